@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/kernel/callback.h"
+
+namespace engine {
+
+/// What the phone does for the game. The desktop's form is made at the start; tests put a recording one in its place.
+class Device {
+public:
+    virtual ~Device() = default;
+    static Device& Get();
+    static void Use(std::unique_ptr<Device> device);  // null: the desktop's
+
+    virtual std::string Id() = 0;             // stays the same on this device
+    virtual std::string AdvertisingId() = 0;
+    virtual std::string Model() = 0;
+    virtual std::string TimeZone() = 0;       // "Asia/Tehran"
+    virtual int UtcOffsetMinutes() = 0;
+    enum class Reach { None, Mobile, Wifi };
+    virtual Reach Reachability() = 0;
+    virtual void SetClipboard(const std::string& text) = 0;
+    virtual std::string Clipboard() = 0;
+    virtual bool OpenLink(const std::string& address) = 0;
+    virtual bool OpenIntent(const std::string& action, const std::string& data, const std::string& package) = 0;  // Android only
+    virtual bool Share(const std::string& text, const std::string& title) = 0;
+    enum class Permission { Microphone, Notifications };
+    virtual bool HasPermission(Permission permission) = 0;
+    virtual void AskPermission(Permission permission, Callback<void(bool)> answer) = 0;
+    virtual void Vibrate() {}
+    virtual void KeepAwake(bool) {}
+};
+
+}  // namespace engine

@@ -1,0 +1,42 @@
+#pragma once
+#include <filesystem>
+
+#include "engine/kernel/json.h"
+
+namespace engine {
+
+/// The device's folders for this game's files.
+struct Folders {
+    static std::filesystem::path Persistent();
+    static std::filesystem::path Cache();
+    static void Set(std::filesystem::path persistent, std::filesystem::path cache);  // tests and the --data option
+};
+
+/// Writes a file so that a crash leaves the old or the new one, never a part. False when the disk refuses; it is logged.
+bool WriteFileSafely(const std::filesystem::path& path, std::string_view bytes, bool owner_only = false);
+
+/// The preferences store: small values by key. Kept in memory, written soon after a change and by Flush.
+class Preferences {
+public:
+    static bool Has(const std::string& key);
+    static std::string Text(const std::string& key, const std::string& fallback = "");
+    static std::int64_t Int(const std::string& key, std::int64_t fallback = 0);
+    static double Number(const std::string& key, double fallback = 0);
+    static void Set(const std::string& key, Json value);  // a text or a number
+    static void Remove(const std::string& key);
+    static void Clear();
+    static bool Flush();
+    static void Reload();  // forgets what is in memory and reads the file
+};
+
+/// The same for credentials: encrypted, and readable by the owner alone.
+class Secrets {
+public:
+    static std::string Get(const std::string& key);
+    static void Set(const std::string& key, const std::string& value);
+    static void Remove(const std::string& key);
+    static void Clear();
+    static void Reload();
+};
+
+}  // namespace engine

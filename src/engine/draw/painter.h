@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/draw/sprite.h"
+#include "engine/draw/text.h"
+
+typedef struct _cairo cairo_t;
+typedef struct _cairo_surface cairo_surface_t;
+
+namespace engine {
+
+/// How a picture is put on the screen.
+struct Paint {
+    Color tint;                  // multiplies; white leaves the picture as it is
+    double grey = 0;             // 1 takes all colour out
+    double dissolve = 0;         // 0 whole, 1 gone, with a ragged edge between
+    Color dissolve_edge = Color::Hex(0xFFD24A);
+    bool keep_aspect = false;
+    enum class Fill { All, Right, Left, Up, Down, Radial, RadialBack } fill = Fill::All;  // which way an amount grows
+    double amount = 1;
+    std::array<Color, 4> corners{};  // lower left, upper left, upper right, lower right: a gradient for texts
+    bool gradient = false;
+};
+
+/// Draws one frame into a raster, in layout units with y upwards; the view layer walks the scene with it.
+/// Pictures, boxes and texts are rastered once for their size on the screen and then only copied.
+class Painter {
+public:
+    /// Pixels of a surface of that size; `scale` is pixels per layout unit at the identity.
+    Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale);
+    ~Painter();
+
+    /// Layout (0, 0) lies in the middle of the raster.
+    void Save();
+    void Restore();
+    void Transform(const Affine& to_parent);
+    void Fade(double alpha);
+    void Clip(const Area& area, double radius = 0);
+    const Affine& Space() const;   // from here to pixels
+    double Alpha() const;
+    bool Sees(const Area& area) const;  // whether any of it lies in the clip
+
+    void Fill(const Area& area, Color color);
+    void Picture(const Sprite& sprite, const Area& area, const Paint& paint = {});
+    /// A house-style box by its name in look/styles.json: "popup", "card", "button.gold", "well", "pill", ...
+    void Box(const std::string& style, const Area& area, const Paint& paint = {});
+    void Text(const TextBlock& text, Vec2 upper_left, const Paint& paint = {});
+    /// Anything else: `draw` makes it once for this key and size, with (0, 0) in the area's upper left corner, y down, in
+    /// layout units and room for `margin` around; afterwards the copy is used.
+    void Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw, const Paint& paint = {});
+    /// Drawn anew each frame, y down from the area's upper left corner. For small moving things only.
+    void Direct(const Area& area, const std::function<void(cairo_t*)>& draw);
+
+private:
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+/// Drops rasters that no frame used lately; called once a frame with a limit on their bytes.
+void TrimRasters(std::size_t most_bytes = 256u << 20);
+
+}  // namespace engine

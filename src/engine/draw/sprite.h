@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/draw/color.h"
+
+namespace engine {
+
+/// A raster picture in memory. Never changes once it is made, so it is shared freely.
+class Texture {
+public:
+    /// From the bytes of a PNG, JPEG, GIF (its first frame) or WebP file; throws with the reason for anything else.
+    static std::shared_ptr<const Texture> Decode(std::string_view bytes);
+    /// From premultiplied ARGB pixels, row by row from the top.
+    static std::shared_ptr<const Texture> FromPixels(int width, int height, std::vector<std::uint32_t> pixels);
+    ~Texture();
+    int Width() const { return width_; }
+    int Height() const { return height_; }
+    const std::uint32_t* Pixels() const { return pixels_.data(); }
+    std::string Png() const;  // as the bytes of a PNG file
+    struct Cache;             // scaled copies that the painter keeps
+    Cache& Scaled() const { return *cache_; }
+
+private:
+    Texture();
+    int width_ = 0, height_ = 0;
+    std::vector<std::uint32_t> pixels_;
+    std::unique_ptr<Cache> cache_;
+};
+
+/// A part of a texture, as an image shows it. Empty when there is nothing to show.
+struct Sprite {
+    std::string name;
+    std::shared_ptr<const Texture> texture;
+    Area part;                             // in pixels from the lower left; all of the texture when empty
+    Vec2 pivot{0.5, 0.5};                  // as shares of its size
+    double left = 0, bottom = 0, right = 0, top = 0;  // nine-slice borders in pixels
+    double pixels_per_unit = 1;
+    explicit operator bool() const { return bool(texture); }
+    Vec2 Size() const;  // native size in layout units
+    bool Sliced() const { return left + bottom + right + top > 0; }
+    bool operator==(const Sprite& o) const { return texture == o.texture && part == o.part; }
+
+    /// The build's art by name: "coin" is art/coin.png or a picture baked from an icon set. Loaded once and kept.
+    /// A missing or broken one is logged once and gives a plain placeholder.
+    static Sprite Named(const std::string& name);
+    static Sprite Of(std::shared_ptr<const Texture> texture) { return {.name = {}, .texture = std::move(texture)}; }
+};
+
+inline void Read(const Json& from, Sprite& to, Node&) { to = from.String().empty() ? Sprite() : Sprite::Named(from.String()); }
+
+}  // namespace engine

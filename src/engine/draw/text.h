@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/draw/color.h"
+
+namespace engine {
+
+enum class Align { Start, Center, End };        // start is the right-hand side of a right-to-left text
+enum class TextAnchor { Top, Middle, Bottom };
+enum class Overflow { Ellipsis, Visible, Truncate };
+enum class Direction { RightToLeft, LeftToRight, Auto };  // of the paragraph; words of the other direction keep theirs
+
+struct TextStyle {
+    double size = 37;
+    int weight = 600;       // 500, 600, 700, 800 or 900
+    Color color;
+    Align align = Align::Center;
+    Direction direction = Direction::RightToLeft;
+    bool rich = false;      // reads tags; never for a player's own text
+    bool wrap = true;
+    int max_lines = 0;      // 0: as many as fit
+    Overflow overflow = Overflow::Ellipsis;
+    double min_size = 0;    // above 0: shrinks from `size` to this until the text fits
+    double line_spacing = 1;
+    double letter_spacing = 0;
+    double outline = 0;     // width around the letters
+    Color outline_color{0, 0, 0, 1};
+    double shadow = 0;      // how far down
+    Color shadow_color{0, 0, 0, 0.45};
+    bool operator==(const TextStyle&) const = default;
+};
+
+/// Rich tags: <color=#RRGGBB>, <size=40> or <size=120%>, <b>, <i>, <mark=#RRGGBBAA>, <link="id">, <noparse>, <br>.
+/// Tags nest; an unknown or unclosed one is shown as it stands.
+
+/// A shaped text: knows its size, its lines, and where each character lies. Positions count from the upper left corner of
+/// the text's box, x to the right and y down; indices are bytes of the source text.
+class TextBlock {
+public:
+    /// Width and height bound the text; 0 leaves that side free. Results are cached, so asking twice costs nothing.
+    static std::shared_ptr<const TextBlock> Shape(std::string_view text, const TextStyle& style, double width = 0, double height = 0);
+    /// The size that a text would take at a wrap width (0: on one line).
+    static Vec2 Measure(std::string_view text, const TextStyle& style, double width = 0) { return Shape(text, style, width)->Size(); }
+
+    virtual ~TextBlock() = default;
+    virtual Vec2 Size() const = 0;
+    virtual int Lines() const = 0;
+    virtual double FontSize() const = 0;  // after shrinking
+    virtual bool Cut() const = 0;         // did not fit
+    virtual std::string LinkAt(Vec2 point) const = 0;  // the id of the link there, or ""
+    virtual std::size_t IndexAt(Vec2 point) const = 0;
+    struct Caret { double x, top, height; };
+    virtual Caret CaretAt(std::size_t index) const = 0;
+    virtual std::vector<Area> Selection(std::size_t from, std::size_t to) const = 0;  // y down, as above
+    virtual std::vector<Area> Glyphs() const = 0;  // in reading order
+    virtual std::string Plain() const = 0;         // without its tags
+};
+
+/// Whether the game's fonts can draw the character.
+bool FontHas(char32_t character);
+
+}  // namespace engine

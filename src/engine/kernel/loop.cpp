@@ -1,0 +1,76 @@
+#include "engine/kernel/loop.h"
+
+#include <mutex>
+#include <thread>
+
+#include "engine/kernel/task.h"
+
+namespace engine {
+namespace {
+Loop* current = nullptr;
+std::thread::id main_thread;
+std::mutex posted_lock;
+std::vector<std::function<void()>> posted;
+}  // namespace
+
+Loop::Loop() { current = this; main_thread = std::this_thread::get_id(); }
+
+Loop::~Loop() {
+    Retire();
+    FreeBuried();
+    current = nullptr;
+}
+
+Loop& Loop::Get() { return *current; }
+bool Loop::OnMainThread() { return std::this_thread::get_id() == main_thread; }
+
+void Loop::Post(std::function<void()> function) {
+    std::lock_guard lock(posted_lock);
+    posted.push_back(std::move(function));
+}
+
+void Loop::Frame(double seconds) {
+    real.now += seconds;
+    game.now += seconds * time_scale;
+    std::vector<std::function<void()>> calls;
+    { std::lock_guard lock(posted_lock); calls.swap(posted); }
+    for (auto& call : calls) Guarded("posted call", call);
+    RunReady();
+    update.Raise(seconds * time_scale);
+    RunReady();
+    WakeAll(next_frame);
+    game.WakeDue();
+    real.WakeDue();
+    RunReady();
+    late_update.Raise(seconds * time_scale);
+    RunReady();
+    WakeAll(end_of_frame);
+    RunReady();
+    frame_over.Raise();
+    FreeBuried();
+}
+
+void Loop::Run(double seconds, double frame) {
+    for (double end = real.now + seconds - frame / 2; real.now < end;) Frame(frame);
+}
+
+void Loop::WakeAll(std::vector<Waiter>& waiters) {
+    for (auto& waiter : std::exchange(waiters, {})) waiter.Wake();
+}
+
+void Loop::RunReady() {
+    while (!ready.empty())
+        for (auto& waiter : std::exchange(ready, {}))
+            if (waiter.life.Alive()) waiter.routine->Resume(waiter.turn);
+}
+
+void Timers::WakeDue() {
+    while (!entries.empty() && Passed(entries.top().due)) {
+        entries.top().waiter.Wake();
+        entries.pop();
+    }
+}
+
+void Waiter::Wake() const { Loop::Get().ready.push_back(*this); }
+
+}  // namespace engine

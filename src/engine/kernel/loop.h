@@ -1,0 +1,61 @@
+#pragma once
+#include <queue>
+
+#include "engine/kernel/callback.h"
+
+namespace engine {
+
+class Routine;
+
+/// One suspension of one routine. Stale as soon as the routine went on or ended, so it may lie in several lists.
+struct Waiter {
+    Routine* routine;
+    LifeMark life;
+    std::uint32_t turn;
+    void Wake() const;
+};
+
+/// A clock and who waits for it.
+struct Timers {
+    struct Entry {
+        double due;
+        std::uint64_t order;
+        Waiter waiter;
+        bool operator<(const Entry& o) const { return due != o.due ? due > o.due : order > o.order; }
+    };
+    double now = 0;
+    std::uint64_t count = 0;
+    std::priority_queue<Entry> entries;
+    void Add(double due, Waiter waiter) { entries.push({due, count++, waiter}); }
+    bool Passed(double due) const { return due <= now + 1e-9; }
+    void WakeDue();
+};
+
+/// The frame loop. One lives at a time; the thread that made it is the main thread. Tests step it by hand.
+class Loop : public Object {
+public:
+    Loop();
+    ~Loop() override;
+    static Loop& Get();
+    static bool OnMainThread();
+
+    /// Runs one frame that took `seconds`.
+    void Frame(double seconds = 1.0 / 60);
+    /// Runs as many frames as fit into `seconds`.
+    void Run(double seconds, double frame = 1.0 / 60);
+    /// From any thread: runs `function` on the main thread at the start of the next frame.
+    static void Post(std::function<void()> function);
+
+    double time_scale = 1;
+    Timers game, real;
+    Event<double> update, late_update;
+    Event<> frame_over;
+    std::vector<Waiter> next_frame, end_of_frame;
+    std::vector<Waiter> ready;
+
+private:
+    void RunReady();
+    void WakeAll(std::vector<Waiter>& waiters);
+};
+
+}  // namespace engine

@@ -1,0 +1,163 @@
+#include "engine/kernel/template.h"
+
+#include <set>
+
+#include "engine/kernel/resources.h"
+
+namespace engine {
+namespace {
+
+struct Planned { Component* component; const Json* fields; };
+
+void Place(const Json& from, Node& node) {
+    static const std::map<std::string, std::array<double, 4>, std::less<>> anchors = {
+        {"center", {.5, .5, .5, .5}}, {"top", {.5, 1, .5, 1}}, {"bottom", {.5, 0, .5, 0}}, {"left", {0, .5, 0, .5}}, {"right", {1, .5, 1, .5}},
+        {"topleft", {0, 1, 0, 1}}, {"topright", {1, 1, 1, 1}}, {"bottomleft", {0, 0, 0, 0}}, {"bottomright", {1, 0, 1, 0}},
+        {"stretch", {0, 0, 1, 1}}, {"topstretch", {0, 1, 1, 1}}, {"bottomstretch", {0, 0, 1, 0}}, {"middlestretch", {0, .5, 1, .5}},
+        {"leftstretch", {0, 0, 0, 1}}, {"rightstretch", {1, 0, 1, 1}}, {"centerstretch", {.5, 0, .5, 1}}};
+    Rect& rect = node.rect;
+    auto pair = [&](const char* name, Vec2& to) { if (auto& value = from[name]; !value.IsNull()) Read(value, to, node); };
+    if (auto& anchor = from["anchor"]; !anchor.IsNull()) {
+        std::array<double, 4> a{};
+        if (anchor.IsString()) {
+            auto found = anchors.find(anchor.String());
+            if (found == anchors.end()) throw std::runtime_error("node '" + node.Path() + "': no anchor '" + anchor.String() + "'");
+            a = found->second;
+            // A node held at an edge is placed by that edge; one that stretches fills its parent unless told otherwise.
+            rect.pivot = {(a[0] + a[2]) / 2, (a[1] + a[3]) / 2};
+            if (a[0] != a[2]) rect.size_delta.x = 0;
+            if (a[1] != a[3]) rect.size_delta.y = 0;
+            rect.position = {};
+        } else {
+            for (std::size_t i = 0; i < 4; ++i) a[i] = anchor[i].Number();
+        }
+        rect.anchor_min = {a[0], a[1]};
+        rect.anchor_max = {a[2], a[3]};
+    }
+    pair("pivot", rect.pivot);
+    pair("size", rect.size_delta);
+    pair("at", rect.position);
+    if (auto& m = from["margins"]; !m.IsNull()) rect.Stretch(m[0].Number(), m[1].Number(), m[2].Number(), m[3].Number());
+    if (auto& scale = from["scale"]; scale.IsNumber()) rect.scale = {scale.Number(), scale.Number()};
+    else pair("scale", rect.scale);
+    rect.rotation = from.Get("turn", rect.rotation);
+}
+
+// First the whole tree, then the fields, so that references may point anywhere in it.
+void Plan(const Json& from, Node& node, std::vector<Planned>& plan) {
+    static const std::set<std::string, std::less<>> words = {"name", "template", "anchor", "pivot", "size", "at", "margins", "scale", "turn", "active", "children", "note"};
+    if (auto& base = from["template"]; !base.IsNull()) Plan(Templates::Get(base.String()).Source(), node, plan);
+    Place(from, node);
+    for (auto& [name, fields] : from.Members()) {
+        if (words.contains(name)) continue;
+        const Type* type = Type::Find(name);
+        if (!type || !type->add) throw std::runtime_error("node '" + node.Path() + "': no component class '" + name + "'");
+        Component* component = nullptr;
+        for (auto& c : node.Components()) if (c->GetType() == type) component = c.get();
+        plan.push_back({component ? component : &type->add(node), &fields});
+    }
+    if (auto& children = from["children"]; !children.IsNull())
+        for (auto& child : children.Items()) {
+            const std::string& name = child["name"].String();
+            Node* known = node.Look(name);
+            Plan(child, known ? *known : node.AddChild(name), plan);
+        }
+    if (!from.Get("active", true)) node.SetActive(false);
+    else if (from.Has("active")) node.SetActive(true);
+}
+
+void SetFields(const Planned& planned, std::set<std::pair<Component*, std::string>>& set) {
+    Component& component = *planned.component;
+    const Type& type = *component.GetType();
+    const std::string where = "node '" + component.GetNode().Path() + "', " + type.ShortName();
+    for (auto& [name, value] : planned.fields->Members()) {
+        const FieldInfo* field = type.FindField(name);
+        if (!field) throw std::runtime_error(where + " has no field '" + name + "'");
+        try { field->Set(component, value); }
+        catch (const std::exception& e) { throw std::runtime_error(where + "." + name + ": " + e.what()); }
+        set.emplace(&component, name);
+    }
+}
+
+void CopyTree(const Node& from, Node& to, Copies& copies) {
+    copies[&from] = &to;
+    to.rect.CopyFrom(from.rect);
+    if (!from.ActiveSelf()) to.SetActive(false);
+    for (auto& c : from.Components()) {
+        if (!c->GetType()) throw std::runtime_error("node '" + from.Path() + "' holds a component without a type declaration");
+        copies[c.get()] = &c->GetType()->add(to);
+    }
+    for (auto& child : from.Children()) CopyTree(*child, to.AddChild(child->name), copies);
+}
+
+std::map<std::string, std::string>& Files() {
+    static std::map<std::string, std::string> files;
+    if (files.empty())
+        for (auto& path : Resources::List("templates"))
+            if (path.ends_with(".json")) {
+                std::string name = path.substr(path.rfind('/') + 1, path.size() - path.rfind('/') - 6);
+                if (auto [at, added] = files.emplace(name, path); !added) throw std::runtime_error("two templates are named '" + name + "': " + at->second + " and " + path);
+            }
+    return files;
+}
+
+std::map<std::string, Template>& Loaded() { static std::map<std::string, Template> loaded; return loaded; }
+
+}  // namespace
+
+Template Template::Parse(std::string_view text) { return Template(Json::Parse(text)); }
+
+Node& Template::Build(Node& parent) const {
+    Own<Node> root = Make<Node>((*json_)["name"].String());
+    std::vector<Planned> plan;
+    Plan(*json_, *root, plan);
+    std::set<std::pair<Component*, std::string>> set;
+    for (auto& planned : plan) SetFields(planned, set);
+    for (auto& planned : plan)
+        for (auto* field : planned.component->GetType()->AllFields())
+            if (field->required && !set.contains({planned.component, field->name}))
+                throw std::runtime_error("node '" + planned.component->GetNode().Path() + "', " + planned.component->GetType()->ShortName() + ": field '" + field->name + "' is not set");
+    return parent.AddChild(std::move(root));
+}
+
+std::function<Json(const Type&)> Templates::house_style;
+
+bool Templates::Has(const std::string& name) { return Loaded().contains(name) || Files().contains(name); }
+
+const Template& Templates::Get(const std::string& name) {
+    if (auto found = Loaded().find(name); found != Loaded().end()) return found->second;
+    Json source;
+    if (auto file = Files().find(name); file != Files().end()) {
+        try { source = Json::Parse(Resources::Text(file->second)); }
+        catch (const JsonError& e) { throw std::runtime_error(file->second + ": " + e.what()); }
+    } else if (const Type* type = Type::Find(name); type && type->add && house_style) {
+        source = house_style(*type);
+    } else {
+        throw std::runtime_error("there is no template '" + name + "'");
+    }
+    if (!source.Has("name")) source.Set("name", name);
+    return Loaded().emplace(name, Template(std::move(source))).first->second;
+}
+
+std::vector<std::string> Templates::All() {
+    std::vector<std::string> names;
+    for (auto& file : Files()) names.push_back(file.first);
+    return names;
+}
+
+void Templates::Forget() {
+    Loaded().clear();
+    Files().clear();
+}
+
+Node& Copy(const Node& original, Node& parent) {
+    Own<Node> root = Make<Node>(original.name);
+    Copies copies;
+    CopyTree(original, *root, copies);
+    for (auto& [from, to] : copies)
+        if (auto* component = dynamic_cast<const Component*>(from))
+            for (auto* field : component->GetType()->AllFields()) field->Copy(*component, static_cast<Component&>(*to), copies);
+    return parent.AddChild(std::move(root));
+}
+
+}  // namespace engine

@@ -1,0 +1,85 @@
+#pragma once
+#include <map>
+
+#include "engine/kernel/node.h"
+
+namespace engine {
+
+/// A scene on its way: drawn up in the background, then held until it may appear.
+struct SceneLoad {
+    std::string name;
+    bool allow_activation = true;
+    double progress = 0;  // stands at 0.9 while activation is held back, 1 when the scene is there
+    bool Done() const { return progress >= 1; }
+};
+
+/// Every node that lives: the loaded scenes, and what survives them. Drives the components from the frame loop.
+class World final : public Object {
+public:
+    World();
+    ~World() override;
+    static World& Get();
+
+    /// The active scene's root: where new objects go that name no parent.
+    Node& Root() { return *scenes_.back().root; }
+    /// Holds what outlives scene changes; Keep moves a node there.
+    Node& Lasting() { return *lasting_; }
+    void Keep(Node& node) { node.MoveTo(*lasting_, true); }
+
+    /// Scenes are known by name with a function that fills their root.
+    void Define(std::string scene, std::function<void(Node& root)> build);
+    bool Knows(const std::string& scene) const { return known_.contains(scene); }
+    /// Starts to load. Alone, a scene replaces all others: they are destroyed wholly before the new one is made.
+    /// Beside the others it takes no one's place; make it active with SetActive. An unknown name throws.
+    std::shared_ptr<SceneLoad> Load(const std::string& scene, bool beside = false);
+    /// Ends a scene that stands beside others, at the end of the frame.
+    void Unload(const std::string& scene);
+    void SetActive(const std::string& scene);
+    const std::string& ActiveScene() const { return scenes_.back().name; }
+    bool Loaded(const std::string& scene) const;
+    Event<std::string> scene_loaded, scene_unloaded, active_scene_changed;
+
+    /// Ends everything in all scenes at once.
+    void Clear();
+
+    /// The first component of a class or interface in the loaded scenes and among what survives them, or null.
+    template <class T> T* Find(bool inactive = false) const {
+        auto all = FindAll<T>(inactive, true);
+        return all.empty() ? nullptr : all.front();
+    }
+    template <class T> std::vector<T*> FindAll(bool inactive = false, bool first_only = false) const {
+        std::vector<T*> all;
+        auto search = [&](Node& root) {
+            root.Visit(inactive, [&](Node& node) {
+                if (first_only && !all.empty()) return;
+                for (auto& c : node.Components())
+                    if (auto* found = inactive || c->Enabled() ? dynamic_cast<T*>(c.get()) : nullptr) all.push_back(found);
+            });
+        };
+        for (auto& scene : scenes_) search(*scene.root);
+        search(*lasting_);
+        return all;
+    }
+    /// The roots in drawing order.
+    std::vector<Node*> Roots() const;
+
+private:
+    friend class Node;
+    friend class Component;
+    struct Scene { std::string name; Own<Node> root; };
+    static Own<Node> NewRoot();
+    void Activate(const std::string& scene, bool beside);
+    void End(Scene& scene);
+    void Frame(double seconds);
+    void AfterFrame(double seconds);
+    void DestroyDoomed();
+    template <class F> void ForEach(std::vector<Ref<Component>>& list, bool Component::*listed, F call);
+
+    std::vector<Ref<Component>> starting_, on_frame_, after_frame_, doomed_components_;
+    std::vector<Ref<Node>> doomed_;
+    std::map<std::string, std::function<void(Node&)>> known_;
+    std::vector<Scene> scenes_;  // the active one is last
+    Own<Node> lasting_;
+};
+
+}  // namespace engine

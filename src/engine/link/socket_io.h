@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/kernel/callback.h"
+#include "engine/kernel/json.h"
+
+namespace engine {
+
+/// A Socket.IO 4 client over WebSocket. One connection carries any number of namespaces. All answers on the main thread.
+class SocketIoPort {
+public:
+    struct Options {
+        std::vector<std::pair<std::string, std::string>> headers, query;
+        std::function<Json()> auth;         // asked at each connect, so that a fresh token is sent
+        bool reconnect = true;
+        double first_wait = 1, longest_wait = 5;
+        int attempts = -1;                  // -1: for ever
+        double connect_timeout = 20;
+        std::string path = "/socket.io/";
+        bool verify = true;
+    };
+    virtual ~SocketIoPort() = default;
+    virtual void Connect(const std::string& url, Options options) = 0;
+    virtual void Disconnect() = 0;
+
+    /// Namespaces are joined by name; "/" is the main one.
+    virtual void Join(const std::string& space = "/") = 0;
+    virtual void Leave(const std::string& space) = 0;
+    virtual bool Joined(const std::string& space = "/") const = 0;
+    using Ack = Callback<void(bool in_time, const Json& arguments)>;
+    virtual void Emit(const std::string& event, Json::List arguments, const std::string& space = "/") = 0;
+    virtual void EmitAck(const std::string& event, Json::List arguments, Ack answer, double seconds = 10, const std::string& space = "/") = 0;
+
+    struct Message { std::string space, event; Json::List arguments; std::function<void(Json::List)> answer; };  // answer: empty unless one is asked for
+    Event<const Message&> received;
+    Event<std::string> joined;                       // namespace
+    Event<std::string, Json> refused;                // namespace and the server's reason
+    Event<std::string, std::string> left;            // namespace and cause: "io server disconnect", "transport close", ...
+    Event<int> reconnecting;                         // attempt
+    Event<> gave_up;
+    static std::unique_ptr<SocketIoPort> Make();
+};
+
+}  // namespace engine

@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/kernel/task.h"
+
+namespace engine {
+
+/// Plays music and effects. Without a sound card, or a clip that can't be read, everything still takes its time.
+class Sound {
+public:
+    struct How { double volume = 1, pitch = 1, delay = 0; bool loop = false; double fade = 0; double cut_after = 0; };
+    /// A running sound; silent and over when it could not be played.
+    class Voice {
+    public:
+        void Stop(double fade = 0) const;
+        void SetVolume(double volume) const;
+        bool Playing() const;
+        double Length() const;     // of the clip, in seconds at its pitch
+        Task<> Finished() const;   // when the clip has ended or was stopped, after any delay
+    private:
+        friend class Sound;
+        struct State;
+        std::shared_ptr<State> state_;
+    };
+    /// A clip by name in sounds/, or by the path of a file. A name with several files takes one by chance.
+    static Voice Play(const std::string& clip, How how);
+    static Voice Play(const std::string& clip) { return Play(clip, How{}); }
+    /// Changes over to another music; "" ends it.
+    static void Music(const std::string& clip, double cross_fade = 1, double volume = 1);
+    static void SetVolumes(double effects, double music);
+    static double Length(const std::string& clip);  // 0 when it can't be read
+    static void StopAll();
+};
+
+}  // namespace engine

@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/view/canvas.h"
+
+namespace engine {
+
+/// One touch, from the finger's landing to its lifting. The mouse is a finger too.
+struct Touch {
+    int finger = 0;
+    Vec2 screen, start, delta;   // pixels from the lower left
+    double wheel = 0;
+    bool dragging = false;
+    Ref<Node> pressed, dragged;  // who hears the press and the drag; a handler may put another node in `dragged`
+    double pressed_at = 0;       // real time
+    Vec2 In(const Node& node) const { return ScreenToLocal(node, screen); }
+};
+
+/// Implement on a component to hear touches on its node and on what lies below it. A press goes to the nearest node at or
+/// above the touched graphic that has a press handler; drags and the wheel to the nearest with a drag or wheel handler.
+struct PressHandler { virtual ~PressHandler() = default; virtual void OnPress(Touch&) {} virtual void OnRelease(Touch&) {} virtual void OnLeave(Touch&) {} virtual void OnClick(Touch&) {} };
+struct DragHandler { virtual ~DragHandler() = default; virtual void OnDragBegin(Touch&) {} virtual void OnDrag(Touch&) {} virtual void OnDragEnd(Touch&) {} };
+struct WheelHandler { virtual ~WheelHandler() = default; virtual void OnWheel(Touch&) = 0; };
+
+/// Turns the window's raw touches into events for the scene. Tests call the same functions.
+class Pointer {
+public:
+    static void Down(Vec2 pixels, int finger = 0);
+    static void Move(Vec2 pixels, int finger = 0);
+    static void Up(Vec2 pixels, int finger = 0);
+    static void Wheel(Vec2 pixels, double amount);
+    static void Tap(Vec2 pixels) { Down(pixels); Up(pixels); }
+    static void Tap(const Node& node);  // in the middle of it
+    /// Hands a running press to another node in mid-touch: it gets a drag begin, the old one a drag end.
+    static void HandOver(Touch& touch, Node& to);
+    static double drag_threshold;  // pixels
+    static Event<Vec2> pressed;    // every landing, whatever is hit
+    static void Reset();           // forgets all touches, as when the game loses the focus
+};
+
+/// Keys and typed text go to the component that has the focus, if any.
+struct KeyHandler {
+    virtual ~KeyHandler() = default;
+    virtual void OnText(std::string_view utf8) = 0;
+    virtual void OnComposing(std::string_view) {}
+    enum class Key { Backspace, Delete, Left, Right, Up, Down, Home, End, Enter, Escape, Tab, SelectAll, Copy, Cut, Paste };
+    virtual void OnKey(Key key, bool shift) = 0;
+    virtual void OnFocus(bool has) = 0;
+};
+class Keyboard {
+public:
+    static void Focus(Component* component);  // a KeyHandler, or null for none
+    static KeyHandler* Focused();
+    static bool OnScreen() { return Focused() != nullptr; }  // whether a phone would show its keys
+    static Event<> back_pressed, back_released;              // the device's back key (Escape here)
+};
+
+}  // namespace engine
