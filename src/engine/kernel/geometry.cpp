@@ -14,6 +14,7 @@ void Rect::CopyFrom(const Rect& o) {
     size_delta = o.size_delta;
     scale = o.scale;
     rotation = o.rotation;
+    sizes = {o.sizes.own, o.sizes.given};
 }
 
 void Rect::Stretch(double left, double bottom, double right, double top) {
@@ -25,7 +26,7 @@ void Rect::Stretch(double left, double bottom, double right, double top) {
 Vec2 Rect::Size() const {
     if (anchor_min == anchor_max) return size_delta;
     const Rect* parent = Parent();
-    return parent ? parent->Size() * (anchor_max - anchor_min) + size_delta : size_delta;
+    return parent ? Size(parent->Size()) : size_delta;
 }
 
 void Rect::SetSize(Vec2 size) { size_delta += size - Size(); }
@@ -47,8 +48,8 @@ Vec2 Rect::LocalPosition() const {
     return parent->Size() * (share - parent->pivot) + position;
 }
 
-Affine Rect::ToParent() const {
-    Affine moved = Affine::Move(LocalPosition());
+Affine Rect::ToParent(Vec2 parent, Vec2 parent_pivot) const {
+    Affine moved = Affine::Move(parent * (anchor_min + (anchor_max - anchor_min) * pivot - parent_pivot) + position);
     if (rotation != 0) moved = moved * Affine::Turn(rotation);
     return scale == Vec2{1, 1} ? moved : moved * Affine::Scale(scale);
 }

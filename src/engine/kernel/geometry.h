@@ -94,9 +94,16 @@ public:
     /// The upright box around the corners.
     Area WorldBounds() const;
 
-    Affine ToParent() const;
+    Affine ToParent() const { return Parent() ? ToParent(Parent()->Size(), Parent()->pivot) : ToParent({}, {}); }
     Affine ToWorld() const;
     Vec2 FromWorld(Vec2 point) const { return ToWorld().Inverse() * point; }
+
+    // The same for those who know the parent's size already, as when they walk a whole tree.
+    Vec2 Size(Vec2 parent) const { return parent * (anchor_max - anchor_min) + size_delta; }
+    Affine ToParent(Vec2 parent, Vec2 parent_pivot) const;
+
+    /// What layouts remember: the size the node has of its own, the one they gave it last, and the one OnResize told last.
+    struct Sizes { Vec2 own, given{-1, -1}, told{-1, -1}; } sizes;
 
 private:
     const Rect* Parent() const;

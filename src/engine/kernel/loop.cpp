@@ -29,8 +29,8 @@ void Loop::Post(std::function<void()> function) {
     posted.push_back(std::move(function));
 }
 
-void Loop::Frame(double seconds) {
-    real.now += seconds;
+void Loop::Frame(double seconds, double on_the_clock) {
+    real.now += on_the_clock;
     game.now += seconds * time_scale;
     std::vector<std::function<void()>> calls;
     { std::lock_guard lock(posted_lock); calls.swap(posted); }

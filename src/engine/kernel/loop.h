@@ -39,8 +39,9 @@ public:
     static Loop& Get();
     static bool OnMainThread();
 
-    /// Runs one frame that took `seconds`.
-    void Frame(double seconds = 1.0 / 60);
+    /// Runs one frame that took `seconds`; after a long stop the game may be told less than the clock showed.
+    void Frame(double seconds = 1.0 / 60) { Frame(seconds, seconds); }
+    void Frame(double seconds, double on_the_clock);
     /// Runs as many frames as fit into `seconds`.
     void Run(double seconds, double frame = 1.0 / 60);
     /// From any thread: runs `function` on the main thread at the start of the next frame.

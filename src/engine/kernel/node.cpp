@@ -5,6 +5,7 @@
 namespace engine {
 
 void Component::SetEnabled(bool on) {
+    Node::changes += on != on_;
     on_ = on;
     if (node_) node_->Refresh(*this, node_->Active());
 }
@@ -18,6 +19,7 @@ Node& Node::AddChild(std::string child_name) { return AddChild(Make<Node>(std::m
 Node& Node::AddChild(Own<Node> child) {
     Node& node = *child;
     node.parent_ = this;
+    ++changes;
     children_.push_back(std::move(child));
     node.Refresh(Active());
     children_changed.Raise();
@@ -27,6 +29,7 @@ Node& Node::AddChild(Own<Node> child) {
 void Node::Attach(Own<Component> component) {
     Component& c = *component;
     c.node_ = this;
+    ++changes;
     components_.push_back(std::move(component));
     if (Active()) Refresh(c, true);
 }
@@ -34,6 +37,7 @@ void Node::Attach(Own<Component> component) {
 void Node::SetActive(bool active) {
     if (active == active_) return;
     active_ = active;
+    ++changes;
     Refresh(parent_ ? parent_->Active() : in_scene_);
 }
 
@@ -72,6 +76,7 @@ void Node::EndCallbacks() {
 }
 
 void Node::OnRetire() {
+    ++changes;
     for (auto& child : children_) child->Retire();
     for (auto& c : components_) c->Retire();
 }
@@ -90,6 +95,7 @@ void Node::DestroyChildren() {
 
 Own<Node> Node::TakeChild(Node& child) {
     auto found = std::find_if(children_.begin(), children_.end(), [&](auto& c) { return c.get() == &child; });
+    ++changes;
     Own<Node> taken = std::move(*found);
     children_.erase(found);
     return taken;
@@ -121,6 +127,7 @@ void Node::SetIndex(std::size_t index) {
     auto& all = parent_->children_;
     std::size_t from = Index(), to = std::min(index, all.size() - 1);
     if (from == to) return;
+    ++changes;
     if (from < to) std::rotate(all.begin() + std::ptrdiff_t(from), all.begin() + std::ptrdiff_t(from) + 1, all.begin() + std::ptrdiff_t(to) + 1);
     else std::rotate(all.begin() + std::ptrdiff_t(to), all.begin() + std::ptrdiff_t(from), all.begin() + std::ptrdiff_t(from) + 1);
     parent_->children_changed.Raise();

@@ -25,6 +25,8 @@ public:
     /// The component's own switch; it runs while this and its node are on.
     void SetEnabled(bool on);
     bool Enabled() const { return enabled_; }
+    bool SwitchedOn() const { return on_; }  // its own switch, whatever the node's is
+    bool HearsResize() const { return has_resize_; }
     const Type* GetType() const { return type_; }
     /// Takes only this component off its node, at the end of the frame.
     void Destroy();
@@ -39,7 +41,7 @@ private:
     Node* node_ = nullptr;
     const Type* type_ = nullptr;
     bool on_ = true, created_ = false, enabled_ = false, started_ = false;
-    bool has_frame_ = false, has_after_ = false, in_frame_list_ = false, in_after_list_ = false;
+    bool has_frame_ = false, has_after_ = false, has_resize_ = false, in_frame_list_ = false, in_after_list_ = false;
     Lifetime while_enabled_{this};
 };
 
@@ -58,6 +60,8 @@ public:
         else component.has_frame_ = true;
         if constexpr (requires { &T::AfterFrame; }) component.has_after_ = !std::is_same_v<decltype(&T::AfterFrame), void (Component::*)(double)>;
         else component.has_after_ = true;
+        if constexpr (requires { &T::OnResize; }) component.has_resize_ = !std::is_same_v<decltype(&T::OnResize), void (Component::*)()>;
+        else component.has_resize_ = true;
         if constexpr (requires { requires std::is_same_v<decltype(T::type), const TypeOf<T>>; }) component.type_ = &T::type;
         Attach(std::move(made));
         return component;
@@ -122,6 +126,9 @@ public:
     std::string name;
     Rect rect{*this};
     Event<> children_changed;
+
+    /// Counts what is added, moved, switched or ended in any tree, so that lists made of a tree know when they are old.
+    static inline std::uint64_t changes = 0;
 
 private:
     friend class World;

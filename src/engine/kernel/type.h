@@ -19,7 +19,10 @@ inline void Read(const Json& from, double& to, Node&) { to = from.Number(); }
 inline void Read(const Json& from, std::string& to, Node&) { to = from.String(); }
 void Read(const Json& from, Vec2& to, Node& at);
 template <class E> requires std::is_enum_v<E> void Read(const Json& from, E& to, Node&) {
-    auto value = EnumValue<E>(from.String());
+    std::string name = from.String();
+    if (!name.empty() && name[0] >= 'a' && name[0] <= 'z') name[0] = char(name[0] - 32);  // "center" reads as Center
+    auto value = EnumValue<E>(name);
+    if (!value) value = EnumValue<E>(from.String());
     if (!value) throw std::runtime_error("'" + from.String() + "' is none of its values");
     to = *value;
 }

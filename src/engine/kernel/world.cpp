@@ -4,6 +4,7 @@ namespace engine {
 namespace { World* current = nullptr; }
 
 Own<Node> World::NewRoot() {
+    ++Node::changes;
     Own<Node> root = Make<Node>("");
     root->rect.size_delta = {};
     root->in_scene_ = true;
@@ -86,6 +87,7 @@ void World::SetActive(const std::string& name) {
     for (std::size_t i = 0; i + 1 < scenes_.size(); ++i)
         if (scenes_[i].name == name) {
             std::rotate(scenes_.begin() + std::ptrdiff_t(i), scenes_.begin() + std::ptrdiff_t(i) + 1, scenes_.end());
+            ++Node::changes;
             active_scene_changed.Raise(name);
             return;
         }
@@ -135,6 +137,7 @@ void World::DestroyDoomed() {
             if (Component* c = ref.Get()) {
                 c->SetEnabled(false);
                 if (std::exchange(c->created_, false)) Guarded("OnDestroy", [&] { c->OnDestroy(); });
+                ++Node::changes;
                 std::erase_if(c->node_->components_, [&](auto& o) { return o.get() == c; });
             }
         for (auto& ref : std::exchange(doomed_, {}))
