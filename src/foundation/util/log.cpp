@@ -1,0 +1,7 @@
+#include "foundation/util/log.h"
+
+namespace foundation {
+
+std::function<void(LogLevel, const std::string&)> log_reader;
+
+}  // namespace foundation
