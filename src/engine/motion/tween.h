@@ -13,7 +13,10 @@ double Eased(Ease ease, double time, double overshoot = 1.70158);
 
 enum class Rounds { Restart, BackAndForth, Onward };  // Onward: each round begins where the last ended
 
-/// A motion that has started; it ends with the object that it moves. A handle: copy it freely.
+class Motion;
+
+/// A motion that has started; it ends with the object that it moves. A handle: copy it freely. Even unless SetEase says
+/// otherwise. It begins when its delay is over, in its first frame.
 ///
 ///     Tween::Move(panel, {0, 60}, 0.22).SetEase(Ease::OutCubic).SetRealTime();
 ///     Sequence().Append(Tween::Scale(card, {1, 1}, 0.3)).Join(Tween::Fade(group, 1, 0.3)).Call(this, [this] { Done(); });
@@ -21,6 +24,8 @@ enum class Rounds { Restart, BackAndForth, Onward };  // Onward: each round begi
 class Tween {
 public:
     Tween() = default;
+    /// A motion of another kind, see motion.h.
+    static Tween Start(std::shared_ptr<Motion> motion);
     /// The base of all: `step` gets 0 to 1, eased, once a frame.
     static Tween Steps(Object& target, double seconds, std::function<void(double)> step);
     /// Numbers that run from a value to another.
@@ -28,6 +33,8 @@ public:
 
     // From where the node is when the motion begins.
     static Tween Move(Node& node, Vec2 anchored, double seconds);
+    static Tween MoveX(Node& node, double anchored, double seconds);  // leaves the height to others
+    static Tween MoveY(Node& node, double anchored, double seconds);
     static Tween MoveLocal(Node& node, Vec2 local, double seconds);
     static Tween MoveWorld(Node& node, Vec2 world, double seconds);
     static Tween Scale(Node& node, Vec2 to, double seconds);
@@ -36,10 +43,12 @@ public:
     static Tween Size(Node& node, Vec2 to, double seconds);
     static Tween Tint(Component& graphic, Color to, double seconds);
     static Tween Fade(Component& graphic_or_group, double alpha, double seconds);
+    static Tween FadeRender(Component& graphic, double alpha, double seconds);  // its render alpha; the colour stays
     static Tween FillTo(Component& image, double amount, double seconds);
     static Tween Scroll(Component& scroll_view, Vec2 normalized, double seconds);
     static Tween Path(Node& node, std::vector<Vec2> local_points, double seconds);  // smooth through all points
     static Tween Jump(Node& node, Vec2 anchored, double power, int jumps, double seconds);
+    // These swing around where the node is, whoever moves it, and leave nothing behind. Vibrato: swings in a second.
     static Tween PunchScale(Node& node, Vec2 strength, double seconds, int vibrato = 10, double elasticity = 1);
     static Tween PunchPosition(Node& node, Vec2 strength, double seconds, int vibrato = 10, double elasticity = 1);
     static Tween PunchTurn(Node& node, double degrees, double seconds, int vibrato = 10, double elasticity = 1);
@@ -56,14 +65,17 @@ public:
     Tween& SetId(std::string id);
     Tween& SetFrom();                                          // runs from the given end to where it is now
     Tween& Bind(Object& owner);                                // ends with this object too
+    // OnComplete: came to its end. OnKill: killed before that, or its object died. OnEnd: either.
     template <class O, class F> Tween& OnComplete(O* owner, F function) { return AddComplete(Callback<void()>(owner, std::move(function))); }
     template <class O, class F> Tween& OnKill(O* owner, F function) { return AddKill(Callback<void()>(owner, std::move(function))); }
+    template <class O, class F> Tween& OnEnd(O* owner, F function) { return AddEnd(Callback<void()>(owner, std::move(function))); }
     template <class O, class F> Tween& OnStep(O* owner, F function) { return AddStep(Callback<void()>(owner, std::move(function))); }
 
     void Kill(bool complete = false) const;  // complete: jumps to its end first
     void Pause() const;
     void Resume() const;
-    void Restart() const;
+    void Restart() const;        // from where it first began, also after its end
+    void Rewind() const;         // back there, and waits for Resume
     bool Running() const;
     bool Completed() const;      // came to its end, and was not killed before
     Task<> Finished() const;     // after its end or a kill, without throwing
@@ -76,17 +88,22 @@ protected:
     friend class Sequence;
     Tween& AddComplete(Callback<void()> call);
     Tween& AddKill(Callback<void()> call);
+    Tween& AddEnd(Callback<void()> call);
     Tween& AddStep(Callback<void()> call);
-    struct State;
-    std::shared_ptr<State> state_;
+    explicit Tween(std::shared_ptr<Motion> motion);
+    Motion& At() const;
+    std::shared_ptr<Motion> motion_;
 };
 
-/// Motions one after another and side by side, itself a motion.
+/// Motions one after another and side by side, itself a motion. Its clock is theirs too. It goes on without those whose
+/// object died, and ends when all that it moves was killed. Calls come on the way there, not on the way back. What is
+/// appended after its end still runs.
 class Sequence : public Tween {
 public:
     Sequence();
+    explicit Sequence(Object& target);              // ends with the object, and Kill(target) finds it
     Sequence& Append(Tween tween);                  // after all before it
-    Sequence& Join(Tween tween);                    // together with the last one
+    Sequence& Join(Tween tween);                    // together with the last one, or with the last wait
     Sequence& Insert(double at, Tween tween);
     Sequence& AppendWait(double seconds);
     template <class O, class F> Sequence& Call(O* owner, F function) { return AddCall(-1, Callback<void()>(owner, std::move(function))); }
