@@ -1,8 +1,6 @@
 #pragma once
-#include <algorithm>
-#include <string_view>
-
 #include "foundation/services/service_locator.h"
+#include "foundation/util/fixed_text.h"
 
 namespace foundation {
 
@@ -17,13 +15,6 @@ struct GameEvent {
     virtual std::string FullName() const { return engine::TypeName(typeid(*this)); }
     /// This event as an E, or null: `if (auto* change = event.As<ChangePageEvent>()) Show(change->to);`
     template <class E> const E* As() const { return dynamic_cast<const E*>(this); }
-};
-
-/// A text as a template argument.
-template <std::size_t size> struct FixedText {
-    char text[size];
-    constexpr FixedText(const char (&from)[size]) { std::copy_n(from, size, text); }
-    constexpr operator std::string_view() const { return {text, size - 1}; }
 };
 
 /// An event whose full name is a key elsewhere. What derives from it needs a name of its own.

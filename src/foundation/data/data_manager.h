@@ -1,0 +1,53 @@
+#pragma once
+#include <typeindex>
+#include <unordered_map>
+
+#include "foundation/data/data_fields.h"
+#include "foundation/services/service_locator.h"
+
+namespace foundation {
+
+/// The one store of typed local data: account, profile, what the server's configuration said, and what was done before.
+/// The items are the rows of data_fields.h. What is kept on the device is written on each change and read when the game starts.
+///
+///     const std::string& token = Data<AccessToken>();     // the value, by the registered store
+///     SetData<AccessToken>(fresh);
+///     ServiceLocator::Find<DataManager>().GetFieldOfType<Friends>().RemoveValue(7);
+class DataManager final : public engine::Object, public Service {
+public:
+    /// What a name of the table stands for: StringDataField for AccessToken.
+    template <class Name> using Field = std::remove_reference_t<decltype(DataFields::All::Find(static_cast<Name*>(nullptr)))>;
+
+    DataManager();
+
+    /// The item lives as long as the store: callers may keep the reference.
+    template <class Name> Field<Name>& GetFieldOfType() { return static_cast<Field<Name>&>(Look(typeid(Name*))); }
+    template <class Name, class V> void SetValueForFieldOfType(V&& value) { GetFieldOfType<Name>().SetValue(std::forward<V>(value)); }
+
+    /// In the order of the table.
+    std::vector<DataField*> GetFieldsOfCategory(DataFieldCategory category);
+    void WipeAllPersistentData();
+    void WipePersistentDataOfCategory(DataFieldCategory category);  // also what outlives the wipe of all data
+    void ReadFieldsDataOfCategory(DataFieldCategory category);
+    /// As when the game was new here: nothing stored and nothing in memory, but for what outlives a wipe.
+    void ResetAll();
+    void ResetCategory(DataFieldCategory category);
+
+    /// Writes all values to the log; credentials are masked.
+    void PrintAllFields();
+
+private:
+    DataField& Look(std::type_index name) { return *by_name_.at(name); }
+    template <class Name, class Kind, DataFieldCategory category, unsigned rules, auto... begins>
+    void Add(DataFieldRow<Name, Kind, category, rules, begins...>);
+    template <class... Rows> void AddAll(DataFieldTable<Rows...>*);
+
+    std::vector<std::unique_ptr<DataField>> fields_;
+    std::unordered_map<std::type_index, DataField*> by_name_;
+};
+
+/// The value of an item of the registered store, and how to set it.
+template <class Name> const auto& Data() { return ServiceLocator::Find<DataManager>().GetFieldOfType<Name>().value; }
+template <class Name, class V> void SetData(V&& value) { ServiceLocator::Find<DataManager>().SetValueForFieldOfType<Name>(std::forward<V>(value)); }
+
+}  // namespace foundation
