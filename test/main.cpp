@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/kernel/resources.h"
+#include "test/support/temp_folders.h"
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     engine::Resources::AddRoot(ART_FOLDER);
     engine::Resources::AddRoot(RESOURCE_FOLDER);
+    test::GiveEachTestItsFolders();
     return RUN_ALL_TESTS();
 }

@@ -5,17 +5,20 @@
 
 namespace engine {
 
-/// The device's folders for this game's files.
+/// The device's folders for this game's files. They are made when something is written there.
 struct Folders {
     static std::filesystem::path Persistent();
     static std::filesystem::path Cache();
-    static void Set(std::filesystem::path persistent, std::filesystem::path cache);  // tests and the --data option
+    static std::filesystem::path Keys();  // apart from the data: a copy of that alone opens no secrets
+    /// Tests and the --data option. Pending changes still go to the old folders, then the stores read the new ones.
+    static void Set(std::filesystem::path persistent, std::filesystem::path cache);
 };
 
 /// Writes a file so that a crash leaves the old or the new one, never a part. False when the disk refuses; it is logged.
+/// Waits for the disk: from a frame, write only what is small and seldom.
 bool WriteFileSafely(const std::filesystem::path& path, std::string_view bytes, bool owner_only = false);
 
-/// The preferences store: small values by key. Kept in memory, written soon after a change and by Flush.
+/// The preferences store: small values by key. Kept in memory and written in the background soon after a change.
 class Preferences {
 public:
     static bool Has(const std::string& key);
@@ -25,8 +28,9 @@ public:
     static void Set(const std::string& key, Json value);  // a text or a number
     static void Remove(const std::string& key);
     static void Clear();
+    /// Writes now and waits for the disk. Only needed when the game goes to the background or ends.
     static bool Flush();
-    static void Reload();  // forgets what is in memory and reads the file
+    static void Reload();  // as a restart would: writes what is pending, then reads the file anew
 };
 
 /// The same for credentials: encrypted, and readable by the owner alone.
@@ -36,6 +40,7 @@ public:
     static void Set(const std::string& key, const std::string& value);
     static void Remove(const std::string& key);
     static void Clear();
+    static bool Flush();
     static void Reload();
 };
 

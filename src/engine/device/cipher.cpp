@@ -1,0 +1,58 @@
+#include "engine/device/cipher.h"
+
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+
+#include <stdexcept>
+
+namespace engine {
+namespace {
+
+// A sealed text is this mark, a nonce, the tag, then as many bytes as the text has.
+constexpr std::string_view kMark = "gcm1";
+constexpr std::size_t kNonce = 12, kTag = 16, kHead = kMark.size() + kNonce + kTag;
+
+using Context = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
+unsigned char* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
+const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
+
+Context Start(std::string_view key, std::string_view nonce, bool encrypt) {
+    if (key.size() != kCipherKeySize) throw std::invalid_argument("a cipher key has 32 bytes");
+    Context context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+    if (!context || !EVP_CipherInit_ex(context.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), Bytes(nonce), encrypt))
+        throw std::runtime_error("AES-256-GCM is not to be had");
+    return context;
+}
+
+}  // namespace
+
+std::string RandomBytes(std::size_t count) {
+    std::string bytes(count, '\0');
+    if (RAND_bytes(Bytes(bytes), int(count)) != 1) throw std::runtime_error("the system gives no random bytes");
+    return bytes;
+}
+
+std::string Encrypt(std::string_view key, std::string_view text) {
+    std::string nonce = RandomBytes(kNonce), tag(kTag, '\0'), secret(text.size(), '\0');
+    auto context = Start(key, nonce, true);
+    int size = 0;
+    bool done = EVP_CipherUpdate(context.get(), Bytes(secret), &size, Bytes(text), int(text.size())) &&
+                EVP_CipherFinal_ex(context.get(), Bytes(secret) + size, &size) &&
+                EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, kTag, tag.data());
+    if (!done) throw std::runtime_error("encryption failed");
+    return std::string(kMark) + nonce + tag + secret;
+}
+
+std::optional<std::string> Decrypt(std::string_view key, std::string_view sealed) {
+    if (sealed.size() < kHead || !sealed.starts_with(kMark)) return std::nullopt;
+    auto nonce = sealed.substr(kMark.size(), kNonce), secret = sealed.substr(kHead);
+    std::string tag(sealed.substr(kMark.size() + kNonce, kTag)), text(secret.size(), '\0');
+    auto context = Start(key, nonce, false);
+    int size = 0;
+    bool whole = EVP_CipherUpdate(context.get(), Bytes(text), &size, Bytes(secret), int(secret.size())) &&
+                 EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_SET_TAG, kTag, tag.data()) &&
+                 EVP_CipherFinal_ex(context.get(), Bytes(text) + size, &size) > 0;
+    return whole ? std::optional(text) : std::nullopt;
+}
+
+}  // namespace engine

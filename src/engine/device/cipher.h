@@ -1,0 +1,15 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+constexpr std::size_t kCipherKeySize = 32;
+std::string RandomBytes(std::size_t count);  // fit for keys
+
+/// AES-256-GCM: nobody without the key can read the text or change it unnoticed.
+std::string Encrypt(std::string_view key, std::string_view text);
+std::optional<std::string> Decrypt(std::string_view key, std::string_view sealed);
+
+}  // namespace engine

@@ -1,0 +1,144 @@
+#include <sys/resource.h>
+#include <sys/stat.h>
+
+#include <csignal>
+#include <fstream>
+#include <sstream>
+
+#include "engine/device/store.h"
+#include "test/support/game_test.h"
+
+namespace engine {
+namespace {
+namespace fs = std::filesystem;
+
+std::string ReadAll(const fs::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::ostringstream text;
+    text << file.rdbuf();
+    return text.str();
+}
+void WriteAll(const fs::path& path, std::string_view text) { std::ofstream(path, std::ios::binary) << text; }
+
+/// Files can't grow past a few bytes, as on a full disk.
+struct FullDisk {
+    FullDisk() {
+        old_handler = std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &old);
+        rlimit small{16, old.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    }
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &old);
+        std::signal(SIGXFSZ, old_handler);
+    }
+    rlimit old;
+    void (*old_handler)(int);
+};
+
+struct StoreTest : test::GameTest {
+    fs::path Preferred() { return Folders::Persistent() / "preferences.json"; }
+    fs::path SecretFile() { return Folders::Persistent() / "secrets"; }
+};
+
+TEST_F(StoreTest, ValuesOfEachKindOutliveARestart) {
+    EXPECT_EQ(Preferences::Int("coins", 5), 5);
+    Preferences::Set("name", "سارا \"x\"\n");
+    Preferences::Set("coins", std::int64_t(1) << 60);
+    Preferences::Set("volume", 1.0);
+    Preferences::Set("seen", true);
+    Preferences::Set("gone", 1);
+    Preferences::Remove("gone");
+    Preferences::Reload();
+    EXPECT_EQ(Preferences::Text("name"), "سارا \"x\"\n");
+    EXPECT_EQ(Preferences::Int("coins"), std::int64_t(1) << 60);
+    EXPECT_EQ(Preferences::Number("volume"), 1.0);
+    EXPECT_EQ(Preferences::Int("seen"), 1);
+    EXPECT_FALSE(Preferences::Has("gone"));
+    EXPECT_EQ(Preferences::Text("coins", "other kind"), "other kind");
+}
+
+TEST_F(StoreTest, ChangesReachTheDiskByThemselves) {
+    Preferences::Set("a", 1);
+    EXPECT_TRUE(RunUntil([&] { return fs::exists(Preferred()); }));
+}
+
+TEST_F(StoreTest, AFileThatACrashLeftBrokenIsKeptAsideAndTheOneBeforeIsUsed) {
+    for (std::string broken : {std::string(), std::string("{\"level\": 2"), std::string(40, '\0'), std::string("[1]")}) {
+        Preferences::Clear();
+        Preferences::Set("level", 1);
+        Preferences::Flush();
+        Preferences::Set("level", 2);
+        Preferences::Flush();
+        WriteAll(Preferred(), broken);
+        WriteAll(Preferred().string() + ".new", "{\"lev");  // a write that never ended
+        Preferences::Reload();
+        EXPECT_EQ(Preferences::Int("level"), 1);
+        EXPECT_EQ(ReadAll(Preferred().string() + ".broken"), broken);
+        EXPECT_EQ(TakeErrors().size(), 1u);
+
+        Preferences::Reload();  // nothing was changed since: still the old one
+        EXPECT_EQ(Preferences::Int("level"), 1);
+        Preferences::Set("level", 3);
+        Preferences::Reload();
+        EXPECT_EQ(Preferences::Int("level"), 3);
+    }
+}
+
+TEST_F(StoreTest, AFullDiskIsAnErrorAndLosesNothing) {
+    Preferences::Set("old", 1);
+    ASSERT_TRUE(Preferences::Flush());
+    std::string before = ReadAll(Preferred());
+    {
+        FullDisk full;
+        Preferences::Set("text", std::string(100, 'x'));
+        EXPECT_FALSE(Preferences::Flush());
+        EXPECT_EQ(Preferences::Text("text").size(), 100u);
+        loop.Frame();
+        auto logged = TakeErrors();
+        ASSERT_GE(logged.size(), 1u);
+        EXPECT_NE(logged[0].find("preferences.json"), std::string::npos) << logged[0];
+    }
+    EXPECT_EQ(ReadAll(Preferred()), before);
+    EXPECT_FALSE(fs::exists(Preferred().string() + ".new"));
+    EXPECT_TRUE(Preferences::Flush());
+    Preferences::Reload();
+    EXPECT_EQ(Preferences::Text("text").size(), 100u);
+}
+
+TEST_F(StoreTest, SecretsAreUnreadableToOthers) {
+    Secrets::Set("token", "top-secret-token");
+    ASSERT_TRUE(Secrets::Flush());
+    for (auto& path : {SecretFile(), Folders::Keys() / "secrets.key"}) {
+        struct stat info{};
+        ASSERT_EQ(stat(path.c_str(), &info), 0) << path;
+        EXPECT_EQ(info.st_mode & 0777, 0600u) << path;
+        EXPECT_EQ(ReadAll(path).find("token"), std::string::npos);
+    }
+    Secrets::Reload();
+    EXPECT_EQ(Secrets::Get("token"), "top-secret-token");
+}
+
+TEST_F(StoreTest, SecretsWithAWrongKeyOrAChangedByteAreLostButNotTheGame) {
+    auto spoil_key = [&] { WriteAll(Folders::Keys() / "secrets.key", std::string(32, 'k')); };
+    auto shorten_key = [&] { WriteAll(Folders::Keys() / "secrets.key", "k"); };
+    auto change_byte = [&] { auto bytes = ReadAll(SecretFile()); bytes.back() ^= 1; WriteAll(SecretFile(), bytes); };
+    for (auto& spoil : std::vector<std::function<void()>>{spoil_key, shorten_key, change_byte}) {
+        fs::remove(SecretFile().string() + ".previous");
+        Secrets::Set("token", "top-secret");
+        Secrets::Flush();
+        fs::remove(SecretFile().string() + ".previous");
+        spoil();
+        Secrets::Reload();
+        EXPECT_EQ(Secrets::Get("token"), "");
+        auto logged = TakeErrors();
+        ASSERT_EQ(logged.size(), 1u);
+        EXPECT_EQ(logged[0].find("top-secret"), std::string::npos);
+        Secrets::Set("token", "new");
+        Secrets::Reload();
+        EXPECT_EQ(Secrets::Get("token"), "new");
+    }
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,32 @@
+#include "test/support/temp_folders.h"
+
+#include <unistd.h>
+
+#include <gtest/gtest.h>
+
+namespace test {
+
+TempFolders::TempFolders() : old_persistent_(engine::Folders::Persistent()), old_cache_(engine::Folders::Cache()) {
+    static int count = 0;
+    // In memory where the system has such a folder: nobody waits for a disk.
+    auto place = access("/dev/shm", W_OK) == 0 ? std::filesystem::path("/dev/shm") : std::filesystem::temp_directory_path();
+    root_ = place / ("game-test-" + std::to_string(getpid()) + "-" + std::to_string(++count));
+    engine::Folders::Set(Persistent(), Cache());
+}
+
+TempFolders::~TempFolders() {
+    engine::Folders::Set(old_persistent_, old_cache_);
+    std::error_code none;
+    std::filesystem::remove_all(root_, none);
+}
+
+void GiveEachTestItsFolders() {
+    struct Listener : testing::EmptyTestEventListener {
+        void OnTestStart(const testing::TestInfo&) override { folders.emplace(); }
+        void OnTestEnd(const testing::TestInfo&) override { folders.reset(); }
+        std::optional<TempFolders> folders;
+    };
+    testing::UnitTest::GetInstance()->listeners().Append(new Listener);
+}
+
+}  // namespace test
