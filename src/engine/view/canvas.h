@@ -9,9 +9,10 @@ struct Screen {
     static Area safe;  // in pixels, from the lower left
     static Event<> resized;
     static double Aspect() { return double(width) / height; }
+    static void Resize(int width, int height);  // the window tells it; tests may too
 };
 
-/// Looks at the world: what lies around `position` is in the middle of the screen. Code moves it.
+/// Looks at the world: what lies around its node is in the middle of the screen. Code moves it.
 class Camera : public Component {
 public:
     static const TypeOf<Camera> type;
@@ -19,25 +20,34 @@ public:
     double size = 960;      // half the height that is seen, in world units
     Vec2 ScreenToWorld(Vec2 pixels) const;  // pixels from the lower left of the screen
     Vec2 WorldToScreen(Vec2 world) const;
+    Vec2 Seen() const { return {2 * size * Screen::Aspect(), 2 * size}; }  // how much of the world
+
+private:
+    void OnEnable() override;
 };
 
 /// The top of a tree that is drawn. A root canvas fits its rectangle to the screen; one below another only takes a place
-/// of its own in the drawing order, and may catch touches apart.
+/// of its own in the drawing order. Switching a canvas off hides all below it, and lets its components run on.
 class Canvas : public Component {
 public:
     static const TypeOf<Canvas> type;
     enum class Mode { Screen, World };  // World: stays where it is and is seen through the camera
     Mode mode = Mode::Screen;
     Vec2 reference{1080, 1920};  // layout units of a root canvas ...
-    double match = 0;            // ... kept in width (0), height (1) or between
-    bool own_order = false;      // a nested canvas with its own layer and order
+    /// ... kept in width (match 0), height (1) or between; or wholly in view (Expand), or filling it (Shrink).
+    enum class Scaling { Match, Expand, Shrink };
+    Scaling scaling = Scaling::Match;
+    double match = 0;
+    bool own_order = false;      // a nested canvas with its own layer and order; masks above it don't cut it
     std::string layer = "Default";
     int order = 0;
     int id = 0;
+    bool catches_touches = true;  // off: nothing below it is touched
 
     Canvas& Root();
     bool IsRoot() const;
-    double Scale() const;  // pixels per layout unit
+    double Scale() const { return ScaleOn(Screen::width, Screen::height); }  // pixels per layout unit
+    double ScaleOn(double width, double height) const;                       // the same on a screen of that size
     /// A point of the screen, in pixels from the lower left, as a point of this canvas's world, and back.
     Vec2 ScreenToWorld(Vec2 pixels) const;
     Vec2 WorldToScreen(Vec2 world) const;
@@ -45,10 +55,14 @@ public:
 
     /// Layers from the back to the front. Unknown ones count as "Default".
     static std::vector<std::string> layers;
+
+private:
+    void OnCreate() override;
 };
-Canvas* CanvasOf(const Node& node);  // the nearest above, or null
-/// A point of the screen in the node's own space, seen from its pivot.
+Canvas* CanvasOf(const Node& node);  // the nearest at or above it, or null
+/// A point of the screen in the node's own space, seen from its pivot, and back.
 Vec2 ScreenToLocal(const Node& node, Vec2 pixels);
+Vec2 LocalToScreen(const Node& node, Vec2 local);
 
 /// Fades and blocks all below it.
 class CanvasGroup : public Component {
@@ -56,9 +70,11 @@ public:
     static const TypeOf<CanvasGroup> type;
     double alpha = 1;
     bool interactable = true, blocks_touches = true, ignore_parents = false;
+    /// Whether all groups at and above the node let its controls work.
+    static bool Interactable(const Node& node);
 };
 
-/// Cuts what lies below to its own rectangle.
+/// Cuts what lies below to its own rectangle, for the eye and for touches.
 class Mask : public Component {
 public:
     static const TypeOf<Mask> type;
@@ -72,11 +88,18 @@ public:
     Color color;               // tints; its alpha counts
     double render_alpha = 1;   // apart from the colour, for fading that must not touch it
     bool catches_touches = true;
-    /// Draws into its own rectangle (`node.rect.Local()`); the painter already stands in its space.
+    /// Draws into its own rectangle (`node.rect.Local()`). The painter already stands in its space and fades by the groups
+    /// above and `render_alpha`; the colour is for Draw to use.
     virtual void Draw(Painter& painter) = 0;
-    /// What a layout should give it; 0 says nothing.
+    /// All that Draw may touch, shadows included.
+    virtual Area Reach() { return GetNode().rect.Local().Grown(100); }
+    /// What a layout should give it; 0 says nothing, and the node keeps its own size.
     virtual Vec2 Preferred() { return {}; }
     virtual bool Hit(Vec2 local) { return GetNode().rect.Local().Contains(local); }
+
+private:
+    friend class Stage;
+    bool failed_ = false;  // an error in Draw is logged once, not with every frame
 };
 
 /// Draws every canvas of the world, back to front.

@@ -11,9 +11,12 @@ public:
     static const TypeOf<LayoutElement> type;
     Vec2 min{-1, -1}, preferred{-1, -1}, flexible{-1, -1};
     bool ignore = false;
+    /// Called before the numbers are read: an element of a game's own works them out here.
+    virtual void Measure() {}
 };
 
-/// Places the active children of its node, whenever something in it changed, before the frame is drawn.
+/// Places the active children of its node before the frame is drawn, whenever something that counts for it changed. In
+/// between, children may be moved and scaled freely, as by tweens. A child gets its anchors at the upper left corner.
 class LayoutGroup : public Component {
 public:
     static const TypeOf<LayoutGroup> type;
@@ -21,7 +24,27 @@ public:
     Corner align = Corner::UpperCenter;
     struct Wish { Vec2 min, preferred, flexible; };
     virtual Wish Wishes() = 0;
+    /// Calls Put for each child.
     virtual void Arrange() = 0;
+    /// Whether it sets its children's widths and heights.
+    virtual bool SetsWidth() const { return true; }
+    virtual bool SetsHeight() const { return true; }
+
+protected:
+    /// The child's upper left corner, right and down from this node's, and its size; one below 0 stays as it is.
+    void Put(Node& child, Vec2 corner, Vec2 size);
+    /// The children that count, in order.
+    const std::vector<Node*>& Members();
+
+private:
+    friend struct Layout;
+    void OnEnable() override { marked_ = true; }
+    struct Place { Node* child; Vec2 corner, size; bool operator==(const Place&) const = default; };
+    std::vector<Place> places_, last_;
+    std::vector<Node*> members_;
+    bool marked_ = true;
+    std::uint64_t measured_ = 0;  // in which round `wish_` was worked out
+    Wish wish_;
 };
 
 /// One row or one column.
@@ -29,31 +52,38 @@ class LineGroup : public LayoutGroup {
 public:
     static const TypeOf<LineGroup> type;
     double spacing = 0;
-    bool reverse = false;
+    bool reverse = false;  // the last child comes first
     bool control_width = true, control_height = true;  // sets the children's sizes to what they wish
     bool expand_width = false, expand_height = false;  // shares out what is left
     Wish Wishes() override;
     void Arrange() override;
-protected:
-    explicit LineGroup(bool across) : across_(across) {}
+    bool SetsWidth() const override { return control_width; }
+    bool SetsHeight() const override { return control_height; }
+
+
 private:
-    bool across_;
+    virtual bool Across() const = 0;
+    Wish WishOf(Node& child) const;
+    std::vector<Wish> wishes_;
 };
-class HorizontalGroup : public LineGroup { public: static const TypeOf<HorizontalGroup> type; HorizontalGroup() : LineGroup(true) {} };
-class VerticalGroup : public LineGroup { public: static const TypeOf<VerticalGroup> type; VerticalGroup() : LineGroup(false) {} };
+class HorizontalGroup : public LineGroup { public: static const TypeOf<HorizontalGroup> type; private: bool Across() const override { return true; } };
+class VerticalGroup : public LineGroup { public: static const TypeOf<VerticalGroup> type; private: bool Across() const override { return false; } };
 
 class GridGroup : public LayoutGroup {
 public:
     static const TypeOf<GridGroup> type;
     Vec2 cell{100, 100}, spacing;
-    int columns = 0, rows = 0;       // 0: as many as fit
-    bool from_right = true;          // the first cell is on the right
-    bool by_column = false;
+    int columns = 0, rows = 0;  // 0: as many as fit
+    bool from_right = true;     // the first cell is on the right, as in rows
+    bool by_column = false;     // fills a column before it begins the next
     Wish Wishes() override;
     void Arrange() override;
+
+private:
+    std::pair<int, int> Shape(int count, double width) const;  // columns and rows
 };
 
-/// Makes its node as large as its content wishes.
+/// Makes its node as large as its content wishes. A size that a group above sets is left to that group.
 class SizeFitter : public Component {
 public:
     static const TypeOf<SizeFitter> type;
@@ -62,13 +92,31 @@ public:
 };
 
 struct Layout {
-    /// Something that counts for layouts changed at this node: they are rebuilt before the frame is drawn.
+    /// Texts are read from the right, so rows begin there: the first child of a row is its rightmost.
+    static constexpr bool kFromRight = true;
+
+    /// Places the children of the nearest group at or above the node anew before the frame is drawn, even if nothing that
+    /// counts for it changed.
     static void Mark(Node& node);
     /// Rebuilds the node and everything below it now, so that sizes can be read on the next line.
     static void Rebuild(Node& node);
-    /// Fits canvases to the screen and rebuilds all that is marked.
+    /// From now on Update runs in each frame of this world, after the components' own steps. The first canvas sees to it.
+    static void Begin();
+    /// Fits canvases to the screen, rebuilds all that changed and tells components of new sizes.
     static void Update();
+    /// Follows Update in every frame: the last moment to move something before the picture is drawn.
+    static Event<> settled;
     static LayoutGroup::Wish WishesOf(Node& node);
+    /// The size that a node was made with or got from code, whatever groups and fitters made of it since.
+    static Vec2 OwnSize(const Node& node);
+
+private:
+    friend class Stage;
+    static void Settle(const std::vector<Node*>& layouts);
+    static bool Round(const std::vector<Node*>& layouts);
+    static bool Arrange(LayoutGroup& group);
+    static bool FitSize(Node& node, const SizeFitter& fitter);
+    static bool TellSizes(const std::vector<Node*>& nodes);
 };
 
 }  // namespace engine

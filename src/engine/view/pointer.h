@@ -9,16 +9,34 @@ struct Touch {
     Vec2 screen, start, delta;   // pixels from the lower left
     double wheel = 0;
     bool dragging = false;
+    bool over = true;            // still on the pressed node
     Ref<Node> pressed, dragged;  // who hears the press and the drag; a handler may put another node in `dragged`
     double pressed_at = 0;       // real time
     Vec2 In(const Node& node) const { return ScreenToLocal(node, screen); }
 };
 
-/// Implement on a component to hear touches on its node and on what lies below it. A press goes to the nearest node at or
-/// above the touched graphic that has a press handler; drags and the wheel to the nearest with a drag or wheel handler.
-struct PressHandler { virtual ~PressHandler() = default; virtual void OnPress(Touch&) {} virtual void OnRelease(Touch&) {} virtual void OnLeave(Touch&) {} virtual void OnClick(Touch&) {} };
-struct DragHandler { virtual ~DragHandler() = default; virtual void OnDragBegin(Touch&) {} virtual void OnDrag(Touch&) {} virtual void OnDragEnd(Touch&) {} };
-struct WheelHandler { virtual ~WheelHandler() = default; virtual void OnWheel(Touch&) = 0; };
+// Implement these on a component to hear touches on its node and on what lies below it. A press goes to the nearest node at
+// or above the touched graphic that has a press handler; drags and the wheel to the nearest with a drag or wheel handler.
+// A component that is off hears nothing; one that is switched off in mid-touch misses the end, so OnDisable should clean up.
+
+struct PressHandler {
+    virtual ~PressHandler() = default;
+    virtual void OnPress(Touch&) {}
+    virtual void OnRelease(Touch&) {}  // the finger was lifted, or its drag went to another node
+    virtual void OnLeave(Touch&) {}    // the finger moved off the node
+    virtual void OnClick(Touch&) {}    // after OnRelease: lifted over the node, and nobody dragged
+};
+struct DragHandler {
+    virtual ~DragHandler() = default;
+    virtual void OnDragReady(Touch&) {}  // a finger landed that may begin a drag
+    virtual void OnDragBegin(Touch&) {}
+    virtual void OnDrag(Touch&) {}
+    virtual void OnDragEnd(Touch&) {}
+};
+struct WheelHandler {
+    virtual ~WheelHandler() = default;
+    virtual void OnWheel(Touch&) = 0;
+};
 
 /// Turns the window's raw touches into events for the scene. Tests call the same functions.
 class Pointer {
@@ -31,9 +49,11 @@ public:
     static void Tap(const Node& node);  // in the middle of it
     /// Hands a running press to another node in mid-touch: it gets a drag begin, the old one a drag end.
     static void HandOver(Touch& touch, Node& to);
+    /// The running touch of a finger, or null.
+    static Touch* Running(int finger = 0);
     static double drag_threshold;  // pixels
     static Event<Vec2> pressed;    // every landing, whatever is hit
-    static void Reset();           // forgets all touches, as when the game loses the focus
+    static void Reset();           // ends all touches without a click, as when the game goes to the background
 };
 
 /// Keys and typed text go to the component that has the focus, if any.
@@ -49,8 +69,13 @@ class Keyboard {
 public:
     static void Focus(Component* component);  // a KeyHandler, or null for none
     static KeyHandler* Focused();
+    // What is typed. The window calls these; tests may too.
+    static void Type(std::string_view utf8);
+    static void Compose(std::string_view utf8);
+    static void Press(KeyHandler::Key key, bool shift = false);
+    static void Back(bool down);                             // the device's back key, or Escape
     static bool OnScreen() { return Focused() != nullptr; }  // whether a phone would show its keys
-    static Event<> back_pressed, back_released;              // the device's back key (Escape here)
+    static Event<> back_pressed, back_released;              // not while a text is typed
 };
 
 }  // namespace engine

@@ -1,0 +1,153 @@
+#include "engine/view/pointer.h"
+
+#include "engine/view/layout.h"
+
+namespace engine {
+namespace {
+
+std::map<int, std::shared_ptr<Touch>> touches;
+Ref<Component> focused;
+bool back_taken = false;  // by a text input that closed; the release belongs to it too
+
+/// The nearest node at or above `from` that has a running handler of that kind.
+template <class H> Node* HandlerAt(Node* from) {
+    for (; from; from = from->Parent())
+        for (auto& c : from->Components())
+            if (c->Enabled() && dynamic_cast<H*>(c.get())) return from;
+    return nullptr;
+}
+
+// By index and over a handle, since a handler may do anything to the node.
+template <class H> void Tell(Ref<Node> node, void (H::*what)(Touch&), Touch& touch) {
+    for (std::size_t i = 0; node && i < node->Components().size(); ++i) {
+        Component& c = *node->Components()[i];
+        if (!c.Enabled()) continue;
+        if (H* handler = dynamic_cast<H*>(&c)) Guarded("touch handler", [&] { (handler->*what)(touch); });
+    }
+}
+
+Node* NodeAt(Vec2 pixels) {
+    Graphic* hit = GraphicAt(pixels);
+    return hit ? &hit->GetNode() : nullptr;
+}
+
+bool IsBelow(const Node* node, const Node* top) {
+    while (node && node != top) node = node->Parent();
+    return node && top;
+}
+
+// A press that another node drags away is over, and no click.
+void LosePress(Touch& touch) {
+    if (!touch.pressed || touch.pressed == touch.dragged) return;
+    Tell(std::exchange(touch.pressed, nullptr), &PressHandler::OnRelease, touch);
+}
+
+void End(Touch& touch, bool may_click) {
+    const bool click = may_click && !touch.dragging && touch.pressed && IsBelow(NodeAt(touch.screen), touch.pressed.Get());
+    Tell(touch.pressed, &PressHandler::OnRelease, touch);
+    if (click) Tell(touch.pressed, &PressHandler::OnClick, touch);
+    if (touch.dragging) Tell(touch.dragged, &DragHandler::OnDragEnd, touch);
+}
+
+}  // namespace
+
+double Pointer::drag_threshold = 10;
+Event<Vec2> Pointer::pressed;
+
+Touch* Pointer::Running(int finger) {
+    auto found = touches.find(finger);
+    return found == touches.end() ? nullptr : found->second.get();
+}
+
+void Pointer::Down(Vec2 pixels, int finger) {
+    if (auto lost = touches.extract(finger)) End(*lost.mapped(), false);
+    auto touch = std::make_shared<Touch>(Touch{.finger = finger, .screen = pixels, .start = pixels, .pressed_at = Loop::Get().real.now});
+    touches[finger] = touch;
+    pressed.Raise(pixels);
+    Node* node = NodeAt(pixels);
+    if (focused && !IsBelow(node, &focused->GetNode())) Keyboard::Focus(nullptr);
+    touch->pressed = HandlerAt<PressHandler>(node);
+    touch->dragged = HandlerAt<DragHandler>(node);
+    Tell(touch->pressed, &PressHandler::OnPress, *touch);
+    Tell(touch->dragged, &DragHandler::OnDragReady, *touch);
+}
+
+void Pointer::Move(Vec2 pixels, int finger) {
+    auto found = touches.find(finger);
+    if (found == touches.end() || found->second->screen == pixels) return;
+    const std::shared_ptr<Touch> touch = found->second;
+    touch->delta = pixels - touch->screen;
+    touch->screen = pixels;
+    if (touch->pressed) {
+        const bool over = IsBelow(NodeAt(pixels), touch->pressed.Get());
+        if (std::exchange(touch->over, over) && !over) Tell(touch->pressed, &PressHandler::OnLeave, *touch);
+    }
+    if (!touch->dragging && touch->dragged && (pixels - touch->start).Length() > drag_threshold) {
+        touch->dragging = true;
+        Tell(touch->dragged, &DragHandler::OnDragBegin, *touch);
+        LosePress(*touch);
+    }
+    if (touch->dragging) Tell(touch->dragged, &DragHandler::OnDrag, *touch);
+}
+
+void Pointer::Up(Vec2 pixels, int finger) {
+    Move(pixels, finger);
+    auto found = touches.find(finger);
+    if (found == touches.end()) return;
+    const std::shared_ptr<Touch> touch = found->second;
+    touches.erase(found);
+    End(*touch, true);
+}
+
+void Pointer::Reset() {
+    for (auto& [finger, touch] : std::exchange(touches, {})) End(*touch, false);
+}
+
+void Pointer::Wheel(Vec2 pixels, double amount) {
+    Touch touch{.screen = pixels, .start = pixels, .wheel = amount};
+    Tell(Ref<Node>(HandlerAt<WheelHandler>(NodeAt(pixels))), &WheelHandler::OnWheel, touch);
+}
+
+void Pointer::Tap(const Node& node) {
+    Layout::Update();
+    Tap(LocalToScreen(node, node.rect.Local().Center()));
+}
+
+void Pointer::HandOver(Touch& touch, Node& to) {
+    const Ref<Node> before = std::exchange(touch.dragged, Ref<Node>(&to));
+    if (std::exchange(touch.dragging, true) && before != touch.dragged) Tell(before, &DragHandler::OnDragEnd, touch);
+    LosePress(touch);
+    Tell(touch.dragged, &DragHandler::OnDragBegin, touch);
+}
+
+Event<> Keyboard::back_pressed, Keyboard::back_released;
+
+void Keyboard::Focus(Component* component) {
+    if (component == focused.Get()) return;
+    KeyHandler* before = Focused();
+    focused = component;
+    if (before) Guarded("losing the focus", [&] { before->OnFocus(false); });
+    if (KeyHandler* now = Focused(); now && focused.Get() == component) Guarded("getting the focus", [&] { now->OnFocus(true); });
+}
+
+KeyHandler* Keyboard::Focused() { return dynamic_cast<KeyHandler*>(focused.Get()); }
+
+void Keyboard::Type(std::string_view utf8) {
+    if (auto* handler = Focused()) Guarded("typing", [&] { handler->OnText(utf8); });
+}
+
+void Keyboard::Compose(std::string_view utf8) {
+    if (auto* handler = Focused()) Guarded("composing", [&] { handler->OnComposing(utf8); });
+}
+
+void Keyboard::Press(KeyHandler::Key key, bool shift) {
+    if (auto* handler = Focused()) Guarded("key", [&] { handler->OnKey(key, shift); });
+}
+
+void Keyboard::Back(bool down) {
+    if (down && (back_taken = Focused() != nullptr)) Press(KeyHandler::Key::Escape);
+    if (back_taken) { back_taken = down; return; }
+    (down ? back_pressed : back_released).Raise();
+}
+
+}  // namespace engine

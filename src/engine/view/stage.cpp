@@ -1,0 +1,239 @@
+#include "engine/view/stage.h"
+
+#include <typeinfo>
+
+#include "engine/kernel/world.h"
+
+namespace engine {
+namespace {
+
+Area BoxOf(const Affine& space, const Area& area) {
+    if (space.b == 0 && space.c == 0) {
+        Vec2 a = space * Vec2{area.x, area.y}, b = space * Vec2{area.Right(), area.Top()};
+        return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
+    }
+    Vec2 low{1e30, 1e30}, high{-1e30, -1e30};
+    for (Vec2 corner : {Vec2{area.x, area.y}, Vec2{area.x, area.Top()}, Vec2{area.Right(), area.y}, Vec2{area.Right(), area.Top()}}) {
+        Vec2 p = space * corner;
+        low = {std::min(low.x, p.x), std::min(low.y, p.y)};
+        high = {std::max(high.x, p.x), std::max(high.y, p.y)};
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+Area Common(const Area& a, const Area& b) {
+    double x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::max(0., std::min(a.Right(), b.Right()) - x), std::max(0., std::min(a.Top(), b.Top()) - y)};
+}
+
+Area LocalOf(const Node& node, Vec2 size) { return {-node.rect.pivot.x * size.x, -node.rect.pivot.y * size.y, size.x, size.y}; }
+
+int LayerIndex(const std::string& layer) {
+    auto find = [](const std::string& name) { return int(std::find(Canvas::layers.begin(), Canvas::layers.end(), name) - Canvas::layers.begin()); };
+    int index = find(layer);
+    return index < int(Canvas::layers.size()) ? index : find("Default");
+}
+
+}  // namespace
+
+Parts::Role Parts::RoleOf(const Component& component) {
+    static std::unordered_map<const std::type_info*, Role> known;
+    auto [at, added] = known.try_emplace(&typeid(component));
+    if (added) {
+        auto is = [&]<class T>(T*) { return dynamic_cast<const T*>(&component) != nullptr; };
+        at->second = is((Graphic*)nullptr)      ? Role::Graphic
+                     : is((LayoutGroup*)nullptr)   ? Role::Layout
+                     : is((LayoutElement*)nullptr) ? Role::Element
+                     : is((SizeFitter*)nullptr)    ? Role::Fitter
+                     : is((CanvasGroup*)nullptr)   ? Role::Group
+                     : is((Mask*)nullptr)          ? Role::Mask
+                     : is((Canvas*)nullptr)        ? Role::Canvas
+                                                   : Role::None;
+    }
+    return at->second;
+}
+
+Parts::Parts(const Node& node) {
+    for (auto& c : node.Components()) {
+        if (!c->SwitchedOn()) continue;
+        switch (RoleOf(*c)) {
+            case Role::Layout: layout = static_cast<LayoutGroup*>(c.get()); break;
+            case Role::Fitter: fitter = static_cast<SizeFitter*>(c.get()); break;
+            case Role::Element: element = static_cast<LayoutElement*>(c.get()); break;
+            default: break;
+        }
+    }
+}
+
+Vec2 Parts::Preferred(const Node& node) {
+    Vec2 largest;
+    for (auto& c : node.Components())
+        if (c->SwitchedOn() && RoleOf(*c) == Role::Graphic) {
+            const Vec2 wish = static_cast<Graphic&>(*c).Preferred();
+            largest = {std::max(largest.x, wish.x), std::max(largest.y, wish.y)};
+        }
+    return largest;
+}
+
+Stage& Stage::Get() {
+    static Stage stage;
+    if (stage.version != Node::changes) {
+        stage.version = Node::changes;
+        stage.items_.clear();
+        stage.graphics_.clear();
+        stage.roots.clear();
+        stage.layouts.clear();
+        stage.hearing.clear();
+        for (Node* root : World::Get().Roots()) stage.Add(*root, -1);
+    }
+    return stage;
+}
+
+void Stage::Add(Node& node, int parent) {
+    if (!node.ActiveSelf()) return;
+    const int index = int(items_.size());
+    Item item{.node = &node, .parent = parent, .graphics = int(graphics_.size())};
+    item.cut = parent < 0 ? -1 : items_[std::size_t(parent)].cut;  // until Place: the root canvas above
+    bool lays_out = false, hears = false;
+    for (auto& c : node.Components()) {
+        const auto role = Parts::RoleOf(*c);
+        if (role == Parts::Role::Canvas) {
+            item.canvas = static_cast<Canvas*>(c.get());
+            item.off = !c->Enabled();
+            if (item.cut < 0) roots.push_back(item.canvas), item.cut = index;
+        }
+        if (!c->Enabled()) continue;
+        hears |= c->HearsResize();
+        switch (role) {
+            case Parts::Role::Graphic: graphics_.push_back(static_cast<Graphic*>(c.get())); break;
+            case Parts::Role::Group: item.group = static_cast<CanvasGroup*>(c.get()); break;
+            case Parts::Role::Mask: item.mask = static_cast<Mask*>(c.get()); break;
+            case Parts::Role::Layout: case Parts::Role::Fitter: lays_out = true; break;
+            default: break;
+        }
+    }
+    if (lays_out) layouts.push_back(&node);
+    if (hears) hearing.push_back(&node);
+    item.graphics_end = int(graphics_.size());
+    items_.push_back(item);
+    for (auto& child : node.Children()) Add(*child, index);
+    items_[std::size_t(index)].end = int(items_.size());
+}
+
+void Stage::Place() {
+    static const Item outside{.node = nullptr, .parent = -1, .hidden = true, .touched = true, .batch = -1, .cut = -1, .alpha = 1};
+    batches_.clear();
+    for (int i = 0; i < int(items_.size()); ++i) {
+        Item& item = items_[std::size_t(i)];
+        const Item& above = item.parent < 0 ? outside : items_[std::size_t(item.parent)];
+        const Rect& rect = item.node->rect;
+        item.size = rect.Size(above.size);
+        item.world = rect.ToParent(above.size, above.node ? above.node->rect.pivot : Vec2{});
+        if (above.node) item.world = above.world * item.world;
+        item.hidden = above.hidden;
+        item.alpha = above.alpha;
+        item.touched = above.touched;
+        item.batch = above.batch;
+        item.cut = above.node && above.mask ? item.parent : above.cut;
+        if (item.canvas) {
+            const bool root = above.batch < 0;
+            if (root) item.hidden = false;
+            if (item.off) item.hidden = true;
+            item.touched &= item.canvas->catches_touches;
+            if (root || item.canvas->own_order) {
+                item.batch = i;
+                item.cut = -1;
+                Canvas* view = root ? item.canvas : nullptr;
+                for (auto& batch : batches_) if (!root && batch.item == above.batch) view = batch.root;
+                batches_.push_back({i, LayerIndex(item.canvas->layer), item.canvas->order, view});
+            }
+        }
+        if (item.group) {
+            item.alpha = item.group->alpha * (item.group->ignore_parents ? 1 : above.alpha);
+            item.touched = item.group->blocks_touches && (item.group->ignore_parents || item.touched);
+        }
+    }
+    std::sort(batches_.begin(), batches_.end(), [](auto& a, auto& b) { return std::tie(a.layer, a.order, a.item) < std::tie(b.layer, b.order, b.item); });
+}
+
+void Stage::Draw(Painter& painter) {
+    const double base = painter.Space().a;  // the painter's pixels for a layout unit of its own
+    for (auto& batch : batches_) {
+        // What a root canvas sees of its world, as screen corners.
+        Vec2 low = batch.root->ScreenToWorld({0, 0}), high = batch.root->ScreenToWorld({double(Screen::width), double(Screen::height)});
+        const double scale = Screen::height / (high.y - low.y) / base;
+        Vec2 middle = (low + high) * 0.5;
+        painter.Save();
+        painter.Transform({scale, 0, 0, scale, -middle.x * scale, -middle.y * scale});
+        DrawBatch(batch, painter, {low.x, low.y, high.x - low.x, high.y - low.y});
+        painter.Restore();
+    }
+}
+
+void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
+    const int end = items_[std::size_t(batch.item)].end;
+    cuts_.clear();
+    cuts_.push_back({end, seen});
+    for (int i = batch.item; i < end;) {
+        while (i >= cuts_.back().end) { painter.Restore(); cuts_.pop_back(); }
+        const Item& item = items_[std::size_t(i)];
+        if (item.hidden || item.batch != batch.item) { i = item.end; continue; }
+        for (int g = item.graphics; g < item.graphics_end; ++g) {
+            Graphic& graphic = *graphics_[std::size_t(g)];
+            const double alpha = item.alpha * graphic.render_alpha;
+            if (alpha <= 0 || graphic.color.a <= 0 || !BoxOf(item.world, graphic.Reach()).Overlaps(cuts_.back().seen)) continue;
+            painter.Save();
+            painter.Transform(item.world);
+            if (alpha < 1) painter.Fade(alpha);
+            try {
+                graphic.Draw(painter);
+                graphic.failed_ = false;
+            } catch (...) {
+                if (!std::exchange(graphic.failed_, true)) LogException(("drawing " + item.node->Path()).c_str());
+            }
+            painter.Restore();
+        }
+        if (item.mask) {
+            const Area local = LocalOf(*item.node, item.size), box = BoxOf(item.world, local);
+            const Area left = Common(box, cuts_.back().seen);
+            if (left.w <= 0 || left.h <= 0) { i = item.end; continue; }
+            painter.Save();
+            if (item.world.b == 0 && item.world.c == 0) {
+                painter.Clip(box, item.mask->radius * std::abs(item.world.a));
+            } else {
+                painter.Transform(item.world);
+                painter.Clip(local, item.mask->radius);
+                painter.Transform(item.world.Inverse());
+            }
+            cuts_.push_back({item.end, left});
+        }
+        ++i;
+    }
+    for (; cuts_.size() > 1; cuts_.pop_back()) painter.Restore();
+}
+
+// Whether any mask above hides the point.
+bool Stage::Cuts(int mask, Vec2 world) const {
+    for (; mask >= 0; mask = items_[std::size_t(mask)].cut) {
+        const Item& item = items_[std::size_t(mask)];
+        if (!LocalOf(*item.node, item.size).Contains(item.world.Inverse() * world)) return true;
+    }
+    return false;
+}
+
+Graphic* Stage::At(Vec2 pixels) {
+    for (auto batch = batches_.rbegin(); batch != batches_.rend(); ++batch) {
+        const Vec2 world = batch->root->ScreenToWorld(pixels);
+        for (int i = items_[std::size_t(batch->item)].end - 1; i >= batch->item; --i) {
+            const Item& item = items_[std::size_t(i)];
+            if (item.batch != batch->item || item.hidden || !item.touched || item.graphics == item.graphics_end) continue;
+            for (int g = item.graphics_end - 1; g >= item.graphics; --g) {
+                Graphic& graphic = *graphics_[std::size_t(g)];
+                if (graphic.catches_touches && graphic.Hit(item.world.Inverse() * world) && !Cuts(item.cut, world)) return &graphic;
+            }
+        }
+    }
+    return nullptr;
+}
+
+}  // namespace engine

@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/view/layout.h"
+
+namespace engine {
+
+/// What the view layer wants of a node's components. They are told apart by class without a cast for each.
+struct Parts {
+    /// Those that are switched on, whether their node is active or not.
+    explicit Parts(const Node& node);
+    enum class Role { None, Canvas, Group, Mask, Layout, Fitter, Element, Graphic };
+    static Role RoleOf(const Component& component);
+    LayoutGroup* layout = nullptr;
+    SizeFitter* fitter = nullptr;
+    LayoutElement* element = nullptr;
+    static Vec2 Preferred(const Node& node);  // the largest wish of its graphics
+};
+
+/// All active nodes in drawing order, in one list that is made again only when the tree changed.
+class Stage {
+public:
+    /// Brings the list up to date.
+    static Stage& Get();
+    /// Works out where everything is, and what is seen and touched.
+    void Place();
+    void Draw(Painter& painter);
+    Graphic* At(Vec2 pixels);
+
+    std::vector<Canvas*> roots;
+    std::vector<Node*> layouts;  // nodes with a layout group or a size fitter
+    std::vector<Node*> hearing;  // nodes with components that want to hear of a new size
+    std::uint64_t version = 0;
+
+private:
+    struct Item {
+        Node* node;
+        int parent, end;  // `end` is behind the last node below it
+        int graphics, graphics_end;
+        Canvas* canvas;
+        CanvasGroup* group;
+        Mask* mask;
+        bool off;         // its canvas is switched off
+        // From here on by Place.
+        bool hidden, touched;
+        int batch, cut;   // the canvas that draws it, the nearest mask above
+        double alpha;
+        Vec2 size;
+        Affine world;
+    };
+    struct Batch { int item, layer, order; Canvas* root; };
+    struct Cut { int end; Area seen; };
+    void Add(Node& node, int parent);
+    void DrawBatch(const Batch& batch, Painter& painter, Area seen);
+    bool Cuts(int mask, Vec2 world) const;
+
+    std::vector<Item> items_;
+    std::vector<Graphic*> graphics_;
+    std::vector<Batch> batches_;  // back to front
+    std::vector<Cut> cuts_;
+};
+
+}  // namespace engine
