@@ -1,0 +1,96 @@
+#include "engine/device/texts.h"
+
+#include <fstream>
+
+#include "engine/kernel/resources.h"
+#include "test/support/game_test.h"
+#include "test/support/temp_folders.h"
+
+namespace engine {
+namespace {
+
+struct TextsTest : test::GameTest {
+    TextsTest() {
+        // A root of its own that goes with the test's folders; the tables are read anew each time.
+        Write("fa/texts_test.json", R"({"hello": "سلام {0}، {1} سکه", "leave": {"title": "خروج؟"}, "Doctor": "پزشک"})");
+        Write("en/texts_test.json", R"({"hello": "Hi {0}, {1} coins", "leave": {"title": "Leave?"}, "only": "English only"})");
+        Resources::AddRoot(Folders::Cache());
+        Load();
+    }
+    ~TextsTest() override {
+        Texts::SetLocale("fa");
+        std::filesystem::remove_all(Folders::Cache() / "texts");
+        Load();
+    }
+    int changes = 0;
+    void Write(const std::string& file, std::string_view text) {
+        auto path = Folders::Cache() / "texts" / file;
+        std::filesystem::create_directories(path.parent_path());
+        std::ofstream(path) << text;
+    }
+    void Load() {
+        Texts::Load();
+        EXPECT_FALSE(Texts::Ready());
+        EXPECT_TRUE(RunUntil([] { return Texts::Ready(); }));
+    }
+};
+
+TEST_F(TextsTest, FindsTextsByTableOrKeyAndFallsBackToEnglish) {
+    EXPECT_EQ(Texts::Get("texts_test.leave.title"), "خروج؟");
+    EXPECT_EQ(Texts::Get("texts_test.Doctor"), "پزشک");
+    EXPECT_EQ(Texts::Get("texts_test.only"), "English only");
+    EXPECT_EQ(Texts::Get("only"), "English only");
+    EXPECT_FALSE(Texts::Has("texts_test.leave"));
+}
+
+TEST_F(TextsTest, ArgumentsAreFilledOnce) {
+    EXPECT_EQ(Texts::Get("texts_test.hello", {"{1}", "۵"}), "سلام {1}، ۵ سکه");
+    EXPECT_EQ(Texts::Fill("{1}{0}{1} {2} {x} {} { {0", {"a", "b"}), "bab {2} {x} {} { {0");
+}
+
+TEST_F(TextsTest, AMissingTextShowsItsKeyAndIsLoggedOnce) {
+    EXPECT_EQ(Texts::Get("texts_test.nowhere"), "texts_test.nowhere");
+    EXPECT_EQ(Texts::Get("texts_test.nowhere"), "texts_test.nowhere");
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(TextsTest, AnotherLocaleIsAnnounced) {
+    Texts::changed.Add(&world, [this] { ++changes; });
+    Texts::SetLocale("en");
+    EXPECT_EQ(Texts::Get("texts_test.leave.title"), "Leave?");
+    Texts::SetLocale("en");
+    Texts::SetLocale("xx");
+    EXPECT_EQ(Texts::Locale(), "en");
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(TextsTest, ABrokenTableIsLoggedAndSpoilsNoOther) {
+    Write("fa/texts_test_broken.json", R"({"a": "b", )");
+    Write("fa/texts_test_number.json", R"({"a": 5})");
+    Load();
+    EXPECT_EQ(TakeErrors().size(), 2u);
+    EXPECT_EQ(Texts::Get("texts_test.Doctor"), "پزشک");
+}
+
+/// The game's own tables: each English text has its Persian one, with the same arguments.
+TEST_F(TextsTest, EveryTextIsTranslated) {
+    std::function<void(const std::string&, const Json&, const Json&)> compare = [&](const std::string& at, const Json& en, const Json& fa) {
+        if (en.IsMap()) {
+            for (auto& [key, text] : en.Members()) compare(at + "." + key, text, fa[key]);
+            return;
+        }
+        ASSERT_TRUE(fa.IsString()) << at << " has no Persian text";
+        for (auto argument : {"{0}", "{1}", "{2}", "{3}", "{4}"})
+            EXPECT_EQ(en.String().find(argument) == std::string::npos, fa.String().find(argument) == std::string::npos) << at << ' ' << argument;
+    };
+    for (auto& file : Resources::List("texts/en")) {
+        std::string table = std::filesystem::path(file).stem().string(), persian = "texts/fa/" + table + ".json";
+        if (table == "texts_test") continue;
+        ASSERT_FALSE(Resources::Find(persian).empty()) << persian << " is missing";
+        compare(table, Json::Parse(Resources::Text(file)), Json::Parse(Resources::Text(persian)));
+    }
+}
+
+}  // namespace
+}  // namespace engine
