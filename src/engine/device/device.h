@@ -11,7 +11,7 @@ public:
     static void Use(std::unique_ptr<Device> device);  // null: the desktop's
 
     virtual std::string Id() = 0;             // stays the same on this device
-    virtual std::string AdvertisingId() = 0;
+    virtual std::string AdvertisingId() = 0;  // empty where there is none
     virtual std::string Model() = 0;
     virtual std::string TimeZone() = 0;       // "Asia/Tehran"
     virtual int UtcOffsetMinutes() = 0;
@@ -19,7 +19,9 @@ public:
     virtual Reach Reachability() = 0;
     virtual void SetClipboard(const std::string& text) = 0;
     virtual std::string Clipboard() = 0;
+    /// Opens a web address, a mail or a link into the game with the system; false when it can't be, or may not.
     virtual bool OpenLink(const std::string& address) = 0;
+    static bool MayOpen(const std::string& address);  // by scheme; a link that may not be opened is logged
     virtual bool OpenIntent(const std::string& action, const std::string& data, const std::string& package) = 0;  // Android only
     virtual bool Share(const std::string& text, const std::string& title) = 0;
     enum class Permission { Microphone, Notifications };

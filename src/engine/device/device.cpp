@@ -1,0 +1,143 @@
+#include <SDL.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <cstring>
+#include <ctime>
+#include <fstream>
+#include <thread>
+
+#include "engine/device/cipher.h"
+#include "engine/device/device.h"
+#include "engine/device/store.h"
+#include "engine/kernel/clock.h"
+#include "engine/kernel/loop.h"
+
+extern char** environ;
+
+namespace engine {
+namespace {
+
+std::string FirstLine(const std::filesystem::path& path) {
+    std::string line;
+    std::getline(std::ifstream(path), line);
+    return line;
+}
+
+std::string NewId() {
+    std::string id;
+    for (unsigned char byte : RandomBytes(16)) id += "0123456789abcdef"[byte >> 4], id += "0123456789abcdef"[byte & 15];
+    return id;
+}
+
+class Desktop : public Device {
+public:
+    /// Made at first need; in a file of its own, since preferences may be cleared.
+    std::string Id() override {
+        if (!id_.empty()) return id_;
+        auto path = Folders::Persistent() / "device-id";
+        id_ = FirstLine(path);
+        if (id_.size() != 32) WriteFileSafely(path, (id_ = NewId()) + "\n");
+        return id_;
+    }
+    std::string AdvertisingId() override { return ""; }  // a desktop has none
+    std::string Model() override {
+        std::string model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
+        return model.empty() ? "PC" : model;
+    }
+
+    std::string TimeZone() override {
+        if (const char* zone = std::getenv("TZ"); zone && std::string_view(zone).find('/') != std::string_view::npos && *zone != '/')
+            return *zone == ':' ? zone + 1 : zone;
+        std::error_code none;
+        std::string file = std::filesystem::read_symlink("/etc/localtime", none).string();
+        if (auto at = file.find("zoneinfo/"); at != std::string::npos) return file.substr(at + 9);
+        std::string zone = FirstLine("/etc/timezone");
+        return zone.empty() ? "UTC" : zone;
+    }
+    int UtcOffsetMinutes() override {
+        tzset();
+        std::time_t now = UnixSeconds();
+        std::tm local{};
+        localtime_r(&now, &local);
+        return int(local.tm_gmtoff / 60);
+    }
+
+    /// Any network will do, this machine's own too: the practice server is reached through that.
+    Reach Reachability() override {
+        ifaddrs* all = nullptr;
+        if (getifaddrs(&all) != 0) return Reach::Wifi;
+        bool up = false;
+        for (auto* one = all; one; one = one->ifa_next) up |= one->ifa_addr && (one->ifa_flags & IFF_UP) && (one->ifa_flags & IFF_RUNNING);
+        freeifaddrs(all);
+        return up ? Reach::Wifi : Reach::None;
+    }
+
+    void SetClipboard(const std::string& text) override {
+        clipboard_ = text;
+        if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
+    }
+    std::string Clipboard() override {
+        if (!SDL_WasInit(SDL_INIT_VIDEO)) return clipboard_;
+        std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+        return text ? text.get() : "";
+    }
+
+    bool OpenLink(const std::string& address) override {
+        if (!MayOpen(address)) return false;
+        std::string program = "xdg-open", argument = address;
+        char* arguments[] = {program.data(), argument.data(), nullptr};
+        pid_t opener;
+        if (posix_spawnp(&opener, program.c_str(), nullptr, nullptr, arguments, environ) != 0) return false;
+        std::thread([opener] { waitpid(opener, nullptr, 0); }).detach();
+        return true;
+    }
+    bool OpenIntent(const std::string&, const std::string&, const std::string&) override { return false; }
+
+    /// There is no share sheet here: the text is ready to be pasted.
+    bool Share(const std::string& text, const std::string&) override {
+        SetClipboard(text);
+        return true;
+    }
+
+    bool HasPermission(Permission) override { return true; }
+    void AskPermission(Permission, Callback<void(bool)> answer) override { Loop::Post([answer] { answer(true); }); }
+    void KeepAwake(bool on) override { on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+
+private:
+    std::string id_, clipboard_;
+};
+
+std::unique_ptr<Device> current;
+
+}  // namespace
+
+Device& Device::Get() {
+    if (!current) current = std::make_unique<Desktop>();
+    return *current;
+}
+void Device::Use(std::unique_ptr<Device> device) { current = std::move(device); }
+
+/// A mail may have a subject and a text, but no files of this machine.
+static bool IsPlainMail(std::string_view address) {
+    auto fields = address.find('?');
+    while (fields != std::string_view::npos) {
+        address.remove_prefix(fields + 1);
+        auto name = address.substr(0, address.find('='));
+        if (name != "subject" && name != "body" && name != "cc" && name != "bcc") return false;
+        fields = address.find_first_of("?&");
+    }
+    return true;
+}
+
+bool Device::MayOpen(const std::string& address) {
+    auto starts = [&](const char* scheme) { return strncasecmp(address.c_str(), scheme, std::strlen(scheme)) == 0; };
+    bool known = starts("https://") || starts("http://") || starts("gloamtide://") || (starts("mailto:") && IsPlainMail(address));
+    bool clean = std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 127 || std::strchr("\"<>\\`", c); });
+    if (!clean || !known) error_log("a link that may not be opened: '" + address.substr(0, 100) + "'");
+    return clean && known;
+}
+
+}  // namespace engine
