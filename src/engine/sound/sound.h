@@ -3,9 +3,11 @@
 
 namespace engine {
 
-/// Plays music and effects. Without a sound card, or a clip that can't be read, everything still takes its time.
+/// Plays music and effects. Without a sound card everything still takes its time; a clip that can't be read is logged
+/// once and over at once. Times are real ones, whatever the game's time scale.
 class Sound {
 public:
+    /// `delay`: seconds before it starts; `fade`: seconds in which it grows to its volume; `cut_after`: ends it early.
     struct How { double volume = 1, pitch = 1, delay = 0; bool loop = false; double fade = 0; double cut_after = 0; };
     /// A running sound; silent and over when it could not be played.
     class Voice {
@@ -20,14 +22,18 @@ public:
         struct State;
         std::shared_ptr<State> state_;
     };
-    /// A clip by name in sounds/, or by the path of a file. A name with several files takes one by chance.
+    /// A clip by name in sounds/, or by the path of a file. A name with several files (gun_1, gun_2) takes one by chance.
     static Voice Play(const std::string& clip, How how);
     static Voice Play(const std::string& clip) { return Play(clip, How{}); }
-    /// Changes over to another music; "" ends it.
+    /// Changes over to another music, which repeats; "" ends it. The one that plays already goes on at the new volume.
     static void Music(const std::string& clip, double cross_fade = 1, double volume = 1);
     static void SetVolumes(double effects, double music);
     static double Length(const std::string& clip);  // 0 when it can't be read
     static void StopAll();
+
+private:
+    struct Player;
+    static Voice Start(const std::string& clip, How how, bool music);
 };
 
 }  // namespace engine

@@ -1,0 +1,104 @@
+#include "engine/sound/mixer.h"
+
+#include <numbers>
+
+namespace engine {
+namespace {
+
+constexpr std::size_t kStep = 256;  // frames over which a change of volume is spread, so that it makes no click
+
+/// Bends what is too loud instead of cutting it off.
+float Limit(float sample) {
+    constexpr float kKnee = 0.8f;
+    float size = std::abs(sample);
+    return size <= kKnee ? sample : std::copysign(kKnee + (1 - kKnee) * std::tanh((size - kKnee) / (1 - kKnee)), sample);
+}
+
+/// The clip between its samples: a smooth curve through the four nearest.
+struct Curve {
+    const Clip& clip;
+    bool loop;
+    float At(std::int64_t frame, int channel) const {
+        auto frames = std::int64_t(clip.frames);
+        if (loop) frame = (frame + frames) % frames;
+        else if (frame < 0 || frame >= frames) return 0;
+        return clip.samples[std::size_t(frame * clip.channels + channel)] * (1 / 32768.f);
+    }
+    float At(double position, int channel) const {
+        auto frame = std::int64_t(position);
+        float t = float(position - double(frame)), b = At(frame, channel);
+        if (t == 0) return b;
+        float a = At(frame - 1, channel), c = At(frame + 1, channel), d = At(frame + 2, channel);
+        return b + 0.5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
+    }
+};
+
+}  // namespace
+
+bool Mixer::Add(std::shared_ptr<Channel> channel) {
+    std::size_t free = kMost;
+    for (std::size_t i = 0; i < kMost; ++i) {
+        if (playing_[i].load(std::memory_order_acquire)) continue;
+        kept_[i] = nullptr;
+        free = i;
+    }
+    if (free == kMost) return false;
+    kept_[free] = std::move(channel);
+    playing_[free].store(kept_[free].get(), std::memory_order_release);
+    return true;
+}
+
+void Mixer::Mix(float* to, std::size_t frames) {
+    std::fill(to, to + 2 * frames, 0.f);
+    for (auto& slot : playing_) {
+        Channel* channel = slot.load(std::memory_order_acquire);
+        if (!channel) continue;
+        for (std::size_t at = 0; at < frames; at += kStep)
+            if (!MixChannel(*channel, to + 2 * at, std::min(kStep, frames - at))) { slot.store(nullptr, std::memory_order_release); break; }
+    }
+    for (std::size_t i = 0; i < 2 * frames; ++i) to[i] = Limit(to[i]);
+}
+
+/// False when the channel is over.
+bool Mixer::MixChannel(Channel& c, float* to, std::size_t frames) {
+    double seconds = double(frames) / rate_;
+    float stop = c.stop.load(std::memory_order_relaxed);
+    if (stop >= 0 && !c.started_) return false;
+    if (c.delay > 0) {
+        auto skipped = std::min(frames, std::size_t(std::lround(c.delay * rate_)));
+        c.delay = skipped < frames ? 0 : c.delay - seconds;
+        to += 2 * skipped, frames -= skipped;
+        if (frames == 0) return true;
+    }
+    const Clip& clip = *c.clip;
+    double step = c.pitch * clip.rate / rate_, last = c.position_ + step * double(frames) + 3;
+    // A loop that isn't played sample by sample looks back from its start to its end.
+    bool whole = last >= double(clip.frames) || (c.loop && step != 1);
+    if (clip.ready.load(std::memory_order_acquire) < (whole ? clip.frames : std::size_t(last))) return true;  // still being read
+
+    if (c.cut_after > 0 && c.played_ >= c.cut_after && stop < 0) stop = 0;
+    c.played_ += seconds;
+    if (!c.started_) c.level_ = c.fade > 0 ? 0 : 1;
+    if (stop >= 0) c.level_ = stop > seconds ? std::max(0., c.level_ - seconds / stop) : 0;
+    else if (c.level_ < 1) c.level_ = std::min(1., c.level_ + seconds / c.fade);
+    // Along a quarter of a sine two musics that change over stay equally loud together.
+    float target = c.volume.load(std::memory_order_relaxed) * (c.music ? music : effects).load(std::memory_order_relaxed) *
+                   float(std::sin(c.level_ * std::numbers::pi / 2));
+    if (!std::exchange(c.started_, true)) c.gain_ = c.fade > 0 ? 0 : target;
+
+    Curve curve{clip, c.loop};
+    float slope = (target - c.gain_) / float(frames);
+    for (std::size_t i = 0; i < frames; ++i, to += 2) {
+        float gain = c.gain_ + slope * float(i + 1), left = curve.At(c.position_, 0);
+        to[0] += gain * left;
+        to[1] += gain * (clip.channels > 1 ? curve.At(c.position_, 1) : left);
+        c.position_ += step;
+        if (c.position_ < double(clip.frames)) continue;
+        if (!c.loop) return false;
+        c.position_ = std::fmod(c.position_, double(clip.frames));
+    }
+    c.gain_ = target;
+    return !(stop >= 0 && c.level_ <= 0);
+}
+
+}  // namespace engine

@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/sound/clip.h"
+
+namespace engine {
+
+/// One clip on its way to the ears. The main thread sets the atomic members while it plays; the audio thread owns the rest
+/// from Add on.
+struct Channel {
+    std::shared_ptr<const Clip> clip;
+    double pitch = 1, delay = 0, fade = 0, cut_after = 0;  // seconds, as in Sound::How
+    bool loop = false, music = false;
+    std::atomic<float> volume = 1;
+    std::atomic<float> stop = -1;  // from 0 on: fades out in so many seconds
+
+private:
+    friend class Mixer;
+    double position_ = 0, level_ = 0, played_ = 0;
+    float gain_ = 0;
+    bool started_ = false;
+};
+
+/// Adds up all channels. The audio thread never waits here: the two threads only meet in atomic variables.
+class Mixer {
+public:
+    explicit Mixer(int rate) : rate_(rate) {}
+    /// On the main thread. False when too many play already.
+    bool Add(std::shared_ptr<Channel> channel);
+    std::atomic<float> effects = 1, music = 1;
+
+    /// On the audio thread: gives the next frames of left and right.
+    void Mix(float* to, std::size_t frames);
+
+private:
+    bool MixChannel(Channel& channel, float* to, std::size_t frames);
+    static constexpr std::size_t kMost = 128;
+    int rate_;
+    std::array<std::atomic<Channel*>, kMost> playing_{};        // cleared by the audio thread at a channel's end
+    std::array<std::shared_ptr<Channel>, kMost> kept_;  // the main thread's, so that it frees them
+};
+
+}  // namespace engine

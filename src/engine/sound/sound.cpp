@@ -1,0 +1,193 @@
+#include "engine/sound/sound.h"
+
+#include <SDL.h>
+#include <dlfcn.h>
+
+#include <random>
+
+#include "engine/kernel/resources.h"
+#include "engine/sound/mixer.h"
+
+namespace engine {
+
+struct Sound::Voice::State {
+    Completion<> over;
+    Ref<Loop> loop = &Loop::Get();
+    double length = 0;
+    std::shared_ptr<Channel> channel;  // null without a sound card
+    bool Alive() const { return loop && !over.Result().Done(); }
+};
+
+namespace {
+
+constexpr int kRate = 48000;
+constexpr double kShort = 10;  // seconds
+using Path = std::string;
+
+/// Where the clips lie, and those that are in memory.
+class Clips {
+public:
+    /// One of the files that the name stands for; empty when there is none.
+    Path Choose(const std::string& name) {
+        if (name.find('/') != std::string::npos && std::filesystem::is_regular_file(name)) return name;
+        auto found = files_.find(name);
+        if (found == files_.end()) {
+            Look();
+            found = files_.emplace(name, std::vector<Path>()).first;  // looked for once only
+        }
+        auto& files = found->second;
+        static std::mt19937 chance{std::random_device{}()};
+        return files.empty() ? Path() : files[std::uniform_int_distribution<std::size_t>(0, files.size() - 1)(chance)];
+    }
+    /// The game's own short clips stay; others go when nothing plays them any more.
+    std::shared_ptr<Clip> Get(const Path& path, bool keep) {
+        auto clip = open_[path].lock();
+        if (clip) return clip;
+        open_[path] = clip = Clip::Open(path);
+        if (keep && clip->Seconds() <= kShort) kept_.push_back(clip);
+        return clip;
+    }
+
+private:
+    void Look() {
+        for (auto& file : Resources::List("sounds")) {
+            std::filesystem::path path = std::filesystem::path(file).lexically_relative("sounds").replace_extension();
+            std::string name = path.generic_string(), group = name.substr(0, name.find_last_not_of("0123456789") + 1);
+            Path full = Resources::Find(file).string();
+            auto add = [&](const std::string& as) {
+                auto& files = files_[as];
+                if (std::find(files.begin(), files.end(), full) == files.end()) files.push_back(full);
+            };
+            add(name);
+            if (group.size() < name.size() && group.ends_with('_')) add(group.substr(0, group.size() - 1));
+        }
+    }
+    std::map<std::string, std::vector<Path>> files_;
+    std::map<Path, std::weak_ptr<Clip>> open_;
+    std::vector<std::shared_ptr<Clip>> kept_;
+};
+
+/// On a machine without a sound card ALSA writes a dozen lines about it.
+void Ignore(const char*, int, const char*, int, const char*, ...) {}
+void MuteAlsa() {
+    void* library = dlopen("libasound.so.2", RTLD_LAZY);
+    if (void* set = library ? dlsym(library, "snd_lib_error_set_handler") : nullptr) reinterpret_cast<int (*)(decltype(&Ignore))>(set)(Ignore);
+}
+
+Task<> EndAfter(Completion<> over, double seconds) {
+    co_await RealSeconds(seconds);
+    over.Set();
+}
+
+}  // namespace
+
+/// The sound card and what plays. Never destroyed: the audio thread may outlive the rest of the program.
+struct Sound::Player {
+    Clips clips;
+    Mixer mixer{kRate};
+    SDL_AudioDeviceID card = 0;
+    std::vector<std::shared_ptr<Voice::State>> voices;
+    Voice music;
+    std::string music_name;
+    std::set<std::string> reported;
+
+    static Player& Get() { static Player& player = *new Player; return player; }
+    Player() {
+        SDL_AudioSpec wanted{}, got{};
+        wanted.freq = kRate;
+        wanted.format = AUDIO_F32SYS;
+        wanted.channels = 2;
+        wanted.samples = 512;
+        wanted.userdata = &mixer;
+        wanted.callback = [](void* mixer, Uint8* to, int bytes) {
+            static_cast<Mixer*>(mixer)->Mix(reinterpret_cast<float*>(to), std::size_t(bytes) / (2 * sizeof(float)));
+        };
+        MuteAlsa();
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return;
+        card = SDL_OpenAudioDevice(nullptr, 0, &wanted, &got, 0);
+        if (card) SDL_PauseAudioDevice(card, 0);
+    }
+};
+
+void Sound::Voice::Stop(double fade) const {
+    if (!Playing()) return;
+    if (state_->channel) state_->channel->stop = float(std::max(fade, 0.));
+    if (fade > 0) EndAfter(state_->over, fade).Forget();
+    else state_->over.Set();
+}
+void Sound::Voice::SetVolume(double volume) const { if (state_ && state_->channel) state_->channel->volume = float(std::max(volume, 0.)); }
+bool Sound::Voice::Playing() const { return state_ && state_->Alive(); }
+double Sound::Voice::Length() const { return state_ ? state_->length : 0; }
+Task<> Sound::Voice::Finished() const {
+    if (state_) return state_->over.Result();
+    Completion<> over;
+    over.Set();
+    return over.Result();
+}
+
+Sound::Voice Sound::Play(const std::string& clip, How how) { return Start(clip, how, false); }
+
+Sound::Voice Sound::Start(const std::string& name, How how, bool music) {
+    Player& player = Player::Get();
+    std::erase_if(player.voices, [](auto& voice) {
+        if (!voice->loop && voice->channel) voice->channel->stop = 0;
+        return !voice->Alive();
+    });
+    Voice voice;
+    voice.state_ = std::make_shared<Voice::State>();
+    auto& state = *voice.state_;
+    player.voices.push_back(voice.state_);
+    how.pitch = std::clamp(how.pitch, 0.05, 20.);
+    how.delay = std::max(how.delay, 0.);
+    try {
+        Path path = player.clips.Choose(name);
+        if (path.empty()) throw std::runtime_error("there is no sound '" + name + "'");
+        auto clip = player.clips.Get(path, path != name);
+        state.length = clip->Seconds() / how.pitch;
+        if (player.card) {
+            auto channel = std::make_shared<Channel>();
+            channel->clip = clip;
+            channel->pitch = how.pitch, channel->delay = how.delay, channel->fade = how.fade, channel->cut_after = how.cut_after;
+            channel->loop = how.loop, channel->music = music, channel->volume = float(std::max(how.volume, 0.));
+            if (player.mixer.Add(channel)) state.channel = channel;
+        }
+    } catch (const std::exception& e) {
+        if (player.reported.insert(name).second) error_log(e.what());
+        how.loop = false;
+    }
+    double lasts = how.cut_after > 0 && (how.loop || how.cut_after < state.length) ? how.cut_after : state.length;
+    if (!how.loop || how.cut_after > 0) EndAfter(state.over, how.delay + lasts).Forget();
+    return voice;
+}
+
+void Sound::Music(const std::string& clip, double cross_fade, double volume) {
+    Player& player = Player::Get();
+    if (clip == player.music_name && player.music.Playing()) return player.music.SetVolume(volume);
+    player.music.Stop(cross_fade);
+    player.music_name = clip;
+    player.music = clip.empty() ? Voice() : Start(clip, {.volume = volume, .loop = true, .fade = cross_fade}, true);
+}
+
+void Sound::SetVolumes(double effects, double music) {
+    Player::Get().mixer.effects = float(std::max(effects, 0.));
+    Player::Get().mixer.music = float(std::max(music, 0.));
+}
+
+double Sound::Length(const std::string& clip) {
+    try {
+        Path path = Player::Get().clips.Choose(clip);
+        return path.empty() ? 0 : Clip::Seconds(path);
+    } catch (const std::exception&) {
+        return 0;
+    }
+}
+
+void Sound::StopAll() {
+    for (auto& state : std::exchange(Player::Get().voices, {})) {
+        Voice voice;
+        voice.state_ = state;
+        voice.Stop();
+    }
+}
+
+}  // namespace engine
