@@ -1,0 +1,293 @@
+#include "engine/kernel/template.h"
+#include "engine/view/pointer.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/screens/popup_queue.h"
+#include "foundation/util/log.h"
+#include "test/support/game_test.h"
+
+using namespace foundation;
+using engine::Json;
+
+namespace {
+
+using Names = std::vector<std::string>;
+
+struct Popup_Offer : Page { static const engine::TypeOf<Popup_Offer> type; };
+struct Popup_SpecialOffer : Popup_Offer { static const engine::TypeOf<Popup_SpecialOffer> type; };
+struct Popup_Rate : Page { static const engine::TypeOf<Popup_Rate> type; };
+struct Popup_Empty : Page { static const engine::TypeOf<Popup_Empty> type; };
+struct Popup_Broken : Page { static const engine::TypeOf<Popup_Broken> type; };
+const engine::TypeOf<Popup_Offer> Popup_Offer::type{"Test.Popup_Offer", {engine::Base<Page>()}};
+const engine::TypeOf<Popup_SpecialOffer> Popup_SpecialOffer::type{"Test.Popup_SpecialOffer", {engine::Base<Popup_Offer>()}};
+const engine::TypeOf<Popup_Rate> Popup_Rate::type{"Test.Popup_Rate", {engine::Base<Page>()}};
+const engine::TypeOf<Popup_Empty> Popup_Empty::type{"Test.Popup_Empty", {engine::Base<Page>()}};
+const engine::TypeOf<Popup_Broken> Popup_Broken::type{"Test.Popup_Broken", {engine::Base<Page>()}};
+
+/// A screen on which popups are only names.
+struct FakeScreen : QueuedPopups {
+    void Queue(const engine::Type& popup, int priority, bool unique = false, std::string group = "") {
+        EnqueuePopupRequest(popup, priority, [this, &popup, n = ++asked] {
+            if (!has_templates) return false;
+            open = &popup;
+            opened.push_back(popup.ShortName() + " " + std::to_string(n));
+            return true;
+        }, unique, std::move(group));
+    }
+    bool AnyPopupOpen() override { return open; }
+    bool IsPopupOpen(const engine::Type& popup) override { return open && open->Is(popup); }
+    void Close() { open = nullptr; TryOpenNextQueuedPopup(); }
+
+    const engine::Type* open = nullptr;
+    bool has_templates = true;
+    int asked = 0;
+    Names opened;
+};
+
+struct Queue : test::GameTest {
+    Queue() { log_reader = [this](LogLevel, const std::string& line) { log.push_back(line); }; }
+    ~Queue() override { log_reader = nullptr; }
+    FakeScreen screen;
+    Names log;
+};
+
+TEST_F(Queue, OpensByPriorityThenByArrival) {
+    screen.Queue(Popup_Offer::type, 50);
+    for (int priority : {500, 1100, 500}) screen.Queue(Popup_Rate::type, priority);
+    for (int i = 0; i < 3; ++i) screen.Close();
+    EXPECT_EQ(screen.opened, (Names{"Popup_Offer 1", "Popup_Rate 3", "Popup_Rate 2", "Popup_Rate 4"}));
+    EXPECT_FALSE(screen.HasQueuedPopups());
+}
+
+TEST_F(Queue, GateDropsNowAndLater) {
+    screen.Queue(Popup_Offer::type, 1);
+    screen.Queue(Popup_Rate::type, 400);
+    log.clear();
+    screen.SetQueueGate([](const engine::Type* popup) { return popup == &Popup_Offer::type; });
+    screen.Queue(Popup_Rate::type, 400, false, "Offers");
+    EXPECT_EQ(log, (Names{"[PopupQueue] drop Popup_Rate p=400 (gate)", "[PopupQueue] drop Popup_Rate p=400 g=Offers (gate)"}));
+    EXPECT_FALSE(screen.HasQueuedPopups());
+    screen.SetQueueGate(nullptr);
+    screen.Queue(Popup_Rate::type, 400);
+    EXPECT_TRUE(screen.HasQueuedPopups());
+}
+
+TEST_F(Queue, GroupsHaveTheirLimit) {
+    screen.SetQueueGroupLimit(PopupQueueGroups::Offers, 1);
+    for (int i = 0; i < 3; ++i) screen.Queue(Popup_Offer::type, 100, false, PopupQueueGroups::Offers);
+    screen.Queue(Popup_Rate::type, 50);
+    screen.Close();
+    EXPECT_EQ(screen.opened, (Names{"Popup_Offer 1", "Popup_Rate 4"}));
+    screen.Close();
+    screen.ResetQueueGroupCount(PopupQueueGroups::Offers);
+    screen.Queue(Popup_Offer::type, 100, false, PopupQueueGroups::Offers);
+    EXPECT_EQ(screen.opened.back(), "Popup_Offer 5");
+}
+
+TEST_F(Queue, UniqueCountsThoseThatWaitAndThoseOpen) {
+    screen.Queue(Popup_SpecialOffer::type, 1, true);
+    screen.Queue(Popup_Offer::type, 1, true);  // an open popup counts as what it derives from
+    screen.Queue(Popup_Rate::type, 1, true);
+    screen.Queue(Popup_Rate::type, 1, true);
+    for (int i = 0; i < 3; ++i) screen.Close();
+    EXPECT_EQ(screen.opened, (Names{"Popup_SpecialOffer 1", "Popup_Rate 3"}));
+}
+
+TEST_F(Queue, WaitsForBlockersAndForgetsThoseThatEnded) {
+    auto flow = engine::Make<engine::Node>("flow");
+    screen.SetQueueBlocked("not at home", true);
+    screen.SetQueueBlocked("not at home", true);
+    screen.SetQueueBlocked(flow.get(), true);
+    screen.Queue(Popup_Rate::type, 1);
+    screen.SetQueueBlocked("not at home", false);
+    screen.TryOpenNextQueuedPopup();
+    EXPECT_TRUE(screen.opened.empty());
+    flow = nullptr;
+    screen.TryOpenNextQueuedPopup();
+    EXPECT_EQ(screen.opened.size(), 1u);
+}
+
+TEST_F(Queue, AnActionHoldsTheQueueUntilItIsDone) {
+    auto feature = engine::Make<engine::Node>("feature");
+    std::vector<std::function<void()>> done;
+    auto action = [&](std::function<void()> d) { done.push_back(d); };
+    screen.EnqueueAction(1, {feature.get(), action});
+    screen.Queue(Popup_Rate::type, 1);
+    EXPECT_TRUE(screen.opened.empty());
+    screen.ClearPopupQueue();
+    screen.EnqueueAction(1, {feature.get(), action});
+    screen.Queue(Popup_Rate::type, 1);
+    done[0]();  // of an action that was forgotten
+    screen.TryOpenNextQueuedPopup();
+    EXPECT_TRUE(screen.opened.empty());
+    done[1]();
+    EXPECT_TRUE(screen.opened.empty()) << "the next one comes with the next frame";
+    screen.TryOpenNextQueuedPopup();
+    EXPECT_EQ(screen.opened.size(), 1u);
+
+    screen.Close();
+    screen.EnqueueAction(1, {feature.get(), action});
+    screen.Queue(Popup_Rate::type, 1);
+    feature = nullptr;
+    screen.TryOpenNextQueuedPopup();
+    EXPECT_EQ(screen.opened.size(), 2u);
+}
+
+TEST_F(Queue, TriesTheNextWhenOneDoesNotOpen) {
+    screen.SetQueueBlocked("all", true);
+    screen.Queue(Popup_Offer::type, 2);
+    screen.EnqueueAction(1, [](std::function<void()> done) { done(); });
+    screen.SetQueueBlocked("all", false);
+    screen.has_templates = false;
+    screen.TryOpenNextQueuedPopup();
+    EXPECT_FALSE(screen.HasQueuedPopups());
+}
+
+struct Manager : AbstractGameSpecificPopupAndStateManager {};
+
+struct Screens : test::GameTest {
+    Screens() {
+        engine::Templates::Forget();
+        engine::Templates::house_style = [](const engine::Type& type) {
+            if (&type == &Popup_Broken::type) throw std::runtime_error("torn");
+            Json json{{"name", "body"}};
+            if (&type != &Popup_Empty::type) json.Set(type.ShortName(), Json::Object());
+            return json;
+        };
+        manager.canvas = &canvas;
+    }
+    ~Screens() override {
+        engine::Templates::house_style = old_style;
+        engine::Templates::Forget();
+    }
+    Names Shown() {
+        Names names;
+        for (auto& child : canvas.Children()) names.push_back(child->name);
+        return names;
+    }
+    decltype(engine::Templates::house_style) old_style = engine::Templates::house_style;
+    Manager& manager = world.Lasting().AddChild("manager").Add<Manager>();
+    engine::Node& canvas = Root().AddChild("canvas");
+};
+
+TEST_F(Screens, PopupsStackAndCloseAfterTheirDelay) {
+    auto* offer = manager.OpenPopup<Popup_Offer>();
+    auto* rate = Popups().OpenPopup<Popup_Rate>();
+    EXPECT_EQ(manager.CurrentPopup(), rate);
+    EXPECT_EQ(manager.GetPopup<Popup_Offer>(), offer);
+    EXPECT_EQ(Shown(), (Names{"Popup_Offer", "Popup_Rate"}));
+    rate->SetPreCloseDelay(0.5);
+    rate->Close();
+    EXPECT_EQ(manager.CurrentPopup(), offer);
+    loop.Run(0.4);
+    EXPECT_EQ(Shown().size(), 2u);
+    loop.Run(0.2);
+    EXPECT_EQ(Shown(), Names{"Popup_Offer"});
+    offer->GetNode().Destroy();  // not through the manager
+    loop.Frame();
+    EXPECT_EQ(manager.CurrentPopup(), nullptr);
+}
+
+TEST_F(Screens, BackKeyAsksOnlyTheTop) {
+    auto* offer = manager.OpenPopup<Popup_Offer>();
+    auto* rate = manager.OpenPopup<Popup_Rate>();
+    rate->DisableBackButton();
+    engine::Keyboard::back_pressed.Raise();
+    EXPECT_EQ(manager.GetOpenPopupCount(), 2u);
+    rate->EnableBackButton();
+    engine::Keyboard::back_pressed.Raise();
+    EXPECT_EQ(manager.CurrentPopup(), offer);
+}
+
+TEST_F(Screens, ClosingTwiceLeavesThePageBelow) {
+    manager.OpenState<Popup_Offer>();
+    manager.OpenState<Popup_SpecialOffer>();
+    auto* rate = manager.OpenPopup<Popup_Rate>();
+    rate->SetPreCloseDelay(1);
+    rate->Close();
+    rate->Close();
+    EXPECT_EQ(manager.CurrentState()->GetType(), &Popup_SpecialOffer::type);
+    manager.CurrentState()->Close();
+    EXPECT_EQ(manager.CurrentState()->GetType(), &Popup_Offer::type);
+    auto* last = manager.CurrentState();
+    last->Close();
+    EXPECT_EQ(manager.CurrentState(), last);
+    loop.Run(2);
+    EXPECT_EQ(Shown(), Names{"Popup_Offer"});
+}
+
+TEST_F(Screens, WhatCannotBeMadeLeavesNothingBehind) {
+    auto* state = manager.OpenState<Popup_Offer>();
+    EXPECT_EQ(manager.OpenPopup<Popup_Broken>(), nullptr);
+    EXPECT_EQ(manager.OpenPopup<Popup_Empty>(), nullptr);
+    EXPECT_EQ(manager.OpenState<Popup_Broken>(), nullptr);
+    EXPECT_EQ(manager.CurrentState(), state);
+    EXPECT_EQ(TakeErrors(), (Names{"GameManager could not find Popup_Broken: torn",
+        "GameManager: instantiated prefab 'Popup_Empty' has no component of type Popup_Empty", "GameManager could not find Popup_Broken: torn"}));
+    loop.Frame();
+    EXPECT_EQ(Shown(), Names{"Popup_Offer"});
+    EXPECT_EQ(manager.CurrentPopup(), nullptr);
+    EXPECT_THROW(manager.OpenPopupUntyped(PrimitiveGameManager::type), std::invalid_argument);
+}
+
+TEST_F(Screens, CloseAllKeepsWhatMustStay) {
+    manager.OpenPopup<Popup_Offer>();
+    auto* loading = manager.OpenPopup<Popup_Rate>();
+    loading->canForceClose = false;
+    manager.EnqueuePopup<Popup_Offer>(1);
+    manager.CloseAllClosablePopup();
+    EXPECT_EQ(manager.GetOpenPopupCount(), 1u);
+    EXPECT_TRUE(manager.HasQueuedPopups());
+    manager.CloseAllPopups();
+    loop.Frame();
+    EXPECT_EQ(Shown(), Names{});
+    EXPECT_FALSE(manager.HasQueuedPopups());
+}
+
+TEST_F(Screens, QueuedPopupsOpenFrameByFrameAndAreSetUpByWhoeverStillLives) {
+    auto feature = engine::Make<engine::Node>("feature"), gone = engine::Make<engine::Node>("gone");
+    Popup_Rate* set_up = nullptr;
+    auto* first = manager.OpenPopup<Popup_Offer>();
+    manager.EnqueuePopup<Popup_Offer>(2, {gone.get(), [](Popup_Offer&) { ADD_FAILURE(); }});
+    manager.EnqueuePopup<Popup_Rate>(1, {feature.get(), [&](Popup_Rate& rate) { set_up = &rate; }});
+    gone = nullptr;
+    loop.Frame();
+    EXPECT_EQ(set_up, nullptr);
+    first->Close();
+    loop.Frame();
+    EXPECT_NE(set_up, nullptr);
+    EXPECT_EQ(manager.CurrentPopup(), set_up);
+}
+
+TEST_F(Screens, ASceneLoadEndsPopupsAndQueueAndANewCanvasTakesThoseThatWaited) {
+    world.Define("Meta", [](engine::Node&) {});
+    manager.OpenPopup<Popup_Offer>();
+    manager.EnqueuePopup<Popup_Rate>(1);
+    world.Load("Meta");
+    loop.Run(0.1);
+    EXPECT_EQ(manager.CurrentPopup(), nullptr);
+    EXPECT_FALSE(manager.HasQueuedPopups());
+
+    auto* early = manager.OpenPopup<Popup_Rate>();
+    loop.Frame();
+    auto& fresh = Root().AddChild("canvas");
+    manager.canvas = &fresh;
+    loop.Frame();
+    EXPECT_EQ(early->GetNode().Parent(), &fresh);
+}
+
+TEST_F(Screens, DelayedCommandsWaitForPopups) {
+    Add<PopupQueue>();
+    int calls = 0;
+    auto* offer = manager.OpenPopup<Popup_Offer>();
+    PopupQueue::Add(1, {&Root(), [&] { ++calls; }});
+    PopupQueue::Add(0, {&Root(), [&] { ++calls; }});
+    loop.Run(3);
+    EXPECT_EQ(calls, 0);
+    offer->Close();
+    loop.Run(0.9);
+    EXPECT_EQ(calls, 0);
+    loop.Run(0.2);
+    EXPECT_EQ(calls, 2);
+}
+
+}  // namespace
