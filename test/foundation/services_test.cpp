@@ -1,3 +1,6 @@
+#include "engine/device/store.h"
+#include "engine/kernel/resources.h"
+#include "foundation/services/configuration_manager.h"
 #include "foundation/services/event_manager.h"
 #include "foundation/services/service_installer.h"
 #include "test/support/game_test.h"
@@ -74,6 +77,44 @@ TEST_F(Services, EndInReverseOrderAndStartEmpty) {
     EXPECT_THROW(ServiceLocator::Find<Till>(), engine::NullReference);
     SingleServiceInstaller<Till>().Install();
     EXPECT_EQ(ServiceLocator::FindAll<Till>().size(), 1u);
+}
+
+struct Lamp {
+    int watts = 0;
+    std::string color = "white";
+    template <class V> void Fields(V& v) { v("watts", watts), v("color", color); }
+};
+
+TEST_F(Services, ConfigurationComesFromTheLatestConfigurer) {
+    auto& manager = ServiceLocator::Register(Make<ConfigurationManager>());
+    Lamp lamp;
+    EXPECT_THROW(manager.Configure(lamp), std::runtime_error);
+    EXPECT_EQ(manager.RemoveConfigurer<Lamp>(), nullptr);
+
+    auto first = std::make_shared<DynamicConfigurer<Lamp>>(), second = std::make_shared<DynamicConfigurer<Lamp>>();
+    first->AddConfigAction([](Lamp& l) { l.watts = 1; });
+    second->AddConfigAction([](Lamp&) { throw std::runtime_error("no power"); });
+    second->AddConfigAction([](Lamp& l) { l.watts = 2; });
+    manager.Register<Lamp>(first);
+    manager.Register<Lamp>(second);
+    manager.Configure(lamp);
+    EXPECT_EQ(lamp.watts, 2);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(manager.RemoveConfigurer<Lamp>(), second);
+    EXPECT_FALSE(manager.Contains<Lamp>());
+}
+
+TEST_F(Services, ConfigurationFilesOfTheBuild) {
+    auto root = engine::Folders::Cache();
+    engine::WriteFileSafely(root / "configuration/lamp.json", R"({"watts": 60})");
+    engine::WriteFileSafely(root / "configuration/broken.json", R"({"watts": )");
+    engine::Resources::AddRoot(root);
+    Lamp lamp;
+    FileConfigurer<Lamp>("lamp").Configure(lamp);
+    EXPECT_EQ(lamp.watts, 60);
+    EXPECT_EQ(lamp.color, "white");
+    EXPECT_THROW(FileConfigurer<Lamp>("broken").Configure(lamp), engine::JsonError);
+    EXPECT_THROW(FileConfigurer<Lamp>("none").Configure(lamp), std::runtime_error);
 }
 
 struct Rang : GameEvent { int times = 1; };

@@ -1,0 +1,12 @@
+#include "foundation/services/meta_gameplay_port.h"
+
+#include "foundation/util/log.h"
+
+namespace foundation {
+
+AbstractMetaGameplayPort::AbstractMetaGameplayPort() {
+    ServiceLocator::Register(this);
+    LogInfo("[MetaGameplayPort]: Setupped successfully");
+}
+
+}  // namespace foundation

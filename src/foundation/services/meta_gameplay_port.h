@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/kernel/callback.h"
+#include "foundation/services/service_locator.h"
+
+namespace foundation {
+
+/// One player of a match, as the screens before it know them.
+struct RoomPlayerData {
+    std::string profileName, avatarId;
+    int id = 0;
+    std::string uuid;
+};
+
+/// Through this the screens around the matches drive whichever gameplay the build has. There is one; it registers itself.
+class AbstractMetaGameplayPort : public engine::Object, public Service {
+public:
+    AbstractMetaGameplayPort();
+
+    virtual void SetupANewGameplaySession(bool is_friendly) = 0;
+    virtual void TerminateGameplaySession(bool must_wipe_match_id) = 0;
+    virtual void TerminateGameplayPhoton(bool must_wipe_match_id) = 0;
+    virtual void RequestToFindMatch(engine::Callback<void(std::string match_id)> on_found, engine::Callback<void()> disable_back_button) = 0;
+    virtual void GodModeRequestToFindMatch(engine::Callback<void(std::string match_id)> on_found, engine::Callback<void()> disable_back_button) = 0;
+    virtual void RequestToConnectToNakama(engine::Callback<void()> done) = 0;
+    virtual std::string GetMatchId() = 0;
+    virtual bool DoesUserHaveOngoingMatchIdCached() = 0;
+    virtual void RejoinPreviousMatch(const std::string& match_id, engine::Callback<void()> on_rejoined) = 0;
+    virtual void PingPort() = 0;
+    virtual void MakeThePlayersPresentationDataReadyForGameplay(const std::vector<RoomPlayerData>& players, bool is_rejoining) = 0;
+    virtual void MakeThePlayersPresentationDataInLobby(const std::string& raw_data) = 0;
+    virtual void OnMatchJoinFailureFromMiddleware() = 0;
+};
+
+}  // namespace foundation
