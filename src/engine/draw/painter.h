@@ -13,11 +13,13 @@ struct Paint {
     double grey = 0;             // 1 takes all colour out
     double dissolve = 0;         // 0 whole, 1 gone, with a ragged edge between
     Color dissolve_edge = Color::Hex(0xFFD24A);
+    double shadow = 0;           // a soft one below, this wide
     bool keep_aspect = false;
-    enum class Fill { All, Right, Left, Up, Down, Radial, RadialBack } fill = Fill::All;  // which way an amount grows
+    enum class Fill { All, Right, Left, Up, Down, Radial, RadialBack } fill = Fill::All;  // which way an amount grows;
+                                 // round the middle from the top, with the clock (Radial) or against it
     double amount = 1;
-    std::array<Color, 4> corners{};  // lower left, upper left, upper right, lower right: a gradient for texts
-    bool gradient = false;
+    std::array<Color, 4> corners{};  // for texts: lower left, upper left, upper right, lower right
+    bool gradient = false;       // on: each letter shows the four corners' colours
 };
 
 /// Draws one frame into a raster, in layout units with y upwards; the view layer walks the scene with it.

@@ -3,26 +3,24 @@
 
 namespace engine {
 
-/// A raster picture in memory. Never changes once it is made, so it is shared freely.
+/// A raster picture in memory, at most 8192 pixels wide and high. Never changes once it is made, so it is shared freely.
 class Texture {
 public:
     /// From the bytes of a PNG, JPEG, GIF (its first frame) or WebP file; throws with the reason for anything else.
     static std::shared_ptr<const Texture> Decode(std::string_view bytes);
     /// From premultiplied ARGB pixels, row by row from the top.
     static std::shared_ptr<const Texture> FromPixels(int width, int height, std::vector<std::uint32_t> pixels);
-    ~Texture();
     int Width() const { return width_; }
     int Height() const { return height_; }
     const std::uint32_t* Pixels() const { return pixels_.data(); }
-    std::string Png() const;  // as the bytes of a PNG file
-    struct Cache;             // scaled copies that the painter keeps
-    Cache& Scaled() const { return *cache_; }
+    std::uint64_t Id() const { return id_; }  // never given to another one
+    std::string Png() const;                  // as the bytes of a PNG file
 
 private:
-    Texture();
-    int width_ = 0, height_ = 0;
+    Texture(int width, int height, std::vector<std::uint32_t> pixels);
+    int width_, height_;
     std::vector<std::uint32_t> pixels_;
-    std::unique_ptr<Cache> cache_;
+    std::uint64_t id_;
 };
 
 /// A part of a texture, as an image shows it. Empty when there is nothing to show.
@@ -38,8 +36,8 @@ struct Sprite {
     bool Sliced() const { return left + bottom + right + top > 0; }
     bool operator==(const Sprite& o) const { return texture == o.texture && part == o.part; }
 
-    /// The build's art by name: "coin" is art/coin.png or a picture baked from an icon set. Loaded once and kept.
-    /// A missing or broken one is logged once and gives a plain placeholder.
+    /// The game's art by name: "coin" is art/coin.png, baked as look/art.txt says, or a file that lies there itself (PNG, JPEG,
+    /// WebP). Loaded once and kept. A missing or broken one is logged once and gives a plain placeholder.
     static Sprite Named(const std::string& name);
     static Sprite Of(std::shared_ptr<const Texture> texture) { return {.name = {}, .texture = std::move(texture)}; }
 };

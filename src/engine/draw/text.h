@@ -1,5 +1,8 @@
 #pragma once
 #include "engine/draw/color.h"
+#include "engine/kernel/geometry.h"
+
+typedef struct _cairo cairo_t;
 
 namespace engine {
 
@@ -28,8 +31,8 @@ struct TextStyle {
     bool operator==(const TextStyle&) const = default;
 };
 
-/// Rich tags: <color=#RRGGBB>, <size=40> or <size=120%>, <b>, <i>, <mark=#RRGGBBAA>, <link="id">, <noparse>, <br>.
-/// Tags nest; an unknown or unclosed one is shown as it stands.
+/// Rich tags: <color=#RRGGBB> or <color=red>, <size=40> or <size=120%>, <b>, <i>, <u>, <s>, <mark=#RRGGBBAA>, <link="id">,
+/// <noparse>, <br>. Tags nest; one without an end holds for all the rest; an unknown or broken one is shown as it stands.
 
 /// A shaped text: knows its size, its lines, and where each character lies. Positions count from the upper left corner of
 /// the text's box, x to the right and y down; indices are bytes of the source text.
@@ -50,8 +53,16 @@ public:
     struct Caret { double x, top, height; };
     virtual Caret CaretAt(std::size_t index) const = 0;
     virtual std::vector<Area> Selection(std::size_t from, std::size_t to) const = 0;  // y down, as above
-    virtual std::vector<Area> Glyphs() const = 0;  // in reading order
+    /// The characters that are shown, in reading order.
+    struct Glyph : Area { bool picture = false; };  // picture: an emoji, which keeps its colours
+    virtual const std::vector<Glyph>& Glyphs() const = 0;
     virtual std::string Plain() const = 0;         // without its tags
+
+    /// For the painter: what may be drawn on (y down), and the drawing itself; `Under` is the shadow and the outline.
+    enum class Layer { All, Under, Letters };
+    virtual Area Ink() const = 0;
+    virtual void Draw(cairo_t* cairo, Layer layer) const = 0;
+    virtual std::uint64_t Id() const = 0;  // never given to another one
 };
 
 /// Whether the game's fonts can draw the character.

@@ -1,0 +1,53 @@
+#include "engine/draw/cutter.h"
+
+namespace engine {
+
+Cutter Cutter::Rounded(const Area& area, double radius, const Affine& space) {
+    Cutter cutter;
+    cutter.unit_ = std::sqrt(std::abs(space.a * space.d - space.b * space.c));
+    cutter.to_local_ = (space * Affine::Move(area.Center())).Inverse();
+    cutter.half_ = area.Size() * 0.5;
+    cutter.radius_ = std::clamp(radius, 0., std::min(cutter.half_.x, cutter.half_.y));
+    cutter.upright_ = space.b == 0 && space.c == 0 && space.a > 0;
+    return cutter;
+}
+
+Cutter Cutter::Slice(const Area& area, double share, bool with_clock, const Affine& space) {
+    Cutter cutter = Rounded(area, 0, space);
+    double angle = std::clamp(share, 0., 1.) * 2 * M_PI, side = with_clock ? 1 : -1;
+    cutter.slice_ = true;
+    cutter.upright_ = false;
+    cutter.wide_ = angle > M_PI;
+    cutter.start_ = {side, 0};
+    cutter.end_ = {-side * std::cos(angle), std::sin(angle)};
+    return cutter;
+}
+
+double Cutter::Distance(Vec2 at) const {
+    Vec2 p = to_local_ * at;
+    if (slice_) {
+        double from_start = -(p.x * start_.x + p.y * start_.y), from_end = -(p.x * end_.x + p.y * end_.y);
+        return (wide_ ? std::min(from_start, from_end) : std::max(from_start, from_end)) * unit_;
+    }
+    double x = std::abs(p.x) - half_.x + radius_, y = std::abs(p.y) - half_.y + radius_;
+    return (std::hypot(std::max(x, 0.), std::max(y, 0.)) + std::min(std::max(x, y), 0.) - radius_) * unit_;
+}
+
+std::pair<int, int> Cutter::Whole(int y) const {
+    if (!upright_) return {0, 0};
+    Vec2 row = to_local_ * Vec2{0, y + 0.5};  // the row's start, seen from the middle
+    double edge = 0.5 / unit_, round = std::max(radius_ - edge, 0.), over = std::abs(row.y) - half_.y + edge + round;
+    if (over > round) return {0, 0};
+    double half = half_.x - edge - round + (over > 0 ? std::sqrt(round * round - over * over) : round);
+    return {int(std::ceil((-row.x - half) * unit_ - 0.5)), int(std::floor((-row.x + half) * unit_ - 0.5)) + 1};
+}
+
+void Cutter::Cover(int x, int y, std::uint8_t* cover, int count) const {
+    for (int i = 0; i < count; ++i) {
+        if (cover[i] == 0) continue;
+        double share = std::clamp(0.5 - Distance({x + i + 0.5, y + 0.5}), 0., 1.);
+        cover[i] = std::uint8_t(std::lround(cover[i] * share));
+    }
+}
+
+}  // namespace engine

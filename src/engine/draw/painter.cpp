@@ -1,0 +1,308 @@
+#include "engine/draw/painter.h"
+
+#include <cairo.h>
+
+#include <cstring>
+
+#include "engine/draw/cutter.h"
+#include "engine/draw/effects.h"
+#include "engine/draw/raster.h"
+#include "engine/draw/style.h"
+
+namespace engine {
+namespace {
+
+/// What a raster is known by: the bytes of all that it depends on.
+class Key {
+public:
+    explicit Key(char kind) { text_.assign(1, kind); }
+    template <class T> requires std::is_arithmetic_v<T> Key& operator<<(T value) {
+        text_.append(reinterpret_cast<const char*>(&value), sizeof value);
+        return *this;
+    }
+    Key& operator<<(std::string_view text) { return *this << text.size(), text_.append(text), *this; }
+    Key& operator<<(Vec2 size) { return *this << std::int32_t(std::lround(size.x * 64)) << std::int32_t(std::lround(size.y * 64)); }
+    const std::string& Text() const { return text_; }
+private:
+    static thread_local std::string text_;
+};
+thread_local std::string Key::text_;
+
+struct Bounds {
+    int x0 = 0, y0 = 0, x1 = 0, y1 = 0;
+    bool Empty() const { return x0 >= x1 || y0 >= y1; }
+    Bounds operator&(const Bounds& o) const { return {std::max(x0, o.x0), std::max(y0, o.y0), std::min(x1, o.x1), std::min(y1, o.y1)}; }
+};
+
+int ToInt(double value) { return int(std::clamp(value, -1e8, 1e8)); }
+
+}  // namespace
+
+struct Painter::State {
+    struct Level {
+        Affine space;
+        double alpha = 1;
+        Bounds box;               // pixels that may be drawn on
+        std::size_t cutters = 0;  // how many of them count
+    };
+
+    Pixel* pixels;
+    int width, height, stride;
+    double scale;
+    std::vector<Level> levels;
+    std::vector<Cutter> cutters;
+    std::vector<Pixel> sampled, cut;  // buffers for one row
+    std::vector<std::uint8_t> cover;
+
+    Level& Now() { return levels.back(); }
+    Pixel* At(int x, int y) { return pixels + std::ptrdiff_t(y) * stride + x; }
+
+    /// The pixels that an area covers, rounded to the nearest edges or outwards.
+    Bounds PixelsOf(const Area& area, bool outwards) {
+        double x0 = 1e9, y0 = 1e9, x1 = -1e9, y1 = -1e9;
+        for (Vec2 corner : {Vec2{area.x, area.y}, {area.Right(), area.y}, {area.x, area.Top()}, {area.Right(), area.Top()}}) {
+            Vec2 at = Now().space * corner;
+            x0 = std::min(x0, at.x), x1 = std::max(x1, at.x), y0 = std::min(y0, at.y), y1 = std::max(y1, at.y);
+        }
+        if (outwards) return {ToInt(std::floor(x0)), ToInt(std::floor(y0)), ToInt(std::ceil(x1)), ToInt(std::ceil(y1))};
+        return {ToInt(std::round(x0)), ToInt(std::round(y0)), ToInt(std::round(x1)), ToInt(std::round(y1))};
+    }
+    bool Upright() { return Now().space.b == 0 && Now().space.c == 0; }
+
+    /// Lays pixels over a row of the target, through all that cuts there. The box is the caller's matter.
+    void Put(int x, int y, const Pixel* from, int count, Pixel factor) {
+        auto blend = [&](int begin, int end) {
+            if (begin >= end) return;
+            if (factor == kFull) BlendRow(At(begin, y), from + (begin - x), end - begin);
+            else BlendRow(At(begin, y), from + (begin - x), end - begin, factor);
+        };
+        int begin = x, end = x + count;
+        if (Now().cutters == 0) return blend(begin, end);
+        int whole_begin = begin, whole_end = end;
+        for (std::size_t i = 0; i < Now().cutters; ++i) {
+            auto [first, last] = cutters[i].Whole(y);
+            whole_begin = std::max(whole_begin, first), whole_end = std::min(whole_end, last);
+        }
+        if (whole_begin >= whole_end) whole_begin = whole_end = end;
+        auto blend_cut = [&](int first, int last) {
+            if (first >= last) return;
+            auto size = std::size_t(last - first);
+            cover.assign(size, 255);
+            for (std::size_t i = 0; i < Now().cutters; ++i) cutters[i].Cover(first, y, cover.data(), last - first);
+            cut.assign(from + (first - x), from + (last - x));
+            CoverRow(cut.data(), cover.data(), last - first);
+            BlendRow(At(first, y), cut.data(), last - first, factor);
+        };
+        blend_cut(begin, whole_begin);
+        blend(whole_begin, whole_end);
+        blend_cut(whole_end, end);
+    }
+
+    /// A raster as it is, with its origin on a whole pixel.
+    void Copy(const Raster& raster, int x, int y, Pixel factor) {
+        x += raster.left, y += raster.top;
+        Bounds part = Now().box & Bounds{x, y, x + raster.width, y + raster.height};
+        bool plain = factor == kFull && Now().cutters == 0;
+        for (int row = part.y0; row < part.y1; ++row) {
+            const Raster::Row& shown = raster.RowAt(row - y);
+            const Pixel* from = raster.PixelsAt(row - y);
+            int begin = std::max(part.x0, x + shown.begin), end = std::min(part.x1, x + shown.end);
+            int solid_begin = plain ? std::clamp(x + shown.solid_begin, begin, std::max(begin, end)) : end;
+            int solid_end = plain ? std::clamp(x + shown.solid_end, solid_begin, std::max(solid_begin, end)) : end;
+            if (begin < solid_begin) Put(begin, row, from + (begin - x), solid_begin - begin, factor);
+            if (solid_begin < solid_end) std::memcpy(At(solid_begin, row), from + (solid_begin - x), std::size_t(solid_end - solid_begin) * sizeof(Pixel));
+            if (solid_end < end) Put(solid_end, row, from + (solid_end - x), end - solid_end, factor);
+        }
+    }
+
+    /// A raster turned or scaled: `to_raster` gives the place in it for a pixel of the target.
+    void Sample(const Raster& raster, const Affine& to_raster, const Bounds& around, Pixel factor) {
+        constexpr double kOne = 1 << 16;
+        Bounds part = Now().box & around;
+        auto step_x = std::int64_t(std::llround(to_raster.a * kOne)), step_y = std::int64_t(std::llround(to_raster.b * kOne));
+        std::int64_t most_x = std::int64_t(raster.width - 1) << 16, most_y = std::int64_t(raster.height - 1) << 16;
+        for (int row = part.y0; row < part.y1; ++row) {
+            Vec2 start = to_raster * Vec2{part.x0 + 0.5, row + 0.5};
+            auto u = std::int64_t((start.x - 0.5) * kOne), v = std::int64_t((start.y - 0.5) * kOne);
+            int begin = 0, end = part.x1 - part.x0;
+            // The part of the row that hits the raster, whose last row and column are clear
+            auto narrow = [&](std::int64_t from, std::int64_t step, std::int64_t most) {
+                if (step == 0) {
+                    if (from < 0 || from >= most) end = begin;
+                    return;
+                }
+                double first = -double(from) / double(step), last = double(most - 1 - from) / double(step);
+                if (step < 0) std::swap(first, last);
+                begin = std::max(begin, ToInt(std::ceil(first))), end = std::min(end, ToInt(std::floor(last)) + 1);
+            };
+            narrow(u, step_x, most_x);
+            narrow(v, step_y, most_y);
+            if (begin >= end) continue;
+            sampled.resize(std::size_t(end - begin));
+            u += step_x * begin, v += step_y * begin;
+            for (Pixel& pixel : sampled) {
+                const Pixel* upper = raster.PixelsAt(int(v >> 16)) + (u >> 16);
+                const Pixel* lower = upper + raster.width;
+                pixel = Between(upper[0], upper[1], lower[0], lower[1], std::uint32_t(u >> 8) & 255, std::uint32_t(v >> 8) & 255);
+                u += step_x, v += step_y;
+            }
+            Put(part.x0 + begin, row, sampled.data(), end - begin, factor);
+        }
+    }
+
+    static Pixel Between(Pixel a, Pixel b, Pixel c, Pixel d, std::uint64_t right, std::uint64_t down) {
+        if ((a | b | c | d) == 0) return 0;
+        auto spread = [](Pixel p) { return std::uint64_t(p & 0x00FF00FF) | std::uint64_t(p & 0xFF00FF00) << 24; };  // 16 bits for each channel
+        std::uint64_t share_d = right * down >> 8, share_c = down - share_d, share_b = right - share_d, share_a = 256 - down - share_b;
+        std::uint64_t sum = spread(a) * share_a + spread(b) * share_b + spread(c) * share_c + spread(d) * share_d;
+        return Pixel(sum >> 8 & 0x00FF00FF) | Pixel(sum >> 32 & 0xFF00FF00);
+    }
+
+    /// From an area's upper left corner, y down, to pixels.
+    Affine Down(const Area& area) {
+        Affine space = Now().space * Affine::Move({area.x, area.Top()});
+        space.c = -space.c, space.d = -space.d;
+        return space;
+    }
+    void Show(const Raster& raster, bool exact, const Affine& down, const Area& bounds, Pixel factor) {
+        if (exact) return Copy(raster, ToInt(std::round(down.x)), ToInt(std::round(down.y)), factor);
+        Area up{bounds.x, -bounds.Top(), bounds.w, bounds.h};  // the bounds, y up from the corner
+        Affine space = std::exchange(Now().space, Affine{down.a, down.b, -down.c, -down.d, down.x, down.y});
+        Bounds around = PixelsOf(up, true);
+        Now().space = space;
+        Affine to_raster = Affine::Move({double(-raster.left), double(-raster.top)}) * raster.shape * down.Inverse();
+        Sample(raster, to_raster, around, factor);
+    }
+};
+
+Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale)
+    : state_(new State{.pixels = pixels, .width = width, .height = height, .stride = stride_bytes / 4, .scale = scale}) {
+    state_->levels.push_back({.space = {scale, 0, 0, -scale, width / 2., height / 2.}, .box = {0, 0, width, height}});
+    Rasters::BeginFrame();
+}
+Painter::~Painter() = default;
+
+void Painter::Save() { state_->levels.push_back(state_->Now()); }
+void Painter::Restore() {
+    if (state_->levels.size() == 1) throw std::logic_error("Painter::Restore without a Save");
+    state_->levels.pop_back();
+    state_->cutters.erase(state_->cutters.begin() + std::ptrdiff_t(state_->Now().cutters), state_->cutters.end());
+}
+void Painter::Transform(const Affine& to_parent) { state_->Now().space = state_->Now().space * to_parent; }
+void Painter::Fade(double alpha) { state_->Now().alpha *= std::clamp(alpha, 0., 1.); }
+const Affine& Painter::Space() const { return state_->Now().space; }
+double Painter::Alpha() const { return state_->Now().alpha; }
+
+void Painter::Clip(const Area& area, double radius) {
+    auto& now = state_->Now();
+    bool plain = state_->Upright() && radius <= 0;
+    now.box = now.box & state_->PixelsOf(area, !plain);
+    if (plain) return;
+    state_->cutters.push_back(Cutter::Rounded(area, radius, now.space));
+    ++now.cutters;
+}
+
+bool Painter::Sees(const Area& area) const {
+    return state_->Now().alpha > 0 && !(state_->Now().box & state_->PixelsOf(area, true)).Empty();
+}
+
+void Painter::Fill(const Area& area, Color color) {
+    auto& now = state_->Now();
+    Pixel pixel = ToPixel(color, now.alpha);
+    if (pixel >> 24 == 0) return;
+    if (!state_->Upright() || now.cutters > 0)
+        return Cached("fill", area, 0, [&](cairo_t* cairo) { cairo_set_source_rgb(cairo, 1, 1, 1), cairo_paint(cairo); }, {.tint = color});
+    Bounds part = now.box & state_->PixelsOf(area, false);
+    for (int y = part.y0; y < part.y1; ++y) BlendColor(state_->At(part.x0, y), part.x1 - part.x0, pixel);
+}
+
+void Painter::Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw, const Paint& paint) {
+    if (paint.fill != Paint::Fill::All && paint.amount < 1) {
+        if (!(paint.amount > 0)) return;
+        margin += paint.shadow * 2.5;
+        Save();
+        Paint whole = paint;
+        whole.fill = Paint::Fill::All;
+        double w = area.w * paint.amount, h = area.h * paint.amount;
+        switch (paint.fill) {
+            case Paint::Fill::Right: Clip({area.x, area.y - margin, w, area.h + 2 * margin}); break;
+            case Paint::Fill::Left: Clip({area.Right() - w, area.y - margin, w, area.h + 2 * margin}); break;
+            case Paint::Fill::Up: Clip({area.x - margin, area.y, area.w + 2 * margin, h}); break;
+            case Paint::Fill::Down: Clip({area.x - margin, area.Top() - h, area.w + 2 * margin, h}); break;
+            default:
+                state_->cutters.push_back(Cutter::Slice(area, paint.amount, paint.fill == Paint::Fill::Radial, Space()));
+                ++state_->Now().cutters;
+        }
+        Cached(key, area, margin, draw, whole);
+        return Restore();
+    }
+    Pixel factor = ToPixel(paint.tint, Alpha());
+    if (factor >> 24 == 0 || !(area.w > 0 && area.h > 0) || !Sees(area.Grown(margin + paint.shadow * 2.5))) return;
+    Affine down = state_->Down(area);
+    if (down.a * down.d == down.b * down.c) return;
+    Area bounds = Area{0, 0, area.w, area.h}.Grown(margin + paint.shadow * 2.5);
+    Effects effects(paint);
+    auto [raster, exact] = effects.None()
+        ? Rasters::Get((Key('c') << key << area.Size()).Text(), bounds, down, state_->scale, draw)
+        : Rasters::Get((Key('e') << key << area.Size() << effects.Bits()).Text(), bounds, down, state_->scale, [&](cairo_t* cairo) {
+              draw(cairo);
+              effects.Apply(cairo);
+          });
+    state_->Show(raster, exact, down, bounds, factor);
+}
+
+void Painter::Direct(const Area& area, const std::function<void(cairo_t*)>& draw) {
+    constexpr double kMargin = 4;
+    Pixel factor = ToPixel(kWhite, Alpha());
+    if (factor >> 24 == 0 || !Sees(area.Grown(kMargin))) return;
+    Affine down = state_->Down(area);
+    Area bounds = Area{0, 0, area.w, area.h}.Grown(kMargin);
+    state_->Show(Raster(bounds, down, draw), true, down, bounds, factor);
+}
+
+void Painter::Box(const std::string& name, const Area& area, const Paint& paint) {
+    const BoxStyle& style = HouseBox(name);
+    if (style.Flat()) return Fill(area, style.fill[0] * paint.tint);
+    Cached("box " + name, area, style.Margin(), [&](cairo_t* cairo) { style.Draw(cairo, area.w, area.h); }, paint);
+}
+
+void Painter::Picture(const Sprite& sprite, const Area& area, const Paint& paint) {
+    if (!sprite || !(area.w > 0 && area.h > 0)) return;
+    Area place = area;
+    if (Vec2 size = sprite.Size(); paint.keep_aspect && size.x > 0 && size.y > 0) {
+        double scale = std::min(area.w / size.x, area.h / size.y);
+        place = {area.x + (area.w - size.x * scale) / 2, area.y + (area.h - size.y * scale) / 2, size.x * scale, size.y * scale};
+    }
+    std::string key = (Key('p') << sprite.texture->Id() << sprite.part.x << sprite.part.y << sprite.part.w << sprite.part.h << sprite.left << sprite.bottom
+                                << sprite.right << sprite.top << sprite.pixels_per_unit).Text();
+    Cached(key, place, 0, [&](cairo_t* cairo) { DrawSprite(cairo, sprite, place.w, place.h); }, paint);
+}
+
+void Painter::Text(const TextBlock& text, Vec2 upper_left, const Paint& paint) {
+    Area ink = text.Ink();  // y down
+    if (!(ink.w > 0 && ink.h > 0)) return;
+    Area area{upper_left.x + ink.x, upper_left.y - ink.Top(), ink.w, ink.h};
+    auto draw = [&](TextBlock::Layer layer) {
+        return [&, layer](cairo_t* cairo) {
+            cairo_translate(cairo, -ink.x, -ink.y);
+            text.Draw(cairo, layer);
+        };
+    };
+    auto key = [&](char layer) { return (Key(layer) << text.Id()).Text(); };
+    if (!paint.gradient) return Cached(key('t'), area, 0, draw(TextBlock::Layer::All), paint);
+
+    // The colours may turn in every frame: only they are laid anew over the letters
+    Cached(key('u'), area, 0, draw(TextBlock::Layer::Under), paint);
+    Affine down = state_->Down(area);
+    Pixel factor = ToPixel(paint.tint, Alpha());
+    if (factor >> 24 == 0 || !Sees(area) || down.a * down.d == down.b * down.c) return;
+    Area bounds{0, 0, ink.w, ink.h};
+    auto [letters, exact] = Rasters::Get(key('l'), bounds, down, state_->scale, draw(TextBlock::Layer::Letters));
+    auto boxes = text.Glyphs();
+    for (auto& box : boxes) box.x -= ink.x, box.y -= ink.y;
+    Raster tinted = letters;
+    tinted.TintLetters(boxes, paint.corners);
+    state_->Show(tinted, exact, down, bounds, factor);
+}
+
+}  // namespace engine

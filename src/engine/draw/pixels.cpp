@@ -1,0 +1,102 @@
+#include "engine/draw/pixels.h"
+
+#include <cstring>
+
+// Every pixel is worked on as two pairs of 16-bit numbers (blue and red, green and alpha), eight pixels at a time. The compiler
+// makes one version for each kind of processor, and the best is taken when the game starts.
+#if defined(__x86_64__) && defined(__clang__)
+#define EACH_PROCESSOR __attribute__((target_clones("avx2", "default")))
+#else
+#define EACH_PROCESSOR
+#endif
+#define ALWAYS_INLINE inline __attribute__((always_inline))
+
+namespace engine {
+namespace {
+
+constexpr int kLanes = 8;
+using Pixels = std::uint32_t __attribute__((vector_size(4 * kLanes)));
+using Halves = std::uint16_t __attribute__((vector_size(4 * kLanes)));
+
+/// a * b / 255, rounded; both from 0 to 255.
+ALWAYS_INLINE void Scale(Halves& a, const Halves& b) {
+    a = a * b + 128;
+    a = (a + (a >> 8)) >> 8;
+}
+/// The pixels times a share for each pair.
+ALWAYS_INLINE void Scale(Pixels& pixels, const Halves& low_share, const Halves& high_share) {
+    Halves low = Halves(pixels & 0x00FF00FF), high = Halves((pixels >> 8) & 0x00FF00FF);
+    Scale(low, low_share);
+    Scale(high, high_share);
+    pixels = Pixels(low) | (Pixels(high) << 8);
+}
+ALWAYS_INLINE void Over(Pixels& to, const Pixels& from) {
+    Pixels through = 255 - (from >> 24);
+    Halves share = Halves(through | (through << 16));
+    Scale(to, share, share);
+    to += from;
+}
+
+/// Runs over a row in full blocks; what is left goes through a block of its own.
+template <class Work> ALWAYS_INLINE void EachBlock(Pixel* to, int count, const Work& work) {
+    Pixels block;
+    int done = 0;
+    for (; done + kLanes <= count; done += kLanes) {
+        std::memcpy(&block, to + done, sizeof block);
+        work(block, done, kLanes);
+        std::memcpy(to + done, &block, sizeof block);
+    }
+    if (int left = count - done; left > 0) {
+        block = Pixels{};
+        std::memcpy(&block, to + done, std::size_t(left) * 4);
+        work(block, done, left);
+        std::memcpy(to + done, &block, std::size_t(left) * 4);
+    }
+}
+ALWAYS_INLINE void Load(Pixels& block, const Pixel* from, int count) {
+    if (count == kLanes) std::memcpy(&block, from, sizeof block);
+    else std::memcpy(&block, from, std::size_t(count) * 4);
+}
+
+}  // namespace
+
+Pixel ToPixel(const Color& color, double alpha) {
+    alpha = std::clamp(alpha * color.a, 0., 1.);
+    auto part = [&](double share) { return Pixel(std::lround(std::clamp(share, 0., 1.) * alpha * 255)); };
+    return part(1) << 24 | part(color.r) << 16 | part(color.g) << 8 | part(color.b);
+}
+
+EACH_PROCESSOR void BlendRow(Pixel* to, const Pixel* from, int count) {
+    EachBlock(to, count, [from](Pixels& block, int at, int size) __attribute__((always_inline)) {
+        Pixels add{};
+        Load(add, from + at, size);
+        Over(block, add);
+    });
+}
+
+EACH_PROCESSOR void BlendRow(Pixel* to, const Pixel* from, int count, Pixel factor) {
+    Pixels all = factor - Pixels{};
+    Halves low = Halves(all & 0x00FF00FF), high = Halves((all >> 8) & 0x00FF00FF);
+    EachBlock(to, count, [from, low, high](Pixels& block, int at, int size) __attribute__((always_inline)) {
+        Pixels add{};
+        Load(add, from + at, size);
+        Scale(add, low, high);
+        Over(block, add);
+    });
+}
+
+EACH_PROCESSOR void BlendColor(Pixel* to, int count, Pixel color) {
+    if (color >> 24 == 255) {
+        std::fill_n(to, count, color);
+        return;
+    }
+    Pixels add = color - Pixels{};
+    EachBlock(to, count, [add](Pixels& block, int, int) __attribute__((always_inline)) { Over(block, add); });
+}
+
+void CoverRow(Pixel* row, const std::uint8_t* cover, int count) {
+    for (int i = 0; i < count; ++i)
+        if (cover[i] != 255) row[i] = Multiply(row[i], cover[i] * 0x01010101u);
+}
+
+}  // namespace engine

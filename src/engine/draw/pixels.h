@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/draw/color.h"
+
+namespace engine {
+
+/// One premultiplied ARGB pixel, as Cairo and the window have them.
+using Pixel = std::uint32_t;
+constexpr Pixel kFull = 0xFFFFFFFF;  // as a factor: changes nothing
+
+/// The colour as a pixel; as a factor it tints and fades.
+Pixel ToPixel(const Color& color, double alpha = 1);
+
+/// Rows of pixels, many at a time. A factor multiplies each channel.
+void BlendRow(Pixel* to, const Pixel* from, int count);
+void BlendRow(Pixel* to, const Pixel* from, int count, Pixel factor);
+void BlendColor(Pixel* to, int count, Pixel color);
+/// Takes the row times a coverage from 0 to 255 for each pixel.
+void CoverRow(Pixel* row, const std::uint8_t* cover, int count);
+
+inline Pixel Multiply(Pixel a, Pixel b) {
+    auto part = [&](int shift) {
+        std::uint32_t t = ((a >> shift) & 255) * ((b >> shift) & 255) + 128;
+        return ((t + (t >> 8)) >> 8) << shift;
+    };
+    return part(0) | part(8) | part(16) | part(24);
+}
+/// Between two pixels; `share` runs from 0 to 256.
+inline Pixel Mix(Pixel a, Pixel b, std::uint32_t share) {
+    std::uint32_t low = ((a & 0xFF00FF) * (256 - share) + (b & 0xFF00FF) * share) >> 8;
+    std::uint32_t high = ((a >> 8) & 0xFF00FF) * (256 - share) + ((b >> 8) & 0xFF00FF) * share;
+    return (low & 0xFF00FF) | (high & 0xFF00FF00);
+}
+
+}  // namespace engine

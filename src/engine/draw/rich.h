@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/draw/color.h"
+
+namespace engine {
+
+/// A text freed of its tags, with what they said about which part of it.
+struct RichText {
+    struct Span {
+        enum class Kind { Color, Size, Scale, Bold, Italic, Underline, Strike, Mark, Link } kind;
+        std::size_t from = 0, to = 0;  // bytes of the plain text
+        Color color;
+        double size = 0;               // of Size in layout units, of Scale as a share
+        std::string link;
+    };
+    std::string plain;
+    std::vector<Span> spans;  // an inner one comes after the outer one
+
+    static RichText Read(std::string_view source);
+    static RichText Plain(std::string_view source) { return {std::string(source), {}, {}}; }
+    std::size_t ToSource(std::size_t plain_index) const;
+    std::size_t ToPlain(std::size_t source_index) const;
+
+    /// Where the texts drift apart: each says that from here on, plain index p is source index p + (source - plain).
+    struct Step { std::size_t plain, source; };
+    std::vector<Step> steps;
+};
+
+}  // namespace engine

@@ -1,0 +1,92 @@
+#include "engine/draw/sprite.h"
+
+#include <cairo.h>
+
+#include "engine/draw/effects.h"
+#include "engine/kernel/log.h"
+#include "engine/kernel/resources.h"
+
+namespace engine {
+namespace {
+
+/// What is shown where art is missing: a faint disc.
+Sprite Placeholder() {
+    static const auto texture = [] {
+        constexpr int kSize = 64;
+        std::vector<std::uint32_t> pixels;
+        for (int y = 0; y < kSize; ++y)
+            for (int x = 0; x < kSize; ++x) pixels.push_back(std::hypot(x - 31.5, y - 31.5) < 30 ? 0x806B5FA8 : 0);
+        return Texture::FromPixels(kSize, kSize, std::move(pixels));
+    }();
+    return Sprite::Of(texture);
+}
+
+/// A part of a texture, from its upper left corner, as a source that repeats its last pixels beyond its edges.
+void SetPart(cairo_t* cairo, const Texture& texture, int x, int y, int width, int height) {
+    auto* pixels = const_cast<std::uint32_t*>(texture.Pixels()) + std::ptrdiff_t(y) * texture.Width() + x;
+    auto* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels), CAIRO_FORMAT_ARGB32, width, height, texture.Width() * 4);
+    cairo_set_source_surface(cairo, surface, 0, 0);
+    cairo_surface_destroy(surface);
+    cairo_pattern_set_extend(cairo_get_source(cairo), CAIRO_EXTEND_PAD);
+    cairo_pattern_set_filter(cairo_get_source(cairo), CAIRO_FILTER_GOOD);
+}
+
+}  // namespace
+
+Vec2 Sprite::Size() const {
+    if (!texture) return {};
+    Vec2 pixels = part.w > 0 && part.h > 0 ? part.Size() : Vec2{double(texture->Width()), double(texture->Height())};
+    return pixels * (1 / pixels_per_unit);
+}
+
+Sprite Sprite::Named(const std::string& name) {
+    static std::unordered_map<std::string, Sprite> known;
+    auto [found, first] = known.try_emplace(name);
+    if (!first) return found->second;
+    Sprite& sprite = found->second;
+    try {
+        const char* endings[] = {".png", ".webp", ".jpg"};
+        auto ending = std::find_if(std::begin(endings), std::end(endings), [&](auto end) { return !Resources::Find("art/" + name + end).empty(); });
+        if (ending == std::end(endings)) throw std::runtime_error("there is no such picture; look/art.txt lists them");
+        sprite = Of(Texture::Decode(Resources::Text("art/" + name + *ending)));
+    } catch (...) {
+        LogException(("Sprite '" + name + "'").c_str());
+        sprite = Placeholder();
+    }
+    sprite.name = name;
+    return sprite;
+}
+
+void DrawSprite(cairo_t* cairo, const Sprite& sprite, double width, double height) {
+    const Texture& texture = *sprite.texture;
+    // The part in whole pixels, y down
+    bool whole = !(sprite.part.w > 0 && sprite.part.h > 0);
+    int x0 = whole ? 0 : std::clamp(int(std::lround(sprite.part.x)), 0, texture.Width() - 1);
+    int x1 = whole ? texture.Width() : std::clamp(int(std::lround(sprite.part.Right())), x0 + 1, texture.Width());
+    int y0 = whole ? 0 : std::clamp(texture.Height() - int(std::lround(sprite.part.Top())), 0, texture.Height() - 1);
+    int y1 = whole ? texture.Height() : std::clamp(texture.Height() - int(std::lround(sprite.part.y)), y0 + 1, texture.Height());
+
+    // Three strips each way: two borders that keep their size, unless both don't fit, and the middle between them
+    struct Strip { int from, size; double to, length; };
+    auto strips = [&](int from, int end, double first, double last, double length) {
+        int a = std::clamp(int(std::lround(first)), 0, end - from), b = std::clamp(int(std::lround(last)), 0, end - from - a);
+        double shown_a = a / sprite.pixels_per_unit, shown_b = b / sprite.pixels_per_unit, fit = std::min(1., length / std::max(shown_a + shown_b, 1e-9));
+        shown_a *= fit, shown_b *= fit;
+        return std::array<Strip, 3>{{{from, a, 0, shown_a}, {from + a, end - from - a - b, shown_a, length - shown_a - shown_b}, {end - b, b, length - shown_b, shown_b}}};
+    };
+    auto columns = strips(x0, x1, sprite.left, sprite.right, width), rows = strips(y0, y1, sprite.top, sprite.bottom, height);
+    cairo_set_antialias(cairo, sprite.Sliced() ? CAIRO_ANTIALIAS_NONE : CAIRO_ANTIALIAS_DEFAULT);  // no seams between the strips
+    for (auto& row : rows)
+        for (auto& column : columns) {
+            if (row.size == 0 || column.size == 0 || !(row.length > 0) || !(column.length > 0)) continue;
+            cairo_save(cairo);
+            cairo_rectangle(cairo, column.to, row.to, column.length, row.length);
+            cairo_translate(cairo, column.to, row.to);
+            cairo_scale(cairo, column.length / column.size, row.length / row.size);
+            SetPart(cairo, texture, column.from, row.from, column.size, row.size);
+            cairo_fill(cairo);
+            cairo_restore(cairo);
+        }
+}
+
+}  // namespace engine

@@ -1,0 +1,373 @@
+#include "engine/draw/text.h"
+
+#include <pango/pangocairo.h>
+
+#include <list>
+
+#include "engine/draw/fonts.h"
+#include "engine/draw/rich.h"
+#include "engine/draw/style.h"
+#include "engine/kernel/utf8.h"
+
+namespace engine {
+namespace {
+
+struct Free {
+    void operator()(PangoLayout* layout) const { g_object_unref(layout); }
+    void operator()(PangoLayoutIter* iter) const { pango_layout_iter_free(iter); }
+};
+using Layout = std::unique_ptr<PangoLayout, Free>;
+using Iter = std::unique_ptr<PangoLayoutIter, Free>;
+
+double FromPango(int value) { return value / double(PANGO_SCALE); }
+int ToPango(double value) { return int(std::clamp(std::round(value * PANGO_SCALE), -1e9, 1e9)); }
+
+/// The same text, byte for byte, without what Pango would refuse.
+std::string Clean(std::string text) {
+    const char *at = text.data(), *end = at + text.size();
+    while (!g_utf8_validate(at, end - at, &at)) text[std::size_t(at - text.data())] = '?';  // a zero counts as broken too
+    for (char& c : text) if ((unsigned char)c < 32 && c != '\n' && c != '\t') c = ' ';
+    return text;
+}
+
+bool IsRightToLeft(char32_t letter) {
+    return (letter >= 0x590 && letter < 0x900) || (letter >= 0xFB1D && letter < 0xFE00) || (letter >= 0xFE70 && letter < 0xFF00);
+}
+
+class Shaped : public TextBlock {
+public:
+    Shaped(std::string_view source, const TextStyle& style, double width, double height)
+        : style_(style), text_(style.rich ? RichText::Read(source) : RichText::Plain(source)), width_(width), height_(height) {
+        text_.plain = Clean(std::move(text_.plain));
+        static std::uint64_t last = 0;
+        id_ = ++last;
+        FindSize();
+        if (cut_ && style_.overflow != Overflow::Visible) CutOff();
+        PangoRectangle logical;
+        pango_layout_get_extents(layout_.get(), nullptr, &logical);
+        size_ = {std::ceil(FromPango(logical.width)), FromPango(logical.height)};
+        // Where the lines aren't broken, the layout knows nothing of the width
+        if (width_ > 0 && !Breaks()) {
+            double free = width_ - FromPango(logical.width);
+            left_ = style_.align == Align::Center ? free / 2 : (style_.align == Align::Start) == RightToLeft() ? free : 0;
+        }
+    }
+
+    Vec2 Size() const override { return size_; }
+    int Lines() const override { return pango_layout_get_line_count(layout_.get()); }
+    double FontSize() const override { return font_size_; }
+    bool Cut() const override { return cut_; }
+    std::string Plain() const override { return text_.plain; }
+    std::uint64_t Id() const override { return id_; }
+
+    std::string LinkAt(Vec2 point) const override {
+        int index = 0;
+        if (!pango_layout_xy_to_index(layout_.get(), ToPango(point.x - left_), ToPango(point.y), &index, nullptr)) return {};
+        std::string found;
+        for (auto& span : text_.spans)
+            if (span.kind == RichText::Span::Kind::Link && std::size_t(index) >= span.from && std::size_t(index) < span.to) found = span.link;
+        return found;
+    }
+
+    std::size_t IndexAt(Vec2 point) const override {
+        int index = 0, trailing = 0;
+        pango_layout_xy_to_index(layout_.get(), ToPango(point.x - left_), ToPango(point.y), &index, &trailing);
+        auto place = std::min(std::size_t(index), shown_);
+        while (trailing-- > 0 && place < shown_) utf8::Read(text_.plain, place);
+        return text_.ToSource(place);
+    }
+
+    Caret CaretAt(std::size_t index) const override {
+        PangoRectangle strong;
+        pango_layout_get_cursor_pos(layout_.get(), int(std::min(text_.ToPlain(index), shown_)), &strong, nullptr);
+        return {left_ + FromPango(strong.x), FromPango(strong.y), FromPango(strong.height)};
+    }
+
+    std::vector<Area> Selection(std::size_t from, std::size_t to) const override {
+        return Parts(std::min(text_.ToPlain(std::min(from, to)), shown_), std::min(text_.ToPlain(std::max(from, to)), shown_));
+    }
+
+    const std::vector<Glyph>& Glyphs() const override {
+        if (!glyphs_.empty()) return glyphs_;
+        std::vector<std::pair<int, Glyph>> found;
+        bool picture = false;
+        const PangoFont* font = nullptr;
+        Iter iter(pango_layout_get_iter(layout_.get()));
+        do {
+            if (auto* run = pango_layout_iter_get_run_readonly(iter.get()); run && run->item->analysis.font != font) {
+                font = run->item->analysis.font;
+                auto* description = pango_font_describe(run->item->analysis.font);
+                picture = std::string_view(pango_font_description_get_family(description)).ends_with("Emoji");
+                pango_font_description_free(description);
+            }
+            PangoRectangle box;
+            pango_layout_iter_get_char_extents(iter.get(), &box);
+            int index = pango_layout_iter_get_index(iter.get());
+            Area area{left_ + FromPango(std::min(box.x, box.x + box.width)), FromPango(box.y), FromPango(std::abs(box.width)), FromPango(box.height)};
+            if (std::size_t(index) < shown_) found.push_back({index, {area, picture}});
+        } while (pango_layout_iter_next_char(iter.get()));
+        std::sort(found.begin(), found.end(), [](auto& a, auto& b) { return a.first < b.first; });
+        for (auto& [index, glyph] : found) glyphs_.push_back(glyph);
+        return glyphs_;
+    }
+
+    Area Ink() const override {
+        PangoRectangle ink, logical;
+        pango_layout_get_extents(layout_.get(), &ink, &logical);
+        if (ink.width == 0 || ink.height == 0) return {};
+        double around = style_.outline + 1;
+        Area area = Area{left_ + FromPango(ink.x), FromPango(ink.y), FromPango(ink.width), FromPango(ink.height)}.Grown(around);
+        area.h += style_.shadow;
+        if (std::any_of(text_.spans.begin(), text_.spans.end(), [](auto& span) { return span.kind == RichText::Span::Kind::Mark; })) {
+            Area lines = Area{left_ + FromPango(logical.x), 0, FromPango(logical.width), FromPango(logical.height)}.Grown(FromPango(logical.height) * 0.12);
+            double x = std::min(area.x, lines.x), y = std::min(area.y, lines.y);
+            area = {x, y, std::max(area.Right(), lines.Right()) - x, std::max(area.Top(), lines.Top()) - y};
+        }
+        return area;
+    }
+
+    void Draw(cairo_t* cairo, Layer layer) const override {
+        for (auto& span : text_.spans) {
+            if (span.kind != RichText::Span::Kind::Mark || layer == Layer::Letters) continue;
+            SetColor(cairo, span.color);
+            for (const Area& part : Parts(span.from, span.to)) {
+                double inset = part.h * 0.12;  // lines are high: neighbours need not touch
+                RoundedPath(cairo, {part.x - inset, part.y + inset, part.w + 2 * inset, part.h - 2 * inset}, inset);
+                cairo_fill(cairo);
+            }
+        }
+        cairo_translate(cairo, left_, 0);
+        cairo_set_line_join(cairo, CAIRO_LINE_JOIN_ROUND);
+        cairo_set_line_width(cairo, style_.outline * 2);
+        if (layer != Layer::Letters && style_.shadow != 0) {
+            cairo_save(cairo);
+            cairo_translate(cairo, 0, style_.shadow);
+            SetColor(cairo, style_.shadow_color);
+            cairo_push_group_with_content(cairo, CAIRO_CONTENT_ALPHA);  // so that letters and outline don't add up
+            cairo_set_source_rgb(cairo, 0, 0, 0);
+            DrawPath(cairo, style_.outline > 0, true);
+            auto* mask = cairo_pop_group(cairo);
+            cairo_mask(cairo, mask);
+            cairo_pattern_destroy(mask);
+            cairo_restore(cairo);
+        }
+        if (layer != Layer::Letters && style_.outline > 0) {
+            SetColor(cairo, style_.outline_color);
+            DrawPath(cairo, true, false);
+        }
+        if (layer == Layer::Under) return;
+        SetColor(cairo, style_.color);
+        cairo_move_to(cairo, 0, 0);
+        pango_cairo_show_layout(cairo, layout_.get());
+    }
+
+private:
+    /// The areas of a part of the plain text, line by line.
+    std::vector<Area> Parts(std::size_t from, std::size_t to) const {
+        std::vector<Area> areas;
+        int first = int(from), last = int(std::min(to, shown_));
+        if (first >= last) return areas;
+        Iter iter(pango_layout_get_iter(layout_.get()));
+        do {
+            PangoLayoutLine* line = pango_layout_iter_get_line_readonly(iter.get());
+            int line_end = line->start_index + line->length, top = 0, bottom = 0, *ranges = nullptr, count = 0;
+            if (first >= line_end || last <= line->start_index) continue;
+            pango_layout_iter_get_line_yrange(iter.get(), &top, &bottom);
+            pango_layout_line_get_x_ranges(line, std::max(first, line->start_index), std::min(last, line_end), &ranges, &count);
+            for (int i = 0; i < count; ++i)
+                areas.push_back({left_ + FromPango(ranges[2 * i]), FromPango(top), FromPango(ranges[2 * i + 1] - ranges[2 * i]), FromPango(bottom - top)});
+            g_free(ranges);
+        } while (pango_layout_iter_next_line(iter.get()));
+        return areas;
+    }
+
+    bool Breaks() const { return style_.wrap && width_ > 0; }
+    bool RightToLeft() const {
+        if (style_.direction != Direction::Auto) return style_.direction == Direction::RightToLeft;
+        return pango_layout_line_get_resolved_direction(pango_layout_get_line_readonly(layout_.get(), 0)) == PANGO_DIRECTION_RTL;
+    }
+
+    void DrawPath(cairo_t* cairo, bool stroke, bool fill) const {
+        cairo_move_to(cairo, 0, 0);
+        pango_cairo_layout_path(cairo, layout_.get());
+        if (stroke) cairo_stroke_preserve(cairo);
+        if (fill) cairo_fill_preserve(cairo);
+        cairo_new_path(cairo);
+    }
+
+    /// A layout of the text's first bytes and an ending.
+    Layout Make(std::size_t length, std::string_view ending, double font_size, PangoWrapMode wrap = PANGO_WRAP_WORD_CHAR) const {
+        Layout layout(pango_layout_new(Fonts::Context(style_.direction != Direction::LeftToRight)));
+        bool automatic = style_.direction == Direction::Auto;
+        pango_layout_set_auto_dir(layout.get(), automatic);
+        if (style_.align == Align::Center) pango_layout_set_alignment(layout.get(), PANGO_ALIGN_CENTER);
+        else {
+            bool left = (style_.align == Align::Start) == (automatic || style_.direction == Direction::LeftToRight);  // automatic: Pango turns it for each line
+            pango_layout_set_alignment(layout.get(), left ? PANGO_ALIGN_LEFT : PANGO_ALIGN_RIGHT);
+        }
+        auto* font = pango_font_description_new();
+        pango_font_description_set_family_static(font, Fonts::family);
+        pango_font_description_set_weight(font, PangoWeight(style_.weight));
+        pango_font_description_set_absolute_size(font, font_size * PANGO_SCALE);
+        pango_layout_set_font_description(layout.get(), font);
+        pango_font_description_free(font);
+        if (style_.line_spacing != 1) pango_layout_set_line_spacing(layout.get(), float(style_.line_spacing));
+        if (Breaks()) {
+            pango_layout_set_width(layout.get(), ToPango(width_));
+            pango_layout_set_wrap(layout.get(), wrap);
+        }
+        auto* attributes = pango_attr_list_new();
+        auto add = [&](PangoAttribute* attribute, std::size_t from, std::size_t to) {
+            attribute->start_index = guint(from), attribute->end_index = guint(to);
+            pango_attr_list_insert(attributes, attribute);
+        };
+        if (style_.letter_spacing != 0) add(pango_attr_letter_spacing_new(ToPango(style_.letter_spacing)), 0, G_MAXUINT);
+        for (auto& span : text_.spans) AddSpan(span, font_size, [&](PangoAttribute* attribute) { add(attribute, span.from, span.to < length ? span.to : G_MAXUINT); });
+        pango_layout_set_attributes(layout.get(), attributes);
+        pango_attr_list_unref(attributes);
+        if (ending.empty()) pango_layout_set_text(layout.get(), text_.plain.data(), int(length));
+        else {
+            std::string text = text_.plain.substr(0, length).append(ending);
+            pango_layout_set_text(layout.get(), text.data(), int(text.size()));
+        }
+        return layout;
+    }
+
+    template <class Add> void AddSpan(const RichText::Span& span, double font_size, const Add& add) const {
+        auto part = [](double share) { return guint16(std::lround(std::clamp(share, 0., 1.) * 65535)); };
+        const Color& color = span.color;
+        switch (span.kind) {
+            case RichText::Span::Kind::Color:
+                add(pango_attr_foreground_new(part(color.r), part(color.g), part(color.b)));
+                add(pango_attr_foreground_alpha_new(std::max<guint16>(part(color.a * style_.color.a), 1)));
+                break;
+            case RichText::Span::Kind::Size: add(pango_attr_size_new_absolute(ToPango(span.size * font_size / style_.size))); break;
+            case RichText::Span::Kind::Scale: add(pango_attr_size_new_absolute(ToPango(span.size * font_size))); break;
+            case RichText::Span::Kind::Bold: add(pango_attr_weight_new(PangoWeight(std::clamp(style_.weight + 200, 700, 900)))); break;
+            case RichText::Span::Kind::Italic: add(pango_attr_style_new(PANGO_STYLE_ITALIC)); break;
+            case RichText::Span::Kind::Underline: add(pango_attr_underline_new(PANGO_UNDERLINE_SINGLE)); break;
+            case RichText::Span::Kind::Strike: add(pango_attr_strikethrough_new(TRUE)); break;
+            case RichText::Span::Kind::Mark:
+            case RichText::Span::Kind::Link: break;
+        }
+    }
+
+    /// How many lines may show; a first one always does. Lines are high, so the last one may lack a little.
+    int LinesThatFit(PangoLayout* layout, double font_size) const {
+        int most = style_.max_lines > 0 ? style_.max_lines : G_MAXINT, count = 0;
+        if (height_ <= 0) return std::min(most, pango_layout_get_line_count(layout));
+        Iter iter(pango_layout_get_iter(layout));
+        do {
+            int bottom = 0;
+            pango_layout_iter_get_line_yrange(iter.get(), nullptr, &bottom);
+            if (count > 0 && FromPango(bottom) > height_ + font_size * kSlack) break;
+        } while (++count < most && pango_layout_iter_next_line(iter.get()));
+        return count;
+    }
+    bool Fits(PangoLayout* layout, double font_size) const {
+        PangoRectangle logical;
+        pango_layout_get_extents(layout, nullptr, &logical);
+        return (width_ <= 0 || FromPango(logical.width) <= width_ + 0.5) && LinesThatFit(layout, font_size) >= pango_layout_get_line_count(layout);
+    }
+
+    /// The wanted size, or a smaller one down to the least if that makes the text fit without breaking a word.
+    void FindSize() {
+        font_size_ = style_.size;
+        shown_ = text_.plain.size();
+        bool shrinks = style_.min_size > 0 && style_.min_size < style_.size && (width_ > 0 || height_ > 0);
+        auto fits = [&](double size) {
+            Layout layout = Make(shown_, {}, size, PANGO_WRAP_WORD);
+            PangoRectangle logical;
+            pango_layout_get_extents(layout.get(), nullptr, &logical);
+            return Fits(layout.get(), size) && (height_ <= 0 || FromPango(logical.height) <= height_ + size * kSlack);
+        };
+        if (shrinks && !fits(font_size_)) {
+            double low = style_.min_size, high = style_.size;
+            while (high - low > 0.5) (fits((low + high) / 2) ? low : high) = (low + high) / 2;
+            font_size_ = low;
+        }
+        layout_ = Make(shown_, {}, font_size_);
+        cut_ = !Fits(layout_.get(), font_size_);
+    }
+
+    /// Shows as much of the text as fits, with "…" after it unless it is just truncated.
+    void CutOff() {
+        PangoLayoutLine* last = pango_layout_get_line_readonly(layout_.get(), LinesThatFit(layout_.get(), font_size_) - 1);
+        std::vector<std::size_t> ends{std::size_t(last->start_index)};  // after each letter of the last line
+        for (auto end = std::size_t(last->start_index + last->length); ends.back() < end;) ends.push_back(std::max(utf8::After(text_.plain, ends.back()), ends.back() + 1));
+        int lines = LinesThatFit(layout_.get(), font_size_);
+        auto cut_at = [&](std::size_t end) {
+            while (end > 0 && EndsInGap(std::string_view(text_.plain).substr(0, end))) end = utf8::Before(text_.plain, end);
+            shown_ = end;
+            layout_ = Make(end, style_.overflow == Overflow::Ellipsis ? Dots(end) : "", font_size_);
+            return pango_layout_get_line_count(layout_.get()) <= lines && Fits(layout_.get(), font_size_);
+        };
+        std::size_t low = 0, high = ends.size();
+        while (high - low > 1) (cut_at(ends[(low + high) / 2]) ? low : high) = (low + high) / 2;
+        cut_at(ends[low]);
+    }
+    static bool EndsInGap(std::string_view text) { return text.ends_with(' ') || text.ends_with('\n') || text.ends_with("\u200C"); }
+
+    /// The dots go where the reader's eye is at the end of the cut text, also in a name of the other direction.
+    std::string_view Dots(std::size_t end) const {
+        while (end > 0) {
+            std::size_t before = utf8::Before(text_.plain, end);
+            char32_t letter = utf8::Read(text_.plain, end = before);
+            if (g_unichar_isalpha(letter)) return IsRightToLeft(letter) ? "…\u200F" : "…\u200E";
+            end = before;
+        }
+        return "…";
+    }
+
+    static constexpr double kSlack = 0.3;  // of the font's size: empty space in a line's height
+    TextStyle style_;
+    RichText text_;
+    double width_, height_, left_ = 0, font_size_ = 0;
+    std::size_t shown_ = 0;  // bytes of the plain text
+    bool cut_ = false;
+    Vec2 size_;
+    std::uint64_t id_ = 0;
+    mutable std::vector<Glyph> glyphs_;  // once somebody asked
+    Layout layout_;
+};
+
+/// The texts used last, with all that they were asked for with.
+class Cache {
+public:
+    std::shared_ptr<const TextBlock> Get(std::string_view text, const TextStyle& s, double width, double height) {
+        key_.clear();
+        auto add = [&](auto... values) { (key_.append(reinterpret_cast<const char*>(&values), sizeof values), ...); };
+        auto add_color = [&](const Color& c) { add(float(c.r), float(c.g), float(c.b), float(c.a)); };
+        add(width, height, s.size, s.weight, s.align, s.direction, s.rich, s.wrap, s.max_lines, s.overflow, s.min_size, s.line_spacing, s.letter_spacing, s.outline, s.shadow);
+        add_color(s.color), add_color(s.outline_color), add_color(s.shadow_color);
+        key_.append(text);
+        if (auto found = known_.find(key_); found != known_.end()) {
+            order_.splice(order_.begin(), order_, found->second);
+            return found->second->block;
+        }
+        auto block = std::make_shared<Shaped>(text, s, width, height);
+        order_.push_front({key_, block});
+        known_.emplace(order_.front().key, order_.begin());
+        constexpr std::size_t kMost = 2000;
+        if (order_.size() > kMost) {
+            known_.erase(order_.back().key);
+            order_.pop_back();
+        }
+        return block;
+    }
+
+private:
+    struct Entry { std::string key; std::shared_ptr<const TextBlock> block; };
+    std::list<Entry> order_;
+    std::unordered_map<std::string_view, std::list<Entry>::iterator> known_;
+    std::string key_;
+};
+
+}  // namespace
+
+std::shared_ptr<const TextBlock> TextBlock::Shape(std::string_view text, const TextStyle& style, double width, double height) {
+    static auto* cache = new Cache;
+    return cache->Get(text, style, width, height);
+}
+
+}  // namespace engine
