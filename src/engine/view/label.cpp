@@ -1,4 +1,5 @@
 #include "engine/device/texts.h"
+#include "engine/draw/style.h"
 #include "engine/view/graphics.h"
 
 namespace engine {
@@ -86,6 +87,11 @@ void Label::SetText(std::string text) {
     shown_.block = line_.block = column_.block = nullptr;
 }
 
+void Label::SetLook(const std::string& look) {
+    style = HouseText(look);
+    color = std::exchange(style.color, kWhite);
+}
+
 void Label::SetKey(std::string key, std::vector<std::string> arguments) {
     key_ = std::move(key);
     arguments_ = std::move(arguments);
@@ -105,8 +111,7 @@ std::shared_ptr<const TextBlock> Label::Block() const {
     TextStyle wanted = style;
     wanted.color = gradient ? kWhite : Color{style.color.r * color.r, style.color.g * color.g, style.color.b * color.b, style.color.a};
     const Vec2 size = GetNode().rect.Size();
-    const bool visible = style.overflow == Overflow::Visible;
-    return Shape(shown_, wanted, visible && !style.wrap ? 0 : size.x, visible ? 0 : size.y);
+    return Shape(shown_, wanted, size.x, size.y);
 }
 
 double Label::PreferredWidth() const { return std::ceil(Shape(line_, style, 0, 0)->Size().x); }
@@ -117,11 +122,8 @@ Vec2 Label::Preferred() { return {std::max(1., PreferredWidth()), std::max(1., P
 
 Vec2 Label::BlockCorner() const {
     const Area area = GetNode().rect.Local();
-    const Vec2 size = Block()->Size();
-    const bool from_right = style.direction != Direction::LeftToRight;
-    const double share = style.align == Align::Center ? 0.5 : (style.align == Align::Start) == from_right ? 1 : 0;
     const double above = anchor == TextAnchor::Top ? 0 : anchor == TextAnchor::Middle ? 0.5 : 1;
-    return {area.x + (area.w - size.x) * share, area.Top() - (area.h - size.y) * above};
+    return {area.x, area.Top() - (area.h - Block()->Size().y) * above};  // across, the block is as wide as the node
 }
 
 std::string Label::LinkAt(Vec2 local) const {
@@ -132,8 +134,8 @@ std::string Label::LinkAt(Vec2 local) const {
 Area Label::Reach() {
     Area area = GetNode().rect.Local();
     if (style.overflow == Overflow::Visible) {
-        const Vec2 corner = BlockCorner(), size = Block()->Size();
-        area = {std::min(area.x, corner.x), std::min(area.y, corner.y - size.y), std::max(area.w, size.x), std::max(area.h, size.y)};
+        const Vec2 size = Block()->Size();
+        area = area.Grown(std::max({0., size.x - area.w, size.y - area.h}));
     }
     return area.Grown(style.size);
 }

@@ -1,0 +1,104 @@
+#include "engine/app/app.h"
+
+#include <chrono>
+#include <fstream>
+#include <thread>
+
+#include "engine/app/script.h"
+#include "engine/app/window.h"
+#include "engine/kernel/world.h"
+#include "engine/view/layout.h"
+
+namespace engine {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+constexpr double kLongestStep = 0.1;  // after a stop the game goes on where it was, instead of jumping
+bool quit = false;
+
+void DrawInto(std::uint32_t* pixels, int width, int height, int stride) {
+    for (int y = 0; y < height; ++y) std::fill_n(pixels + std::size_t(y) * std::size_t(stride) / 4, width, 0xFF000000u);
+    Painter painter(pixels, width, height, stride, width / 1080.);
+    DrawWorld(painter);
+}
+
+/// Plays what the options ask for, then ends the game; the exit code tells how it went.
+struct Director : Object {
+    int code = 0;
+    Task<> Play(App::Options options) {
+        try {
+            co_await PlayScript(options.script);
+            if (!options.shot.empty()) {
+                co_await Seconds(options.shot_after);
+                co_await PlayScript({{0, "shot " + options.shot}});
+            }
+        } catch (const Cancelled&) {
+            throw;
+        } catch (...) {
+            LogException("playing");
+            code = 1;
+        }
+        if (code != 0 || !options.shot.empty() || !options.window) App::Quit();
+    }
+};
+
+}  // namespace
+
+Event<bool> App::paused, App::focused;
+Event<> App::quitting;
+int App::target_rate = 60;
+
+void App::Quit() { quit = true; }
+
+std::shared_ptr<const Texture> App::Picture() {
+    std::vector<std::uint32_t> pixels(std::size_t(Screen::width) * std::size_t(Screen::height));
+    DrawInto(pixels.data(), Screen::width, Screen::height, Screen::width * 4);
+    return Texture::FromPixels(Screen::width, Screen::height, std::move(pixels));
+}
+
+Task<std::shared_ptr<const Texture>> App::Capture() {
+    co_await EndOfFrame();
+    co_return Picture();
+}
+
+int App::Run(const Options& options, const std::function<void()>& start) {
+    quit = false;
+    Screen::Resize(options.width, options.height);
+    std::unique_ptr<Window> window;
+    if (options.shot.empty() && options.window) {
+        try {
+            window = std::make_unique<Window>(options.title, options.width, options.height);
+        } catch (const std::exception& e) {
+            error_log(std::string("there is no display for the window (") + e.what() + "); --shot FILE draws a picture without one");
+            return 1;
+        }
+    }
+    Loop loop;
+    World world;
+    Layout::Begin();
+    auto director = Make<Director>();
+    if (window) loop.late_update.Add(director.get(), [&](double) { if (window->Shown()) { window->Show(DrawInto); TrimRasters(); } });
+    try {
+        start();
+    } catch (...) {
+        LogException("starting the game");
+        return 1;
+    }
+    director->Play(options).Forget();
+
+    auto last = Clock::now(), due = last;
+    while (!quit) {
+        if (window) window->TakeEvents();
+        const auto now = Clock::now();
+        const double seconds = std::chrono::duration<double>(now - std::exchange(last, now)).count();
+        loop.Frame(std::min(seconds, kLongestStep), seconds);
+        const auto frame = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1. / std::max(1, target_rate)));
+        due = std::max(due + frame, Clock::now() - frame);
+        std::this_thread::sleep_until(due);
+    }
+    quitting.Raise();
+    loop.Frame(0);
+    return director->code;
+}
+
+}  // namespace engine

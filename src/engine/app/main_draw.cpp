@@ -1,0 +1,89 @@
+// Draws a template to a picture without a display, to look at a screen while it is made:
+//   draw TEMPLATE FILE.png [--size 540x960] [--after SECONDS] [--set NODE.Component.field=value]...
+//   draw --all FOLDER      every template there is
+// Example: draw Popup_Message message.png --set Panel/Title.Label.text=سلام
+#include <cstdio>
+#include <fstream>
+
+#include "engine/app/app.h"
+#include "engine/kernel/resources.h"
+#include "engine/kernel/template.h"
+#include "engine/kernel/world.h"
+#include "engine/view/graphics.h"
+#include "engine/view/layout.h"
+
+using namespace engine;
+
+namespace {
+
+/// Adds one field to a template that builds on the wanted one, so that it is set before anything runs.
+void SetField(Json& top, std::string setting) {
+    const auto equals = setting.find('=');
+    const std::string path = setting.substr(0, equals), value = equals == std::string::npos ? "" : setting.substr(equals + 1);
+    const auto field = path.rfind('.'), component = field == std::string::npos || field == 0 ? std::string::npos : path.rfind('.', field - 1);
+    if (equals == std::string::npos || field == std::string::npos) throw std::runtime_error("--set wants NODE.Component.field=value, not '" + setting + "'");
+    std::string node = component == std::string::npos ? "" : path.substr(0, component);
+    Json* at = &top;
+    while (!node.empty()) {
+        const std::string step = node.substr(0, node.find('/'));
+        node.erase(0, step.size() + 1);
+        if (!at->Has("children")) at->Set("children", Json::Array());
+        auto& children = const_cast<Json&>((*at)["children"]).MutableItems();
+        auto found = std::find_if(children.begin(), children.end(), [&](auto& child) { return child["name"] == Json(step); });
+        at = found != children.end() ? &*found : &children.emplace_back(Json{{"name", step}});
+    }
+    const std::string type = path.substr(component + 1, field - component - 1);
+    if (!at->Has(type)) at->Set(type, Json::Object());
+    const_cast<Json&>((*at)[type]).Set(path.substr(field + 1), Json::TryParse(value).value_or(Json(value)));
+}
+
+void Draw(const std::string& name, const std::vector<std::string>& settings, double after, const std::string& file) {
+    Loop loop;
+    World world;
+    Json source{{"name", name}, {"template", name}};
+    for (auto& setting : settings) SetField(source, setting);
+
+    Canvas& canvas = world.Root().AddChild("Screen").Add<Canvas>();
+    Node& back = canvas.GetNode().AddChild("Back");
+    back.rect.Stretch();
+    Panel& panel = back.Add<Panel>();
+    panel.style = "plain";
+    panel.color = Color::Hex(0x2B1970);
+    Template(source).Build(canvas.GetNode());
+
+    loop.Run(std::max(after, 1. / 60));
+    const std::string picture = App::Picture()->Png();
+    std::ofstream to(file, std::ios::binary);
+    if (!(to << picture).flush()) throw std::runtime_error("can't write " + file);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    std::vector<std::string> words, settings;
+    double after = 0.5;
+    int width = 540, height = 960;
+    bool all = false;
+    for (int i = 1; i < argc; ++i) {
+        const std::string word = argv[i];
+        const char* next = i + 1 < argc ? argv[i + 1] : "";
+        if (word == "--all") all = true;
+        else if (word == "--size" && std::sscanf(next, "%dx%d", &width, &height) == 2) ++i;
+        else if (word == "--after" && *next) after = std::atof(argv[++i]);
+        else if (word == "--set" && *next) settings.push_back(argv[++i]);
+        else words.push_back(word);
+    }
+    if (words.size() != (all ? 1 : 2) || words[0].starts_with("--")) {
+        std::fputs("draw TEMPLATE FILE.png [--size 540x960] [--after SECONDS] [--set NODE.Component.field=value]...\ndraw --all FOLDER\n", stderr);
+        return 2;
+    }
+    Resources::AddRoot(ART_FOLDER);
+    Resources::AddRoot(RESOURCE_FOLDER);
+    Screen::Resize(width, height);
+    int faults = 0;
+    for (auto& name : all ? Templates::All() : std::vector{words[0]}) {
+        try { Draw(name, settings, after, all ? words[0] + "/" + name + ".png" : words[1]); }
+        catch (const std::exception& e) { std::fprintf(stderr, "%s: %s\n", name.c_str(), e.what()); ++faults; }
+    }
+    return faults > 0;
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/app/app.h"
+
+namespace engine {
+
+// Plays the game from a file, as a player would:
+//
+//     # what a step begins with is a pause in seconds; without one it follows at once
+//     0.5 tap Start              a node by name, or by the end of its path, as in Popup_Confirm/Yes
+//     tap 540 1200               a place: 1080 to the picture's width, counted from its upper left corner
+//     drag 540 1500 540 700 0.4  from, to, seconds
+//     drag List 0 -800 0.4       from the middle of a node, so far right and down
+//     wheel 540 900 -3
+//     text سلام                  into the field that has the focus
+//     key enter                  or backspace, left, selectall ...
+//     back                       the device's back key
+//     wait Lobby 20              until such a node is there, for 20 seconds at most (otherwise 10)
+//     shot lobby.png
+//     quit
+//
+// A node that is named is waited for too.
+
+/// Reads a script; throws when the file can't be read.
+App::Script ReadScript(const std::string& path);
+/// Does all steps; throws with the line that failed.
+Task<> PlayScript(App::Script script);
+
+}  // namespace engine

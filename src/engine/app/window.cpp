@@ -1,0 +1,123 @@
+#include "engine/app/window.h"
+
+#include <SDL.h>
+
+#include "engine/app/app.h"
+#include "engine/view/pointer.h"
+
+namespace engine {
+namespace {
+
+const std::map<SDL_Keycode, KeyHandler::Key> keys = {
+    {SDLK_BACKSPACE, KeyHandler::Key::Backspace}, {SDLK_DELETE, KeyHandler::Key::Delete}, {SDLK_LEFT, KeyHandler::Key::Left},
+    {SDLK_RIGHT, KeyHandler::Key::Right}, {SDLK_UP, KeyHandler::Key::Up}, {SDLK_DOWN, KeyHandler::Key::Down}, {SDLK_HOME, KeyHandler::Key::Home},
+    {SDLK_END, KeyHandler::Key::End}, {SDLK_RETURN, KeyHandler::Key::Enter}, {SDLK_KP_ENTER, KeyHandler::Key::Enter}, {SDLK_TAB, KeyHandler::Key::Tab}};
+const std::map<SDL_Keycode, KeyHandler::Key> commands = {
+    {SDLK_a, KeyHandler::Key::SelectAll}, {SDLK_c, KeyHandler::Key::Copy}, {SDLK_x, KeyHandler::Key::Cut}, {SDLK_v, KeyHandler::Key::Paste}};
+
+constexpr int kMouse = 0;
+int FingerOf(const SDL_TouchFingerEvent& touch) { return 1 + int(touch.fingerId % 1000); }
+
+}  // namespace
+
+Window::Window(const std::string& title, int width, int height) {
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // else SDL loads OpenGL to show our pixels
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
+    window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!window_ || !SDL_GetWindowSurface(window_)) {
+        std::string reason = SDL_GetError();
+        if (window_) SDL_DestroyWindow(window_);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        throw std::runtime_error(reason);
+    }
+    SDL_StopTextInput();
+    Measure();
+}
+
+Window::~Window() {
+    SDL_FreeSurface(own_);
+    SDL_DestroyWindow(window_);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::Measure() {
+    SDL_Surface* surface = SDL_GetWindowSurface(window_);
+    if (!surface) return;
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window_, &width, &height);
+    density_ = double(surface->w) / std::max(1, width);
+    if (surface->w != Screen::width || surface->h != Screen::height) Screen::Resize(surface->w, surface->h);
+}
+
+Vec2 Window::FromWindow(double x, double y) const { return {x * density_, Screen::height - y * density_}; }
+
+void Window::TakeEvents() {
+    if (Keyboard::OnScreen() != typing_) {
+        typing_ = !typing_;
+        if (typing_) SDL_StartTextInput();
+        else SDL_StopTextInput();
+    }
+    auto flush = [&] { for (auto& [finger, place] : std::exchange(moves_, {})) Pointer::Move(place, finger); };
+    for (SDL_Event e; SDL_PollEvent(&e);) {
+        if (e.type == SDL_MOUSEMOTION) { moves_[kMouse] = FromWindow(e.motion.x, e.motion.y); continue; }
+        const Vec2 touch = FromWindow(e.tfinger.x * Screen::width / density_, e.tfinger.y * Screen::height / density_);
+        if (e.type == SDL_FINGERMOTION) { moves_[FingerOf(e.tfinger)] = touch; continue; }
+        flush();
+        switch (e.type) {
+            case SDL_MOUSEBUTTONDOWN: if (e.button.button == SDL_BUTTON_LEFT) Pointer::Down(FromWindow(e.button.x, e.button.y), kMouse); break;
+            case SDL_MOUSEBUTTONUP: if (e.button.button == SDL_BUTTON_LEFT) Pointer::Up(FromWindow(e.button.x, e.button.y), kMouse); break;
+            case SDL_FINGERDOWN: Pointer::Down(touch, FingerOf(e.tfinger)); break;
+            case SDL_FINGERUP: Pointer::Up(touch, FingerOf(e.tfinger)); break;
+            case SDL_MOUSEWHEEL: Pointer::Wheel(FromWindow(e.wheel.mouseX, e.wheel.mouseY), e.wheel.preciseY); break;
+            case SDL_TEXTINPUT: Keyboard::Type(e.text.text); break;
+            case SDL_TEXTEDITING: Keyboard::Compose(e.edit.text); break;
+            case SDL_KEYUP:
+            case SDL_KEYDOWN: {
+                const auto key = e.key.keysym;
+                const bool down = e.type == SDL_KEYDOWN;
+                if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) { if (!e.key.repeat) Keyboard::Back(down); break; }
+                auto& table = key.mod & (KMOD_CTRL | KMOD_GUI) ? commands : keys;
+                if (auto found = table.find(key.sym); down && found != table.end()) Keyboard::Press(found->second, key.mod & KMOD_SHIFT);
+                break;
+            }
+            case SDL_QUIT: App::Quit(); break;
+            case SDL_WINDOWEVENT:
+                switch (e.window.event) {
+                    case SDL_WINDOWEVENT_SIZE_CHANGED: Measure(); break;
+                    case SDL_WINDOWEVENT_FOCUS_LOST: Pointer::Reset(); App::focused.Raise(false); break;
+                    case SDL_WINDOWEVENT_FOCUS_GAINED: App::focused.Raise(true); break;
+                    case SDL_WINDOWEVENT_MINIMIZED:
+                    case SDL_WINDOWEVENT_HIDDEN: if (std::exchange(shown_, false)) App::paused.Raise(true); break;
+                    case SDL_WINDOWEVENT_RESTORED:
+                    case SDL_WINDOWEVENT_SHOWN: if (!std::exchange(shown_, true)) App::paused.Raise(false); break;
+                }
+                break;
+        }
+    }
+    flush();
+}
+
+void Window::Show(const std::function<void(std::uint32_t*, int, int, int)>& draw) {
+    SDL_Surface* screen = SDL_GetWindowSurface(window_);
+    if (!screen) return;  // as while it is resized; the next frame has one
+    const bool ours = screen->format->format == SDL_PIXELFORMAT_RGB888 || screen->format->format == SDL_PIXELFORMAT_ARGB8888;
+    SDL_Surface* target = screen;
+    if (!ours) {
+        if (!own_ || own_->w != screen->w || own_->h != screen->h) {
+            SDL_FreeSurface(own_);
+            own_ = SDL_CreateRGBSurfaceWithFormat(0, screen->w, screen->h, 32, SDL_PIXELFORMAT_RGB888);
+            if (!own_) throw std::runtime_error(SDL_GetError());
+        }
+        target = own_;
+    }
+    if (SDL_MUSTLOCK(target)) SDL_LockSurface(target);
+    draw(static_cast<std::uint32_t*>(target->pixels), target->w, target->h, target->pitch);
+    if (SDL_MUSTLOCK(target)) SDL_UnlockSurface(target);
+    if (!ours) SDL_BlitSurface(own_, nullptr, screen, nullptr);
+    SDL_UpdateWindowSurface(window_);
+}
+
+}  // namespace engine

@@ -1,0 +1,75 @@
+#include <fstream>
+
+#include "engine/app/script.h"
+#include "engine/device/store.h"
+#include "engine/draw/sprite.h"
+#include "engine/kernel/template.h"
+#include "engine/view/graphics.h"
+#include "engine/view/pointer.h"
+#include "test/support/game_test.h"
+
+using namespace engine;
+
+namespace {
+
+struct Probe : Component, PressHandler, DragHandler, KeyHandler {
+    static const TypeOf<Probe> type;
+    int clicks = 0;
+    Vec2 dragged;
+    std::string typed;
+    void OnClick(Touch&) override { ++clicks; Keyboard::Focus(this); }
+    void OnDrag(Touch& t) override { dragged = t.screen - t.start; }
+    void OnText(std::string_view text) override { typed += text; }
+    void OnKey(Key key, bool) override { typed += "<" + EnumName(key) + ">"; }
+    void OnFocus(bool) override {}
+};
+const TypeOf<Probe> Probe::type{"Test.ScriptProbe", {}};
+
+Node& BuildScreen(Node& parent) {
+    return Template::Parse(R"({"name": "Lobby", "Canvas": {}, "children": [{"name": "Back", "anchor": "stretch", "Panel": {"style": "plain", "color": "#FF0000"}},
+        {"name": "Area", "at": [200, 300], "ScriptProbe": {}, "TouchArea": {}}]})").Build(parent);
+}
+
+struct AppTest : test::GameTest {};
+
+}  // namespace
+
+TEST_F(AppTest, a_script_plays_like_a_player) {
+    Screen::Resize(540, 960);
+    auto played = PlayScript({{0.5, "tap Area"}, {0, "drag Lobby/Area -100 50 0.2"}, {0, "tap 740 660"}, {0, "text سلام به همه"}, {0, "key enter"}, {1, "tap Missing"}});
+    loop.Run(0.7);
+    Probe& probe = *BuildScreen(Root()).Named("Area")->Find<Probe>();  // late: the script waits for it
+    loop.Run(1);
+    EXPECT_EQ(probe.clicks, 2);
+    EXPECT_NEAR(probe.dragged.x, -50, 1e-6);
+    EXPECT_NEAR(probe.dragged.y, -25, 1e-6);
+    EXPECT_EQ(probe.typed, "سلام به همه<Enter>");
+    loop.Run(13);
+    try { played.await_resume(); FAIL() << "the script should have failed"; }
+    catch (const std::runtime_error& e) { EXPECT_NE(std::string(e.what()).find("'Missing' did not come"), std::string::npos); }
+    Screen::Resize(1080, 1920);
+}
+
+// A whole run without a display: the real loop, a script from a file, and a picture of what it did.
+TEST(AppRun, plays_a_script_without_a_display) {
+    const auto folder = Folders::Cache();
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "play.txt") << "# turns the screen blue\n0.05 tap Area\n\n  shot " << (folder / "blue.png").string() << "\nquit\n";
+    App::Options options{.width = 108, .height = 192, .script = ReadScript((folder / "play.txt").string()), .window = false};
+    bool quitting = false;
+    struct Blue : Component, PressHandler {
+        void OnClick(Touch&) override { GetNode().At("../Back").Find<Panel>()->color = Color::Hex(0x0000FF); }
+    };
+    const int code = App::Run(options, [&] {
+        Node& screen = BuildScreen(World::Get().Root());
+        screen.At("Area").Add<Blue>();
+        App::quitting.Add(&screen, [&] { quitting = true; });
+    });
+    EXPECT_EQ(code, 0);
+    EXPECT_TRUE(quitting);
+    std::ifstream file(folder / "blue.png", std::ios::binary);
+    const auto picture = Texture::Decode(std::string(std::istreambuf_iterator<char>(file), {}));
+    ASSERT_EQ(picture->Width(), 108);
+    EXPECT_EQ(picture->Pixels()[108 * 100 + 50], 0xFF0000FFu);
+    Screen::Resize(1080, 1920);
+}
