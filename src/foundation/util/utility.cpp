@@ -1,0 +1,101 @@
+#include "foundation/util/utility.h"
+
+#include <random>
+#include <stdexcept>
+
+#include "engine/device/device.h"
+#include "engine/kernel/clock.h"
+#include "engine/kernel/loop.h"
+
+namespace foundation::Utility {
+namespace {
+
+struct { engine::LifeMark game; TimeSpan device_ahead; } server;  // known as long as that game runs
+
+DateTime DeviceNow() { return DateTime(TimeSpan(engine::UnixMillis())); }
+TimeSpan DeviceAhead() { return server.game.Alive() ? server.device_ahead : TimeSpan(0); }
+
+std::mt19937& Generator() {
+    static std::mt19937 generator{std::random_device()()};
+    return generator;
+}
+
+std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
+
+}  // namespace
+
+void SetServerTime(std::int64_t server_utc) { server = {engine::Loop::Get().Life(), DeviceNow() - GetDateTime(server_utc)}; }
+DateTime GetDateTimeUtc() { return DeviceNow() - DeviceAhead(); }
+DateTime GetDateTimeUtc(std::int64_t server_utc) { return GetDateTime(server_utc) + DeviceAhead(); }
+std::int64_t GetCurrentUnixTime() { return engine::UnixSeconds(); }
+std::int64_t GetServerTimeDifferenceInSeconds() { return server.game.Alive() ? server.device_ahead / std::chrono::seconds(1) : -1; }
+TimeSpan GetTimeDiffrenceTimeSpan() { return DeviceAhead(); }
+TimeSpan GetDateTimeNow(TimeSpan server_utc) { return server_utc + DeviceAhead() + std::chrono::minutes(engine::Device::Get().UtcOffsetMinutes()); }
+float GetSecondDiff(DateTime since) { return float(ToSeconds(GetDateTimeUtc() - since)); }
+
+DateTime GetDateTime(std::int64_t unix_seconds) { return DateTime(std::chrono::seconds(unix_seconds)); }
+std::int64_t GetUtcTime(DateTime time) { return time.time_since_epoch() / std::chrono::seconds(1); }
+
+std::int64_t GetRemainedTime(std::int64_t end_unix) { return end_unix - GetCurrentUnixTime(); }
+std::int64_t GetRemainedTime(DateTime end) { return GetRemainedTime(GetUtcTime(end)); }
+
+std::string GetTimeInStringFormat(std::int64_t remained) {
+    remained = std::max<std::int64_t>(remained, 0);
+    return std::to_string(remained / 3600) + ":" + TwoDigits(GetRemainedMinute(remained)) + ":" + TwoDigits(GetRemainedSecond(remained));
+}
+std::string GetTimeInStringFormatMinuteAndSeconds(std::int64_t remained) {
+    remained = std::max<std::int64_t>(remained, 0);
+    return std::to_string(GetRemainedMinute(remained)) + ":" + TwoDigits(GetRemainedSecond(remained));
+}
+std::string GetRemainedTimeInStringFormat(std::int64_t end_unix) { return GetTimeInStringFormat(GetRemainedTime(end_unix)); }
+
+std::string GetRemainedTimeInPersianFormat(std::int64_t amount, bool is_remained_time) {
+    const std::int64_t left = std::max<std::int64_t>(is_remained_time ? amount : GetRemainedTime(amount), 0);
+    struct Unit { int count; const char* name; };
+    const Unit units[] = {{GetRemainedDay(left), " روز"}, {GetRemainedHour(left), " ساعت"}, {GetRemainedMinute(left), " دقیقه"}, {GetRemainedSecond(left), " ثانیه"}};
+    int largest = 0;
+    while (largest < 3 && units[largest].count == 0) ++largest;
+    std::string text = std::to_string(units[largest].count) + units[largest].name;
+    if (largest < 3 && units[largest + 1].count > 0) text += " و " + std::to_string(units[largest + 1].count) + units[largest + 1].name;
+    return text;
+}
+
+std::string GetNumberOfDayOrdinalText(int number) {
+    static const char* const ordinals[] = {"اول", "دوم", "سوم", "چهارم", "پنجم", "ششم", "هفتم", "هشتم", "نهم", "دهم"};
+    if (number < 1 || number > 10) throw std::out_of_range("number: Number out of supported range (1-10)");
+    return std::string("روز ") + ordinals[number - 1];
+}
+
+std::size_t GetRandomIndex(std::size_t count) {
+    if (count == 0) throw std::out_of_range("there is nothing to choose from");
+    return std::uniform_int_distribution<std::size_t>(0, count - 1)(Generator());
+}
+double GetRandomNumber(double lowest, double highest) { return std::uniform_real_distribution(lowest, std::nextafter(highest, HUGE_VAL))(Generator()); }
+bool GetRandomBool(double positive_rate) { return positive_rate >= GetRandomNumber(0, 1); }
+
+std::string GenerateRandomString(int count) {
+    static constexpr std::string_view letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
+    std::string text;
+    while (count-- > 0) text += letters[GetRandomIndex(letters.size())];
+    return text;
+}
+
+std::array<double, 3> GetRandomVector3(double radius, double x, double y, double z) {
+    std::array result{x, y, z};
+    for (double& value : result) if (value == -1) value = GetRandomNumber(-radius, radius);
+    return result;
+}
+
+std::string SaveAsBinary(int index, std::string flags, bool can_deactivate) {
+    const auto place = std::size_t(index);
+    if (flags.size() <= place) {
+        flags.resize(place, '0');
+        return flags + '1';
+    }
+    if (can_deactivate) flags[place] = flags[place] == '0' ? '1' : '0';
+    return flags;
+}
+
+bool HasInBinary(int index, std::string_view flags) { return index >= 0 && std::size_t(index) < flags.size() && flags[std::size_t(index)] == '1'; }
+
+}  // namespace foundation::Utility
