@@ -40,7 +40,8 @@ void Crickets(Mix& m, double from, double to, double gain) {
     Random random{77};
     for (int side = -1; side <= 1; side += 2)
         for (double t = from + random(0, 0.3); t < to; t += random(0.45, 0.8))
-            for (int i = 0; i < 3; ++i) m.Add(Glide(4300 + 250 * side, 4400 + 250 * side, 0.035, {0.01, 0.02}), t + 0.045 * i, gain, 0.7 * side);
+            for (int i = 0; i < 3; ++i)
+                m.Add(Glide(4300 + 250 * side, 4400 + 250 * side, 0.035, {0.01, 0.02}), t + 0.045 * i, gain, 0.7 * side);
 }
 void Birds(Mix& m, double from, double to, double gain) {
     Random random{12};
@@ -165,7 +166,9 @@ const std::vector<Sound>& Effects() {
             Run(m, "a4 d5 a5", 0, 0.11, kalimba);
         }},
         {"turn_end", -25, {0.1, 0.8}, [](Mix& m) { Run(m, "a5 d5 a4", 0, 0.1, kalimba, 0.8); }},
-        {"turn_warning", -24, {0.06, 0.4}, [](Mix& m) { Run(m, "a5 d5 a5 d5 a5 d5", 0, 0.08, [](double hz) { return Marimba(hz, 0.2); }); }},
+        {"turn_warning", -24, {0.06, 0.4}, [](Mix& m) {
+            Run(m, "a5 d5 a5 d5 a5 d5", 0, 0.08, [](double hz) { return Marimba(hz, 0.2); });
+        }},
         {"countdown", -25, {0.06, 0.4}, [](Mix& m) { m.Add(Marimba(Hz("a5"), 0.22)).Add(Warm(Hz("a4"), 0.09, {0.004, 0.06}), 0, 0.4); }},
         {"clock", -24, {0.05, 0.4}, [](Mix& m) {  // a second that repeats: a tick, a tock and a heart
             m.Add(Tap(2900, 0.8), 0, 1, -0.2).Add(Marimba(Hz("a6"), 0.05), 0, 0.3);
@@ -186,7 +189,8 @@ const std::vector<Sound>& Effects() {
             Run(m, "d5 a5 e6", 0.05, 0.18, glass, 0.6);
         }},
         {"declare", -20, {0.18, 1.8}, [](Mix& m) {
-            for (auto [at, gain] : {std::pair(0., 0.7), {0.18, 0.5}, {0.36, 1.}}) m.Add(Drum(68, 0.5), at, gain).Add(Tap(1600, 0.6), at, gain);
+            for (auto [at, gain] : {std::pair(0., 0.7), {0.18, 0.5}, {0.36, 1.}})
+                m.Add(Drum(68, 0.5), at, gain).Add(Tap(1600, 0.6), at, gain);
             m.Add(Bell(Hz("d3"), 3), 0.36, 0.7);
             Run(m, "d4 eb4 f#4 a4", 0.36, 0.09, santur, 0.7);
         }},

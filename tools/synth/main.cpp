@@ -19,7 +19,8 @@ int main(int argc, char** argv) {
     std::vector<Job> jobs;
     for (auto* list : {&synth::Music(), &synth::Effects()})
         for (auto& sound : *list)
-            if (wanted.empty() || std::find(wanted.begin(), wanted.end(), sound.name) != wanted.end()) jobs.push_back({&sound, list == &synth::Music()});
+            if (wanted.empty() || std::find(wanted.begin(), wanted.end(), sound.name) != wanted.end())
+                jobs.push_back({&sound, list == &synth::Music()});
 
     std::atomic<std::size_t> next = 0;
     std::atomic<int> failed = 0;
@@ -31,7 +32,8 @@ int main(int argc, char** argv) {
             if (sound->room.wet > 0) mix.Room(sound->room.wet, sound->room.seconds);
             auto samples = mix.Level(sound->level).Interleaved();
             SF_INFO info{};
-            info.samplerate = synth::kRate, info.channels = 2, info.format = music ? SF_FORMAT_OGG | SF_FORMAT_VORBIS : SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+            info.samplerate = synth::kRate, info.channels = 2;
+            info.format = music ? SF_FORMAT_OGG | SF_FORMAT_VORBIS : SF_FORMAT_WAV | SF_FORMAT_PCM_16;
             std::string file = (folder / (sound->name + std::string(music ? ".ogg" : ".wav"))).string();
             SNDFILE* out = sf_open(file.c_str(), SFM_WRITE, &info);
             bool written = out;

@@ -17,7 +17,8 @@ double Decay(double ring) { return std::pow(10, -3 / (ring * kRate)); }  // per 
 void Apply(Wave& wave, Shape shape) {
     double length = double(wave.size());
     for (std::size_t i = 0; i < wave.size(); ++i) {
-        double in = std::min(1., double(i) / std::max(1., shape.rise * kRate)), out = std::min(1., (length - double(i)) / std::max(1., shape.fall * kRate));
+        double in = std::min(1., double(i) / std::max(1., shape.rise * kRate));
+        double out = std::min(1., (length - double(i)) / std::max(1., shape.fall * kRate));
         wave[i] *= float(0.5 - 0.5 * std::cos(in * kTurn / 2)) * float(out * out);
     }
 }
@@ -65,10 +66,12 @@ Wave Kalimba(double hz, double ring) {
     ring *= std::sqrt(440 / hz);
     return Ring(hz, {{1, 1, ring}, {2, 0.1, ring * 0.6}, {5.9, 0.1, 0.22}, {11.2, 0.03, 0.08}}, 0.002);
 }
-Wave Glass(double hz, double ring) { return Ring(hz, {{1, 1, ring}, {2.76, 0.22, ring * 0.6}, {5.4, 0.1, ring * 0.35}, {8.93, 0.03, ring * 0.2}}); }
+Wave Glass(double hz, double ring) {
+    return Ring(hz, {{1, 1, ring}, {2.76, 0.22, ring * 0.6}, {5.4, 0.1, ring * 0.35}, {8.93, 0.03, ring * 0.2}});
+}
 Wave Bell(double hz, double ring) {
-    return Ring(hz, {{0.5, 0.35, ring}, {1, 0.8, ring * 0.8}, {1.19, 0.3, ring * 0.6}, {1.5, 0.18, ring * 0.5}, {2, 0.45, ring * 0.5}, {2.74, 0.2, ring * 0.3},
-                     {3.76, 0.12, ring * 0.2}, {5.2, 0.06, ring * 0.12}}, 0.003);
+    return Ring(hz, {{0.5, 0.35, ring}, {1, 0.8, ring * 0.8}, {1.19, 0.3, ring * 0.6}, {1.5, 0.18, ring * 0.5},
+                     {2, 0.45, ring * 0.5}, {2.74, 0.2, ring * 0.3}, {3.76, 0.12, ring * 0.2}, {5.2, 0.06, ring * 0.12}}, 0.003);
 }
 
 Wave Warm(double hz, double seconds, Shape shape) {
@@ -157,7 +160,10 @@ Wave Noise(double from, double to, double seconds, Shape shape, double width, st
     Wave wave(Frames(seconds));
     Random random{seed * 2654435761u + 3};
     Filter filter;
-    for (std::size_t i = 0; i < wave.size(); ++i) wave[i] = float(filter(random(-1, 1), from * std::pow(to / from, double(i) / double(wave.size())), width));
+    for (std::size_t i = 0; i < wave.size(); ++i) {
+        double hz = from * std::pow(to / from, double(i) / double(wave.size()));
+        wave[i] = float(filter(random(-1, 1), hz, width));
+    }
     Apply(wave, shape);
     return wave;
 }
@@ -198,7 +204,10 @@ Mix& Mix::Room(double wet, double seconds) {
     constexpr std::array<std::size_t, 8> kDelays = {1499, 1783, 2011, 2269, 2593, 2927, 3251, 3547};
     std::array<std::vector<float>, 8> lines;
     std::array<float, 8> soft{}, fade;
-    for (std::size_t k = 0; k < 8; ++k) lines[k].resize(kDelays[k]), fade[k] = float(std::pow(10, -3 * double(kDelays[k]) / (seconds * kRate)));
+    for (std::size_t k = 0; k < 8; ++k) {
+        lines[k].resize(kDelays[k]);
+        fade[k] = float(std::pow(10, -3 * double(kDelays[k]) / (seconds * kRate)));
+    }
     std::size_t frames = left_.size();
     if (!loop_) left_.resize(frames + Frames(seconds)), right_.resize(left_.size());
     Wave dry_left = left_, dry_right = right_;
