@@ -1,0 +1,141 @@
+#include "engine/motion/clip.h"
+
+#include "engine/kernel/resources.h"
+#include "engine/view/graphics.h"
+
+namespace engine {
+
+/// A field that clips can change, and on which component of the node it lies.
+struct Clip::Field {
+    const char* name;
+    enum Kind { Numbers, Switch, Word, Tint } kind;
+    int numbers;
+    Component* (*find)(Node&);
+    void (*set)(Node&, Component*, const std::array<double, 4>&, const std::string& word);
+};
+
+namespace {
+
+using Values = const std::array<double, 4>&;
+using Word = const std::string&;
+using Field = Clip::Field;
+template <class T> Component* Find(Node& node) { return node.Find<T>(); }
+Component* FindFaded(Node& node) {
+    Component* group = node.Find<CanvasGroup>();
+    return group ? group : node.Find<Graphic>();
+}
+void SetAlpha(Node&, Component* c, Values v, Word) {
+    if (auto* group = dynamic_cast<CanvasGroup*>(c)) group->alpha = v[0];
+    else static_cast<Graphic*>(c)->color.a = v[0];
+}
+
+const Field kFields[] = {
+    {"at", Field::Numbers, 2, nullptr, [](Node& n, Component*, Values v, Word) { n.rect.position = {v[0], v[1]}; }},
+    {"x", Field::Numbers, 1, nullptr, [](Node& n, Component*, Values v, Word) { n.rect.position.x = v[0]; }},
+    {"y", Field::Numbers, 1, nullptr, [](Node& n, Component*, Values v, Word) { n.rect.position.y = v[0]; }},
+    {"size", Field::Numbers, 2, nullptr, [](Node& n, Component*, Values v, Word) { n.rect.size_delta = {v[0], v[1]}; }},
+    {"scale", Field::Numbers, 2, nullptr, [](Node& n, Component*, Values v, Word) { n.rect.scale = {v[0], v[1]}; }},
+    {"turn", Field::Numbers, 1, nullptr, [](Node& n, Component*, Values v, Word) { n.rect.rotation = v[0]; }},
+    {"active", Field::Switch, 1, nullptr, [](Node& n, Component*, Values v, Word) { n.SetActive(v[0] != 0); }},
+    {"alpha", Field::Numbers, 1, FindFaded, SetAlpha},
+    {"color", Field::Tint, 4, Find<Graphic>,
+        [](Node&, Component* c, Values v, Word) { static_cast<Graphic*>(c)->color = {v[0], v[1], v[2], v[3]}; }},
+    {"amount", Field::Numbers, 1, Find<Image>, [](Node&, Component* c, Values v, Word) { static_cast<Image*>(c)->amount = v[0]; }},
+    {"sprite", Field::Word, 0, Find<Image>,
+        [](Node&, Component* c, Values, Word w) { static_cast<Image*>(c)->sprite = w.empty() ? Sprite() : Sprite::Named(w); }},
+};
+
+void ReadEase(const std::string& name, Clip::Key& key) {
+    key.hold = name == "Hold";
+    if (key.hold) return;
+    auto ease = EnumValue<Ease>(name);
+    if (!ease) throw std::runtime_error("no ease '" + name + "'");
+    key.ease = *ease;
+}
+
+Clip::Key ReadKey(const Json& from, const Field& field, const std::string& ease) {
+    Clip::Key key;
+    key.at = from[0].Number();
+    const Json& value = from[1];
+    ReadEase(from.Size() > 2 ? from[2].String() : ease, key);
+    key.hold |= field.kind == Field::Switch || field.kind == Field::Word;
+    if (field.kind == Field::Switch) key.value[0] = value.Bool();
+    else if (field.kind == Field::Word) key.word = value.String();
+    else if (field.kind == Field::Tint) {
+        const Color c = Color::Parse(value.String());
+        key.value = {c.r, c.g, c.b, c.a};
+    } else
+        for (int i = 0; i < field.numbers; ++i) key.value[i] = value.IsNumber() ? value.Number() : value[i].Number();  // 1.5: both sides
+    return key;
+}
+
+}  // namespace
+
+std::shared_ptr<const Clip> Clip::Named(const std::string& name) {
+    static std::map<std::string, std::shared_ptr<const Clip>> known;
+    auto& clip = known[name];
+    if (!clip) {
+        const std::string path = "clips/" + name + ".json";
+        try { clip = Parse(Json::Parse(Resources::Text(path)), name); }
+        catch (const JsonError& e) { throw std::runtime_error(path + ": " + e.what()); }
+    }
+    return clip;
+}
+
+std::shared_ptr<const Clip> Clip::Parse(const Json& json, std::string name) {
+    auto clip = std::make_shared<Clip>();
+    clip->name = std::move(name);
+    const std::string ease = json.Get("ease", "Linear"), wrap = json.Get("wrap", "Once");
+    if (auto known = EnumValue<Wrap>(wrap)) clip->wrap = *known;
+    else throw std::runtime_error("clip '" + clip->name + "': no way to wrap is called '" + wrap + "'");
+    if (auto& events = json["events"]; !events.IsNull())
+        for (auto& event : events.Items()) clip->notices.push_back({event[0].Number(), event[1].String()});
+    std::stable_sort(clip->notices.begin(), clip->notices.end(), [](auto& a, auto& b) { return a.at < b.at; });
+
+    double last = clip->notices.empty() ? 0 : clip->notices.back().at;
+    for (auto& [path, fields] : json["nodes"].Members())
+        for (auto& [field_name, keys] : fields.Members())
+            try {
+                auto field = std::find_if(std::begin(kFields), std::end(kFields), [&](auto& f) { return field_name == f.name; });
+                if (field == std::end(kFields)) throw std::runtime_error("clips know no such field");
+                Curve curve{path, field, {}};
+                for (auto& key : keys.Items()) curve.keys.push_back(ReadKey(key, *field, ease));
+                if (curve.keys.empty()) throw std::runtime_error("it has no keys");
+                if (!std::is_sorted(curve.keys.begin(), curve.keys.end(), [](auto& a, auto& b) { return a.at < b.at; }))
+                    throw std::runtime_error("its keys are not in the order of their times");
+                last = std::max(last, curve.keys.back().at);
+                clip->curves.push_back(std::move(curve));
+            } catch (const std::exception& e) {
+                throw std::runtime_error("clip '" + clip->name + "', node '" + path + "', " + field_name + ": " + e.what());
+            }
+    clip->seconds = json.Get("seconds", last);
+    return clip;
+}
+
+BoundClip::BoundClip(std::shared_ptr<const Clip> clip, Node& root) : clip_(std::move(clip)) {
+    for (auto& curve : clip_->curves)
+        Guarded(("clip '" + clip_->name + "'").c_str(), [&] {
+            Node& node = curve.path.empty() ? root : root.At(curve.path);
+            Component* component = curve.field->find ? curve.field->find(node) : nullptr;
+            if (curve.field->find && !component)
+                throw std::runtime_error("node '" + node.Path() + "' has nothing with the field '" + curve.field->name + "'");
+            targets_.push_back({&curve, &node, component});
+        });
+}
+
+void BoundClip::Sample(double time) const {
+    for (auto& [curve, node, component] : targets_) {
+        if (!node || (curve->field->find && !component)) continue;
+        auto& keys = curve->keys;
+        auto next = std::upper_bound(keys.begin(), keys.end(), time, [](double t, auto& key) { return t < key.at; });
+        const auto& key = next == keys.begin() ? *next : *(next - 1);
+        auto value = key.value;
+        if (next != keys.begin() && next != keys.end() && !next->hold) {
+            const double share = Eased(next->ease, (time - key.at) / (next->at - key.at));
+            for (std::size_t i = 0; i < value.size(); ++i) value[i] += (next->value[i] - value[i]) * share;
+        }
+        curve->field->set(*node, component.Get(), value, key.word);
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,100 @@
+#include "engine/motion/skeleton_data.h"
+
+#include "engine/kernel/resources.h"
+#include "engine/motion/skeleton_reader.h"
+
+namespace engine {
+namespace {
+
+std::string_view WithoutEnding(std::string_view file) {
+    file = file.substr(file.find_last_of("/\\") + 1);
+    return file.substr(0, file.rfind('.'));
+}
+
+SkeletonReader::Pictures Gather(const SkeletonData::Files& files) {
+    SkeletonReader::Pictures pictures;
+    pictures.atlas = Atlas::Parse(files.atlas);
+    for (std::size_t i = 0; i < pictures.atlas.pages.size(); ++i) {
+        const auto page = WithoutEnding(pictures.atlas.pages[i].name);
+        auto found = std::find_if(files.pictures.begin(), files.pictures.end(), [&](auto& p) { return WithoutEnding(p.name) == page; });
+        if (found == files.pictures.end() && i < files.pictures.size()) found = files.pictures.begin() + std::ptrdiff_t(i);
+        pictures.textures.push_back(found == files.pictures.end() ? nullptr : found->texture);
+    }
+    return pictures;
+}
+
+void Build(SkeletonData& to, const std::string& text, SkeletonReader::Pictures& pictures) {
+    try {
+        SkeletonReader(to, pictures).Read(Json::Parse(text));
+    } catch (const std::exception& e) {
+        SkeletonReader::MakeStill(to, pictures, e.what());
+    }
+}
+
+}  // namespace
+
+std::shared_ptr<const SkeletonData> SkeletonData::Build(const Files& files) {
+    auto made = std::make_shared<SkeletonData>();
+    made->name = files.name;
+    made->units = files.scale > 0 && files.scale < 1e4 ? files.scale * 100 : 1;
+    SkeletonReader::Pictures pictures;
+    try {
+        pictures = Gather(files);
+    } catch (const std::exception& e) {
+        for (auto& picture : files.pictures) pictures.textures.push_back(picture.texture);
+        SkeletonReader::MakeStill(*made, pictures, e.what());
+        return made;
+    }
+    engine::Build(*made, files.skeleton, pictures);
+    return made;
+}
+
+std::shared_ptr<const SkeletonData> SkeletonData::Named(const std::string& name) {
+    static std::map<std::string, std::shared_ptr<const SkeletonData>> known;
+    auto& found = known[name];
+    if (found) return found;
+    auto made = std::make_shared<SkeletonData>();
+    made->name = name;
+    SkeletonReader::Pictures pictures{.art = true};
+    engine::Build(*made, Resources::Text("skeletons/" + name + ".json"), pictures);
+    if (!made->Problem().empty()) throw std::runtime_error("skeletons/" + name + ".json: " + made->Problem());
+    return found = made;
+}
+
+std::vector<std::string> SkeletonData::Animations() const {
+    std::vector<std::string> names;
+    for (auto& animation : animations) names.push_back(animation.name);
+    return names;
+}
+
+const SkeletonData::Animation* SkeletonData::Find(const std::string& animation) const {
+    if (still_) return &animations.front();
+    for (auto& known : animations) if (known.name == animation) return &known;
+    return nullptr;
+}
+
+const SkeletonData::Attachment* SkeletonData::Find(const Skin* skin, int slot, const std::string& attachment) const {
+    for (const Skin* place : {skin, skins.empty() ? nullptr : &skins.front()}) {
+        if (!place) continue;
+        if (auto found = place->attachments.find({slot, attachment}); found != place->attachments.end()) return &found->second;
+    }
+    return nullptr;
+}
+
+double SkeletonData::Key::To(const Key& next, double time) const {
+    if (way == Step || next.at <= at) return value;
+    const double share = (time - at) / (next.at - at);
+    if (way == Line) return value + (next.value - value) * share;
+    auto on_curve = [](double a, double b, double c, double d, double t) {
+        const double u = 1 - t;
+        return u * u * u * a + 3 * u * u * t * b + 3 * u * t * t * c + t * t * t * d;
+    };
+    double low = 0, high = 1;  // where on the curve this time lies, by halving: its times only rise
+    for (int i = 0; i < 20; ++i) {
+        const double middle = (low + high) / 2;
+        (on_curve(at, std::clamp(first.x, at, next.at), std::clamp(second.x, at, next.at), next.at, middle) < time ? low : high) = middle;
+    }
+    return on_curve(value, first.y, second.y, next.value, low);
+}
+
+}  // namespace engine

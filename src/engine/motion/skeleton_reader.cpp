@@ -1,0 +1,336 @@
+#include "engine/motion/skeleton_reader.h"
+
+namespace engine {
+namespace {
+
+double Sane(double value) {
+    if (!(std::abs(value) < 1e7)) throw std::runtime_error("a number is out of all bounds");
+    return value;
+}
+double Number(const Json& from, const char* key, double fallback = 0) { return Sane(from.Get(key, fallback)); }
+double Number(const Json& from) { return Sane(from.Number()); }
+
+/// "RRGGBB" or "RRGGBBAA".
+Color ToColor(const Json& from) { return from.IsString() ? Color::Parse("#" + from.String()) : kWhite; }
+
+template <class T> int IndexOf(const std::vector<T>& list, const std::string& name, const char* what) {
+    for (std::size_t i = 0; i < list.size(); ++i) if (list[i].name == name) return int(i);
+    throw std::runtime_error("there is no " + std::string(what) + " '" + name + "'");
+}
+
+const Json::List& Items(const Json& from) {
+    static const Json::List none;
+    return from.IsList() ? from.Items() : none;
+}
+const Json::Map& Members(const Json& from) {
+    static const Json::Map none;
+    return from.IsMap() ? from.Members() : none;
+}
+
+void Rise(double before, double at) {
+    if (at < before) throw std::runtime_error("keys are not in the order of their times");
+}
+
+}  // namespace
+
+std::optional<Atlas::Region> SkeletonReader::Pictures::Find(const std::string& name) {
+    if (auto* region = atlas.Find(name)) return textures.at(region->page) ? std::optional(*region) : std::nullopt;
+    if (!art) return std::nullopt;
+    const Sprite sprite = Sprite::Named(name);
+    const Vec2 size = sprite.Size();
+    atlas.pages.push_back({name, size});
+    textures.push_back(sprite.texture);
+    atlas.regions.push_back({.name = name, .page = textures.size() - 1, .size = size, .original = size});
+    return atlas.regions.back();
+}
+
+Sprite SkeletonReader::Pictures::Cut(const Atlas::Region& region) const {
+    auto& texture = textures.at(region.page);
+    const Vec2 full{double(texture->Width()), double(texture->Height())}, page = atlas.pages[region.page].size;
+    const Vec2 scale = page.x > 0 && page.y > 0 ? Vec2{full.x / page.x, full.y / page.y} : Vec2{1, 1};
+    const Vec2 stored = (region.turn % 180 == 0 ? region.size : Vec2{region.size.y, region.size.x}) * scale, corner = region.corner * scale;
+    if (corner.x < 0 || corner.y < 0 || corner.x + stored.x > full.x + 0.5 || corner.y + stored.y > full.y + 0.5)
+        throw std::runtime_error("atlas: '" + region.name + "' lies outside its texture");
+    Sprite sprite = Sprite::Of(texture);
+    sprite.name = region.name;
+    sprite.part = {corner.x, full.y - corner.y - stored.y, stored.x, stored.y};
+    return sprite;
+}
+
+int SkeletonReader::Bone(const std::string& name) const { return IndexOf(to_.bones, name, "bone"); }
+int SkeletonReader::Slot(const std::string& name) const { return IndexOf(to_.slots, name, "slot"); }
+
+void SkeletonReader::Read(const Json& json) {
+    if (!json.IsMap()) throw std::runtime_error("it is no skeleton");
+    version_ = std::atoi(json["skeleton"].Get("spine", "0").c_str());
+    ReadBones(json["bones"]);
+    ReadSlots(json["slots"]);
+
+    to_.skins.push_back({.name = "default"});
+    auto& skins = json["skins"];
+    for (auto& [name, slots] : Members(skins)) ReadSkin(name, slots);
+    for (auto& skin : Items(skins)) ReadSkin(skin.Get("name", "default"), skin["attachments"]);
+    const auto has_pictures = [](const Data::Skin& skin) { return !skin.attachments.empty(); };
+    if (std::none_of(to_.skins.begin(), to_.skins.end(), has_pictures)) throw std::runtime_error("none of its pictures is there");
+
+    for (auto& [name, animation] : Members(json["animations"])) ReadAnimation(name, animation);
+    to_.pages = pictures_.textures.size();
+}
+
+void SkeletonReader::ReadBones(const Json& from) {
+    for (auto& bone : Items(from)) {
+        Data::Bone made{.name = bone["name"].String()};
+        if (bone.Has("parent")) made.parent = Bone(bone["parent"].String());  // so it comes earlier
+        else if (!to_.bones.empty()) made.parent = 0;
+        made.at = {Number(bone, "x"), Number(bone, "y")};
+        made.scale = {Number(bone, "scaleX", 1), Number(bone, "scaleY", 1)};
+        made.shear = {Number(bone, "shearX"), Number(bone, "shearY")};
+        made.turn = Number(bone, "rotation");
+        const std::string inherit = bone.Get("inherit", bone.Get("transform", "normal"));
+        if (inherit == "onlyTranslation") made.inherit = Data::Inherit::Position;
+        else if (inherit == "noRotationOrReflection") made.inherit = Data::Inherit::NoTurn;
+        else if (inherit == "noScale" || inherit == "noScaleOrReflection") made.inherit = Data::Inherit::NoScale;
+        to_.bones.push_back(std::move(made));
+    }
+    if (to_.bones.empty()) throw std::runtime_error("it has no bones");
+}
+
+void SkeletonReader::ReadSlots(const Json& from) {
+    for (auto& slot : Items(from))
+        to_.slots.push_back({slot["name"].String(), Bone(slot["bone"].String()), ToColor(slot["color"]), slot.Get("attachment", "")});
+    if (to_.slots.empty()) throw std::runtime_error("it has no slots");
+}
+
+void SkeletonReader::ReadSkin(const std::string& name, const Json& slots) {
+    if (name != "default") to_.skins.push_back({.name = name});
+    auto& skin = name == "default" ? to_.skins.front() : to_.skins.back();
+    for (auto& [slot_name, attachments] : Members(slots)) {
+        const int slot = Slot(slot_name);
+        for (auto& [key, from] : Members(attachments)) {
+            const std::string type = from.Get("type", "region"), path = from.Get("path", from.Get("name", key));
+            if (type != "region" && type != "mesh" && type != "weightedmesh" && type != "skinnedmesh") continue;  // nothing to see
+            auto region = pictures_.Find(path);
+            if (!region) continue;
+            Data::Attachment made{.page = region->page, .color = ToColor(from["color"])};
+            if (type == "region") ReadRegion(from, *region, made);
+            else ReadMesh(from, *region, to_.slots[std::size_t(slot)].bone, made);
+            skin.attachments.insert_or_assign({slot, key}, std::move(made));
+        }
+    }
+}
+
+void SkeletonReader::ReadRegion(const Json& from, const Atlas::Region& region, Data::Attachment& to) {
+    const Vec2 size{Number(from, "width", region.original.x), Number(from, "height", region.original.y)};
+    const Vec2 scale{size.x / region.original.x, size.y / region.original.y};
+    const Vec2 kept = region.size * scale, stored = region.turn % 180 == 0 ? kept : Vec2{kept.y, kept.x};
+    const Vec2 middle = region.offset * scale + kept * 0.5 - size * 0.5;
+    to.sprite = pictures_.Cut(region);
+    to.area = {-stored.x / 2, -stored.y / 2, stored.x, stored.y};
+    to.place = Affine::Move({Number(from, "x"), Number(from, "y")}) * Affine::Turn(Number(from, "rotation")) *
+        Affine::Scale({Number(from, "scaleX", 1), Number(from, "scaleY", 1)}) * Affine::Move(middle) * Affine::Turn(-region.turn);
+}
+
+void SkeletonReader::ReadMesh(const Json& from, const Atlas::Region& region, int bone, Data::Attachment& to) {
+    auto &uvs = from["uvs"].Items(), &vertices = from["vertices"].Items();
+    const std::size_t corners = uvs.size() / 2;
+    const Sprite sprite = pictures_.Cut(region);  // also checks that it lies on the page
+    const Vec2 known = pictures_.atlas.pages[region.page].size;
+    const Vec2 page = known.x > 0 && known.y > 0 ? known : Vec2{double(sprite.texture->Width()), double(sprite.texture->Height())};
+    to.sprite = sprite;
+    for (std::size_t i = 0; i < corners; ++i) {
+        const Vec2 at = region.OnPage({Number(uvs[2 * i]), Number(uvs[2 * i + 1])});
+        to.texels.push_back({at.x / page.x, at.y / page.y});
+    }
+    const bool weighted = vertices.size() != uvs.size();
+    std::size_t next = 0;
+    auto number = [&] { return Number(vertices.at(next++)); };
+    for (std::size_t i = 0; i < corners; ++i) {
+        const std::size_t holds = weighted ? std::size_t(std::clamp(number(), 0.0, 1000.0)) : 1;
+        for (std::size_t k = 0; k < holds; ++k) {
+            const int held_by = weighted ? int(std::clamp(number(), -1.0, 1e6)) : bone;
+            if (held_by < 0 || held_by >= int(to_.bones.size())) throw std::runtime_error("a mesh hangs on a bone that is not there");
+            const double x = number(), y = number();
+            to.holds.push_back({held_by, {x, y}, weighted ? number() : 1});
+        }
+        to.ends.push_back(to.holds.size());
+    }
+    for (auto& corner : from["triangles"].Items()) {
+        if (corner.Int() < 0 || std::size_t(corner.Int()) >= corners) throw std::runtime_error("a triangle has a corner that is not there");
+        to.triangles.push_back(std::size_t(corner.Int()));
+    }
+    if (to.triangles.empty() || to.triangles.size() % 3 != 0) throw std::runtime_error("a mesh has no whole triangles");
+}
+
+void SkeletonReader::ReadWay(const Json& curve, const Json& key, std::size_t value, const Data::Key& next, Data::Key& to) const {
+    if (curve.IsString() && curve.String() == "stepped") to.way = Data::Key::Step;
+    if (!curve.IsNumber() && !curve.IsList()) return;
+    to.way = Data::Key::Curve;
+    if (version_ >= 4) {  // points of each value's own curve
+        const std::size_t from = curve.Size() >= 4 * (value + 1) ? 4 * value : 0;
+        to.first = {Number(curve[from]), Number(curve[from + 1])};
+        to.second = {Number(curve[from + 2]), Number(curve[from + 3])};
+        return;
+    }
+    const bool list = curve.IsList();  // shares of the way, the same for all values
+    const double shares[] = {list ? Number(curve[0]) : Number(curve), list ? Number(curve[1]) : Number(key, "c2"),
+        list ? Number(curve[2]) : Number(key, "c3", 1), list ? Number(curve[3]) : Number(key, "c4", 1)};
+    const double time = next.at - to.at, way = next.value - to.value;
+    to.first = {to.at + shares[0] * time, to.value + shares[1] * way};
+    to.second = {to.at + shares[2] * time, to.value + shares[3] * way};
+}
+
+void SkeletonReader::AddTracks(const Json& keys, int target, std::initializer_list<Value> values, Data::Animation& to) {
+    std::size_t place = 0;
+    for (auto& [channel, member, usual] : values) {
+        Data::Track track{target, channel, {}};
+        for (auto& key : Items(keys)) {
+            track.keys.push_back({.at = Number(key, "time"), .value = Number(key, member, Number(key, "value", usual))});
+            if (track.keys.size() > 1) Rise(track.keys[track.keys.size() - 2].at, track.keys.back().at);
+        }
+        for (std::size_t i = 0; i + 1 < track.keys.size(); ++i) ReadWay(keys[i]["curve"], keys[i], place, track.keys[i + 1], track.keys[i]);
+        ++place;
+        if (track.keys.empty()) continue;
+        to.seconds = std::max(to.seconds, track.keys.back().at);
+        to.tracks.push_back(std::move(track));
+    }
+}
+
+void SkeletonReader::AddColors(const Json& keys, int slot, const char* member, bool rgb, bool alpha, Data::Animation& to) {
+    Json split = Json::Array();  // the same keys with a number for each part of the colour
+    for (auto& key : Items(keys)) {
+        const Color c = ToColor(key[member]);
+        Json& made = split.Add(Json{{"time", Number(key, "time")}, {"r", c.r}, {"g", c.g}, {"b", c.b}, {"a", c.a}});
+        for (const char* way : {"curve", "c2", "c3", "c4"}) if (key.Has(way)) made.Set(way, key[way]);
+    }
+    using C = Data::Channel;
+    if (rgb && alpha) AddTracks(split, slot, {{C::Red, "r", 1}, {C::Green, "g", 1}, {C::Blue, "b", 1}, {C::Alpha, "a", 1}}, to);
+    else if (rgb) AddTracks(split, slot, {{C::Red, "r", 1}, {C::Green, "g", 1}, {C::Blue, "b", 1}}, to);
+}
+
+void SkeletonReader::ReadAnimation(const std::string& name, const Json& from) {
+    using C = Data::Channel;
+    Data::Animation made{.name = name, .shortest_turns = version_ == 3};
+    for (auto& [bone_name, timelines] : Members(from["bones"])) {
+        const int bone = Bone(bone_name);
+        for (auto& [kind, keys] : Members(timelines)) {
+            if (kind == "rotate") AddTracks(keys, bone, {{C::Turn, "angle", 0}}, made);
+            else if (kind == "translate") AddTracks(keys, bone, {{C::X, "x", 0}, {C::Y, "y", 0}}, made);
+            else if (kind == "translatex") AddTracks(keys, bone, {{C::X, "value", 0}}, made);
+            else if (kind == "translatey") AddTracks(keys, bone, {{C::Y, "value", 0}}, made);
+            else if (kind == "scale") AddTracks(keys, bone, {{C::ScaleX, "x", 1}, {C::ScaleY, "y", 1}}, made);
+            else if (kind == "scalex") AddTracks(keys, bone, {{C::ScaleX, "value", 1}}, made);
+            else if (kind == "scaley") AddTracks(keys, bone, {{C::ScaleY, "value", 1}}, made);
+            else if (kind == "shear") AddTracks(keys, bone, {{C::ShearX, "x", 0}, {C::ShearY, "y", 0}}, made);
+            else if (kind == "shearx") AddTracks(keys, bone, {{C::ShearX, "value", 0}}, made);
+            else if (kind == "sheary") AddTracks(keys, bone, {{C::ShearY, "value", 0}}, made);
+        }
+    }
+    for (auto& [slot_name, timelines] : Members(from["slots"])) {
+        const int slot = Slot(slot_name);
+        for (auto& [kind, keys] : Members(timelines)) {
+            if (kind == "color" || kind == "rgba") AddColors(keys, slot, "color", true, true, made);
+            else if (kind == "twoColor" || kind == "rgba2") AddColors(keys, slot, "light", true, true, made);
+            else if (kind == "rgb") AddColors(keys, slot, "color", true, false, made);
+            else if (kind == "rgb2") AddColors(keys, slot, "light", true, false, made);
+            else if (kind == "alpha") AddTracks(keys, slot, {{C::Alpha, "value", 1}}, made);
+            else if (kind == "attachment") {
+                auto& changes = made.changes.emplace_back(slot, std::vector<Data::Change>()).second;
+                for (auto& key : Items(keys)) {
+                    Rise(changes.empty() ? 0 : changes.back().at, Number(key, "time"));
+                    changes.push_back({Number(key, "time"), key.Get("name", "")});
+                }
+                if (!changes.empty()) made.seconds = std::max(made.seconds, changes.back().at);
+            }
+        }
+    }
+    for (const char* member : {"drawOrder", "draworder"})
+        for (auto& key : Items(from[member])) {
+            Rise(made.orders.empty() ? 0 : made.orders.back().at, Number(key, "time"));
+            made.orders.push_back({Number(key, "time"), ReadOrder(key["offsets"])});
+            made.seconds = std::max(made.seconds, made.orders.back().at);
+        }
+    for (auto& key : Items(from["events"])) {
+        Rise(made.notices.empty() ? 0 : made.notices.back().at, Number(key, "time"));
+        made.notices.push_back({Number(key, "time"), key["name"].String()});
+        made.seconds = std::max(made.seconds, made.notices.back().at);
+    }
+    ReadBending(from[version_ >= 4 ? "attachments" : "deform"], made);
+    to_.animations.push_back(std::move(made));
+}
+
+void SkeletonReader::ReadBending(const Json& skins, Data::Animation& to) {
+    for (auto& [skin_name, slots] : Members(skins))
+        for (auto& [slot_name, attachments] : Members(slots))
+            for (auto& [name, timeline] : Members(attachments)) {
+                const int slot = Slot(slot_name);
+                auto* mesh = to_.Find(&to_.skins[std::size_t(IndexOf(to_.skins, skin_name, "skin"))], slot, name);
+                if (!mesh || !mesh->IsMesh()) continue;
+                Data::Bending bending{slot, mesh, {}};
+                auto& keys = version_ >= 4 ? timeline["deform"] : timeline;
+                for (auto& key : Items(keys)) {
+                    Data::Bend& bend = bending.keys.emplace_back();
+                    bend.at = Number(key, "time");
+                    bend.moves.resize(mesh->holds.size());
+                    std::size_t place = std::size_t(std::clamp(Number(key, "offset"), 0.0, 1e6));
+                    for (auto& move : Items(key["vertices"])) {
+                        if (place / 2 >= bend.moves.size()) throw std::runtime_error("more of a mesh is moved than it has");
+                        (place % 2 == 0 ? bend.moves[place / 2].x : bend.moves[place / 2].y) = Number(move);
+                        ++place;
+                    }
+                    if (bending.keys.size() > 1) Rise(bending.keys[bending.keys.size() - 2].at, bend.at);
+                }
+                for (std::size_t i = 0; i + 1 < bending.keys.size(); ++i)
+                    ReadWay(keys[i]["curve"], keys[i], 0, Data::Key{.at = bending.keys[i + 1].at, .value = 1}, bending.keys[i]);
+                if (bending.keys.empty()) continue;
+                to.seconds = std::max(to.seconds, bending.keys.back().at);
+                to.bendings.push_back(std::move(bending));
+            }
+}
+
+/// Some slots move by so many places; the others keep their order in what is left.
+std::vector<int> SkeletonReader::ReadOrder(const Json& offsets) const {
+    const int count = int(to_.slots.size());
+    std::vector<int> order(to_.slots.size(), -1);
+    std::vector<bool> moved(to_.slots.size());
+    for (auto& offset : Items(offsets)) {
+        const int slot = Slot(offset["slot"].String()), place = slot + int(Number(offset, "offset"));
+        if (place < 0 || place >= count || order[std::size_t(place)] >= 0) throw std::runtime_error("two slots are drawn in one place");
+        order[std::size_t(place)] = slot;
+        moved[std::size_t(slot)] = true;
+    }
+    int next = 0;
+    for (int& place : order) {
+        if (place >= 0) continue;
+        while (moved[std::size_t(next)]) ++next;
+        place = next++;
+    }
+    return order;
+}
+
+void SkeletonReader::MakeStill(SkeletonData& to, const Pictures& pictures, std::string problem) {
+    to.bones.clear(), to.slots.clear(), to.skins.clear(), to.animations.clear();
+    to.problem_ = std::move(problem);
+    std::optional<Atlas::Region> largest;
+    Sprite sprite;
+    for (auto& region : pictures.atlas.regions) {
+        if (largest && region.size.x * region.size.y <= largest->size.x * largest->size.y) continue;
+        try { sprite = pictures.Cut(region), largest = region; } catch (const std::exception&) {}  // lies on no texture
+    }
+    for (auto& texture : pictures.textures) {
+        if (largest || !texture) continue;
+        largest = Atlas::Region{.size = {double(texture->Width()), double(texture->Height())}};
+        sprite = Sprite::Of(texture);
+    }
+    if (!largest) return;
+    const Vec2 stored = largest->turn % 180 == 0 ? largest->size : Vec2{largest->size.y, largest->size.x};
+    Data::Attachment picture{.page = largest->page, .sprite = sprite, .area = {-stored.x / 2, -stored.y / 2, stored.x, stored.y},
+        .place = Affine::Turn(-largest->turn)};
+    to.still_ = true;
+    to.pages = pictures.textures.size();
+    to.bones.push_back({.name = "root"});
+    to.slots.push_back({.name = "still", .attachment = "still"});
+    to.skins.push_back({.name = "default", .attachments = {{{0, "still"}, std::move(picture)}}});
+    to.animations.push_back({.name = "still"});
+}
+
+}  // namespace engine
