@@ -1,7 +1,7 @@
 #include "engine/device/cipher.h"
 
 #include <openssl/evp.h>
-#include <openssl/rand.h>
+#include <unistd.h>
 
 #include <stdexcept>
 
@@ -28,7 +28,7 @@ Context Start(std::string_view key, std::string_view nonce, bool encrypt) {
 
 std::string RandomBytes(std::size_t count) {
     std::string bytes(count, '\0');
-    if (RAND_bytes(Bytes(bytes), int(count)) != 1) throw std::runtime_error("the system gives no random bytes");
+    if (getentropy(bytes.data(), count) != 0) throw std::runtime_error("the system gives no random bytes");
     return bytes;
 }
 
