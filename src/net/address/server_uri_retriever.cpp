@@ -1,0 +1,79 @@
+#include "net/address/server_uri_retriever.h"
+
+#include <regex>
+
+#include "foundation/util/log.h"
+#include "net/address/domain_resolver.h"
+#include "net/http/request_log.h"
+#include "net/http/server_connection.h"
+#include "net/http/vorn_rest_client.h"
+
+namespace net {
+namespace {
+
+std::string Lower(std::string text) {
+    for (char& c : text) c = char(std::tolower(static_cast<unsigned char>(c)));
+    return text;
+}
+
+std::string CurrentAddress() { return Lower(foundation::ServiceLocator::Find<ServerConnection>().GetBaseUrl()); }
+
+}  // namespace
+
+ServerUriRetrieverServiceImplementation::ServerUriRetrieverServiceImplementation()
+    : ServerUriRetrieverServiceImplementation({foundation::ServiceLocator::Find<DomainResolverService>().GetArvanFallbackConfigUrl()}) {}
+
+engine::Task<std::optional<std::string>> ServerUriRetrieverServiceImplementation::GetNewAvailableUri() {
+    if (std::exchange(fallback_tried_before_, true)) {
+        foundation::LogWarning("Fallback already attempted and failed.");
+        co_return std::nullopt;
+    }
+    std::string current = CurrentAddress();
+    try {
+        std::string found = co_await GetNewUrlAsync();
+        if (Lower(found) != current) co_return found;
+        foundation::LogWarning("Fallback URL is same as current. Abort.");
+    } catch (const std::exception&) {  // each cause is in the log
+        foundation::LogWarning("All fallback URLs failed");
+        fallback_tried_before_ = false;
+    }
+    co_return std::nullopt;
+}
+
+engine::Task<std::string> ServerUriRetrieverServiceImplementation::GetNewUrlAsync() {
+    engine::Completion<std::string> found;  // cancelled when the last question ends without an answer
+    for (auto& document : fallback_urls_) Ask(document, found).Forget();
+    return found.Result();
+}
+
+engine::Task<> ServerUriRetrieverServiceImplementation::Ask(std::string document, engine::Completion<std::string> found) {
+    double start = engine::Loop::Get().real.now;
+    auto answer = co_await VornRestClient::Get(document, TIMEOUT_SECONDS);
+    std::string outcome = "succeeded in ";
+    try {
+        if (!answer.Ok()) throw std::runtime_error("failed after ");
+        found.Set(Service(answer.body));
+    } catch (const std::exception& e) {
+        outcome = e.what();
+    }
+    foundation::LogInfo("[ServerUriRetrieverServiceImplementation] Fallback URL " + outcome + Elapsed(engine::Loop::Get().real.now - start) + ": " + document);
+}
+
+std::string ServerUriRetrieverServiceImplementation::Service(const std::string& answer) const {
+    auto document = engine::Json::TryParse(answer);
+    if (!document || !document->IsMap()) throw std::runtime_error("parse failed after ");
+    std::string address = document->Get("service", "");
+    if (address.find_first_not_of(" \t\r\n") == std::string::npos) throw std::runtime_error("response missing service key after ");
+    static const std::regex absolute("(https?)://[a-z0-9.-]+(:[0-9]+)?(/[^?#\\s]*)?", std::regex::icase);
+    std::smatch parts;
+    if (!std::regex_match(address, parts, absolute) || (!plain_http_ && Lower(parts[1]) != "https")) throw std::runtime_error("names no safe address after ");
+    while (address.ends_with('/')) address.pop_back();
+    return address;
+}
+
+bool IsProductionEnvironment() {
+    std::string address = CurrentAddress();
+    return std::ranges::none_of(std::array{"stage", "dev", "stg"}, [&](auto part) { return address.find(part) != std::string::npos; });
+}
+
+}  // namespace net

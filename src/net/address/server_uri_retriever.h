@@ -1,0 +1,42 @@
+#pragma once
+#include <optional>
+
+#include "engine/kernel/task.h"
+#include "foundation/services/service_locator.h"
+
+namespace net {
+
+/// Finds another address of the main server when its name leads nowhere any more: a small document on a foreign host tells it.
+class ServerUriRetrieverService : public foundation::Service {
+public:
+    /// The new address, such as "https://b.example", or nothing. Looks once in a run; again only if no document could be had.
+    virtual engine::Task<std::optional<std::string>> GetNewAvailableUri() = 0;
+};
+
+class ServerUriRetrieverServiceImplementation final : public engine::Object, public ServerUriRetrieverService {
+public:
+    static constexpr double TIMEOUT_SECONDS = 5;
+
+    /// Asks the host that the domain resolver names.
+    ServerUriRetrieverServiceImplementation();
+    /// Asks these documents. The player's tokens go to the address found, so it must be an https one; plain http is for tests.
+    explicit ServerUriRetrieverServiceImplementation(std::vector<std::string> documents, bool plain_http = false)
+        : fallback_urls_(std::move(documents)), plain_http_(plain_http) {}
+
+    engine::Task<std::optional<std::string>> GetNewAvailableUri() override;
+    /// The first valid answer of all documents; throws when every one failed.
+    engine::Task<std::string> GetNewUrlAsync();
+
+private:
+    engine::Task<> Ask(std::string document, engine::Completion<std::string> found);
+    std::string Service(const std::string& answer) const;  // throws the reason for which it is none
+
+    std::vector<std::string> fallback_urls_;
+    bool plain_http_ = false;
+    bool fallback_tried_before_ = false;
+};
+
+/// Whether the game runs against the server that players use, and not a stage or development one.
+bool IsProductionEnvironment();
+
+}  // namespace net

@@ -1,0 +1,159 @@
+#pragma once
+#include <optional>
+
+#include "engine/kernel/record.h"
+#include "engine/kernel/task.h"
+#include "foundation/services/event_manager.h"
+#include "net/http/http_request.h"
+
+// A request to the main server says what it sends, and what its answer is read into:
+//
+//     struct ChangedName {                                       // members as in the server's JSON, see record.h
+//         std::string profile_name;
+//         template <class V> void Fields(V& v) { v("profile_name", profile_name); }
+//     };
+//     struct ChangeNameRequest : net::GeneralPurposeMainServerRequest<ChangedName> {
+//         ChangeNameRequest(int player, const std::string& name)
+//             : Request(POST, "/api/player/" + std::to_string(player) + "/change/profile_name/", {{"profile_name", name}}) {}
+//     };
+//
+// In a task it is awaited:
+//
+//     auto changed = co_await ChangeNameRequest(7, "Sara").Send();
+//     if (changed) Show(changed->profile_name);
+//     else if (changed.code == "name_taken") AskAgain();
+//
+// and elsewhere it takes callbacks, of which exactly one is called:
+//
+//     ChangeNameRequest request(7, "Sara");
+//     request.AddSpecificError("name_taken", {this, &NamePopup::AskAgain});            // before the failure callback
+//     request.SendRequest({this, &NamePopup::Show}, {this, &NamePopup::ShowFailure});
+//
+// An expired sign-in is renewed on the way without the caller's notice. refresh_token_request.h is a whole example, and
+// test/net/main_server_request_test.cpp begins with its test.
+
+namespace net {
+
+/// What came back from the server.
+struct RawReply {
+    std::string link;          // what was asked for
+    bool success = false;
+    std::string text;          // as it came; of a call without an answer "hostUnreachable", "timeout" or nothing
+    int status = 0;            // of HTTP; 0 without an answer
+    std::string code, detail;  // of the server's error, such as "permission_denied"
+};
+/// The same with its data, if it succeeded.
+template <class T> struct Reply : RawReply {
+    std::optional<T> data;
+    explicit operator bool() const { return data.has_value(); }
+    T& operator*() { return data.value(); }
+    T* operator->() { return &data.value(); }
+};
+
+/// For requests of which only the success matters: their answer is not read, and their success callback takes nothing.
+struct NoData {};
+
+/// What requests of all kinds have in common. It is a handle: copies are the same request. It can be sent again, and sends
+/// its headers, its body and the access token as they are then; only the server's address stays that of its making.
+class BaseRequest {
+public:
+    using enum HTTPRequestType;
+    using Handler = engine::Callback<void(std::string)>;
+
+    BaseRequest(HTTPRequestType type, std::string link, engine::Json body);
+    const std::string& GetURL() const;
+    void SetURL(std::string url);
+    void AppendHeader(const std::string& name, std::string value);
+    /// The members that are sent, to be filled up to the sending.
+    engine::Json& Body();
+
+    // Handlers that run besides the callbacks. The first two get the error's "detail", the third the text of the answer.
+    void AddSpecificError(const std::string& code, Handler handler);
+    void AddSpecificStatus(std::pair<int, std::string> status_and_code, Handler handler);  // an empty code: the error has none
+    void AddSpecificCode(int status, Handler handler);  // of a success
+    /// Off: the handlers of AddSpecificError are not called.
+    void SetHandleError(bool handle);
+
+protected:
+    struct State;
+    struct Sending;
+
+    /// Adds the headers and the token that the main server expects, and handles its errors.
+    void MakeGeneral();
+    void WithoutToken();
+    /// `finish` gets the reply, and says whether it could read it.
+    void Start(std::function<bool(const RawReply&)> finish) const;
+    /// Runs `read`; an answer that it can't read is noted in the log.
+    static void TryRead(const RawReply& raw, const std::function<void()>& read);
+
+private:
+    friend class RefusedRequest;
+    std::shared_ptr<State> state_;
+};
+
+/// A request whose access token the server refused. Whoever has a new one sends it again; if nobody does, it fails when the
+/// last holder lets go of it.
+class RefusedRequest {
+public:
+    RefusedRequest(std::shared_ptr<BaseRequest::Sending> sending, RawReply reply) : sending_(std::move(sending)), reply_(std::move(reply)) {}
+    ~RefusedRequest();
+    void RetryRequest();
+
+private:
+    std::shared_ptr<BaseRequest::Sending> sending_;
+    RawReply reply_;
+};
+
+struct AuthenticationEvent : foundation::GameEvent {};
+struct AccessTokenExpiredEvent : AuthenticationEvent { std::shared_ptr<RefusedRequest> request; };
+/// The refresh token was refused, or its player is gone: a new sign-in is due.
+struct RefreshTokenExpiredEvent : AuthenticationEvent {};
+
+/// A request whose successful answer is read into a T: a record, a list or anything else that record.h reads (a class that has
+/// its own way beside it, with FromJsonValue, too), Json for the answer as it is, std::string for its text, or NoData.
+template <class T> class MainServerRequest : public BaseRequest {
+public:
+    using BaseRequest::BaseRequest;
+    using Succeeded = std::conditional_t<std::is_same_v<T, NoData>, engine::Callback<void()>, engine::Callback<void(T)>>;
+
+    void SendRequest(Succeeded onSucceed = {}, engine::Callback<void(std::string)> onFailure = {}) const {
+        Start([onSucceed, onFailure](const RawReply& raw) {
+            auto reply = Read(raw);
+            if (!reply) onFailure(reply.text);
+            else if constexpr (std::is_same_v<T, NoData>) onSucceed();
+            else onSucceed(std::move(*reply));
+            return bool(reply);
+        });
+    }
+    engine::Task<Reply<T>> Send() const {
+        engine::Completion<Reply<T>> done;
+        Start([done](const RawReply& raw) {
+            auto reply = Read(raw);
+            done.Set(reply);
+            return bool(reply);
+        });
+        return done.Result();
+    }
+
+private:
+    static Reply<T> Read(const RawReply& raw) {
+        Reply<T> reply{raw, {}};
+        if (raw.success) BaseRequest::TryRead(raw, [&] {
+            if constexpr (std::is_same_v<T, NoData>) reply.data = T();
+            else if constexpr (std::is_same_v<T, std::string>) reply.data = raw.text;
+            else reply.data = engine::FromJson<T>(engine::Json::Parse(raw.text));
+        });
+        return reply;
+    }
+};
+
+/// The kind that nearly every request is: with the headers that the main server expects, the player's access token, and the
+/// handling of errors above.
+template <class T> class GeneralPurposeMainServerRequest : public MainServerRequest<T> {
+public:
+    using Request = GeneralPurposeMainServerRequest;
+    explicit GeneralPurposeMainServerRequest(HTTPRequestType type, std::string link, engine::Json body = engine::Json::Object())
+        : MainServerRequest<T>(type, std::move(link), std::move(body)) { this->MakeGeneral(); }
+};
+
+}  // namespace net

@@ -1,0 +1,19 @@
+#pragma once
+#include "net/http/main_server_request.h"
+
+namespace net {
+
+struct RefreshTokenResponseData {
+    std::string access;  // the new access token
+    template <class V> void Fields(V& v) { v("access", access); }
+};
+
+/// Renews the player's access token.
+struct RefreshTokenRequest : GeneralPurposeMainServerRequest<RefreshTokenResponseData> {
+    RefreshTokenRequest(const std::string& refreshToken, const std::string& deviceId)
+        : Request(POST, "/api/player/token/refresh/", {{"refresh", refreshToken}, {"device_id", deviceId}}) {
+        WithoutToken();
+    }
+};
+
+}  // namespace net

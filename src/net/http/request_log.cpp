@@ -1,0 +1,83 @@
+#include "net/http/request_log.h"
+
+#include <regex>
+
+#include "engine/kernel/enums.h"
+#include "foundation/util/log.h"
+
+namespace net {
+
+namespace {
+
+const char* const kHidden = "<hidden>";
+const std::string kSecretEnding = "(password|token|otp|access|refresh|jwt|credentials|authorization|cookie|_key)";
+
+bool IsSecretName(const std::string& name) {
+    static const std::regex secret(kSecretEnding + "$", std::regex::icase);
+    return std::regex_search(name, secret);
+}
+
+std::string OrNull(const std::string& text) { return text.empty() ? "<null>" : text; }
+
+std::string Shown(const std::string& url) {
+    static const std::regex secret("([?&][^=&]*" + kSecretEnding + "=)[^&]*", std::regex::icase);
+    return std::regex_replace(url, secret, "$1" + std::string(kHidden));
+}
+
+template <class Map> std::string Shown(const Map& map, bool hidden = false) {
+    if (hidden) return kHidden;
+    if (map.empty()) return "<empty>";
+    std::string text;
+    for (auto& [name, value] : map) text += (text.empty() ? "{ " : ", ") + name + " = " + (IsSecretName(name) ? kHidden : OrNull(value));
+    return text + " }";
+}
+
+/// Whether there is a credential in it, however deep.
+bool CarriesSecret(const engine::Json& json) {
+    if (json.IsList()) return std::ranges::any_of(json.Items(), CarriesSecret);
+    return json.IsMap() && std::ranges::any_of(json.Members(), [](auto& m) {
+        return (IsSecretName(m.first) && !m.second.IsNull()) || CarriesSecret(m.second);
+    });
+}
+
+bool IsSecret(const std::string& text) {
+    auto json = engine::Json::TryParse(text);
+    return json && CarriesSecret(*json);
+}
+bool IsSecret(const HTTPRequest& request) {
+    return IsSecret(request.body) || std::ranges::any_of(request.bodies, [](auto& field) { return IsSecretName(field.first); });
+}
+
+}  // namespace
+
+void LogRequest(const HTTPRequest& request) {
+    if (!foundation::log_reader) return;
+    bool secret = IsSecret(request);
+    std::string url = Shown(request.url);
+    foundation::LogInfo("[VornServerConnectionManager] Outgoing request - Url:" + url
+        + "\n  Type: " + engine::EnumName(request.requestType)
+        + "\n  Url: " + url
+        + "\n  Body: " + (secret ? kHidden : OrNull(request.body))
+        + "\n  Files: " + (request.files.empty() ? "<null>" : std::to_string(request.files.size()) + " bytes")
+        + "\n  MultiFiles: " + (request.multiFiles.empty() ? "<null>" : std::to_string(request.multiFiles.size()))
+        + "\n  Headers: " + Shown(request.headers)
+        + "\n  Parameters: " + Shown(request.parameters)
+        + "\n  Bodies: " + Shown(request.bodies, secret) + "\n");
+}
+
+void LogAnswer(const HTTPRequest& request, const engine::HttpAnswer& answer) {
+    if (!foundation::log_reader) return;
+    auto log = answer.Ok() ? foundation::LogInfo : foundation::LogWarning;
+    log("[VornServerConnectionManager] Incoming response - Url:" + Shown(request.url)
+        + "\n  StatusCode: " + std::to_string(answer.status)
+        + "\n  Body: " + (IsSecret(request) || IsSecret(answer.body) ? kHidden : OrNull(answer.body))
+        + "\n  Headers: " + Shown(answer.headers) + "\n");
+}
+
+std::string Elapsed(double seconds) {
+    char text[64];
+    std::snprintf(text, sizeof text, "%.0f ms (%.2f s)", seconds * 1000, seconds);
+    return text;
+}
+
+}  // namespace net
