@@ -1,0 +1,91 @@
+#include "net/cache/feature_version_container.h"
+
+#include <strings.h>
+
+#include "engine/device/store.h"
+#include "engine/kernel/enums.h"
+#include "foundation/util/log.h"
+#include "net/http/main_server_request.h"
+#include "net/http/request_log.h"
+
+namespace net {
+namespace {
+
+const char* const kVersionsKey = "CachedFeatureConfigVersions";
+
+std::string CopyKey(FeatureConfigType type, std::int64_t version) { return engine::EnumName(type) + "/versionId=" + std::to_string(version); }
+
+/// The versions of the stored copies, by the document's name.
+engine::Json StoredVersions() {
+    auto versions = engine::Json::TryParse(engine::Preferences::Text(kVersionsKey));
+    return versions && versions->IsMap() ? *versions : engine::Json::Object();
+}
+
+std::optional<FeatureConfigType> TypeOfSlug(const std::string& slug) {
+    for (auto type : engine::EnumAll<FeatureConfigType>())
+        if (strcasecmp(engine::EnumName(type).c_str(), slug.c_str()) == 0) return type;
+    return std::nullopt;
+}
+
+struct FeatureVersionsGetterResponse { net::FeatureVersions FeatureVersions; };
+
+void FromJsonValue(const engine::Json& answer, FeatureVersionsGetterResponse& to) {
+    try {
+        for (auto& entry : answer.Items()) {
+            entry["feature_name"].String();  // an entry must be complete
+            int version = int(entry["version"].Int());
+            if (auto type = TypeOfSlug(entry["feature_slug"].String())) to.FeatureVersions[*type] = version;
+        }
+    } catch (const engine::JsonError&) {
+        to.FeatureVersions.clear();  // a list with a fault in it is not to be trusted
+    }
+}
+
+struct FeatureVersionsGetterRequest : GeneralPurposeMainServerRequest<FeatureVersionsGetterResponse> {
+    FeatureVersionsGetterRequest() : Request(GET, "/api/common/feature-version/") { WithoutToken(); }
+};
+
+}  // namespace
+
+engine::Task<std::optional<FeatureVersions>> RequestToGetFeatureVersions() {
+    double start = engine::Loop::Get().real.now;
+    auto reply = co_await FeatureVersionsGetterRequest().Send();
+    std::string elapsed = Elapsed(engine::Loop::Get().real.now - start);
+    if (reply) foundation::LogInfo("[FeatureVersionsDataGetterRequester] feature-version succeeded in " + elapsed);
+    else foundation::LogWarning("[FeatureVersionsDataGetterRequester] feature-version failed after " + elapsed + " -> " + reply.text);
+    if (!reply) co_return std::nullopt;
+    co_return reply->FeatureVersions;
+}
+
+bool FeatureVersionContainerService::IsCachedFeatureConfigDeprecated(FeatureConfigType type) const {
+    auto current = versions_.find(type);
+    return current == versions_.end() || StoredVersions()[engine::EnumName(type)] != engine::Json(current->second);
+}
+
+void FeatureVersionContainerService::Write(FeatureConfigType type, const engine::Json& copy) {
+    std::string name = engine::EnumName(type);
+    auto current = versions_.find(type);
+    if (current == versions_.end()) return foundation::LogWarning("[CacheHandler] Missing version for " + name + ". Skipping cache write.");
+    auto stored = StoredVersions();
+    if (auto old = stored[name].Or(current->second); old != current->second) engine::Preferences::Remove(CopyKey(type, old));
+    engine::Preferences::Set(CopyKey(type, current->second), copy.Text());
+    stored.Set(name, current->second);
+    engine::Preferences::Set(kVersionsKey, stored.Text());
+}
+
+void FeatureVersionContainerService::Read(FeatureConfigType type, const std::function<void(const engine::Json&)>& read) const {
+    auto current = versions_.find(type);
+    if (current == versions_.end())
+        return foundation::LogWarning("[CacheHandler] Missing version for " + engine::EnumName(type) + ". Returning null cached data.");
+    std::string text = engine::Preferences::Text(CopyKey(type, current->second));
+    if (text.empty()) return;
+    try {
+        read(engine::Json::Parse(text));
+    } catch (const std::exception& e) {
+        foundation::LogWarning("[CacheHandler] The copy of " + engine::EnumName(type) + " can't be read: " + e.what());
+    }
+}
+
+void FeatureVersionContainerService::ResetCachedVersions() { engine::Preferences::Remove(kVersionsKey); }
+
+}  // namespace net
