@@ -1,0 +1,170 @@
+#include "net/socket/socket_io_manager.h"
+
+#include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/util/log.h"
+#include "foundation/util/utility.h"
+#include "net/http/refresh_token_request.h"
+#include "net/http/server_connection.h"
+#include "net/socket/best_socket_io_client.h"
+
+namespace net {
+namespace {
+
+using engine::Json;
+using foundation::Data;
+using foundation::ServiceLocator;
+
+struct GroupId {
+    int id = 0;
+    template <class V> void Fields(V& v) { v("id", id); }
+};
+struct MyGroupsRequest : GeneralPurposeMainServerRequest<std::vector<GroupId>> {
+    MyGroupsRequest() : Request(GET, "/api/social/group/") {}
+};
+
+template <class Model> Model MakeMessage(const std::string& id, const std::string& text, const std::string& date, SocialChatMessageSender sender, bool mine) {
+    Model message;
+    message.id = id;
+    message.message = text;
+    message.dateTime = foundation::ParseDateTime(date).value_or(foundation::Utility::GetDateTimeUtc());
+    message.sender = std::move(sender);
+    message.isMyMessage = mine;
+    return message;
+}
+
+SocialChatMessageSender SenderOf(const ChatUser& user) { return {std::to_string(user.id), user.profile_name, user.avatar.current}; }
+
+}  // namespace
+
+SocketIOManager::SocketIOManager() {
+    ServiceLocator::Find<foundation::EventManager>().Register(this);
+
+    Handle<Json>("connected", [this](const Json& hello) {
+        const Json& id = hello["data"];
+        MySocketId = id.IsString() ? id.String() : id.IsNull() ? "" : id.Text();
+        Connected = true;
+    });
+    Handle<Json>("subscribe", [this](const Json&) {
+        auto rooms = JoinGroupRooms();
+        rooms.StopWith(connection_);
+    });
+
+    Handle<GetChatResponse>("get_chat", [this](const GetChatResponse& chat) {
+        OnGetChat.Raise(MakeMessage<SocketChatMessageModel>(chat.id, chat.message, chat.date, SenderOf(chat.sender), false));
+    });
+    Handle<ChatResponse>("chat", [this](const ChatResponse& chat) {
+        OnChat.Raise(chat.recipient, MakeMessage<SocketChatMessageModel>(chat.id, chat.message, chat.date, Myself(), true));
+    });
+    Handle<ChatGroupRsponse>("get_chat__group", [this](const ChatGroupRsponse& chat) {
+        auto message = MakeMessage<SocketGroupMessageModel>(chat.id, chat.message, chat.date, SenderOf(chat.sender), false);
+        message.GroupId = chat.room;
+        OnGetChatGroup.Raise(message, chat.Avatar);
+    });
+    Handle<ChatGroupRsponse>("chat__group", [this](const ChatGroupRsponse& chat) {
+        auto message = MakeMessage<SocketGroupMessageModel>(chat.id, chat.message, chat.date, Myself(), true);
+        message.GroupId = chat.room;
+        message.Name = Data<foundation::Username>();
+        message.Avatar = Data<foundation::AvatarID>();
+        OnChatGroup.Raise(chat.room, message);
+    });
+    Handle<Json>("friendly_match_invited", [this](const Json& payload) {
+        auto invitation = engine::FromJson<Invitation>(payload["invitation"]);
+        auto& owner = invitation.owner;
+        OnFriendlyMatchInvited.Raise({owner.avatar.current, owner.profile_name, std::to_string(owner.id), invitation.id,
+            std::to_string(invitation.lobby), invitation.is_shared});
+    });
+
+    Pass("friend_request_received", OnFriendRequestReceived);
+    Pass("friend_request_accepted", OnFriendRequestAccepted);
+    Pass("new_member", OnNewMember);
+    Pass("member_left", OnMemberLeft);
+    Pass("group_leveled_up", OnGroupLeveledUp);
+    Pass("group_player_donated", OnGroupPlayerDonated);
+    Pass("group_kicked", OnGroupKiked);
+    Pass("group_invited", OnGroupInvited);
+    Pass("group_join_request", OnGroupJoinRequest);
+    Pass("group_request_accepted", OnGroupRequestAccepted);
+    Pass("group_game_lobby_created", OnGroupGameLobbyCreated);
+    Pass("group_game_started", OnGroupGameStarted);
+    Pass("group_game_lobby_deleted", OnGroupLobbyClosed);
+    Pass("group_left", OnGroupLeft);
+    Pass("invitations", OnInvitations);
+}
+
+void SocketIOManager::OnEvent(const foundation::GameEvent& event, engine::Object*) {
+    if (event.As<foundation::MetaSceneWasLoaded>()) ConnectToSocket();
+}
+
+void SocketIOManager::ConnectToSocket() {
+    std::string url = Data<foundation::SocketIP>();
+    if (url.empty())
+        return foundation::LogWarning("[SocketIOManager]: The common configuration of server '" + ServiceLocator::Find<ServerConnection>().GetBaseUrl()
+            + "' has no 'socket' entry in 'servers'; skipping the socket connection.");
+    DisconnectSocket();
+
+    auto address = SocketIOAddress::Parse(url);
+    namespace_ = address.Namespace.substr(0, address.Namespace.find('/', 1));
+    connecting_ = true;
+    port_ = new_socket_io();
+    port_->joined.Add(&connection_, [this](const std::string&) { OnNamespaceJoined(); });
+    port_->left.Add(&connection_, [this](const std::string&, const std::string&) { Connected = false; });
+    port_->refused.Add(&connection_, [this](const std::string&, const Json& reason) { OnSocketError(reason.Get("message", "")); });
+    port_->received.Add(&connection_, [this](const engine::SocketIoPort::Message& message) { Receive(message); });
+    port_->Connect(address.ServerRoot, {.renew = [](auto& options) { options.query = {{"token", Data<foundation::AccessToken>()}}; }});
+    port_->Join(namespace_);
+}
+
+void SocketIOManager::DisconnectSocket() {
+    connection_.End();
+    Connected = connecting_ = false;
+    if (!port_) return;
+    port_->Disconnect();
+    engine::Loop::Post([ended = std::shared_ptr(std::move(port_))] {});  // it may be telling something at this moment
+}
+
+void SocketIOManager::Emit(const std::string& event, Json argument) {
+    if (port_) port_->Emit(event, {std::move(argument)}, namespace_);
+}
+
+void SocketIOManager::OnNamespaceJoined() {
+    connecting_ = false;
+    OnConnected.Raise();
+    Emit("subscribe", {{"room", "single"}});
+}
+
+void SocketIOManager::OnSocketError(const std::string& message) {
+    if (message != "NOT AUTHORIZED" || std::exchange(connecting_, true)) return;  // one renewal for each connection that stood
+    foundation::LogWarning("[SocketIOManager]: the access token is renewed");
+    RenewToken().StopWith(connection_);
+}
+
+engine::Task<> SocketIOManager::RenewToken() {
+    auto reply = co_await RefreshTokenRequest(Data<foundation::RefreshToken>(), Data<foundation::DeviceID>()).Send();
+    if (reply && !reply->access.empty()) foundation::SetData<foundation::AccessToken>(reply->access);
+    ConnectToSocket();
+}
+
+engine::Task<> SocketIOManager::JoinGroupRooms() {
+    auto groups = co_await MyGroupsRequest().Send();
+    if (!groups) { foundation::LogWarning("MyGroupsFailed."); co_return; }
+    Json rooms = Json::Array();
+    for (auto& group : *groups) rooms.Add(group.id);
+    if (rooms.Size() > 0) Emit("join_rooms", {{"rooms", rooms}});
+}
+
+void SocketIOManager::Receive(const engine::SocketIoPort::Message& message) {
+    Json payload = message.arguments.empty() ? Json() : message.arguments[0];
+    foundation::LogInfo("[SocketIOManager]: " + message.event + " " + payload["id"].Text());  // what players write stays private
+    auto handler = handlers_.find(message.event);
+    if (handler == handlers_.end()) return;
+    try {
+        handler->second(payload);
+    } catch (const engine::JsonError& e) {
+        foundation::LogWarning("[SocketIOManager]: " + message.event + " can't be read: " + e.what());
+    }
+}
+
+SocialChatMessageSender SocketIOManager::Myself() const { return {MySocketId, Data<foundation::ProfileName>(), Data<foundation::AvatarID>()}; }
+
+}  // namespace net

@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/kernel/task.h"
+#include "engine/link/socket_io.h"
+#include "foundation/services/event_manager.h"
+#include "net/socket/notification.h"
+#include "net/socket/social_records.h"
+
+namespace net {
+
+/// The live connection to the social server: chats, friends, invitations and groups. It is opened anew each time the home
+/// scene has loaded; the one before ends then. Everything arrives on the main thread:
+///
+///     ServiceLocator::Find<SocketIOManager>().OnGetChat.Add(this, [this](const SocketChatMessageModel& message) { ... });
+class SocketIOManager final : public engine::Object, public foundation::Service, public foundation::EventListener {
+public:
+    SocketIOManager();
+
+    void ConnectToSocket();
+    void DisconnectSocket();
+    /// Sends an event with one argument. Without a connection it is dropped.
+    void Emit(const std::string& event, engine::Json argument);
+
+    bool Connected = false;   // and greeted by the server
+    std::string MySocketId;   // the player's id there; kept when the connection is lost
+
+    Notification<> OnConnected;
+    Notification<const SocketChatMessageModel&> OnGetChat;                          // from another player
+    Notification<const std::string&, const SocketChatMessageModel&> OnChat;         // the player's own, and whom it went to
+    Notification<const SocialSocketmessageResponse&> OnFriendRequestReceived, OnFriendRequestAccepted;
+    Notification<const AddFriendDto&> OnFriendlyMatchInvited;
+    Notification<const std::vector<Invitation>&> OnInvitations;                     // all that are open; asked for with Emit("invitations", ...)
+    Notification<const SocketGroupMessageModel&, const std::string&> OnGetChatGroup;  // and the avatar that came with it
+    Notification<const std::string&, const SocketGroupMessageModel&> OnChatGroup;   // the player's own, and the group's id
+    Notification<const GroupEventResponse&> OnNewMember, OnMemberLeft, OnGroupLeveledUp, OnGroupPlayerDonated, OnGroupKiked;
+    Notification<const GroupInvitedResponse&> OnGroupInvited, OnGroupJoinRequest, OnGroupRequestAccepted, OnGroupLeft;
+    Notification<const GroupGameStartedResponse&> OnGroupGameLobbyCreated, OnGroupGameStarted;
+    Notification<const GroupLobbyClosedResponse&> OnGroupLobbyClosed;
+
+private:
+    void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
+    void OnNamespaceJoined();
+    void OnSocketError(const std::string& message);
+    void Receive(const engine::SocketIoPort::Message& message);
+    engine::Task<> RenewToken();
+    engine::Task<> JoinGroupRooms();
+    SocialChatMessageSender Myself() const;
+
+    /// Calls `handle` with the record that comes with a server event.
+    template <class T, class F> void Handle(const std::string& event, F handle) {
+        handlers_[event] = [handle](const engine::Json& payload) { handle(engine::FromJson<T>(payload)); };
+    }
+    template <class T> void Pass(const std::string& event, Notification<const T&>& to) {
+        Handle<T>(event, [&to](const T& record) { to.Raise(record); });
+    }
+
+    std::map<std::string, std::function<void(const engine::Json&)>> handlers_;
+    std::unique_ptr<engine::SocketIoPort> port_;
+    engine::Lifetime connection_{this};  // of what listens to the port, and works for it
+    std::string namespace_;
+    bool connecting_ = false;
+};
+
+}  // namespace net

@@ -1,0 +1,136 @@
+#include "net/socket/socket_io_manager.h"
+
+#include "foundation/services/game_events.h"
+#include "test/support/fake_socket_io.h"
+#include "test/support/net_test.h"
+
+using namespace net;
+using engine::Json;
+using foundation::Raise;
+using foundation::SetData;
+
+namespace {
+
+struct SocialSocket : test::NetTest {
+    SocialSocket() {
+        SetData<foundation::SocketIP>("http://social.example:9001/social");
+        SetData<foundation::ProfileName>("Sara");
+        http.On("GET", "/api/social/group/", Json::Array({Json{{"id", 7}, {"name", "x"}}, Json{{"id", 8}}}));
+    }
+    test::FakeSocketIo::Link& Connect() {
+        Raise(foundation::MetaSceneWasLoaded());
+        sockets.Last().Accept();
+        return sockets.Last();
+    }
+    static std::vector<std::string> Sent(const test::FakeSocketIo::Link& link) {
+        std::vector<std::string> all;
+        for (auto& sent : link.sent) all.push_back(sent.event + sent.argument.Text());
+        return all;
+    }
+    test::FakeSocketIo sockets;
+    SocketIOManager& social = foundation::ServiceLocator::Register(engine::Make<SocketIOManager>());
+    std::vector<std::string> heard;
+};
+
+TEST_F(SocialSocket, ConnectsWithTheHomeSceneAndJoinsItsRooms) {
+    auto& link = Connect();
+    EXPECT_EQ(link.url, "http://social.example:9001");
+    EXPECT_EQ(link.space, "/social");
+    EXPECT_EQ(link.Query("token"), "access-1");
+    link.Push("connected", {{"data", 77}});
+    EXPECT_TRUE(social.Connected);
+    EXPECT_EQ(social.MySocketId, "77");
+    link.Push("subscribe", Json());
+    loop.Run(1);
+    std::vector<std::string> rooms{R"(subscribe{"room":"single"})", R"(join_rooms{"rooms":[7,8]})"};
+    EXPECT_EQ(Sent(link), rooms);
+
+    link.Lose();
+    EXPECT_FALSE(social.Connected);
+    link.sent.clear();
+    http.On("GET", "/api/social/group/", Json::Array());
+    link.Accept();
+    link.Push("subscribe", Json());
+    loop.Run(1);
+    EXPECT_EQ(Sent(link), std::vector{rooms[0]}) << "a connection that comes back subscribes again; there are no groups now";
+}
+
+TEST_F(SocialSocket, HoldsOneConnectionAtATime) {
+    social.OnChat.Add(&social, [&](const std::string& to, const SocketChatMessageModel&) { heard.push_back(to); });
+    Connect();
+    Connect();
+    loop.Frame();
+    ASSERT_EQ(sockets.links.size(), 1u);
+    sockets.Last().Push("chat", {{"id", "1"}, {"recipient", "9"}});
+    EXPECT_EQ(heard, std::vector<std::string>{"9"});
+
+    social.DisconnectSocket();
+    social.Emit("chat", Json());
+    loop.Frame();
+    EXPECT_TRUE(sockets.links.empty());
+
+    SetData<foundation::SocketIP>("");
+    Raise(foundation::MetaSceneWasLoaded());
+    EXPECT_TRUE(sockets.links.empty());
+}
+
+TEST_F(SocialSocket, RenewsARefusedTokenOnceItHasStood) {
+    SetData<foundation::RefreshToken>("refresh-1");
+    http.On("POST", "/api/player/token/refresh/", {.body = R"({"access": "access-2"})", .delay = 1});
+    Raise(foundation::MetaSceneWasLoaded());
+    sockets.Last().Refuse("NOT AUTHORIZED");
+    loop.Run(2);
+    EXPECT_TRUE(http.calls.empty()) << "the first connect does not renew";
+
+    Connect().Refuse("NOT AUTHORIZED");
+    sockets.Last().Refuse("NOT AUTHORIZED");
+    loop.Run(2);
+    EXPECT_EQ(http.Count("POST", "/api/player/token/refresh/"), 1u);
+    EXPECT_EQ(sockets.links.size(), 1u);
+    EXPECT_EQ(sockets.Last().Query("token"), "access-2");
+
+    sockets.Last().Accept();
+    sockets.Last().Refuse("NOT AUTHORIZED");
+    social.DisconnectSocket();
+    loop.Run(2);
+    EXPECT_TRUE(sockets.links.empty()) << "a match has begun meanwhile";
+}
+
+TEST_F(SocialSocket, TellsWhatTheServerTells) {
+    auto& link = Connect();
+    link.Push("connected", {{"data", "77"}});
+    Json sender{{"id", 5}, {"profile_name", "Omid"}, {"avatar", Json{{"current", "3"}}}};
+    Json chat{{"id", "m1"}, {"message", "salaam"}, {"date", "2026-03-01T10:00:00+03:30"}, {"recipient", "5"}, {"room", "7"}, {"sender", sender}};
+
+    SocketChatMessageModel received, own;
+    social.OnGetChat.Add(&social, [&](const SocketChatMessageModel& message) { received = message; });
+    social.OnChat.Add(&social, [&](const std::string&, const SocketChatMessageModel& message) { own = message; });
+    link.Push("get_chat", chat);
+    link.Push("chat", chat);
+    EXPECT_EQ(received.message + received.sender.uuid + received.sender.profileName + received.sender.avatarId, "salaam5Omid3");
+    EXPECT_EQ(received.dateTime, foundation::ParseDateTime("2026-03-01T06:30:00Z"));
+    EXPECT_EQ(received.isMyMessage, false);
+    EXPECT_EQ(own.sender.uuid + own.sender.profileName, "77Sara");
+    EXPECT_EQ(own.isMyMessage, true);
+
+    SocketGroupMessageModel group;
+    social.OnGetChatGroup.Add(&social, [&](const SocketGroupMessageModel& message, const std::string&) { group = message; });
+    link.Push("get_chat__group", chat);
+    EXPECT_EQ(group.GroupId + group.id + group.sender.profileName, "7m1Omid");
+
+    AddFriendDto invitation;
+    social.OnFriendlyMatchInvited.Add(&social, [&](const AddFriendDto& dto) { invitation = dto; });
+    link.Push("friendly_match_invited", {{"invitation", Json{{"id", 1}, {"lobby", 44}, {"name", "party"}, {"is_shared", true}, {"owner", sender}}}});
+    EXPECT_EQ(invitation.LobbyName + invitation.FriendName + invitation.Id, "44Omid5");
+
+    auto note = [&](auto& notification, const char* name) { notification.Add(&social, [this, name](const GroupEventResponse& e) { heard.push_back(name + std::to_string(e.GroupId())); }); };
+    note(social.OnGroupLeveledUp, "level ");
+    note(social.OnGroupPlayerDonated, "gift ");
+    note(social.OnGroupPlayerDonated, "the same class twice ");
+    link.Push("group_player_donated", {{"group", Json{{"id", 12}}}, {"message", Json{{"type", "donation"}}}});
+    link.Push("group_player_donated", {{"group", "unreadable"}});
+    link.Push("nobody_knows", Json());
+    EXPECT_EQ(heard, std::vector<std::string>{"gift 12"});
+}
+
+}  // namespace
