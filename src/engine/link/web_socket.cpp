@@ -1,0 +1,238 @@
+#include "engine/link/web_socket.h"
+
+#include <boost/asio/as_tuple.hpp>
+#include <boost/asio/awaitable.hpp>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/connect.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/ssl.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
+#include <deque>
+#include <thread>
+
+#include "engine/link/home.h"
+#include "engine/link/look_up.h"
+
+namespace engine {
+namespace {
+
+namespace asio = boost::asio;
+namespace ws = boost::beast::websocket;
+using asio::ip::tcp;
+using boost::system::error_code;
+using namespace std::chrono_literals;
+constexpr auto wait = asio::as_tuple(asio::use_awaitable);
+
+/// The thread that all connections share.
+struct Network {
+    asio::io_context io{1};
+    asio::executor_work_guard<asio::io_context::executor_type> keep{io.get_executor()};
+    std::thread thread{[this] { io.run(); }};
+    ~Network() { io.stop(); thread.join(); }
+    static Network& Get() { static Network network; return network; }
+};
+
+struct Address {
+    bool secure;
+    std::string host, port, target;
+    static std::optional<Address> Of(std::string_view url) {
+        auto scheme = url.substr(0, url.find("://"));
+        bool secure = scheme == "wss" || scheme == "https";
+        if (!secure && scheme != "ws" && scheme != "http") return {};
+        url.remove_prefix(scheme.size() + 3);
+        auto end = std::min(url.find_first_of("/?"), url.size());
+        auto host = url.substr(0, end), target = url.substr(end);
+        auto colon = host.rfind(':');
+        if (colon != host.npos && host.find(']', colon) != host.npos) colon = host.npos;  // inside "[::1]"
+        std::string port(colon == host.npos ? secure ? "443" : "80" : host.substr(colon + 1));
+        host = host.substr(0, colon);
+        if (host.starts_with('[') && host.ends_with(']')) host = host.substr(1, host.size() - 2);
+        if (host.empty()) return {};
+        return Address{secure, std::string(host), port, (target.starts_with('/') ? "" : "/") + std::string(target)};
+    }
+};
+
+class Link;
+
+/// A connection lives on the network thread until it has said good-bye, whether its link still lives or not.
+struct Connection {
+    virtual ~Connection() = default;
+    virtual void Send(std::string message, bool binary) = 0;
+    virtual void Close(int code, std::string reason) = 0;
+};
+
+class Link final : public WsLink, public Object {
+public:
+    ~Link() override { Retire(); Drop(); }
+    void Open(const std::string& url, Options options) override;
+    void Send(std::string message, bool binary) override {
+        Post([message = std::move(message), binary](Connection& c) { c.Send(message, binary); });
+    }
+    void Close(int code, const std::string& reason) override { Post([code, reason](Connection& c) { c.Close(code, reason); }); }
+    bool IsOpen() const override { return open_; }
+
+    void Opened() { open_ = true; opened.Raise(); }
+    void Ended(int code, std::string reason) { open_ = false; connection_ = nullptr; closed.Raise(code, std::move(reason)); }
+
+private:
+    void Drop() { Close(1000, ""); connection_ = nullptr; open_ = false; }
+    template <class F> void Post(F call) {
+        if (connection_) asio::post(Network::Get().io, [connection = connection_, call = std::move(call)] { call(*connection); });
+    }
+    std::shared_ptr<Connection> connection_;
+    bool open_ = false;
+};
+
+/// Stream is a TCP socket, bare or under TLS.
+template <class Stream> class ConnectionOver final : public Connection, public std::enable_shared_from_this<ConnectionOver<Stream>> {
+public:
+    static constexpr bool secure = !std::is_same_v<Stream, tcp::socket>;
+
+    template <class... A> ConnectionOver(Home<Link> home, Address address, WsLink::Options options, A&&... stream)
+        : home_(home), address_(std::move(address)), options_(std::move(options)), ws_(std::forward<A>(stream)...) {}
+
+    void Start() { Spawn([](auto& self) { return self.Run(); }); }
+    void Send(std::string message, bool binary) override {
+        if (closing_ || ended_) return;
+        queue_.emplace_back(std::move(message), binary);
+        Flush();
+    }
+    void Close(int code, std::string reason) override {
+        if (closing_ || ended_) return;
+        closing_ = true;
+        close_ = {ws::close_code(code), reason};
+        if (open_) Flush();
+        else Cut();
+    }
+
+private:
+    template <class F> void Spawn(F run) {
+        asio::co_spawn(ws_.get_executor(), [self = this->shared_from_this(), run] { return run(*self); }, asio::detached);
+    }
+    void Cut() { error_code ignored; boost::beast::get_lowest_layer(ws_).close(ignored); }
+    void Flush() { if (open_ && !std::exchange(writing_, true)) Spawn([](auto& self) { return self.Write(); }); }
+
+    asio::awaitable<void> Write() {  // one at a time, so messages never mix
+        while (!queue_.empty() && !ended_) {
+            auto [message, binary] = std::move(queue_.front());
+            queue_.pop_front();
+            ws_.binary(binary);
+            auto [error, size] = co_await ws_.async_write(asio::buffer(message), wait);
+            if (error) co_return;  // the reader reports it
+        }
+        writing_ = false;
+        if (closing_ && !ended_) co_await ws_.async_close(close_, wait);
+    }
+
+    asio::awaitable<void> Run() {
+        error_code error = co_await Connect();
+        if (!error) {
+            open_ = true;
+            home_.Tell([](Link& link) { link.Opened(); });
+            if (!queue_.empty()) Flush();
+            error = co_await Read();
+        }
+        ended_ = true;
+        int code = error == ws::error::closed ? int(ws_.reason().code) : 0;
+        std::string reason = code ? std::string(ws_.reason().reason.c_str()) : refusal_ ? "the server answered " + std::to_string(refusal_) : error.message();
+        Cut();
+        home_.Tell([code, reason](Link& link) { link.Ended(code, reason); });
+    }
+
+    asio::awaitable<error_code> Read() {
+        for (boost::beast::flat_buffer buffer;; buffer.clear()) {
+            auto [error, size] = co_await ws_.async_read(buffer, wait);
+            if (error) co_return error;
+            std::string message(static_cast<const char*>(buffer.data().data()), buffer.size());
+            if (options_.reflex)
+                if (auto answer = options_.reflex(message); !answer.empty()) Send(std::move(answer), false);
+            home_.Tell([message = std::move(message), binary = ws_.got_binary()](Link& link) { link.received.Raise(message, binary); });
+        }
+    }
+
+    /// One limit for the look-up, the connection, TLS and the upgrade.
+    asio::awaitable<error_code> Connect() {
+        auto limit = std::make_shared<asio::steady_timer>(ws_.get_executor(), std::chrono::milliseconds(int(options_.connect_timeout * 1000)));
+        limit->async_wait([self = this->shared_from_this()](error_code stopped) { if (!stopped) self->late_ = true, self->Cut(); });
+        error_code error = co_await Reach();
+        limit->cancel();
+        if (late_) co_return asio::error::timed_out;
+        co_return closing_ ? asio::error::operation_aborted : error;
+    }
+
+    asio::awaitable<error_code> Reach() {
+        auto found = LookUp(address_.host);
+        for (asio::steady_timer pause(ws_.get_executor()); found.wait_for(0s) != std::future_status::ready;) {
+            pause.expires_after(2ms);
+            co_await pause.async_wait(wait);
+            if (late_ || closing_) co_return asio::error::operation_aborted;
+        }
+        std::vector<tcp::endpoint> ends;
+        for (auto& address : found.get()) ends.emplace_back(asio::ip::make_address(address), std::uint16_t(std::atoi(address_.port.c_str())));
+        if (ends.empty()) co_return asio::error::host_not_found;
+        auto& socket = boost::beast::get_lowest_layer(ws_);
+        if (auto [error, end] = co_await asio::async_connect(socket, ends, wait); error) co_return error;
+        socket.set_option(tcp::no_delay(true));
+        if constexpr (secure) {
+            auto& tls = ws_.next_layer();
+            if (options_.verify) {
+                tls.set_verify_mode(asio::ssl::verify_peer);
+                tls.set_verify_callback(asio::ssl::host_name_verification(address_.host));
+            }
+            SSL_set_tlsext_host_name(tls.native_handle(), address_.host.c_str());
+            if (auto [error] = co_await tls.async_handshake(asio::ssl::stream_base::client, wait); error) co_return error;
+        }
+        ws_.set_option(ws::stream_base::decorator([this](ws::request_type& request) {
+            for (auto& [name, value] : options_.headers) request.set(name, value);
+        }));
+        // A connection that fell silent is asked for a sign of life, then given up.
+        ws_.set_option(ws::stream_base::timeout{.handshake_timeout = 5s, .idle_timeout = 30s, .keep_alive_pings = true});
+        ws_.read_message_max(options_.most_bytes);
+        ws::response_type answer;
+        auto [error] = co_await ws_.async_handshake(answer, address_.host + ":" + address_.port, address_.target, wait);
+        if (error == ws::error::upgrade_declined) refusal_ = answer.result_int();
+        co_return error;
+    }
+
+    Home<Link> home_;
+    Address address_;
+    WsLink::Options options_;
+    ws::stream<Stream> ws_;
+    std::deque<std::pair<std::string, bool>> queue_;
+    ws::close_reason close_;
+    unsigned refusal_ = 0;
+    bool open_ = false, writing_ = false, closing_ = false, ended_ = false, late_ = false;
+};
+
+void Link::Open(const std::string& url, Options options) {
+    Drop();
+    Retire();  // what the old connection still has to tell is not heard
+    Revive();
+    Home<Link> home(*this);
+    auto address = Address::Of(url);
+    if (!address) return home.Tell([](Link& link) { link.Ended(0, "not a WebSocket address"); });
+    auto start = [&](auto connection) {
+        connection_ = connection;
+        asio::post(Network::Get().io, [connection] { connection->Start(); });
+    };
+    auto& io = Network::Get().io;
+    if (!address->secure) return start(std::make_shared<ConnectionOver<tcp::socket>>(home, *address, std::move(options), io));
+    static asio::ssl::context tls = [] {
+        asio::ssl::context context(asio::ssl::context::tls_client);
+        context.set_default_verify_paths();
+        return context;
+    }();
+    start(std::make_shared<ConnectionOver<asio::ssl::stream<tcp::socket>>>(home, *address, std::move(options), io, tls));
+}
+
+}  // namespace
+
+std::unique_ptr<WsLink> WsLink::Make() { return std::make_unique<Link>(); }
+
+}  // namespace engine

@@ -1,0 +1,55 @@
+#include "practice/udp_server.h"
+
+#include <enet/enet.h>
+
+#include <stdexcept>
+
+namespace practice {
+
+UdpServer::UdpServer(int port, int most_clients) {
+    ENetAddress address{.port = enet_uint16(port)};
+    enet_address_set_host_ip(&address, "127.0.0.1");
+    host_ = enet_host_create(&address, std::size_t(most_clients), 2, 0, 0);
+    if (!host_) throw std::runtime_error("UDP port " + std::to_string(port) + " can't be opened");
+}
+
+UdpServer::~UdpServer() {
+    for (auto& [id, peer] : clients_) enet_peer_disconnect_now(peer, 1);
+    enet_host_destroy(host_);
+}
+
+int UdpServer::Port() const { return host_->address.port; }
+
+void UdpServer::Serve() {
+    for (ENetEvent event; enet_host_service(host_, &event, 0) > 0;) {
+        auto id = int(reinterpret_cast<std::intptr_t>(event.peer->data));
+        if (event.type == ENET_EVENT_TYPE_CONNECT) {
+            event.peer->data = reinterpret_cast<void*>(std::intptr_t(id = ++last_));
+            event.peer->roundTripTime = 100;
+            clients_[id] = event.peer;
+            Send(id, "");
+            if (joined) joined(id);
+        } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
+            clients_.erase(id);
+            if (left) left(id);
+        } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
+            std::string message(reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength);
+            enet_packet_destroy(event.packet);
+            if (received) received(id, std::move(message));
+        }
+    }
+}
+
+void UdpServer::Send(int client, const std::string& message, bool reliable) {
+    auto peer = clients_.find(client);
+    if (peer == clients_.end()) return;
+    auto* packet = enet_packet_create(message.data(), message.size(), reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT);
+    if (enet_peer_send(peer->second, reliable ? 0 : 1, packet) < 0) enet_packet_destroy(packet);
+}
+
+void UdpServer::Close(int client) {
+    auto peer = clients_.find(client);
+    if (peer != clients_.end()) enet_peer_disconnect_later(peer->second, 1);
+}
+
+}  // namespace practice

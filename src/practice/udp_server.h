@@ -1,0 +1,29 @@
+#pragma once
+
+struct _ENetHost;
+struct _ENetPeer;
+
+namespace practice {
+
+/// A reliable message server over UDP on 127.0.0.1, for matches and voice. It greets each client with an empty message, as
+/// engine::UdpPort expects. Must be served every few milliseconds, on one thread.
+class UdpServer {
+public:
+    /// Port 0 takes any free one. Throws when the port is taken.
+    explicit UdpServer(int port = 0, int most_clients = 64);
+    ~UdpServer();
+    int Port() const;
+    void Serve();
+
+    void Send(int client, const std::string& message, bool reliable = true);
+    void Close(int client);  // after what was sent
+    std::function<void(int client)> joined, left;
+    std::function<void(int client, std::string message)> received;
+
+private:
+    _ENetHost* host_;
+    std::map<int, _ENetPeer*> clients_;
+    int last_ = 0;
+};
+
+}  // namespace practice

@@ -1,0 +1,194 @@
+#include "practice/web_server.h"
+
+#include <boost/asio/as_tuple.hpp>
+#include <boost/asio/awaitable.hpp>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/http.hpp>
+#include <boost/beast/websocket.hpp>
+#include <charconv>
+#include <deque>
+#include <thread>
+
+#include "engine/kernel/log.h"
+
+namespace practice {
+namespace {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace http = beast::http;
+namespace ws = beast::websocket;
+using asio::ip::tcp;
+constexpr auto wait = asio::as_tuple(asio::use_awaitable);
+
+auto Duration(double seconds) { return std::chrono::microseconds(std::int64_t(seconds * 1e6)); }
+
+WebRequest Read(http::request<http::string_body>& from) {
+    WebRequest request{.method = std::string(from.method_string()), .body = std::move(from.body())};
+    for (auto& field : from) {
+        std::string name(field.name_string());
+        for (char& c : name) c = char(std::tolower(static_cast<unsigned char>(c)));
+        request.headers[name] = std::string(field.value());
+    }
+    std::string_view target(from.target().data(), from.target().size());
+    auto question = std::min(target.find('?'), target.size());
+    request.path = Unescaped(target.substr(0, question));
+    for (auto rest = target.substr(std::min(question + 1, target.size())); !rest.empty();) {
+        auto end = std::min(rest.find('&'), rest.size());
+        auto pair = rest.substr(0, end);
+        auto equals = std::min(pair.find('='), pair.size());
+        request.query[Unescaped(pair.substr(0, equals))] = Unescaped(pair.substr(std::min(equals + 1, pair.size())));
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return request;
+}
+
+class Socket final : public WebSocket, public std::enable_shared_from_this<Socket> {
+public:
+    explicit Socket(tcp::socket socket) : ws_(std::move(socket)) {}
+
+    void Send(std::string message, bool binary) override {
+        if (closing_) return;
+        queue_.emplace_back(std::move(message), binary);
+        Flush();
+    }
+    void Close(int code) override {
+        if (std::exchange(closing_, true)) return;
+        code_ = ws::close_code(code);
+        Flush();
+    }
+
+    asio::awaitable<void> Refuse(int status) {
+        http::response<http::string_body> answer{http::status(status), 11};
+        answer.prepare_payload();
+        co_await http::async_write(ws_.next_layer(), answer, wait);
+    }
+    asio::awaitable<void> Run(http::request<http::string_body> request) {
+        ws_.read_message_max(16 << 20);
+        auto [refused] = co_await ws_.async_accept(request, wait);
+        open_ = !refused;
+        if (open_) Flush();
+        for (beast::flat_buffer buffer; open_; buffer.clear()) {
+            auto [error, size] = co_await ws_.async_read(buffer, wait);
+            if (error) break;
+            std::string message(static_cast<const char*>(buffer.data().data()), buffer.size());
+            if (received) engine::Guarded("message of a client", [&] { received(std::move(message), ws_.got_binary()); });
+        }
+        closing_ = true;
+        open_ = false;
+        if (auto tell = std::exchange(closed, nullptr)) engine::Guarded("end of a client's socket", tell);
+        received = nullptr;
+    }
+
+private:
+    void Flush() {
+        if (!open_ || (queue_.empty() && !closing_) || std::exchange(writing_, true)) return;
+        asio::co_spawn(ws_.get_executor(), [self = shared_from_this()] { return self->Write(); }, asio::detached);
+    }
+    asio::awaitable<void> Write() {
+        while (!queue_.empty()) {
+            auto [message, binary] = std::move(queue_.front());
+            queue_.pop_front();
+            ws_.binary(binary);
+            auto [error, size] = co_await ws_.async_write(asio::buffer(message), wait);
+            if (error) co_return;
+        }
+        if (closing_ && open_) co_await ws_.async_close(code_, wait);
+        else writing_ = false;
+    }
+
+    ws::stream<tcp::socket> ws_;
+    std::deque<std::pair<std::string, bool>> queue_;
+    ws::close_code code_ = ws::close_code::normal;
+    bool open_ = false, writing_ = false, closing_ = false;
+};
+
+}  // namespace
+
+struct WebServer::Inside {
+    Handlers handlers;
+    asio::io_context io{1};
+    tcp::acceptor acceptor;
+    int port;
+    std::thread thread;
+
+    explicit Inside(int wanted) : acceptor(io, {asio::ip::address_v4::loopback(), std::uint16_t(wanted)}), port(acceptor.local_endpoint().port()) {}
+
+    asio::awaitable<void> Accept() {
+        for (;;) {
+            auto [error, socket] = co_await acceptor.async_accept(wait);
+            if (error) continue;
+            socket.set_option(tcp::no_delay(true));
+            asio::co_spawn(io, Serve(std::move(socket)), asio::detached);
+        }
+    }
+
+    asio::awaitable<void> Serve(tcp::socket socket) {
+        for (beast::flat_buffer buffer;;) {
+            http::request_parser<http::string_body> parser;
+            parser.body_limit(64 << 20);
+            if (auto [error, size] = co_await http::async_read(socket, buffer, parser, wait); error) co_return;
+            http::request<http::string_body> raw = parser.release();
+            if (ws::is_upgrade(raw)) {
+                auto peer = std::make_shared<Socket>(std::move(socket));
+                auto request = Read(raw);
+                int status = handlers.connect ? handlers.connect(request, peer) : 404;
+                if (status == 101) co_await peer->Run(std::move(raw));
+                else co_await peer->Refuse(status);
+                co_return;
+            }
+            bool keep = raw.keep_alive();
+            WebAnswer answer = handlers.call(Read(raw));
+            if (answer.delay > 0) co_await asio::steady_timer(io, Duration(answer.delay)).async_wait(wait);
+            if (answer.drop) co_return;
+            http::response<http::string_body> response{http::status(answer.status), 11};
+            response.set(http::field::content_type, answer.type);
+            response.keep_alive(keep);
+            response.body() = std::move(answer.body);
+            response.prepare_payload();
+            if (auto [error, size] = co_await http::async_write(socket, response, wait); error || !keep) co_return;
+        }
+    }
+};
+
+WebServer::WebServer(int port) : inside_(std::make_unique<Inside>(port)) {}
+WebServer::~WebServer() { Stop(); }
+int WebServer::Port() const { return inside_->port; }
+void WebServer::Start(Handlers handlers) {
+    inside_->handlers = std::move(handlers);
+    asio::co_spawn(inside_->io, inside_->Accept(), asio::detached);
+    inside_->thread = std::thread([inside = inside_.get()] { inside->io.run(); });
+}
+void WebServer::Stop() {
+    inside_->io.stop();
+    if (inside_->thread.joinable()) inside_->thread.join();
+}
+void WebServer::Post(std::function<void()> function) {
+    asio::post(inside_->io, [function = std::move(function)] { engine::Guarded("posted to the server", function); });
+}
+void WebServer::After(double seconds, std::function<void()> function) {
+    auto timer = std::make_shared<asio::steady_timer>(inside_->io, Duration(seconds));
+    timer->async_wait([timer, function = std::move(function)](auto stopped) { if (!stopped) engine::Guarded("timer of the server", function); });
+}
+
+std::string Unescaped(std::string_view text) {
+    std::string plain;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        unsigned code = 0;
+        if (text[i] == '%' && i + 2 < text.size() && std::from_chars(&text[i + 1], &text[i + 1] + 2, code, 16).ptr == &text[i + 1] + 2) {
+            plain += char(code);
+            i += 2;
+        } else {
+            plain += text[i] == '+' ? ' ' : text[i];
+        }
+    }
+    return plain;
+}
+
+}  // namespace practice

@@ -1,0 +1,74 @@
+#include "test/practice/link/link.h"
+
+using namespace engine;
+using namespace std::chrono_literals;
+using Fault = HttpAnswer::Fault;
+using Http = test::Link;
+
+TEST_F(Http, http_carries_method_query_headers_and_body) {
+    auto http = HttpPort::Make();
+    struct Case { const char* method; const char* body; } cases[] = {{"GET", ""}, {"GET", "{}"}, {"POST", "سلام"}, {"POST", ""}, {"PUT", "1"}, {"PATCH", "2"}, {"DELETE", ""}, {"DELETE", "{}"}};
+    for (auto [method, body] : cases) {
+        auto answer = Call(*http, {.method = method, .url = Url("/echo?q=a%20b"), .headers = {{"X-Mark", "m"}}, .body = body});
+        EXPECT_EQ(answer.fault, Fault::None) << answer.message;
+        EXPECT_EQ(answer.status, 201);
+        EXPECT_EQ(answer.body, std::string(method) + " a b m " + body);
+        EXPECT_EQ(answer.Header("CONTENT-type"), "application/json");
+    }
+    EXPECT_EQ(Call(*http, {.url = Url("/none")}).status, 404);
+}
+
+TEST_F(Http, http_names_the_cause_of_a_failure) {
+    auto http = HttpPort::Make();
+    struct Case { std::string url; double timeout; Fault fault; } cases[] = {
+        {Url("/late"), 0.05, Fault::TimedOut},
+        {Url("/drop"), 15, Fault::Dropped},
+        {Url("/big"), 15, Fault::TooLarge},
+        {"http://127.0.0.1:" + std::to_string(test::FreePort()) + "/", 15, Fault::Refused},
+        {"http://" + test::no_host + "/", 15, Fault::NameUnresolved},
+        {"https" + Url("/echo").substr(4), 15, Fault::Tls},
+        {"file:///etc/passwd", 15, Fault::Other},
+    };
+    for (auto& c : cases) {
+        auto answer = Call(*http, {.url = c.url, .timeout = c.timeout, .most_bytes = 1000});
+        EXPECT_EQ(answer.fault, c.fault) << c.url << ": " << answer.message;
+        EXPECT_EQ(answer.status, 0);
+        EXPECT_FALSE(answer.message.empty());
+    }
+}
+
+TEST_F(Http, requests_that_wait_their_turn_time_out_as_late_ones) {  // not as if their host had no name
+    auto http = HttpPort::Make();
+    std::vector<Fault> faults;
+    for (int i = 0; i < 8; ++i) http->Send({.url = Url("/late"), .timeout = 0.05}, {&Root(), [&](const HttpAnswer& a) { faults.push_back(a.fault); }});
+    EXPECT_TRUE(RunUntil([&] { return faults.size() == 8; }));
+    EXPECT_EQ(faults, std::vector(8, Fault::TimedOut));
+}
+
+TEST_F(Http, nobody_hears_an_answer_who_cancelled_or_is_gone) {
+    auto http = HttpPort::Make();
+    auto owner = Make<Lifetime>(&Root());
+    int heard = 0, last = 0;
+    auto count = [&](const HttpAnswer&) { ++heard; };
+    int cancelled = http->Send({.url = Url("/late")}, {&Root(), count});
+    http->Send({.url = Url("/echo")}, {owner.get(), count});
+    http->Cancel(cancelled);
+    owner = nullptr;
+    http->Send({.url = Url("/late")}, {&Root(), [&](const HttpAnswer&) { ++last; }});
+    EXPECT_TRUE(RunUntil([&] { return last == 1; }));
+    http->Send({.url = Url("/hang")}, {&Root(), count});
+    auto start = std::chrono::steady_clock::now();
+    http = nullptr;
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 5s);
+    loop.Run(1);
+    EXPECT_EQ(heard, 0);
+}
+
+TEST_F(Http, http_reports_progress_up_to_the_end) {
+    auto http = HttpPort::Make();
+    double part = 0;
+    bool done = false;
+    http->Send({.url = Url("/big")}, {&Root(), [&](const HttpAnswer& a) { done = a.Ok(); }}, {&Root(), [&](double p) { EXPECT_GT(p, part); part = p; }});
+    EXPECT_TRUE(RunUntil([&] { return done; }));
+    EXPECT_EQ(part, 1);
+}
