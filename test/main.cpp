@@ -3,6 +3,9 @@
 #include "engine/kernel/resources.h"
 #include "test/support/temp_folders.h"
 
+/// fontconfig keeps its pointers as distances, which the leak check can't follow.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
+
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     engine::Resources::AddRoot(ART_FOLDER);

@@ -1,0 +1,164 @@
+#include "engine/draw/painter.h"
+
+#include "engine/draw/raster.h"
+#include "engine/draw/style.h"
+#include "engine/kernel/resources.h"
+#include "test/support/game_test.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr std::uint32_t kBlack = 0xFF000000, kRed = 0xFFFF0000, kGreen = 0xFF00FF00, kBlue = 0xFF0000FF, kPlain = 0xFFFFFFFF;
+
+/// A black picture of 100 x 80 pixels, with two pixels for a layout unit.
+struct Painting : test::GameTest {
+    static constexpr int kWidth = 100, kHeight = 80;
+    std::vector<std::uint32_t> pixels = std::vector<std::uint32_t>(kWidth * kHeight, kBlack);
+
+    Painter Begin(double scale = 2) {
+        std::fill(pixels.begin(), pixels.end(), kBlack);
+        return Painter(pixels.data(), kWidth, kHeight, kWidth * 4, scale);
+    }
+    std::uint32_t At(int x, int y) const { return pixels[std::size_t(y * kWidth + x)]; }
+    /// Red, green, blue and white quarters: upper left, upper right, lower left, lower right.
+    static Sprite Quarters(int side = 8) {
+        std::vector<std::uint32_t> colors;
+        for (int y = 0; y < side; ++y)
+            for (int x = 0; x < side; ++x) colors.push_back(y < side / 2 ? (x < side / 2 ? kRed : kGreen) : (x < side / 2 ? kBlue : kPlain));
+        return Sprite::Of(Texture::FromPixels(side, side, std::move(colors)));
+    }
+    static bool Near(std::uint32_t a, std::uint32_t b, int by = 3) {
+        for (int shift : {0, 8, 16, 24}) if (std::abs(int(a >> shift & 255) - int(b >> shift & 255)) > by) return false;
+        return true;
+    }
+};
+#define EXPECT_PIXEL(x, y, color) EXPECT_PRED2([](auto a, auto b) { return Near(a, b); }, At(x, y), color) << std::hex << At(x, y) << " at " << std::dec << x << ", " << y
+
+TEST_F(Painting, PlacesPicturesFromTheMiddleUpwards) {
+    Begin().Picture(Quarters(), {0, 0, 20, 10});  // pixels 50 to 90, 20 to 40
+    EXPECT_PIXEL(52, 22, kRed);
+    EXPECT_PIXEL(88, 22, kGreen);
+    EXPECT_PIXEL(52, 38, kBlue);
+    EXPECT_PIXEL(88, 38, kPlain);
+    for (auto [x, y] : {std::pair{49, 30}, {90, 30}, {70, 19}, {70, 40}}) EXPECT_PIXEL(x, y, kBlack);
+}
+
+TEST_F(Painting, TurnsScalesTintsAndFades) {
+    Sprite sprite = Quarters();
+    for (int frame = 0; frame < 3; ++frame) {  // first from the upright raster, then from one of its own
+        Painter painter = Begin();
+        painter.Save();
+        painter.Transform(Affine::Turn(90) * Affine::Scale({0.9, 0.9}));
+        painter.Picture(sprite, {-10, -10, 20, 20});
+        painter.Restore();
+        EXPECT_PIXEL(40, 30, kGreen) << "frame " << frame;
+        EXPECT_PIXEL(60, 30, kPlain);
+        EXPECT_PIXEL(40, 50, kRed);
+        EXPECT_PIXEL(31, 30, kBlack);
+        EXPECT_PIXEL(33, 30, kGreen);
+    }
+    Painter painter = Begin();
+    painter.Fade(0.5);
+    painter.Picture(sprite, {-10, -10, 20, 20}, {.tint = Color::Hex(0xFF8000)});
+    EXPECT_PIXEL(60, 50, 0xFF804000);
+    EXPECT_PIXEL(40, 50, kBlack) << "blue has nothing of the tint";
+}
+
+TEST_F(Painting, KeepsNineSliceBorders) {
+    Sprite sprite = Quarters(30);
+    sprite.left = sprite.right = sprite.top = sprite.bottom = 10;
+    sprite.pixels_per_unit = 2;  // borders of 5 units, 10 pixels
+    Begin().Picture(sprite, {-20, -10, 40, 20});
+    EXPECT_PIXEL(20, 30, kRed);
+    EXPECT_PIXEL(11, 21, kRed);
+    EXPECT_PIXEL(89, 21, kGreen);
+    EXPECT_PIXEL(45, 25, kRed) << "the middle is stretched evenly";
+    EXPECT_PIXEL(55, 25, kGreen);
+    EXPECT_PIXEL(55, 55, kPlain);
+}
+
+TEST_F(Painting, FillsAPart) {
+    using Fill = Paint::Fill;
+    struct Case { Fill fill; double amount; bool upper_left, upper_right, lower_left, lower_right; };
+    for (auto& c : {Case{Fill::Right, 0.5, true, false, true, false}, Case{Fill::Left, 0.5, false, true, false, true}, Case{Fill::Up, 0.5, false, false, true, true},
+                    Case{Fill::Down, 0.5, true, true, false, false}, Case{Fill::Radial, 0.25, false, true, false, false},
+                    Case{Fill::Radial, 0.75, false, true, true, true}, Case{Fill::RadialBack, 0.25, true, false, false, false},
+                    Case{Fill::Radial, 0, false, false, false, false}, Case{Fill::Radial, 1, true, true, true, true}}) {
+        Begin().Picture(Quarters(), {-10, -10, 20, 20}, {.fill = c.fill, .amount = c.amount});
+        bool shown[] = {At(40, 30) != kBlack, At(60, 30) != kBlack, At(40, 50) != kBlack, At(60, 50) != kBlack};
+        bool wanted[] = {c.upper_left, c.upper_right, c.lower_left, c.lower_right};
+        EXPECT_TRUE(std::equal(shown, shown + 4, wanted)) << int(c.fill) << " " << c.amount;
+    }
+}
+
+TEST_F(Painting, ClipsRoundedAndTurned) {
+    auto paint = [&](double turn, double radius) {
+        Painter painter = Begin();
+        painter.Save();
+        painter.Transform(Affine::Turn(turn));
+        painter.Clip({-10, -10, 20, 20}, radius);
+        painter.Save();
+        painter.Clip({-15, -15, 15, 30});  // and only the left half
+        painter.Restore();
+        painter.Fill({-30, -30, 60, 60}, kWhite);
+        painter.Restore();
+        painter.Fill({22, 17, 3, 3}, Color::Hex(0x00FF00));
+        EXPECT_PIXEL(97, 3, kGreen) << "the clip ends with Restore";
+        EXPECT_PIXEL(50, 40, kPlain);
+    };
+    paint(0, 0);
+    EXPECT_PIXEL(30, 20, kPlain);
+    EXPECT_PIXEL(29, 40, kBlack);
+    paint(0, 10);
+    EXPECT_PIXEL(31, 21, kBlack);
+    EXPECT_PIXEL(31, 40, kPlain);
+    EXPECT_PIXEL(37, 27, kPlain);
+    paint(45, 0);
+    EXPECT_PIXEL(31, 21, kBlack);
+    EXPECT_PIXEL(50, 13, kPlain);
+    EXPECT_PIXEL(24, 40, kPlain);
+}
+
+TEST_F(Painting, DrawsNothingAnewWhileAllRests) {
+    auto frame = [&](double turn) {
+        Painter painter = Begin();
+        painter.Box("button.gold", {-20, -10, 40, 20});
+        painter.Text(*TextBlock::Shape("سلام", {.size = 12}), {-20, 10});
+        painter.Transform(Affine::Turn(turn));
+        painter.Picture(Sprite::Named("coin"), {-5, -5, 10, 10});
+    };
+    for (int i = 0; i < 3; ++i) frame(30);
+    std::size_t made = Rasters::Now().made;
+    for (int i = 0; i < 10; ++i) frame(30);
+    EXPECT_EQ(Rasters::Now().made, made) << "in a steady frame";
+    for (int i = 0; i < 10; ++i) frame(40 + i * 7);
+    EXPECT_EQ(Rasters::Now().made, made) << "while something turns";
+    EXPECT_GT(Rasters::Now().bytes, 0u);
+    Begin();
+    TrimRasters(0);
+    EXPECT_EQ(Rasters::Now().bytes, 0u);
+}
+
+TEST_F(Painting, LettersTakeTheColorsOfTheirCorners) {
+    Color red = Color::Hex(0xFF0000), blue = Color::Hex(0x0000FF);
+    Begin().Text(*TextBlock::Shape("██", {.size = 30}), {-25, 23}, {.corners = {blue, red, red, blue}, .gradient = true});
+    int reddish = 0, bluish = 0;
+    for (int x = 0; x < kWidth; ++x) {
+        reddish += (At(x, 15) >> 16 & 255) > 200;
+        bluish += (At(x, 57) & 255) > 200;
+    }
+    EXPECT_GT(reddish, 20);
+    EXPECT_GT(bluish, 20);
+}
+
+TEST_F(Painting, HouseStyleIsWhole) {
+    Json styles = Json::Parse(Resources::Text("look/styles.json"));
+    Painter painter = Begin(0.2);
+    for (auto& [name, values] : styles["boxes"].Members()) painter.Box(name, {-100, -50, 200, 100});
+    for (auto& [name, values] : styles["texts"].Members()) EXPECT_GE(HouseText(name).size, 25) << name << " can't be read on a phone";
+    EXPECT_EQ(HouseBox("no such box").radius, HouseBox("card").radius);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+}  // namespace
