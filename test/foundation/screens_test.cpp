@@ -187,6 +187,11 @@ TEST_F(Screens, PopupsStackAndCloseAfterTheirDelay) {
     EXPECT_EQ(manager.CurrentPopup(), nullptr);
 }
 
+TEST_F(Screens, APopupWithoutATemplateShowsInTheHouseStyle) {
+    engine::Templates::house_style = old_style;
+    EXPECT_NE(manager.OpenPopup<Popup_Rate>(), nullptr);
+}
+
 TEST_F(Screens, BackKeyAsksOnlyTheTop) {
     auto* offer = manager.OpenPopup<Popup_Offer>();
     auto* rate = manager.OpenPopup<Popup_Rate>();

@@ -64,6 +64,8 @@ TEST_F(Services, ASceneObjectLeavesWithItsScene) {
     auto& next = Add<TillOnWall>();
     ServiceLocator::Register(&next);
     EXPECT_EQ(&ServiceLocator::Find<TillOnWall>(), &next);
+    ServiceLocator::Clear();
+    EXPECT_THROW(ServiceLocator::Find<TillOnWall>(), engine::NullReference) << "it lives, but nobody registered it any more";
 }
 
 TEST_F(Services, EndInReverseOrderAndStartEmpty) {

@@ -37,7 +37,8 @@ void Read(const Json& json, std::map<int, bool>& value) {
 }  // namespace
 
 DataField::DataField(std::string name, DataFieldCategory category, unsigned rules)
-    : name_(std::move(name)), key_(engine::EnumName(category) + "_Features.Core.DataManagement." + name_), category_(category), rules_(rules) {}
+    : name_(std::move(name)), key_(engine::EnumName(category) + "_Features.Core.DataManagement." + name_),
+      category_(category), rules_(rules) {}
 
 void DataField::WipePersistentData() const {
     Preferences::Remove(key_);
@@ -47,7 +48,7 @@ void DataField::WipePersistentData() const {
 template <class T> void ValueField<T>::WritePersistentData() const {
     const std::string& key = GetPersistentDataDictionaryKey();
     if constexpr (std::is_same_v<T, std::string>) IsSecret() ? Secrets::Set(key, value) : Preferences::Set(key, value);
-    else if constexpr (std::is_same_v<T, std::int64_t>) Preferences::Set(key, std::to_string(value));  // the store's numbers have 32 bits on phones
+    else if constexpr (std::is_same_v<T, std::int64_t>) Preferences::Set(key, std::to_string(value));  // phones store 32 bits
     else if constexpr (std::is_arithmetic_v<T>) Preferences::Set(key, value);
     else Preferences::Set(key, Written(value).Text());
 }

@@ -8,7 +8,9 @@
 namespace foundation {
 
 /// The member's name is the first part of every stored key.
-enum class DataFieldCategory { MetaData, CoreAuth, Profile, Match, ServerMetaData, Feature, Flags, Default, Social, Group, ZarinPal, FallbackMarket };
+enum class DataFieldCategory {
+    MetaData, CoreAuth, Profile, Match, ServerMetaData, Feature, Flags, Default, Social, Group, ZarinPal, FallbackMarket,
+};
 
 /// What sets an item apart from the usual one, which is stored on each change and ends when the player's data are wiped.
 enum DataFieldRule : unsigned {

@@ -8,8 +8,8 @@ namespace foundation {
 enum class Loaned { Sticker, Decorative, Coupon, TableItem };
 template <Loaned> struct LoanInventoryItems;
 
-template <class Name, class Kind, DataFieldCategory category, unsigned rules, auto... begins> struct DataFieldRow { static Kind& Find(Name*); };
-template <class... Rows> struct DataFieldTable : Rows... { using Rows::Find...; };
+template <class Name, class Kind, DataFieldCategory category, unsigned rules, auto... first> struct FieldRow { static Kind& Find(Name*); };
+template <class... Rows> struct FieldTable : Rows... { using Rows::Find...; };
 
 /// Everything that the game remembers about the player and this device. To add an item, add a row: its name is a type from
 /// then on, to be used with Data, SetData and DataManager (data_manager.h).
@@ -18,19 +18,21 @@ template <class... Rows> struct DataFieldTable : Rows... { using Rows::Find...; 
 /// at each start, whatever is stored. A star marks what the server's configuration sets.
 struct DataFields {
     using enum DataFieldCategory;
-    template <class Name, DataFieldCategory category, unsigned rules = kUsual, FixedText... begins> using Text = DataFieldRow<Name, StringDataField, category, rules, begins...>;
-    template <class Name, DataFieldCategory category, unsigned rules = kUsual, int... begins> using Number = DataFieldRow<Name, IntegerDataField, category, rules, begins...>;
-    template <class Name, DataFieldCategory category, unsigned rules = kUsual, bool... begins> using Flag = DataFieldRow<Name, BooleanDataField, category, rules, begins...>;
-    template <class Name, DataFieldCategory category> using Real = DataFieldRow<Name, FloatDataField, category, kUsual>;
-    template <class Name, DataFieldCategory category> using Long = DataFieldRow<Name, LongDataField, category, kUsual>;
-    template <class Name, DataFieldCategory category, unsigned rules = kUsual> using Texts = DataFieldRow<Name, ListDataField<std::string>, category, rules>;
-    template <class Name, DataFieldCategory category> using Numbers = DataFieldRow<Name, ListDataField<int>, category, kUsual>;
-    template <class Name, DataFieldCategory category> using Switches = DataFieldRow<Name, DictionaryDataField, category, kUsual>;
+    using Category = DataFieldCategory;
+    template <class N, Category c, unsigned rules = kUsual, FixedText... first> using Text = FieldRow<N, StringDataField, c, rules, first...>;
+    template <class N, Category c, unsigned rules = kUsual, int... first> using Number = FieldRow<N, IntegerDataField, c, rules, first...>;
+    template <class N, Category c, unsigned rules = kUsual, bool... first> using Flag = FieldRow<N, BooleanDataField, c, rules, first...>;
+    template <class N, Category c> using Unsure = FieldRow<N, IntegerDataField, c, kUsual>;  // a flag that may be unknown: ask GetBool
+    template <class N, Category c> using Real = FieldRow<N, FloatDataField, c, kUsual>;
+    template <class N, Category c> using Long = FieldRow<N, LongDataField, c, kUsual>;
+    template <class N, Category c, unsigned rules = kUsual> using Texts = FieldRow<N, ListDataField<std::string>, c, rules>;
+    template <class N, Category c> using Numbers = FieldRow<N, ListDataField<int>, c, kUsual>;
+    template <class N, Category c> using Switches = FieldRow<N, DictionaryDataField, c, kUsual>;
     // What a feature keeps in records of its own lies here as JSON.
-    template <class Name, DataFieldCategory category, unsigned rules = kUsual> using Records = DataFieldRow<Name, ListDataField<engine::Json>, category, rules>;
-    template <class Name, DataFieldCategory category, unsigned rules = kUsual> using Record = DataFieldRow<Name, ClassDataField, category, rules>;
+    template <class N, Category c, unsigned rules = kUsual> using Records = FieldRow<N, ListDataField<engine::Json>, c, rules>;
+    template <class N, Category c, unsigned rules = kUsual> using Record = FieldRow<N, ClassDataField, c, rules>;
 
-    using All = DataFieldTable<
+    using All = FieldTable<
         Text<struct CreateGuestAccountMessage, MetaData>,                           // message text shown when a guest account is created *
         Text<struct AfterGuestIsOverMessageGeneral, MetaData>,                      // message shown when guest play must end (account linking) *
         Text<struct AfterGuestIsOverMessageForNewMobile, MetaData>,                 // the same, for a mobile number without an account *
@@ -89,10 +91,10 @@ struct DataFields {
         Text<struct ID, CoreAuth>,                                                  // the player's id
         Text<struct ZolvaneID, CoreAuth>,                                           // the player's public id shown in the profile
         Text<struct GameAppId, CoreAuth>,                                           // the app's id in the cross-game ecosystem
-        Number<struct IsUserOnTrialMode, CoreAuth>,                                 // profile mode is "trial"
-        Number<struct IsUserAuthenticatedProperly, CoreAuth>,                       // sign-in completed
-        Number<struct IsUserOTPVerifiedButHaventEnteredInfoYet, CoreAuth>,          // one-time code accepted, profile data not yet entered
-        Number<struct IsLiveLoggingActive, CoreAuth>,                               // the profile enables live log upload
+        Unsure<struct IsUserOnTrialMode, CoreAuth>,                                 // profile mode is "trial"
+        Unsure<struct IsUserAuthenticatedProperly, CoreAuth>,                       // sign-in completed
+        Unsure<struct IsUserOTPVerifiedButHaventEnteredInfoYet, CoreAuth>,          // one-time code accepted, profile data not yet entered
+        Unsure<struct IsLiveLoggingActive, CoreAuth>,                               // the profile enables live log upload
         Text<struct CohortName, CoreAuth>,                                          // analytics cohort
         Number<struct SessionNumber, CoreAuth>,                                     // analytics session number from the sign-in data
         Long<struct NextCodeResendTime, CoreAuth>,                                  // Unix seconds from which a new one-time code may be requested
@@ -114,7 +116,7 @@ struct DataFields {
         Number<struct PlayerWinsAsCity, Profile>,
         Number<struct PlayerWinsAsVavuz, Profile>,
         Number<struct TotalPlayedGamesCount, Profile>,
-        Number<struct IsThisUsersFirstGameplaySession, Profile>,                    // first match of this player
+        Unsure<struct IsThisUsersFirstGameplaySession, Profile>,                    // first match of this player
         Long<struct NextAvailableAd, Profile>,                                      // Unix seconds of the next rewarded ad (read, never set)
         Number<struct AgeClassificationCode, Profile>,                              // age range code of the profile
         Number<struct UnBlockTime, Profile>,                                        // end of a match-making block
@@ -208,16 +210,16 @@ struct DataFields {
         Number<struct DefaultMatchEntryCost, Match>,
         Number<struct MatchmakingIndicatorCap, Match>,                              // cap of the players-found indicator during match-making *
         Number<struct KillTimeoutMidGame, Match>,                                   // offline time-out in the middle of a match *
-        Number<struct SupportButtonShouldOpenEmail, Default>,                       // support button opens e-mail *
+        Unsure<struct SupportButtonShouldOpenEmail, Default>,                       // support button opens e-mail *
         Text<struct SupportButtonCustomUrl, Default>,                               // support button address *
         Flag<struct IsServerAuthoritativeMatchMakingActive, Match>,                 // *
-        Number<struct IsAgeAppliedForMatchmaking, Match>,                           // *
-        Number<struct IsExperienceAppliedForMatchmaking, Match>,                    // *
+        Unsure<struct IsAgeAppliedForMatchmaking, Match>,                           // *
+        Unsure<struct IsExperienceAppliedForMatchmaking, Match>,                    // *
         Number<struct MinMatchCountForExperienceForMatchmaking, Match>,             // *
         Text<struct ReportedPlayersRole, Match>,                                    // saved report reasons
         Number<struct MaxLobbySize, Match>,                                         // *
         Number<struct MinLobbySize, Match>,                                         // *
-        Number<struct ShouldUseMinMaxLobbySize, Match>,                             // *
+        Unsure<struct ShouldUseMinMaxLobbySize, Match>,                             // *
         Text<struct MutePlayerLocally, Match>,                                      // players muted on this device (text)
         Text<struct StickerSort, Match>,
         Number<struct StartMatchmakingTick, Match>,                                 // time stamps for duration analytics
@@ -245,7 +247,7 @@ struct DataFields {
         Text<struct DailyRewardDataCache, Flags>,                                   // daily reward data (JSON text)
         Text<struct DailyRewardLastShownTime, Flags>,
         Flag<struct HasSeenStarterPackPopup, Flags>,
-        Switches<struct HasSeenStarterPackPackageReminderPopupDictionaryDto, Flags>,// starter pack package id to reminder shown; no map while nothing is stored
+        Switches<struct HasSeenStarterPackPackageReminderPopupDictionaryDto, Flags>, // starter pack package id to reminder shown
         Number<struct StarterPackInterAppRewardMessageViewCount, Flags>,
         Flag<struct IsInGameShopPurchaseResultSuccessful, Flags>,
         Text<struct InGamePurchasedShopPackageItemIdentifier, Flags>,
@@ -305,14 +307,14 @@ struct DataFields {
         Flag<struct IsAvailableGod, MetaData>,                                      // game-master match-making available *
         Flag<struct IsSpectatorDeeplinkActive, Match>,                              // *
         Flag<struct IsServerAuthoritativeSpectatorAvailable, Match, kNotStored>,    // *
-        Number<struct IsServerAuthoritativeSpectatorJoinTimeoutSeconds, Match, kNotStored>,// *
+        Number<struct IsServerAuthoritativeSpectatorJoinTimeoutSeconds, Match, kNotStored>, // *
         Flag<struct IsServerAuthoritativeSpectator, Match, kNotStored>,             // this match is watched as spectator
         Number<struct SimulationOfEnteringTheGodMode, MetaData>,
         Flag<struct GameServerHealthCheckerAvailability, MetaData>,                 // *
         Number<struct GameServerHealthCheckerIntervalInSec, MetaData>,              // health check interval in seconds *
         Text<struct GiftedPlayerZolvaneId, Feature, kReadOnly>,                     // recipient of a gift purchase
         Text<struct GiftedPlayerAvatarId, Feature, kReadOnly>,                      // recipient's avatar
-        Text<struct GiftedPlayerProfileName, Feature, kReadOnly>>;                   // recipient's name
+        Text<struct GiftedPlayerProfileName, Feature, kReadOnly>>;                  // recipient's name
 };
 
 }  // namespace foundation

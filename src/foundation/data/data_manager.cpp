@@ -17,16 +17,16 @@ template <Loaned kind> std::string NameOf(LoanInventoryItems<kind>**) {
 
 }  // namespace
 
-template <class Name, class Kind, DataFieldCategory category, unsigned rules, auto... begins>
-void DataManager::Add(DataFieldRow<Name, Kind, category, rules, begins...>) {
+template <class Name, class Kind, DataFieldCategory category, unsigned rules, auto... first>
+void DataManager::Add(FieldRow<Name, Kind, category, rules, first...>) {
     auto field = std::make_unique<Kind>(NameOf(static_cast<Name**>(nullptr)), category, rules);
     if (field->IsReadAtStart()) field->ReadPersistentData();
-    (field->BeginWith(decltype(field->value)(begins)), ...);
+    (field->BeginWith(decltype(field->value)(first)), ...);
     by_name_[typeid(Name*)] = field.get();
     fields_.push_back(std::move(field));
 }
 
-template <class... Rows> void DataManager::AddAll(DataFieldTable<Rows...>*) {
+template <class... Rows> void DataManager::AddAll(FieldTable<Rows...>*) {
     (void)std::initializer_list<int>{(Add(Rows()), 0)...};  // a fold takes no more than 256
 }
 

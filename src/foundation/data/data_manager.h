@@ -38,9 +38,9 @@ public:
 
 private:
     DataField& Look(std::type_index name) { return *by_name_.at(name); }
-    template <class Name, class Kind, DataFieldCategory category, unsigned rules, auto... begins>
-    void Add(DataFieldRow<Name, Kind, category, rules, begins...>);
-    template <class... Rows> void AddAll(DataFieldTable<Rows...>*);
+    template <class Name, class Kind, DataFieldCategory category, unsigned rules, auto... first>
+    void Add(FieldRow<Name, Kind, category, rules, first...>);
+    template <class... Rows> void AddAll(FieldTable<Rows...>*);
 
     std::vector<std::unique_ptr<DataField>> fields_;
     std::unordered_map<std::type_index, DataField*> by_name_;
@@ -48,6 +48,8 @@ private:
 
 /// The value of an item of the registered store, and how to set it.
 template <class Name> const auto& Data() { return ServiceLocator::Find<DataManager>().GetFieldOfType<Name>().value; }
-template <class Name, class V> void SetData(V&& value) { ServiceLocator::Find<DataManager>().SetValueForFieldOfType<Name>(std::forward<V>(value)); }
+template <class Name, class V> void SetData(V&& value) {
+    ServiceLocator::Find<DataManager>().SetValueForFieldOfType<Name>(std::forward<V>(value));
+}
 
 }  // namespace foundation

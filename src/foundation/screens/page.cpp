@@ -18,14 +18,17 @@ engine::Task<> CallAfterFrames(int frames, engine::Callback<void()> call) {
 
 const engine::TypeOf<PrimitiveGameManager> PrimitiveGameManager::type{"Zolvane.Fundamental.Game.PrimitiveGameManager", {}};
 const engine::TypeOf<Page> Page::type{"Zolvane.Fundamental.Game.Page",
-    {engine::Base<PrimitiveGameManager>(), engine::Field("canForceClose", &Page::canForceClose), engine::Field("backButtonWorks", &Page::backButtonWorks),
-     engine::Field("preCloseDelay", &Page::preCloseDelay), engine::Operation("Close", &Page::Close), engine::Operation("Back", &Page::Back)}};
+    {engine::Base<PrimitiveGameManager>(), engine::Field("canForceClose", &Page::canForceClose),
+     engine::Field("backButtonWorks", &Page::backButtonWorks), engine::Field("preCloseDelay", &Page::preCloseDelay),
+     engine::Operation("Close", &Page::Close), engine::Operation("Back", &Page::Back)}};
 
 AbstractGameSpecificPopupAndStateManager* PrimitiveGameManager::PopupAndStateManagerInstance() {
     return dynamic_cast<AbstractGameSpecificPopupAndStateManager*>(GeneralPurposePopupAndStateManager::Instance());
 }
 
-void PrimitiveGameManager::DelayCall(double seconds, engine::Callback<void()> call) { WhileEnabled(CallAfter(seconds, std::move(call))).Forget(); }
+void PrimitiveGameManager::DelayCall(double seconds, engine::Callback<void()> call) {
+    WhileEnabled(CallAfter(seconds, std::move(call))).Forget();
+}
 
 void Page::Close() {
     if (auto* manager = PopupAndStateManagerInstance()) manager->Back(this);

@@ -67,7 +67,7 @@ public:
     /// Where pages go that name no parent: the scene's canvas for popups. Pages opened before there is one wait for it.
     engine::Ref<engine::Node> canvas;
 
-    void OnCreate() override;
+    void OnCreate() override;  // what derives from this calls it too
     void AfterFrame(double) override { if (HasQueuedPopups()) TryOpenNextQueuedPopup(); }
 
 protected:

@@ -44,7 +44,9 @@ void QueuedPopups::SetBlocked(Blocker blocker, bool blocked) {
 }
 void QueuedPopups::SetQueueBlocked(const std::string& key, bool blocked) { if (!key.empty()) SetBlocked({key, {}}, blocked); }
 void QueuedPopups::SetQueueBlocked(const engine::Object* key, bool blocked) { if (key) SetBlocked({"", key->Life()}, blocked); }
-bool QueuedPopups::IsQueueBlocked(const std::string& key) const { return std::find(blockers_.begin(), blockers_.end(), Blocker{key, {}}) != blockers_.end(); }
+bool QueuedPopups::IsQueueBlocked(const std::string& key) const {
+    return std::find(blockers_.begin(), blockers_.end(), Blocker{key, {}}) != blockers_.end();
+}
 
 bool QueuedPopups::Blocked() {
     std::erase_if(blockers_, [](auto& b) { return b.name.empty() && !b.owner.Alive(); });
@@ -78,7 +80,7 @@ void QueuedPopups::TryOpenNextQueuedPopup() {
             action_ = next.run;
             auto runs = action_runs_ = std::make_shared<bool>(true);
             engine::Guarded("queued action", [&] { next.run([runs] { *runs = false; }); });
-            continue;
+            break;
         }
         if (AtLimit(next.group)) {
             LogInfo("[PopupQueue] drop " + next.Describe() + " (group limit)");

@@ -65,6 +65,8 @@ private:
 };
 
 /// Raises an event on the game's bus.
-inline void Raise(const GameEvent& event, engine::Object* sender = nullptr) { ServiceLocator::Find<EventManager>().Propagate(event, sender); }
+inline void Raise(const GameEvent& event, engine::Object* sender = nullptr) {
+    ServiceLocator::Find<EventManager>().Propagate(event, sender);
+}
 
 }  // namespace foundation

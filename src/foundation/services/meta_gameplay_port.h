@@ -14,13 +14,14 @@ struct RoomPlayerData {
 /// Through this the screens around the matches drive whichever gameplay the build has. There is one; it registers itself.
 class AbstractMetaGameplayPort : public engine::Object, public Service {
 public:
+    using MatchFound = engine::Callback<void(std::string match_id)>;
     AbstractMetaGameplayPort();
 
     virtual void SetupANewGameplaySession(bool is_friendly) = 0;
     virtual void TerminateGameplaySession(bool must_wipe_match_id) = 0;
     virtual void TerminateGameplayPhoton(bool must_wipe_match_id) = 0;
-    virtual void RequestToFindMatch(engine::Callback<void(std::string match_id)> on_found, engine::Callback<void()> disable_back_button) = 0;
-    virtual void GodModeRequestToFindMatch(engine::Callback<void(std::string match_id)> on_found, engine::Callback<void()> disable_back_button) = 0;
+    virtual void RequestToFindMatch(MatchFound on_found, engine::Callback<void()> disable_back_button) = 0;
+    virtual void GodModeRequestToFindMatch(MatchFound on_found, engine::Callback<void()> disable_back_button) = 0;
     virtual void RequestToConnectToNakama(engine::Callback<void()> done) = 0;
     virtual std::string GetMatchId() = 0;
     virtual bool DoesUserHaveOngoingMatchIdCached() = 0;

@@ -25,6 +25,7 @@ ServiceNotFound::ServiceNotFound(const std::type_info& wanted)
 
 void ServiceLocator::Init() {
     if (registry) return;
+    ++changes_;
     registry = engine::Make<Registry>().release();
     engine::Loop::Get().AddDependent(*registry);
 }
@@ -32,6 +33,7 @@ void ServiceLocator::Init() {
 bool ServiceLocator::IsInited() { return bool(registry); }
 
 void ServiceLocator::Clear() {
+    ++changes_;
     if (registry) registry->Retire();
 }
 

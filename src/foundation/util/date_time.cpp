@@ -1,7 +1,5 @@
 #include "foundation/util/date_time.h"
 
-#include <cctype>
-
 #include "engine/device/device.h"
 
 namespace foundation {
@@ -20,10 +18,11 @@ struct Reader {
     bool ok = true;
 
     bool Take(char c) { if (rest.empty() || rest[0] != c) return false; rest.remove_prefix(1); return true; }
-    int Number(std::size_t digits) {
+    bool AtDigit() const { return !rest.empty() && rest[0] >= '0' && rest[0] <= '9'; }
+    int Number(int digits) {
         int number = 0;
-        for (std::size_t i = 0; i < digits; ++i) {
-            if (rest.empty() || !std::isdigit(static_cast<unsigned char>(rest[0]))) { ok = false; return 0; }
+        for (int i = 0; i < digits; ++i) {
+            if (!AtDigit()) { ok = false; return 0; }
             number = number * 10 + (rest[0] - '0');
             rest.remove_prefix(1);
         }
@@ -57,7 +56,7 @@ std::optional<DateTime> ParseDateTime(std::string_view text) {
         if (!in.ok || hour > 23 || minute > 59 || second > 60) return std::nullopt;
         time += hours(hour) + minutes(minute) + seconds(second);
         if (in.Take('.'))
-            for (int unit = 100; !in.rest.empty() && std::isdigit(static_cast<unsigned char>(in.rest[0])); unit /= 10) time += milliseconds(unit * in.Number(1));
+            for (int unit = 100; in.AtDigit(); unit /= 10) time += milliseconds(unit * in.Number(1));
         if (!in.Take('Z') && !in.rest.empty()) {
             int sign = in.Take('-') ? -1 : 1;
             if (sign > 0) in.Expect('+');
@@ -74,8 +73,9 @@ std::string FormatDateTime(DateTime time) {
     auto day = floor<days>(time);
     year_month_day date(day);
     hh_mm_ss clock(time - day);
-    return Padded(int(date.year()), 4) + "-" + Padded(int(unsigned(date.month())), 2) + "-" + Padded(int(unsigned(date.day())), 2) + "T" + Padded(int(clock.hours().count()), 2) + ":" +
-           Padded(int(clock.minutes().count()), 2) + ":" + Padded(int(clock.seconds().count()), 2) + "." + Padded(int(clock.subseconds().count()), 3) + "Z";
+    return Padded(int(date.year()), 4) + "-" + Padded(int(unsigned(date.month())), 2) + "-" + Padded(int(unsigned(date.day())), 2) + "T" +
+           Padded(int(clock.hours().count()), 2) + ":" + Padded(int(clock.minutes().count()), 2) + ":" + Padded(int(clock.seconds().count()), 2) +
+           "." + Padded(int(clock.subseconds().count()), 3) + "Z";
 }
 
 DateTime ToLocal(DateTime time) { return time + minutes(engine::Device::Get().UtcOffsetMinutes()); }

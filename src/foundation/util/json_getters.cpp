@@ -8,7 +8,9 @@
 namespace foundation::NodeJsonExtention {
 namespace {
 
-template <class N> N Number(std::string_view key, const Json& value) {
+template <class N> N Number(const Json& node, std::string_view key, N missing) {
+    const Json& value = node[key];
+    if (value.IsNull()) return missing;
     if (value.IsNumber()) {
         if constexpr (std::is_integral_v<N>) { if (value.IsInt() && std::in_range<N>(value.Int())) return N(value.Int()); }
         else return value.Number();
@@ -34,9 +36,9 @@ std::string GetString(const Json& node, std::string_view key, std::string missin
     return value.IsString() ? value.String() : value.IsNull() ? "" : value.Text();
 }
 
-int GetInt(const Json& node, std::string_view key, int missing) { return node[key].IsNull() ? missing : Number<int>(key, node[key]); }
-std::int64_t GetLong(const Json& node, std::string_view key, std::int64_t missing) { return node[key].IsNull() ? missing : Number<std::int64_t>(key, node[key]); }
-double GetDouble(const Json& node, std::string_view key, double missing) { return node[key].IsNull() ? missing : Number<double>(key, node[key]); }
+int GetInt(const Json& node, std::string_view key, int missing) { return Number(node, key, missing); }
+std::int64_t GetLong(const Json& node, std::string_view key, std::int64_t missing) { return Number(node, key, missing); }
+double GetDouble(const Json& node, std::string_view key, double missing) { return Number(node, key, missing); }
 
 bool GetBoolean(const Json& node, std::string_view key, bool missing) {
     const Json& value = node[key];
@@ -44,7 +46,7 @@ bool GetBoolean(const Json& node, std::string_view key, bool missing) {
     if (value.IsBool()) return value.Bool();
     for (const char* word : {"true", "True"}) if (value == Json(word)) return true;
     for (const char* word : {"false", "False"}) if (value == Json(word)) return false;
-    return Number<double>(key, value) != 0;
+    return Number(node, key, 0.0) != 0;
 }
 
 const Json& GetJsonArray(const Json& node, std::string_view key) {

@@ -30,7 +30,9 @@ DateTime GetDateTimeUtc(std::int64_t server_utc) { return GetDateTime(server_utc
 std::int64_t GetCurrentUnixTime() { return engine::UnixSeconds(); }
 std::int64_t GetServerTimeDifferenceInSeconds() { return server.game.Alive() ? server.device_ahead / std::chrono::seconds(1) : -1; }
 TimeSpan GetTimeDiffrenceTimeSpan() { return DeviceAhead(); }
-TimeSpan GetDateTimeNow(TimeSpan server_utc) { return server_utc + DeviceAhead() + std::chrono::minutes(engine::Device::Get().UtcOffsetMinutes()); }
+TimeSpan GetDateTimeNow(TimeSpan server_utc) {
+    return server_utc + DeviceAhead() + std::chrono::minutes(engine::Device::Get().UtcOffsetMinutes());
+}
 float GetSecondDiff(DateTime since) { return float(ToSeconds(GetDateTimeUtc() - since)); }
 
 DateTime GetDateTime(std::int64_t unix_seconds) { return DateTime(std::chrono::seconds(unix_seconds)); }
@@ -52,7 +54,8 @@ std::string GetRemainedTimeInStringFormat(std::int64_t end_unix) { return GetTim
 std::string GetRemainedTimeInPersianFormat(std::int64_t amount, bool is_remained_time) {
     const std::int64_t left = std::max<std::int64_t>(is_remained_time ? amount : GetRemainedTime(amount), 0);
     struct Unit { int count; const char* name; };
-    const Unit units[] = {{GetRemainedDay(left), " روز"}, {GetRemainedHour(left), " ساعت"}, {GetRemainedMinute(left), " دقیقه"}, {GetRemainedSecond(left), " ثانیه"}};
+    const Unit units[] = {{GetRemainedDay(left), " روز"}, {GetRemainedHour(left), " ساعت"},
+                          {GetRemainedMinute(left), " دقیقه"}, {GetRemainedSecond(left), " ثانیه"}};
     int largest = 0;
     while (largest < 3 && units[largest].count == 0) ++largest;
     std::string text = std::to_string(units[largest].count) + units[largest].name;
@@ -70,7 +73,9 @@ std::size_t GetRandomIndex(std::size_t count) {
     if (count == 0) throw std::out_of_range("there is nothing to choose from");
     return std::uniform_int_distribution<std::size_t>(0, count - 1)(Generator());
 }
-double GetRandomNumber(double lowest, double highest) { return std::uniform_real_distribution(lowest, std::nextafter(highest, HUGE_VAL))(Generator()); }
+double GetRandomNumber(double lowest, double highest) {
+    return std::uniform_real_distribution(lowest, std::nextafter(highest, HUGE_VAL))(Generator());
+}
 bool GetRandomBool(double positive_rate) { return positive_rate >= GetRandomNumber(0, 1); }
 
 std::string GenerateRandomString(int count) {
@@ -96,6 +101,8 @@ std::string SaveAsBinary(int index, std::string flags, bool can_deactivate) {
     return flags;
 }
 
-bool HasInBinary(int index, std::string_view flags) { return index >= 0 && std::size_t(index) < flags.size() && flags[std::size_t(index)] == '1'; }
+bool HasInBinary(int index, std::string_view flags) {
+    return index >= 0 && std::size_t(index) < flags.size() && flags[std::size_t(index)] == '1';
+}
 
 }  // namespace foundation::Utility
