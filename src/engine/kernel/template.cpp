@@ -120,7 +120,7 @@ Node& Template::Build(Node& parent) const {
     return parent.AddChild(std::move(root));
 }
 
-std::function<Json(const Type&)> Templates::house_style;
+Json (*Templates::house_style)(const Type&) = nullptr;
 
 bool Templates::Has(const std::string& name) { return Loaded().contains(name) || Files().contains(name); }
 

@@ -45,7 +45,7 @@ public:
     }
     static std::vector<std::string> All();
     /// Draws up a template for a class that has none; set by the view layer.
-    static std::function<Json(const Type&)> house_style;
+    static Json (*house_style)(const Type&);
     static void Forget();  // reads the files again; for tests and tools
 };
 

@@ -27,8 +27,9 @@ template <class E> requires std::is_enum_v<E> void Read(const Json& from, E& to,
     to = *value;
 }
 
-/// References are paths from the node that holds the component.
+/// References are paths from the node that holds the component; null leaves one empty on purpose.
 template <class T> void Read(const Json& from, Ref<T>& to, Node& at) {
+    if (from.IsNull()) { to = nullptr; return; }
     Node& node = at.At(from.String());
     if constexpr (std::is_same_v<T, Node>) to = &node;
     else if (T* found = node.Find<T>()) to = found;

@@ -1,0 +1,53 @@
+#include "engine/view/selectable.h"
+
+#include "engine/view/button.h"
+
+namespace engine {
+
+const TypeOf<Selectable> Selectable::type{"Engine.Selectable",
+    {Field("interactable", &Selectable::interactable), Field("feedback", &Selectable::feedback), Field("sound", &Selectable::sound)}};
+
+bool Selectable::Interactable() const {
+    if (!interactable || !Enabled()) return false;
+    for (const Node* node = &GetNode(); node; node = node->Parent())
+        if (auto* group = node->Find<CanvasGroup>(); group && group->Enabled()) {
+            if (!group->interactable) return false;
+            if (group->ignore_parents) break;
+        }
+    return true;
+}
+
+void Selectable::OnFrame(double) {
+    double now = Loop::Get().real.now, seconds = std::min(now - std::exchange(last_, now), 1.0 / 30);
+    if (!feedback) return;
+    if (faded_ == interactable) {  // its own switch changed
+        faded_ = !interactable;
+        if (!fade_ && !GetNode().Find<CanvasGroup>()) fade_ = &GetNode().Add<CanvasGroup>();
+        if (fade_) fade_->alpha = faded_ ? 0.5 : 1;
+    }
+    double goal = pressed_ ? 0.94 : 1;
+    if (size_ == goal && speed_ == 0) return;
+    speed_ += ((goal - size_) * 900 - speed_ * 38) * seconds;
+    size_ += speed_ * seconds;
+    if (std::abs(size_ - goal) < 0.0005 && std::abs(speed_) < 0.01) size_ = goal, speed_ = 0;
+    Shrink(size_);
+}
+
+void Selectable::OnDisable() {
+    pressed_ = false;
+    size_ = 1, speed_ = 0;
+    Shrink(1);
+}
+
+// Others may scale the node meanwhile: what they set counts as its size, and ours comes on top.
+void Selectable::Shrink(double factor) {
+    Rect& rect = GetNode().rect;
+    if (rect.scale != given_scale_) own_scale_ = rect.scale;
+    rect.scale = given_scale_ = own_scale_ * factor;
+}
+
+void Selectable::PlaySound() const {
+    if (Button::play_sound && !sound.empty()) Button::play_sound(sound);
+}
+
+}  // namespace engine

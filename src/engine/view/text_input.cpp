@@ -1,0 +1,267 @@
+#include "engine/view/text_input.h"
+
+#include "engine/device/device.h"
+#include "engine/kernel/utf8.h"
+#include "engine/view/scroll_view.h"
+
+namespace engine {
+
+const TypeOf<TextInput> TextInput::type{"Engine.TextInput",
+    {Base<Selectable>(), Field("label", &TextInput::label), Optional("placeholder", &TextInput::placeholder), Optional("focus", &TextInput::focus),
+     Field("content", &TextInput::content), Field("limit", &TextInput::limit), Field("multiline", &TextInput::multiline), Field("read_only", &TextInput::read_only),
+     Field("caret_blink", &TextInput::caret_blink), Field("caret_color", &TextInput::caret_color), Field("caret_width", &TextInput::caret_width), Field("text", &TextInput::text_)}};
+const TypeOf<TextCaret> TextCaret::type{"Engine.TextCaret", {}};
+
+// ---- what may be typed
+
+std::string TextInput::Accept(std::string_view typed, std::string_view before, std::string_view after) const {
+    std::string rest = std::string(before), taken;
+    auto has = [&](char c) { return rest.find(c) != rest.npos || after.find(c) != after.npos; };
+    auto take = [&](char32_t c) { utf8::Append(taken, c); utf8::Append(rest, c); };
+    for (std::size_t at = 0; at < typed.size();) {
+        char32_t c = utf8::Read(typed, at);
+        if (c == '\r') continue;
+        if (c == '\n' || c == '\t') { if (c == '\n' && multiline) take(c); else if (content == Content::Standard) take(' '); continue; }
+        if (c < ' ' || c == 0x7F) continue;
+        int digit = utf8::Digit(c);
+        bool letter = (c | 32) >= 'a' && (c | 32) <= 'z';
+        char32_t plain = digit >= 0 ? char32_t('0' + digit) : c;
+        switch (content) {
+            case Content::Standard: case Content::Password: take(c); break;
+            case Content::Decimal: if ((c == '.' || c == U'\u066B') && !has('.')) { take('.'); break; } [[fallthrough]];
+            case Content::Integer: if ((c == '-' || c == U'\u2212') && rest.empty() && !after.starts_with('-')) { take('-'); break; } [[fallthrough]];
+            case Content::Pin: if (digit >= 0) take(plain); break;
+            case Content::Alphanumeric: if (digit >= 0 || letter) take(plain); break;
+            case Content::Email: if (digit >= 0 || letter || (c < 128 && std::string_view("!#$%&'*+-/=?^_`{|}~.").find(char(c)) != std::string_view::npos) || (c == '@' && !has('@'))) take(plain); break;
+            case Content::Name:  // letters of any script, single spaces between them
+                if (c == ' ' ? !rest.empty() && rest.back() != ' ' && !after.starts_with(' ') : letter || c == '\'' || c == '-' || (c > 0xBF && digit < 0)) take(c);
+                break;
+        }
+    }
+    if (limit <= 0) return taken;
+    return std::string(utf8::Cut(taken, std::max(0, limit - utf8::Units(before) - utf8::Units(after))));
+}
+
+void TextInput::Set(std::string text, bool notify) {
+    text = Accept(text, "", "");
+    bool other = text != text_;
+    text_ = std::move(text);
+    composing_.clear();
+    caret = selection = text_.size();
+    Show();
+    if (other && notify) changed.Raise(text_);
+}
+
+void TextInput::Replace(std::size_t from, std::size_t to, std::string_view with) {
+    from = std::min(from, text_.size()), to = std::min(to, text_.size());
+    if (read_only || (from == to && with.empty())) return;
+    text_.replace(from, to - from, with);
+    Go(from + with.size(), false);
+    Show();
+    changed.Raise(text_);
+}
+
+void TextInput::OnText(std::string_view typed) {
+    composing_.clear();
+    auto [from, to] = std::minmax(std::min(caret, text_.size()), std::min(selection, text_.size()));
+    std::string accepted = Accept(typed, std::string_view(text_).substr(0, from), std::string_view(text_).substr(to));
+    if (!accepted.empty()) Replace(from, to, accepted);
+    else Show();
+}
+
+void TextInput::OnComposing(std::string_view text) {
+    if (read_only) return;
+    composing_ = text;
+    Show();
+}
+
+// ---- keys and the caret
+
+void TextInput::OnKey(Key key, bool shift) {
+    caret = std::min(caret, text_.size()), selection = std::min(selection, text_.size());
+    auto [from, to] = std::minmax(caret, selection);
+    bool marked = from != to, left_is_on = !label || label->style.direction != Direction::LeftToRight;
+    auto step = [&](bool on) {
+        if (marked && !shift) Go(on ? to : from, false);
+        else Go(on ? utf8::After(text_, caret) : utf8::Before(text_, caret), shift);
+    };
+    switch (key) {
+        case Key::Backspace: Replace(marked ? from : utf8::Before(text_, caret), to, ""); break;
+        case Key::Delete: Replace(from, marked ? to : utf8::After(text_, caret), ""); break;
+        case Key::Left: step(left_is_on); break;
+        case Key::Right: step(!left_is_on); break;
+        case Key::Up: Go(LineFrom(caret, -1), shift); break;
+        case Key::Down: Go(LineFrom(caret, 1), shift); break;
+        case Key::Home: Go(caret == 0 ? 0 : text_.rfind('\n', caret - 1) + 1, shift); break;  // npos + 1 is 0
+        case Key::End: Go(std::min(text_.find('\n', caret), text_.size()), shift); break;
+        case Key::SelectAll: selection = 0; Go(text_.size(), true); break;
+        case Key::Copy: case Key::Cut:
+            if (!marked || Hidden()) break;
+            Device::Get().SetClipboard(Selected());
+            if (key == Key::Cut) Replace(from, to, "");
+            break;
+        case Key::Paste: OnText(Device::Get().Clipboard()); break;
+        case Key::Enter:
+            if (multiline) { OnText("\n"); break; }
+            submitted.Raise(text_);
+            Unfocus();
+            break;
+        case Key::Escape: Unfocus(); break;
+        case Key::Tab: break;
+    }
+}
+
+std::string TextInput::Selected() const {
+    auto [from, to] = std::minmax(std::min(caret, text_.size()), std::min(selection, text_.size()));
+    return text_.substr(from, to - from);
+}
+
+void TextInput::Go(std::size_t to, bool select) {
+    caret = std::min(to, text_.size());
+    if (!select) selection = caret;
+    touched_at_ = Loop::Get().real.now;
+    KeepCaretInView();
+}
+
+std::size_t TextInput::LineFrom(std::size_t at, int lines) const {
+    if (!label) return at;
+    auto block = label->Block();
+    auto here = block->CaretAt(ToShown(at));
+    double y = here.top + here.height * (0.5 + lines);
+    if (y < 0) return 0;
+    if (y > block->Size().y) return text_.size();
+    return FromShown(block->IndexAt({here.x, y}));
+}
+
+std::size_t TextInput::IndexAt(Touch& t) const {
+    if (!label) return text_.size();
+    auto block = label->Block();
+    Vec2 point = t.In(label->GetNode()), corner = label->BlockCorner();
+    point = {point.x - corner.x, corner.y - point.y};
+    // The letter under the finger, or the place after it when that is nearer.
+    std::size_t letter = FromShown(block->IndexAt(point)), next = utf8::After(text_, letter);
+    auto a = block->CaretAt(ToShown(letter)), b = block->CaretAt(ToShown(next));
+    return a.top == b.top && std::abs(b.x - point.x) < std::abs(a.x - point.x) ? next : letter;
+}
+
+// ---- touches and the focus
+
+void TextInput::Focus() { if (Interactable()) Keyboard::Focus(this); }
+void TextInput::Unfocus() { if (Focused()) Keyboard::Focus(nullptr); }
+bool TextInput::Focused() const { return Keyboard::Focused() == this; }
+
+void TextInput::OnFocus(bool has) {
+    if (!has) {
+        if (!composing_.empty()) OnText(std::string(composing_));
+        selection = caret;
+    }
+    if (focus) focus->SetActive(has);
+    touched_at_ = Loop::Get().real.now;
+    Show();
+    if (!has) ended.Raise(text_);
+}
+
+void TextInput::OnPress(Touch& t) {
+    Selectable::OnPress(t);
+    pressed_focused_ = Focused();
+    if (pressed_focused_) Go(IndexAt(t), false);
+}
+
+void TextInput::OnClick(Touch& t) {
+    if (pressed_focused_ || !Interactable()) return;
+    Focus();
+    Go(IndexAt(t), false);
+}
+
+// Without the focus a drag belongs to the list around the input.
+void TextInput::OnDragBegin(Touch& t) { PassDragOn(t, GetNode(), pressed_focused_, pressed_focused_ && multiline); }
+void TextInput::OnDrag(Touch& t) { if (Focused() && pressed_focused_) Go(IndexAt(t), true); }
+
+void TextInput::OnEnable() {
+    if (label) {
+        label->style.rich = false;
+        if (!label->GetNode().FindBelow<TextCaret>()) {
+            Node& node = label->GetNode().AddChild("Caret");
+            node.rect.Stretch();
+            node.Add<TextCaret>();
+        }
+    }
+    if (focus) focus->SetActive(false);
+    Show();
+}
+
+void TextInput::OnDisable() {
+    Selectable::OnDisable();
+    Unfocus();
+}
+
+// ---- the label
+
+std::string TextInput::Shown(std::string_view part) const {
+    if (Hidden()) {
+        std::string dots;
+        for (std::size_t at = 0; at < part.size(); dots += "•") utf8::Read(part, at);
+        return dots;
+    }
+    return content == Content::Integer || content == Content::Decimal ? utf8::PersianDigits(part) : std::string(part);
+}
+
+std::size_t TextInput::ToShown(std::size_t at) const {
+    return Shown(std::string_view(text_).substr(0, at)).size() + (at >= caret ? composing_.size() : 0);
+}
+
+std::size_t TextInput::FromShown(std::size_t shown) const {
+    for (std::size_t at = 0, passed = 0; at < text_.size();) {
+        std::size_t from = at;
+        utf8::Read(text_, at);
+        passed += Shown(std::string_view(text_).substr(from, at - from)).size();
+        if (passed + (from >= caret ? composing_.size() : 0) > shown) return from;
+    }
+    return text_.size();
+}
+
+void TextInput::Show() {
+    caret = std::min(caret, text_.size()), selection = std::min(selection, text_.size());
+    if (label) label->SetText(Shown(std::string_view(text_).substr(0, caret)) + composing_ + Shown(std::string_view(text_).substr(caret)));
+    if (placeholder) placeholder->GetNode().SetActive(text_.empty() && composing_.empty());
+    KeepCaretInView();
+}
+
+// A text longer than its field moves behind it, so that the caret stays in sight.
+void TextInput::KeepCaretInView() {
+    if (!label) return;
+    Rect& rect = label->GetNode().rect;
+    if (!label_home_) label_home_ = rect.position;
+    if (!Focused()) { rect.position = *label_home_; return; }
+    auto block = label->Block();
+    auto at = block->CaretAt(ToShown(caret));
+    Vec2 corner = label->BlockCorner(), moved = rect.position - *label_home_;
+    Area room = rect.Local(), ink = block->Ink();
+    auto fit = [](double moved, double low, double high, double text_low, double text_high, double room_low, double room_high) {
+        if (low + moved < room_low) moved = room_low - low;
+        if (high + moved > room_high) moved = room_high - high;
+        return std::clamp(moved, std::min(0.0, room_high - std::max(text_high, high)), std::max(0.0, room_low - std::min(text_low, low)));  // not past the text's own ends
+    };
+    double x = corner.x + at.x, top = corner.y - at.top;
+    moved.x = fit(moved.x, x - caret_width, x + caret_width, corner.x + ink.x, corner.x + ink.Right(), room.x, room.Right());
+    moved.y = multiline ? fit(moved.y, top - at.height, top, corner.y - block->Size().y, corner.y, room.y, room.Top()) : 0;
+    rect.position = *label_home_ + moved;
+}
+
+void TextCaret::Draw(Painter& painter) {
+    auto* input = GetNode().FindAbove<TextInput>();
+    if (!input || !input->Focused() || !input->label) return;
+    Label& label = *input->label;
+    auto block = label.Block();
+    Vec2 corner = label.BlockCorner() - label.GetNode().rect.Local().Center();  // the own node fills the label's
+    auto [from, to] = std::minmax(input->caret, input->selection);
+    if (from != to)
+        for (Area& area : block->Selection(input->ToShown(from), input->ToShown(to)))
+            painter.Fill({corner.x + area.x, corner.y - area.y - area.h, area.w, area.h}, input->caret_color.WithAlpha(0.35));
+    double since = Loop::Get().real.now - input->touched_at_;
+    if (input->caret_blink > 0 && std::fmod(since * input->caret_blink, 1) >= 0.5) return;
+    auto at = block->CaretAt(input->ToShown(input->caret));
+    painter.Fill({corner.x + at.x - input->caret_width / 2, corner.y - at.top - at.height, input->caret_width, at.height}, input->caret_color);
+}
+
+}  // namespace engine

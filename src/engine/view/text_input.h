@@ -1,0 +1,71 @@
+#pragma once
+#include "engine/view/selectable.h"
+
+namespace engine {
+
+/// One line or several of typed text.
+class TextInput : public Selectable, public KeyHandler, public DragHandler {
+public:
+    static const TypeOf<TextInput> type;
+    TextInput() { sound.clear(); feedback = false; }
+    /// Numbers and codes take Persian digits too; `Text()` has the Latin ones.
+    enum class Content { Standard, Integer, Decimal, Alphanumeric, Name, Email, Password, Pin };
+    Ref<Label> label, placeholder;
+    Ref<Node> focus;          // shown while it has the focus
+    Content content = Content::Standard;
+    int limit = 0;            // in 16-bit units; 0 for none
+    bool multiline = false;
+    bool read_only = false;
+    double caret_blink = 0.85;  // times a second; 0 stays on
+    Color caret_color = Color::Hex(0x53B9FF);
+    double caret_width = 4;
+    Event<std::string> changed, submitted, ended;  // ended: it lost the focus
+    const std::string& Text() const { return text_; }
+    void Set(std::string text, bool notify = true);
+    std::size_t caret = 0, selection = 0;  // bytes; the selection runs between them
+    void Focus();
+    void Unfocus();
+    bool Focused() const;
+    bool Hidden() const { return content == Content::Password || content == Content::Pin; }
+    std::string Selected() const;
+
+    void OnText(std::string_view utf8) override;
+    void OnComposing(std::string_view text) override;
+    void OnKey(Key key, bool shift) override;
+    void OnFocus(bool has) override;
+    void OnPress(Touch& t) override;
+    void OnClick(Touch& t) override;
+    void OnDragBegin(Touch& t) override;
+    void OnDrag(Touch& t) override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class TextCaret;
+    std::string Accept(std::string_view typed, std::string_view before, std::string_view after) const;
+    void Replace(std::size_t from, std::size_t to, std::string_view with);
+    void Go(std::size_t to, bool select);
+    std::size_t IndexAt(Touch& t) const;
+    std::size_t LineFrom(std::size_t at, int lines) const;
+    // The label shows the text in another form: hidden, with Persian digits, or with what is being composed.
+    std::string Shown(std::string_view part) const;
+    std::size_t ToShown(std::size_t at) const;
+    std::size_t FromShown(std::size_t at) const;
+    void Show();
+    void KeepCaretInView();
+
+    std::string text_, composing_;
+    double touched_at_ = 0;  // the caret shows at once after a key
+    std::optional<Vec2> label_home_;
+    bool pressed_focused_ = false;
+};
+
+/// The caret and the selection, drawn over the label.
+class TextCaret : public Graphic {
+public:
+    static const TypeOf<TextCaret> type;
+    TextCaret() { catches_touches = false; }
+    void Draw(Painter& painter) override;
+};
+
+}  // namespace engine

@@ -1,0 +1,63 @@
+#include "engine/view/toggle.h"
+
+namespace engine {
+
+const TypeOf<Toggle> Toggle::type{"Engine.Toggle",
+    {Base<Selectable>(), Field("on", &Toggle::on_), Optional("mark", &Toggle::mark), Optional("unmark", &Toggle::unmark), Optional("knob", &Toggle::knob),
+     Optional("group", &Toggle::group)}};
+const TypeOf<ToggleGroup> ToggleGroup::type{"Engine.ToggleGroup", {Field("allow_none", &ToggleGroup::allow_none)}};
+
+void Toggle::Set(bool on, bool notify) {
+    if (group && on) {
+        for (Toggle* other : group->Toggles()) if (other != this) other->Change(false, notify);
+    } else if (group && on_ && !group->allow_none) {
+        return;
+    }
+    Change(on, notify);
+}
+
+void Toggle::Change(bool on, bool notify) {
+    if (std::exchange(on_, on) == on) return;
+    Show();
+    if (notify) changed.Raise(on);
+}
+
+void Toggle::Show() {
+    if (mark) mark->SetActive(on_);
+    if (unmark) unmark->SetActive(!on_);
+    if (knob) knob->rect.anchor_min.x = knob->rect.anchor_max.x = knob->rect.pivot.x = 1 - knob_at_;
+}
+
+void Toggle::OnFrame(double seconds) {
+    Selectable::OnFrame(seconds);
+    double now = Loop::Get().real.now, passed = now - std::exchange(last_, now), goal = on_;
+    if (!knob || knob_at_ == goal) return;
+    knob_at_ += (goal - knob_at_) * (1 - std::exp(-22 * passed));
+    if (std::abs(goal - knob_at_) < 0.005) knob_at_ = goal;
+    Show();
+}
+
+void Toggle::OnClick(Touch&) {
+    if (!Interactable()) return;
+    PlaySound();
+    Set(!on_);
+}
+
+std::vector<Toggle*> ToggleGroup::Toggles() const {
+    const Node* top = &GetNode();
+    while (top->Parent()) top = top->Parent();
+    std::vector<Toggle*> mine = top->FindAll<Toggle>();
+    std::erase_if(mine, [this](Toggle* toggle) { return toggle->group.Get() != this; });
+    return mine;
+}
+
+Toggle* ToggleGroup::FirstOn() const {
+    for (Toggle* toggle : Toggles()) if (toggle->On()) return toggle;
+    return nullptr;
+}
+
+void ToggleGroup::AllOff(bool notify) {
+    for (Toggle* toggle : Toggles()) toggle->Change(false, notify);
+}
+
+}  // namespace engine

@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/view/graphics.h"
+
+namespace ui {
+
+/// The table that all sit at, seen from above: felt in a wooden rim, with a light over its middle.
+class RoundTable : public engine::Graphic {
+public:
+    static const engine::TypeOf<RoundTable> type;
+    engine::Color felt = engine::Color::Hex(0x4B31B0), felt_dark = engine::Color::Hex(0x33208A);
+    engine::Color wood = engine::Color::Hex(0xD98B4A), wood_dark = engine::Color::Hex(0x8F4A22);
+    engine::Color light = engine::Color::Hex(0x9B7BFF, 0.45);
+    double rim = 40, corner = 340;
+    void Draw(engine::Painter& painter) override;
+};
+
+/// A festive strip: colours from left to right and rays around the light on which its pictures stand.
+class Banner : public engine::Graphic {
+public:
+    static const engine::TypeOf<Banner> type;
+    engine::Color left = engine::Color::Hex(0xFF8A3D), middle = engine::Color::Hex(0xF43B6E), right = engine::Color::Hex(0xA32BC4);
+    double light_at = 200, radius = 44;
+    void Draw(engine::Painter& painter) override;
+};
+
+}  // namespace ui
