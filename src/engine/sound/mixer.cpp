@@ -16,7 +16,7 @@ float Limit(float sample) {
 
 /// The clip between its samples: a smooth curve through the four nearest.
 struct Curve {
-    const Clip& clip;
+    const SoundClip& clip;
     bool loop;
     float At(std::int64_t frame, int channel) const {
         auto frames = std::int64_t(clip.frames);
@@ -70,7 +70,7 @@ bool Mixer::MixChannel(Channel& c, float* to, std::size_t frames) {
         to += 2 * skipped, frames -= skipped;
         if (frames == 0) return true;
     }
-    const Clip& clip = *c.clip;
+    const SoundClip& clip = *c.clip;
     double step = c.pitch * clip.rate / rate_, last = c.position_ + step * double(frames) + 3;
     // A loop that isn't played sample by sample looks back from its start to its end.
     bool whole = last >= double(clip.frames) || (c.loop && step != 1);

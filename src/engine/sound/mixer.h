@@ -1,12 +1,12 @@
 #pragma once
-#include "engine/sound/clip.h"
+#include "engine/sound/sound_clip.h"
 
 namespace engine {
 
 /// One clip on its way to the ears. The main thread sets the atomic members while it plays; the audio thread owns the rest
 /// from Add on.
 struct Channel {
-    std::shared_ptr<const Clip> clip;
+    std::shared_ptr<const SoundClip> clip;
     double pitch = 1, delay = 0, fade = 0, cut_after = 0;  // seconds, as in Sound::How
     bool loop = false, music = false;
     std::atomic<float> volume = 1;

@@ -40,12 +40,19 @@ public:
         return files.empty() ? Path() : files[std::uniform_int_distribution<std::size_t>(0, files.size() - 1)(chance)];
     }
     /// The game's own short clips stay; others go when nothing plays them any more.
-    std::shared_ptr<Clip> Get(const Path& path, bool keep) {
+    std::shared_ptr<SoundClip> Get(const Path& path, bool keep) {
         auto clip = open_[path].lock();
         if (clip) return clip;
-        open_[path] = clip = Clip::Open(path);
+        open_[path] = clip = SoundClip::Open(path);
         if (keep && clip->Seconds() <= kShort) kept_.push_back(clip);
         return clip;
+    }
+    double Seconds(const Path& path, bool keep) {
+        if (auto clip = open_[path].lock()) return clip->Seconds();
+        auto known = seconds_.find(path);
+        double seconds = known != seconds_.end() ? known->second : SoundClip::Seconds(path);
+        if (keep) seconds_[path] = seconds;
+        return seconds;
     }
 
 private:
@@ -63,8 +70,9 @@ private:
         }
     }
     std::map<std::string, std::vector<Path>> files_;
-    std::map<Path, std::weak_ptr<Clip>> open_;
-    std::vector<std::shared_ptr<Clip>> kept_;
+    std::map<Path, std::weak_ptr<SoundClip>> open_;
+    std::map<Path, double> seconds_;
+    std::vector<std::shared_ptr<SoundClip>> kept_;
 };
 
 /// On a machine without a sound card ALSA writes a dozen lines about it.
@@ -176,7 +184,7 @@ void Sound::SetVolumes(double effects, double music) {
 double Sound::Length(const std::string& clip) {
     try {
         Path path = Player::Get().clips.Choose(clip);
-        return path.empty() ? 0 : Clip::Seconds(path);
+        return path.empty() ? 0 : Player::Get().clips.Seconds(path, path != clip);
     } catch (const std::exception&) {
         return 0;
     }

@@ -30,7 +30,7 @@ struct SoundTest : test::GameTest {
     }
     std::shared_ptr<Channel> Open(const std::string& path) {
         auto channel = std::make_shared<Channel>();
-        auto clip = Clip::Open(path);
+        auto clip = SoundClip::Open(path);
         EXPECT_TRUE(RunUntil([&] { return clip->ready == clip->frames; }));
         channel->clip = clip;
         return channel;

@@ -6,7 +6,7 @@
 namespace engine {
 
 /// A sound in memory. It can be played while the rest of it is still being read.
-struct Clip {
+struct SoundClip {
     int channels = 1, rate = 48000;  // 1 or 2 channels
     std::size_t frames = 0;
     std::unique_ptr<std::int16_t[]> samples;
@@ -14,7 +14,7 @@ struct Clip {
 
     double Seconds() const { return double(frames) / rate; }
     /// Starts to read a wav, ogg, mp3 or flac file in the background. Throws when it isn't one.
-    static std::shared_ptr<Clip> Open(const std::string& path);
+    static std::shared_ptr<SoundClip> Open(const std::string& path);
     static double Seconds(const std::string& path);  // throws too
 };
 

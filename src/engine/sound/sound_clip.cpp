@@ -1,4 +1,4 @@
-#include "engine/sound/clip.h"
+#include "engine/sound/sound_clip.h"
 
 #include <sndfile.h>
 
@@ -32,7 +32,7 @@ class Reader {
 public:
     static Reader& Get() { static Reader reader; return reader; }
 
-    void Add(std::shared_ptr<Clip> clip, std::unique_ptr<File> file) {
+    void Add(std::shared_ptr<SoundClip> clip, std::unique_ptr<File> file) {
         {
             std::lock_guard lock(lock_);
             jobs_.push_back({std::move(clip), std::move(file)});
@@ -41,7 +41,7 @@ public:
     }
 
 private:
-    struct Job { std::shared_ptr<Clip> clip; std::unique_ptr<File> file; };
+    struct Job { std::shared_ptr<SoundClip> clip; std::unique_ptr<File> file; };
 
     void Work(std::stop_token stop) {
         std::unique_lock lock(lock_);
@@ -59,7 +59,7 @@ private:
 
     /// False when the clip is whole.
     bool ReadBlock(Job& job) {
-        Clip& clip = *job.clip;
+        SoundClip& clip = *job.clip;
         std::size_t at = clip.ready, wanted = std::min(kBlock, clip.frames - at), from = std::size_t(job.file->info.channels);
         block_.resize(kBlock * from);
         auto got = std::size_t(std::max<sf_count_t>(sf_readf_float(job.file->handle, block_.data(), sf_count_t(wanted)), 0));
@@ -80,9 +80,9 @@ private:
 
 }  // namespace
 
-std::shared_ptr<Clip> Clip::Open(const std::string& path) {
+std::shared_ptr<SoundClip> SoundClip::Open(const std::string& path) {
     auto file = std::make_unique<File>(path);
-    auto clip = std::make_shared<Clip>();
+    auto clip = std::make_shared<SoundClip>();
     clip->channels = std::min(file->info.channels, 2);
     clip->rate = file->info.samplerate;
     clip->frames = std::size_t(file->info.frames);
@@ -91,7 +91,7 @@ std::shared_ptr<Clip> Clip::Open(const std::string& path) {
     return clip;
 }
 
-double Clip::Seconds(const std::string& path) {
+double SoundClip::Seconds(const std::string& path) {
     File file(path);
     return double(file.info.frames) / file.info.samplerate;
 }
