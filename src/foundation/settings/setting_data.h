@@ -1,0 +1,23 @@
+#pragma once
+#include <string>
+
+namespace foundation {
+
+/// What the player chose on this device.
+struct SettingData {
+    float sfxVolume = 1, musicVolume = 1;  // 0 to 1
+    bool showPlayerRandomName = true;      // shows the players' numbers
+    bool ravisVoice = true;                // the narrator speaks
+    bool searchable = true;                // others find the player by name
+    template <class V> void Fields(V& v) {
+        v("sfxVolume", sfxVolume), v("musicVolume", musicVolume), v("showPlayerRandomName", showPlayerRandomName);
+        v("ravisVoice", ravisVoice), v("searchable", searchable);
+    }
+    bool operator==(const SettingData&) const = default;
+
+    static constexpr const char* kKey = "SettingManagerPersistentDataStr";  // in the preferences, as JSON text
+    static SettingData Stored();  // the defaults when there is nothing, or nothing readable
+    void Store() const;
+};
+
+}  // namespace foundation

@@ -1,0 +1,69 @@
+#include "settings/sound/audio_manager.h"
+
+#include "engine/view/button.h"
+#include "foundation/util/log.h"
+#include "settings/player/settings_manager.h"
+
+namespace settings {
+
+using engine::Field;
+using foundation::ServiceLocator;
+
+/// As the player chose it; the full one without settings.
+static float StoredVolume(float (SettingsManager::*read)()) {
+    try {
+        return (ServiceLocator::Find<SettingsManager>().*read)();
+    } catch (const foundation::ServiceNotFound&) {
+        return 1;
+    }
+}
+
+const engine::TypeOf<AudioManager> AudioManager::type{"AudioManager",
+    {Field("_musicController", &AudioManager::_musicController), Field("_soundController", &AudioManager::_soundController)}};
+
+void AudioManager::Install() {
+    try {
+        ServiceLocator::Find<foundation::ConfigurationManager>().Configure(*this);
+        ServiceLocator::Register(this);
+        foundation::LogInfo("[ServiceInstallers]: Installed service: [AudioManager]");
+    } catch (const std::exception& e) {
+        foundation::LogWarning(std::string("the audio manager is not installed: ") + e.what());
+    }
+    engine::Button::play_sound = [](const std::string& name) {
+        if (auto* manager = ServiceLocator::IsInited() ? ServiceLocator::TryFind<AudioManager>() : nullptr) manager->touched_ = name;
+    };
+}
+
+void AudioManager::OnStart() {
+    if (!ServiceLocator::TryFind<AudioManager>()) Install();
+}
+
+/// A control is only heard when what it did made no sound of its own.
+void AudioManager::AfterFrame(double) {
+    if (auto name = std::exchange(touched_, {}); !name.empty() && !played_)
+        if (auto soundType = engine::EnumValue<SoundType>(name)) PlaySound(*soundType);
+    played_ = false;
+}
+
+float AudioManager::PlaySound(SoundType soundType, float volume, float startTime, float stopTime, bool hasPitch, float pitchMin, float pitchMax) {
+    played_ = true;
+    _soundController->masterVolume = StoredVolume(&SettingsManager::GetSfxSoundVolume);
+    return _soundController->PlaySound(soundType, {volume, startTime, stopTime, hasPitch, pitchMin, pitchMax});
+}
+
+void AudioManager::PlayMusic(SoundType soundType, float volume, bool loop) {
+    _musicController->masterVolume = StoredVolume(&SettingsManager::GetMusicVolume);
+    _musicController->PlayMusic(soundType, volume, loop);
+}
+
+void AudioManager::ShufflePlayMusic(SceneName sceneName, float volume) {
+    _musicController->masterVolume = StoredVolume(&SettingsManager::GetMusicVolume);
+    _musicController->ShufflePlayMusic(sceneName, volume);
+}
+
+std::pair<bool, SoundType> AudioManager::IfThereIsAMusicPlaying() {
+    if (!_musicController) return {false, SoundType::Default};
+    return {!_musicController->currentMusic.empty(), _musicController->currentSoundType};
+}
+
+}  // namespace settings

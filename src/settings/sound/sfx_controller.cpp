@@ -1,0 +1,47 @@
+#include "settings/sound/sfx_controller.h"
+
+#include <random>
+
+namespace settings {
+namespace {
+
+int Chance(int from, int below) {
+    static std::mt19937 random{std::random_device{}()};
+    return below > from ? std::uniform_int_distribution<int>(from, below - 1)(random) : from;
+}
+
+}  // namespace
+
+const engine::TypeOf<SFXController> SFXController::type{"SFXController", {}};
+
+float SFXController::PlaySound(SoundType soundType, const How& how) {
+    for (auto& config : soundConfigs) {
+        if (config.soundType != soundType) continue;
+        if (config.audio.empty()) return 0;
+        currentSFX = config.audio[std::size_t(Chance(0, int(config.audio.size())))];
+        Play(currentSFX, masterVolume * how.volume, how).Forget();
+    }
+    return CurrentLength();
+}
+
+float SFXController::CurrentLength() const { return currentSFX.empty() ? 0 : float(engine::Sound::Length(currentSFX)); }
+
+void SFXController::AdjustVolume(float volume) {
+    if (currentSFXPlayer) currentSFXPlayer->audioSource->SetVolume(volume);
+    masterVolume = volume;
+}
+
+engine::Task<> SFXController::Play(std::string clip, float volume, How how) {
+    co_await engine::Seconds(how.startTime);
+    auto& player = GetNode().AddChild("SFXPlayer").Add<SFXPlayer>();
+    currentSFXPlayer = &player;
+    player.audioSource->clip = clip;
+    player.audioSource->SetVolume(volume);
+    // In whole hundredths, the upper bound excluded.
+    if (how.hasPitch) player.audioSource->pitch = Chance(int(how.pitchMin * 100), int(how.pitchMax * 100)) / 100.;
+    player.audioSource->Play();
+    double length = engine::Sound::Length(clip);
+    player.GetNode().Destroy(how.stopTime > 0 ? std::min<double>(how.stopTime, length) : length);
+}
+
+}  // namespace settings
