@@ -39,6 +39,8 @@ int ToInt(double value) { return int(std::clamp(value, -1e8, 1e8)); }
 }  // namespace
 
 struct Painter::State {
+    /// A column of a raster, and how many more of it there are: boxes are drawn narrow and made as wide as they are needed.
+    struct Repeat { double column = 0, count = 0; };
     struct Level {
         Affine space;
         double alpha = 1;
@@ -58,10 +60,11 @@ struct Painter::State {
     Pixel* At(int x, int y) { return pixels + std::ptrdiff_t(y) * stride + x; }
 
     /// The pixels that an area covers, rounded to the nearest edges or outwards.
-    Bounds PixelsOf(const Area& area, bool outwards) {
+    Bounds PixelsOf(const Area& area, bool outwards) { return PixelsOf(area, outwards, Now().space); }
+    static Bounds PixelsOf(const Area& area, bool outwards, const Affine& space) {
         double x0 = 1e9, y0 = 1e9, x1 = -1e9, y1 = -1e9;
         for (Vec2 corner : {Vec2{area.x, area.y}, {area.Right(), area.y}, {area.x, area.Top()}, {area.Right(), area.Top()}}) {
-            Vec2 at = Now().space * corner;
+            Vec2 at = space * corner;
             x0 = std::min(x0, at.x), x1 = std::max(x1, at.x), y0 = std::min(y0, at.y), y1 = std::max(y1, at.y);
         }
         if (outwards) return {ToInt(std::floor(x0)), ToInt(std::floor(y0)), ToInt(std::ceil(x1)), ToInt(std::ceil(y1))};
@@ -98,29 +101,47 @@ struct Painter::State {
         blend_cut(whole_end, end);
     }
 
-    /// A raster as it is, with its origin on a whole pixel.
-    void Copy(const Raster& raster, int x, int y, Pixel factor) {
+    /// A raster as it is, with its origin on a whole pixel. One column may be repeated.
+    void Copy(const Raster& raster, int x, int y, const Repeat& repeat, Pixel factor) {
         x += raster.left, y += raster.top;
-        Bounds part = Now().box & Bounds{x, y, x + raster.width, y + raster.height};
-        bool plain = factor == kFull && Now().cutters == 0;
+        int column = repeat.count > 0 ? int(std::lround(repeat.column)) : 0, extra = int(std::lround(repeat.count));
+        Bounds part = Now().box & Bounds{x, y, x + raster.width + extra, y + raster.height};
         for (int row = part.y0; row < part.y1; ++row) {
             const Raster::Row& shown = raster.RowAt(row - y);
             const Pixel* from = raster.PixelsAt(row - y);
-            int begin = std::max(part.x0, x + shown.begin), end = std::min(part.x1, x + shown.end);
-            int solid_begin = plain ? std::clamp(x + shown.solid_begin, begin, std::max(begin, end)) : end;
-            int solid_end = plain ? std::clamp(x + shown.solid_end, solid_begin, std::max(solid_begin, end)) : end;
-            if (begin < solid_begin) Put(begin, row, from + (begin - x), solid_begin - begin, factor);
-            if (solid_begin < solid_end) std::memcpy(At(solid_begin, row), from + (solid_begin - x), std::size_t(solid_end - solid_begin) * sizeof(Pixel));
-            if (solid_end < end) Put(solid_end, row, from + (solid_end - x), end - solid_end, factor);
+            if (extra == 0) {
+                Lay(part, row, x, from, shown, shown.begin, shown.end, factor);
+                continue;
+            }
+            Lay(part, row, x, from, shown, shown.begin, std::min(column, shown.end), factor);
+            Repeated(std::max(x + column, part.x0), std::min(x + column + extra, part.x1), row, from[column], factor);
+            Lay(part, row, x + extra, from, shown, std::max(column, shown.begin), shown.end, factor);
         }
+    }
+    /// Some columns of a raster's row, which begins at x; what hides all below is just copied.
+    void Lay(const Bounds& part, int row, int x, const Pixel* from, const Raster::Row& shown, int first, int last, Pixel factor) {
+        int begin = std::max(part.x0, x + first), end = std::min(part.x1, x + last);
+        if (begin >= end) return;
+        if (factor != kFull || Now().cutters > 0) return Put(begin, row, from + (begin - x), end - begin, factor);
+        int solid_begin = std::clamp(x + shown.solid_begin, begin, end), solid_end = std::clamp(x + shown.solid_end, solid_begin, end);
+        if (begin < solid_begin) BlendRow(At(begin, row), from + (begin - x), solid_begin - begin);
+        if (solid_begin < solid_end) std::memcpy(At(solid_begin, row), from + (solid_begin - x), std::size_t(solid_end - solid_begin) * sizeof(Pixel));
+        if (solid_end < end) BlendRow(At(solid_end, row), from + (solid_end - x), end - solid_end);
+    }
+    void Repeated(int begin, int end, int row, Pixel pixel, Pixel factor) {
+        if (begin >= end || pixel == 0) return;
+        if (Now().cutters == 0) return BlendColor(At(begin, row), end - begin, Multiply(pixel, factor));
+        sampled.assign(std::size_t(end - begin), pixel);
+        Put(begin, row, sampled.data(), end - begin, factor);
     }
 
     /// A raster turned or scaled: `to_raster` gives the place in it for a pixel of the target.
-    void Sample(const Raster& raster, const Affine& to_raster, const Bounds& around, Pixel factor) {
+    void Sample(const Raster& raster, const Affine& to_raster, const Bounds& around, const Repeat& repeat, Pixel factor) {
         constexpr double kOne = 1 << 16;
         Bounds part = Now().box & around;
         auto step_x = std::int64_t(std::llround(to_raster.a * kOne)), step_y = std::int64_t(std::llround(to_raster.b * kOne));
-        std::int64_t most_x = std::int64_t(raster.width - 1) << 16, most_y = std::int64_t(raster.height - 1) << 16;
+        auto column = std::int64_t(repeat.column * kOne), extra = std::int64_t(repeat.count * kOne);
+        std::int64_t most_x = (std::int64_t(raster.width - 1) << 16) + extra, most_y = std::int64_t(raster.height - 1) << 16;
         for (int row = part.y0; row < part.y1; ++row) {
             Vec2 start = to_raster * Vec2{part.x0 + 0.5, row + 0.5};
             auto u = std::int64_t((start.x - 0.5) * kOne), v = std::int64_t((start.y - 0.5) * kOne);
@@ -141,9 +162,10 @@ struct Painter::State {
             sampled.resize(std::size_t(end - begin));
             u += step_x * begin, v += step_y * begin;
             for (Pixel& pixel : sampled) {
-                const Pixel* upper = raster.PixelsAt(int(v >> 16)) + (u >> 16);
+                std::int64_t across = u - std::clamp<std::int64_t>(u - column, 0, extra);
+                const Pixel* upper = raster.PixelsAt(int(v >> 16)) + (across >> 16);
                 const Pixel* lower = upper + raster.width;
-                pixel = Between(upper[0], upper[1], lower[0], lower[1], std::uint32_t(u >> 8) & 255, std::uint32_t(v >> 8) & 255);
+                pixel = Between(upper[0], upper[1], lower[0], lower[1], std::uint32_t(across >> 8) & 255, std::uint32_t(v >> 8) & 255);
                 u += step_x, v += step_y;
             }
             Put(part.x0 + begin, row, sampled.data(), end - begin, factor);
@@ -164,14 +186,14 @@ struct Painter::State {
         space.c = -space.c, space.d = -space.d;
         return space;
     }
-    void Show(const Raster& raster, bool exact, const Affine& down, const Area& bounds, Pixel factor) {
-        if (exact) return Copy(raster, ToInt(std::round(down.x)), ToInt(std::round(down.y)), factor);
-        Area up{bounds.x, -bounds.Top(), bounds.w, bounds.h};  // the bounds, y up from the corner
-        Affine space = std::exchange(Now().space, Affine{down.a, down.b, -down.c, -down.d, down.x, down.y});
-        Bounds around = PixelsOf(up, true);
-        Now().space = space;
+    /// `middle` and `extra`, in units, say where a drawing repeats itself and by how much.
+    void Show(const Rasters::Found& found, const Affine& down, const Area& bounds, Pixel factor, double middle = 0, double extra = 0) {
+        const Raster& raster = found.raster;
+        double scale = std::hypot(raster.shape.a, raster.shape.b);
+        Repeat repeat{middle * scale - raster.left, extra * scale};
+        if (found.exact) return Copy(raster, ToInt(std::round(down.x)), ToInt(std::round(down.y)), repeat, factor);
         Affine to_raster = Affine::Move({double(-raster.left), double(-raster.top)}) * raster.shape * down.Inverse();
-        Sample(raster, to_raster, around, factor);
+        Sample(raster, to_raster, PixelsOf({bounds.x, bounds.y, bounds.w + extra, bounds.h}, true, down), repeat, factor);
     }
 };
 
@@ -211,44 +233,53 @@ void Painter::Fill(const Area& area, Color color) {
     Pixel pixel = ToPixel(color, now.alpha);
     if (pixel >> 24 == 0) return;
     if (!state_->Upright() || now.cutters > 0)
-        return Cached("fill", area, 0, [&](cairo_t* cairo) { cairo_set_source_rgb(cairo, 1, 1, 1), cairo_paint(cairo); }, {.tint = color});
+        return Cached("fill", area, 0, [&](cairo_t* cairo) {
+            cairo_set_source_rgb(cairo, 1, 1, 1);
+            cairo_rectangle(cairo, 0, 0, area.w, area.h);  // turned, it is less than the raster
+            cairo_fill(cairo);
+        }, {.tint = color});
     Bounds part = now.box & state_->PixelsOf(area, false);
     for (int y = part.y0; y < part.y1; ++y) BlendColor(state_->At(part.x0, y), part.x1 - part.x0, pixel);
 }
 
 void Painter::Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw, const Paint& paint) {
+    Cached(key, area, margin, draw, paint, 0);
+}
+
+void Painter::Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw, const Paint& paint, double extra) {
+    margin += paint.shadow * 2.5;
     if (paint.fill != Paint::Fill::All && paint.amount < 1) {
         if (!(paint.amount > 0)) return;
-        margin += paint.shadow * 2.5;
         Save();
         Paint whole = paint;
         whole.fill = Paint::Fill::All;
         double w = area.w * paint.amount, h = area.h * paint.amount;
         switch (paint.fill) {
-            case Paint::Fill::Right: Clip({area.x, area.y - margin, w, area.h + 2 * margin}); break;
-            case Paint::Fill::Left: Clip({area.Right() - w, area.y - margin, w, area.h + 2 * margin}); break;
-            case Paint::Fill::Up: Clip({area.x - margin, area.y, area.w + 2 * margin, h}); break;
-            case Paint::Fill::Down: Clip({area.x - margin, area.Top() - h, area.w + 2 * margin, h}); break;
+            case Paint::Fill::Right: Clip({area.x - margin, area.y - margin, w + margin, area.h + 2 * margin}); break;
+            case Paint::Fill::Left: Clip({area.Right() - w, area.y - margin, w + margin, area.h + 2 * margin}); break;
+            case Paint::Fill::Up: Clip({area.x - margin, area.y - margin, area.w + 2 * margin, h + margin}); break;
+            case Paint::Fill::Down: Clip({area.x - margin, area.Top() - h, area.w + 2 * margin, h + margin}); break;
             default:
                 state_->cutters.push_back(Cutter::Slice(area, paint.amount, paint.fill == Paint::Fill::Radial, Space()));
                 ++state_->Now().cutters;
         }
-        Cached(key, area, margin, draw, whole);
+        Cached(key, area, margin - paint.shadow * 2.5, draw, whole, extra);
         return Restore();
     }
     Pixel factor = ToPixel(paint.tint, Alpha());
-    if (factor >> 24 == 0 || !(area.w > 0 && area.h > 0) || !Sees(area.Grown(margin + paint.shadow * 2.5))) return;
+    if (factor >> 24 == 0 || !(area.w > 0 && area.h > 0) || !Sees(area.Grown(margin))) return;
     Affine down = state_->Down(area);
     if (down.a * down.d == down.b * down.c) return;
-    Area bounds = Area{0, 0, area.w, area.h}.Grown(margin + paint.shadow * 2.5);
+    Vec2 size{area.w - extra, area.h};
+    Area bounds = Area{0, 0, size.x, size.y}.Grown(margin);
     Effects effects(paint);
-    auto [raster, exact] = effects.None()
-        ? Rasters::Get((Key('c') << key << area.Size()).Text(), bounds, down, state_->scale, draw)
-        : Rasters::Get((Key('e') << key << area.Size() << effects.Bits()).Text(), bounds, down, state_->scale, [&](cairo_t* cairo) {
+    auto found = effects.None()
+        ? Rasters::Get((Key('c') << key << size).Text(), bounds, down, state_->scale, draw)
+        : Rasters::Get((Key('e') << key << size << effects.Bits()).Text(), bounds, down, state_->scale, [&](cairo_t* cairo) {
               draw(cairo);
               effects.Apply(cairo);
           });
-    state_->Show(raster, exact, down, bounds, factor);
+    state_->Show(found, down, bounds, factor, size.x / 2, extra);
 }
 
 void Painter::Direct(const Area& area, const std::function<void(cairo_t*)>& draw) {
@@ -257,13 +288,17 @@ void Painter::Direct(const Area& area, const std::function<void(cairo_t*)>& draw
     if (factor >> 24 == 0 || !Sees(area.Grown(kMargin))) return;
     Affine down = state_->Down(area);
     Area bounds = Area{0, 0, area.w, area.h}.Grown(kMargin);
-    state_->Show(Raster(bounds, down, draw), true, down, bounds, factor);
+    state_->Show({Raster(bounds, down, draw), true}, down, bounds, factor);
 }
 
 void Painter::Box(const std::string& name, const Area& area, const Paint& paint) {
     const BoxStyle& style = HouseBox(name);
     if (style.Flat()) return Fill(area, style.fill[0] * paint.tint);
-    Cached("box " + name, area, style.Margin(), [&](cairo_t* cairo) { style.Draw(cairo, area.w, area.h); }, paint);
+    // All boxes of one height share a raster that is as narrow as its corners and its shadow allow. Its edges lie on whole pixels.
+    double scale = state_->scale, height = std::max(std::round(area.h * scale), 1.) / scale, least = std::ceil(style.LeastWidth() * scale) / scale;
+    bool narrow = area.w > least && !style.stars && paint.dissolve == 0 && paint.shadow == 0;
+    double width = narrow ? least : area.w;
+    Cached("box " + name, {area.x, area.Top() - height, area.w, height}, style.Margin(), [&](cairo_t* cairo) { style.Draw(cairo, width, height); }, paint, area.w - width);
 }
 
 void Painter::Picture(const Sprite& sprite, const Area& area, const Paint& paint) {
@@ -297,12 +332,12 @@ void Painter::Text(const TextBlock& text, Vec2 upper_left, const Paint& paint) {
     Pixel factor = ToPixel(paint.tint, Alpha());
     if (factor >> 24 == 0 || !Sees(area) || down.a * down.d == down.b * down.c) return;
     Area bounds{0, 0, ink.w, ink.h};
-    auto [letters, exact] = Rasters::Get(key('l'), bounds, down, state_->scale, draw(TextBlock::Layer::Letters));
+    auto letters = Rasters::Get(key('l'), bounds, down, state_->scale, draw(TextBlock::Layer::Letters));
     auto boxes = text.Glyphs();
     for (auto& box : boxes) box.x -= ink.x, box.y -= ink.y;
-    Raster tinted = letters;
+    Raster tinted = letters.raster;
     tinted.TintLetters(boxes, paint.corners);
-    state_->Show(tinted, exact, down, bounds, factor);
+    state_->Show({tinted, letters.exact}, down, bounds, factor);
 }
 
 }  // namespace engine

@@ -99,7 +99,8 @@ std::unordered_map<std::string, Drawing> drawings;
 std::uint64_t frame = 0;
 Rasters::Figures figures;
 
-double SizeOf(const Affine& shape) { return std::sqrt(std::abs(shape.a * shape.d - shape.b * shape.c)); }
+/// Of its longer side: what is seen almost from its edge keeps its size.
+double SizeOf(const Affine& shape) { return std::max(std::hypot(shape.a, shape.b), std::hypot(shape.c, shape.d)); }
 
 /// Whether no point of the bounds would move by more than a part of a pixel.
 bool Alike(const Affine& a, const Affine& b, const Area& bounds) {
@@ -127,7 +128,8 @@ Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Af
         for (auto& raster : drawing.rasters)
             if (double off = std::abs(std::log(std::max(size, 1e-6) / SizeOf(raster->shape))); off < distance) distance = off, nearest = raster.get();
         if (nearest) return {*nearest, false};
-        if (size > usual_scale * 0.5 && size < usual_scale * 1.5) make = {usual_scale, 0, 0, usual_scale, 0, 0};
+        if (size > usual_scale * 0.5 && size < usual_scale * 1.5) size = usual_scale;
+        make = {size, 0, 0, size, 0, 0};
     }
     if (drawing.rasters.size() >= 4) {
         for (auto& old : drawing.rasters) figures.bytes -= old->Bytes(), --figures.count;
