@@ -14,7 +14,8 @@ double ToNumber(std::string_view text) {
     double value = 0;
     text = Trim(text);
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size() || !(std::abs(value) < 1e6)) throw std::runtime_error("atlas: '" + std::string(text) + "' is no number");
+    if (error != std::errc() || end != text.data() + text.size() || !(std::abs(value) < 1e6))
+        throw std::runtime_error("atlas: '" + std::string(text) + "' is no number");
     return value;
 }
 

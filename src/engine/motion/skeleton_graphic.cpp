@@ -7,8 +7,8 @@
 namespace engine {
 
 const TypeOf<SkeletonGraphic> SkeletonGraphic::type{"Engine.SkeletonGraphic",
-    {Base<Graphic>(), Field("skeleton", &SkeletonGraphic::data_), Field("animation", &SkeletonGraphic::first_), Field("loop", &SkeletonGraphic::loop_),
-        Field("time_scale", &SkeletonGraphic::time_scale), Field("frozen", &SkeletonGraphic::frozen),
+    {Base<Graphic>(), Field("skeleton", &SkeletonGraphic::data_), Field("animation", &SkeletonGraphic::first_),
+        Field("loop", &SkeletonGraphic::loop_), Field("time_scale", &SkeletonGraphic::time_scale), Field("frozen", &SkeletonGraphic::frozen),
         Field("real_time", &SkeletonGraphic::real_time), Field("mix", &SkeletonGraphic::mix)}};
 
 void SkeletonGraphic::SetData(std::shared_ptr<const SkeletonData> data, const std::string& animation, bool loop) {
@@ -124,7 +124,8 @@ void SkeletonGraphic::Refresh() {
     }
     for (auto& [bone, at] : held_) {
         const int parent = data_->bones[bone].parent;
-        pose_->bones[bone].at = (parent < 0 ? Affine::Scale({data_->units, data_->units}) : pose_->bones[std::size_t(parent)].world).Inverse() * at;
+        const Affine above = parent < 0 ? Affine::Scale({data_->units, data_->units}) : pose_->bones[std::size_t(parent)].world;
+        pose_->bones[bone].at = above.Inverse() * at;
         pose_->UpdateWorld();
     }
 }
@@ -213,9 +214,10 @@ void SkeletonGraphic::Draw(Painter& painter) {
         }
         Sprite sprite = shown->sprite;
         if (auto other = textures_.find(shown->page); other != textures_.end()) {
-            const double x = double(other->second->Width()) / sprite.texture->Width(), y = double(other->second->Height()) / sprite.texture->Height();
-            sprite.part = {sprite.part.x * x, sprite.part.y * y, sprite.part.w * x, sprite.part.h * y};
+            const Texture& own = *shown->sprite.texture;
             sprite.texture = other->second;
+            const double x = double(sprite.texture->Width()) / own.Width(), y = double(sprite.texture->Height()) / own.Height();
+            sprite.part = {sprite.part.x * x, sprite.part.y * y, sprite.part.w * x, sprite.part.h * y};
         }
         painter.Save();
         painter.Transform(Affine::Move(offset) * pose_->bones[std::size_t(data_->slots[std::size_t(slot)].bone)].world * shown->place);
@@ -249,7 +251,9 @@ void SkeletonGraphic::DrawMesh(Painter& painter, std::size_t slot, Color tint) {
                 at[k] = {corners[corner].x - low.x, high.y - corners[corner].y};
                 texel[k] = mesh.texels[corner] * size;
             }
-            auto frame = [](const Vec2* p) { return Affine{p[1].x - p[0].x, p[1].y - p[0].y, p[2].x - p[0].x, p[2].y - p[0].y, p[0].x, p[0].y}; };
+            auto frame = [](const Vec2* p) {
+                return Affine{p[1].x - p[0].x, p[1].y - p[0].y, p[2].x - p[0].x, p[2].y - p[0].y, p[0].x, p[0].y};
+            };
             const Affine back = frame(texel) * frame(at).Inverse();
             if (back.a * back.d == back.b * back.c) continue;  // seen from its edge
             const Vec2 middle = (at[0] + at[1] + at[2]) * (1 / 3.0);

@@ -1,5 +1,6 @@
 #include "engine/motion/animation.h"
 
+#include "engine/kernel/resources.h"
 #include "engine/kernel/template.h"
 #include "engine/view/graphics.h"
 #include "test/support/game_test.h"
@@ -114,6 +115,17 @@ TEST_F(AnimationTest, ClipsCanBeAddedLaterAndFaultsSayWhere) {
         } catch (const std::runtime_error& e) {
             EXPECT_NE(std::string(e.what()).find("clip 'bad', node 'A'"), std::string::npos) << e.what();
         }
+    }
+}
+
+TEST_F(AnimationTest, EveryClipOfTheBuildPlays) {
+    for (auto& file : Resources::List("clips")) {
+        SCOPED_TRACE(file);
+        auto& popup = Build("[\"" + file.substr(6, file.size() - 11) + "\"]");
+        popup.GetNode().Add<CanvasGroup>();
+        popup.Play();
+        loop.Run(0.1);
+        EXPECT_GT(popup.Length(popup.Current()), 0);
     }
 }
 

@@ -1,3 +1,4 @@
+#include "engine/kernel/resources.h"
 #include "engine/motion/atlas.h"
 #include "engine/motion/skeleton_graphic.h"
 #include "test/support/game_test.h"
@@ -253,6 +254,20 @@ TEST_F(SkeletonTest, DrawsItsPicturesOrOthersInTheirPlace) {
     rect.rotation = 180;
     EXPECT_EQ(pixel(0, 20), 0u);
     EXPECT_EQ(pixel(0, -20), 0xFFFFFFFF);
+}
+
+TEST_F(SkeletonTest, EveryFigureOfTheBuildMoves) {
+    for (auto& file : Resources::List("skeletons")) {
+        SCOPED_TRACE(file);
+        auto data = SkeletonData::Named(file.substr(10, file.size() - 15));
+        for (auto& animation : data->Animations()) {
+            SkeletonPose before(data), after(data);
+            before.Take(*data->Find(animation), 0);
+            after.Take(*data->Find(animation), data->Length(animation) * 0.3);
+            EXPECT_NE(before.Bounds(), after.Bounds()) << animation;
+        }
+    }
+    EXPECT_THROW(SkeletonData::Named("nobody"), std::runtime_error);
 }
 
 }  // namespace
