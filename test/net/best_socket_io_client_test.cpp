@@ -73,7 +73,9 @@ TEST_F(ChatSocket, ExchangesEvents) {
     auto& link = sockets.Last();
     link.Accept();
     std::optional<Json> acknowledged;
-    client->On("message", {client.get(), [&](const Json& payload) { heard.push_back(payload.Text() + (acknowledged ? " acknowledged" : "")); }});
+    client->On("message", {client.get(), [&](const Json& payload) {
+        heard.push_back(payload.Text() + (acknowledged ? " acknowledged" : ""));
+    }});
     link.Push("message", {{"id", 1}}, &acknowledged);
     link.Push("other", 2);
     client->Off("message");

@@ -62,7 +62,8 @@ TEST_F(FeatureVersionCache, TheServersListIsTakenWholeOrNotAtAll) {
     EXPECT_EQ(ask(Json::Array({entry("commonconfig", 3), entry("unknown", 1), entry("ShopSections", 2), entry("CommonConfig", 4)})),
         (FeatureVersions{{CommonConfig, 4}, {ShopSections, 2}}));
     EXPECT_EQ(http.calls.back().Header("Authorization"), "");
-    EXPECT_EQ(ask(Json::Array({entry("CommonConfig", 4), Json{{"feature_slug", "ShopSections"}, {"feature_name", "x"}}})), FeatureVersions());
+    Json incomplete{{"feature_slug", "ShopSections"}, {"feature_name", "x"}};
+    EXPECT_EQ(ask(Json::Array({entry("CommonConfig", 4), incomplete})), FeatureVersions());
     EXPECT_EQ(ask(Json(), 500), std::nullopt);
 }
 

@@ -49,10 +49,15 @@ struct Requests : test::NetTest {
     Requests() { foundation::ServiceLocator::Find<foundation::EventManager>().Register(screen.get()); }
     ~Requests() override { screen->refused = nullptr; }
 
-    BaseRequest::Handler Note(const std::string& name) { return {screen.get(), [s = screen.get(), name](std::string text) { s->calls.push_back(name + " " + text); }}; }
+    BaseRequest::Handler Note(const std::string& name) {
+        return {screen.get(), [this, name](std::string text) { screen->calls.push_back(name + " " + text); }};
+    }
     void Send(const AddFriendRequest& request) {
         request.SendRequest({screen.get(), &Screen::Done}, {screen.get(), &Screen::Failed});
         loop.Run(20);
+    }
+    static Json Expired(const char* token) {
+        return {{"code", "token_not_valid"}, {"messages", Json::Array({Json{{"token_type", token}}})}};
     }
     using Calls = std::vector<std::string>;
     Calls TakeCalls() { return std::exchange(screen->calls, {}); }
@@ -84,7 +89,8 @@ TEST_F(Requests, CarryWhatTheServerExpects) {
     EXPECT_EQ(call.Header("zone"), "7");
     EXPECT_EQ(call.request.timeout, 15);
 
-    GeneralPurposeMainServerRequest<NoData>(HTTPRequestType::POST, "/api/friend/").SendRequest({screen.get(), [s = screen.get()] { s->calls.push_back("sent"); }});
+    GeneralPurposeMainServerRequest<NoData> unread(HTTPRequestType::POST, "/api/friend/");
+    unread.SendRequest({screen.get(), [&] { screen->calls.push_back("sent"); }});
     loop.Run(1);
     EXPECT_EQ(TakeCalls(), (Calls{"done Sara", "sent"}));
 
@@ -94,15 +100,15 @@ TEST_F(Requests, CarryWhatTheServerExpects) {
 }
 
 TEST_F(Requests, EveryFailureIsHeardOnce) {
-    auto expired = [](const char* kind) { return Json{{"code", "token_not_valid"}, {"messages", Json::Array({Json{{"token_type", kind}}})}}; };
-    Json taken{{"code", "already_friend"}, {"detail", "yes"}}, gone{{"code", "user_not_found"}}, vague{{"code", "token_not_valid"}}, throttled{{"detail", "slow"}};
+    Json taken{{"code", "already_friend"}, {"detail", "yes"}}, throttled{{"detail", "slow"}};
+    Json gone{{"code", "user_not_found"}}, vague{{"code", "token_not_valid"}}, refresh = Expired("refresh");
     struct Case { const char* name; test::FakeHttp::Script answer; Calls expected; };
     using Fault = engine::HttpAnswer::Fault;
     for (auto& [name, answer, expected] : std::vector<Case>{
              {"a code with handlers", {.status = 409, .body = taken.Text()}, {"code yes", "status yes", "failed " + taken.Text()}},
              {"the code with another status", {.status = 400, .body = taken.Text()}, {"code yes", "failed " + taken.Text()}},
              {"no code", {.status = 429, .body = throttled.Text()}, {"throttled slow", "failed " + throttled.Text()}},
-             {"the refresh token", {.status = 401, .body = expired("refresh").Text()}, {"sign in", "failed " + expired("refresh").Text()}},
+             {"the refresh token", {.status = 401, .body = refresh.Text()}, {"sign in", "failed " + refresh.Text()}},
              {"no such user", {.status = 404, .body = gone.Text()}, {"sign in", "failed " + gone.Text()}},
              {"a token of no kind", {.status = 401, .body = vague.Text()}, {"failed " + vague.Text()}},
              {"no JSON", {.status = 502, .body = "<html>"}, {"failed <html>"}},
@@ -134,7 +140,7 @@ TEST_F(Requests, EveryFailureIsHeardOnce) {
 }
 
 TEST_F(Requests, GoOutAgainWithARenewedToken) {
-    Json expired{{"code", "token_not_valid"}, {"messages", Json::Array({Json{{"token_type", "access"}}})}};
+    Json expired = Expired("access");
     http.Once("POST", "/api/friend/", expired, 401);
     http.On("POST", "/api/friend/", {{"name", "Sara"}});
     Send(AddFriendRequest(3));
@@ -166,9 +172,10 @@ TEST_F(Requests, LeaveNoCredentialsInTheLog) {
     std::string log;
     auto old = std::exchange(foundation::log_reader, [&](foundation::LogLevel, const std::string& line) { log += line; });
     foundation::SetData<AccessToken>("secret-1");
-    http.others = {{.body = Json{{"player", Json{{"credentials", Json{{"jwt", "secret-2"}}}}}}.Text(), .headers = {{"Set-Cookie", "secret-3"}}}};
-    for (auto& body : {Json{{"refresh", "secret-4"}}, Json{{"mobile", "0912"}, {"otp", "secret-5"}}, Json{{"password", "secret-6"}}, Json{{"name", "Sara"}}})
-        Await(GeneralPurposeMainServerRequest<NoData>(HTTPRequestType::POST, "/api/x/?id=7&token=secret-7", body).Send());
+    http.others = {{.body = R"({"player": {"credentials": {"jwt": "secret-2"}}})", .headers = {{"Set-Cookie", "secret-3"}}}};
+    auto bodies = {R"({"refresh":"secret-4"})", R"({"otp_mode":1,"otp":"secret-5"})", R"([{"password":"secret-6"}])", R"({"name":"Sara"})"};
+    for (auto body : bodies)
+        Await(GeneralPurposeMainServerRequest<NoData>(HTTPRequestType::POST, "/api/x/?id=7&token=secret-7", Json::Parse(body)).Send());
     foundation::log_reader = old;
     EXPECT_EQ(log.find("secret"), std::string::npos) << log;
     EXPECT_NE(log.find("{\"name\":\"Sara\"}"), std::string::npos) << "all else is there to be read";

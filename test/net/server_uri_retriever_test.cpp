@@ -10,7 +10,8 @@ namespace {
 
 struct ServerAddress : test::NetTest {
     engine::Own<ServerUriRetrieverServiceImplementation> Retriever(bool plain_http = false) {
-        return engine::Make<ServerUriRetrieverServiceImplementation>(std::vector<std::string>{"https://a.example/f.json", "https://b.example/g.json"}, plain_http);
+        std::vector<std::string> documents{"https://a.example/f.json", "https://b.example/g.json"};
+        return engine::Make<ServerUriRetrieverServiceImplementation>(documents, plain_http);
     }
 };
 

@@ -100,7 +100,7 @@ TEST_F(SocialSocket, TellsWhatTheServerTells) {
     auto& link = Connect();
     link.Push("connected", {{"data", "77"}});
     Json sender{{"id", 5}, {"profile_name", "Omid"}, {"avatar", Json{{"current", "3"}}}};
-    Json chat{{"id", "m1"}, {"message", "salaam"}, {"date", "2026-03-01T10:00:00+03:30"}, {"recipient", "5"}, {"room", "7"}, {"sender", sender}};
+    Json chat{{"id", "m1"}, {"message", "salaam"}, {"date", "2026-03-01T10:00:00+03:30"}, {"sender", sender}, {"room", "7"}};
 
     SocketChatMessageModel received, own;
     social.OnGetChat.Add(&social, [&](const SocketChatMessageModel& message) { received = message; });
@@ -120,10 +120,13 @@ TEST_F(SocialSocket, TellsWhatTheServerTells) {
 
     AddFriendDto invitation;
     social.OnFriendlyMatchInvited.Add(&social, [&](const AddFriendDto& dto) { invitation = dto; });
-    link.Push("friendly_match_invited", {{"invitation", Json{{"id", 1}, {"lobby", 44}, {"name", "party"}, {"is_shared", true}, {"owner", sender}}}});
+    Json party{{"id", 1}, {"lobby", 44}, {"name", "party"}, {"is_shared", true}, {"owner", sender}};
+    link.Push("friendly_match_invited", {{"invitation", party}});
     EXPECT_EQ(invitation.LobbyName + invitation.FriendName + invitation.Id, "44Omid5");
 
-    auto note = [&](auto& notification, const char* name) { notification.Add(&social, [this, name](const GroupEventResponse& e) { heard.push_back(name + std::to_string(e.GroupId())); }); };
+    auto note = [&](auto& notification, const char* name) {
+        notification.Add(&social, [this, name](const GroupEventResponse& e) { heard.push_back(name + std::to_string(e.GroupId())); });
+    };
     note(social.OnGroupLeveledUp, "level ");
     note(social.OnGroupPlayerDonated, "gift ");
     note(social.OnGroupPlayerDonated, "the same class twice ");

@@ -31,7 +31,7 @@ public:
         /// What the game acknowledges with is put into `acknowledged`.
         void Push(const std::string& event, engine::Json argument, std::optional<engine::Json>* acknowledged = nullptr) {
             Message message{space, event, {std::move(argument)}, {}};
-            if (acknowledged) message.answer = [acknowledged](engine::Json::List arguments) { *acknowledged = engine::Json(std::move(arguments)); };
+            if (acknowledged) message.answer = [acknowledged](engine::Json::List arguments) { *acknowledged = std::move(arguments); };
             received.Raise(message);
         }
 
@@ -47,7 +47,9 @@ public:
         void Emit(const std::string& event, engine::Json::List arguments, const std::string&) override {
             sent.push_back({event, arguments.empty() ? engine::Json() : arguments[0]});
         }
-        void EmitAck(const std::string& event, engine::Json::List arguments, Ack, double, const std::string& name) override { Emit(event, std::move(arguments), name); }
+        void EmitAck(const std::string& event, engine::Json::List arguments, Ack, double, const std::string& name) override {
+            Emit(event, std::move(arguments), name);
+        }
 
     private:
         std::shared_ptr<std::vector<Link*>> all_;  // the game may let go after the test's end

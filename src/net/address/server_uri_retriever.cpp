@@ -56,7 +56,8 @@ engine::Task<> ServerUriRetrieverServiceImplementation::Ask(std::string document
     } catch (const std::exception& e) {
         outcome = e.what();
     }
-    foundation::LogInfo("[ServerUriRetrieverServiceImplementation] Fallback URL " + outcome + Elapsed(engine::Loop::Get().real.now - start) + ": " + document);
+    outcome += Elapsed(engine::Loop::Get().real.now - start) + ": " + document;
+    foundation::LogInfo("[ServerUriRetrieverServiceImplementation] Fallback URL " + outcome);
 }
 
 std::string ServerUriRetrieverServiceImplementation::Service(const std::string& answer) const {
@@ -66,7 +67,8 @@ std::string ServerUriRetrieverServiceImplementation::Service(const std::string& 
     if (address.find_first_not_of(" \t\r\n") == std::string::npos) throw std::runtime_error("response missing service key after ");
     static const std::regex absolute("(https?)://[a-z0-9.-]+(:[0-9]+)?(/[^?#\\s]*)?", std::regex::icase);
     std::smatch parts;
-    if (!std::regex_match(address, parts, absolute) || (!plain_http_ && Lower(parts[1]) != "https")) throw std::runtime_error("names no safe address after ");
+    if (!std::regex_match(address, parts, absolute) || (!plain_http_ && Lower(parts[1]) != "https"))
+        throw std::runtime_error("names no safe address after ");
     while (address.ends_with('/')) address.pop_back();
     return address;
 }

@@ -13,7 +13,9 @@ namespace {
 
 const char* const kVersionsKey = "CachedFeatureConfigVersions";
 
-std::string CopyKey(FeatureConfigType type, std::int64_t version) { return engine::EnumName(type) + "/versionId=" + std::to_string(version); }
+std::string CopyKey(FeatureConfigType type, std::int64_t version) {
+    return engine::EnumName(type) + "/versionId=" + std::to_string(version);
+}
 
 /// The versions of the stored copies, by the document's name.
 engine::Json StoredVersions() {

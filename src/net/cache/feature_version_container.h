@@ -10,7 +10,8 @@ namespace net {
 /// The large, seldom changed documents of the main server that are kept on the device. Their names are part of stored keys.
 enum class FeatureConfigType {
     TagTypeData, ClanConfigurationData, TwoLetterTagTypeExtensionData, ThreeLetterTagTypeExtensionData, ClanTypeData, CommonConfig,
-    SeasonPassBaseData, SeasonPassDetailData, MatchItemsData, ReportReasons, ShopConfiguration, ShopCurrencyPackages, ShopSections, InGameShop
+    SeasonPassBaseData, SeasonPassDetailData, MatchItemsData, ReportReasons, ShopConfiguration, ShopCurrencyPackages, ShopSections,
+    InGameShop
 };
 using FeatureVersions = std::map<FeatureConfigType, int>;
 
@@ -19,8 +20,9 @@ engine::Task<std::optional<FeatureVersions>> RequestToGetFeatureVersions();
 
 /// Keeps copies of the documents, each for the version that it was loaded in:
 ///
-///     if (!cache.IsCachedFeatureConfigDeprecated(type)) if (auto copy = cache.GetLastCachedFeatureConfigData<ShopSections>(type)) return *copy;
-///     ... load it, then cache.CacheFeatureConfig(type, sections);
+///     if (!cache.IsCachedFeatureConfigDeprecated(type))
+///         if (auto copy = cache.GetLastCachedFeatureConfigData<Sections>(type)) return *copy;
+///     ... load the sections, then cache.CacheFeatureConfig(type, sections);
 ///
 /// Without the server's versions everything counts as deprecated and nothing is stored.
 class FeatureVersionContainerService final : public engine::Object, public foundation::Service {

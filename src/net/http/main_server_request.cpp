@@ -7,6 +7,8 @@
 
 namespace net {
 
+using foundation::ServiceLocator;
+
 struct BaseRequest::State {
     HTTPRequestType type;
     std::string link, url;
@@ -14,7 +16,7 @@ struct BaseRequest::State {
     TextMap headers;
     bool general = false, has_token = false, handle_error = true;
     std::map<std::string, Handler> specific_error;
-    std::map<std::pair<int, std::string>, Handler> specific_status;
+    std::map<StatusAndCode, Handler> specific_status;
     std::map<int, Handler> specific_code;
 };
 
@@ -39,21 +41,24 @@ std::string HoursFromUtc() {
 }
 
 template <class Map, class Key> void CallFor(const Map& handlers, const Key& key, const std::string& text) {
-    if (auto found = handlers.find(key); found != handlers.end()) engine::Guarded("handler of a server answer", [&] { found->second(text); });
+    auto found = handlers.find(key);
+    if (found != handlers.end()) engine::Guarded("handler of a server answer", [&] { found->second(text); });
 }
 
 }  // namespace
 
 BaseRequest::BaseRequest(HTTPRequestType type, std::string link, engine::Json body)
-    : state_(std::make_shared<State>(State{type, std::move(link), foundation::ServiceLocator::Find<ServerConnection>().GetBaseUrl(), std::move(body)})) {}
+    : state_(std::make_shared<State>(State{type, std::move(link), {}, std::move(body)})) {
+    state_->url = ServiceLocator::Find<ServerConnection>().GetBaseUrl();
+}
 
 const std::string& BaseRequest::GetURL() const { return state_->url; }
 void BaseRequest::SetURL(std::string url) { state_->url = std::move(url); }
 void BaseRequest::AppendHeader(const std::string& name, std::string value) { state_->headers[name] = std::move(value); }
 engine::Json& BaseRequest::Body() { return state_->body; }
-void BaseRequest::AddSpecificError(const std::string& code, Handler handler) { state_->specific_error.emplace(code, std::move(handler)); }
-void BaseRequest::AddSpecificStatus(std::pair<int, std::string> status, Handler handler) { state_->specific_status.emplace(std::move(status), std::move(handler)); }
-void BaseRequest::AddSpecificCode(int status, Handler handler) { state_->specific_code.emplace(status, std::move(handler)); }
+void BaseRequest::AddSpecificError(const std::string& code, Handler handler) { state_->specific_error[code] = std::move(handler); }
+void BaseRequest::AddSpecificStatus(StatusAndCode status, Handler handler) { state_->specific_status[status] = std::move(handler); }
+void BaseRequest::AddSpecificCode(int status, Handler handler) { state_->specific_code[status] = std::move(handler); }
 void BaseRequest::SetHandleError(bool handle) { state_->handle_error = handle; }
 
 void BaseRequest::MakeGeneral() {
@@ -84,12 +89,12 @@ void BaseRequest::Sending::Go() {
     if (request->type == GET_IMAGE) builder.SetURL(request->link);  // an address of its own
     else builder.SetURL(request->url + request->link).SetBody(request->body.Text());
     for (auto& [name, value] : request->headers) builder.AddHeader(name, value);
-    if (request->has_token)
-        if (auto& token = foundation::Data<foundation::AccessToken>(); !token.empty()) builder.AddHeader("Authorization", "Bearer " + token);
+    std::string token = request->has_token ? foundation::Data<foundation::AccessToken>() : "";
+    if (!token.empty()) builder.AddHeader("Authorization", "Bearer " + token);
 
-    auto& connection = foundation::ServiceLocator::Find<ServerConnection>();
     engine::Object* owner = &engine::Loop::Get();
-    connection.Request(builder.Build(), {owner, [self = shared_from_this()](const std::string& text, int status) { self->Succeed(text, status); }},
+    ServiceLocator::Find<ServerConnection>().Request(builder.Build(),
+        {owner, [self = shared_from_this()](const std::string& text, int status) { self->Succeed(text, status); }},
         {owner, [self = shared_from_this()](const std::string& text, int status) { self->Fail(text, status); }});
 }
 
@@ -103,13 +108,14 @@ void BaseRequest::Sending::Fail(const std::string& text, int status) {
     auto error = engine::Json::TryParse(text).value_or(engine::Json());
     reply.code = error.Get("code", "");
     reply.detail = error.Get("detail", "");
-    std::string refused;
-    if (reply.code == "token_not_valid" && error["messages"].IsList() && error["messages"].Size() > 0) refused = error["messages"][0].Get("token_type", "");
+    bool refused = reply.code == "token_not_valid";
+    const engine::Json& messages = error["messages"];
+    std::string token = refused && messages.IsList() && messages.Size() > 0 ? messages[0].Get("token_type", "") : "";
 
-    bool expired = refused == "access" && !renewed;
-    if (refused == "refresh" || reply.code == "user_not_found") foundation::Raise(RefreshTokenExpiredEvent());
-    else if (reply.code != "token_not_valid" && request->handle_error) CallFor(request->specific_error, reply.code, reply.detail);
-    CallFor(request->specific_status, std::pair(status, reply.code), reply.detail);
+    bool expired = token == "access" && !renewed;
+    if (token == "refresh" || reply.code == "user_not_found") foundation::Raise(RefreshTokenExpiredEvent());
+    else if (!refused && request->handle_error) CallFor(request->specific_error, reply.code, reply.detail);
+    CallFor(request->specific_status, StatusAndCode(status, reply.code), reply.detail);
     if (!expired) { finish(reply); return; }
     AccessTokenExpiredEvent event;
     event.request = std::make_shared<RefusedRequest>(shared_from_this(), reply);

@@ -59,6 +59,7 @@ class BaseRequest {
 public:
     using enum HTTPRequestType;
     using Handler = engine::Callback<void(std::string)>;
+    using StatusAndCode = std::pair<int, std::string>;
 
     BaseRequest(HTTPRequestType type, std::string link, engine::Json body);
     const std::string& GetURL() const;
@@ -69,7 +70,7 @@ public:
 
     // Handlers that run besides the callbacks. The first two get the error's "detail", the third the text of the answer.
     void AddSpecificError(const std::string& code, Handler handler);
-    void AddSpecificStatus(std::pair<int, std::string> status_and_code, Handler handler);  // an empty code: the error has none
+    void AddSpecificStatus(StatusAndCode status, Handler handler);  // an empty code: the error has none
     void AddSpecificCode(int status, Handler handler);  // of a success
     /// Off: the handlers of AddSpecificError are not called.
     void SetHandleError(bool handle);
@@ -95,7 +96,8 @@ private:
 /// last holder lets go of it.
 class RefusedRequest {
 public:
-    RefusedRequest(std::shared_ptr<BaseRequest::Sending> sending, RawReply reply) : sending_(std::move(sending)), reply_(std::move(reply)) {}
+    RefusedRequest(std::shared_ptr<BaseRequest::Sending> sending, RawReply reply)
+        : sending_(std::move(sending)), reply_(std::move(reply)) {}
     ~RefusedRequest();
     void RetryRequest();
 

@@ -9,9 +9,11 @@
 
 namespace net {
 
-VornServerConnectionManager::VornServerConnectionManager() { foundation::ServiceLocator::Find<foundation::ConfigurationManager>().Configure(*this); }
+VornServerConnectionManager::VornServerConnectionManager() {
+    foundation::ServiceLocator::Find<foundation::ConfigurationManager>().Configure(*this);
+}
 
-void VornServerConnectionManager::Send(const HTTPRequest& request, double timeout, std::function<void(const engine::HttpAnswer&)> onSuccess, Answered onFailure) {
+void VornServerConnectionManager::Send(const HTTPRequest& request, double timeout, Whole onSuccess, Answered onFailure) {
     using Fault = engine::HttpAnswer::Fault;
     LogRequest(request);
     engine::HttpPort::Get().Send(Described(request, timeout), {this, [=](const engine::HttpAnswer& answer) {
@@ -34,8 +36,9 @@ void VornServerConnectionManager::RequestGetTexture(const HTTPRequest& request, 
         try { texture = engine::Texture::Decode(answer.body); } catch (const std::exception&) {}  // reported below
         auto header = [&](const char* name) { std::string value = answer.Header(name); return value.empty() ? "<null>" : value; };
         std::string type = header("Content-Type"), length = header("Content-Length");
-        foundation::LogInfo("[VornServerConnectionManager] Texture response - Url:" + request.url + ", Content-Type:" + type + ", Content-Length:" + length
-            + ", Texture:" + (texture ? std::to_string(texture->Width()) + "x" + std::to_string(texture->Height()) : "<null>"));
+        std::string size = texture ? std::to_string(texture->Width()) + "x" + std::to_string(texture->Height()) : "<null>";
+        foundation::LogInfo("[VornServerConnectionManager] Texture response - Url:" + request.url + ", Content-Type:" + type
+            + ", Content-Length:" + length + ", Texture:" + size);
         if (texture) onSuccess(texture);
         else onFailure("invalidTextureResponse(content-type=" + type + ", content-length=" + length + ")", answer.status);
     }, onFailure);

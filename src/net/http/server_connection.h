@@ -37,7 +37,8 @@ public:
     std::string GetBaseUrl() const override { return url_; }
 
 private:
-    void Send(const HTTPRequest& request, double timeout, std::function<void(const engine::HttpAnswer&)> onSuccess, Answered onFailure);
+    using Whole = std::function<void(const engine::HttpAnswer&)>;
+    void Send(const HTTPRequest& request, double timeout, Whole onSuccess, Answered onFailure);
     std::string url_;
 };
 

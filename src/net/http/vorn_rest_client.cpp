@@ -53,7 +53,8 @@ std::uint32_t StableHash(std::string_view text) {
 
 engine::HttpRequest Described(const HTTPRequest& request, double timeout) {
     engine::HttpRequest described{.method = MethodOf(request.requestType), .url = request.url, .timeout = timeout};
-    if (!request.parameters.empty()) described.url += (request.url.find('?') == std::string::npos ? "?" : "&") + AsQuery(request.parameters);
+    if (!request.parameters.empty())
+        described.url += (request.url.find('?') == std::string::npos ? "?" : "&") + AsQuery(request.parameters);
     TextMap headers = request.headers;
     if (!request.multiFiles.empty()) {
         const std::string boundary = "----part-of-the-form-7f3a91c5";
@@ -73,7 +74,8 @@ engine::HttpRequest Described(const HTTPRequest& request, double timeout) {
 
 engine::Task<engine::HttpAnswer> VornRestClient::Request(const HTTPRequest& request, double timeout) {
     engine::Completion<engine::HttpAnswer> answered;
-    engine::HttpPort::Get().Send(Described(request, timeout), {&engine::Loop::Get(), [answered](const engine::HttpAnswer& answer) { answered.Set(answer); }});
+    engine::HttpPort::Get().Send(Described(request, timeout),
+        {&engine::Loop::Get(), [answered](const engine::HttpAnswer& answer) { answered.Set(answer); }});
     return answered.Result();
 }
 

@@ -30,7 +30,9 @@ BestSocketIOClient::BestSocketIOClient(const std::string& serverUrl, BestSocketI
         Settle(false);
         Disconnected.Raise("transport closed");
     });
-    port_->refused.Add(this, [this](const std::string&, const engine::Json& reason) { Fail(reason.Get("message", "unknown socket.io error")); });
+    port_->refused.Add(this, [this](const std::string&, const engine::Json& reason) {
+        Fail(reason.Get("message", "unknown socket.io error"));
+    });
     port_->failed.Add(this, &BestSocketIOClient::Fail);
     port_->received.Add(this, &BestSocketIOClient::Receive);
 }

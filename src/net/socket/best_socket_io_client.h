@@ -39,7 +39,9 @@ public:
     /// Throws when there is no connection.
     void EmitAsync(const std::string& eventName, std::optional<engine::Json> data = {});
     /// The handler gets the event's first argument, or null. A server that asks for an acknowledgement has it before.
-    void On(const std::string& eventName, engine::Callback<void(const engine::Json&)> handler) { handlers_[eventName].Add(std::move(handler)); }
+    void On(const std::string& eventName, engine::Callback<void(const engine::Json&)> handler) {
+        handlers_[eventName].Add(std::move(handler));
+    }
     void Off(const std::string& eventName) { handlers_.erase(eventName); }
 
     engine::Event<> Connected;

@@ -16,7 +16,9 @@ struct ChatUser {
     int id = 0;
     std::string profile_name;
     ChatAvatar avatar;
-    template <class V> void Fields(V& v) { v("id", id), v("profile_name", profile_name), v("profile_Name", profile_name), v("avatar", avatar); }
+    template <class V> void Fields(V& v) {
+        v("id", id), v("profile_name", profile_name), v("profile_Name", profile_name), v("avatar", avatar);
+    }
 };
 
 struct GetChatResponse {
@@ -40,8 +42,9 @@ struct Invitation {
     bool is_shared = false;
     ChatUser owner, invitee;
     template <class V> void Fields(V& v) {
-        v("id", id), v("_id", _id), v("lobby", lobby), v("name", name), v("is_shared", is_shared), v("link", link), v("owner", owner);
-        v("invitee", invitee), v("max_players", max_players), v("match_type", match_type), v("createdAt", createdAt), v("updatedAt", updatedAt);
+        v("id", id), v("_id", _id), v("lobby", lobby), v("name", name), v("is_shared", is_shared), v("link", link);
+        v("owner", owner), v("invitee", invitee), v("max_players", max_players), v("match_type", match_type);
+        v("createdAt", createdAt), v("updatedAt", updatedAt);
     }
 };
 /// An invitation as the lobby screens show it.
@@ -75,7 +78,9 @@ struct GroupEventResponse {
     std::string date;
     ChatUser user;
     engine::Json package;  // what was donated
-    template <class V> void Fields(V& v) { v("group_id", group_id), v("group", group), v("message", message), v("date", date), v("user", user), v("package", package); }
+    template <class V> void Fields(V& v) {
+        v("group_id", group_id), v("group", group), v("message", message), v("date", date), v("user", user), v("package", package);
+    }
     int GroupId() const { return group_id ? group_id : group.id; }
 };
 /// Requests and invitations to a group.

@@ -23,11 +23,11 @@ struct MyGroupsRequest : GeneralPurposeMainServerRequest<std::vector<GroupId>> {
     MyGroupsRequest() : Request(GET, "/api/social/group/") {}
 };
 
-template <class Model> Model MakeMessage(const std::string& id, const std::string& text, const std::string& date, SocialChatMessageSender sender, bool mine) {
+template <class Model, class Payload> Model MakeMessage(const Payload& payload, SocialChatMessageSender sender, bool mine) {
     Model message;
-    message.id = id;
-    message.message = text;
-    message.dateTime = foundation::ParseDateTime(date).value_or(foundation::Utility::GetDateTimeUtc());
+    message.id = payload.id;
+    message.message = payload.message;
+    message.dateTime = foundation::ParseDateTime(payload.date).value_or(foundation::Utility::GetDateTimeUtc());
     message.sender = std::move(sender);
     message.isMyMessage = mine;
     return message;
@@ -45,24 +45,21 @@ SocketIOManager::SocketIOManager() {
         MySocketId = id.IsString() ? id.String() : id.IsNull() ? "" : id.Text();
         Connected = true;
     });
-    Handle<Json>("subscribe", [this](const Json&) {
-        auto rooms = JoinGroupRooms();
-        rooms.StopWith(connection_);
-    });
+    Handle<Json>("subscribe", [this](const Json&) { JoinGroupRooms().StopWith(connection_); });
 
     Handle<GetChatResponse>("get_chat", [this](const GetChatResponse& chat) {
-        OnGetChat.Raise(MakeMessage<SocketChatMessageModel>(chat.id, chat.message, chat.date, SenderOf(chat.sender), false));
+        OnGetChat.Raise(MakeMessage<SocketChatMessageModel>(chat, SenderOf(chat.sender), false));
     });
     Handle<ChatResponse>("chat", [this](const ChatResponse& chat) {
-        OnChat.Raise(chat.recipient, MakeMessage<SocketChatMessageModel>(chat.id, chat.message, chat.date, Myself(), true));
+        OnChat.Raise(chat.recipient, MakeMessage<SocketChatMessageModel>(chat, Myself(), true));
     });
     Handle<ChatGroupRsponse>("get_chat__group", [this](const ChatGroupRsponse& chat) {
-        auto message = MakeMessage<SocketGroupMessageModel>(chat.id, chat.message, chat.date, SenderOf(chat.sender), false);
+        auto message = MakeMessage<SocketGroupMessageModel>(chat, SenderOf(chat.sender), false);
         message.GroupId = chat.room;
         OnGetChatGroup.Raise(message, chat.Avatar);
     });
     Handle<ChatGroupRsponse>("chat__group", [this](const ChatGroupRsponse& chat) {
-        auto message = MakeMessage<SocketGroupMessageModel>(chat.id, chat.message, chat.date, Myself(), true);
+        auto message = MakeMessage<SocketGroupMessageModel>(chat, Myself(), true);
         message.GroupId = chat.room;
         message.Name = Data<foundation::Username>();
         message.Avatar = Data<foundation::AvatarID>();
@@ -98,9 +95,11 @@ void SocketIOManager::OnEvent(const foundation::GameEvent& event, engine::Object
 
 void SocketIOManager::ConnectToSocket() {
     std::string url = Data<foundation::SocketIP>();
-    if (url.empty())
-        return foundation::LogWarning("[SocketIOManager]: The common configuration of server '" + ServiceLocator::Find<ServerConnection>().GetBaseUrl()
+    if (url.empty()) {
+        std::string server = ServiceLocator::Find<ServerConnection>().GetBaseUrl();
+        return foundation::LogWarning("[SocketIOManager]: The common configuration of server '" + server
             + "' has no 'socket' entry in 'servers'; skipping the socket connection.");
+    }
     DisconnectSocket();
 
     auto address = SocketIOAddress::Parse(url);
@@ -165,6 +164,8 @@ void SocketIOManager::Receive(const engine::SocketIoPort::Message& message) {
     }
 }
 
-SocialChatMessageSender SocketIOManager::Myself() const { return {MySocketId, Data<foundation::ProfileName>(), Data<foundation::AvatarID>()}; }
+SocialChatMessageSender SocketIOManager::Myself() const {
+    return {MySocketId, Data<foundation::ProfileName>(), Data<foundation::AvatarID>()};
+}
 
 }  // namespace net

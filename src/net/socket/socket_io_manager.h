@@ -28,7 +28,7 @@ public:
     Notification<const std::string&, const SocketChatMessageModel&> OnChat;         // the player's own, and whom it went to
     Notification<const SocialSocketmessageResponse&> OnFriendRequestReceived, OnFriendRequestAccepted;
     Notification<const AddFriendDto&> OnFriendlyMatchInvited;
-    Notification<const std::vector<Invitation>&> OnInvitations;                     // all that are open; asked for with Emit("invitations", ...)
+    Notification<const std::vector<Invitation>&> OnInvitations;                     // the answer to "invitations"
     Notification<const SocketGroupMessageModel&, const std::string&> OnGetChatGroup;  // and the avatar that came with it
     Notification<const std::string&, const SocketGroupMessageModel&> OnChatGroup;   // the player's own, and the group's id
     Notification<const GroupEventResponse&> OnNewMember, OnMemberLeft, OnGroupLeveledUp, OnGroupPlayerDonated, OnGroupKiked;
