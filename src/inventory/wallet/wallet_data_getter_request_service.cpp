@@ -1,0 +1,89 @@
+#include "inventory/wallet/wallet_data_getter_request_service.h"
+
+#include <strings.h>
+
+#include "foundation/data/data_manager.h"
+#include "foundation/util/date_time.h"
+#include "foundation/util/log.h"
+
+namespace inventory {
+namespace {
+
+using engine::Json;
+
+/// A member whose name may have other capitals; null when there is none.
+const Json& Member(const Json& object, const char* name) {
+    static const Json none;
+    if (object.IsMap())
+        for (auto& [key, value] : object.Members()) if (strcasecmp(key.c_str(), name) == 0) return value;
+    return none;
+}
+
+std::vector<std::string> ImagesOf(const WalletDataGetterResponse& holdings, CurrencyType type) {
+    std::vector<std::string> images;
+    for (auto& holding : holdings) if (holding.Type == type && !holding.ImageID.empty()) images.push_back(holding.ImageID);
+    return images;
+}
+
+/// Adds the lent avatars that are new to the stored ones. What ends a loan takes it out again.
+void StoreLoans(const WalletDataGetterResponse& holdings) {
+    Json stored = foundation::Data<foundation::AvatarWithExpirationInventory>(), loans = stored.IsList() ? stored : Json::Array();
+    auto known = [&](const std::string& avatar) {
+        return stored.IsList() && std::ranges::any_of(stored.Items(), [&](auto& loan) { return loan["avatarId"] == Json(avatar); });
+    };
+    for (auto& holding : holdings) {
+        bool lent = holding.expires_at.find_first_not_of(' ') != std::string::npos;
+        if (holding.Type != CurrencyType::Avatar || !lent || holding.ImageID.empty() || known(holding.ImageID)) continue;
+        if (auto end = foundation::ParseDateTime(holding.expires_at))
+            loans.Add({{"avatarId", holding.ImageID}, {"expiresAt", foundation::FormatDateTime(*end)}});
+        else foundation::LogWarning("the loan of avatar " + holding.ImageID + " ends at no date: " + holding.expires_at);
+    }
+    foundation::SetData<foundation::AvatarWithExpirationInventory>(loans);
+}
+
+}  // namespace
+
+void FromJsonValue(const Json& from, WalletCurrencyDto& to) {
+    const Json &unit = Member(from, "currency"), &image = Member(Member(unit, "image"), "id");
+    to.ID = Member(unit, "id").Or(0);
+    to.Name = Member(unit, "name").Or(std::string());
+    to.Type = CurrencyType(Member(unit, "type").Or(0));
+    to.Priority = Member(unit, "priority").Or(0);
+    to.ImageID = image.IsInt() ? image.Text() : image.Or(std::string());
+    to.Amount = Member(from, "amount").Or(0);
+    to.expires_at = Member(from, "expires_at").Or(std::string());
+}
+
+engine::Task<bool> WalletDataGetterRequestService::Refresh() {
+    auto reply = co_await WalletDataGetterRequest().Send();
+    if (!reply) co_return false;
+    PropagateResponse(*reply);
+    fetched_at_ = engine::Loop::Get().real.now;
+    co_return true;
+}
+
+void WalletDataGetterRequestService::SendInventoryDataGetterRequest(Callback onSuccess, Callback onFailure) {
+    RefreshAndTell(std::move(onSuccess), std::move(onFailure)).Forget();
+}
+
+engine::Task<> WalletDataGetterRequestService::RefreshAndTell(Callback done, Callback failed) {
+    if (co_await Refresh()) done();
+    else failed();
+}
+
+void WalletDataGetterRequestService::PropagateResponse(const WalletDataGetterResponse& response) {
+    auto& data = foundation::ServiceLocator::Find<foundation::DataManager>();
+    std::vector<Currency> currencies;
+    for (auto& holding : response) currencies.push_back({holding.ID, holding.Name, holding.Amount});
+    bool has_gems = std::ranges::any_of(currencies, [](auto& c) { return strcasecmp(c.name.c_str(), "gem") == 0; });
+    if (!has_gems) currencies.push_back({0, "Gem", 0});
+    foundation::ServiceLocator::Find<WalletInitializerService>().InitializeCurrencies(currencies);
+    data.GetFieldOfType<foundation::AvatarInventory>().ReplaceValue(ImagesOf(response, CurrencyType::Avatar));
+    StoreLoans(response);
+    data.GetFieldOfType<foundation::StickerInventory>().ReplaceValue(ImagesOf(response, CurrencyType::Sticker));
+    owned_avatars_replaced.Raise();
+}
+
+bool WalletDataGetterRequestService::IsFresh() const { return fetched_at_ && engine::Loop::Get().real.now - *fetched_at_ <= MaxAge; }
+
+}  // namespace inventory

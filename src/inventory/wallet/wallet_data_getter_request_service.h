@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/kernel/task.h"
+#include "inventory/wallet/inventory_wallet_container.h"
+#include "net/http/main_server_request.h"
+
+namespace inventory {
+
+/// Kinds of things that a player can hold.
+enum class CurrencyType { Countable, Avatar, Sticker, Token, Decorative, TableItem };
+
+/// One holding in the server's list.
+struct WalletCurrencyDto {
+    int ID = 0, Amount = 0, Priority = 0;
+    CurrencyType Type = CurrencyType::Countable;
+    std::string Name, ImageID;  // the image is the id of the avatar or sticker
+    std::string expires_at;     // of a loan
+};
+void FromJsonValue(const engine::Json& from, WalletCurrencyDto& to);
+
+using WalletDataGetterResponse = std::vector<WalletCurrencyDto>;
+
+/// All that the player holds.
+struct WalletDataGetterRequest : net::GeneralPurposeMainServerRequest<WalletDataGetterResponse> {
+    WalletDataGetterRequest() : Request(GET, "/api/player/wallet/") {}
+};
+
+/// Fetches what the player holds and brings it where it belongs: amounts into the wallet, owned and lent avatars and owned
+/// stickers into the stored data. Whoever wants the counters on the screen to follow raises WalletDataWasUpdated afterwards.
+class WalletDataGetterRequestService final : public engine::Object, public foundation::Service {
+public:
+    using Callback = engine::Callback<void()>;
+    static constexpr double MaxAge = 30;  // seconds
+
+    /// False when the server could not be asked; everything stays as it was.
+    engine::Task<bool> Refresh();
+    void SendInventoryDataGetterRequest(Callback onSuccess = {}, Callback onFailure = {});
+    /// The same with a list that came in another answer.
+    void PropagateResponse(const WalletDataGetterResponse& response);
+    /// Whether the last refresh is so young that another would bring nothing new.
+    bool IsFresh() const;
+
+    engine::Event<> owned_avatars_replaced;  // time to add those that everybody owns
+
+private:
+    engine::Task<> RefreshAndTell(Callback done, Callback failed);
+    std::optional<double> fetched_at_;
+};
+
+}  // namespace inventory

@@ -1,0 +1,87 @@
+#include "engine/device/store.h"
+#include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "test/support/net_test.h"
+
+using namespace inventory;
+using engine::Json;
+using enum CurrencyType;
+
+namespace {
+
+struct Wallet : test::NetTest {
+    using Lines = std::vector<std::string>;
+    InventoryWalletContainer& wallet = foundation::ServiceLocator::Register(engine::Make<InventoryWalletContainer>());
+    WalletDataGetterRequestService& service = foundation::ServiceLocator::Register(engine::Make<WalletDataGetterRequestService>());
+    Lines heard;
+
+    static Json Holding(const char* name, int amount, CurrencyType type = Countable, const char* image = "", const char* end = "") {
+        Json unit{{"id", 1}, {"name", name}, {"type", int(type)}, {"image", *image ? Json{{"id", image}} : Json()}};
+        return {{"currency", unit}, {"amount", amount}, {"expires_at", end}};
+    }
+    bool Refresh(const Json& holdings) {
+        http.On("GET", "/api/player/wallet/", holdings);
+        return Await(service.Refresh());
+    }
+    Lines Names() const {
+        Lines names;
+        for (auto& currency : wallet.RetrieveAllCurrencies()) names.push_back(currency->name + " " + std::to_string(currency->amount));
+        return names;
+    }
+};
+
+TEST_F(Wallet, PaysAndIsPaid) {
+    wallet.changed.Add(&wallet, [&](const Currency& coin, int old, int by) {
+        heard.push_back(coin.name + " " + std::to_string(old) + " " + std::to_string(by) + " " + std::to_string(coin.amount));
+    });
+    wallet.not_enough.Add(&wallet, [&](const std::string& name) { heard.push_back("no " + name); });
+    wallet.not_found.Add(&wallet, [&] { heard.push_back("where?"); });
+    wallet.Withdraw("coin", 1);
+    wallet.InitializeCurrencies({{1, "Coin", 5}, {2, "coin", 100}});
+    auto coins = wallet.RetrieveCurrencyWithReadAccess("COIN");
+    wallet.Deposit("coin", 10);
+    wallet.Withdraw("coin", 16);
+    wallet.Withdraw("coin", 15);
+    wallet.Deposit("pearl", 1);
+    EXPECT_EQ(heard, (Lines{"no coin", "Coin 5 10 15", "no coin", "Coin 15 15 0", "where?"}));
+    EXPECT_EQ(coins->amount, 0) << "who holds a currency sees it change";
+    EXPECT_TRUE(wallet.DoIHaveEnoughCurrency("coin", 0));
+    EXPECT_FALSE(wallet.DoIHaveEnoughCurrency("pearl", 0));
+}
+
+TEST_F(Wallet, TakesOverTheServersList) {
+    foundation::SetData<foundation::StickerInventory>(Lines{"old"});
+    service.owned_avatars_replaced.Add(&service, [&] { heard.push_back("avatars"); });
+    ASSERT_TRUE(Refresh(Json::Array({Holding("coin", 500), Holding("crown", 1, Avatar, "7"),
+        Holding("wolf", 1, Avatar, "8", "2026-03-01T10:00:00+03:30"), Holding("hi", 1, Sticker, "s1"),
+        Holding("owl", 1, Avatar, "9", "soon"), Holding("blank", 1, Sticker)})));
+    EXPECT_EQ(Names(), (Lines{"coin 500", "crown 1", "wolf 1", "hi 1", "owl 1", "blank 1", "Gem 0"}));
+    EXPECT_EQ(foundation::Data<foundation::AvatarInventory>(), (Lines{"7", "8", "9"}));
+    EXPECT_EQ(foundation::Data<foundation::StickerInventory>(), Lines{"s1"});
+    Json loan{{"avatarId", "8"}, {"expiresAt", "2026-03-01T06:30:00.000Z"}};
+    EXPECT_EQ(foundation::Data<foundation::AvatarWithExpirationInventory>(), Json::Array({loan}));
+    EXPECT_EQ(heard, Lines{"avatars"});
+
+    ASSERT_TRUE(Refresh(Json::Array({Holding("GEM", 3), Holding("wolf", 1, Avatar, "8", "2027-01-01T00:00:00")})));
+    EXPECT_EQ(Names(), (Lines{"GEM 3", "wolf 1"}));
+    EXPECT_EQ(foundation::Data<foundation::AvatarWithExpirationInventory>(), Json::Array({loan})) << "a loan is noted once";
+}
+
+TEST_F(Wallet, KeepsWhatItHasWhenTheServerFails) {
+    EXPECT_FALSE(service.IsFresh());
+    ASSERT_TRUE(Refresh(Json::Array({Holding("coin", 500)})));
+    loop.Run(29);
+    EXPECT_TRUE(service.IsFresh());
+    loop.Run(2);
+    EXPECT_FALSE(service.IsFresh());
+    for (auto answer : {test::FakeHttp::Script{.status = 500}, test::FakeHttp::Script{.body = "{\"wallet\": 1}"}}) {
+        http.Once("GET", "/api/player/wallet/", answer);
+        service.SendInventoryDataGetterRequest({&service, [&] { heard.push_back("done"); }},
+            {&service, [&] { heard.push_back("failed"); }});
+        loop.Run(1);
+    }
+    EXPECT_EQ(heard, (Lines{"failed", "failed"}));
+    EXPECT_EQ(wallet.AmountOf("coin"), 500);
+    EXPECT_FALSE(service.IsFresh());
+}
+
+}  // namespace
