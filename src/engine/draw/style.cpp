@@ -84,6 +84,7 @@ const TextStyle& HouseText(const std::string& name) {
 }
 
 double BoxStyle::Margin() const { return shadow_color.a > 0 ? shadow_blur * 1.6 + std::abs(shadow_down) + 2 : 0; }
+double BoxStyle::LeastWidth() const { return 2 * (std::min(radius, 100.) * 1.1 + shadow_blur * 1.6 + edge + 4); }
 
 void BoxStyle::Draw(cairo_t* cairo, double width, double height) const {
     double lower = std::min(lip, height * 0.095), body = height - lower;

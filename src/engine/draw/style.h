@@ -20,6 +20,7 @@ struct BoxStyle {
     bool stars = false;                 // a night sky: the fill with stars, and nothing else
 
     double Margin() const;              // how far it may reach over its area
+    double LeastWidth() const;          // any wider one has more of the same in its middle
     bool Flat() const { return radius == 0 && edge == 0 && lip == 0 && shadow_color.a == 0 && fill.size() == 1; }
     void Draw(cairo_t* cairo, double width, double height) const;
 };

@@ -49,8 +49,9 @@ public:
         // Where the lines aren't broken, the layout knows nothing of the width
         if (width_ > 0 && !Breaks()) {
             double free = width_ - FromPango(logical.width);
-            left_ = style_.align == Align::Center ? free / 2 : (style_.align == Align::Start) == RightToLeft() ? free : 0;
+            corner_.x = style_.align == Align::Center ? free / 2 : (style_.align == Align::Start) == RightToLeft() ? free : 0;
         }
+        corner_.y = font_size_ * 0.045;  // so that the middle of the letters, not of the line, lies in the middle of the box
     }
 
     Vec2 Size() const override { return size_; }
@@ -62,7 +63,7 @@ public:
 
     std::string LinkAt(Vec2 point) const override {
         int index = 0;
-        if (!pango_layout_xy_to_index(layout_.get(), ToPango(point.x - left_), ToPango(point.y), &index, nullptr)) return {};
+        if (!pango_layout_xy_to_index(layout_.get(), ToPango(point.x - corner_.x), ToPango(point.y - corner_.y), &index, nullptr)) return {};
         std::string found;
         for (auto& span : text_.spans)
             if (span.kind == RichText::Span::Kind::Link && std::size_t(index) >= span.from && std::size_t(index) < span.to) found = span.link;
@@ -71,7 +72,7 @@ public:
 
     std::size_t IndexAt(Vec2 point) const override {
         int index = 0, trailing = 0;
-        pango_layout_xy_to_index(layout_.get(), ToPango(point.x - left_), ToPango(point.y), &index, &trailing);
+        pango_layout_xy_to_index(layout_.get(), ToPango(point.x - corner_.x), ToPango(point.y - corner_.y), &index, &trailing);
         auto place = std::min(std::size_t(index), shown_);
         while (trailing-- > 0 && place < shown_) utf8::Read(text_.plain, place);
         return text_.ToSource(place);
@@ -80,7 +81,7 @@ public:
     Caret CaretAt(std::size_t index) const override {
         PangoRectangle strong;
         pango_layout_get_cursor_pos(layout_.get(), int(std::min(text_.ToPlain(index), shown_)), &strong, nullptr);
-        return {left_ + FromPango(strong.x), FromPango(strong.y), FromPango(strong.height)};
+        return {corner_.x + FromPango(strong.x), corner_.y + FromPango(strong.y), FromPango(strong.height)};
     }
 
     std::vector<Area> Selection(std::size_t from, std::size_t to) const override {
@@ -103,7 +104,7 @@ public:
             PangoRectangle box;
             pango_layout_iter_get_char_extents(iter.get(), &box);
             int index = pango_layout_iter_get_index(iter.get());
-            Area area{left_ + FromPango(std::min(box.x, box.x + box.width)), FromPango(box.y), FromPango(std::abs(box.width)), FromPango(box.height)};
+            Area area{corner_.x + FromPango(std::min(box.x, box.x + box.width)), corner_.y + FromPango(box.y), FromPango(std::abs(box.width)), FromPango(box.height)};
             if (std::size_t(index) < shown_) found.push_back({index, {area, picture}});
         } while (pango_layout_iter_next_char(iter.get()));
         std::sort(found.begin(), found.end(), [](auto& a, auto& b) { return a.first < b.first; });
@@ -116,10 +117,10 @@ public:
         pango_layout_get_extents(layout_.get(), &ink, &logical);
         if (ink.width == 0 || ink.height == 0) return {};
         double around = style_.outline + 1;
-        Area area = Area{left_ + FromPango(ink.x), FromPango(ink.y), FromPango(ink.width), FromPango(ink.height)}.Grown(around);
+        Area area = Area{corner_.x + FromPango(ink.x), corner_.y + FromPango(ink.y), FromPango(ink.width), FromPango(ink.height)}.Grown(around);
         area.h += style_.shadow;
         if (std::any_of(text_.spans.begin(), text_.spans.end(), [](auto& span) { return span.kind == RichText::Span::Kind::Mark; })) {
-            Area lines = Area{left_ + FromPango(logical.x), 0, FromPango(logical.width), FromPango(logical.height)}.Grown(FromPango(logical.height) * 0.12);
+            Area lines = Area{corner_.x + FromPango(logical.x), corner_.y, FromPango(logical.width), FromPango(logical.height)}.Grown(FromPango(logical.height) * 0.12);
             double x = std::min(area.x, lines.x), y = std::min(area.y, lines.y);
             area = {x, y, std::max(area.Right(), lines.Right()) - x, std::max(area.Top(), lines.Top()) - y};
         }
@@ -136,7 +137,7 @@ public:
                 cairo_fill(cairo);
             }
         }
-        cairo_translate(cairo, left_, 0);
+        cairo_translate(cairo, corner_.x, corner_.y);
         cairo_set_line_join(cairo, CAIRO_LINE_JOIN_ROUND);
         cairo_set_line_width(cairo, style_.outline * 2);
         if (layer != Layer::Letters && style_.shadow != 0) {
@@ -175,7 +176,7 @@ private:
             pango_layout_iter_get_line_yrange(iter.get(), &top, &bottom);
             pango_layout_line_get_x_ranges(line, std::max(first, line->start_index), std::min(last, line_end), &ranges, &count);
             for (int i = 0; i < count; ++i)
-                areas.push_back({left_ + FromPango(ranges[2 * i]), FromPango(top), FromPango(ranges[2 * i + 1] - ranges[2 * i]), FromPango(bottom - top)});
+                areas.push_back({corner_.x + FromPango(ranges[2 * i]), corner_.y + FromPango(top), FromPango(ranges[2 * i + 1] - ranges[2 * i]), FromPango(bottom - top)});
             g_free(ranges);
         } while (pango_layout_iter_next_line(iter.get()));
         return areas;
@@ -322,7 +323,8 @@ private:
     static constexpr double kSlack = 0.3;  // of the font's size: empty space in a line's height
     TextStyle style_;
     RichText text_;
-    double width_, height_, left_ = 0, font_size_ = 0;
+    double width_, height_, font_size_ = 0;
+    Vec2 corner_;            // of the layout in the text's box
     std::size_t shown_ = 0;  // bytes of the plain text
     bool cut_ = false;
     Vec2 size_;
