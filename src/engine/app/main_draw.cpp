@@ -1,6 +1,7 @@
 // Draws a template to a picture without a display, to look at a screen while it is made:
 //   draw TEMPLATE FILE.png [--size 540x960] [--after SECONDS] [--set NODE.Component.field=value]...
 //   draw --all FOLDER      every template there is
+//   draw --template NAME   prints a template, also the one that the house style draws up for a class without one
 // Example: draw Popup_Message message.png --set Panel/Title.Label.text=سلام
 #include <cstdio>
 #include <fstream>
@@ -73,8 +74,13 @@ int main(int argc, char** argv) {
         else if (word == "--set" && *next) settings.push_back(argv[++i]);
         else words.push_back(word);
     }
+    if (words.size() == 2 && words[0] == "--template") {
+        Resources::AddRoot(RESOURCE_FOLDER);
+        std::puts(Templates::Get(words[1]).Source().Text(2).c_str());
+        return 0;
+    }
     if (words.size() != (all ? 1 : 2) || words[0].starts_with("--")) {
-        std::fputs("draw TEMPLATE FILE.png [--size 540x960] [--after SECONDS] [--set NODE.Component.field=value]...\ndraw --all FOLDER\n", stderr);
+        std::fputs("draw TEMPLATE FILE.png [--size 540x960] [--after SECONDS] [--set NODE.Component.field=value]...\ndraw --all FOLDER\ndraw --template NAME\n", stderr);
         return 2;
     }
     Resources::AddRoot(ART_FOLDER);

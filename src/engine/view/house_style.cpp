@@ -95,8 +95,9 @@ private:
                 pieces.push_back({Piece::Text, "Title", words, {}, 0});
                 return refer("#Title");
             }
-            bool quiet = Says(name, {"error", "warning"});  // shows when there is something to say
-            return add(Piece::Text, Json{{"Label", Json{{"look", "body"}, {"text", quiet ? "" : Names::Caption(words)}}}}, 60);
+            if (Says(name, {"error", "warning"})) return add(Piece::Text, Json{{"Label", Json{{"look", "error"}}}}, 50);  // speaks when there is something to say
+            bool heading = Says(name, {"title", "header", "name"});
+            return add(Piece::Text, Json{{"Label", Json{{"look", heading ? "heading" : "body"}, {"text", Names::Caption(words)}}}}, 60);
         }
         if (is(Portrait::type) || ((is(Image::type) || is(RawImage::type)) && Any(words, {"avatar", "portrait", "profile", "photo"})))
             return add(Piece::Picture, Json{{"template", "Avatar"}}, 148);
@@ -147,8 +148,8 @@ private:
         bool closes = Has(pieces, "Close"), can_close = type.FindOperation("Close");
         std::erase_if(pieces, [](auto& piece) { return piece.node.IsNull(); });
         auto [body, height] = Body(pieces, true);
-        if (height > 1250) body = Json::Array({Json{{"name", "List"}, {"template", "Scroll_List"}, {"size", Pair(904, 1150)}, {"children", Named("Content", nullptr, {}, std::move(body))}}});
-        Json buttons = Buttons(pieces, "Button_Green", body);
+        Json buttons = Buttons(pieces, "Button_Green", body, height);
+        Fit(body, height, 1250);
         Json close{{"name", "Close"}};
         if (!closes && !can_close) close.Set("active", false);
         if (!can_close) close.Set("Button", Json{{"click", ""}});
@@ -161,7 +162,9 @@ private:
     }
 
     Json Card(const Type&, std::vector<Piece>& pieces) {
-        Json body = Body(pieces, false).first, buttons = Buttons(pieces, "Button_Gold", body);
+        auto [body, height] = Body(pieces, false);
+        Json buttons = Buttons(pieces, "Button_Gold", body, height);
+        if (levels_.size() == 1) Fit(body, height, 1500);
         if (buttons.Size()) body.Add(Json{{"name", "Buttons"}, {"size", Pair(400, 136)}, {"HorizontalGroup", Line(20)}, {"children", std::move(buttons)}});
         return Json{{"template", "Card"}, {"children", std::move(body)}};
     }
@@ -227,14 +230,15 @@ private:
     }
 
     /// The last two buttons, or the only one; any before them become rows of the body.
-    Json Buttons(std::vector<Piece>& pieces, const char* main, Json& body) {
+    Json Buttons(std::vector<Piece>& pieces, const char* main, Json& body, double& height) {
         std::vector<Json> all;
-        for (auto& piece : pieces) if (piece.kind == Piece::Button) all.push_back(ButtonNode(piece, std::exchange(main, "Button_Violet"), 442, 136));
+        for (auto& piece : pieces) if (piece.kind == Piece::Button) all.push_back(ButtonNode(piece, std::exchange(main, "Button_Violet"), 420, 136));
         Json last = Json::Array();
         std::size_t kept = all.size() % 2 || all.size() < 2 ? std::min<std::size_t>(all.size(), 1) : 2, row = all.size() > 6 ? 3 : 2;
         for (std::size_t i = 0; i + kept < all.size(); i += row) {
             Json line = Json::Array();
             for (std::size_t k = i; k < std::min(i + row, all.size() - kept); ++k) line.Add(std::move(all[k]));
+            height += 156;
             body.Add(Json{{"name", "Buttons" + std::to_string(i / row + 1)}, {"size", Pair(904, 136)}, {"HorizontalGroup", Line(20)}, {"children", std::move(line)}});
         }
         for (std::size_t i = all.size() - kept; i < all.size(); ++i) last.Add(std::move(all[i]));
@@ -246,6 +250,12 @@ private:
         bool mild = Any(piece.words, {"cancel", "no", "later", "back", "dismiss", "skip", "close", "exit"});
         return Json{{"name", piece.name}, {"template", bad ? "Button_Red" : mild ? "Button_Violet" : usual}, {"size", Pair(width, height)},
                     {"children", Named("Text", "Label", Json{{"text", Names::Caption(piece.words)}})}};
+    }
+
+    /// What would be higher than the screen scrolls.
+    static void Fit(Json& body, double height, int most) {
+        if (height > most)
+            body = Json::Array({Json{{"name", "List"}, {"template", "Scroll_List"}, {"size", Pair(904, most)}, {"children", Named("Content", nullptr, {}, std::move(body))}}});
     }
 
     // ---- small things

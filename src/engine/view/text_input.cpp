@@ -155,6 +155,7 @@ void TextInput::OnFocus(bool has) {
         if (!composing_.empty()) OnText(std::string(composing_));
         selection = caret;
     }
+    if (has) caret = selection = text_.size();
     if (focus) focus->SetActive(has);
     touched_at_ = Loop::Get().real.now;
     Show();
