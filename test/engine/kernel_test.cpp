@@ -291,7 +291,7 @@ TEST_F(Kernel, event_delivery_survives_changes) {
 }
 
 static const char* kConfirm = R"({"name": "Confirm",
-  "YesNo": {"yes": "Panel/Yes", "no": "Panel/No", "title": "Title", "question": "Leave?", "closeDelay": 0.3},
+  "YesNo": {"yes": "Panel/Yes", "title": "Title", "question": "Leave?", "closeDelay": 0.3},
   "children": [{"name": "Title", "Test.Words": {}},
     {"name": "Panel", "children": [{"name": "Yes", "Knob": {}}, {"name": "No", "Knob": {}}]}]})";
 
@@ -311,10 +311,10 @@ TEST_F(Kernel, template_builds_copies_and_explains_faults) {
     EXPECT_TRUE(!p && answer.Done());
 
     struct { const char* from; const char* to; const char* message; } faults[] = {
-        {"\"no\": \"Panel/No\", ", "", "node 'Confirm', YesNo: field 'no' is not set"},
+        {"\"No\"", "\"Nay\"", "node 'Confirm', YesNo: field 'no' is not set"},
         {"question", "qestion", "node 'Confirm', YesNo has no field 'qestion'"},
-        {"Panel/No", "Panel/Nope", "node 'Confirm', YesNo.no: no node 'Panel/Nope' under 'Confirm'"},
-        {"Panel/No", "Title", "node 'Confirm', YesNo.no: node 'Confirm/Title' has no "},
+        {"Panel/Yes", "Panel/Yep", "node 'Confirm', YesNo.yes: no node 'Panel/Yep' under 'Confirm'"},
+        {"Panel/Yes", "Title", "node 'Confirm', YesNo.yes: node 'Confirm/Title' has no "},
         {"Test.Words", "Test.Wrods", "node 'Confirm/Title': no component class 'Test.Wrods'"},
         {"0.3", "\"x\"", "node 'Confirm', YesNo.closeDelay: "},
     };

@@ -79,6 +79,20 @@ void SetFields(const Planned& planned, std::set<std::pair<Component*, std::strin
     }
 }
 
+/// What a component refers to without being told where: the node below it that is named like the field ("title" or "Title").
+bool FindByName(const Component& component, const FieldInfo& field, std::string& path) {
+    const Wanted wants = field.Wants();
+    Node* found = nullptr;
+    component.GetNode().Visit(true, [&](Node& node) {
+        auto fits = [&](auto& c) { return wants.type && c->GetType() && c->GetType()->Is(*wants.type); };
+        if (found || &node == &component.GetNode() || node.name.empty() || std::toupper(node.name[0]) != std::toupper(field.name[0]) ||
+            node.name.compare(1, node.name.npos, field.name + 1) != 0) return;
+        if (wants.node || std::any_of(node.Components().begin(), node.Components().end(), fits)) found = &node;
+    });
+    for (Node* node = found; node && node != &component.GetNode(); node = node->Parent()) path = path.empty() ? node->name : node->name + "/" + path;
+    return found;
+}
+
 void CopyTree(const Node& from, Node& to, Copies& copies) {
     copies[&from] = &to;
     to.rect.CopyFrom(from.rect);
@@ -114,9 +128,12 @@ Node& Template::Build(Node& parent) const {
     std::set<std::pair<Component*, std::string>> set;
     for (auto& planned : plan) SetFields(planned, set);
     for (auto& planned : plan)
-        for (auto* field : planned.component->GetType()->AllFields())
-            if (field->required && !set.contains({planned.component, field->name}))
-                throw std::runtime_error("node '" + planned.component->GetNode().Path() + "', " + planned.component->GetType()->ShortName() + ": field '" + field->name + "' is not set");
+        for (auto* field : planned.component->GetType()->AllFields()) {
+            if (!field->required || set.contains({planned.component, field->name})) continue;
+            std::string path;
+            if (FindByName(*planned.component, *field, path)) field->Set(*planned.component, path);
+            else throw std::runtime_error("node '" + planned.component->GetNode().Path() + "', " + planned.component->GetType()->ShortName() + ": field '" + field->name + "' is not set, and no node is named so");
+        }
     return parent.AddChild(std::move(root));
 }
 

@@ -14,9 +14,10 @@ namespace engine {
 ///
 /// Members in lower case place the node: "anchor" (a name such as "top", "left", "bottomright", "stretch", "topstretch",
 /// or four shares), "pivot", "at" (anchored position), "size" (beyond the anchors), "margins" (left, bottom, right, top;
-/// means stretched), "scale", "turn", "active". Members that begin with a capital are components, with their fields;
-/// a reference is a path from that node. "template" builds another template there first; what follows changes it: a
-/// component it has gets new fields, a child it has (by name) is changed in the same way, others are added.
+/// means stretched), "scale", "turn", "active". Members that begin with a capital are components, with their fields.
+/// A reference is a path from that node; one that must be set and is left out is the node below that is named like the field,
+/// so "title" could be missing here. "template" builds another template there first; what follows changes it: a component it
+/// has gets new fields, a child it has (by name) is changed in the same way, others are added.
 class Template {
 public:
     static Template Parse(std::string_view text);

@@ -1,0 +1,100 @@
+#include "ui/popups/popup_message.h"
+
+#include "foundation/settings/flags_holder.h"
+#include "foundation/settings/restriction_service.h"
+#include "foundation/util/log.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace engine;
+
+namespace ui {
+
+const TypeOf<Popup_Message> Popup_Message::type{"Features.LayerThree.MessagePopUp.Popup_Message",
+    {Base<DialogPopup>(), Optional("optionRoot", &Popup_Message::optionRoot), Optional("optionToggle", &Popup_Message::optionToggle),
+     Optional("optionLabel", &Popup_Message::optionLabel), Optional("detailsRoot", &Popup_Message::detailsRoot),
+     Optional("detailsHeader", &Popup_Message::detailsHeader), Optional("detailsText", &Popup_Message::detailsText),
+     Optional("detailsScroll", &Popup_Message::detailsScroll), Optional("detailsBoxLayout", &Popup_Message::detailsBoxLayout),
+     Field("detailsMaxHeight", &Popup_Message::detailsMaxHeight), Field("detailsVerticalPadding", &Popup_Message::detailsVerticalPadding),
+     Field("confirmLocalizedString", &Popup_Message::confirmLocalizedString),
+     Field("cancelLocalizedString", &Popup_Message::cancelLocalizedString)}};
+
+namespace {
+
+bool IsRestricted() {
+    bool restricted = false;
+    Guarded("restriction service", [&] {
+        if (auto* service = foundation::ServiceLocator::TryFind<foundation::RestrictionService>()) restricted = service->IsRestricted();
+    });
+    return restricted;
+}
+
+bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
+
+}  // namespace
+
+Popup_Message& Popup_Message::Open() {
+    if (auto* popup = foundation::Popups().OpenPopup<Popup_Message>()) return *popup;
+    throw std::runtime_error("there is no message popup");
+}
+
+Task<bool> Popup_Message::Ask(DialogDto question) {
+    auto& popup = Open();
+    question.ConfirmButtonAction = {&popup, [&popup, action = question.ConfirmButtonAction] { popup.Give(true); action(); }};
+    question.CancelButtonAction = {&popup, [&popup, action = question.CancelButtonAction] { popup.Give(false); action(); }};
+    popup.Setup(question);
+    return popup.Answer();
+}
+
+void Popup_Message::OnCreate() {
+    DialogPopup::OnCreate();
+    for (auto& part : {optionRoot, detailsRoot}) if (part) part->SetActive(false);
+}
+
+Popup_Message& Popup_Message::Setup(const DialogDto& dialog) {
+    for (auto& part : {optionRoot, detailsRoot}) if (part) part->SetActive(false);
+    if (backgroundButton) backgroundButton->interactable = true;
+    Fill(dialog, Texts::Get(confirmLocalizedString), Texts::Get(cancelLocalizedString));
+    return *this;
+}
+
+Popup_Message& Popup_Message::WithDetails(const std::string& header, const std::string& text) {
+    if (!detailsRoot || IsBlank(text) || IsRestricted()) return *this;
+    detailsRoot->SetActive(true);
+    if (detailsHeader) {
+        detailsHeader->GetNode().SetActive(!IsBlank(header));
+        detailsHeader->SetText(header);
+    }
+    if (detailsText) {
+        detailsText->SetText(text);
+        if (detailsBoxLayout) {
+            Layout::Rebuild(GetNode());  // the text gets its width
+            const double height = detailsText->PreferredHeight(detailsText->GetNode().rect.Size().x) + detailsVerticalPadding;
+            detailsBoxLayout->preferred.y = std::min<double>(height, detailsMaxHeight);
+        }
+    }
+    if (detailsScroll) detailsScroll->SetVertical(1);
+    return *this;
+}
+
+Popup_Message& Popup_Message::WithOption(const std::string& label, bool ticked) {
+    if (!optionRoot || !optionToggle) {
+        foundation::LogWarning("[Popup_Message] This popup has no tick box, so the question was not put.");
+        return *this;
+    }
+    optionRoot->SetActive(true);
+    optionToggle->Set(ticked);
+    if (optionLabel) optionLabel->SetText(label);
+    return *this;
+}
+
+bool Popup_Message::OptionIsTicked() const { return optionRoot && optionRoot->ActiveSelf() && optionToggle && optionToggle->On(); }
+
+Popup_Message& MaintenancePopup::Show(const std::string& serverMessage) {
+    using Texts = MessagePopupTitleAndContentContainer;
+    auto& popup = Popup_Message::Show({.Title = Texts::title_ServerUpdating, .Content = Texts::message_ServerUpdating});
+    popup.DisableBackgroundClose();
+    popup.DisableBackButton();
+    return popup.WithDetails(Texts::detailsHeader_MaintenanceReason, IsBlank(serverMessage) ? foundation::FlagsHolder::MaintenanceReason : serverMessage);
+}
+
+}  // namespace ui
