@@ -1,7 +1,11 @@
+#include "foundation/settings/flags_holder.h"
+#include "foundation/settings/restriction_service.h"
 #include "test/support/screen_test.h"
 #include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
 
 using namespace ui;
+using Texts = MessagePopupTitleAndContentContainer;
 
 namespace {
 
@@ -9,11 +13,12 @@ struct PopupMessage : test::ScreenTest {
     int confirmed = 0, cancelled = 0;
     engine::Callback<void()> Confirm() { return {screen.Get(), [this] { ++confirmed; }}; }
     engine::Callback<void()> Cancel() { return {screen.Get(), [this] { ++cancelled; }}; }
+    double DetailsHeight() { return popups->CurrentPopup()->GetNode().At("Panel/Body/Details/Box").rect.Size().y; }
 };
 
 TEST_F(PopupMessage, ShowsAButtonForEachAction) {
     for (bool confirms : {false, true}) for (bool cancels : {false, true}) {
-        Popup_Message::Show({.Title = "خروج از بازی", .Content = "مطمئنی که می‌خواهی از این بازی بیرون بروی؟",
+        Popup_Message::Show({.Title = Texts::title_exitMatch, .Content = Texts::message_exitMatch,
                              .ConfirmButtonAction = confirms ? Confirm() : engine::Callback<void()>(),
                              .CancelButtonAction = cancels ? Cancel() : engine::Callback<void()>()});
         Picture(std::string("message") + (confirms ? "_confirm" : "") + (cancels ? "_cancel" : ""));
@@ -25,6 +30,82 @@ TEST_F(PopupMessage, ShowsAButtonForEachAction) {
     }
     EXPECT_EQ(confirmed, 2);
     EXPECT_EQ(cancelled, 1);
+}
+
+TEST_F(PopupMessage, AsksAQuestion) {
+    const std::map<std::string, bool> ways{{"خارج می‌شوم", true}, {"انصراف", false}, {"back", false}};
+    for (auto& [way, answer] : ways) {
+        auto result = Popup_Message::Ask({.Title = Texts::title_Logout, .Content = Texts::message_Logout, .ConfirmButtonTitle = Texts::confirmButtonTitle_Logout});
+        way == "back" ? PressBack() : Tap(way);
+        EXPECT_EQ(Result(result), answer) << way;
+    }
+}
+
+TEST_F(PopupMessage, DetailsGrowWithTheirTextUpToALimit) {
+    struct { std::string header, text; double height; bool shown; } cases[] = {
+        {"تازه‌ها", "یک خط", 0, true}, {" ", "یک خط", 0, true}, {"تازه‌ها", std::string(3000, 'a') + " آخر", 340, true}, {"تازه‌ها", " \n ", 0, false}};
+    for (auto& c : cases) {
+        auto& popup = Popup_Message::Show({.Title = Texts::title_ForceUpdate, .Content = Texts::message_ForceUpdate}).WithDetails(c.header, c.text);
+        EXPECT_EQ(Shows(c.text.substr(0, 9)), c.shown);
+        EXPECT_EQ(Shows("تازه‌ها"), c.shown && c.header != " ");
+        if (c.height > 0) EXPECT_EQ(DetailsHeight(), c.height);
+        else if (c.shown) EXPECT_LT(DetailsHeight(), 100);
+        popup.Close();
+        Settle();
+    }
+    struct Restriction final : engine::Object, foundation::RestrictionService { bool IsRestricted() override { return true; } };
+    foundation::ServiceLocator::Register(engine::Make<Restriction>());
+    Popup_Message::Show({}).WithDetails("تازه‌ها", "یک خط");
+    EXPECT_FALSE(Shows("یک خط"));
+}
+
+TEST_F(PopupMessage, OptionIsReadInTheAction) {
+    for (bool taps : {false, true}) {
+        engine::Ref<Popup_Message> popup;
+        bool ticked = taps;
+        popup = &Popup_Message::Show({.Title = Texts::title_ChatDelete, .Content = Texts::message_ChatDeleteConfirmation,
+                                      .ConfirmButtonAction = {screen.Get(), [&] { ticked = popup->OptionIsTicked(); }}, .CancelButtonAction = Cancel()});
+        EXPECT_FALSE(popup->OptionIsTicked());
+        popup->WithOption("برای طرف مقابل هم حذف شود", true);
+        if (taps) Tap("Option");
+        Picture("message_option");
+        Tap("confirm");
+        EXPECT_EQ(ticked, !taps);
+    }
+}
+
+TEST_F(PopupMessage, MaintenanceGivesTheServersReasonOrTheKnownOne) {
+    foundation::FlagsHolder::MaintenanceReason = "جابه‌جایی سرورها";
+    for (std::string message : {"", "نصب سرور تازه"}) {
+        MaintenancePopup::Show(message);
+        Picture("maintenance");
+        EXPECT_TRUE(Shows(message.empty() ? "جابه‌جایی" : message));
+        PressBack();
+        engine::Pointer::Tap(engine::Vec2{270, 20});
+        Settle();
+        EXPECT_EQ(popups->GetOpenPopupCount(), 1u) << "only its button closes it";
+        Tap("بستن");
+        EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
+    }
+    foundation::FlagsHolder::MaintenanceReason.clear();
+}
+
+TEST_F(PopupMessage, GuideExplains) {
+    Open<Popup_Guide>().Setup({.Title = "راهنما", .Content = "برچسب قبیله کنار نام همهٔ اعضا دیده می‌شود."});
+    Picture("guide");
+    EXPECT_FALSE(Has("confirm") || Has("cancel"));
+    Tap("xButton");
+    EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
+}
+
+TEST_F(PopupMessage, TextsFollowTheLanguage) {
+    EXPECT_EQ(Texts::title_notEnoughCoinConfirmButtontitle.Key(), "Global.Popup.Messages.Title.NotEnoughCoinConfirmButtontitle");
+    EXPECT_EQ(Texts::title_exit_spectator.Key(), "Global.Popup.Messages.Title.Exit.Spectator");
+    const std::string persian = Texts::title_exit_spectator;
+    engine::Texts::SetLocale("en");
+    EXPECT_EQ(std::string(Texts::title_exit_spectator), "Stop watching");
+    engine::Texts::SetLocale("fa");
+    EXPECT_EQ(std::string(Texts::title_exit_spectator), persian);
 }
 
 }  // namespace
