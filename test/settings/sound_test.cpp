@@ -1,5 +1,7 @@
 #include "engine/device/store.h"
+#include "engine/kernel/resources.h"
 #include "engine/kernel/template.h"
+#include "engine/sound/sound_clip.h"
 #include "engine/view/button.h"
 #include "foundation/settings/sounds.h"
 #include "settings/player/settings_manager.h"
@@ -24,7 +26,8 @@ struct Sounds : test::GameTest {
         settings = &ServiceLocator::Find<SettingsManager>();
         effects = Root().FindBelow<SFXController>();
         music = Root().FindBelow<MusicController>();
-        effects->soundConfigs = {{SoundType::Vote, {"vote"}}, {SoundType::Lose, {"lose"}}, {SoundType::Win, {"vote"}}, {SoundType::Win, {"lose"}}, {SoundType::Fart, {}}};
+        effects->soundConfigs = {{SoundType::Vote, {"vote"}}, {SoundType::Lose, {"lose"}}, {SoundType::Fart, {}},
+                                 {SoundType::Win, {"vote"}}, {SoundType::Win, {"lose"}}};
         loop.Frame();
     }
     std::vector<SFXPlayer*> Playing() {
@@ -52,6 +55,22 @@ TEST_F(Sounds, EveryConfiguredClipIsThere) {
     for (auto& clip : clips) EXPECT_GT(engine::Sound::Length(clip), 0.05) << clip;
     Start();
     EXPECT_FALSE(music->musicConfigs.empty());
+}
+
+/// Clicks come from clips that begin or end in mid-air.
+TEST_F(Sounds, TheGamesEffectsAreAudibleAndClean) {
+    for (auto& file : engine::Resources::List("sounds")) {
+        if (!file.ends_with(".wav")) continue;
+        auto clip = engine::SoundClip::Open(engine::Resources::Find(file).string());
+        ASSERT_TRUE(RunUntil([&] { return clip->ready == clip->frames; })) << file;
+        int peak = 0, size = int(clip->frames) * clip->channels;
+        for (int i = 0; i < size; ++i) peak = std::max(peak, std::abs(int(clip->samples[std::size_t(i)])));
+        EXPECT_GT(peak, 2000) << file;
+        EXPECT_LT(peak, 32000) << file;
+        if (file.ends_with("_loop.wav") || file.ends_with("clock.wav")) continue;  // these go round
+        EXPECT_LT(std::abs(clip->samples[0]), 300) << file;
+        EXPECT_LT(std::abs(clip->samples[std::size_t(size) - 1]), 300) << file;
+    }
 }
 
 TEST_F(Sounds, AnEffectPlaysAtTheStoredVolumeForItsLength) {
@@ -139,7 +158,8 @@ TEST_F(Sounds, AChangedVolumeHoldsWhileMusicFadesIn) {
 
 TEST_F(Sounds, APlaylistGoesRoundUntilItIsStopped) {
     Start();
-    music->musicConfigs = {{SoundType::Win, SceneName::Meta, "win"}, {SoundType::Win, SceneName::GamePlay, "vote"}, {SoundType::Lose, SceneName::Meta, "lose"}};
+    music->musicConfigs = {{SoundType::Win, SceneName::Meta, "win"}, {SoundType::Win, SceneName::GamePlay, "vote"},
+                           {SoundType::Lose, SceneName::Meta, "lose"}};
     audio->ShufflePlayMusic(SceneName::Meta, 0.5f);
     for (auto clip : {"win", "lose", "win"}) {
         loop.Run(0.1);

@@ -66,7 +66,8 @@ private:
         std::fill(block_.begin() + std::ptrdiff_t(got * from), block_.end(), 0.f);  // a file that is cut off ends in silence
         std::int16_t* to = &clip.samples[at * std::size_t(clip.channels)];
         for (std::size_t i = 0; i < wanted; ++i)
-            for (int c = 0; c < clip.channels; ++c) *to++ = std::int16_t(std::lround(std::clamp(block_[i * from + std::size_t(c)], -1.f, 1.f) * 32767));
+            for (std::size_t c = 0; c < std::size_t(clip.channels); ++c)
+                *to++ = std::int16_t(std::lround(std::clamp(block_[i * from + c], -1.f, 1.f) * 32767));
         clip.ready.store(at + wanted, std::memory_order_release);
         return at + wanted < clip.frames;
     }

@@ -30,8 +30,8 @@ enum class SceneName { Meta, GamePlay, MatchMaking };
 class SoundPort : public Service {
 public:
     /// Starts an effect after `startTime` seconds and cuts it off after `stopTime` more, if that is above 0. Gives its length.
-    virtual float PlaySound(SoundType soundType, float volume = 1, float startTime = 0, float stopTime = 0, bool hasPitch = false, float pitchMin = 0,
-                            float pitchMax = 1) = 0;
+    virtual float PlaySound(SoundType soundType, float volume = 1, float startTime = 0, float stopTime = 0, bool hasPitch = false,
+                            float pitchMin = 0, float pitchMax = 1) = 0;
     /// Music plays until it is stopped: stop the old one first.
     virtual void PlayMusic(SoundType soundType, float volume = 1, bool loop = false) = 0;
     virtual void ShufflePlayMusic(SceneName sceneName, float volume) = 0;

@@ -30,7 +30,8 @@ void AudioManager::Install() {
         foundation::LogWarning(std::string("the audio manager is not installed: ") + e.what());
     }
     engine::Button::play_sound = [](const std::string& name) {
-        if (auto* manager = ServiceLocator::IsInited() ? ServiceLocator::TryFind<AudioManager>() : nullptr) manager->touched_ = name;
+        if (!ServiceLocator::IsInited()) return;
+        if (auto* manager = ServiceLocator::TryFind<AudioManager>()) manager->touched_ = name;
     };
 }
 

@@ -10,8 +10,8 @@ class AudioManager : public engine::Component, public foundation::SoundPort {
 public:
     static const engine::TypeOf<AudioManager> type;
 
-    float PlaySound(SoundType soundType, float volume = 1, float startTime = 0, float stopTime = 0, bool hasPitch = false, float pitchMin = 0,
-                    float pitchMax = 1) override;
+    float PlaySound(SoundType soundType, float volume = 1, float startTime = 0, float stopTime = 0, bool hasPitch = false,
+                    float pitchMin = 0, float pitchMax = 1) override;
     void PlayMusic(SoundType soundType, float volume = 1, bool loop = false) override;
     void ShufflePlayMusic(SceneName sceneName, float volume) override;
     void StopMusic(float timeStop = 0) override { _musicController->StopMusic(timeStop); }

@@ -12,7 +12,9 @@ template <class E> E Named(const engine::Json& name) {
 
 }  // namespace
 
-void SoundConfigurer::RegisterSelf(foundation::ConfigurationManager& manager) { manager.Register<AudioManager>(std::make_shared<SoundConfigurer>()); }
+void SoundConfigurer::RegisterSelf(foundation::ConfigurationManager& manager) {
+    manager.Register<AudioManager>(std::make_shared<SoundConfigurer>());
+}
 
 void SoundConfigurer::Configure(AudioManager& manager) {
     engine::Json json = foundation::ConfigurationFile("sounds");

@@ -1,5 +1,8 @@
+#include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <csignal>
 #include <fstream>
@@ -58,9 +61,41 @@ TEST_F(StoreTest, ValuesOfEachKindOutliveARestart) {
     EXPECT_EQ(Preferences::Text("coins", "other kind"), "other kind");
 }
 
+TEST_F(StoreTest, FoldersFollowTheSystemsChoice) {
+    auto own = Folders::Persistent(), cache = Folders::Cache();
+    Folders::Set({}, {});
+    setenv("XDG_DATA_HOME", "/chosen", 1);
+    setenv("XDG_CACHE_HOME", "not/absolute", 1);
+    EXPECT_EQ(Folders::Persistent(), "/chosen/gloamtide");
+    EXPECT_TRUE(Folders::Cache().string().ends_with("/.cache/gloamtide")) << Folders::Cache();
+    unsetenv("XDG_DATA_HOME");
+    unsetenv("XDG_CACHE_HOME");
+    Folders::Set(own, cache);
+}
+
 TEST_F(StoreTest, ChangesReachTheDiskByThemselves) {
     Preferences::Set("a", 1);
     EXPECT_TRUE(RunUntil([&] { return fs::exists(Preferred()); }));
+}
+
+/// Another process writes two files in turn without end and is killed at any moment.
+TEST_F(StoreTest, AKilledWriterLeavesAWholeFile) {
+    std::string one(200'000, '1'), two(300'000, '2');
+    auto path = Folders::Persistent() / "record";
+    for (int round = 0; round < 12; ++round) {
+        fs::remove(path);
+        pid_t writer = fork();
+        if (writer == 0) {
+            prctl(PR_SET_PDEATHSIG, SIGKILL);
+            for (;;) WriteFileSafely(path, one), WriteFileSafely(path, two);
+        }
+        EXPECT_TRUE(RunUntil([&] { return fs::exists(path); }));
+        usleep(useconds_t(130 * round));
+        kill(writer, SIGKILL);
+        waitpid(writer, nullptr, 0);
+        std::string left = ReadAll(path);
+        EXPECT_TRUE(left == one || left == two) << left.size();
+    }
 }
 
 TEST_F(StoreTest, AFileThatACrashLeftBrokenIsKeptAsideAndTheOneBeforeIsUsed) {
