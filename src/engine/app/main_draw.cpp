@@ -11,6 +11,7 @@
 #include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
 #include "engine/view/graphics.h"
+#include "engine/view/house_style.h"
 #include "engine/view/layout.h"
 
 using namespace engine;
@@ -76,7 +77,7 @@ int main(int argc, char** argv) {
     }
     if (words.size() == 2 && words[0] == "--template") {
         Resources::AddRoot(RESOURCE_FOLDER);
-        std::puts(Templates::Get(words[1]).Source().Text(2).c_str());
+        std::puts(TemplateText(Templates::Get(words[1]).Source()).c_str());
         return 0;
     }
     if (words.size() != (all ? 1 : 2) || words[0].starts_with("--")) {

@@ -22,6 +22,11 @@ bool Says(std::string_view name, std::initializer_list<std::string_view> parts) 
     return std::any_of(parts.begin(), parts.end(), [&](auto part) { return low.find(part) != low.npos; });
 }
 
+std::string NameOf(const Type& type) {
+    std::string name = type.ShortName();
+    return Type::Find(name) == &type ? name : type.full_name;
+}
+
 /// One field's node, before it has found its place.
 struct Piece {
     enum Kind { Text, Picture, Button, Wide, Hidden } kind;
@@ -43,21 +48,32 @@ public:
     }
 
 private:
-    // References are first written as "#node", or "^class" for one further out, until the tree stands and their paths are known.
+    // References are first written as "#mark", for the node that has it as its member "#", or as "^class" for one further out;
+    // once the tree stands their paths are known.
     Json Build(const Type& type) {
         std::vector<Piece> pieces;
-        Form form = FormOf(type);
+        std::vector<const FieldInfo*> captions;
+        const Form form = FormOf(type);
         for (auto* field : type.AllFields()) {
             Wanted wants = field->Wants();
             if (wants.list) Set(field->name, Json::Array());
+            else if (wants.type == &Label::type && Says(field->name, {"button", "btn"})) captions.push_back(field);
             else if (wants.node || wants.type) AddPiece(form, *field, wants, pieces);
             else if (field->required) Set(field->name, nullptr);
         }
+        for (auto* field : captions) {  // "buyButtonText" is what stands on "buyButton"
+            Words words = Names::Split(field->name);
+            std::erase(words, "title");
+            auto button = std::find_if(pieces.begin(), pieces.end(), [&](auto& piece) { return piece.kind == Piece::Button && piece.words == words; });
+            if (button == pieces.end()) AddPiece(form, *field, field->Wants(), pieces);
+            else Set(field->name, "#" + button->name + "/Text");
+        }
         Json node = form == Form::Popup ? Popup(type, pieces) : form == Form::Row ? Row(pieces) : form == Form::Card ? Card(type, pieces) : Json::Object();
         for (auto& [name, value] : levels_.back().fields.MutableMembers())
-            if (value.IsString() && value.String().starts_with('#')) value = PathTo(node, value.String().substr(1));
+            if (value.IsString() && value.String().starts_with('#')) value = PathTo(node, value.String());
+        Unmark(node);
         auto& members = node.MutableMembers();
-        members.insert(members.begin(), {{"name", type.ShortName()}, {type.full_name, std::move(levels_.back().fields)}});
+        members.insert(members.begin(), {{"name", type.ShortName()}, {NameOf(type), std::move(levels_.back().fields)}});
         for (auto& component : levels_.back().beside) if (!node.Has(component)) node.Set(component, Json::Object());
         if (levels_.size() == 1) { std::vector<const Json*> way; ResolveUpwards(node, way); }
         return node;
@@ -76,7 +92,8 @@ private:
         Words words = Names::Split(name);
         auto refer = [&](std::string to) { Set(name, std::move(to)); };
         auto add = [&](Piece::Kind kind, Json node, double height = 96) {
-            node.Set("name", name);
+            node.Remove("name");
+            node.MutableMembers().insert(node.MutableMembers().begin(), {{"name", name}, {"#", name}});
             pieces.push_back({kind, name, words, std::move(node), height});
             refer("#" + name);
         };
@@ -109,7 +126,7 @@ private:
             return add(Piece::Picture, Json{{"size", Pair(120, 120)}, {"Image", Json{{"sprite", art}, {"keep_aspect", true}}}}, 120);
         }
         if (is(Button::type)) {
-            if (form == Form::Popup && Any(words, {"close", "exit"}) && !Has(pieces, "Close")) {
+            if (form == Form::Popup && Any(words, {"close", "exit", "x"}) && !Has(pieces, "Close")) {
                 pieces.push_back({Piece::Hidden, "Close", words, {}, 0});
                 return refer("#Close");
             }
@@ -121,21 +138,20 @@ private:
         if (is(DropDown::type)) return add(Piece::Wide, Json{{"template", "Drop_Down"}});
         if (is(TextInput::type)) return add(Piece::Wide, Json{{"template", "Input"}, {"children", Named("Area", nullptr, {}, Named("Placeholder", "Label", Json{{"text", Names::Caption(words)}}))}});
         if (is(ScrollView::type)) return add(Piece::Wide, Json{{"template", "Scroll_List"}, {"size", Pair(400, 560)}}, 560);
-        if (is(LayoutGroup::type)) return add(Piece::Wide, Json{{wants.type->add ? wants.type->full_name : "VerticalGroup", Json{{"spacing", 14}}}}, 0);
+        if (is(LayoutGroup::type)) return add(Piece::Wide, Json{{wants.type->add ? NameOf(*wants.type) : "VerticalGroup", Json{{"spacing", 14}}}}, 0);
 
         const Type* made = wants.type;
         for (auto* type : Type::All()) if (!made->add && type->add && type->Is(*wants.type)) made = type;
         if (!made->add) return Set(name, nullptr);
-        for (auto& level : levels_) if (level.type->Is(*wants.type)) return refer("^" + level.type->full_name);
+        for (auto& level : levels_) if (level.type->Is(*wants.type)) return refer("^" + NameOf(*level.type));
         if (made->full_name.starts_with("Engine.") && !made->Is(Graphic::type)) {
             // Groups, masks, layout elements: code means those of the view itself.
             for (auto* f : made->AllFields()) if (f->required) return Set(name, nullptr);
-            levels_.back().beside.push_back(made->full_name);
+            levels_.back().beside.push_back(NameOf(*made));
             return refer("");
         }
         if (levels_.size() > 3) return Set(name, nullptr);
         if (Templates::Has(made->ShortName())) return add(Piece::Wide, Json{{"template", made->ShortName()}}, 140);
-        closed_.insert(name);
         Json inner = Draw(*made);
         inner.Set("name", name);
         add(made->Is(Graphic::type) ? Piece::Picture : Piece::Wide, std::move(inner), 140);
@@ -145,20 +161,21 @@ private:
 
     Json Popup(const Type& type, std::vector<Piece>& pieces) {
         Words words = Names::Split(type.ShortName());
-        bool closes = Has(pieces, "Close"), can_close = type.FindOperation("Close");
+        const char* closing = nullptr;  // what the button in the corner runs by itself
+        for (const char* operation : {"ClosePopup", "Close"}) if (type.FindOperation(operation)) closing = operation;
+        const bool closes = Has(pieces, "Close");
         std::erase_if(pieces, [](auto& piece) { return piece.node.IsNull(); });
         auto [body, height] = Body(pieces, true);
         Json buttons = Buttons(pieces, "Button_Green", body, height);
         Fit(body, height, 1250);
-        Json close{{"name", "Close"}};
-        if (!closes && !can_close) close.Set("active", false);
-        if (!can_close) close.Set("Button", Json{{"click", ""}});
+        Json close{{"name", "Close"}, {"#", "Close"}, {"Button", Json{{"click", closing ? closing : ""}}}};
+        if (!closes && !closing) close.Set("active", false);
         Json panel{{"name", "Panel"}, {"children", Json::Array({
-            Json{{"name", "Title"}, {"Label", Json{{"text", Names::Caption(words)}}}},
+            Json{{"name", "Title"}, {"#", "Title"}, {"Label", Json{{"text", Names::Caption(words)}}}},
             Json{{"name", "Picture"}, {"Image", Json{{"sprite", Names::Picture(words)}}}}, std::move(close),
             Json{{"name", "Body"}, {"children", std::move(body)}}})}};
         if (buttons.Size()) Children(panel).Add(Json{{"name", "Buttons"}, {"active", true}, {"children", std::move(buttons)}});
-        return Json{{"template", "Popup_Frame"}, {"children", Json::Array({Json{{"name", "Scrim"}}, std::move(panel)})}};
+        return Json{{"template", "Popup_Frame"}, {"children", Json::Array({Json{{"name", "Scrim"}, {"#", "Scrim"}}, std::move(panel)})}};
     }
 
     Json Card(const Type&, std::vector<Piece>& pieces) {
@@ -248,7 +265,7 @@ private:
     static Json ButtonNode(Piece& piece, const char* usual, int width, int height) {
         bool bad = Any(piece.words, {"delete", "remove", "leave", "kick", "ban", "block", "report", "logout", "reject", "decline", "refuse", "clear"});
         bool mild = Any(piece.words, {"cancel", "no", "later", "back", "dismiss", "skip", "close", "exit"});
-        return Json{{"name", piece.name}, {"template", bad ? "Button_Red" : mild ? "Button_Violet" : usual}, {"size", Pair(width, height)},
+        return Json{{"name", piece.name}, {"#", piece.name}, {"template", bad ? "Button_Red" : mild ? "Button_Violet" : usual}, {"size", Pair(width, height)},
                     {"children", Named("Text", "Label", Json{{"text", Names::Caption(piece.words)}})}};
     }
 
@@ -280,20 +297,26 @@ private:
         else node.Set("anchor", "topleft");
     }
 
-    std::string PathTo(const Json& from, const std::string& name) const {
+    static std::string PathTo(const Json& from, const std::string& wanted) {
+        const std::size_t slash = std::min(wanted.find('/'), wanted.size());
+        const Json mark = wanted.substr(1, slash - 1);
         std::deque<std::pair<const Json*, std::string>> open{{&from, ""}};
         while (!open.empty()) {
             auto [node, path] = open.front();
             open.pop_front();
-            if (!path.empty() && closed_.contains((*node)["name"].String())) continue;
             if ((*node)["children"].IsNull()) continue;
             for (auto& child : (*node)["children"].Items()) {
                 std::string here = path + (path.empty() ? "" : "/") + child["name"].String();
-                if (child["name"].String() == name) return here;
+                if (child["#"] == mark) return here + wanted.substr(slash);
                 open.emplace_back(&child, here);
             }
         }
-        throw std::logic_error("no place was found for '" + name + "'");
+        throw std::logic_error("no place was found for '" + wanted + "'");
+    }
+
+    static void Unmark(Json& node) {
+        node.Remove("#");
+        if (node.Has("children")) for (auto& child : Children(node).MutableItems()) Unmark(child);
     }
 
     static void ResolveUpwards(Json& node, std::vector<const Json*>& way) {
@@ -314,13 +337,39 @@ private:
     void Set(const std::string& field, Json value) { levels_.back().fields.Set(field, std::move(value)); }
 
     struct Level { const Type* type; Json fields = Json::Object(); std::vector<std::string> beside; };  // beside: engine components on the same node
-    std::vector<Level> levels_;     // the classes being drawn, from the outside in
-    std::set<std::string> closed_;  // nodes that are drawn by themselves
+    std::vector<Level> levels_;  // the classes being drawn, from the outside in
 };
 
 const bool kReady = (Templates::house_style = HouseStyle, true);
 
+std::string Inline(const Json& value) {
+    std::string text;
+    auto part = [&](std::string more) { text += (text.empty() ? "" : ", ") + std::move(more); };
+    if (value.IsList()) {
+        for (auto& item : value.Items()) part(Inline(item));
+        return "[" + text + "]";
+    }
+    if (!value.IsMap()) return value.Text();
+    for (auto& [name, member] : value.Members()) part(Json(name).Text() + ": " + Inline(member));
+    return "{" + text + "}";
+}
+
 }  // namespace
+
+std::string TemplateText(const Json& node, std::size_t indent) {
+    Json head = Json::Object();
+    for (const char* first : {"name", "template"}) if (node.Has(first)) head.Set(first, node[first]);
+    for (auto& [name, member] : node.Members()) if (name != "children") head.Set(name, member);
+    std::string text = Inline(head);
+    if (!node.Has("children")) return text;
+    Json whole = head;
+    whole.Set("children", node["children"]);
+    if (std::string line = Inline(whole); line.size() + indent < 150) return line;
+    text.back() = ',';
+    text += "\n" + std::string(indent + 1, ' ') + "\"children\": [";
+    for (auto& child : node["children"].Items()) text += (text.back() == '[' ? "\n" : ",\n") + std::string(indent + 2, ' ') + TemplateText(child, indent + 2);
+    return text + "]}";
+}
 
 Json HouseStyle(const Type& type) { return House().Draw(type); }
 

@@ -7,15 +7,7 @@ namespace engine {
 const TypeOf<Selectable> Selectable::type{"Engine.Selectable",
     {Field("interactable", &Selectable::interactable), Field("feedback", &Selectable::feedback), Field("sound", &Selectable::sound)}};
 
-bool Selectable::Interactable() const {
-    if (!interactable || !Enabled()) return false;
-    for (const Node* node = &GetNode(); node; node = node->Parent())
-        if (auto* group = node->Find<CanvasGroup>(); group && group->Enabled()) {
-            if (!group->interactable) return false;
-            if (group->ignore_parents) break;
-        }
-    return true;
-}
+bool Selectable::Interactable() const { return interactable && Enabled() && CanvasGroup::Interactable(GetNode()); }
 
 void Selectable::OnFrame(double) {
     double now = Loop::Get().real.now, seconds = std::min(now - std::exchange(last_, now), 1.0 / 30);

@@ -1,6 +1,7 @@
 #include "engine/kernel/template.h"
 
 #include "engine/device/texts.h"
+#include "engine/draw/style.h"
 #include "engine/kernel/resources.h"
 #include "engine/view/house_style.h"
 #include "engine/view/layout.h"
@@ -26,7 +27,7 @@ const TypeOf<PriceTag> PriceTag::type{"Test.PriceTag", {Field("coinIcon", &Price
 struct Popup_GiftOffer : Component {
     static const TypeOf<Popup_GiftOffer> type;
     void Close() { GetNode().Destroy(); }
-    Ref<Label> titleText, messageText;
+    Ref<Label> titleText, messageText, buyButtonText;
     Ref<Button> closeButton, buyButton, cancelButton;
     Ref<TextInput> couponInput;
     Ref<Toggle> muteToggle;
@@ -40,22 +41,25 @@ struct Popup_GiftOffer : Component {
 };
 using Offer = Popup_GiftOffer;
 const TypeOf<Offer> Offer::type{"Test.Popup_GiftOffer",
-    {Field("titleText", &Offer::titleText), Field("messageText", &Offer::messageText), Field("closeButton", &Offer::closeButton), Field("buyButton", &Offer::buyButton),
+    {Field("titleText", &Offer::titleText), Field("messageText", &Offer::messageText), Field("closeButton", &Offer::closeButton), Field("buyButtonText", &Offer::buyButtonText), Field("buyButton", &Offer::buyButton),
      Field("cancelButton", &Offer::cancelButton), Field("couponInput", &Offer::couponInput), Field("muteToggle", &Offer::muteToggle), Field("volume", &Offer::volume),
      Field("list", &Offer::list), Field("price", &Offer::price), Field("loading", &Offer::loading), Field("group", &Offer::group), Field("stars", &Offer::stars),
      Field("level", &Offer::level), Operation("Close", &Offer::Close)}};
 
 }  // namespace
 
-// Guards the whole project: a template that names a class, a field, a node or a picture wrongly fails here.
+// Guards the whole project: a template that names a class, a field, a node, a picture, a style or a text wrongly fails here.
+// They are made switched off, since much of what they hold wants a running game.
 TEST_F(TemplatesTest, every_template_is_made_once_without_an_error) {
+    Texts::Load();
+    ASSERT_TRUE(RunUntil([] { return Texts::Ready(); }));
+    screen_->SetActive(false);
     for (auto& name : Templates::All()) {
         try {
             Node& made = Templates::Build(name, *screen_);
-            loop.Frame();
-            loop.Frame();
+            for (auto* panel : made.FindAll<Panel>()) if (panel->style != "plain") HouseBox(panel->style);
+            for (auto* label : made.FindAll<Label>()) label->Text();
             made.Destroy();
-            loop.Frame();
         } catch (const std::exception& e) {
 #ifdef PART_OF_THE_GAME
             if (std::string(e.what()).find("no component class") != std::string::npos) continue;  // lies in a folder that is not built now
@@ -77,7 +81,8 @@ TEST_F(TemplatesTest, a_class_without_a_template_shows_all_its_fields) {
     }
     ASSERT_TRUE(offer.loading && offer.group);
     EXPECT_FALSE(offer.loading->ActiveSelf());
-    EXPECT_EQ(offer.buyButton->GetNode().At("Text").Find<Label>()->Text(), "خرید");
+    EXPECT_EQ(offer.buyButtonText->Text(), "خرید");
+    EXPECT_EQ(offer.buyButtonText->GetNode().Parent(), &offer.buyButton->GetNode());
     EXPECT_LT(offer.buyButton->GetNode().rect.WorldBounds().Top(), offer.list->GetNode().rect.WorldBounds().y);  // buttons at the bottom
     Ref<Offer> alive = &offer;
     Pointer::Tap(offer.closeButton->GetNode());
