@@ -5,51 +5,51 @@
 namespace engine {
 namespace {
 
-std::string_view Trim(std::string_view text) {
+std::string_view TrimLine(std::string_view text) {
     const auto from = text.find_first_not_of(" \t\r\xEF\xBB\xBF"), to = text.find_last_not_of(" \t\r");
     return from == text.npos ? std::string_view() : text.substr(from, to + 1 - from);
 }
 
-double ToNumber(std::string_view text) {
+double AtlasNumber(std::string_view text) {
     double value = 0;
-    text = Trim(text);
+    text = TrimLine(text);
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (error != std::errc() || end != text.data() + text.size() || !(std::abs(value) < 1e6))
         throw std::runtime_error("atlas: '" + std::string(text) + "' is no number");
     return value;
 }
 
-std::vector<double> Numbers(std::string_view text, std::size_t wanted) {
+std::vector<double> AtlasNumbers(std::string_view text, std::size_t wanted) {
     std::vector<double> numbers;
     for (std::size_t from = 0; from <= text.size();) {
         const auto comma = std::min(text.find(',', from), text.size());
-        numbers.push_back(ToNumber(text.substr(from, comma - from)));
+        numbers.push_back(AtlasNumber(text.substr(from, comma - from)));
         from = comma + 1;
     }
     if (numbers.size() < wanted) throw std::runtime_error("atlas: '" + std::string(text) + "' has too few numbers");
     return numbers;
 }
 
-int ToTurn(std::string_view text) {
+int AtlasTurn(std::string_view text) {
     if (text == "true") return 90;
     if (text == "false") return 0;
-    const int turn = int(ToNumber(text));
+    const int turn = int(AtlasNumber(text));
     if (turn % 90 != 0 || turn < 0 || turn > 270) throw std::runtime_error("atlas: a picture is turned by " + std::string(text));
     return turn;
 }
 
-void SetMember(Atlas::Region& region, std::string_view key, std::string_view value) {
-    auto pair = [&] { auto n = Numbers(value, 2); return Vec2{n[0], n[1]}; };
-    if (key == "rotate") region.turn = ToTurn(value);
+void SetRegionMember(Atlas::Region& region, std::string_view key, std::string_view value) {
+    auto pair = [&] { auto n = AtlasNumbers(value, 2); return Vec2{n[0], n[1]}; };
+    if (key == "rotate") region.turn = AtlasTurn(value);
     else if (key == "xy") region.corner = pair();
     else if (key == "size") region.size = pair();
     else if (key == "orig") region.original = pair();
     else if (key == "offset") region.offset = pair();
     else if (key == "bounds") {
-        auto n = Numbers(value, 4);
+        auto n = AtlasNumbers(value, 4);
         region.corner = {n[0], n[1]}, region.size = {n[2], n[3]};
     } else if (key == "offsets") {
-        auto n = Numbers(value, 4);
+        auto n = AtlasNumbers(value, 4);
         region.offset = {n[0], n[1]}, region.original = {n[2], n[3]};
     }
 }
@@ -61,16 +61,16 @@ Atlas Atlas::Parse(std::string_view text) {
     bool in_page = false;  // an empty line ends a page
     for (std::size_t from = 0; from < text.size();) {
         const auto end = std::min(text.find('\n', from), text.size());
-        const std::string_view line = Trim(text.substr(from, end - from));
+        const std::string_view line = TrimLine(text.substr(from, end - from));
         from = end + 1;
         const auto colon = line.find(':');
         if (line.empty()) in_page = false;
         else if (colon != line.npos && in_page) {
-            const auto key = Trim(line.substr(0, colon)), value = Trim(line.substr(colon + 1));
+            const auto key = TrimLine(line.substr(0, colon)), value = TrimLine(line.substr(colon + 1));
             const bool of_page = atlas.regions.empty() || atlas.regions.back().page + 1 < atlas.pages.size();
-            if (!of_page) SetMember(atlas.regions.back(), key, value);
+            if (!of_page) SetRegionMember(atlas.regions.back(), key, value);
             else if (key == "size") {
-                auto n = Numbers(value, 2);
+                auto n = AtlasNumbers(value, 2);
                 atlas.pages.back().size = {n[0], n[1]};
             }
         } else if (!std::exchange(in_page, true)) atlas.pages.push_back({std::string(line), {}});

@@ -16,36 +16,36 @@ struct Clip::Field {
 
 namespace {
 
-using Values = const std::array<double, 4>&;
-using Word = const std::string&;
-using Field = Clip::Field;
-template <class T> Component* Find(Node& node) { return node.Find<T>(); }
+using ClipField = Clip::Field;
+using ClipValues = const std::array<double, 4>&;
+using ClipWord = const std::string&;
+template <class T> Component* OnNode(Node& node) { return node.Find<T>(); }
 Component* FindFaded(Node& node) {
     Component* group = node.Find<CanvasGroup>();
     return group ? group : node.Find<Graphic>();
 }
-void SetAlpha(Node&, Component* c, Values v, Word) {
+void SetClipAlpha(Node&, Component* c, ClipValues v, ClipWord) {
     if (auto* group = dynamic_cast<CanvasGroup*>(c)) group->alpha = v[0];
     else static_cast<Graphic*>(c)->color.a = v[0];
 }
 
-const Field kFields[] = {
-    {"at", Field::Numbers, 2, nullptr, [](Node& n, Component*, Values v, Word) { n.rect.position = {v[0], v[1]}; }},
-    {"x", Field::Numbers, 1, nullptr, [](Node& n, Component*, Values v, Word) { n.rect.position.x = v[0]; }},
-    {"y", Field::Numbers, 1, nullptr, [](Node& n, Component*, Values v, Word) { n.rect.position.y = v[0]; }},
-    {"size", Field::Numbers, 2, nullptr, [](Node& n, Component*, Values v, Word) { n.rect.size_delta = {v[0], v[1]}; }},
-    {"scale", Field::Numbers, 2, nullptr, [](Node& n, Component*, Values v, Word) { n.rect.scale = {v[0], v[1]}; }},
-    {"turn", Field::Numbers, 1, nullptr, [](Node& n, Component*, Values v, Word) { n.rect.rotation = v[0]; }},
-    {"active", Field::Switch, 1, nullptr, [](Node& n, Component*, Values v, Word) { n.SetActive(v[0] != 0); }},
-    {"alpha", Field::Numbers, 1, FindFaded, SetAlpha},
-    {"color", Field::Tint, 4, Find<Graphic>,
-        [](Node&, Component* c, Values v, Word) { static_cast<Graphic*>(c)->color = {v[0], v[1], v[2], v[3]}; }},
-    {"amount", Field::Numbers, 1, Find<Image>, [](Node&, Component* c, Values v, Word) { static_cast<Image*>(c)->amount = v[0]; }},
-    {"sprite", Field::Word, 0, Find<Image>,
-        [](Node&, Component* c, Values, Word w) { static_cast<Image*>(c)->sprite = w.empty() ? Sprite() : Sprite::Named(w); }},
+const ClipField kClipFields[] = {
+    {"at", ClipField::Numbers, 2, nullptr, [](Node& n, Component*, ClipValues v, ClipWord) { n.rect.position = {v[0], v[1]}; }},
+    {"x", ClipField::Numbers, 1, nullptr, [](Node& n, Component*, ClipValues v, ClipWord) { n.rect.position.x = v[0]; }},
+    {"y", ClipField::Numbers, 1, nullptr, [](Node& n, Component*, ClipValues v, ClipWord) { n.rect.position.y = v[0]; }},
+    {"size", ClipField::Numbers, 2, nullptr, [](Node& n, Component*, ClipValues v, ClipWord) { n.rect.size_delta = {v[0], v[1]}; }},
+    {"scale", ClipField::Numbers, 2, nullptr, [](Node& n, Component*, ClipValues v, ClipWord) { n.rect.scale = {v[0], v[1]}; }},
+    {"turn", ClipField::Numbers, 1, nullptr, [](Node& n, Component*, ClipValues v, ClipWord) { n.rect.rotation = v[0]; }},
+    {"active", ClipField::Switch, 1, nullptr, [](Node& n, Component*, ClipValues v, ClipWord) { n.SetActive(v[0] != 0); }},
+    {"alpha", ClipField::Numbers, 1, FindFaded, SetClipAlpha},
+    {"color", ClipField::Tint, 4, OnNode<Graphic>,
+        [](Node&, Component* c, ClipValues v, ClipWord) { static_cast<Graphic*>(c)->color = {v[0], v[1], v[2], v[3]}; }},
+    {"amount", ClipField::Numbers, 1, OnNode<Image>, [](Node&, Component* c, ClipValues v, ClipWord) { static_cast<Image*>(c)->amount = v[0]; }},
+    {"sprite", ClipField::Word, 0, OnNode<Image>,
+        [](Node&, Component* c, ClipValues, ClipWord w) { static_cast<Image*>(c)->sprite = w.empty() ? Sprite() : Sprite::Named(w); }},
 };
 
-void ReadEase(const std::string& name, Clip::Key& key) {
+void ReadClipEase(const std::string& name, Clip::Key& key) {
     key.hold = name == "Hold";
     if (key.hold) return;
     auto ease = EnumValue<Ease>(name);
@@ -53,15 +53,15 @@ void ReadEase(const std::string& name, Clip::Key& key) {
     key.ease = *ease;
 }
 
-Clip::Key ReadKey(const Json& from, const Field& field, const std::string& ease) {
+Clip::Key ReadClipKey(const Json& from, const ClipField& field, const std::string& ease) {
     Clip::Key key;
     key.at = from[0].Number();
     const Json& value = from[1];
-    ReadEase(from.Size() > 2 ? from[2].String() : ease, key);
-    key.hold |= field.kind == Field::Switch || field.kind == Field::Word;
-    if (field.kind == Field::Switch) key.value[0] = value.Bool();
-    else if (field.kind == Field::Word) key.word = value.String();
-    else if (field.kind == Field::Tint) {
+    ReadClipEase(from.Size() > 2 ? from[2].String() : ease, key);
+    key.hold |= field.kind == ClipField::Switch || field.kind == ClipField::Word;
+    if (field.kind == ClipField::Switch) key.value[0] = value.Bool();
+    else if (field.kind == ClipField::Word) key.word = value.String();
+    else if (field.kind == ClipField::Tint) {
         const Color c = Color::Parse(value.String());
         key.value = {c.r, c.g, c.b, c.a};
     } else
@@ -96,10 +96,10 @@ std::shared_ptr<const Clip> Clip::Parse(const Json& json, std::string name) {
     for (auto& [path, fields] : json["nodes"].Members())
         for (auto& [field_name, keys] : fields.Members())
             try {
-                auto field = std::find_if(std::begin(kFields), std::end(kFields), [&](auto& f) { return field_name == f.name; });
-                if (field == std::end(kFields)) throw std::runtime_error("clips know no such field");
+                auto field = std::find_if(std::begin(kClipFields), std::end(kClipFields), [&](auto& f) { return field_name == f.name; });
+                if (field == std::end(kClipFields)) throw std::runtime_error("clips know no such field");
                 Curve curve{path, field, {}};
-                for (auto& key : keys.Items()) curve.keys.push_back(ReadKey(key, *field, ease));
+                for (auto& key : keys.Items()) curve.keys.push_back(ReadClipKey(key, *field, ease));
                 if (curve.keys.empty()) throw std::runtime_error("it has no keys");
                 if (!std::is_sorted(curve.keys.begin(), curve.keys.end(), [](auto& a, auto& b) { return a.at < b.at; }))
                     throw std::runtime_error("its keys are not in the order of their times");

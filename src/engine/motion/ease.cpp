@@ -4,7 +4,7 @@ namespace engine {
 namespace {
 
 /// Each family as it speeds up; the other two forms are made from it.
-double In(int family, double t, double overshoot) {
+double SpeedUp(int family, double t, double overshoot) {
     switch (family) {
         case 0: return 1 - std::cos(t * M_PI / 2);
         case 1: return t * t;
@@ -31,7 +31,7 @@ double In(int family, double t, double overshoot) {
 }
 
 /// There and back `overshoot` times, rounded up: an odd number ends at the end, an even one where it began.
-double Flash(int form, double t, double overshoot) {
+double FlashShare(int form, double t, double overshoot) {
     const int flashes = std::max(1, int(std::ceil(overshoot)));
     const double end = flashes % 2;
     if (t >= 1) return end;
@@ -45,13 +45,13 @@ double Flash(int form, double t, double overshoot) {
 double Eased(Ease ease, double t, double overshoot) {
     if (ease == Ease::Linear) return t;
     const int family = (int(ease) - 1) / 3, form = (int(ease) - 1) % 3;
-    if (family == 10) return Flash(form, t, overshoot);
+    if (family == 10) return FlashShare(form, t, overshoot);
     if (t <= 0) return 0;
     if (t >= 1) return 1;
-    if (form == 0) return In(family, t, overshoot);
-    if (form == 1) return 1 - In(family, 1 - t, overshoot);
+    if (form == 0) return SpeedUp(family, t, overshoot);
+    if (form == 1) return 1 - SpeedUp(family, 1 - t, overshoot);
     if (ease == Ease::InOutBack) overshoot *= 1.525;  // half the way has to swing as far as the whole
-    return t < 0.5 ? In(family, 2 * t, overshoot) / 2 : 1 - In(family, 2 - 2 * t, overshoot) / 2;
+    return t < 0.5 ? SpeedUp(family, 2 * t, overshoot) / 2 : 1 - SpeedUp(family, 2 - 2 * t, overshoot) / 2;
 }
 
 }  // namespace engine

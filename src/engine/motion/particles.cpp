@@ -43,23 +43,23 @@ std::shared_ptr<const Effect> Effect::Named(const std::string& name) {
 
 namespace {
 
-constexpr std::size_t kMost = 600;   // at one time
-constexpr double kNominal = 64;      // shapes are rastered in this size
-constexpr double kLongestStep = 0.05;
+constexpr std::size_t kMostParticles = 600;   // at one time
+constexpr double kLookSize = 64;      // shapes are rastered in this size
+constexpr double kLongestMove = 0.05;
 
-double Chance() {
+double ParticleChance() {
     static std::minstd_rand random;
     return std::uniform_real_distribution(0.0, 1.0)(random);
 }
 
-double Along(const std::vector<std::vector<double>>& keys, double share) {
+double AlongLife(const std::vector<std::vector<double>>& keys, double share) {
     auto next = std::find_if(keys.begin(), keys.end(), [&](auto& key) { return key[0] > share; });
     if (next == keys.begin()) return keys.front()[1];
     auto& key = *(next - 1);
     return next == keys.end() ? key[1] : key[1] + ((*next)[1] - key[1]) * (share - key[0]) / ((*next)[0] - key[0]);
 }
 
-void DrawShape(Painter& painter, const std::string& look, const Area& area, Color color) {
+void DrawLook(Painter& painter, const std::string& look, const Area& area, Color color) {
     if (look == "square") return painter.Fill(area, color);
     const bool soft = look == "glow";
     painter.Cached(soft ? "particle glow" : "particle disc", area, 0, [&](cairo_t* cairo) {
@@ -99,19 +99,19 @@ void Particles::Clear() {
 }
 
 void Particles::Add(double age) {
-    if (particles_.size() >= kMost) return;
+    if (particles_.size() >= kMostParticles) return;
     const Effect& e = *effect;
     const Area area = GetNode().rect.Local();
     Particle made;
-    made.at = {area.x + area.w * Span{e.place[0], e.place[2]}.At(Chance()), area.y + area.h * Span{e.place[1], e.place[3]}.At(Chance())};
-    made.speed = Affine::Turn(e.direction.At(Chance())) * Vec2{e.speed.At(Chance()), 0};
-    made.life = std::max(0.01, e.life.At(Chance()));
-    made.size = e.size.At(Chance());
-    made.turn = e.turn.At(Chance());
-    made.spin = e.spin.At(Chance());
-    made.phase = Chance();
-    made.color = e.tints[std::min(std::size_t(Chance() * double(e.tints.size())), e.tints.size() - 1)];
-    made.look = std::min(int(Chance() * double(e.looks.size())), int(e.looks.size()) - 1);
+    made.at = {area.x + area.w * Span{e.place[0], e.place[2]}.At(ParticleChance()), area.y + area.h * Span{e.place[1], e.place[3]}.At(ParticleChance())};
+    made.speed = Affine::Turn(e.direction.At(ParticleChance())) * Vec2{e.speed.At(ParticleChance()), 0};
+    made.life = std::max(0.01, e.life.At(ParticleChance()));
+    made.size = e.size.At(ParticleChance());
+    made.turn = e.turn.At(ParticleChance());
+    made.spin = e.spin.At(ParticleChance());
+    made.phase = ParticleChance();
+    made.color = e.tints[std::min(std::size_t(ParticleChance() * double(e.tints.size())), e.tints.size() - 1)];
+    made.look = std::min(int(ParticleChance() * double(e.looks.size())), int(e.looks.size()) - 1);
     Move(made, age);
     particles_.push_back(made);
 }
@@ -128,7 +128,7 @@ void Particles::Emit(double seconds) {
     const bool endless = loop || effect->loop;
     time_ += seconds;
     owed_ += effect->rate * (endless ? seconds : std::min(seconds, std::max(0.0, effect->seconds - (time_ - seconds))));
-    for (; owed_ >= 1; --owed_) Add(seconds * Chance());
+    for (; owed_ >= 1; --owed_) Add(seconds * ParticleChance());
     if (time_ < effect->seconds) return;
     if (!endless) return StopEmitting();
     if (effect->seconds <= 0) return;
@@ -140,7 +140,7 @@ void Particles::OnFrame(double) {
     double left = std::min(Clock() - std::exchange(clock_, Clock()), 1.0);
     if (!emitting_ && particles_.empty()) return;
     while (left > 0) {
-        const double step = std::min(left, kLongestStep);
+        const double step = std::min(left, kLongestMove);
         left -= step;
         for (auto& particle : particles_) Move(particle, step);
         std::erase_if(particles_, [](auto& particle) { return particle.age >= particle.life; });
@@ -160,18 +160,18 @@ void Particles::OnFrame(double) {
 
 void Particles::Draw(Painter& painter) {
     for (auto& p : particles_) {
-        const double share = p.age / p.life, size = p.size * Along(effect->grow, share);
-        const Color tint = (color * p.color).WithAlpha(color.a * p.color.a * Along(effect->fade, share));
+        const double share = p.age / p.life, size = p.size * AlongLife(effect->grow, share);
+        const Color tint = (color * p.color).WithAlpha(color.a * p.color.a * AlongLife(effect->fade, share));
         if (size <= 0 || tint.a <= 0) continue;
         const double side = std::sin((p.age * 0.6 + p.phase) * 2 * M_PI) * effect->sway;
         const double over = effect->flutter > 0 ? std::cos((p.age * effect->flutter + p.phase) * 2 * M_PI) : 1;
         if (std::abs(over) < 0.05) continue;  // seen from its edge
         painter.Save();
-        painter.Transform(Affine::Move({p.at.x + side, p.at.y}) * Affine::Turn(p.turn) * Affine::Scale(Vec2{1, over} * (size / kNominal)));
-        const Area area{-kNominal / 2, -kNominal / 2, kNominal, kNominal};
+        painter.Transform(Affine::Move({p.at.x + side, p.at.y}) * Affine::Turn(p.turn) * Affine::Scale(Vec2{1, over} * (size / kLookSize)));
+        const Area area{-kLookSize / 2, -kLookSize / 2, kLookSize, kLookSize};
         const auto look = std::size_t(p.look);
         if (sprites_[look]) painter.Picture(sprites_[look], area, {.tint = tint, .keep_aspect = true});
-        else DrawShape(painter, effect->looks[look], area, tint);
+        else DrawLook(painter, effect->looks[look], area, tint);
         painter.Restore();
     }
 }

@@ -120,29 +120,29 @@ private:
 };
 
 namespace {
-SequenceMotion& Of(Motion& motion) { return static_cast<SequenceMotion&>(motion); }
+SequenceMotion& PartsOf(Motion& motion) { return static_cast<SequenceMotion&>(motion); }
 }
 
 Sequence::Sequence() : Tween(Start(std::make_shared<SequenceMotion>(LifeMark()))) {}
 Sequence::Sequence(Object& target) : Tween(Start(std::make_shared<SequenceMotion>(target.Life()))) {}
 
 Sequence& Sequence::Append(Tween tween) { return Insert(Length(), std::move(tween)); }
-Sequence& Sequence::Join(Tween tween) { return Insert(Of(At()).last_at, std::move(tween)); }
+Sequence& Sequence::Join(Tween tween) { return Insert(PartsOf(At()).last_at, std::move(tween)); }
 Sequence& Sequence::Insert(double at, Tween tween) {
-    Of(At()).last_at = at;
+    PartsOf(At()).last_at = at;
     tween.At();
-    Of(At()).Add(at, tween.motion_);
+    PartsOf(At()).Add(at, tween.motion_);
     Motion::Start(motion_);
     return *this;
 }
 Sequence& Sequence::AppendWait(double seconds) {
-    Of(At()).last_at = Length();
-    Of(At()).Lengthen(Length() + seconds);
+    PartsOf(At()).last_at = Length();
+    PartsOf(At()).Lengthen(Length() + seconds);
     Motion::Start(motion_);
     return *this;
 }
 Sequence& Sequence::AddCall(double at, Callback<void()> call) {
-    Of(At()).Add(at < 0 ? Length() : at, nullptr, std::move(call));
+    PartsOf(At()).Add(at < 0 ? Length() : at, nullptr, std::move(call));
     Motion::Start(motion_);
     return *this;
 }

@@ -11,7 +11,7 @@ std::string_view WithoutEnding(std::string_view file) {
     return file.substr(0, file.rfind('.'));
 }
 
-SkeletonReader::Pictures Gather(const SkeletonData::Files& files) {
+SkeletonReader::Pictures GatherPictures(const SkeletonData::Files& files) {
     SkeletonReader::Pictures pictures;
     pictures.atlas = Atlas::Parse(files.atlas);
     for (std::size_t i = 0; i < pictures.atlas.pages.size(); ++i) {
@@ -23,7 +23,7 @@ SkeletonReader::Pictures Gather(const SkeletonData::Files& files) {
     return pictures;
 }
 
-void Build(SkeletonData& to, const std::string& text, SkeletonReader::Pictures& pictures) {
+void BuildFigure(SkeletonData& to, const std::string& text, SkeletonReader::Pictures& pictures) {
     try {
         SkeletonReader(to, pictures).Read(Json::Parse(text));
     } catch (const std::exception& e) {
@@ -39,13 +39,13 @@ std::shared_ptr<const SkeletonData> SkeletonData::Build(const Files& files) {
     made->units = files.scale > 0 && files.scale < 1e4 ? files.scale * 100 : 1;
     SkeletonReader::Pictures pictures;
     try {
-        pictures = Gather(files);
+        pictures = GatherPictures(files);
     } catch (const std::exception& e) {
         for (auto& picture : files.pictures) pictures.textures.push_back(picture.texture);
         SkeletonReader::MakeStill(*made, pictures, e.what());
         return made;
     }
-    engine::Build(*made, files.skeleton, pictures);
+    BuildFigure(*made, files.skeleton, pictures);
     return made;
 }
 
@@ -56,7 +56,7 @@ std::shared_ptr<const SkeletonData> SkeletonData::Named(const std::string& name)
     auto made = std::make_shared<SkeletonData>();
     made->name = name;
     SkeletonReader::Pictures pictures{.art = true};
-    engine::Build(*made, Resources::Text("skeletons/" + name + ".json"), pictures);
+    BuildFigure(*made, Resources::Text("skeletons/" + name + ".json"), pictures);
     if (!made->Problem().empty()) throw std::runtime_error("skeletons/" + name + ".json: " + made->Problem());
     return found = made;
 }

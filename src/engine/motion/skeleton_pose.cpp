@@ -4,15 +4,15 @@ namespace engine {
 namespace {
 
 /// The last key at or before the time; null before the first.
-template <class K> const K* KeyAt(const std::vector<K>& keys, double time) {
+template <class K> const K* LastKey(const std::vector<K>& keys, double time) {
     auto next = std::upper_bound(keys.begin(), keys.end(), time + 1e-9, [](double t, auto& key) { return t < key.at; });
     return next == keys.begin() ? nullptr : &*(next - 1);
 }
 
 double ShortestTurn(double degrees) { return std::remainder(degrees, 360); }
-Vec2 Mix(Vec2 from, Vec2 to, double share) { return from + (to - from) * share; }
+Vec2 PartWay(Vec2 from, Vec2 to, double share) { return from + (to - from) * share; }
 
-double ValueAt(const SkeletonData::Track& track, const SkeletonData::Key& key, double time, bool shortest_turns) {
+double TrackValue(const SkeletonData::Track& track, const SkeletonData::Key& key, double time, bool shortest_turns) {
     if (&key == &track.keys.back()) return key.value;
     auto next = *(&key + 1);
     if (shortest_turns && track.channel == SkeletonData::Channel::Turn) {
@@ -40,9 +40,9 @@ void SkeletonPose::Take(const SkeletonData::Animation& animation, double time) {
     Reset();
     using C = SkeletonData::Channel;
     for (auto& track : animation.tracks) {
-        auto* key = KeyAt(track.keys, time);
+        auto* key = LastKey(track.keys, time);
         if (!key) continue;
-        const double value = ValueAt(track, *key, time, animation.shortest_turns);
+        const double value = TrackValue(track, *key, time, animation.shortest_turns);
         const auto target = std::size_t(track.target);
         switch (track.channel) {
             case C::Turn: bones[target].turn += value; break;
@@ -59,21 +59,21 @@ void SkeletonPose::Take(const SkeletonData::Animation& animation, double time) {
         }
     }
     for (auto& [slot, changes] : animation.changes)
-        if (auto* change = KeyAt(changes, time)) slots[std::size_t(slot)].attachment = data_->Find(skin_, slot, change->attachment);
-    if (auto* change = KeyAt(animation.orders, time)) order = change->slots;
+        if (auto* change = LastKey(changes, time)) slots[std::size_t(slot)].attachment = data_->Find(skin_, slot, change->attachment);
+    if (auto* change = LastKey(animation.orders, time)) order = change->slots;
     for (auto& bending : animation.bendings) Bend(bending, time);
     UpdateWorld();
 }
 
 void SkeletonPose::Bend(const SkeletonData::Bending& bending, double time) {
     auto& slot = slots[std::size_t(bending.slot)];
-    auto* key = KeyAt(bending.keys, time);
+    auto* key = LastKey(bending.keys, time);
     if (!key || slot.attachment != bending.mesh) return;
     auto& moves = moves_[bending.slot] = key->moves;
     if (key != &bending.keys.back()) {
         const auto& next = *(key + 1);
         const double share = key->To({.at = next.at, .value = 1}, time);
-        for (std::size_t i = 0; i < moves.size(); ++i) moves[i] = Mix(moves[i], next.moves[i], share);
+        for (std::size_t i = 0; i < moves.size(); ++i) moves[i] = PartWay(moves[i], next.moves[i], share);
     }
 }
 
@@ -81,9 +81,9 @@ void SkeletonPose::MixFrom(const SkeletonPose& other, double share) {
     for (std::size_t i = 0; i < bones.size(); ++i) {
         Bone& bone = bones[i];
         const Bone& from = other.bones[i];
-        bone.at = Mix(from.at, bone.at, share);
-        bone.scale = Mix(from.scale, bone.scale, share);
-        bone.shear = Mix(from.shear, bone.shear, share);
+        bone.at = PartWay(from.at, bone.at, share);
+        bone.scale = PartWay(from.scale, bone.scale, share);
+        bone.shear = PartWay(from.shear, bone.shear, share);
         bone.turn = from.turn + ShortestTurn(bone.turn - from.turn) * share;
     }
     for (std::size_t i = 0; i < slots.size(); ++i) slots[i].color = Color::Mix(other.slots[i].color, slots[i].color, share);

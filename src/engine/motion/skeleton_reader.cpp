@@ -3,31 +3,31 @@
 namespace engine {
 namespace {
 
-double Sane(double value) {
+double SaneNumber(double value) {
     if (!(std::abs(value) < 1e7)) throw std::runtime_error("a number is out of all bounds");
     return value;
 }
-double Number(const Json& from, const char* key, double fallback = 0) { return Sane(from.Get(key, fallback)); }
-double Number(const Json& from) { return Sane(from.Number()); }
+double ReadNumber(const Json& from, const char* key, double fallback = 0) { return SaneNumber(from.Get(key, fallback)); }
+double ReadNumber(const Json& from) { return SaneNumber(from.Number()); }
 
 /// "RRGGBB" or "RRGGBBAA".
-Color ToColor(const Json& from) { return from.IsString() ? Color::Parse("#" + from.String()) : kWhite; }
+Color ReadColor(const Json& from) { return from.IsString() ? Color::Parse("#" + from.String()) : kWhite; }
 
-template <class T> int IndexOf(const std::vector<T>& list, const std::string& name, const char* what) {
+template <class T> int FindNamed(const std::vector<T>& list, const std::string& name, const char* what) {
     for (std::size_t i = 0; i < list.size(); ++i) if (list[i].name == name) return int(i);
     throw std::runtime_error("there is no " + std::string(what) + " '" + name + "'");
 }
 
-const Json::List& Items(const Json& from) {
+const Json::List& ItemsOf(const Json& from) {
     static const Json::List none;
     return from.IsList() ? from.Items() : none;
 }
-const Json::Map& Members(const Json& from) {
+const Json::Map& MembersOf(const Json& from) {
     static const Json::Map none;
     return from.IsMap() ? from.Members() : none;
 }
 
-void Rise(double before, double at) {
+void CheckRise(double before, double at) {
     if (at < before) throw std::runtime_error("keys are not in the order of their times");
 }
 
@@ -57,8 +57,8 @@ Sprite SkeletonReader::Pictures::Cut(const Atlas::Region& region) const {
     return sprite;
 }
 
-int SkeletonReader::Bone(const std::string& name) const { return IndexOf(to_.bones, name, "bone"); }
-int SkeletonReader::Slot(const std::string& name) const { return IndexOf(to_.slots, name, "slot"); }
+int SkeletonReader::Bone(const std::string& name) const { return FindNamed(to_.bones, name, "bone"); }
+int SkeletonReader::Slot(const std::string& name) const { return FindNamed(to_.slots, name, "slot"); }
 
 void SkeletonReader::Read(const Json& json) {
     if (!json.IsMap()) throw std::runtime_error("it is no skeleton");
@@ -68,24 +68,24 @@ void SkeletonReader::Read(const Json& json) {
 
     to_.skins.push_back({.name = "default"});
     auto& skins = json["skins"];
-    for (auto& [name, slots] : Members(skins)) ReadSkin(name, slots);
-    for (auto& skin : Items(skins)) ReadSkin(skin.Get("name", "default"), skin["attachments"]);
+    for (auto& [name, slots] : MembersOf(skins)) ReadSkin(name, slots);
+    for (auto& skin : ItemsOf(skins)) ReadSkin(skin.Get("name", "default"), skin["attachments"]);
     const auto has_pictures = [](const Data::Skin& skin) { return !skin.attachments.empty(); };
     if (std::none_of(to_.skins.begin(), to_.skins.end(), has_pictures)) throw std::runtime_error("none of its pictures is there");
 
-    for (auto& [name, animation] : Members(json["animations"])) ReadAnimation(name, animation);
+    for (auto& [name, animation] : MembersOf(json["animations"])) ReadAnimation(name, animation);
     to_.pages = pictures_.textures.size();
 }
 
 void SkeletonReader::ReadBones(const Json& from) {
-    for (auto& bone : Items(from)) {
+    for (auto& bone : ItemsOf(from)) {
         Data::Bone made{.name = bone["name"].String()};
         if (bone.Has("parent")) made.parent = Bone(bone["parent"].String());  // so it comes earlier
         else if (!to_.bones.empty()) made.parent = 0;
-        made.at = {Number(bone, "x"), Number(bone, "y")};
-        made.scale = {Number(bone, "scaleX", 1), Number(bone, "scaleY", 1)};
-        made.shear = {Number(bone, "shearX"), Number(bone, "shearY")};
-        made.turn = Number(bone, "rotation");
+        made.at = {ReadNumber(bone, "x"), ReadNumber(bone, "y")};
+        made.scale = {ReadNumber(bone, "scaleX", 1), ReadNumber(bone, "scaleY", 1)};
+        made.shear = {ReadNumber(bone, "shearX"), ReadNumber(bone, "shearY")};
+        made.turn = ReadNumber(bone, "rotation");
         const std::string inherit = bone.Get("inherit", bone.Get("transform", "normal"));
         if (inherit == "onlyTranslation") made.inherit = Data::Inherit::Position;
         else if (inherit == "noRotationOrReflection") made.inherit = Data::Inherit::NoTurn;
@@ -96,22 +96,22 @@ void SkeletonReader::ReadBones(const Json& from) {
 }
 
 void SkeletonReader::ReadSlots(const Json& from) {
-    for (auto& slot : Items(from))
-        to_.slots.push_back({slot["name"].String(), Bone(slot["bone"].String()), ToColor(slot["color"]), slot.Get("attachment", "")});
+    for (auto& slot : ItemsOf(from))
+        to_.slots.push_back({slot["name"].String(), Bone(slot["bone"].String()), ReadColor(slot["color"]), slot.Get("attachment", "")});
     if (to_.slots.empty()) throw std::runtime_error("it has no slots");
 }
 
 void SkeletonReader::ReadSkin(const std::string& name, const Json& slots) {
     if (name != "default") to_.skins.push_back({.name = name});
     auto& skin = name == "default" ? to_.skins.front() : to_.skins.back();
-    for (auto& [slot_name, attachments] : Members(slots)) {
+    for (auto& [slot_name, attachments] : MembersOf(slots)) {
         const int slot = Slot(slot_name);
-        for (auto& [key, from] : Members(attachments)) {
+        for (auto& [key, from] : MembersOf(attachments)) {
             const std::string type = from.Get("type", "region"), path = from.Get("path", from.Get("name", key));
             if (type != "region" && type != "mesh" && type != "weightedmesh" && type != "skinnedmesh") continue;  // nothing to see
             auto region = pictures_.Find(path);
             if (!region) continue;
-            Data::Attachment made{.page = region->page, .color = ToColor(from["color"])};
+            Data::Attachment made{.page = region->page, .color = ReadColor(from["color"])};
             if (type == "region") ReadRegion(from, *region, made);
             else ReadMesh(from, *region, to_.slots[std::size_t(slot)].bone, made);
             skin.attachments.insert_or_assign({slot, key}, std::move(made));
@@ -120,14 +120,14 @@ void SkeletonReader::ReadSkin(const std::string& name, const Json& slots) {
 }
 
 void SkeletonReader::ReadRegion(const Json& from, const Atlas::Region& region, Data::Attachment& to) {
-    const Vec2 size{Number(from, "width", region.original.x), Number(from, "height", region.original.y)};
+    const Vec2 size{ReadNumber(from, "width", region.original.x), ReadNumber(from, "height", region.original.y)};
     const Vec2 scale{size.x / region.original.x, size.y / region.original.y};
     const Vec2 kept = region.size * scale, stored = region.turn % 180 == 0 ? kept : Vec2{kept.y, kept.x};
     const Vec2 middle = region.offset * scale + kept * 0.5 - size * 0.5;
     to.sprite = pictures_.Cut(region);
     to.area = {-stored.x / 2, -stored.y / 2, stored.x, stored.y};
-    to.place = Affine::Move({Number(from, "x"), Number(from, "y")}) * Affine::Turn(Number(from, "rotation")) *
-        Affine::Scale({Number(from, "scaleX", 1), Number(from, "scaleY", 1)}) * Affine::Move(middle) * Affine::Turn(-region.turn);
+    to.place = Affine::Move({ReadNumber(from, "x"), ReadNumber(from, "y")}) * Affine::Turn(ReadNumber(from, "rotation")) *
+        Affine::Scale({ReadNumber(from, "scaleX", 1), ReadNumber(from, "scaleY", 1)}) * Affine::Move(middle) * Affine::Turn(-region.turn);
 }
 
 void SkeletonReader::ReadMesh(const Json& from, const Atlas::Region& region, int bone, Data::Attachment& to) {
@@ -138,12 +138,12 @@ void SkeletonReader::ReadMesh(const Json& from, const Atlas::Region& region, int
     const Vec2 page = known.x > 0 && known.y > 0 ? known : Vec2{double(sprite.texture->Width()), double(sprite.texture->Height())};
     to.sprite = sprite;
     for (std::size_t i = 0; i < corners; ++i) {
-        const Vec2 at = region.OnPage({Number(uvs[2 * i]), Number(uvs[2 * i + 1])});
+        const Vec2 at = region.OnPage({ReadNumber(uvs[2 * i]), ReadNumber(uvs[2 * i + 1])});
         to.texels.push_back({at.x / page.x, at.y / page.y});
     }
     const bool weighted = vertices.size() != uvs.size();
     std::size_t next = 0;
-    auto number = [&] { return Number(vertices.at(next++)); };
+    auto number = [&] { return ReadNumber(vertices.at(next++)); };
     for (std::size_t i = 0; i < corners; ++i) {
         const std::size_t holds = weighted ? std::size_t(std::clamp(number(), 0.0, 1000.0)) : 1;
         for (std::size_t k = 0; k < holds; ++k) {
@@ -167,13 +167,13 @@ void SkeletonReader::ReadWay(const Json& curve, const Json& key, std::size_t val
     to.way = Data::Key::Curve;
     if (version_ >= 4) {  // points of each value's own curve
         const std::size_t from = curve.Size() >= 4 * (value + 1) ? 4 * value : 0;
-        to.first = {Number(curve[from]), Number(curve[from + 1])};
-        to.second = {Number(curve[from + 2]), Number(curve[from + 3])};
+        to.first = {ReadNumber(curve[from]), ReadNumber(curve[from + 1])};
+        to.second = {ReadNumber(curve[from + 2]), ReadNumber(curve[from + 3])};
         return;
     }
     const bool list = curve.IsList();  // shares of the way, the same for all values
-    const double shares[] = {list ? Number(curve[0]) : Number(curve), list ? Number(curve[1]) : Number(key, "c2"),
-        list ? Number(curve[2]) : Number(key, "c3", 1), list ? Number(curve[3]) : Number(key, "c4", 1)};
+    const double shares[] = {list ? ReadNumber(curve[0]) : ReadNumber(curve), list ? ReadNumber(curve[1]) : ReadNumber(key, "c2"),
+        list ? ReadNumber(curve[2]) : ReadNumber(key, "c3", 1), list ? ReadNumber(curve[3]) : ReadNumber(key, "c4", 1)};
     const double time = next.at - to.at, way = next.value - to.value;
     to.first = {to.at + shares[0] * time, to.value + shares[1] * way};
     to.second = {to.at + shares[2] * time, to.value + shares[3] * way};
@@ -183,9 +183,9 @@ void SkeletonReader::AddTracks(const Json& keys, int target, std::initializer_li
     std::size_t place = 0;
     for (auto& [channel, member, usual] : values) {
         Data::Track track{target, channel, {}};
-        for (auto& key : Items(keys)) {
-            track.keys.push_back({.at = Number(key, "time"), .value = Number(key, member, Number(key, "value", usual))});
-            if (track.keys.size() > 1) Rise(track.keys[track.keys.size() - 2].at, track.keys.back().at);
+        for (auto& key : ItemsOf(keys)) {
+            track.keys.push_back({.at = ReadNumber(key, "time"), .value = ReadNumber(key, member, ReadNumber(key, "value", usual))});
+            if (track.keys.size() > 1) CheckRise(track.keys[track.keys.size() - 2].at, track.keys.back().at);
         }
         for (std::size_t i = 0; i + 1 < track.keys.size(); ++i) ReadWay(keys[i]["curve"], keys[i], place, track.keys[i + 1], track.keys[i]);
         ++place;
@@ -197,9 +197,9 @@ void SkeletonReader::AddTracks(const Json& keys, int target, std::initializer_li
 
 void SkeletonReader::AddColors(const Json& keys, int slot, const char* member, bool rgb, bool alpha, Data::Animation& to) {
     Json split = Json::Array();  // the same keys with a number for each part of the colour
-    for (auto& key : Items(keys)) {
-        const Color c = ToColor(key[member]);
-        Json& made = split.Add(Json{{"time", Number(key, "time")}, {"r", c.r}, {"g", c.g}, {"b", c.b}, {"a", c.a}});
+    for (auto& key : ItemsOf(keys)) {
+        const Color c = ReadColor(key[member]);
+        Json& made = split.Add(Json{{"time", ReadNumber(key, "time")}, {"r", c.r}, {"g", c.g}, {"b", c.b}, {"a", c.a}});
         for (const char* way : {"curve", "c2", "c3", "c4"}) if (key.Has(way)) made.Set(way, key[way]);
     }
     using C = Data::Channel;
@@ -210,9 +210,9 @@ void SkeletonReader::AddColors(const Json& keys, int slot, const char* member, b
 void SkeletonReader::ReadAnimation(const std::string& name, const Json& from) {
     using C = Data::Channel;
     Data::Animation made{.name = name, .shortest_turns = version_ == 3};
-    for (auto& [bone_name, timelines] : Members(from["bones"])) {
+    for (auto& [bone_name, timelines] : MembersOf(from["bones"])) {
         const int bone = Bone(bone_name);
-        for (auto& [kind, keys] : Members(timelines)) {
+        for (auto& [kind, keys] : MembersOf(timelines)) {
             if (kind == "rotate") AddTracks(keys, bone, {{C::Turn, "angle", 0}}, made);
             else if (kind == "translate") AddTracks(keys, bone, {{C::X, "x", 0}, {C::Y, "y", 0}}, made);
             else if (kind == "translatex") AddTracks(keys, bone, {{C::X, "value", 0}}, made);
@@ -225,9 +225,9 @@ void SkeletonReader::ReadAnimation(const std::string& name, const Json& from) {
             else if (kind == "sheary") AddTracks(keys, bone, {{C::ShearY, "value", 0}}, made);
         }
     }
-    for (auto& [slot_name, timelines] : Members(from["slots"])) {
+    for (auto& [slot_name, timelines] : MembersOf(from["slots"])) {
         const int slot = Slot(slot_name);
-        for (auto& [kind, keys] : Members(timelines)) {
+        for (auto& [kind, keys] : MembersOf(timelines)) {
             if (kind == "color" || kind == "rgba") AddColors(keys, slot, "color", true, true, made);
             else if (kind == "twoColor" || kind == "rgba2") AddColors(keys, slot, "light", true, true, made);
             else if (kind == "rgb") AddColors(keys, slot, "color", true, false, made);
@@ -235,23 +235,23 @@ void SkeletonReader::ReadAnimation(const std::string& name, const Json& from) {
             else if (kind == "alpha") AddTracks(keys, slot, {{C::Alpha, "value", 1}}, made);
             else if (kind == "attachment") {
                 auto& changes = made.changes.emplace_back(slot, std::vector<Data::Change>()).second;
-                for (auto& key : Items(keys)) {
-                    Rise(changes.empty() ? 0 : changes.back().at, Number(key, "time"));
-                    changes.push_back({Number(key, "time"), key.Get("name", "")});
+                for (auto& key : ItemsOf(keys)) {
+                    CheckRise(changes.empty() ? 0 : changes.back().at, ReadNumber(key, "time"));
+                    changes.push_back({ReadNumber(key, "time"), key.Get("name", "")});
                 }
                 if (!changes.empty()) made.seconds = std::max(made.seconds, changes.back().at);
             }
         }
     }
     for (const char* member : {"drawOrder", "draworder"})
-        for (auto& key : Items(from[member])) {
-            Rise(made.orders.empty() ? 0 : made.orders.back().at, Number(key, "time"));
-            made.orders.push_back({Number(key, "time"), ReadOrder(key["offsets"])});
+        for (auto& key : ItemsOf(from[member])) {
+            CheckRise(made.orders.empty() ? 0 : made.orders.back().at, ReadNumber(key, "time"));
+            made.orders.push_back({ReadNumber(key, "time"), ReadOrder(key["offsets"])});
             made.seconds = std::max(made.seconds, made.orders.back().at);
         }
-    for (auto& key : Items(from["events"])) {
-        Rise(made.notices.empty() ? 0 : made.notices.back().at, Number(key, "time"));
-        made.notices.push_back({Number(key, "time"), key["name"].String()});
+    for (auto& key : ItemsOf(from["events"])) {
+        CheckRise(made.notices.empty() ? 0 : made.notices.back().at, ReadNumber(key, "time"));
+        made.notices.push_back({ReadNumber(key, "time"), key["name"].String()});
         made.seconds = std::max(made.seconds, made.notices.back().at);
     }
     ReadBending(from[version_ >= 4 ? "attachments" : "deform"], made);
@@ -259,25 +259,25 @@ void SkeletonReader::ReadAnimation(const std::string& name, const Json& from) {
 }
 
 void SkeletonReader::ReadBending(const Json& skins, Data::Animation& to) {
-    for (auto& [skin_name, slots] : Members(skins))
-        for (auto& [slot_name, attachments] : Members(slots))
-            for (auto& [name, timeline] : Members(attachments)) {
+    for (auto& [skin_name, slots] : MembersOf(skins))
+        for (auto& [slot_name, attachments] : MembersOf(slots))
+            for (auto& [name, timeline] : MembersOf(attachments)) {
                 const int slot = Slot(slot_name);
-                auto* mesh = to_.Find(&to_.skins[std::size_t(IndexOf(to_.skins, skin_name, "skin"))], slot, name);
+                auto* mesh = to_.Find(&to_.skins[std::size_t(FindNamed(to_.skins, skin_name, "skin"))], slot, name);
                 if (!mesh || !mesh->IsMesh()) continue;
                 Data::Bending bending{slot, mesh, {}};
                 auto& keys = version_ >= 4 ? timeline["deform"] : timeline;
-                for (auto& key : Items(keys)) {
+                for (auto& key : ItemsOf(keys)) {
                     Data::Bend& bend = bending.keys.emplace_back();
-                    bend.at = Number(key, "time");
+                    bend.at = ReadNumber(key, "time");
                     bend.moves.resize(mesh->holds.size());
-                    std::size_t place = std::size_t(std::clamp(Number(key, "offset"), 0.0, 1e6));
-                    for (auto& move : Items(key["vertices"])) {
+                    std::size_t place = std::size_t(std::clamp(ReadNumber(key, "offset"), 0.0, 1e6));
+                    for (auto& move : ItemsOf(key["vertices"])) {
                         if (place / 2 >= bend.moves.size()) throw std::runtime_error("more of a mesh is moved than it has");
-                        (place % 2 == 0 ? bend.moves[place / 2].x : bend.moves[place / 2].y) = Number(move);
+                        (place % 2 == 0 ? bend.moves[place / 2].x : bend.moves[place / 2].y) = ReadNumber(move);
                         ++place;
                     }
-                    if (bending.keys.size() > 1) Rise(bending.keys[bending.keys.size() - 2].at, bend.at);
+                    if (bending.keys.size() > 1) CheckRise(bending.keys[bending.keys.size() - 2].at, bend.at);
                 }
                 for (std::size_t i = 0; i + 1 < bending.keys.size(); ++i)
                     ReadWay(keys[i]["curve"], keys[i], 0, Data::Key{.at = bending.keys[i + 1].at, .value = 1}, bending.keys[i]);
@@ -292,8 +292,8 @@ std::vector<int> SkeletonReader::ReadOrder(const Json& offsets) const {
     const int count = int(to_.slots.size());
     std::vector<int> order(to_.slots.size(), -1);
     std::vector<bool> moved(to_.slots.size());
-    for (auto& offset : Items(offsets)) {
-        const int slot = Slot(offset["slot"].String()), place = slot + int(Number(offset, "offset"));
+    for (auto& offset : ItemsOf(offsets)) {
+        const int slot = Slot(offset["slot"].String()), place = slot + int(ReadNumber(offset, "offset"));
         if (place < 0 || place >= count || order[std::size_t(place)] >= 0) throw std::runtime_error("two slots are drawn in one place");
         order[std::size_t(place)] = slot;
         moved[std::size_t(slot)] = true;

@@ -4,7 +4,7 @@
 
 namespace engine {
 namespace {
-constexpr double kSlack = 1e-9;  // frames add up to a little less than the seconds they stand for
+constexpr double kFrameSlack = 1e-9;  // frames add up to a little less than the seconds they stand for
 }
 
 /// The motions that run by themselves, moved once a frame. Ends with the frame loop.
@@ -84,11 +84,11 @@ void Motion::Go(double time) {
 void Motion::Run(double time) {
     time_ = time;
     const double run = time - delay;
-    if (run < -kSlack && !begun_) return;
+    if (run < -kFrameSlack && !begun_) return;
     const auto turn = turn_;
     if (!std::exchange(begun_, true)) Begin();
 
-    const bool last = seconds <= 0 || (rounds >= 0 && run >= seconds * rounds - kSlack);
+    const bool last = seconds <= 0 || (rounds >= 0 && run >= seconds * rounds - kFrameSlack);
     const double way = last ? std::max(1, rounds) : std::max(0.0, run / seconds);
     const int round = last ? std::max(1, rounds) - 1 : int(way);
     for (; round_ < round; ++round_) {

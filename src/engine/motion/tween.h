@@ -80,7 +80,8 @@ public:
     bool Completed() const;      // came to its end, and was not killed before
     Task<> Finished() const;     // after its end or a kill, without throwing
 
-    static int Kill(const Object& target, bool complete = false);  // all of its motions; how many there were
+    /// All motions of this very object (a node's components have their own); how many there were.
+    static int Kill(const Object& target, bool complete = false);
     static int Kill(const std::string& id, bool complete = false);
     static bool Moves(const Object& target);
 

@@ -4,9 +4,9 @@
 namespace engine {
 namespace {
 
-double Mix(double from, double to, double share) { return from * (1 - share) + to * share; }
-Vec2 Mix(Vec2 from, Vec2 to, double share) { return from * (1 - share) + to * share; }
-Color Mix(Color from, Color to, double share) { return Color::Mix(from, to, share); }
+double Blend(double from, double to, double share) { return from * (1 - share) + to * share; }
+Vec2 Blend(Vec2 from, Vec2 to, double share) { return from * (1 - share) + to * share; }
+Color Blend(Color from, Color to, double share) { return Color::Mix(from, to, share); }
 Color operator+(Color a, Color b) { return {a.r + b.r, a.g + b.g, a.b + b.b, a.a + b.a}; }
 Color operator*(Color c, double k) { return {c.r * k, c.g * k, c.b * k, c.a * k}; }
 
@@ -26,7 +26,7 @@ private:
         from_ = get_();
         if (further_) to_ = from_ + to_;
     }
-    void Step(double share) override { set_(share == 1 ? to_ : Mix(from_, to_, share)); }
+    void Step(double share) override { set_(share == 1 ? to_ : Blend(from_, to_, share)); }
     T from_{}, to_;
     bool further_;
     Get get_;
@@ -117,7 +117,7 @@ Tween Shake(Object& target, Vec2& value, double strength, double seconds, int vi
     return Tween::Start(std::make_shared<Swing<Vec2>>(target, value, seconds, [points = std::move(points)](double share) {
         const double way = share * double(points.size() - 1);
         const auto from = std::min(std::size_t(way), points.size() - 2);
-        return Mix(points[from], points[from + 1], Eased(Ease::InOutSine, way - double(from)));
+        return Blend(points[from], points[from + 1], Eased(Ease::InOutSine, way - double(from)));
     }));
 }
 
@@ -150,14 +150,14 @@ private:
         const double way = share * lengths_.back();  // beyond the ends it goes straight on
         const auto next = std::upper_bound(lengths_.begin() + 1, lengths_.end() - 1, way) - lengths_.begin();
         const double piece = lengths_[next] - lengths_[next - 1];
-        rect_.SetLocalPosition(Mix(line_[next - 1], line_[next], piece > 0 ? (way - lengths_[next - 1]) / piece : 0));
+        rect_.SetLocalPosition(Blend(line_[next - 1], line_[next], piece > 0 ? (way - lengths_[next - 1]) / piece : 0));
     }
     Rect& rect_;
     std::vector<Vec2> points_, line_;
     std::vector<double> lengths_;  // of the way to each point of the line
 };
 
-template <class T> T& As(Component& component) {
+template <class T> T& MovedAs(Component& component) {
     if (auto* found = dynamic_cast<T*>(&component)) return *found;
     throw std::invalid_argument(TypeName(typeid(component)) + " can't be moved as a " + TypeName(typeid(T)));
 }
@@ -169,7 +169,7 @@ Tween Tween::Steps(Object& target, double seconds, std::function<void(double)> s
 }
 Tween Tween::Wait(Object& target, double seconds) { return Steps(target, seconds, nullptr); }
 Tween Tween::Number(Object& target, double from, double to, double seconds, std::function<void(double)> set) {
-    return Steps(target, seconds, [from, to, set = std::move(set)](double share) { set(Mix(from, to, share)); });
+    return Steps(target, seconds, [from, to, set = std::move(set)](double share) { set(Blend(from, to, share)); });
 }
 
 Tween Tween::Move(Node& node, Vec2 to, double seconds) { return ChangeTo(node, node.rect.position, to, seconds); }
@@ -197,21 +197,21 @@ Tween Tween::Jump(Node& node, Vec2 to, double power, int jumps, double seconds) 
     return Steps(node, seconds, [&place = node.rect.position, from, to, power, jumps = std::max(1, jumps)](double share) {
         if (!*from) *from = place;
         const double hop = share * jumps - std::floor(share * jumps);
-        place = Mix(**from, to, share) + Vec2{0, 4 * power * hop * (1 - hop)};
+        place = Blend(**from, to, share) + Vec2{0, 4 * power * hop * (1 - hop)};
     });
 }
 
-Tween Tween::Tint(Component& graphic, Color to, double seconds) { return ChangeTo(graphic, As<Graphic>(graphic).color, to, seconds); }
+Tween Tween::Tint(Component& graphic, Color to, double seconds) { return ChangeTo(graphic, MovedAs<Graphic>(graphic).color, to, seconds); }
 Tween Tween::Fade(Component& component, double alpha, double seconds) {
     auto* group = dynamic_cast<CanvasGroup*>(&component);
-    return ChangeTo(component, group ? group->alpha : As<Graphic>(component).color.a, alpha, seconds);
+    return ChangeTo(component, group ? group->alpha : MovedAs<Graphic>(component).color.a, alpha, seconds);
 }
 Tween Tween::FadeRender(Component& graphic, double alpha, double seconds) {
-    return ChangeTo(graphic, As<Graphic>(graphic).render_alpha, alpha, seconds);
+    return ChangeTo(graphic, MovedAs<Graphic>(graphic).render_alpha, alpha, seconds);
 }
-Tween Tween::FillTo(Component& image, double amount, double seconds) { return ChangeTo(image, As<Image>(image).amount, amount, seconds); }
+Tween Tween::FillTo(Component& image, double amount, double seconds) { return ChangeTo(image, MovedAs<Image>(image).amount, amount, seconds); }
 Tween Tween::Scroll(Component& scroll_view, Vec2 to, double seconds) {
-    auto& view = As<ScrollView>(scroll_view);
+    auto& view = MovedAs<ScrollView>(scroll_view);
     return ChangeThrough(view, to, seconds, [&view] { return view.Normalized(); }, [&view](Vec2 now) { view.SetNormalized(now); });
 }
 

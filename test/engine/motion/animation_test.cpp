@@ -71,7 +71,7 @@ TEST_F(AnimationTest, AnnouncesEventsOnceInOrderWhateverTheFrames) {
         }
 }
 
-Task<> Await(Animation& popup, std::shared_ptr<bool> done) {
+Task<> AwaitClip(Animation& popup, std::shared_ptr<bool> done) {
     co_await popup.Finished();
     *done = true;
 }
@@ -82,19 +82,19 @@ TEST_F(AnimationTest, ListenersMayPlayAnotherClipAndWaitersHearEveryEnd) {
     popup.event.Add(&popup, [&](std::string) { popup.Play("close"); });
     auto done = std::make_shared<bool>(false);
     popup.Play("open");
-    Await(popup, done).Forget();
+    AwaitClip(popup, done).Forget();
     loop.Run(0.6);
     EXPECT_TRUE(*done);
     EXPECT_EQ(popup.Current(), "close");
     EXPECT_EQ(popup.GetNode().rect.position.x, 7);
     *done = false;
-    Await(popup, done).Forget();
+    AwaitClip(popup, done).Forget();
     popup.GetNode().SetActive(false);  // stops with its node
     loop.Frame();
     EXPECT_TRUE(*done);
     EXPECT_EQ(heard, "half ");
     *done = false;
-    Await(popup, done).Forget();
+    AwaitClip(popup, done).Forget();
     loop.Frame();
     EXPECT_TRUE(*done);  // nothing plays, nothing to wait for
 }

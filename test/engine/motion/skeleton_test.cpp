@@ -6,7 +6,7 @@
 namespace {
 using namespace engine;
 
-std::shared_ptr<const Texture> Plain(int width, int height, std::uint32_t pixel = 0xFFFFFFFF) {
+std::shared_ptr<const Texture> PlainTexture(int width, int height, std::uint32_t pixel = 0xFFFFFFFF) {
     return Texture::FromPixels(width, height, std::vector<std::uint32_t>(std::size_t(width * height), pixel));
 }
 
@@ -45,14 +45,14 @@ const char* kFigure = R"({
            "events": [{"time": 0.5, "name": "hello"}]},
   "rest": {}}})";
 
-SkeletonData::Files Files(std::string skeleton = kFigure) {
-    return {.name = "figure", .skeleton = std::move(skeleton), .atlas = kAtlas, .pictures = {{"faces.png", Plain(50, 50)}, {"pictures.png", Plain(100, 100)}}};
+SkeletonData::Files FigureFiles(std::string skeleton = kFigure) {
+    return {.name = "figure", .skeleton = std::move(skeleton), .atlas = kAtlas, .pictures = {{"faces.png", PlainTexture(50, 50)}, {"pictures.png", PlainTexture(100, 100)}}};
 }
 
 struct SkeletonTest : test::GameTest {
     SkeletonGraphic& Show(const std::string& animation = {}, bool loop = true) {
         auto& shown = Add<SkeletonGraphic>();
-        shown.SetData(SkeletonData::Build(Files()), animation, loop);
+        shown.SetData(SkeletonData::Build(FigureFiles()), animation, loop);
         shown.event.Add(&shown, [this](std::string name) { heard += name + " "; });
         shown.ended.Add(&shown, [this](std::string name) { heard += "/" + name + " "; });
         return shown;
@@ -75,7 +75,7 @@ TEST_F(SkeletonTest, ReadsAtlasesOfBothForms) {
 }
 
 TEST_F(SkeletonTest, PosesAtTimes) {
-    auto data = SkeletonData::Build(Files());
+    auto data = SkeletonData::Build(FigureFiles());
     ASSERT_EQ(data->Problem(), "");
     EXPECT_EQ(data->Animations(), (std::vector<std::string>{"wave", "rest"}));
     EXPECT_EQ(data->Length("wave"), 2);
@@ -107,7 +107,7 @@ TEST_F(SkeletonTest, PosesAtTimes) {
 }
 
 TEST_F(SkeletonTest, CurvesOfNewerFilesAreInTimeAndValue) {
-    auto data = SkeletonData::Build(Files(R"({"skeleton": {"spine": "4.1.20"}, "bones": [{"name": "root"}], "slots": [{"name": "s", "bone": "root"}],
+    auto data = SkeletonData::Build(FigureFiles(R"({"skeleton": {"spine": "4.1.20"}, "bones": [{"name": "root"}], "slots": [{"name": "s", "bone": "root"}],
         "skins": [{"name": "default", "attachments": {"s": {"body": {}}}}],
         "animations": {"a": {"bones": {"root": {
             "rotate": [{"time": 1, "curve": [1.5, 0, 2.5, 360]}, {"time": 3, "value": 360}],
@@ -122,7 +122,7 @@ TEST_F(SkeletonTest, CurvesOfNewerFilesAreInTimeAndValue) {
 }
 
 TEST_F(SkeletonTest, AMeshFollowsTheBonesThatHoldItAndBends) {
-    auto data = SkeletonData::Build(Files(R"({"bones": [{"name": "a"}, {"name": "b", "parent": "a", "x": 100}], "slots": [{"name": "s", "bone": "a", "attachment": "face"}],
+    auto data = SkeletonData::Build(FigureFiles(R"({"bones": [{"name": "a"}, {"name": "b", "parent": "a", "x": 100}], "slots": [{"name": "s", "bone": "a", "attachment": "face"}],
         "skins": {"default": {"s": {"face": {"type": "mesh", "uvs": [0,0, 1,0, 1,1], "triangles": [0,1,2],
             "vertices": [1, 0, 0, 10, 1,  2, 0, 50, 10, 0.5, 1, -50, 10, 0.5,  1, 1, 0, 0, 1]}}}},
         "animations": {"bend": {"bones": {"b": {"translate": [{"y": 20}]}},
@@ -151,13 +151,13 @@ TEST_F(SkeletonTest, WhatCannotBeReadShowsItsLargestPicture) {
     };
     for (auto& text : bad) {
         SCOPED_TRACE(text);
-        auto data = SkeletonData::Build(Files(text));
+        auto data = SkeletonData::Build(FigureFiles(text));
         EXPECT_TRUE(data->CanBuild() && data->IsStill());
         EXPECT_NE(data->Problem(), "");
         EXPECT_TRUE(data->Has("idle"));  // whoever asks for an animation gets the still picture
         EXPECT_EQ(SkeletonPose(data).Bounds(), (Area{-20, -30, 40, 60}));
     }
-    auto files = Files();
+    auto files = FigureFiles();
     files.atlas = "not an atlas: 3";
     EXPECT_EQ(SkeletonPose(SkeletonData::Build(files)).Bounds(), (Area{-25, -25, 50, 50}));  // the first texture whole
     files.pictures.clear();
@@ -246,7 +246,7 @@ TEST_F(SkeletonTest, DrawsItsPicturesOrOthersInTheirPlace) {
     EXPECT_EQ(pixel(0, 20), 0xFFFFFFFF);
     EXPECT_EQ(pixel(0, -5), 0u);
     EXPECT_EQ(pixel(22, 42), 0xFFFF0000);  // the hand, in its slot's colour
-    shown.SetTexture(0, Plain(10, 10, 0xFF00FF00));
+    shown.SetTexture(0, PlainTexture(10, 10, 0xFF00FF00));
     EXPECT_EQ(pixel(0, 20), 0xFF00FF00);
     EXPECT_EQ(pixel(22, 42), 0xFF000000);
     shown.SetTexture(0, nullptr);
@@ -264,7 +264,8 @@ TEST_F(SkeletonTest, EveryFigureOfTheBuildMoves) {
             SkeletonPose before(data), after(data);
             before.Take(*data->Find(animation), 0);
             after.Take(*data->Find(animation), data->Length(animation) * 0.3);
-            EXPECT_NE(before.Bounds(), after.Bounds()) << animation;
+            EXPECT_FALSE(std::equal(before.bones.begin(), before.bones.end(), after.bones.begin(), [](auto& a, auto& b) { return a.world == b.world; }))
+                << animation;
         }
     }
     EXPECT_THROW(SkeletonData::Named("nobody"), std::runtime_error);

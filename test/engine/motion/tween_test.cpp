@@ -1,5 +1,6 @@
 #include "engine/motion/tween.h"
 
+#include "engine/view/widgets.h"
 #include "test/support/game_test.h"
 
 namespace {
@@ -84,6 +85,30 @@ TEST_F(TweenTest, MovesEachValueOfANode) {
     double shown = 0;
     Tween::Number(node, 100, 200, 0.2, [&](double now) { shown = now; }), loop.Run(0.1);
     EXPECT_NEAR(shown, 150, 1e-6);
+}
+
+TEST_F(TweenTest, MovesWhatComponentsShow) {
+    auto& image = AddNode().Add<Image>();
+    auto& group = AddNode().Add<CanvasGroup>();
+    Tween::Tint(image, Color{0, 0, 0, 0.5}, 0.1), loop.Run(0.1);
+    EXPECT_EQ(image.color, (Color{0, 0, 0, 0.5}));
+    Tween::Fade(image, 0.2, 0.1), Tween::Fade(group, 0.3, 0.1), Tween::FadeRender(image, 0.4, 0.1), Tween::FillTo(image, 0.6, 0.1);
+    EXPECT_TRUE(Tween::Moves(image));
+    loop.Run(0.1);
+    EXPECT_EQ(image.color.a, 0.2);
+    EXPECT_EQ(group.alpha, 0.3);
+    EXPECT_EQ(image.render_alpha, 0.4);
+    EXPECT_EQ(image.amount, 0.6);
+    EXPECT_THROW(Tween::FillTo(group, 1, 1), std::invalid_argument);
+
+    auto& list = AddNode("list").Add<ScrollView>();
+    list.content = &list.GetNode().AddChild("content");
+    list.content->rect.SetSize({100, 500});
+    list.SetNormalized({0, 1});
+    Tween::Scroll(list, {0, 0}, 0.2), loop.Run(0.1);
+    EXPECT_NEAR(list.Vertical(), 0.5, 0.02);
+    loop.Run(0.1);
+    EXPECT_NEAR(list.Vertical(), 0, 1e-6);
 }
 
 TEST_F(TweenTest, APathGoesThroughItsPointsAtAnEvenPace) {
@@ -257,7 +282,7 @@ TEST_F(TweenTest, AFailureEndsOnlyItsOwnMotion) {
     ASSERT_EQ(TakeErrors().size(), 1u);
 }
 
-Task<> Show(Node& node, std::shared_ptr<std::string> heard) {
+Task<> ShowNode(Node& node, std::shared_ptr<std::string> heard) {
     auto in = Tween::Scale(node, {2, 2}, 0.5);
     co_await in.Finished();
     *heard += in.Completed() ? "shown " : "cut ";
@@ -270,7 +295,7 @@ TEST_F(TweenTest, RoutinesAwaitTheEndAndGoOnAfterAKill) {
     for (bool kill : {false, true}) {
         Node& node = AddNode();
         auto heard = std::make_shared<std::string>();
-        Show(node, heard).Forget();
+        ShowNode(node, heard).Forget();
         loop.Run(0.25);
         if (kill) Tween::Kill(node);
         loop.Run(0.3);
