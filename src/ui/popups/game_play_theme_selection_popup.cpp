@@ -1,0 +1,69 @@
+#include "ui/popups/game_play_theme_selection_popup.h"
+
+using namespace engine;
+
+namespace ui {
+
+const TypeOf<GamePlayThemeSelection_Popup> GamePlayThemeSelection_Popup::type{"Features.LayerThree.MessagePopUp.GamePlayThemeSelection_Popup",
+    {Base<BasePopup>(), Field("checkmarkOld", &GamePlayThemeSelection_Popup::checkmarkOld),
+     Field("checkmarkNew", &GamePlayThemeSelection_Popup::checkmarkNew), Field("checkmarkOldDot", &GamePlayThemeSelection_Popup::checkmarkOldDot),
+     Field("checkmarkNewDot", &GamePlayThemeSelection_Popup::checkmarkNewDot), Field("scrollRect", &GamePlayThemeSelection_Popup::scrollRect),
+     Field("oldThemeToggle", &GamePlayThemeSelection_Popup::oldThemeToggle), Field("newThemeToggle", &GamePlayThemeSelection_Popup::newThemeToggle),
+     Operation("ChooseTheme", &GamePlayThemeSelection_Popup::ChooseTheme),
+     Operation("OnOldThemeButtonClicked", &GamePlayThemeSelection_Popup::OnOldThemeButtonClicked),
+     Operation("OnNewThemeButtonClicked", &GamePlayThemeSelection_Popup::OnNewThemeButtonClicked)}};
+
+void GamePlayThemeSelection_Popup::OnCreate() {
+    isBackgroundClickable = false;
+    BasePopup::OnCreate();
+    auto& service = foundation::ServiceLocator::Find<GamePlayThemeSelectionService>();
+    selectedTheme = service.ShouldAskToSelectTheme() || service.ShouldShowNewArtThemeForGamePlay() ? GamePlayTheme::New : GamePlayTheme::Old;
+    oldThemeToggle->changed.Add(this, [this](bool on) { if (on) SetThemeAndScroll(GamePlayTheme::Old); });
+    newThemeToggle->changed.Add(this, [this](bool on) { if (on) SetThemeAndScroll(GamePlayTheme::New); });
+    scrollRect->changed.Add(this, &GamePlayThemeSelection_Popup::OnScrollValueChanged);
+    scrollRect->drag_ended.Add(this, &GamePlayThemeSelection_Popup::OnScrollEndDrag);
+    Preselect().Forget();
+}
+
+void GamePlayThemeSelection_Popup::Setup(Callback<void()> on_close, GameplayThemeSelectorSection selectorSection) {
+    onClose = std::move(on_close);
+    gameplayThemeSelectorSection = selectorSection;
+}
+
+// Once the strip has its size.
+Task<> GamePlayThemeSelection_Popup::Preselect() {
+    const GamePlayTheme theme = selectedTheme;
+    co_await NextFrame();
+    co_await NextFrame();
+    ApplyTheme(theme);
+    scrollRect->SetHorizontal(theme == GamePlayTheme::New ? 1 : 0);
+}
+
+void GamePlayThemeSelection_Popup::ApplyTheme(GamePlayTheme theme) {
+    selectedTheme = theme;
+    const bool is_new = theme == GamePlayTheme::New;
+    for (auto& mark : {checkmarkNew, checkmarkNewDot}) mark->SetActive(is_new);
+    for (auto& mark : {checkmarkOld, checkmarkOldDot}) mark->SetActive(!is_new);
+    newThemeToggle->Set(is_new, false);
+    oldThemeToggle->Set(!is_new, false);
+}
+
+void GamePlayThemeSelection_Popup::SetThemeAndScroll(GamePlayTheme theme) {
+    if (theme == selectedTheme && scrollTween.Running()) return;
+    ApplyTheme(theme);
+    scrollTween.Kill();
+    scrollRect->Stop();
+    scrollTween = Tween::Scroll(*scrollRect, {theme == GamePlayTheme::New ? 1.0 : 0.0, 0}, 0.35).SetEase(Ease::OutQuad);
+}
+
+void GamePlayThemeSelection_Popup::OnScrollValueChanged(Vec2 position) {
+    if (!scrollTween.Running()) ApplyTheme(ThemeAt(position.x));
+}
+
+void GamePlayThemeSelection_Popup::ChooseTheme() {
+    foundation::ServiceLocator::Find<GamePlayThemeSelectionService>().SelectArtTheme(selectedTheme, gameplayThemeSelectorSection);
+    onClose();
+    Close({}, 0.1f);
+}
+
+}  // namespace ui
