@@ -1,0 +1,105 @@
+#include "ui/lists/list_appear_animation.h"
+
+#include "engine/motion/tween.h"
+
+using namespace engine;
+
+namespace ui {
+
+const TypeOf<ListItemsAppearAnimator> ListItemsAppearAnimator::type{"Features.Core.UI.ListItemsAppearAnimator",
+    {Optional("itemsParent", &ListItemsAppearAnimator::itemsParent)}};
+
+void ListAppearAnimation::Apply(Node& target, CanvasGroup* group, double t) {
+    const double size = HiddenScale + (1 - HiddenScale) * Eased(Ease::OutBack, t);
+    target.rect.scale = {size, size};
+    if (group) group->alpha = 1 - (1 - t) * (1 - t);
+}
+
+void ListItemsAppearAnimator::OnCreate() {
+    scrollRect = GetNode().Find<ScrollView>();
+    if (!itemsParent && scrollRect) itemsParent = scrollRect->content;
+    if (itemsParent) itemsParent->children_changed.Add(this, [this] { changed_ = true; });
+    // A list that opens or changes also moves; its rows wait for their turn all the same.
+    if (scrollRect) scrollRect->changed.Add(this, [this](Vec2) { if (Enabled() && due_ < 0 && !changed_) Evaluate(false); });
+}
+
+void ListItemsAppearAnimator::OnEnable() {
+    last_ = Loop::Get().real.now;
+    SyncItems();
+    for (auto& [node, item] : items) if (node->Active()) Rest(item, false);
+}
+
+void ListItemsAppearAnimator::OnDisable() {
+    for (auto& [node, item] : items) Rest(item, true);
+    animating = false;
+}
+
+void ListItemsAppearAnimator::Rest(Item& item, bool shown) {
+    item.shown = shown;
+    item.moves = false;
+    if (item.row) ListAppearAnimation::Apply(*item.row, item.group.Get(), shown ? 1 : 0);
+}
+
+void ListItemsAppearAnimator::SyncItems() {
+    changed_ = false;
+    due_ = frame_ + 1;  // when the new rows have their places
+    if (!itemsParent) return;
+    for (auto at = items.begin(); at != items.end();) {
+        Item& item = at->second;
+        const bool stays = item.row && item.row->Parent() == itemsParent.Get();
+        if (!stays) Rest(item, true);
+        at = stays ? std::next(at) : items.erase(at);
+    }
+    for (auto& row : itemsParent->Children()) {
+        auto [at, added] = items.try_emplace(row.get());
+        if (!added) continue;
+        at->second = {.row = row.get(), .group = row->Find<CanvasGroup>() ? nullptr : &row->Add<CanvasGroup>(), .shown = true};
+        if (row->Active()) Rest(at->second, false);
+    }
+}
+
+void ListItemsAppearAnimator::Evaluate(bool stagger) {
+    if (!itemsParent || !scrollRect) return;
+    const Area view = (scrollRect->viewport ? *scrollRect->viewport : scrollRect->GetNode()).rect.WorldBounds();
+    int order = 0;
+    for (auto& row : itemsParent->Children()) {
+        auto found = items.find(row.get());
+        if (found == items.end() || !row->Active()) continue;
+        Item& item = found->second;
+        const Area area = row->rect.WorldBounds();
+        const bool visible = view.Right() > area.x && view.x < area.Right() && view.Top() > area.y && view.y < area.Top();
+        if (visible == item.shown) continue;
+        Rest(item, false);
+        if (!visible) continue;
+        item.shown = item.moves = animating = true;
+        item.elapsed = 0;
+        item.delay = stagger ? ListAppearAnimation::StaggerDelay(order++) : 0;
+    }
+}
+
+void ListItemsAppearAnimator::Step(double seconds) {
+    animating = false;
+    for (auto& [node, item] : items) {
+        if (!item.moves || !item.row) continue;
+        item.elapsed += seconds;
+        const double t = std::clamp((item.elapsed - item.delay) / ListAppearAnimation::Duration, 0.0, 1.0);
+        ListAppearAnimation::Apply(*item.row, item.group.Get(), t);
+        item.moves = t < 1;
+        animating |= item.moves;
+    }
+}
+
+void ListItemsAppearAnimator::AfterFrame(double) {
+    const double now = Loop::Get().real.now, passed = now - std::exchange(last_, now);
+    if (animating) Step(std::min<double>(passed, ListAppearAnimation::MaxStep));
+    ++frame_;
+    if (changed_) SyncItems();  // once for all rows that came in this frame
+    if (due_ >= 0 && frame_ > due_) {
+        due_ = -1;
+        Evaluate(true);
+    } else if (frame_ % SweepInterval == 0) {
+        Evaluate(false);
+    }
+}
+
+}  // namespace ui

@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/view/scroll_view.h"
+
+namespace ui {
+
+/// How the row of a list appears: it grows a little past its size while it fades in.
+struct ListAppearAnimation {
+    static constexpr float Duration = 0.25f, HiddenScale = 0.85f, StaggerStep = 0.03f, MaxStep = 1 / 30.f;
+    static constexpr int MaxStagger = 18;
+    /// Rows that come together follow one another; the wait stops growing after a while.
+    static float StaggerDelay(int order) { return float(std::min(order, MaxStagger)) * StaggerStep; }
+    /// The row's state at a share of its way; without a group only its size changes.
+    static void Apply(engine::Node& target, engine::CanvasGroup* group, double t);
+};
+
+/// Lies on a scroll view: rows that come into view appear with that motion, in their turn when the list opens or changes.
+class ListItemsAppearAnimator final : public engine::Component {
+public:
+    static const engine::TypeOf<ListItemsAppearAnimator> type;
+    engine::Ref<engine::Node> itemsParent;  // the scroll view's content unless set
+
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void AfterFrame(double seconds) override;
+
+private:
+    struct Item {
+        engine::Ref<engine::Node> row;
+        engine::Ref<engine::CanvasGroup> group;  // none when the row has one of its own: its opacity is its owner's
+        bool shown = false, moves = false;
+        double delay = 0, elapsed = 0;
+    };
+    void SyncItems();
+    void Evaluate(bool stagger);
+    void Step(double seconds);
+    static void Rest(Item& item, bool shown);  // fully there, or hidden
+
+    static constexpr int SweepInterval = 15;  // frames between looks that nothing asked for
+    engine::Ref<engine::ScrollView> scrollRect;
+    std::unordered_map<const engine::Node*, Item> items;
+    int frame_ = 0, due_ = -1;  // due_: when the next staggered look is
+    bool animating = false, changed_ = false;
+    double last_ = 0;
+};
+
+}  // namespace ui
