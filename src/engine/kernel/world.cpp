@@ -1,7 +1,7 @@
 #include "engine/kernel/world.h"
 
 namespace engine {
-namespace { World* current = nullptr; }
+namespace { World* current_world = nullptr; }
 
 Own<Node> World::NewRoot() {
     ++Node::changes;
@@ -12,7 +12,7 @@ Own<Node> World::NewRoot() {
 }
 
 World::World() : lasting_(NewRoot()) {
-    current = this;
+    current_world = this;
     scenes_.push_back({"", NewRoot()});
     Loop& loop = Loop::Get();
     loop.update.Add(this, &World::Frame);
@@ -27,10 +27,10 @@ World::~World() {
     scenes_.clear();
     Retire();
     FreeBuried();
-    current = nullptr;
+    current_world = nullptr;
 }
 
-World& World::Get() { return *current; }
+World& World::Get() { return *current_world; }
 
 void World::Define(std::string scene, std::function<void(Node&)> build) { known_[std::move(scene)] = std::move(build); }
 
