@@ -9,6 +9,12 @@ using Texts = MessagePopupTitleAndContentContainer;
 
 namespace {
 
+std::string Repeated(const std::string& line, int times) {
+    std::string lines;
+    while (times-- > 0) lines += line;
+    return lines;
+}
+
 struct PopupMessage : test::ScreenTest {
     int confirmed = 0, cancelled = 0;
     engine::Callback<void()> Confirm() { return {screen.Get(), [this] { ++confirmed; }}; }
@@ -43,9 +49,10 @@ TEST_F(PopupMessage, AsksAQuestion) {
 
 TEST_F(PopupMessage, DetailsGrowWithTheirTextUpToALimit) {
     struct { std::string header, text; double height; bool shown; } cases[] = {
-        {"تازه‌ها", "یک خط", 0, true}, {" ", "یک خط", 0, true}, {"تازه‌ها", std::string(3000, 'a') + " آخر", 340, true}, {"تازه‌ها", " \n ", 0, false}};
+        {"تازه‌ها", "یک خط", 0, true}, {" ", "یک خط", 0, true}, {"تازه‌ها", Repeated("• نقش تازه: پیشگو هر شب یک نفر را می‌بیند.\n", 30), 340, true}, {"تازه‌ها", " \n ", 0, false}};
     for (auto& c : cases) {
         auto& popup = Popup_Message::Show({.Title = Texts::title_ForceUpdate, .Content = Texts::message_ForceUpdate}).WithDetails(c.header, c.text);
+        if (c.height > 0) Picture("message_details");
         EXPECT_EQ(Shows(c.text.substr(0, 9)), c.shown);
         EXPECT_EQ(Shows("تازه‌ها"), c.shown && c.header != " ");
         if (c.height > 0) EXPECT_EQ(DetailsHeight(), c.height);

@@ -24,7 +24,6 @@ void ListItemsAppearAnimator::OnCreate() {
 }
 
 void ListItemsAppearAnimator::OnEnable() {
-    last_ = Loop::Get().real.now;
     SyncItems();
     for (auto& [node, item] : items) if (node->Active()) Rest(item, false);
 }
@@ -90,8 +89,8 @@ void ListItemsAppearAnimator::Step(double seconds) {
 }
 
 void ListItemsAppearAnimator::AfterFrame(double) {
-    const double now = Loop::Get().real.now, passed = now - std::exchange(last_, now);
-    if (animating) Step(std::min<double>(passed, ListAppearAnimation::MaxStep));
+    const double step = step_.Next();
+    if (animating) Step(step);
     ++frame_;
     if (changed_) SyncItems();  // once for all rows that came in this frame
     if (due_ >= 0 && frame_ > due_) {

@@ -1,11 +1,12 @@
 #pragma once
 #include "engine/view/scroll_view.h"
+#include "ui/util/frame_step.h"
 
 namespace ui {
 
 /// How the row of a list appears: it grows a little past its size while it fades in.
 struct ListAppearAnimation {
-    static constexpr float Duration = 0.25f, HiddenScale = 0.85f, StaggerStep = 0.03f, MaxStep = 1 / 30.f;
+    static constexpr float Duration = 0.25f, HiddenScale = 0.85f, StaggerStep = 0.03f;
     static constexpr int MaxStagger = 18;
     /// Rows that come together follow one another; the wait stops growing after a while.
     static float StaggerDelay(int order) { return float(std::min(order, MaxStagger)) * StaggerStep; }
@@ -41,7 +42,7 @@ private:
     std::unordered_map<const engine::Node*, Item> items;
     int frame_ = 0, due_ = -1;  // due_: when the next staggered look is
     bool animating = false, changed_ = false;
-    double last_ = 0;
+    FrameStep step_;
 };
 
 }  // namespace ui

@@ -12,6 +12,8 @@ const TypeOf<BasePopup> BasePopup::type{"Features.Core.PopupBase.BasePopup",
      Operation("OnComingSoonClick", &BasePopup::OnComingSoonClick)}};
 const TypeOf<Popup_DefaultPrefab> Popup_DefaultPrefab::type{"Features.Core.PopupBase.Popup_DefaultPrefab",
     {Base<BasePopup>(), Operation("ClosePopup", &Popup_DefaultPrefab::ClosePopup)}};
+const TypeOf<PopupTester> PopupTester::type{"Features.Core.PopupBase.PopupTester",
+    {Field("popup", &PopupTester::popup), Operation("OpenPopup", &PopupTester::OpenPopup)}};
 const TypeOf<PopupsCanvasHolderObject> PopupsCanvasHolderObject::type{"Features.Core.PopupBase.PopupsCanvasHolderObject",
     {Field("id", &PopupsCanvasHolderObject::id)}};
 
@@ -56,6 +58,10 @@ void BasePopup::OnOpenAction(Callback<void()> onOpen, float openDelay) {
 
 void BasePopup::OnComingSoonClick() { Toast(ToastKey::FeatureComingSoon); }
 void BasePopup::SetMaxScale() { popupAnimation->SetMaxScale(float(PresenterUtility::ScreenFitScale())); }
+
+void PopupTester::OpenPopup() {
+    if (const Type* wanted = Type::Find(popup); wanted && wanted->Is(BasePopup::type)) foundation::Popups().OpenPopupUntyped(*wanted);
+}
 
 // ---- PopupRegistry
 

@@ -49,6 +49,14 @@ public:
     void ClosePopup() { Close({}, 0.1f); }
 };
 
+/// For developers: a button that runs its OpenPopup opens the popup of that name.
+class PopupTester final : public engine::Component {
+public:
+    static const engine::TypeOf<PopupTester> type;
+    std::string popup;
+    void OpenPopup();
+};
+
 /// The popups that are on the screen now.
 class PopupRegistry {
 public:
