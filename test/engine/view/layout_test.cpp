@@ -7,8 +7,8 @@ using namespace engine;
 namespace {
 
 /// Stands for a text: wants `letters` x 10 in width, and breaks into lines of 20 in height when it gets less.
-struct Words : Graphic {
-    static const TypeOf<Words> type;
+struct LettersElement : Graphic {
+    static const TypeOf<LettersElement> type;
     int letters = 10;
     void Draw(Painter&) override {}
     Vec2 Preferred() override {
@@ -16,7 +16,7 @@ struct Words : Graphic {
         return {letters * 10., 20 * std::ceil(letters * 10 / width)};
     }
 };
-const TypeOf<Words> Words::type{"Test.WordsGraphic", {Field("letters", &Words::letters)}};
+const TypeOf<LettersElement> LettersElement::type{"Test.WordsGraphic", {Field("letters", &LettersElement::letters)}};
 
 struct Listener : Component {
     static const TypeOf<Listener> type;

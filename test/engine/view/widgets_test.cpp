@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-using Key = KeyHandler::Key;
+using InputKey = KeyHandler::Key;
 
 /// A screen on which a layout unit is a pixel.
 class Widgets : public test::GameTest {
@@ -45,31 +45,31 @@ protected:
     Node* screen_;
 };
 
-struct Door : Component {
-    static const TypeOf<Door> type;
+struct TestDoor : Component {
+    static const TypeOf<TestDoor> type;
     void Open() { ++opened; }
     int opened = 0;
 };
-const TypeOf<Door> Door::type{"Test.Door", {Operation("Open", &Door::Open)}};
+const TypeOf<TestDoor> TestDoor::type{"Test.TestDoor", {Operation("Open", &TestDoor::Open)}};
 
-std::string heard;
+std::string heard_sounds;
 
 }  // namespace
 
 TEST_F(Widgets, a_button_runs_its_operation_and_listeners_while_it_may) {
     Node& house = Place("house", {}, {500, 500});
-    auto& door = house.Add<Door>();
+    auto& door = house.Add<TestDoor>();
     auto& group = house.Add<CanvasGroup>();
     auto& button = Place("button", house, {}, {200, 100}).Add<Button>();
     button.click = "Open";
     int clicks = 0;
-    heard.clear();
-    Button::play_sound = [](const std::string& name) { heard += name; };
+    heard_sounds.clear();
+    Button::play_sound = [](const std::string& name) { heard_sounds += name; };
     button.clicked.Add(&door, [&] { clicks += 100; });
     button.SetClick(&door, [&] { ++clicks; });
     Pointer::Tap(button.GetNode());
     EXPECT_EQ(door.opened + clicks * 10, 11);
-    EXPECT_EQ(heard, "ButtonClick");
+    EXPECT_EQ(heard_sounds, "ButtonClick");
 
     group.interactable = false;
     Pointer::Tap(button.GetNode());
@@ -145,10 +145,10 @@ TEST_F(Widgets, sliders_run_both_ways) {
 namespace {
 
 /// A list of 100 high rows behind a window of 400.
-struct List {
+struct ScrollSample {
     ScrollView& view;
     Node& content;
-    List(Node& node, int rows) : view(node.Add<ScrollView>()), content(node.AddChild("content")) {
+    ScrollSample(Node& node, int rows) : view(node.Add<ScrollView>()), content(node.AddChild("content")) {
         content.rect.anchor_min = {0, 1}, content.rect.anchor_max = {1, 1}, content.rect.pivot = {0.5, 1};
         content.rect.size_delta = {0, 0};
         auto& column = content.Add<VerticalGroup>();
@@ -165,7 +165,7 @@ struct List {
 }  // namespace
 
 TEST_F(Widgets, a_list_follows_the_finger_stretches_at_its_end_and_swings_back) {
-    List list(Place("list", {}, {600, 400}), 10);
+    ScrollSample list(Place("list", {}, {600, 400}), 10);
     double top = list.Offset();
     EXPECT_EQ(list.view.Vertical(), 1);
     int changes = 0;
@@ -198,7 +198,7 @@ TEST_F(Widgets, a_list_follows_the_finger_stretches_at_its_end_and_swings_back) 
 }
 
 TEST_F(Widgets, a_moving_list_stops_under_a_finger_and_by_code) {
-    List list(Place("list", {}, {600, 400}), 100);
+    ScrollSample list(Place("list", {}, {600, 400}), 100);
     Vec2 middle = Middle(list.view.GetNode());
     for (bool by_code : {false, true}) {
         Drag(middle, {0, 150}, 4);
@@ -214,7 +214,7 @@ TEST_F(Widgets, a_moving_list_stops_under_a_finger_and_by_code) {
 }
 
 TEST_F(Widgets, places_in_a_list_hold_at_once) {
-    List list(Place("list", {}, {600, 400}), 3);
+    ScrollSample list(Place("list", {}, {600, 400}), 3);
     EXPECT_EQ(list.view.Vertical(), 0);  // all of it is seen
     Node* last = nullptr;
     for (int i = 0; i < 17; ++i) last = &list.AddRow();
@@ -235,7 +235,7 @@ TEST_F(Widgets, places_in_a_list_hold_at_once) {
 
 TEST_F(Widgets, a_chat_keeps_its_place_when_older_messages_come) {
     Node& node = Place("chat", {}, {600, 400});
-    List list(node, 10);
+    ScrollSample list(node, 10);
     node.SetActive(false);
     list.view.keep_bottom = true;
     node.SetActive(true);
@@ -250,7 +250,7 @@ TEST_F(Widgets, a_chat_keeps_its_place_when_older_messages_come) {
 
 TEST_F(Widgets, a_drag_across_goes_to_the_list_around) {
     Node& page = Place("page", {}, {800, 800});
-    List outer(page, 20);
+    ScrollSample outer(page, 20);
     Node& strip = outer.AddRow();
     strip.MakeFirst();
     strip.Add<TouchArea>();
@@ -292,7 +292,7 @@ protected:
         input.Focus();
     }
     Node& Off() { node.SetActive(false); return node; }
-    void Press(Key key, int times = 1, bool shift = false) { while (times--) Keyboard::Press(key, shift); }
+    void Press(InputKey key, int times = 1, bool shift = false) { while (times--) Keyboard::Press(key, shift); }
     double CaretX() { return label.Block()->CaretAt(input.caret).x; }
 
     Node& node;
@@ -305,28 +305,28 @@ protected:
 TEST_F(Typing, letters_of_both_directions_and_emoji_are_edited_whole) {
     Keyboard::Type("سلام Sam 👨‍👩‍👧");
     EXPECT_EQ(input.caret, input.Text().size());
-    Press(Key::Backspace);
+    Press(InputKey::Backspace);
     EXPECT_EQ(input.Text(), "سلام Sam ");
-    Press(Key::Right, 9);  // the start of a Persian text lies on the right
+    Press(InputKey::Right, 9);  // the start of a Persian text lies on the right
     EXPECT_EQ(input.caret, 0u);
     double start = CaretX();
-    Press(Key::Left);
+    Press(InputKey::Left);
     EXPECT_EQ(input.caret, 2u);
     EXPECT_LT(CaretX(), start);
-    Press(Key::Delete);
+    Press(InputKey::Delete);
     EXPECT_EQ(input.Text(), "سام Sam ");
-    Press(Key::Left, 2, true);
+    Press(InputKey::Left, 2, true);
     EXPECT_EQ(input.Selected(), "ام");
     Keyboard::Type("🇮🇷");
     EXPECT_EQ(input.Text(), "س🇮🇷 Sam ");
-    Press(Key::Backspace);
+    Press(InputKey::Backspace);
     EXPECT_EQ(input.Text(), "س Sam ");
-    Press(Key::SelectAll);
-    Press(Key::Cut);
+    Press(InputKey::SelectAll);
+    Press(InputKey::Cut);
     EXPECT_EQ(input.Text(), "");
-    Press(Key::Paste, 2);
+    Press(InputKey::Paste, 2);
     EXPECT_EQ(input.Text(), "س Sam س Sam ");
-    Press(Key::Backspace, 99);
+    Press(InputKey::Backspace, 99);
     EXPECT_EQ(input.Text(), "");
 }
 
@@ -377,8 +377,8 @@ TEST_F(Typing, contents_take_what_suits_them) {
     Device::Get().SetClipboard("before");
     input.content = Content::Password;
     input.Set("secret");
-    Press(Key::SelectAll);
-    Press(Key::Copy);
+    Press(InputKey::SelectAll);
+    Press(InputKey::Copy);
     EXPECT_EQ(Device::Get().Clipboard(), "before");
 }
 
@@ -387,7 +387,7 @@ TEST_F(Typing, submits_and_ends_once) {
     input.submitted.Add(&input, [&](std::string text) { told += "submit:" + text + " "; });
     input.ended.Add(&input, [&](std::string text) { told += "end:" + text + " "; });
     Keyboard::Type("بله");
-    Press(Key::Enter);
+    Press(InputKey::Enter);
     EXPECT_EQ(told, "submit:بله end:بله ");
     EXPECT_FALSE(input.Focused());
     told.clear();
@@ -398,7 +398,7 @@ TEST_F(Typing, submits_and_ends_once) {
     input.multiline = true;
     input.Focus();
     input.caret = input.selection = 0;
-    Press(Key::Enter);
+    Press(InputKey::Enter);
     EXPECT_EQ(input.Text(), "\nبله");
     node.SetActive(false);
     EXPECT_EQ(Keyboard::Focused(), nullptr);
@@ -420,7 +420,7 @@ TEST_F(Typing, a_tap_sets_the_caret_and_long_texts_follow_it) {
     auto caret_place = [&] { return label.GetNode().rect.ToParent() * Vec2{label.BlockCorner().x + CaretX(), 0}; };
     Area room = node.rect.Local();
     EXPECT_TRUE(caret_place().x > room.x && caret_place().x < room.x + 40) << caret_place().x;
-    Press(Key::Home);
+    Press(InputKey::Home);
     EXPECT_NEAR(label.GetNode().rect.position.x, 0, 5);
     EXPECT_TRUE(caret_place().x < room.Right() + 1 && caret_place().x > room.Right() - 40);
 }
