@@ -2,7 +2,9 @@
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <spawn.h>
+#include <sys/utsname.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <cstring>
 #include <ctime>
@@ -119,6 +121,18 @@ Device& Device::Get() {
     return *current;
 }
 void Device::Use(std::unique_ptr<Device> device) { current = std::move(device); }
+
+static utsname System() {
+    utsname system{};
+    uname(&system);
+    return system;
+}
+std::string Device::Name() { return System().nodename; }
+std::string Device::OperatingSystem() {
+    const utsname system = System();
+    return std::string(system.sysname) + " " + system.release + " " + system.machine;
+}
+int Device::MemoryMegabytes() { return int(std::int64_t(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE) >> 20); }
 
 /// A mail may have a subject and a text, but no files of this machine.
 static bool IsPlainMail(std::string_view address) {

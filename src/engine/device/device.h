@@ -13,6 +13,9 @@ public:
     virtual std::string Id() = 0;             // stays the same on this device
     virtual std::string AdvertisingId() = 0;  // empty where there is none
     virtual std::string Model() = 0;
+    virtual std::string Name();               // as its owner calls it
+    virtual std::string OperatingSystem();    // "Linux 6.1.0 x86_64"
+    virtual int MemoryMegabytes();
     virtual std::string TimeZone() = 0;       // "Asia/Tehran"
     virtual int UtcOffsetMinutes() = 0;
     enum class Reach { None, Mobile, Wifi };

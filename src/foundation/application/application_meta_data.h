@@ -1,0 +1,64 @@
+#pragma once
+#include "foundation/services/service_locator.h"
+
+namespace foundation {
+
+/// The app stores. Each build is made for one of them.
+enum class MarketType { Bazaar, MYKET, Website, GooglePlay_VAVUZ, Fallback, ZarinpalSandBox };
+
+/// What a build is, as configuration/application.json says.
+struct ApplicationMetaDataConfig {
+    std::string version;  // "1.0.0", for people
+    int bundleVersion = 0;
+    int minimumNakamaMatchmakingVersion = 0;  // for matches that a player's device hosts
+    int minimumRiziMatchmakingVersion = 0;    // for matches of the game server
+    MarketType marketType = MarketType::Website;
+    std::string marketVerificationCodeName;   // the store's name where purchases are checked
+    int marketServerId = 0;                   // and its number in the shop
+    std::string purchaseKey;                  // of the store's billing
+    template <class V> void Fields(V& v) {
+        v("version", version), v("bundleVersion", bundleVersion), v("marketType", marketType);
+        v("minimumNakamaMatchmakingVersion", minimumNakamaMatchmakingVersion), v("minimumRiziMatchmakingVersion", minimumRiziMatchmakingVersion);
+        v("marketVerificationCodeName", marketVerificationCodeName), v("marketServerId", marketServerId), v("purchaseKey", purchaseKey);
+    }
+};
+
+/// Tells which build runs, on which device.
+class ApplicationMetaDataContainer final : public engine::Object, public Service {
+public:
+    ApplicationMetaDataContainer();
+
+    const ApplicationMetaDataConfig& GetMetaDataConfig() const { return config_; }
+    const ApplicationMetaDataConfig& GetOriginalMetaDataConfig() const { return original_config_; }
+    /// Another store takes the place of the build's own. What the build is stays, unless this is to be its original.
+    void SaveConfig(const ApplicationMetaDataConfig& config, bool setAsOriginal);
+
+    MarketType GetMarketType() const { return config_.marketType; }
+    int GetMarketServerId() const { return config_.marketServerId; }
+    int GetBundleVersion() const { return original_config_.bundleVersion; }
+    int GetNakamaVersion() const { return original_config_.minimumNakamaMatchmakingVersion; }
+    int GetRiziMatchmakingVersion() const { return original_config_.minimumRiziMatchmakingVersion; }
+    const std::string& GetApplicationVersion() const;
+    const std::string& GetDeviceId() const;
+    std::string GetPackageName() const { return "com.quessa.vavuz"; }
+
+    /// Notes both among the player's data, from where they are sent. Called anew when those were wiped.
+    void SaveIdentity();
+
+private:
+    void CheckVersion();
+    ApplicationMetaDataConfig config_, original_config_;
+};
+
+struct AdvertisingIDUtility {
+    /// "ERR_ADID" as long as the device gives none.
+    static std::string GetThisUserAdvertisingID();
+};
+
+/// The device, for reports to the studio.
+struct ApplicationMetaDataUtilities {
+    static std::string GetDeviceInfoAsRawString();
+    static engine::Json GetDeviceInfoAsJsonObject();
+};
+
+}  // namespace foundation

@@ -1,0 +1,29 @@
+#pragma once
+#include <set>
+
+#include "engine/kernel/callback.h"
+#include "foundation/services/service_locator.h"
+
+namespace foundation {
+
+/// Who loads data at the start marks it ready by a key; who shows it waits for that key, since the home screen may stand first:
+///
+///     Find<FeatureInitBufferService>().MarkReady("seasonpass");
+///     Find<FeatureInitBufferService>().Register("seasonpass", {this, &SeasonPassIcon::Show});
+///
+/// Keys: "shopConfiguration", "shopCommonConfiguration", "sponsorAds", "matchTypeDiscountData", "seasonpass", "starterpack",
+/// "specialOfferData", "advancesupporter", "xp". A key once ready stays so for the whole run.
+class FeatureInitBufferService final : public engine::Object, public Service {
+public:
+    using Action = engine::Callback<void()>;
+    /// Runs the action when the key is ready: at once if it is already.
+    void Register(const std::string& featureKey, Action action);
+    void MarkReady(const std::string& featureKey);
+    bool IsReady(const std::string& featureKey) const { return ready_.contains(featureKey); }
+
+private:
+    std::map<std::string, std::vector<Action>> waiting_;
+    std::set<std::string> ready_;
+};
+
+}  // namespace foundation
