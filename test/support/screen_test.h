@@ -22,8 +22,8 @@ namespace test {
 ///     EXPECT_EQ(Result(answer), 3);
 ///     EXPECT_TRUE(Shows("سپاس"));      // a text that is on the screen now, or a part of one
 ///
-/// `Picture("rate")` saves what is on the screen as rate.png in the folder that the environment variable PICTURES names, and
-/// does nothing without it:   PICTURES=/tmp build/tests --gtest_filter='Rate.*'
+/// `Picture("rate")` lets motions end and saves what is on the screen as rate.png in the folder that the environment variable
+/// PICTURES names, if there is one:   PICTURES=/tmp build/tests --gtest_filter='Rate.*'
 class ScreenTest : public GameTest {
 protected:
     struct Manager final : foundation::AbstractGameSpecificPopupAndStateManager {};
@@ -74,10 +74,9 @@ protected:
     }
 
     void Picture(const std::string& name) {
-        const char* folder = std::getenv("PICTURES");
-        if (!folder) return;
-        Settle();
-        std::ofstream(std::string(folder) + "/" + name + ".png", std::ios::binary) << engine::App::Picture()->Png();
+        Settle();  // with or without a picture, so that a test takes the same course
+        if (const char* folder = std::getenv("PICTURES"))
+            std::ofstream(std::string(folder) + "/" + name + ".png", std::ios::binary) << engine::App::Picture()->Png();
     }
 
     engine::Ref<Manager> popups;
