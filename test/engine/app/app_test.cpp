@@ -1,3 +1,5 @@
+#include <SDL.h>
+
 #include <fstream>
 
 #include "engine/app/script.h"
@@ -71,5 +73,46 @@ TEST(AppRun, plays_a_script_without_a_display) {
     const auto picture = Texture::Decode(std::string(std::istreambuf_iterator<char>(file), {}));
     ASSERT_EQ(picture->Width(), 108);
     EXPECT_EQ(picture->Pixels()[108 * 100 + 50], 0xFF0000FFu);
+    Screen::Resize(1080, 1920);
+}
+
+// The window's own events, on a display that SDL only pretends to have.
+TEST(AppRun, the_window_passes_touches_keys_and_notices_on) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    auto mouse = [](unsigned type, int x, int y) {
+        SDL_Event e{};
+        e.type = type;
+        if (type == SDL_MOUSEMOTION) e.motion.x = x, e.motion.y = y;
+        else e.button.button = SDL_BUTTON_LEFT, e.button.x = x, e.button.y = y;
+        SDL_PushEvent(&e);
+    };
+    auto key = [](unsigned type, SDL_Keycode code) { SDL_Event e{}; e.type = type, e.key.keysym.sym = code; SDL_PushEvent(&e); };
+    auto window = [](unsigned char what) { SDL_Event e{}; e.type = SDL_WINDOWEVENT, e.window.event = what; SDL_PushEvent(&e); };
+    Ref<Probe> probe;
+    std::string notices, typed;
+    int clicks = 0;
+    Vec2 dragged;
+    const int code = App::Run({.width = 270, .height = 480, .title = "بازی"}, [&] {
+        Node& screen = BuildScreen(World::Get().Root());
+        probe = screen.Named("Area")->Find<Probe>();
+        App::focused.Add(&screen, [&](bool on) { notices += on ? "focus " : "blur "; });
+        App::paused.Add(&screen, [&](bool on) { notices += on ? "pause " : "resume "; });
+        App::quitting.Add(&screen, [&] { notices += "quit"; clicks = probe->clicks, typed = probe->typed, dragged = probe->dragged; });
+        const int x = 185, y = 165;  // a quarter of (740, 660)
+        mouse(SDL_MOUSEBUTTONDOWN, x, y), mouse(SDL_MOUSEBUTTONUP, x, y);
+        SDL_Event text{};
+        text.type = SDL_TEXTINPUT;
+        std::snprintf(text.text.text, sizeof text.text.text, "%s", "سلام");
+        SDL_PushEvent(&text);
+        key(SDL_KEYDOWN, SDLK_BACKSPACE), key(SDL_KEYUP, SDLK_BACKSPACE), key(SDL_KEYDOWN, SDLK_ESCAPE), key(SDL_KEYUP, SDLK_ESCAPE);
+        mouse(SDL_MOUSEBUTTONDOWN, x, y), mouse(SDL_MOUSEMOTION, x + 30, y), mouse(SDL_MOUSEMOTION, x + 40, y - 20), mouse(SDL_MOUSEBUTTONUP, x + 40, y - 20);
+        for (auto what : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_RESTORED, SDL_WINDOWEVENT_FOCUS_GAINED}) window(what);
+        [](Node&) -> Task<> { co_await RealSeconds(0.1); SDL_Event quit{}; quit.type = SDL_QUIT; SDL_PushEvent(&quit); }(screen).Forget();
+    });
+    EXPECT_EQ(code, 0);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(typed, "سلام<Backspace><Escape>");
+    EXPECT_EQ(dragged, (Vec2{40, 20}));
+    EXPECT_TRUE(notices.ends_with("blur pause resume focus quit")) << notices;
     Screen::Resize(1080, 1920);
 }
