@@ -19,6 +19,8 @@ enum : int {
 }  // namespace PopupQueuePriority
 
 namespace PopupQueueGroups { inline const std::string Offers = "Offers"; }
+/// The key by which the home screen holds the queue back while another of its pages shows.
+inline const std::string NotOnHomeQueueBlocker = "NotOnHome";
 
 /// The popups that wait until the player is free. One opens at a time, the highest priority first, then the first come;
 /// and only while no popup is open, nobody blocks the queue, and no queued action runs.

@@ -10,5 +10,14 @@ struct MatchMakingStateClosed : GameEvent {};
 struct UserLogout : GameEvent {};              // the player signed out
 struct WalletDataWasUpdated : GameEvent {};
 struct UserProfileWasUpdated : GameEvent {};
+struct MatchFinished : GameEvent {};
+struct GameFeaturesSetupSuccess : GameEvent {};  // all services stand
+struct GameIsLoadedAndReady : GameEvent {};      // the player is signed in and on the way to the home screen
+
+/// What moves the start-up on.
+struct GameStartupEvent : GameEvent {};
+struct GameOpened_GameStartupEvent : GameStartupEvent {};                 // the intro has begun
+struct AuthenticatedSuccessfully_GameStartupEvent : GameStartupEvent {};  // a sign-up screen has signed the player in
+struct MainMenuLoaded_GameStartupEvent : GameStartupEvent {};             // the home screen has started
 
 }  // namespace foundation

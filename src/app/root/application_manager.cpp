@@ -1,0 +1,60 @@
+#include "app/root/application_manager.h"
+
+#include "app/root/install_list.h"
+#include "engine/kernel/world.h"
+#include "engine/view/canvas.h"
+#include "foundation/application/player_session_segment.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/diagnostics/startup_timeline.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/flags_holder.h"
+#include "ui/popups/base_popup.h"
+
+namespace app {
+
+using namespace foundation;
+
+const engine::TypeOf<ApplicationManager> ApplicationManager::type{"Manager.ApplicationManager", {}};
+
+void ApplicationManager::OnCreate() {
+    StartupTimeline::Begin("App.Awake");
+    FlagsHolder::IsGameSetupAndReady = false;
+    AbstractGameSpecificPopupAndStateManager::OnCreate();
+    AssignCanvases();
+    ServiceLocator::Init();
+    ServiceLocator::Register(this);
+    InstallServices(GetNode(), server);
+    FlagsHolder::IsGameSetupAndReady = true;
+    Raise(GameFeaturesSetupSuccess(), this);
+    StartupTimeline::End("App.Awake");
+}
+
+bool ApplicationManager::IsGameplayScene(const std::string& sceneName) {
+    return !sceneName.empty() && sceneName != "SplashScreen" && sceneName != "Meta" && sceneName != "PhoneSignupVerification" && sceneName != "Intro";
+}
+
+bool ApplicationManager::IsFirstRunPopup(const engine::Type* popup) { return popup && popup->ShortName() == "Popup_EnterName"; }
+
+/// In a new player's first session only the entry of a name may open by itself, until a match was played.
+void ApplicationManager::OnSceneLoaded(const std::string& scene) {
+    if (scene == "Meta") {
+        PlayerSessionSegment::CaptureOnce(!Data<ProfileName>().empty());
+        PlayerSessionSegment::OnMetaLoaded(IsGameplayScene(previous_scene_));
+        SetQueueGate(PlayerSessionSegment::CanShowPostFirstMatchPopups() ? Gate() : IsFirstRunPopup);
+    } else if (!IsGameplayScene(scene)) {
+        SetQueueBlocked(NotOnHomeQueueBlocker, false);
+        PlayerSessionSegment::Reset();
+        SetQueueGate({});
+    }
+    previous_scene_ = scene;
+    AssignCanvases();
+}
+
+void ApplicationManager::AssignCanvases() {
+    ForgetPopups();
+    auto* holder = engine::World::Get().Find<ui::PopupsCanvasHolderObject>(true);
+    if (!holder) LogWarning("the scene has no canvas for popups");
+    canvas = holder ? &holder->GetNode() : nullptr;
+}
+
+}  // namespace app

@@ -1,0 +1,91 @@
+#include "app/root/install_list.h"
+
+#include "app/root/stand_ins.h"
+#include "app/startup/game_startup_flow_handler.h"
+#include "engine/kernel/template.h"
+#include "engine/kernel/world.h"
+#include "foundation/application/application_meta_data.h"
+#include "foundation/application/feature_init_buffer.h"
+#include "foundation/application/feature_level_cache_scheduler.h"
+#include "foundation/application/global_vorn_behaviour.h"
+#include "foundation/application/timer_scheduler.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/diagnostics/startup_timeline.h"
+#include "foundation/services/service_installer.h"
+#include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "net/address/server_connection_configurer.h"
+#include "net/address/server_uri_retriever.h"
+#include "net/cache/feature_version_container.h"
+#include "net/cache/image_load_manager.h"
+#include "net/socket/socket_io_manager.h"
+#include "settings/player/settings_manager.h"
+#include "settings/sound/audio_manager.h"
+#include "ui/loading/internet_connection_checker.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/toasts/toasts.h"
+
+namespace app {
+namespace {
+
+using namespace foundation;
+
+template <class T> void Install() { SingleServiceInstaller<T>().Install(); }
+/// For services that are part of the scene: they register themselves.
+template <class T> void InstallInScene(engine::Node& home) { engine::Templates::Build<T>(home); }
+
+/// What the build has set for each service; they ask for it while they are made.
+void InstallConfiguration(const std::string& server) {
+    auto& settings = ServiceLocator::Register(engine::Make<ConfigurationManager>());
+    auto connection = engine::FromJson<net::ServerConnectionConfigurer>(ConfigurationFile("server_connection"));
+    if (!server.empty()) connection = net::ServerConnectionConfigurer(server);
+    settings.Register<net::VornServerConnectionManager>(std::make_shared<net::ServerConnectionConfigurer>(connection));
+    settings.Register<ApplicationMetaDataConfig>(std::make_shared<FileConfigurer<ApplicationMetaDataConfig>>("application"));
+    settings::SoundConfigurer::RegisterSelf(settings);
+}
+
+}  // namespace
+
+/// A service may use those above it while it is made, and hears events after them. Of two kinds of one service the plain one
+/// comes first, since that is the one that is found.
+void InstallServices(engine::Node& home, const std::string& server) {
+    Install<net::DomainResolverServiceImplementation>();
+    Install<BasicEventManager>();
+    InstallConfiguration(server);
+    Install<net::VornServerConnectionManager>();
+    home.AddChild("GlobalVornBehaviour").Add<GlobalVornBehaviour>();
+    StartupTimeline::Mark("App.BaseManagers");
+
+    // The player's data, and what is known of the build
+    Install<DataManager>();
+    Install<ApplicationMetaDataContainer>();
+    Install<FeatureLevelCacheScheduler>();
+    Install<TimerScheduler>();
+    Install<inventory::InventoryWalletContainer>();
+    Install<inventory::WalletDataGetterRequestService>();
+
+    // What many features build on
+    Install<net::ServerUriRetrieverServiceImplementation>();
+    Install<ui::LoadingOverlay>();
+    Install<net::ImageLoadManager>();
+    Install<net::FeatureVersionContainerService>();
+    settings::SettingsManager_ServiceInstaller(std::make_shared<settings::SettingManagerConfig>()).Install();
+    InstallInScene<settings::AudioManager>(home);
+    InstallInScene<ui::InternetConnectionChecker>(home);
+
+    // Features
+    Install<ui::ToastController>();
+    InstallStandIns();
+
+    // The start-up, and what listens to all others
+    Install<FeatureInitBufferService>();
+    Install<GameStartupFlowHandler>();
+    Install<net::SocketIOManager>();
+    StartupTimeline::Mark("App.FeatureLayers");
+}
+
+void DefineScenes() {
+    for (std::string scene : {"Intro", "Meta"})
+        engine::World::Get().Define(scene, [scene](engine::Node& root) { engine::Templates::Build(scene, root); });
+}
+
+}  // namespace app

@@ -1,0 +1,61 @@
+#include "app/startup/intro.h"
+
+#include "app/root/application_manager.h"
+#include "app/root/stand_ins.h"
+#include "engine/device/texts.h"
+#include "engine/kernel/world.h"
+#include "engine/motion/tween.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/diagnostics/startup_timeline.h"
+#include "foundation/services/game_events.h"
+#include "growth/micro_events.h"
+
+using namespace engine;
+
+namespace app {
+
+const TypeOf<IntroBootstrap> IntroBootstrap::type{"Features.Intro.IntroBootstrap",
+    {Field("orderedFeatureRoots", &IntroBootstrap::orderedFeatureRoots), Field("introSceneManagerRoot", &IntroBootstrap::introSceneManagerRoot)}};
+const TypeOf<IntroSceneManager> IntroSceneManager::type{"Features.Intro.IntroSceneManager",
+    {Optional("loadingOverlay", &IntroSceneManager::loadingOverlay)}};
+const TypeOf<IntroLogoOverlay> IntroLogoOverlay::type{"Features.Intro.IntroLogoOverlay",
+    {Optional("loadingOverlay", &IntroLogoOverlay::loadingOverlay), Field("background", &IntroLogoOverlay::background),
+     Field("blackImage", &IntroLogoOverlay::blackImage), Field("minimumSplashSeconds", &IntroLogoOverlay::minimumSplashSeconds),
+     Field("logoFadeSeconds", &IntroLogoOverlay::logoFadeSeconds)}};
+
+void IntroBootstrap::OnStart() { Begin().StopWith(*this); }
+
+Task<> IntroBootstrap::Begin() {
+    if (!Texts::Ready()) Texts::Load();
+    do co_await NextFrame(); while (!Texts::Ready());
+    World& world = World::Get();
+    if (!world.Find<ApplicationManager>()) world.Lasting().AddChild("ApplicationManager").Add<ApplicationManager>();
+    for (auto& root : orderedFeatureRoots) if (root) root->SetActive(true);
+    introSceneManagerRoot->SetActive(true);
+}
+
+void IntroSceneManager::OnStart() {
+    foundation::StartupTimeline::Mark("Intro.Start");
+    if (loadingOverlay) loadingOverlay->SetActive(true);
+    foundation::Raise(foundation::GameOpened_GameStartupEvent(), this);
+    foundation::Raise(growth::IntroPageFunnel(), this);
+    growth::FtueFunnel::OnGameOpened();
+    if (!foundation::Data<foundation::FirstAppOpen>()) {
+        foundation::Raise(growth::FirstAppOpenHappened(), this);
+        foundation::SetData<foundation::FirstAppOpen>(true);
+    }
+    foundation::Raise(growth::SplashLoadingFunnel(), this);
+}
+
+void IntroLogoOverlay::OnStart() { Show().StopWith(*this); }
+
+Task<> IntroLogoOverlay::Show() {
+    co_await RealSeconds(minimumSplashSeconds + logoFadeSeconds);
+    while (loadingOverlay && !loadingOverlay->Active()) co_await NextFrame();
+    auto fade = Tween::Fade(*blackImage, 1, logoFadeSeconds);
+    co_await fade.Finished();
+    background->SetActive(false);
+    blackImage->GetNode().SetActive(false);
+}
+
+}  // namespace app

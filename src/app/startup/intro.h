@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/view/graphics.h"
+
+namespace app {
+
+/// Begins the game: as soon as the texts are read, it makes the root of the game and then wakes what the scene holds, one after
+/// another.
+class IntroBootstrap final : public engine::Component {
+public:
+    static const engine::TypeOf<IntroBootstrap> type;
+    void OnStart() override;
+
+private:
+    engine::Task<> Begin();
+    std::vector<engine::Ref<engine::Node>> orderedFeatureRoots;
+    engine::Ref<engine::Node> introSceneManagerRoot;  // last
+};
+
+/// Opens the start-up and shows the loading screen.
+class IntroSceneManager final : public engine::Component {
+public:
+    static const engine::TypeOf<IntroSceneManager> type;
+    void OnStart() override;
+
+private:
+    engine::Ref<engine::Node> loadingOverlay;
+};
+
+/// The logo covers the screen for a time, and until the loading screen is there.
+class IntroLogoOverlay final : public engine::Component {
+public:
+    static const engine::TypeOf<IntroLogoOverlay> type;
+    void OnStart() override;
+
+private:
+    engine::Task<> Show();
+    engine::Ref<engine::Node> loadingOverlay, background;
+    engine::Ref<engine::Graphic> blackImage;
+    double minimumSplashSeconds = 1, logoFadeSeconds = 0.5;
+};
+
+}  // namespace app

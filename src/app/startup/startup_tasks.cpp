@@ -1,0 +1,18 @@
+#include "app/root/stand_ins.h"
+#include "app/startup/game_startup_sequential_task_executor.h"
+#include "inventory/wallet/wallet_data_getter_request_service.h"
+
+namespace app {
+
+using engine::Task;
+using foundation::ServiceLocator;
+
+const std::vector<StartupTask>& StartupTasks() {
+    static const std::vector<StartupTask> tasks{
+        {"GetInventoryData", [] { return ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh(); }},
+        {"NothingToLoadYet", NothingToLoadYet},
+    };
+    return tasks;
+}
+
+}  // namespace app
