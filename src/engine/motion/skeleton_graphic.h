@@ -53,7 +53,6 @@ public:
     void AfterFrame(double) override;
     void Draw(Painter& painter) override;
     Area Reach() override { return DrawnBounds().Grown(2); }
-    Vec2 Preferred() override { return DrawnBounds().Size(); }
 
 private:
     struct Track {

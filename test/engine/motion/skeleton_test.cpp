@@ -1,4 +1,5 @@
 #include "engine/kernel/resources.h"
+#include "engine/kernel/template.h"
 #include "engine/motion/atlas.h"
 #include "engine/motion/skeleton_graphic.h"
 #include "test/support/game_test.h"
@@ -269,6 +270,10 @@ TEST_F(SkeletonTest, EveryFigureOfTheBuildMoves) {
         }
     }
     EXPECT_THROW(SkeletonData::Named("nobody"), std::runtime_error);
+    auto page = Template::Parse(R"({"name": "page", "SkeletonGraphic": {"skeleton": "narrator", "animation": "idle"}, "Particles": {"effect": "snow"}})");
+    auto& shown = *page.Build(Root()).Find<SkeletonGraphic>();
+    EXPECT_EQ(shown.Playing(), "idle");
+    EXPECT_GT(shown.DrawnBounds().h, 200);
 }
 
 }  // namespace
