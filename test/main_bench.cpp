@@ -1,0 +1,17 @@
+// Measures what players would feel. Built without the sanitizers; each part has a header in test/bench.
+//   bench [PART]...   for example: bench draw
+#include <cstring>
+
+#include "engine/kernel/resources.h"
+#include "test/bench/draw.h"
+#include "test/bench/motion.h"
+#include "test/bench/scene.h"
+#include "test/bench/screens.h"
+
+int main(int argc, char** argv) {
+    engine::Resources::AddRoot(ART_FOLDER);
+    engine::Resources::AddRoot(RESOURCE_FOLDER);
+    const std::pair<const char*, void (*)()> parts[] = {{"draw", bench::Drawing::Run}, {"motion", bench::Moving::Run}, {"screens", bench::Screens::Run}, {"scene", bench::Scene::Run}};
+    for (auto [name, run] : parts)
+        if (argc == 1 || std::any_of(argv + 1, argv + argc, [&](auto wanted) { return !std::strcmp(wanted, name); })) run();
+}
