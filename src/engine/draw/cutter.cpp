@@ -33,13 +33,21 @@ double Cutter::Distance(Vec2 at) const {
     return (std::hypot(std::max(x, 0.), std::max(y, 0.)) + std::min(std::max(x, y), 0.) - radius_) * unit_;
 }
 
-std::pair<int, int> Cutter::Whole(int y) const {
-    if (!upright_) return {0, 0};
+Cutter::Span Cutter::At(int y) const {
+    constexpr int kFar = 1 << 28;
+    if (!upright_) return {-kFar, 0, 0, kFar};
     Vec2 row = to_local_ * Vec2{0, y + 0.5};  // the row's start, seen from the middle
-    double edge = 0.5 / unit_, round = std::max(radius_ - edge, 0.), over = std::abs(row.y) - half_.y + edge + round;
-    if (over > round) return {0, 0};
-    double half = half_.x - edge - round + (over > 0 ? std::sqrt(round * round - over * over) : round);
-    return {int(std::ceil((-row.x - half) * unit_ - 0.5)), int(std::floor((-row.x + half) * unit_ - 0.5)) + 1};
+    // The row within the same shape grown by a part of a pixel: the middles of its first and last pixel
+    auto reach = [&](double grown) -> std::pair<int, int> {
+        double round = std::max(radius_ + grown / unit_, 0.), straight = half_.x - radius_, over = std::abs(row.y) - (half_.y - radius_);
+        if (radius_ == 0) round = 0, straight += grown / unit_, over -= grown / unit_;
+        if (over > round) return {0, 0};
+        double half = straight + (over > 0 ? std::sqrt(round * round - over * over) : round);
+        return {int(std::ceil((-row.x - half) * unit_ - 0.5)), int(std::floor((-row.x + half) * unit_ - 0.5)) + 1};
+    };
+    auto [first, last] = reach(0.5);
+    auto [whole_first, whole_last] = reach(-0.5);
+    return {first, whole_first, whole_last, last};
 }
 
 void Cutter::Cover(int x, int y, std::uint8_t* cover, int count) const {

@@ -12,8 +12,14 @@ public:
     /// A slice round the area's centre, from the top, with the clock (or against it); `share` of the full turn.
     static Cutter Slice(const Area& area, double share, bool with_clock, const Affine& space);
 
-    /// The pixels of a row that are surely whole, as [first, second).
-    std::pair<int, int> Whole(int y) const;
+    /// Where a row may show anything, and within that the pixels that are surely whole.
+    struct Span {
+        int first, whole_first, whole_last, last;
+        Span operator&(const Span& o) const {
+            return {std::max(first, o.first), std::max(whole_first, o.whole_first), std::min(whole_last, o.whole_last), std::min(last, o.last)};
+        }
+    };
+    Span At(int y) const;
     /// Multiplies the coverage of the pixels from x on.
     void Cover(int x, int y, std::uint8_t* cover, int count) const;
 

@@ -79,26 +79,22 @@ struct Painter::State {
             if (factor == kFull) BlendRow(At(begin, y), from + (begin - x), end - begin);
             else BlendRow(At(begin, y), from + (begin - x), end - begin, factor);
         };
-        int begin = x, end = x + count;
-        if (Now().cutters == 0) return blend(begin, end);
-        int whole_begin = begin, whole_end = end;
-        for (std::size_t i = 0; i < Now().cutters; ++i) {
-            auto [first, last] = cutters[i].Whole(y);
-            whole_begin = std::max(whole_begin, first), whole_end = std::min(whole_end, last);
-        }
-        if (whole_begin >= whole_end) whole_begin = whole_end = end;
+        if (Now().cutters == 0) return blend(x, x + count);
+        // Only at the edge of what cuts does a pixel need a closer look
+        Cutter::Span span{x, x, x + count, x + count};
+        for (std::size_t i = 0; i < Now().cutters; ++i) span = span & cutters[i].At(y);
         auto blend_cut = [&](int first, int last) {
             if (first >= last) return;
-            auto size = std::size_t(last - first);
-            cover.assign(size, 255);
+            cover.assign(std::size_t(last - first), 255);
             for (std::size_t i = 0; i < Now().cutters; ++i) cutters[i].Cover(first, y, cover.data(), last - first);
             cut.assign(from + (first - x), from + (last - x));
             CoverRow(cut.data(), cover.data(), last - first);
             BlendRow(At(first, y), cut.data(), last - first, factor);
         };
-        blend_cut(begin, whole_begin);
-        blend(whole_begin, whole_end);
-        blend_cut(whole_end, end);
+        if (span.whole_first >= span.whole_last) return blend_cut(span.first, span.last);
+        blend_cut(span.first, span.whole_first);
+        blend(span.whole_first, span.whole_last);
+        blend_cut(span.whole_last, span.last);
     }
 
     /// A raster as it is, with its origin on a whole pixel. One column may be repeated.
@@ -161,12 +157,15 @@ struct Painter::State {
             if (begin >= end) continue;
             sampled.resize(std::size_t(end - begin));
             u += step_x * begin, v += step_y * begin;
-            for (Pixel& pixel : sampled) {
+            for (std::size_t i = 0; i < sampled.size(); ++i, u += step_x, v += step_y) {
                 std::int64_t across = u - std::clamp<std::int64_t>(u - column, 0, extra);
                 const Pixel* upper = raster.PixelsAt(int(v >> 16)) + (across >> 16);
                 const Pixel* lower = upper + raster.width;
-                pixel = Between(upper[0], upper[1], lower[0], lower[1], std::uint32_t(across >> 8) & 255, std::uint32_t(v >> 8) & 255);
-                u += step_x, v += step_y;
+                sampled[i] = Between(upper[0], upper[1], lower[0], lower[1], std::uint32_t(across >> 8) & 255, std::uint32_t(v >> 8) & 255);
+                if (step_y != 0 || step_x <= 0 || across != column) continue;
+                auto same = std::min<std::int64_t>((column + extra - u) / step_x, std::int64_t(sampled.size() - i - 1));  // the repeated column
+                std::fill_n(sampled.begin() + std::ptrdiff_t(i) + 1, same, sampled[i]);
+                i += std::size_t(same), u += step_x * same;
             }
             Put(part.x0 + begin, row, sampled.data(), end - begin, factor);
         }
