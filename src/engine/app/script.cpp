@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "engine/kernel/world.h"
+#include "engine/view/graphics.h"
 #include "engine/view/layout.h"
 #include "engine/view/pointer.h"
 
@@ -29,14 +30,16 @@ double NumberAt(const Words& words, std::size_t index, double otherwise) { retur
 double Unit() { return Screen::width / 1080.; }
 Vec2 Place(double x, double y) { return {x * Unit(), Screen::height - y * Unit()}; }
 
-/// The active node of that name; of several the one that can be touched, else the topmost.
+/// The active node of that name, or the label that says so; of several the one that can be touched, else the topmost.
 Node* FindNode(const std::string& name) {
     Node* best = nullptr;
     bool touched = false;
     for (Node* root : World::Get().Roots())
         root->Visit(false, [&](Node& node) {
-            const std::string path = "/" + node.Path();
-            if (!path.ends_with("/" + name)) return;
+            if (!("/" + node.Path()).ends_with("/" + name)) {
+                auto* label = node.Find<Label>();
+                if (!label || label->Text() != name) return;
+            }
             Graphic* hit = GraphicAt(LocalToScreen(node, node.rect.Local().Center()));
             bool now = false;
             for (Node* n = hit ? &hit->GetNode() : nullptr; n; n = n->Parent()) now |= n == &node;
@@ -76,7 +79,7 @@ Task<> Step(std::string line) {
     if (verb == "tap" || verb == "drag") {
         Vec2 from = Place(NumberAt(words, 1, 0), NumberAt(words, 2, 0));
         if (named) {
-            auto node = co_await WaitFor(words[1], 10);
+            auto node = co_await WaitFor(verb == "tap" ? rest : words[1], 10);
             from = LocalToScreen(*node, node->rect.Local().Center());
         }
         if (verb == "tap") { Pointer::Tap(from); co_return; }
@@ -99,7 +102,8 @@ Task<> Step(std::string line) {
         co_await NextFrame();
         Keyboard::Back(false);
     } else if (verb == "wait") {
-        co_await WaitFor(rest.substr(0, rest.find(' ')), NumberAt(words, 2, 10));
+        const bool timed = words.size() > 2 && Number(words.back());
+        co_await WaitFor(timed ? rest.substr(0, rest.rfind(words.back()) - 1) : rest, timed ? *Number(words.back()) : 10);
     } else if (verb == "shot") {
         co_await Shoot(rest);
     } else if (verb == "quit") {

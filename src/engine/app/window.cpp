@@ -64,6 +64,13 @@ void Window::TakeEvents() {
         typing_ = !typing_;
         if (typing_) SDL_StartTextInput();
         else SDL_StopTextInput();
+        if (auto* field = dynamic_cast<Component*>(Keyboard::Focused())) {  // where the system may show its list of words
+            const Node& node = field->GetNode();
+            const Area local = node.rect.Local();
+            const Vec2 corner = LocalToScreen(node, {local.x, local.Top()}), end = LocalToScreen(node, {local.Right(), local.y});
+            const SDL_Rect place{int(corner.x / density_), int((Screen::height - corner.y) / density_), int((end.x - corner.x) / density_), int((corner.y - end.y) / density_)};
+            SDL_SetTextInputRect(&place);
+        }
     }
     auto flush = [&] { for (auto& [finger, place] : std::exchange(moves_, {})) Pointer::Move(place, finger); };
     for (SDL_Event e; SDL_PollEvent(&e);) {

@@ -38,7 +38,7 @@ struct AppTest : test::GameTest {};
 
 TEST_F(AppTest, a_script_plays_like_a_player) {
     Screen::Resize(540, 960);
-    auto played = PlayScript({{0.5, "tap Area"}, {0, "drag Lobby/Area -100 50 0.2"}, {0, "tap 740 660"}, {0, "text سلام به همه"}, {0, "key enter"}, {1, "tap Missing"}});
+    auto played = PlayScript({{0.5, "tap Area"}, {0, "wait Lobby 1"}, {0, "drag Lobby/Area -100 50 0.2"}, {0, "tap 740 660"}, {0, "text سلام به همه"}, {0, "key enter"}, {1, "tap Missing"}});
     loop.Run(0.7);
     Probe& probe = *BuildScreen(Root()).Named("Area")->Find<Probe>();  // late: the script waits for it
     loop.Run(1);
