@@ -113,6 +113,30 @@ bool CanvasGroup::Interactable(const Node& node) {
     return true;
 }
 
+bool Graphic::OnScreen() const {
+    if (!Enabled() || render_alpha <= 0) return false;
+    const Area box = GetNode().rect.WorldBounds();
+    const Canvas* root = nullptr;
+    bool fades = true, cuts = true;
+    for (const Node* node = &GetNode(); node; node = node->Parent()) {
+        auto* group = fades ? node->Find<CanvasGroup>() : nullptr;
+        if (group && group->SwitchedOn()) {
+            if (group->alpha <= 0) return false;
+            fades = !group->ignore_parents;
+        }
+        auto* mask = cuts && node != &GetNode() ? node->Find<Mask>() : nullptr;
+        if (mask && mask->SwitchedOn() && !node->rect.WorldBounds().Overlaps(box)) return false;
+        if (auto* canvas = node->Find<Canvas>()) {
+            if (!canvas->SwitchedOn()) return false;
+            root = canvas;
+            cuts &= !canvas->own_order;
+        }
+    }
+    if (!root) return false;
+    const Vec2 low = root->WorldToScreen({box.x, box.y}), high = root->WorldToScreen({box.Right(), box.Top()});
+    return Area{0, 0, double(Screen::width), double(Screen::height)}.Overlaps({low.x, low.y, high.x - low.x, high.y - low.y});
+}
+
 void DrawWorld(Painter& painter) {
     Stage& stage = Stage::Get();
     stage.Place();

@@ -96,6 +96,8 @@ public:
     /// What a layout should give it; 0 says nothing, and the node keeps its own size.
     virtual Vec2 Preferred() { return {}; }
     virtual bool Hit(Vec2 local) { return GetNode().rect.Local().Contains(local); }
+    /// Whether any of it lies on the screen: switched on, not faded away and not cut off. What lies over it doesn't count.
+    bool OnScreen() const;
 
 private:
     friend class Stage;

@@ -91,7 +91,17 @@ TEST_F(CanvasTest, touches_go_to_what_is_seen_on_top) {
     EXPECT_FALSE(CanvasGroup::Interactable(*top.Named("Button")));
     EXPECT_TRUE(CanvasGroup::Interactable(*top.Named("Free")));
 
+    auto on_screen = [&](const char* name) { return top.Named(name)->Find<Graphic>()->OnScreen(); };
+    EXPECT_TRUE(on_screen("Row") && on_screen("Button") && on_screen("Raised"));
+    group.Find<CanvasGroup>()->alpha = 0;
+    EXPECT_TRUE(!on_screen("Button") && on_screen("Free"));
+    top.Named("Row")->rect.position.x = 900;
+    EXPECT_FALSE(on_screen("Row")) << "moved out of its mask";
+    top.Named("Free")->rect.position.x = 600;
+    EXPECT_FALSE(on_screen("Free")) << "moved off the screen";
+
     top.Find<Canvas>()->SetEnabled(false);
+    EXPECT_FALSE(on_screen("Back"));
     EXPECT_EQ(At(x, y + 700), "-") << "a canvas that is off shows nothing";
     EXPECT_TRUE(group.Active());
 }
