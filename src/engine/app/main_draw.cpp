@@ -1,4 +1,4 @@
-// Draws a template to a picture without a display, to look at a screen while it is made:
+// Draws a template or a scene to a picture without a display, to look at a screen while it is made:
 //   draw TEMPLATE FILE.png [--size 540x960] [--after SECONDS] [--set NODE.Component.field=value]...
 //   draw --all FOLDER      every template there is
 //   draw --template NAME   prints a template, also the one that the house style draws up for a class without one
@@ -51,7 +51,12 @@ void Draw(const std::string& name, const std::vector<std::string>& settings, dou
     Panel& panel = back.Add<Panel>();
     panel.style = "plain";
     panel.color = Color::Hex(0x2B1970);
-    Template(source).Build(canvas.GetNode());
+    // A scene brings its own canvases.
+    auto& children = Templates::Get(name).Source()["children"];
+    const bool scene = children.IsList() && std::any_of(children.Items().begin(), children.Items().end(), [](auto& child) {
+        return child.Has("Canvas") && !child["Canvas"].Get("own_order", false);
+    });
+    Template(source).Build(scene ? world.Root() : canvas.GetNode());
 
     loop.Run(std::max(after, 1. / 60));
     const std::string picture = App::Picture()->Png();
