@@ -147,7 +147,7 @@ void TrimRasters(std::size_t most_bytes) {
         if (drawing.used < frame) by_age.emplace_back(drawing.used, &key);
     std::sort(by_age.begin(), by_age.end());
     for (auto& [used, key] : by_age) {
-        if (figures.bytes <= most_bytes) break;
+        if (figures.bytes <= most_bytes / 4 * 3) break;  // some more than needed, so that it isn't due again at once
         auto found = drawings.find(*key);
         for (auto& raster : found->second.rasters) figures.bytes -= raster->Bytes(), --figures.count;
         drawings.erase(found);
