@@ -24,7 +24,7 @@ struct Job {
     HttpAnswer answer;
     CURL* handle = curl_easy_init();
     curl_slist* headers = nullptr;
-    bool looking_up = false, too_large = false;
+    bool looking_up = false, too_large = false, sent = false;
     char cause[CURL_ERROR_SIZE] = {};
     double shown = 0;
 
@@ -35,6 +35,7 @@ struct Job {
 
     void Prepare();
     void Finish(CURLcode code);
+    bool MaySend();
     std::size_t TakeHeader(std::string_view line);
     std::size_t TakeBody(std::string_view bytes);
     void TakeProgress(double total, double now);
@@ -163,6 +164,10 @@ void Job::Prepare() {
 
     set(CURLOPT_RESOLVER_START_DATA, this);
     set(CURLOPT_RESOLVER_START_FUNCTION, +[](void*, void*, void* job) { static_cast<Job*>(job)->looking_up = true; return 0; });
+    set(CURLOPT_PREREQDATA, this);
+    set(CURLOPT_PREREQFUNCTION, +[](void* job, char*, char*, int, int) {
+        return static_cast<Job*>(job)->MaySend() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
+    });
     set(CURLOPT_HEADERDATA, this);
     set(CURLOPT_HEADERFUNCTION, +[](char* line, std::size_t, std::size_t size, void* job) { return static_cast<Job*>(job)->TakeHeader({line, size}); });
     set(CURLOPT_WRITEDATA, this);
@@ -176,7 +181,12 @@ void Job::Prepare() {
     });
 }
 
+/// The library sends again what a kept connection lost. Nobody knows then whether the server has carried it out, so only
+/// questions may be repeated.
+bool Job::MaySend() { return request.method == "GET" || request.method == "HEAD" || !std::exchange(sent, true); }
+
 std::size_t Job::TakeHeader(std::string_view line) {
+    sent = false;  // answered: what follows is a redirect
     if (line.starts_with("HTTP/")) answer.headers.clear();  // after a redirect only the last answer counts
     if (auto colon = line.find(':'); colon != line.npos) {
         auto first = line.find_first_not_of(" \t", colon + 1), last = line.find_last_not_of(" \t\r\n");
@@ -212,6 +222,7 @@ Fault FaultOf(CURLcode code, const Job& job) {
         case CURLE_SSL_CONNECT_ERROR: case CURLE_PEER_FAILED_VERIFICATION: case CURLE_SSL_CERTPROBLEM: case CURLE_SSL_CIPHER:
         case CURLE_SSL_CACERT_BADFILE: case CURLE_SSL_ISSUER_ERROR: return Fault::Tls;
         case CURLE_GOT_NOTHING: case CURLE_RECV_ERROR: case CURLE_SEND_ERROR: case CURLE_PARTIAL_FILE: case CURLE_HTTP2: case CURLE_HTTP2_STREAM:
+        case CURLE_ABORTED_BY_CALLBACK:
             return Fault::Dropped;
         case CURLE_WRITE_ERROR: return job.too_large ? Fault::TooLarge : Fault::Other;
         default: return Fault::Other;

@@ -1,0 +1,41 @@
+#pragma once
+#include <stdexcept>
+
+#include "practice/web_server.h"
+
+namespace practice {
+
+using engine::Json;
+class Server;
+
+/// Thrown by a feature to refuse a call; all that the call wrote is undone.
+struct Refusal : std::runtime_error {
+    int status;
+    std::string code;
+    Refusal(int status, std::string code, const std::string& detail = "") : std::runtime_error(detail), status(status), code(std::move(code)) {}
+    Json Body() const;
+};
+
+/// What a feature gives back: JSON, or any bytes with their type.
+struct Answer {
+    int status = 200;
+    std::string body, type = "application/json";
+    Answer(const Json& json, int status = 200) : status(status), body(json.Text()) {}
+    Answer(std::string bytes, std::string type) : body(std::move(bytes)), type(std::move(type)) {}
+};
+
+/// One request to the server.
+struct Call {
+    Server& server;
+    WebRequest request;
+    std::map<std::string, std::string> path;  // what stood in the places of "/api/player/{id}/"
+    Json body;
+    std::int64_t player = 0;                  // who asks; 0 only in calls that are open to all
+
+    std::int64_t Id(const std::string& place = "id") const;             // from the path; no number is "not found"
+    std::string Text(const std::string& member) const;                  // from the body; refused when it is missing
+    std::string Query(const std::string& name, std::string fallback = "") const;
+    int Number(const std::string& name, int fallback) const;            // from the query
+};
+
+}  // namespace practice

@@ -1,0 +1,51 @@
+#include "practice/features.h"
+#include "practice/server.h"
+
+namespace practice {
+namespace {
+
+/// Puts this server's own addresses in the places that the configuration leaves for them: "{http}" and "{match}".
+void FillAddresses(Json& value, const Server& server) {
+    if (value.IsMap()) for (auto& member : value.MutableMembers()) FillAddresses(member.second, server);
+    if (value.IsList()) for (auto& item : value.MutableItems()) FillAddresses(item, server);
+    if (!value.IsString()) return;
+    std::string text = value.String();
+    for (auto& [mark, address] : {std::pair("{http}", server.Address()), std::pair("{match}", "http://127.0.0.1:" + std::to_string(server.MatchPort()))})
+        if (auto at = text.find(mark); at != text.npos) value = text.replace(at, std::string_view(mark).size(), address);
+}
+
+Json Configuration(const Server& server) {
+    Json configuration = server.Data("configuration.json");
+    FillAddresses(configuration, server);
+    return configuration;
+}
+
+/// Clients keep a document until its version changes, so the version follows from what is in it.
+int Version(const Json& document) {
+    std::uint32_t sum = 2166136261;
+    for (unsigned char c : document.Text()) sum = (sum ^ c) * 16777619;
+    return int(sum >> 1);
+}
+
+}  // namespace
+
+void Common(Server& on) {
+    on.Get("/api/common/configuration/time", [](Call& call) { return Json{{"time", call.server.Now() / 1000}}; }, Access::Anyone);
+
+    on.Get("/api/common/feature-version/", [](Call& call) {
+        Json versions = Json::Array();
+        for (auto& feature : call.server.Data("versions.json").Items()) {
+            std::string file = feature["file"].String();
+            int version = Version(file == "configuration.json" ? Configuration(call.server) : call.server.Data(file));
+            versions.Add({{"feature_slug", feature["feature_slug"]}, {"feature_name", feature["feature_name"]}, {"version", version}});
+        }
+        return versions;
+    }, Access::Anyone);
+
+    on.Get("/api/common/configuration/", [](Call& call) { return Json::Array({Configuration(call.server)}); }, Access::Anyone);
+
+    // What a second address answers when the first can't be reached.
+    on.Get("/fallback.json", [](Call& call) { return Json{{"service", call.server.Address()}}; }, Access::Anyone);
+}
+
+}  // namespace practice

@@ -1,0 +1,64 @@
+#include <csignal>
+#include <cstdio>
+#include <fstream>
+#include <iostream>
+
+#include "engine/kernel/resources.h"
+#include "engine/pch.h"
+#include "practice/server.h"
+
+namespace {
+
+constexpr const char* kHelp = R"(Plays the game's servers on this machine.
+  --port N, --match-port N   ports of 127.0.0.1; 0 (the default) takes any free one
+  --address-file FILE        writes the address there once all is ready
+  --data FOLDER              keeps the players there; without it they are forgotten at the end
+  --config FOLDER            files that hide those of resources/practice
+  --fail "CALL = FAULT"      makes a call go wrong, as in "GET /api/player/{id}/ = 503 maintenance_mode", "... = late 5",
+                             "... = garbage" or "... = drop"; "*" means every call, "x2" behind the fault for two times
+  --quiet                    no line for each request
+)";
+
+practice::Server::Options Read(const std::vector<std::string>& words, std::string& address_file) {
+    practice::Server::Options options{.log = true};
+    for (std::size_t i = 0; i < words.size(); ++i) {
+        auto& word = words[i];
+        if (word == "--quiet") { options.log = false; continue; }
+        if (i + 1 == words.size()) throw std::invalid_argument("'" + word + "' is no option, or lacks its value");
+        const std::string& value = words[++i];
+        if (word == "--port") options.port = std::stoi(value);
+        else if (word == "--match-port") options.match_port = std::stoi(value);
+        else if (word == "--address-file") address_file = value;
+        else if (word == "--data") options.data = value;
+        else if (word == "--config") options.config = value;
+        else if (auto equals = value.find(" = "); word == "--fail" && equals != value.npos) options.faults[value.substr(0, equals)] = practice::Fault::Parse(value.substr(equals + 3));
+        else throw std::invalid_argument("'" + word + " " + value + "' is no option");
+    }
+    return options;
+}
+
+}  // namespace
+
+int main(int count, char** words) try {
+    std::vector<std::string> rest(words + 1, words + count);
+    if (rest == std::vector<std::string>{"--help"}) return std::fputs(kHelp, stdout), 0;
+    std::string address_file;
+    auto options = Read(rest, address_file);
+    engine::Resources::AddRoot(RESOURCE_FOLDER);
+
+    sigset_t ends;  // held back before any thread begins, then awaited here
+    sigemptyset(&ends);
+    for (int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
+    sigprocmask(SIG_BLOCK, &ends, nullptr);
+    std::signal(SIGPIPE, SIG_IGN);
+
+    practice::Server server(options);
+    std::printf("practice server on %s, matches on port %d\n", server.Address().c_str(), server.MatchPort());
+    std::fflush(stdout);
+    if (!address_file.empty()) std::ofstream(address_file) << server.Address();
+    int signal = 0;
+    sigwait(&ends, &signal);
+} catch (const std::exception& error) {
+    std::cerr << "practice server: " << error.what() << "\n" << kHelp;
+    return 1;
+}

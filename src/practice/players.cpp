@@ -1,0 +1,154 @@
+#include "practice/players.h"
+
+#include <random>
+
+#include "practice/server.h"
+#include "practice/tokens.h"
+
+namespace practice {
+namespace {
+
+void LayOver(Json& under, const Json& changes) { if (changes.IsMap()) for (auto& [name, value] : changes.Members()) under.Set(name, value); }
+
+const Json& Person(const Server& server, std::int64_t player) {
+    static const Json nobody;
+    for (auto& person : server.Data("players.json").Items()) if (person["id"] == Json(player)) return person;
+    return nobody;
+}
+
+/// The same for a player each time, and unlike for any two.
+std::string Uuid(std::int64_t player) {
+    std::mt19937_64 random(std::uint64_t(player) * 7919);
+    char text[40];
+    auto a = random(), b = random();
+    std::snprintf(text, sizeof text, "%08x-%04x-4%03x-a%03x-%012llx", unsigned(a >> 32), unsigned(a >> 16 & 0xffff), unsigned(a & 0xfff),
+                  unsigned(b >> 48 & 0xfff), static_cast<unsigned long long>(b & 0xffffffffffff));
+    return text;
+}
+
+/// Nobody else's business.
+constexpr const char* kPrivate[] = {"age_range", "is_searchable", "mode", "session_number", "ads_count", "live_logging", "cohort", "market"};
+
+}  // namespace
+
+std::int64_t Players::New(const Json& account) {
+    auto column = [&](const char* name) { return account.Has(name) ? account[name] : Json(); };
+    server_.store.Run("INSERT INTO accounts (device, mobile, email) VALUES (?, ?, ?)", {column("device"), column("mobile"), column("email")});
+    std::int64_t player = server_.store.Run("SELECT last_insert_rowid()")[0][0].Int();
+    server_.store.Run("UPDATE accounts SET username = ? WHERE id = ?", {"g" + std::to_string(player), player});
+    server_.store.Set(player, "wallet", server_.Data("new_player.json")["wallet"]);
+    Change(player, {{"created_time", server_.Now() / 1000}});
+    return player;
+}
+
+std::vector<std::int64_t> Players::With(const std::string& column, const std::string& value) {
+    std::vector<std::int64_t> players;
+    for (auto known : {"username", "device", "mobile", "email"})
+        if (column == known)
+            for (auto& row : server_.store.Run("SELECT id FROM accounts WHERE " + column + " = ? ORDER BY id DESC", {value})) players.push_back(row[0].Int());
+    return players;
+}
+
+void Players::Link(std::int64_t player, const std::string& column, const std::string& value) {
+    if (column != "mobile" && column != "email") throw std::invalid_argument(column);
+    server_.store.Run("UPDATE accounts SET " + column + " = ? WHERE id = ?", {value, player});
+}
+
+bool Players::Exists(std::int64_t player) {
+    return !Person(server_, player).IsNull() || !server_.store.Run("SELECT id FROM accounts WHERE id = ?", {player}).empty();
+}
+
+Json Players::Profile(std::int64_t player) {
+    Json profile = server_.Data("new_player.json")["profile"];
+    LayOver(profile, Person(server_, player));
+    LayOver(profile, server_.store.Get(player, "profile"));
+    return profile;
+}
+
+void Players::Change(std::int64_t player, const Json& changes) {
+    Json profile = server_.store.Get(player, "profile");
+    LayOver(profile, changes);
+    server_.store.Set(player, "profile", profile);
+}
+
+Json Players::Card(std::int64_t player) {
+    Json card = Profile(player);
+    char number[24];
+    std::snprintf(number, sizeof number, "%05lld", static_cast<long long>(player));
+    card.Set("id", player);
+    card.Set("uuid", Uuid(player));
+    card.Set("username", "g" + std::to_string(player));
+    card.Set("zolvane_id", std::string("ZUV-") + number);
+    card.Set("maturity_level", Level(card.Get("maturity", 0)));
+    card.Set("level", card["maturity_level"].Get("index", 1));
+    card.Set("xp", card.Get("maturity", 0));
+    card.Set("status", State(player));
+    for (auto name : kPrivate) card.Remove(name);
+    return card;
+}
+
+Json Players::Own(std::int64_t player) {
+    Json own = Profile(player);
+    LayOver(own, Card(player));
+    auto account = server_.store.Run("SELECT mobile, email FROM accounts WHERE id = ?", {player});
+    if (account.empty()) throw Refusal(404, "user_not_found", "there is no such player");
+    auto text = [&](std::size_t column) { return account[0][column].Or(std::string()); };
+    Tokens tokens(server_);
+    own.Set("mobile_number", text(0));
+    own.Set("email", text(1));
+    own.Set("credentials", {{"access", tokens.Make(player, "access", Tokens::access_seconds)},
+                            {"refresh", tokens.Make(player, "refresh", Tokens::refresh_seconds)},
+                            {"jwt", tokens.Make(player, "game", Tokens::refresh_seconds)},
+                            {"token", tokens.Password(player)}});
+    own.Set("wallet", Wallet(player));
+    return own;
+}
+
+int Players::State(std::int64_t player) {
+    if (Person(server_, player).IsNull()) return server_.Here(player) ? 1 : 0;
+    auto turn = std::uint64_t(server_.Now()) / 1000 / std::uint64_t(240 + player % 7 * 60);  // each has a rhythm of some minutes
+    auto mood = std::mt19937_64(turn * 1000 + std::uint64_t(player))() % 10;
+    return mood < 4 ? 0 : mood < 8 ? 1 : 2;
+}
+
+std::vector<std::int64_t> Players::People() {
+    std::vector<std::int64_t> people;
+    for (auto& person : server_.Data("players.json").Items()) people.push_back(person["id"].Int());
+    return people;
+}
+
+Json Players::Wallet(std::int64_t player) {
+    Json amounts = server_.store.Get(player, "wallet"), list = Json::Array();
+    for (auto& currency : server_.Data("currencies.json").Items()) {
+        auto amount = amounts.Get<std::int64_t>(currency["name"].String(), 0);
+        if (amount || currency.Get("type", 0) == 0) list.Add({{"currency", currency}, {"amount", amount}});
+    }
+    return list;
+}
+
+std::int64_t Players::Amount(std::int64_t player, const std::string& currency) {
+    return server_.store.Get(player, "wallet").Get<std::int64_t>(currency, 0);
+}
+
+void Players::Give(std::int64_t player, const std::string& currency, std::int64_t amount) {
+    Json wallet = server_.store.Get(player, "wallet");
+    wallet.Set(currency, wallet.Get<std::int64_t>(currency, 0) + amount);
+    server_.store.Set(player, "wallet", wallet);
+}
+
+void Players::Take(std::int64_t player, const std::string& currency, std::int64_t amount) {
+    if (Amount(player, currency) < amount) throw Refusal(400, "not_enough_credits", "موجودی کافی نیست");
+    Give(player, currency, -amount);
+}
+
+Json Players::Level(std::int64_t maturity) {
+    auto& starts = server_.Data("progress.json")["levels"].Items();
+    auto level = [&](std::size_t index) { return Json{{"id", index}, {"index", index}, {"start_maturity", starts[index - 1]}}; };
+    std::size_t index = 1;
+    while (index < starts.size() && starts[index].Int() <= maturity) ++index;
+    Json found = level(index);
+    if (index < starts.size()) found.Set("next_level", level(index + 1));
+    return found;
+}
+
+}  // namespace practice

@@ -1,0 +1,47 @@
+#pragma once
+
+namespace practice {
+
+using engine::Json;
+class Server;
+
+/// The players as all features see them: newcomers with their accounts, and the people of resources/practice/players.json,
+/// who make the world live.
+class Players {
+public:
+    explicit Players(Server& server) : server_(server) {}
+
+    /// A new account; which of "device", "mobile" and "email" are known stands in `account`.
+    std::int64_t New(const Json& account);
+    /// By "username", "device", "mobile" or "email", the newest first.
+    std::vector<std::int64_t> With(const std::string& column, const std::string& value);
+    void Link(std::int64_t player, const std::string& column, const std::string& value);
+    bool Exists(std::int64_t player);
+
+    /// The profile record: "profile_name", "avatar", "cup" and so on. Changes are laid over it.
+    Json Profile(std::int64_t player);
+    void Change(std::int64_t player, const Json& changes);
+    /// What anybody may see of a player.
+    Json Card(std::int64_t player);
+    /// The player's own object, with tokens and wallet.
+    Json Own(std::int64_t player);
+
+    /// 0 offline, 1 online, 2 in a match. The people of the practice world come and go by the clock.
+    int State(std::int64_t player);
+    std::vector<std::int64_t> People();  // the ids of the practice world's players
+
+    // The wallet: amounts by the names in resources/practice/currencies.json.
+    Json Wallet(std::int64_t player);    // as the client reads it
+    std::int64_t Amount(std::int64_t player, const std::string& currency);
+    void Give(std::int64_t player, const std::string& currency, std::int64_t amount);
+    /// Refuses the call when it is not enough.
+    void Take(std::int64_t player, const std::string& currency, std::int64_t amount);
+
+    /// The level that belongs to a player's maturity, with the next one.
+    Json Level(std::int64_t maturity);
+
+private:
+    Server& server_;
+};
+
+}  // namespace practice

@@ -1,0 +1,52 @@
+#include "engine/kernel/utf8.h"
+#include "practice/features.h"
+#include "practice/players.h"
+#include "practice/server.h"
+
+namespace practice {
+namespace {
+
+void RefuseOthers(Call& call) { if (call.Id() != call.player) throw Refusal(403, "permission_denied", "این نمایه از آن شما نیست"); }
+
+void CheckName(const std::string& name) {
+    int letters = engine::utf8::Units(name);
+    if (letters < 3 || letters > 20) throw Refusal(400, "invalid_profile_name", "نام باید بین ۳ تا ۲۰ حرف باشد");
+}
+
+constexpr int kRenameCost = 1000;
+
+}  // namespace
+
+void Profiles(Server& on) {
+    on.Get("/api/player/{id}/", [](Call& call) {
+        Players players(call.server);
+        if (call.Id() == call.player) return players.Own(call.player);
+        if (!players.Exists(call.Id())) throw Refusal(404, "user_not_found", "چنین بازیکنی نیست");
+        return players.Card(call.Id());
+    });
+
+    on.Post("/api/player/{id}/update/", [](Call& call) {
+        RefuseOthers(call);
+        Json changes = Json::Object();
+        for (auto name : {"profile_name", "avatar", "age_range", "is_searchable", "nameplate", "frame", "visible_name_theme"})
+            if (call.body.Has(name)) changes.Set(name, call.body[name]);
+        if (changes.Has("profile_name")) CheckName(changes["profile_name"].Or(std::string()));
+        Players players(call.server);
+        players.Change(call.player, changes);
+        return players.Own(call.player);
+    });
+
+    // A later change of name costs coins.
+    on.Get("/api/player/{id}/change/profile_name/", [](Call&) { return Json{{"amount", kRenameCost}}; });
+    on.Post("/api/player/{id}/change/profile_name/", [](Call& call) {
+        RefuseOthers(call);
+        std::string name = call.Text("profile_name");
+        CheckName(name);
+        Players players(call.server);
+        players.Take(call.player, "coin", kRenameCost);
+        players.Change(call.player, {{"profile_name", name}});
+        return players.Own(call.player);
+    });
+}
+
+}  // namespace practice

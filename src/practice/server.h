@@ -1,0 +1,107 @@
+#pragma once
+#include <atomic>
+#include <deque>
+#include <future>
+#include <mutex>
+
+#include "practice/call.h"
+#include "practice/fault.h"
+#include "practice/socket_io_server.h"
+#include "practice/store.h"
+#include "practice/udp_server.h"
+
+namespace practice {
+
+using Member = SocketIoServer::Member;
+enum class Access { Player, Anyone };  // who may make a call
+
+struct ServerOptions {
+    int port = 0, match_port = 0;          // 0: any free one
+    std::filesystem::path data;            // keeps the players there; empty: forgets them at the end
+    std::filesystem::path config;          // files that hide those of resources/practice
+    bool log = false;                      // writes each request to the console
+    std::map<std::string, Fault> faults = {};
+};
+
+/// Plays the game's servers on this machine: HTTP and Socket.IO on one port, matches on another, both on 127.0.0.1.
+/// Works on a thread of its own, so a program or a test starts it in a line; its destructor ends it wholly.
+class Server {
+public:
+    using Options = ServerOptions;
+    explicit Server(Options options = {});
+    ~Server();
+
+    // For programs and tests, from any thread
+    std::string Address() const;               // "http://127.0.0.1:8000"
+    int MatchPort() const { return udp_.Port(); }
+    /// Makes a call go wrong, such as "POST /api/player/signup/guest/" or "GET /api/player/{id}/"; "*" means every call.
+    void Fail(const std::string& call, Fault fault);
+    void Heal(const std::string& call = "");   // one, or all
+    struct Heard { std::string method, path; WebRequest request; Json body; int status = 0; std::int64_t player = 0; };
+    /// The last thousand calls, oldest first; with a name, only those of that call.
+    std::vector<Heard> Calls(const std::string& call = "") const;
+    /// Runs it on the server's thread and gives the result back: for a test's look into the server or its hand in it.
+    template <class F> auto Do(F run) {
+        std::packaged_task<decltype(run())()> task(std::move(run));
+        auto result = task.get_future();
+        web_.Post([&task] { task(); });
+        return result.get();
+    }
+    /// The server's time, in milliseconds since 1970. It is the real one until it is set.
+    std::int64_t Now() const;
+    void SetTime(std::int64_t millis) { time_ = millis; }
+
+    // For features, on the server's thread
+    using Handler = std::function<Answer(Call&)>;
+    void Get(const std::string& path, Handler handler, Access access = Access::Player) { routes_.push_back({"GET", path, std::move(handler), access}); }
+    void Post(const std::string& path, Handler handler, Access access = Access::Player) { routes_.push_back({"POST", path, std::move(handler), access}); }
+    void Put(const std::string& path, Handler handler, Access access = Access::Player) { routes_.push_back({"PUT", path, std::move(handler), access}); }
+    void Patch(const std::string& path, Handler handler, Access access = Access::Player) { routes_.push_back({"PATCH", path, std::move(handler), access}); }
+    void Delete(const std::string& path, Handler handler, Access access = Access::Player) { routes_.push_back({"DELETE", path, std::move(handler), access}); }
+    /// A plain WebSocket address; the handler gives the HTTP status, 101 to take the socket.
+    using Connect = std::function<int(const WebRequest&, const std::shared_ptr<WebSocket>&)>;
+    void Socket(const std::string& path, Connect connect) { sockets_[path] = std::move(connect); }
+    /// A Socket.IO namespace for signed-in players. Its token stands in the query ("token") or in what the client sends to
+    /// authenticate ("token" or "authorization").
+    SocketIoServer::Space& Space(const std::string& name);
+    /// Sends an event to all of a player's places in a namespace.
+    void Push(std::int64_t player, const std::string& event, const Json& data, const std::string& space = "/social");
+    bool Here(std::int64_t player) const;      // connected to the social socket
+    UdpServer& Matches() { return udp_; }
+    void After(double seconds, std::function<void()> run) { web_.After(seconds, std::move(run)); }
+
+    Store store;
+    /// A file of resources/practice or of the config folder. Read again when it changes, so it can be edited while the
+    /// server runs.
+    const Json& Data(const std::string& name) const;
+    void Say(const std::string& line) const;   // on the console, where it is wanted
+
+private:
+    struct Route {
+        std::string method, path;
+        Handler handler;
+        Access access;
+        std::string Name() const { return method + " " + path; }
+    };
+    WebAnswer Take(const WebRequest& request);
+    const Route* Find(const WebRequest& request, std::map<std::string, std::string>& places) const;
+    Answer Handle(const Route* route, Call& call);
+    std::optional<Fault> FaultOf(const Route* route, const WebRequest& request);
+    void AdminCalls();
+    void ServeMatches();
+
+    Options options_;
+    std::vector<Route> routes_;
+    std::map<std::string, Connect> sockets_;
+    mutable std::mutex lock_;                  // for the two below
+    std::map<std::string, Fault> faults_;
+    std::deque<Heard> heard_;
+    std::atomic<std::int64_t> time_ = 0;
+    struct File { std::filesystem::path path; std::filesystem::file_time_type time; Json data; };
+    mutable std::map<std::string, File> files_;
+    UdpServer udp_;
+    WebServer web_;
+    SocketIoServer spaces_{web_};
+};
+
+}  // namespace practice

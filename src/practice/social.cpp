@@ -1,0 +1,82 @@
+#include <ctime>
+
+#include "practice/features.h"
+#include "practice/players.h"
+#include "practice/server.h"
+
+namespace practice {
+namespace {
+
+std::string Date(std::int64_t seconds) {
+    std::time_t time = seconds;
+    char text[32];
+    std::strftime(text, sizeof text, "%Y-%m-%dT%H:%M:%SZ", std::gmtime(&time));
+    return text;
+}
+
+/// A newcomer's list of people begins as resources/practice/new_player.json has it.
+Json Circle(Call& call, const std::string& name) {
+    Json list = call.server.store.Get(call.player, name);
+    return list.IsNull() ? call.server.Data("new_player.json")[name] : list;
+}
+
+Json Entry(Server& server, std::int64_t player) {
+    Json card = Players(server).Card(player);
+    card.Set("created_time", Date(server.Now() / 1000 - player % 60 * 86400));
+    return card;
+}
+
+Json Cards(Call& call, const std::string& name) {
+    Json cards = Json::Array();
+    Json circle = Circle(call, name);
+    for (auto& id : circle.Items()) cards.Add(Entry(call.server, id.Int()));
+    return cards;
+}
+
+Json Group(Server& server, Json group) {
+    Json members = Json::Array();
+    for (auto& member : group["members"].Items())
+        members.Add({{"user", Players(server).Card(member["id"].Int())}, {"role", member["role"]}, {"status", Players(server).State(member["id"].Int())}, {"xp", member["xp"]}});
+    group.Set("owner", members[0]["user"]);
+    group.Set("members_count", members.Size());
+    group.Set("members", members);
+    return group;
+}
+
+}  // namespace
+
+void Social(Server& on) {
+    on.Get("/api/social/friendship/", [](Call& call) { return Cards(call, "friends"); });
+    on.Get("/api/player/recently_playmate/", [](Call& call) { return Cards(call, "playmates"); });
+    on.Get("/api/social/friendship/request/", [](Call& call) {
+        Json requests = Json::Array();
+        Json circle = Circle(call, "friend_requests");
+        for (auto& id : circle.Items()) requests.Add({{"id", id}, {"created_time", Date(call.server.Now() / 1000 - 3600)}, {"sender", Players(call.server).Card(id.Int())}});
+        return requests;
+    });
+
+    on.Get("/api/social/group/", [](Call& call) {
+        Json groups = Json::Array();
+        Json mine = Circle(call, "groups");
+        for (auto& group : call.server.Data("groups.json").Items())
+            for (auto& id : mine.Items()) if (id == group["id"]) groups.Add(Group(call.server, group));
+        return groups;
+    });
+    on.Get("/api/social/group/{id}/", [](Call& call) {
+        for (auto& group : call.server.Data("groups.json").Items()) if (group["id"].Int() == call.Id()) return Group(call.server, group);
+        throw Refusal(404, "not_found", "چنین گروهی نیست");
+    });
+
+    auto& socket = on.Space("/social");
+    socket.joined = [](Member& member) { member.Emit("connected", {Json{{"data", std::to_string(member.player)}}}); };
+    socket.events["subscribe"] = [](Member& member, const Json::List& arguments) {
+        member.Emit("subscribe", {arguments.empty() ? Json() : arguments[0]});
+        return Json();
+    };
+    socket.events["join_rooms"] = [](Member& member, const Json::List&) {
+        member.Emit("join_rooms", {Json{{"message", "joined"}}});
+        return Json();
+    };
+}
+
+}  // namespace practice

@@ -1,0 +1,64 @@
+#include "practice/tokens.h"
+
+#include <openssl/crypto.h>
+#include <openssl/evp.h>
+#include <openssl/hmac.h>
+#include <openssl/rand.h>
+
+#include "practice/server.h"
+
+namespace practice {
+namespace {
+
+std::string ToBase64(std::string_view bytes) {
+    std::string text(4 * (bytes.size() / 3 + 1) + 1, '\0');
+    text.resize(std::size_t(EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()))));
+    std::erase(text, '=');
+    for (char& c : text) c = c == '+' ? '-' : c == '/' ? '_' : c;
+    return text;
+}
+
+std::string FromBase64(std::string text) {
+    for (char& c : text) c = c == '-' ? '+' : c == '_' ? '/' : c;
+    std::size_t missing = (4 - text.size() % 4) % 4;
+    text.append(missing, '=');
+    std::string bytes(text.size(), '\0');
+    int size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()), reinterpret_cast<const unsigned char*>(text.data()), int(text.size()));
+    bytes.resize(size < int(missing) ? 0 : std::size_t(size) - missing);
+    return bytes;
+}
+
+bool Same(const std::string& a, const std::string& b) { return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0; }
+
+}  // namespace
+
+std::string Tokens::Sign(const std::string& text) const {
+    Json key = server_.store.Get(0, "signing_key");
+    if (key.IsNull()) {
+        unsigned char random[32];
+        RAND_bytes(random, sizeof random);
+        server_.store.Set(0, "signing_key", key = ToBase64({reinterpret_cast<char*>(random), sizeof random}));
+    }
+    unsigned char sum[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    HMAC(EVP_sha256(), key.String().data(), int(key.String().size()), reinterpret_cast<const unsigned char*>(text.data()), text.size(), sum, &size);
+    return ToBase64({reinterpret_cast<char*>(sum), size});
+}
+
+std::string Tokens::Make(std::int64_t player, const std::string& kind, std::int64_t seconds) const {
+    Json claims{{"user_id", player}, {"token_type", kind}, {"exp", server_.Now() / 1000 + seconds}};
+    std::string text = ToBase64(R"({"alg":"HS256","typ":"JWT"})") + "." + ToBase64(claims.Text());
+    return text + "." + Sign(text);
+}
+
+std::int64_t Tokens::Read(const std::string& token, const std::string& kind) const {
+    auto first = token.find('.'), last = token.rfind('.');
+    if (first == token.npos || first == last || !Same(Sign(token.substr(0, last)), token.substr(last + 1))) return 0;
+    Json claims = Json::TryParse(FromBase64(token.substr(first + 1, last - first - 1))).value_or(Json());
+    bool valid = claims.Get("token_type", "") == kind && claims.Get("exp", 0) > server_.Now() / 1000;
+    return valid ? claims.Get<std::int64_t>("user_id", 0) : 0;
+}
+
+std::string Tokens::Password(std::int64_t player) const { return Sign("password of " + std::to_string(player)); }
+
+}  // namespace practice

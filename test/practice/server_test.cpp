@@ -1,0 +1,185 @@
+#include <csignal>
+#include <filesystem>
+
+#include "engine/link/socket_io.h"
+#include "test/support/practice_server.h"
+
+using namespace engine;
+using practice::Call;
+using practice::Fault;
+using Practice = test::PracticeTest;
+
+TEST_F(Practice, a_guest_belongs_to_a_device_and_tokens_end) {
+    auto guest = Ask("POST /api/player/signup/guest/", {{"device_id", "d1"}});
+    EXPECT_EQ(guest.status, 200);
+    EXPECT_EQ(Ask("POST /api/player/signup/guest/", {{"device_id", "d1"}}).json["id"], guest.json["id"]);
+    EXPECT_NE(Ask("POST /api/player/signup/guest/", {{"device_id", "d2"}}).json["id"], guest.json["id"]);
+    EXPECT_EQ(Ask("POST /api/player/signup/guest/", Json::Object()).status, 400);
+
+    const Json& tokens = guest.json["credentials"];
+    auto access = tokens["access"].String();
+    EXPECT_EQ(Ask("GET /api/player/wallet/", {}, access).json[0]["amount"].Int(), 500);
+    EXPECT_EQ(Ask("GET /api/player/wallet/").status, 401);
+    EXPECT_EQ(Ask("GET /api/player/wallet/", {}, tokens["refresh"].String()).status, 401);
+    EXPECT_EQ(Ask("GET /api/player/wallet/", {}, access.substr(0, access.size() - 2) + "xx").status, 401);
+    loop.Frame(3601);
+    EXPECT_EQ(Ask("GET /api/player/wallet/", {}, access).json, (Json{{"code", "token_not_valid"}, {"detail", "access"}, {"messages", Json::Array({Json{{"token_type", "access"}}})}}));
+    EXPECT_EQ(Ask("GET /api/common/configuration/time", {}, access).status, 200);
+
+    Json refresh{{"refresh", tokens["refresh"]}, {"device_id", "d1"}};
+    EXPECT_EQ(Ask("GET /api/player/wallet/", {}, Ask("POST /api/player/token/refresh/", refresh).json["access"].String()).status, 200);
+    loop.Frame(31 * 86400);
+    auto late = Ask("POST /api/player/token/refresh/", refresh);
+    EXPECT_EQ(late.status, 401);
+    EXPECT_EQ(late.json, (Json{{"detail", "Token is invalid or expired"}}));
+    Json name{{"username", guest.json["username"]}, {"password", tokens["token"]}};
+    EXPECT_EQ(Ask("POST /api/player/signin/username/", name).json["id"], guest.json["id"]);
+    name.Set("password", "wrong");
+    EXPECT_EQ(Ask("POST /api/player/signin/username/", name).status, 401);
+}
+
+TEST_F(Practice, a_number_is_linked_by_a_code_and_opens_the_account_elsewhere) {
+    auto token = server.SignUp("first")["credentials"]["access"].String(), other = server.SignUp("second")["credentials"]["access"].String();
+    auto code = [&] { return server.Do([&] { return server.store.Get(0, "code 0912")["code"]; }); };
+    Json number{{"mobile_number", "0912"}, {"otp_mode", "sms"}};
+    auto with_code = [&](Json otp) { return Json{{"mobile_number", "0912"}, {"otp", std::move(otp)}}; };
+
+    EXPECT_EQ(Ask("POST /api/player/sync-mobile-number/", number, token).status, 200);
+    auto wrong = Ask("POST /api/player/sync-mobile-number-verify/", with_code("1"), token);
+    EXPECT_EQ(wrong.status, 403);
+    EXPECT_FALSE(wrong.json.Has("code"));
+    loop.Frame(121);
+    EXPECT_EQ(Ask("POST /api/player/sync-mobile-number-verify/", with_code(code()), token).json["code"], Json("otp_expired"));
+    Ask("POST /api/player/sync-mobile-number/", number, token);
+    auto linked = Ask("POST /api/player/sync-mobile-number-verify/", with_code(code()), token);
+    EXPECT_EQ(linked.json["mobile_number"], Json("0912"));
+
+    EXPECT_EQ(Ask("POST /api/player/sync-mobile-number/", number, other).status, 409);
+    EXPECT_EQ(Ask("GET /api/player/exists/mobile/?mobile_number=0912").json, (Json{{"detail", true}}));
+    EXPECT_EQ(Ask("GET /api/player/exists/device_id/?device_id=none").json, (Json{{"detail", false}}));
+    Ask("POST /api/player/resend/mobile/", number);
+    Json once = with_code(code());
+    EXPECT_EQ(Ask("POST /api/player/signup/mobile/verify/", once).json["id"], linked.json["id"]);
+    EXPECT_EQ(Ask("POST /api/player/signup/mobile/verify/", once).status, 403);
+}
+
+TEST_F(Practice, a_profile_changes_for_its_owner_alone_and_hides_what_is_private) {
+    Json me = server.SignUp();
+    auto token = me["credentials"]["access"].String(), id = std::to_string(me["id"].Int());
+    auto changed = Ask("POST /api/player/" + id + "/update/", {{"profile_name", "یلدا"}, {"avatar", {{"current", "7"}}}, {"cup", 9000}}, token);
+    EXPECT_EQ(changed.json["profile_name"], Json("یلدا"));
+    EXPECT_EQ(changed.json["avatar"]["current"], Json("7"));
+    EXPECT_EQ(changed.json["cup"], Json(0));
+    EXPECT_EQ(Ask("POST /api/player/101/update/", {{"profile_name", "x"}}, token).status, 403);
+    auto seen = Ask("GET /api/player/" + id + "/", {}, server.SignUp("other")["credentials"]["access"].String()).json;
+    EXPECT_EQ(seen["profile_name"], Json("یلدا"));
+    for (auto name : {"credentials", "wallet", "mobile_number", "email", "age_range"}) EXPECT_FALSE(seen.Has(name)) << name;
+    EXPECT_EQ(Ask("POST /api/player/" + id + "/change/profile_name/", {{"profile_name", "دلارام"}}, token).json["code"], Json("not_enough_credits"));
+}
+
+TEST_F(Practice, a_refused_call_leaves_nothing_behind) {
+    server.Do([&] {
+        server.Post("/test/{place}/", [](Call& call) -> practice::Answer {
+            call.server.store.Set(7, call.path["place"], call.body);
+            if (call.body["fail"].Or(false)) throw practice::Refusal(418, "no", "because");
+            return call.server.store.Get(7, call.path["place"]);
+        }, practice::Access::Anyone);
+    });
+    EXPECT_EQ(Ask("POST /test/a/", {{"n", 1}}).json, (Json{{"n", 1}}));
+    auto refused = Ask("POST /test/a/", {{"fail", true}});
+    EXPECT_EQ(refused.status, 418);
+    EXPECT_EQ(refused.json, (Json{{"code", "no"}, {"detail", "because"}}));
+    EXPECT_EQ(server.Do([&] { return server.store.Get(7, "a"); }), (Json{{"n", 1}}));
+}
+
+TEST_F(Practice, calls_go_wrong_on_purpose) {
+    const std::string time = "GET /api/common/configuration/time";
+    server.Fail(time, Fault::Parse("503 maintenance_mode x2"));
+    EXPECT_EQ(Ask(time).json["code"], Json("maintenance_mode"));
+    EXPECT_EQ(Ask(time).status, 503);
+    EXPECT_EQ(Ask(time).status, 200);
+    server.Fail("GET /api/player/{id}/", Fault::Parse("401 token_not_valid refresh"));
+    EXPECT_EQ(Ask("GET /api/player/5/").json["messages"][0]["token_type"], Json("refresh"));
+    EXPECT_EQ(Ask(time).status, 200);
+    server.Fail("*", {.drop = true});
+    EXPECT_EQ(Ask(time).whole.fault, HttpAnswer::Fault::Dropped);
+    Ask("POST /practice/fail/", {{"call", "*"}});
+    server.Fail(time, Fault::Parse("garbage"));
+    EXPECT_TRUE(Ask(time).json.IsNull());
+    Ask("POST /practice/fail/", {{"call", time}, {"fault", "late 0.1"}});
+    auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(Ask(time).status, 200);
+    EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(100));
+    EXPECT_THROW(Fault::Parse("sometimes"), std::invalid_argument);
+    auto calls = server.Calls("GET /api/player/{id}/");
+    EXPECT_EQ(calls.size(), 1u);
+    EXPECT_EQ(calls.at(0).request.path, "/api/player/5/");
+
+    const std::string market = "POST /api/player/set_market/";  // what changes something is sent once, whatever becomes of it
+    server.Fail(market, {.drop = true});
+    EXPECT_EQ(Ask(market).whole.fault, HttpAnswer::Fault::Dropped);
+    EXPECT_EQ(Ask(market, {{"market", "x"}}).whole.fault, HttpAnswer::Fault::Dropped);
+    EXPECT_EQ(server.Calls(market).size(), 2u);
+}
+
+TEST_F(Practice, a_newcomer_finds_a_world_that_lives) {
+    auto token = server.SignUp()["credentials"]["access"].String();
+    for (auto path : {"/api/common/feature-version/", "/api/common/configuration/", "/api/social/friendship/", "/api/social/friendship/request/",
+                      "/api/player/recently_playmate/", "/api/social/group/", "/api/match/result/history/?limit=10", "/api/reward/package/list_with_item/?type=21"}) {
+        auto answer = Ask(std::string("GET ") + path, {}, token);
+        EXPECT_EQ(answer.status, 200) << path;
+        EXPECT_TRUE(answer.json.IsList()) << path;
+    }
+    std::set<std::vector<int>> moments;
+    for (int i = 0; i < 5; ++i, loop.Frame(600)) {
+        std::vector<int> states;
+        Json friends = Ask("GET /api/social/friendship/", {}, token).json;
+        for (auto& entry : friends.Items()) states.push_back(int(entry["status"].Int()));
+        moments.insert(states);
+    }
+    EXPECT_GT(moments.size(), 2u);
+
+    auto claim = "POST /api/advanced-inbox/direct/2/claim/", link = "GET /api/media_link/1/reward";
+    token = Ask("POST /api/player/signup/guest/", {{"device_id", "device"}}).json["credentials"]["access"].String();
+    EXPECT_EQ(Ask(claim, {}, token).status, 200);
+    EXPECT_EQ(Ask(claim, {}, token).json["code"], Json("already_claimed"));
+    EXPECT_EQ(Ask(link, {}, token).status, 200);
+    EXPECT_EQ(Ask(link, {}, token).status, 409);
+    EXPECT_EQ(Ask("GET /api/player/wallet/", {}, token).json[0]["amount"].Int(), 650);
+}
+
+TEST_F(Practice, the_social_socket_knows_its_player) {
+    Json me = server.SignUp();
+    std::vector<std::string> log;
+    auto socket = SocketIoPort::Make();
+    socket->received.Add(&Root(), [&](const SocketIoPort::Message& m) { log.push_back(m.event + Json(m.arguments).Text()); });
+    socket->refused.Add(&Root(), [&](std::string, Json reason) { log.push_back(reason.Text()); });
+    auto last = [&](const std::string& line) { return RunUntil([&] { return !log.empty() && log.back() == line; }); };
+    socket->Connect(server.Address(), {.query = {{"token", "stale"}}});
+    socket->Join("/social");
+    EXPECT_TRUE(last(R"({"message":"NOT AUTHORIZED"})"));
+    socket->Connect(server.Address(), {.query = {{"token", me["credentials"]["access"].String()}}});
+    socket->Join("/social");
+    EXPECT_TRUE(last(R"(connected[{"data":")" + std::to_string(me["id"].Int()) + "\"}]"));
+    server.Do([&] { server.Push(me["id"].Int(), "friend_request_received", {{"message", "سلام"}}); });
+    EXPECT_TRUE(last(R"(friend_request_received[{"message":"سلام"}])"));
+    EXPECT_TRUE(server.Do([&] { return server.Here(me["id"].Int()); }));
+}
+
+TEST(PracticeStore, a_kill_leaves_what_was_done_and_nothing_half_done) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // the child starts afresh and finds the folder in its environment
+    if (!std::getenv("STORE_FOLDER")) {
+        std::string name = (std::filesystem::temp_directory_path() / "store_XXXXXX").string();
+        setenv("STORE_FOLDER", mkdtemp(name.data()), 1);
+    }
+    std::filesystem::path folder = std::getenv("STORE_FOLDER");
+    EXPECT_EXIT({
+        practice::Store store(folder);
+        store.Set(1, "done", "before");
+        store.Together([&] { store.Set(1, "done", "half"); std::raise(SIGKILL); });
+    }, testing::KilledBySignal(SIGKILL), "");
+    EXPECT_EQ(practice::Store(folder).Get(1, "done"), Json("before"));
+    EXPECT_EQ(std::filesystem::status(folder / "practice.db").permissions(), std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    std::filesystem::remove_all(folder);
+    unsetenv("STORE_FOLDER");
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/link/http.h"
+#include "practice/players.h"
+#include "practice/server.h"
+#include "test/support/game_test.h"
+
+namespace test {
+
+/// The game's servers within a test: `test::PracticeServer server;`. Their time is the test's.
+class PracticeServer : public practice::Server {
+public:
+    explicit PracticeServer(practice::ServerOptions options = {}) : Server(std::move(options)) {
+        SetTime(engine::UnixMillis());
+        engine::Loop::Get().update.Add(follower_.get(), [this](double) { SetTime(engine::UnixMillis()); });
+    }
+    /// A new guest's own object, with "id" and "credentials".
+    engine::Json SignUp(const std::string& device = "device") {
+        return Do([&] { return practice::Players(*this).Own(practice::Players(*this).New({{"device", device}})); });
+    }
+
+private:
+    engine::Own<engine::Object> follower_ = engine::Make<engine::Object>();
+};
+
+/// A test that talks to the server itself.
+class PracticeTest : public GameTest {
+protected:
+    struct Reply { int status; engine::Json json; engine::HttpAnswer whole; };
+    /// Ask("GET /api/player/wallet/")
+    Reply Ask(const std::string& call, const engine::Json& body = {}, const std::string& token = "") {
+        auto space = call.find(' ');
+        engine::HttpRequest request{.method = call.substr(0, space), .url = server.Address() + call.substr(space + 1), .body = body.IsNull() ? "" : body.Text()};
+        if (!token.empty()) request.headers = {{"Authorization", "Bearer " + token}};
+        std::optional<engine::HttpAnswer> answer;
+        http->Send(request, {&Root(), [&](const engine::HttpAnswer& a) { answer = a; }});
+        EXPECT_TRUE(RunUntil([&] { return answer.has_value(); })) << call;
+        if (!answer) return {};
+        return {answer->status, engine::Json::TryParse(answer->body).value_or(engine::Json()), *answer};
+    }
+
+    PracticeServer server;
+    std::unique_ptr<engine::HttpPort> http = engine::HttpPort::Make();
+};
+
+}  // namespace test
