@@ -1,0 +1,37 @@
+#pragma once
+#include "ui/popups/answers.h"
+#include "ui/popups/base_popup.h"
+
+namespace account {
+
+/// The ways that a one-time code can take to a player.
+enum class AuthenticationMethod { None, Sms, Bale, UserPassword };
+/// What the server calls it: "sms", "bale", "password"; empty for None.
+std::string OtpMode(AuthenticationMethod method);
+
+/// The methods that the server's configuration offers.
+class AuthenticationMethodRepositoryService final : public engine::Object, public foundation::Service {
+public:
+    /// By their names in any letter case; others are skipped. Adds to what is there.
+    void AddAuthenticationMethods(const std::vector<std::string>& names);
+    bool HasNoAuthMethod() const { return methods_.empty(); }
+    /// With nothing configured, text messages.
+    std::vector<AuthenticationMethod> GetSafeAvailableMethods() const;
+    /// Lets the player choose, if there is a choice: `co_await` gives the method, None when the player didn't want any.
+    engine::Task<AuthenticationMethod> Choose() const;
+
+private:
+    std::vector<AuthenticationMethod> methods_;
+};
+
+/// Asks which way the code shall take.
+class Popup_SelectAuthenticationMethod final : public ui::BasePopup, public ui::Answers<AuthenticationMethod> {
+public:
+    static const engine::TypeOf<Popup_SelectAuthenticationMethod> type;
+    Popup_SelectAuthenticationMethod& Setup(const std::vector<AuthenticationMethod>& methods);
+
+private:
+    engine::Ref<engine::Button> sms, bale, userPassword;
+};
+
+}  // namespace account

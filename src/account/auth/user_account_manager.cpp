@@ -1,0 +1,262 @@
+#include "account/auth/user_account_manager.h"
+
+#include "account/auth/account_requests.h"
+#include "account/user/user_model_container.h"
+#include "engine/app/app.h"
+#include "engine/kernel/world.h"
+#include "foundation/application/application_meta_data.h"
+#include "foundation/application/feature_level_cache_scheduler.h"
+#include "foundation/application/scene_controller.h"
+#include "foundation/services/configuration_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/util/log.h"
+#include "foundation/util/utility.h"
+#include "net/http/refresh_token_request.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+namespace account {
+
+using namespace foundation;
+using engine::Json;
+using engine::Task;
+using ui::Popup_Message;
+using Texts = ui::MessagePopupTitleAndContentContainer;
+
+namespace {
+
+/// Tells the player of failures that only time or another code can mend. Gives the reply's success.
+bool Check(const net::RawReply& reply) {
+    if (reply.status == 429 || reply.code.starts_with("Request was throttled"))
+        Popup_Message::Show({.Title = Texts::title_SignupError, .Content = Texts::message_SignupError,
+                             .ConfirmButtonTitle = Texts::title_SignupErrorConfirmButtontitle});
+    if (reply.code == "otp_expired")
+        Popup_Message::Show({.Title = Texts::title_VerifyOTPExpired, .Content = Texts::message_verifyOTPExpired,
+                             .ConfirmButtonTitle = Texts::buttonTitle_verifyOTPExpired});
+    return reply.success;
+}
+
+/// What the server answers to a sign-in is the player from now on.
+bool Enter(const net::Reply<Json>& reply, void (*store)(const Json& player) = ProfileResponseDeserializer::CacheData) {
+    if (!Check(reply)) return false;
+    try {
+        store(*reply.data);
+        return true;
+    } catch (const engine::JsonError& e) {
+        LogWarning("The answer to " + reply.link + " signs nobody in: " + e.what());
+        return false;
+    }
+}
+
+/// The name that belongs to the stored password. A number that still waits for its code is not the account's.
+std::string SignInName() {
+    const std::string& number = Data<MobileNumber>();
+    if (Data<IsUserAuthenticatedProperly>() == 1 && !number.empty() && number == Data<SyncedMobile>()) return number;
+    return Data<UserName>().empty() ? Data<DeviceID>() : Data<UserName>();
+}
+
+/// True when the player wants to try again. There is no other way on.
+Task<bool> AskToTryAgain() {
+    auto answer = Popup_Message::Ask({.Title = Texts::title_AuthenticationFailed, .Content = Texts::message_AuthenticationFailed,
+        .ConfirmButtonTitle = Texts::confirmButtonTitle_AuthenticationFailed, .CancelButtonTitle = Texts::CancelButtonTitle_AuthenticationFailed,
+        .MustDisableBackgroundButton = true});
+    Popups().CurrentPopup()->DisableBackButton();
+    return answer;
+}
+
+/// Nothing for a success, else `taken` if that status says so, else the general words.
+std::string Complaint(const net::RawReply& reply, int status, const ui::PopupText& taken) {
+    if (reply.success) return "";
+    return reply.status == status && reply.code.empty() ? taken : Texts::title_CommonConfigGetFailed;
+}
+
+}  // namespace
+
+UserAccountManager::UserAccountManager() {
+    auto& build = ServiceLocator::Find<ApplicationMetaDataContainer>();
+    marketType_ = engine::EnumName(build.GetMarketType());
+    currentMarket_ = build.GetMarketType() == MarketType::Bazaar ? "ZUV-ZAZE" : marketType_;
+    bundle_ = build.GetBundleVersion();
+    ServiceLocator::Find<ConfigurationManager>().Configure(options_);
+    ServiceLocator::Find<EventManager>().Register(this);
+}
+
+void UserAccountManager::OnEvent(const GameEvent& event, engine::Object*) {
+    if (auto* expired = event.As<net::AccessTokenExpiredEvent>()) RenewAndResend(expired->request).StopWith(session_);
+    if (event.As<net::RefreshTokenExpiredEvent>() && !Data<PasswordToken>().empty()) AuthenticateUser().Forget();
+}
+
+// Signing in and out
+
+Task<> UserAccountManager::AuthenticateUser() {
+    if (!signing_in_ || signing_in_->Done()) {
+        signing_in_ = SignIn();
+        signing_in_->StopWith(session_);
+    }
+    return *signing_in_;
+}
+
+Task<> UserAccountManager::SignIn() {
+    if (std::exchange(signed_out_, false) && engine::World::Get().Knows("PhoneSignupVerification")) {
+        ServiceLocator::Find<SceneController>().RequestToChangeSceneToSignupSigninFlow();  // the player chooses how to come back
+        throw engine::Cancelled();
+    }
+    for (bool gone = false;;) {
+        const std::string password = gone ? "" : Data<PasswordToken>();
+        const bool isSignedIn = !password.empty();
+        LogInfo(std::string("[UserAccountManager]: Authenticating user - isSignedIn:") + (isSignedIn ? "True" : "False"));
+        LogInfo(isSignedIn ? "[UserAccountManager]: Signin user - With UserName:" + SignInName() + " , Password:<hidden>"
+                           : "[UserAccountManager]: Signup user - With DeviceId:" + Data<DeviceID>());
+        auto asked = isSignedIn ? SignInWithUserNamePasswordRequest(SignInName(), password).Send()
+                                : SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send();
+        auto reply = co_await asked;
+        if (Enter(reply)) {
+            if (!isSignedIn) Raise(GuestSignupSucceeded(*reply), this);
+            co_return;
+        }
+        if (!isSignedIn) Raise(SignupErrorShown(), this);
+        gone = reply.code == "user_not_found";  // that account will never open again
+        auto again = AskToTryAgain();
+        if (!co_await again) {
+            engine::App::Quit();
+            throw engine::Cancelled();
+        }
+    }
+}
+
+void UserAccountManager::ReportMarket() const { SetMarketRequest(currentMarket_, bundle_).SendRequest(); }
+
+void UserAccountManager::SignoutOfTheGame() {
+    session_.End();
+    ForgetPlayer();
+    signed_out_ = true;
+    ServiceLocator::Find<SceneController>().RequestToChangeSceneToIntro();
+}
+
+void UserAccountManager::SwitchAccount(const Json& player) {
+    ReplacePlayer(player);
+    session_.End();
+}
+
+// A new access token for requests that were refused
+
+Task<> UserAccountManager::RenewAndResend(std::shared_ptr<net::RefusedRequest> refused) {
+    if (!renewing_ || renewing_->Done()) {
+        renewing_ = RenewAccessToken();
+        renewing_->StopWith(session_);
+    }
+    auto renewed = *renewing_;
+    if (co_await renewed) refused->RetryRequest();
+}
+
+Task<bool> UserAccountManager::RenewAccessToken() {
+    auto reply = co_await net::RefreshTokenRequest(Data<RefreshToken>(), Data<DeviceID>()).Send();
+    if (reply && !reply->access.empty()) {
+        SetData<AccessToken>(reply->access);
+        co_await engine::RealSeconds(0.5);
+        co_return true;
+    }
+    LogWarning("Refresh Failed: " + (reply ? "there is no token in the answer" : reply.text));
+    const bool isOver = reply.detail == "Token is invalid or expired" || reply.code == "token_not_valid" || reply.code == "user_not_found";
+    if (!isOver) co_return false;
+    auto signedIn = AuthenticateUser();
+    co_await signedIn;
+    co_return true;
+}
+
+// Mobile numbers
+
+Task<bool> UserAccountManager::SignupByMobile(std::string mobileNumber, std::string otpMode) {
+    SetData<MobileNumber>(mobileNumber);
+    co_return Check(co_await SignupMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), marketType_, bundle_).Send());
+}
+
+Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::string otpMode) {
+    SetData<MobileNumber>(mobileNumber);
+    auto reply = co_await SigninMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), currentMarket_, bundle_).Send();
+    co_return reply.success;
+}
+
+Task<bool> UserAccountManager::VerifyNormalAccountOTP(std::string phoneNumber, std::string otp, bool switches) {
+    auto reply = co_await SignupOrSigninMobileVerifyOTPRequest(phoneNumber, otp, currentMarket_, bundle_).Send();
+    if (!Enter(reply, switches ? ReplacePlayer : ProfileResponseDeserializer::CacheData)) co_return false;
+    session_.End();
+    SetData<IsUserAuthenticatedProperly>(-1);
+    co_return true;
+}
+
+bool UserAccountManager::CanResendCode(const std::string& mobileNumber) {
+    if (Utility::GetCurrentUnixTime() <= Data<NextCodeResendTime>() && mobileNumber == Data<MobileNumber>()) return false;
+    SetData<NextCodeResendTime>(0);
+    return true;
+}
+
+Task<bool> UserAccountManager::SyncGuestMobileNumber(std::string mobileNumber, std::string otpMode) {
+    co_return Enter(co_await SyncGuestMobileNumberRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode()).Send());
+}
+
+Task<bool> UserAccountManager::VerifyGuestOtp(std::string mobileNumber, std::string otp) {
+    co_return Enter(co_await VerifyGuestOtpRequest(mobileNumber, Data<DeviceID>(), otp).Send());
+}
+
+Task<std::string> UserAccountManager::SendSyncMobileRequest(std::string mobileNumber, std::string otpMode) {
+    co_return Complaint(co_await SyncMobileRequest(mobileNumber, otpMode).Send(), 409, Texts::message_mobileAlreadyInUsed);
+}
+
+Task<std::string> UserAccountManager::SendSyncMobileVerifyRequest(std::string mobileNumber, std::string otp) {
+    auto reply = co_await SyncMobileVerifyRequest(mobileNumber, otp).Send();
+    reply.success = reply.success && Enter(reply);
+    co_return Complaint(reply, 403, Texts::message_verifyOTPInvalid);
+}
+
+Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithMobile(std::string phoneNumber) {
+    auto reply = co_await DoesAccountExistWithMobileRequest(phoneNumber).Send();
+    co_return Check(reply) ? std::optional(reply->doesItExist) : std::nullopt;
+}
+
+Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithDeviceId(std::string deviceId) {
+    auto reply = co_await DoesAccountExistWithDeviceIdRequest(deviceId).Send();
+    co_return Check(reply) ? std::optional(reply->doesItExist) : std::nullopt;
+}
+
+// Profiles
+
+Task<bool> UserAccountManager::Change(OwnProfileRequest request) {
+    auto reply = co_await request.Send();
+    if (reply) Raise(UserProfileWasUpdated(), this);
+    else LogWarning("[UserAccountManager]: " + reply.link + " failed: " + reply.text);
+    co_return bool(reply);
+}
+
+Task<bool> UserAccountManager::GetThisUserProfile() { return Change(GetThisUserProfileInfoRequest()); }
+
+Task<bool> UserAccountManager::ChangeAvatarIDAndProfileName(std::string newProfileName, std::string newAvatarID) {
+    Json changes = Json::Object();
+    if (!newProfileName.empty()) changes.Set("profile_name", newProfileName);
+    if (!newAvatarID.empty()) changes.Set("avatar", {{"current", newAvatarID}});
+    return Change(EditProfileDataRequest(changes));
+}
+
+Task<bool> UserAccountManager::ChangeUserProfileAgeRange(int ageRangeCode) { return Change(EditProfileDataRequest({{"age_range", ageRangeCode}})); }
+Task<bool> UserAccountManager::SendEditProfileNameRequest(std::string profileName) { return Change(EditProfileNameRequest(profileName)); }
+
+Task<std::optional<int>> UserAccountManager::SendGetChangeProfileRequest() {
+    auto reply = co_await GetEditProfileNameCostRequest().Send();
+    co_return reply ? std::optional(reply->changeProfileCost) : std::nullopt;
+}
+
+Task<std::optional<OtherUserProfileDataStructure>> UserAccountManager::GetOtherUserProfile(std::string id, bool mustShowLoadingOverlay) {
+    auto& cache = ServiceLocator::Find<FeatureLevelCacheScheduler>();
+    const std::string key = "other_profile_cache" + id;
+    if (auto kept = cache.ShouldUseCachedDataAndIfYesIncludeDataInResponse(key))
+        if (auto json = Json::TryParse(*kept)) co_return engine::FromJson<OtherUserProfileDataStructure>(*json);
+    std::optional<ui::Loading> loading;
+    if (mustShowLoadingOverlay) loading.emplace();
+    auto reply = co_await GetOtherUserProfileInfoRequest(id).Send();
+    if (!reply) co_return std::nullopt;
+    cache.ScheduleCacheWithATimespan(std::chrono::hours(2), key, engine::ToJson(reply->structure).Text());
+    co_return reply->structure;
+}
+
+}  // namespace account

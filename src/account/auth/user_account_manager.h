@@ -1,0 +1,93 @@
+#pragma once
+#include "account/auth/profile_requests.h"
+#include "engine/kernel/task.h"
+#include "foundation/services/event_manager.h"
+
+namespace account {
+
+/// What the build sets, in configuration/user_account.json.
+struct UserAccountBuildOptions {
+    bool mustIncludeFakeOtpUrl = false;  // of development builds: codes are not sent, the server accepts fakeOtp
+    std::string fakeOtp;
+    template <class V> void Fields(V& v) { v("mustIncludeFakeOtpUrl", mustIncludeFakeOtpUrl), v("fakeOtp", fakeOtp); }
+};
+
+/// For those who follow how new players come in.
+struct SignupErrorShown : foundation::GameEvent {};
+struct GuestSignupSucceeded : foundation::GameEvent {
+    explicit GuestSignupSucceeded(engine::Json player) : player(std::move(player)) {}
+    engine::Json player;  // the server's answer
+};
+
+/// The player's account. Screens await what they ask for; a yes means that the server did it:
+///
+///     auto loading = ui::Loading();
+///     if (co_await account.SignupByMobile(number, OtpMode(method))) ShowCodeStep();
+///
+/// Whatever the server tells of the player on the way is stored by then. An expired sign-in is renewed, and what was refused for it
+/// sent again, without anybody's doing.
+class UserAccountManager final : public engine::Object, public foundation::Service, public foundation::EventListener {
+public:
+    UserAccountManager();
+
+    /// Signs in with the account of this device, or makes a guest of a new player. Over when the player is signed in: a failure is
+    /// told here, and the player tries again or leaves. Whoever asks meanwhile waits for the same.
+    engine::Task<> AuthenticateUser();
+    /// Tells the server which store the build is from.
+    void ReportMarket() const;
+    /// Forgets the player and starts anew; a guest's account stays with the device. Raise UserLogout first.
+    void SignoutOfTheGame();
+    /// Puts another account in the place of this one, of which nothing stays on the device. `player` is the server's answer to its
+    /// sign-in; throws engine::JsonError when it is none. Then go to the intro, for what the start-up loads.
+    void SwitchAccount(const engine::Json& player);
+
+    // A mobile number proves who the player is, by a one-time code.
+    engine::Task<bool> SignupByMobile(std::string mobileNumber, std::string otpMode);
+    engine::Task<bool> SigninByMobile(std::string mobileNumber, std::string otpMode);
+    /// Signs in. With `switches` another account is left, see SwitchAccount.
+    engine::Task<bool> VerifyNormalAccountOTP(std::string phoneNumber, std::string otp, bool switches = false);
+    static bool CanResendCode(const std::string& mobileNumber);
+
+    // A guest or another player adds a number to the account.
+    engine::Task<bool> SyncGuestMobileNumber(std::string mobileNumber, std::string otpMode);
+    engine::Task<bool> VerifyGuestOtp(std::string mobileNumber, std::string otp);
+    /// These two give what to tell the player: nothing when it went well.
+    engine::Task<std::string> SendSyncMobileRequest(std::string mobileNumber, std::string otpMode);
+    engine::Task<std::string> SendSyncMobileVerifyRequest(std::string mobileNumber, std::string otp);
+
+    // Nothing when the server gave no answer.
+    engine::Task<std::optional<bool>> DoesThisAccountExistWithMobile(std::string phoneNumber);
+    engine::Task<std::optional<bool>> DoesThisAccountExistWithDeviceId(std::string deviceId);
+
+    // The own profile. All raise UserProfileWasUpdated.
+    engine::Task<bool> GetThisUserProfile();
+    engine::Task<bool> ChangeAvatarIDAndProfileName(std::string newProfileName, std::string newAvatarID);  // empty ones stay
+    engine::Task<bool> ChangeUserProfileAgeRange(int ageRangeCode);  // 1 under age, 2 of age
+    engine::Task<bool> SendEditProfileNameRequest(std::string profileName);
+    engine::Task<std::optional<int>> SendGetChangeProfileRequest();  // what a change of name costs
+    engine::Task<bool> SignUpUserNameProfile(std::string profileName) { return SendEditProfileNameRequest(std::move(profileName)); }
+    engine::Task<bool> SignUpUserAvatarProfile(std::string avatarId) { return ChangeAvatarIDAndProfileName("", std::move(avatarId)); }
+
+    /// Another player's, kept for two hours.
+    engine::Task<std::optional<OtherUserProfileDataStructure>> GetOtherUserProfile(std::string id, bool mustShowLoadingOverlay = false);
+
+    void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
+
+private:
+    using Answer = net::Reply<engine::Json>;
+    engine::Task<> SignIn();
+    engine::Task<> RenewAndResend(std::shared_ptr<net::RefusedRequest> refused);
+    engine::Task<bool> RenewAccessToken();
+    engine::Task<bool> Change(OwnProfileRequest request);
+    std::string DeveloperCode() const { return options_.mustIncludeFakeOtpUrl ? options_.fakeOtp : ""; }
+
+    UserAccountBuildOptions options_;
+    std::string marketType_, currentMarket_;
+    int bundle_ = 0;
+    engine::Lifetime session_{this};  // of one account: its end stops what would bring that back
+    std::optional<engine::Task<>> signing_in_;
+    std::optional<engine::Task<bool>> renewing_;
+    bool signed_out_ = false;
+};
+
+}  // namespace account

@@ -1,0 +1,46 @@
+#include "account/progress/xp_system_manager.h"
+
+#include "foundation/application/feature_init_buffer.h"
+#include "foundation/util/log.h"
+#include "net/http/main_server_request.h"
+
+namespace account {
+namespace {
+
+struct XpLevelResponseData {
+    std::vector<XpLevelData> levels;
+    template <class V> void Fields(V& v) { v("results", levels); }
+};
+struct XpLevelRequest : net::GeneralPurposeMainServerRequest<XpLevelResponseData> {
+    XpLevelRequest() : Request(GET, "/api/maturity_level/") {}
+};
+
+}  // namespace
+
+engine::Task<bool> XpSystemManager::GetXpLevelDataFromServer() {
+    auto reply = co_await XpLevelRequest().Send();
+    if (!reply) {
+        foundation::LogWarning("xp : " + reply.text);
+        co_return false;
+    }
+    std::ranges::sort(reply->levels, {}, &XpLevelData::StartXp);
+    SetXpLevelData(std::move(reply->levels));
+    foundation::ServiceLocator::Find<foundation::FeatureInitBufferService>().MarkReady("xp");
+    co_return true;
+}
+
+const XpLevelData* XpSystemManager::GetXpLevelData(int level) const {
+    for (auto& data : levels_) if (data.Index == level) return &data;
+    return nullptr;
+}
+
+int XpSystemManager::FetchCurrentLevel(int xp) const {
+    int level = 0;
+    for (auto& data : levels_) {
+        if (data.StartXp > xp) break;
+        level = data.Index;
+    }
+    return level;
+}
+
+}  // namespace account

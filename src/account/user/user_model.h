@@ -1,0 +1,49 @@
+#pragma once
+#include <optional>
+
+#include "engine/kernel/json.h"
+
+namespace account {
+
+struct UserIdentification { std::string phoneNumber; };  // empty as long as none is registered
+struct UserProfile {
+    std::string organizationId, name;
+    std::string theme;  // of a golden name; most have none
+    bool isNameThemeVisible = true;
+};
+/// What the player wears: ids of pictures, empty for none.
+struct UserCosmetic { std::string avatar, nameplate, frame; };
+struct UserProgression { int cupCount = 0, currentXp = 0; };
+/// The clan's tag beside the name.
+enum class TagTopAsset { None, Crown, Hat };
+struct TagCosmetic {
+    std::string plate;  // id of the picture behind it
+    TagTopAsset top = TagTopAsset::None;
+};
+struct UserTag {
+    std::string tagName;
+    bool isHidden = false;
+    TagCosmetic tagCosmetic;
+};
+
+/// What is known of a player. Each feature fills in the parts that it knows; user_presenters.h shows them.
+/// The signed-in player's model is in the UserModelContainer.
+struct UserModel {
+    int id = 0;
+    std::optional<UserIdentification> identification;
+    std::optional<UserProfile> profile;
+    std::optional<UserCosmetic> cosmetic;
+    std::optional<UserProgression> progression;
+    std::optional<UserTag> tag;
+};
+
+/// From a player's object of the server: all but the tag.
+UserModel GenerateUserModel(const engine::Json& player);
+
+/// The golden name's theme, which the server writes in several ways; empty when there is none.
+struct ProfileThemeReader {
+    static std::string ReadThemeNameFrom(const engine::Json& response) { return ReadThemeName(response["profile_theme"]); }
+    static std::string ReadThemeName(const engine::Json& profileTheme);
+};
+
+}  // namespace account
