@@ -15,6 +15,7 @@ struct Builder : nlohmann::json_sax<nlohmann::json> {
     std::string next_key, fault;
 
     bool Put(Json value, bool container = false) {
+        if (open.size() > 500) { fault = "nested too deeply"; return false; }  // whoever walks the value would run out of stack
         Json* put = open.empty() ? &(root = std::move(value)) : open.back()->IsList() ? &open.back()->Add(std::move(value)) : &open.back()->Set(next_key, std::move(value));
         if (container) open.push_back(put);
         return true;

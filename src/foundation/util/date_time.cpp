@@ -92,3 +92,10 @@ SolarDate ToSolarDate(DateTime time) {
 DateTime FromSolarDate(SolarDate date) { return NewYear(date.year) + days(DaysBefore(date.month) + date.day - 1); }
 
 }  // namespace foundation
+
+void engine::JsonForm<foundation::DateTime>::Read(const Json& from, foundation::DateTime& to) {
+    auto time = foundation::ParseDateTime(from.String());
+    if (!time) throw JsonError("expected a time in place of " + from.Text());
+    to = *time;
+}
+engine::Json engine::JsonForm<foundation::DateTime>::Write(const foundation::DateTime& time) { return foundation::FormatDateTime(time); }

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/kernel/record.h"
+
 namespace foundation {
 
 /// A moment, in UTC. Moments are compared, subtracted and moved as std::chrono has it: `end - now > std::chrono::hours(1)`.
@@ -16,6 +18,16 @@ inline double ToSeconds(TimeSpan span) { return double(span.count()) / 1000; }
 std::optional<DateTime> ParseDateTime(std::string_view text);
 /// "2026-03-21T05:00:00.500Z"
 std::string FormatDateTime(DateTime time);
+
+}  // namespace foundation
+
+/// Records hold times as texts of that form.
+template <> struct engine::JsonForm<foundation::DateTime> {
+    static void Read(const Json& from, foundation::DateTime& to);
+    static Json Write(const foundation::DateTime& time);
+};
+
+namespace foundation {
 
 /// The same moment as the device's wall clock shows it, to take dates and hours from.
 DateTime ToLocal(DateTime time);

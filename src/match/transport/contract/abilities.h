@@ -1,0 +1,52 @@
+#pragma once
+#include "match/transport/contract/types.h"
+
+namespace match {
+
+// What a role may do, offered to the player who has it, and what comes of it. The chosen seat goes back in the request of
+// the same ability (requests.h).
+
+struct TargetedAbilityResponse : Response {
+    std::vector<int> AvailablePlayers;
+    FIELDS(Response, AvailablePlayers)
+};
+struct UseGodFatherAbilityResponse : TargetedAbilityResponse {};
+struct UseZodiacShotAbilityResponse : TargetedAbilityResponse {};
+struct UsePsychiatristMuteAbilityResponse : TargetedAbilityResponse {};
+struct UseProfessionalAbilityResponse : TargetedAbilityResponse {};
+struct UseHealAbilityResponse : TargetedAbilityResponse {};
+struct UseInspectionAbilityResponse : TargetedAbilityResponse {};
+
+struct PendingAbilityResponse : Response {
+    std::vector<int> AvailableTargets;
+    FIELDS(Response, AvailableTargets)
+};
+struct UseNormalVavuzPendingShotResponse : PendingAbilityResponse {};
+struct UseDoctorLecterVavuzPendingHealResponse : PendingAbilityResponse {};
+struct UseDoctorLecterPendingShotResponse : PendingAbilityResponse {};
+
+struct InspectionResultResponse : Response {
+    bool IsPositive = false;
+    FIELDS(Response, IsPositive)
+};
+struct UseDieHardInquiryResponse : Response {};
+
+// The mayor's decision in the middle of a vote.
+struct MidDayMayorDecisionMakingAnnouncementResponse : Response {
+    DateTime StartTime, EndTime;
+    FIELDS(Response, StartTime, EndTime)
+};
+struct MidDayMayorDecisionMakingPendingResponse : Response {  // to the mayor
+    DateTime StartTime, EndTime;
+    std::vector<int> AvailableTargets;
+    FIELDS(Response, StartTime, EndTime, AvailableTargets)
+};
+struct MidDayMayorDecisionMakingDeniedResponse : Response {};
+struct MayorCancelledVotingResponse : Response {};
+struct MayorDirectlyEliminatedResponse : Response {
+    int Target = 0;
+    FIELDS(Response, Target)
+};
+struct MayorRefusedMakingDecisionResponse : Response {};
+
+}  // namespace match

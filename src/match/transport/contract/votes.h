@@ -1,0 +1,61 @@
+#pragma once
+#include "match/transport/contract/types.h"
+
+namespace match {
+
+// Votes of the day: a turn per candidate, the defence of those accused, a second vote, or the lottery among equals.
+
+struct VoteTurnResponse : Response {
+    PlayerTurnDto TurnDto;         // the candidate that is voted on
+    bool IsVoteAvailable = false;  // whether this client may vote
+    FIELDS(Response, TurnDto, IsVoteAvailable)
+};
+struct NormalEliminationVotePlayerTurnResponse : VoteTurnResponse {};
+struct SpectatorNormalEliminationVotePlayerTurnResponse : VoteTurnResponse {};
+struct DefenseVotePlayerTurnResponse : VoteTurnResponse {};
+struct SpectatorDefenseVotePlayerTurnResponse : VoteTurnResponse {};
+
+struct VoteDemandResponse : Response {
+    std::vector<int> PreviousVoters;
+    int LastVoterId = 0;
+    FIELDS(Response, PreviousVoters, LastVoterId)
+};
+struct VoteDefendantIndicatorResponse : Response {
+    std::vector<int> PreviousDefendants;
+    int LastDefendantId = 0;
+    FIELDS(Response, PreviousDefendants, LastDefendantId)
+};
+struct DefenseSpeakingTurnResponse : Response {
+    PlayerTurnDto TurnDto;
+    FIELDS(Response, TurnDto)
+};
+struct DefenseVotingAnnouncementResponse : Response {};
+struct EliminatedPlayerAnnouncementResponse : Response {
+    std::vector<int> DeadPlayers;
+    int EliminatedPlayerId = 0;
+    FIELDS(Response, DeadPlayers, EliminatedPlayerId)
+};
+
+struct MidDayEliminationVoteAnnouncementResponse : Response {};
+struct MidDayEliminationVotingResponse : Response {
+    DateTime StartTime, EndTime;
+    std::vector<int> Defendants;
+    bool IsVoteAvailable = false;
+    FIELDS(Response, StartTime, EndTime, Defendants, IsVoteAvailable)
+};
+struct PlayerVoteDto : Record {
+    int PlayerId = 0, VoteCount = 0;
+    FIELDS(Record, PlayerId, VoteCount)
+};
+struct MidDayEliminationVoteResultResponse : Response {
+    std::vector<PlayerVoteDto> PlayerVoteDtoCollection;
+    FIELDS(Response, PlayerVoteDtoCollection)
+};
+struct RandomExitAnnouncementResponse : Response {
+    std::vector<int> Participants;
+    int Victim = 0;
+    DateTime StartTime, EndTime;
+    FIELDS(Response, Participants, Victim, StartTime, EndTime)
+};
+
+}  // namespace match

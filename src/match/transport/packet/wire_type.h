@@ -1,0 +1,23 @@
+#pragma once
+#include "match/transport/contract/message.h"
+
+namespace match {
+
+/// A class of the contract by its name on the wire, and how its messages are read and written.
+struct WireType {
+    std::string assembly, name, short_name;  // "GameRules.Application.Contract", "GameRules. ... .DayAnnouncementResponse", "DayAnnouncementResponse"
+    std::shared_ptr<const void> (*read)(const engine::Json&);
+    engine::Json (*write)(const void*);
+
+    static const std::vector<WireType>& All();
+    /// Null when the contract has no such class.
+    static const WireType* Find(std::string_view name, std::string_view assembly);
+    static const WireType& Of(const std::type_info& type);
+};
+
+template <class T> const WireType& WireTypeOf() {
+    static const WireType& type = WireType::Of(typeid(T));
+    return type;
+}
+
+}  // namespace match
