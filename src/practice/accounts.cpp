@@ -1,7 +1,6 @@
 #include <random>
 
 #include "practice/features.h"
-#include "practice/players.h"
 #include "practice/server.h"
 #include "practice/tokens.h"
 
@@ -28,7 +27,7 @@ struct Contact { const char* name; const char* column; };
 constexpr Contact mobile{"mobile_number", "mobile"}, email{"email", "email"};
 
 void RefuseTaken(Call& call, Contact contact, const std::string& value) {
-    for (auto id : Players(call.server).With(contact.column, value))
+    for (auto id : call.players.With(contact.column, value))
         if (id != call.player) throw Refusal(409, "", "این مشخصه برای حساب دیگری ثبت شده است");
 }
 
@@ -42,9 +41,8 @@ Answer Send(Call& call, Contact contact) {
 Answer Enter(Call& call, Contact contact) {
     std::string value = call.Text(contact.name);
     CheckCode(call.server, value, call.Text("otp"), "otp_invalid");
-    Players players(call.server);
-    auto known = players.With(contact.column, value);
-    return players.Own(known.empty() ? players.New({{contact.column, value}}) : known[0]);
+    auto known = call.players.With(contact.column, value);
+    return call.players.Own(known.empty() ? call.players.New({{contact.column, value}}) : known[0]);
 }
 
 /// The two steps that link one to the signed-in account.
@@ -52,15 +50,14 @@ Answer AskToLink(Call& call, Contact contact) {
     std::string value = call.Text(contact.name);
     RefuseTaken(call, contact, value);
     SendCode(call.server, value);
-    return Players(call.server).Own(call.player);
+    return call.players.Own(call.player);
 }
 Answer Link(Call& call, Contact contact) {
     std::string value = call.Text(contact.name);
     RefuseTaken(call, contact, value);
     CheckCode(call.server, value, call.Text("otp"), "");
-    Players players(call.server);
-    players.Link(call.player, contact.column, value);
-    return players.Own(call.player);
+    call.players.Link(call.player, contact.column, value);
+    return call.players.Own(call.player);
 }
 
 }  // namespace
@@ -68,36 +65,37 @@ Answer Link(Call& call, Contact contact) {
 void Accounts(Server& on) {
     // Guests belong to a device; one that is not linked yet is found again.
     on.Post("/api/player/signup/guest/", [](Call& call) {
-        Players players(call.server);
         std::string device = call.Text("device_id");
-        for (auto id : players.With("device", device)) {
-            Json own = players.Own(id);
+        for (auto id : call.players.With("device", device)) {
+            Json own = call.players.Own(id);
             if (own.Get("mobile_number", "").empty() && own.Get("email", "").empty()) return own;
         }
-        return players.Own(players.New({{"device", device}}));
+        return call.players.Own(call.players.New({{"device", device}}));
     }, Access::Anyone);
 
     on.Post("/api/player/signin/username/", [](Call& call) {
-        Players players(call.server);
         std::string name = call.Text("username"), password = call.Text("password");
         for (auto column : {"username", "mobile", "email", "device"})
-            for (auto id : players.With(column, name)) if (Tokens(call.server).Password(id) == password) return players.Own(id);
+            for (auto id : call.players.With(column, name)) if (Tokens(call.server).Password(id) == password) return call.players.Own(id);
         throw Refusal(401, "invalid_credentials", "نام کاربری یا رمز درست نیست");
     }, Access::Anyone);
 
     on.Post("/api/player/token/refresh/", [](Call& call) {
         Tokens tokens(call.server);
         auto id = tokens.Read(call.Text("refresh"), "refresh");
-        if (!id || !Players(call.server).Exists(id)) throw Refusal(401, "", "Token is invalid or expired");
+        if (!id || !call.players.Exists(id)) throw Refusal(401, "", "Token is invalid or expired");
         return Json{{"access", tokens.Make(id, "access", Tokens::access_seconds)}};
     }, Access::Anyone);
 
-    on.Post("/api/player/set_market/", [](Call& call) { Players(call.server).Change(call.player, {{"market", call.body["market"]}}); return Json::Object(); });
+    on.Post("/api/player/set_market/", [](Call& call) {
+        call.players.Change(call.player, {{"market", call.body["market"]}});
+        return Json::Object();
+    });
 
     // Whether an account exists
     for (auto [path, contact] : {std::pair("mobile/", mobile), {"email/", email}, {"device_id/", Contact{"device_id", "device"}}})
         on.Get("/api/player/exists/" + std::string(path), [contact](Call& call) {
-            return Json{{"detail", !Players(call.server).With(contact.column, call.Query(contact.name)).empty()}};
+            return Json{{"detail", !call.players.With(contact.column, call.Query(contact.name)).empty()}};
         }, Access::Anyone);
 
     struct { const char* path; Answer (*step)(Call&, Contact); Contact contact; Access access; } steps[] = {

@@ -6,13 +6,16 @@
 namespace practice {
 
 using engine::Json;
+class Players;
 class Server;
+class Store;
 
 /// Thrown by a feature to refuse a call; all that the call wrote is undone.
 struct Refusal : std::runtime_error {
     int status;
     std::string code;
-    Refusal(int status, std::string code, const std::string& detail = "") : std::runtime_error(detail), status(status), code(std::move(code)) {}
+    Refusal(int status, std::string code, const std::string& detail = "")
+        : std::runtime_error(detail), status(status), code(std::move(code)) {}
     Json Body() const;
 };
 
@@ -27,6 +30,8 @@ struct Answer {
 /// One request to the server.
 struct Call {
     Server& server;
+    Players& players;
+    Store& store;
     WebRequest request;
     std::map<std::string, std::string> path;  // what stood in the places of "/api/player/{id}/"
     Json body;

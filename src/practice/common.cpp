@@ -10,8 +10,10 @@ void FillAddresses(Json& value, const Server& server) {
     if (value.IsList()) for (auto& item : value.MutableItems()) FillAddresses(item, server);
     if (!value.IsString()) return;
     std::string text = value.String();
-    for (auto& [mark, address] : {std::pair("{http}", server.Address()), std::pair("{match}", "http://127.0.0.1:" + std::to_string(server.MatchPort()))})
-        if (auto at = text.find(mark); at != text.npos) value = text.replace(at, std::string_view(mark).size(), address);
+    std::pair<std::string, std::string> places[] = {{"{http}", server.Address()},
+                                                    {"{match}", "http://127.0.0.1:" + std::to_string(server.MatchPort())}};
+    for (auto& [place, address] : places)
+        if (auto at = text.find(place); at != text.npos) value = text.replace(at, place.size(), address);
 }
 
 Json Configuration(const Server& server) {

@@ -1,5 +1,4 @@
 #include "practice/features.h"
-#include "practice/players.h"
 #include "practice/server.h"
 
 namespace practice {
@@ -7,11 +6,14 @@ namespace {
 
 /// The messages of resources/practice/inbox.json with what this player has done with them.
 Json Messages(Call& call) {
-    Json messages = call.server.Data("inbox.json"), seen = call.server.store.Get(call.player, "inbox");
+    Json messages = call.server.Data("inbox.json"), seen = call.store.Get(call.player, "inbox");
     for (auto& message : messages.MutableItems()) {
         const Json& state = seen[std::to_string(message["id"].Int())];
         message.Set("is_read", state.Get("read", false));
-        if (message["reward"].IsMap()) { Json reward = message["reward"]; reward.Set("claimed", state.Get("claimed", false)); message.Set("reward", reward); }
+        if (!message["reward"].IsMap()) continue;
+        Json reward = message["reward"];
+        reward.Set("claimed", state.Get("claimed", false));
+        message.Set("reward", reward);
     }
     return messages;
 }
@@ -23,17 +25,22 @@ Json Message(Call& call) {
 }
 
 void Mark(Call& call, const std::string& what) {
-    Json seen = call.server.store.Get(call.player, "inbox");
+    Json seen = call.store.Get(call.player, "inbox");
     std::string id = std::to_string(call.Id());
     Json state = seen[id];
     state.Set(what, true);
     seen.Set(id, state);
-    call.server.store.Set(call.player, "inbox", seen);
+    call.store.Set(call.player, "inbox", seen);
 }
 
-std::int64_t Unread(const Json& messages) { return std::ranges::count_if(messages.Items(), [](auto& message) { return !message["is_read"].Bool(); }); }
+std::int64_t Unread(const Json& messages) {
+    return std::ranges::count_if(messages.Items(), [](auto& message) { return !message["is_read"].Bool(); });
+}
 
-Json Page(const Json& messages) { return {{"count", messages.Size()}, {"next", nullptr}, {"previous", nullptr}, {"results", messages}, {"unread_count", Unread(messages)}}; }
+Json Page(const Json& messages) {
+    return {{"count", messages.Size()}, {"next", nullptr}, {"previous", nullptr}, {"results", messages},
+            {"unread_count", Unread(messages)}};
+}
 
 }  // namespace
 
@@ -58,7 +65,7 @@ void Inbox(Server& on) {
         Json reward = Message(call)["reward"];
         if (!reward.IsMap()) throw Refusal(409, "no_reward", "این پیام جایزه‌ای ندارد");
         if (reward["claimed"].Bool()) throw Refusal(409, "already_claimed", "این جایزه را گرفته‌اید");
-        for (auto& item : reward["package"]["items"].Items()) Players(call.server).Give(call.player, item["currency"]["name"].String(), item["amount"].Int());
+        call.players.Reward(call.player, reward["package"]);
         Mark(call, "claimed");
         return Json{{"claimed", true}};
     });

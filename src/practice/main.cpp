@@ -31,7 +31,8 @@ practice::Server::Options Read(const std::vector<std::string>& words, std::strin
         else if (word == "--address-file") address_file = value;
         else if (word == "--data") options.data = value;
         else if (word == "--config") options.config = value;
-        else if (auto equals = value.find(" = "); word == "--fail" && equals != value.npos) options.faults[value.substr(0, equals)] = practice::Fault::Parse(value.substr(equals + 3));
+        else if (auto equals = value.find(" = "); word == "--fail" && equals != value.npos)
+            options.faults[value.substr(0, equals)] = practice::Fault::Parse(value.substr(equals + 3));
         else throw std::invalid_argument("'" + word + " " + value + "' is no option");
     }
     return options;

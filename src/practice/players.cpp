@@ -8,7 +8,9 @@
 namespace practice {
 namespace {
 
-void LayOver(Json& under, const Json& changes) { if (changes.IsMap()) for (auto& [name, value] : changes.Members()) under.Set(name, value); }
+void LayOver(Json& under, const Json& changes) {
+    if (changes.IsMap()) for (auto& [name, value] : changes.Members()) under.Set(name, value);
+}
 
 const Json& Person(const Server& server, std::int64_t player) {
     static const Json nobody;
@@ -27,25 +29,28 @@ std::string Uuid(std::int64_t player) {
 }
 
 /// Nobody else's business.
-constexpr const char* kPrivate[] = {"age_range", "is_searchable", "mode", "session_number", "ads_count", "live_logging", "cohort", "market"};
+constexpr const char* kPrivate[] = {"age_range", "is_searchable", "mode", "session_number", "ads_count", "live_logging",
+                                     "cohort", "market"};
 
 }  // namespace
 
 std::int64_t Players::New(const Json& account) {
-    auto column = [&](const char* name) { return account.Has(name) ? account[name] : Json(); };
-    server_.store.Run("INSERT INTO accounts (device, mobile, email) VALUES (?, ?, ?)", {column("device"), column("mobile"), column("email")});
-    std::int64_t player = server_.store.Run("SELECT last_insert_rowid()")[0][0].Int();
-    server_.store.Run("UPDATE accounts SET username = ? WHERE id = ?", {"g" + std::to_string(player), player});
-    server_.store.Set(player, "wallet", server_.Data("new_player.json")["wallet"]);
+    auto& store = server_.store;
+    store.Run("INSERT INTO accounts (device, mobile, email) VALUES (?, ?, ?)", {account["device"], account["mobile"], account["email"]});
+    std::int64_t player = store.Run("SELECT last_insert_rowid()")[0][0].Int();
+    store.Run("UPDATE accounts SET username = ? WHERE id = ?", {"g" + std::to_string(player), player});
+    store.Set(player, "wallet", server_.Data("new_player.json")["wallet"]);
     Change(player, {{"created_time", server_.Now() / 1000}});
     return player;
 }
 
 std::vector<std::int64_t> Players::With(const std::string& column, const std::string& value) {
     std::vector<std::int64_t> players;
-    for (auto known : {"username", "device", "mobile", "email"})
-        if (column == known)
-            for (auto& row : server_.store.Run("SELECT id FROM accounts WHERE " + column + " = ? ORDER BY id DESC", {value})) players.push_back(row[0].Int());
+    for (auto known : {"username", "device", "mobile", "email"}) {
+        if (column != known) continue;
+        auto rows = server_.store.Run("SELECT id FROM accounts WHERE " + column + " = ? ORDER BY id DESC", {value});
+        for (auto& row : rows) players.push_back(row[0].Int());
+    }
     return players;
 }
 
@@ -139,6 +144,10 @@ void Players::Give(std::int64_t player, const std::string& currency, std::int64_
 void Players::Take(std::int64_t player, const std::string& currency, std::int64_t amount) {
     if (Amount(player, currency) < amount) throw Refusal(400, "not_enough_credits", "موجودی کافی نیست");
     Give(player, currency, -amount);
+}
+
+void Players::Reward(std::int64_t player, const Json& package) {
+    for (auto& item : package["items"].Items()) Give(player, item["currency"]["name"].String(), item["amount"].Int());
 }
 
 Json Players::Level(std::int64_t maturity) {

@@ -36,6 +36,8 @@ public:
     void Give(std::int64_t player, const std::string& currency, std::int64_t amount);
     /// Refuses the call when it is not enough.
     void Take(std::int64_t player, const std::string& currency, std::int64_t amount);
+    /// All "items" of a reward: [{"amount": 5, "currency": {"name": "coin"}}]
+    void Reward(std::int64_t player, const Json& package);
 
     /// The level that belongs to a player's maturity, with the next one.
     Json Level(std::int64_t maturity);

@@ -1,6 +1,5 @@
 #include "engine/kernel/utf8.h"
 #include "practice/features.h"
-#include "practice/players.h"
 #include "practice/server.h"
 
 namespace practice {
@@ -19,10 +18,9 @@ constexpr int kRenameCost = 1000;
 
 void Profiles(Server& on) {
     on.Get("/api/player/{id}/", [](Call& call) {
-        Players players(call.server);
-        if (call.Id() == call.player) return players.Own(call.player);
-        if (!players.Exists(call.Id())) throw Refusal(404, "user_not_found", "چنین بازیکنی نیست");
-        return players.Card(call.Id());
+        if (call.Id() == call.player) return call.players.Own(call.player);
+        if (!call.players.Exists(call.Id())) throw Refusal(404, "user_not_found", "چنین بازیکنی نیست");
+        return call.players.Card(call.Id());
     });
 
     on.Post("/api/player/{id}/update/", [](Call& call) {
@@ -31,9 +29,8 @@ void Profiles(Server& on) {
         for (auto name : {"profile_name", "avatar", "age_range", "is_searchable", "nameplate", "frame", "visible_name_theme"})
             if (call.body.Has(name)) changes.Set(name, call.body[name]);
         if (changes.Has("profile_name")) CheckName(changes["profile_name"].Or(std::string()));
-        Players players(call.server);
-        players.Change(call.player, changes);
-        return players.Own(call.player);
+        call.players.Change(call.player, changes);
+        return call.players.Own(call.player);
     });
 
     // A later change of name costs coins.
@@ -42,10 +39,9 @@ void Profiles(Server& on) {
         RefuseOthers(call);
         std::string name = call.Text("profile_name");
         CheckName(name);
-        Players players(call.server);
-        players.Take(call.player, "coin", kRenameCost);
-        players.Change(call.player, {{"profile_name", name}});
-        return players.Own(call.player);
+        call.players.Take(call.player, "coin", kRenameCost);
+        call.players.Change(call.player, {{"profile_name", name}});
+        return call.players.Own(call.player);
     });
 }
 

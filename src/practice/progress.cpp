@@ -1,5 +1,4 @@
 #include "practice/features.h"
-#include "practice/players.h"
 #include "practice/server.h"
 
 namespace practice {
@@ -20,7 +19,7 @@ void Progress(Server& on) {
     });
 
     on.Get("/api/match/result/history/", [](Call& call) {  // newest first; matches add to it
-        Json results = call.server.store.Get(call.player, "match_history");
+        Json results = call.store.Get(call.player, "match_history");
         if (results.IsNull()) return Json::Array();
         auto& list = results.MutableItems();
         list.resize(std::min(list.size(), std::size_t(std::max(0, call.Number("limit", 10)))));
@@ -29,18 +28,19 @@ void Progress(Server& on) {
 
     // Channels of the game, each with a reward for the first visit
     on.Get("/api/media_link/", [](Call& call) {
-        Json claimed = call.server.store.Get(call.player, "media_links");
-        return Json{{"links", call.server.Data("rewards.json")["media_links"]}, {"already_media_link_claimed", claimed.IsNull() ? Json::Array() : claimed}};
+        Json claimed = call.store.Get(call.player, "media_links");
+        if (claimed.IsNull()) claimed = Json::Array();
+        return Json{{"links", call.server.Data("rewards.json")["media_links"]}, {"already_media_link_claimed", claimed}};
     });
     on.Get("/api/media_link/{id}/reward", [](Call& call) {
-        Json claimed = call.server.store.Get(call.player, "media_links");
+        Json claimed = call.store.Get(call.player, "media_links");
         for (auto& link : call.server.Data("rewards.json")["media_links"].Items()) {
             if (link["id"].Int() != call.Id()) continue;
             for (std::size_t i = 0; i < claimed.Size(); ++i)
                 if (claimed[i].Int() == call.Id()) throw Refusal(409, "already_media_link_claimed", "این جایزه را گرفته‌اید");
             claimed.Add(call.Id());
-            call.server.store.Set(call.player, "media_links", claimed);
-            for (auto& item : link["reward"]["items"].Items()) Players(call.server).Give(call.player, item["currency"]["name"].String(), item["amount"].Int());
+            call.store.Set(call.player, "media_links", claimed);
+            call.players.Reward(call.player, link["reward"]);
             return Json{{"package", link["reward"]}};
         }
         throw Refusal(404, "not_found", "چنین پیوندی نیست");

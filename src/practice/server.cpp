@@ -48,7 +48,8 @@ bool Means(std::string_view name, const std::string& route, const WebRequest& re
 
 }  // namespace
 
-Server::Server(Options options) : store(options.data), options_(std::move(options)), faults_(options_.faults), udp_(options_.match_port), web_(options_.port) {
+Server::Server(Options options)
+    : store(options.data), options_(std::move(options)), faults_(options_.faults), udp_(options_.match_port), web_(options_.port) {
     for (auto feature : kFeatures) feature(*this);
     AdminCalls();
     web_.Start({.call = [this](const WebRequest& request) { return Take(request); },
@@ -114,15 +115,14 @@ std::optional<Fault> Server::FaultOf(const Route* route, const WebRequest& reque
 
 Answer Server::Handle(const Route* route, Call& call) {
     if (!route) throw Refusal(404, "not_found", "there is no such call");
-    std::string bearer = call.request.Header("authorization");
-    if (bearer.starts_with("Bearer ")) call.player = Tokens(*this).Read(bearer.substr(7), "access");
+    call.player = PlayerOf(call.request.Header("authorization"));
     if (route->access == Access::Player && !call.player) throw Refusal(401, "token_not_valid", "access");
     return store.Together([&] { return route->handler(call); });
 }
 
 WebAnswer Server::Take(const WebRequest& request) {
     auto start = std::chrono::steady_clock::now();
-    Call call{.server = *this, .request = request};
+    Call call{.server = *this, .players = players, .store = store, .request = request};
     const Route* route = Find(request, call.path);
     if (auto body = Json::TryParse(request.body)) call.body = std::move(*body);
     auto fault = FaultOf(route, request).value_or(Fault());
@@ -148,14 +148,17 @@ WebAnswer Server::Take(const WebRequest& request) {
     double spent = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     char line[64];
     std::snprintf(line, sizeof line, "%3d %5.1f ms  %-6s ", sent.status, spent, request.method.c_str());
-    Say(line + request.path + (call.player ? "  player " + std::to_string(call.player) : "") + (fault.drop ? "  (dropped)" : fault.garbage ? "  (garbage)" : ""));
+    std::string who = call.player ? "  player " + std::to_string(call.player) : "";
+    std::string how = fault.drop ? "  (dropped)" : fault.garbage ? "  (garbage)" : "";
+    Say(line + request.path + who + how);
     return sent;
 }
 
 void Server::AdminCalls() {
     Get("/practice/calls/", [this](Call&) {
         Json list = Json::Array();
-        for (auto& heard : Calls()) list.Add({{"call", heard.method + " " + heard.request.path}, {"status", heard.status}, {"player", heard.player}});
+        for (auto& heard : Calls())
+            list.Add({{"call", heard.method + " " + heard.request.path}, {"status", heard.status}, {"player", heard.player}});
         return list;
     }, Access::Anyone);
     Post("/practice/fail/", [this](Call& call) {  // {"call": "GET /api/...", "fault": "503 maintenance_mode"}; without a fault it is healed
@@ -171,8 +174,7 @@ SocketIoServer::Space& Server::Space(const std::string& name) {
     if (!space.refuse) space.refuse = [this](Member& member) -> std::optional<Json> {
         std::string token = member.request.Query("token");
         for (auto key : {"token", "authorization"}) if (token.empty()) token = member.auth.Get(key, "");
-        if (token.starts_with("Bearer ")) token = token.substr(7);
-        member.player = Tokens(*this).Read(token, "access");
+        member.player = PlayerOf(token);
         return member.player ? std::nullopt : std::optional(Json{{"message", "NOT AUTHORIZED"}});
     };
     return space;
@@ -182,9 +184,15 @@ void Server::Push(std::int64_t player, const std::string& event, const Json& dat
     for (auto& member : std::vector(spaces_.spaces[space].members)) if (member->player == player) member->Emit(event, {data});
 }
 
+std::int64_t Server::PlayerOf(std::string token) {
+    if (token.starts_with("Bearer ")) token.erase(0, 7);
+    return Tokens(*this).Read(token, "access");
+}
+
 bool Server::Here(std::int64_t player) const {
     auto found = spaces_.spaces.find("/social");
-    return found != spaces_.spaces.end() && std::ranges::any_of(found->second.members, [&](auto& member) { return member->player == player; });
+    if (found == spaces_.spaces.end()) return false;
+    return std::ranges::any_of(found->second.members, [&](auto& member) { return member->player == player; });
 }
 
 const Json& Server::Data(const std::string& name) const {

@@ -6,6 +6,7 @@
 
 #include "practice/call.h"
 #include "practice/fault.h"
+#include "practice/players.h"
 #include "practice/socket_io_server.h"
 #include "practice/store.h"
 #include "practice/udp_server.h"
@@ -53,11 +54,11 @@ public:
 
     // For features, on the server's thread
     using Handler = std::function<Answer(Call&)>;
-    void Get(const std::string& path, Handler handler, Access access = Access::Player) { routes_.push_back({"GET", path, std::move(handler), access}); }
-    void Post(const std::string& path, Handler handler, Access access = Access::Player) { routes_.push_back({"POST", path, std::move(handler), access}); }
-    void Put(const std::string& path, Handler handler, Access access = Access::Player) { routes_.push_back({"PUT", path, std::move(handler), access}); }
-    void Patch(const std::string& path, Handler handler, Access access = Access::Player) { routes_.push_back({"PATCH", path, std::move(handler), access}); }
-    void Delete(const std::string& path, Handler handler, Access access = Access::Player) { routes_.push_back({"DELETE", path, std::move(handler), access}); }
+    void On(const std::string& method, const std::string& path, Handler handler, Access access = Access::Player) {
+        routes_.push_back({method, path, std::move(handler), access});
+    }
+    void Get(const std::string& path, Handler handler, Access access = Access::Player) { On("GET", path, std::move(handler), access); }
+    void Post(const std::string& path, Handler handler, Access access = Access::Player) { On("POST", path, std::move(handler), access); }
     /// A plain WebSocket address; the handler gives the HTTP status, 101 to take the socket.
     using Connect = std::function<int(const WebRequest&, const std::shared_ptr<WebSocket>&)>;
     void Socket(const std::string& path, Connect connect) { sockets_[path] = std::move(connect); }
@@ -66,11 +67,13 @@ public:
     SocketIoServer::Space& Space(const std::string& name);
     /// Sends an event to all of a player's places in a namespace.
     void Push(std::int64_t player, const std::string& event, const Json& data, const std::string& space = "/social");
+    std::int64_t PlayerOf(std::string token);  // whose access token it is, with or without "Bearer "; 0: nobody's
     bool Here(std::int64_t player) const;      // connected to the social socket
     UdpServer& Matches() { return udp_; }
     void After(double seconds, std::function<void()> run) { web_.After(seconds, std::move(run)); }
 
     Store store;
+    Players players{*this};
     /// A file of resources/practice or of the config folder. Read again when it changes, so it can be edited while the
     /// server runs.
     const Json& Data(const std::string& name) const;

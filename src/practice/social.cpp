@@ -1,7 +1,6 @@
 #include <ctime>
 
 #include "practice/features.h"
-#include "practice/players.h"
 #include "practice/server.h"
 
 namespace practice {
@@ -16,27 +15,26 @@ std::string Date(std::int64_t seconds) {
 
 /// A newcomer's list of people begins as resources/practice/new_player.json has it.
 Json Circle(Call& call, const std::string& name) {
-    Json list = call.server.store.Get(call.player, name);
+    Json list = call.store.Get(call.player, name);
     return list.IsNull() ? call.server.Data("new_player.json")[name] : list;
-}
-
-Json Entry(Server& server, std::int64_t player) {
-    Json card = Players(server).Card(player);
-    card.Set("created_time", Date(server.Now() / 1000 - player % 60 * 86400));
-    return card;
 }
 
 Json Cards(Call& call, const std::string& name) {
     Json cards = Json::Array();
     Json circle = Circle(call, name);
-    for (auto& id : circle.Items()) cards.Add(Entry(call.server, id.Int()));
+    for (auto& id : circle.Items()) {
+        Json& card = cards.Add(call.players.Card(id.Int()));
+        card.Set("created_time", Date(call.server.Now() / 1000 - id.Int() % 60 * 86400));
+    }
     return cards;
 }
 
-Json Group(Server& server, Json group) {
+Json Group(Players& players, Json group) {
     Json members = Json::Array();
-    for (auto& member : group["members"].Items())
-        members.Add({{"user", Players(server).Card(member["id"].Int())}, {"role", member["role"]}, {"status", Players(server).State(member["id"].Int())}, {"xp", member["xp"]}});
+    for (auto& member : group["members"].Items()) {
+        Json card = players.Card(member["id"].Int());
+        members.Add({{"user", card}, {"role", member["role"]}, {"status", card["status"]}, {"xp", member["xp"]}});
+    }
     group.Set("owner", members[0]["user"]);
     group.Set("members_count", members.Size());
     group.Set("members", members);
@@ -51,7 +49,8 @@ void Social(Server& on) {
     on.Get("/api/social/friendship/request/", [](Call& call) {
         Json requests = Json::Array();
         Json circle = Circle(call, "friend_requests");
-        for (auto& id : circle.Items()) requests.Add({{"id", id}, {"created_time", Date(call.server.Now() / 1000 - 3600)}, {"sender", Players(call.server).Card(id.Int())}});
+        std::string date = Date(call.server.Now() / 1000 - 3600);
+        for (auto& id : circle.Items()) requests.Add({{"id", id}, {"created_time", date}, {"sender", call.players.Card(id.Int())}});
         return requests;
     });
 
@@ -59,11 +58,11 @@ void Social(Server& on) {
         Json groups = Json::Array();
         Json mine = Circle(call, "groups");
         for (auto& group : call.server.Data("groups.json").Items())
-            for (auto& id : mine.Items()) if (id == group["id"]) groups.Add(Group(call.server, group));
+            for (auto& id : mine.Items()) if (id == group["id"]) groups.Add(Group(call.players, group));
         return groups;
     });
     on.Get("/api/social/group/{id}/", [](Call& call) {
-        for (auto& group : call.server.Data("groups.json").Items()) if (group["id"].Int() == call.Id()) return Group(call.server, group);
+        for (auto& group : call.server.Data("groups.json").Items()) if (group["id"].Int() == call.Id()) return Group(call.players, group);
         throw Refusal(404, "not_found", "چنین گروهی نیست");
     });
 

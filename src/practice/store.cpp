@@ -8,12 +8,14 @@ Store::Store(const std::filesystem::path& folder) {
     if (!folder.empty()) std::filesystem::create_directories(folder);
     std::string file = folder.empty() ? ":memory:" : (folder / "practice.db").string();
     if (sqlite3_open(file.c_str(), &base_) != SQLITE_OK) throw std::runtime_error("can't open " + file + ": " + sqlite3_errmsg(base_));
-    if (!folder.empty()) std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);  // it holds the signing key
+    using enum std::filesystem::perms;
+    if (!folder.empty()) std::filesystem::permissions(file, owner_read | owner_write);  // it holds the signing key
     sqlite3_busy_timeout(base_, 2000);
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = NORMAL");
     Run("CREATE TABLE IF NOT EXISTS records (player INTEGER, key TEXT, value TEXT NOT NULL, PRIMARY KEY (player, key)) WITHOUT ROWID");
-    Run("CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY AUTOINCREMENT, username TEXT UNIQUE, device TEXT, mobile TEXT UNIQUE, email TEXT UNIQUE)");
+    Run("CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY AUTOINCREMENT, username TEXT UNIQUE, device TEXT,"
+        " mobile TEXT UNIQUE, email TEXT UNIQUE)");
     // Lower ids belong to the people of the practice world.
     Run("INSERT INTO sqlite_sequence SELECT 'accounts', 1000 WHERE NOT EXISTS (SELECT * FROM sqlite_sequence WHERE name = 'accounts')");
 }
@@ -25,8 +27,8 @@ Store::~Store() {
 
 std::vector<Json::List> Store::Run(const std::string& sql, const Json::List& values) {
     auto check = [&](int code) {
-        if (code != SQLITE_OK && code != SQLITE_ROW && code != SQLITE_DONE) throw std::runtime_error(std::string(sqlite3_errmsg(base_)) + " in: " + sql);
-        return code;
+        if (code == SQLITE_OK || code == SQLITE_ROW || code == SQLITE_DONE) return code;
+        throw std::runtime_error(std::string(sqlite3_errmsg(base_)) + " in: " + sql);
     };
     auto*& statement = statements_[sql];
     if (!statement) check(sqlite3_prepare_v2(base_, sql.c_str(), -1, &statement, nullptr));
@@ -49,7 +51,7 @@ std::vector<Json::List> Store::Run(const std::string& sql, const Json::List& val
                 case SQLITE_INTEGER: row.push_back(sqlite3_column_int64(statement, i)); break;
                 case SQLITE_FLOAT: row.push_back(sqlite3_column_double(statement, i)); break;
                 case SQLITE_NULL: row.push_back(nullptr); break;
-                default: row.push_back(std::string(static_cast<const char*>(sqlite3_column_blob(statement, i)), std::size_t(sqlite3_column_bytes(statement, i))));
+                default: row.push_back(reinterpret_cast<const char*>(sqlite3_column_text(statement, i)));
             }
         }
     }

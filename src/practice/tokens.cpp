@@ -10,22 +10,24 @@
 namespace practice {
 namespace {
 
+const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
+
 std::string ToBase64(std::string_view bytes) {
-    std::string text(4 * (bytes.size() / 3 + 1) + 1, '\0');
-    text.resize(std::size_t(EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()))));
-    std::erase(text, '=');
-    for (char& c : text) c = c == '+' ? '-' : c == '/' ? '_' : c;
-    return text;
+    std::vector<unsigned char> text(4 * (bytes.size() / 3 + 1) + 1);
+    int size = EVP_EncodeBlock(text.data(), Bytes(bytes), int(bytes.size()));
+    std::string result(text.begin(), text.begin() + size);
+    std::erase(result, '=');
+    for (char& c : result) c = c == '+' ? '-' : c == '/' ? '_' : c;
+    return result;
 }
 
 std::string FromBase64(std::string text) {
     for (char& c : text) c = c == '-' ? '+' : c == '_' ? '/' : c;
-    std::size_t missing = (4 - text.size() % 4) % 4;
-    text.append(missing, '=');
-    std::string bytes(text.size(), '\0');
-    int size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()), reinterpret_cast<const unsigned char*>(text.data()), int(text.size()));
-    bytes.resize(size < int(missing) ? 0 : std::size_t(size) - missing);
-    return bytes;
+    int missing = int((4 - text.size() % 4) % 4);
+    text.append(std::size_t(missing), '=');
+    std::vector<unsigned char> bytes(text.size());
+    int size = EVP_DecodeBlock(bytes.data(), Bytes(text), int(text.size())) - missing;
+    return size < 0 ? "" : std::string(bytes.begin(), bytes.begin() + size);
 }
 
 bool Same(const std::string& a, const std::string& b) { return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0; }
@@ -41,7 +43,7 @@ std::string Tokens::Sign(const std::string& text) const {
     }
     unsigned char sum[EVP_MAX_MD_SIZE];
     unsigned size = 0;
-    HMAC(EVP_sha256(), key.String().data(), int(key.String().size()), reinterpret_cast<const unsigned char*>(text.data()), text.size(), sum, &size);
+    HMAC(EVP_sha256(), key.String().data(), int(key.String().size()), Bytes(text), text.size(), sum, &size);
     return ToBase64({reinterpret_cast<char*>(sum), size});
 }
 

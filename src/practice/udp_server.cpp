@@ -43,7 +43,8 @@ void UdpServer::Serve() {
 void UdpServer::Send(int client, const std::string& message, bool reliable) {
     auto peer = clients_.find(client);
     if (peer == clients_.end()) return;
-    auto* packet = enet_packet_create(message.data(), message.size(), reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT);
+    auto kind = reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
+    auto* packet = enet_packet_create(message.data(), message.size(), kind);
     if (enet_peer_send(peer->second, reliable ? 0 : 1, packet) < 0) enet_packet_destroy(packet);
 }
 

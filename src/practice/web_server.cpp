@@ -118,7 +118,8 @@ struct WebServer::Inside {
     int port;
     std::thread thread;
 
-    explicit Inside(int wanted) : acceptor(io, {asio::ip::address_v4::loopback(), std::uint16_t(wanted)}), port(acceptor.local_endpoint().port()) {}
+    explicit Inside(int wanted)
+        : acceptor(io, {asio::ip::address_v4::loopback(), std::uint16_t(wanted)}), port(acceptor.local_endpoint().port()) {}
 
     asio::awaitable<void> Accept() {
         for (;;) {
@@ -174,7 +175,9 @@ void WebServer::Post(std::function<void()> function) {
 }
 void WebServer::After(double seconds, std::function<void()> function) {
     auto timer = std::make_shared<asio::steady_timer>(inside_->io, Duration(seconds));
-    timer->async_wait([timer, function = std::move(function)](auto stopped) { if (!stopped) engine::Guarded("timer of the server", function); });
+    timer->async_wait([timer, function = std::move(function)](auto stopped) {
+        if (!stopped) engine::Guarded("timer of the server", function);
+    });
 }
 
 std::string Unescaped(std::string_view text) {

@@ -5,8 +5,8 @@ namespace practice {
 struct WebRequest {
     std::string method, path, body;
     std::map<std::string, std::string> query, headers;  // header names in lower case
-    std::string Header(const std::string& name) const { auto found = headers.find(name); return found == headers.end() ? "" : found->second; }
-    std::string Query(const std::string& name) const { auto found = query.find(name); return found == query.end() ? "" : found->second; }
+    std::string Header(const std::string& name) const { return headers.contains(name) ? headers.at(name) : ""; }
+    std::string Query(const std::string& name) const { return query.contains(name) ? query.at(name) : ""; }
 };
 struct WebAnswer {
     int status = 200;

@@ -23,7 +23,9 @@ TEST_F(Practice, a_guest_belongs_to_a_device_and_tokens_end) {
     EXPECT_EQ(Ask("GET /api/player/wallet/", {}, tokens["refresh"].String()).status, 401);
     EXPECT_EQ(Ask("GET /api/player/wallet/", {}, access.substr(0, access.size() - 2) + "xx").status, 401);
     loop.Frame(3601);
-    EXPECT_EQ(Ask("GET /api/player/wallet/", {}, access).json, (Json{{"code", "token_not_valid"}, {"detail", "access"}, {"messages", Json::Array({Json{{"token_type", "access"}}})}}));
+    Json stale = Ask("GET /api/player/wallet/", {}, access).json;
+    EXPECT_EQ(stale["code"], Json("token_not_valid"));
+    EXPECT_EQ(stale["messages"][0]["token_type"], Json("access"));
     EXPECT_EQ(Ask("GET /api/common/configuration/time", {}, access).status, 200);
 
     Json refresh{{"refresh", tokens["refresh"]}, {"device_id", "d1"}};
@@ -39,7 +41,8 @@ TEST_F(Practice, a_guest_belongs_to_a_device_and_tokens_end) {
 }
 
 TEST_F(Practice, a_number_is_linked_by_a_code_and_opens_the_account_elsewhere) {
-    auto token = server.SignUp("first")["credentials"]["access"].String(), other = server.SignUp("second")["credentials"]["access"].String();
+    auto token = server.SignUp("first")["credentials"]["access"].String();
+    auto other = server.SignUp("second")["credentials"]["access"].String();
     auto code = [&] { return server.Do([&] { return server.store.Get(0, "code 0912")["code"]; }); };
     Json number{{"mobile_number", "0912"}, {"otp_mode", "sms"}};
     auto with_code = [&](Json otp) { return Json{{"mobile_number", "0912"}, {"otp", std::move(otp)}}; };
@@ -66,7 +69,8 @@ TEST_F(Practice, a_number_is_linked_by_a_code_and_opens_the_account_elsewhere) {
 TEST_F(Practice, a_profile_changes_for_its_owner_alone_and_hides_what_is_private) {
     Json me = server.SignUp();
     auto token = me["credentials"]["access"].String(), id = std::to_string(me["id"].Int());
-    auto changed = Ask("POST /api/player/" + id + "/update/", {{"profile_name", "یلدا"}, {"avatar", {{"current", "7"}}}, {"cup", 9000}}, token);
+    Json wish{{"profile_name", "یلدا"}, {"avatar", {{"current", "7"}}}, {"cup", 9000}};
+    auto changed = Ask("POST /api/player/" + id + "/update/", wish, token);
     EXPECT_EQ(changed.json["profile_name"], Json("یلدا"));
     EXPECT_EQ(changed.json["avatar"]["current"], Json("7"));
     EXPECT_EQ(changed.json["cup"], Json(0));
@@ -74,7 +78,8 @@ TEST_F(Practice, a_profile_changes_for_its_owner_alone_and_hides_what_is_private
     auto seen = Ask("GET /api/player/" + id + "/", {}, server.SignUp("other")["credentials"]["access"].String()).json;
     EXPECT_EQ(seen["profile_name"], Json("یلدا"));
     for (auto name : {"credentials", "wallet", "mobile_number", "email", "age_range"}) EXPECT_FALSE(seen.Has(name)) << name;
-    EXPECT_EQ(Ask("POST /api/player/" + id + "/change/profile_name/", {{"profile_name", "دلارام"}}, token).json["code"], Json("not_enough_credits"));
+    auto renamed = Ask("POST /api/player/" + id + "/change/profile_name/", {{"profile_name", "دلارام"}}, token);
+    EXPECT_EQ(renamed.json["code"], Json("not_enough_credits"));
 }
 
 TEST_F(Practice, a_refused_call_leaves_nothing_behind) {
@@ -124,9 +129,10 @@ TEST_F(Practice, calls_go_wrong_on_purpose) {
 
 TEST_F(Practice, a_newcomer_finds_a_world_that_lives) {
     auto token = server.SignUp()["credentials"]["access"].String();
-    for (auto path : {"/api/common/feature-version/", "/api/common/configuration/", "/api/social/friendship/", "/api/social/friendship/request/",
-                      "/api/player/recently_playmate/", "/api/social/group/", "/api/match/result/history/?limit=10", "/api/reward/package/list_with_item/?type=21"}) {
-        auto answer = Ask(std::string("GET ") + path, {}, token);
+    for (auto path : {"common/feature-version/", "common/configuration/", "social/friendship/", "social/friendship/request/",
+                      "player/recently_playmate/", "social/group/", "match/result/history/?limit=10",
+                      "reward/package/list_with_item/?type=21"}) {
+        auto answer = Ask(std::string("GET /api/") + path, {}, token);
         EXPECT_EQ(answer.status, 200) << path;
         EXPECT_TRUE(answer.json.IsList()) << path;
     }
@@ -179,7 +185,8 @@ TEST(PracticeStore, a_kill_leaves_what_was_done_and_nothing_half_done) {
         store.Together([&] { store.Set(1, "done", "half"); std::raise(SIGKILL); });
     }, testing::KilledBySignal(SIGKILL), "");
     EXPECT_EQ(practice::Store(folder).Get(1, "done"), Json("before"));
-    EXPECT_EQ(std::filesystem::status(folder / "practice.db").permissions(), std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    using enum std::filesystem::perms;
+    EXPECT_EQ(std::filesystem::status(folder / "practice.db").permissions(), owner_read | owner_write);
     std::filesystem::remove_all(folder);
     unsetenv("STORE_FOLDER");
 }

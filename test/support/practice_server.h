@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/link/http.h"
-#include "practice/players.h"
 #include "practice/server.h"
 #include "test/support/game_test.h"
 
@@ -15,7 +14,7 @@ public:
     }
     /// A new guest's own object, with "id" and "credentials".
     engine::Json SignUp(const std::string& device = "device") {
-        return Do([&] { return practice::Players(*this).Own(practice::Players(*this).New({{"device", device}})); });
+        return Do([&] { return players.Own(players.New({{"device", device}})); });
     }
 
 private:
@@ -29,7 +28,8 @@ protected:
     /// Ask("GET /api/player/wallet/")
     Reply Ask(const std::string& call, const engine::Json& body = {}, const std::string& token = "") {
         auto space = call.find(' ');
-        engine::HttpRequest request{.method = call.substr(0, space), .url = server.Address() + call.substr(space + 1), .body = body.IsNull() ? "" : body.Text()};
+        engine::HttpRequest request{.method = call.substr(0, space), .url = server.Address() + call.substr(space + 1)};
+        if (!body.IsNull()) request.body = body.Text();
         if (!token.empty()) request.headers = {{"Authorization", "Bearer " + token}};
         std::optional<engine::HttpAnswer> answer;
         http->Send(request, {&Root(), [&](const engine::HttpAnswer& a) { answer = a; }});

@@ -33,6 +33,7 @@ struct Job {
     Job(const Job&) = delete;
     ~Job() { curl_easy_cleanup(handle); curl_slist_free_all(headers); }
 
+    static Job& Of(void* job) { return *static_cast<Job*>(job); }
     void Prepare();
     void Finish(CURLcode code);
     bool MaySend();
@@ -162,23 +163,19 @@ void Job::Prepare() {
     if (request.method == "HEAD") set(CURLOPT_NOBODY, 1L);
     else if (request.method != (body ? "POST" : "GET")) set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
 
-    set(CURLOPT_RESOLVER_START_DATA, this);
-    set(CURLOPT_RESOLVER_START_FUNCTION, +[](void*, void*, void* job) { static_cast<Job*>(job)->looking_up = true; return 0; });
-    set(CURLOPT_PREREQDATA, this);
+    for (auto data : {CURLOPT_RESOLVER_START_DATA, CURLOPT_PREREQDATA, CURLOPT_HEADERDATA, CURLOPT_WRITEDATA, CURLOPT_XFERINFODATA})
+        set(data, this);
+    set(CURLOPT_RESOLVER_START_FUNCTION, +[](void*, void*, void* job) { Of(job).looking_up = true; return 0; });
     set(CURLOPT_PREREQFUNCTION, +[](void* job, char*, char*, int, int) {
-        return static_cast<Job*>(job)->MaySend() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
+        return Of(job).MaySend() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
     });
-    set(CURLOPT_HEADERDATA, this);
-    set(CURLOPT_HEADERFUNCTION, +[](char* line, std::size_t, std::size_t size, void* job) { return static_cast<Job*>(job)->TakeHeader({line, size}); });
-    set(CURLOPT_WRITEDATA, this);
-    set(CURLOPT_WRITEFUNCTION, +[](char* bytes, std::size_t, std::size_t size, void* job) { return static_cast<Job*>(job)->TakeBody({bytes, size}); });
-    if (!wants_progress) return;
-    set(CURLOPT_NOPROGRESS, 0L);
-    set(CURLOPT_XFERINFODATA, this);
+    set(CURLOPT_HEADERFUNCTION, +[](char* line, std::size_t, std::size_t size, void* job) { return Of(job).TakeHeader({line, size}); });
+    set(CURLOPT_WRITEFUNCTION, +[](char* bytes, std::size_t, std::size_t size, void* job) { return Of(job).TakeBody({bytes, size}); });
     set(CURLOPT_XFERINFOFUNCTION, +[](void* job, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
-        static_cast<Job*>(job)->TakeProgress(double(total), double(now));
+        Of(job).TakeProgress(double(total), double(now));
         return 0;
     });
+    set(CURLOPT_NOPROGRESS, wants_progress ? 0L : 1L);
 }
 
 /// The library sends again what a kept connection lost. Nobody knows then whether the server has carried it out, so only
@@ -217,12 +214,14 @@ Fault FaultOf(CURLcode code, const Job& job) {
     switch (code) {
         case CURLE_OK: return Fault::None;
         case CURLE_COULDNT_RESOLVE_HOST: case CURLE_COULDNT_RESOLVE_PROXY: return Fault::NameUnresolved;
-        case CURLE_COULDNT_CONNECT: return system == ECONNREFUSED ? Fault::Refused : system == ETIMEDOUT ? Fault::TimedOut : Fault::Unreachable;
-        case CURLE_OPERATION_TIMEDOUT: return job.looking_up && look_up == 0 ? Fault::NameUnresolved : Fault::TimedOut;  // a look-up may hang too
+        case CURLE_COULDNT_CONNECT:
+            return system == ECONNREFUSED ? Fault::Refused : system == ETIMEDOUT ? Fault::TimedOut : Fault::Unreachable;
+        case CURLE_OPERATION_TIMEDOUT:  // a look-up may hang too
+            return job.looking_up && look_up == 0 ? Fault::NameUnresolved : Fault::TimedOut;
         case CURLE_SSL_CONNECT_ERROR: case CURLE_PEER_FAILED_VERIFICATION: case CURLE_SSL_CERTPROBLEM: case CURLE_SSL_CIPHER:
         case CURLE_SSL_CACERT_BADFILE: case CURLE_SSL_ISSUER_ERROR: return Fault::Tls;
-        case CURLE_GOT_NOTHING: case CURLE_RECV_ERROR: case CURLE_SEND_ERROR: case CURLE_PARTIAL_FILE: case CURLE_HTTP2: case CURLE_HTTP2_STREAM:
-        case CURLE_ABORTED_BY_CALLBACK:
+        case CURLE_GOT_NOTHING: case CURLE_RECV_ERROR: case CURLE_SEND_ERROR: case CURLE_PARTIAL_FILE: case CURLE_HTTP2:
+        case CURLE_HTTP2_STREAM: case CURLE_ABORTED_BY_CALLBACK:
             return Fault::Dropped;
         case CURLE_WRITE_ERROR: return job.too_large ? Fault::TooLarge : Fault::Other;
         default: return Fault::Other;
@@ -243,8 +242,8 @@ HttpPort* chosen = nullptr;
 }  // namespace
 
 std::string HttpAnswer::Header(std::string_view name) const {
-    auto lower = [](std::string_view text) { std::string s(text); for (char& c : s) c = char(std::tolower(static_cast<unsigned char>(c))); return s; };
-    for (auto& [key, value] : headers) if (lower(key) == lower(name)) return value;
+    auto same = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
+    for (auto& [key, value] : headers) if (std::ranges::equal(key, name, same)) return value;
     return {};
 }
 

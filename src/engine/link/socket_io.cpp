@@ -62,7 +62,9 @@ public:
         return found != spaces_.end() && found->second.joined;
     }
 
-    void Emit(const std::string& event, Json::List arguments, const std::string& space) override { Put(space, event, std::move(arguments), {}); }
+    void Emit(const std::string& event, Json::List arguments, const std::string& space) override {
+        Put(space, event, std::move(arguments), {});
+    }
     void EmitAck(const std::string& event, Json::List arguments, Ack answer, double seconds, const std::string& space) override {
         std::uint64_t id = ++last_ack_;
         Put(space, event, std::move(arguments), id);
@@ -83,7 +85,8 @@ private:
         link_->received.Add(this, [this](std::string message, bool binary) { Receive(message, binary); });
         link_->closed.Add(this, [this](int, std::string cause) { Drop("transport close", cause); });
         silence_ = In(options_.connect_timeout);
-        link_->Open(address, {.headers = options_.headers, .connect_timeout = options_.connect_timeout, .verify = options_.verify, .reflex = Heartbeat});
+        link_->Open(address, {.headers = options_.headers, .connect_timeout = options_.connect_timeout, .verify = options_.verify,
+                              .reflex = Heartbeat});
     }
 
     void Receive(const std::string& message, bool binary) {
@@ -131,19 +134,25 @@ private:
                 auto& list = packet.data.MutableItems();
                 message.event = list[0].IsString() ? list[0].String() : list[0].Text();
                 message.arguments.assign(std::make_move_iterator(list.begin() + 1), std::make_move_iterator(list.end()));
-                if (packet.id) message.answer = [this, life = Life(), name, id = *packet.id, turn = space.turn, given = false](Json::List arguments) mutable {
-                    if (!life.Alive() || std::exchange(given, true)) return;
-                    auto now = spaces_.find(name);
-                    if (now != spaces_.end() && now->second.joined && now->second.turn == turn)  // never on a later connection
-                        link_->Send(Packet{Packet::Ack, name, id, std::move(arguments)}.Text());
-                };
+                if (packet.id) message.answer = Answerer(name, space, *packet.id);
                 return received.Raise(message);
             }
         }
     }
 
+    /// Answers once, and never on a later connection.
+    std::function<void(Json::List)> Answerer(const std::string& name, const Space& space, std::uint64_t id) {
+        return [this, life = Life(), name, id, turn = space.turn, given = false](Json::List arguments) mutable {
+            if (!life.Alive() || std::exchange(given, true)) return;
+            auto now = spaces_.find(name);
+            if (now != spaces_.end() && now->second.joined && now->second.turn == turn)
+                link_->Send(Packet{Packet::Ack, name, id, std::move(arguments)}.Text());
+        };
+    }
+
     void Put(const std::string& space, const std::string& event, Json::List arguments, std::optional<std::uint64_t> ack) {
-        if (Packet::Reserved(event) || arguments.size() > 100) throw std::invalid_argument("Socket.IO can't send the event '" + event + "'");
+        if (Packet::Reserved(event) || arguments.size() > 100)
+            throw std::invalid_argument("Socket.IO can't send the event '" + event + "'");
         arguments.insert(arguments.begin(), event);
         Packet packet{Packet::Event, space, ack, std::move(arguments)};
         auto found = spaces_.find(space);

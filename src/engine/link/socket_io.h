@@ -33,9 +33,14 @@ public:
     using Ack = Callback<void(bool in_time, const Json& arguments)>;
     /// What is sent while a namespace is being joined goes out then; without a Join it is dropped.
     virtual void Emit(const std::string& event, Json::List arguments, const std::string& space = "/") = 0;
-    virtual void EmitAck(const std::string& event, Json::List arguments, Ack answer, double seconds = 10, const std::string& space = "/") = 0;
+    virtual void EmitAck(const std::string& event, Json::List arguments, Ack answer, double seconds = 10,
+                         const std::string& space = "/") = 0;
 
-    struct Message { std::string space, event; Json::List arguments; std::function<void(Json::List)> answer; };  // answer: empty unless one is asked for
+    struct Message {
+        std::string space, event;
+        Json::List arguments;
+        std::function<void(Json::List)> answer;      // empty unless one is asked for
+    };
     Event<const Message&> received;
     Event<std::string> joined;                       // namespace
     Event<std::string, Json> refused;                // namespace and the server's reason: {"message", "data"}

@@ -6,7 +6,8 @@
 namespace engine {
 
 bool SocketIoPacket::Reserved(std::string_view event) {
-    static constexpr std::string_view names[] = {"connect", "connect_error", "disconnect", "disconnecting", "newListener", "removeListener"};
+    static constexpr std::string_view names[] = {"connect", "connect_error", "disconnect", "disconnecting", "newListener",
+                                                 "removeListener"};
     return std::ranges::find(names, event) != std::end(names);
 }
 
@@ -42,7 +43,9 @@ std::optional<SocketIoPacket> SocketIoPacket::Read(std::string_view text) {
         switch (packet.type) {
             case Connect: return data.IsNull() || data.IsMap();
             case Disconnect: return data.IsNull();
-            case Event: return data.Size() > 0 && data.IsList() && (data[0].IsNumber() || (data[0].IsString() && !Reserved(data[0].String())));
+            case Event:
+                if (!data.IsList() || data.Size() == 0) return false;
+                return data[0].IsNumber() || (data[0].IsString() && !Reserved(data[0].String()));
             case Ack: return packet.id && data.IsList();
             case Refused: return data.IsMap() || data.IsString();
         }

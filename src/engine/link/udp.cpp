@@ -163,7 +163,8 @@ void Line::Obey(const Order& order) {
 
 void Line::Transmit(const std::string& text, bool reliable) {
     // Channels of their own: a lost reliable message must not hold up the others.
-    auto* packet = enet_packet_create(text.data(), text.size(), reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT);
+    auto kind = reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
+    auto* packet = enet_packet_create(text.data(), text.size(), kind);
     if (enet_peer_send(peer_, reliable ? 0 : 1, packet) < 0) enet_packet_destroy(packet);
 }
 

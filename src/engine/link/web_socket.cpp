@@ -140,7 +140,8 @@ private:
         }
         ended_ = true;
         int code = error == ws::error::closed ? int(ws_.reason().code) : 0;
-        std::string reason = code ? std::string(ws_.reason().reason.c_str()) : refusal_ ? "the server answered " + std::to_string(refusal_) : error.message();
+        std::string reason = code ? ws_.reason().reason.c_str() : error.message();
+        if (refusal_) reason = "the server answered " + std::to_string(refusal_);
         Cut();
         home_.Tell([code, reason](Link& link) { link.Ended(code, reason); });
     }
@@ -158,10 +159,10 @@ private:
 
     /// One limit for the look-up, the connection, TLS and the upgrade.
     asio::awaitable<error_code> Connect() {
-        auto limit = std::make_shared<asio::steady_timer>(ws_.get_executor(), std::chrono::milliseconds(int(options_.connect_timeout * 1000)));
-        limit->async_wait([self = this->shared_from_this()](error_code stopped) { if (!stopped) self->late_ = true, self->Cut(); });
+        asio::steady_timer limit(ws_.get_executor(), std::chrono::milliseconds(int(options_.connect_timeout * 1000)));
+        limit.async_wait([self = this->shared_from_this()](error_code stopped) { if (!stopped) self->late_ = true, self->Cut(); });
         error_code error = co_await Reach();
-        limit->cancel();
+        limit.cancel();
         if (late_) co_return asio::error::timed_out;
         co_return closing_ ? asio::error::operation_aborted : error;
     }
@@ -174,7 +175,8 @@ private:
             if (late_ || closing_) co_return asio::error::operation_aborted;
         }
         std::vector<tcp::endpoint> ends;
-        for (auto& address : found.get()) ends.emplace_back(asio::ip::make_address(address), std::uint16_t(std::atoi(address_.port.c_str())));
+        auto port = std::uint16_t(std::atoi(address_.port.c_str()));
+        for (auto& address : found.get()) ends.emplace_back(asio::ip::make_address(address), port);
         if (ends.empty()) co_return asio::error::host_not_found;
         auto& socket = boost::beast::get_lowest_layer(ws_);
         if (auto [error, end] = co_await asio::async_connect(socket, ends, wait); error) co_return error;

@@ -7,7 +7,8 @@ using Http = test::Link;
 
 TEST_F(Http, http_carries_method_query_headers_and_body) {
     auto http = HttpPort::Make();
-    struct Case { const char* method; const char* body; } cases[] = {{"GET", ""}, {"GET", "{}"}, {"POST", "سلام"}, {"POST", ""}, {"PUT", "1"}, {"PATCH", "2"}, {"DELETE", ""}, {"DELETE", "{}"}};
+    struct Case { const char* method; const char* body; } cases[] = {
+        {"GET", ""}, {"GET", "{}"}, {"POST", "سلام"}, {"POST", ""}, {"PUT", "1"}, {"PATCH", "2"}, {"DELETE", ""}, {"DELETE", "{}"}};
     for (auto [method, body] : cases) {
         auto answer = Call(*http, {.method = method, .url = Url("/echo?q=a%20b"), .headers = {{"X-Mark", "m"}}, .body = body});
         EXPECT_EQ(answer.fault, Fault::None) << answer.message;
@@ -40,7 +41,8 @@ TEST_F(Http, http_names_the_cause_of_a_failure) {
 TEST_F(Http, requests_that_wait_their_turn_time_out_as_late_ones) {  // not as if their host had no name
     auto http = HttpPort::Make();
     std::vector<Fault> faults;
-    for (int i = 0; i < 8; ++i) http->Send({.url = Url("/late"), .timeout = 0.05}, {&Root(), [&](const HttpAnswer& a) { faults.push_back(a.fault); }});
+    for (int i = 0; i < 8; ++i)
+        http->Send({.url = Url("/late"), .timeout = 0.05}, {&Root(), [&](const HttpAnswer& a) { faults.push_back(a.fault); }});
     EXPECT_TRUE(RunUntil([&] { return faults.size() == 8; }));
     EXPECT_EQ(faults, std::vector(8, Fault::TimedOut));
 }
@@ -68,7 +70,8 @@ TEST_F(Http, http_reports_progress_up_to_the_end) {
     auto http = HttpPort::Make();
     double part = 0;
     bool done = false;
-    http->Send({.url = Url("/big")}, {&Root(), [&](const HttpAnswer& a) { done = a.Ok(); }}, {&Root(), [&](double p) { EXPECT_GT(p, part); part = p; }});
+    http->Send({.url = Url("/big")}, {&Root(), [&](const HttpAnswer& a) { done = a.Ok(); }},
+               {&Root(), [&](double p) { EXPECT_GT(p, part); part = p; }});
     EXPECT_TRUE(RunUntil([&] { return done; }));
     EXPECT_EQ(part, 1);
 }

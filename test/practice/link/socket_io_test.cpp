@@ -40,7 +40,9 @@ struct SocketIo : test::Link {
         return came;
     }
     SocketIoPort::Ack Keep(std::string name) {
-        return {&Root(), [this, name](bool in_time, const Json& arguments) { log.push_back(name + (in_time ? "" : " late") + arguments.Text()); }};
+        return {&Root(), [this, name](bool in_time, const Json& arguments) {
+            log.push_back(name + (in_time ? "" : " late") + arguments.Text());
+        }};
     }
     std::unique_ptr<SocketIoPort> port = SocketIoPort::Make();
     std::vector<std::string> log, tokens;

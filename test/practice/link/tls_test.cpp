@@ -26,8 +26,9 @@ struct Identity {
         X509_gmtime_adj(X509_getm_notBefore(certificate), -60);
         X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
         X509_set_pubkey(certificate, key);
-        X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate), "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("test"), -1, -1, 0);
-        X509_set_issuer_name(certificate, X509_get_subject_name(certificate));
+        X509_NAME* name = X509_get_subject_name(certificate);
+        X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("test"), -1, -1, 0);
+        X509_set_issuer_name(certificate, name);
         X509_EXTENSION* names = X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, "DNS:localhost");
         X509_add_ext(certificate, names, -1);
         X509_EXTENSION_free(names);
@@ -67,7 +68,7 @@ public:
     }
 
 private:
-    static sockaddr_in Local(int port) { return {.sin_family = AF_INET, .sin_port = htons(std::uint16_t(port)), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}}; }
+    static sockaddr_in Local(int port) { return {AF_INET, htons(std::uint16_t(port)), {htonl(INADDR_LOOPBACK)}, {}}; }
     bool Ready(int one, int other = -1) {
         for (pollfd waiting[] = {{one, POLLIN, 0}, {other, POLLIN, 0}}; !stop_;)
             if (poll(waiting, 2, 10) > 0) return true;
@@ -122,7 +123,8 @@ TEST_F(Tls, only_a_known_certificate_with_the_right_name_is_accepted) {
     auto known = std::filesystem::temp_directory_path() / ("link_test_" + std::to_string(getpid()) + ".pem");
     Identity::Get().Write(known);
     setenv("SSL_CERT_FILE", known.c_str(), 1);
-    struct Case { const char* host; bool verify, opens; } cases[] = {{"wss://localhost", true, true}, {"wss://127.0.0.1", true, false}, {"wss://127.0.0.1", false, true}};
+    struct Case { const char* host; bool verify, opens; } cases[] = {
+        {"wss://localhost", true, true}, {"wss://127.0.0.1", true, false}, {"wss://127.0.0.1", false, true}};
     for (auto [host, verify, opens] : cases) {
         auto link = WsLink::Make();
         std::string heard, end;
