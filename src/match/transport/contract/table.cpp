@@ -30,7 +30,11 @@ struct Table {
                 engine::ReadValue(from, *message);
                 return message;
             },
-            [](const void* from) { return engine::WriteValue(*static_cast<const T*>(from)); }});
+            [](const void* from) { return engine::WriteValue(*static_cast<const T*>(from)); },
+            [](const void* from) -> const Response* {
+                if constexpr (std::is_base_of_v<Response, T>) return static_cast<const T*>(from);
+                else return nullptr;
+            }});
     }
     /// The classes of one place; those of the rules' contract are named by the rest of it.
     template <class... T> void Add(const std::string& assembly, const std::string& place) { (AddOne<T>(assembly, place), ...); }

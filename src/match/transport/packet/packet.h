@@ -39,6 +39,7 @@ struct Message {
     explicit operator bool() const { return kind.type; }
     /// The message, or what its envelope holds; null when that is no T.
     template <class T> const T* Body() const { return kind.type == &WireTypeOf<T>() ? static_cast<const T*>(body.get()) : nullptr; }
+    const match::Response* Response() const { return kind.type ? kind.type->response(body.get()) : nullptr; }
     /// For a message that is an M.
     template <class M> M As() const {
         auto& inside = *static_cast<const typename Unwrapped<M>::Body*>(body.get());

@@ -8,6 +8,7 @@ struct WireType {
     std::string assembly, name, short_name;  // "GameRules.Application.Contract", "GameRules. ... .DayAnnouncementResponse", "DayAnnouncementResponse"
     std::shared_ptr<const void> (*read)(const engine::Json&);
     engine::Json (*write)(const void*);
+    const Response* (*response)(const void*);  // gives null when the class is none
 
     static const std::vector<WireType>& All();
     /// Null when the contract has no such class.
