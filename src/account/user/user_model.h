@@ -40,7 +40,7 @@ struct UserModel {
 /// From a player's object of the server: all but the tag.
 UserModel GenerateUserModel(const engine::Json& player);
 
-/// The golden name's theme, which the server writes in several ways; empty when there is none.
+/// The theme of a golden name, which the server writes in several ways; empty when there is none.
 struct ProfileThemeReader {
     static std::string ReadThemeNameFrom(const engine::Json& response) { return ReadThemeName(response["profile_theme"]); }
     static std::string ReadThemeName(const engine::Json& profileTheme);

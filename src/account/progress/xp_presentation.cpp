@@ -1,0 +1,69 @@
+#include "account/progress/xp_presentation.h"
+
+#include "account/progress/xp_system_manager.h"
+#include "engine/motion/tween.h"
+#include "foundation/data/data_manager.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+using foundation::ServiceLocator;
+
+namespace account {
+
+const TypeOf<XpPresentation> XpPresentation::type{"XpPresentation",
+    {Field("progressBar", &XpPresentation::progressBar), Field("level", &XpPresentation::level), Field("levelIcon", &XpPresentation::levelIcon)}};
+
+void XpPresentation::Setup() {
+    auto& levels = ServiceLocator::Find<XpSystemManager>();
+    const int now = levels.thisPlayersXp.value_or(0);
+    currentXp_ = foundation::Data<foundation::Xp>();
+    // At the first time in a run, the last step is enough to see.
+    if (currentXp_ == 0)
+        if (auto* before = levels.GetXpLevelData(levels.FetchCurrentLevel(now) - 1)) currentXp_ = before->StartXp;
+    ShowLevel(levels.FetchCurrentLevel(currentXp_));
+    progressBar->amount = Share(currentXp_);
+    AddXp(now - currentXp_);
+}
+
+void XpPresentation::AddXp(int xpAmount) {
+    if (xpAmount < 1) return;
+    filling_.End();
+    FillUpTo(currentXp_ + xpAmount).StopWith(filling_);
+}
+
+Task<> XpPresentation::FillUpTo(int xp) {
+    auto& levels = ServiceLocator::Find<XpSystemManager>();
+    for (auto* next = levels.GetXpLevelData(currentLevel_ + 1); next && xp >= next->StartXp; next = levels.GetXpLevelData(currentLevel_ + 1)) {
+        currentXp_ = next->StartXp;
+        auto full = Fill(1);
+        co_await full;
+        ShowLevel(currentLevel_ + 1);
+        Tween::PunchScale(level->GetNode(), {0.6, 0.6}, 0.3, 5, 0.5);
+        Tween::PunchScale(*levelIcon, {1, 1}, 0.3, 5, 0.5);
+        co_await RealSeconds(0.25);
+        progressBar->amount = Share(currentXp_);
+    }
+    currentXp_ = xp;
+    auto filled = Fill(Share(xp));
+    co_await filled;
+    foundation::SetData<foundation::Xp>(xp);
+    foundation::SetData<foundation::Level>(currentLevel_);
+}
+
+Task<> XpPresentation::Fill(double amount) {
+    return Tween::FillTo(*progressBar, amount, 0.85).SetEase(Ease::OutQuad).Bind(filling_).Finished();
+}
+
+double XpPresentation::Share(int xp) const {
+    auto& levels = ServiceLocator::Find<XpSystemManager>();
+    auto *from = levels.GetXpLevelData(currentLevel_), *to = levels.GetXpLevelData(currentLevel_ + 1);
+    if (!from) return 0;
+    return to ? double(xp - from->StartXp) / (to->StartXp - from->StartXp) : 1;  // the last level is always full
+}
+
+void XpPresentation::ShowLevel(int index) {
+    currentLevel_ = index;
+    level->SetText(ui::NumberText(index));
+}
+
+}  // namespace account

@@ -1,0 +1,80 @@
+#include "account/user/user_presenters.h"
+#include "test/support/account_test.h"
+
+namespace account {
+namespace {
+
+using engine::Json;
+
+struct Users : test::AccountTest {
+    engine::Node& Row(const UserModel& user) {
+        engine::Node& row = engine::Templates::Build("Player_Row", *screen);
+        PresentUser(row, user);
+        return row;
+    }
+};
+
+TEST_F(Users, TheModelFollowsWhatTheServerAccepts) {
+    SignIn(7, {{"frame", "f1"}, {"profile_theme", "gold"}});
+    const char *update = "/api/player/7/update/", *rename = "/api/player/7/change/profile_name/";
+    http.On("POST", rename, {{"code", "taken"}}, 400);
+    http.On("POST", update, Player(7, {{"frame", "f2"}}));
+    UserProfile wanted = *me->User().profile;
+    wanted.name = "Sara";
+    wanted.isNameThemeVisible = false;
+    EXPECT_FALSE(Await(me->UpdateUserAttribute(wanted)));
+    EXPECT_EQ(me->User().profile->name, "Player 7");
+    EXPECT_TRUE(Shows(engine::Texts::Get("toast_messages.UserDataUpdateFailed"))) << "the player hears of it";
+    EXPECT_EQ(http.Count("POST", update), 0u);
+
+    // To show or hide the golden name is no renaming, which would cost coins.
+    http.On("POST", update, Player(7, {{"profile_theme", "gold"}, {"visible_name_theme", false}}));
+    wanted.name = "Player 7";
+    EXPECT_TRUE(Await(me->UpdateUserAttribute(wanted)));
+    EXPECT_EQ(http.calls.back().Body(), (Json{{"visible_name_theme", false}}));
+    EXPECT_FALSE(me->User().profile->isNameThemeVisible);
+
+    http.On("POST", update, Player(7, {{"avatar", {{"current", "4"}}}, {"frame", "f2"}}));
+    EXPECT_TRUE(Await(me->UpdateUserAttribute(UserCosmetic{.avatar = "4", .frame = "f2"})));
+    EXPECT_EQ(http.calls.back().Body(), (Json{{"avatar", {{"current", "4"}}}, {"frame", "f2"}}));
+    EXPECT_EQ(me->User().cosmetic->frame, "f2");
+    EXPECT_TRUE(Await(me->UpdateUserAttribute(*me->User().cosmetic)));
+    EXPECT_EQ(http.Count("POST", update), 2u) << "nothing new, nothing sent";
+}
+
+TEST_F(Users, ChatsAskForANumberOnlyWhenTheyShall) {
+    auto& rule = Service<ChatPhoneNumberRestrictionActivationService>();
+    SignIn(7);
+    EXPECT_FALSE(rule.MustRegisterPhoneNumber());
+    rule.SetFeatureActivationState(true);
+    EXPECT_TRUE(rule.MustRegisterPhoneNumber());
+    SignIn(7, {{"mobile_number", "0912"}});
+    EXPECT_FALSE(rule.MustRegisterPhoneNumber());
+}
+
+TEST_F(Users, ARowShowsOneAfterAnother) {
+    UserModel leader = GenerateUserModel(Player(12, {{"profile_name", "سارا"}, {"cup", 2480}, {"profile_theme", Json::Array({Json::Object(), "gold"})}}));
+    leader.tag = UserTag{.tagName = "گرگ‌ها", .tagCosmetic = {.top = TagTopAsset::Crown}};
+    engine::Node& row = Row(leader);
+    Picture("player_row");
+    EXPECT_TRUE(Shows("سارا") && Shows("۲٬۴۸۰") && Shows("گرگ‌ها"));
+    auto& name = *row.At("Name").Find<engine::Label>();
+    EXPECT_TRUE(name.gradient) << "golden";
+
+    PresentUser(row, {.profile = UserProfile{.name = "مریم", .theme = "gold", .isNameThemeVisible = false}});
+    EXPECT_TRUE(Shows("مریم"));
+    EXPECT_FALSE(name.gradient || Shows("گرگ‌ها") || Shows("۲٬۴۸۰") || row.At("Portrait").Active());
+    PresentUser(row, leader);
+    EXPECT_TRUE(Shows("گرگ‌ها") && row.At("Portrait").Active());
+}
+
+TEST_F(Users, TheOwnPresentersFollow) {
+    engine::Templates::Build("Player_Row", *screen).Add<MetaUserPresenter>();
+    SignIn(7);
+    EXPECT_TRUE(Shows("Player 7"));
+    SignIn(7, {{"profile_name", "Sara"}});
+    EXPECT_TRUE(Shows("Sara"));
+}
+
+}  // namespace
+}  // namespace account

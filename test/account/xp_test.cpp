@@ -1,0 +1,54 @@
+#include "account/progress/popup_xp_report.h"
+#include "account/progress/xp_presentation.h"
+#include "test/support/account_test.h"
+
+namespace account {
+namespace {
+
+using engine::Json;
+using foundation::Data;
+
+struct Experience : test::AccountTest {
+    Experience() {
+        http.On("GET", "/api/maturity_level/", {{"results", Json::Array({{{"id", 1}, {"index", 1}, {"start_maturity", 0}},
+            {{"id", 2}, {"index", 2}, {"start_maturity", 100}}, {{"id", 3}, {"index", 3}, {"start_maturity", 300}}})}});
+        EXPECT_TRUE(Await(levels.GetXpLevelDataFromServer()));
+    }
+    XpSystemManager& levels = foundation::ServiceLocator::Find<XpSystemManager>();
+};
+
+TEST_F(Experience, FillsTheBarLevelByLevel) {
+    struct { const char* what; int stored, now; const char* first; double from; const char* last; double to; int kept; } cases[] = {
+        {"a new run shows the last step", 0, 250, "۱", 0, "۲", 0.75, 250},
+        {"nothing new", 150, 150, "۲", 0.25, "۲", 0.25, 150},
+        {"less than before", 150, 120, "۲", 0.25, "۲", 0.25, 150},
+        {"exactly to a new level", 50, 100, "۱", 0.5, "۲", 0, 100},
+        {"two levels at once, up to the last", 50, 400, "۱", 0.5, "۳", 1, 400},
+        {"at the last level", 350, 350, "۳", 1, "۳", 1, 350},
+    };
+    for (auto& c : cases) {
+        foundation::SetData<foundation::Xp>(c.stored);
+        levels.thisPlayersXp = c.now;
+        auto& view = engine::Templates::Build<XpPresentation>(*screen);
+        view.Setup();
+        auto& bar = *view.GetNode().FindBelow<engine::ProgressBar>();
+        auto& level = *view.GetNode().At("levelIcon/level").Find<engine::Label>();
+        EXPECT_EQ(level.Text(), c.first) << c.what;
+        EXPECT_DOUBLE_EQ(bar.amount, c.from) << c.what;
+        loop.Run(4);
+        EXPECT_EQ(level.Text(), c.last) << c.what;
+        EXPECT_NEAR(bar.amount, c.to, 1e-9) << c.what;
+        EXPECT_EQ(Data<foundation::Xp>(), c.kept) << c.what;
+        if (c.kept == 250) Picture("xp");
+        view.GetNode().Destroy();
+    }
+}
+
+TEST_F(Experience, ReportsWhatWasGained) {
+    Open<Popup_XpReport>().Setup({{"پیروزی شهروند", 10}, {"رأی درست", 25}, {"زنده ماندن", 5}});
+    Picture("xp_report");
+    EXPECT_TRUE(Shows("رأی درست") && Shows("۴۰"));
+}
+
+}  // namespace
+}  // namespace account
