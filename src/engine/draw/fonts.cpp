@@ -26,12 +26,12 @@ constexpr const char* kRules = R"(<?xml version="1.0"?><!DOCTYPE fontconfig SYST
       <matrix><double>1</double><double>0.2</double><double>0</double><double>1</double></matrix></times></edit>
     <edit name="slant" mode="assign"><const>oblique</const></edit></match></fontconfig>)";
 
-struct Loaded {
+struct LoadedFonts {
     FcConfig* config = nullptr;
     PangoFontMap* map = nullptr;
     PangoContext* contexts[2];
 
-    Loaded() {
+    LoadedFonts() {
         config = FcConfigCreate();
         bool base = false;
         for (auto& file : Resources::List("fonts")) {
@@ -63,18 +63,18 @@ struct Loaded {
     }
 };
 
-Loaded& Get() {
-    static auto* loaded = new Loaded;  // stays until the end: texts may outlive any order of destruction
+LoadedFonts& Loaded() {
+    static auto* loaded = new LoadedFonts;  // stays until the end: texts may outlive any order of destruction
     return *loaded;
 }
 
 }  // namespace
 
-PangoContext* Fonts::Context(bool right_to_left) { return Get().contexts[right_to_left]; }
+PangoContext* Fonts::Context(bool right_to_left) { return Loaded().contexts[right_to_left]; }
 
 bool FontHas(char32_t character) {
     for (auto kind : {FcSetApplication, FcSetSystem}) {
-        FcFontSet* fonts = FcConfigGetFonts(Get().config, kind);
+        FcFontSet* fonts = FcConfigGetFonts(Loaded().config, kind);
         for (int i = 0; fonts && i < fonts->nfont; ++i)
             if (FcCharSet* has = nullptr; FcPatternGetCharSet(fonts->fonts[i], FC_CHARSET, 0, &has) == FcResultMatch && FcCharSetHasChar(has, character)) return true;
     }

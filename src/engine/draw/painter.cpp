@@ -13,20 +13,20 @@ namespace engine {
 namespace {
 
 /// What a raster is known by: the bytes of all that it depends on.
-class Key {
+class RasterKey {
 public:
-    explicit Key(char kind) { text_.assign(1, kind); }
-    template <class T> requires std::is_arithmetic_v<T> Key& operator<<(T value) {
+    explicit RasterKey(char kind) { text_.assign(1, kind); }
+    template <class T> requires std::is_arithmetic_v<T> RasterKey& operator<<(T value) {
         text_.append(reinterpret_cast<const char*>(&value), sizeof value);
         return *this;
     }
-    Key& operator<<(std::string_view text) { return *this << text.size(), text_.append(text), *this; }
-    Key& operator<<(Vec2 size) { return *this << std::int32_t(std::lround(size.x * 64)) << std::int32_t(std::lround(size.y * 64)); }
+    RasterKey& operator<<(std::string_view text) { return *this << text.size(), text_.append(text), *this; }
+    RasterKey& operator<<(Vec2 size) { return *this << std::int32_t(std::lround(size.x * 64)) << std::int32_t(std::lround(size.y * 64)); }
     const std::string& Text() const { return text_; }
 private:
     static thread_local std::string text_;
 };
-thread_local std::string Key::text_;
+thread_local std::string RasterKey::text_;
 
 struct Bounds {
     int x0 = 0, y0 = 0, x1 = 0, y1 = 0;
@@ -241,6 +241,21 @@ void Painter::Fill(const Area& area, Color color) {
     for (int y = part.y0; y < part.y1; ++y) BlendColor(state_->At(part.x0, y), part.x1 - part.x0, pixel);
 }
 
+/// Leaves only the part of an area, and of what reaches over it, that an amount shows.
+void Painter::ClipAmount(const Area& area, double margin, const Paint& paint) {
+    double w = area.w * paint.amount + margin, h = area.h * paint.amount + margin;
+    Area all = area.Grown(margin);
+    switch (paint.fill) {
+        case Paint::Fill::Right: return Clip({all.x, all.y, w, all.h});
+        case Paint::Fill::Left: return Clip({all.Right() - w, all.y, w, all.h});
+        case Paint::Fill::Up: return Clip({all.x, all.y, all.w, h});
+        case Paint::Fill::Down: return Clip({all.x, all.Top() - h, all.w, h});
+        default:
+            state_->cutters.push_back(Cutter::Slice(area, paint.amount, paint.fill == Paint::Fill::Radial, Space()));
+            ++state_->Now().cutters;
+    }
+}
+
 void Painter::Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw, const Paint& paint) {
     Cached(key, area, margin, draw, paint, 0);
 }
@@ -249,19 +264,10 @@ void Painter::Cached(const std::string& key, const Area& area, double margin, co
     margin += paint.shadow * 2.5;
     if (paint.fill != Paint::Fill::All && paint.amount < 1) {
         if (!(paint.amount > 0)) return;
-        Save();
         Paint whole = paint;
         whole.fill = Paint::Fill::All;
-        double w = area.w * paint.amount, h = area.h * paint.amount;
-        switch (paint.fill) {
-            case Paint::Fill::Right: Clip({area.x - margin, area.y - margin, w + margin, area.h + 2 * margin}); break;
-            case Paint::Fill::Left: Clip({area.Right() - w, area.y - margin, w + margin, area.h + 2 * margin}); break;
-            case Paint::Fill::Up: Clip({area.x - margin, area.y - margin, area.w + 2 * margin, h + margin}); break;
-            case Paint::Fill::Down: Clip({area.x - margin, area.Top() - h, area.w + 2 * margin, h + margin}); break;
-            default:
-                state_->cutters.push_back(Cutter::Slice(area, paint.amount, paint.fill == Paint::Fill::Radial, Space()));
-                ++state_->Now().cutters;
-        }
+        Save();
+        ClipAmount(area, margin, paint);
         Cached(key, area, margin - paint.shadow * 2.5, draw, whole, extra);
         return Restore();
     }
@@ -273,8 +279,8 @@ void Painter::Cached(const std::string& key, const Area& area, double margin, co
     Area bounds = Area{0, 0, size.x, size.y}.Grown(margin);
     Effects effects(paint);
     auto found = effects.None()
-        ? Rasters::Get((Key('c') << key << size).Text(), bounds, down, state_->scale, draw)
-        : Rasters::Get((Key('e') << key << size << effects.Bits()).Text(), bounds, down, state_->scale, [&](cairo_t* cairo) {
+        ? Rasters::Get((RasterKey('c') << key << size).Text(), bounds, down, state_->scale, draw)
+        : Rasters::Get((RasterKey('e') << key << size << effects.Bits()).Text(), bounds, down, state_->scale, [&](cairo_t* cairo) {
               draw(cairo);
               effects.Apply(cairo);
           });
@@ -292,10 +298,10 @@ void Painter::Direct(const Area& area, const std::function<void(cairo_t*)>& draw
 
 void Painter::Box(const std::string& name, const Area& area, const Paint& paint) {
     const BoxStyle& style = HouseBox(name);
-    if (style.Flat()) return Fill(area, style.fill[0] * paint.tint);
+    if (style.Flat() && paint.fill == Paint::Fill::All) return Fill(area, style.fill[0] * paint.tint);
     // All boxes of one height share a raster that is as narrow as its corners and its shadow allow. Its edges lie on whole pixels.
     double scale = state_->scale, height = std::max(std::round(area.h * scale), 1.) / scale, least = std::ceil(style.LeastWidth() * scale) / scale;
-    bool narrow = area.w > least && !style.stars && paint.dissolve == 0 && paint.shadow == 0;
+    bool narrow = area.w > least && state_->Upright() && Space().a > 0 && !style.stars && paint.dissolve == 0 && paint.shadow == 0;
     double width = narrow ? least : area.w;
     Cached("box " + name, {area.x, area.Top() - height, area.w, height}, style.Margin(), [&](cairo_t* cairo) { style.Draw(cairo, width, height); }, paint, area.w - width);
 }
@@ -307,7 +313,7 @@ void Painter::Picture(const Sprite& sprite, const Area& area, const Paint& paint
         double scale = std::min(area.w / size.x, area.h / size.y);
         place = {area.x + (area.w - size.x * scale) / 2, area.y + (area.h - size.y * scale) / 2, size.x * scale, size.y * scale};
     }
-    std::string key = (Key('p') << sprite.texture->Id() << sprite.part.x << sprite.part.y << sprite.part.w << sprite.part.h << sprite.left << sprite.bottom
+    std::string key = (RasterKey('p') << sprite.texture->Id() << sprite.part.x << sprite.part.y << sprite.part.w << sprite.part.h << sprite.left << sprite.bottom
                                 << sprite.right << sprite.top << sprite.pixels_per_unit).Text();
     Cached(key, place, 0, [&](cairo_t* cairo) { DrawSprite(cairo, sprite, place.w, place.h); }, paint);
 }
@@ -322,7 +328,7 @@ void Painter::Text(const TextBlock& text, Vec2 upper_left, const Paint& paint) {
             text.Draw(cairo, layer);
         };
     };
-    auto key = [&](char layer) { return (Key(layer) << text.Id()).Text(); };
+    auto key = [&](char layer) { return (RasterKey(layer) << text.Id()).Text(); };
     if (!paint.gradient) return Cached(key('t'), area, 0, draw(TextBlock::Layer::All), paint);
 
     // The colours may turn in every frame: only they are laid anew over the letters

@@ -52,6 +52,7 @@ public:
     void Direct(const Area& area, const std::function<void(cairo_t*)>& draw);
 
 private:
+    void ClipAmount(const Area& area, double margin, const Paint& paint);
     void Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw, const Paint& paint, double extra);
     struct State;
     std::unique_ptr<State> state_;

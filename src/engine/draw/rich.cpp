@@ -5,10 +5,10 @@
 namespace engine {
 namespace {
 
-using Span = RichText::Span;
-using Kind = Span::Kind;
+using TagSpan = RichText::Span;
+using TagKind = TagSpan::Kind;
 
-std::optional<double> Number(std::string_view text) {
+std::optional<double> SizeNumber(std::string_view text) {
     double value = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (error != std::errc() || end != text.data() + text.size() || !(value > 0 && value < 1000)) return std::nullopt;
@@ -24,21 +24,21 @@ std::optional<Color> ReadColor(std::string_view text) {
 }
 
 /// What an opening tag says, from its name and the value after "="; nothing for an unknown or broken one.
-std::optional<Span> ReadTag(std::string_view name, std::string_view value) {
-    static const std::map<std::string_view, Kind> plain = {{"b", Kind::Bold}, {"i", Kind::Italic}, {"u", Kind::Underline}, {"s", Kind::Strike}};
+std::optional<TagSpan> ReadTag(std::string_view name, std::string_view value) {
+    static const std::map<std::string_view, TagKind> plain = {{"b", TagKind::Bold}, {"i", TagKind::Italic}, {"u", TagKind::Underline}, {"s", TagKind::Strike}};
     if (value.size() >= 2 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
-    if (auto found = plain.find(name); found != plain.end() && value.empty()) return Span{found->second};
-    if (name == "link") return Span{.kind = Kind::Link, .link = std::string(value)};
+    if (auto found = plain.find(name); found != plain.end() && value.empty()) return TagSpan{found->second};
+    if (name == "link") return TagSpan{.kind = TagKind::Link, .link = std::string(value)};
     if (name == "color" || name == "mark") {
-        if (auto color = ReadColor(value)) return Span{.kind = name == "mark" ? Kind::Mark : Kind::Color, .color = *color};
+        if (auto color = ReadColor(value)) return TagSpan{.kind = name == "mark" ? TagKind::Mark : TagKind::Color, .color = *color};
     } else if (name == "size") {
         bool share = value.ends_with('%');
-        if (auto size = Number(value.substr(0, value.size() - share))) return Span{.kind = share ? Kind::Scale : Kind::Size, .size = share ? *size / 100 : *size};
+        if (auto size = SizeNumber(value.substr(0, value.size() - share))) return TagSpan{.kind = share ? TagKind::Scale : TagKind::Size, .size = share ? *size / 100 : *size};
     }
     return std::nullopt;
 }
 
-std::string_view NameOf(Kind kind) {
+std::string_view NameOf(TagKind kind) {
     constexpr std::string_view names[] = {"color", "size", "size", "b", "i", "u", "s", "mark", "link"};
     return names[int(kind)];
 }

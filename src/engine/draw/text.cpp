@@ -12,12 +12,12 @@
 namespace engine {
 namespace {
 
-struct Free {
+struct FreePango {
     void operator()(PangoLayout* layout) const { g_object_unref(layout); }
     void operator()(PangoLayoutIter* iter) const { pango_layout_iter_free(iter); }
 };
-using Layout = std::unique_ptr<PangoLayout, Free>;
-using Iter = std::unique_ptr<PangoLayoutIter, Free>;
+using LayoutPtr = std::unique_ptr<PangoLayout, FreePango>;
+using IterPtr = std::unique_ptr<PangoLayoutIter, FreePango>;
 
 double FromPango(int value) { return value / double(PANGO_SCALE); }
 int ToPango(double value) { return int(std::clamp(std::round(value * PANGO_SCALE), -1e9, 1e9)); }
@@ -93,7 +93,7 @@ public:
         std::vector<std::pair<int, Glyph>> found;
         bool picture = false;
         const PangoFont* font = nullptr;
-        Iter iter(pango_layout_get_iter(layout_.get()));
+        IterPtr iter(pango_layout_get_iter(layout_.get()));
         do {
             if (auto* run = pango_layout_iter_get_run_readonly(iter.get()); run && run->item->analysis.font != font) {
                 font = run->item->analysis.font;
@@ -168,7 +168,7 @@ private:
         std::vector<Area> areas;
         int first = int(from), last = int(std::min(to, shown_));
         if (first >= last) return areas;
-        Iter iter(pango_layout_get_iter(layout_.get()));
+        IterPtr iter(pango_layout_get_iter(layout_.get()));
         do {
             PangoLayoutLine* line = pango_layout_iter_get_line_readonly(iter.get());
             int line_end = line->start_index + line->length, top = 0, bottom = 0, *ranges = nullptr, count = 0;
@@ -197,8 +197,8 @@ private:
     }
 
     /// A layout of the text's first bytes and an ending.
-    Layout Make(std::size_t length, std::string_view ending, double font_size, PangoWrapMode wrap = PANGO_WRAP_WORD_CHAR) const {
-        Layout layout(pango_layout_new(Fonts::Context(style_.direction != Direction::LeftToRight)));
+    LayoutPtr Make(std::size_t length, std::string_view ending, double font_size, PangoWrapMode wrap = PANGO_WRAP_WORD_CHAR) const {
+        LayoutPtr layout(pango_layout_new(Fonts::Context(style_.direction != Direction::LeftToRight)));
         bool automatic = style_.direction == Direction::Auto;
         pango_layout_set_auto_dir(layout.get(), automatic);
         if (style_.align == Align::Center) pango_layout_set_alignment(layout.get(), PANGO_ALIGN_CENTER);
@@ -257,7 +257,7 @@ private:
     int LinesThatFit(PangoLayout* layout, double font_size) const {
         int most = style_.max_lines > 0 ? style_.max_lines : G_MAXINT, count = 0;
         if (height_ <= 0) return std::min(most, pango_layout_get_line_count(layout));
-        Iter iter(pango_layout_get_iter(layout));
+        IterPtr iter(pango_layout_get_iter(layout));
         do {
             int bottom = 0;
             pango_layout_iter_get_line_yrange(iter.get(), nullptr, &bottom);
@@ -277,7 +277,7 @@ private:
         shown_ = text_.plain.size();
         bool shrinks = style_.min_size > 0 && style_.min_size < style_.size && (width_ > 0 || height_ > 0);
         auto fits = [&](double size) {
-            Layout layout = Make(shown_, {}, size, PANGO_WRAP_WORD);
+            LayoutPtr layout = Make(shown_, {}, size, PANGO_WRAP_WORD);
             PangoRectangle logical;
             pango_layout_get_extents(layout.get(), nullptr, &logical);
             return Fits(layout.get(), size) && (height_ <= 0 || FromPango(logical.height) <= height_ + size * kSlack);
@@ -330,11 +330,11 @@ private:
     Vec2 size_;
     std::uint64_t id_ = 0;
     mutable std::vector<Glyph> glyphs_;  // once somebody asked
-    Layout layout_;
+    LayoutPtr layout_;
 };
 
 /// The texts used last, with all that they were asked for with.
-class Cache {
+class TextCache {
 public:
     std::shared_ptr<const TextBlock> Get(std::string_view text, const TextStyle& s, double width, double height) {
         key_.clear();
@@ -368,7 +368,7 @@ private:
 }  // namespace
 
 std::shared_ptr<const TextBlock> TextBlock::Shape(std::string_view text, const TextStyle& style, double width, double height) {
-    static auto* cache = new Cache;
+    static auto* cache = new TextCache;
     return cache->Get(text, style, width, height);
 }
 

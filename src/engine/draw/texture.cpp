@@ -17,15 +17,15 @@
 namespace engine {
 namespace {
 
-using Pixels = std::vector<std::uint32_t>;
-using Made = std::shared_ptr<const Texture>;
+using PixelList = std::vector<std::uint32_t>;
+using Picture = std::shared_ptr<const Texture>;
 
-[[noreturn]] void Fail(const std::string& why) { throw std::runtime_error("the picture can't be read: " + why); }
+[[noreturn]] void RefusePicture(const std::string& why) { throw std::runtime_error("the picture can't be read: " + why); }
 
 void CheckSize(std::int64_t width, std::int64_t height) {
     constexpr std::int64_t kMostSide = 8192, kMostPixels = 32 << 20;
-    if (width < 1 || height < 1) Fail("it has no size");
-    if (width > kMostSide || height > kMostSide || width * height > kMostPixels) Fail("it is too large (" + std::to_string(width) + " x " + std::to_string(height) + ")");
+    if (width < 1 || height < 1) RefusePicture("it has no size");
+    if (width > kMostSide || height > kMostSide || width * height > kMostPixels) RefusePicture("it is too large (" + std::to_string(width) + " x " + std::to_string(height) + ")");
 }
 
 std::uint32_t Premultiplied(std::uint32_t r, std::uint32_t g, std::uint32_t b, std::uint32_t a) {
@@ -33,8 +33,8 @@ std::uint32_t Premultiplied(std::uint32_t r, std::uint32_t g, std::uint32_t b, s
     return a << 24 | part(r) << 16 | part(g) << 8 | part(b);
 }
 
-Made DecodePng(std::string_view bytes) {
-    if (bytes.size() < 33) Fail("the PNG file is cut off");
+Picture DecodePng(std::string_view bytes) {
+    if (bytes.size() < 33) RefusePicture("the PNG file is cut off");
     auto number = [&](std::size_t at) {
         std::int64_t value = 0;
         for (std::size_t i = 0; i < 4; ++i) value = value << 8 | (unsigned char)bytes[at + i];
@@ -49,11 +49,11 @@ Made DecodePng(std::string_view bytes) {
         return CAIRO_STATUS_SUCCESS;
     };
     std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface(cairo_image_surface_create_from_png_stream(read, &bytes), cairo_surface_destroy);
-    if (auto status = cairo_surface_status(surface.get())) Fail(cairo_status_to_string(status));
+    if (auto status = cairo_surface_status(surface.get())) RefusePicture(cairo_status_to_string(status));
     int width = cairo_image_surface_get_width(surface.get()), height = cairo_image_surface_get_height(surface.get());
     bool opaque = cairo_image_surface_get_format(surface.get()) == CAIRO_FORMAT_RGB24;
-    if (!opaque && cairo_image_surface_get_format(surface.get()) != CAIRO_FORMAT_ARGB32) Fail("its colours are of an unknown kind");
-    Pixels pixels(std::size_t(width) * std::size_t(height));
+    if (!opaque && cairo_image_surface_get_format(surface.get()) != CAIRO_FORMAT_ARGB32) RefusePicture("its colours are of an unknown kind");
+    PixelList pixels(std::size_t(width) * std::size_t(height));
     const unsigned char* data = cairo_image_surface_get_data(surface.get());
     for (int y = 0; y < height; ++y)
         std::memcpy(&pixels[std::size_t(y) * std::size_t(width)], data + std::ptrdiff_t(y) * cairo_image_surface_get_stride(surface.get()), std::size_t(width) * 4);
@@ -64,7 +64,7 @@ Made DecodePng(std::string_view bytes) {
 struct JpegError : jpeg_error_mgr { std::jmp_buf leave; char text[JMSG_LENGTH_MAX]; };
 
 /// libjpeg leaves by a long jump on a fault: nothing in here may need a destructor.
-bool ReadJpeg(std::string_view bytes, JpegError& error, jpeg_decompress_struct& jpeg, Pixels& pixels, int& width, int& height) {
+bool ReadJpeg(std::string_view bytes, JpegError& error, jpeg_decompress_struct& jpeg, PixelList& pixels, int& width, int& height) {
     if (setjmp(error.leave)) return false;
     jpeg_create_decompress(&jpeg);
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
@@ -80,8 +80,8 @@ bool ReadJpeg(std::string_view bytes, JpegError& error, jpeg_decompress_struct& 
     return true;
 }
 
-Made DecodeJpeg(std::string_view bytes) {
-    Pixels pixels;
+Picture DecodeJpeg(std::string_view bytes) {
+    PixelList pixels;
     int width = 0, height = 0;
     for (bool sized : {false, true}) {
         JpegError error;
@@ -96,28 +96,28 @@ Made DecodeJpeg(std::string_view bytes) {
         if (sized) pixels.resize(std::size_t(width) * std::size_t(height));
         bool done = ReadJpeg(bytes, error, jpeg, pixels, width, height);
         jpeg_destroy_decompress(&jpeg);
-        if (!done) Fail(error.text);
+        if (!done) RefusePicture(error.text);
         CheckSize(width, height);
     }
     return Texture::FromPixels(width, height, std::move(pixels));
 }
 
-Made DecodeWebp(std::string_view bytes) {
+Picture DecodeWebp(std::string_view bytes) {
     auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
     int width = 0, height = 0;
-    if (!WebPGetInfo(data, bytes.size(), &width, &height)) Fail("the WebP file is broken");
+    if (!WebPGetInfo(data, bytes.size(), &width, &height)) RefusePicture("the WebP file is broken");
     CheckSize(width, height);
-    Pixels pixels(std::size_t(width) * std::size_t(height));
+    PixelList pixels(std::size_t(width) * std::size_t(height));
     WebPDecoderConfig config;
     WebPInitDecoderConfig(&config);
     config.output.colorspace = MODE_bgrA;
     config.output.is_external_memory = 1;
     config.output.u.RGBA = {.rgba = reinterpret_cast<unsigned char*>(pixels.data()), .stride = width * 4, .size = pixels.size() * 4};
-    if (WebPDecode(data, bytes.size(), &config) != VP8_STATUS_OK) Fail("the WebP file is broken");
+    if (WebPDecode(data, bytes.size(), &config) != VP8_STATUS_OK) RefusePicture("the WebP file is broken");
     return Texture::FromPixels(width, height, std::move(pixels));
 }
 
-Made DecodeGif(std::string_view bytes) {
+Picture DecodeGif(std::string_view bytes) {
     int error = 0;
     auto read = [](GifFileType* file, GifByteType* to, int length) {
         auto& left = *static_cast<std::string_view*>(file->UserData);
@@ -128,11 +128,11 @@ Made DecodeGif(std::string_view bytes) {
     };
     auto close = [](GifFileType* file) { DGifCloseFile(file, nullptr); };
     std::unique_ptr<GifFileType, decltype(close)> file(DGifOpen(&bytes, read, &error), close);
-    auto check = [&](bool fine) { if (!fine) Fail("the GIF file is broken"); };
+    auto check = [&](bool fine) { if (!fine) RefusePicture("the GIF file is broken"); };
     check(bool(file));
     CheckSize(file->SWidth, file->SHeight);
     auto width = std::size_t(file->SWidth), height = std::size_t(file->SHeight);
-    Pixels pixels(width * height);
+    PixelList pixels(width * height);
     int clear = NO_TRANSPARENT_COLOR;
     for (;;) {
         GifRecordType kind;
@@ -190,7 +190,7 @@ std::shared_ptr<const Texture> Texture::Decode(std::string_view bytes) {
     if (bytes.starts_with("\xFF\xD8\xFF")) return DecodeJpeg(bytes);
     if (bytes.starts_with("GIF8")) return DecodeGif(bytes);
     if (bytes.starts_with("RIFF") && bytes.substr(std::min<std::size_t>(8, bytes.size())).starts_with("WEBP")) return DecodeWebp(bytes);
-    Fail(bytes.empty() ? "it is empty" : "it is no PNG, JPEG, GIF or WebP file");
+    RefusePicture(bytes.empty() ? "it is empty" : "it is no PNG, JPEG, GIF or WebP file");
 }
 
 std::string Texture::Png() const {

@@ -120,6 +120,18 @@ TEST_F(Painting, ClipsRoundedAndTurned) {
     EXPECT_PIXEL(24, 40, kPlain);
 }
 
+TEST_F(Painting, BoxesAreAsWideAsWanted) {
+    for (int frame = 0; frame < 3; ++frame)
+        for (double turn : {0., 90.}) {
+            Painter painter = Begin(0.2);
+            painter.Transform(Affine::Turn(turn));
+            painter.Box("row", {-150, -40, 300, 80});  // 60 x 16 pixels
+            auto shown = [&](int along, int across) { return (turn == 0 ? At(50 + along, 40 + across) : At(50 + across, 40 + along)) != kBlack; };
+            EXPECT_TRUE(shown(-28, 0) && shown(0, 0) && shown(28, 0) && shown(0, 6) && shown(0, -7)) << turn;
+            EXPECT_FALSE(shown(-32, 0) || shown(31, 0) || shown(0, 9) || shown(0, -10)) << turn;
+        }
+}
+
 TEST_F(Painting, DrawsNothingAnewWhileAllRests) {
     auto frame = [&](double turn) {
         Painter painter = Begin();
