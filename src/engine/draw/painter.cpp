@@ -28,11 +28,7 @@ private:
 };
 thread_local std::string RasterKey::text_;
 
-struct Bounds {
-    int x0 = 0, y0 = 0, x1 = 0, y1 = 0;
-    bool Empty() const { return x0 >= x1 || y0 >= y1; }
-    Bounds operator&(const Bounds& o) const { return {std::max(x0, o.x0), std::max(y0, o.y0), std::min(x1, o.x1), std::min(y1, o.y1)}; }
-};
+using Bounds = PixelBox;
 
 int ToInt(double value) { return int(std::clamp(value, -1e8, 1e8)); }
 
@@ -46,6 +42,7 @@ struct Painter::State {
         double alpha = 1;
         Bounds box;               // pixels that may be drawn on
         std::size_t cutters = 0;  // how many of them count
+        std::uint64_t cut_by = 0; // stands for them in a step
     };
 
     Pixel* pixels;
@@ -55,6 +52,29 @@ struct Painter::State {
     std::vector<Cutter> cutters;
     std::vector<Pixel> sampled, cut;  // buffers for one row
     std::vector<std::uint8_t> cover;
+    std::vector<DrawingStep>* steps = nullptr;  // set: only notes
+
+    /// True when a step is only noted. What it draws is known by these values, and by all that cuts it.
+    template <class... T> bool Notes(const Bounds& part, T... values) {
+        if (steps && !part.Empty()) steps->push_back({Stamp(Now().cut_by, values...), part});
+        return steps;
+    }
+    template <class... T> static std::uint64_t Stamp(std::uint64_t stamp, T... values) {
+        auto add = [&](auto value) {
+            std::uint64_t bits = 0;
+            std::memcpy(&bits, &value, sizeof value);
+            stamp = (stamp ^ bits) * 0x9E3779B97F4A7C15;
+            stamp ^= stamp >> 32;
+        };
+        (add(values), ...);
+        return stamp;
+    }
+    void Cut(const Cutter& cutter, const Area& area, double shape) {
+        const Affine& s = Now().space;
+        Now().cut_by = Stamp(Now().cut_by, area.x, area.y, area.w, area.h, shape, s.a, s.b, s.c, s.d, s.x, s.y);
+        cutters.push_back(cutter);
+        ++Now().cutters;
+    }
 
     Level& Now() { return levels.back(); }
     Pixel* At(int x, int y) { return pixels + std::ptrdiff_t(y) * stride + x; }
@@ -102,6 +122,7 @@ struct Painter::State {
         x += raster.left, y += raster.top;
         int column = repeat.count > 0 ? int(std::lround(repeat.column)) : 0, extra = int(std::lround(repeat.count));
         Bounds part = Now().box & Bounds{x, y, x + raster.width + extra, y + raster.height};
+        if (Notes(part, raster.id, x, y, column, extra, factor)) return;
         for (int row = part.y0; row < part.y1; ++row) {
             const Raster::Row& shown = raster.RowAt(row - y);
             const Pixel* from = raster.PixelsAt(row - y);
@@ -135,6 +156,8 @@ struct Painter::State {
     void Sample(const Raster& raster, const Affine& to_raster, const Bounds& around, const Repeat& repeat, Pixel factor) {
         constexpr double kOne = 1 << 16;
         Bounds part = Now().box & around;
+        const Affine& t = to_raster;
+        if (Notes(part, raster.id, t.a, t.b, t.c, t.d, t.x, t.y, repeat.column, repeat.count, factor)) return;
         auto step_x = std::int64_t(std::llround(to_raster.a * kOne)), step_y = std::int64_t(std::llround(to_raster.b * kOne));
         auto column = std::int64_t(repeat.column * kOne), extra = std::int64_t(repeat.count * kOne);
         std::int64_t most_x = (std::int64_t(raster.width - 1) << 16) + extra, most_y = std::int64_t(raster.height - 1) << 16;
@@ -201,6 +224,13 @@ Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes,
     state_->levels.push_back({.space = {scale, 0, 0, -scale, width / 2., height / 2.}, .box = {0, 0, width, height}});
     Rasters::BeginFrame();
 }
+Painter::Painter(std::vector<DrawingStep>& steps, int width, int height, double scale) : Painter(nullptr, width, height, 0, scale) {
+    state_->steps = &steps;
+}
+Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale, const PixelBox& part)
+    : state_(new State{.pixels = pixels, .width = width, .height = height, .stride = stride_bytes / 4, .scale = scale}) {
+    state_->levels.push_back({.space = {scale, 0, 0, -scale, width / 2., height / 2.}, .box = part & Bounds{0, 0, width, height}});
+}
 Painter::~Painter() = default;
 
 void Painter::Save() { state_->levels.push_back(state_->Now()); }
@@ -219,8 +249,7 @@ void Painter::Clip(const Area& area, double radius) {
     bool plain = state_->Upright() && radius <= 0;
     now.box = now.box & state_->PixelsOf(area, !plain);
     if (plain) return;
-    state_->cutters.push_back(Cutter::Rounded(area, radius, now.space));
-    ++now.cutters;
+    state_->Cut(Cutter::Rounded(area, radius, now.space), area, radius);
 }
 
 bool Painter::Sees(const Area& area) const {
@@ -238,6 +267,7 @@ void Painter::Fill(const Area& area, Color color) {
             cairo_fill(cairo);
         }, {.tint = color});
     Bounds part = now.box & state_->PixelsOf(area, false);
+    if (state_->Notes(part, pixel)) return;
     for (int y = part.y0; y < part.y1; ++y) BlendColor(state_->At(part.x0, y), part.x1 - part.x0, pixel);
 }
 
@@ -250,9 +280,10 @@ void Painter::ClipAmount(const Area& area, double margin, const Paint& paint) {
         case Paint::Fill::Left: return Clip({all.Right() - w, all.y, w, all.h});
         case Paint::Fill::Up: return Clip({all.x, all.y, all.w, h});
         case Paint::Fill::Down: return Clip({all.x, all.Top() - h, all.w, h});
-        default:
-            state_->cutters.push_back(Cutter::Slice(area, paint.amount, paint.fill == Paint::Fill::Radial, Space()));
-            ++state_->Now().cutters;
+        default: {
+            const bool with_clock = paint.fill == Paint::Fill::Radial;
+            state_->Cut(Cutter::Slice(area, paint.amount, with_clock, Space()), area, with_clock ? -paint.amount : -2 - paint.amount);
+        }
     }
 }
 
@@ -291,6 +322,7 @@ void Painter::Direct(const Area& area, const std::function<void(cairo_t*)>& draw
     constexpr double kMargin = 4;
     Pixel factor = ToPixel(kWhite, Alpha());
     if (factor >> 24 == 0 || !Sees(area.Grown(kMargin))) return;
+    if (state_->Notes(state_->Now().box & state_->PixelsOf(area.Grown(kMargin), true), ++Raster::count)) return;
     Affine down = state_->Down(area);
     Area bounds = Area{0, 0, area.w, area.h}.Grown(kMargin);
     state_->Show({Raster(bounds, down, draw), true}, down, bounds, factor);
@@ -341,7 +373,8 @@ void Painter::Text(const TextBlock& text, Vec2 upper_left, const Paint& paint) {
     auto boxes = text.Glyphs();
     for (auto& box : boxes) box.x -= ink.x, box.y -= ink.y;
     Raster tinted = letters.raster;
-    tinted.TintLetters(boxes, paint.corners);
+    if (!state_->steps) tinted.TintLetters(boxes, paint.corners);
+    for (auto& corner : paint.corners) tinted.id = State::Stamp(tinted.id, corner.r, corner.g, corner.b, corner.a);
     state_->Show({tinted, letters.exact}, down, bounds, factor);
 }
 

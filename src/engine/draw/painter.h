@@ -22,12 +22,32 @@ struct Paint {
     bool gradient = false;       // on: each letter shows the four corners' colours
 };
 
+/// Some pixels of a raster, from its upper left corner.
+struct PixelBox {
+    int x0 = 0, y0 = 0, x1 = 0, y1 = 0;
+    bool Empty() const { return x0 >= x1 || y0 >= y1; }
+    std::int64_t Size() const { return Empty() ? 0 : std::int64_t(x1 - x0) * (y1 - y0); }
+    PixelBox operator&(const PixelBox& o) const { return {std::max(x0, o.x0), std::max(y0, o.y0), std::min(x1, o.x1), std::min(y1, o.y1)}; }
+    bool operator==(const PixelBox&) const = default;
+};
+
+/// One step of drawing a frame: what is laid where. Frames of the same steps look the same.
+struct DrawingStep {
+    std::uint64_t what;
+    PixelBox where;
+    bool operator==(const DrawingStep&) const = default;
+};
+
 /// Draws one frame into a raster, in layout units with y upwards; the view layer walks the scene with it.
 /// Pictures, boxes and texts are rastered once for their size on the screen and then only copied.
 class Painter {
 public:
     /// Pixels of a surface of that size; `scale` is pixels per layout unit at the identity.
     Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale);
+    /// Draws nothing, and notes the steps instead.
+    Painter(std::vector<DrawingStep>& steps, int width, int height, double scale);
+    /// Draws only a part of the frame whose steps were just noted.
+    Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale, const PixelBox& part);
     ~Painter();
 
     /// Layout (0, 0) lies in the middle of the raster.

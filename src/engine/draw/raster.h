@@ -14,6 +14,8 @@ public:
     int left = 0, top = 0;  // where its corner lies, in pixels from the drawing's (0, 0)
     int width = 0, height = 0;
     Affine shape;
+    static inline std::uint64_t count = 0;
+    std::uint64_t id = ++count;  // never given to another picture
 
     /// Which part of a row shows anything, and which part within that hides what is below.
     struct Row { int begin, solid_begin, solid_end, end; };

@@ -1,0 +1,67 @@
+#include <random>
+
+#include "engine/app/repainter.h"
+#include "engine/kernel/template.h"
+#include "engine/view/graphics.h"
+#include "engine/view/layout.h"
+#include "test/support/game_test.h"
+
+using namespace engine;
+
+namespace { struct RepainterTest : test::GameTest { ~RepainterTest() override { Screen::Resize(1080, 1920); } }; }
+
+// Whatever changes from frame to frame, the picture is the one that drawing all of it would give.
+TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
+    const int width = 270, height = 480;
+    Screen::Resize(width, height);
+    Node& top = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
+        {"name": "Back", "anchor": "stretch", "Panel": {"style": "background"}},
+        {"name": "Cut", "size": [800, 900], "Mask": {"radius": 90}, "Panel": {"style": "card"}}, {"name": "Free", "anchor": "stretch"}]})").Build(Root());
+    std::mt19937 random(7);
+    auto pick = [&](int count) { return int(random() % unsigned(count)); };
+    auto add = [&] {
+        Node& node = (pick(2) ? top.At("Cut") : top.At("Free")).AddChild("piece");
+        node.rect.size_delta = {100. + pick(300), 60. + pick(200)};
+        node.rect.position = {pick(900) - 450., pick(1500) - 750.};
+        if (pick(4) == 0) node.rect.rotation = pick(360);
+        if (int kind = pick(4); kind == 0) node.Add<Panel>().style = "button.gold";
+        else if (kind == 1) node.Add<Label>().SetText("پیام " + std::to_string(pick(100)));
+        else if (kind == 2) { auto& image = node.Add<Image>(); image.sprite = Sprite::Named("coin"), image.fill = Paint::Fill::Radial, image.amount = pick(10) / 10.; }
+        else { auto& plain = node.Add<Panel>(); plain.style = "plain", plain.color = Color::Hex(random() & 0xFFFFFF, 0.5); }
+    };
+    for (int i = 0; i < 25; ++i) add();
+
+    Repainter repainter;
+    std::vector<std::uint32_t> kept(std::size_t(width * height), 0x12345678), whole = kept;
+    std::int64_t drawn = 0;
+    for (int frame = 0; frame < 150; ++frame) {
+        auto pieces = top.FindAll<Graphic>();
+        Graphic& piece = *pieces[std::size_t(2 + pick(int(pieces.size()) - 2))];
+        switch (frame < 5 ? -1 : pick(12)) {
+            case 0: piece.GetNode().rect.position.x += 30; break;
+            case 1: piece.GetNode().rect.rotation += 20; break;
+            case 2: piece.color.a = 0.3 + pick(7) / 10.; break;
+            case 3: piece.GetNode().SetIndex(std::size_t(pick(20))); break;
+            case 4: piece.GetNode().SetActive(false); break;
+            case 5: if (pieces.size() > 15) piece.GetNode().Destroy(); break;
+            case 6: add(); break;
+            case 7: top.At("Cut").rect.position.y += pick(40) - 20; break;
+            case 8: piece.GetNode().rect.SetWidth(80. + pick(300)); break;
+            default: break;
+        }
+        loop.Frame();
+        const auto& parts = repainter.Update(kept.data(), width, height, width * 4);
+        for (auto& part : parts) drawn += part.Size();
+        if (frame == 4) EXPECT_TRUE(parts.empty()) << "nothing moves";
+
+        std::fill(whole.begin(), whole.end(), 0xFF000000u);
+        Painter painter(whole.data(), width, height, width * 4, width / 1080., {0, 0, width, height});
+        DrawWorld(painter);
+        int wrong = 0;
+        for (std::size_t i = 0; i < whole.size(); ++i)
+            for (int shift = 0; shift < 24; shift += 8)  // what is turned may be rounded in another way
+                wrong += std::abs(int(kept[i] >> shift & 255) - int(whole[i] >> shift & 255)) > 3;
+        ASSERT_EQ(wrong, 0) << "frame " << frame;
+    }
+    EXPECT_LT(drawn, 150 * width * height / 4);
+}
