@@ -33,13 +33,14 @@ void Profiles(Server& on) {
         return call.players.Own(call.player);
     });
 
-    // A later change of name costs coins.
-    on.Get("/api/player/{id}/change/profile_name/", [](Call&) { return Json{{"amount", kRenameCost}}; });
-    on.Post("/api/player/{id}/change/profile_name/", [](Call& call) {
+    // The first name is free; a later change costs coins.
+    auto cost = [](Call& call) { return call.players.Profile(call.player).Get("profile_name", "").empty() ? 0 : kRenameCost; };
+    on.Get("/api/player/{id}/change/profile_name/", [cost](Call& call) { return Json{{"amount", cost(call)}}; });
+    on.Post("/api/player/{id}/change/profile_name/", [cost](Call& call) {
         RefuseOthers(call);
         std::string name = call.Text("profile_name");
         CheckName(name);
-        call.players.Take(call.player, "coin", kRenameCost);
+        call.players.Take(call.player, "coin", cost(call));
         call.players.Change(call.player, {{"profile_name", name}});
         return call.players.Own(call.player);
     });

@@ -1,0 +1,64 @@
+#include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "test/support/account_test.h"
+#include "test/support/practice_server.h"
+
+namespace account {
+namespace {
+
+using namespace foundation;
+
+/// The account with a server that keeps its own books.
+struct AccountRoad : test::AccountTest {
+    AccountRoad() {
+        engine::HttpPort::Use(nullptr);
+        ServiceLocator::Find<net::ServerConnection>().SetUrl(server.Address());
+    }
+    std::string CodeFor(const std::string& number) {
+        return server.Do([&] { return server.store.Get(0, "code " + number)["code"].String(); });
+    }
+    std::string Player() const {
+        return Data<ID>() + " " + me->User().profile->name + " " + std::to_string(ServiceLocator::Find<inventory::InventoryWalletContainer>().AmountOf("coin"));
+    }
+    bool WalletAnswers() { return Await(ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh()); }
+    test::PracticeServer server;
+};
+
+TEST_F(AccountRoad, APlayerWhoSignsOutFindsEverythingAgain) {
+    Await(account->AuthenticateUser());
+    ASSERT_TRUE(Await(account->SignUpUserNameProfile("سارا")));
+    ASSERT_TRUE(Await(account->SignUpUserAvatarProfile("5")));
+    ASSERT_EQ(Await(account->SendSyncMobileRequest("0912", "sms")), "");
+    EXPECT_NE(Await(account->SendSyncMobileVerifyRequest("0912", "wrong")), "");
+    ASSERT_EQ(Await(account->SendSyncMobileVerifyRequest("0912", CodeFor("0912"))), "");
+    const std::string sara = Player();
+    EXPECT_TRUE(sara.ends_with(" سارا 500")) << sara;
+
+    account->SignoutOfTheGame();
+    Await(account->AuthenticateUser());
+    EXPECT_NE(Player(), sara) << "the device has a new guest";
+
+    EXPECT_EQ(Await(account->DoesThisAccountExistWithMobile("0912")), true);
+    ASSERT_TRUE(Await(account->SigninByMobile("0912", "sms")));
+    ASSERT_TRUE(Await(account->VerifyNormalAccountOTP("0912", CodeFor("0912"), true)));
+    EXPECT_EQ(Player(), sara);
+    EXPECT_EQ(Data<AvatarID>(), "5");
+    Await(account->AuthenticateUser());
+    EXPECT_EQ(Player(), sara) << "the next start";
+}
+
+TEST_F(AccountRoad, TimeGoesByWithoutTheCallersNotice) {
+    Await(account->AuthenticateUser());
+    const std::string player = Player();
+    struct { const char* what; int days; std::size_t renewals, sign_ins; } cases[] = {{"a day", 1, 1, 0}, {"a long holiday", 400, 2, 1}};
+    for (auto& c : cases) {
+        epoch += std::int64_t(c.days) * 86'400'000;
+        loop.Frame();
+        EXPECT_TRUE(WalletAnswers()) << c.what;
+        EXPECT_EQ(server.Calls("POST /api/player/token/refresh/").size(), c.renewals) << c.what;
+        EXPECT_EQ(server.Calls("POST /api/player/signin/username/").size(), c.sign_ins) << c.what;
+        EXPECT_EQ(Player(), player) << c.what;
+    }
+}
+
+}  // namespace
+}  // namespace account
