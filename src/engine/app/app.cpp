@@ -4,8 +4,10 @@
 #include <fstream>
 #include <thread>
 
+#include "engine/app/repainter.h"
 #include "engine/app/script.h"
 #include "engine/app/window.h"
+#include "engine/device/store.h"
 #include "engine/kernel/world.h"
 #include "engine/view/layout.h"
 
@@ -15,12 +17,6 @@ namespace {
 using Clock = std::chrono::steady_clock;
 constexpr double kLongestStep = 0.1;  // after a stop the game goes on where it was, instead of jumping
 bool quit = false;
-
-void DrawInto(std::uint32_t* pixels, int width, int height, int stride) {
-    for (int y = 0; y < height; ++y) std::fill_n(pixels + std::size_t(y) * std::size_t(stride) / 4, width, 0xFF000000u);
-    Painter painter(pixels, width, height, stride, width / 1080.);
-    DrawWorld(painter);
-}
 
 /// Plays what the options ask for, then ends the game; the exit code tells how it went.
 struct Director : Object {
@@ -52,13 +48,19 @@ void App::Quit() { quit = true; }
 
 std::shared_ptr<const Texture> App::Picture() {
     std::vector<std::uint32_t> pixels(std::size_t(Screen::width) * std::size_t(Screen::height));
-    DrawInto(pixels.data(), Screen::width, Screen::height, Screen::width * 4);
+    Repainter().Update(pixels.data(), Screen::width, Screen::height, Screen::width * 4);
     return Texture::FromPixels(Screen::width, Screen::height, std::move(pixels));
 }
 
 Task<std::shared_ptr<const Texture>> App::Capture() {
     co_await EndOfFrame();
     co_return Picture();
+}
+
+/// What was stored a moment ago may still be on its way to the disk.
+static void Save() {
+    Preferences::Flush();
+    Secrets::Flush();
 }
 
 int App::Run(const Options& options, const std::function<void()>& start) {
@@ -77,7 +79,8 @@ int App::Run(const Options& options, const std::function<void()>& start) {
     World world;
     Layout::Begin();
     auto director = Make<Director>();
-    if (window) loop.late_update.Add(director.get(), [&](double) { if (window->Shown()) { window->Show(DrawInto); TrimRasters(); } });
+    if (window) loop.late_update.Add(director.get(), [&](double) { if (window->Shown()) { window->Show(); TrimRasters(); } });
+    paused.Add(director.get(), [](bool away) { if (away) Save(); });
     try {
         start();
     } catch (...) {
@@ -98,6 +101,7 @@ int App::Run(const Options& options, const std::function<void()>& start) {
     }
     quitting.Raise();
     loop.Frame(0);
+    Save();
     return director->code;
 }
 

@@ -98,7 +98,8 @@ void Window::TakeEvents() {
             case SDL_QUIT: App::Quit(); break;
             case SDL_WINDOWEVENT:
                 switch (e.window.event) {
-                    case SDL_WINDOWEVENT_SIZE_CHANGED: Measure(); break;
+                    case SDL_WINDOWEVENT_SIZE_CHANGED: Measure(); exposed_ = true; break;
+                    case SDL_WINDOWEVENT_EXPOSED: exposed_ = true; break;
                     case SDL_WINDOWEVENT_FOCUS_LOST: Pointer::Reset(); App::focused.Raise(false); break;
                     case SDL_WINDOWEVENT_FOCUS_GAINED: App::focused.Raise(true); break;
                     case SDL_WINDOWEVENT_MINIMIZED:
@@ -112,7 +113,7 @@ void Window::TakeEvents() {
     flush();
 }
 
-void Window::Show(const std::function<void(std::uint32_t*, int, int, int)>& draw) {
+void Window::Show() {
     SDL_Surface* screen = SDL_GetWindowSurface(window_);
     if (!screen) return;  // as while it is resized; the next frame has one
     const bool ours = screen->format->format == SDL_PIXELFORMAT_RGB888 || screen->format->format == SDL_PIXELFORMAT_ARGB8888;
@@ -125,11 +126,15 @@ void Window::Show(const std::function<void(std::uint32_t*, int, int, int)>& draw
         }
         target = own_;
     }
+    if (std::exchange(pixels_, target->pixels) != target->pixels) repainter_.Forget();
     if (SDL_MUSTLOCK(target)) SDL_LockSurface(target);
-    draw(static_cast<std::uint32_t*>(target->pixels), target->w, target->h, target->pitch);
+    auto& parts = repainter_.Update(static_cast<std::uint32_t*>(target->pixels), target->w, target->h, target->pitch);
     if (SDL_MUSTLOCK(target)) SDL_UnlockSurface(target);
-    if (!ours) SDL_BlitSurface(own_, nullptr, screen, nullptr);
-    SDL_UpdateWindowSurface(window_);
+    std::vector<SDL_Rect> rects;
+    for (auto& part : parts) rects.push_back({part.x0, part.y0, part.x1 - part.x0, part.y1 - part.y0});
+    if (std::exchange(exposed_, false)) rects = {{0, 0, target->w, target->h}};
+    if (!ours) for (SDL_Rect rect : rects) SDL_BlitSurface(own_, &rect, screen, &rect);
+    if (!rects.empty()) SDL_UpdateWindowSurfaceRects(window_, rects.data(), int(rects.size()));
 }
 
 }  // namespace engine

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/kernel/geometry.h"
+#include "engine/app/repainter.h"
 
 struct SDL_Window;
 struct SDL_Surface;
@@ -16,15 +16,17 @@ public:
 
     void TakeEvents();
     bool Shown() const { return shown_; }
-    /// Lets `draw` fill the picture (pixels, width, height, bytes a row) and shows it.
-    void Show(const std::function<void(std::uint32_t*, int, int, int)>& draw);
+    /// Draws the world and shows it.
+    void Show();
 
 private:
     void Measure();
     Vec2 FromWindow(double x, double y) const;
     SDL_Window* window_ = nullptr;
     SDL_Surface* own_ = nullptr;  // only for a screen whose pixels are of another kind
-    bool shown_ = true, typing_ = false;
+    Repainter repainter_;
+    const void* pixels_ = nullptr;  // what it drew on last
+    bool shown_ = true, exposed_ = true, typing_ = false;
     double density_ = 1;          // pixels for a point of the window
     std::map<int, Vec2> moves_;   // only the last place of each finger counts
 };

@@ -89,7 +89,7 @@ public:
     double render_alpha = 1;   // apart from the colour, for fading that must not touch it
     bool catches_touches = true;
     /// Draws into its own rectangle (`node.rect.Local()`). The painter already stands in its space and fades by the groups
-    /// above and `render_alpha`; the colour is for Draw to use.
+    /// above and `render_alpha`; the colour is for Draw to use. May be called several times a frame, so nothing may move here.
     virtual void Draw(Painter& painter) = 0;
     /// All that Draw may touch, shadows included.
     virtual Area Reach() { return GetNode().rect.Local().Grown(100); }
