@@ -43,9 +43,9 @@ public:
     std::vector<Heard> Calls(const std::string& call = "") const;
     /// Runs it on the server's thread and gives the result back: for a test's look into the server or its hand in it.
     template <class F> auto Do(F run) {
-        std::packaged_task<decltype(run())()> task(std::move(run));
-        auto result = task.get_future();
-        web_.Post([&task] { task(); });
+        auto task = std::make_shared<std::packaged_task<decltype(run())()>>(std::move(run));
+        auto result = task->get_future();
+        web_.Post([task] { (*task)(); });
         return result.get();
     }
     /// The server's time, in milliseconds since 1970. It is the real one until it is set.

@@ -158,7 +158,10 @@ struct WebServer::Inside {
     }
 };
 
-WebServer::WebServer(int port) : inside_(std::make_unique<Inside>(port)) {}
+WebServer::WebServer(int port) try : inside_(std::make_unique<Inside>(port)) {
+} catch (const boost::system::system_error& error) {
+    throw std::runtime_error("port " + std::to_string(port) + " can't be opened: " + error.code().message());
+}
 WebServer::~WebServer() { Stop(); }
 int WebServer::Port() const { return inside_->port; }
 void WebServer::Start(Handlers handlers) {

@@ -2,6 +2,7 @@
 #include <filesystem>
 
 #include "engine/link/socket_io.h"
+#include "engine/link/web_socket.h"
 #include "test/support/practice_server.h"
 
 using namespace engine;
@@ -170,6 +171,24 @@ TEST_F(Practice, the_social_socket_knows_its_player) {
     server.Do([&] { server.Push(me["id"].Int(), "friend_request_received", {{"message", "سلام"}}); });
     EXPECT_TRUE(last(R"(friend_request_received[{"message":"سلام"}])"));
     EXPECT_TRUE(server.Do([&] { return server.Here(me["id"].Int()); }));
+}
+
+TEST_F(Practice, plain_sockets_have_addresses_of_their_own) {
+    server.Do([&] {
+        server.Socket("/voice", [&](const practice::WebRequest& request, const std::shared_ptr<practice::WebSocket>& socket) {
+            socket->Send("player " + std::to_string(server.PlayerOf(request.Query("token"))));
+            return 101;
+        });
+    });
+    std::string heard;
+    auto link = WsLink::Make();
+    link->received.Add(&Root(), [&](std::string message, bool) { heard = message; });
+    link->closed.Add(&Root(), [&](int, std::string reason) { heard = reason; });
+    link->Open(server.Address() + "/voice?token=" + server.SignUp()["credentials"]["access"].String(), {});
+    EXPECT_TRUE(RunUntil([&] { return !heard.empty(); }));
+    EXPECT_EQ(heard, "player 1001");
+    link->Open(server.Address() + "/nowhere", {});
+    EXPECT_TRUE(RunUntil([&] { return heard == "the server answered 404"; }));
 }
 
 TEST(PracticeStore, a_kill_leaves_what_was_done_and_nothing_half_done) {

@@ -1,0 +1,44 @@
+#pragma once
+#include "practice/match/rules.h"
+
+namespace practice {
+
+constexpr int kNobody = -1;
+
+struct Seat {
+    RoleType role{};
+    bool lives = true;
+    bool hardened = false;  // the die-hard, until the first shot
+};
+using Seats = std::array<Seat, kSeats>;
+
+/// What the night's people want, each a seat or nobody.
+struct NightOrders {
+    int shooter = kNobody;            // the one of the vavuz whose turn it is to shoot
+    int vavuz_shot = kNobody;
+    int sensed = kNobody;             // in place of the shot: the godfather names a player's role
+    RoleType sensed_role{};
+    int lecter_heal = kNobody, doctor_heal = kNobody;
+    int professional_shot = kNobody;
+    int mute = kNobody;
+    bool inquiry = false;
+    int final_shot = kNobody;         // whom a card's holder marked by day
+    int dizzy = kNobody;              // whose own order goes astray
+};
+
+struct NightOutcome {
+    std::vector<int> dead;            // in the order of the seats
+    int muted = kNobody;
+    bool inquiry = false;
+    bool hard_hit = false;            // the die-hard stood a shot
+};
+
+/// All orders are carried out at once: who dies tonight still acts.
+///
+/// - A shot kills, unless one of the two doctors heals its target, or it is the first that the die-hard takes.
+/// - A role named rightly kills its player, and no doctor helps. A wrong name spares everybody.
+/// - The professional who shoots a citizen dies in the citizen's place, and no doctor helps.
+/// - Who dies is not muted.
+NightOutcome Resolve(NightOrders orders, const Seats& seats);
+
+}  // namespace practice

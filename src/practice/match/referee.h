@@ -1,0 +1,149 @@
+#pragma once
+#include <functional>
+#include <random>
+
+#include "match/transport/contract/abilities.h"
+#include "match/transport/contract/cards.h"
+#include "match/transport/contract/challenges.h"
+#include "match/transport/contract/votes.h"
+#include "match/transport/packet/packet.h"
+#include "practice/match/night.h"
+#include "practice/match/story.h"
+
+namespace practice {
+
+/// Leads one match by the whole rules, from the dealing of the roles to its winner (resources/practice/rules.md tells them to
+/// players). It speaks and listens in the contract's messages, seat by seat, so nobody learns what isn't theirs to know, and
+/// has neither sockets nor a clock: who owns it tells the time.
+///
+///     Referee referee(rules, id, seed, [&](int seat, const Message& message) { ... });
+///     referee.Begin(now);
+///     referee.Take(3, NormalEliminationVoteDemandRequest());
+///     referee.Advance(now);            // as often as one likes, at the latest at referee.Due()
+class Referee {
+public:
+    static constexpr int kWatchers = -1;  // all spectators hear the same: what is told to everybody
+    using Tell = std::function<void(int seat, const match::Message& message)>;
+
+    Referee(MatchRules rules, match::Guid id, std::uint64_t seed, Tell tell);
+    Referee(const Referee&) = delete;
+
+    /// The seats of the roles may be given; they are drawn otherwise.
+    void Begin(DateTime now, std::vector<RoleType> roles = {});
+    void Advance(DateTime now);
+    DateTime Due() const { return due_; }
+    /// A player's wish; false when it may not be, or not now. Nothing is said of it then.
+    bool Take(int seat, const match::Message& request);
+
+    bool Over() const { return story_ && story_->Done(); }
+    std::optional<WinnerSide> Winner() const { return winner_; }
+    const Seats& AllSeats() const { return seats_; }
+    int Day() const { return day_; }
+    match::MatchRewards RewardOf(int seat) const { return RewardFor(At(seat).role, *winner_, At(seat).lives); }
+
+private:
+    // The course of a match, each part in a file of its own kind: referee.cpp, referee_day.cpp, referee_night.cpp, referee_cards.cpp
+    Story<> Play();
+    Story<> Introduce();
+    Story<> Finish();
+    Story<> PlayDay();
+    Story<> SpeakInTurn();
+    template <class Turn> Story<> Speak(int seat, int next, double seconds, bool challenges);
+    Story<std::vector<int>> Accuse();
+    template <class Turn, class WatchersTurn, class Demand> Story<int> CountHands(int candidate, int next);
+    Story<> Judge(std::vector<int> defendants);
+    Story<bool> AskMayor(std::vector<int> defendants);  // true when the mayor has ended the trial
+    Story<std::vector<int>> Vote(std::vector<int> defendants);
+    Story<> SendOff(int seat);
+    Story<> PlayNight();
+    Story<> Dawn(NightOutcome outcome, int marked);
+    Story<> ShakeHands();
+    Story<> LastMove(int holder);
+    template <class Announcement, class Offer, class Use, class Take> Story<bool> PlayCard(int holder, std::vector<int> seats, Take take);
+
+    struct Night;
+
+    // What the players do is heard by whoever listens, the last one first, for as long as it keeps its Ear.
+    struct Listener { const match::WireType* type; std::function<bool(int seat, const match::Message&)> hear; };
+    using Ear = std::shared_ptr<void>;
+    template <class R, class F> [[nodiscard]] Ear Listen(F hear) {
+        auto listener = std::make_shared<Listener>(Listener{&match::WireTypeOf<R>(), [hear = std::move(hear)](int seat, const match::Message& message) mutable {
+            return bool(hear(seat, *message.Body<R>()));
+        }});
+        listeners_.push_back(listener);
+        return listener;
+    }
+    void ListenToReactions();
+    bool Cools(int seat);
+
+    template <class T> void Say(int seat, T response) { response.MatchId = id_; tell_(seat, match::GeneralResponseModel<T>{std::move(response)}); }
+    template <class T> void SayToAll(T response) {
+        response.MatchId = id_;
+        match::Message message = match::GeneralResponseModel<T>{std::move(response)};
+        for (int seat = kWatchers; seat < kSeats; ++seat) tell_(seat, message);
+    }
+
+    struct Pause {
+        Referee& referee;
+        DateTime until;
+        bool await_ready() const { return until <= referee.now_; }
+        void await_suspend(std::coroutine_handle<> caller) { referee.waiting_ = caller, referee.due_ = until; }
+        void await_resume() const {}
+    };
+    DateTime In(double seconds) const { return now_ + foundation::TimeSpan(std::int64_t(seconds * 1000 / rules_.speed)); }
+    Pause For(double seconds) { return {*this, In(seconds)}; }
+    void GoOn() { due_ = now_; }  // ends the pause
+
+    Seat& At(int seat) { return seats_[std::size_t(seat)]; }
+    const Seat& At(int seat) const { return seats_[std::size_t(seat)]; }
+    bool Lives(int seat) const { return seat >= 0 && seat < kSeats && At(seat).lives; }
+    std::vector<int> Living(int without = kNobody) const;
+    std::vector<int> Dead() const;
+    std::vector<int> Mates(bool vavuz) const;         // the living of one side
+    int SeatOf(RoleType role) const;                  // nobody when that player has left the game
+    std::vector<int> Round() const;                   // the living, from the one who begins today
+    template <class T> const T& Any(const std::vector<T>& from) { return from[std::uniform_int_distribution<std::size_t>(0, from.size() - 1)(random_)]; }
+    bool Decided();                                   // whether a side has won
+
+    MatchRules rules_;
+    match::Guid id_;
+    std::mt19937_64 random_;
+    Tell tell_;
+    DateTime now_, due_ = DateTime::max();
+    std::coroutine_handle<> waiting_;
+    std::vector<std::weak_ptr<Listener>> listeners_;
+    std::vector<Ear> ears_;                           // for the whole match
+    std::array<DateTime, kSeats> cool_{};
+
+    Seats seats_;
+    std::optional<WinnerSide> winner_;
+    int day_ = 0, speaker_ = kNobody;
+    bool daylight_ = false;
+    std::vector<match::LastMoveCardType> cards_;      // the last is the next
+    int challenges_ = 0;                              // left for today
+    std::vector<int> challenged_;                     // who had one today
+    int muted_ = kNobody;                             // today
+    int immune_ = kNobody, accused_ = kNobody;        // by the green path and the red carpet, for one day
+    int marked_ = kNobody, dizzy_ = kNobody;          // by the final shot and vertigo, for the coming night
+    bool sleepless_ = false;                          // no night comes
+    bool mayor_done_ = false;
+    int doctor_self_ = 0, lecter_self_ = 0, inquiries_ = 0;
+    int last_muted_ = kNobody;
+    std::optional<Story<>> story_;                    // last: ends first
+};
+
+/// Fills the window of a message, whatever its members are called.
+template <class T> T Within(T message, DateTime start, DateTime end) {
+    if constexpr (requires { message.StartTime; }) message.StartTime = start, message.EndTime = end;
+    else if constexpr (requires { message.Start; }) message.Start = start, message.End = end;
+    return message;
+}
+/// The same for the seats to choose from.
+template <class T> T Among(T message, std::vector<int> seats) {
+    if constexpr (requires { message.AvailablePlayers; }) message.AvailablePlayers = std::move(seats);
+    else message.AvailableTargets = std::move(seats);
+    return message;
+}
+inline bool Has(const std::vector<int>& seats, int seat) { return std::ranges::find(seats, seat) != seats.end(); }
+
+}  // namespace practice
