@@ -23,7 +23,8 @@ void SetField(Json& top, std::string setting) {
     const auto equals = setting.find('=');
     const std::string path = setting.substr(0, equals), value = equals == std::string::npos ? "" : setting.substr(equals + 1);
     const auto field = path.rfind('.'), component = field == std::string::npos || field == 0 ? std::string::npos : path.rfind('.', field - 1);
-    if (equals == std::string::npos || field == std::string::npos) throw std::runtime_error("--set wants NODE.Component.field=value, not '" + setting + "'");
+    if (equals == std::string::npos || field == std::string::npos)
+        throw std::runtime_error("--set wants NODE.Component.field=value, not '" + setting + "'");
     std::string node = component == std::string::npos ? "" : path.substr(0, component);
     Json* at = &top;
     while (!node.empty()) {
@@ -86,7 +87,8 @@ int main(int argc, char** argv) {
         return 0;
     }
     if (words.size() != (all ? 1 : 2) || words[0].starts_with("--")) {
-        std::fputs("draw TEMPLATE FILE.png [--size 540x960] [--after SECONDS] [--set NODE.Component.field=value]...\ndraw --all FOLDER\ndraw --template NAME\n", stderr);
+        std::fputs("draw TEMPLATE FILE.png [--size 540x960] [--after SECONDS] [--set NODE.Component.field=value]...\n"
+                   "draw --all FOLDER\ndraw --template NAME\n", stderr);
         return 2;
     }
     Resources::AddRoot(ART_FOLDER);

@@ -3,7 +3,13 @@
 #include "engine/view/canvas.h"
 
 namespace engine {
-namespace { PixelBox Both(const PixelBox& a, const PixelBox& b) { return {std::min(a.x0, b.x0), std::min(a.y0, b.y0), std::max(a.x1, b.x1), std::max(a.y1, b.y1)}; } }
+namespace {
+
+PixelBox Both(const PixelBox& a, const PixelBox& b) {
+    return {std::min(a.x0, b.x0), std::min(a.y0, b.y0), std::max(a.x1, b.x1), std::max(a.y1, b.y1)};
+}
+
+}  // namespace
 
 const std::vector<PixelBox>& Repainter::Update(std::uint32_t* pixels, int width, int height, int stride_bytes) {
     const double scale = width / 1080.;
@@ -18,7 +24,8 @@ const std::vector<PixelBox>& Repainter::Update(std::uint32_t* pixels, int width,
     width_ = width, height_ = height;
     std::swap(before_, now_);
     for (auto& part : changes_) {
-        for (int y = part.y0; y < part.y1; ++y) std::fill_n(pixels + std::ptrdiff_t(y) * (stride_bytes / 4) + part.x0, part.x1 - part.x0, 0xFF000000u);
+        for (int y = part.y0; y < part.y1; ++y)
+            std::fill_n(pixels + std::ptrdiff_t(y) * (stride_bytes / 4) + part.x0, part.x1 - part.x0, 0xFF000000u);
         Painter painter(pixels, width, height, stride_bytes, scale, part);
         DrawWorld(painter);
     }

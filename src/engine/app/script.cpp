@@ -25,7 +25,13 @@ std::optional<double> Number(const std::string& word) {
     const double number = std::strtod(word.c_str(), &end);
     return !word.empty() && *end == 0 ? std::optional(number) : std::nullopt;
 }
-double NumberAt(const Words& words, std::size_t index, double otherwise) { return index < words.size() ? Number(words[index]).value_or(otherwise) : otherwise; }
+double NumberAt(const Words& words, std::size_t index, double otherwise) {
+    return index < words.size() ? Number(words[index]).value_or(otherwise) : otherwise;
+}
+/// The line from its second word on.
+std::string Rest(const std::string& line, const Words& words) {
+    return words.size() < 2 ? "" : line.substr(line.find(words[1], line.find(words[0]) + words[0].size()));
+}
 
 double Unit() { return Screen::width / 1080.; }
 Vec2 Place(double x, double y) { return {x * Unit(), Screen::height - y * Unit()}; }
@@ -74,7 +80,7 @@ Task<> Shoot(std::string path) {
 
 Task<> Step(std::string line) {
     const Words words = Split(line);
-    const std::string verb = words.empty() ? "" : words[0], rest = words.size() < 2 ? "" : line.substr(line.find(words[1], line.find(verb) + verb.size()));
+    const std::string verb = words.empty() ? "" : words[0], rest = Rest(line, words);
     const bool named = words.size() > 1 && !Number(words[1]);
     if (verb == "tap" || verb == "drag") {
         Vec2 from = Place(NumberAt(words, 1, 0), NumberAt(words, 2, 0));
@@ -123,7 +129,7 @@ App::Script ReadScript(const std::string& path) {
         const Words words = Split(line);
         if (words.empty() || words[0][0] == '#') continue;
         const auto pause = Number(words[0]);
-        if (pause) line = words.size() < 2 ? "" : line.substr(line.find(words[1], line.find(words[0]) + words[0].size()));
+        if (pause) line = Rest(line, words);
         if (line.empty()) throw std::runtime_error(path + ": a pause needs a step after it");
         script.emplace_back(pause.value_or(0), line);
     }

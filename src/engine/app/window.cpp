@@ -8,12 +8,13 @@
 namespace engine {
 namespace {
 
-const std::map<SDL_Keycode, KeyHandler::Key> keys = {
-    {SDLK_BACKSPACE, KeyHandler::Key::Backspace}, {SDLK_DELETE, KeyHandler::Key::Delete}, {SDLK_LEFT, KeyHandler::Key::Left},
-    {SDLK_RIGHT, KeyHandler::Key::Right}, {SDLK_UP, KeyHandler::Key::Up}, {SDLK_DOWN, KeyHandler::Key::Down}, {SDLK_HOME, KeyHandler::Key::Home},
-    {SDLK_END, KeyHandler::Key::End}, {SDLK_RETURN, KeyHandler::Key::Enter}, {SDLK_KP_ENTER, KeyHandler::Key::Enter}, {SDLK_TAB, KeyHandler::Key::Tab}};
-const std::map<SDL_Keycode, KeyHandler::Key> commands = {
-    {SDLK_a, KeyHandler::Key::SelectAll}, {SDLK_c, KeyHandler::Key::Copy}, {SDLK_x, KeyHandler::Key::Cut}, {SDLK_v, KeyHandler::Key::Paste}};
+using Key = KeyHandler::Key;
+const std::map<SDL_Keycode, Key> keys = {
+    {SDLK_BACKSPACE, Key::Backspace}, {SDLK_DELETE, Key::Delete}, {SDLK_LEFT, Key::Left},
+    {SDLK_RIGHT, Key::Right}, {SDLK_UP, Key::Up}, {SDLK_DOWN, Key::Down}, {SDLK_HOME, Key::Home},
+    {SDLK_END, Key::End}, {SDLK_RETURN, Key::Enter}, {SDLK_KP_ENTER, Key::Enter}, {SDLK_TAB, Key::Tab}};
+const std::map<SDL_Keycode, Key> commands = {
+    {SDLK_a, Key::SelectAll}, {SDLK_c, Key::Copy}, {SDLK_x, Key::Cut}, {SDLK_v, Key::Paste}};
 
 constexpr int kMouse = 0;
 int FingerOf(const SDL_TouchFingerEvent& touch) { return 1 + int(touch.fingerId % 1000); }
@@ -31,7 +32,8 @@ Window::Window(const std::string& title, int width, int height) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         throw std::runtime_error("neither X11 nor Wayland answers");
     }
-    window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window_ || !SDL_GetWindowSurface(window_)) {
         std::string reason = SDL_GetError();
         if (window_) SDL_DestroyWindow(window_);
@@ -55,6 +57,7 @@ void Window::Measure() {
     SDL_GetWindowSize(window_, &width, &height);
     density_ = double(surface->w) / std::max(1, width);
     if (surface->w != Screen::width || surface->h != Screen::height) Screen::Resize(surface->w, surface->h);
+    Pointer::drag_threshold = 10 * std::max(1., surface->w / 540.);  // fingers don't get steadier on a finer screen
 }
 
 Vec2 Window::FromWindow(double x, double y) const { return {x * density_, Screen::height - y * density_}; }
@@ -68,7 +71,8 @@ void Window::TakeEvents() {
             const Node& node = field->GetNode();
             const Area local = node.rect.Local();
             const Vec2 corner = LocalToScreen(node, {local.x, local.Top()}), end = LocalToScreen(node, {local.Right(), local.y});
-            const SDL_Rect place{int(corner.x / density_), int((Screen::height - corner.y) / density_), int((end.x - corner.x) / density_), int((corner.y - end.y) / density_)};
+            const SDL_Rect place{int(corner.x / density_), int((Screen::height - corner.y) / density_),
+                                 int((end.x - corner.x) / density_), int((corner.y - end.y) / density_)};
             SDL_SetTextInputRect(&place);
         }
     }

@@ -24,7 +24,9 @@ public:
     using Setter = void (*)(Label&, const Json&);
     LabelField(const char* name, Setter set, void (*copy)(const Label&, Label&)) : FieldInfo(name, false), set_(set), copy_(copy) {}
     void Set(Component& target, const Json& from) const override { set_(static_cast<Label&>(target), from); }
-    void Copy(const Component& from, Component& to, const Copies&) const override { copy_(static_cast<const Label&>(from), static_cast<Label&>(to)); }
+    void Copy(const Component& from, Component& to, const Copies&) const override {
+        copy_(static_cast<const Label&>(from), static_cast<Label&>(to));
+    }
     Wanted Wants() const override { return {}; }
 
     static Part Text() {
@@ -39,7 +41,8 @@ public:
             });
     }
     static Part Look() {
-        return Make("look", [](Label& label, const Json& from) { label.SetLook(from.String()); }, [](const Label& from, Label& to) { to.style = from.style; });
+        return Make("look", [](Label& label, const Json& from) { label.SetLook(from.String()); },
+                    [](const Label& from, Label& to) { to.style = from.style; });
     }
     static Part Gradient() {
         return Make("gradient",
@@ -56,7 +59,9 @@ public:
     }
 
 private:
-    static Part Make(const char* name, Setter set, void (*copy)(const Label&, Label&)) { return {.field = std::make_shared<LabelField>(name, set, copy)}; }
+    static Part Make(const char* name, Setter set, void (*copy)(const Label&, Label&)) {
+        return {.field = std::make_shared<LabelField>(name, set, copy)};
+    }
     Setter set_;
     void (*copy_)(const Label&, Label&);
 };

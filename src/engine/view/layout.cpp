@@ -139,7 +139,8 @@ LayoutGroup::Wish GridGroup::Wishes() {
     const int count = int(Members().size());
     auto [across, down] = Shape(count, GetNode().rect.Size().x);
     auto room = [&](int x, int y) {
-        return Vec2{left + right + std::max(0., x * (cell.x + spacing.x) - spacing.x), top + bottom + std::max(0., y * (cell.y + spacing.y) - spacing.y)};
+        return Vec2{left + right + std::max(0., x * (cell.x + spacing.x) - spacing.x),
+                    top + bottom + std::max(0., y * (cell.y + spacing.y) - spacing.y)};
     };
     const bool free = columns == 0 && rows == 0;
     const Vec2 preferred = room(free ? int(std::ceil(std::sqrt(count))) : across, down);

@@ -66,8 +66,18 @@ private:
     Wish WishOf(Node& child) const;
     std::vector<Wish> wishes_;
 };
-class HorizontalGroup : public LineGroup { public: static const TypeOf<HorizontalGroup> type; private: bool Across() const override { return true; } };
-class VerticalGroup : public LineGroup { public: static const TypeOf<VerticalGroup> type; private: bool Across() const override { return false; } };
+class HorizontalGroup : public LineGroup {
+public:
+    static const TypeOf<HorizontalGroup> type;
+private:
+    bool Across() const override { return true; }
+};
+class VerticalGroup : public LineGroup {
+public:
+    static const TypeOf<VerticalGroup> type;
+private:
+    bool Across() const override { return false; }
+};
 
 class GridGroup : public LayoutGroup {
 public:

@@ -29,9 +29,10 @@ Area Common(const Area& a, const Area& b) {
 Area LocalOf(const Node& node, Vec2 size) { return {-node.rect.pivot.x * size.x, -node.rect.pivot.y * size.y, size.x, size.y}; }
 
 int LayerIndex(const std::string& layer) {
-    auto find = [](const std::string& name) { return int(std::find(Canvas::layers.begin(), Canvas::layers.end(), name) - Canvas::layers.begin()); };
-    int index = find(layer);
-    return index < int(Canvas::layers.size()) ? index : find("Default");
+    auto& all = Canvas::layers;
+    auto found = std::find(all.begin(), all.end(), layer);
+    if (found == all.end()) found = std::find(all.begin(), all.end(), "Default");
+    return int(found - all.begin());
 }
 
 }  // namespace
@@ -153,7 +154,8 @@ void Stage::Place() {
             item.touched = item.group->blocks_touches && (item.group->ignore_parents || item.touched);
         }
     }
-    std::sort(batches_.begin(), batches_.end(), [](auto& a, auto& b) { return std::tie(a.layer, a.order, a.item) < std::tie(b.layer, b.order, b.item); });
+    auto key = [](const Batch& batch) { return std::tuple(batch.layer, batch.order, batch.item); };
+    std::sort(batches_.begin(), batches_.end(), [&](auto& a, auto& b) { return key(a) < key(b); });
 }
 
 void Stage::Draw(Painter& painter) {
