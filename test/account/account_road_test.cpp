@@ -17,7 +17,8 @@ struct AccountRoad : test::AccountTest {
         return server.Do([&] { return server.store.Get(0, "code " + number)["code"].String(); });
     }
     std::string Player() const {
-        return Data<ID>() + " " + me->User().profile->name + " " + std::to_string(ServiceLocator::Find<inventory::InventoryWalletContainer>().AmountOf("coin"));
+        const int coins = ServiceLocator::Find<inventory::InventoryWalletContainer>().AmountOf("coin");
+        return Data<ID>() + " " + me->User().profile->name + " " + std::to_string(coins);
     }
     bool WalletAnswers() { return Await(ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh()); }
     test::PracticeServer server;

@@ -17,8 +17,11 @@ using namespace foundation;
 using engine::Json;
 using Texts = ui::MessagePopupTitleAndContentContainer;
 
-constexpr const char *kGuest = "/api/player/signup/guest/", *kPassword = "/api/player/signin/username/", *kRefresh = "/api/player/token/refresh/",
-                     *kVerify = "/api/player/signup/mobile/verify/", *kWallet = "/api/player/wallet/";
+constexpr const char* kGuest = "/api/player/signup/guest/";
+constexpr const char* kPassword = "/api/player/signin/username/";
+constexpr const char* kRefresh = "/api/player/token/refresh/";
+constexpr const char* kVerify = "/api/player/signup/mobile/verify/";
+constexpr const char* kWallet = "/api/player/wallet/";
 
 struct Accounts : test::AccountTest {
     /// Notes the events of a class.
@@ -27,8 +30,12 @@ struct Accounts : test::AccountTest {
         void OnEvent(const GameEvent& event, engine::Object*) override { times += event.As<E>() != nullptr; }
         int times = 0;
     };
-    static Json Expired(const char* token) { return {{"code", "token_not_valid"}, {"messages", Json::Array({Json{{"token_type", token}}})}}; }
-    static std::string Credentials() { return Data<AccessToken>() + " " + Data<RefreshToken>() + " " + Data<JwtToken>() + " " + Data<PasswordToken>(); }
+    static Json Expired(const char* token) {
+        return {{"code", "token_not_valid"}, {"messages", Json::Array({Json{{"token_type", token}}})}};
+    }
+    static std::string Credentials() {
+        return Data<AccessToken>() + " " + Data<RefreshToken>() + " " + Data<JwtToken>() + " " + Data<PasswordToken>();
+    }
     /// What a game finds that starts after this one was killed: the files as they are.
     static void Restart() {
         engine::Preferences::Reload();
@@ -134,7 +141,8 @@ TEST_F(Accounts, AStaleTokenIsRenewedOnceForAllWhoWait) {
 }
 
 TEST_F(Accounts, WhatARenewalComesTo) {
-    http.On("POST", kPassword, Player(7, {{"credentials", {{"access", "access-again"}, {"refresh", "r"}, {"jwt", "j"}, {"token", "password-7"}}}}));
+    const Json fresh{{"access", "access-again"}, {"refresh", "r"}, {"jwt", "j"}, {"token", "password-7"}};
+    http.On("POST", kPassword, Player(7, {{"credentials", fresh}}));
     struct { const char* what; Json answer; int status; bool succeeds; std::size_t sign_ins; const char* token; } cases[] = {
         {"too old", {{"detail", "Token is invalid or expired"}}, 401, true, 1, "access-again"},
         {"an answer without a token", Json::Object(), 200, false, 0, "access-7"},
@@ -245,8 +253,8 @@ TEST_F(Accounts, LinksANumber) {
     };
     for (auto& c : cases) {
         http.On("POST", c.call, c.answer, c.status);
-        EXPECT_EQ(Await(c.call == ask ? account->SendSyncMobileRequest("0912", "sms") : account->SendSyncMobileVerifyRequest("0912", "1")), c.complaint)
-            << c.call << c.status;
+        auto complaint = c.call == ask ? account->SendSyncMobileRequest("0912", "sms") : account->SendSyncMobileVerifyRequest("0912", "1");
+        EXPECT_EQ(Await(complaint), c.complaint) << c.call << c.status;
     }
     EXPECT_EQ(me->User().identification->phoneNumber, "0912");
 }
@@ -263,7 +271,8 @@ TEST_F(Accounts, ACodeIsNotSentTwiceInARow) {
 }
 
 TEST_F(Accounts, KeepsOtherPlayersForTwoHours) {
-    http.On("GET", "/api/player/12/", {{"id", 12}, {"profile_name", "Sara"}, {"avatar", {{"current", "3"}}}, {"cup", 40}, {"profile_theme", {{"slug", "gold"}}}});
+    http.On("GET", "/api/player/12/", {{"id", 12}, {"profile_name", "Sara"}, {"avatar", {{"current", "3"}}},
+                                        {"cup", 40}, {"profile_theme", {{"slug", "gold"}}}});
     auto first = Await(account->GetOtherUserProfile("12", true));
     ASSERT_TRUE(first);
     EXPECT_EQ(first->ProfileName + first->AvatarId + first->ProfileTheme, "Sara3gold");
@@ -293,7 +302,8 @@ TEST_F(Accounts, ChangesTheOwnProfile) {
 }
 
 TEST_F(Accounts, ReadsWhatEverItCanOfAPlayer) {
-    SignIn(7, {{"mode", "trial"}, {"vavuz_wins", "3"}, {"city_wins", Json::Array()}, {"city_loses", 4}, {"app_id", "x"}, {"wallet", "none"}});
+    SignIn(7, {{"mode", "trial"}, {"vavuz_wins", "3"}, {"city_wins", Json::Array()}, {"city_loses", 4}, {"app_id", "x"},
+               {"wallet", "none"}});
     EXPECT_EQ(Data<IsUserOnTrialMode>(), 1);
     EXPECT_EQ(Data<TotalPlayedGamesCount>(), 7);
     Json bare{{"id", 7}, {"cohort", {}}};

@@ -43,8 +43,8 @@ protected:
         using foundation::ServiceLocator;
         auto& settings = Service<foundation::ConfigurationManager>();
         settings.Register<net::VornServerConnectionManager>(std::make_shared<net::ServerConnectionConfigurer>("https://main.example"));
-        settings.Register<foundation::ApplicationMetaDataConfig>(std::make_shared<foundation::FileConfigurer<foundation::ApplicationMetaDataConfig>>("application"));
-        settings.Register<account::UserAccountBuildOptions>(std::make_shared<foundation::FileConfigurer<account::UserAccountBuildOptions>>("user_account"));
+        Configure<foundation::ApplicationMetaDataConfig>("application");
+        Configure<account::UserAccountBuildOptions>("user_account");
         Service<foundation::DataManager>();
         Service<net::VornServerConnectionManager>();
         Service<foundation::ApplicationMetaDataContainer>();
@@ -59,19 +59,26 @@ protected:
         account = &Service<account::UserAccountManager>();
         scenes = &Service<Scenes>();
     }
+    template <class T> static void Configure(const std::string& file) {
+        auto& settings = foundation::ServiceLocator::Find<foundation::ConfigurationManager>();
+        settings.Register<T>(std::make_shared<foundation::FileConfigurer<T>>(file));
+    }
     template <class T> static T& Service() { return foundation::ServiceLocator::Register(engine::Make<T>()); }
 
     /// The server's object of a player, with `more` laid over it.
     static engine::Json Player(int id, const engine::Json& more = engine::Json::Object()) {
         const std::string n = std::to_string(id);
-        engine::Json player{{"id", id}, {"uuid", "u" + n}, {"username", "g" + n}, {"zolvane_id", "ZUV-" + n}, {"profile_name", "Player " + n}, {"mobile_number", ""},
+        engine::Json player{{"id", id}, {"uuid", "u" + n}, {"username", "g" + n}, {"zolvane_id", "ZUV-" + n},
+            {"profile_name", "Player " + n}, {"mobile_number", ""},
             {"avatar", {{"current", "2"}}}, {"cohort", {{"name", "a"}}}, {"cup", 12}, {"maturity", 0},
             {"credentials", {{"access", "access-" + n}, {"refresh", "refresh-" + n}, {"jwt", "jwt-" + n}, {"token", "password-" + n}}},
             {"wallet", engine::Json::Array({{{"currency", {{"id", 1}, {"type", 0}, {"name", "coin"}}}, {"amount", 100 * id}}})}};
         for (auto& [name, value] : more.Members()) player.Set(name, value);
         return player;
     }
-    void SignIn(int id, const engine::Json& more = engine::Json::Object()) { account::ProfileResponseDeserializer::CacheData(Player(id, more)); }
+    void SignIn(int id, const engine::Json& more = engine::Json::Object()) {
+        account::ProfileResponseDeserializer::CacheData(Player(id, more));
+    }
     template <class T> T Await(const engine::Task<T>& task) { return Result(task); }
 
     FakeHttp http;

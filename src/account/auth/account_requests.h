@@ -11,52 +11,55 @@ using AccountRequest = net::GeneralPurposeMainServerRequest<Json>;
 
 // New accounts, and the way back into an old one
 struct SignupGuestRequest : AccountRequest {
-    SignupGuestRequest(const std::string& deviceId, const std::string& currentMarket, int currentBundle)
-        : Request(POST, "/api/player/signup/guest/", {{"device_id", deviceId}, {"current_market", currentMarket}, {"current_bundle", currentBundle}}) {}
+    SignupGuestRequest(std::string deviceId, std::string currentMarket, int currentBundle)
+        : Request(POST, "/api/player/signup/guest/",
+                  {{"device_id", deviceId}, {"current_market", currentMarket}, {"current_bundle", currentBundle}}) {}
 };
 struct SignInWithUserNamePasswordRequest : AccountRequest {
-    SignInWithUserNamePasswordRequest(const std::string& userName, const std::string& password)
+    SignInWithUserNamePasswordRequest(std::string userName, std::string password)
         : Request(POST, "/api/player/signin/username/", {{"username", userName}, {"password", password}}) { WithoutToken(); }
 };
 
 // One-time codes. `otpMode` is the way that the code takes, see authentication_methods.h.
 struct SendCodeRequest : AccountRequest {
     /// With a developer's code the server sends none, and accepts that one.
-    SendCodeRequest(const std::string& path, const std::string& developerCode, Json body)
+    SendCodeRequest(std::string path, std::string developerCode, Json body)
         : Request(POST, path + (developerCode.empty() ? "" : "?fake=" + developerCode), std::move(body)) {}
 };
 struct SignupMobileRequest : SendCodeRequest {
-    SignupMobileRequest(const std::string& mobileNumber, const std::string& deviceId, const std::string& otpMode, const std::string& developerCode,
-                        const std::string& currentMarket, int currentBundle, const std::string& path = "/api/player/signup/mobile/")
+    SignupMobileRequest(std::string mobileNumber, std::string deviceId, std::string otpMode, std::string developerCode,
+                        std::string currentMarket, int currentBundle, std::string path = "/api/player/signup/mobile/")
         : SendCodeRequest(path, developerCode, {{"mobile_number", mobileNumber}, {"device_id", deviceId}, {"otp_mode", otpMode},
                                                 {"current_market", currentMarket}, {"current_bundle", currentBundle}}) {}
 };
 struct SigninMobileRequest : SignupMobileRequest {
-    SigninMobileRequest(const std::string& mobileNumber, const std::string& deviceId, const std::string& otpMode, const std::string& developerCode,
-                        const std::string& currentMarket, int currentBundle)
+    SigninMobileRequest(std::string mobileNumber, std::string deviceId, std::string otpMode, std::string developerCode,
+                        std::string currentMarket, int currentBundle)
         : SignupMobileRequest(mobileNumber, deviceId, otpMode, developerCode, currentMarket, currentBundle, "/api/player/resend/mobile/") {}
 };
 struct SignupOrSigninMobileVerifyOTPRequest : AccountRequest {
-    SignupOrSigninMobileVerifyOTPRequest(const std::string& mobileNumber, const std::string& otp, const std::string& marketType, int currentBundle)
+    SignupOrSigninMobileVerifyOTPRequest(std::string mobileNumber, std::string otp, std::string marketType, int currentBundle)
         : Request(POST, "/api/player/signup/mobile/verify/",
                   {{"mobile_number", mobileNumber}, {"otp", otp}, {"current_market", marketType}, {"current_bundle", currentBundle}}) {}
 };
 
 // A guest keeps the account and gets a mobile number for it
 struct SyncGuestMobileNumberRequest : SendCodeRequest {
-    SyncGuestMobileNumberRequest(const std::string& mobileNumber, const std::string& deviceId, const std::string& otpMode, const std::string& developerCode)
-        : SendCodeRequest("/api/player/guest/sync/", developerCode, {{"device_id", deviceId}, {"mobile_number", mobileNumber}, {"otp_mode", otpMode}}) {}
+    SyncGuestMobileNumberRequest(std::string mobileNumber, std::string deviceId, std::string otpMode, std::string developerCode)
+        : SendCodeRequest("/api/player/guest/sync/", developerCode,
+                          {{"device_id", deviceId}, {"mobile_number", mobileNumber}, {"otp_mode", otpMode}}) {}
 };
 struct VerifyGuestOtpRequest : AccountRequest {
-    VerifyGuestOtpRequest(const std::string& phoneNumber, const std::string& deviceId, const std::string& otp)
-        : Request(POST, "/api/player/signup/mobile/guest_verify/", {{"mobile_number", phoneNumber}, {"device_id", deviceId}, {"otp", otp}}) {}
+    VerifyGuestOtpRequest(std::string phoneNumber, std::string deviceId, std::string otp)
+        : Request(POST, "/api/player/signup/mobile/guest_verify/",
+                  {{"mobile_number", phoneNumber}, {"device_id", deviceId}, {"otp", otp}}) {}
 };
 struct SyncMobileRequest : AccountRequest {
-    SyncMobileRequest(const std::string& mobileNumber, const std::string& otpMode)
+    SyncMobileRequest(std::string mobileNumber, std::string otpMode)
         : Request(POST, "/api/player/sync-mobile-number/", {{"mobile_number", mobileNumber}, {"otp_mode", otpMode}}) {}
 };
 struct SyncMobileVerifyRequest : AccountRequest {
-    SyncMobileVerifyRequest(const std::string& mobileNumber, const std::string& otpCode)
+    SyncMobileVerifyRequest(std::string mobileNumber, std::string otpCode)
         : Request(POST, "/api/player/sync-mobile-number-verify/", {{"mobile_number", mobileNumber}, {"otp", otpCode}}) {}
 };
 
@@ -66,17 +69,17 @@ struct DoesAccountExistResponseData {
     template <class V> void Fields(V& v) { v("detail", doesItExist); }
 };
 struct DoesAccountExistWithMobileRequest : net::GeneralPurposeMainServerRequest<DoesAccountExistResponseData> {
-    explicit DoesAccountExistWithMobileRequest(const std::string& phoneNumber)
+    explicit DoesAccountExistWithMobileRequest(std::string phoneNumber)
         : Request(GET, "/api/player/exists/mobile/?mobile_number=" + net::Escaped(phoneNumber)) {}
 };
 struct DoesAccountExistWithDeviceIdRequest : net::GeneralPurposeMainServerRequest<DoesAccountExistResponseData> {
-    explicit DoesAccountExistWithDeviceIdRequest(const std::string& deviceId)
+    explicit DoesAccountExistWithDeviceIdRequest(std::string deviceId)
         : Request(GET, "/api/player/exists/device_id/?device_id=" + net::Escaped(deviceId)) {}
 };
 
 /// Tells which store the build is from.
 struct SetMarketRequest : net::GeneralPurposeMainServerRequest<net::NoData> {
-    SetMarketRequest(const std::string& currentMarket, int currentBundle)
+    SetMarketRequest(std::string currentMarket, int currentBundle)
         : Request(POST, "/api/player/set_market/", {{"market", currentMarket}, {"bundle", currentBundle}}) {}
 };
 

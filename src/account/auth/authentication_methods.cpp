@@ -4,8 +4,10 @@
 
 namespace account {
 
-const engine::TypeOf<Popup_SelectAuthenticationMethod> Popup_SelectAuthenticationMethod::type{"Features.Authentication.Popup_SelectAuthenticationMethod",
-    {engine::Base<ui::BasePopup>(), engine::Field("sms", &Popup_SelectAuthenticationMethod::sms), engine::Field("bale", &Popup_SelectAuthenticationMethod::bale),
+const engine::TypeOf<Popup_SelectAuthenticationMethod> Popup_SelectAuthenticationMethod::type{
+    "Features.Authentication.Popup_SelectAuthenticationMethod",
+    {engine::Base<ui::BasePopup>(), engine::Field("sms", &Popup_SelectAuthenticationMethod::sms),
+     engine::Field("bale", &Popup_SelectAuthenticationMethod::bale),
      engine::Field("userPassword", &Popup_SelectAuthenticationMethod::userPassword)}};
 
 std::string OtpMode(AuthenticationMethod method) {
@@ -19,10 +21,12 @@ std::string OtpMode(AuthenticationMethod method) {
 }
 
 void AuthenticationMethodRepositoryService::AddAuthenticationMethods(const std::vector<std::string>& names) {
+    using enum AuthenticationMethod;
     for (auto& name : names)
-        for (auto method : engine::EnumAll<AuthenticationMethod>())
-            if (method != AuthenticationMethod::None && strcasecmp(name.c_str(), engine::EnumName(method).c_str()) == 0 && !std::ranges::count(methods_, method))
-                methods_.push_back(method);
+        for (auto method : {Sms, Bale, UserPassword}) {
+            const bool isNamed = strcasecmp(name.c_str(), engine::EnumName(method).c_str()) == 0;
+            if (isNamed && !std::ranges::count(methods_, method)) methods_.push_back(method);
+        }
 }
 
 std::vector<AuthenticationMethod> AuthenticationMethodRepositoryService::GetSafeAvailableMethods() const {
@@ -38,7 +42,8 @@ engine::Task<AuthenticationMethod> AuthenticationMethodRepositoryService::Choose
 }
 
 Popup_SelectAuthenticationMethod& Popup_SelectAuthenticationMethod::Setup(const std::vector<AuthenticationMethod>& methods) {
-    for (auto& [method, button] : {std::pair(AuthenticationMethod::Sms, sms), {AuthenticationMethod::Bale, bale}, {AuthenticationMethod::UserPassword, userPassword}}) {
+    using enum AuthenticationMethod;
+    for (auto& [method, button] : {std::pair(Sms, sms), {Bale, bale}, {UserPassword, userPassword}}) {
         button->GetNode().SetActive(std::ranges::count(methods, method) > 0);
         button->clicked.Add(this, [this, method] { Give(method); Close({}, 0.1f); });
     }

@@ -8,7 +8,9 @@ struct LenientReader {
     const engine::Json& from;
 
     LenientReader In(const char* key) const { return {from[key]}; }
-    std::string Text(const char* key, const char* missing = "") const { return foundation::NodeJsonExtention::GetString(from, key, missing); }
+    std::string Text(const char* key, const char* missing = "") const {
+        return foundation::NodeJsonExtention::GetString(from, key, missing);
+    }
     int Int(const char* key, int missing = 0) const { return Try(foundation::NodeJsonExtention::GetInt, key, missing); }
     bool Bool(const char* key, bool missing = false) const { return Try(foundation::NodeJsonExtention::GetBoolean, key, missing); }
 

@@ -27,7 +27,8 @@ int YesOrNo(bool yes) { return yes ? 1 : -1; }
 void HandOutWallet(const Json& wallet) {
     if (wallet.IsNull()) return;
     try {
-        ServiceLocator::Find<inventory::WalletDataGetterRequestService>().PropagateResponse(engine::FromJson<inventory::WalletDataGetterResponse>(wallet));
+        auto holdings = engine::FromJson<inventory::WalletDataGetterResponse>(wallet);
+        ServiceLocator::Find<inventory::WalletDataGetterRequestService>().PropagateResponse(holdings);
     } catch (const std::exception& e) {
         LogWarning(std::string("the player's wallet can't be read: ") + e.what());
     }

@@ -21,7 +21,8 @@ struct EditProfileDataRequest : OwnProfileRequest {
 };
 /// Costs what GetEditProfileNameCostRequest says.
 struct EditProfileNameRequest : OwnProfileRequest {
-    explicit EditProfileNameRequest(const std::string& profileName) : OwnProfileRequest(POST, "change/profile_name/", {{"profile_name", profileName}}) {}
+    explicit EditProfileNameRequest(const std::string& profileName)
+        : OwnProfileRequest(POST, "change/profile_name/", {{"profile_name", profileName}}) {}
 };
 
 struct GetEditProfileNameCostResponseData {

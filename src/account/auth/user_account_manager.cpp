@@ -59,8 +59,8 @@ std::string SignInName() {
 /// True when the player wants to try again. There is no other way on.
 Task<bool> AskToTryAgain() {
     auto answer = Popup_Message::Ask({.Title = Texts::title_AuthenticationFailed, .Content = Texts::message_AuthenticationFailed,
-        .ConfirmButtonTitle = Texts::confirmButtonTitle_AuthenticationFailed, .CancelButtonTitle = Texts::CancelButtonTitle_AuthenticationFailed,
-        .MustDisableBackgroundButton = true});
+        .ConfirmButtonTitle = Texts::confirmButtonTitle_AuthenticationFailed,
+        .CancelButtonTitle = Texts::CancelButtonTitle_AuthenticationFailed, .MustDisableBackgroundButton = true});
     Popups().CurrentPopup()->DisableBackButton();
     return answer;
 }
@@ -238,7 +238,10 @@ Task<bool> UserAccountManager::ChangeAvatarIDAndProfileName(std::string newProfi
     return Change(EditProfileDataRequest(changes));
 }
 
-Task<bool> UserAccountManager::ChangeUserProfileAgeRange(int ageRangeCode) { return Change(EditProfileDataRequest({{"age_range", ageRangeCode}})); }
+Task<bool> UserAccountManager::ChangeUserProfileAgeRange(int ageRangeCode) {
+    return Change(EditProfileDataRequest({{"age_range", ageRangeCode}}));
+}
+
 Task<bool> UserAccountManager::SendEditProfileNameRequest(std::string profileName) { return Change(EditProfileNameRequest(profileName)); }
 
 Task<std::optional<int>> UserAccountManager::SendGetChangeProfileRequest() {

@@ -10,7 +10,8 @@ namespace account {
 const TypeOf<XpReportRowPresentation> XpReportRowPresentation::type{"XpReportRowPresentation",
     {Field("act", &XpReportRowPresentation::act), Field("maturity", &XpReportRowPresentation::maturity)}};
 const TypeOf<Popup_XpReport> Popup_XpReport::type{"Popup_XpReport",
-    {Base<ui::BasePopup>(), Field("totalXpReportRowPresentation", &Popup_XpReport::totalXpReportRowPresentation), Field("content", &Popup_XpReport::content)}};
+    {Base<ui::BasePopup>(), Field("totalXpReportRowPresentation", &Popup_XpReport::totalXpReportRowPresentation),
+     Field("content", &Popup_XpReport::content)}};
 
 Popup_XpReport& Popup_XpReport::Setup(const std::vector<XpOutcomeData>& outcomeData) {
     int total = 0;

@@ -11,7 +11,8 @@ using foundation::ServiceLocator;
 namespace account {
 
 const TypeOf<XpPresentation> XpPresentation::type{"XpPresentation",
-    {Field("progressBar", &XpPresentation::progressBar), Field("level", &XpPresentation::level), Field("levelIcon", &XpPresentation::levelIcon)}};
+    {Field("progressBar", &XpPresentation::progressBar), Field("level", &XpPresentation::level),
+     Field("levelIcon", &XpPresentation::levelIcon)}};
 
 void XpPresentation::Setup() {
     auto& levels = ServiceLocator::Find<XpSystemManager>();
@@ -33,7 +34,9 @@ void XpPresentation::AddXp(int xpAmount) {
 
 Task<> XpPresentation::FillUpTo(int xp) {
     auto& levels = ServiceLocator::Find<XpSystemManager>();
-    for (auto* next = levels.GetXpLevelData(currentLevel_ + 1); next && xp >= next->StartXp; next = levels.GetXpLevelData(currentLevel_ + 1)) {
+    while (true) {
+        auto* next = levels.GetXpLevelData(currentLevel_ + 1);
+        if (!next || xp < next->StartXp) break;
         currentXp_ = next->StartXp;
         auto full = Fill(1);
         co_await full;

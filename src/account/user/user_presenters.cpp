@@ -14,7 +14,8 @@ const TypeOf<UserAvatarPresenter> UserAvatarPresenter::type{"Zolvane.Features.Us
     {Field("avatarImage", &UserAvatarPresenter::avatarImage)}};
 const TypeOf<UserNamePresenter> UserNamePresenter::type{"Zolvane.Features.User.Adapters.Presenters.UserNamePresenter",
     {Field("nameText", &UserNamePresenter::nameText)}};
-const TypeOf<UserCupPresenter> UserCupPresenter::type{"Zolvane.Features.User.Adapters.Presenters.UserCupPresenter", {Field("text", &UserCupPresenter::text)}};
+const TypeOf<UserCupPresenter> UserCupPresenter::type{"Zolvane.Features.User.Adapters.Presenters.UserCupPresenter",
+    {Field("text", &UserCupPresenter::text)}};
 const TypeOf<UserTagPresenter> UserTagPresenter::type{"Zolvane.Features.User.Adapters.Presenters.UserTagPresenter",
     {Field("tagNameText", &UserTagPresenter::tagNameText), Field("topAssetImage", &UserTagPresenter::topAssetImage)}};
 
@@ -32,7 +33,8 @@ void MetaUserPresenter::OnEnable() {
 bool UserAvatarPresenter::Present(const UserModel& user) {
     if (!user.cosmetic || user.cosmetic->avatar.empty()) return false;
     const std::string& id = user.cosmetic->avatar;
-    const bool known = std::ranges::all_of(id, [](unsigned char c) { return std::isdigit(c); }) && !Resources::Find("art/avatar_" + id + ".png").empty();
+    const bool isNumber = id.find_first_not_of("0123456789") == id.npos;
+    const bool known = isNumber && !Resources::Find("art/avatar_" + id + ".png").empty();
     avatarImage->sprite = Sprite::Named("avatar_" + (known ? id : "1"));
     return true;
 }
