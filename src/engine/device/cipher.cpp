@@ -8,6 +8,9 @@
 namespace engine {
 namespace {
 
+// Set up before any thread runs: the thread that does it first never gets rid of what it leaves there.
+[[maybe_unused]] const int set_up = OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CONFIG, nullptr);
+
 // A sealed text is this mark, a nonce, the tag, then as many bytes as the text has.
 constexpr std::string_view kMark = "gcm1";
 constexpr std::size_t kNonce = 12, kTag = 16, kHead = kMark.size() + kNonce + kTag;

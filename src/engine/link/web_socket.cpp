@@ -136,14 +136,24 @@ private:
             open_ = true;
             home_.Tell([](Link& link) { link.Opened(); });
             if (!queue_.empty()) Flush();
+            Spawn([](auto& self) { return self.Ping(); });
             error = co_await Read();
         }
         ended_ = true;
+        next_ping_.cancel();
         int code = error == ws::error::closed ? int(ws_.reason().code) : 0;
         std::string reason = code ? ws_.reason().reason.c_str() : error.message();
         if (refusal_) reason = "the server answered " + std::to_string(refusal_);
         Cut();
         home_.Tell([code, reason](Link& link) { link.Ended(code, reason); });
+    }
+
+    asio::awaitable<void> Ping() {
+        while (!ended_) {
+            next_ping_.expires_after(std::chrono::milliseconds(int(options_.ping_interval * 1000)));
+            if (auto [stopped] = co_await next_ping_.async_wait(wait); stopped || ended_) co_return;
+            if (auto [error] = co_await ws_.async_ping({}, wait); error) co_return;
+        }
     }
 
     asio::awaitable<error_code> Read() {
@@ -193,8 +203,9 @@ private:
         ws_.set_option(ws::stream_base::decorator([this](ws::request_type& request) {
             for (auto& [name, value] : options_.headers) request.set(name, value);
         }));
-        // A connection that fell silent is asked for a sign of life, then given up.
-        ws_.set_option(ws::stream_base::timeout{.handshake_timeout = 5s, .idle_timeout = 30s, .keep_alive_pings = true});
+        // A connection is asked for signs of life, and given up when none come.
+        auto silence = std::chrono::milliseconds(int(options_.silence_timeout * 1000));
+        ws_.set_option(ws::stream_base::timeout{.handshake_timeout = 5s, .idle_timeout = silence, .keep_alive_pings = false});
         ws_.read_message_max(options_.most_bytes);
         ws::response_type answer;
         auto [error] = co_await ws_.async_handshake(answer, address_.host + ":" + address_.port, address_.target, wait);
@@ -206,6 +217,7 @@ private:
     Address address_;
     WsLink::Options options_;
     ws::stream<Stream> ws_;
+    asio::steady_timer next_ping_{ws_.get_executor()};
     std::deque<std::pair<std::string, bool>> queue_;
     ws::close_reason close_;
     unsigned refusal_ = 0;

@@ -9,6 +9,7 @@ public:
     struct Options {
         std::vector<std::pair<std::string, std::string>> headers;
         double connect_timeout = 15;
+        double ping_interval = 15, silence_timeout = 30;  // a link on which nothing comes for so long is lost
         bool verify = true;
         std::size_t most_bytes = 16u << 20;
         /// Answers a message at once on the network thread, as heartbeats need while the game is busy. Empty: no answer.

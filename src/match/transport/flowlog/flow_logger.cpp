@@ -1,0 +1,98 @@
+#include "match/transport/flowlog/flow_logger.h"
+
+#include "engine/kernel/clock.h"
+#include "engine/kernel/enums.h"
+#include "engine/link/http.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/util/log.h"
+
+namespace match {
+
+using namespace foundation;
+using engine::Json;
+
+namespace {
+
+engine::Callback<bool()> game_server_connected, match_maker_connected;
+const char* Ask(const engine::Callback<bool()>& connected) { return connected.Alive() && connected() ? "True" : "False"; }
+
+DateTime Now() { return DateTime(std::chrono::milliseconds(engine::UnixMillis())); }
+
+}  // namespace
+
+void FlowLogger::SetGameServerSocketConnection(engine::Callback<bool()> connected) { game_server_connected = std::move(connected); }
+void FlowLogger::SetMatchMakerSocketConnection(engine::Callback<bool()> connected) { match_maker_connected = std::move(connected); }
+
+FlowLogger::FlowLogger() {
+    if (!Data<MatchMakerLoggerActivate>()) return;
+    constexpr DateTime never = std::chrono::sys_days(std::chrono::year(1) / 1 / 1);
+    for (State state : engine::EnumAll<State>()) records_[state] = {.created = Now(), .left = never};
+}
+
+FlowLogger* FlowLogger::Active() {
+    auto* logger = ServiceLocator::IsInited() ? ServiceLocator::TryFind<FlowLogger>() : nullptr;
+    return logger && !logger->records_.empty() && Data<MatchMakerLoggerActivate>() ? logger : nullptr;
+}
+
+bool FlowLogger::IsRecording() { auto* logger = Active(); return logger && logger->state_ != State::Done; }
+void FlowLogger::SetMatchTicket(const std::string& ticket) { if (auto* logger = Active(); logger && !ticket.empty()) logger->ticket_ = ticket; }
+void FlowLogger::ClearLogs() { if (auto* logger = Active()) logger->Clear(); }
+void FlowLogger::ChangeState(State state) { if (auto* logger = Active()) logger->Enter(state); }
+
+void FlowLogger::Enter(State state) {
+    records_[state_].left = Now();
+    state_ = state;
+    records_[state_].created = Now();
+    LogInfo("[FlowLogger] Changed state to: " + engine::EnumName(state));
+}
+
+void FlowLogger::AddLogToState(const std::string& step, const std::string& data) {
+    if (!IsRecording() || step.empty() || data.empty()) return;
+    std::string time = FormatDateTime(Now()).substr(0, 19);
+    time[10] = ' ';
+    Active()->records_[Active()->state_].steps.emplace_back(step, "[" + time + "]\n" + step + "\n" + data + "\n[NetworkStatus]\nGameServerSocketConnection: " +
+        Ask(game_server_connected) + "\nMatchMakerSocketConnection: " + Ask(match_maker_connected) + "\n");
+}
+
+Json FlowLogger::Document() const {
+    Json states = Json::Array();
+    for (auto& [state, record] : records_) {
+        Json steps = Json::Array();
+        for (auto& [step, text] : record.steps) steps.Add({{"Key", step}, {"Value", text}});
+        states.Add({{"stateName", engine::EnumName(state)}, {"creationTime", FormatDateTime(record.created)}, {"exitDateTime", FormatDateTime(record.left)},
+            {"stepParams", std::move(steps)}});
+    }
+    return {{"states", std::move(states)}, {"playerZolvaneId", Data<ZolvaneID>()}, {"gameServerMatchGuid", Data<RiziMatchId>()}, {"matchTicket", ticket_},
+        {"playerGameServerGuid", Data<ClientGuid>()}, {"matchType", Data<DesiredMatchTypeName>()}};
+}
+
+void FlowLogger::SendAndClearLogs() {
+    auto* logger = Active();
+    if (!logger) return;
+    const std::string& endpoint = Data<MatchMakerLoggerEndpoint>();
+    // The record closes at once: by the time of the answer the next way into a match may have begun.
+    if (logger->state_ != State::Initializer && logger->state_ != State::Done) {
+        if (endpoint.empty()) LogWarning("[FlowLogger] No endpoint configured");
+        else logger->Post(endpoint, logger->Document().Text()).Forget();
+    }
+    logger->Enter(State::Done);
+    logger->Clear();
+}
+
+engine::Task<> FlowLogger::Post(std::string endpoint, std::string document) {
+    constexpr int most = 3;
+    for (int attempt = 1;; ++attempt) {
+        engine::Completion<engine::HttpAnswer> completion;
+        engine::HttpPort::Get().Send({.method = "POST", .url = endpoint, .headers = {{"Content-Type", "application/json; charset=utf-8"}}, .body = document, .timeout = 120},
+            {this, [completion](const engine::HttpAnswer& answer) { completion.Set(answer); }});
+        auto result = completion.Result();
+        engine::HttpAnswer answer = co_await result;
+        if (answer.Ok()) co_return LogInfo("[FlowLogger] Logs sent successfully.");
+        LogWarning("[FlowLogger] Failed to send logs: " + std::to_string(answer.status) + " - " + answer.message);
+        bool may_pass = answer.fault != engine::HttpAnswer::Fault::None || answer.status == 408 || answer.status == 504;
+        if (!may_pass || attempt == most) co_return;
+        co_await engine::RealSeconds(2);
+    }
+}
+
+}  // namespace match

@@ -1,0 +1,38 @@
+#pragma once
+#include "match/transport/link/lite_net_lib_client.h"
+
+namespace match {
+
+/// Where the match's features send what the player does: `ServiceLocator::Find<GameServer>().SendRequest(PlayerLikeRequest());`
+///
+/// A request that can't be sent is lost, which the log tells; nothing is sent again.
+class GameServer : public foundation::Service {
+public:
+    /// In the name of this client, to the match it is in.
+    template <class T> requires std::is_base_of_v<Request, T> void SendRequest(T request) {
+        Send(GeneralGameRequestModel<T>{{{}, LiteNetLibClient::matchId, LiteNetLibClient::clientToken}, std::move(request)});
+    }
+    /// For requests that are envelopes themselves: those to the chat room.
+    template <class T> requires std::is_base_of_v<ChatRequestModel, T> void SendGeneralRequest(T request) {
+        request.matchGuid = LiteNetLibClient::matchId;
+        request.requesterGuid = LiteNetLibClient::clientToken;
+        Send(std::move(request));
+    }
+    /// True when the link stands then.
+    virtual engine::Task<bool> ConnectAsync() = 0;
+    virtual engine::Task<> DisconnectAsync() = 0;
+
+protected:
+    virtual void Send(const Message& message) = 0;
+};
+
+/// The same, for those who care for the link itself.
+class GameServerConnectionService : public GameServer {
+public:
+    virtual LiteNetLibClient& GetClient() = 0;
+    /// As the configuration wants it now: a link over another transport is given up.
+    virtual engine::Task<bool> EnsureConfiguredTransportAsync() = 0;
+    virtual engine::Task<bool> ReconnectForRunningMatchAsync(GameTransportKind transport) = 0;
+};
+
+}  // namespace match

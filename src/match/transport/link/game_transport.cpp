@@ -1,0 +1,102 @@
+#include "match/transport/link/game_transport.h"
+
+#include "engine/link/udp.h"
+#include "engine/link/web_socket.h"
+#include "foundation/util/log.h"
+
+namespace match {
+
+engine::Task<bool> IGameTransport::ConnectAsync(GameServerEndpoint endpoint, std::string authToken, std::string authPacket, int timeoutMs) {
+    endpoint_ = endpoint;
+    opening_ = {};
+    ending_ = {};
+    Open(authToken, authPacket, timeoutMs / 1000.0);
+    auto opened = opening_.Result();
+    co_return co_await opened;
+}
+
+engine::Task<> IGameTransport::DisconnectAsync() {
+    tell_ = false;
+    auto ended = ending_.Result();
+    Close();
+    co_await engine::WhenAny(ended, engine::RealSeconds(2));  // a server may never answer
+}
+
+void IGameTransport::Opened() {
+    tell_ = true;
+    opening_.Set(true);
+}
+
+void IGameTransport::Ended(DisconnectedReason reason, const std::string& detail) {
+    foundation::LogInfo("[GameServer] " + ServerEndpoint() + " finished: " + detail);
+    opening_.Set(false);
+    ending_.Set();
+    if (std::exchange(tell_, false)) Disconnected.Raise(reason, detail);
+}
+
+namespace {
+
+class UdpTransport final : public IGameTransport {
+public:
+    UdpTransport(int ping, int silence) : ping_(ping / 1000.0), silence_(silence / 1000.0) {
+        port_->opened.Add(this, [this] { Opened(); });
+        port_->received.Add(this, [this](std::string packet) { PacketReceived.Raise(std::move(packet)); });
+        port_->closed.Add(this, [this](bool asked, std::string cause) {
+            Ended(asked ? DisconnectedReason::UserRequested : DisconnectedReason::ConnectionLost, cause);
+        });
+    }
+    bool IsConnected() const override { return port_->IsOpen(); }
+    void Send(const std::string& packet) override {
+        if (!IsConnected()) throw GameServerNotConnected();
+        port_->Send(packet);
+    }
+
+private:
+    void Open(const std::string&, const std::string& authPacket, double timeout) override {
+        port_->Open(endpoint_.Host, endpoint_.Port, {.hello = authPacket, .connect_timeout = timeout, .silence_timeout = silence_, .ping_interval = ping_});
+    }
+    void Close() override { port_->Close(); }
+
+    double ping_, silence_;
+    std::unique_ptr<engine::UdpPort> port_ = engine::UdpPort::Make();
+};
+
+class WebSocketTransport final : public IGameTransport {
+public:
+    WebSocketTransport(int ping, int silence) {
+        ping = std::max(500, ping);
+        options_.ping_interval = ping / 1000.0;
+        options_.silence_timeout = std::max(2 * ping, silence) / 1000.0;
+        link_->opened.Add(this, [this] { Opened(); });
+        link_->received.Add(this, [this](std::string packet, bool binary) { if (binary) PacketReceived.Raise(std::move(packet)); });
+        link_->closed.Add(this, [this](int code, std::string reason) {
+            if (code) Ended(DisconnectedReason::ServerShutdown, "closed " + std::to_string(code) + " " + reason);
+            else Ended(DisconnectedReason::ConnectionLost, reason);
+        });
+    }
+    bool IsConnected() const override { return link_->IsOpen(); }
+    void Send(const std::string& packet) override {
+        if (!IsConnected()) throw GameServerNotConnected();
+        link_->Send(packet, true);
+    }
+
+private:
+    void Open(const std::string& authToken, const std::string&, double timeout) override {
+        options_.headers = {{"Authorization", "Bearer " + authToken}};
+        options_.connect_timeout = timeout;
+        link_->Open(endpoint_.Url, options_);
+    }
+    void Close() override { link_->Close(); }
+
+    engine::WsLink::Options options_;
+    std::unique_ptr<engine::WsLink> link_ = engine::WsLink::Make();
+};
+
+}  // namespace
+
+engine::Own<IGameTransport> IGameTransport::Make(GameTransportKind kind, int ping, int silence) {
+    if (kind == GameTransportKind::Udp) return engine::Make<UdpTransport>(ping, silence);
+    return engine::Make<WebSocketTransport>(ping, silence);
+}
+
+}  // namespace match

@@ -1,0 +1,171 @@
+#include "match/transport/link/lite_net_lib_client.h"
+
+#include <gmock/gmock.h>
+
+#include "match/transport/contract/flow.h"
+#include "match/transport/link/analytics.h"
+#include "match/transport/registry/presenter_registry.h"
+#include "test/match/transport/game_server_peer.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace match {
+namespace {
+
+/// What the rest of the game hears of the link.
+struct Witness : engine::Object, foundation::EventListener {
+    Witness() {
+        foundation::ServiceLocator::Find<foundation::EventManager>().Register(this);
+        PresenterRegistry::Register<DayAnnouncementResponse, CancelGameNotification>(this);
+        PresenterRegistry::SetReady();
+    }
+    void OnEvent(const foundation::GameEvent& event, engine::Object*) override {
+        EXPECT_TRUE(engine::Loop::OnMainThread());
+        if (event.As<GameServerSocketConnected>()) heard.push_back("connected");
+        if (event.As<GameServerSocketFailedToConnecte>()) heard.push_back("failed");
+        if (event.As<GameServerSocketDisconnected>()) heard.push_back("lost");
+        if (event.As<PongReceivedEvent>()) heard.push_back("pong");
+        if (event.As<StartHealthCheckEvent>()) heard.push_back("start");
+        if (event.As<ReceivedMatchMadeFromGameServer>()) heard.push_back("match made");
+        if (auto* told = event.As<GameServerConnectionAnalytics>()) heard.push_back(told->CustomId + (told->HasValue ? "=" + std::to_string(int(told->Value)) : ""));
+    }
+    void Present(const DayAnnouncementResponse& day) { heard.push_back("day " + std::to_string(day.Day)); }
+    void Present(const CancelGameNotification& cancel) { heard.push_back("cancelled: " + cancel.CancelReason); }
+    std::vector<std::string> heard;
+};
+
+struct GameServerLink : test::NetTest {
+    GameServerLink() { LiteNetLibClient::matchId = LiteNetLibClient::clientToken = {}; }
+    ~GameServerLink() override {
+        client = nullptr;
+        PresenterRegistry::Clear();
+        LiteNetLibClient::matchId = LiteNetLibClient::clientToken = {};
+    }
+    GameServerEndpoint Udp() { return {.Kind = GameTransportKind::Udp, .Host = "127.0.0.1", .Port = peer.UdpPort()}; }
+    GameServerEndpoint Ws() { return {.Kind = GameTransportKind::WebSocket, .Url = peer.WsUrl()}; }
+    bool Connect(std::vector<GameServerEndpoint> candidates) {
+        auto connecting = client->ConnectAsync(candidates, {});
+        EXPECT_TRUE(RunUntil([&] { return connecting.Done(); }));
+        return connecting.await_resume();
+    }
+    Message NextAtServer() {
+        Message message;
+        RunUntil([&] { return bool(message = peer.Next()); });
+        return message;
+    }
+    std::vector<std::string> Heard(std::size_t count) {
+        RunUntil([&] { return witness.heard.size() >= count; });
+        loop.Run(0.1);
+        return std::exchange(witness.heard, {});
+    }
+
+    GameServerPeer peer;
+    engine::Own<Witness> listening = engine::Make<Witness>();
+    Witness& witness = *listening;
+    engine::Own<LiteNetLibClient> client = engine::Make<LiteNetLibClient>();
+};
+
+TEST_F(GameServerLink, BothTransportsCarryMessagesAndTellOfALossOnce) {
+    for (auto& endpoint : {Udp(), Ws()}) {
+        SCOPED_TRACE(endpoint.Text());
+        ASSERT_TRUE(Connect({endpoint}));
+        std::string kind = GameServerTransportSelector::NameOf(endpoint.Kind);
+        EXPECT_THAT(Heard(2), ElementsAre("Connect:" + kind + ":ok=1", "connected"));
+        if (endpoint.Kind == GameTransportKind::Udp) {
+            Message hello = NextAtServer();
+            ASSERT_TRUE(hello.Body<AuthInfo>());
+            EXPECT_EQ(hello.Body<AuthInfo>()->authToken, "access-1");
+        } else {
+            EXPECT_EQ(peer.authorization, "Bearer access-1");
+        }
+        client->SendDataToServer(Ping{.ClientId = Guid::New()});
+        EXPECT_TRUE(NextAtServer().Body<Ping>());
+        peer.Send(Pong());
+        peer.Send(GeneralResponseModel<DayAnnouncementResponse>{{.Day = 2}});
+        EXPECT_THAT(Heard(2), ElementsAre("pong", "day 2"));
+
+        peer.DropAll();
+        EXPECT_THAT(Heard(1), ElementsAre("lost"));
+        EXPECT_FALSE(client->IsConnected());
+        EXPECT_THROW(client->SendDataToServer(Ping()), GameServerNotConnected);
+
+        ASSERT_TRUE(Connect({endpoint}));
+        auto closing = client->DisconnectAsync();
+        EXPECT_TRUE(RunUntil([&] { return closing.Done(); }));
+        EXPECT_FALSE(client->IsConnected());
+        EXPECT_THAT(Heard(2), ElementsAre("Connect:" + kind + ":ok=1", "connected")) << "a requested end is no loss";
+        while (peer.Next()) {}
+    }
+}
+
+TEST_F(GameServerLink, TheNextEndpointIsTriedAndAFailedAttemptIsNoLoss) {
+    GameServerEndpoint closed{.Kind = GameTransportKind::WebSocket, .Url = "ws://127.0.0.1:1/"};
+    EXPECT_TRUE(Connect({closed, Udp()}));
+    EXPECT_EQ(LiteNetLibClient::LastConnectedTransport, GameTransportKind::Udp);
+    EXPECT_THAT(Heard(3), ElementsAre("Connect:ws:fail", "Connect:udp:ok=2", "connected"));
+    EXPECT_TRUE(Connect({closed})) << "it is connected already";
+    client->DisconnectAsync().Forget();
+    RunUntil([&] { return !client->IsConnected(); });
+    EXPECT_FALSE(Connect({closed}));
+    EXPECT_FALSE(Connect({}));
+    EXPECT_THAT(Heard(3), ElementsAre("Connect:ws:fail", "failed", "failed"));
+}
+
+TEST_F(GameServerLink, NoPacketBringsTheClientDown) {
+    ASSERT_TRUE(Connect({Ws()}));
+    LiteNetLibClient::matchId = Guid::New();
+    DayAnnouncementResponse own{.Day = 7}, foreign{.Day = 8};
+    own.MatchId = LiteNetLibClient::matchId;
+    foreign.MatchId = Guid::New();
+    std::string packet = Pack(GeneralResponseModel<DayAnnouncementResponse>{own}), unknown = packet;
+    unknown.replace(unknown.find("DayAnn"), 6, "NoSuch");
+    Heard(2);
+    for (auto& hostile : {std::string("\0\xff", 2), std::string("{}"), packet.substr(0, packet.size() / 2), std::string(50'000, '['), unknown}) peer.SendRaw(hostile);
+    peer.Send(GeneralResponseModel<DayAnnouncementResponse>{foreign});
+    peer.SendRaw(packet);
+    EXPECT_THAT(Heard(1), ElementsAre("day 7"));
+    EXPECT_THAT(TakeErrors(), testing::SizeIs(4));
+    EXPECT_TRUE(client->IsConnected());
+}
+
+TEST_F(GameServerLink, AMatchTokenLeadsIntoTheMatch) {
+    world.Define("ServerAuthoritativeGameplay", [](engine::Node&) {});
+    ASSERT_TRUE(Connect({Udp()}));
+    ClientMatchToken token{.matchId = Guid::New(), .token = Guid::New()};
+    peer.Send(token);
+    EXPECT_TRUE(RunUntil([&] { return world.ActiveScene() == "ServerAuthoritativeGameplay"; }));
+    EXPECT_EQ(LiteNetLibClient::matchId, token.matchId);
+    EXPECT_EQ(LiteNetLibClient::clientToken, token.token);
+    EXPECT_EQ(foundation::Data<foundation::RiziMatchId>(), token.matchId.Text());
+    EXPECT_EQ(foundation::Data<foundation::ClientGuid>(), token.token.Text());
+    peer.Send(RejoinResponseModel<StartGameSuccessResponseModel>());
+    EXPECT_THAT(Heard(4), ElementsAre("Connect:udp:ok=1", "connected", "match made", "start"));
+
+    // Lost there, the player goes home unless someone takes care of it.
+    int home = 0;
+    client->NavigateToMeta = {&witness, [&] { ++home; }};
+    client->ConnectionLostInterceptor = {&witness, [&](DisconnectedReason) { return true; }};
+    for (bool handled : {true, false}) {
+        if (!handled) client->ConnectionLostInterceptor = {};
+        ASSERT_TRUE(Connect({Udp()}));
+        peer.DropAll();
+        EXPECT_TRUE(RunUntil([&] { return !client->IsConnected(); }));
+        EXPECT_EQ(home, handled ? 0 : 1);
+    }
+}
+
+TEST_F(GameServerLink, AsksForRunningMatches) {
+    EXPECT_THROW(Await(client->QueryRunningMatchesAsync(Guid::New())), GameServerNotConnected);
+    EXPECT_THROW(Await(client->QueryRunningMatchesAsync({})), InvalidGuidException);
+    ASSERT_TRUE(Connect({Ws()}));
+    auto query = client->QueryRunningMatchesAsync(Guid::New());
+    EXPECT_TRUE(NextAtServer().Body<QueryForRunningMatches>());
+    peer.Send(RunningMatchesResponse{.runningMatches = {{.matchType = "simple", .matchState = Shared::MatchState::Started}}});
+    EXPECT_TRUE(RunUntil([&] { return query.Done(); }));
+    EXPECT_EQ(query.await_resume().runningMatches.at(0).matchState, Shared::MatchState::Started);
+    EXPECT_THROW(Await(client->QueryRunningMatchesAsync(Guid::New()), 8), RequestTimeoutException);
+}
+
+}  // namespace
+}  // namespace match
