@@ -221,16 +221,19 @@ TEST_F(Accounts, SigningOutLeavesNothingBehind) {
 /// A process goes from account to account without end and is killed at any moment.
 TEST_F(Accounts, AGameThatIsKilledCanSignInAgain) {
     const Json players[] = {Player(7), Player(8)};
+    const auto file = engine::Folders::Persistent() / "preferences.json";
     SignIn(7);
     for (int round = 0; round < 20; ++round) {
         engine::Preferences::Flush();
         engine::Secrets::Flush();
+        const auto before = std::filesystem::last_write_time(file);
         pid_t game = fork();
         if (game == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
             for (int i = 0;; ++i) ProfileResponseDeserializer::CacheData(players[i % 2]);
         }
-        usleep(useconds_t(3000 + 1700 * round));
+        EXPECT_TRUE(RunUntil([&] { return std::filesystem::last_write_time(file) != before; }));
+        usleep(useconds_t(500 * round));
         kill(game, SIGKILL);
         waitpid(game, nullptr, 0);
         Restart();
