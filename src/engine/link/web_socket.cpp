@@ -205,7 +205,7 @@ private:
         }));
         // A connection is asked for signs of life, and given up when none come.
         auto silence = std::chrono::milliseconds(int(options_.silence_timeout * 1000));
-        ws_.set_option(ws::stream_base::timeout{.handshake_timeout = 5s, .idle_timeout = silence, .keep_alive_pings = false});
+        ws_.set_option(ws::stream_base::timeout{.handshake_timeout = 5s, .idle_timeout = silence, .keep_alive_pings = true});
         ws_.read_message_max(options_.most_bytes);
         ws::response_type answer;
         auto [error] = co_await ws_.async_handshake(answer, address_.host + ":" + address_.port, address_.target, wait);
