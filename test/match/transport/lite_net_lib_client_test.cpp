@@ -112,6 +112,18 @@ TEST_F(GameServerLink, TheNextEndpointIsTriedAndAFailedAttemptIsNoLoss) {
     EXPECT_THAT(Heard(3), ElementsAre("Connect:ws:fail", "failed", "failed"));
 }
 
+TEST_F(GameServerLink, ADisconnectEndsAnAttemptAndTheNextOneIsFree) {
+    GameServerEndpoint silent{.Kind = GameTransportKind::Udp, .Host = "127.0.0.1", .Port = 9};
+    auto first = client->ConnectAsync({silent, Udp()}, {}), shared = client->ConnectAsync({Udp()}, {});
+    loop.Run(0.1);
+    auto closing = client->DisconnectAsync();
+    EXPECT_TRUE(RunUntil([&] { return closing.Done(); }, 2));
+    EXPECT_TRUE(first.Done() && shared.Done());
+    EXPECT_FALSE(first.await_resume() || shared.await_resume());
+    EXPECT_TRUE(Connect({Udp()}));
+    EXPECT_THAT(Heard(2), ElementsAre("Connect:udp:ok=1", "connected"));
+}
+
 TEST_F(GameServerLink, NoPacketBringsTheClientDown) {
     ASSERT_TRUE(Connect({Ws()}));
     LiteNetLibClient::matchId = Guid::New();

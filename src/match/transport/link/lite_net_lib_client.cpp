@@ -83,6 +83,7 @@ engine::Task<> LiteNetLibClient::DisconnectAsync() {
     if (!transport_) co_return;
     auto closing = transport_->DisconnectAsync();
     co_await closing.Finished();
+    if (connecting_) co_await connecting_->Finished();  // the next attempt is one of its own
 }
 
 void LiteNetLibClient::DisconnectFromServer() { if (transport_) transport_->DisconnectFromServer(); }
