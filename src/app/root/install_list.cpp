@@ -1,5 +1,10 @@
 #include "app/root/install_list.h"
 
+#include "account/auth/authentication_methods.h"
+#include "account/auth/user_account_manager.h"
+#include "account/progress/xp_system_manager.h"
+#include "account/user/user_model_container.h"
+#include "app/config/common_config_data_collector.h"
 #include "app/root/stand_ins.h"
 #include "app/startup/game_startup_flow_handler.h"
 #include "engine/kernel/template.h"
@@ -12,9 +17,12 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/services/service_installer.h"
+#include "foundation/settings/feature_switches.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "match/transport/flowlog/flow_logger.h"
 #include "net/address/server_connection_configurer.h"
 #include "net/address/server_uri_retriever.h"
+#include "net/cache/common_configuration_provider.h"
 #include "net/cache/feature_version_container.h"
 #include "net/cache/image_load_manager.h"
 #include "net/socket/socket_io_manager.h"
@@ -29,7 +37,7 @@ namespace {
 
 using namespace foundation;
 
-template <class T> void Install() { SingleServiceInstaller<T>().Install(); }
+template <class... T> void Install() { (SingleServiceInstaller<T>().Install(), ...); }
 /// For services that are part of the scene: they register themselves.
 template <class T> void InstallInScene(engine::Node& home) { engine::Templates::Build<T>(home); }
 
@@ -40,6 +48,7 @@ void InstallConfiguration(const std::string& server) {
     if (!server.empty()) connection = net::ServerConnectionConfigurer(server);
     settings.Register<net::VornServerConnectionManager>(std::make_shared<net::ServerConnectionConfigurer>(connection));
     settings.Register<ApplicationMetaDataConfig>(std::make_shared<FileConfigurer<ApplicationMetaDataConfig>>("application"));
+    settings.Register<account::UserAccountBuildOptions>(std::make_shared<FileConfigurer<account::UserAccountBuildOptions>>("user_account"));
     settings::SoundConfigurer::RegisterSelf(settings);
 }
 
@@ -63,14 +72,25 @@ void InstallServices(engine::Node& home, const std::string& server) {
     Install<inventory::InventoryWalletContainer>();
     Install<inventory::WalletDataGetterRequestService>();
 
+    Install<account::AuthenticationMethodRepositoryService, account::XpSystemManager, account::UserModelContainer, account::UserAccountManager>();
+
+    Install<match::FlowLogger>();
+
     // What many features build on
     Install<net::ServerUriRetrieverServiceImplementation>();
     Install<ui::LoadingOverlay>();
     Install<net::ImageLoadManager>();
     Install<net::FeatureVersionContainerService>();
+    Install<net::CommonConfigurationProvider>();
     settings::SettingsManager_ServiceInstaller(std::make_shared<settings::SettingManagerConfig>()).Install();
     InstallInScene<settings::AudioManager>(home);
     InstallInScene<ui::InternetConnectionChecker>(home);
+
+    // What the server's configuration says, and what it switches on
+    Install<CommonConfigDataCollector>();
+    Install<InventoryFeatureActivationService, AdvanceSupporterActivationService, GiftingFeatureActivationService, InGameShopActivationService,
+        ClanActivationService, NotebookActivationService, PingingActivationService, BottomActionPanelActivationService,
+        account::ChatPhoneNumberRestrictionActivationService>();
 
     // Features
     Install<ui::ToastController>();

@@ -15,6 +15,7 @@ struct FtueFunnel {
 
 namespace inbox {
 struct AdvanceInboxActivationService : engine::Object, foundation::Service {
+    void SetFeatureActivationState(bool) {}
     void Reevaluate() {}
 };
 struct AdvanceInboxPopupFlowService : engine::Object, foundation::Service {
@@ -35,6 +36,46 @@ struct Popup_RateApp : ui::BasePopup {
     void Setup() {}
 };
 }  // namespace matchside
+
+/// These only get what the server's configuration has for them.
+namespace net { struct MetaRequestsIntervalService : engine::Object, foundation::Service { void SetIntervalsConfig(const std::string&) {} }; }
+namespace assets {
+template <int kind> struct RemoteEntriesService : engine::Object, foundation::Service { void SetRemoteEntries(const engine::Json&) {} };
+using AvatarAssetService = RemoteEntriesService<0>;
+using StickerAssetService = RemoteEntriesService<1>;
+using HandAssetService = RemoteEntriesService<2>;
+using EmoteAssetService = RemoteEntriesService<3>;
+using SoundPackService = RemoteEntriesService<4>;
+struct OnlineAssetService : engine::Object, foundation::Service { void SetLinks(const engine::Json&) {} };
+}  // namespace assets
+namespace chat { struct ClanChatActivationService : engine::Object, foundation::Service { void SetActivationStates(bool, bool) {} }; }
+namespace growth {
+struct KethraActivationService : engine::Object, foundation::Service {
+    void SetFeatureActivationState(bool, const std::string&, const std::string&) {}
+};
+struct GameScreenAdService : engine::Object, foundation::Service { engine::Json GameScreenAdDto; };
+}  // namespace growth
+namespace inbox { struct LocalNotificationServerSwitch { static void Apply(bool) {} }; }
+namespace lobby { struct GameServerConfigContainerService : engine::Object, foundation::Service { void SetGameServerConfig(const engine::Json&) {} }; }
+namespace match {
+struct SpecialChallengeRemoteConfigCache { static void SetRawJson(const std::string&) {} };
+struct ReduvOdVipRemoteConfigCache { static void SetRawJson(const std::string&) {} };
+struct SpectatorRemoteConfigCache {
+    static void SetRawJson(const std::string&) {}
+    static bool IsAvailable() { return false; }
+    static int GetJoinTimeoutSeconds(int fallback) { return fallback; }
+};
+}  // namespace match
+namespace matchside {
+struct MatchFeedbackConfigService : engine::Object, foundation::Service { void EnsureLoaded() {} };
+struct MatchFeedbackHandHint { static inline int EveryN = 3; };
+}  // namespace matchside
+namespace shop {
+struct FallbackMarketService : engine::Object, foundation::Service {
+    void SetFallbackMarketApplicationMetaDataConfig(const engine::Json&) {}
+    engine::Json Flags;
+};
+}  // namespace shop
 
 namespace app {
 

@@ -1,5 +1,6 @@
 #include "app/startup/game_startup_flow_handler.h"
 
+#include "account/auth/user_account_manager.h"
 #include "app/root/stand_ins.h"
 #include "app/scenes/startup_progress.h"
 #include "engine/app/app.h"
@@ -62,7 +63,7 @@ GameStartupFlowHandler::GameStartupFlowHandler() { ServiceLocator::Find<EventMan
 void GameStartupFlowHandler::OnEvent(const GameEvent& event, engine::Object*) {
     if (event.As<GameOpened_GameStartupEvent>()) OnGameOpened();
     if (event.As<AuthenticatedSuccessfully_GameStartupEvent>()) {
-        ServiceLocator::Find<StartupSignIn>().ReportMarket();
+        ServiceLocator::Find<account::UserAccountManager>().ReportMarket();
         EnterHome();
     }
     if (event.As<MainMenuLoaded_GameStartupEvent>()) OnMainMenuLoaded();
@@ -105,12 +106,12 @@ engine::Task<> GameStartupFlowHandler::Start() {
             popup.WithDetails(Texts::detailsHeader_MaintenanceReason, FlagsHolder::MaintenanceReason).DisableBackButton();
             co_return;
         }
-        if (co_await configuration.MustForceUpdate()) co_return;
+        co_await configuration.HandleForceUpdateIfItsNeccessary();
         co_await DisplayPopupsFor(MessagePopupFromServerPlace::Startup);
 
         StartupTimeline::Begin("Net.Authenticate");
         StartupProgress::Report(StartupStage::SigningIn);
-        auto& account = ServiceLocator::Find<StartupSignIn>();
+        auto& account = ServiceLocator::Find<account::UserAccountManager>();
         co_await account.AuthenticateUser();
         account.ReportMarket();
         StartupTimeline::End("Net.Authenticate");

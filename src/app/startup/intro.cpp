@@ -26,8 +26,8 @@ const TypeOf<IntroLogoOverlay> IntroLogoOverlay::type{"Features.Intro.IntroLogoO
 void IntroBootstrap::OnStart() { Begin().StopWith(*this); }
 
 Task<> IntroBootstrap::Begin() {
-    if (!Texts::Ready()) Texts::Load();
-    do co_await NextFrame(); while (!Texts::Ready());
+    if (!engine::Texts::Ready()) engine::Texts::Load();
+    do co_await NextFrame(); while (!engine::Texts::Ready());
     World& world = World::Get();
     if (!world.Find<ApplicationManager>()) world.Lasting().AddChild("ApplicationManager").Add<ApplicationManager>();
     for (auto& root : orderedFeatureRoots) if (root) root->SetActive(true);

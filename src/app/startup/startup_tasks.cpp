@@ -1,3 +1,5 @@
+#include "account/progress/xp_system_manager.h"
+#include "account/user/user_model_container.h"
 #include "app/root/stand_ins.h"
 #include "app/startup/game_startup_sequential_task_executor.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
@@ -9,7 +11,9 @@ using foundation::ServiceLocator;
 
 const std::vector<StartupTask>& StartupTasks() {
     static const std::vector<StartupTask> tasks{
+        {"GetUserModelData", [] { return ServiceLocator::Find<account::UserModelContainer>().SendUserDataGetterRequest(); }},
         {"GetInventoryData", [] { return ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh(); }},
+        {"GetXpLevelData", [] { return ServiceLocator::Find<account::XpSystemManager>().GetXpLevelDataFromServer(); }},
         {"NothingToLoadYet", NothingToLoadYet},
     };
     return tasks;

@@ -8,4 +8,13 @@ struct RestrictionService : Service {
     virtual bool IsRestricted() = 0;
 };
 
+/// Some languages offer only a part of the avatars. Without this service, all are offered.
+struct AvatarRestrictionService : Service {
+    virtual bool IsAvatarRestricted(const std::string& avatarId) = 0;
+};
+inline bool IsAvatarRestricted(const std::string& avatarId) {
+    auto* service = ServiceLocator::TryFind<AvatarRestrictionService>();
+    return service && service->IsAvatarRestricted(avatarId);
+}
+
 }  // namespace foundation

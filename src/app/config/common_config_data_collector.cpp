@@ -1,0 +1,47 @@
+#include "app/config/common_config_data_collector.h"
+
+#include "foundation/util/log.h"
+#include "net/cache/common_configuration_provider.h"
+#include "net/cache/feature_version_container.h"
+
+namespace app {
+
+using engine::Json;
+using engine::Task;
+using foundation::ServiceLocator;
+
+constexpr auto kKind = net::FeatureConfigType::CommonConfig;
+
+Task<net::RawReply> CommonConfigDataCollector::Load() {
+    if (!request_ || request_->Done()) request_ = GetCommonServerConfig();
+    return *request_;
+}
+
+Task<net::RawReply> CommonConfigDataCollector::GetCommonServerConfig() {
+    if (ProcessCachedCopy()) co_return net::RawReply{.success = true};
+    auto& provider = ServiceLocator::Find<net::CommonConfigurationProvider>();
+    auto reply = co_await provider.Get();
+    if (!reply) co_return reply;
+    try {
+        const auto config = GetCommonConfigsResponseData(*reply);
+        ServiceLocator::Find<net::FeatureVersionContainerService>().CacheFeatureConfig(kKind, *reply);
+        ProcessCommonData(config);
+    } catch (const std::exception&) {
+        engine::LogException("the server's configuration");
+        provider.Invalidate();  // the next attempt may bring a better one
+        reply.success = false;
+    }
+    co_return reply;
+}
+
+bool CommonConfigDataCollector::ProcessCachedCopy() {
+    auto& cache = ServiceLocator::Find<net::FeatureVersionContainerService>();
+    if (cache.IsCachedFeatureConfigDeprecated(kKind)) return false;
+    auto copy = cache.GetLastCachedFeatureConfigData<Json>(kKind);
+    if (!copy) return false;
+    ProcessCommonData(GetCommonConfigsResponseData(*copy));
+    foundation::LogInfo("[CommonConfigDataCollector] common/configuration served from cache");
+    return true;
+}
+
+}  // namespace app

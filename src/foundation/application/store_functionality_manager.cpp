@@ -1,0 +1,37 @@
+#include "foundation/application/store_functionality_manager.h"
+
+#include "engine/device/device.h"
+#include "engine/device/texts.h"
+#include "foundation/services/configuration_manager.h"
+#include "foundation/util/link_opening.h"
+
+namespace foundation {
+
+std::string GetStoreKey(MarketType marketType) {
+    switch (marketType) {
+        case MarketType::Bazaar: return "bazaar";
+        case MarketType::MYKET: return "myket";
+        case MarketType::Website: return "website";
+        case MarketType::GooglePlay_VAVUZ: return "googleplay";
+        default: return "default";
+    }
+}
+
+StoreFunctionalityManager::StoreFunctionalityManager(MarketType store) {
+    const engine::Json stores = ConfigurationFile("stores");
+    engine::RecordReader reader(stores[GetStoreKey(store)]);
+    Fields(reader);
+}
+
+void StoreFunctionalityManager::RequestVisitPage(const std::string& link) const {
+    if (!link.empty()) ApplicationOpenUrlHelper::OpenUrl(link);
+    else Open(page_, ServiceLocator::Find<ApplicationMetaDataContainer>().GetPackageName());
+}
+
+void StoreFunctionalityManager::Open(const Page& page, const std::string& id) {
+    auto& device = engine::Device::Get();
+    if (!page.link.empty() && device.OpenIntent(page.action, engine::Texts::Fill(page.link, {id}), page.app)) return;
+    if (!page.web.empty()) device.OpenLink(engine::Texts::Fill(page.web, {id}));
+}
+
+}  // namespace foundation
