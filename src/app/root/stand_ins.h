@@ -1,17 +1,11 @@
 #pragma once
 #include "engine/kernel/task.h"
 #include "foundation/services/service_locator.h"
+#include "growth/ftue_funnel.h"
 #include "ui/popups/base_popup.h"
 
 /// What the start-up needs of features that are not there yet: for each the least that lets it pass. Whoever brings the
 /// feature takes its stand-in away here and in stand_ins.cpp, and names the real one in the install list.
-
-namespace growth {
-struct FtueFunnel {
-    static void OnGameOpened() {}
-    static void OnLoadingComplete() {}
-};
-}  // namespace growth
 
 namespace inbox {
 struct AdvanceInboxActivationService : engine::Object, foundation::Service {

@@ -1,0 +1,59 @@
+#include "account/progress/first_steps.h"
+
+#include "account/progress/signup_reward_flow.h"
+#include "account/signin/popup_enter_name.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/settings/flags_holder.h"
+#include "growth/ftue_funnel.h"
+#include "growth/micro_events.h"
+#include "ui/navigation/meta_hud_controller.h"
+
+using namespace foundation;
+using Flow = account::SignupRewardFlow;
+
+namespace account {
+
+const engine::TypeOf<FirstSteps> FirstSteps::type{"Features.MainPage.FirstSteps", {engine::Field("start", &FirstSteps::start)}};
+
+void FirstSteps::OnStart() {
+    start->clicked.Add(this, [this] {
+        if (!Flow::IsForcedStartPending()) return;
+        if (highlight_) highlight_->Dispose();
+        Flow::OnForcedStartTapped();
+    });
+    Flow::ProfileSaved.Add(this, [this] { GoOn().Forget(); });
+    if (Flow::IsActive()) GoOn().Forget();
+    if (Data<ProfileName>().empty()) AskForProfile();
+}
+
+void FirstSteps::AskForProfile() {
+    Popups().EnqueuePopup<Popup_EnterName>(PopupQueuePriority::EnterName, {this, [this](Popup_EnterName&) {
+        if (Data<IsThisUsersFirstGameplaySession>() == 1) Raise(growth::NameAndRulesFunnel(), this);
+        growth::FtueFunnel::OnProfileFormShown();
+    }}, true);
+}
+
+engine::Task<> FirstSteps::GoOn() {
+    if (std::exchange(runs_, true)) co_return;
+    Flow::HoldPopupQueue(true);
+    while (!FlagsHolder::IsMainMenuLoaded) co_await engine::NextFrame();
+    if (Flow::IsRewardPending()) {
+        auto shown = Flow::ShowReward();
+        co_await shown;
+    }
+    if (Flow::IsForcedStartPending()) {
+        while (!start->GetNode().Active()) co_await engine::NextFrame();
+        auto* hud = dynamic_cast<engine::Component*>(ServiceLocator::TryFind<ui::MetaHUDController>());
+        engine::Canvas& front = engine::CanvasOf(hud ? hud->GetNode() : start->GetNode())->Root();
+        highlight_ = &ForcedStartHighlight::Show(start->GetNode(), front.GetNode());
+        Flow::OnStartHighlighted();
+    }
+    runs_ = false;
+}
+
+void FirstSteps::OnDestroy() {
+    if (highlight_) highlight_->Dispose();
+    Flow::HoldPopupQueue(false);
+}
+
+}  // namespace account

@@ -1,0 +1,138 @@
+#include "account/progress/signup_reward_flow.h"
+
+#include "engine/device/store.h"
+#include "engine/kernel/record.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/util/log.h"
+#include "growth/ftue_funnel.h"
+#include "inventory/wallet/inventory_wallet_container.h"
+#include "rewards/receiver/reward_receiver_service.h"
+#include "ui/navigation/meta_hud_controller.h"
+
+using namespace foundation;
+using engine::Task;
+using growth::FtueFunnel;
+
+namespace account {
+namespace {
+
+constexpr auto kKey = "SignupReward.State.v1";
+
+/// As it is kept on the device. It belongs to one account.
+struct State {
+    std::string accountId;
+    bool rewardPending = false, forcedStartPending = false;
+    template <class V> void Fields(V& v) { v("accountId", accountId), v("rewardPending", rewardPending), v("forcedStartPending", forcedStartPending); }
+
+    static State Load() {
+        const std::string kept = engine::Preferences::Text(kKey);
+        if (kept.empty()) return {};
+        try {
+            return engine::FromJson<State>(engine::Json::Parse(kept));
+        } catch (const std::exception& e) {
+            LogWarning(std::string("[SignupReward] The kept state can't be read: ") + e.what());
+            return {};
+        }
+    }
+    void Save() {
+        engine::Preferences::Set(kKey, engine::ToJson(*this).Text());
+        engine::Preferences::Flush();
+    }
+    /// What counts now.
+    static State Current() {
+        State state = Load();
+        if (!state.rewardPending && !state.forcedStartPending) return state;
+        const std::string& account = Data<UUID>();
+        if (!account.empty() && account != state.accountId) {
+            LogInfo("[SignupReward] Another account signed in; dropping the pending signup reward flow.");
+            (state = {}).Save();
+            SignupRewardFlow::HoldPopupQueue(false);
+        }
+        return Data<ProfileName>().empty() ? State() : state;  // the server never got the profile
+    }
+};
+
+void Claim() {
+    State state = State::Load();
+    if (std::exchange(state.rewardPending, false)) state.Save();
+}
+
+ui::MetaHUDController* Hud() { return ServiceLocator::TryFind<ui::MetaHUDController>(); }
+
+/// The counters stand still until the reward has reached them.
+struct StillCounters {
+    StillCounters() { if (auto* hud = Hud()) hud->SetCurrencyRefreshSuspended(true); }
+    ~StillCounters() {
+        auto* hud = ServiceLocator::IsInited() ? Hud() : nullptr;
+        if (!hud) return;
+        hud->SetCurrencyRefreshSuspended(false);
+        engine::Guarded("the wallet on the home screen", [&] { hud->UpdateHUDData(); });
+    }
+    StillCounters(const StillCounters&) = delete;
+};
+
+}  // namespace
+
+bool SignupRewardFlow::IsEligible() { return FtueFunnel::IsNewUserInFunnel(); }
+bool SignupRewardFlow::IsRewardPending() { return State::Current().rewardPending; }
+bool SignupRewardFlow::IsForcedStartPending() { return State::Current().forcedStartPending; }
+bool SignupRewardFlow::IsWalletMasked() { return IsRewardPending() || (Data<ProfileName>().empty() && IsEligible()); }
+
+bool SignupRewardFlow::OnProfileSaving() {
+    if (!IsEligible()) return false;
+    State{Data<UUID>(), true, true}.Save();
+    HoldPopupQueue(true);
+    return true;
+}
+
+Task<> SignupRewardFlow::ShowReward() {
+    StillCounters still;
+    rewards::GrantedRewardsPresentation gift;
+    auto& wallet = ServiceLocator::Find<inventory::InventoryWalletContainer>();
+    for (auto unit : {"coin", "gem"})
+        if (const int amount = wallet.AmountOf(unit); amount > 0) gift.items.push_back({{unit, amount}, {unit}});
+    if (gift.items.empty()) {
+        LogWarning("[SignupReward] Starting wallet is empty; skipping the reward presentation.");
+        Claim();
+        co_return;
+    }
+
+    std::shared_ptr<const rewards::RewardPresentationSession> session;
+    try {
+        session = ServiceLocator::Find<rewards::RewardReceiverService>().Show(std::move(gift));
+    } catch (const std::exception& e) {
+        LogWarning(std::string("[SignupReward] Reward presentation unavailable, skipping it: ") + e.what());
+        Claim();
+        co_return;
+    }
+    LogInfo("[SignupReward] Reward presentation: coins=" + std::to_string(wallet.AmountOf("coin")) + " gems=" + std::to_string(wallet.AmountOf("gem")));
+    FtueFunnel::OnRewardShown();
+    while (!session->IsCompleted() && !session->IsPastTap()) co_await engine::NextFrame();
+    if (session->IsPastTap()) {  // it is the player's from now on, even if the game ends before the coins have landed
+        Claim();
+        FtueFunnel::OnRewardClaimed();
+    }
+    try {
+        co_await session->Completion();
+    } catch (const engine::Cancelled&) {
+        LogWarning("[SignupReward] Reward presentation was cancelled.");
+    } catch (...) {
+        engine::LogException("the sign-up reward");
+    }
+}
+
+void SignupRewardFlow::OnStartHighlighted() { FtueFunnel::OnPlayHighlighted(); }
+
+void SignupRewardFlow::OnForcedStartTapped() {
+    State state = State::Load();
+    state.rewardPending = state.forcedStartPending = false;
+    state.Save();
+    HoldPopupQueue(false);
+}
+
+void SignupRewardFlow::HoldPopupQueue(bool hold) {
+    if (auto* popups = PrimitiveGameManager::PopupAndStateManagerInstance()) popups->SetQueueBlocked("SignupReward", hold);
+}
+
+}  // namespace account

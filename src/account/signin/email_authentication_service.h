@@ -1,0 +1,32 @@
+#pragma once
+#include "account/signin/reward_dto.h"
+#include "engine/kernel/task.h"
+#include "foundation/services/event_manager.h"
+
+namespace account {
+
+/// Another account is about to take this one's place on the device. Features that hold a connection, planned notifications or a
+/// push registration for it end them now: its credentials still work.
+struct AccountIsLeaving : foundation::GameEvent {};
+
+/// E-mail addresses: linking one to this account, and going over to the account that has one.
+class EmailAuthentication_Service final : public engine::Object, public foundation::Service {
+public:
+    /// For linking an address or a number; the start-up asks the server for them.
+    RewardDto EmailRewardDto{RewardType::Coin, 500}, MobileRewardDto{RewardType::Gem, 300};
+    engine::Task<bool> SendGettingRewardRequest();
+
+    /// Whether an account has it.
+    engine::Task<bool> DoesThisEmailExist(std::string emailAddress);
+
+    // These give what to tell the player: nothing when it went well.
+    engine::Task<std::string> SendSyncEmailRequest(std::string emailAddress);
+    engine::Task<std::string> SendVerifyOtpRequest(std::string emailAddress, std::string otpCode);
+
+    /// Sends a code to the address of another account.
+    engine::Task<bool> SendChangeEmailRequest(std::string emailAddress);
+    /// Switches to that account and starts the game anew. Gives what to tell the player.
+    engine::Task<std::string> SendVerifyOtpChangeEmailRequest(std::string emailAddress, std::string otpCode);
+};
+
+}  // namespace account

@@ -1,0 +1,125 @@
+#include "account/signin/otp_verification_step.h"
+
+#include "account/auth/user_account_manager.h"
+#include "account/signin/login_signup_errors.h"
+#include "engine/kernel/utf8.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/sounds.h"
+#include "foundation/util/log.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/rtl/input_checks.h"
+#include "ui/util/presenter_utility.h"
+
+using namespace engine;
+using namespace foundation;
+using Errors = account::LoginSignupErrorMassages;
+
+namespace account {
+
+using Step = OtpVerificationStep;
+const TypeOf<Step> Step::type{"Features.Authentication.OtpVerificationStep",
+    {Field("otpInputField", &Step::otpInputField), Field("stepTwophoneNumberText", &Step::stepTwophoneNumberText),
+     Field("resendTimerCounter", &Step::resendTimerCounter), Field("stepTwoErrorMessageText", &Step::stepTwoErrorMessageText),
+     Field("resendButton", &Step::resendButton), Field("changeAuthenticationMethodContainer", &Step::changeAuthenticationMethodContainer),
+     Field("titles", &Step::titles), Optional("footer", &Step::footer), Operation("OnConfirmOTPButtonPressed", &Step::OnConfirmOTPButtonPressed),
+     Operation("OnResendOTPButtonPressed", &Step::OnResendOTPButtonPressed), Operation("OnNotCorrectMobileNumberClick", &Step::OnNotCorrectMobileNumberClick),
+     Operation("ChangeAuthenticationMethod", &Step::ChangeAuthenticationMethod)}};
+const TypeOf<SigninSignupOtpVerficationStep> SigninSignupOtpVerficationStep::type{"Features.Authentication.SigninSignupOtpVerficationStep", {Base<Step>()}};
+const TypeOf<GuestMobileOtpVerficationStep> GuestMobileOtpVerficationStep::type{"Features.Authentication.GuestMobileOtpVerficationStep", {Base<Step>()}};
+
+namespace {
+
+UserAccountManager& Account() { return ServiceLocator::Find<UserAccountManager>(); }
+
+}  // namespace
+
+void Step::Begin(Setup setup) {
+    setup_ = std::move(setup);
+    for (auto& title : titles->Children()) title->SetActive(title->name == EnumName(setup_.method));
+    changeAuthenticationMethodContainer->SetActive(setup_.changeAuthenticationMethod.has_value());
+    if (footer) footer->rect.size_delta.x = ui::PresenterUtility::CalcPresenterScale(0, -255).width;
+    stepTwophoneNumberText->SetText(utf8::PersianDigits(setup_.phoneNumber));
+    HideLine(*stepTwoErrorMessageText);
+    StartCountdown();
+}
+
+void Step::StartCountdown() {
+    resendTimerCounter->GetNode().SetActive(true);
+    resendButton->SetActive(false);
+    auto tick = [this](int seconds) { resendTimerCounter->SetText(utf8::PersianDigits(std::to_string(seconds)) + " ثانیه تا ارسال دوباره کد."); };
+    auto end = [this] {
+        resendTimerCounter->GetNode().SetActive(false);
+        resendButton->SetActive(true);
+    };
+    GetNode().FindOrAdd<CountdownTimer>().StartCountdown(kResendAfter, {this, tick}, {this, end});
+}
+
+void Step::OnConfirmOTPButtonPressed() {
+    HideLine(*stepTwoErrorMessageText);
+    const std::string code = ui::ArabicToEnglishConvertor::toEnglishNumber(otpInputField->Text());
+    if (ui::InputFieldChecker::IsInputFieldOnlyNumber(code)) Confirm(code).Forget();
+    else ShowError(*stepTwoErrorMessageText, Errors::OTPInvalidInput);
+}
+
+Task<> Step::Confirm(std::string code) {
+    ui::Loading loading;
+    auto verified = Verify(setup_.phoneNumber, code);
+    if (!co_await verified) co_return ShowError(*stepTwoErrorMessageText, Errors::OTPInvalidInput);
+    SetData<IsUserGuest>(false);
+    OnVerified();
+}
+
+void Step::OnVerified() { Raise(AuthenticatedSuccessfully_GameStartupEvent(), this); }
+
+void Step::OnResendOTPButtonPressed() {
+    StartCountdown();
+    AskForCode().Forget();
+}
+
+Task<> Step::AskForCode() {
+    ui::Loading loading;
+    auto sent = Resend(setup_.phoneNumber, OtpMode(setup_.method == AuthenticationMethod::Bale ? AuthenticationMethod::Bale : AuthenticationMethod::Sms));
+    if (!co_await sent) PlaySound(SoundType::HardError);
+}
+
+void Step::OnNotCorrectMobileNumberClick() {
+    otpInputField->Set("");
+    HideLine(*stepTwoErrorMessageText);
+    setup_.notCorrectPhoneNumber();
+}
+
+void Step::ChangeAuthenticationMethod() { if (setup_.changeAuthenticationMethod) (*setup_.changeAuthenticationMethod)(); }
+
+// ---- A new account, or one that comes back
+
+SigninSignupOtpVerficationStep& SigninSignupOtpVerficationStep::Setup(Step::Setup setup, bool signsUp, Callback<void()> confirmSuccess) {
+    isSigningup = signsUp;
+    confirmSuccess_ = std::move(confirmSuccess);
+    Begin(std::move(setup));
+    return *this;
+}
+
+Task<bool> SigninSignupOtpVerficationStep::Verify(std::string number, std::string code) { return Account().VerifyNormalAccountOTP(number, code); }
+Task<bool> SigninSignupOtpVerficationStep::Resend(std::string number, std::string mode) {
+    return isSigningup ? Account().SignupByMobile(number, mode) : Account().SigninByMobile(number, mode);
+}
+
+void SigninSignupOtpVerficationStep::OnVerified() {
+    if (!isSigningup) return Step::OnVerified();
+    SetData<IsUserOTPVerifiedButHaventEnteredInfoYet>(1);
+    SetData<IsUserAuthenticatedProperly>(-1);
+    confirmSuccess_();
+}
+
+// ---- A guest who adds a number
+
+GuestMobileOtpVerficationStep& GuestMobileOtpVerficationStep::Setup(Step::Setup setup) {
+    Begin(std::move(setup));
+    return *this;
+}
+
+Task<bool> GuestMobileOtpVerficationStep::Verify(std::string number, std::string code) { return Account().VerifyGuestOtp(number, code); }
+Task<bool> GuestMobileOtpVerficationStep::Resend(std::string number, std::string mode) { return Account().SyncGuestMobileNumber(number, mode); }
+
+}  // namespace account

@@ -1,0 +1,48 @@
+#include "account/signin/popup_age_consent.h"
+
+#include "account/auth/user_account_manager.h"
+#include "foundation/data/data_manager.h"
+#include "growth/micro_events.h"
+#include "ui/loading/loading_overlay.h"
+
+using engine::Task;
+
+namespace account {
+
+const engine::TypeOf<Popup_AgeConsent> Popup_AgeConsent::type{"Features.Authentication.Popup_AgeConsent",
+    {engine::Base<ui::BasePopup>(), engine::Field("secondsToWait", &Popup_AgeConsent::secondsToWait), engine::Field("yesButton", &Popup_AgeConsent::yesButton),
+     engine::Field("noButton", &Popup_AgeConsent::noButton)}};
+
+void Popup_AgeConsent::OnCreate() {
+    isBackgroundClickable = false;
+    BasePopup::OnCreate();
+    DisableBackButton();
+    foundation::Raise(growth::AgeRangePopupFunnel(), this);
+    yesButton->clicked.Add(this, [this] { Press(2); });
+    noButton->clicked.Add(this, [this] { Press(1); });
+    yesButton->interactable = noButton->interactable = false;
+    WhileEnabled(Unlock()).Forget();
+}
+
+Task<> Popup_AgeConsent::Unlock() {
+    co_await engine::Seconds(secondsToWait);
+    yesButton->interactable = noButton->interactable = true;
+}
+
+void Popup_AgeConsent::Press(int answer) {
+    Close({}, 0.1f);
+    Give(answer);
+}
+
+Task<> Popup_AgeConsent::AskIfUnknown() {
+    if (!shouldAskForAgeConsent || foundation::Data<foundation::AgeClassificationCode>() != 0) co_return;
+    auto answer = foundation::Popups().OpenPopup<Popup_AgeConsent>()->Answer();
+    const int age = co_await answer;
+    if (age == 0) co_return;
+    shouldAskForAgeConsent = false;
+    ui::Loading loading;
+    auto told = foundation::ServiceLocator::Find<UserAccountManager>().ChangeUserProfileAgeRange(age);
+    co_await told;
+}
+
+}  // namespace account

@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/view/button.h"
+#include "engine/view/text_input.h"
+
+namespace account {
+
+/// The field for the player's name, and the box by which the rules are accepted. The form checks both.
+class SignupSignInConfirmRulesController final : public engine::Component {
+public:
+    static const engine::TypeOf<SignupSignInConfirmRulesController> type;
+    bool ifConfirmedRules = false;
+
+    void ResetConfirmation();
+    void OnCheckButtonClick();
+    /// The name without the spaces around it, as the field shows it from now on.
+    std::string TrimmedName();
+
+    engine::Ref<engine::TextInput> profileNameInputField;
+
+private:
+    engine::Ref<engine::Node> checkIcon;
+};
+
+}  // namespace account

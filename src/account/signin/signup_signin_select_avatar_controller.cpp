@@ -1,0 +1,78 @@
+#include "account/signin/signup_signin_select_avatar_controller.h"
+
+#include "assets/avatars/avatar_image.h"
+#include "engine/device/texts.h"
+#include "engine/kernel/template.h"
+#include "foundation/data/loan_avatar_inventory.h"
+#include "foundation/settings/restriction_service.h"
+#include "inventory/assets/inventory_container.h"
+#include "ui/toasts/toasts.h"
+
+using namespace engine;
+using foundation::Data;
+
+namespace account {
+
+using Grid = SignupSignInSelectAvatarController;
+const TypeOf<Grid> Grid::type{"Features.Authentication.SignupSignInSelectAvatarController",
+    {Field("confirmButton", &Grid::confirmButton), Field("womenTab", &Grid::womenTab), Field("menTab", &Grid::menTab),
+     Field("womenAvatarParent", &Grid::womenAvatarParent), Field("menAvatarParent", &Grid::menAvatarParent),
+     Field("womenAvatarContent", &Grid::womenAvatarContent), Field("menAvatarContent", &Grid::menAvatarContent)}};
+
+void Grid::OnCreate() {
+    menTab->changed.Add(this, [this](bool isMen) {
+        menAvatarParent->SetActive(isMen);
+        womenAvatarParent->SetActive(!isMen);
+    });
+}
+
+Grid& Grid::Setup(Picked picked, Callback<bool()> canChangeAvatar) {
+    onThisAvatarSelectCallback = std::move(picked);
+    canChangeAvatar_ = std::move(canChangeAvatar);
+    inventory::InventoryContainer::AppendDefaultAvatarsToInventory();
+    menTab->Set(true);
+    womenAvatarContent->DestroyChildren();
+    menAvatarContent->DestroyChildren();
+    auto& owned = inventory::InventoryContainer::GetAvatarInventory();
+    std::vector<std::string> mine, others;
+    for (auto& id : Data<foundation::ServerActiveAvatars>())
+        if (!id.empty() && !foundation::IsAvatarRestricted(id)) (std::ranges::count(owned, id) ? mine : others).push_back(id);
+    AddTiles(mine, true);
+    AddTiles(others, false);
+    return *this;
+}
+
+void Grid::AddTiles(const std::vector<std::string>& ids, bool owned) {
+    const Json& stored = Data<foundation::AvatarWithExpirationInventory>();
+    const auto loans = stored.IsList() ? FromJson<std::vector<foundation::LoanAvatarInventory>>(stored) : std::vector<foundation::LoanAvatarInventory>();
+    for (auto& id : ids) {
+        Node& parent = assets::GetGender(id) == assets::Gender::Woman ? *womenAvatarContent : *menAvatarContent;
+        auto& tile = Templates::Build<SingleAvatarController>(parent);
+        tile.Setup(id, {this, &Grid::OnAvatarClick}, owned);
+        auto loan = std::ranges::find(loans, id, &foundation::LoanAvatarInventory::avatarId);
+        if (owned && loan != loans.end()) tile.SetupExpiration(loan->GetExpiresAt());
+    }
+}
+
+std::vector<SingleAvatarController*> Grid::Tiles() const {
+    auto tiles = womenAvatarContent->FindAll<SingleAvatarController>(), men = menAvatarContent->FindAll<SingleAvatarController>();
+    tiles.insert(tiles.end(), men.begin(), men.end());
+    return tiles;
+}
+
+void Grid::OnAvatarClick(const std::string& avatarId) {
+    if (!canChangeAvatar_()) return;
+    const std::string picked = avatarId;
+    bool isOwned = true;
+    for (auto* tile : Tiles()) {
+        const bool isThis = tile->Id() == picked;
+        if (isThis) tile->EnableAvatar();
+        else tile->DisableAvatar();
+        isOwned = isOwned && (!isThis || tile->IsSelectable());
+    }
+    SetConfirmButtonActive(isOwned);
+    if (!isOwned) ui::Toast(Texts::Get("account_entry.avatar_not_owned"), 1.5f);
+    onThisAvatarSelectCallback(picked, isOwned);
+}
+
+}  // namespace account

@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/view/button.h"
+#include "engine/view/graphics.h"
+#include "foundation/util/date_time.h"
+
+namespace account {
+
+/// An avatar in a grid or a list; a tap tells which one. One that the player doesn't own is grey.
+class SingleAvatarController final : public engine::Component {
+public:
+    static const engine::TypeOf<SingleAvatarController> type;
+    using Tapped = engine::Callback<void(std::string)>;
+    void Setup(const std::string& id, Tapped tapped, bool isSelectable);
+    /// Shows how long the player still has it.
+    void SetupExpiration(std::optional<foundation::DateTime> end);
+    void EnableAvatar() { Mark(true); }  // as the chosen one, which can't be tapped again
+    void DisableAvatar() { Mark(false); }
+    void SetInteractable(bool interactable) { button->interactable = interactable; }
+    bool IsSelectable() const { return isSelectable; }
+    const std::string& Id() const { return avatarId; }
+    /// For rows that are taken from a pool again.
+    void ResetForReuse();
+
+    void OnCreate() override;
+    void OnFrame(double) override;
+
+private:
+    void Mark(bool isChosen);
+    engine::Ref<engine::Image> avatarImage;
+    engine::Ref<engine::Node> chosen;  // the mark on it
+    engine::Ref<engine::Button> button;
+    engine::Ref<engine::Label> countdown;
+    std::string avatarId;
+    Tapped tapped_;
+    bool isSelectable = false;
+    std::optional<foundation::DateTime> end_;
+    std::int64_t remaining_ = -1;  // as it shows
+};
+
+}  // namespace account
