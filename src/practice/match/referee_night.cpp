@@ -101,8 +101,8 @@ Story<> Referee::PlayNight() {
 
 Story<> Referee::Dawn(NightOutcome outcome, int marked) {
     const auto dead = Dead();
-    for (int seat : outcome.dead) At(seat).lives = false;
     if (outcome.hard_hit) At(SeatOf(RoleType::DieHardRoleType)).hardened = false;
+    for (int seat : outcome.dead) At(seat).lives = false;
     muted_ = outcome.muted;
 
     SayToAll(NightToDayTransitionResponse());

@@ -26,6 +26,8 @@ struct MatchRules : match::Record {
     double speed = 1;  // how many times faster than for people
 
     // Seconds
+    double patience = 30;           // to wait for people who don't come (real ones, whatever the speed)
+    double absence = 7;             // until a practice player plays on for who has gone
     double seating = 12;            // until everybody's table stands
     double dealing = 14;            // the cards fly, turn, and go
     double dawn = 4, dusk = 5;      // the city wakes up, the city sleeps
@@ -51,10 +53,11 @@ struct MatchRules : match::Record {
     int doctor_self = 1, lecter_self = 1, inquiries = 2, chaos_rounds = 3;
     bool blind_day = true;
     std::vector<std::string> cards = {"GreenPathType", "RedCarpetType", "InsomniaType", "VertigoType", "BeautifulMindType", "FinalShotType"};
+    std::vector<std::string> stickers = {"spine_1", "spine_2", "spine_3", "spine_4", "spine_5", "spine_6"};  // of practice players
 
-    FIELDS(Record, speed, seating, dealing, dawn, dusk, intro_night, introduction, speaking, challenge, defence, vote_call, hands, mayor, vote,
+    FIELDS(Record, speed, patience, absence, seating, dealing, dawn, dusk, intro_night, introduction, speaking, challenge, defence, vote_call, hands, mayor, vote,
         result, lottery, farewell, night, night_least, report, card, card_reveal, card_use, card_effect, chaos, handshake, late, cooldown, after,
-        challenges, doctor_self, lecter_self, inquiries, chaos_rounds, blind_day, cards)
+        challenges, doctor_self, lecter_self, inquiries, chaos_rounds, blind_day, cards, stickers)
 };
 
 /// What a player takes home: winners more, and those a little more who lived to see it.

@@ -1,0 +1,112 @@
+#include "practice/match/mind.h"
+
+#include <cmath>
+#include <random>
+
+#include "match/transport/contract/abilities.h"
+#include "match/transport/contract/cards.h"
+#include "match/transport/contract/challenges.h"
+#include "match/transport/contract/votes.h"
+
+namespace practice {
+
+using namespace match;
+
+Temper Temper::Of(std::int64_t player) {
+    std::mt19937_64 random(std::uint64_t(player) * 2654435761);
+    std::uniform_real_distribution<> any(0.1, 0.9);
+    return {any(random), any(random), any(random), any(random)};
+}
+
+Mind::Mind(int seat, Temper temper, std::uint64_t seed) : seat(seat), temper_(temper) {
+    std::mt19937_64 random(seed);
+    std::normal_distribution<> impression(0, 0.35);
+    for (auto& doubt : doubt_) doubt = impression(random);
+}
+
+std::vector<int> Mind::Others() const {
+    std::vector<int> others;
+    for (int i = 0; i < kSeats; ++i) if (i != seat && !dead.contains(i)) others.push_back(i);
+    return others;
+}
+
+double Mind::Chance(int who) const {
+    if (!Vavuz() && known[std::size_t(who)] != RoleType::None) return IsVavuz(known[std::size_t(who)]) ? 1 : 0;
+    return 1 / (1 + std::exp(0.7 - doubt_[std::size_t(who)]));  // three in nine to begin with
+}
+
+double Mind::Grudge(int who) const {
+    double chance = Chance(who);
+    if (!Vavuz()) return chance;
+    if (Mate(who)) return chance * 0.9 - 0.02;  // a friend who is lost anyway is left alone
+    double threat = 0;
+    for (int i = 0; i < kSeats; ++i) if (Mate(i) && !dead.contains(i)) threat += std::max(0.0, says[std::size_t(who)][std::size_t(i)]);
+    return chance + 0.04 * std::min(threat, 3.0);
+}
+
+double Mind::Trust(int who) const { return who == seat ? 0 : std::clamp(1.2 - 1.8 * Chance(who), 0.0, 1.0); }
+
+void Mind::Said(int who, int of, double against) {
+    says[std::size_t(who)][std::size_t(of)] += against;
+    if (of == seat) Doubt(who, 0.4 * against);
+    else Doubt(of, against * (0.25 + 0.45 * (1 - temper_.steady)) * Trust(who));
+}
+
+/// Who has something to hide likes to be done with their turn.
+void Mind::Listened(const PlayerTurnDto& next) {
+    if (auto last = std::exchange(turn_, next); last.CurrentTurn != kNobody && last.TurnEndTime > last.TurnStartTime) {
+        double spoke = foundation::ToSeconds(next.TurnStartTime - last.TurnStartTime) / foundation::ToSeconds(last.TurnEndTime - last.TurnStartTime);
+        if (spoke < 0.4) Doubt(last.CurrentTurn, std::clamp((0.19 - spoke) * 6, -0.4, 0.5));  // long speeches say nothing of that
+    }
+}
+
+void Mind::Learn(int who, double vavuz) {
+    for (int i = 0; i < kSeats; ++i) {
+        Doubt(i, -0.7 * vavuz * std::clamp(says[std::size_t(i)][std::size_t(who)], -2.0, 2.0));
+        if (vavuz < 0) Doubt(i, 1.0 * std::clamp(says[std::size_t(who)][std::size_t(i)], -2.0, 2.0));  // an honest voice, it turns out
+    }
+}
+
+void Mind::Hear(const Message& message) {
+    auto turn = [this](const PlayerTurnDto& turn) { speaker = turn.CurrentTurn; };
+    auto vote = [this](const PlayerTurnDto& turn) { candidate = turn.CurrentTurn, hands = 0; };
+    Sort(message,
+        [&](const DayPlayerSpeakingResponse& m) { turn(m.PlayerTurnDto), Listened(m.PlayerTurnDto); },
+        [&](const DefenseSpeakingTurnResponse& m) { turn(m.TurnDto); },
+        [&](const DefenseVotePlayerTurnResponse& m) { vote(m.TurnDto); },
+        [&](const NormalEliminationVotePlayerTurnResponse& m) { vote(m.TurnDto); },
+        [&](const VoteDemandResponse& m) { ++hands, Said(m.LastVoterId, candidate, 0.3); },
+        [&](const PlayerPingResponse& m) { Said(m.PlayerId, m.ReceiverId, m.PingType == PingType::Accuse ? 1 : -0.8); },
+        [&](const PlayerLikeResponse& m) { if (speaker != kNobody) Said(m.PlayerId, speaker, -0.15); },
+        [&](const PlayerDislikeResponse& m) { if (speaker != kNobody) Said(m.PlayerId, speaker, 0.15); },
+        [&](const RoleDistributionResponse& m) { known[std::size_t(seat)] = m.Role; },
+        [&](const IntroNightVisiblePlayersResponse& m) { for (auto& player : m.visiblePlayers) known[std::size_t(player.PlayerId)] = player.Role; },
+        [&](const DayAnnouncementResponse& m) { day = m.Day, defendants.clear(), turn_.CurrentTurn = kNobody; },
+        [&](const InsomniaAdvanceDayResponse& m) { day = m.Day, defendants.clear(), turn_.CurrentTurn = kNobody; },
+        [&](const VoteDefendantIndicatorResponse& m) { defendants = m.PreviousDefendants, defendants.push_back(m.LastDefendantId); },
+        [&](const InspectionResultResponse& m) { if (inspected_ != kNobody) Doubt(inspected_, m.IsPositive ? 8 : -1.5); },
+        [&](const BeautifulMindResultResponse& m) {
+            if (!m.IsCorrect) return;
+            known[std::size_t(m.PlayerId)] = m.Role;
+            Learn(m.PlayerId, IsVavuz(m.Role) ? 1 : -1);
+        },
+        [&](const EliminatedPlayerAnnouncementResponse& m) {
+            dead.insert(m.DeadPlayers.begin(), m.DeadPlayers.end());
+            dead.insert(m.EliminatedPlayerId);
+            voted_out_.insert(m.EliminatedPlayerId);
+        },
+        [&](const NightEliminationResponse& m) {
+            dead.insert(m.AlreadyDeadPlayers.begin(), m.AlreadyDeadPlayers.end());
+            for (int who : m.NewEliminatedPlayers) dead.insert(who), Learn(who, -0.8);  // mostly the vavuz's work
+        },
+        [&](const NightActionResultResponse& m) {
+            if (!m.HasDieHardRequestedInquiry || voted_out_.empty()) return;
+            auto vavuz = double(std::ranges::count_if(m.LastInquiryData.RevealedRoles, IsVavuz));
+            double share = std::min(1.0, vavuz / double(voted_out_.size()));
+            for (int who : std::exchange(voted_out_, {})) Learn(who, 2 * share - 1);
+        },
+        [&](const ChaosStartedAnnouncementResponse&) { offered.clear(); },
+        [&](const ChaosHandshakeSelectResponse& m) { offered[m.VoterId] = m.CandidateId; });
+}
+
+}  // namespace practice

@@ -1,0 +1,64 @@
+#pragma once
+#include <set>
+
+#include "match/transport/packet/packet.h"
+#include "practice/match/night.h"
+
+namespace practice {
+
+template <class R, class F, class T> T MessageOf(R (F::*)(const T&) const);
+/// Gives a message to the one of the functions that takes its class; false when there is none.
+template <class... F> bool Sort(const match::Message& message, const F&... hear) {
+    static const match::WireType* const types[] = {&match::WireTypeOf<decltype(MessageOf(&F::operator()))>()...};
+    const match::WireType* const* type = types;
+    return ((*type++ == message.kind.type && (hear(*static_cast<const decltype(MessageOf(&F::operator()))*>(message.body.get())), true)) || ...);
+}
+
+/// How a practice player is, each from 0 to 1. It belongs to the person, not to the match.
+struct Temper {
+    double bold = 0.5, warm = 0.5, playful = 0.5, steady = 0.5;
+    static Temper Of(std::int64_t player);
+};
+
+/// What a practice player makes of the others, from nothing but what its seat has heard.
+class Mind {
+public:
+    Mind(int seat, Temper temper, std::uint64_t seed);
+    void Hear(const match::Message& message);
+    void Inspected(int who) { inspected_ = who; }  // the next result is about them
+
+    RoleType Role() const { return known[std::size_t(seat)]; }
+    bool Vavuz() const { return IsVavuz(Role()); }
+    bool Mate(int who) const { return Vavuz() && IsVavuz(known[std::size_t(who)]); }
+    std::vector<int> Others() const;     // the living, without this seat
+    /// How likely a player looks to be one of the vavuz. The vavuz ask what the city thinks.
+    double Chance(int who) const;
+    /// How much this player wants another out, from 0 to 1.
+    double Grudge(int who) const;
+    int Most(const std::vector<int>& among, auto value) const {
+        return among.empty() ? kNobody : *std::ranges::max_element(among, {}, value);
+    }
+
+    const int seat;
+    std::array<RoleType, kSeats> known{};
+    std::set<int> dead;
+    int day = 0, speaker = kNobody, candidate = kNobody, hands = 0;
+    std::vector<int> defendants;
+    std::array<std::array<double, kSeats>, kSeats> says{};  // what each has let know of another: against is above 0
+    std::map<int, int> offered;                             // hands in the chaos
+
+private:
+    double Trust(int who) const;
+    void Doubt(int who, double more) { if (who != seat) doubt_[std::size_t(who)] += more; }
+    void Said(int who, int of, double against);
+    void Listened(const match::PlayerTurnDto& next);
+    void Learn(int who, double vavuz);  // what somebody was, from -1 for the city to 1
+
+    Temper temper_;
+    std::array<double, kSeats> doubt_{};
+    std::set<int> voted_out_;
+    match::PlayerTurnDto turn_{.CurrentTurn = kNobody};
+    int inspected_ = kNobody;
+};
+
+}  // namespace practice

@@ -1,0 +1,158 @@
+#include "practice/match/table.h"
+
+#include "match/transport/contract/session.h"
+#include "match/transport/contract/spectators.h"
+
+namespace practice {
+
+using namespace match;
+
+namespace {
+
+/// Gone as soon as it is seen: no use to who comes later.
+bool Passes(const Message& message) {
+    return message.Body<PlayerLikeResponse>() || message.Body<PlayerDislikeResponse>() || message.Body<PlayerStickerResponse>() ||
+           message.Body<PlayerEmoteResponse>() || message.Body<PlayerPingResponse>() || message.Body<LeftGameResponseModel>() ||
+           message.Body<RejoinNotificationResponse>();
+}
+
+/// Most messages say all that their kind has to say, so the last one is enough.
+void Keep(std::vector<Message>& told, const Message& message) {
+    if (Passes(message)) return;
+    if (!message.Body<ChaosHandshakeSelectResponse>()) std::erase_if(told, [&](auto& old) { return old.kind == message.kind; });
+    told.push_back(message);
+}
+
+}  // namespace
+
+Table::Table(MatchRules rules, Guid id, std::uint64_t seed, std::vector<Guest> guests, Lines lines, Send send)
+    : rules_(rules), id_(id), random_(seed), send_(std::move(send)),
+      referee_(rules, id, random_(), [this](int seat, const Message& message) { Hear(seat, message); }),
+      chat_(rules, id, random_(), std::move(lines), [this](int seat, const Message& message) { if (At(seat).here) send_(seat, message); }) {
+    for (int i = 0; i < kSeats; ++i) {
+        auto& guest = guests.at(std::size_t(i));
+        guest.profile.playerId = i;
+        At(i).profile = std::move(guest.profile);
+        if (!(At(i).person = guest.person)) Replace(i);
+    }
+}
+
+/// A practice player takes the seat, and knows what the seat knows.
+void Table::Replace(int seat) {
+    auto& place = At(seat);
+    place.left.reset();
+    place.player.emplace(seat, rules_, Temper::Of(place.profile.sId), random_(), [this, seat](const Message& request) { referee_.Take(seat, request); });
+    for (auto& message : place.told) place.player->Hear(message, now_);
+}
+
+void Table::Hear(int seat, const Message& message) {
+    if (seat == Referee::kWatchers) {
+        Keep(shown_, message);
+        return send_(seat, message);
+    }
+    auto& place = At(seat);
+    if (place.person) Keep(place.told, message);
+    if (place.here) send_(seat, message);
+    if (place.player) place.player->Hear(message, now_);
+}
+
+void Table::Advance(DateTime now) {
+    if (now_ == DateTime()) waits_until_ = now + foundation::TimeSpan(std::int64_t(rules_.patience * 1000));
+    now_ = std::max(now_, now);
+    if (!begun_) {
+        bool all = std::ranges::all_of(places_, [](auto& place) { return place.here || !place.person; });
+        if (all || now_ >= waits_until_) Begin();
+        return;
+    }
+    for (int i = 0; i < kSeats; ++i) if (At(i).left && *At(i).left <= now_) Replace(i);
+    referee_.Advance(now_);
+    for (auto& place : places_) if (place.player && !Finished()) place.player->Advance(now_);
+
+    if (Finished() && !ends_) {
+        ends_ = In(rules_.after);
+        std::vector<ChatRoom::Member> members;
+        for (int i = 0; i < kSeats; ++i) {
+            RoleType role = referee_.AllSeats()[std::size_t(i)].role;
+            members.push_back({At(i).profile, role, At(i).person, SideOf(role) == referee_.Winner()});
+        }
+        chat_.Open(std::move(members), now_);
+    }
+    chat_.Advance(now_);
+    if (ends_ && now_ >= *ends_ && !std::exchange(closed_, true)) SayToAll(GameEnded());
+}
+
+DateTime Table::Due() const {
+    if (!begun_) return now_ == DateTime() ? now_ : waits_until_;
+    if (closed_) return DateTime::max();
+    if (ends_) return std::min(*ends_, chat_.Due());
+    DateTime due = referee_.Due();
+    for (auto& place : places_) {
+        if (place.player) due = std::min(due, place.player->Due());
+        if (place.left) due = std::min(due, *place.left);
+    }
+    return due;
+}
+
+void Table::Begin() {
+    begun_ = true;
+    for (int i = 0; i < kSeats; ++i) {
+        auto start = Opening<StartGameSuccessResponseModel>();
+        start.playerLogicalId = i;
+        start.reduvOdAvailable = true;
+        if (At(i).person) Hear(i, GeneralResponseModel<StartGameSuccessResponseModel>{std::move(start)});
+        if (At(i).person && !At(i).here) Replace(i);
+    }
+    referee_.Begin(now_);
+}
+
+template <class Start> Start Table::Opening() const {
+    Start start;
+    start.MatchId = id_;
+    start.playersVoiceChats = Voices();
+    for (int i = 0; i < kSeats; ++i) {
+        start.allPlayerLogicalIds.push_back(i);
+        start.profiles.push_back(At(i).profile);
+    }
+    return start;
+}
+
+std::vector<PlayerVoiceChatDto> Table::Voices() const {
+    std::vector<PlayerVoiceChatDto> voices;
+    for (int i = 0; i < kSeats; ++i) if (!At(i).voice.empty()) voices.push_back({.matchId = id_, .playerId = i, .voiceChatId = At(i).voice});
+    return voices;
+}
+
+void Table::Come(int seat, std::string voice) {
+    auto& place = At(seat);
+    place.voice = std::move(voice);
+    place.left.reset();
+    place.player.reset();
+    place.here = true;
+    if (!begun_) return;
+    for (auto& message : Recap(seat)) send_(seat, message);
+    RejoinNotificationResponse back{.RejoinedPlayer = seat, .PlayersVoiceChats = Voices()};
+    for (int i = 0; i < kSeats; ++i) if (At(i).here || !At(i).person) back.OnlinePlayers.push_back(i);
+    SayToAll(std::move(back));
+}
+
+void Table::Go(int seat) {
+    if (!std::exchange(At(seat).here, false) || !begun_) return;
+    At(seat).left = In(rules_.absence);
+    SayToAll(LeftGameResponseModel{.InactivePlayerId = seat});
+}
+
+bool Table::Take(int seat, const Message& request) {
+    if (!Finished()) return begun_ && referee_.Take(seat, request);
+    if (request.Body<JoinToChatRoomRequest>()) return !closed_ && chat_.Join(seat, now_);
+    if (auto* said = request.Body<SendMessageRequest>()) return !closed_ && chat_.Say(seat, said->ChannelId, said->Message, now_);
+    return false;
+}
+
+std::vector<Message> Table::Recap(int seat) const {
+    std::vector<Message> recap;
+    if (seat == Referee::kWatchers) recap.push_back(GeneralResponseModel<SpectatorStartGameResponse>{Opening<SpectatorStartGameResponse>()});
+    for (auto& message : seat == Referee::kWatchers ? shown_ : At(seat).told) recap.push_back(message.In(Envelope::Rejoin));
+    return recap;
+}
+
+}  // namespace practice

@@ -1,0 +1,73 @@
+#pragma once
+#include "practice/match/chat_room.h"
+#include "practice/match/practice_player.h"
+#include "practice/match/referee.h"
+
+namespace practice {
+
+/// One match with all who sit at its table: people, and practice players on every seat that no person fills at the moment.
+/// It keeps what each seat has been told, for those who come back, and for spectators.
+class Table {
+public:
+    struct Guest { match::Profile profile; bool person = false; };
+    /// To a person who is here, or to all who watch (Referee::kWatchers).
+    using Send = std::function<void(int seat, const match::Message& message)>;
+    Table(MatchRules rules, match::Guid id, std::uint64_t seed, std::vector<Guest> guests, Lines lines, Send send);
+    Table(const Table&) = delete;
+
+    /// Carries out what is due. The match begins when all people are here, or when the others have waited long enough.
+    void Advance(DateTime now);
+    DateTime Due() const;
+
+    /// A person sits down, or comes back to a running match and is told how it stands.
+    void Come(int seat, std::string voice = "");
+    /// A person is gone. After a moment a practice player plays on in their place, until they come back.
+    void Go(int seat);
+    bool Take(int seat, const match::Message& request);
+    /// What brings a newcomer up to date: a person on a seat, or a spectator.
+    std::vector<match::Message> Recap(int seat) const;
+
+    bool Begun() const { return begun_; }
+    bool Finished() const { return referee_.Over(); }   // there is a winner; people may still talk
+    bool Closed() const { return closed_; }
+    bool Here(int seat) const { return At(seat).here; }
+    const Referee& GetReferee() const { return referee_; }
+    const match::Guid& Id() const { return id_; }
+
+private:
+    struct Place {
+        match::Profile profile;
+        bool person = false, here = false;
+        std::string voice;
+        std::optional<DateTime> left;
+        std::optional<PracticePlayer> player;
+        std::vector<match::Message> told;   // the last of each kind, in the order they came
+    };
+    Place& At(int seat) { return places_[std::size_t(seat)]; }
+    const Place& At(int seat) const { return places_[std::size_t(seat)]; }
+    void Hear(int seat, const match::Message& message);
+    template <class T> void SayToAll(T response) {
+        response.MatchId = id_;
+        match::Message message = match::GeneralResponseModel<T>{std::move(response)};
+        for (int seat = Referee::kWatchers; seat < kSeats; ++seat) Hear(seat, message);
+    }
+    void Replace(int seat);
+    void Begin();
+    template <class Start> Start Opening() const;
+    std::vector<match::PlayerVoiceChatDto> Voices() const;
+    DateTime In(double seconds) const { return now_ + foundation::TimeSpan(std::int64_t(seconds * 1000 / rules_.speed)); }
+
+    MatchRules rules_;
+    match::Guid id_;
+    std::mt19937_64 random_;
+    Send send_;
+    DateTime now_, waits_until_;
+    std::optional<DateTime> ends_;
+    bool begun_ = false, closed_ = false;
+    std::array<Place, kSeats> places_;
+    std::vector<match::Message> shown_;     // to spectators
+    Referee referee_;
+    ChatRoom chat_;
+};
+
+}  // namespace practice

@@ -1,0 +1,103 @@
+#include "practice/match/practice_player.h"
+
+#include <gtest/gtest.h>
+
+#include <deque>
+
+#include "practice/match/referee.h"
+
+using namespace practice;
+using namespace match;
+
+namespace {
+
+/// Looks over the shoulders of all seats and finds what must not be.
+class Inspector {
+public:
+    const Referee* referee = nullptr;
+    std::set<int> dead;
+    std::set<std::string> faults;
+    bool reads_all = false;  // slow
+
+    void See(int seat, const Message& message) {
+        if (seat == Referee::kWatchers) Public(message);
+        else Private(seat, message);
+        if (!reads_all || message.Body<FinishGameResponse>() || message.Body<SpectatorFinishGameResponse>()) return;
+        // Roles are told by name, so no other message may hold one. What the inquiry and a guess reveal names no seat, or is a guess.
+        bool may = message.Body<RoleDistributionResponse>() || message.Body<IntroNightVisiblePlayersResponse>() ||
+                   message.Body<NightActionResultResponse>() || message.Body<BeautifulMindResultResponse>();
+        if (!may && message.Payload().Text().find("RoleType") != std::string::npos) Fault("a role in " + message.kind.Name());
+    }
+
+private:
+    void Fault(std::string what) { faults.insert(std::move(what)); }
+    void Acts(int seat, const char* what) { if (dead.contains(seat)) Fault(std::string("one who is out ") + what); }
+    RoleType Role(int seat) const { return referee->AllSeats()[std::size_t(seat)].role; }
+    void Only(int seat, RoleType role, const char* what) { if (Role(seat) != role || dead.contains(seat)) Fault(std::string("offered to the wrong one: ") + what); }
+
+    void Public(const Message& message) {
+        Sort(message,
+            [&](const DayPlayerSpeakingResponse& m) { Acts(m.PlayerTurnDto.CurrentTurn, "speaks"); },
+            [&](const VoteDemandResponse& m) { Acts(m.LastVoterId, "votes"); if (Has(m.PreviousVoters, m.LastVoterId)) Fault("two hands"); },
+            [&](const PlayerPingResponse& m) { Acts(m.PlayerId, "points"), Acts(m.ReceiverId, "is pointed at"); },
+            [&](const PlayerStickerResponse& m) { Acts(m.PlayerId, "sends stickers"); },
+            [&](const ChallengeAcceptResponse& m) { Acts(m.playerId, "takes a challenge"); },
+            [&](const MidDayEliminationVoteResultResponse& m) {
+                int sum = 0;
+                for (auto& count : m.PlayerVoteDtoCollection) sum += count.VoteCount;
+                if (sum > int(kSeats - dead.size() - m.PlayerVoteDtoCollection.size())) Fault("more votes than voters");
+            },
+            [&](const EliminatedPlayerAnnouncementResponse& m) { Dies(m.EliminatedPlayerId, m.DeadPlayers); },
+            [&](const NightEliminationResponse& m) { for (int seat : m.NewEliminatedPlayers) Dies(seat, m.AlreadyDeadPlayers); });
+    }
+    void Dies(int seat, std::vector<int> before) {
+        for (int old : before) if (!dead.contains(old)) Fault("dead, but never told");
+        if (!dead.insert(seat).second) Fault("dies twice");
+    }
+    void Private(int seat, const Message& message) {
+        Sort(message,
+            [&](const RoleDistributionResponse& m) { if (m.Role != Role(seat)) Fault("another's role"); },
+            [&](const IntroNightVisiblePlayersResponse& m) { if (m.visiblePlayers.size() != (IsVavuz(Role(seat)) ? 3u : 0u)) Fault("the vavuz are known"); },
+            [&](const InspectionResultResponse&) { Only(seat, RoleType::DetectiveRoleType, "an inspection's result"); },
+            [&](const UseGodFatherAbilityResponse&) { Only(seat, RoleType::GodFatherRoleType, "the godfather's choice"); },
+            [&](const UseHealAbilityResponse&) { Only(seat, RoleType::DoctorRoleType, "a heal"); },
+            [&](const UseDoctorLecterPendingShotResponse&) { Only(seat, RoleType::DoctorLecterRoleType, "the heir's shot"); },
+            [&](const UseProfessionalAbilityResponse&) { Only(seat, RoleType::ProfessionalRoleType, "a shot"); },
+            [&](const MidDayMayorDecisionMakingPendingResponse&) { Only(seat, RoleType::MayorRoleType, "the mayor's decision"); });
+    }
+};
+
+}  // namespace
+
+TEST(PracticePlayers, play_whole_matches_by_the_rules) {
+    int vavuz = 0, chaos = 0;
+    constexpr int kMatches = 200;
+    for (std::uint64_t seed = 1; seed <= kMatches; ++seed) {
+        DateTime now{std::chrono::hours(1)};
+        std::deque<PracticePlayer> players;
+        Inspector inspector{.reads_all = seed <= 10};
+        Referee referee(MatchRules(), Guid::New(), seed, [&](int seat, const Message& message) {
+            inspector.See(seat, message);
+            if (seat != Referee::kWatchers) players[std::size_t(seat)].Hear(message, now);
+            else chaos += message.Body<ChaosHandshakingResultResponse>() != nullptr;
+        });
+        inspector.referee = &referee;
+        for (int i = 0; i < kSeats; ++i)
+            players.emplace_back(i, MatchRules(), Temper::Of(std::int64_t(seed) * 10 + i), seed * 10 + std::uint64_t(i),
+                                 [&referee, i](const Message& request) { referee.Take(i, request); });
+        referee.Begin(now);
+        for (int steps = 0; !referee.Over() && steps < 20000; ++steps) {
+            DateTime due = referee.Due();
+            for (auto& player : players) due = std::min(due, player.Due());
+            now = std::max(now, due);
+            referee.Advance(now);
+            for (auto& player : players) player.Advance(now);
+        }
+        ASSERT_TRUE(referee.Over()) << seed;
+        EXPECT_EQ(inspector.faults, std::set<std::string>()) << seed;
+        vavuz += referee.Winner() == WinnerSide::Vavuz;
+    }
+    EXPECT_GT(vavuz, kMatches * 35 / 100);
+    EXPECT_LT(vavuz, kMatches * 65 / 100);
+    EXPECT_GT(chaos, 0);
+}
