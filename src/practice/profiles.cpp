@@ -9,7 +9,7 @@ void RefuseOthers(Call& call) { if (call.Id() != call.player) throw Refusal(403,
 
 void CheckName(const std::string& name) {
     int letters = engine::utf8::Units(name);
-    if (letters < 3 || letters > 20) throw Refusal(400, "invalid_profile_name", "نام باید بین ۳ تا ۲۰ حرف باشد");
+    if (letters < 2 || letters > 20) throw Refusal(400, "invalid_profile_name", "نام باید بین ۲ تا ۲۰ حرف باشد");
 }
 
 constexpr int kRenameCost = 1000;

@@ -77,7 +77,7 @@ void Entry::Setup(const std::string& title, const std::string& message, const Re
 }
 
 void Entry::OnConfirm() {
-    const std::string text = Trimmed(inputField->Text());
+    const std::string text = ui::ArabicToEnglishConvertor::toEnglishNumber(Trimmed(inputField->Text()));
     if (!IsValid(text)) return ShowError(*errorText, Error());
     HideLine(*errorText);
     onEntered_(text);

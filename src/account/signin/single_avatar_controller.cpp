@@ -3,8 +3,10 @@
 #include "assets/avatars/avatar_image.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/util/utility.h"
+#include "ui/texts/localized_text.h"
 
 using namespace engine;
+using foundation::Utility::GetRemainedDay;
 using foundation::Utility::GetTimeInStringFormat;
 
 namespace account {
@@ -36,7 +38,9 @@ void Tile::SetupExpiration(std::optional<foundation::DateTime> end) {
 void Tile::OnFrame(double) {
     if (!end_ || !countdown) return;
     const std::int64_t remaining = std::max<std::int64_t>(0, foundation::Utility::GetRemainedTime(*end_));
-    if (std::exchange(remaining_, remaining) != remaining) countdown->SetText(utf8::PersianDigits(GetTimeInStringFormat(remaining)));
+    if (std::exchange(remaining_, remaining) == remaining) return;
+    const int days = GetRemainedDay(remaining);
+    countdown->SetText(utf8::PersianDigits(days > 0 ? std::to_string(days) + " " + std::string(ui::GeneralStaticTexts::Day) : GetTimeInStringFormat(remaining)));
 }
 
 void Tile::Mark(bool isChosen) {

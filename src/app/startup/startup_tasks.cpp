@@ -1,4 +1,5 @@
 #include "account/progress/xp_system_manager.h"
+#include "account/signin/email_authentication_service.h"
 #include "account/user/user_model_container.h"
 #include "app/root/stand_ins.h"
 #include "app/startup/game_startup_sequential_task_executor.h"
@@ -14,6 +15,7 @@ const std::vector<StartupTask>& StartupTasks() {
         {"GetUserModelData", [] { return ServiceLocator::Find<account::UserModelContainer>().SendUserDataGetterRequest(); }},
         {"GetInventoryData", [] { return ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh(); }},
         {"GetXpLevelData", [] { return ServiceLocator::Find<account::XpSystemManager>().GetXpLevelDataFromServer(); }},
+        {"GetLoginReward", [] { return ServiceLocator::Find<account::EmailAuthentication_Service>().SendGettingRewardRequest(); }},
         {"NothingToLoadYet", NothingToLoadYet},
     };
     return tasks;
