@@ -1,5 +1,6 @@
 #include "ui/navigation/navigation_controller.h"
 
+#include "foundation/settings/feature_switches.h"
 #include "ui/navigation/feature_activation_service.h"
 #include "ui/navigation/page_loading_indicator.h"
 
@@ -11,9 +12,11 @@ const TypeOf<NavigationController> NavigationController::type{"Features.Navigati
     {Field("pageHolderRefrence", &NavigationController::pageHolderRefrence)}};
 
 void NavigationController::OnStart() {
+    auto* clans = foundation::ServiceLocator::TryFind<foundation::ClanActivationService>();
     for (auto* item : GetNode().FindAll<NavigationItemPresenter>()) {
         navItems.push_back(item);
-        if (!IsPageActive(item->refrencePage)) item->GetNode().SetActive(false);
+        const bool without_clans = item->refrencePage == GamePages::CLAN && clans && !clans->IsActive();
+        if (without_clans || !IsPageActive(item->refrencePage)) item->GetNode().SetActive(false);
     }
     foundation::ServiceLocator::Find<foundation::EventManager>().Register(this);
     NavigateToPage(GamePages::HOME);

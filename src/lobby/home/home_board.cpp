@@ -1,0 +1,45 @@
+#include "lobby/home/home_board.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace lobby {
+
+void HomeBoard::Show(HomeIcon icon) {
+    auto looks = [](const HomeIcon& i) { return std::tie(i.name, i.picture, i.text, i.side, i.order, i.badge); };
+    auto same = std::find_if(icons_.begin(), icons_.end(), [&](auto& other) { return other.name == icon.name; });
+    const bool news = same == icons_.end() || looks(*same) != looks(icon) || !same->action.Alive();
+    if (same == icons_.end()) icons_.push_back(std::move(icon));
+    else *same = std::move(icon);
+    if (news) changed.Raise();
+}
+void HomeBoard::Hide(const std::string& icon) {
+    if (std::erase_if(icons_, [&](auto& other) { return other.name == icon; })) changed.Raise();
+}
+void HomeBoard::SetBadge(const std::string& icon, std::string badge) {
+    for (auto& other : icons_)
+        if (other.name == icon && other.badge != badge) {
+            other.badge = std::move(badge);
+            return changed.Raise();
+        }
+}
+void HomeBoard::SetBadge(ui::GamePages page, std::string badge) { Set(page_badges_, page, std::move(badge)); }
+void HomeBoard::SetBadge(ui::HamburgerMenuItems item, std::string badge) { Set(menu_badges_, item, std::move(badge)); }
+
+void HomeBoard::Serve(ui::HamburgerMenuItems item, engine::Callback<void()> action) {
+    menu_[item] = std::move(action);
+    changed.Raise();
+}
+void HomeBoard::Serve(HomeButton button, engine::Callback<void()> action) {
+    buttons_[button] = std::move(action);
+    changed.Raise();
+}
+
+std::vector<HomeIcon> HomeBoard::Icons(HomeIcon::Side side) const {
+    std::vector<HomeIcon> icons;
+    for (auto& icon : icons_) if (icon.side == side && icon.action.Alive()) icons.push_back(icon);
+    std::stable_sort(icons.begin(), icons.end(), [](auto& a, auto& b) { return a.order < b.order; });
+    return icons;
+}
+
+}  // namespace lobby

@@ -1,0 +1,75 @@
+#pragma once
+#include "foundation/services/service_locator.h"
+#include "ui/navigation/feature_activation_service.h"
+
+namespace lobby {
+
+/// A picture at the side of the home page that opens something.
+struct HomeIcon {
+    enum class Side { Right, Left };
+    std::string name;     // an icon of the same name takes its place
+    std::string picture;  // of the game's art
+    std::string text;     // or "@key" of a text
+    Side side = Side::Right;
+    int order = 0;        // from the top
+    engine::Callback<void()> action = {};
+    std::string badge = {};  // a number or "!" in its corner; none when empty
+};
+
+/// What features hang on the home page. It is there for the whole game, and the page shows it whenever it stands:
+///
+///     auto& home = ServiceLocator::Find<lobby::HomeBoard>();
+///     home.Show({.name = "daily", .picture = "gift", .text = "@daily.icon", .order = 10, .action = {this, &DailyReward::Open}});
+///     home.SetBadge("daily", "1");
+///     home.SetBadge(ui::GamePages::SOCIAL, "3");                                         // on a button of the bar
+///     home.Serve(ui::HamburgerMenuItems::GIFT_CODE, {this, &GiftCodes::OpenPopup});      // an entry of the menu
+///     home.Serve(lobby::HomeButton::GameMode, {this, &GameModes::Choose});
+///     home.SetBadge(ui::HamburgerMenuItems::INBOX, "5");
+///
+/// A popup that is to open by itself belongs into the queue: Popups().EnqueuePopup.
+/// What belongs to an object that has ended is taken off.
+enum class HomeButton { Profile, GameMode, Start };
+class HomeBoard final : public engine::Object, public foundation::Service {
+public:
+    void Show(HomeIcon icon);
+    void Hide(const std::string& icon);
+    void SetBadge(const std::string& icon, std::string badge);  // "" takes it off
+    void SetBadge(ui::GamePages page, std::string badge);
+    void SetBadge(ui::HamburgerMenuItems item, std::string badge);
+
+    void Serve(ui::HamburgerMenuItems item, engine::Callback<void()> action);
+    void Serve(HomeButton button, engine::Callback<void()> action);
+
+    // For the page.
+    std::vector<HomeIcon> Icons(HomeIcon::Side side) const;  // from the top
+    std::string Badge(ui::GamePages page) const { return Look(page_badges_, page); }
+    std::string Badge(ui::HamburgerMenuItems item) const { return Look(menu_badges_, item); }
+    bool Serves(ui::HamburgerMenuItems item) const { return Alive(menu_, item); }
+    bool Serves(HomeButton button) const { return Alive(buttons_, button); }
+    /// False when nobody serves it.
+    bool Press(ui::HamburgerMenuItems item) const { return Run(menu_, item); }
+    bool Press(HomeButton button) const { return Run(buttons_, button); }
+    engine::Event<> changed;
+
+private:
+    template <class T> using Actions = std::map<T, engine::Callback<void()>>;
+    template <class T> static bool Alive(const Actions<T>& actions, T key) { auto found = actions.find(key); return found != actions.end() && found->second.Alive(); }
+    template <class T> static bool Run(const Actions<T>& actions, T key) {
+        if (!Alive(actions, key)) return false;
+        auto action = actions.at(key);
+        return action(), true;
+    }
+    template <class T> static std::string Look(const std::map<T, std::string>& badges, T key) { auto found = badges.find(key); return found == badges.end() ? "" : found->second; }
+    template <class T> void Set(std::map<T, std::string>& badges, T key, std::string badge) {
+        if (Look(badges, key) == badge) return;
+        badges[key] = std::move(badge);
+        changed.Raise();
+    }
+    std::vector<HomeIcon> icons_;
+    std::map<ui::GamePages, std::string> page_badges_;
+    std::map<ui::HamburgerMenuItems, std::string> menu_badges_;
+    Actions<ui::HamburgerMenuItems> menu_;
+    Actions<HomeButton> buttons_;
+};
+
+}  // namespace lobby

@@ -1,0 +1,73 @@
+#include "lobby/home/install_home.h"
+
+#include "account/auth/user_account_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/services/service_installer.h"
+#include "foundation/util/link_opening.h"
+#include "growth/micro_events.h"
+#include "lobby/home/home_board.h"
+#include "lobby/home/popup_tutorial.h"
+#include "settings/popup/popup_settings.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace engine;
+using foundation::Raise;
+using foundation::ServiceLocator;
+using Item = ui::HamburgerMenuItems;
+
+namespace lobby {
+
+const TypeOf<Popup_Tutorial> Popup_Tutorial::type{"Features.HUD.Popup_Tutorial",
+    {Base<ui::BasePopup>(), Operation("ClosePopup", &Popup_Tutorial::ClosePopup)}};
+
+namespace {
+
+void OpenTutorial() {
+    Raise(growth::VisitTextTutorialPage());
+    foundation::Popups().OpenPopup<Popup_Tutorial>();
+}
+
+void OpenSettings() {
+    if (auto* settings = foundation::Popups().OpenPopup<settings::Popup_UserCostumeSettings_Settings>()) settings->Setup();
+    Raise(growth::VisitSettingPage());
+}
+
+Task<> UpdateData(account::UserAccountManager& account) {
+    ui::Loading loading;
+    auto profile = account.GetThisUserProfile();
+    co_await profile;
+}
+
+Task<> Logout(account::UserAccountManager& account) {
+    using Texts = ui::MessagePopupTitleAndContentContainer;
+    auto leaves = ui::Popup_Message::Ask({.Title = Texts::title_Logout, .Content = Texts::message_Logout,
+        .ConfirmButtonTitle = Texts::confirmButtonTitle_Logout, .CancelButtonTitle = Texts::cancelButtonTitle_Logout});
+    if (!co_await leaves) co_return;
+    Raise(foundation::UserLogout(), &account);
+    account.SignoutOfTheGame();
+}
+
+/// The web page with the video; a build without one has no such entry.
+std::string TutorialVideo() { return foundation::ConfigurationFile("home").Get("tutorial_video", ""); }
+
+}  // namespace
+
+void InstallHome() {
+    foundation::SingleServiceInstaller<ui::FeatureActivationService>().Install();
+    foundation::SingleServiceInstaller<HomeBoard>().Install();
+    HomeBoard& board = ServiceLocator::Find<HomeBoard>();
+    auto& account = ServiceLocator::Find<account::UserAccountManager>();
+    board.Serve(Item::TEXT_TUTORIAL, [] { OpenTutorial(); });
+    board.Serve(Item::SETTINGS, [] { OpenSettings(); });
+    board.Serve(Item::UPDATE_DATA, {&account, [&account] { UpdateData(account).Forget(); }});
+    board.Serve(Item::LOGOUT, {&account, [&account] { Logout(account).Forget(); }});
+    if (!TutorialVideo().empty())
+        board.Serve(Item::VIDEO_TUTORIAL, [] {
+            Raise(growth::VisitVideoTutorialPage());
+            foundation::ApplicationOpenUrlHelper::OpenUrl(TutorialVideo());
+        });
+}
+
+}  // namespace lobby

@@ -1,0 +1,102 @@
+#include "lobby/home/state_main.h"
+
+#include "engine/app/app.h"
+#include "engine/kernel/template.h"
+#include "engine/kernel/utf8.h"
+#include "engine/kernel/world.h"
+#include "foundation/diagnostics/probes.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/flags_holder.h"
+#include "growth/micro_events.h"
+#include "ui/navigation/navigation_controller.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace engine;
+using foundation::FlagsHolder;
+using foundation::Raise;
+
+namespace lobby {
+
+const TypeOf<State_Main> State_Main::type{"Features.MainPage.State_Main",
+    {Base<ui::SinglePageController>(), Field("rightSideIconsParent", &State_Main::rightSideIconsParent),
+     Field("leftSideIconsParent", &State_Main::leftSideIconsParent), Field("bannersParent", &State_Main::bannersParent), Field("sky", &State_Main::sky),
+     Field("figures", &State_Main::figures), Field("hill", &State_Main::hill), Field("controls", &State_Main::controls), Field("gameMode", &State_Main::gameMode), Field("changeMode", &State_Main::changeMode),
+     Operation("OnStartPressed", &State_Main::OnStartPressed), Operation("OnGameModePressed", &State_Main::OnGameModePressed)}};
+
+namespace {
+
+void SetBadge(Node& badge, const std::string& text) {
+    badge.SetActive(!text.empty());
+    badge.At("Text").Find<Label>()->SetText(utf8::PersianDigits(text));
+}
+
+}  // namespace
+
+void State_Main::OnCreate() {
+    board = &foundation::ServiceLocator::Find<HomeBoard>();
+    board->changed.Add(this, [this] { ShowBoard(); });
+    bannersParent->children_changed.Add(this, [this] { Arrange(); });
+    Arrange();
+}
+
+void State_Main::OnStart() {
+    ShowBoard();
+    Raise(foundation::MainMenuLoaded_GameStartupEvent(), this);
+    FlagsHolder::IsMainMenuLoaded = true;
+    foundation::MetaReadinessProbe::NotifyMainMenuLoaded();
+    foundation::MetaReadinessProbe::NotifyCtaInteractable();
+    if (std::exchange(FlagsHolder::MustFindMatchAutomatically, false)) OnStartPressed();
+}
+
+/// The village stands on a line above the controls, and its moon fills what is free up to the HUD or the banners.
+void State_Main::Arrange() {
+    const double height = GetNode().rect.Size().y, more = std::max(0.0, height - 1920);
+    const double top = height - (bannersParent->Children().empty() ? 240 : 520), ground = 740 + 0.32 * more;
+    const double size = std::clamp((top - ground) / 640, 0.6, 1.15);
+    controls->rect.position.y = 0.14 * more;
+    figures->rect.position.y = ground;
+    figures->rect.scale = {size, size};
+    hill->rect.position.y = ground - 55;
+    sky->horizon = ground - 80 - height / 2;
+    sky->moon_radius = 296 * size;
+    sky->moon = {0, ground + 292 * size - height / 2};
+    for (auto& icons : {rightSideIconsParent, leftSideIconsParent}) icons->rect.position.y = top - height - 60;
+}
+
+void State_Main::ShowBoard() {
+    for (auto& icon : std::exchange(icons_, {})) if (icon) icon->Destroy();
+    ShowIcons(*rightSideIconsParent, HomeIcon::Side::Right);
+    ShowIcons(*leftSideIconsParent, HomeIcon::Side::Left);
+    changeMode->SetActive(board->Serves(HomeButton::GameMode));
+    gameMode->SetEnabled(changeMode->ActiveSelf());
+    if (auto* bar = World::Get().Find<ui::NavigationController>(true))
+        for (auto* item : bar->GetNode().FindAll<ui::NavigationItemPresenter>()) SetBadge(item->GetNode().At("Badge"), board->Badge(item->refrencePage));
+}
+
+void State_Main::ShowIcons(Node& parent, HomeIcon::Side side) {
+    for (auto& icon : board->Icons(side)) {
+        Node& node = Templates::Build("Button_Side", parent);
+        node.name = icon.name;
+        node.At("Picture").Find<Image>()->sprite = Sprite::Named(icon.picture);
+        Label& text = *node.At("Text").Find<Label>();
+        if (icon.text.starts_with('@')) text.SetKey(icon.text.substr(1));
+        else text.SetText(icon.text);
+        SetBadge(node.At("Badge"), icon.badge);
+        node.Find<Button>()->clicked.Add(icon.action);
+        icons_.push_back(&node);
+    }
+}
+
+void State_Main::OnStartPressed() {
+    if (!board->Press(HomeButton::Start)) Raise(ui::ChangePageEvent(ui::GamePages::SERVER_AUTHORITATIVE_MATCHMAKING), this);
+}
+
+void State_Main::OnBackButtonPressed() {
+    using Texts = ui::MessagePopupTitleAndContentContainer;
+    ui::Popup_Message::Show({.Title = Texts::title_ExitApp, .Content = Texts::message_ExitApp,
+        .ConfirmButtonTitle = Texts::confirmButtonTitle_ExitApp, .CancelButtonTitle = Texts::cancelButtonTitle_ExitApp,
+        .ConfirmButtonAction = [] {}, .CancelButtonAction = [] { App::Quit(); }});
+}
+
+}  // namespace lobby

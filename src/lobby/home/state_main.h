@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/view/button.h"
+#include "engine/view/graphics.h"
+#include "lobby/home/home_board.h"
+#include "ui/art/night_sky.h"
+#include "ui/navigation/single_page_controller.h"
+
+namespace lobby {
+
+/// The home page: the village, the large start button, and at the sides what features hang on the HomeBoard.
+class State_Main final : public ui::SinglePageController {
+public:
+    static const engine::TypeOf<State_Main> type;
+
+    // For features that bring more than an icon.
+    engine::Ref<engine::Node> rightSideIconsParent, leftSideIconsParent;
+    engine::Ref<engine::Node> bannersParent;  // below the HUD; the village makes room for what is in it
+
+    void OnStartPressed();
+    void OnGameModePressed() { board->Press(HomeButton::GameMode); }
+    void OnBackButtonPressed() override;
+
+    void OnCreate() override;
+    void OnStart() override;
+    void OnResize() override { Arrange(); }
+
+private:
+    void Arrange();
+    void ShowBoard();
+    void ShowIcons(engine::Node& parent, HomeIcon::Side side);
+
+    engine::Ref<ui::NightSky> sky;
+    engine::Ref<engine::Node> figures, hill, controls, changeMode;
+    engine::Ref<engine::Button> gameMode;
+    engine::Ref<HomeBoard> board;
+    std::vector<engine::Ref<engine::Node>> icons_;
+};
+
+}  // namespace lobby

@@ -1,0 +1,108 @@
+#include "settings/popup/popup_settings.h"
+
+#include <strings.h>
+
+#include "account/auth/profile_requests.h"
+#include "engine/device/device.h"
+#include "foundation/application/application_meta_data.h"
+#include "foundation/application/scene_controller.h"
+#include "foundation/services/configuration_manager.h"
+#include "foundation/settings/restriction_service.h"
+#include "foundation/util/link_opening.h"
+#include "net/http/http_request.h"
+#include "settings/player/settings_manager.h"
+#include "ui/popups/game_play_theme_selection_popup.h"
+
+using namespace engine;
+using foundation::ServiceLocator;
+using Settings = settings::Popup_UserCostumeSettings_Settings;
+
+namespace settings {
+
+const TypeOf<Settings> Settings::type{"Features.Settings.Popup_UserCostumeSettings_Settings",
+    {Base<ui::BasePopup>(), Field("raviVoiceToggleButton", &Settings::raviVoiceToggleButton),
+     Field("showRondamNameToggleButton", &Settings::showRondamNameToggleButton), Field("searchableToggleButton", &Settings::searchableToggleButton),
+     Field("changeThemeGameplayButton", &Settings::changeThemeGameplayButton), Field("deleteAccountSection", &Settings::deleteAccountSection),
+     Operation("SupportButton", &Settings::SupportButton), Operation("CreditButton", &Settings::CreditButton),
+     Operation("OpenGameplayThemeInfoPopup", &Settings::OpenGameplayThemeInfoPopup), Operation("OpenDeleteAccountURL", &Settings::OpenDeleteAccountURL)}};
+const TypeOf<Popup_Credits> Popup_Credits::type{"Features.Settings.Popup_Credits", {Base<ui::BasePopup>(), Field("detailText", &Popup_Credits::detailText)}};
+
+namespace {
+
+/// What the build sets for this popup.
+struct SupportOptions {
+    std::string mail, subject;
+    template <class V> void Fields(V& v) { v("mail", mail), v("subject", subject); }
+};
+
+bool IsSearchable() { return strcasecmp(foundation::Data<foundation::IsSearchable>().c_str(), "false") != 0; }
+
+/// The law of some countries asks for a way to delete the account.
+bool MustOfferDeletion() {
+    const std::string zone = Device::Get().TimeZone();
+    return !foundation::Data<foundation::AnonymizeAccountURL>().empty() && !zone.empty() && zone != "Asia/Tehran" &&
+        ServiceLocator::Find<foundation::ApplicationMetaDataContainer>().GetMarketType() == foundation::MarketType::Website;
+}
+
+}  // namespace
+
+Settings& Settings::Setup() {
+    auto& settings = ServiceLocator::Find<SettingsManager>();
+    raviVoiceToggleButton->Set(settings.IsRavisVoiceOn(), false);
+    raviVoiceToggleButton->changed.Add(&settings, &SettingsManager::SetRavisVoice);
+    showRondamNameToggleButton->Set(settings.IsShowPlayerNumber(), false);
+    showRondamNameToggleButton->changed.Add(&settings, &SettingsManager::SetShowPlayerNumber);
+    searchableToggleButton->Set(IsSearchable(), false);
+    searchableToggleButton->changed.Add(this, [this](bool on) { ChangeSearchable(on).Forget(); });
+    auto* restriction = ServiceLocator::TryFind<foundation::RestrictionService>();
+    changeThemeGameplayButton->SetActive(ServiceLocator::TryFind<ui::GamePlayThemeSelectionService>() && !(restriction && restriction->IsRestricted()));
+    deleteAccountSection->SetActive(MustOfferDeletion());
+    return *this;
+}
+
+/// The server keeps this one; the switch shows what it says.
+Task<> Settings::ChangeSearchable(bool wanted) {
+    searchableToggleButton->interactable = false;
+    auto answer = account::EditProfileDataRequest({{"is_searchable", wanted}}).Send();
+    if (co_await answer) ServiceLocator::Find<SettingsManager>().SetSearchable(IsSearchable());
+    searchableToggleButton->Set(IsSearchable(), false);
+    searchableToggleButton->interactable = true;
+}
+
+void Settings::SupportButton() {
+    const std::string& url = foundation::Data<foundation::SupportButtonCustomUrl>();
+    const bool by_mail = foundation::ServiceLocator::Find<foundation::DataManager>().GetFieldOfType<foundation::SupportButtonShouldOpenEmail>().GetBool();
+    if (!by_mail && url.find_first_not_of(" \t\r\n") != std::string::npos) return foundation::ApplicationOpenUrlHelper::OpenUrl(url);
+    const auto options = FromJson<SupportOptions>(foundation::ConfigurationFile("support"));
+    foundation::ApplicationOpenUrlHelper::OpenUrl("mailto:" + options.mail + "?subject=" + net::Escaped(options.subject) + "&body=" +
+                                                  net::Escaped(foundation::ApplicationMetaDataUtilities::GetDeviceInfoAsRawString()));
+}
+
+void Settings::CreditButton() {
+    if (auto* credits = foundation::Popups().OpenPopup<Popup_Credits>()) credits->Setup();
+}
+
+void Settings::OpenGameplayThemeInfoPopup() {
+    if (auto* themes = foundation::Popups().OpenPopup<ui::GamePlayThemeSelection_Popup>()) themes->Setup({}, ui::GameplayThemeSelectorSection::HamburgerMenu);
+}
+
+void Settings::OpenDeleteAccountURL() {
+    const std::string& url = foundation::Data<foundation::AnonymizeAccountURL>();
+    if (url.empty()) return;
+    foundation::ApplicationOpenUrlHelper::OpenUrl(url);
+    ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToIntro();
+}
+
+Popup_Credits& Popup_Credits::Setup() {
+    const Json credits = foundation::ConfigurationFile("credits");
+    std::string text;
+    for (auto& [title, participants] : credits.Members()) {
+        text += "<color=#6BF0B6>" + title + "</color>\n";
+        for (auto& name : participants.Items()) text += name.String() + "\n";
+        text += "\n";
+    }
+    detailText->SetText(text);
+    return *this;
+}
+
+}  // namespace settings

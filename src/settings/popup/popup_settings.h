@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/view/toggle.h"
+#include "ui/popups/base_popup.h"
+
+namespace settings {
+
+/// What the player can set, and the ways to support and credits.
+class Popup_UserCostumeSettings_Settings final : public ui::BasePopup {
+public:
+    static const engine::TypeOf<Popup_UserCostumeSettings_Settings> type;
+    Popup_UserCostumeSettings_Settings& Setup();
+    void SupportButton();
+    void CreditButton();
+    void OpenGameplayThemeInfoPopup();
+    void OpenDeleteAccountURL();
+
+private:
+    engine::Task<> ChangeSearchable(bool wanted);
+    engine::Ref<engine::Toggle> raviVoiceToggleButton, showRondamNameToggleButton, searchableToggleButton;
+    engine::Ref<engine::Node> changeThemeGameplayButton, deleteAccountSection;
+};
+
+/// Who made what the game is made of.
+class Popup_Credits final : public ui::BasePopup {
+public:
+    static const engine::TypeOf<Popup_Credits> type;
+    Popup_Credits& Setup();
+
+private:
+    engine::Ref<engine::Label> detailText;
+};
+
+}  // namespace settings

@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/view/text_input.h"
+
+namespace ui {
+
+/// A text field that can say what is wrong with what was typed. The template Input_Field has one; the typing itself is the
+/// TextInput's on the same node.
+///
+///     field->OnSubmit.Add(this, [this](std::string name) { if (!Knows(name)) field->InvokeError(Texts::PlayerNotFound); });
+class FixedCustomRTLInputField final : public engine::Component {
+public:
+    static const engine::TypeOf<FixedCustomRTLInputField> type;
+    engine::TextInput& InputField() const { return *GetNode().Find<engine::TextInput>(); }
+    const std::string& Text() const { return InputField().Text(); }
+    void SetText(std::string text) { InputField().Set(std::move(text)); }
+    void Clear() { SetText(""); }
+    void Activate() { InputField().Focus(); }
+    void Deactivate() { InputField().Unfocus(); }
+    void SetPlaceholderText(const std::string& text) { InputField().placeholder->SetText(text); }
+    void SetCharacterLimit(int limit) { InputField().limit = limit; }
+
+    /// Shows what is wrong until the text changes.
+    void InvokeError(const std::string& message);
+    engine::Event<std::string> OnValueChanged, OnSubmit;  // OnSubmit: whenever the typing ends
+
+    void OnCreate() override;
+
+private:
+    void ResetError();
+    void ShowError(bool shown);
+    engine::Ref<engine::Label> errorMessageText;
+    engine::Ref<engine::Graphic> errorFrame;
+    engine::Color errorColor = engine::Color::Hex(0xFF9DB2), initialDisplayTextColor;
+};
+
+}  // namespace ui

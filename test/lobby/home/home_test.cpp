@@ -1,0 +1,193 @@
+#include "foundation/services/game_events.h"
+#include "foundation/settings/flags_holder.h"
+#include "foundation/settings/setting_data.h"
+#include "lobby/home/home_board.h"
+#include "lobby/home/home_hud.h"
+#include "lobby/home/install_home.h"
+#include "lobby/home/state_main.h"
+#include "settings/player/settings_manager.h"
+#include "test/support/account_test.h"
+#include "ui/navigation/navigation_controller.h"
+
+using namespace engine;
+using namespace lobby;
+using foundation::Raise;
+using foundation::ServiceLocator;
+using Item = ui::HamburgerMenuItems;
+
+namespace {
+
+/// The home scene of a player who has been here before.
+struct HomeTest : test::AccountTest {
+    HomeTest() {
+        Service<settings::SettingsManager>();
+        ServiceLocator::Find<account::XpSystemManager>().SetXpLevelData({{26, 0}, {27, 1000}, {28, 2000}});
+        SignIn(7, {{"profile_name", "آرش کمانگیر"}, {"avatar", {{"current", "1"}}}, {"cup", 1280}, {"maturity", 1640}});
+        wallet = &ServiceLocator::Find<inventory::InventoryWalletContainer>();
+        wallet->InitializeCurrencies({{1, "coin", 24850}, {2, "gem", 320}});
+        ServiceLocator::Find<foundation::FeatureInitBufferService>().MarkReady("xp");
+        InstallHome();
+        board = &ServiceLocator::Find<HomeBoard>();
+        foundation::FlagsHolder::IsGameSetupAndReady = true;
+        foundation::FlagsHolder::IsMainMenuLoaded = false;
+        ui::PagesHolderAndNavigator::currentPageIndex = 0;
+        Enter();
+    }
+    void Enter() {
+        if (scene) scene->Destroy();
+        loop.Frame();
+        scene = &Templates::Build("Home_Scene", Root());
+        popups->canvas = &scene->At("Popups");
+        hud = scene->FindBelow<HomeHud>();
+        loop.Frame();
+    }
+    std::string Coins() { return scene->At("Front/Controls/Hud/Background/Coins/Text").Find<Label>()->Text(); }
+    std::string Icons(const char* side) {
+        std::string names;
+        for (auto& icon : scene->At(std::string("Pages/Home/") + side + "/Content").Children()) names += icon->name + " ";
+        return names;
+    }
+    int Page() { return ui::PagesHolderAndNavigator::currentPageIndex; }
+
+    Ref<Node> scene;
+    Ref<inventory::InventoryWalletContainer> wallet;
+    Ref<HomeBoard> board;
+    Ref<HomeHud> hud;
+};
+
+TEST_F(HomeTest, ShowsWhoPlaysAndWhatTheyHave) {
+    EXPECT_TRUE(foundation::FlagsHolder::IsMainMenuLoaded);
+    EXPECT_TRUE(Shows("آرش کمانگیر"));
+    EXPECT_EQ(Coins(), "۲۴٬۸۵۰");
+    for (auto [name, width, height] : {std::tuple("home", 1080, 1920), std::tuple("home_narrow", 1080, 2400), std::tuple("home_tablet", 1440, 1920)}) {
+        Screen::Resize(width, height);
+        Picture(name);
+    }
+    EXPECT_TRUE(Shows("۲۷")) << "the level";
+
+    wallet->Deposit("coin", 1000);
+    Raise(foundation::WalletDataWasUpdated());
+    loop.Run(0.1);
+    EXPECT_NE(Coins(), "۲۴٬۸۵۰") << "it runs there";
+    EXPECT_NE(Coins(), "۲۵٬۸۵۰");
+    Settle();
+    EXPECT_EQ(Coins(), "۲۵٬۸۵۰");
+    EXPECT_EQ(http.calls.size(), 0u) << "to show a name is not to change it";
+}
+
+TEST_F(HomeTest, RewardsHoldTheCounters) {
+    hud->SetCurrencyRefreshSuspended(false);
+    hud->SetCurrencyRefreshSuspended(true);
+    wallet->Deposit("coin", 150);
+    foundation::SetData<foundation::ProfileName>(std::string("سارا"));
+    Raise(foundation::WalletDataWasUpdated());
+    Settle();
+    EXPECT_TRUE(Shows("سارا"));
+    EXPECT_EQ(Coins(), "۲۴٬۸۵۰");
+    hud->IncreseCoinOrGemCount(50, "coin", true);
+    Settle();
+    EXPECT_EQ(Coins(), "۲۴٬۹۰۰");
+    EXPECT_EQ(hud->GetCoinOrGemCount("coin"), 24900);
+    hud->SetCurrencyRefreshSuspended(false);
+    hud->UpdateHUDData();
+    Settle();
+    EXPECT_EQ(Coins(), "۲۵٬۰۰۰");
+    EXPECT_EQ(hud->GetCoinOrGemPosition("ruby"), Vec2{});
+}
+
+TEST_F(HomeTest, FeaturesHangThingsOnIt) {
+    struct Feature final : Object { int opened = 0; void Open() { ++opened; } };
+    Own<Feature> feature = Make<Feature>();
+    HomeIcon missions{.name = "missions", .picture = "scroll", .text = "مأموریت", .order = 20, .action = {feature.get(), &Feature::Open}, .badge = "4"};
+    board->Show(missions);
+    board->Show({.name = "daily", .picture = "gift", .text = "جایزهٔ روز", .order = 10, .action = {feature.get(), &Feature::Open}});
+    board->SetBadge("daily", "1");
+    board->SetBadge(ui::GamePages::SOCIAL, "3");
+    board->SetBadge(Item::INBOX, "5");
+    board->Serve(Item::INBOX, {feature.get(), &Feature::Open});
+    board->Serve(HomeButton::GameMode, {feature.get(), &Feature::Open});
+    Screen::Resize(1080, 1920);
+    Picture("home_full");
+    EXPECT_EQ(Icons("Right"), "daily missions ");
+    EXPECT_EQ(Icons("Left"), "cups ");
+    for (auto button : {"daily", "Inbox", "تغییر"}) EXPECT_TRUE(Has(button) || Shows(button)) << button;
+    Tap("daily");
+    Tap("Inbox");
+    Tap("Game Mode");
+    EXPECT_EQ(feature->opened, 3);
+
+    Enter();
+    EXPECT_EQ(Icons("Right"), "daily missions ") << "they come back with the scene";
+    board->Hide("missions");
+    loop.Frame();
+    EXPECT_EQ(Icons("Right"), "daily ");
+    feature = nullptr;
+    Enter();
+    EXPECT_EQ(Icons("Right"), "");
+    EXPECT_FALSE(Has("Inbox"));
+}
+
+TEST_F(HomeTest, TheMenuFoldsDownAndCloses) {
+    Screen::Resize(1080, 1920);
+    ServiceLocator::Find<ui::FeatureActivationService>().SetHamburgerMenuItemActivationState(Item::UPDATE_DATA, false);
+    Tap("Menu");
+    Picture("menu");
+    EXPECT_FALSE(Has("UPDATE_DATA"));
+    EXPECT_FALSE(Has("GIFT_CODE")) << "nobody serves it";
+    Raise(ui::GoToShopEvent());
+    loop.Frame();
+    EXPECT_FALSE(Has("SETTINGS")) << "it is gone at once when the page changes";
+    Picture("in_preparation");
+
+    Tap("Menu");
+    Tap("TEXT_TUTORIAL");
+    Picture("tutorial");
+    Tap("Understood");
+    Tap("Menu");
+    PressBack();
+    EXPECT_FALSE(Has("SETTINGS"));
+    EXPECT_EQ(Page(), 0) << "the back key belonged to the menu";
+    PressBack();
+    EXPECT_EQ(Page(), 2);
+}
+
+TEST_F(HomeTest, SignsOutOnlyWhoMeansIt) {
+    Tap("Menu");
+    Tap("LOGOUT");
+    Tap("انصراف");
+    EXPECT_EQ(scenes->went, "");
+    Tap("Menu");
+    Tap("LOGOUT");
+    Tap("خارج می‌شوم");
+    EXPECT_EQ(scenes->went, "Intro");
+    EXPECT_EQ(foundation::Data<foundation::ProfileName>(), "");
+}
+
+TEST_F(HomeTest, StartLeadsToTheMatchAndBack) {
+    Tap("Start");
+    EXPECT_EQ(Page(), 8);
+    EXPECT_FALSE(Has("Menu"));
+    Tap("Home");
+    EXPECT_EQ(Page(), 2);
+    int started = 0;
+    board->Serve(HomeButton::Start, {board.Get(), [&] { ++started; }});
+    Tap("Start");
+    EXPECT_EQ(Page(), 2);
+    EXPECT_EQ(started, 1);
+    foundation::FlagsHolder::MustFindMatchAutomatically = true;
+    Enter();
+    EXPECT_EQ(started, 2) << "after a match the player may want the next one at once";
+    EXPECT_FALSE(foundation::FlagsHolder::MustFindMatchAutomatically);
+}
+
+TEST_F(HomeTest, TwoQuickTapsOpenOneProfile) {
+    int opened = 0;
+    board->Serve(HomeButton::Profile, {board.Get(), [&] { ++opened; }});
+    hud->OnProfileClick();
+    hud->OnProfileClick();
+    EXPECT_EQ(opened, 1);
+    Tap("Profile");
+    EXPECT_EQ(opened, 2);
+}
+
+}  // namespace
