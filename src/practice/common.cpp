@@ -4,13 +4,13 @@
 namespace practice {
 namespace {
 
-/// Puts this server's own addresses in the places that the configuration leaves for them: "{http}" and "{match}".
+/// Puts this server's own addresses in the places that the configuration leaves for them: "{http}", "{ws}" and "{match}".
 void FillAddresses(Json& value, const Server& server) {
     if (value.IsMap()) for (auto& member : value.MutableMembers()) FillAddresses(member.second, server);
     if (value.IsList()) for (auto& item : value.MutableItems()) FillAddresses(item, server);
     if (!value.IsString()) return;
     std::string text = value.String();
-    std::pair<std::string, std::string> places[] = {{"{http}", server.Address()},
+    std::pair<std::string, std::string> places[] = {{"{http}", server.Address()}, {"{ws}", "ws" + server.Address().substr(4)},
                                                     {"{match}", "http://127.0.0.1:" + std::to_string(server.MatchPort())}};
     for (auto& [place, address] : places)
         if (auto at = text.find(place); at != text.npos) value = text.replace(at, place.size(), address);

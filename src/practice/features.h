@@ -12,5 +12,6 @@ void Wallets(Server& on);
 void Progress(Server& on);   // levels, rewards, match history
 void Social(Server& on);     // friends, groups, the social socket
 void Inbox(Server& on);
+void MatchMaking(Server& on);  // and the matches themselves (match/)
 
 }  // namespace practice

@@ -14,7 +14,7 @@
 namespace practice {
 namespace {
 
-constexpr auto kFeatures = {Common, Accounts, Profiles, Wallets, Progress, Social, Inbox};
+constexpr auto kFeatures = {Common, Accounts, Profiles, Wallets, Progress, Social, Inbox, MatchMaking};
 
 std::vector<std::string_view> Steps(std::string_view path) {
     std::vector<std::string_view> steps;

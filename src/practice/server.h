@@ -71,6 +71,8 @@ public:
     bool Here(std::int64_t player) const;      // connected to the social socket
     UdpServer& Matches() { return udp_; }
     void After(double seconds, std::function<void()> run) { web_.After(seconds, std::move(run)); }
+    /// Holds what a feature needs for as long as the server runs.
+    void Keep(std::shared_ptr<void> state) { kept_.push_back(std::move(state)); }
 
     Store store;
     Players players{*this};
@@ -105,6 +107,7 @@ private:
     UdpServer udp_;
     WebServer web_;
     SocketIoServer spaces_{web_};
+    std::vector<std::shared_ptr<void>> kept_;  // last: goes first
 };
 
 }  // namespace practice

@@ -13,11 +13,7 @@ Referee::Referee(MatchRules rules, Guid id, std::uint64_t seed, Tell tell)
     std::ranges::shuffle(cards_, random_);
 }
 
-void Referee::Begin(DateTime now, std::vector<RoleType> roles) {
-    if (roles.empty()) {
-        roles.assign(kRoles.begin(), kRoles.end());
-        std::ranges::shuffle(roles, random_);
-    }
+void Referee::Begin(DateTime now, const std::vector<RoleType>& roles) {
     for (int i = 0; i < kSeats; ++i) At(i) = {roles.at(std::size_t(i)), true, roles[std::size_t(i)] == RoleType::DieHardRoleType};
     now_ = now;
     ListenToReactions();

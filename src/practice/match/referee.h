@@ -28,8 +28,7 @@ public:
     Referee(MatchRules rules, match::Guid id, std::uint64_t seed, Tell tell);
     Referee(const Referee&) = delete;
 
-    /// The seats of the roles may be given; they are drawn otherwise.
-    void Begin(DateTime now, std::vector<RoleType> roles = {});
+    void Begin(DateTime now, const std::vector<RoleType>& roles);  // by seat
     void Advance(DateTime now);
     DateTime Due() const { return due_; }
     /// A player's wish; false when it may not be, or not now. Nothing is said of it then.

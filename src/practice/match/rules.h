@@ -18,14 +18,24 @@ constexpr bool IsVavuz(RoleType role) {
 }
 constexpr WinnerSide SideOf(RoleType role) { return IsVavuz(role) ? WinnerSide::Vavuz : WinnerSide::Citizen; }
 
+/// The roles in a new order, by seat.
+template <class Random> std::vector<RoleType> Deal(Random& random) {
+    std::vector<RoleType> roles(kRoles.begin(), kRoles.end());
+    std::ranges::shuffle(roles, random);
+    return roles;
+}
+
 /// Raised hands that bring a player to trial, or a lone defendant out of the game.
 constexpr int HandsNeeded(int living) { return living / 2; }
 
 /// How a match is played. resources/practice/match.json may change any of it.
 struct MatchRules : match::Record {
-    double speed = 1;  // how many times faster than for people
+    double speed = 1;               // how many times faster than for people
+    int seed = 0;                   // 0: another match each time
+    std::string role;               // that the first person gets, such as "GodFatherRoleType"; empty: whatever is drawn
 
     // Seconds
+    double filling = 7;             // until ten are found
     double patience = 30;           // to wait for people who don't come (real ones, whatever the speed)
     double absence = 7;             // until a practice player plays on for who has gone
     double seating = 12;            // until everybody's table stands
@@ -55,7 +65,7 @@ struct MatchRules : match::Record {
     std::vector<std::string> cards = {"GreenPathType", "RedCarpetType", "InsomniaType", "VertigoType", "BeautifulMindType", "FinalShotType"};
     std::vector<std::string> stickers = {"spine_1", "spine_2", "spine_3", "spine_4", "spine_5", "spine_6"};  // of practice players
 
-    FIELDS(Record, speed, patience, absence, seating, dealing, dawn, dusk, intro_night, introduction, speaking, challenge, defence, vote_call, hands, mayor, vote,
+    FIELDS(Record, speed, seed, role, filling, patience, absence, seating, dealing, dawn, dusk, intro_night, introduction, speaking, challenge, defence, vote_call, hands, mayor, vote,
         result, lottery, farewell, night, night_least, report, card, card_reveal, card_use, card_effect, chaos, handshake, late, cooldown, after,
         challenges, doctor_self, lecter_self, inquiries, chaos_rounds, blind_day, cards, stickers)
 };

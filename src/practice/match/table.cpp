@@ -1,5 +1,6 @@
 #include "practice/match/table.h"
 
+#include "engine/kernel/enums.h"
 #include "match/transport/contract/session.h"
 #include "match/transport/contract/spectators.h"
 
@@ -102,7 +103,11 @@ void Table::Begin() {
         if (At(i).person) Hear(i, GeneralResponseModel<StartGameSuccessResponseModel>{std::move(start)});
         if (At(i).person && !At(i).here) Replace(i);
     }
-    referee_.Begin(now_);
+    auto roles = Deal(random_);
+    auto first = std::ranges::find(places_, true, &Place::person);
+    if (auto wanted = engine::EnumValue<RoleType>(rules_.role); first != places_.end() && wanted)
+        if (auto role = std::ranges::find(roles, *wanted); role != roles.end()) std::swap(*role, roles[std::size_t(first - places_.begin())]);
+    referee_.Begin(now_, roles);
 }
 
 template <class Start> Start Table::Opening() const {

@@ -27,6 +27,13 @@ public:
     /// What brings a newcomer up to date: a person on a seat, or a spectator.
     std::vector<match::Message> Recap(int seat) const;
 
+    /// Seats and spectators.
+    template <class T> void SayToAll(T response) {
+        response.MatchId = id_;
+        match::Message message = match::GeneralResponseModel<T>{std::move(response)};
+        for (int seat = Referee::kWatchers; seat < kSeats; ++seat) Hear(seat, message);
+    }
+
     bool Begun() const { return begun_; }
     bool Finished() const { return referee_.Over(); }   // there is a winner; people may still talk
     bool Closed() const { return closed_; }
@@ -46,11 +53,6 @@ private:
     Place& At(int seat) { return places_[std::size_t(seat)]; }
     const Place& At(int seat) const { return places_[std::size_t(seat)]; }
     void Hear(int seat, const match::Message& message);
-    template <class T> void SayToAll(T response) {
-        response.MatchId = id_;
-        match::Message message = match::GeneralResponseModel<T>{std::move(response)};
-        for (int seat = Referee::kWatchers; seat < kSeats; ++seat) Hear(seat, message);
-    }
     void Replace(int seat);
     void Begin();
     template <class Start> Start Opening() const;

@@ -85,7 +85,8 @@ TEST(PracticePlayers, play_whole_matches_by_the_rules) {
         for (int i = 0; i < kSeats; ++i)
             players.emplace_back(i, MatchRules(), Temper::Of(std::int64_t(seed) * 10 + i), seed * 10 + std::uint64_t(i),
                                  [&referee, i](const Message& request) { referee.Take(i, request); });
-        referee.Begin(now);
+        std::mt19937_64 random(seed);
+        referee.Begin(now, Deal(random));
         for (int steps = 0; !referee.Over() && steps < 20000; ++steps) {
             DateTime due = referee.Due();
             for (auto& player : players) due = std::min(due, player.Due());

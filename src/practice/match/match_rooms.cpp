@@ -1,0 +1,290 @@
+#include "practice/match/match_rooms.h"
+
+#include "engine/kernel/enums.h"
+#include "engine/kernel/log.h"
+#include "match/transport/contract/spectators.h"
+
+namespace practice {
+
+using namespace match;
+
+MatchRooms::MatchRooms(Server& server) : server_(server) {
+    auto& udp = server.Matches();
+    udp.joined = [this, &udp](int client) { lines_[client].send = [&udp, client](const std::string& packet) { udp.Send(client, packet); }; };
+    udp.received = [this](int client, const std::string& packet) { Receive(client, packet); };
+    auto gone = [this](int client) {
+        auto line = lines_.find(client);
+        if (line == lines_.end()) return;
+        Leave(line->second);
+        lines_.erase(line);
+    };
+    udp.left = gone;
+    server.Socket("/match", [this, gone](const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
+        auto player = server_.PlayerOf(request.Header("authorization"));
+        if (!player) return 401;
+        int client = --sockets_;
+        auto& line = lines_[client];
+        line.send = [socket](const std::string& packet) { socket->Send(packet, true); };
+        socket->received = [this, client](const std::string& packet, bool) { Receive(client, packet); };
+        socket->closed = [client, gone] { gone(client); };
+        Know(line, player);
+        return 101;
+    });
+    Tick();
+}
+
+void MatchRooms::Tick() {
+    server_.After(0.01, [this] { Tick(); });
+    for (auto it = rooms_.begin(); it != rooms_.end();) {
+        auto& [id, room] = *it;
+        engine::Guarded("practice match", [&] {
+            CatchUp(room);
+            if (room.table->Finished() && !std::exchange(room.rewarded, true)) Reward(room);
+        });
+        if (!room.table->Closed()) { ++it; continue; }
+        for (auto& [client, line] : lines_) if (line.room == &room) line.room = nullptr;
+        it = rooms_.erase(it);
+    }
+}
+
+/// Much may have happened since the last time when a match is played at great speed, and all of it in its time. Only after a
+/// long sleep the lost time is let go.
+void MatchRooms::CatchUp(Room& room) {
+    const DateTime now = Now(), asleep = now - std::chrono::seconds(5);
+    for (int steps = 0; steps < 1000 && room.table->Due() <= now; ++steps) room.table->Advance(std::max(room.table->Due(), asleep));
+    room.table->Advance(now);
+}
+
+MatchRules MatchRooms::Rules() const {
+    Json json = server_.Data("match.json")["rules"];
+    for (auto& [name, value] : changes_.Members()) json.Set(name, value);
+    return engine::FromJson<MatchRules>(json);
+}
+
+void MatchRooms::ChangeRules(const Json& changes) {
+    engine::FromJson<MatchRules>(changes);  // throws for what is no rule's value
+    for (auto& [name, value] : changes.Members()) changes_.Set(name, value);
+}
+
+Profile MatchRooms::ProfileOf(std::int64_t player) const {
+    Json card = server_.players.Card(player);
+    return {.name = card.Get("profile_name", ""), .avatarId = card["avatar"].Get("current", "1"), .sId = int(player),
+            .serverUuid = card.Get("uuid", ""), .clan = {.Tag = card.Get("clan_name", "")}, .profileTheme = card.Get("profile_theme", "")};
+}
+
+void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector<std::int64_t>& people, const std::vector<std::int64_t>& others) {
+    const MatchRules rules = Rules();
+    std::mt19937_64 random(rules.seed ? std::uint64_t(rules.seed) : std::random_device()());
+    Room& room = rooms_[id];
+    room.type = type;
+    room.start = Now();
+    room.all = people;
+    room.all.insert(room.all.end(), others.begin(), others.end());
+    room.all.resize(kSeats);
+    std::ranges::shuffle(room.all, random);
+
+    std::vector<Table::Guest> guests;
+    for (int seat = 0; seat < kSeats; ++seat) {
+        auto player = room.all[std::size_t(seat)];
+        bool person = std::ranges::find(people, player) != people.end();
+        guests.push_back({ProfileOf(player), person});
+        if (person) room.people.push_back({player, Guid::New(), seat});
+    }
+    room.table = std::make_unique<Table>(rules, id, random(), std::move(guests), engine::FromJson<Lines>(server_.Data("match.json")["lines"]),
+                                         [this, &room](int seat, const Message& message) { Deliver(room, seat, message); });
+    for (auto& person : room.people)
+        for (auto& [client, line] : lines_) if (line.player == person.player) line.Send(ClientMatchToken{.matchId = id, .token = person.token});
+    server_.Say("match " + id.Text() + " for " + std::to_string(people.size()));
+}
+
+const Table* MatchRooms::RunningFor(std::int64_t player) const {
+    for (auto& [id, room] : rooms_)
+        for (auto& person : room.people) if (person.player == player && !person.quit && !room.table->Finished()) return room.table.get();
+    return nullptr;
+}
+
+const Table* MatchRooms::Find(const std::string& id) const {
+    auto guid = Guid::Parse(id);
+    auto room = guid ? rooms_.find(*guid) : rooms_.end();
+    return room == rooms_.end() ? nullptr : room->second.table.get();
+}
+
+MatchRooms::Room* MatchRooms::RoomOf(const Guid& id) {
+    auto room = rooms_.find(id);
+    return room == rooms_.end() ? nullptr : &room->second;
+}
+
+Json MatchRooms::List() const {
+    Json list = Json::Array();
+    for (auto& [id, room] : rooms_) {
+        auto& referee = room.table->GetReferee();
+        Json seats = Json::Array();
+        for (int i = 0; i < kSeats; ++i) {
+            auto& seat = referee.AllSeats()[std::size_t(i)];
+            seats.Add({{"player", room.all[std::size_t(i)]}, {"role", engine::EnumName(seat.role)}, {"lives", seat.lives}, {"here", room.table->Here(i)}});
+        }
+        list.Add({{"id", id.Text()}, {"type", room.type}, {"day", referee.Day()}, {"seats", seats},
+                  {"winner", referee.Winner() ? Json(engine::EnumName(*referee.Winner())) : Json()}});
+    }
+    return list;
+}
+
+void MatchRooms::Deliver(const Room& room, int seat, const Message& message) {
+    std::string packet;
+    for (auto& [client, line] : lines_) if (line.room == &room && line.seat == seat) {
+        if (packet.empty()) packet = Pack(message);
+        line.send(packet);
+    }
+}
+
+void MatchRooms::Receive(int client, const std::string& packet) {
+    auto line = lines_.find(client);
+    if (line == lines_.end()) return;
+    try {
+        if (Message message = Unpack(packet)) Handle(line->second, message);
+    } catch (const engine::JsonError& error) {
+        server_.Say("a packet that can't be read: " + std::string(error.what()));
+    }
+}
+
+void MatchRooms::Know(Line& line, std::int64_t player) {
+    line.player = player;
+    for (auto& [id, room] : rooms_)  // a match was made while the connection was away
+        for (auto& person : room.people)
+            if (person.player == player && !room.table->Begun() && !room.table->Here(person.seat)) line.Send(ClientMatchToken{.matchId = id, .token = person.token});
+}
+
+void MatchRooms::Handle(Line& line, const Message& message) {
+    if (auto* auth = message.Body<AuthInfo>()) return Know(line, server_.PlayerOf(auth->authToken));
+    if (!line.player) return;
+    if (auto* ping = message.Body<Ping>()) {
+        Pong pong;
+        pong.MatchId = ping->MatchId;
+        return line.Send(pong);
+    }
+    if (auto* query = message.Body<QueryForRunningMatches>()) {
+        RunningMatchesResponse answer{.clientId = query->clientId};
+        if (auto* table = RunningFor(line.player)) {
+            auto& room = rooms_.at(table->Id());
+            answer.runningMatches.push_back({.matchType = room.type, .matchGuid = table->Id(),
+                .matchState = table->Begun() ? Shared::MatchState::Started : Shared::MatchState::WaitingForStart, .startTime = room.start});
+        }
+        return line.Send(answer);
+    }
+    if (auto* join = message.Body<JoinToRoomRequest>()) return Join(line, *join);
+    if (auto* join = message.Body<JoinSpectatorToRoomRequest>()) return Watch(line, *join);
+    if (message.Body<LeaveSpectatorFromRoomRequest>()) return Leave(line);
+    if (auto* wish = message.Body<MakeMatchVipRequest>()) return MakeSpecial(line, *wish);
+
+    if (!line.room || line.seat == Referee::kWatchers) return;
+    if (message.Body<ExitGameRequestModel>()) {
+        for (auto& person : line.room->people) if (person.player == line.player) person.quit = true;
+        return Leave(line);
+    }
+    CatchUp(*line.room);
+    line.room->table->Take(line.seat, message);
+}
+
+void MatchRooms::Join(Line& line, const JoinToRoomRequest& join) {
+    if (Room* room = RoomOf(join.matchId))
+        for (auto& person : room->people) if (person.player == line.player && person.token == join.jointClient) {
+            for (auto& [client, other] : lines_) if (other.room == room && other.seat == person.seat) other.room = nullptr;  // a newer line counts
+            line.room = room;
+            line.seat = person.seat;
+            person.quit = false;
+            CatchUp(*room);
+            return room->table->Come(person.seat, join.VoiceChatId);
+        }
+    line.Send(CancelGameNotification{.MatchId = join.matchId, .CancelReason = "این بازی تمام شده است."});
+}
+
+void MatchRooms::Watch(Line& line, const JoinSpectatorToRoomRequest& join) {
+    Room* room = RoomOf(join.matchId);
+    auto refuse = [&](CannotJoinAsSpectatorReason reason) {
+        CannotJoinAsSpectatorResponse response{.reason = reason};
+        response.MatchId = join.matchId;
+        line.Send(GeneralResponseModel<CannotJoinAsSpectatorResponse>{response});
+    };
+    if (!room || room->table->Finished()) return refuse(CannotJoinAsSpectatorReason::MatchFinished);
+    if (std::ranges::find(room->people, line.player, &Person::player) != room->people.end()) return refuse(CannotJoinAsSpectatorReason::CannotSpectateOwnMatch);
+    line.room = room;
+    line.seat = Referee::kWatchers;
+    for (auto& message : room->table->Recap(Referee::kWatchers)) line.Send(message);
+    ++room->watchers;
+    CountWatchers(*room);
+}
+
+void MatchRooms::CountWatchers(Room& room) {
+    auto present = std::ranges::count_if(lines_, [&](auto& line) { return line.second.room == &room && line.second.seat == Referee::kWatchers; });
+    room.table->SayToAll(SpectatorPresenceResponse{.presentSpectatorCount = int(present), .totalSpectatorCount = room.watchers});
+}
+
+void MatchRooms::MakeSpecial(Line& line, const MakeMatchVipRequest& wish) {
+    auto refuse = [&](CannotTagMatchAsVipReason reason) {
+        CannotTagMatchAsVipResponse response{.reason = reason};
+        response.MatchId = wish.matchId;
+        line.Send(GeneralResponseModel<CannotTagMatchAsVipResponse>{response});
+    };
+    if (!line.room || line.seat == Referee::kWatchers || line.room->table->Id() != wish.matchId) return refuse(CannotTagMatchAsVipReason::PlayerNotInMatch);
+    if (line.room->special) return refuse(CannotTagMatchAsVipReason::AlreadyVip);
+    for (auto& type : server_.Data("match_types.json").Items()) {
+        if (type["name"] != Json(line.room->type)) continue;
+        for (auto& currency : server_.Data("currencies.json").Items()) if (currency["id"] == type["tag_as_special_cost"]["currency"]) try {
+            server_.players.Take(line.player, currency["name"].String(), type["tag_as_special_cost"]["amount"].Int());
+        } catch (const Refusal&) {
+            return refuse(CannotTagMatchAsVipReason::InsufficientWallet);
+        }
+    }
+    line.room->special = true;
+    line.room->table->SayToAll(MatchTaggedAsVipResponse{.taggedByPlayerId = line.seat});
+}
+
+void MatchRooms::Leave(Line& line) {
+    Room* room = std::exchange(line.room, nullptr);
+    if (!room) return;
+    if (line.seat == Referee::kWatchers) CountWatchers(*room);
+    else room->table->Go(line.seat);
+}
+
+/// Wallets, cups and records of the people. Who gave up a match while still in it gets nothing of it.
+void MatchRooms::Reward(Room& room) {
+    auto& referee = room.table->GetReferee();
+    auto date = [](DateTime time) { return foundation::FormatDateTime(time); };
+    Json results = Json::Object();
+    for (int i = 0; i < kSeats; ++i) {
+        auto rewards = referee.RewardOf(i);
+        RoleType role = referee.AllSeats()[std::size_t(i)].role;
+        std::string name = engine::EnumName(role);
+        name.resize(name.size() - std::string_view("RoleType").size());
+        if (role == RoleType::CitizenRoleType) name = "SimpleCity";
+        if (role == RoleType::NormalVavuzRoleType) name = "SimpleVavuz";
+        if (role == RoleType::DoctorLecterRoleType) name = "Lecter";
+        Json card = server_.players.Card(room.all[std::size_t(i)]);
+        results.Set(card["uuid"].String(), {{"won", SideOf(role) == referee.Winner()}, {"profile_name", card["profile_name"]}, {"cup", std::max(0, rewards.cups)},
+                                            {"coin", rewards.coin}, {"avatar", card["avatar"]}, {"role", name}});
+    }
+    Json result{{"result", {{"players", results}, {"match", {{"start_time", date(room.start)}, {"end_time", date(Now())}}}}}};
+
+    server_.store.Together([&] {
+        for (auto& person : room.people) {
+            auto& seat = referee.AllSeats()[std::size_t(person.seat)];
+            if (person.quit && seat.lives) continue;
+            auto rewards = referee.RewardOf(person.seat);
+            server_.players.Give(person.player, "coin", rewards.coin);
+            server_.players.Give(person.player, "star", rewards.star);
+            Json profile = server_.players.Profile(person.player);
+            std::string record = (IsVavuz(seat.role) ? "vavuz" : "city") + std::string(SideOf(seat.role) == referee.Winner() ? "_wins" : "_loses");
+            server_.players.Change(person.player, {{"cup", std::max(0, profile.Get("cup", 0) + rewards.cups)}, {"maturity", profile.Get("maturity", 0) + rewards.xpLevel},
+                                                   {record, profile.Get(record, 0) + 1}});
+            Json history = server_.store.Get(person.player, "match_history"), playmates = Json::Array();
+            if (history.IsNull()) history = Json::Array();
+            history.MutableItems().insert(history.MutableItems().begin(), result);
+            history.MutableItems().resize(std::min<std::size_t>(history.Size(), 20));
+            server_.store.Set(person.player, "match_history", history);
+            for (auto player : room.all) if (player != person.player) playmates.Add(player);
+            server_.store.Set(person.player, "playmates", playmates);
+        }
+    });
+}
+
+}  // namespace practice

@@ -1,0 +1,67 @@
+#pragma once
+#include "match/transport/contract/session.h"
+#include "practice/match/table.h"
+#include "practice/server.h"
+
+namespace practice {
+
+/// All matches that are being played, and the lines over which people and spectators take part, by UDP or WebSocket.
+/// Lives on the server's thread.
+class MatchRooms {
+public:
+    explicit MatchRooms(Server& server);
+
+    /// Makes a match for these people and tells their games. Practice people take the other seats.
+    void Make(const match::Guid& id, const std::string& type, const std::vector<std::int64_t>& people, const std::vector<std::int64_t>& others);
+    /// A match that goes on without its player, or null.
+    const Table* RunningFor(std::int64_t player) const;
+    const Table* Find(const std::string& id) const;
+    /// What resources/practice/match.json says, with the changes made since the start.
+    MatchRules Rules() const;
+    void ChangeRules(const Json& changes);
+    Json List() const;
+
+private:
+    struct Person { std::int64_t player = 0; match::Guid token; int seat = 0; bool quit = false; };
+    struct Room {
+        std::unique_ptr<Table> table;
+        std::string type;
+        DateTime start;
+        std::vector<Person> people;
+        std::vector<std::int64_t> all;
+        bool rewarded = false, special = false;
+        int watchers = 0;                  // so far
+    };
+    /// A connection of somebody's game. It takes part in one match at most.
+    struct Line {
+        std::int64_t player = 0;
+        std::function<void(const std::string&)> send;
+        Room* room = nullptr;
+        int seat = Referee::kWatchers;
+        void Send(const match::Message& message) const { send(match::Pack(message)); }
+    };
+
+    void Tick();
+    void CatchUp(Room& room);
+    void Receive(int line, const std::string& packet);
+    void Handle(Line& line, const match::Message& message);
+    void Know(Line& line, std::int64_t player);
+    void Join(Line& line, const match::JoinToRoomRequest& join);
+    void Watch(Line& line, const match::JoinSpectatorToRoomRequest& join);
+    void MakeSpecial(Line& line, const match::MakeMatchVipRequest& wish);
+    void Leave(Line& line);
+    void CountWatchers(Room& room);
+    void Reward(Room& room);
+    void Deliver(const Room& room, int seat, const match::Message& message);
+    Room* RoomOf(const match::Guid& id);
+    match::Profile ProfileOf(std::int64_t player) const;
+    DateTime Now() const { return DateTime(std::chrono::milliseconds(server_.Now())); }
+
+    Server& server_;
+    std::map<match::Guid, Room> rooms_;
+    std::map<int, Line> lines_;            // UDP clients by their number, WebSockets below zero
+    int sockets_ = 0;
+    Json changes_ = Json::Object();
+};
+
+}  // namespace practice

@@ -1,0 +1,147 @@
+#include "practice/features.h"
+#include "practice/match/match_rooms.h"
+
+namespace practice {
+namespace {
+
+/// Where people wait until ten are found. It has the id of the match to come.
+struct Lobby {
+    match::Guid id = match::Guid::New();
+    std::string type;
+    std::vector<std::int64_t> people, others;
+    std::vector<std::string> places;          // of the match-making sockets, by their ids
+    bool filling = false;
+};
+
+class MatchMaker {
+public:
+    explicit MatchMaker(Server& server) : server_(server), rooms_(server) {
+        auto& space = server.Space("/");
+        space.refuse = [this](Member& member) -> std::optional<Json> {
+            member.player = server_.PlayerOf(member.request.Header("authorization"));
+            return member.player ? std::nullopt : std::optional(Json{{"message", "NOT AUTHORIZED"}});
+        };
+        space.events["join_match_make_lobby"] = [this](Member& member, const Json::List& arguments) {
+            for (auto& lobby : lobbies_) if (!arguments.empty() && arguments[0]["match_uuid"] == Json(lobby.id.Text()) && Waits(lobby, member.player)) {
+                lobby.places.push_back(member.id);
+                member.Emit("joined_match", {About(lobby)});
+                if (!std::exchange(lobby.filling, true)) Fill(lobby.id);
+            }
+            return Json();
+        };
+        space.left = [this](Member& member, const std::string&) {
+            for (auto& lobby : lobbies_) if (std::erase(lobby.places, member.id)) return Leave(member.player);
+        };
+        Calls();
+    }
+
+private:
+    static bool Waits(const Lobby& lobby, std::int64_t player) { return std::ranges::find(lobby.people, player) != lobby.people.end(); }
+
+    Json About(const Lobby& lobby) const {
+        Json all = Json::Array();
+        for (auto* list : {&lobby.people, &lobby.others}) for (auto player : *list) all.Add(std::to_string(player));
+        return {{"players", all}, {"player", all}, {"match_uuid", lobby.id.Text()}};
+    }
+    void Tell(const Lobby& lobby, const char* event) {
+        for (auto& member : std::vector(server_.Space("/").members))
+            if (std::ranges::find(lobby.places, member->id) != lobby.places.end()) member->Emit(event, {About(lobby)});
+    }
+
+    /// One after another comes in, until the table is full.
+    void Fill(const match::Guid& id) {
+        auto rules = rooms_.Rules();
+        double wait = std::uniform_real_distribution<>(0.4, 1.6)(random_) * rules.filling / kSeats / rules.speed;
+        server_.After(wait, [this, id] {
+            auto lobby = std::ranges::find(lobbies_, id, &Lobby::id);
+            if (lobby == lobbies_.end()) return;
+            if (lobby->people.size() + lobby->others.size() < kSeats) {
+                auto free = server_.players.People();
+                std::erase_if(free, [&](auto player) { return std::ranges::find(lobby->others, player) != lobby->others.end(); });
+                lobby->others.push_back(free.at(random_() % free.size()));
+                Tell(*lobby, "user_joined_lobby");
+                return Fill(id);
+            }
+            Lobby full = std::move(*lobby);
+            lobbies_.erase(lobby);
+            auto cost = Type("name", full.type)["entry_cost"].Get("amount", 0);
+            for (auto person : full.people) server_.players.Give(person, "coin", -std::min<std::int64_t>(cost, server_.players.Amount(person, "coin")));
+            rooms_.Make(full.id, full.type, full.people, full.others);
+            Tell(full, "match_made");
+        });
+    }
+
+    void Leave(std::int64_t player) {
+        for (auto& lobby : lobbies_) if (std::erase(lobby.people, player)) Tell(lobby, "user_left_lobby");
+        std::erase_if(lobbies_, [](auto& lobby) { return lobby.people.empty(); });
+    }
+
+    const Json& Type(const std::string& key, const Json& value) const {
+        for (auto& type : server_.Data("match_types.json").Items()) if (type[key] == value) return type;
+        throw Refusal(404, "not_found", "چنین بازی‌ای نیست");
+    }
+
+    void Calls() {
+        const Json allowed{{"servers", Json::Array()}};
+        server_.Get("/api/match/type/", [](Call& call) { return call.server.Data("match_types.json"); });
+        server_.Get("/v1/api/match/type/{name}/", [this](Call& call) { return Json{{"id", Type("name", call.path["name"])["id"]}, {"json_config", Json::Array()}}; });
+        server_.Get("/api/match/type/match_make_info/", [this](Call&) {
+            Json waiting = Json::Array();
+            for (auto& lobby : lobbies_) for (auto player : lobby.people) waiting.Add(std::to_string(player));
+            return Json{{"matchmaking_info", {{"player", waiting}}}};
+        });
+        auto can_join = [this, allowed](Call& call) {
+            const Json& type = Type("id", call.Id());
+            if (!type["is_active"].Or(false)) throw Refusal(403, "server_not_available");
+            if (call.players.Amount(call.player, "coin") < type["entry_cost"].Get("amount", 0)) throw Refusal(403, "not_enough_credits", "سکه‌ی کافی ندارید");
+            return allowed;
+        };
+        server_.Get("/api/match/type/{id}/can_join/", can_join);
+        server_.Get("/api/match/type/{id}/can_join_god/", can_join);
+        server_.Post("/api/match/type/{id}/join_matchmaking/", [this](Call& call) -> Answer {
+            const Json& type = Type("id", call.Id());
+            if (rooms_.RunningFor(call.player)) return {Json{{"code", "ALREADY_IN_GAME"}}, 208};
+            Leave(call.player);
+            auto lobby = std::ranges::find_if(lobbies_, [&](auto& open) { return open.type == type["name"].String() && open.people.size() + open.others.size() < kSeats; });
+            if (lobby == lobbies_.end()) lobby = lobbies_.insert(lobby, {.type = type["name"].String()});
+            lobby->people.push_back(call.player);
+            Json ticket = About(*lobby);
+            ticket.Set("lobby_uuid", lobby->id.Text());
+            ticket.Set("user_id", std::to_string(call.player));
+            ticket.Set("user_label", "player");
+            return {Json{{"ticket", ticket}}, 202};
+        });
+        server_.Post("/api/match/type/{id}/leave_matchmaking/", [this](Call& call) {
+            Leave(call.player);
+            Answer nothing("", "application/json");
+            nothing.status = 204;
+            return nothing;
+        });
+
+        server_.Post("/api/match/{id}/re_join/", [this, allowed](Call& call) {
+            auto* table = rooms_.Find(call.path["id"]);
+            if (!table || rooms_.RunningFor(call.player) != table) throw Refusal(404, "match_finished", "این بازی تمام شده است");
+            return allowed;
+        });
+        server_.Post("/api/match/{id}/can_spectate/", [this, allowed](Call& call) {
+            auto* table = rooms_.Find(call.path["id"]);
+            if (!table || table->Finished()) throw Refusal(404, "match_finished", "این بازی تمام شده است");
+            return allowed;
+        });
+
+        // For tests and tools: what is being played, and how the next matches are to be, as in {"speed": 50}.
+        server_.Get("/practice/matches/", [this](Call&) { return rooms_.List(); }, Access::Anyone);
+        server_.Post("/practice/matches/", [this](Call& call) { return rooms_.ChangeRules(call.body), Json::Object(); }, Access::Anyone);
+    }
+
+    Server& server_;
+    MatchRooms rooms_;
+    std::vector<Lobby> lobbies_;
+    std::mt19937_64 random_{std::random_device()()};
+};
+
+}  // namespace
+
+void MatchMaking(Server& on) { on.Keep(std::make_shared<MatchMaker>(on)); }
+
+}  // namespace practice

@@ -1,0 +1,154 @@
+#include "engine/link/socket_io.h"
+#include "engine/link/udp.h"
+#include "engine/link/web_socket.h"
+#include "match/transport/contract/chat.h"
+#include "match/transport/contract/session.h"
+#include "match/transport/contract/spectators.h"
+#include "match/transport/contract/flow.h"
+#include "match/transport/packet/packet.h"
+#include "test/support/practice_server.h"
+
+using namespace engine;
+using namespace match;
+
+namespace {
+
+/// A player's game, as far as matches go.
+struct Player {
+    Json own;
+    std::string token;
+    std::vector<Message> heard;
+    ClientMatchToken seat;
+    std::function<void(const Message&)> send;
+    std::unique_ptr<UdpPort> udp;
+    std::unique_ptr<WsLink> ws;
+
+    template <class T> const T* Heard(Envelope envelope = Envelope::General) const {
+        for (auto& message : heard) if (auto* body = message.Body<T>(); body && message.kind.envelope == envelope) return body;
+        return nullptr;
+    }
+};
+
+class PracticeMatches : public test::PracticeTest {
+protected:
+    PracticeMatches() { Ask("POST /practice/matches/", {{"speed", 300}, {"seed", 7}}); }
+
+    Player SignUp(const std::string& name) {
+        Player player{.own = server.SignUp(name)};
+        player.token = player.own["credentials"]["access"].String();
+        return player;
+    }
+    void Hear(Player& player, const std::string& packet) {
+        Message message = Unpack(packet);
+        if (auto* seat = message.Body<ClientMatchToken>()) player.seat = *seat;
+        player.heard.push_back(message);
+    }
+    void ConnectUdp(Player& player) {
+        player.udp = UdpPort::Make();
+        player.send = [&](const Message& message) { player.udp->Send(Pack(message)); };
+        player.udp->received.Add(&Root(), [&](std::string packet) { Hear(player, packet); });
+        player.udp->Open("127.0.0.1", server.MatchPort(), {.hello = Pack(AuthInfo{.authToken = player.token})});
+        EXPECT_TRUE(RunUntil([&] { return player.udp->IsOpen(); }));
+    }
+    void ConnectWebSocket(Player& player) {
+        player.ws = WsLink::Make();
+        player.send = [&](const Message& message) { player.ws->Send(Pack(message), true); };
+        player.ws->received.Add(&Root(), [&](std::string packet, bool) { Hear(player, packet); });
+        player.ws->Open("ws" + server.Address().substr(4) + "/match", {.headers = {{"Authorization", "Bearer " + player.token}}});
+        EXPECT_TRUE(RunUntil([&] { return player.ws->IsOpen(); }));
+    }
+    void Sit(Player& player) { player.send(JoinToRoomRequest{.matchId = player.seat.matchId, .jointClient = player.seat.token}); }
+    /// By way of the match-maker, as the game does it.
+    void FindMatch(std::vector<Player*> players) {
+        std::vector<std::unique_ptr<SocketIoPort>> sockets;
+        int made = 0;
+        for (auto* player : players) {
+            auto& socket = sockets.emplace_back(SocketIoPort::Make());
+            std::string ticket;
+            bool joined = false;
+            socket->joined.Add(&Root(), [&](std::string) { joined = true; });
+            socket->received.Add(&Root(), [&](const SocketIoPort::Message& m) { log.push_back(m.event); made += m.event == "match_made"; });
+            socket->Connect(server.Address(), {.headers = {{"authorization", player->token}}});
+            socket->Join("/");
+            EXPECT_TRUE(RunUntil([&] { return joined; }));
+            auto answer = Ask("POST /api/match/type/21/join_matchmaking/?team=player&version=1", {}, player->token);
+            EXPECT_EQ(answer.status, 202);
+            socket->Emit("join_match_make_lobby", {Json{{"match_uuid", answer.json["ticket"]["lobby_uuid"]}}});
+        }
+        EXPECT_TRUE(RunUntil([&] { return made == int(players.size()) && std::ranges::all_of(players, [](auto* p) { return !p->seat.matchId.IsEmpty(); }); }));
+    }
+    std::vector<std::string> log;
+};
+
+}  // namespace
+
+TEST_F(PracticeMatches, a_match_is_found_played_and_rewarded) {
+    Player sara = SignUp("sara"), omid = SignUp("omid");
+    ConnectUdp(sara);
+    ConnectWebSocket(omid);
+    FindMatch({&sara, &omid});
+    EXPECT_EQ(log.front(), "joined_match");
+    EXPECT_EQ(sara.seat.matchId, omid.seat.matchId);
+    EXPECT_EQ(Ask("POST /api/match/type/21/leave_matchmaking/", {}, sara.token).status, 204);
+
+    Sit(sara);
+    Sit(omid);
+    EXPECT_TRUE(RunUntil([&] { return sara.Heard<FinishGameResponse>() && omid.Heard<FinishGameResponse>(); }, 60));
+    auto* start = sara.Heard<StartGameSuccessResponseModel>();
+    ASSERT_TRUE(start);
+    EXPECT_EQ(start->profiles.size(), 10u);
+    EXPECT_EQ(start->profiles[std::size_t(start->playerLogicalId)].sId, sara.own["id"].Int());
+    EXPECT_NE(start->playerLogicalId, omid.Heard<StartGameSuccessResponseModel>()->playerLogicalId);
+
+    auto* finish = sara.Heard<FinishGameResponse>();
+    auto wallet = Ask("GET /api/player/wallet/", {}, sara.token).json;
+    EXPECT_EQ(wallet[0]["amount"].Int(), 500 - 10 + finish->playerRewards.coin);
+    auto history = Ask("GET /api/match/result/history/?limit=10", {}, sara.token).json;
+    EXPECT_TRUE(history[0]["result"]["players"].Has(sara.own["uuid"].String()));
+}
+
+TEST_F(PracticeMatches, who_falls_out_comes_back_to_what_is_going_on) {
+    Ask("POST /practice/matches/", {{"speed", 60}});
+    Player sara = SignUp("sara"), omid = SignUp("omid");
+    ConnectUdp(sara);
+    ConnectUdp(omid);
+    FindMatch({&sara});
+    Sit(sara);
+    EXPECT_TRUE(RunUntil([&] { return sara.Heard<DayAnnouncementResponse>(); }, 30));
+    EXPECT_EQ(Ask("POST /api/match/type/21/join_matchmaking/", {}, sara.token).status, 208);
+
+    // Nobody else takes her seat, speaks for her, or gets into a match that isn't.
+    omid.seat = sara.seat;
+    Sit(omid);
+    omid.send(GeneralGameRequestModel<SkippingSpeakRequestModel>{{{}, sara.seat.matchId, sara.seat.token}, {}});
+    EXPECT_TRUE(RunUntil([&] { return omid.Heard<CancelGameNotification>(Envelope::None); }));
+    EXPECT_FALSE(omid.Heard<StartGameSuccessResponseModel>(Envelope::Rejoin));
+
+    // Omid may watch, but learns no role.
+    omid.send(JoinSpectatorToRoomRequest{.matchId = sara.seat.matchId});
+    EXPECT_TRUE(RunUntil([&] { return omid.Heard<SpectatorStartGameResponse>() && sara.Heard<SpectatorPresenceResponse>(); }));
+    EXPECT_FALSE(omid.Heard<RoleDistributionResponse>(Envelope::Rejoin));
+
+    sara.udp->Close();
+    EXPECT_TRUE(RunUntil([&] { return omid.Heard<LeftGameResponseModel>(); }));
+    auto role = sara.Heard<RoleDistributionResponse>()->Role;
+    sara.heard.clear();
+    ConnectUdp(sara);
+    sara.send(QueryForRunningMatches{.clientId = sara.seat.token});
+    EXPECT_TRUE(RunUntil([&] { return sara.Heard<RunningMatchesResponse>(Envelope::None); }));
+    ASSERT_EQ(sara.Heard<RunningMatchesResponse>(Envelope::None)->runningMatches.size(), 1u);
+    EXPECT_FALSE(sara.Heard<ClientMatchToken>(Envelope::None));
+    Sit(sara);
+    EXPECT_TRUE(RunUntil([&] { return sara.Heard<RejoinNotificationResponse>(); }));
+    EXPECT_TRUE(sara.Heard<StartGameSuccessResponseModel>(Envelope::Rejoin));
+    EXPECT_EQ(sara.Heard<RoleDistributionResponse>(Envelope::Rejoin)->Role, role);
+    EXPECT_TRUE(RunUntil([&] { return sara.Heard<FinishGameResponse>() && omid.Heard<SpectatorFinishGameResponse>(); }, 60));
+
+    sara.send(JoinToChatRoomRequest{});
+    EXPECT_TRUE(RunUntil([&] { return sara.Heard<JoinedChatResponse>(); }));
+    SendMessageRequest hello;
+    hello.Message = "سلام";
+    hello.ChannelId = sara.Heard<JoinedChatResponse>()->ChannelId;
+    sara.send(hello);
+    EXPECT_TRUE(RunUntil([&] { return sara.Heard<SendMessageResponse>(); }));
+}

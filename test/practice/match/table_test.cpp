@@ -1,0 +1,106 @@
+#include "practice/match/table.h"
+
+#include <gtest/gtest.h>
+
+#include "match/transport/contract/session.h"
+
+using namespace practice;
+using namespace match;
+
+namespace {
+
+/// A table with two people, on the first seats.
+struct Sitting {
+    std::map<int, std::vector<Message>> sent;
+    DateTime now{std::chrono::hours(1)};
+    Table table;
+    explicit Sitting(MatchRules rules = {}) : table(std::move(rules), Guid::New(), 5, Guests(), {.winner = {"a", "b"}, .loser = {"c", "d"}, .vavuz = {"e"}},
+                                  [this](int seat, const Message& m) { sent[seat].push_back(m); }) { table.Advance(now); }
+    static std::vector<Table::Guest> Guests() {
+        std::vector<Table::Guest> guests;
+        for (int i = 0; i < kSeats; ++i) guests.push_back({{.name = "p" + std::to_string(i), .avatarId = "1", .sId = i + 1}, i < 2});
+        return guests;
+    }
+    template <class T> const Message* Last(int seat) const {
+        auto found = sent.find(seat);
+        if (found != sent.end()) for (auto& m : found->second) if (m.Body<T>()) return &m;
+        return nullptr;
+    }
+    bool Until(const std::function<bool()>& done) {
+        for (int steps = 0; steps < 20000; ++steps) {
+            if (done()) return true;
+            table.Advance(now = std::max(now, table.Due()));
+        }
+        return false;
+    }
+};
+
+}  // namespace
+
+TEST(PracticeTable, begins_when_all_are_here_or_have_been_waited_for) {
+    Sitting one;
+    one.table.Come(0);
+    one.table.Advance(one.now);
+    EXPECT_FALSE(one.table.Begun());
+    one.table.Come(1);
+    one.table.Advance(one.now);
+    EXPECT_TRUE(one.table.Begun());
+    EXPECT_EQ(one.Last<StartGameSuccessResponseModel>(1)->Body<StartGameSuccessResponseModel>()->playerLogicalId, 1);
+
+    Sitting other;
+    other.table.Come(0);
+    other.table.Advance(other.now + std::chrono::seconds(31));
+    EXPECT_TRUE(other.table.Begun());
+    EXPECT_FALSE(other.Last<StartGameSuccessResponseModel>(1));
+}
+
+TEST(PracticeTable, somebody_plays_on_for_who_has_gone_and_gives_the_seat_back) {
+    Sitting sitting;
+    sitting.table.Come(0);
+    sitting.table.Come(1);
+    auto speaks = [&](int who) {
+        auto* last = sitting.Last<DayPlayerSpeakingResponse>(0);
+        return last && last->Body<DayPlayerSpeakingResponse>()->PlayerTurnDto.CurrentTurn == who;
+    };
+    ASSERT_TRUE(sitting.Until([&] { return speaks(0); }));
+    DateTime began = sitting.now;
+    sitting.table.Go(0);
+    EXPECT_EQ(sitting.Last<LeftGameResponseModel>(1)->Body<LeftGameResponseModel>()->InactivePlayerId, 0);
+    auto& other = sitting.sent[1];
+    other.clear();
+    ASSERT_TRUE(sitting.Until([&] { return sitting.Last<DayPlayerSpeakingResponse>(1); }));
+    EXPECT_LT(sitting.now - began, std::chrono::seconds(25));  // the practice player has spoken for 0, and is done
+
+    sitting.sent[0].clear();
+    sitting.table.Come(0);
+    std::set<const WireType*> kinds;
+    for (auto& message : sitting.sent[0]) if (message.kind.envelope == Envelope::Rejoin) EXPECT_TRUE(kinds.insert(message.kind.type).second) << message.kind.Name();
+    EXPECT_TRUE(kinds.contains(&WireTypeOf<StartGameSuccessResponseModel>()));
+    EXPECT_TRUE(kinds.contains(&WireTypeOf<DayPlayerSpeakingResponse>()));
+    EXPECT_TRUE(sitting.table.Take(1, GeneralGameRequestModel<SkippingSpeakRequestModel>{}));
+}
+
+TEST(PracticeTable, all_talk_when_it_is_over_until_the_door_closes) {
+    Sitting sitting;
+    sitting.table.Come(0);
+    sitting.table.Come(1);
+    EXPECT_FALSE(sitting.table.Take(0, JoinToChatRoomRequest()));
+    ASSERT_TRUE(sitting.Until([&] { return sitting.table.Finished(); }));
+    sitting.table.Advance(sitting.now);
+    ASSERT_TRUE(sitting.table.Take(0, JoinToChatRoomRequest()));
+    auto* joined = sitting.Last<JoinedChatResponse>(0)->Body<JoinedChatResponse>();
+    SendMessageRequest said;
+    said.ChannelId = joined->ChannelId;
+    for (auto text : {"", " \n"}) {
+        said.Message = text;
+        EXPECT_FALSE(sitting.table.Take(0, said));
+    }
+    said.Message = "سلام";
+    EXPECT_TRUE(sitting.table.Take(0, said));
+    EXPECT_FALSE(sitting.table.Take(1, said));  // not in the room
+    ASSERT_TRUE(sitting.table.Take(1, JoinToChatRoomRequest()));
+    EXPECT_EQ(sitting.Last<JoinedChatResponse>(1)->Body<JoinedChatResponse>()->History.ChatMessages.at(0).Message, "سلام");
+    EXPECT_TRUE(sitting.Until([&] { return sitting.table.Closed(); }));
+    EXPECT_TRUE(sitting.Last<GameEnded>(0));
+    EXPECT_GT(std::ranges::count_if(sitting.sent[0], [](auto& m) { return m.template Body<SendMessageResponse>(); }), 1);
+}
