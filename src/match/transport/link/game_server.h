@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/util/log.h"
 #include "match/transport/link/lite_net_lib_client.h"
 
 namespace match {
@@ -10,20 +11,28 @@ class GameServer : public foundation::Service {
 public:
     /// In the name of this client, to the match it is in.
     template <class T> requires std::is_base_of_v<Request, T> void SendRequest(T request) {
-        Send(GeneralGameRequestModel<T>{{{}, LiteNetLibClient::matchId, LiteNetLibClient::clientToken}, std::move(request)});
+        SendOrLose(GeneralGameRequestModel<T>{{{}, LiteNetLibClient::matchId, LiteNetLibClient::clientToken}, std::move(request)});
     }
     /// For requests that are envelopes themselves: those to the chat room.
     template <class T> requires std::is_base_of_v<ChatRequestModel, T> void SendGeneralRequest(T request) {
         request.matchGuid = LiteNetLibClient::matchId;
         request.requesterGuid = LiteNetLibClient::clientToken;
-        Send(std::move(request));
+        SendOrLose(std::move(request));
     }
+    /// Any message as it stands. Throws GameServerNotConnected.
+    virtual void Send(const Message& message) = 0;
     /// True when the link stands then.
     virtual engine::Task<bool> ConnectAsync() = 0;
     virtual engine::Task<> DisconnectAsync() = 0;
 
-protected:
-    virtual void Send(const Message& message) = 0;
+private:
+    void SendOrLose(const Message& message) {
+        try {
+            Send(message);
+        } catch (const GameServerNotConnected&) {
+            foundation::LogWarning("[GameServer] lost without a link: " + message.kind.Name());
+        }
+    }
 };
 
 /// The same, for those who care for the link itself.

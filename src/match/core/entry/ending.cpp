@@ -1,0 +1,40 @@
+#include "match/core/entry/ending.h"
+
+#include "engine/device/texts.h"
+#include "foundation/util/log.h"
+#include "match/core/entry/leaving.h"
+#include "match/core/views/message_dialog.h"
+#include "match/transport/flowlog/flow_logger.h"
+
+using engine::Texts;
+
+namespace match {
+namespace {
+
+void ForgetAndLeave() {
+    MatchDataCleaner::CleanMatch();
+    MetaNavigator::NavigateToMeta();
+}
+
+}  // namespace
+
+GameEndPresenter::GameEndPresenter() { PostMatchWindow::Reset(); }
+
+void GameEndPresenter::Present(const GameEnded&) {
+    auto* result = MatchObjects::TryFind<ResultScreen>();
+    if (!result || !result->HasStartedFinishFlow()) return ForgetAndLeave();
+    PostMatchWindow::MarkEnded();
+    foundation::Raise(PostMatchWindowEnded(), this);
+    result->OnPostMatchWindowEnded();
+    foundation::LogInfo("[GameEnd] post-match window ended; staying on the finish screen");
+}
+
+void CancelGamePresenter::Present(const CancelGameNotification&) {
+    MessageDialogBuilder{.Title = Texts::Get("match.cancelled.title"), .Message = Texts::Get("match.cancelled.message"),
+        .Buttons = {{Texts::Get("match.cancelled.confirm"), ButtonAssetIdentifier::Green, [] {
+            FlowLogger::AddLogToState(FlowLogger::StepsName::GamePlay, "[Failed] canceled game");
+            ForgetAndLeave();
+        }}}}.Show();
+}
+
+}  // namespace match

@@ -1,0 +1,37 @@
+#pragma once
+#include "foundation/services/event_manager.h"
+#include "match/core/entry/match_objects.h"
+#include "match/transport/contract/flow.h"
+
+namespace match {
+
+/// Whoever shows the match's result. It stays when the server closes the match; talking is over then.
+struct ResultScreen {
+    virtual ~ResultScreen() = default;
+    virtual bool HasStartedFinishFlow() const = 0;
+    virtual void OnPostMatchWindowEnded() = 0;
+};
+
+/// The server has closed the match, and the player stays at its result.
+struct PostMatchWindowEnded : foundation::GameEvent {};
+
+/// The server closes the match: a player who looks at the result may stay, all others go home.
+class GameEndPresenter final : public engine::Object {
+public:
+    GameEndPresenter();
+    void Present(const GameEnded&);
+};
+
+/// The match is over before its end.
+class CancelGamePresenter final : public engine::Object {
+public:
+    void Present(const CancelGameNotification&);
+};
+
+/// A request of this seat was refused. The buttons that sent it know what to do without being told.
+class FailedResponsePresenter final : public engine::Object {
+public:
+    void Present(const FailedResponseModel&) {}
+};
+
+}  // namespace match

@@ -1,0 +1,36 @@
+#pragma once
+#include "match/core/entry/match_objects.h"
+#include "match/transport/registry/presenter_registry.h"
+
+namespace match {
+
+/// How one feature of the match is built.
+struct FeatureInitializer {
+    std::string name;
+    engine::Object& (*make)(MatchObjects& match);
+    engine::Task<> (*begin)(engine::Object& feature);  // null when there is nothing to wait for
+};
+
+/// A feature is an object that is made without arguments, finds what it needs through its `Needs`, and hears these messages. One
+/// that has more to do first has a `Task<> Initialize()`.
+template <class T, class... Messages> FeatureInitializer Feature() {
+    FeatureInitializer feature;
+    feature.name = engine::TypeName(typeid(T));
+    feature.name.erase(0, feature.name.rfind(':') + 1);
+    feature.make = [](MatchObjects& match) -> engine::Object& {
+        T& made = match.Add(engine::Make<T>());
+        PresenterRegistry::Register<Messages...>(&made);
+        return made;
+    };
+    if constexpr (requires(T& made) { made.Initialize(); }) feature.begin = [](engine::Object& made) { return static_cast<T&>(made).Initialize(); };
+    else feature.begin = nullptr;
+    return feature;
+}
+
+/// The features of a match in the order in which they are built. Who is needed by others comes before them.
+struct FeatureInitializerRepository {
+    std::vector<FeatureInitializer> FeatureInitializers;
+    std::vector<FeatureInitializer> Afterwards;  // once the match runs; it goes on without those that fail
+};
+
+}  // namespace match

@@ -1,0 +1,20 @@
+#pragma once
+#include "match/core/entry/match_objects.h"
+#include "match/transport/link/game_server.h"
+
+namespace match {
+
+/// Takes this client's seat in the match that was made for it, or a place among its spectators.
+class JoinMatchInitializer final : public engine::Object {
+public:
+    /// Sends the join and waits for no answer. Throws when it isn't known which match to join.
+    void Initialize();
+
+private:
+    void JoinAsSpectator(Guid matchId, Guid clientId);
+    engine::Task<> WaitForSpectatorStartGame();
+    void Send(const Message& join);
+    Needs<GameServer> server_;
+};
+
+}  // namespace match

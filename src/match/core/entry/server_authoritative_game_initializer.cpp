@@ -1,0 +1,102 @@
+#include "match/core/entry/server_authoritative_game_initializer.h"
+
+#include "engine/device/texts.h"
+#include "engine/kernel/type.h"
+#include "foundation/util/log.h"
+#include "match/core/entry/join_match_initializer.h"
+#include "match/core/entry/leaving.h"
+#include "match/core/link/server_clock.h"
+#include "match/core/views/loading_overlay.h"
+#include "match/transport/flowlog/flow_logger.h"
+#include "ui/popups/popup_message.h"
+
+using namespace engine;
+using foundation::LogInfo;
+using Steps = match::FlowLogger::StepsName;
+
+namespace match {
+
+const TypeOf<ServerAuthoritativeGameInitializer> ServerAuthoritativeGameInitializer::type{"Initializers.ServerAuthoritativeGameInitializer",
+    {Field("isDevMode", &ServerAuthoritativeGameInitializer::isDevMode)}};
+
+Task<> ServerAuthoritativeGameInitializer::Start() {
+    objects_ = Make<MatchObjects>();
+    auto& loading = objects_->Add(Make<MatchStartLoading>());
+    co_await Seconds(2);
+
+    PresenterRegistry::Clear();
+    PresenterRegistry::Arrived().Remove(this);
+    PresenterRegistry::Arrived().Add(this, [](const Message& message) { GameplayServerClock::ObserveLiveResponse(message); });
+    loading.Register();
+    if (!isDevMode) {
+        try {
+            objects_->Add(Make<JoinMatchInitializer>()).Initialize();
+        } catch (const std::exception& error) {
+            LogException("[GameInitializer] can't join the match");
+            FlowLogger::AddLogToState(Steps::JoinRiziMatch, std::string("[Failed] cant join match.\n[Exception]: ") + error.what());
+            CloseGameScene();
+            co_return;
+        }
+    }
+    auto building = InitializeFeatures();
+    if (!co_await building) co_return CloseGameScene();
+    PresenterRegistry::SetReady();
+    InitializeOthers().Forget();
+}
+
+/// False when one of them failed.
+Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
+    using Clock = std::chrono::steady_clock;
+    const auto begun = Clock::now();
+    auto frame = begun;
+    int yielded_frames = 0;
+    for (auto& feature : featureInitializerRepository.FeatureInitializers) {
+        if (Clock::now() - frame >= FeatureInitFrameBudgetMs) {
+            co_await NextFrame();
+            ++yielded_frames;
+            frame = Clock::now();
+        }
+        try {
+            Object& made = feature.make(*objects_);
+            if (feature.begin) {
+                auto beginning = feature.begin(made);
+                co_await beginning;
+            }
+        } catch (const std::exception& error) {
+            const std::string what = "[GameInitializer] Error initializing " + feature.name;
+            LogException(what.c_str());
+            foundation::Raise(PresenterFailed(what + ": " + error.what()), this);
+            FlowLogger::AddLogToState(Steps::Initializer, "[Failed] failed to initialize feature " + feature.name);
+            co_return false;
+        }
+        LogInfo("[GameInitializer] Successfully initialized: " + feature.name);
+    }
+    auto took = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - begun).count();
+    FlowLogger::AddLogToState(Steps::Initializer,
+        "[Success] Initialers resolve dependency time: " + std::to_string(took) + " (yielded frames: " + std::to_string(yielded_frames) + ")");
+    co_return true;
+}
+
+Task<> ServerAuthoritativeGameInitializer::InitializeOthers() {
+    for (auto& feature : featureInitializerRepository.Afterwards) {
+        try {
+            Object& made = feature.make(*objects_);
+            if (!feature.begin) continue;
+            auto beginning = feature.begin(made);
+            co_await beginning;
+        } catch (const std::exception&) {
+            LogException(("[GameInitializer] the match goes on without " + feature.name).c_str());
+        }
+    }
+}
+
+/// The player can't play this match; what opens leads home.
+void ServerAuthoritativeGameInitializer::CloseGameScene() {
+    FlowLogger::SendAndClearLogs();
+    auto& popup = ui::Popup_Message::Show({.Title = Texts::Get("match.connection_failed.title"), .Content = Texts::Get("match.connection_failed.message"),
+        .ConfirmButtonTitle = Texts::Get("match.connection_failed.confirm"), .ConfirmButtonAction = [] { MetaNavigator::NavigateToMeta(); },
+        .MustDisableBackgroundButton = true});
+    popup.DisableBackButton();
+}
+
+}  // namespace match

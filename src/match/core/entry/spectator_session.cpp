@@ -1,0 +1,41 @@
+#include "match/core/entry/spectator_session.h"
+
+#include <set>
+
+#include "engine/device/texts.h"
+#include "foundation/data/data_manager.h"
+#include "match/core/entry/leaving.h"
+#include "match/core/views/message_dialog.h"
+
+using namespace foundation;
+
+namespace match {
+
+bool SpectatorReadOnlyGuard::IsSpectatorSession() {
+    return ServiceLocator::IsInited() && ServiceLocator::TryFind<DataManager>() && Data<IsServerAuthoritativeSpectator>();
+}
+
+bool SpectatorReadOnlyGuard::ShouldBlock(const Message& request) {
+    static const std::set<std::string, std::less<>> blocked{
+        "NormalEliminationVoteDemandRequest", "DefenseVoteDemandRequest", "SkippingSpeakRequestModel", "ChallengeDemandRequest",
+        "ChallengeAcceptRequest", "PlayerLikeRequest", "PlayerDisLikeRequest", "PlayerStickerRequest", "PlayerEmoteRequest"};
+    return request && blocked.contains(request.kind.type->short_name) && IsSpectatorSession();
+}
+
+void SpectatorJoinSnapshotState::MarkJoinRequestSent(int timeoutSeconds) {
+    IsWaitingForSnapshot = true;
+    until_ = engine::Loop::Get().real.now + (timeoutSeconds < 1 ? 7 : timeoutSeconds);
+}
+
+bool SpectatorJoinSnapshotState::HasTimedOut() { return IsWaitingForSnapshot && engine::Loop::Get().real.now >= until_; }
+
+void SpectatorErrorExit::ShowAndExit() {
+    SpectatorJoinSnapshotState::Reset();
+    MessageDialogBuilder{.Title = engine::Texts::Get("match.spectator_failed.title"), .Message = engine::Texts::Get("match.spectator_failed.message"),
+        .Buttons = {{engine::Texts::Get("match.spectator_failed.confirm"), ButtonAssetIdentifier::Green, [] {
+            MatchDataCleaner::CleanMatch();
+            MetaNavigator::NavigateToMeta();
+        }}}}.Show();
+}
+
+}  // namespace match

@@ -1,0 +1,27 @@
+#pragma once
+#include "match/transport/packet/packet.h"
+
+namespace match {
+
+/// Who watches a match can't take part in it.
+struct SpectatorReadOnlyGuard {
+    static bool IsSpectatorSession();
+    static bool ShouldBlock(const Message& request);
+};
+
+/// Whether a spectator still waits for the first picture of the match, and for how long.
+struct SpectatorJoinSnapshotState {
+    static void MarkJoinRequestSent(int timeoutSeconds);  // below 1 means the usual time
+    static void MarkSnapshotReceived() { IsWaitingForSnapshot = false; }
+    static void Reset() { IsWaitingForSnapshot = false; }
+    static bool HasTimedOut();
+    static inline bool IsWaitingForSnapshot = false;
+
+private:
+    static inline double until_ = 0;
+};
+
+/// Tells the player that there is nothing to watch, and leads home. Once for each match.
+struct SpectatorErrorExit { static void ShowAndExit(); };
+
+}  // namespace match

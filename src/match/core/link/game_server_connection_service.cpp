@@ -1,0 +1,91 @@
+#include "match/core/link/game_server_connection_service.h"
+
+#include "engine/kernel/enums.h"
+#include "foundation/data/data_manager.h"
+#include "match/core/entry/leaving.h"
+#include "match/core/entry/spectator_session.h"
+#include "match/core/link/in_match_reconnect.h"
+
+using namespace foundation;
+using engine::Task;
+
+namespace match {
+namespace {
+
+std::vector<GameServerEndpoint> SelectCandidates(const GameServerNetworkConfig& config) {
+    return GameServerTransportSelector::Select(config, Data<GameServerIp>(), Data<GameServerPort>(), GameServerNetworkConfigStore::LastSuccessfulTransport());
+}
+
+std::vector<GameServerEndpoint> OfKind(std::vector<GameServerEndpoint> candidates, GameTransportKind kind) {
+    std::erase_if(candidates, [&](auto& candidate) { return candidate.Kind != kind; });
+    return candidates;
+}
+
+}  // namespace
+
+LiteNetLibClient& GameServerConnectionServiceImplementation::GetClient() {
+    if (!client_) {
+        client_ = engine::Make<LiteNetLibClient>();
+        client_->ConnectionLostInterceptor = {this, [](DisconnectedReason reason) {
+            return PostMatchWindow::IsEnded || InMatchReconnect::TryStart("connection lost (" + engine::EnumName(reason) + ")");
+        }};
+        client_->NavigateToMeta = {this, [] { MetaNavigator::NavigateToMeta(); }};
+    }
+    return *client_;
+}
+
+Task<bool> GameServerConnectionServiceImplementation::ConnectAsync() {
+    auto config = GameServerNetworkConfigStore::Current();
+    auto candidates = SelectCandidates(config);
+    LogInfo("[GameServer] connecting with " + config.Transport.Mode + ": " + std::to_string(candidates.size()) + " endpoints");
+    auto connecting = GetClient().ConnectAsync(std::move(candidates), std::move(config));
+    const bool connected = co_await connecting;
+    if (connected && client_ && client_->CurrentTransport()) GameServerNetworkConfigStore::RememberSuccessfulTransport(*client_->CurrentTransport());
+    co_return connected;
+}
+
+Task<bool> GameServerConnectionServiceImplementation::EnsureConfiguredTransportAsync() {
+    if (GetClient().IsConnected()) {
+        const auto current = *client_->CurrentTransport();
+        if (!OfKind(SelectCandidates(GameServerNetworkConfigStore::Current()), current).empty()) co_return true;
+        LogInfo("[GameServer] config now asks for another transport; leaving " + engine::EnumName(current));
+        auto leaving = DisconnectAsync();
+        co_await leaving;
+    }
+    auto connecting = ConnectAsync();
+    co_return co_await connecting;
+}
+
+/// Over the transport that the match ran on, even if the configuration has changed its mind since.
+Task<bool> GameServerConnectionServiceImplementation::ReconnectForRunningMatchAsync(GameTransportKind transport) {
+    if (GetClient().IsConnected()) co_return true;
+    const auto config = GameServerNetworkConfigStore::Current();
+    auto candidates = OfKind(SelectCandidates(config), transport);
+    if (candidates.empty()) {
+        auto forced = config;
+        forced.Transport.Mode = "force";
+        forced.Transport.ForceTransport = GameServerTransportSelector::NameOf(transport);
+        candidates = SelectCandidates(forced);
+    }
+    auto connecting = client_->ConnectAsync(std::move(candidates), config);
+    co_return co_await connecting;
+}
+
+Task<> GameServerConnectionServiceImplementation::DisconnectAsync() {
+    if (!client_) co_return;
+    auto client = std::move(client_);  // whoever asks meanwhile gets a new one
+    auto closing = client->DisconnectAsync();
+    co_await closing.Finished();
+}
+
+void GameServerConnectionServiceImplementation::Send(const Message& message) {
+    if (SpectatorReadOnlyGuard::ShouldBlock(message))
+        return LogWarning("[Spectator] Blocked gameplay request '" + message.kind.type->short_name + "' (read-only spectator).");
+    GetClient().SendDataToServer(message);
+}
+
+void GameServerConnectionServiceImplementation::OnEvent(const GameEvent& event, engine::Object*) {
+    if (event.As<DisconnectedFromGameCommand>()) DisconnectAsync().Forget();
+}
+
+}  // namespace match

@@ -1,0 +1,49 @@
+#include "match/core/link/health_checker.h"
+
+#include "foundation/data/data_manager.h"
+#include "match/core/entry/leaving.h"
+#include "match/core/link/afk_socket_observer.h"
+#include "match/core/link/in_match_reconnect.h"
+#include "match/transport/link/events.h"
+#include "match/transport/link/game_server.h"
+
+using namespace foundation;
+using engine::Task;
+
+namespace match {
+
+const engine::TypeOf<GameServerPingPongHealthChecker> GameServerPingPongHealthChecker::type{"Features.GameServerPingPongHealthChecker",
+    {engine::Field("timeoutIntervalInSec", &GameServerPingPongHealthChecker::timeoutIntervalInSec)}};
+
+void GameServerPingPongHealthChecker::OnCreate() {
+    if (!Data<GameServerHealthCheckerAvailability>()) return;
+    if (int seconds = Data<GameServerHealthCheckerIntervalInSec>(); seconds > 0) timeoutIntervalInSec = seconds;
+    ServiceLocator::Find<EventManager>().Register(this);
+}
+
+void GameServerPingPongHealthChecker::OnEvent(const GameEvent& event, engine::Object*) {
+    if (event.As<PongReceivedEvent>()) answered_ = true;
+    if (event.As<StartHealthCheckEvent>() && !std::exchange(running_, true)) HealthCheckerJob().Forget();
+}
+
+Task<> GameServerPingPongHealthChecker::HealthCheckerJob() {
+    do {
+        answered_ = false;
+        SendPing();
+        co_await engine::Seconds(timeoutIntervalInSec);
+    } while (answered_);
+    running_ = false;
+    auto closing = ServiceLocator::Find<GameServer>().DisconnectAsync();
+    co_await closing.Finished();
+    if (!PostMatchWindow::IsEnded && !InMatchReconnect::TryStart("health check timeout")) AFKSocketObserver::LeaveMatch();
+}
+
+void GameServerPingPongHealthChecker::SendPing() {
+    try {
+        ServiceLocator::Find<GameServer>().Send(Ping{.MatchId = LiteNetLibClient::matchId, .ClientId = LiteNetLibClient::clientToken});
+    } catch (const GameServerNotConnected&) {
+        LogWarning("[GameServerPingPongHealthChecker] no link to ask over");
+    }
+}
+
+}  // namespace match

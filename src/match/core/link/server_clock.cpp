@@ -1,0 +1,48 @@
+#include "match/core/link/server_clock.h"
+
+#include <deque>
+
+#include "foundation/util/utility.h"
+#include "match/transport/contract/challenges.h"
+#include "match/transport/contract/flow.h"
+#include "match/transport/contract/game_master.h"
+#include "match/transport/contract/votes.h"
+
+namespace match {
+namespace {
+
+std::deque<foundation::TimeSpan> samples;
+
+const PlayerTurnDto* Turn(const auto* turn) {
+    if constexpr (requires { turn->PlayerTurnDto; }) return &turn->PlayerTurnDto;
+    else return &turn->TurnDto;
+}
+template <class... T> const PlayerTurnDto* FirstTurn(const Message& message) {
+    const PlayerTurnDto* found = nullptr;
+    ((message.Body<T>() && (found = Turn(message.Body<T>()))) || ...);
+    return found;
+}
+
+}  // namespace
+
+void GameplayServerClock::ObserveLiveResponse(const Message& message) {
+    if (message.Body<StartGameSuccessResponseModel>() || message.Body<GameMasterModeStartGameSuccessResponseModel>()) return Reset();
+    if (message.kind.envelope != Envelope::General) return;
+    if (auto* turn = FirstTurn<DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse, DefenseSpeakingTurnResponse, NormalEliminationVotePlayerTurnResponse,
+            DefenseVotePlayerTurnResponse, SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse>(message))
+        Observe(turn->TurnStartTime, foundation::Utility::GetDateTimeUtc());
+}
+
+void GameplayServerClock::Observe(DateTime serverSendTime, DateTime clientNow) {
+    const auto offset = serverSendTime - clientNow;
+    if (serverSendTime == DateTime() || offset > MaxPlausibleOffset || offset < -MaxPlausibleOffset) return;
+    samples.push_back(offset);
+    if (samples.size() > SampleWindow) samples.pop_front();
+}
+
+void GameplayServerClock::Reset() { samples.clear(); }
+foundation::TimeSpan GameplayServerClock::Correction() { return samples.empty() ? foundation::TimeSpan() : *std::ranges::max_element(samples); }
+
+DateTime GameplayUtility::GetDateTimeUtc() { return foundation::Utility::GetDateTimeUtc() + GameplayServerClock::Correction(); }
+
+}  // namespace match

@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/view/graphics.h"
+#include "match/core/views/match_screen.h"
+
+namespace match {
+
+/// The band at the bottom of a player's screen. It slides up to show what the bottom action panel keeps below it.
+class PlayerFooterView final : public VornView {
+public:
+    static const engine::TypeOf<PlayerFooterView> type;
+    static constexpr auto place = &MatchScreen::footer;
+
+    /// The handle points up or down as the footer stands. It begins collapsed.
+    void AttachBottomActionExtension(engine::Node& extension, engine::Node* handle);
+    void SetBottomActionExtensionExpanded(bool isExpanded, bool animate);
+    void ResetView() override { SetBottomActionExtensionExpanded(false, false); }
+
+private:
+    float bottomActionAnimationDuration = 0.25f, collapsedExtensionY = -156, expandedExtensionY = 0;
+    engine::Ref<engine::Node> extension_, handle_;
+    double collapsed_y_ = 0;
+};
+
+/// The game master's: it has the abilities, or what the game master does while someone speaks.
+class GameMasterFooterView final : public VornView {
+public:
+    static const engine::TypeOf<GameMasterFooterView> type;
+    static constexpr auto place = &MatchScreen::footer;
+
+    engine::Ref<engine::Node> abilityPanelViewPlacement, speakPanelViewPlacement;  // for the views of the two panels
+    void ShowAbilityMode() { Show(false); }
+    void ShowSpeechMode() { Show(true); }
+    void Hide();
+    void ResetView() override;
+    void OnCreate() override { ResetView(); }
+
+private:
+    void Show(bool speech);
+    engine::Ref<engine::Node> content;
+    engine::Ref<engine::Panel> footerBackgroundImage;
+    std::string normalStyle = "card", speechStyle = "popup";
+    float showAnimationDuration = 0.5f, hideAnimationDuration = 0.5f;
+};
+
+}  // namespace match

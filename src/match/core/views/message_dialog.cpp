@@ -1,0 +1,54 @@
+#include "match/core/views/message_dialog.h"
+
+#include "match/core/entry/match_objects.h"
+
+using namespace engine;
+
+namespace match {
+
+const TypeOf<MessageDialogView> MessageDialogView::type{"Vorn.MessageDialogView",
+    {Base<PopupView>(), Field("title", &MessageDialogView::title), Field("message", &MessageDialogView::message), Field("close", &MessageDialogView::close),
+     Field("buttonContainerHorizontal", &MessageDialogView::buttonContainerHorizontal),
+     Field("buttonContainerVertical", &MessageDialogView::buttonContainerVertical)}};
+
+void MessageDialogView::SetCanForceClose(bool can) {
+    canForceClose = can;
+    close->GetNode().SetActive(can);
+}
+
+void MessageDialogView::AddButton(const MessageDialogButton& button, ButtonsLayoutStyle layout) {
+    using enum ButtonAssetIdentifier;
+    static const std::map<ButtonAssetIdentifier, std::string> looks{{None, "button.violet"}, {Green, "button.green"}, {LightGreen, "button.green"},
+        {Red, "button.red"}, {Orange, "button.gold"}, {Blue, "button.violet"}, {Grey, "button.grey"}};
+    Node& container = *(layout == ButtonsLayoutStyle::Vertical ? buttonContainerVertical : buttonContainerHorizontal);
+    container.SetActive(true);
+    Node& made = Templates::Build("Button_Gold", container);
+    made.name = button.Text;
+    made.Find<Panel>()->style = looks.at(button.Background);
+    auto& text = *made.FindBelow<Label>();
+    text.SetLook(looks.at(button.Background));
+    text.SetText(button.Text);
+    made.Find<Button>()->clicked.Add(this, [this, action = button.OnClick] {
+        ClosePopup();
+        action();
+    });
+}
+
+MessageDialogView& MessageDialogBuilder::Build() const {
+    auto* screen = MatchObjects::TryFind<MatchScreen>();
+    if (!screen) throw std::logic_error("a match's dialog without a match");
+    auto& dialog = screen->Create<MessageDialogView>();
+    dialog.SetTitle(Title);
+    dialog.SetMessage(Message);
+    dialog.SetCanForceClose(CanForceClose);
+    for (auto& button : Buttons) dialog.AddButton(button, ButtonsLayout);
+    return dialog;
+}
+
+MessageDialogView& MessageDialogBuilder::Show() const {
+    auto& dialog = Build();
+    dialog.Show();
+    return dialog;
+}
+
+}  // namespace match

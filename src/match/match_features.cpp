@@ -1,0 +1,22 @@
+#include "match/core/entry/ending.h"
+#include "match/core/entry/ui_state_cleaner.h"
+#include "match/install_match.h"
+
+namespace match {
+
+FeatureInitializerRepository MatchFeatures() {
+    return {
+        .FeatureInitializers = {
+            // What many others use
+            Feature<UIStateCleaner>(),
+
+            // The end
+            Feature<GameEndPresenter, GameEnded>(),
+            Feature<CancelGamePresenter, CancelGameNotification>(),
+            Feature<FailedResponsePresenter, FailedResponseModel>(),
+        },
+        .Afterwards = {},
+    };
+}
+
+}  // namespace match

@@ -1,0 +1,144 @@
+#pragma once
+#include "foundation/application/scene_controller.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/util/utility.h"
+#include "match/core/entry/leaving.h"
+#include "match/core/entry/server_authoritative_game_initializer.h"
+#include "match/install_match.h"
+#include "match/transport/contract/flow.h"
+#include "match/transport/link/game_server.h"
+#include "test/support/screen_test.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/base_popup.h"
+
+namespace test {
+
+/// Takes what the match sends.
+class FakeGameServer final : public engine::Object, public match::GameServerConnectionService {
+public:
+    match::LiteNetLibClient& GetClient() override {
+        if (!client_) client_ = engine::Make<match::LiteNetLibClient>();
+        return *client_;
+    }
+    engine::Task<bool> ConnectAsync() override { connected = true; co_return true; }
+    engine::Task<> DisconnectAsync() override { connected = false; co_return; }
+    engine::Task<bool> EnsureConfiguredTransportAsync() override { return ConnectAsync(); }
+    engine::Task<bool> ReconnectForRunningMatchAsync(match::GameTransportKind) override { co_return connected = can_reconnect; }
+    void Send(const match::Message& message) override {
+        if (!connected) throw match::GameServerNotConnected();
+        sent.push_back(message);
+    }
+
+    bool connected = true, can_reconnect = true;
+    std::vector<match::Message> sent;
+
+private:
+    engine::Own<match::LiteNetLibClient> client_;
+};
+
+/// The match's scene, whose game server is the test:
+///
+///     StartGame();                                                  // ten players sit down; we have seat 0
+///     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});    // as the server would; TellAgain for who comes back
+///     EXPECT_TRUE(Shows("کاوه"));
+///     Tap("like");
+///     EXPECT_EQ(Sent<PlayerLikeRequest>().size(), 1u);
+///     Picture("speaking");
+///
+/// Only some features, in place of all: `struct Speaking : MatchTest { Speaking() : MatchTest({{Feature<...>()}}) {} };`
+class MatchTest : public ScreenTest {
+protected:
+    explicit MatchTest(match::FeatureInitializerRepository features = match::MatchFeatures()) {
+        using namespace foundation;
+        ServiceLocator::Register(engine::Make<DataManager>());
+        ServiceLocator::Register(engine::Make<ui::LoadingOverlay>());
+        ServiceLocator::Register(engine::Make<Home>());
+        server = &ServiceLocator::Register(engine::Make<FakeGameServer>());
+        match::ServerAuthoritativeGameInitializer::featureInitializerRepository = std::move(features);
+        match::LiteNetLibClient::matchId = id;
+        match::LiteNetLibClient::clientToken = match::Guid::New();
+        SetData<RiziMatchId>(id.Text());
+        SetData<ClientGuid>(match::LiteNetLibClient::clientToken.Text());
+        world.Define("Meta", [](engine::Node&) {});
+        world.Define(kScene, [](engine::Node& root) { engine::Templates::Build(kScene, root); });
+        world.scene_loaded.Add(this_.get(), [this](std::string) {
+            if (auto* holder = world.Find<ui::PopupsCanvasHolderObject>()) popups->canvas = &holder->GetNode();
+        });
+        EnterMatch();
+    }
+    ~MatchTest() override {
+        world.Clear();
+        match::PostMatchWindow::Reset();
+        match::PresenterRegistry::Clear();
+        match::LiteNetLibClient::matchId = match::LiteNetLibClient::clientToken = {};
+    }
+
+    /// Loads the scene, anew if there is one, and lets it build its features.
+    void EnterMatch() {
+        world.Load(kScene);
+        loop.Run(2.5);
+    }
+    /// The start of the game: ten players, of whom we are this one.
+    void StartGame(int my_seat = 0) { Tell(StartMessage(my_seat)); }
+    match::StartGameSuccessResponseModel StartMessage(int my_seat = 0) const {
+        match::StartGameSuccessResponseModel start;
+        start.playerLogicalId = my_seat;
+        for (int seat = 0; seat < int(kNames.size()); ++seat) {
+            start.allPlayerLogicalIds.push_back(seat);
+            start.profiles.push_back({.playerId = seat, .name = kNames[std::size_t(seat)], .avatarId = std::to_string(seat + 1), .sId = 100 + seat});
+        }
+        return start;
+    }
+
+    template <class R> requires std::is_base_of_v<match::Response, R> void Tell(R response) {
+        response.MatchId = id;
+        match::PresenterRegistry::InvokePresenters(match::GeneralResponseModel<R>{std::move(response)});
+        loop.Frame();
+    }
+    template <class R> requires std::is_base_of_v<match::Response, R> void TellAgain(R response) {
+        response.MatchId = id;
+        match::PresenterRegistry::InvokePresenters(match::RejoinResponseModel<R>{std::move(response)});
+        loop.Frame();
+    }
+    /// For what travels without an envelope.
+    void TellBare(const match::Message& message) {
+        match::PresenterRegistry::InvokePresenters(message);
+        loop.Frame();
+    }
+
+    match::DateTime Now() const { return foundation::Utility::GetDateTimeUtc(); }
+    match::DateTime In(double seconds) const { return Now() + foundation::TimeSpan(std::int64_t(seconds * 1000)); }
+    match::PlayerTurnDto Turn(int seat, double seconds = 30) const {
+        return {.CurrentTurn = seat, .NextTurn = (seat + 1) % int(kNames.size()), .TurnStartTime = Now(), .TurnEndTime = In(seconds)};
+    }
+
+    /// All requests or messages of a class that the match has sent.
+    template <class R> std::vector<R> Sent() const {
+        std::vector<R> found;
+        for (auto& message : server->sent) if (auto* request = message.template Body<R>()) found.push_back(*request);
+        return found;
+    }
+
+    static constexpr auto kScene = "ServerAuthoritativeGameplay";
+    inline static const std::vector<std::string> kNames{"آرش", "نگار", "کاوه", "مریم", "Sam_77", "ساناز", "بردیا", "گلناز", "محمدحسین رضایی", "رها"};
+    const match::Guid id = match::Guid::New();
+    FakeGameServer* server = nullptr;
+
+private:
+    struct Home final : engine::Object, foundation::SceneController {
+        void RequestToChangeScene(const std::string& name) override { engine::World::Get().Load(name); }
+        void RequestToChangeSceneToMeta(bool) override { RequestToChangeScene("Meta"); }
+        void RequestToEnterMetaFromStartup() override {}
+        void RequestToChangeSceneToGamePlay() override {}
+        void RequestToChangeSceneToIntro() override {}
+        void RequestToChangeSceneToSplashScreen() override {}
+        void RequestToChangeSceneToSignupSigninFlow() override {}
+        void RequestToChangeSlideToMetaHome(bool) override {}
+        void ChangeSceneToMetaAfterGameplaySession(bool, bool) override {}
+        void ChangeMetaNavigationToHome(bool, bool) override {}
+        void ChangeSceneToMetaAfterGameplayPhoton(bool) override {}
+    };
+    engine::Own<engine::Object> this_ = engine::Make<engine::Object>();
+};
+
+}  // namespace test
