@@ -1,18 +1,63 @@
 #include "assets/avatars/avatar_image.h"
 
-#include "engine/kernel/resources.h"
-
 namespace assets {
+namespace {
+AvatarAssetService* Source() { return foundation::ServiceLocator::TryFind<AvatarAssetService>(); }
+}  // namespace
 
 Gender GetGender(const std::string& avatarId) {
+    if (auto* source = Source()) if (auto gender = source->CatalogGender(avatarId)) return *gender;
     for (auto woman : {"2", "4", "6", "8", "10", "12", "13", "15", "17", "19", "21", "23"}) if (avatarId == woman) return Gender::Woman;
     return Gender::Man;
 }
 
-void AvatarImage::SetAvatarIcon(engine::Image& image, const std::string& avatarId) {
-    const bool isNumber = !avatarId.empty() && avatarId.find_first_not_of("0123456789") == avatarId.npos;
-    const bool known = isNumber && !engine::Resources::Find("art/avatar_" + avatarId + ".png").empty();
-    image.sprite = engine::Sprite::Named("avatar_" + (known ? avatarId : "1"));
+engine::Sprite AvatarImage::GetDefault(const std::string& avatarId, AvatarPart part) {
+    if (part == AvatarPart::FullBody) return {};
+    return engine::Sprite::Named(GetGender(avatarId) == Gender::Woman ? "avatar_default_woman" : "avatar_default");
+}
+
+engine::Sprite AvatarImage::TryGetReady(const std::string& avatarId, AvatarPart part) {
+    if (auto* source = Source()) return source->TryGetReady(AvatarAssetService::Key(avatarId, part)).Sprite;
+    return part == AvatarPart::Icon ? AvatarAssetService::BuiltInIcon(avatarId) : engine::Sprite();
+}
+
+engine::Task<engine::Sprite> AvatarImage::Load(std::string avatarId, AvatarPart part) {
+    if (!Source()) co_return engine::Sprite();
+    auto load = Source()->Load(AvatarAssetService::Key(avatarId, part));
+    auto visual = co_await load;
+    co_return visual.Sprite;
+}
+
+void AvatarImage::Show(engine::Image& image, const std::string& avatarId, AvatarPart part, Applied onApplied) {
+    auto ready = TryGetReady(avatarId, part);
+    const std::string key = AvatarAssetService::Key(avatarId, part);
+    const bool loads = !ready && Source() && Source()->CanRetry(key);
+    if (!loads) {
+        Cancel(image);
+        image.sprite = ready ? ready : GetDefault(avatarId, part);
+        return onApplied(image.sprite);
+    }
+    ImageBinding::For(image).Show({.picture = Load(avatarId, part), .placeholder = GetDefault(avatarId, part), .onApplied = onApplied,
+        .retry = {&image, [&image, avatarId, part, onApplied, key] {
+            if (Source()) Source()->AllowRetry(key);
+            Show(image, avatarId, part, onApplied);
+        }}});
+}
+
+void AvatarImage::Cancel(engine::Image& image) {
+    if (auto* binding = ImageBinding::Find(image)) binding->Cancel();
+}
+
+engine::Sprite AvatarImage::GetReadyOrDefault(const std::string& avatarId, AvatarPart part) {
+    if (auto ready = TryGetReady(avatarId, part)) return ready;
+    Prefetch(avatarId, part);
+    return GetDefault(avatarId, part);
+}
+
+engine::Task<engine::Sprite> AvatarImage::LoadOrDefault(std::string avatarId, AvatarPart part) {
+    auto load = Load(avatarId, part);
+    auto sprite = co_await load;
+    co_return sprite ? sprite : GetDefault(avatarId, part);
 }
 
 }  // namespace assets

@@ -1,15 +1,35 @@
 #pragma once
+#include "assets/images/image_binding.h"
+#include "assets/kinds/avatar_asset_service.h"
 #include "engine/view/graphics.h"
 
-/// The portraits that players choose from and are seen by.
 namespace assets {
 
-enum class Gender { Man, Woman };
 Gender GetGender(const std::string& avatarId);
 
+/// The one way to show a player's portrait:
+///
+///     assets::AvatarImage::SetAvatarIcon(*portrait, player.avatar);
+///
+/// Until it is there, and when it can't be had, a shadow of somebody stands in its place. One that fails for now can be tapped to
+/// try again, and does so itself when the network is back. `onApplied` hears each picture that is put there.
 struct AvatarImage {
-    /// Shows a player's portrait; one that the build doesn't have shows as the first.
-    static void SetAvatarIcon(engine::Image& image, const std::string& avatarId);
+    using Applied = ImageBinding::Applied;
+    static void SetAvatarIcon(engine::Image& image, const std::string& avatarId, Applied onApplied = {}) {
+        Show(image, avatarId, AvatarPart::Icon, std::move(onApplied));
+    }
+    static void Show(engine::Image& image, const std::string& avatarId, AvatarPart part, Applied onApplied = {});
+    static void Cancel(engine::Image& image);
+
+    /// For who needs a picture now, or can wait for it.
+    static engine::Sprite GetDefault(const std::string& avatarId, AvatarPart part = AvatarPart::Icon);
+    static engine::Sprite GetReadyOrDefault(const std::string& avatarId, AvatarPart part = AvatarPart::Icon);
+    static engine::Task<engine::Sprite> LoadOrDefault(std::string avatarId, AvatarPart part = AvatarPart::Icon);
+    static void Prefetch(const std::string& avatarId, AvatarPart part = AvatarPart::Icon) { LoadOrDefault(avatarId, part).Forget(); }
+
+private:
+    static engine::Sprite TryGetReady(const std::string& avatarId, AvatarPart part);
+    static engine::Task<engine::Sprite> Load(std::string avatarId, AvatarPart part);
 };
 
 }  // namespace assets

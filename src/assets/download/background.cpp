@@ -1,0 +1,50 @@
+#include "assets/download/background.h"
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+#include "foundation/util/log.h"
+
+namespace assets {
+namespace {
+
+class Worker {
+public:
+    void Add(std::function<void()> work) {
+        { std::lock_guard lock(lock_); waiting_.push_back(std::move(work)); }
+        added_.notify_one();
+    }
+
+private:
+    void Work(std::stop_token stop) {
+        for (;;) {
+            std::unique_lock lock(lock_);
+            added_.wait(lock, stop, [this] { return !waiting_.empty(); });
+            if (waiting_.empty()) return;
+            auto work = std::move(waiting_.front());
+            waiting_.pop_front();
+            lock.unlock();
+            work();
+        }
+    }
+
+    std::mutex lock_;
+    std::condition_variable_any added_;
+    std::deque<std::function<void()>> waiting_;
+    std::jthread thread_{[this](std::stop_token stop) { Work(stop); }};
+};
+
+}  // namespace
+
+void Background::Add(std::function<void()> work) {
+    static Worker worker;
+    worker.Add(std::move(work));
+}
+
+void Background::Warn(std::string line) {
+    engine::Loop::Post([line = std::move(line)] { foundation::LogWarning(line); });
+}
+
+}  // namespace assets

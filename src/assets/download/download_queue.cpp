@@ -1,0 +1,98 @@
+#include "assets/download/download_queue.h"
+
+namespace assets {
+
+engine::Task<Bytes> DownloadQueue::Enqueue(const std::string& key, DownloadPriority priority, Work work) {
+    if (auto known = items_.find(key); known != items_.end()) {
+        ItemRef item = known->second;
+        MoveUp(item, priority);
+        Pump();
+        return item->completion.Result();
+    }
+    auto item = std::make_shared<Item>(key, std::move(work), priority);
+    if (IsFailingFast()) {
+        item->completion.Set(Bytes());
+        return item->completion.Result();
+    }
+    items_[key] = item;
+    lanes_[std::size_t(priority)].push_back(item);
+    Pump();
+    return item->completion.Result();
+}
+
+void DownloadQueue::Promote(const std::string& key, DownloadPriority priority) {
+    if (auto known = items_.find(key); known != items_.end()) MoveUp(known->second, priority);
+    Pump();
+}
+
+std::size_t DownloadQueue::Waiting() const {
+    std::size_t count = 0;
+    for (auto& lane : lanes_) count += lane.size();
+    return count;
+}
+
+void DownloadQueue::MoveUp(const ItemRef& item, DownloadPriority priority) {
+    if (item->runs || priority >= item->priority) return;
+    std::erase(lanes_[std::size_t(item->priority)], item);
+    item->priority = priority;
+    lanes_[std::size_t(priority)].push_back(item);
+}
+
+DownloadQueue::ItemRef DownloadQueue::TakeNext() {
+    if (running_ >= limits_.maxConcurrent) return nullptr;
+    auto lane = std::ranges::find_if(lanes_, [](auto& l) { return !l.empty(); });
+    if (lane == lanes_.end()) return nullptr;
+    const bool background = lane != lanes_.begin();
+    if (background && runningBackground_ >= limits_.maxBackground) return nullptr;
+    ItemRef item = lane->front();
+    lane->pop_front();
+    item->runs = true;
+    ++running_;
+    runningBackground_ += background;
+    return item;
+}
+
+void DownloadQueue::Pump() {
+    if (std::exchange(pumping_, true)) return;  // called from a download that began or ended just now; the loop below goes on
+    while (auto item = TakeNext()) Run(item).Forget();
+    pumping_ = false;
+}
+
+engine::Task<> DownloadQueue::Run(ItemRef item) {
+    Bytes bytes;
+    std::exception_ptr fault;
+    bool unreachable = false;
+    try {
+        auto download = item->work();
+        bytes = co_await download;
+    } catch (const DownloadUnreachableException&) {
+        fault = std::current_exception();
+        unreachable = true;
+    } catch (...) {
+        fault = std::current_exception();
+    }
+
+    items_.erase(item->key);
+    --running_;
+    runningBackground_ -= item->priority != DownloadPriority::Visible;
+    const bool recovered = bytes && std::exchange(tripped_, false);
+    if (bytes) ResetFailFast();
+    if (unreachable) NoteUnreachable();
+    Pump();
+    if (fault) item->completion.Fail(fault);
+    else item->completion.Set(bytes);
+    if (recovered) Recovered.Raise();
+}
+
+void DownloadQueue::NoteUnreachable() {
+    if (limits_.failFastAfter < 1 || ++unreachableInARow_ < limits_.failFastAfter) return;
+    failFastUntil_ = engine::Loop::Get().real.now + limits_.failFastFor;
+    tripped_ = true;
+    for (auto& lane : lanes_)
+        for (auto& dropped : std::exchange(lane, {})) {
+            items_.erase(dropped->key);
+            dropped->completion.Set(Bytes());
+        }
+}
+
+}  // namespace assets

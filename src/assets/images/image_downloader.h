@@ -1,0 +1,22 @@
+#pragma once
+#include "assets/images/remote_image.h"
+
+namespace assets {
+
+/// Loads pictures for those who hold no image yet.
+struct ImageDownloader {
+    using Error = engine::Callback<void(std::string)>;
+    /// An empty one when it can't be had; `onError` hears why.
+    static engine::Task<engine::Sprite> Load(std::string url, Error onError = {});
+};
+
+/// The pictures of the server's items by their short names. Blank names and addresses are left out.
+struct ImageUrlBySlugProvider {
+    static void AddImageUrlBySlug(const std::string& slug, const std::string& imageUrl);
+    static std::optional<std::string> TryGetImageUrl(const std::string& slug);
+    static bool Remove(const std::string& slug) { return ImageUrlsBySlug.erase(slug) > 0; }
+    static void Clear() { ImageUrlsBySlug.clear(); }
+    static inline std::map<std::string, std::string> ImageUrlsBySlug;
+};
+
+}  // namespace assets

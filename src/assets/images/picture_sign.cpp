@@ -1,0 +1,58 @@
+#include "assets/images/picture_sign.h"
+
+#include "engine/motion/tween.h"
+#include "engine/view/indicators.h"
+#include "engine/view/layout.h"
+
+using namespace engine;
+
+namespace assets {
+
+Node& PictureSign::MakeNode(Node& picture, const char* name) {
+    Node& node = picture.AddChild(name);
+    node.rect.Stretch();
+    node.Add<LayoutElement>().ignore = true;
+    return node;
+}
+
+void PictureSign::Show() {
+    GetNode().MakeLast();
+    GetNode().SetActive(true);
+    Fit();
+    AnimateIn();
+}
+
+void PictureSign::Fit() {
+    const double size = SizeFor(GetNode().rect.Size());
+    for (auto& sign : GetNode().Children()) sign->rect.SetSize({size, size});
+}
+
+void LoadingSpinner::OnCreate() { GetNode().AddChild("Spinner").Add<Spinner>(); }
+
+void LoadingSpinner::AnimateIn() {
+    auto& spinner = *GetNode().FindBelow<Spinner>();
+    Tween::Kill(spinner);
+    spinner.render_alpha = 0;
+    Tween::FadeRender(spinner, 1, 0.2).SetDelay(0.1).SetRealTime();
+}
+
+void RetryIcon::OnCreate() {
+    GetNode().Add<TouchArea>();
+    Node& dish = GetNode().AddChild("Arrows");
+    auto& panel = dish.Add<Panel>();
+    panel.style = "button.close";
+    panel.catches_touches = false;
+    Node& arrows = dish.AddChild("Picture");
+    arrows.rect.anchor_min = {0.2, 0.2}, arrows.rect.anchor_max = {0.8, 0.8}, arrows.rect.size_delta = {};
+    auto& picture = arrows.Add<Image>();
+    picture.sprite = Sprite::Named("ph_refresh");
+    picture.catches_touches = false;
+}
+
+void RetryIcon::OnClick(Touch& touch) {
+    Ref<Node> picture = GetNode().Parent();
+    tapped.Raise();
+    if (auto* below = picture ? picture->FindAbove<PressHandler>() : nullptr) below->OnClick(touch);
+}
+
+}  // namespace assets

@@ -1,0 +1,29 @@
+#pragma once
+#include "assets/images/image_binding.h"
+
+namespace assets {
+
+/// Pictures of a server in images and raw images of a screen:
+///
+///     RemoteImage::SetRemoteImage(*banner, offer.image);                                             // with a spinner until it is there
+///     RemoteImage::SetRemoteImage(*banner, offer.image, {}, {this, [this] { Close(); }});            // and a word when it fails
+///     engine::Sprite icon = co_await RemoteImage::Load(reward.icon);                                 // empty when it can't be had
+struct RemoteImage {
+    using Applied = ImageBinding::Applied;
+    using Failed = engine::Callback<void()>;
+
+    static void SetRemoteImage(engine::Graphic& image, const std::string& url, Applied onApplied = {}, Failed onFailed = {});
+    /// The same for a picture that the caller is loading already.
+    static void SetSpriteWhenLoaded(engine::Graphic& image, engine::Task<engine::Sprite> sprite, Applied onApplied = {}, Failed onFailed = {});
+    /// Puts a picture there at once; one that is still on its way stays away.
+    static void SetSpriteNow(engine::Graphic& image, const engine::Sprite& sprite);
+    static void CancelRemoteImage(engine::Graphic& image);
+    static void FadeIn(engine::Graphic& image) { ImageBinding::For(image).FadeIn(); }
+
+    static engine::Sprite TryGetReady(const std::string& url);
+    static engine::Task<engine::Sprite> Load(const std::string& url);
+    static engine::Task<engine::Sprite> LoadOr(std::string url, engine::Sprite fallback);
+    static void Prefetch(const std::string& url) { Load(url).Forget(); }
+};
+
+}  // namespace assets

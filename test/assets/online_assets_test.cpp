@@ -1,0 +1,175 @@
+#include <zip.h>
+
+#include <fstream>
+
+#include "assets/download/cosmetic_network.h"
+#include "assets/download/online_asset_loader.h"
+#include "assets/kinds/hand_asset_service.h"
+#include "assets/kinds/sticker_asset_service.h"
+#include "engine/device/store.h"
+#include "foundation/util/log.h"
+#include "test/assets/assets_test.h"
+
+using namespace assets;
+namespace fs = std::filesystem;
+
+namespace {
+
+using Files = std::vector<std::pair<std::string, std::string>>;
+std::string Zip(const Files& files) {
+    if (files.empty()) return std::string("PK\x05\x06") + std::string(18, 0);
+    zip_source_t* to = zip_source_buffer_create(nullptr, 0, 0, nullptr);
+    zip_source_keep(to);
+    zip_t* archive = zip_open_from_source(to, ZIP_TRUNCATE, nullptr);
+    for (auto& [name, bytes] : files) zip_file_add(archive, name.c_str(), zip_source_buffer(archive, bytes.data(), bytes.size(), 0), ZIP_FL_OVERWRITE);
+    zip_close(archive);
+    zip_source_open(to);
+    std::string bytes(1 << 20, 0);
+    bytes.resize(std::size_t(zip_source_read(to, bytes.data(), bytes.size())));
+    zip_source_close(to);
+    zip_source_free(to);
+    return bytes;
+}
+
+const char* kSkeleton = R"({"bones": [{"name": "root"}], "slots": [{"name": "s", "bone": "root", "attachment": "cat"}],
+    "skins": [{"name": "default", "attachments": {"s": {"cat": {"width": 8, "height": 8}}}}],
+    "animations": {"walk": {}, "LIKE": {}, "animation": {}, "Challange": {}}})";
+const char* kAtlas = "cat.png\nsize: 8,8\nfilter: Linear,Linear\ncat\n  xy: 0, 0\n  size: 8, 8\n";
+
+struct OnlineAssetsTest : test::AssetsTest {
+    OnlineAssetsTest() {
+        foundation::log_reader = [this](foundation::LogLevel, const std::string& line) { log.push_back(line); };
+        NewLoader();
+    }
+    ~OnlineAssetsTest() override { foundation::log_reader = nullptr; }
+    void NewLoader() { loader = engine::Make<OnlineAssetLoader>("TestCache", foundation::ServiceLocator::Find<CosmeticNetwork>().Queue()); }
+    OnlineAssetLoader::Asset Get(const std::string& id) { return Result(loader->GetAssetAsync(id)); }
+    fs::path Cache() const { return engine::Folders::Persistent() / "TestCache"; }
+    std::set<std::string> Kept() const {
+        std::set<std::string> names;
+        std::error_code none;
+        for (auto& file : fs::recursive_directory_iterator(engine::Folders::Persistent(), none))
+            if (file.is_regular_file()) names.insert(fs::relative(file.path(), engine::Folders::Persistent()));
+        return names;
+    }
+    std::vector<std::string> log;
+    engine::Own<OnlineAssetLoader> loader;
+};
+
+}  // namespace
+
+TEST_F(OnlineAssetsTest, AFileStaysUntilItsVersionOrTheCatalogueChanges) {
+    http.On("GET", "/a.png", {.body = Png(3)});
+    http.On("GET", "/b.png", {.body = Png(5)});
+    const OnlineAssetEntry a{.Url = "http://a.example/a.png", .Version = "1"}, b{.Url = "http://a.example/b.png"};
+    loader->SetEntries({{"a", a}, {"b", b}});
+    EXPECT_EQ(SizeOf(Get("a")->Sprite), 3);
+    auto prefetch = loader->Prefetch("b", DownloadPriority::Icon);
+    Result(loader->GetAssetAsync("b"));
+    ASSERT_TRUE(RunUntil([&] { return prefetch.Done(); }));
+    EXPECT_EQ(http.calls.size(), 2u);  // one for each
+
+    NewLoader();
+    loader->SetEntries({{"a", {.Url = a.Url, .Version = "2"}}});
+    http.On("GET", "/a.png", {.body = Png(4)});
+    EXPECT_EQ(SizeOf(Get("a")->Sprite), 4);
+    ASSERT_TRUE(RunUntil([&] { return !fs::exists(Cache() / "b.bin"); }));
+    EXPECT_EQ(Kept(), (std::set<std::string>{"TestCache/a.bin", "TestCache/a.src"}));
+    EXPECT_EQ(Get("b")->FailureReason, "");  // not in the catalogue: nothing to say
+
+    // A file that broke on the device is downloaded anew
+    std::ofstream(Cache() / "a.bin") << "broken";
+    NewLoader();
+    loader->SetEntries({{"a", {.Url = a.Url, .Version = "2"}}});
+    EXPECT_EQ(SizeOf(Get("a")->Sprite), 4);
+}
+
+TEST_F(OnlineAssetsTest, NamesOfTheServerNeverLeaveTheFolder) {
+    http.others = {.body = Png(3)};
+    OnlineAssetEntries entries;
+    for (std::string id : std::vector<std::string>{"../../outside", "/etc/hosts", "..", ".", "a/b", "a\\b", std::string("nul\0l", 5), "گل"})
+        entries[id] = {.Url = "http://a.example/x.png?" + std::to_string(entries.size())};
+    entries[std::string(5000, 'x')] = {.Url = "http://a.example/long.png"};
+    loader->SetEntries(entries);
+    for (auto& [id, entry] : entries) EXPECT_EQ(SizeOf(Get(id)->Sprite), 3) << id;
+    for (auto& file : Kept()) EXPECT_TRUE(file.starts_with("TestCache/") && file.find('/', 10) == file.npos) << file;
+}
+
+TEST_F(OnlineAssetsTest, WithAFullDiskPicturesStillShow) {
+    http.On("GET", "/a.png", {.body = Png(3)});
+    loader->AddEntry("a", {.Url = "http://a.example/a.png"});
+    fs::create_directories(Cache());
+    fs::create_symlink("/dev/full", Cache() / "a.bin.part");
+    EXPECT_EQ(SizeOf(Get("a")->Sprite), 3);
+    ASSERT_TRUE(RunUntil([&] { return !log.empty(); }));
+    EXPECT_NE(log.back().find("could not cache a"), std::string::npos) << log.back();
+    EXPECT_EQ(Kept(), std::set<std::string>{});
+}
+
+TEST_F(OnlineAssetsTest, PacksHoldFiguresOrPictures) {
+    const std::string png = Png(8), skeleton = kSkeleton, atlas = kAtlas;
+    struct Case { const char* name; Files files; OnlineContentKind hint; const char* result; };
+    for (auto& [name, files, hint, result] : std::vector<Case>{
+             {"figure", {{"cat/cat.json", skeleton}, {"cat/cat.atlas", atlas}, {"cat/cat.png", png}, {"__MACOSX/cat/._cat.png", "x"}, {"hit.ogg", "sound"}}, {}, "figure hit.ogg"},
+             {"named", {{"manifest.json", R"({"render": "spine", "spine": {"skeleton": "cat.json", "atlas": "cat.atlas", "textures": ["cat.png"], "startingAnimation": "walk"}})"},
+                        {"cat.json", skeleton}, {"cat.atlas", atlas}, {"cat.png", png}}, {}, "figure walk"},
+             {"picture", {{"b.png", png}}, OnlineContentKind::Spine, "picture"},
+             {"both, as a picture", {{"cat.json", skeleton}, {"cat.atlas", atlas}, {"cat.png", png}}, OnlineContentKind::Picture, "picture"},
+             {"composite", {{"manifest.json", R"({"render": "composite", "sprite": "cat.png", "spine": {"skeleton": "cat.json", "atlas": "cat.atlas", "textures": ["cat.png"]}})"},
+                            {"cat.json", skeleton}, {"cat.atlas", atlas}, {"cat.png", png}}, {}, "picture figure"},
+             {"a bad manifest", {{"manifest.json", "{"}, {"x.json", skeleton}, {"x.atlas", atlas}, {"cat.png", png}}, {}, "figure"},
+             {"two pictures", {{"a.png", png}, {"b.png", png}}, {}, "nothing"},
+             {"a manifest without its files", {{"manifest.json", R"({"render": "sprite", "sprite": "a.png"})"}, {"b.png", png}}, {}, "nothing"},
+             {"nothing", {}, {}, "nothing"}}) {
+        const BaseAsset asset = OnlineAssetAssembler().Assemble("cat", Zip(files), hint);
+        std::string found;
+        for (auto& part : {std::string(asset.Sprite ? "picture" : ""), std::string(asset.SkeletonDataAsset ? "figure" : ""), asset.ManifestAnimation, asset.SoundFileName})
+            if (!part.empty()) found += (found.empty() ? "" : " ") + part;
+        EXPECT_EQ(found.empty() ? "nothing" : found, result) << name << ": " << asset.FailureReason;
+        EXPECT_EQ(bool(asset), asset.FailureReason.empty()) << name;
+    }
+    std::string bomb = Zip({{"a.png", std::string(70u << 20, 'x')}});
+    EXPECT_LT(bomb.size(), 1u << 20);
+    EXPECT_NE(OnlineAssetAssembler().Assemble("bomb", bomb, {}).FailureReason.find("too large"), std::string::npos);
+}
+
+TEST_F(OnlineAssetsTest, AStickerIsMovedToTheMiddle) {
+    std::vector<std::uint32_t> pixels(100);
+    pixels[0] = 0xFFFFFFFF;
+    const BaseAsset sticker = OnlineAssetAssembler{.centersPictures = true}.Assemble("s", engine::Texture::FromPixels(10, 10, pixels)->Png(), {});
+    EXPECT_EQ(sticker.Sprite.texture->Pixels()[4 * 10 + 4], 0xFFFFFFFF);
+    EXPECT_EQ(sticker.Sprite.texture->Pixels()[0], 0u);
+}
+
+TEST_F(OnlineAssetsTest, StickersAndHandsOfTheCatalogueJoinThoseOfTheBuild) {
+    const std::string pack = Zip({{"cat.json", kSkeleton}, {"cat.atlas", kAtlas}, {"cat.png", Png(8)}});
+    http.On("GET", "/cat.zip", {.body = pack});
+    auto& stickers = foundation::ServiceLocator::Find<StickerAssetService>();
+    stickers.SetRemoteEntries(engine::Json::Parse(R"({"stickers": [
+        {"id": "cat", "content": {"type": "gif", "url": "http://a.example/cat.ZIP?x"}}, {"id": "ghost", "content": {"url": "http://a.example/ghost.png"}},
+        {"id": "cat", "content": {"url": "http://a.example/cat.zip"}}, {"id": "no link"}]})"));
+    EXPECT_EQ(stickers.CatalogIds(), (std::vector<std::string>{"ghost", "cat"}));
+    EXPECT_EQ(stickers.AllIds().back(), "cat");
+    EXPECT_EQ(std::ranges::count(stickers.AllIds(), "ghost"), 1);
+    EXPECT_EQ(stickers.KindOf("cat"), StickerKind::Spine);
+    EXPECT_EQ(stickers.KindOf("laugh"), StickerKind::Picture);
+    EXPECT_EQ(stickers.KindOf("dog"), StickerKind::Unknown);
+    EXPECT_FALSE(stickers.TryGetReady("cat"));
+    EXPECT_EQ(Result(stickers.Load("cat")).Animation, "animation");
+    EXPECT_TRUE(stickers.TryGetReady("cat").IsSpine());
+
+    log.clear();
+    for (int i = 0; i < 2; ++i) EXPECT_FALSE(Result(stickers.Load("dog")));
+    EXPECT_EQ(log, std::vector<std::string>{"[CosmeticFallback] Sticker 'dog' is using fallback art. No bundled art or catalog URL for this item."});
+
+    auto& hands = foundation::ServiceLocator::Find<HandAssetService>();
+    hands.SetRemoteEntries(engine::Json::Parse(R"({"hands": [{"id": "paw", "content": {"url": "http://a.example/cat.zip", "animations": {"VOTE": "walk", "like": 5}}},
+        {"id": "flat", "content": {"url": "http://a.example/flat.png"}}]})"));
+    EXPECT_EQ(hands.CatalogIds(), std::vector<std::string>{"paw"});
+    EXPECT_EQ(hands.GetReadyOrDefault("paw").Id, HandAssetService::DefaultId);  // and begins to load
+    ASSERT_TRUE(RunUntil([&] { return hands.GetReadyOrDefault("paw").Id == "paw"; }));
+    const auto paw = hands.GetReadyOrDefault("paw");
+    std::string names;
+    for (auto gesture : {HandGesture::Like, HandGesture::Dislike, HandGesture::Vote, HandGesture::Challenge}) names += hands.GetAnimationName(paw, gesture) + " ";
+    EXPECT_EQ(names, "LIKE walk walk Challange ");
+}

@@ -1,0 +1,139 @@
+#include "assets/images/remote_image.h"
+
+#include "assets/images/image_downloader.h"
+#include "assets/images/picture_sign.h"
+#include "assets/images/remote_image_loader.h"
+#include "net/cache/image_load_manager.h"
+#include "test/assets/assets_test.h"
+
+using namespace assets;
+using engine::HttpAnswer;
+
+namespace {
+
+struct RemoteImageTest : test::AssetsTest {
+    std::vector<std::string> heard;
+    RemoteImage::Applied Good() { return {canvas.Get(), [this](engine::Sprite s) { heard.push_back("got " + std::to_string(SizeOf(s))); }}; }
+    RemoteImage::Failed Bad() { return {canvas.Get(), [this] { heard.push_back("failed"); }}; }
+    static bool Turns(const engine::Graphic& image) {
+        auto* spinner = image.GetNode().FindBelow<LoadingSpinner>();
+        return spinner && spinner->GetNode().ActiveSelf();
+    }
+};
+
+}  // namespace
+
+TEST_F(RemoteImageTest, APictureComesBehindASpinnerAndStaysOnTheDevice) {
+    http.On("GET", "/banner.png", {.body = Png(7), .delay = 1});
+    auto& image = Graphic<engine::Image>();
+    image.render_alpha = 0.8;
+    RemoteImage::SetRemoteImage(image, " HTTPS://Pictures.example/banner.png ", Good(), Bad());
+    loop.Run(0.5);
+    EXPECT_TRUE(Turns(image));
+    EXPECT_EQ(image.render_alpha, 0);
+    ASSERT_TRUE(RunUntil([&] { return !heard.empty(); }));
+    EXPECT_EQ(heard, std::vector<std::string>{"got 7"});
+    EXPECT_FALSE(Turns(image));
+    loop.Run(0.4);
+    EXPECT_DOUBLE_EQ(image.render_alpha, 0.8);
+
+    // At once from memory, soon from the device, never again from the server
+    auto& raw = Graphic<engine::RawImage>();
+    RemoteImage::SetRemoteImage(raw, "https://pictures.example/banner.png", Good());
+    EXPECT_EQ(raw.texture, image.sprite.texture);
+    Restart();
+    EXPECT_EQ(SizeOf(Result(RemoteImage::Load("https://pictures.example/banner.png"))), 7);
+    EXPECT_EQ(SizeOf(Result(net::ImageLoadManager::source("https://pictures.example/banner.png"))), 7);
+    EXPECT_EQ(http.Count("GET", "/banner.png"), 1u);
+}
+
+TEST_F(RemoteImageTest, OnlyTheNewestWishCounts) {
+    http.On("GET", "/slow.png", {.body = Png(3), .delay = 2});
+    http.On("GET", "/quick.png", {.body = Png(5), .delay = 1});
+    auto& image = Graphic<engine::Image>("Twice");
+    RemoteImage::SetRemoteImage(image, "http://a.example/slow.png", Good(), Bad());
+    RemoteImage::SetRemoteImage(image, "http://a.example/quick.png", Good(), Bad());
+
+    auto& now = Graphic<engine::Image>("Now");
+    RemoteImage::SetRemoteImage(now, "http://a.example/slow.png", Good(), Bad());
+    auto& overtaken = Graphic<engine::Image>("Overtaken");
+    RemoteImage::SetRemoteImage(overtaken, "http://a.example/slow.png", Good(), Bad());
+    loop.Run(0.2);
+    const auto coin = engine::Sprite::Named("coin");
+    RemoteImage::SetSpriteNow(now, coin);
+    overtaken.sprite = coin;  // by code that knows nothing of downloads
+    loop.Frame();
+    EXPECT_EQ(overtaken.render_alpha, 1);
+    EXPECT_FALSE(Turns(overtaken));
+
+    auto slow = RemoteImage::Load("http://a.example/slow.png");
+    EXPECT_EQ(SizeOf(Result(slow)), 3);
+    Settle();
+    EXPECT_EQ(heard, std::vector<std::string>{"got 5"});
+    EXPECT_EQ(SizeOf(image.sprite), 5);
+    EXPECT_EQ(now.sprite, coin);
+    EXPECT_EQ(overtaken.sprite, coin);
+
+    Graphic<engine::Image>("Closed").GetNode().Destroy();
+    canvas->Named("Twice")->Destroy();  // a screen that closes while its picture loads
+    loop.Run(0.1);
+}
+
+TEST_F(RemoteImageTest, WhatCantBeHadFails) {
+    struct Case { const char* name; test::FakeHttp::Script answer; std::size_t tries; };
+    const std::string png = Png(40);
+    for (auto& [name, answer, tries] : std::vector<Case>{
+             {"missing", {.status = 404}, 3},
+             {"refused", {.fault = HttpAnswer::Fault::Refused}, 3},
+             {"silent", {.body = png, .delay = 100}, 3},
+             {"empty", {.body = ""}, 3},
+             {"text", {.body = "<html>Please sign in to this network</html>"}, 3},
+             {"cut", {.body = png.substr(0, png.size() / 2)}, 3},
+             {"no_zip", {.body = "PK\x03\x04 is how a zip begins"}, 3}}) {
+        SCOPED_TRACE(name);
+        heard.clear();
+        const std::string path = std::string("/") + name + ".png", url = "http://b.example" + path;
+        http.On("GET", path, answer);
+        auto& image = Graphic<engine::Image>(name);
+        const auto before = image.sprite = engine::Sprite::Named("coin");
+        RemoteImage::SetRemoteImage(image, url, Good(), Bad());
+        ASSERT_TRUE(RunUntil([&] { return !heard.empty(); }, 90));
+        EXPECT_EQ(heard, std::vector<std::string>{"failed"});
+        EXPECT_EQ(image.sprite, before);
+        EXPECT_EQ(image.render_alpha, 1);
+        EXPECT_FALSE(Turns(image));
+        EXPECT_EQ(http.Count("GET", path), tries);
+
+        // Nobody asks again for half a minute; then it may be there
+        EXPECT_FALSE(Result(RemoteImage::Load(url)));
+        EXPECT_EQ(http.Count("GET", path), tries);
+        http.On("GET", path, {.body = png});
+        loop.Run(31);
+        EXPECT_EQ(SizeOf(Result(RemoteImage::Load(url))), 40);
+    }
+}
+
+TEST_F(RemoteImageTest, AddressesThatAreNone) {
+    for (auto url : {"", "  ", "pictures.example/a.png", "http://", "ftp://a.example/a.png", "file:///etc/passwd", "data:image/png;base64,AAAA", "//a.example/a.png"}) {
+        SCOPED_TRACE(url);
+        EXPECT_EQ(RemoteImageLoader::Normalize(url), "");
+        heard.clear();
+        RemoteImage::SetRemoteImage(Graphic<engine::Image>(), url, Good(), Bad());
+        loop.Frame();
+        EXPECT_EQ(heard, std::vector<std::string>{"failed"});
+    }
+    EXPECT_TRUE(http.calls.empty());
+    EXPECT_EQ(RemoteImageLoader::Normalize("http://A.example?x=1#top"), "http://a.example/?x=1");
+    EXPECT_EQ(RemoteImageLoader::Normalize("http://a.example/عکس 1.png"), "http://a.example/%D8%B9%DA%A9%D8%B3%201.png");
+    EXPECT_EQ(RemoteImageLoader::Fingerprint(""), "cbf29ce484222325");
+    EXPECT_EQ(RemoteImageLoader::Fingerprint("a"), "af63dc4c8601ec8c");
+
+    std::string why;
+    Result(ImageDownloader::Load("", {canvas.Get(), [&](std::string error) { why = error; }}));
+    EXPECT_EQ(why, "URL is null or empty.");
+    ImageUrlBySlugProvider::AddImageUrlBySlug("rose", "http://a.example/1.png");
+    ImageUrlBySlugProvider::AddImageUrlBySlug("rose", " ");
+    ImageUrlBySlugProvider::AddImageUrlBySlug(" ", "http://a.example/2.png");
+    EXPECT_EQ(ImageUrlBySlugProvider::ImageUrlsBySlug, (std::map<std::string, std::string>{{"rose", "http://a.example/1.png"}}));
+    ImageUrlBySlugProvider::Clear();
+}
