@@ -5,6 +5,7 @@
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
 #include "match/core/entry/leaving.h"
+#include "match/core/views/loading_overlay.h"
 #include "match/core/views/message_dialog.h"
 
 using namespace foundation;
@@ -31,6 +32,7 @@ bool SpectatorJoinSnapshotState::HasTimedOut() { return IsWaitingForSnapshot && 
 
 void SpectatorErrorExit::ShowAndExit() {
     SpectatorJoinSnapshotState::Reset();
+    if (auto* loading = MatchObjects::TryFind<LoadingOverlayView>()) loading->HideLoading();
     MessageDialogBuilder{.Title = engine::Texts::Get("match.spectator_failed.title"), .Message = engine::Texts::Get("match.spectator_failed.message"),
         .Buttons = {{engine::Texts::Get("match.spectator_failed.confirm"), ButtonAssetIdentifier::Green, [] {
             MatchDataCleaner::CleanMatch();

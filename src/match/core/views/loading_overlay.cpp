@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/device/texts.h"
+#include "engine/kernel/utf8.h"
 #include "foundation/util/log.h"
 #include "match/transport/registry/presenter_registry.h"
 
@@ -26,7 +27,7 @@ void LoadingOverlayView::SetTimerMessage(const std::string& message, double dura
 
 Task<> LoadingOverlayView::CountDown(std::string message, int seconds) {
     for (;; --seconds) {
-        timerMessageText->SetText(Texts::Get("match.loading.seconds", {message, std::to_string(seconds)}));
+        timerMessageText->SetText(Texts::Get("match.loading.seconds", {message, utf8::PersianDigits(std::to_string(seconds))}));
         if (seconds < 1) co_return;
         co_await Seconds(1);
     }

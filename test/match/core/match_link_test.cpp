@@ -1,0 +1,207 @@
+#include <gmock/gmock.h>
+
+#include "match/core/link/afk_socket_observer.h"
+#include "match/core/link/game_server_connection_service.h"
+#include "match/core/link/in_match_reconnect.h"
+#include "match/core/link/server_clock.h"
+#include "test/match/transport/game_server_peer.h"
+#include "test/support/match_test.h"
+
+using namespace foundation;
+using testing::ElementsAre;
+
+namespace match {
+namespace {
+
+/// A match whose server keeps a lost player's seat for 7 seconds, of which 2 are for coming back.
+struct MatchLink : test::MatchTest {
+    struct Leaver : engine::Object, EventListener {
+        void OnEvent(const GameEvent& event, engine::Object*) override { times += bool(event.As<DisconnectedFromGameCommand>()); }
+        int times = 0;
+    };
+    MatchLink() : MatchTest({}) {
+        SetData<GameServerNetworkConfigJson>(R"({"reconnect": {"enabled": true}})");
+        SetData<GameServerHealthCheckerAvailability>(true);
+        SetData<GameServerHealthCheckerIntervalInSec>(10);
+        EnterMatch();
+        StartGame();
+        ServiceLocator::Find<EventManager>().Register(leaver.get());
+        server->sent.clear();
+    }
+    ~MatchLink() override { InMatchReconnect::IsInProgress = InMatchReconnect::IsReloadingScene = false; }
+    bool IsHome() { return world.ActiveScene() == "Meta"; }
+    std::size_t Joins() { return Sent<JoinToRoomRequest>().size(); }
+    engine::Own<Leaver> leaver = engine::Make<Leaver>();
+    int& left = leaver->times;
+};
+
+TEST_F(MatchLink, ComesBackIntoTheMatch) {
+    server->can_reconnect = false;
+    EXPECT_TRUE(InMatchReconnect::TryStart("lost"));
+    EXPECT_TRUE(InMatchReconnect::TryStart("lost again"));
+    EXPECT_FALSE(InMatchReconnect::RejoinMatchInPlace("voice"));
+    EXPECT_TRUE(RunUntil([&] { return Shows("در حال اتصال مجدد"); }, 0.45));
+    server->can_reconnect = true;  // for the second attempt, half a second later
+    loop.Run(3.2);
+    EXPECT_EQ(Joins(), 1u);
+    EXPECT_EQ(left, 0);
+    EXPECT_FALSE(Shows("در حال اتصال مجدد"));
+    EXPECT_FALSE(InMatchReconnect::IsInProgress);
+}
+
+TEST_F(MatchLink, GivesUpWhenTheSeatIsLost) {
+    server->can_reconnect = false;
+    EXPECT_TRUE(InMatchReconnect::TryStart("lost"));
+    loop.Run(1.9);
+    EXPECT_FALSE(IsHome());
+    loop.Run(0.3);
+    EXPECT_TRUE(IsHome());
+    EXPECT_FALSE(InMatchReconnect::IsInProgress);
+}
+
+TEST_F(MatchLink, WhoGoesHomeMeanwhileStaysThere) {
+    server->can_reconnect = false;
+    EXPECT_TRUE(InMatchReconnect::TryStart("lost"));
+    loop.Run(0.2);
+    MetaNavigator::NavigateToMeta();
+    server->can_reconnect = true;
+    loop.Run(4);
+    EXPECT_TRUE(IsHome());
+    EXPECT_FALSE(InMatchReconnect::IsInProgress);
+}
+
+TEST_F(MatchLink, OnlyPlayersOfARunningMatchComeBack) {
+    EXPECT_TRUE(InMatchReconnect::CanReconnect(1.9));
+    EXPECT_FALSE(InMatchReconnect::CanReconnect(2));
+    SetData<IsServerAuthoritativeSpectator>(true);
+    EXPECT_FALSE(InMatchReconnect::TryStart("lost"));
+    SetData<IsServerAuthoritativeSpectator>(false);
+    SetData<GameServerNetworkConfigJson>("{}");
+    EXPECT_FALSE(InMatchReconnect::TryStart("lost"));
+}
+
+TEST_F(MatchLink, AsksWhetherTheServerIsThere) {
+    Raise(StartHealthCheckEvent());
+    Raise(StartHealthCheckEvent());
+    for (int i = 1; i < 4; ++i) {
+        EXPECT_EQ(Sent<Ping>().size(), std::size_t(i));
+        EXPECT_EQ(Sent<Ping>().back().MatchId, id);
+        Raise(PongReceivedEvent());
+        loop.Run(10.1);
+    }
+    EXPECT_TRUE(server->connected);
+    loop.Run(13);  // no answer, and back again
+    EXPECT_EQ(Joins(), 1u);
+}
+
+TEST_F(MatchLink, ASilentServerEndsTheMatchUnlessItIsOver) {
+    SetData<GameServerNetworkConfigJson>("{}");
+    PostMatchWindow::MarkEnded();
+    Raise(StartHealthCheckEvent());
+    loop.Run(11);
+    EXPECT_FALSE(IsHome());
+    PostMatchWindow::Reset();
+    Raise(StartHealthCheckEvent());
+    loop.Run(11);
+    EXPECT_TRUE(IsHome());
+}
+
+TEST_F(MatchLink, APauseGivesUpTheLink) {
+    struct { double away; bool ended, back; } rows[] = {{1, false, true}, {1, true, true}, {3, false, false}};
+    for (auto& row : rows) {
+        SCOPED_TRACE(row.away);
+        PostMatchWindow::IsEnded = row.ended;
+        server->sent.clear();
+        left = 0;
+        engine::App::paused.Raise(true);
+        EXPECT_EQ(left, 1);
+        loop.Run(row.away);
+        engine::App::paused.Raise(false);
+        loop.Run(3);
+        EXPECT_EQ(!IsHome(), row.back);
+        EXPECT_EQ(Joins(), row.back && !row.ended ? 1u : 0u);
+    }
+}
+
+// ---- the service, against a server
+
+struct ConnectionService : test::NetTest {
+    ConnectionService() { service = engine::Make<GameServerConnectionServiceImplementation>(); }
+    ~ConnectionService() override { service = nullptr; }
+    void Configure(const std::string& transport) {
+        SetData<GameServerNetworkConfigJson>(R"({"transport": {"force_transport": ")" + transport + R"(", "udp": "127.0.0.1:)" + std::to_string(peer.UdpPort()) +
+                                             R"(", "ws_url": ")" + peer.WsUrl() + R"("}})");
+    }
+    bool Run(const engine::Task<bool>& task) {
+        EXPECT_TRUE(RunUntil([&] { return task.Done(); }));
+        return task.await_resume();
+    }
+    GameServerPeer peer;
+    engine::Own<GameServerConnectionServiceImplementation> service;
+};
+
+TEST_F(ConnectionService, FollowsTheConfigurationBetweenMatchesAndKeepsTheTransportWithinOne) {
+    Configure("ws");
+    EXPECT_TRUE(Run(service->EnsureConfiguredTransportAsync()));
+    EXPECT_EQ(service->GetClient().CurrentTransport(), GameTransportKind::WebSocket);
+    EXPECT_EQ(GameServerNetworkConfigStore::LastSuccessfulTransport(), "ws");
+    Configure("udp");
+    EXPECT_TRUE(Run(service->EnsureConfiguredTransportAsync()));
+    EXPECT_EQ(service->GetClient().CurrentTransport(), GameTransportKind::Udp);
+
+    service->DisconnectAsync().Forget();
+    EXPECT_FALSE(service->GetClient().IsConnected());
+    EXPECT_TRUE(service->GetClient().ConnectionLostInterceptor.Alive());
+    EXPECT_TRUE(Run(service->ReconnectForRunningMatchAsync(GameTransportKind::WebSocket)));
+    EXPECT_EQ(service->GetClient().CurrentTransport(), GameTransportKind::WebSocket);
+}
+
+TEST_F(ConnectionService, SendsInTheNameOfThisClient) {
+    Configure("ws");
+    service->SendRequest(PlayerLikeRequest());  // lost without a link
+    EXPECT_TRUE(Run(service->ConnectAsync()));
+    LiteNetLibClient::matchId = Guid::New();
+    SetData<IsServerAuthoritativeSpectator>(true);
+    service->SendRequest(PlayerLikeRequest());
+    SetData<IsServerAuthoritativeSpectator>(false);
+    service->SendRequest(PlayerDisLikeRequest());
+    Message first;
+    EXPECT_TRUE(RunUntil([&] { return bool(first = peer.Next()); }));
+    EXPECT_TRUE(first.Body<PlayerDisLikeRequest>());
+    EXPECT_EQ(first.matchGuid, LiteNetLibClient::matchId);
+    LiteNetLibClient::matchId = {};
+}
+
+// ---- the clock
+
+TEST(MatchClock, GoesByTheQuickestOfTheLastTurns) {
+    const DateTime now = Utility::GetDateTime(1'790'000'000);
+    auto after = [&](std::initializer_list<int> seconds) {
+        for (int s : seconds) GameplayServerClock::Observe(now + std::chrono::seconds(s), now);
+        return ToSeconds(GameplayServerClock::Correction());
+    };
+    GameplayServerClock::Reset();
+    EXPECT_EQ(after({2, 5, 3}), 5);
+    EXPECT_EQ(after({13 * 3600}), 5);
+    GameplayServerClock::Observe({}, now);
+    EXPECT_EQ(after({1, 1, 1, 1, 1, 1, 1, 1}), 5);
+    EXPECT_EQ(after({1, 1}), 1);
+    GameplayServerClock::Reset();
+    EXPECT_EQ(after({-4}), -4);
+    GameplayServerClock::Reset();
+}
+
+TEST_F(MatchLink, TheClockFollowsLiveTurnsOnly) {
+    auto turn = Turn(1);
+    turn.TurnStartTime = In(4);
+    TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = turn});
+    EXPECT_EQ(GameplayUtility::GetDateTimeUtc(), Now());
+    turn.TurnStartTime = In(4);
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = turn});
+    EXPECT_EQ(GameplayUtility::GetDateTimeUtc(), In(4));
+    StartGame();
+    EXPECT_EQ(GameplayUtility::GetDateTimeUtc(), Now());
+}
+
+}  // namespace
+}  // namespace match
