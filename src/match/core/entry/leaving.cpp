@@ -3,6 +3,7 @@
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "match/core/entry/spectator_session.h"
+#include "match/core/link/in_match_reconnect.h"
 #include "match/transport/registry/presenter_registry.h"
 
 using namespace foundation;
@@ -11,6 +12,7 @@ namespace match {
 
 void MetaNavigator::NavigateToMeta() {
     PostMatchWindow::Reset();
+    InMatchReconnect::GiveUp();
     Raise(LeavingMatch());
     ServiceLocator::Find<SceneController>().RequestToChangeSceneToMeta(false);
 }

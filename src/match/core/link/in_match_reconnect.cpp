@@ -33,43 +33,38 @@ bool InMatchReconnect::TryStart(const std::string& why, double alreadyOffline) {
         LogInfo("[InMatchReconnect] not reconnecting (" + why + ")");
         return false;
     }
-    Run(why, GameServerNetworkConfigStore::Current(), LiteNetLibClient::LastConnectedTransport.value_or(GameTransportKind::Udp), window).Forget();
+    const auto transport = LiteNetLibClient::LastConnectedTransport.value_or(GameTransportKind::Udp);
+    LogInfo("[InMatchReconnect] " + why + ": reconnecting over " + GameServerTransportSelector::NameOf(transport));
+    IsInProgress = true;
+    running_ = Run(GameServerNetworkConfigStore::Current(), transport, window);
     return true;
 }
 
-Task<> InMatchReconnect::Run(std::string why, GameServerNetworkConfig config, GameTransportKind transport, double window) {
-    IsInProgress = true;
-    const double started = Now();
-    LogInfo("[InMatchReconnect] " + why + ": reconnecting over " + GameServerTransportSelector::NameOf(transport));
-    auto connecting = Connect(std::move(config), transport, started + window);
-    const bool connected = co_await connecting;
-    GameServerConnectionAnalytics::ReportReconnect(connected ? "ok" : "gave_up", float(Now() - started));
-    if (!IsInGameplayScene()) {
-        IsInProgress = false;  // the player has gone home meanwhile
-    } else if (connected) {
-        LogInfo("[InMatchReconnect] reconnected; rejoining the match");
-        auto reloading = Reload();
-        co_await reloading;
-    } else {
-        LogInfo("[InMatchReconnect] gave up; back to meta");
-        IsInProgress = false;
-        MetaNavigator::NavigateToMeta();
-    }
-}
-
-/// The last attempt may go on past the deadline.
-Task<bool> InMatchReconnect::Connect(GameServerNetworkConfig config, GameTransportKind transport, double deadline) {
-    ui::Loading overlay(engine::Texts::Get("match.reconnecting"));
-    for (int attempt = 0; Now() < deadline && IsInGameplayScene(); ++attempt) {
+Task<> InMatchReconnect::Run(GameServerNetworkConfig config, GameTransportKind transport, double window) {
+    const double started = Now(), deadline = started + window;
+    auto overlay = std::make_optional<ui::Loading>(engine::Texts::Get("match.reconnecting"));
+    bool connected = false;
+    for (int attempt = 0; Now() < deadline; ++attempt) {  // the last may go on past the deadline
         try {
             auto connecting = ServiceLocator::Find<GameServerConnectionService>().ReconnectForRunningMatchAsync(transport);
-            if (co_await connecting) co_return true;
+            connected = co_await connecting;
+            if (connected) break;
         } catch (const std::exception& error) {
             LogWarning("[InMatchReconnect] attempt " + std::to_string(attempt + 1) + " failed: " + error.what());
         }
         if (const double wait = std::min(config.BackoffForAttempt(attempt) / 1000.0, deadline - Now()); wait > 0) co_await engine::RealSeconds(wait);
     }
-    co_return false;
+    overlay.reset();
+    GameServerConnectionAnalytics::ReportReconnect(connected ? "ok" : "gave_up", float(Now() - started));
+    LogInfo(connected ? "[InMatchReconnect] reconnected; rejoining the match" : "[InMatchReconnect] gave up; back to meta");
+    if (!connected) co_return MetaNavigator::NavigateToMeta();
+    auto reloading = Reload();
+    co_await reloading;
+}
+
+void InMatchReconnect::GiveUp() {
+    if (running_) running_->Stop();
+    IsInProgress = false;
 }
 
 bool InMatchReconnect::RejoinMatchInPlace(const std::string& why) {

@@ -12,6 +12,8 @@ struct InMatchReconnect {
     /// has been down.
     static bool TryStart(const std::string& why, double alreadyOffline = 0);
     static bool CanReconnect(double alreadyOffline) { return Window(alreadyOffline) > 0; }
+    /// The player goes home.
+    static void GiveUp();
     /// Joins once more over the link that stands. False when that can't be.
     static bool RejoinMatchInPlace(const std::string& why);
 
@@ -20,9 +22,9 @@ struct InMatchReconnect {
 
 private:
     static double Window(double alreadyOffline);  // how many seconds are left to come back in
-    static engine::Task<> Run(std::string why, GameServerNetworkConfig config, GameTransportKind transport, double window);
-    static engine::Task<bool> Connect(GameServerNetworkConfig config, GameTransportKind transport, double deadline);
+    static engine::Task<> Run(GameServerNetworkConfig config, GameTransportKind transport, double window);
     static engine::Task<> Reload();
+    static inline std::optional<engine::Task<>> running_;
 };
 
 }  // namespace match
