@@ -7,6 +7,7 @@
 #include "match/core/views/game_result.h"
 #include "match/core/views/loading_overlay.h"
 #include "match/core/views/message_dialog.h"
+#include "match/core/views/rect_size_pulse.h"
 #include "test/support/match_test.h"
 
 using testing::ElementsAre;
@@ -161,6 +162,24 @@ TEST_F(MatchViews, TheResultCountsWhatTheMatchBrought) {
         view.ClosePopup();
         Settle();
     }
+}
+
+TEST_F(MatchViews, APulseGoesUpAndDownAndLeavesNothingBehind) {
+    engine::Node& node = Root().AddChild("pulse");
+    node.rect.SetSize({100, 40});
+    auto& image = node.Add<engine::Image>();
+    auto& pulse = node.Add<RectSizePulse>();
+    loop.Run(0.8);
+    EXPECT_NEAR(node.rect.Size().x, 112, 0.2);
+    EXPECT_NEAR(node.rect.Size().y, 44.8, 0.1);
+    EXPECT_NEAR(image.color.a, 1, 0.01);
+    loop.Run(0.8);
+    EXPECT_NEAR(node.rect.Size().x, 100, 0.2);
+    EXPECT_NEAR(image.color.a, 0.8, 0.01);
+    loop.Run(0.3);
+    pulse.SetEnabled(false);
+    EXPECT_EQ(node.rect.Size(), (engine::Vec2{100, 40}));
+    EXPECT_EQ(image.color.a, 1);
 }
 
 TEST(MatchTexts, TellWhatAnAbilityDid) {

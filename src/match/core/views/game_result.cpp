@@ -3,8 +3,8 @@
 #include "assets/avatars/avatar_image.h"
 #include "engine/device/store.h"
 #include "foundation/data/data_manager.h"
-#include "foundation/settings/restriction_service.h"
 #include "growth/micro_events.h"
+#include "match/core/texts/locale_provider.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -67,11 +67,10 @@ void GameResultView::SetPlayerAvatar(const std::string& avatarId) { assets::Avat
 
 void GameResultView::ShowMatchFeedback() {
     matchFeedbackRow->SetActive(false);
-    auto* restriction = foundation::ServiceLocator::TryFind<foundation::RestrictionService>();
     GameResultShown shown;
     shown.matchId = Data<foundation::RiziMatchId>();
     shown.row = matchFeedbackRow;
-    if (!shown.matchId.empty() && !(restriction && restriction->IsRestricted())) Raise(shown, this);
+    if (!shown.matchId.empty() && !LocaleProvider::IsForeignLanguage()) Raise(shown, this);
 }
 
 }  // namespace match
