@@ -1,5 +1,6 @@
 #include "match/core/entry/ending.h"
 #include "match/core/entry/ui_state_cleaner.h"
+#include "match/core/model/game_model.h"
 #include "match/install_match.h"
 
 namespace match {
@@ -8,6 +9,7 @@ FeatureInitializerRepository MatchFeatures() {
     return {
         .FeatureInitializers = {
             // What many others use
+            Feature<GameModel>(),
             Feature<UIStateCleaner>(),
 
             // The end

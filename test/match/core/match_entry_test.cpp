@@ -5,6 +5,8 @@
 #include "match/core/entry/ending.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/core/entry/ui_state_cleaner.h"
+#include "match/core/model/game_model.h"
+#include "match/core/model/gameplay_states.h"
 #include "match/transport/contract/spectators.h"
 #include "test/support/match_test.h"
 
@@ -182,7 +184,6 @@ TEST_F(MatchEnd, ACancelledMatchIsLeftByItsOneButton) {
 
 // ---- phases
 
-struct SomeState {};
 struct Counted final : VornView {
     void ResetView() override { ++resets; }
     int resets = 0;
@@ -190,15 +191,29 @@ struct Counted final : VornView {
 
 TEST_F(MatchEntry, ViewsOfAPhaseAreResetTogether) {
     auto cleaner = engine::Make<UIStateCleaner>();
-    cleaner->CleanState<SomeState>();
+    cleaner->CleanState<VotingTurnState>();
     auto &kept = Add<Counted>(), &gone = Add<Counted>();
-    cleaner->RegisterViewToGetClean<SomeState>(gone);
-    for (int i = 0; i < 3; ++i) cleaner->RegisterViewToGetClean<SomeState>(kept);
+    cleaner->RegisterViewToGetClean<VotingTurnState>(gone);
+    for (int i = 0; i < 3; ++i) cleaner->RegisterViewToGetClean<VotingTurnState>(kept);
     gone.GetNode().Destroy();
     loop.Frame();
-    cleaner->CleanState<SomeState>();
-    cleaner->CleanState<SomeState>();
+    cleaner->CleanState<VotingTurnState>();
+    cleaner->CleanState<VotingTurnState>();
     EXPECT_EQ(kept.resets, 2);
+}
+
+TEST_F(MatchEntry, SpectatorsSeeALaterPhaseAtOnce) {
+    auto model = engine::Make<GameModel>();
+    const DateTime now = Now();
+    auto after = [&](int starts_in) {
+        DateTime start = In(starts_in), end = In(starts_in + 60);
+        model->Reanchor(now, start, end);
+        return std::pair(foundation::ToSeconds(start - now), foundation::ToSeconds(end - now));
+    };
+    EXPECT_EQ(after(10), std::pair(10., 70.));
+    model->IsSpectator = true;
+    EXPECT_EQ(after(10), std::pair(0., 60.));
+    EXPECT_EQ(after(-5), std::pair(-5., 55.));
 }
 
 }  // namespace

@@ -2,12 +2,10 @@
 #include <typeindex>
 
 #include "engine/kernel/template.h"
+#include "match/core/model/game_model.h"
 #include "match/core/views/vorn_view.h"
 
 namespace match {
-
-/// Where a seat faces.
-enum class Direction { North, South, West, East, None };
 
 /// Marks a place at the table where a seat can be. The match's scene has them in order; the first is the own one.
 class PlayerPositionConfig final : public engine::Component {

@@ -1,0 +1,66 @@
+#pragma once
+#include <set>
+
+#include "match/transport/contract/types.h"
+
+namespace match {
+
+/// Where a seat faces.
+enum class Direction { North, South, West, East, None };
+
+enum class DayTimeSection { Day, Night };
+enum class CosmeticItemsType { TableItem, ChairItem, SpeakerItem, AvatarFrameItem, HandItem, GraveItem };
+
+/// Who sits at a seat.
+struct PlayerVisualAttributes {
+    std::string AvatarId, Name, ProfileTheme, PlayerUuid;
+    int ServerId = 0;
+    match::Direction Direction = match::Direction::None;
+    /// What the player brought: items of a kind, each with its picture's address for every direction.
+    std::map<CosmeticItemsType, std::vector<std::map<match::Direction, std::string>>> DecorativeItems;
+};
+
+/// All that this client knows of the running match. Presenters write what the server tells, and read it to decide what to show; the
+/// server knows the rules. It is empty when the match's scene begins. Seats are named by their logical ids, players see one more.
+struct GameModel final : engine::Object {
+    static constexpr int kNobody = -1;
+
+    // This client
+    int MyLogicalId = kNobody;  // for a spectator: whose place at the table it sees
+    RoleType MyRole{};
+    std::vector<PlayerRoleDto> MyTeammates;
+    bool IsSpectator = false;
+    std::string ChatRoomId;  // empty as long as it hasn't joined
+
+    // The table
+    std::map<int, PlayerVisualAttributes> Players;
+    std::set<int> EliminatedPlayers;
+    std::map<int, RoleType> PlayersRoles;   // for the game master alone
+    std::map<int, RoleType> RevealedRoles;  // everybody knows them
+    int GameMasterId = kNobody;             // there may be none
+    int PresentSpectatorCount = 0, TotalSpectatorCount = 0;
+
+    // The time
+    int DayNumber = 0;
+    match::DayTimeSection DayTimeSection{};
+    int SectionNumber = 0;         // of the day or night
+    DateTime NightStart, NightEnd;  // of the part in which abilities are used
+    int CurrentSpeakerId = kNobody;
+
+    struct { std::vector<RoleType> EliminatedCitizenRoles, EliminatedVavuzRoles; } InquiryVoteResult;  // of the last one
+
+    bool IsGameMaster() const { return GameMasterId != kNobody && GameMasterId == MyLogicalId; }
+    bool IsAlive(int logicalId) const { return !EliminatedPlayers.contains(logicalId); }
+
+    /// Days and nights in their order. What is told again of an earlier section is out of date.
+    static int ProgressionRank(match::DayTimeSection section, int number) { return 2 * number + (section == match::DayTimeSection::Night); }
+    int ProgressionRank() const { return ProgressionRank(DayTimeSection, SectionNumber); }
+
+    /// Spectators hear of a phase with a delay. One that would begin only later by the match's clock begins now for them, and is as
+    /// long. To be asked before each countdown.
+    void Reanchor(DateTime now, DateTime& start, DateTime& end) const {
+        if (IsSpectator && start > now) end -= start - now, start = now;
+    }
+};
+
+}  // namespace match
