@@ -20,7 +20,7 @@ Temper Temper::Of(std::int64_t player) {
 
 Mind::Mind(int seat, Temper temper, std::uint64_t seed) : seat(seat), temper_(temper) {
     std::mt19937_64 random(seed);
-    std::normal_distribution<> impression(0, 0.35);
+    std::normal_distribution<> impression(0, 0.5);
     for (auto& doubt : doubt_) doubt = impression(random);
 }
 
@@ -35,35 +35,29 @@ double Mind::Chance(int who) const {
     return 1 / (1 + std::exp(0.7 - doubt_[std::size_t(who)]));  // three in nine to begin with
 }
 
-double Mind::Grudge(int who) const {
-    double chance = Chance(who);
-    if (!Vavuz()) return chance;
-    if (Mate(who)) return chance * 0.9 - 0.02;  // a friend who is lost anyway is left alone
-    double threat = 0;
-    for (int i = 0; i < kSeats; ++i) if (Mate(i) && !dead.contains(i)) threat += std::max(0.0, says[std::size_t(who)][std::size_t(i)]);
-    return chance + 0.04 * std::min(threat, 3.0);
-}
+/// The vavuz go along with the table, and are a little softer on their own: who fights for friends is found out.
+double Mind::Grudge(int who) const { return Mate(who) ? 0.92 * Chance(who) : Chance(who); }
 
 double Mind::Trust(int who) const { return who == seat ? 0 : std::clamp(1.2 - 1.8 * Chance(who), 0.0, 1.0); }
 
 void Mind::Said(int who, int of, double against) {
+    vocal_.insert(who);
     says[std::size_t(who)][std::size_t(of)] += against;
     if (of == seat) Doubt(who, 0.4 * against);
-    else Doubt(of, against * (0.25 + 0.45 * (1 - temper_.steady)) * Trust(who));
+    else Doubt(of, against * (0.25 + 0.45 * (1 - temper_.steady)) * Trust(who) / (1 + 0.6 * double(heard_[of]++)));  // a chorus says little more
 }
 
-/// Who has something to hide likes to be done with their turn.
-void Mind::Listened(const PlayerTurnDto& next) {
-    if (auto last = std::exchange(turn_, next); last.CurrentTurn != kNobody && last.TurnEndTime > last.TurnStartTime) {
-        double spoke = foundation::ToSeconds(next.TurnStartTime - last.TurnStartTime) / foundation::ToSeconds(last.TurnEndTime - last.TurnStartTime);
-        if (spoke < 0.4) Doubt(last.CurrentTurn, std::clamp((0.19 - spoke) * 6, -0.4, 0.5));  // long speeches say nothing of that
-    }
+/// Two who always stand up for each other may have a reason.
+void Mind::Covers(int who, int whom, double doubt) {
+    if (says[std::size_t(whom)][std::size_t(who)] > -0.1) return;
+    Doubt(who, doubt);
+    Doubt(whom, doubt);
 }
 
 void Mind::Learn(int who, double vavuz) {
     for (int i = 0; i < kSeats; ++i) {
         Doubt(i, -0.7 * vavuz * std::clamp(says[std::size_t(i)][std::size_t(who)], -2.0, 2.0));
-        if (vavuz < 0) Doubt(i, 1.0 * std::clamp(says[std::size_t(who)][std::size_t(i)], -2.0, 2.0));  // an honest voice, it turns out
+        if (vavuz < 0) Doubt(i, std::clamp(says[std::size_t(who)][std::size_t(i)], -2.0, 2.0));  // an honest voice, it turns out
     }
 }
 
@@ -71,18 +65,25 @@ void Mind::Hear(const Message& message) {
     auto turn = [this](const PlayerTurnDto& turn) { speaker = turn.CurrentTurn; };
     auto vote = [this](const PlayerTurnDto& turn) { candidate = turn.CurrentTurn, hands = 0; };
     Sort(message,
-        [&](const DayPlayerSpeakingResponse& m) { turn(m.PlayerTurnDto), Listened(m.PlayerTurnDto); },
+        [&](const DayPlayerSpeakingResponse& m) { turn(m.PlayerTurnDto); },
         [&](const DefenseSpeakingTurnResponse& m) { turn(m.TurnDto); },
         [&](const DefenseVotePlayerTurnResponse& m) { vote(m.TurnDto); },
         [&](const NormalEliminationVotePlayerTurnResponse& m) { vote(m.TurnDto); },
+        [&](const DefenseVotingAnnouncementResponse&) { for (int who : Others()) if (!vocal_.contains(who)) Doubt(who, 0.15); },  // hides something?
         [&](const VoteDemandResponse& m) { ++hands, Said(m.LastVoterId, candidate, 0.3); },
-        [&](const PlayerPingResponse& m) { Said(m.PlayerId, m.ReceiverId, m.PingType == PingType::Accuse ? 1 : -0.8); },
-        [&](const PlayerLikeResponse& m) { if (speaker != kNobody) Said(m.PlayerId, speaker, -0.15); },
+        [&](const PlayerPingResponse& m) {
+            const bool accuses = m.PingType == PingType::Accuse;
+            Said(m.PlayerId, m.ReceiverId, accuses ? 1 : -0.8);
+            if (!accuses) Covers(m.PlayerId, m.ReceiverId, 0.5);
+            // Who insists seems to know something.
+            if (accuses && ++insists_[{m.PlayerId, m.ReceiverId}] == 3) Doubt(m.ReceiverId, 3.2 * Trust(m.PlayerId));
+        },
+        [&](const PlayerLikeResponse& m) { if (speaker != kNobody) Said(m.PlayerId, speaker, -0.15), Covers(m.PlayerId, speaker, 0.18); },
         [&](const PlayerDislikeResponse& m) { if (speaker != kNobody) Said(m.PlayerId, speaker, 0.15); },
         [&](const RoleDistributionResponse& m) { known[std::size_t(seat)] = m.Role; },
         [&](const IntroNightVisiblePlayersResponse& m) { for (auto& player : m.visiblePlayers) known[std::size_t(player.PlayerId)] = player.Role; },
-        [&](const DayAnnouncementResponse& m) { day = m.Day, defendants.clear(), turn_.CurrentTurn = kNobody; },
-        [&](const InsomniaAdvanceDayResponse& m) { day = m.Day, defendants.clear(), turn_.CurrentTurn = kNobody; },
+        [&](const DayAnnouncementResponse& m) { day = m.Day, defendants.clear(), heard_.clear(), insists_.clear(), vocal_.clear(); },
+        [&](const InsomniaAdvanceDayResponse& m) { day = m.Day, defendants.clear(), heard_.clear(), insists_.clear(), vocal_.clear(); },
         [&](const VoteDefendantIndicatorResponse& m) { defendants = m.PreviousDefendants, defendants.push_back(m.LastDefendantId); },
         [&](const InspectionResultResponse& m) { if (inspected_ != kNobody) Doubt(inspected_, m.IsPositive ? 8 : -1.5); },
         [&](const BeautifulMindResultResponse& m) {

@@ -31,6 +31,7 @@ public:
     bool Vavuz() const { return IsVavuz(Role()); }
     bool Mate(int who) const { return Vavuz() && IsVavuz(known[std::size_t(who)]); }
     std::vector<int> Others() const;     // the living, without this seat
+    int Talk(int who) const { return heard_.contains(who) ? heard_.at(who) : 0; }  // of a player, today
     /// How likely a player looks to be one of the vavuz. The vavuz ask what the city thinks.
     double Chance(int who) const;
     /// How much this player wants another out, from 0 to 1.
@@ -51,13 +52,15 @@ private:
     double Trust(int who) const;
     void Doubt(int who, double more) { if (who != seat) doubt_[std::size_t(who)] += more; }
     void Said(int who, int of, double against);
-    void Listened(const match::PlayerTurnDto& next);
+    void Covers(int who, int whom, double doubt);
     void Learn(int who, double vavuz);  // what somebody was, from -1 for the city to 1
 
     Temper temper_;
     std::array<double, kSeats> doubt_{};
+    std::map<int, int> heard_;           // how often something was said of a player today
+    std::map<std::pair<int, int>, int> insists_;  // accusations of one by another today
+    std::set<int> vocal_;                // who let know anything today
     std::set<int> voted_out_;
-    match::PlayerTurnDto turn_{.CurrentTurn = kNobody};
     int inspected_ = kNobody;
 };
 

@@ -25,7 +25,12 @@ void PracticePlayer::Advance(DateTime now) {
     }
 }
 
-int PracticePlayer::Suspect(const std::vector<int>& among) { return mind_.Most(among, [&](int who) { return mind_.Grudge(who); }); }
+/// Feelings vary a little from one moment to the next.
+int PracticePlayer::Suspect(const std::vector<int>& among) {
+    std::map<int, double> grudge;
+    for (int who : among) grudge[who] = mind_.Grudge(who) + Between(0, 0.12);
+    return mind_.Most(among, [&](int who) { return grudge[who]; });
+}
 int PracticePlayer::Trusted(const std::vector<int>& among) { return mind_.Most(among, [&](int who) { return -mind_.Grudge(who); }); }
 
 void PracticePlayer::Point(int who, PingType type) { if (who != kNobody) Ask(PlayerPingRequest{.ReceiverId = who, .PingType = type}); }
@@ -82,12 +87,27 @@ void PracticePlayer::Hear(const Message& message, DateTime now) {
 /// My own turn: the player points at whom they suspect, perhaps stands up for a friend, hears one question, and is done.
 void PracticePlayer::Talk(bool defence) {
     challenger_ = kNobody;
-    const double length = (Between(5, 8) + 3 * temper_.bold) * (mind_.Vavuz() ? 0.6 + 0.3 * temper_.steady : 1);
+    const double length = Between(5, 8) + 3 * temper_.bold;
     int suspect = Suspect(mind_.Others());
+    if (mind_.Talk(suspect) > 3 && mind_.Chance(suspect) < 0.8 && Feels(0.7)) {  // enough was said of that one
+        auto others = mind_.Others();
+        std::erase(others, suspect);
+        suspect = Suspect(others);
+    }
+    // Who knows insists, and now and then one who only wants to be believed.
+    const bool insists = mind_.Vavuz() ? Feels(0.04 * temper_.bold) : mind_.Chance(suspect) > 0.95;
+    if (insists) {
+        for (double at : {1.0, 4.4, 7.8}) Soon(at, at + 0.2, [=, this] { Point(suspect, PingType::Accuse); });
+        return Soon(9, 10, [this] { Ask(SkippingSpeakRequestModel()); });
+    }
     if (defence || mind_.Grudge(suspect) > 0.55 - 0.25 * temper_.bold) Soon(1, 1.8, [=, this] { Point(suspect, PingType::Accuse); });
     else if (Feels(temper_.playful)) Soon(1, 1.8, [this] { Sticker(); });
-    if (int trusted = Trusted(mind_.Others()); trusted != suspect && Feels(0.2 + 0.5 * temper_.warm))
-        Soon(4.9, 5.4, [=, this] { Point(trusted, PingType::Vindicate); });
+    int trusted = Trusted(mind_.Others());
+    if (auto mates = mind_.Others(); mind_.Vavuz() && Feels(0.6)) {
+        std::erase_if(mates, [&](int who) { return !mind_.Mate(who); });
+        if (!mates.empty()) trusted = Any(mates);
+    }
+    if (trusted != suspect && Feels(0.3 + 0.5 * temper_.warm)) Soon(4.9, 5.4, [=, this] { Point(trusted, PingType::Vindicate); });
     Soon(length, length, [this] {
         if (challenger_ != kNobody && Feels(0.75)) Ask(ChallengeAcceptRequest{.challengeDemandant = challenger_});
         Soon(0.7, 1, [this] { Ask(SkippingSpeakRequestModel()); });
@@ -95,12 +115,13 @@ void PracticePlayer::Talk(bool defence) {
 }
 
 void PracticePlayer::Listen(int speaker) {
-    double doubt = mind_.Grudge(speaker);
-    if (doubt > 0.5 && Feels(0.35 * temper_.bold)) Soon(1.5, 6, [this] { Ask(PlayerDisLikeRequest()); });
-    else if (doubt < 0.3 && Feels(0.5 * temper_.warm)) Soon(1.5, 6, [this] { Ask(PlayerLikeRequest()); });
+    auto react = [&](double from, double to, auto request) { Soon(from, to, [=, this] { if (mind_.speaker == speaker) Ask(request); }); };
+    const double doubt = mind_.Grudge(speaker);
+    if (doubt > 0.5 && Feels(0.35 * temper_.bold)) react(1.5, 6, PlayerDisLikeRequest());
+    else if (mind_.Mate(speaker) ? Feels(0.5) : doubt < 0.3 && Feels(0.4 * temper_.warm)) react(1.5, 6, PlayerLikeRequest());
     else if (Feels(0.08 * temper_.playful)) Soon(1, 5, [this] { Sticker(); });
-    if (int sure = Suspect(mind_.Others()); mind_.Chance(sure) > 0.9 && Feels(0.3)) Soon(2, 6, [=, this] { Point(sure, PingType::Accuse); });
-    if (may_challenge_ && Feels(0.06 * temper_.bold)) Soon(1, 4, [this] { Ask(ChallengeDemandRequest()); });
+    if (int sure = Suspect(mind_.Others()); mind_.Chance(sure) > 0.9 && mind_.Talk(sure) < 8 && Feels(0.15)) Soon(2, 6, [=, this] { Point(sure, PingType::Accuse); });
+    if (may_challenge_ && Feels(0.06 * temper_.bold)) react(1, 4, ChallengeDemandRequest());
 }
 
 /// Everybody has some they would like to hear, and many go along when hands are up already.
@@ -112,7 +133,6 @@ void PracticePlayer::RaiseHand(const PlayerTurnDto& turn, bool trial) {
         double rank = double(worse) / double(others.size());  // 0 is the worst
         double urge = trial ? 2.2 * mind_.Grudge(who) - 0.25 : 0.85 - 2.3 * rank;
         urge += 0.13 * mind_.hands * (1.2 - temper_.steady);
-        if (mind_.Mate(who)) urge -= 0.15;
         if (!Feels(urge)) return;
         if (trial) Ask(NormalEliminationVoteDemandRequest());
         else Ask(DefenseVoteDemandRequest{.Candidate = who});
@@ -135,7 +155,7 @@ void PracticePlayer::ActAtNight(const Message& message) {
     };
     Sort(message,
         [&](const UseGodFatherAbilityResponse& m) {
-            int target = Feels(0.7) ? mind_.Most(m.AvailablePlayers, outspoken) : Any(m.AvailablePlayers);
+            int target = Feels(0.3) ? mind_.Most(m.AvailablePlayers, outspoken) : Any(m.AvailablePlayers);
             if (!Feels(0.12)) return Choose<GodFatherShotAbilityRequest>(3, 9, target);
             Soon(5, 11, [=, this] { Ask(SixthSenseAbilityRequest{{.TargetId = target}, RoleType::DetectiveRoleType}); });
         },
@@ -158,7 +178,7 @@ void PracticePlayer::ActAtNight(const Message& message) {
         },
         [&](const UseProfessionalAbilityResponse& m) {
             int target = Suspect(m.AvailablePlayers);
-            bool sure = mind_.Chance(target) > 0.85 - 0.2 * temper_.bold;
+            bool sure = mind_.Chance(target) > 0.95 - 0.1 * temper_.bold;
             Choose<ProfessionalShotAbilityRequest>(3, 10, sure ? target : kNobody);
         },
         [&](const UseDieHardInquiryResponse&) { if (mind_.day > 1 && Feels(0.7)) Soon(2, 6, [this] { Ask(DieHardInquiryExecutionRequest()); }); });

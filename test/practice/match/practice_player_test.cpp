@@ -71,7 +71,11 @@ private:
 
 TEST(PracticePlayers, play_whole_matches_by_the_rules) {
     int vavuz = 0, chaos = 0;
-    constexpr int kMatches = 200;
+#if __has_feature(address_sanitizer)
+    constexpr int kMatches = 100;  // the sanitizer makes each forty times as long
+#else
+    constexpr int kMatches = 500;
+#endif
     for (std::uint64_t seed = 1; seed <= kMatches; ++seed) {
         DateTime now{std::chrono::hours(1)};
         std::deque<PracticePlayer> players;
