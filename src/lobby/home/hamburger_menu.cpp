@@ -6,9 +6,10 @@
 #include "lobby/home/home_board.h"
 
 using namespace engine;
-using Item = ui::HamburgerMenuItems;
 
 namespace lobby {
+
+using Item = ui::HamburgerMenuItems;
 
 const TypeOf<HamburgerMenu> HamburgerMenu::type{"Features.HUD.HamburgerMenu",
     {Base<foundation::Page>(), Field("contentTransform", &HamburgerMenu::contentTransform), Field("itemsParent", &HamburgerMenu::itemsParent),

@@ -21,9 +21,10 @@
 
 using namespace engine;
 using foundation::ServiceLocator;
-using Item = ui::HamburgerMenuItems;
 
 namespace lobby {
+
+using Item = ui::HamburgerMenuItems;
 
 const TypeOf<HomeHud> HomeHud::type{"Features.HUD.HomeHud",
     {Field("playerAvatar", &HomeHud::playerAvatar), Field("playerNameText", &HomeHud::playerNameText), Field("coinImage", &HomeHud::coinImage),

@@ -15,9 +15,10 @@
 using namespace engine;
 using foundation::Raise;
 using foundation::ServiceLocator;
-using Item = ui::HamburgerMenuItems;
 
 namespace lobby {
+
+using Item = ui::HamburgerMenuItems;
 
 const TypeOf<Popup_Tutorial> Popup_Tutorial::type{"Features.HUD.Popup_Tutorial",
     {Base<ui::BasePopup>(), Operation("ClosePopup", &Popup_Tutorial::ClosePopup)}};

@@ -88,10 +88,6 @@ void State_Main::ShowIcons(Node& parent, HomeIcon::Side side) {
     }
 }
 
-void State_Main::OnStartPressed() {
-    if (!board->Press(HomeButton::Start)) Raise(ui::ChangePageEvent(ui::GamePages::SERVER_AUTHORITATIVE_MATCHMAKING), this);
-}
-
 void State_Main::OnBackButtonPressed() {
     using Texts = ui::MessagePopupTitleAndContentContainer;
     ui::Popup_Message::Show({.Title = Texts::title_ExitApp, .Content = Texts::message_ExitApp,

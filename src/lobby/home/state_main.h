@@ -16,7 +16,7 @@ public:
     engine::Ref<engine::Node> rightSideIconsParent, leftSideIconsParent;
     engine::Ref<engine::Node> bannersParent;  // below the HUD; the village makes room for what is in it
 
-    void OnStartPressed();
+    void OnStartPressed() { board->Press(HomeButton::Start); }
     void OnGameModePressed() { board->Press(HomeButton::GameMode); }
     void OnBackButtonPressed() override;
 

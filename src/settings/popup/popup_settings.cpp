@@ -15,9 +15,10 @@
 
 using namespace engine;
 using foundation::ServiceLocator;
-using Settings = settings::Popup_UserCostumeSettings_Settings;
 
 namespace settings {
+
+using Settings = Popup_UserCostumeSettings_Settings;
 
 const TypeOf<Settings> Settings::type{"Features.Settings.Popup_UserCostumeSettings_Settings",
     {Base<ui::BasePopup>(), Field("raviVoiceToggleButton", &Settings::raviVoiceToggleButton),

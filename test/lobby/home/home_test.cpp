@@ -36,7 +36,7 @@ struct HomeTest : test::AccountTest {
     void Enter() {
         if (scene) scene->Destroy();
         loop.Frame();
-        scene = &Templates::Build("Home_Scene", Root());
+        scene = &Templates::Build("Meta", Root());
         popups->canvas = &scene->At("Popups");
         hud = scene->FindBelow<HomeHud>();
         loop.Frame();
@@ -163,21 +163,16 @@ TEST_F(HomeTest, SignsOutOnlyWhoMeansIt) {
     EXPECT_EQ(foundation::Data<foundation::ProfileName>(), "");
 }
 
-TEST_F(HomeTest, StartLeadsToTheMatchAndBack) {
-    Tap("Start");
-    EXPECT_EQ(Page(), 8);
-    EXPECT_FALSE(Has("Menu"));
-    Tap("Home");
-    EXPECT_EQ(Page(), 2);
+TEST_F(HomeTest, GoesStraightOnToTheNextMatch) {
     int started = 0;
     board->Serve(HomeButton::Start, {board.Get(), [&] { ++started; }});
     Tap("Start");
-    EXPECT_EQ(Page(), 2);
     EXPECT_EQ(started, 1);
     foundation::FlagsHolder::MustFindMatchAutomatically = true;
     Enter();
-    EXPECT_EQ(started, 2) << "after a match the player may want the next one at once";
-    EXPECT_FALSE(foundation::FlagsHolder::MustFindMatchAutomatically);
+    EXPECT_EQ(started, 2);
+    Enter();
+    EXPECT_EQ(started, 2) << "once";
 }
 
 TEST_F(HomeTest, TwoQuickTapsOpenOneProfile) {
