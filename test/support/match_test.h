@@ -27,8 +27,10 @@ public:
     void Send(const match::Message& message) override {
         if (!connected) throw match::GameServerNotConnected();
         sent.push_back(message);
+        if (answer) answer(message);
     }
 
+    std::function<void(const match::Message&)> answer;
     bool connected = true, can_reconnect = true;
     std::vector<match::Message> sent;
 

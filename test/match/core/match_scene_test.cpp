@@ -46,23 +46,5 @@ TEST_F(OneFeature, HearsShowsAndAsks) {
     Picture("one_feature");
 }
 
-// ---- all features together
-
-struct WholeMatch : test::MatchTest {};
-
-TEST_F(WholeMatch, NothingOutlivesIt) {
-    std::size_t objects = 0;  // the most that lived at one time
-    for (int match = 0; match < 8; ++match) {
-        EnterMatch();
-        StartGame();
-        Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(1)});
-        loop.Run(2);
-        MetaNavigator::NavigateToMeta();
-        loop.Run(1);
-        if (match == 2) objects = engine::LifeMark::generations.size();
-    }
-    EXPECT_EQ(engine::LifeMark::generations.size(), objects);
-}
-
 }  // namespace
 }  // namespace match

@@ -29,6 +29,7 @@ public:
     static void SetReady();
     /// The entry of each message, from the server or from a tool that plays it.
     static void InvokePresenters(const Message& message);
+    static bool IsHeard(const MessageKind& kind) { return handlers_.contains(kind); }
 
     /// Raised for every message at its arrival, before presenters hear of it and even if it has to wait.
     static engine::Event<const Message&>& Arrived();

@@ -1,0 +1,76 @@
+#pragma once
+#include <set>
+
+#include "engine/kernel/resources.h"
+#include "practice/match/table.h"
+#include "test/support/match_test.h"
+
+namespace test {
+
+/// A whole match by the real rules, without a server: nine practice players sit at the table, and a tenth plays on our seat as
+/// long as the test lets it.
+///
+///     Deal(7);                                                              // another match for each number
+///     ASSERT_TRUE(PlayUntil([&] { return Shows("شب اول"); }));
+///     Picture("first_night");
+///     EnterMatch();                                                         // falls out of the game, and comes back
+///     EXPECT_TRUE(PlayToTheEnd());
+///
+/// With UNHEARD=1 in the environment it lists the messages for which the match has no presenter.
+class PlayedMatchTest : public MatchTest {
+protected:
+    explicit PlayedMatchTest(match::FeatureInitializerRepository features = match::MatchFeatures()) : MatchTest(std::move(features)) {
+        server->answer = [this](const match::Message& message) { asked_.push_back(message); };
+        loop.update.Add(follower_.get(), [this](double) { Serve(); });
+    }
+
+    ~PlayedMatchTest() override { if (std::getenv("UNHEARD")) for (auto& name : unheard) std::printf("%s\n", name.c_str()); }
+
+    /// A new match, which the scene joins.
+    void Deal(std::uint64_t seed, match::RoleType role = {}) {
+        practice::MatchRules rules;
+        if (role != match::RoleType()) rules.role = engine::EnumName(role);
+        std::vector<practice::Table::Guest> guests;
+        for (auto& profile : StartMessage().profiles) guests.push_back({profile, guests.empty()});
+        table_ = std::make_unique<practice::Table>(rules, id, seed, guests, engine::FromJson<practice::Lines>(engine::Json::Parse(engine::Resources::Text("practice/match.json"))["lines"]),
+            [this](int seat, const match::Message& message) { if (seat == 0) told_.push_back(message); });
+        deputy_.emplace(0, rules, practice::Temper::Of(7), seed, [this](const match::Message& request) { if (plays_for_us) asked_.push_back(request); });
+        asked_.clear();
+        told_.clear();
+        EnterMatch();
+    }
+    /// False when it hasn't come to that after so many minutes.
+    bool PlayUntil(const std::function<bool()>& done, double minutes = 60) {
+        for (double end = loop.game.now + minutes * 60; loop.game.now < end; loop.Frame(0.1)) if (done()) return true;
+        return false;
+    }
+    bool PlayToTheEnd() { return PlayUntil([this] { return table_->Finished(); }); }
+    const practice::Referee& Referee() const { return table_->GetReferee(); }
+
+    bool plays_for_us = true;
+    std::set<std::string> unheard;  // names of messages
+
+private:
+    /// What both sides have said reaches the other at the next frame.
+    void Serve() {
+        if (!table_) return;
+        for (auto& message : std::exchange(asked_, {})) {
+            if (message.Body<match::JoinToRoomRequest>()) table_->Come(0);
+            else table_->Take(0, message);
+        }
+        table_->Advance(Now());
+        for (auto& message : std::exchange(told_, {})) {
+            deputy_->Hear(message, Now());
+            if (!match::PresenterRegistry::IsHeard(message.kind)) unheard.insert(message.kind.Name());
+            match::PresenterRegistry::InvokePresenters(message);
+        }
+        deputy_->Advance(Now());
+    }
+
+    std::unique_ptr<practice::Table> table_;
+    std::optional<practice::PracticePlayer> deputy_;
+    std::vector<match::Message> asked_, told_;
+    engine::Own<engine::Object> follower_ = engine::Make<engine::Object>();
+};
+
+}  // namespace test
