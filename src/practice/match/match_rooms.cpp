@@ -10,7 +10,10 @@ using namespace match;
 
 MatchRooms::MatchRooms(Server& server) : server_(server) {
     auto& udp = server.Matches();
-    udp.joined = [this, &udp](int client) { lines_[client].send = [&udp, client](const std::string& packet) { udp.Send(client, packet); }; };
+    udp.joined = [this, &udp](int client) {
+        lines_[client].send = [&udp, client](const std::string& packet) { udp.Send(client, packet); };
+        lines_[client].close = [&udp, client] { udp.Close(client); };
+    };
     udp.received = [this](int client, const std::string& packet) { Receive(client, packet); };
     auto gone = [this](int client) {
         auto line = lines_.find(client);
@@ -25,6 +28,7 @@ MatchRooms::MatchRooms(Server& server) : server_(server) {
         int client = --sockets_;
         auto& line = lines_[client];
         line.send = [socket](const std::string& packet) { socket->Send(packet, true); };
+        line.close = [socket] { socket->Close(); };
         socket->received = [this, client](const std::string& packet, bool) { Receive(client, packet); };
         socket->closed = [client, gone] { gone(client); };
         Know(line, player);
@@ -155,8 +159,8 @@ void MatchRooms::Know(Line& line, std::int64_t player) {
 }
 
 void MatchRooms::Handle(Line& line, const Message& message) {
-    if (auto* auth = message.Body<AuthInfo>()) return Know(line, server_.PlayerOf(auth->authToken));
-    if (!line.player) return;
+    if (auto* auth = message.Body<AuthInfo>()) Know(line, server_.PlayerOf(auth->authToken));
+    if (!line.player) return line.close();
     if (auto* ping = message.Body<Ping>()) {
         Pong pong;
         pong.MatchId = ping->MatchId;

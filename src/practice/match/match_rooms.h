@@ -36,6 +36,7 @@ private:
     struct Line {
         std::int64_t player = 0;
         std::function<void(const std::string&)> send;
+        std::function<void()> close;
         Room* room = nullptr;
         int seat = Referee::kWatchers;
         void Send(const match::Message& message) const { send(match::Pack(message)); }

@@ -23,7 +23,8 @@ Story<> Referee::PlayDay() {
     else SayToAll(DayAnnouncementResponse{.Day = day_, .ChallengeRemainedCount = challenges_});
     co_await For(rules_.dawn);
 
-    if (Living().size() > 3) {
+    const bool chaos = rules_.chaos_rounds > 0;
+    if (Living().size() > 3 || !chaos) {
         auto round = Round();
         std::erase(round, muted_);
         for (std::size_t i = 0; i < round.size(); ++i)
@@ -31,7 +32,7 @@ Story<> Referee::PlayDay() {
         auto defendants = co_await Accuse();
         if (!defendants.empty()) co_await Judge(defendants);
     }
-    if (!winner_ && Living().size() == 3) co_await ShakeHands();
+    if (!winner_ && chaos && Living().size() == 3) co_await ShakeHands();
     muted_ = kNobody;
     daylight_ = false;
 }
@@ -134,7 +135,7 @@ Story<> Referee::Judge(std::vector<int> defendants) {
     auto first = co_await Vote(defendants);
     if (first.empty()) co_return;
     int victim = Any(first);
-    if (first.size() > 1) {
+    if (first.size() > 1 && rules_.lottery > 0) {
         SayToAll(Within(RandomExitAnnouncementResponse{.Participants = first, .Victim = victim}, now_, In(rules_.lottery)));
         co_await For(rules_.lottery);
     }

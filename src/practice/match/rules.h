@@ -26,7 +26,7 @@ template <class Random> std::vector<RoleType> Deal(Random& random) {
 }
 
 /// Raised hands that bring a player to trial, or a lone defendant out of the game.
-constexpr int HandsNeeded(int living) { return living / 2; }
+constexpr int HandsNeeded(int living) { return std::max(2, living / 2); }
 
 /// How a match is played. resources/practice/match.json may change any of it.
 struct MatchRules : match::Record {
@@ -48,7 +48,7 @@ struct MatchRules : match::Record {
     double hands = 4.5;             // for or against one player
     double mayor = 10, vote = 14;
     double result = 3;              // for each defendant's count
-    double lottery = 20;
+    double lottery = 20;            // 0: the lot is drawn without a show
     double farewell = 7;            // who left, and their grave
     double night = 25, night_least = 10;
     double report = 6;
@@ -60,7 +60,8 @@ struct MatchRules : match::Record {
 
     // Counts
     int challenges = 4;             // a day
-    int doctor_self = 1, lecter_self = 1, inquiries = 2, chaos_rounds = 3;
+    int doctor_self = 1, lecter_self = 1, inquiries = 2;
+    int chaos_rounds = 3;           // 0: the last three vote as ever
     bool blind_day = true;
     std::vector<std::string> cards = {"GreenPathType", "RedCarpetType", "InsomniaType", "VertigoType", "BeautifulMindType", "FinalShotType"};
     std::vector<std::string> stickers = {"spine_1", "spine_2", "spine_3", "spine_4", "spine_5", "spine_6"};  // of practice players

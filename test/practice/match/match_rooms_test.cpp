@@ -107,6 +107,18 @@ TEST_F(PracticeMatches, a_match_is_found_played_and_rewarded) {
     EXPECT_TRUE(history[0]["result"]["players"].Has(sara.own["uuid"].String()));
 }
 
+TEST_F(PracticeMatches, strangers_and_garbage_do_no_harm) {
+    Player stranger{.token = "made up"}, sara = SignUp("sara");
+    ConnectUdp(stranger);
+    EXPECT_TRUE(RunUntil([&] { return !stranger.udp->IsOpen(); }));
+    ConnectUdp(sara);
+    for (auto garbage : {"", "x", "{}", R"({"assemblyName":"Frameworks.Contract","typeName":"Frameworks.Contract.Ping","rawData":"????"})"}) sara.udp->Send(garbage);
+    sara.send(GeneralGameRequestModel<SkippingSpeakRequestModel>{});
+    sara.send(MakeMatchVipRequest());
+    sara.send(Ping());
+    EXPECT_TRUE(RunUntil([&] { return sara.Heard<Pong>(Envelope::None); }));
+}
+
 TEST_F(PracticeMatches, who_falls_out_comes_back_to_what_is_going_on) {
     Ask("POST /practice/matches/", {{"speed", 60}});
     Player sara = SignUp("sara"), omid = SignUp("omid");

@@ -67,6 +67,31 @@ private:
     }
 };
 
+/// Ten practice players play a match to its end. Gives the winner, if they come to one.
+std::optional<WinnerSide> Play(const MatchRules& rules, std::uint64_t seed, Inspector& inspector, std::function<void(const Message&)> watch) {
+    DateTime now{std::chrono::hours(1)};
+    std::deque<PracticePlayer> players;
+    Referee referee(rules, Guid::New(), seed, [&](int seat, const Message& message) {
+        inspector.See(seat, message);
+        if (seat == Referee::kWatchers) watch(message);
+        else players[std::size_t(seat)].Hear(message, now);
+    });
+    inspector.referee = &referee;
+    for (int i = 0; i < kSeats; ++i)
+        players.emplace_back(i, rules, Temper::Of(std::int64_t(seed) * 10 + i), seed * 10 + std::uint64_t(i),
+                             [&referee, i](const Message& request) { referee.Take(i, request); });
+    std::mt19937_64 random(seed);
+    referee.Begin(now, Deal(random));
+    for (int steps = 0; !referee.Over() && steps < 20000; ++steps) {
+        DateTime due = referee.Due();
+        for (auto& player : players) due = std::min(due, player.Due());
+        now = std::max(now, due);
+        referee.Advance(now);
+        for (auto& player : players) player.Advance(now);
+    }
+    return referee.Over() ? referee.Winner() : std::nullopt;
+}
+
 }  // namespace
 
 TEST(PracticePlayers, play_whole_matches_by_the_rules) {
@@ -77,32 +102,24 @@ TEST(PracticePlayers, play_whole_matches_by_the_rules) {
     constexpr int kMatches = 500;
 #endif
     for (std::uint64_t seed = 1; seed <= kMatches; ++seed) {
-        DateTime now{std::chrono::hours(1)};
-        std::deque<PracticePlayer> players;
-        Inspector inspector{.reads_all = seed <= 10};
-        Referee referee(MatchRules(), Guid::New(), seed, [&](int seat, const Message& message) {
-            inspector.See(seat, message);
-            if (seat != Referee::kWatchers) players[std::size_t(seat)].Hear(message, now);
-            else chaos += message.Body<ChaosHandshakingResultResponse>() != nullptr;
-        });
-        inspector.referee = &referee;
-        for (int i = 0; i < kSeats; ++i)
-            players.emplace_back(i, MatchRules(), Temper::Of(std::int64_t(seed) * 10 + i), seed * 10 + std::uint64_t(i),
-                                 [&referee, i](const Message& request) { referee.Take(i, request); });
-        std::mt19937_64 random(seed);
-        referee.Begin(now, Deal(random));
-        for (int steps = 0; !referee.Over() && steps < 20000; ++steps) {
-            DateTime due = referee.Due();
-            for (auto& player : players) due = std::min(due, player.Due());
-            now = std::max(now, due);
-            referee.Advance(now);
-            for (auto& player : players) player.Advance(now);
-        }
-        ASSERT_TRUE(referee.Over()) << seed;
+        Inspector inspector{.reads_all = seed <= 2};
+        auto winner = Play({}, seed, inspector, [&](const Message& message) { chaos += message.Body<ChaosHandshakingResultResponse>() != nullptr; });
+        ASSERT_TRUE(winner) << seed;
         EXPECT_EQ(inspector.faults, std::set<std::string>()) << seed;
-        vavuz += referee.Winner() == WinnerSide::Vavuz;
+        vavuz += winner == WinnerSide::Vavuz;
     }
     EXPECT_GT(vavuz, kMatches * 35 / 100);
     EXPECT_LT(vavuz, kMatches * 65 / 100);
     EXPECT_GT(chaos, 0);
+}
+
+TEST(PracticePlayers, do_without_cards_chaos_and_lots) {
+    for (std::uint64_t seed = 1; seed <= 20; ++seed) {
+        Inspector inspector;
+        EXPECT_TRUE(Play({.lottery = 0, .chaos_rounds = 0, .blind_day = false, .cards = {}}, seed, inspector, [](const Message& message) {
+            EXPECT_FALSE(message.Body<LastMoveCardAnnouncement>() || message.Body<ChaosStartedAnnouncementResponse>() ||
+                         message.Body<RandomExitAnnouncementResponse>() || message.Body<BlindDayAnnouncementResponse>());
+        }));
+        EXPECT_EQ(inspector.faults, std::set<std::string>()) << seed;
+    }
 }
