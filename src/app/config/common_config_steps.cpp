@@ -2,10 +2,14 @@
 #include "account/user/user_model_container.h"
 #include "app/config/common_config_data_collector.h"
 #include "app/root/stand_ins.h"
+#include "assets/kinds/avatar_asset_service.h"
+#include "assets/kinds/hand_asset_service.h"
+#include "assets/kinds/sticker_asset_service.h"
 #include "engine/device/store.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/feature_switches.h"
 #include "foundation/settings/flags_holder.h"
+#include "lobby/matchmaking/game_server_config.h"
 #include "match/transport/link/network_config.h"
 
 namespace app {

@@ -2,11 +2,15 @@
 
 #include "account/auth/authentication_methods.h"
 #include "account/auth/user_account_manager.h"
+#include "account/progress/signup_funnel.h"
 #include "account/progress/xp_system_manager.h"
+#include "account/signin/email_authentication_service.h"
 #include "account/user/user_model_container.h"
 #include "app/config/common_config_data_collector.h"
 #include "app/root/stand_ins.h"
+#include "app/scenes/application_manager_scene_controller.h"
 #include "app/startup/game_startup_flow_handler.h"
+#include "assets/install.h"
 #include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/application_meta_data.h"
@@ -19,6 +23,9 @@
 #include "foundation/services/service_installer.h"
 #include "foundation/settings/feature_switches.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "lobby/home/install_home.h"
+#include "lobby/matchmaking/install_matchmaking.h"
+#include "match/install_match.h"
 #include "match/transport/flowlog/flow_logger.h"
 #include "net/address/server_connection_configurer.h"
 #include "net/address/server_uri_retriever.h"
@@ -26,6 +33,7 @@
 #include "net/cache/feature_version_container.h"
 #include "net/cache/image_load_manager.h"
 #include "net/socket/socket_io_manager.h"
+#include "rewards/receiver/reward_receiver_service.h"
 #include "settings/player/settings_manager.h"
 #include "settings/sound/audio_manager.h"
 #include "ui/loading/internet_connection_checker.h"
@@ -64,47 +72,40 @@ void InstallServices(engine::Node& home, const std::string& server) {
     home.AddChild("GlobalVornBehaviour").Add<GlobalVornBehaviour>();
     StartupTimeline::Mark("App.BaseManagers");
 
-    // The player's data, and what is known of the build
-    Install<DataManager>();
-    Install<ApplicationMetaDataContainer>();
-    Install<FeatureLevelCacheScheduler>();
-    Install<TimerScheduler>();
-    Install<inventory::InventoryWalletContainer>();
-    Install<inventory::WalletDataGetterRequestService>();
+    // What is known of the player, the device and the build
+    Install<DataManager, ApplicationMetaDataContainer, FeatureLevelCacheScheduler, TimerScheduler>();
 
+    // The player
+    Install<inventory::InventoryWalletContainer, inventory::WalletDataGetterRequestService>();
     Install<account::AuthenticationMethodRepositoryService, account::XpSystemManager, account::UserModelContainer, account::UserAccountManager>();
-
-    Install<match::FlowLogger>();
+    Install<account::SignupFunnel, account::EmailAuthentication_Service, rewards::RewardReceiverService>();
 
     // What many features build on
-    Install<net::ServerUriRetrieverServiceImplementation>();
-    Install<ui::LoadingOverlay>();
-    Install<net::ImageLoadManager>();
-    Install<net::FeatureVersionContainerService>();
-    Install<net::CommonConfigurationProvider>();
+    Install<net::ServerUriRetrieverServiceImplementation, net::FeatureVersionContainerService, net::CommonConfigurationProvider, net::ImageLoadManager>();
+    assets::InstallAssets();
+    Install<ui::LoadingOverlay, ui::ToastController, match::FlowLogger>();
     settings::SettingsManager_ServiceInstaller(std::make_shared<settings::SettingManagerConfig>()).Install();
     InstallInScene<settings::AudioManager>(home);
     InstallInScene<ui::InternetConnectionChecker>(home);
 
     // What the server's configuration says, and what it switches on
-    Install<CommonConfigDataCollector>();
+    Install<CommonConfigDataCollector, ApplicationManagerSceneController>();
     Install<InventoryFeatureActivationService, AdvanceSupporterActivationService, GiftingFeatureActivationService, InGameShopActivationService,
         ClanActivationService, NotebookActivationService, PingingActivationService, BottomActionPanelActivationService,
         account::ChatPhoneNumberRestrictionActivationService>();
 
-    // Features
-    Install<ui::ToastController>();
     InstallStandIns();
+    lobby::InstallHome();
+    match::InstallMatch();
+    lobby::InstallMatchmaking();
 
     // The start-up, and what listens to all others
-    Install<FeatureInitBufferService>();
-    Install<GameStartupFlowHandler>();
-    Install<net::SocketIOManager>();
+    Install<FeatureInitBufferService, GameStartupFlowHandler, net::SocketIOManager>();
     StartupTimeline::Mark("App.FeatureLayers");
 }
 
 void DefineScenes() {
-    for (std::string scene : {"Intro", "Meta"})
+    for (std::string scene : {"Intro", "Meta", "ServerAuthoritativeGameplay"})
         engine::World::Get().Define(scene, [scene](engine::Node& root) { engine::Templates::Build(scene, root); });
 }
 

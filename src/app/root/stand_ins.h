@@ -34,12 +34,8 @@ struct Popup_RateApp : ui::BasePopup {
 /// These only get what the server's configuration has for them.
 namespace net { struct MetaRequestsIntervalService : engine::Object, foundation::Service { void SetIntervalsConfig(const std::string&) {} }; }
 namespace assets {
-template <int kind> struct RemoteEntriesService : engine::Object, foundation::Service { void SetRemoteEntries(const engine::Json&) {} };
-using AvatarAssetService = RemoteEntriesService<0>;
-using StickerAssetService = RemoteEntriesService<1>;
-using HandAssetService = RemoteEntriesService<2>;
-using EmoteAssetService = RemoteEntriesService<3>;
-using SoundPackService = RemoteEntriesService<4>;
+struct EmoteAssetService : engine::Object, foundation::Service { void SetRemoteEntries(const engine::Json&) {} };
+struct SoundPackService : engine::Object, foundation::Service { void SetRemoteEntries(const engine::Json&) {} };
 struct OnlineAssetService : engine::Object, foundation::Service { void SetLinks(const engine::Json&) {} };
 }  // namespace assets
 namespace chat { struct ClanChatActivationService : engine::Object, foundation::Service { void SetActivationStates(bool, bool) {} }; }
@@ -50,7 +46,6 @@ struct KethraActivationService : engine::Object, foundation::Service {
 struct GameScreenAdService : engine::Object, foundation::Service { engine::Json GameScreenAdDto; };
 }  // namespace growth
 namespace inbox { struct LocalNotificationServerSwitch { static void Apply(bool) {} }; }
-namespace lobby { struct GameServerConfigContainerService : engine::Object, foundation::Service { void SetGameServerConfig(const engine::Json&) {} }; }
 namespace match {
 struct SpecialChallengeRemoteConfigCache { static void SetRawJson(const std::string&) {} };
 struct ReduvOdVipRemoteConfigCache { static void SetRawJson(const std::string&) {} };

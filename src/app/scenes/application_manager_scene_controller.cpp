@@ -1,0 +1,150 @@
+#include "app/scenes/application_manager_scene_controller.h"
+
+#include "account/auth/user_account_manager.h"
+#include "app/scenes/city_scene_loader.h"
+#include "app/scenes/meta_entrance.h"
+#include "app/scenes/startup_progress.h"
+#include "engine/app/app.h"
+#include "engine/kernel/enums.h"
+#include "foundation/diagnostics/probes.h"
+#include "foundation/diagnostics/startup_timeline.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/services/meta_gameplay_port.h"
+#include "foundation/settings/flags_holder.h"
+#include "ui/navigation/navigation_events.h"
+#include "ui/navigation/pages_holder_and_navigator.h"
+
+namespace app {
+
+using namespace foundation;
+using engine::NextFrame;
+using engine::Task;
+using engine::World;
+
+namespace {
+
+void ForgetHomeState(bool autoStartMatch) {
+    FlagsHolder::MustFindMatchAutomatically = autoStartMatch;
+    ui::PagesHolderAndNavigator::OnNavigatePage = {};
+    ui::PagesHolderAndNavigator::currentPageIndex = 0;
+}
+
+Task<> WaitFor(engine::Callback<bool()> ready, double seconds) {
+    auto& clock = engine::Loop::Get().real;
+    for (const double end = clock.now + seconds; !ready() && clock.now < end;) co_await NextFrame();
+}
+
+}  // namespace
+
+ApplicationManagerSceneController::ApplicationManagerSceneController() {
+    World::Get().scene_loaded.Add(this, [this](std::string scene) { OnSceneLoaded(scene); });
+}
+
+void ApplicationManagerSceneController::OnSceneLoaded(const std::string& sceneName) {
+    if (_loadingSceneName == sceneName) _loadingSceneName.clear();
+    StartupTimeline::Mark("Scene.Loaded." + sceneName);
+    if (sceneName != "Meta") return;
+    StartupTimeline::Mark("Scene.MetaSceneWasLoaded");
+    Raise(MetaSceneWasLoaded(), this);
+}
+
+bool ApplicationManagerSceneController::IsSceneAlreadyActiveOrLoading(const std::string& sceneName, bool allowReload) const {
+    return (!allowReload && World::Get().ActiveScene() == sceneName) || _loadingSceneName == sceneName;
+}
+
+void ApplicationManagerSceneController::ChangeScene(const std::string& sceneName, bool allowReload) {
+    if (IsSceneAlreadyActiveOrLoading(sceneName, allowReload)) return;
+    if (!World::Get().Knows(sceneName)) return engine::error_log("[CitySceneLoader] Scene '" + sceneName + "' is not in the build settings.");
+    _loadingSceneName = sceneName;
+    CitySceneLoader::LoadSceneAsync(sceneName).Forget();
+}
+
+void ApplicationManagerSceneController::ChangeAtOnce(Scenes scene) {
+    const std::string name = engine::EnumName(scene);
+    if (World::Get().Knows(name)) World::Get().Load(name);
+    else engine::error_log("there is no scene '" + name + "'");
+}
+
+void ApplicationManagerSceneController::RequestToChangeSceneToMeta(bool autoStartMatch) {
+    ForgetHomeState(autoStartMatch);
+    StartupTimeline::Mark("Scene.LoadScene.Meta.in");
+    ChangeScene("Meta", true);
+}
+
+void ApplicationManagerSceneController::RequestToChangeSlideToMetaHome(bool autoStartMatch) {
+    ForgetHomeState(autoStartMatch);
+    Popups().CloseAllPopups();
+    Raise(ui::ReturnToHomeEvent(), this);
+}
+
+void ApplicationManagerSceneController::RequestToEnterMetaFromStartup() {
+    if (IsSceneAlreadyActiveOrLoading("Meta", false)) return;
+    ForgetHomeState(false);
+    EnterMeta().Forget();
+}
+
+/// The bar runs full; then a picture of the loading screen covers the change of scenes, until the home screen is there to be shown.
+/// No wait is without an end, and whatever fails on the way, the home scene comes.
+Task<> ApplicationManagerSceneController::EnterMeta() {
+    StartupTimeline::Mark("Scene.LoadScene.Meta.in");
+    FlagsHolder::IsMainMenuLoaded = false;
+    MetaReadinessProbe::Reset();
+    _loadingSceneName = "Meta";
+    auto load = World::Get().Load("Meta");
+    load->allow_activation = false;
+    struct End {
+        ~End() {
+            load->allow_activation = true;
+            if (view) view->GetNode().Destroy();
+        }
+        std::shared_ptr<engine::SceneLoad> load;
+        engine::Ref<SplashExitView> view;
+    } end{load, nullptr};
+
+    for (; load->progress < 0.9; co_await NextFrame()) StartupProgress::ReportSceneLoad(float(load->progress / 0.9));
+    StartupProgress::ReportSceneLoad(1);
+    co_await WaitFor([] { return StartupProgress::IsDisplayComplete(); }, StartupBarMaxWaitSeconds);
+    StartupProgress::ForceComplete();
+    co_await NextFrame();
+    StartupTimeline::Mark("Transition.BarComplete");
+    try {
+        end.view = &SplashExitView::Create(co_await engine::App::Capture());
+    } catch (const std::exception&) {
+        engine::LogException("a picture of the loading screen");
+    }
+    load->allow_activation = true;
+    while (!load->Done()) co_await NextFrame();
+    if (end.view) {
+        co_await WaitFor([] { return FlagsHolder::IsMainMenuLoaded; }, StartupRevealMaxWaitSeconds);
+        co_await NextFrame();
+        co_await NextFrame();
+    }
+    engine::Guarded("the home screen's entrance", MetaEntranceAnimation::Play);
+    StartupTimeline::Mark("Transition.Reveal.in");
+    if (end.view) co_await end.view->Reveal();
+}
+
+void ApplicationManagerSceneController::ChangeSceneToMetaAfterGameplaySession(bool mustWipeMatchId, bool autoStartMatch) {
+    EndMatch(mustWipeMatchId, false, {this, [this, autoStartMatch] { RequestToChangeSceneToMeta(autoStartMatch); }}).Forget();
+}
+
+void ApplicationManagerSceneController::ChangeMetaNavigationToHome(bool mustWipeMatchId, bool autoStartMatch) {
+    EndMatch(mustWipeMatchId, false, {this, [this, autoStartMatch] { RequestToChangeSlideToMetaHome(autoStartMatch); }}).Forget();
+}
+
+void ApplicationManagerSceneController::ChangeSceneToMetaAfterGameplayPhoton(bool mustWipeMatchId) {
+    EndMatch(mustWipeMatchId, true, {this, [this] { RequestToChangeSceneToMeta(false); }}).Forget();
+}
+
+/// The home screen shows the profile as the match left it, if the server can be asked.
+Task<> ApplicationManagerSceneController::EndMatch(bool mustWipeMatchId, bool older, engine::Callback<void()> leave) {
+    auto profile = ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile();
+    co_await profile.Finished();
+    if (auto* match = ServiceLocator::TryFind<AbstractMetaGameplayPort>())
+        engine::Guarded("the end of the match", [&] { older ? match->TerminateGameplayPhoton(mustWipeMatchId) : match->TerminateGameplaySession(mustWipeMatchId); });
+    Popups().CloseAllClosablePopup();
+    leave();
+}
+
+}  // namespace app

@@ -1,0 +1,136 @@
+#include "app/scenes/city_scene_loader.h"
+
+#include "engine/kernel/template.h"
+#include "foundation/diagnostics/probes.h"
+#include "foundation/settings/flags_holder.h"
+
+namespace app {
+
+using namespace engine;
+using foundation::FlagsHolder;
+using foundation::MetaReadinessProbe;
+
+const TypeOf<CitySceneLoader> CitySceneLoader::type{"Features.SceneTransition.CitySceneLoader",
+    {Field("left", &CitySceneLoader::left), Field("right", &CitySceneLoader::right)}};
+
+namespace {
+
+constexpr double kPanelWidth = 0.601, kEdgeMargin = 0.1, kOpenClearance = 0.15;  // a little wider than its half, and beyond the edge
+constexpr double kHemStiffness = 120, kHemDamping = 9, kMaxHemSwing = 0.09, kSpringStep = 1 / 240.;
+constexpr double kSettledSwing = 0.01, kSettleTimeout = 0.5;
+
+double Smoothest(double t) { return t * t * t * (t * (6 * t - 15) + 10); }
+
+}  // namespace
+
+Task<> CitySceneLoader::LoadSceneAsync(std::string sceneName) {
+    World& world = World::Get();
+    auto load = world.Load(sceneName);
+    auto* curtain = world.Find<CitySceneLoader>();
+    if (!curtain) Guarded("the curtain", [&] { curtain = &Templates::Build<CitySceneLoader>(world.Lasting()); });
+    if (curtain) curtain->Cover(load);
+    while (!load->Done()) co_await NextFrame();
+}
+
+void CitySceneLoader::OnCreate() {
+    last_frame_ = Loop::Get().real.now;
+    panels_[0] = {.Image = left, .OpenLeft = -kPanelWidth - kOpenClearance, .ClosedLeft = -kEdgeMargin, .ClosingFrom = -kPanelWidth};
+    panels_[1] = {.Image = right, .OpenLeft = 1 + kOpenClearance, .ClosedLeft = 1 + kEdgeMargin - kPanelWidth, .ClosingFrom = 1};
+    for (Panel& panel : panels_) panel.Left = panel.Hem = panel.ClosingFrom;
+    SetCoverage(0, 0);
+}
+
+/// A curtain that opens closes again from where it is.
+void CitySceneLoader::Cover(std::shared_ptr<SceneLoad> load) {
+    if (load->name == "Meta") {
+        FlagsHolder::IsMainMenuLoaded = false;
+        MetaReadinessProbe::Reset();
+    }
+    destination = load;
+    activatedAt = mainMenuLoadedAt = smoothWaitStartedAt = -1;
+    smoothFrames = 0;
+    if (phase == Phase::Opening) {
+        Enter(Phase::Closing);
+        for (Panel& panel : panels_) panel.ClosingFrom = panel.Left;
+    }
+    if (phase == Phase::Holding) return;
+    load->allow_activation = false;
+    heldActivations.push_back(std::move(load));
+}
+
+void CitySceneLoader::ReleaseHeld() {
+    for (auto& load : std::exchange(heldActivations, {})) load->allow_activation = true;
+}
+
+void CitySceneLoader::AfterFrame(double) {
+    const double now = Loop::Get().real.now, seconds = now - std::exchange(last_frame_, now), step = std::min(seconds, MaxAnimationStep);
+    phaseTime += step;
+    const double share = std::min(1., phaseTime / (phase == Phase::Opening ? OpenSeconds : CloseSeconds));
+    switch (phase) {
+        case Phase::Closing:
+            SetCoverage(Smoothest(share), step);
+            if (share >= 1) Enter(Phase::Settling);
+            break;
+        case Phase::Settling:
+            SetCoverage(1, step);
+            if ((panels_[0].Settled() && panels_[1].Settled()) || phaseTime >= kSettleTimeout) {
+                Enter(Phase::Holding);
+                ReleaseHeld();
+            }
+            break;
+        case Phase::Holding:
+            SetCoverage(1, step);
+            if (MayOpen(seconds)) Enter(Phase::Opening);
+            break;
+        case Phase::Opening:
+            SetCoverage(1 - Smoothest(share), step);
+            if (share >= 1) GetNode().Destroy();
+            break;
+    }
+}
+
+/// The first frames of a scene are slow; nobody needs to see them.
+bool CitySceneLoader::MayOpen(double frameSeconds) {
+    if (!destination) return true;
+    if (!destination->Done()) return false;
+    const double now = Loop::Get().real.now;
+    if (activatedAt < 0) return activatedAt = now, false;
+    if (destination->name == "Meta" && !IsHomeContentReady(now)) return false;
+    if (smoothWaitStartedAt < 0) smoothWaitStartedAt = now;
+    smoothFrames = frameSeconds <= SmoothFrameSeconds ? smoothFrames + 1 : 0;
+    return smoothFrames >= SmoothFramesBeforeOpening || now - smoothWaitStartedAt >= SmoothFramesTimeout;
+}
+
+bool CitySceneLoader::IsHomeContentReady(double now) {
+    if (MetaReadinessProbe::IsContentReady()) return true;
+    if (!FlagsHolder::IsMainMenuLoaded) return now - activatedAt >= MetaMainMenuTimeout;
+    if (mainMenuLoadedAt < 0) mainMenuLoadedAt = now;
+    return now - mainMenuLoadedAt >= MetaContentTimeoutAfterMainMenu;
+}
+
+void CitySceneLoader::SetCoverage(double coverage, double step) {
+    for (Panel& panel : panels_) {
+        const double from = phase == Phase::Opening ? panel.OpenLeft : panel.ClosingFrom;
+        panel.Move(from + (panel.ClosedLeft - from) * coverage, step, GetNode().rect.Size().x);
+    }
+}
+
+bool CitySceneLoader::Panel::Settled() const { return std::abs(Swing) < kSettledSwing && std::abs(HemVelocity) < 0.04; }
+
+/// The hem follows the rod as if a spring held it.
+void CitySceneLoader::Panel::Move(double to, double step, double screenWidth) {
+    const double from = std::exchange(Left, to);
+    Image->GetNode().rect.anchor_min = {to, 0};
+    Image->GetNode().rect.anchor_max = {to + kPanelWidth, 1};
+    const int parts = std::max(1, int(std::ceil(step / kSpringStep)));
+    const double h = step / parts;
+    for (int part = 1; part <= parts; ++part) {
+        const double target = from + (to - from) * part / parts;
+        HemVelocity += h * ((target - Hem) * kHemStiffness - HemVelocity * kHemDamping);
+        Hem += h * HemVelocity;
+    }
+    Swing = std::tanh((Hem - to) / kMaxHemSwing) * kMaxHemSwing;
+    Image->SetSwing(Swing * screenWidth);
+}
+
+}  // namespace app

@@ -1,0 +1,114 @@
+#include "app/scenes/splash_screen.h"
+
+#include "app/scenes/startup_progress.h"
+#include "engine/device/texts.h"
+#include "engine/kernel/clock.h"
+#include "engine/motion/tween.h"
+#include "foundation/application/application_meta_data.h"
+#include "foundation/services/configuration_manager.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+
+namespace app {
+
+const TypeOf<SplashLoadingFooter> SplashLoadingFooter::type{"Features.Splash.SplashLoadingFooter",
+    {Field("fill", &SplashLoadingFooter::fill), Field("head", &SplashLoadingFooter::head), Field("headFlame", &SplashLoadingFooter::headFlame),
+     Field("statusLabel", &SplashLoadingFooter::statusLabel), Field("percentLabel", &SplashLoadingFooter::percentLabel),
+     Field("percentText", &SplashLoadingFooter::percentText), Field("connectingText", &SplashLoadingFooter::connectingText),
+     Field("signingInText", &SplashLoadingFooter::signingInText), Field("loadingDataText", &SplashLoadingFooter::loadingDataText),
+     Field("enteringGameText", &SplashLoadingFooter::enteringGameText), Field("dotInterval", &SplashLoadingFooter::dotInterval)}};
+const TypeOf<SplashLoadingCountdownText> SplashLoadingCountdownText::type{"Features.Splash.SplashLoadingCountdownText",
+    {Field("label", &SplashLoadingCountdownText::label), Field("localeCode", &SplashLoadingCountdownText::localeCode),
+     Field("englishTitle", &SplashLoadingCountdownText::englishTitle), Field("countdownFormat", &SplashLoadingCountdownText::countdownFormat),
+     Field("countdownFormatSingular", &SplashLoadingCountdownText::countdownFormatSingular),
+     Field("initializingText", &SplashLoadingCountdownText::initializingText), Field("countdownSeconds", &SplashLoadingCountdownText::countdownSeconds),
+     Field("dotInterval", &SplashLoadingCountdownText::dotInterval), Field("maxDots", &SplashLoadingCountdownText::maxDots)}};
+const TypeOf<SplashLocaleArt> SplashLocaleArt::type{"Features.Splash.SplashLocaleArt",
+    {Field("englishArt", &SplashLocaleArt::englishArt), Field("persianArt", &SplashLocaleArt::persianArt),
+     Field("persianLocaleCode", &SplashLocaleArt::persianLocaleCode)}};
+const TypeOf<SplashScreenSceneManager> SplashScreenSceneManager::type{"Features.Splash.SplashScreenSceneManager",
+    {Field("versionText", &SplashScreenSceneManager::versionText)}};
+const TypeOf<LoadingTips> LoadingTips::type{"Features.Splash.LoadingTips",
+    {Field("text", &LoadingTips::text), Field("key", &LoadingTips::key), Field("seconds", &LoadingTips::seconds), Field("fade", &LoadingTips::fade)}};
+
+void SplashLoadingFooter::OnEnable() {
+    StartupProgress::Reset();
+    StartupProgress::HasView = true;
+    creep = displayed = 0;
+    last_frame_ = Loop::Get().real.now;
+    Show();
+}
+
+void SplashLoadingFooter::OnDisable() { StartupProgress::HasView = false; }
+
+/// Each stage has its stretch of the bar; the bar nears the end of it ever more slowly, until the next stage begins.
+double SplashLoadingFooter::Target(double step) {
+    static constexpr double kEnds[] = {0, 0.2, 0.38, 0.55};
+    const auto stage = std::size_t(StartupProgress::Stage);
+    if (StartupProgress::Stage == StartupStage::EnteringGame) return kEnds[3] + StartupProgress::SceneLoadProgress * (1 - kEnds[3]);
+    creep = std::max(creep, kEnds[stage]);
+    return creep += (1 - std::exp(-step / CreepSeconds)) * (kEnds[stage + 1] - creep);
+}
+
+void SplashLoadingFooter::OnFrame(double) {
+    const double now = Loop::Get().real.now, step = std::min(now - std::exchange(last_frame_, now), MaxStepSeconds);
+    const double speed = StartupProgress::Stage == StartupStage::EnteringGame ? SceneLoadSpeed : WaitingSpeed;
+    displayed = StartupProgress::IsForcedComplete ? 1 : std::max(displayed, std::min(Target(step), displayed + speed * step));
+    StartupProgress::DisplayedProgress = float(displayed);
+    Show();
+}
+
+void SplashLoadingFooter::Show() {
+    const double now = Loop::Get().real.now;
+    fill->amount = displayed;
+    head->rect.anchor_min.x = head->rect.anchor_max.x = 1 - displayed;  // as one reads
+    headFlame->color.a = float(0.75 + 0.25 * std::sin(18 * now));
+
+    const std::string* keys[] = {&connectingText, &signingInText, &loadingDataText, &enteringGameText};
+    std::string status = Texts::Get(*keys[std::size_t(StartupProgress::Stage)]);
+    for (std::string_view end : {".", " ", "…"}) while (status.ends_with(end)) status.resize(status.size() - end.size());
+    statusLabel->SetText(status + std::string(std::size_t(now / dotInterval) % 3 + 1, '.'));
+    percentLabel->SetText(Texts::Get(percentText, {ui::NumberText(std::int64_t(displayed * 100))}));
+}
+
+Task<> SplashLoadingCountdownText::Run() {
+    while (!Texts::Ready()) co_await NextFrame();
+    if (Texts::Locale() != localeCode) co_return;
+    for (int left = int(std::ceil(countdownSeconds)); left > 0; --left) {
+        label->SetText(englishTitle + "\n" + Texts::Fill(left == 1 ? countdownFormatSingular : countdownFormat, {std::to_string(left)}));
+        co_await RealSeconds(1);
+    }
+    for (int dots = 1;; dots = dots % maxDots + 1) {
+        label->SetText(englishTitle + "\n" + initializingText + std::string(std::size_t(dots), '.'));
+        co_await RealSeconds(std::max(dotInterval, 0.05));
+    }
+}
+
+void SplashLocaleArt::OnEnable() {
+    auto follow = [this] { Show(Texts::Locale() != persianLocaleCode); };
+    Texts::changed.Add(&WhileEnabled(), follow);
+    follow();
+}
+
+void SplashLocaleArt::Show(bool english) {
+    englishArt->SetActive(english);
+    persianArt->SetActive(!english);
+}
+
+void SplashScreenSceneManager::OnStart() {
+    versionText->SetText(FromJson<foundation::ApplicationMetaDataConfig>(foundation::ConfigurationFile("application")).version);
+}
+
+Task<> LoadingTips::Run() {
+    std::vector<std::string> keys;
+    for (int i = 1; Texts::Has(key + "." + std::to_string(i)); ++i) keys.push_back(key + "." + std::to_string(i));
+    for (auto i = std::size_t(UnixSeconds()); !keys.empty(); ++i) {
+        text->SetKey(keys[i % keys.size()]);
+        text->render_alpha = 0;
+        Tween::FadeRender(*text, 1, fade).SetRealTime();
+        co_await RealSeconds(seconds);
+    }
+}
+
+}  // namespace app

@@ -1,0 +1,80 @@
+#pragma once
+#include "engine/view/graphics.h"
+
+namespace app {
+
+/// The bar of the loading screen, with what is being done and how far it is. It creeps on while the start waits for the server.
+class SplashLoadingFooter final : public engine::Component {
+public:
+    static const engine::TypeOf<SplashLoadingFooter> type;
+    static constexpr double CreepSeconds = 2.5, WaitingSpeed = 0.6, SceneLoadSpeed = 1.6, MaxStepSeconds = 0.1;
+
+    void OnEnable() override;
+    void OnFrame(double) override;
+    void OnDisable() override;
+
+private:
+    double Target(double step);
+    void Show();
+
+    engine::Ref<engine::Image> fill;
+    engine::Ref<engine::Node> head;
+    engine::Ref<engine::Graphic> headFlame;
+    engine::Ref<engine::Label> statusLabel, percentLabel;
+    std::string percentText, connectingText, signingInText, loadingDataText, enteringGameText;  // keys
+    double dotInterval = 0.4;
+
+    double creep = 0, displayed = 0, last_frame_ = 0;
+};
+
+/// For players who read English: a countdown that calms, and then dots.
+class SplashLoadingCountdownText final : public engine::Component {
+public:
+    static const engine::TypeOf<SplashLoadingCountdownText> type;
+    void OnEnable() override { WhileEnabled(Run()).Forget(); }
+
+private:
+    engine::Task<> Run();
+    engine::Ref<engine::Label> label;
+    std::string localeCode = "en", englishTitle = "Loading", countdownFormat = "{0} seconds left...",
+        countdownFormatSingular = "{0} second left...", initializingText = "Initializing";
+    double countdownSeconds = 30, dotInterval = 0.4;
+    int maxDots = 3;
+};
+
+/// Shows the game's name in the player's script.
+class SplashLocaleArt final : public engine::Component {
+public:
+    static const engine::TypeOf<SplashLocaleArt> type;
+    void OnEnable() override;
+    void Show(bool english);
+
+private:
+    engine::Ref<engine::Node> englishArt, persianArt;
+    std::string persianLocaleCode = "fa";
+};
+
+/// Says which version this is.
+class SplashScreenSceneManager final : public engine::Component {
+public:
+    static const engine::TypeOf<SplashScreenSceneManager> type;
+    void OnStart() override;
+
+private:
+    engine::Ref<engine::Label> versionText;
+};
+
+/// Gives the player something to think about: the texts KEY.1, KEY.2 and so on, one after another.
+class LoadingTips final : public engine::Component {
+public:
+    static const engine::TypeOf<LoadingTips> type;
+    void OnEnable() override { WhileEnabled(Run()).Forget(); }
+
+private:
+    engine::Task<> Run();
+    engine::Ref<engine::Label> text;
+    std::string key = "app.tips";
+    double seconds = 4, fade = 0.35;
+};
+
+}  // namespace app

@@ -1,0 +1,168 @@
+#include "app/scenes/application_manager_scene_controller.h"
+#include "app/scenes/city_scene_loader.h"
+#include "app/scenes/startup_progress.h"
+#include "engine/device/texts.h"
+#include "foundation/diagnostics/probes.h"
+#include "foundation/services/game_events.h"
+#include "test/support/start_test.h"
+#include "ui/popups/base_popup.h"
+
+namespace app {
+namespace {
+
+using foundation::FlagsHolder;
+
+struct Curtain : test::ScreenTest {
+    Curtain() {
+        for (auto name : {"Meta", "Match", "Other"}) world.Define(name, [](engine::Node&) {});
+        foundation::InstallDiagnosticsDriver();
+    }
+    ~Curtain() override { foundation::MetaReadinessProbe::Reset(); }
+    CitySceneLoader* Find() { return world.Find<CitySceneLoader>(); }
+    /// Seconds until it holds, or -1.
+    double TimeUntil(const std::function<bool()>& done, double most = 20) {
+        const double from = loop.real.now;
+        while (!done()) {
+            if (loop.real.now - from > most) return -1;
+            loop.Frame();
+        }
+        return loop.real.now - from;
+    }
+};
+
+TEST_F(Curtain, HidesTheChangeAndIsGoneAfterwards) {
+    auto load = CitySceneLoader::LoadSceneAsync("Match");
+    loop.Run(0.4);
+    EXPECT_EQ(world.ActiveScene(), "") << "not while one can see it";
+    Picture("curtain");
+    ASSERT_GE(TimeUntil([&] { return load.Done(); }, 1.5), 0);
+    EXPECT_EQ(world.ActiveScene(), "Match");
+    EXPECT_FALSE(Find()->IsCovering());
+    EXPECT_NEAR(TimeUntil([&] { return !Find(); }), CitySceneLoader::SmoothFramesBeforeOpening / 60. + CitySceneLoader::OpenSeconds, 0.1);
+}
+
+TEST_F(Curtain, ClosesAgainForAnotherSceneWhileItOpens) {
+    auto first = CitySceneLoader::LoadSceneAsync("Match");
+    TimeUntil([&] { return first.Done(); });
+    loop.Run(CitySceneLoader::SmoothFramesBeforeOpening / 60. + 0.2);
+    auto* curtain = Find();
+    ASSERT_TRUE(curtain);
+    auto second = CitySceneLoader::LoadSceneAsync("Other");
+    EXPECT_TRUE(curtain->IsCovering());
+    loop.Run(0.1);
+    EXPECT_EQ(world.ActiveScene(), "Match");
+    TimeUntil([&] { return second.Done(); });
+    EXPECT_EQ(Find(), curtain);
+    EXPECT_GE(TimeUntil([&] { return !Find(); }), 0);
+    EXPECT_EQ(world.ActiveScene(), "Other");
+}
+
+TEST_F(Curtain, WaitsForTheHomeScreenButNotForever) {
+    struct Case { bool menu, content; double seconds; };
+    for (auto [menu, content, seconds] : {Case{false, false, CitySceneLoader::MetaMainMenuTimeout}, {true, false, CitySceneLoader::MetaContentTimeoutAfterMainMenu}, {true, true, 0}}) {
+        SCOPED_TRACE(seconds);
+        auto load = CitySceneLoader::LoadSceneAsync("Meta");
+        TimeUntil([&] { return load.Done(); });
+        FlagsHolder::IsMainMenuLoaded = menu;
+        if (content) {
+            foundation::MetaReadinessProbe::NotifyMainMenuLoaded();
+            foundation::MetaReadinessProbe::NotifyCtaInteractable();
+            foundation::MetaReadinessProbe::NotifyTouchUnblocked();
+            foundation::MetaReadinessProbe::NotifyHudPopulated();
+        }
+        EXPECT_NEAR(TimeUntil([&] { return !Find(); }), seconds + CitySceneLoader::SmoothFramesBeforeOpening / 60. + CitySceneLoader::OpenSeconds, 0.15);
+    }
+}
+
+TEST_F(Curtain, ASceneNeverStaysHeldBack) {
+    auto load = CitySceneLoader::LoadSceneAsync("Match");
+    loop.Run(0.1);
+    Find()->GetNode().Destroy();
+    EXPECT_LT(TimeUntil([&] { return load.Done(); }), 0.1);
+    EXPECT_THROW(Result(CitySceneLoader::LoadSceneAsync("nowhere")), std::runtime_error);
+}
+
+/// The loading screen's bar, which the start leads through its stages.
+struct LoadingBar : test::ScreenTest {
+    LoadingBar() {
+        engine::Texts::Load();
+        RunUntil(engine::Texts::Ready);
+        view = &engine::Templates::Build("Loading_Screen", *screen);
+    }
+    double After(double seconds) { return loop.Run(seconds), StartupProgress::DisplayedProgress; }
+    engine::Node* view;
+};
+
+TEST_F(LoadingBar, NearsTheEndOfEachStageAndNeverGoesBack) {
+    EXPECT_LE(After(60), 0.2f);
+    EXPECT_TRUE(Shows("وصل می‌شویم"));
+    StartupProgress::Report(StartupStage::LoadingData);
+    StartupProgress::Report(StartupStage::SigningIn);
+    EXPECT_GT(After(1), 0.38);
+    EXPECT_TRUE(Shows("میز را می‌چینیم"));
+    EXPECT_LE(After(60), 0.55f);
+    StartupProgress::ReportSceneLoad(0.5);
+    StartupProgress::ReportSceneLoad(0.2);
+    EXPECT_NEAR(After(1), 0.775, 1e-3);
+    EXPECT_TRUE(Shows("۷۷٪"));
+    EXPECT_FALSE(StartupProgress::IsDisplayComplete());
+    StartupProgress::ForceComplete();
+    EXPECT_EQ(After(1 / 60.), 1);
+    Picture("loading");
+    view->SetActive(false);
+    StartupProgress::Reset();
+    EXPECT_TRUE(StartupProgress::IsDisplayComplete()) << "nobody waits for a bar that isn't there";
+}
+
+TEST_F(LoadingBar, SpeaksEnglishToo) {
+    engine::Texts::SetLocale("en");
+    loop.Run(0.1);
+    EXPECT_FALSE(Shows("گرگ"));
+    view->SetActive(false);
+    view->SetActive(true);
+    loop.Run(1.5);
+    EXPECT_TRUE(Shows("29 seconds left"));
+    Picture("loading_english");
+    loop.Run(27.2);
+    EXPECT_TRUE(Shows("1 second left"));
+    loop.Run(1);
+    EXPECT_TRUE(Shows("Initializing."));
+    engine::Texts::SetLocale("fa");
+}
+
+struct SceneChange : test::StartTest {
+    SceneChange() { world.Define("Match", [](engine::Node& root) { root.AddChild("Popups").Add<ui::PopupsCanvasHolderObject>(); }); }
+    foundation::SceneController& Scenes() { return foundation::ServiceLocator::Find<foundation::SceneController>(); }
+};
+
+TEST_F(SceneChange, TheLoadingScreenGivesWayToTheHomeScene) {
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    EXPECT_TRUE(StartupProgress::IsForcedComplete);
+    auto* cover = world.Lasting().Look("Splash exit crossfade");
+    ASSERT_TRUE(cover) << "the home screen is there, but not seen yet";
+    loop.Run(0.3);
+    Picture("crossfade");
+    EXPECT_TRUE(RunUntil([&] { return !world.Lasting().Look("Splash exit crossfade"); }, 2));
+    EXPECT_TRUE(RunUntil([&] { return !world.Root().Look("MetaEntranceAnimation"); }, 3));
+}
+
+TEST_F(SceneChange, AMatchEndsAtHomeEvenWithoutTheServer) {
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    loop.Run(2);
+    Scenes().RequestToChangeScene("Meta");  // is there
+    EXPECT_FALSE(world.Find<CitySceneLoader>());
+    Scenes().RequestToChangeScene("Match");
+    Scenes().RequestToChangeScene("Match");
+    ASSERT_TRUE(RunUntil([&] { return world.ActiveScene() == "Match" && !world.Find<CitySceneLoader>(); }));
+    server.Fail("*", practice::Fault::Parse("500 broken"));
+    Scenes().ChangeSceneToMetaAfterGameplaySession(true, true);
+    EXPECT_TRUE(RunUntil([] { return FlagsHolder::MustFindMatchAutomatically; }));
+    ASSERT_TRUE(ComesHome());
+    Scenes().RequestToChangeScene("nowhere");
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+}  // namespace
+}  // namespace app
