@@ -1,0 +1,25 @@
+#pragma once
+#include "assets/kinds/hand_asset_service.h"
+#include "engine/motion/skeleton_graphic.h"
+
+namespace match {
+
+/// What players wear at the table, by the addresses in their profiles. An address that is empty or can't be reached gives what
+/// everybody has. Portraits are shown with assets::AvatarImage.
+struct Cosmetics {
+    static engine::Task<engine::Sprite> Chair(std::string url);
+    static engine::Task<engine::Sprite> Speaker(std::string url);
+    static engine::Task<engine::Sprite> AvatarFrame(std::string url);  // usually none
+    static engine::Task<engine::Sprite> TableItem(std::string url);    // usually none
+
+    /// Stands where a player was: an address, or one of the game's own by name.
+    static engine::Task<assets::CosmeticVisual> Grave(std::string identifier);
+};
+
+/// Shows hands in figures.
+struct HandSkeletonBinder {
+    /// Gives the figure the player's hand, or everybody's as long as that isn't there, and tells what to play for the gesture.
+    static std::string Apply(engine::SkeletonGraphic& graphic, const std::string& handId, assets::HandGesture gesture);
+};
+
+}  // namespace match

@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/sound/sound.h"
+
+namespace match {
+
+enum class SFXSoundLayers { UILayer, SFXLayer, BackgroundLayer };
+
+/// Everything that a match lets be heard: what the narrator announces, effects, clicks and music. configuration/match_assets.json
+/// has the clip of each.
+enum class SoundTypeAssetUniqueIdentifier {
+    ActionDecision, AskBeautifulMind, AskDetectiveInquiry, AskDiehard, AskDoctor, AskForVote, AskLecter, AskVavuzForShot, AskVavuzInFinalShot,
+    AskMayor, AskProffessional, AskPsych, AskVertigo, BeautifulMind, BeforeStartCardDistribution, CityChaosWin, CityCleanSheetWin, CityCloseWin,
+    CityWin, CityWinDetectiveCorrectInquiry, CityWinDocCorrectSave, CityWinProfessionalCorrectShot, Confirm, DeathLottery, DetectiveWakeup,
+    DiehardWakeup, DoctorTip, DoctorWakeup, DuringCardDistribution, EndOfNight, EndOfTurn, FinalShot, FinalShotTip, FirstNightStart, GameStart,
+    GreenPathTip, Intermission, JokeAtStartOfDay, VavuzCleanSheet, VavuzWin, MayorSleep, MayorWakeup, MiddaySleep, NextTurn, NoSleepAction,
+    NoSleepAnnounce, ProffessionalTip, ProffessionalWakeup, PsychWakeup, SilentPlayer, SingleDefence, StartCardDistribution, StartIntroNight,
+    StartNight, StartOfVote, SurviveInVote, TwoSecBeforeCardDistribution, Vertigo, WakeupVavuz, GameplayBGM, MainmenuBGM, ButtonClick,
+    SpecialChallengeOutbidLoss, SpecialChallengeBubbleIn, SpecialChallengeBubbleOut,
+};
+
+/// The sounds of a match, on three layers that don't disturb each other. A new sound ends the one before it on its layer.
+///
+///     Needs<SFXViewManager> sounds;
+///     co_await sounds->PlaySFXSound(SoundTypeAssetUniqueIdentifier::DoctorWakeup);   // until it is over
+///     sounds->PlaySFXSound(SoundTypeAssetUniqueIdentifier::AskDoctor).Forget();
+class SFXViewManager final : public engine::Object {
+public:
+    using Id = SoundTypeAssetUniqueIdentifier;
+    SFXViewManager();
+    ~SFXViewManager() override { Retire(); }
+
+    engine::Task<> PlaySFXSound(Id id) { return Play(id, SFXSoundLayers::SFXLayer); }
+    void PlayUISound(Id id) { Play(id, SFXSoundLayers::UILayer).Forget(); }
+    void PlayBackGroundSound(Id id);  // again and again
+    /// One after another, until something else is played as an effect.
+    engine::Task<> PlayMultipleSound(std::vector<Id> ids);
+    void StopSound(SFXSoundLayers layer);
+    bool IsPlayingSound(SFXSoundLayers layer) const { return layers_[std::size_t(layer)].voice.Playing(); }
+
+private:
+    struct Layer {
+        double volume = 1;
+        engine::Sound::Voice voice;
+        int turn = 0;  // counts what was begun or stopped on it
+    };
+    engine::Task<> Play(Id id, SFXSoundLayers layer, bool loop = false);
+    void OnRetire() override;
+    std::array<Layer, 3> layers_;
+};
+
+}  // namespace match
