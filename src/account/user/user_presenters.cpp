@@ -1,7 +1,7 @@
 #include "account/user/user_presenters.h"
 
 #include "account/user/user_model_container.h"
-#include "engine/kernel/resources.h"
+#include "assets/avatars/avatar_image.h"
 #include "ui/util/number_text.h"
 #include "ui/util/player_golden_name.h"
 
@@ -32,10 +32,7 @@ void MetaUserPresenter::OnEnable() {
 
 bool UserAvatarPresenter::Present(const UserModel& user) {
     if (!user.cosmetic || user.cosmetic->avatar.empty()) return false;
-    const std::string& id = user.cosmetic->avatar;
-    const bool isNumber = id.find_first_not_of("0123456789") == id.npos;
-    const bool known = isNumber && !Resources::Find("art/avatar_" + id + ".png").empty();
-    avatarImage->sprite = Sprite::Named("avatar_" + (known ? id : "1"));
+    assets::AvatarImage::SetAvatarIcon(*avatarImage, user.cosmetic->avatar);
     return true;
 }
 
