@@ -18,6 +18,14 @@ struct PlayerVisualAttributes {
     match::Direction Direction = match::Direction::None;
     /// What the player brought: items of a kind, each with its picture's address for every direction.
     std::map<CosmeticItemsType, std::vector<std::map<match::Direction, std::string>>> DecorativeItems;
+    /// The address of one of them; empty when there is none. Those beyond the last begin anew.
+    std::string ItemUrl(CosmeticItemsType kind, std::size_t number = 0, match::Direction from = match::Direction::None) const {
+        auto items = DecorativeItems.find(kind);
+        if (items == DecorativeItems.end() || items->second.empty()) return "";
+        auto& pictures = items->second[number % items->second.size()];
+        auto picture = pictures.find(from);
+        return picture == pictures.end() ? "" : picture->second;
+    }
 };
 
 /// All that this client knows of the running match. Presenters write what the server tells, and read it to decide what to show; the

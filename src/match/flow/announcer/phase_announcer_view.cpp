@@ -1,0 +1,79 @@
+#include "match/flow/announcer/phase_announcer_view.h"
+
+#include "engine/kernel/template.h"
+#include "engine/motion/tween.h"
+#include "match/flow/header/typed_text.h"
+
+using namespace engine;
+
+namespace match {
+
+const TypeOf<PhaseAnnouncerView> PhaseAnnouncerView::type{"Vorn.PhaseAnnouncerView",
+    {Base<VornView>(), Field("content", &PhaseAnnouncerView::content), Field("titleText", &PhaseAnnouncerView::titleText),
+     Field("backgroundImage", &PhaseAnnouncerView::backgroundImage), Field("sprite", &PhaseAnnouncerView::sprite),
+     Field("skeletonGraphic", &PhaseAnnouncerView::skeletonGraphic), Field("openPopupAnimationDuration", &PhaseAnnouncerView::openPopupAnimationDuration)}};
+const TypeOf<AnnouncedPlayerView> AnnouncedPlayerView::type{"Vorn.AnnouncedPlayerView",
+    {Base<VornView>(), Field("portrait", &AnnouncedPlayerView::portrait), Field("avatarFrame", &AnnouncedPlayerView::avatarFrame),
+     Field("grave", &AnnouncedPlayerView::grave), Field("graveFigure", &AnnouncedPlayerView::graveFigure), Field("playerName", &AnnouncedPlayerView::playerName), Field("playerNumber", &AnnouncedPlayerView::playerNumber),
+     Field("role", &AnnouncedPlayerView::role)}};
+const TypeOf<PlayerVisualPhaseAnnouncerView> PlayerVisualPhaseAnnouncerView::type{"Vorn.PlayerVisualPhaseAnnouncerView",
+    {Base<PhaseAnnouncerView>(), Field("players", &PlayerVisualPhaseAnnouncerView::players)}};
+
+Task<> PhaseAnnouncerView::Show(std::string title, double secondsPerLetter, double seconds) {
+    const int turn = ++turn_;
+    const double opening = openPopupAnimationDuration;
+    if (typing_) typing_->Stop();
+    titleText->SetText("");
+    content->SetActive(true);
+    Tween::Kill(*content), Tween::Kill(*backgroundImage);
+    Tween::FadeRender(*backgroundImage, 1, opening).SetEase(Ease::InOutQuad);
+    Tween::Scale(*content, {1, 1}, opening).SetEase(Ease::OutBack).OnComplete(this, [this, title, secondsPerLetter] {
+        typing_ = TypeText(*titleText, title, secondsPerLetter);
+    });
+    co_await Seconds(seconds);
+
+    if (turn == turn_) {
+        Tween::FadeRender(*backgroundImage, 0, opening).SetEase(Ease::InOutQuad);
+        Tween::Scale(*content, {0, 0}, opening).SetEase(Ease::InQuad);
+    }
+    co_await Seconds(opening);
+    if (turn == turn_) ResetView();
+}
+
+void PhaseAnnouncerView::SetContent(const PhaseAnnouncerAsset* asset) {
+    const bool figure = asset && asset->skeletonDataAsset, picture = asset && !figure && asset->sprite;
+    sprite->GetNode().SetActive(picture);
+    if (picture) sprite->sprite = asset->sprite;
+    skeletonGraphic->GetNode().SetActive(figure);
+    skeletonGraphic->SetData(figure ? asset->skeletonDataAsset : nullptr, figure ? asset->spineAnimation : "");
+}
+
+void PhaseAnnouncerView::ResetView() {
+    ++turn_;
+    if (typing_) typing_->Stop();
+    Tween::Kill(*content), Tween::Kill(*backgroundImage);
+    content->SetActive(false);
+    content->rect.scale = {0, 0};
+    backgroundImage->render_alpha = 0;
+    AfterHide();
+}
+
+void AnnouncedPlayerView::TurnIntoGrave(const assets::CosmeticVisual& look) {
+    grave->sprite = look.Sprite;
+    graveFigure->SetData(look.SkeletonDataAsset, look.Animation);
+    for (Graphic* shown : std::initializer_list<Graphic*>{grave.Get(), graveFigure.Get()}) {
+        Node& node = shown->GetNode();
+        node.SetActive(shown == grave.Get() ? bool(look.Sprite) : look.IsSpine());
+        node.rect.scale = {0, 0};
+        Tween::Scale(node, {1, 1}, 0.4).SetEase(Ease::OutBack);
+    }
+    Tween::Fade(*portrait, 0.35, 0.4);
+}
+
+AnnouncedPlayerView& PlayerVisualPhaseAnnouncerView::AddPlayer() { return Templates::Build<AnnouncedPlayerView>(*players); }
+
+void PlayerVisualPhaseAnnouncerView::RemovePlayers() {
+    while (!players->Children().empty()) players->Children().back()->Destroy();
+}
+
+}  // namespace match

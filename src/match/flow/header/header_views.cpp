@@ -1,0 +1,68 @@
+#include "match/flow/header/header_views.h"
+
+#include "match/flow/header/typed_text.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+
+namespace match {
+namespace {
+constexpr double kSecondsPerLetter = 0.05;
+}
+
+const TypeOf<HeaderTitleView> HeaderTitleView::type{"Vorn.HeaderTitleView", {Base<VornView>(), Field("titleText", &HeaderTitleView::titleText)}};
+const TypeOf<HeaderTimerView> HeaderTimerView::type{"Vorn.HeaderTimerView",
+    {Base<VornView>(), Field("content", &HeaderTimerView::content), Field("timerBg", &HeaderTimerView::timerBg), Field("timerText", &HeaderTimerView::timerText),
+     Field("fullColor", &HeaderTimerView::fullColor), Field("emptyColor", &HeaderTimerView::emptyColor)}};
+const TypeOf<HeaderDayIndicatorView> HeaderDayIndicatorView::type{"Vorn.HeaderDayIndicatorView",
+    {Base<VornView>(), Field("dayIndicatorText", &HeaderDayIndicatorView::dayIndicatorText), Field("dayImage", &HeaderDayIndicatorView::dayImage),
+     Field("nightImage", &HeaderDayIndicatorView::nightImage), Field("transitionDuration", &HeaderDayIndicatorView::transitionDuration),
+     Field("moveOffset", &HeaderDayIndicatorView::moveOffset), Field("dayTextColor", &HeaderDayIndicatorView::dayTextColor),
+     Field("nightTextColor", &HeaderDayIndicatorView::nightTextColor)}};
+
+void HeaderTitleView::SetTitle(std::string title) {
+    if (typing_) typing_->Stop();
+    typing_ = Type(std::move(title));
+}
+
+Task<> HeaderTitleView::Type(std::string title) {
+    co_await EraseText(*titleText, kSecondsPerLetter);
+    co_await TypeText(*titleText, title, kSecondsPerLetter);
+}
+
+void HeaderTimerView::PlayTimer(double remainingSeconds, double totalSeconds) {
+    StopTimer();
+    if (remainingSeconds <= 0) return;
+    content->SetActive(true);
+    const double share = std::min(1.0, remainingSeconds / totalSeconds);
+    Show(share, totalSeconds);
+    Tween::Number(*timerBg, share, 0, remainingSeconds, [this, totalSeconds](double now) { Show(now, totalSeconds); })
+        .SetEase(Ease::Linear).SetRealTime().OnComplete(this, [this] { StopTimer(); });
+}
+
+void HeaderTimerView::StopTimer() {
+    Tween::Kill(*timerBg);
+    shown_ = -1;
+    content->SetActive(false);
+}
+
+void HeaderTimerView::Show(double share, double totalSeconds) {
+    timerBg->amount = share;
+    timerBg->color = Color::Mix(emptyColor, fullColor, share);
+    const int seconds = int(std::ceil(share * totalSeconds - 1e-6));
+    if (std::exchange(shown_, seconds) != seconds) timerText->SetText(ui::NumberText(seconds));
+}
+
+void HeaderDayIndicatorView::OnCreate() {
+    for (auto& image : {dayImage, nightImage}) image->rect.position.y = moveOffset;
+}
+
+void HeaderDayIndicatorView::Change(Node& comes, Node& goes, Color text) {
+    dayIndicatorText->color = text;
+    Tween::Kill(comes), Tween::Kill(goes);
+    Tween::MoveY(goes, -moveOffset, transitionDuration).SetEase(Ease::InOutCubic);
+    comes.rect.position.y = moveOffset;
+    Tween::MoveY(comes, 0, transitionDuration).SetEase(Ease::OutBack);
+}
+
+}  // namespace match
