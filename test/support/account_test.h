@@ -35,7 +35,7 @@ protected:
         void RequestToChangeSceneToSplashScreen() override {}
         void RequestToChangeSceneToSignupSigninFlow() override { went = "PhoneSignupVerification"; }
         void ChangeSceneToMetaAfterGameplaySession(bool, bool) override {}
-        void ChangeMetaNavigationToHome(bool, bool) override {}
+        void ChangeMetaNavigationToHome(bool, bool) override { went = "home"; }
         void ChangeSceneToMetaAfterGameplayPhoton(bool) override {}
     };
 

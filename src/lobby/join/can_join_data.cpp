@@ -1,0 +1,96 @@
+#include "lobby/join/can_join_data.h"
+
+#include "foundation/data/data_manager.h"
+#include "foundation/util/utility.h"
+#include "ui/texts/localized_text.h"
+
+namespace lobby {
+
+using engine::Json;
+using namespace foundation;
+
+namespace {
+
+/// One named setting of a server. What it names replaces what an earlier one said.
+void ReadSetting(const std::string& name, const Json& config, CanJoinResponseData& to) {
+    if (name == "nakama2_client_key") {
+        to.nakamaServerKey = config.Get("key", "");
+        to.scheme = config.Get("scheme", "");
+    } else if (name == "vivox_creds") {
+        to.vivoxActive = config.Get("active", false);
+        to.vivoxServerURI = config.Get("server", "~");
+        to.vivoxIssuer = config.Get("issuer", "~");
+        to.vivoxDomain = config.Get("domain", "~");
+        to.vivoxSecretKey = config.Get("secret_key", "~");
+    } else if (name == "photon_voice_creds") {
+        to.photonVoiceActive = config.Get("active", false);
+        to.photonVoiceUrl = config.Get("url", "~");
+        to.photonVoicePort = config.Get("port", 0);
+    }
+}
+
+}  // namespace
+
+void FromJsonValue(const Json& from, CanJoinResponseData& to) {
+    to = {.canJoin = from.Has("servers")};
+    if (!to.canJoin) {
+        to.nakamaIP = ".";
+        to.deadline = StoreBlock(from);
+        return;
+    }
+    for (auto& server : from["servers"].Items()) {
+        if (!server.IsMap()) throw engine::JsonError("a server is no object");
+        if (server["type"].Get("name", "") == "nakama2") {
+            to.nakamaIP = server.Get("ip", "");
+            to.nakamaPort = server.Get("port", 0);
+        }
+        if (server["config"].IsList())
+            for (auto& setting : server["config"].Items()) ReadSetting(setting.Get("name", ""), setting["config"], to);
+    }
+}
+
+std::int64_t StoreBlock(const Json& refusal) {
+    if (refusal.Get("code", "") != "you_are_blocked") return 0;
+    const Json &block = refusal["block_info"], &god = refusal["god_block_info"];
+    std::int64_t deadline = block.Get("un_block_time", std::int64_t(0));
+    SetData<UnBlockTime>(int(deadline));
+    SetData<BlockReason>(block.Get("block_reason", ""));
+    if (god.Get("is_blocked", false)) {
+        deadline = god.Get("un_block_time", std::int64_t(0));
+        SetData<GodUnBlockTime>(int(deadline));
+        SetData<GodBlockReason>(god.Get("block_reason", ""));
+    }
+    return deadline;
+}
+
+void CacheMatchInfo(const CanJoinResponseData& data) {
+    SetData<NakamaIP>(data.nakamaIP);
+    SetData<NakamaPort>(data.nakamaPort);
+    SetData<NakamaScheme>(data.scheme);
+    SetData<NakamaMatchmakingQuery>("");
+    SetData<NakamaServerKey>(data.nakamaServerKey);
+    SetData<VivoxServerURI>(data.vivoxServerURI);
+    SetData<VivoxIssuer>(data.vivoxIssuer);
+    SetData<VivoxDomain>(data.vivoxDomain);
+    SetData<VivoxSecretKey>(data.vivoxSecretKey);
+    SetData<VivoxActive>(data.vivoxActive);
+    SetData<PhotonVoiceActive>(data.photonVoiceActive);
+    SetData<PhotonVoiceUrl>(data.photonVoiceUrl);
+    SetData<PhotonVoicePort>(data.photonVoicePort);
+}
+
+std::string GetRemainingBlockTime(std::int64_t deadline) {
+    using Texts = ui::GeneralStaticTexts;
+    const std::int64_t left = Utility::GetRemainedTime(deadline);
+    std::string text;
+    for (auto& [number, unit] : {std::pair(Utility::GetRemainedDay(left), Texts::Day), std::pair(Utility::GetRemainedHour(left), Texts::Hour),
+                                 std::pair(Utility::GetRemainedMinute(left), Texts::Minute)}) {
+        if (number == 0) continue;
+        char digits[16];
+        std::snprintf(digits, sizeof digits, "%s%02d", number < 0 ? "-" : "", std::abs(number));
+        text += digits + (" " + std::string(unit)) + " ";
+    }
+    return text;
+}
+
+}  // namespace lobby

@@ -1,0 +1,50 @@
+#include "lobby/join/found_player_indicator_icon.h"
+
+#include "account/auth/profile_requests.h"
+#include "assets/avatars/avatar_image.h"
+#include "engine/motion/tween.h"
+
+using namespace engine;
+
+namespace lobby {
+
+const TypeOf<FoundPlayerIndicatorIcon> FoundPlayerIndicatorIcon::type{"Features.MatchMaking.FoundPlayerIndicatorIcon",
+    {Field("activeIcon", &FoundPlayerIndicatorIcon::activeIcon), Field("deactiveIcon", &FoundPlayerIndicatorIcon::deactiveIcon),
+     Field("plate", &FoundPlayerIndicatorIcon::plate), Field("portrait", &FoundPlayerIndicatorIcon::portrait),
+     Field("playerName", &FoundPlayerIndicatorIcon::playerName)}};
+
+void FoundPlayerIndicatorIcon::Show(bool taken) {
+    const bool comes = taken && !Taken();
+    player_.clear();
+    plate->GetNode().SetActive(false);
+    portrait->sprite = Sprite::Named("ph_detective");
+    activeIcon->SetActive(taken);
+    deactiveIcon->SetActive(!taken);
+    if (!comes) return;
+    activeIcon->rect.scale = {0.4, 0.4};
+    Tween::Scale(*activeIcon, {1, 1}, 0.35).SetEase(Ease::OutBack);
+}
+
+void FoundPlayerIndicatorIcon::Seat(const std::string& player) {
+    if (Taken() && player_ == player) return;
+    Show(true);
+    player_ = player;
+    if (player == foundation::Data<foundation::ID>()) Introduce(foundation::Data<foundation::ProfileName>(), foundation::Data<foundation::AvatarID>(), true);
+    else if (!player.empty() && player.find_first_not_of("0123456789") == player.npos) WhileEnabled(Ask(player)).Forget();
+}
+
+Task<> FoundPlayerIndicatorIcon::Ask(std::string player) {
+    auto profile = co_await account::GetOtherUserProfileInfoRequest(player).Send();
+    if (profile && player_ == player) Introduce(profile->structure.ProfileName, profile->structure.AvatarId);
+}
+
+void FoundPlayerIndicatorIcon::Introduce(const std::string& name, const std::string& avatar, bool own) {
+    assets::AvatarImage::SetAvatarIcon(*portrait, avatar);
+    portrait->ring = Color::Hex(own ? 0xFFCB45 : 0xF1ECFF);
+    plate->style = own ? "name.own" : "name";
+    playerName->color = Color::Hex(own ? 0x4F2300 : 0xFFFFFF);
+    playerName->SetText(name);
+    plate->GetNode().SetActive(!name.empty());
+}
+
+}  // namespace lobby

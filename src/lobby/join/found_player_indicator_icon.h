@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/view/portrait.h"
+
+namespace lobby {
+
+/// A seat at the table where players wait for their match: empty, or with somebody on it.
+class FoundPlayerIndicatorIcon final : public engine::Component {
+public:
+    static const engine::TypeOf<FoundPlayerIndicatorIcon> type;
+    void SetActiveIconActive() { Show(true); }  // somebody, no matter who
+    void SetDeactiveIconActive() { Show(false); }
+    /// A player by the main server's number; the face and the name follow. Any other text is somebody unknown.
+    void Seat(const std::string& player);
+    bool Taken() const { return activeIcon->ActiveSelf(); }
+
+private:
+    void Show(bool taken);
+    void Introduce(const std::string& name, const std::string& avatar, bool own = false);
+    engine::Task<> Ask(std::string player);
+    engine::Ref<engine::Node> activeIcon, deactiveIcon;
+    engine::Ref<engine::Portrait> portrait;
+    engine::Ref<engine::Panel> plate;
+    engine::Ref<engine::Label> playerName;
+    std::string player_;
+};
+
+}  // namespace lobby

@@ -1,0 +1,39 @@
+#include "lobby/join/match_entry_discount_countdown_timer.h"
+
+#include "engine/kernel/template.h"
+#include "engine/kernel/utf8.h"
+#include "foundation/util/utility.h"
+
+namespace lobby {
+
+using namespace foundation;
+
+const engine::TypeOf<MatchEntryDiscountCountdownTimer> MatchEntryDiscountCountdownTimer::type{"Features.MatchEntryDiscount.MatchEntryDiscountCountdownTimer",
+    {engine::Optional("remainingTimeLabel", &MatchEntryDiscountCountdownTimer::remainingTimeLabel)}};
+
+std::string MatchEntryDiscountCountdownTimer::FormatRemainingTime(std::int64_t totalSeconds) {
+    const int days = Utility::GetRemainedDay(totalSeconds), hours = Utility::GetRemainedHour(totalSeconds);
+    const int minutes = Utility::GetRemainedMinute(totalSeconds), seconds = Utility::GetRemainedSecond(totalSeconds);
+    char text[64];
+    if (days > 0) std::snprintf(text, sizeof text, "%d : %02d : %02d : %02d", seconds, minutes, hours, days);
+    else std::snprintf(text, sizeof text, "%02d : %02d : %02d", seconds, minutes, hours);
+    return text;
+}
+
+void MatchEntryDiscountCountdownTimer::StartCountdown(std::int64_t discountEndTimeUtc, engine::Callback<void()> onDiscountEnded) {
+    StopCountdown();
+    auto count = Count(discountEndTimeUtc, std::move(onDiscountEnded));
+    count.StopWith(countdown_);
+}
+
+engine::Task<> MatchEntryDiscountCountdownTimer::Count(std::int64_t end, engine::Callback<void()> ended) {
+    for (bool over = false; !over;) {
+        const std::int64_t remaining = end - Utility::GetUtcTime(Utility::GetDateTimeUtc());
+        over = remaining <= 0;
+        if (remainingTimeLabel) remainingTimeLabel->SetText(engine::utf8::PersianDigits(FormatRemainingTime(over ? 0 : remaining)));
+        if (!over) co_await engine::Seconds(1);
+    }
+    ended();
+}
+
+}  // namespace lobby

@@ -1,0 +1,241 @@
+#include "lobby/join/match_join_flow_handler_service.h"
+
+#include "engine/device/store.h"
+#include "engine/kernel/utf8.h"
+#include "foundation/application/scene_controller.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/settings/sounds.h"
+#include "foundation/util/utility.h"
+#include "growth/micro_events.h"
+#include "lobby/join/can_join_data.h"
+#include "lobby/join/match_types.h"
+#include "net/http/main_server_request.h"
+#include "net/socket/socket_io_manager.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/navigation/pages_holder_and_navigator.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+namespace lobby {
+
+using engine::Json;
+using engine::Task;
+using namespace foundation;
+using State = MatchJoinFlowState;
+using Texts = ui::MessagePopupTitleAndContentContainer;
+using Port = AbstractMetaGameplayPort;
+
+namespace {
+
+using CanJoinRequest = net::GeneralPurposeMainServerRequest<CanJoinResponseData>;
+
+/// The relay appends the node on which a match runs; the main server doesn't know it.
+std::string LastMatchWithoutNode() {
+    std::string id = Data<LastMatchID>();
+    if (auto node = id.find(".nakama-node-1"); node != id.npos) id.resize(node);
+    return id;
+}
+
+void ReadPlayers(const Json& list, std::vector<RoomPlayerData>& into) {
+    if (!list.IsList()) return;
+    for (auto& player : list.Items())
+        into.push_back({player.Get("profile_name", ""), player["avatar"].Get("current", ""), player.Get("id", 0), player.Get("uuid", "")});
+}
+
+void TellRefusal(const net::RawReply& reply) {
+    if (reply.code == "not_enough_credits") {
+        Popups().CloseAllPopups();
+        SetData<NotEnoughCreditPopupShowed>(true);
+        Raise(growth::NotEnoughCredit("coin"));
+        ui::Popup_Message::Show({.Title = Texts::title_notEnoughCredits, .Content = Texts::message_notEnoughCredits,
+            .ConfirmButtonTitle = Texts::title_notEnoughCreditsConfirmButtontitle,
+            .ConfirmButtonAction = [] { Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>())); }, .CancelButtonAction = [] {}});
+    } else if (reply.code == "you_are_blocked") {
+        std::string left = engine::utf8::PersianDigits(GetRemainingBlockTime(Data<UnBlockTime>()));
+        while (left.ends_with(' ')) left.pop_back();
+        if (left.empty()) left = engine::Texts::Get("matchmaking.blocked_moment");
+        ui::Popup_Message::Show({.Title = Texts::title_YouAreBlocked,
+            .Content = engine::Texts::Get(Texts::message_YouAreBlocked.Key(), {left, Data<BlockReason>()})});
+    } else if (reply.code == "server_not_available") {
+        ui::Popup_Message::Show({.Title = Texts::title_ServerNotAvailable, .Content = Texts::message_ServerNotAvailable});
+    } else if (reply.code == "maintenance_mode") {
+        ui::MaintenancePopup::Show(reply.detail);
+    } else if (reply.code == "ALREADY_IN_GAME") {
+        ui::Popup_Message::Show({.Title = Texts::title_AlreadyInGame, .Content = Texts::message_AlreadyInGame});
+    }
+}
+
+/// Keeps what the answer says: where to meet, or the end of a block.
+bool Keep(const net::Reply<CanJoinResponseData>& reply) {
+    const bool allowed = reply && reply.data->canJoin;
+    if (allowed) CacheMatchInfo(*reply.data);
+    else if (!reply) StoreBlock(Json::TryParse(reply.text).value_or(Json()));
+    return allowed;
+}
+
+/// The players of a match on the relay, those who are out of it last.
+struct RoomPlayers { std::vector<RoomPlayerData> all; };
+void FromJsonValue(const Json& from, RoomPlayers& to) {
+    for (auto list : {"players", "dead_players"}) ReadPlayers(from[list], to.all);
+}
+struct GetRoomPlayersRequest : net::GeneralPurposeMainServerRequest<RoomPlayers> {
+    explicit GetRoomPlayersRequest(const std::string& match) : Request(GET, "/api/match/" + match + "/players/") { SetHandleError(false); }
+};
+
+/// "1TimeInSession", "2TimeInSession", "3OrMoreTimeInSession"
+std::string CalculateMatchMakedCount() {
+    const int count = Data<MatchCounterInSession>() + 1;
+    SetData<MatchCounterInSession>(count);
+    return count == 0 ? "1TimeInSession" : count == 1 ? "2TimeInSession" : "3OrMoreTimeInSession";
+}
+
+}  // namespace
+
+Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
+    matchJoinFlowState = State::WaitingForMiddlewareToGiveMatchTypes;
+    const std::string wanted = Data<DesiredMatchTypeName>();
+    auto& types = ServiceLocator::Find<MatchTypeDataProviderService>();
+    std::optional<ui::Loading> loading(std::in_place);
+    if (!types.GetByName(wanted)) {  // the start-up may have failed to get the list
+        auto list = types.RequestAndCache();
+        co_await list;
+    }
+    auto* type = types.GetByName(wanted);
+    if (!type) {
+        LogWarning("[MatchJoinFlowHandler]: the server has no match type '" + wanted + "'");
+        loading.reset();
+        TellRefusal({.code = "server_not_available"});
+        co_return false;
+    }
+    SetData<RiziMatchTypeId>(type->Id);
+
+    matchJoinFlowState = State::WaitingForMiddlewareToSayIfYoureAllowedToPlay;
+    CanJoinRequest request(net::BaseRequest::GET, "/api/match/type/" + std::to_string(type->Id) + CanJoinPath());
+    auto reply = co_await request.Send();
+    loading.reset();
+    const bool allowed = Keep(reply);
+    LogInfo(allowed ? "[MatchJoinFlowHandler]: CAN JOIN" : "[MatchJoinFlowHandler]: CANT JOIN");
+    if (allowed) matchJoinFlowState = State::AllowedToMakeMatch;
+    else TellRefusal(reply);
+    co_return allowed;
+}
+
+Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatchAsASpectator() {
+    ui::Loading loading;
+    matchJoinFlowState = State::WaitingForMiddlewareToSayIfYoureAllowedToPlay;
+    auto reply = co_await CanJoinRequest(net::BaseRequest::POST, "/api/match/" + LastMatchWithoutNode() + "/can_spectate/").Send();
+    const bool allowed = Keep(reply);
+    if (allowed) matchJoinFlowState = State::AllowedToMakeMatch;
+    co_return allowed;
+}
+
+Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
+    if (!CheckIfUserHasHadOngoingMatch()) co_return false;
+    ui::Loading loading;
+    auto reply = co_await CanJoinRequest(net::BaseRequest::POST, "/api/match/" + LastMatchWithoutNode() + "/re_join/").Send();
+    const bool allowed = Keep(reply);
+    LogInfo(allowed ? "[MatchJoinFlowHandler]: CAN REJOIN" : "[MatchJoinFlowHandler]: CANT REJOIN");
+    if (!allowed && reply.status != 0) {  // a match that can't be asked for now may be there later
+        SetData<LastMatchID>("");
+        engine::Preferences::Set("TOURNAMENT_ID", "");
+        engine::Preferences::Remove("DEZODERE_VADIZOZERI");
+    }
+    co_return allowed;
+}
+
+bool MatchJoinFlowHandlerService::CheckingTrueTheHostAndPortBeforeJoinOfSpectatorToTheMatch() {
+    return Data<NakamaPort>() >= 0 && !Data<NakamaIP>().empty();
+}
+bool MatchJoinFlowHandlerService::CheckIfUserHasHadOngoingMatch() { return !Data<LastMatchID>().empty(); }
+
+void MatchJoinFlowHandlerService::PrepareTheGameplayAndRequestToFindMatch(engine::Callback<void()> found, Failed failed,
+                                                                          engine::Callback<void()> disableBackButton) {
+    matchJoinFlowState = State::WaitingForMatchmakerToFindMatch;
+    matchJoinPageMatchFindSuccessCallback = std::move(found);
+    matchJoinPageMatchFindFailCallback = std::move(failed);
+    retrievedRoomData.reset();
+    auto* port = ServiceLocator::TryFind<Port>();
+    if (!port) return matchJoinPageMatchFindFailCallback(kRelayRefused);
+    port->SetupANewGameplaySession(false);
+    if (auto* relay = ServiceLocator::TryFind<RelayMatchSearch>()) {
+        relay->matchDataRetrievedCallback = {this, &MatchJoinFlowHandlerService::SetRoomData};
+        relay->matchStartFailedCallback = matchJoinPageMatchFindFailCallback;
+        relay->onSocketCloseInMatchmakingCallback = {this, &MatchJoinFlowHandlerService::RetryFindMatch};
+    }
+    RequestToFindMatch(*port, {this, &MatchJoinFlowHandlerService::OnMatchFindSuccessfully}, std::move(disableBackButton));
+}
+
+/// The relay sends a JSON document within a JSON text.
+void MatchJoinFlowHandlerService::SetRoomData(const std::string& matchData) {
+    auto text = Json::TryParse(matchData);
+    auto room = text && text->IsString() ? Json::TryParse(text->String()) : text;
+    if (!room) return LogWarning("[MatchJoinFlowHandler]: the room's players can't be read");
+    ReadPlayers((*room)["players"], retrievedRoomData.emplace());
+}
+
+void MatchJoinFlowHandlerService::OnMatchFindSuccessfully(const std::string&) {
+    matchJoinFlowState = State::WaitingForMiddlewareToGiveUserData;
+    Raise(growth::MatchmakingSuccessful(), this);
+    Raise(growth::MatchMakedInSession(CalculateMatchMakedCount()), this);
+    SetData<EndMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
+    Raise(growth::MatchmakingSuccessfulWithSpentTime(CalculateTimeSpanRange()), this);
+    Port& port = ServiceLocator::Find<Port>();
+    if (!retrievedRoomData) {
+        port.OnMatchJoinFailureFromMiddleware();
+        return matchJoinPageMatchFindFailCallback(kNoPlayers);
+    }
+    port.MakeThePlayersPresentationDataReadyForGameplay(*retrievedRoomData, false);
+    matchJoinFlowState = State::ReadyToEnterTheMatch;
+    matchJoinPageMatchFindSuccessCallback();
+}
+
+void MatchJoinFlowHandlerService::PrepareTheGameplayToRejoin() { ServiceLocator::Find<Port>().SetupANewGameplaySession(false); }
+
+Task<bool> MatchJoinFlowHandlerService::RejoinPreviousMatch() {
+    Port& port = ServiceLocator::Find<Port>();
+    auto rejoined = [&port] {  // by the port alone: if it gives up, so does this
+        engine::Completion<> done;
+        port.RejoinPreviousMatch(Data<LastMatchID>(), {&port, [done] { done.Set(); }});
+        return done.Result();
+    }();
+    co_await rejoined;
+    auto players = co_await GetRoomPlayersRequest(LastMatchWithoutNode()).Send();
+    if (!players) {
+        port.OnMatchJoinFailureFromMiddleware();
+        co_return false;
+    }
+    port.MakeThePlayersPresentationDataReadyForGameplay(players->all, true);
+    matchJoinFlowState = State::ReadyToEnterTheMatch;
+    co_return true;
+}
+
+void MatchJoinFlowHandlerService::ChangeToGameplayScene() {
+    if (auto* sound = ServiceLocator::TryFind<SoundPort>()) sound->StopMusic();
+    Popups().CloseAllClosablePopup();
+    SetData<LastMatchID>(ServiceLocator::Find<Port>().GetMatchId());
+    if (auto* social = ServiceLocator::TryFind<net::SocketIOManager>()) social->DisconnectSocket();
+    ui::PagesHolderAndNavigator::currentPageIndex = 0;
+    ui::PagesHolderAndNavigator::OnNavigatePage = {};
+    ServiceLocator::Find<SceneController>().RequestToChangeScene(engine::EnumName(Scenes::VidiDarodOvuridOdar));
+}
+
+void MatchJoinFlowHandlerService::TerminateMatchJoinFlow() {
+    if (auto* port = ServiceLocator::TryFind<Port>()) port->TerminateGameplaySession(true);
+}
+
+void MatchJoinFlowHandlerService::RetryFindMatch() {
+    TerminateMatchJoinFlow();
+    Popups().CloseAllClosablePopup();
+    ServiceLocator::Find<SceneController>().RequestToChangeSceneToMeta(false);
+}
+
+std::string MatchJoinFlowHandlerService::CalculateTimeSpanRange() {
+    const int seconds = Data<EndMatchmakingTick>() - Data<StartMatchmakingTick>();
+    for (auto& [below, label] : {std::pair(15, "Under15Seconds"), std::pair(30, "Between15And30Seconds"), std::pair(60, "Between30And60Seconds"),
+                                 std::pair(120, "Between1And2Minutes"), std::pair(300, "Between2And5Minutes")})
+        if (seconds < below) return label;
+    return "MoreThan5Minutes";
+}
+
+}  // namespace lobby

@@ -1,0 +1,78 @@
+#pragma once
+#include "engine/kernel/task.h"
+#include "foundation/services/meta_gameplay_port.h"
+
+namespace lobby {
+
+enum class MatchJoinFlowState {
+    NotStarted, GettingMatchTypes, WaitingForMiddlewareToGiveMatchTypes, WaitingForMiddlewareToSayIfYoureAllowedToPlay, AllowedToMakeMatch,
+    WaitingForMatchmakerToFindMatch, WaitingForMiddlewareToGiveUserData, ReadyToEnterTheMatch, Failed,
+};
+
+/// Why a match that was searched can't be played: its players never became known ("mw"), or the relay refused it ("nakama").
+inline constexpr const char *kNoPlayers = "mw", *kRelayRefused = "nakama";
+
+/// The client of the relay, which matches hosted by a player go through. It is a service while a session is set up, and calls these.
+struct RelayMatchSearch : foundation::Service {
+    engine::Callback<void(std::string)> matchDataRetrievedCallback;  // who is in the room
+    engine::Callback<void(std::string)> matchStartFailedCallback;    // kRelayRefused
+    engine::Callback<void()> onSocketCloseInMatchmakingCallback;
+};
+
+/// The way from the home screen to the door of a match. The checks ask the main server, under the loading overlay, and tell the
+/// player why not; what is needed to join is stored then. The rest finds and enters matches that a player's device hosts.
+///
+///     if (co_await ServiceLocator::Find<MatchJoinFlowHandlerService>().CheckIfCanUserCanJoinAMatch()) ...
+class MatchJoinFlowHandlerService : public engine::Object, public foundation::Service {
+public:
+    /// A match of the type that the player chose.
+    engine::Task<bool> CheckIfCanUserCanJoinAMatch();
+    /// The same match as a spectator, or once more as its player: that of LastMatchID.
+    engine::Task<bool> CheckIfCanUserCanJoinAMatchAsASpectator();
+    engine::Task<bool> CheckIfCanUserCanRejoinAMatch();
+    /// Whether a relay is known already, so that a spectator needs no check.
+    static bool CheckingTrueTheHostAndPortBeforeJoinOfSpectatorToTheMatch();
+
+    // Matches that a player's device hosts
+    using Failed = engine::Callback<void(std::string source)>;
+    void PrepareTheGameplayAndRequestToFindMatch(engine::Callback<void()> found, Failed failed, engine::Callback<void()> disableBackButton);
+    void PrepareTheGameplayToRejoin();
+    /// True when the player may enter; the port tells the player if the relay has no such match any more.
+    engine::Task<bool> RejoinPreviousMatch();
+    void ChangeToGameplayScene();
+    void TerminateMatchJoinFlow();
+    static bool CheckIfUserHasHadOngoingMatch();
+
+    MatchJoinFlowState GetJoinFlowState() const { return matchJoinFlowState; }
+    void changeStateToReady() { matchJoinFlowState = MatchJoinFlowState::ReadyToEnterTheMatch; }
+
+    /// For statistics: "Under15Seconds" to "MoreThan5Minutes" between the two ticks of a search.
+    static std::string CalculateTimeSpanRange();
+
+protected:
+    /// What a search for a match as its game master does otherwise.
+    virtual const char* CanJoinPath() const { return "/can_join/"; }
+    virtual void RequestToFindMatch(foundation::AbstractMetaGameplayPort& port, foundation::AbstractMetaGameplayPort::MatchFound found,
+                                    engine::Callback<void()> disableBackButton) { port.RequestToFindMatch(std::move(found), std::move(disableBackButton)); }
+
+private:
+    void SetRoomData(const std::string& matchData);
+    void OnMatchFindSuccessfully(const std::string& matchId);
+    void RetryFindMatch();
+
+    engine::Callback<void()> matchJoinPageMatchFindSuccessCallback;
+    Failed matchJoinPageMatchFindFailCallback;
+    std::optional<std::vector<foundation::RoomPlayerData>> retrievedRoomData;
+    MatchJoinFlowState matchJoinFlowState = MatchJoinFlowState::NotStarted;
+};
+
+/// The same for a player who is to be the game master.
+class GodModeMatchJoinFlowHandlerService final : public MatchJoinFlowHandlerService {
+    const char* CanJoinPath() const override { return "/can_join_god/"; }
+    void RequestToFindMatch(foundation::AbstractMetaGameplayPort& port, foundation::AbstractMetaGameplayPort::MatchFound found,
+                            engine::Callback<void()> disableBackButton) override {
+        port.GodModeRequestToFindMatch(std::move(found), std::move(disableBackButton));
+    }
+};
+
+}  // namespace lobby

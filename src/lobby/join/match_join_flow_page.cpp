@@ -1,0 +1,116 @@
+#include "lobby/join/match_join_flow_page.h"
+
+#include "engine/app/app.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/sounds.h"
+#include "foundation/util/utility.h"
+#include "growth/micro_events.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace engine;
+using namespace foundation;
+using Says = ui::MessagePopupTitleAndContentContainer;
+
+namespace lobby {
+
+const TypeOf<MatchJoinFlowPage> MatchJoinFlowPage::type{"Features.MatchMaking.MatchJoinFlowPage",
+    {Base<ui::SinglePageController>(), Field("table", &MatchJoinFlowPage::table)}};
+const TypeOf<GodModeMatchJoinFlowPage> GodModeMatchJoinFlowPage::type{"Features.MatchMaking.GodModeMatchJoinFlowPage", {Base<MatchJoinFlowPage>()}};
+
+void MatchJoinFlowPage::OnCreate() {
+    table->waited_too_long.Add(this, &MatchJoinFlowPage::CancelTheFlowBecauseMatchmakingTookTooLong);
+    App::paused.Add(this, [this](bool paused) { if (paused && isFocused) Cancel(); });
+}
+
+Task<> MatchJoinFlowPage::PrepareState() {
+    matchIsFound = false;
+    table->Begin();
+    SetData<StartMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
+    FillSeatsByChance().StopWith(visit_);
+    Service().PrepareTheGameplayAndRequestToFindMatch({&visit_, [this] { OnMatchFindSuccessfully(); }},
+        {&visit_, [this](const std::string& source) { OnMatchFindFail(source); }}, {&visit_, [this] { table->ShowFound(true); }});
+    co_return;
+}
+
+Task<> MatchJoinFlowPage::OnBeforeStateChange() {
+    isFocused = false;
+    table->Stop();
+    visit_.End();
+    co_return;
+}
+
+Task<> MatchJoinFlowPage::FillSeatsByChance() {
+    while (Service().GetJoinFlowState() != MatchJoinFlowState::ReadyToEnterTheMatch) {
+        if (table->Taken() < Data<MatchmakingIndicatorCap>() && Utility::GetRandomBool(0.2)) table->SeatSomebody();
+        co_await Seconds(1);
+    }
+}
+
+void MatchJoinFlowPage::OnMatchFindSuccessfully() {
+    matchIsFound = true;
+    table->Stop();
+    table->ShowFound(true);
+    PlaySound(SoundType::MatchFound);
+    Enter().StopWith(visit_);
+}
+
+Task<> MatchJoinFlowPage::Enter() {
+    FillSeats().StopWith(visit_);
+    co_await Seconds(1);
+    Service().ChangeToGameplayScene();
+}
+
+Task<> MatchJoinFlowPage::FillSeats() {
+    while (!table->Full()) {
+        table->SeatSomebody();
+        co_await Seconds(Utility::GetRandomNumber(0.25, 0.45));
+    }
+}
+
+void MatchJoinFlowPage::OnMatchFindFail(const std::string& source) {
+    PlaySound(SoundType::HardError);
+    const bool players = source == kNoPlayers;
+    ui::Popup_Message::Show({.Title = players ? Says::title_MatchTerminatedServerResponseError : Says::title_MatchNotAllowedToPlay,
+        .Content = players ? Says::message_MatchTerminatedServerResponseError : Says::message_MatchNotAllowedToPlay,
+        .ConfirmButtonTitle = Says::confirmButtonTitle_MatchNotAllowedToPlay, .ConfirmButtonAction = {this, &MatchJoinFlowPage::GiveUp}});
+    SetData<EndMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
+    Raise(growth::MatchmakingUnsuccessful(), this);
+}
+
+void MatchJoinFlowPage::OnBackButtonPressed() {
+    if (table->Found()) return;
+    ui::Popup_Message::Show({.Title = Says::title_StopMatchmaking, .Content = Says::message_StopMatchmaking,
+        .ConfirmButtonAction = {this, [this] {
+            PlaySound(SoundType::CancelButton);
+            if (!matchIsFound) Cancel();
+        }}, .CancelButtonAction = [] {}});
+}
+
+void MatchJoinFlowPage::CancelTheFlowBecauseMatchmakingTookTooLong() {
+    ui::Popup_Message::Show({.Title = Says::title_MatchmakingTookTooLong, .Content = Says::message_MatchmakingTookTooLong,
+        .ConfirmButtonAction = {this, [this] {
+            if (matchIsFound) return;
+            GiveUp();
+            Raise(MatchMakingStateClosed(), this);
+        }}});
+}
+
+/// Nothing of this search comes any more, not even a match that was just found.
+void MatchJoinFlowPage::GiveUp() {
+    visit_.End();
+    table->Stop();
+    Service().TerminateMatchJoinFlow();
+    Raise(ui::ReturnToHomeEvent(), this);
+}
+
+void MatchJoinFlowPage::Cancel() {
+    GiveUp();
+    Raise(MatchMakingStateClosed(), this);
+    Raise(growth::MatchmakingCanceled(), this);
+    SetData<EndMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
+    Raise(growth::MatchmakingCanceledWithSpentTime(MatchJoinFlowHandlerService::CalculateTimeSpanRange()), this);
+}
+
+}  // namespace lobby

@@ -1,0 +1,69 @@
+#include "lobby/join/match_types.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/util/utility.h"
+#include "net/http/main_server_request.h"
+
+namespace lobby {
+namespace {
+
+struct GetMatchTypeListRequest : net::GeneralPurposeMainServerRequest<std::vector<MatchTypeListItemDto>> {
+    GetMatchTypeListRequest() : Request(GET, "/api/match/type/") { SetHandleError(false); }
+};
+
+std::int64_t Now() { return foundation::Utility::GetUtcTime(foundation::Utility::GetDateTimeUtc()); }
+
+}  // namespace
+
+bool MatchTypeDiscountData::IsActive() const { return DiscountPercent >= 1 && Now() < DiscountEndTimeUtc; }
+
+/// Halves go to the even neighbour.
+int MatchEntryDiscountCalculator::CalculateDiscountedPrice(int originalPrice, int discountPercent) {
+    return int(std::nearbyint(double(100 - discountPercent) * originalPrice / 100));
+}
+
+MatchTypeDiscountData MatchEntryDiscountCalculator::ResolveActiveDiscount(const std::optional<DiscountWindowDto>& window) {
+    const std::int64_t now = Now();
+    if (!window || now < window->StartTimeTimestamp) return {};
+    auto slots = window->Slots;
+    std::stable_sort(slots.begin(), slots.end(), [](auto& a, auto& b) { return a.Index < b.Index; });
+    std::int64_t end = window->StartTimeTimestamp;
+    for (auto& slot : slots)
+        if (now < (end += slot.DurationSeconds)) return {slot.DiscountPercent, end};
+    return {};
+}
+
+engine::Task<bool> MatchTypeDataProviderService::RequestAndCache() {
+    auto types = co_await GetMatchTypeListRequest().Send();
+    if (types) Cache(std::move(*types));
+    co_return bool(types);
+}
+
+void MatchTypeDataProviderService::Cache(std::vector<MatchTypeListItemDto> types) {
+    response = std::move(types);
+    discountByMatchType.clear();
+    for (auto& type : response)
+        if (!type.Name.empty()) discountByMatchType[type.Name] = MatchEntryDiscountCalculator::ResolveActiveDiscount(type.CurrentDiscountWindow);
+}
+
+const MatchTypeListItemDto* MatchTypeDataProviderService::GetByName(const std::string& name) const {
+    auto found = std::find_if(response.begin(), response.end(), [&](auto& type) { return type.Name == name; });
+    return found == response.end() ? nullptr : &*found;
+}
+
+MatchTypeDiscountData MatchTypeDataProviderService::GetDiscount(const std::string& matchTypeName) const {
+    auto found = discountByMatchType.find(matchTypeName);
+    return found == discountByMatchType.end() ? MatchTypeDiscountData() : found->second;
+}
+
+int MatchTypeDataProviderService::GetEntryCost(const std::string& matchTypeName, bool asGameMaster) const {
+    auto* type = GetByName(matchTypeName);
+    if (!type) return 0;
+    const int full = int((asGameMaster ? type->GodEntryCost : type->EntryCost).Amount);
+    const auto discount = GetDiscount(matchTypeName);
+    return discount.IsActive() ? MatchEntryDiscountCalculator::CalculateDiscountedPrice(full, discount.DiscountPercent) : full;
+}
+
+}  // namespace lobby

@@ -1,0 +1,79 @@
+#pragma once
+#include "engine/kernel/record.h"
+#include "engine/kernel/task.h"
+#include "foundation/services/service_locator.h"
+
+namespace lobby {
+
+/// A price that falls and rises by the clock: the slots follow each other from the start on.
+struct DiscountSlotDto {
+    std::int64_t DurationSeconds = 0;
+    int DiscountPercent = 0, Index = 0;
+    template <class V> void Fields(V& v) { v("duration_seconds", DurationSeconds), v("discount_percent", DiscountPercent), v("index", Index); }
+};
+struct DiscountWindowDto {
+    std::string Name, Description;
+    std::int64_t StartTimeTimestamp = 0;
+    std::vector<DiscountSlotDto> Slots;
+    template <class V> void Fields(V& v) {
+        v("name", Name), v("description", Description), v("start_time_timestamp", StartTimeTimestamp), v("slots", Slots);
+    }
+};
+
+struct EntryCostDto {
+    float Amount = 0;
+    template <class V> void Fields(V& v) { v("amount", Amount); }
+};
+struct TagAsSpecialCostDto {
+    float Amount = 0;
+    int Currency = 0;  // its id
+    template <class V> void Fields(V& v) { v("amount", Amount), v("currency", Currency); }
+};
+
+/// A kind of match that the server offers, such as "server_authoritative".
+struct MatchTypeListItemDto {
+    int Id = 0, GodMinimunCup = 0;
+    std::string Name;
+    bool IsActive = false, TvAvailable = false;  // TvAvailable: others may watch it
+    EntryCostDto EntryCost, GodEntryCost;
+    std::optional<DiscountWindowDto> CurrentDiscountWindow;
+    TagAsSpecialCostDto TagAsSpecialCost;
+    template <class V> void Fields(V& v) {
+        v("id", Id), v("god_minimum_cup", GodMinimunCup), v("name", Name), v("is_active", IsActive), v("entry_cost", EntryCost);
+        v("god_entry_cost", GodEntryCost), v("current_discount_window", CurrentDiscountWindow), v("tag_as_special_cost", TagAsSpecialCost);
+        v("tv_available", TvAvailable);
+    }
+};
+
+/// What an entry costs less, and until when. Times are the server's, in Unix seconds.
+struct MatchTypeDiscountData {
+    int DiscountPercent = 0;
+    std::int64_t DiscountEndTimeUtc = 0;
+    bool IsActive() const;
+};
+
+struct MatchEntryDiscountCalculator {
+    static int CalculateDiscountedPrice(int originalPrice, int discountPercent);
+    /// The slot of this moment; no discount before the first and after the last.
+    static MatchTypeDiscountData ResolveActiveDiscount(const std::optional<DiscountWindowDto>& window);
+};
+
+/// Keeps the kinds of matches with their prices. The start-up fetches them; until then there are none.
+class MatchTypeDataProviderService final : public engine::Object, public foundation::Service {
+public:
+    engine::Task<bool> RequestAndCache();  // a failure leaves what was there
+    void Cache(std::vector<MatchTypeListItemDto> types);
+
+    const std::vector<MatchTypeListItemDto>& GetResponse() const { return response; }
+    const MatchTypeListItemDto* GetByName(const std::string& name) const;
+    /// As it was when the list came: the next slot of the same window counts from the next list on.
+    MatchTypeDiscountData GetDiscount(const std::string& matchTypeName) const;
+    /// What the player pays now, in coins.
+    int GetEntryCost(const std::string& matchTypeName, bool asGameMaster = false) const;
+
+private:
+    std::vector<MatchTypeListItemDto> response;
+    std::map<std::string, MatchTypeDiscountData> discountByMatchType;
+};
+
+}  // namespace lobby

@@ -1,0 +1,73 @@
+#include "lobby/join/waiting_table.h"
+
+#include <algorithm>
+
+#include "engine/kernel/utf8.h"
+#include "engine/motion/tween.h"
+#include "lobby/join/tip_bar_config.h"
+
+using namespace engine;
+
+namespace lobby {
+
+const TypeOf<WaitingTable> WaitingTable::type{"Features.MatchMaking.WaitingTable",
+    {Field("title", &WaitingTable::title), Field("time", &WaitingTable::time), Field("tip", &WaitingTable::tip), Field("count", &WaitingTable::count), Field("ring", &WaitingTable::ring),
+     Field("seats", &WaitingTable::seats), Field("searchSign", &WaitingTable::searchSign), Field("foundSign", &WaitingTable::foundSign),
+     Field("leave", &WaitingTable::leave), Field("leaving", &WaitingTable::leaving)}};
+
+void WaitingTable::OnCreate() { seats_ = seats->FindAll<FoundPlayerIndicatorIcon>(); }
+
+void WaitingTable::Begin() {
+    Stop();
+    Seat({});
+    ShowFound(false);
+    CountSeconds().StopWith(waiting_);
+    ShowTips().StopWith(waiting_);
+}
+
+Task<> WaitingTable::CountSeconds() {
+    for (int seconds = 1; seconds <= TooLong; ++seconds) {
+        time->SetText(WaitingTimeText(seconds));
+        if (seconds < TooLong) co_await Seconds(1);
+    }
+    waited_too_long.Raise();
+}
+
+Task<> WaitingTable::ShowTips() {
+    for (const auto tips = TipBarConfig::OfTheBuild();;) {
+        ShowTip(tips.GetATipAndCacheTheFactThatItsShown());
+        co_await Seconds(10);
+    }
+}
+
+void WaitingTable::Seat(const std::vector<std::string>& players) {
+    for (std::size_t i = 0; i < seats_.size(); ++i)
+        if (i < players.size()) seats_[i]->Seat(players[i]);
+        else seats_[i]->SetDeactiveIconActive();
+    ShowCount();
+}
+
+void WaitingTable::SeatSomebody() {
+    auto free = std::find_if(seats_.begin(), seats_.end(), [](auto* seat) { return !seat->Taken(); });
+    if (free != seats_.end()) (*free)->SetActiveIconActive();
+    ShowCount();
+}
+
+int WaitingTable::Taken() const { return int(std::count_if(seats_.begin(), seats_.end(), [](auto* seat) { return seat->Taken(); })); }
+
+void WaitingTable::ShowCount() {
+    count->SetText(utf8::PersianDigits(std::to_string(Taken())));
+    Tween::Kill(*ring);
+    Tween::FillTo(*ring, double(Taken()) / double(seats_.size()), 0.4).SetEase(Ease::OutCubic);
+}
+
+void WaitingTable::ShowFound(bool found) {
+    for (auto& sign : {searchSign, leave}) sign->SetActive(!found);
+    for (auto& sign : {foundSign, leaving}) sign->SetActive(found);
+    title->SetKey(found ? "matchmaking.full" : "matchmaking.title");
+    if (!found) return;
+    foundSign->rect.scale = {0.6, 0.6};
+    Tween::Scale(*foundSign, {1, 1}, 0.4).SetEase(Ease::OutBack);
+}
+
+}  // namespace lobby

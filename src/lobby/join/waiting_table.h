@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/view/indicators.h"
+#include "lobby/join/found_player_indicator_icon.h"
+
+namespace lobby {
+
+/// What a player sees who waits for a match: a table whose seats fill, how many have come, a clock and tips.
+class WaitingTable final : public engine::Component {
+public:
+    static const engine::TypeOf<WaitingTable> type;
+    static constexpr int TooLong = 1200;  // seconds
+
+    void Begin();  // with empty seats
+    void Stop() { waiting_.End(); }
+    /// These sit there now; those for whom there is no seat are left out.
+    void Seat(const std::vector<std::string>& players);
+    void SeatSomebody();
+    bool Full() const { return Taken() == int(seats_.size()); }
+    int Taken() const;
+    void ShowTip(const std::string& text) { tip->SetText(text); }
+    /// The match is found: there is no way back, and the player is told so in the place of the button.
+    void ShowFound(bool found);
+    bool Found() const { return foundSign->ActiveSelf(); }
+
+    engine::Event<> waited_too_long;
+
+    void OnCreate() override;
+
+private:
+    engine::Task<> CountSeconds();
+    engine::Task<> ShowTips();
+    void ShowCount();
+    engine::Ref<engine::Label> title, time, tip, count;
+    engine::Ref<engine::Ring> ring;
+    engine::Ref<engine::Node> seats, searchSign, foundSign, leave, leaving;
+    std::vector<FoundPlayerIndicatorIcon*> seats_;
+    engine::Lifetime waiting_{this};
+};
+
+}  // namespace lobby

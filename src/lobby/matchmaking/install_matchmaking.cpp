@@ -1,0 +1,20 @@
+#include "lobby/matchmaking/install_matchmaking.h"
+
+#include "foundation/services/service_installer.h"
+#include "lobby/join/match_join_flow_handler_service.h"
+#include "lobby/join/match_types.h"
+#include "lobby/matchmaking/game_server_config.h"
+#include "lobby/matchmaking/match_making_controller.h"
+#include "lobby/matchmaking/match_starter.h"
+
+namespace lobby {
+namespace {
+template <class... T> void Install() { (foundation::SingleServiceInstaller<T>().Install(), ...); }
+}  // namespace
+
+void InstallMatchmaking() {
+    Install<GameServerConfigContainerService, MatchTypeDataProviderService, MatchJoinFlowHandlerService, GodModeMatchJoinFlowHandlerService,
+        MatchMakingController, MatchStarter>();
+}
+
+}  // namespace lobby

@@ -1,0 +1,63 @@
+#include "lobby/matchmaking/match_making_controller.h"
+
+#include "engine/device/device.h"
+#include "engine/kernel/world.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/sounds.h"
+#include "growth/ftue_funnel.h"
+#include "growth/micro_events.h"
+#include "lobby/join/match_join_flow_handler_service.h"
+#include "lobby/matchmaking/back_home.h"
+#include "lobby/matchmaking/game_server_config.h"
+#include "match/transport/link/game_server.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace foundation;
+using engine::Device;
+using engine::Task;
+using Texts = ui::MessagePopupTitleAndContentContainer;
+
+namespace lobby {
+
+MatchMakingController::MatchMakingController() { ServiceLocator::Find<EventManager>().Register(this); }
+
+Task<> MatchMakingController::StartMatchMaking(std::string matchType, std::string playerType) {
+    if (!Device::Get().HasPermission(Device::Permission::Microphone)) {
+        ui::Popup_Message::Show({.Title = Texts::title_microphonepermission, .Content = Texts::message_microphonepermission,
+            .ConfirmButtonAction = [] { Device::Get().AskPermission(Device::Permission::Microphone, [](bool) {}); }});
+        co_return;
+    }
+    PlaySound(SoundType::PlayButton);
+    auto check = ServiceLocator::Find<MatchJoinFlowHandlerService>().CheckIfCanUserCanJoinAMatch();
+    if (!co_await check) co_return;
+    growth::FirstMatchmakingStarted::PropagateIfFirst(this);
+    Raise(growth::MatchmakingStarted(), this);
+    auto joined = matchMaker->Join(matchType, playerType);
+    co_await joined;
+}
+
+void MatchMakingController::LeaveMatchmaking() {
+    growth::FtueFunnel::OnMatchmakingCancelled();
+    matchMaker->Leave().Forget();
+}
+
+void MatchMakingController::OnEvent(const GameEvent& event, engine::Object*) {
+    if (auto* start = event.As<StartServerAuthoritativeMatchmakingEvent>()) StartMatchMaking(start->MatchType, start->PlayerType).Forget();
+    if (event.As<match::GameServerSocketConnected>())
+        ServiceLocator::Find<match::GameServerConnectionService>().GetClient().OnRawDataReceived = {this, &MatchMakingController::EnterForcedMatch};
+    if (event.As<MetaSceneWasLoaded>()) matchMaker->Leave().Forget();  // a search that the end of the game cut off may still stand there
+    if (event.As<match::GameServerSocketDisconnected>() && matchMaker->IsInMatchmaking()) {
+        matchMaker->Leave().Forget();
+        SendBackHome(Texts::title_SocketDisconnectInMatchMaking, Texts::message_SocketDisconnectInMatchMaking);
+    }
+}
+
+/// A match that was made for a test, without any search.
+void MatchMakingController::EnterForcedMatch(const match::FakeMatchMade& match) {
+    LogInfo("ForcedMatchMake received from server " + match.matchId);
+    if (auto id = match::Guid::Parse(match.matchId)) match::LiteNetLibClient::matchId = *id;
+    if (auto* page = engine::World::Get().Find<MatchMakingPagePresenter>(true)) page->PresentLeaveMatchmakingButton(false);
+}
+
+}  // namespace lobby

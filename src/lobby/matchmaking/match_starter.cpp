@@ -1,0 +1,125 @@
+#include "lobby/matchmaking/match_starter.h"
+
+#include "account/signin/popup_age_consent.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/util/log.h"
+#include "growth/ftue_funnel.h"
+#include "growth/micro_events.h"
+#include "lobby/home/home_board.h"
+#include "lobby/join/match_join_flow_handler_service.h"
+#include "lobby/matchmaking/game_server_config.h"
+#include "lobby/matchmaking/running_match.h"
+#include "ui/navigation/navigation_events.h"
+#include "ui/popups/game_play_theme_selection_popup.h"
+#include "ui/toasts/toasts.h"
+
+using namespace foundation;
+using engine::Task;
+
+namespace lobby {
+namespace {
+
+const GameConfigDto& Modes() { return ServiceLocator::Find<GameServerConfigContainerService>().GetGameServerConfig(); }
+
+/// Once a player has to choose between the matches' looks, that comes before the next match.
+Task<> AskForTheme() {
+    auto* themes = ServiceLocator::TryFind<ui::GamePlayThemeSelectionService>();
+    if (!themes || !themes->ShouldAskToSelectTheme()) co_return;
+    auto chosen = [] {
+        engine::Completion<> done;
+        auto& popup = *Popups().OpenPopup<ui::GamePlayThemeSelection_Popup>();
+        popup.Setup({&popup, [done] { done.Set(); }}, ui::GameplayThemeSelectorSection::StartGame);
+        return done.Result();
+    }();
+    co_await chosen;
+}
+
+}  // namespace
+
+MatchStarter::MatchStarter() {
+    ServiceLocator::Find<EventManager>().Register(this);
+    ServiceLocator::Find<HomeBoard>().Serve(HomeButton::Start, {this, [this] { Begin(&MatchStarter::Start); }});
+}
+
+void MatchStarter::Begin(Task<> (MatchStarter::*way)()) {
+    if (!way_ || way_->Done()) way_ = (this->*way)();
+}
+
+void MatchStarter::OnEvent(const GameEvent& event, engine::Object*) {
+    if (!event.As<MetaSceneWasLoaded>()) return;
+    engine::Callback<void()> choose;  // there is a choice only with game masters
+    if (Data<IsActiveGod>()) choose = {this, [this] { Begin(&MatchStarter::ChooseMode); }};
+    ServiceLocator::Find<HomeBoard>().Serve(HomeButton::GameMode, choose);
+    OfferRunningMatch().Forget();
+}
+
+Task<> MatchStarter::OfferRunningMatch() {
+    auto offer = RunningMatch::Offer();
+    co_await offer;
+}
+
+Task<> MatchStarter::Start() {
+    growth::FtueFunnel::OnPlayTapped();
+    Raise(growth::OnMatchStartButtonPressed(), this);
+    auto running = RunningMatch::Offer();
+    if (co_await running) co_return;
+    auto search = FindMatch(Part::Player);
+    co_await search;
+}
+
+Task<> MatchStarter::ChooseMode() {
+    const bool withCosts = Modes().NormalMode.GameServerMode != "both";
+    auto mode = Popup_GameMode::Ask({{"classic", "masks", "server_authoritative"}, {"master", "crystal_ball", "server_authoritative_god"}}, withCosts);
+    const std::string chosen = co_await mode;
+    if (chosen.empty()) co_return;
+    Raise(growth::TapOnGameModeButtonFunnel(), this);
+    Part part = Part::Player;
+    if (chosen == "master") {
+        if (Modes().GodMode.GameServerMode == "both") co_return;
+        if (!Data<IsAvailableGod>()) { ui::Toast(ui::ToastKey::FeatureComingSoon); co_return; }
+        auto seat = Popup_GameMode::Ask({{"as_player", "masks", "server_authoritative_god"}, {"as_master", "crown", "server_authoritative_god", true}}, withCosts);
+        const std::string as = co_await seat;
+        if (as.empty()) co_return;
+        Raise(growth::TapOnMatchTypeButtonFunnel(), this);
+        part = as == "as_master" ? Part::GameMaster : Part::PlayerWithGameMaster;
+    }
+    auto search = FindMatch(part);
+    co_await search;
+}
+
+Task<> MatchStarter::FindMatch(Part part) {
+    auto age = account::Popup_AgeConsent::AskIfUnknown();
+    co_await age;
+    auto theme = AskForTheme();
+    co_await theme;
+
+    const bool master = part == Part::GameMaster;
+    if (part == Part::Player) Raise(growth::SimpleMatchMakingAttempt("TryToMatchMake"), this);
+    else Raise(growth::GodMatchMakingAttempt(master ? "AsGod" : "AsPlayer", "TryToMatchMake"), this);
+
+    const std::string& mode = (part == Part::Player ? Modes().NormalMode : Modes().GodMode).GameServerMode;
+    if (mode == "both") {
+        LogWarning("[State_Main] NormalMode.GameServerMode is 'both'; no matchmaking started.");
+    } else if (mode == "server_authoritative") {
+        const std::string type = part == Part::Player ? "server_authoritative" : "server_authoritative_god";
+        SetData<DesiredMatchTypeName>(type);
+        Raise(StartServerAuthoritativeMatchmakingEvent(type, master ? "god" : "player"), this);
+    } else {
+        auto search = FindHostedMatch(part);
+        co_await search;
+    }
+}
+
+Task<> MatchStarter::FindHostedMatch(Part part) {
+    const bool master = part == Part::GameMaster;
+    SetData<DesiredMatchTypeName>(part == Part::Player ? "simple" : "simple_god");
+    auto& road = master ? ServiceLocator::Find<GodModeMatchJoinFlowHandlerService>() : ServiceLocator::Find<MatchJoinFlowHandlerService>();
+    auto check = road.CheckIfCanUserCanJoinAMatch();
+    if (!co_await check) co_return;
+    Raise(growth::MatchmakingStarted(), this);
+    Raise(MatchMakingStateLoaded(), this);
+    Raise(ui::ChangePageEvent(master ? ui::GamePages::GODMODEMATCHMAKING : ui::GamePages::MATCHMAKINGINDEX), this);
+}
+
+}  // namespace lobby

@@ -1,0 +1,79 @@
+#include "lobby/matchmaking/popup_game_mode.h"
+
+#include "engine/kernel/template.h"
+#include "engine/kernel/utf8.h"
+#include "foundation/application/feature_init_buffer.h"
+#include "lobby/join/match_types.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+using foundation::ServiceLocator;
+
+namespace lobby {
+
+const TypeOf<Popup_GameMode> Popup_GameMode::type{"Features.MainPage.Popup_GameMode",
+    {Base<ui::BasePopup>(), Field("choicesParent", &Popup_GameMode::choicesParent)}};
+const TypeOf<MatchDiscountRibbon> MatchDiscountRibbon::type{"Features.MatchEntryDiscount.MatchDiscountRibbon",
+    {Field("content", &MatchDiscountRibbon::content), Field("percent", &MatchDiscountRibbon::percent), Field("countdown", &MatchDiscountRibbon::countdown)}};
+
+namespace {
+
+std::string PercentText(int percent) { return utf8::PersianDigits(std::to_string(percent)) + "٪"; }
+
+}  // namespace
+
+Task<std::string> Popup_GameMode::Ask(std::vector<MatchChoice> choices, bool withCosts) {
+    auto* popup = foundation::Popups().OpenPopup<Popup_GameMode>();
+    for (auto& choice : choices) popup->Add(choice, withCosts);
+    auto answer = popup->Answer();
+    co_return co_await answer;
+}
+
+void Popup_GameMode::Add(const MatchChoice& choice, bool withCosts) {
+    Node& row = Templates::Build("Game_Mode_Row", *choicesParent);
+    row.name = choice.name;
+    row.At("Picture").Find<Image>()->sprite = Sprite::Named(choice.picture);
+    row.At("Name").Find<Label>()->SetKey("matchmaking.modes." + choice.name + ".name");
+    row.At("About").Find<Label>()->SetKey("matchmaking.modes." + choice.name + ".about");
+    row.Find<Button>()->clicked.Add(this, [this, name = choice.name] {
+        Give(name);
+        Close({}, 0.1f);
+    });
+
+    auto& types = ServiceLocator::Find<MatchTypeDataProviderService>();
+    auto* type = types.GetByName(choice.matchType);
+    row.At("Cost").SetActive(withCosts && type);
+    row.At("Discount").SetActive(false);
+    if (!withCosts || !type) return;
+    Label& cost = *row.At("Cost/Text").Find<Label>();
+    const auto show = [&types, &row, &cost, choice] {
+        const int now = types.GetEntryCost(choice.matchType, choice.asGameMaster);
+        if (now > 0) cost.SetText(ui::NumberText(now));
+        else cost.SetKey("matchmaking.free");
+        row.At("Discount").SetActive(types.GetDiscount(choice.matchType).IsActive());
+    };
+    show();
+    const auto discount = types.GetDiscount(choice.matchType);
+    if (!discount.IsActive()) return;
+    row.At("Discount/Percent").Find<Label>()->SetText(PercentText(discount.DiscountPercent));
+    row.FindBelow<MatchEntryDiscountCountdownTimer>()->StartCountdown(discount.DiscountEndTimeUtc, {&row, show});
+}
+
+void MatchDiscountRibbon::OnStart() {
+    content->SetActive(false);
+    if (auto* ready = ServiceLocator::TryFind<foundation::FeatureInitBufferService>()) ready->Register("matchTypeDiscountData", {this, &MatchDiscountRibbon::Show});
+}
+
+void MatchDiscountRibbon::Show() {
+    auto* types = ServiceLocator::TryFind<MatchTypeDataProviderService>();
+    if (!types) return;
+    MatchTypeDiscountData best;
+    for (auto type : {"server_authoritative", "server_authoritative_god"})
+        if (auto discount = types->GetDiscount(type); discount.IsActive() && discount.DiscountPercent > best.DiscountPercent) best = discount;
+    content->SetActive(best.IsActive());
+    if (!best.IsActive()) return;
+    percent->SetText(PercentText(best.DiscountPercent));
+    countdown->StartCountdown(best.DiscountEndTimeUtc, {this, &MatchDiscountRibbon::Show});
+}
+
+}  // namespace lobby

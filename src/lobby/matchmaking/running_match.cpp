@@ -1,0 +1,66 @@
+#include "lobby/matchmaking/running_match.h"
+
+#include "foundation/application/scene_controller.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "match/transport/link/reconnection_service.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace foundation;
+using engine::Task;
+using match::LiteNetLibClient;
+using match::MatchData;
+
+namespace lobby {
+namespace {
+
+bool GoesOn(const MatchData& match) {
+    using State = match::Shared::MatchState;
+    return match.matchState != State::Canceled && match.matchState != State::Finished;
+}
+
+void GoBackInto(const MatchData& match) {
+    LiteNetLibClient::clientToken = match::Guid::Parse(Data<ClientGuid>()).value_or(match::Guid());
+    LiteNetLibClient::matchId = match.matchGuid;
+    SetData<RiziMatchId>(match.matchGuid.Text());
+    SetData<IsRejoining>(true);
+    SetData<IsServerAuthoritativeSpectator>(false);
+    ServiceLocator::Find<SceneController>().RequestToChangeScene(engine::EnumName(Scenes::ServerAuthoritativeGameplay));
+}
+
+}  // namespace
+
+Task<std::optional<MatchData>> RunningMatch::Find() {
+    const auto client = match::Guid::Parse(Data<ClientGuid>());
+    if (!client || client->IsEmpty()) co_return std::nullopt;
+    try {
+        auto connected = ServiceLocator::Find<match::GameServerSocketReconnectionService>().Reconnect();
+        co_await connected;
+        auto asked = ServiceLocator::Find<match::GameServerConnectionService>().GetClient().QueryRunningMatchesAsync(*client);
+        auto answer = co_await asked;
+        for (auto& match : answer.runningMatches) if (GoesOn(match)) co_return match;
+    } catch (const std::runtime_error& error) {
+        LogWarning(std::string("[RunningMatch] the game server can't be asked: ") + error.what());
+    }
+    co_return std::nullopt;
+}
+
+Task<bool> RunningMatch::Offer() {
+    auto match = co_await Find();
+    if (!match) co_return false;
+    auto goes = ui::Popup_Message::Ask({.Title = engine::Texts::Get("matchmaking.rejoin.title"), .Content = engine::Texts::Get("matchmaking.rejoin.text"),
+        .ConfirmButtonTitle = engine::Texts::Get("matchmaking.rejoin.yes"), .CancelButtonTitle = engine::Texts::Get("matchmaking.rejoin.no")});
+    if (co_await goes) GoBackInto(*match);
+    co_return true;
+}
+
+Task<> RunningMatch::OfferAfter(Task<> left) {
+    co_await left;
+    Popups().CloseAllPopups();
+    if (co_await Offer()) co_return;
+    using Texts = ui::MessagePopupTitleAndContentContainer;
+    ui::Popup_Message::Show({.Title = Texts::title_AlreadyInGame, .Content = Texts::message_AlreadyInGame});
+}
+
+}  // namespace lobby

@@ -1,0 +1,280 @@
+#include "lobby/matchmaking/socket_io_match_maker.h"
+
+#include "engine/kernel/world.h"
+#include "foundation/application/application_meta_data.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/settings/flags_holder.h"
+#include "growth/ftue_funnel.h"
+#include "growth/micro_events.h"
+#include "lobby/join/match_types.h"
+#include "lobby/matchmaking/back_home.h"
+#include "lobby/matchmaking/running_match.h"
+#include "match/transport/flowlog/flow_logger.h"
+#include "match/transport/link/events.h"
+#include "match/transport/link/reconnection_service.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/toasts.h"
+
+using namespace foundation;
+using engine::Json;
+using engine::Task;
+using growth::FtueFunnel;
+using match::FlowLogger;
+using match::LiteNetLibClient;
+using Steps = match::FlowLogger::StepsName;
+using Texts = ui::MessagePopupTitleAndContentContainer;
+
+namespace lobby {
+namespace {
+
+struct MatchTypeDto {
+    int id = -1;
+    Json json_config;
+    template <class V> void Fields(V& v) { v("id", id), v("json_config", json_config); }
+};
+using MatchTypeRequest = net::GeneralPurposeMainServerRequest<MatchTypeDto>;
+using QueueRequest = net::GeneralPurposeMainServerRequest<std::string>;
+
+std::string QueuePath(int matchType, const char* call) { return "/api/match/type/" + std::to_string(matchType) + call; }
+
+/// Numbers and texts alike.
+std::vector<std::string> PlayersOf(const Json& list) {
+    std::vector<std::string> players;
+    if (list.IsList()) for (auto& player : list.Items()) players.push_back(player.IsString() ? player.String() : player.Text());
+    return players;
+}
+
+/// The match type may name another way to the game server.
+void TakeNetworkConfig(const Json& configs) {
+    if (!configs.IsList()) return;
+    for (auto& entry : configs.Items())
+        if (entry.Get("name", "") == "game_server_network_config" && !entry["config"].IsNull())
+            match::GameServerNetworkConfigStore::Update(entry["config"].Text(), "match type");
+}
+
+void Note(const char* step, const std::string& text) { FlowLogger::AddLogToState(step, text); }
+
+void TellNoInternet() { ui::Popup_Message::Show({.Title = Texts::title_internetIsntConnected, .Content = Texts::message_internetIsntConnected}); }
+
+MatchMakingPagePresenter* Page() { return engine::World::Get().Find<MatchMakingPagePresenter>(true); }
+
+}  // namespace
+
+SocketIoMatchMakerImpl::SocketIoMatchMakerImpl() {
+    ServiceLocator::Find<EventManager>().Register(this);
+    FlowLogger::SetMatchMakerSocketConnection({this, &SocketIoMatchMakerImpl::IsConnected});
+    engine::World::Get().active_scene_changed.Add(this, [this](const std::string&) { beginning_.End(); });
+}
+
+Task<> SocketIoMatchMakerImpl::Join(std::string matchType, std::string userInGameType) {
+    FlowLogger::ClearLogs();
+    FlowLogger::ChangeState(FlowLogger::State::RequestJoinMatch);
+    auto left = Leave();
+    auto search = Search(left, matchType, userInGameType);
+    search.StopWith(run_);
+    co_await search.Finished();
+}
+
+Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string matchType, std::string userInGameType) {
+    ui::Loading loading;
+    co_await left;
+    beginning_.End();
+    lobby_ = {};
+    hasReceivedMatchMade = false;
+
+    if (!co_await Connect()) {
+        Note(Steps::MatchMakerSocketConnection, "[Failed] cant connect to match maker socket");
+        TellNoInternet();
+        co_return;
+    }
+    Note(Steps::MatchMakerSocketConnection, "[Success] connected to match maker socket");
+
+    auto type = co_await MatchTypeRequest(net::BaseRequest::GET, "/v1/api/match/type/" + matchType + "/").Send();
+    if (!type) {
+        Note(Steps::JoinRequest, "[Failed] match type request failed\n[Exception] " + type.text);
+        ui::Toast(ui::ToastKey::ServerCommunicationError);
+        Leave().Forget();
+        co_return;
+    }
+    TakeNetworkConfig(type->json_config);
+    if (!co_await ReachGameServer()) {
+        Leave().Forget();
+        TellNoInternet();
+        co_return;
+    }
+
+    inMatchMaking = true;
+    const int version = ServiceLocator::Find<ApplicationMetaDataContainer>().GetRiziMatchmakingVersion();
+    joining_ = QueueRequest(net::BaseRequest::POST, QueuePath(type->id, "/join_matchmaking/?team=") + userInGameType + "&version=" + std::to_string(version)).Send();
+    auto joining = *joining_;
+    auto answer = co_await joining;
+    if (!Enter(answer)) co_return;
+
+    FlowLogger::SetMatchTicket(lobby_.ticket);
+    ReportIfNoneIsFound().StopWith(run_);
+    FtueFunnel::OnMatchmakingStarted();
+    Note(Steps::JoinRequest, "[Success] successfully send request to join matchmaker");
+}
+
+Task<bool> SocketIoMatchMakerImpl::Connect() {
+    const std::string& url = Data<MatchmakerSocketUrl>();
+    if (url.empty()) co_return false;
+    socket = engine::Make<net::BestSocketIOClient>(url, net::BestSocketIOOptions{
+        .HeaderProvider = [] { return net::TextMap{{"authorization", Data<AccessToken>()}}; }});
+    Listen();
+    for (int attempt = 0; attempt < 3; ++attempt)
+        if (co_await socket->ConnectAsync()) {
+            Note(Steps::MatchMakerSocketConnectedEvent, "[Success] connected to matchmaking socket");
+            co_return true;
+        }
+    co_return false;
+}
+
+Task<bool> SocketIoMatchMakerImpl::ReachGameServer() {
+    std::string why;
+    try {
+        auto stands = ServiceLocator::Find<match::GameServerConnectionService>().EnsureConfiguredTransportAsync();
+        if (!co_await stands) {
+            auto again = ServiceLocator::Find<match::GameServerSocketReconnectionService>().Reconnect();
+            co_await again;
+        }
+    } catch (const std::runtime_error& error) {
+        why = error.what();
+    }
+    Note(Steps::GameServerSocketConnection, why.empty() ? "[Success] connected to game server socket" : "[Failed] cant connect to GameServer socket\n[Exception] " + why);
+    co_return why.empty();
+}
+
+/// From the queue into its lobby. False when that ended the search.
+bool SocketIoMatchMakerImpl::Enter(const net::Reply<std::string>& answer) {
+    const Json ticket = Json::TryParse(answer.text).value_or(Json())["ticket"];
+    lobby_ = {ticket.Get("lobby_uuid", ""), ticket.Get("user_label", ""), PlayersOf(ticket["player"])};
+    if (answer.status == 208 || (answer.status == 202 && lobby_.ticket.empty())) {
+        Note(Steps::JoinRequest, "[Failed] already in match\n[Exception] " + answer.text);
+        RunningMatch::OfferAfter(Leave()).Forget();
+        return false;
+    }
+    if (answer.status != 202) {
+        Note(Steps::JoinRequest, "[Failed] request failed\n[Exception] " + answer.text);
+        ui::Toast(ui::ToastKey::ServerCommunicationError);
+        Leave().Forget();
+        return false;
+    }
+    try {
+        socket->EmitAsync("join_match_make_lobby", Json{{"match_uuid", lobby_.ticket}});
+        return true;
+    } catch (const std::logic_error& error) {  // the connection broke meanwhile
+        LogWarning(std::string("[SocketIO_Matchmaker] ") + error.what());
+        Leave().Forget();
+        TellNoInternet();
+        return false;
+    }
+}
+
+/// What concerns the search ends with it. That a match was made is heard as long as the connection stands.
+void SocketIoMatchMakerImpl::Listen() {
+    socket->Error.Add(&run_, [this](const std::string& reason) { OnSocketLost(Steps::MatchMakerSocketErrorEvent, reason); });
+    socket->Disconnected.Add(&run_, [this](const std::string& reason) { OnSocketLost(Steps::MatchMakerSocketDisconnectEvent, reason); });
+    for (auto event : {"match_made", "match_made_broadcast"})
+        socket->On(event, {socket.get(), [this](const Json& message) { OnMatchMade(message.Text()); }});
+
+    socket->On("joined_match", {&run_, [this](const Json& message) {
+        Note(Steps::MatchMakerSocketJoinedMatchEvent, "[Success] joined matchmaking\n[Socket Message] " + message.Text());
+        FlowLogger::ChangeState(FlowLogger::State::MatchMaking);
+        auto* page = Page();
+        if (!page) return;
+        page->Present();
+        if (AmIGod()) page->ContinueFillingPoolPlayers(lobby_.player);
+        else page->UpdateInPoolPlayers(lobby_.player);
+    }});
+    auto show = [this](const char* step, const char* text, const char* list) {
+        return engine::Callback<void(const Json&)>(&run_, [=, this](const Json& message) {
+            Note(step, text + message.Text());
+            if (auto* page = AmIGod() ? nullptr : Page()) page->UpdateInPoolPlayers(PlayersOf(message[list]));
+        });
+    };
+    socket->On("user_joined_lobby", show(Steps::UserJoinedLobbyEvent, "[Success] user joined lobby\n[Socket Message] ", "player"));
+    socket->On("user_left_lobby", show(Steps::UserLeftLobbyEvent, "[Success] user left lobby\n[Socket Message] ", "players"));
+}
+
+void SocketIoMatchMakerImpl::OnSocketLost(const char* step, const std::string& reason) {
+    Note(step, "[Failed] disconnected from match maker socket\n[Reason] " + reason);
+    if (!inMatchMaking) return;  // it was only being opened
+    Leave().Forget();
+    SendBackHome(Texts::title_SocketDisconnectInMatchMaking, Texts::message_SocketDisconnectInMatchMaking);
+}
+
+/// The socket may say it twice, and the game server once more.
+void SocketIoMatchMakerImpl::OnMatchMade(const std::string& message) {
+    const std::string before = hasReceivedMatchMade ? "True" : "False";
+    Note(Steps::MatchMadeEvent, "[Success] Received matchmade\n[Socket Message] " + message + "\n[HasReceivedMatchMade] " + before +
+        "\n[HasChangeToGameScene] " + before);
+    if (!inMatchMaking) return;
+    hasReceivedMatchMade = true;
+    ReportIfItDoesNotBegin().StopWith(beginning_);
+    if (auto id = match::Guid::Parse(lobby_.ticket)) {
+        LiteNetLibClient::matchId = *id;
+        FtueFunnel::OnMatchFound(id->Text());
+    }
+    if (auto* page = Page()) page->PresentLeaveMatchmakingButton(false);
+    const std::string& type = Data<DesiredMatchTypeName>();
+    const bool discounted = ServiceLocator::Find<MatchTypeDataProviderService>().GetDiscount(type).IsActive();
+    Raise(MatchMadeEvent(type + (discounted ? ":WithDiscountedEntryCost" : ":WithoutDiscountedEntryCost")), this);
+    Leave().Forget();  // the match goes on over the game server
+}
+
+Task<> SocketIoMatchMakerImpl::ReportIfNoneIsFound() {
+    co_await engine::RealSeconds(Data<MatchmakerTimeout>() * 60 - 2);
+    Note(Steps::MatchMakingTimeout, "[Failed] matchmaking timeout");
+    FtueFunnel::OnMatchmakingTimedOut();
+    FlowLogger::SendAndClearLogs();
+    Leave().Forget();
+    SendBackHome(Texts::title_MatchmakingTookTooLong, Texts::message_MatchmakingTookTooLong);
+}
+
+Task<> SocketIoMatchMakerImpl::ReportIfItDoesNotBegin() {
+    const float seconds = Data<FailedMatchmakingTimeoutDuration>();
+    co_await engine::RealSeconds(seconds);
+    Note(Steps::ChangeScene, "[Failed] failed to change scene to serverauthoritativegameplay");
+    LogWarning("[SocketIO_Matchmaker] " + std::to_string(seconds) + " seconds passed after match_made, but scene not changed.");
+    if (std::exchange(FlagsHolder::HasReceivedRiziJoinAblilityData, false))
+        engine::error_log("Client gets match made packet and its data but changing scene to gameplay faced with timeout problem");
+    FlowLogger::SendAndClearLogs();
+    Leave().Forget();
+    ServiceLocator::Find<match::GameServer>().DisconnectAsync().Forget();
+    SendBackHome(Texts::title_matchNotSetup, Texts::message_matchNotSetup);
+}
+
+Task<> SocketIoMatchMakerImpl::Leave() {
+    run_.End();
+    inMatchMaking = false;
+    if (auto* page = AmIGod() ? Page() : nullptr) page->StopFillingPoolPlayers();
+    if (!leaving_ || leaving_->Done()) leaving_ = LeaveServer(std::move(socket));
+    return *leaving_;
+}
+
+/// A request to join that is still on its way comes first: the server must not let the player in after all.
+Task<> SocketIoMatchMakerImpl::LeaveServer(engine::Own<net::BestSocketIOClient> old) {
+    if (joining_) {
+        auto joining = *std::exchange(joining_, std::nullopt);
+        co_await joining.Finished();
+    }
+    auto left = co_await QueueRequest(net::BaseRequest::POST, QueuePath(Data<RiziMatchTypeId>(), "/leave_matchmaking/")).Send();
+    LogInfo(std::string("[SocketIO_Matchmaker] leave match making execution ") + (left ? "success" : "failed"));
+    if (old) old->DisconnectAsync();
+}
+
+void SocketIoMatchMakerImpl::OnEvent(const GameEvent& event, engine::Object*) {
+    if (event.As<match::ReceivedMatchMadeFromGameServer>()) OnMatchMade("");
+    if (event.As<match::ApplicationPausedOnMatchmaking>()) {  // the link to the game server hears it too, and closes
+        Note(Steps::ApplicationPause, "[Failed] matchmaking appPause");
+        FlowLogger::SendAndClearLogs();
+        if (inMatchMaking) GoBackHome();
+        Leave().Forget();
+    }
+}
+
+}  // namespace lobby

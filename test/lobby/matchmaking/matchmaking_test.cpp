@@ -1,0 +1,283 @@
+#include "engine/app/app.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/flags_holder.h"
+#include "lobby/home/install_home.h"
+#include "lobby/join/found_player_indicator_icon.h"
+#include "lobby/matchmaking/game_server_config.h"
+#include "lobby/matchmaking/install_matchmaking.h"
+#include "lobby/matchmaking/match_making_controller.h"
+#include "lobby/matchmaking/server_authoritative_matchmaking_page.h"
+#include "match/transport/link/reconnection_service.h"
+#include "settings/player/settings_manager.h"
+#include "test/support/account_test.h"
+#include "test/support/fake_socket_io.h"
+#include "test/support/match_test.h"
+#include "test/support/recording_device.h"
+#include "ui/navigation/pages_holder_and_navigator.h"
+
+using namespace engine;
+using namespace lobby;
+using foundation::Data;
+using foundation::Raise;
+using foundation::ServiceLocator;
+using foundation::SetData;
+
+namespace {
+
+constexpr auto kTicket = "0a1b2c3d-0000-4000-8000-00000000000a";
+constexpr auto kLeave = "/api/match/type/41/leave_matchmaking/", kJoin = "/api/match/type/41/join_matchmaking/";
+
+/// A player on the home page who may join a match; the test plays the servers.
+struct MatchmakingTest : test::AccountTest {
+    MatchmakingTest() {
+        Service<settings::SettingsManager>();
+        ServiceLocator::Find<account::XpSystemManager>().SetXpLevelData({{1, 0}, {2, 1000}});
+        SignIn(7, {{"profile_name", "آرش"}, {"avatar", {{"current", "1"}}}});
+        game_server = &Service<test::FakeGameServer>();
+        Service<match::GameServerReconnectionServiceImplementation>();
+        InstallHome();
+        InstallMatchmaking();
+        maker = &ServiceLocator::Find<MatchMakingController>().GetMatchMaker();
+        ServiceLocator::Find<GameServerConfigContainerService>().SetGameServerConfig({{"normal_mode", {{"game_server_mode", "server_authoritative"}}}});
+        SetData<foundation::AgeClassificationCode>(2);
+        SetData<foundation::MatchmakerSocketUrl>("https://match.example");
+        SetData<foundation::MatchmakerTimeout>(7);
+        SetData<foundation::FailedMatchmakingTimeoutDuration>(25);
+        SetData<foundation::RiziMatchTypeId>(41);
+        foundation::FlagsHolder::IsGameSetupAndReady = true;
+        ui::PagesHolderAndNavigator::currentPageIndex = 0;
+
+        http.On("GET", "/api/match/type/", Json::Array({{{"id", 41}, {"name", "server_authoritative"}, {"entry_cost", {{"amount", 100}}}}}));
+        http.On("GET", "/api/match/type/41/can_join/", {{"servers", Json::Array()}});
+        http.On("GET", "/v1/api/match/type/server_authoritative/", {{"id", 41}});
+        http.On("POST", kLeave, Script{204});
+        http.On("POST", kJoin, {{"ticket", {{"lobby_uuid", kTicket}, {"player", Json::Array({"7"})}, {"user_label", "player"}}}}, 202);
+        const char* names[] = {"نگار", "کاوه", "مریم", "Sam_77", "ساناز", "بردیا", "گلناز", "محمدحسین رضایی", "رها"};
+        for (int i = 0; i < 9; ++i)
+            http.On("GET", "/api/player/" + std::to_string(101 + i) + "/", Player(101 + i, {{"profile_name", names[i]}, {"avatar", {{"current", std::to_string(2 + i)}}}}));
+
+        Node& scene = Templates::Build("Meta", Root());
+        popups->canvas = &scene.At("Popups");
+        page = scene.FindBelow<ServerAuthoritativeMatchmakingPageController>();
+        loop.Frame();
+        Raise(foundation::MetaSceneWasLoaded());
+        Settle();
+    }
+    using Script = test::FakeHttp::Script;
+
+    static Json Players(int count) {
+        Json list = Json::Array({"7"});
+        for (int i = 1; i < count; ++i) list.Add(std::to_string(100 + i));
+        return list;
+    }
+    test::FakeSocketIo::Link& Socket() { return sockets.Last(); }
+    /// From the tap on the start button into the lobby.
+    void StartAndWait() {
+        Tap("Start");
+        ASSERT_TRUE(RunUntil([&] { return !sockets.links.empty(); }));
+        Socket().Accept();
+        ASSERT_TRUE(RunUntil([&] { return !Socket().sent.empty(); }));
+        EXPECT_EQ(Socket().sent[0].event, "join_match_make_lobby");
+        EXPECT_EQ(Socket().sent[0].argument["match_uuid"], kTicket);
+        Socket().Push("joined_match", Json::Object());
+        Settle(1);
+    }
+    void Come(int count) {
+        Socket().Push("user_joined_lobby", {{"player", Players(count)}, {"players", Players(count)}});
+        Settle(0.3);
+    }
+    int Seated() {
+        int taken = 0;
+        for (auto* seat : page->GetNode().FindAll<FoundPlayerIndicatorIcon>()) taken += seat->Taken();
+        return taken;
+    }
+    void GoHome() { Raise(ui::ReturnToHomeEvent()); Settle(); }
+    int Page() { return ui::PagesHolderAndNavigator::currentPageIndex; }
+    std::size_t Left() { return http.Count("POST", kLeave); }
+
+    test::FakeSocketIo sockets;
+    test::FakeGameServer* game_server;
+    const MatchMaker* maker;
+    Ref<ServerAuthoritativeMatchmakingPageController> page;
+};
+
+TEST_F(MatchmakingTest, OthersComeAndTheMatchIsFound) {
+    EXPECT_EQ(Left(), 1u) << "what the end of the game may have cut off";
+    StartAndWait();
+    EXPECT_EQ(Socket().options.headers, (decltype(Socket().options.headers){{"authorization", "access-7"}}));
+    EXPECT_EQ(Page(), 8);
+    EXPECT_EQ(http.Last("POST", kJoin).query, "team=player&version=1");
+    EXPECT_EQ(Seated(), 1);
+    EXPECT_TRUE(Shows("آرش"));
+    EXPECT_TRUE(maker->IsInMatchmaking());
+    Screen::Resize(1080, 1920);
+    Picture("waiting_alone");
+    PressBack();
+    EXPECT_EQ(Page(), 8);
+    for (int count = 2; count <= 7; ++count) Come(count);
+    EXPECT_EQ(Seated(), 7);
+    EXPECT_TRUE(Shows("نگار"));
+    EXPECT_TRUE(Shows("۷"));
+    Picture("waiting");
+    Socket().Push("user_left_lobby", {{"players", Players(6)}});
+    EXPECT_EQ(Seated(), 6);
+    Come(10);
+    Come(12);
+    EXPECT_EQ(Seated(), 10);
+
+    const std::size_t left = Left();
+    Socket().Push("match_made", Json::Object());
+    Socket().Push("match_made_broadcast", Json::Object());
+    Raise(match::ReceivedMatchMadeFromGameServer());
+    EXPECT_FALSE(maker->IsInMatchmaking());
+    EXPECT_EQ(match::LiteNetLibClient::matchId.Text(), kTicket);
+    EXPECT_TRUE(Shows("بازی پیدا شد!"));
+    Picture("waiting_found");
+    EXPECT_EQ(Left(), left + 1);
+    EXPECT_TRUE(sockets.links.empty());
+}
+
+TEST_F(MatchmakingTest, WhoLeavesIsOutOfTheQueue) {
+    StartAndWait();
+    Come(4);
+    Tap("انصراف");
+    Tap("انصراف");
+    EXPECT_TRUE(maker->IsInMatchmaking()) << "it was only a question";
+    const std::size_t left = Left();
+    Tap("انصراف");
+    Picture("waiting_leave");
+    Tap("تأیید");
+    EXPECT_FALSE(maker->IsInMatchmaking());
+    EXPECT_EQ(Page(), 2);
+    EXPECT_EQ(Left(), left + 1);
+    EXPECT_TRUE(sockets.links.empty());
+    game_server->connected = false;
+    Raise(match::GameServerSocketDisconnected(match::DisconnectedReason::ConnectionLost));
+    EXPECT_FALSE(Shows("ارتباط قطع شد")) << "nobody searches any more";
+}
+
+/// The server takes requests in the order in which they come: whoever leaves while the request to join is on its way would be
+/// let in after all, and whoever starts anew would be thrown out again.
+TEST_F(MatchmakingTest, ALateLeaveThrowsNobodyOut) {
+    http.On("POST", kJoin, Script{.status = 202, .body = Json{{"ticket", {{"lobby_uuid", kTicket}}}}.Text(), .delay = 3});
+    http.On("POST", kLeave, Script{.status = 204, .delay = 2});
+    const std::size_t left = Left();
+    Tap("Start");
+    ASSERT_TRUE(RunUntil([&] { return !sockets.links.empty(); }));
+    Socket().Accept();
+    ASSERT_TRUE(RunUntil([&] { return http.Count("POST", kJoin) == 1; }));
+    ServiceLocator::Find<MatchMakingController>().LeaveMatchmaking();
+    loop.Run(1);
+    EXPECT_EQ(Left(), left + 1) << "that of the start: the next waits until the server has answered";
+    Raise(StartServerAuthoritativeMatchmakingEvent("server_authoritative", "player"));
+    ASSERT_TRUE(RunUntil([&] { return Left() == left + 2; }));
+    loop.Run(1);
+    EXPECT_EQ(http.Count("POST", kJoin), 1u);
+    ASSERT_TRUE(RunUntil([&] { return !sockets.links.empty() && !Socket().Joined("/"); }));
+    Socket().Accept();
+    ASSERT_TRUE(RunUntil([&] { return http.Count("POST", kJoin) == 2; }));
+    loop.Run(10);
+    EXPECT_EQ(Left(), left + 2);
+    EXPECT_TRUE(maker->IsInMatchmaking());
+}
+
+TEST_F(MatchmakingTest, NobodyWaitsForEver) {
+    StartAndWait();
+    loop.Run(7 * 60 - 10);
+    EXPECT_TRUE(maker->IsInMatchmaking());
+    loop.Run(10);
+    EXPECT_FALSE(maker->IsInMatchmaking());
+    EXPECT_TRUE(Shows("بازی پیدا نشد"));
+    PressBack();
+    Tap("تأیید");
+    EXPECT_EQ(scenes->went, "home");
+}
+
+TEST_F(MatchmakingTest, AFoundMatchThatDoesNotBeginIsReported) {
+    StartAndWait();
+    Socket().Push("match_made", Json::Object());
+    loop.Run(24);
+    EXPECT_FALSE(Shows("بازی آماده نشد"));
+    loop.Run(2);
+    EXPECT_TRUE(Shows("بازی آماده نشد"));
+    EXPECT_FALSE(game_server->connected);
+
+    Tap("تأیید");
+    GoHome();
+    StartAndWait();
+    Socket().Push("match_made", Json::Object());
+    world.Define("Elsewhere", [](Node&) {});
+    world.Load("Elsewhere");
+    loop.Run(40);
+    EXPECT_FALSE(Shows("بازی آماده نشد"));
+}
+
+TEST_F(MatchmakingTest, ALostConnectionEndsTheSearch) {
+    StartAndWait();
+    const std::size_t left = Left();
+    Socket().Lose();
+    Settle();
+    EXPECT_FALSE(maker->IsInMatchmaking());
+    EXPECT_TRUE(Shows("ارتباط قطع شد"));
+    EXPECT_EQ(Left(), left + 1);
+    Tap("تأیید");
+    EXPECT_EQ(scenes->went, "home");
+
+    GoHome();
+    StartAndWait();
+    Raise(match::GameServerSocketDisconnected(match::DisconnectedReason::ConnectionLost));
+    Settle();
+    EXPECT_FALSE(maker->IsInMatchmaking());
+    EXPECT_TRUE(Shows("ارتباط قطع شد"));
+}
+
+TEST_F(MatchmakingTest, SaysWhyThereIsNoSearch) {
+    // The socket refuses three times.
+    Tap("Start");
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        ASSERT_TRUE(RunUntil([&] { return !sockets.links.empty(); }));
+        Socket().Refuse("NOT AUTHORIZED");
+        Settle(0.1);
+    }
+    Settle();
+    EXPECT_TRUE(Shows("اینترنت"));
+    EXPECT_EQ(http.Count("POST", kJoin), 0u);
+    popups->CloseAllPopups();
+
+    // The server lets nobody in.
+    http.Once("POST", kJoin, Json::Object(), 500);
+    Tap("Start");
+    ASSERT_TRUE(RunUntil([&] { return !sockets.links.empty(); }));
+    Socket().Accept();
+    ASSERT_TRUE(RunUntil([&] { return http.Count("POST", kJoin) == 1; }));
+    Settle();
+    EXPECT_FALSE(maker->IsInMatchmaking());
+    EXPECT_TRUE(sockets.links.empty());
+    EXPECT_TRUE(Shows("سرور درست پاسخ نداد"));
+}
+
+TEST_F(MatchmakingTest, APauseEndsTheSearch) {
+    StartAndWait();
+    App::paused.Raise(true);
+    EXPECT_FALSE(maker->IsInMatchmaking());
+    EXPECT_EQ(scenes->went, "home");
+}
+
+TEST_F(MatchmakingTest, AGameMasterSeesOthersComeByChance) {
+    Raise(ui::ChangePageEvent(ui::GamePages::SERVER_AUTHORITATIVE_MATCHMAKING));
+    page->ContinueFillingPoolPlayers({});
+    Settle();
+    EXPECT_GE(Seated(), 1);
+    loop.Run(9 * 30);
+    EXPECT_EQ(Seated(), 9);
+    page->ContinueFillingPoolPlayers(std::vector<std::string>(11, "x"));
+    EXPECT_EQ(Seated(), 9);
+    EXPECT_FALSE(Shows("FakePlayer"));
+    page->ContinueFillingPoolPlayers({});
+    page->StopFillingPoolPlayers();
+    const int seated = Seated();
+    loop.Run(300);
+    EXPECT_EQ(Seated(), seated);
+}
+
+}  // namespace
