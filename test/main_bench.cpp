@@ -7,11 +7,12 @@
 #include "test/bench/motion.h"
 #include "test/bench/scene.h"
 #include "test/bench/screens.h"
+#include "test/bench/start.h"
 
 int main(int argc, char** argv) {
     engine::Resources::AddRoot(ART_FOLDER);
     engine::Resources::AddRoot(RESOURCE_FOLDER);
-    const std::pair<const char*, void (*)()> parts[] = {{"draw", bench::Drawing::Run}, {"motion", bench::Moving::Run}, {"screens", bench::Screens::Run}, {"scene", bench::Scene::Run}};
+    const std::pair<const char*, void (*)()> parts[] = {{"draw", bench::Drawing::Run}, {"motion", bench::Moving::Run}, {"screens", bench::Screens::Run}, {"scene", bench::Scene::Run}, {"start", bench::Start::Run}};
     for (auto [name, run] : parts)
         if (argc == 1 || std::any_of(argv + 1, argv + argc, [&](auto wanted) { return !std::strcmp(wanted, name); })) run();
 }

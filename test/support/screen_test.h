@@ -14,35 +14,14 @@
 
 namespace test {
 
-/// A whole screen, with the popup stack and the event bus, on which a test taps as a player would:
-///
-///     auto& popup = Open<Popup_Rate>().Setup(3);
-///     auto answer = popup.Answer();
-///     Tap("Send");                     // a button by its node's name or by what is written on it
-///     EXPECT_EQ(Result(answer), 3);
-///     EXPECT_TRUE(Shows("سپاس"));      // a text that is on the screen now, or a part of one
+/// Taps on what is there and reads what it shows, as a player would.
 ///
 /// `Picture("rate")` lets motions end and saves what is on the screen as rate.png in the folder that the environment variable
 /// PICTURES names, if there is one:   PICTURES=/tmp build/tests --gtest_filter='Rate.*'
-class ScreenTest : public GameTest {
+class PlayTest : public GameTest {
 protected:
-    struct Manager final : foundation::AbstractGameSpecificPopupAndStateManager {};
+    PlayTest() { engine::Screen::Resize(540, 960); }
 
-    ScreenTest() {
-        engine::Screen::Resize(540, 960);
-        foundation::ServiceLocator::Init();
-        foundation::ServiceLocator::Register(engine::Make<foundation::BasicEventManager>());
-        popups = &world.Lasting().AddChild("Manager").Add<Manager>();
-        screen = &Root().AddChild("Screen").Add<engine::Canvas>().GetNode();
-        popups->canvas = screen;
-        engine::Templates::Build("Background", *screen);
-    }
-
-    template <class T> T& Open() {
-        T* popup = popups->OpenPopup<T>();
-        if (!popup) throw std::runtime_error("there is no " + T::type.ShortName());
-        return *popup;
-    }
     /// Time for motions to come to rest.
     void Settle(double seconds = 0.6) { loop.Run(seconds); }
 
@@ -79,9 +58,6 @@ protected:
             std::ofstream(std::string(folder) + "/" + name + ".png", std::ios::binary) << engine::App::Picture()->Png();
     }
 
-    engine::Ref<Manager> popups;
-    engine::Ref<engine::Node> screen;  // put what a test needs here
-
 private:
     static std::string Caption(const engine::Node& node) {
         std::string caption;
@@ -100,6 +76,36 @@ private:
         for (auto* control : world.FindAll<engine::Selectable>()) names += "\n  " + control->GetNode().name + "  " + Caption(control->GetNode());
         return names;
     }
+};
+
+/// A whole screen, with the popup stack and the event bus, on which a test taps as a player would:
+///
+///     auto& popup = Open<Popup_Rate>().Setup(3);
+///     auto answer = popup.Answer();
+///     Tap("Send");                     // a button by its node's name or by what is written on it
+///     EXPECT_EQ(Result(answer), 3);
+///     EXPECT_TRUE(Shows("سپاس"));      // a text that is on the screen now, or a part of one
+class ScreenTest : public PlayTest {
+protected:
+    struct Manager final : foundation::AbstractGameSpecificPopupAndStateManager {};
+
+    ScreenTest() {
+        foundation::ServiceLocator::Init();
+        foundation::ServiceLocator::Register(engine::Make<foundation::BasicEventManager>());
+        popups = &world.Lasting().AddChild("Manager").Add<Manager>();
+        screen = &Root().AddChild("Screen").Add<engine::Canvas>().GetNode();
+        popups->canvas = screen;
+        engine::Templates::Build("Background", *screen);
+    }
+
+    template <class T> T& Open() {
+        T* popup = popups->OpenPopup<T>();
+        if (!popup) throw std::runtime_error("there is no " + T::type.ShortName());
+        return *popup;
+    }
+
+    engine::Ref<Manager> popups;
+    engine::Ref<engine::Node> screen;  // put what a test needs here
 };
 
 }  // namespace test

@@ -1,9 +1,12 @@
 #pragma once
+#include <thread>
+
 #include "app/root/application_manager.h"
 #include "app/root/install_list.h"
 #include "engine/device/store.h"
 #include "engine/kernel/resources.h"
 #include "foundation/settings/flags_holder.h"
+#include "foundation/util/log.h"
 #include "test/support/practice_server.h"
 #include "test/support/screen_test.h"
 
@@ -16,6 +19,7 @@ namespace test {
 class StartTest : public PlayTest {
 protected:
     StartTest() {
+        foundation::log_reader = [this](auto, const std::string& line) { if (!line.starts_with("[Vorn") && !line.starts_with("[Service")) log += "\n" + line; };
         app::ApplicationManager::server = server.Address();
         app::DefineScenes();
     }
@@ -28,15 +32,26 @@ protected:
         std::ofstream(server_files / "configuration.json") << document.Text();
     }
     void Launch() { world.Load("Intro"); }
-    /// Whether the home screen has started, after at most so many seconds.
-    bool ComesHome(double seconds = 10) {
-        return RunUntil([&] { return world.ActiveScene() == "Meta" && foundation::FlagsHolder::IsMainMenuLoaded; }, seconds);
+    ~StartTest() override { foundation::log_reader = nullptr; }
+    /// Time goes eight times as fast as the real one, so that the server's answers still come in time.
+    bool RunUntil(const std::function<bool()>& done, double seconds = 60) {
+        for (const double end = loop.real.now + seconds; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(2))) {
+            if (loop.real.now > end) return false;
+            loop.Frame();
+        }
+        return true;
+    }
+    /// Whether the home screen has started, after at most so many seconds; if not, how far the game came.
+    testing::AssertionResult ComesHome(double seconds = 60) {
+        if (RunUntil([&] { return world.ActiveScene() == "Meta" && foundation::FlagsHolder::IsMainMenuLoaded; }, seconds)) return testing::AssertionSuccess();
+        return testing::AssertionFailure() << log;
     }
     /// Waits for a text, or a part of one.
     bool Says(const std::string& text) { return RunUntil([&] { return Shows(text); }); }
 
     const std::filesystem::path server_files = engine::Folders::Persistent() / "server";
     PracticeServer server{{.config = server_files}};
+    std::string log;
 };
 
 }  // namespace test

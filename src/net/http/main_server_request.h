@@ -145,6 +145,7 @@ private:
             else if constexpr (std::is_same_v<T, std::string>) reply.data = raw.text;
             else reply.data = engine::FromJson<T>(engine::Json::Parse(raw.text));
         });
+        reply.success = bool(reply);  // what can't be read is no success
         return reply;
     }
 };

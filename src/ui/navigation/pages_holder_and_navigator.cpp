@@ -35,6 +35,7 @@ void BlockQueue(bool blocked) { foundation::Popups().SetQueueBlocked(foundation:
 }  // namespace
 
 void PagesHolderAndNavigator::OnCreate() {
+    if (foundation::PrimitiveGameManager::PopupAndStateManagerInstance()) BlockQueue(true);  // until the home page has settled
     FitToScreen();
     Screen::resized.Add(this, [this] { FitToScreen(); });
     refreshScheduler = &GetNode().Add<MetaPageRefreshScheduler>();

@@ -1,0 +1,135 @@
+#include "foundation/application/scene_controller.h"
+#include "foundation/data/data_manager.h"
+#include "inventory/wallet/inventory_wallet_container.h"
+#include "test/support/recording_device.h"
+#include "test/support/start_test.h"
+#include "ui/popups/popup_message.h"
+
+namespace app {
+namespace {
+
+using foundation::ServiceLocator;
+using practice::Fault;
+
+struct Start : test::StartTest {};
+
+TEST_F(Start, ANewPlayerComesHomeWithTheirCoins) {
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    auto& wallet = ServiceLocator::Find<inventory::InventoryWalletContainer>();
+    EXPECT_TRUE(RunUntil([&] { return wallet.AmountOf("coin") == 500; }));
+    EXPECT_EQ(server.Calls("GET /api/common/configuration/time").size(), 1u);
+}
+
+struct WithoutAnAnswer : test::StartTest, testing::WithParamInterface<const char*> {};
+TEST_P(WithoutAnAnswer, ItOffersAnotherAttempt) {
+    server.Fail("*", Fault::Parse(GetParam()));
+    Launch();
+    ASSERT_TRUE(Says("بازی بالا نیامد"));
+    PressBack();
+    EXPECT_TRUE(Shows("بازی بالا نیامد")) << "it must be answered";
+    server.Heal();
+    Tap("تلاش دوباره");
+    EXPECT_TRUE(ComesHome());
+    TakeErrors();  // answers that could not be read
+}
+INSTANTIATE_TEST_SUITE_P(Start, WithoutAnAnswer, testing::Values("drop", "500 broken", "garbage"));
+
+TEST_F(Start, UnderMaintenanceItSaysWhyAndComesBack) {
+    server.Fail("*", Fault::Parse("503 maintenance_mode تا ساعت ده برمی‌گردیم"));
+    Launch();
+    ASSERT_TRUE(Says("به‌روزرسانی سرور"));
+    EXPECT_TRUE(Shows("تا ساعت ده برمی‌گردیم"));
+    Picture("maintenance");
+    Tap("xButton");
+    ASSERT_TRUE(Says("به‌روزرسانی سرور")) << "still";
+    server.Heal();
+    Tap("xButton");
+    EXPECT_TRUE(ComesHome());
+}
+
+TEST_F(Start, AnOutdatedBuildStopsAtTheUpdate) {
+    Configure(R"({"minimum_supported_bundle_version": 99})");
+    Launch();
+    ASSERT_TRUE(Says("به‌روزرسانی"));
+    Picture("outdated");
+    EXPECT_FALSE(ComesHome(1));
+    EXPECT_TRUE(server.Calls("POST /api/player/signup/guest/").empty());
+}
+
+TEST_F(Start, AClosedGameSaysWhy) {
+    Configure(R"({"json_config": [{"name": "game_is_available", "config": {"is_available": false, "reason": "میزها را نو می‌کنیم"}}]})");
+    Launch();
+    ASSERT_TRUE(Says("میزها را نو می‌کنیم"));
+    Picture("closed");
+    PressBack();
+    EXPECT_TRUE(Has("خروج"));
+    EXPECT_FALSE(ComesHome(1));
+}
+
+TEST_F(Start, TheServersNoticesComeOneByOneAndMustBeConfirmed) {
+    Configure(R"({"json_config": [{"name": "startup_popups", "config": {"data": [{"title": "یک", "confirm_button": "باشه"},
+        {"title": "خانه", "confirm_button": "باشه", "place": "main-menu"}, {"title": "دو", "confirm_button": "باشه"}]}}]})");
+    Launch();
+    for (auto title : {"یک", "دو"}) {
+        ASSERT_TRUE(Says(title));
+        PressBack();
+        EXPECT_TRUE(Shows(title));
+        EXPECT_TRUE(server.Calls("POST /api/player/signup/guest/").empty());
+        Tap("باشه");
+    }
+    EXPECT_TRUE(ComesHome());
+}
+
+TEST_F(Start, OfflineItSaysSoBeforeItAsksAnyone) {
+    test::RecordingDevice device;
+    device.reach = engine::Device::Reach::None;
+    Launch();
+    ASSERT_TRUE(Says("اینترنت وصل نیست"));
+    EXPECT_TRUE(server.Calls().empty());
+    device.reach = engine::Device::Reach::Wifi;
+    Tap("تلاش دوباره");
+    EXPECT_TRUE(ComesHome());
+}
+
+TEST_F(Start, WhoComesBackToTheIntroIsNotSetUpTwice) {
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    auto* manager = world.Find<ApplicationManager>();
+    foundation::ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToIntro();
+    RunUntil([&] { return world.ActiveScene() == "Intro"; });
+    ASSERT_TRUE(ComesHome());
+    EXPECT_EQ(world.FindAll<ApplicationManager>(true), std::vector{manager});
+    EXPECT_EQ(server.Calls("GET /api/common/configuration/time").size(), 1u);
+    EXPECT_EQ(server.Calls("GET /api/player/wallet/").size(), 1u) << "the same player's data are there already";
+}
+
+TEST_F(Start, ANewPlayerIsLeftInPeaceUntilTheFirstMatch) {
+    auto offer = [&] {
+        foundation::Popups().EnqueuePopup<ui::Popup_Message>(foundation::PopupQueuePriority::SpecialOffer, [](ui::Popup_Message& popup) { popup.Setup({.Title = "پیشنهاد"}); });
+        loop.Run(0.5);
+        return Shows("پیشنهاد");
+    };
+    world.Define("Match", [](engine::Node&) {});
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    EXPECT_FALSE(offer());
+    foundation::SetData<foundation::ProfileName>("سارا");
+    for (auto scene : {"Match", "Meta"}) {
+        world.Load(scene);
+        RunUntil([&] { return world.ActiveScene() == scene; });
+    }
+    loop.Frame();
+    EXPECT_TRUE(offer());
+}
+
+TEST_F(Start, ARefusedTokenIsRenewedOnTheWay) {
+    server.Fail("GET /api/player/wallet/", Fault::Parse("401 token_not_valid access x1"));
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    EXPECT_TRUE(RunUntil([&] { return server.Calls("GET /api/player/wallet/").size() == 2; }));
+    EXPECT_EQ(server.Calls("POST /api/player/token/refresh/").size(), 1u);
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,55 @@
+#pragma once
+#include <thread>
+
+#include "app/root/application_manager.h"
+#include "app/root/install_list.h"
+#include "engine/app/app.h"
+#include "engine/device/store.h"
+#include "engine/view/layout.h"
+#include "foundation/settings/flags_holder.h"
+#include "practice/server.h"
+
+namespace bench {
+
+/// The game from its launch to the home screen, at sixty frames a second: of a new player and of one who comes back.
+struct Start {
+    using Clock = std::chrono::steady_clock;
+    static double Since(Clock::time_point then) { return std::chrono::duration<double>(Clock::now() - then).count(); }
+
+    static void Run() {
+        std::puts("start: seconds to the home screen, and its longest frame in milliseconds");
+        const auto folder = std::filesystem::temp_directory_path() / ("start-bench-" + std::to_string(getpid()));
+        const auto data = engine::Folders::Persistent(), cache = engine::Folders::Cache();
+        engine::Folders::Set(folder / "data", folder / "cache");
+        practice::Server server;
+        app::ApplicationManager::server = server.Address();
+        Once("a new player");
+        Once("the same player again");
+        engine::Folders::Set(data, cache);
+        std::filesystem::remove_all(folder);
+    }
+
+private:
+    static void Once(const char* name) {
+        engine::Screen::Resize(540, 960);
+        const auto launch = Clock::now();
+        auto last = launch;
+        double longest = 0;
+        engine::Loop loop;
+        engine::World world;
+        engine::Layout::Begin();
+        foundation::FlagsHolder::IsMainMenuLoaded = false;
+        app::DefineScenes();
+        world.Load("Intro");
+        while (!foundation::FlagsHolder::IsMainMenuLoaded && Since(launch) < 20) {
+            const auto frame = Clock::now();
+            loop.Frame(std::chrono::duration<double>(frame - std::exchange(last, frame)).count());
+            engine::App::Picture();
+            longest = std::max(longest, Since(frame));
+            std::this_thread::sleep_until(frame + std::chrono::microseconds(16667));
+        }
+        std::printf("  %-44s %8.3f  (%.1f)\n", name, Since(launch), longest * 1000);
+    }
+};
+
+}  // namespace bench
