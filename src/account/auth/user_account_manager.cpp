@@ -1,6 +1,7 @@
 #include "account/auth/user_account_manager.h"
 
 #include "account/auth/account_requests.h"
+#include "account/auth/complaint.h"
 #include "account/user/user_model_container.h"
 #include "engine/app/app.h"
 #include "engine/kernel/world.h"
@@ -63,12 +64,6 @@ Task<bool> AskToTryAgain() {
         .CancelButtonTitle = Texts::CancelButtonTitle_AuthenticationFailed, .MustDisableBackgroundButton = true});
     Popups().CurrentPopup()->DisableBackButton();
     return answer;
-}
-
-/// Nothing for a success, else `taken` if that status says so, else the general words.
-std::string Complaint(const net::RawReply& reply, int status, const ui::PopupText& taken) {
-    if (reply.success) return "";
-    return reply.status == status && reply.code.empty() ? taken : Texts::title_CommonConfigGetFailed;
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "account/auth/complaint.h"
 #include "account/auth/user_account_manager.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
@@ -47,12 +48,6 @@ Task<bool> Fetch(int package, engine::Callback<void(RewardDto)> keep) {
         keep(RewardIn(*reply));
     } catch (const std::exception&) {}  // there is none now: the one that is known stays
     co_return true;
-}
-
-/// Nothing for a success, else `reason` if that status says so, else the general words.
-std::string Complaint(const net::RawReply& reply, int status, const ui::PopupText& reason) {
-    if (reply.success) return "";
-    return reply.status == status && reply.code.empty() ? reason : Texts::title_CommonConfigGetFailed;
 }
 
 }  // namespace
