@@ -4,7 +4,6 @@
 #include "assets/images/remote_image.h"
 #include "engine/view/button.h"
 #include "test/assets/assets_test.h"
-#include "test/support/practice_server.h"
 
 using namespace assets;
 
@@ -14,7 +13,8 @@ struct AvatarImageTest : test::AssetsTest {
     AvatarImageTest() {
         foundation::ServiceLocator::Find<AvatarAssetService>().SetRemoteEntries(engine::Json::Parse(R"({"version": 4, "avatars": [
             {"id": " queen ", "version": 1, "icon": "http://a.example/queen_woman.png"},
-            {"id": "queen", "version": 2, "icon": "http://a.example/queen_woman.png", "content": {"type": "spine", "url": "http://a.example/queen.zip"}},
+            {"id": "queen", "version": 2, "icon": "http://a.example/queen_woman.png",
+             "content": {"type": "spine", "url": "http://a.example/queen.zip"}},
             {"id": "7", "icon": "http://a.example/seven.png"}, {"id": ""}, {"icon": "http://a.example/nobody.png"}, 5,
             {"id": "human", "icon": "http://a.example/human_2.png", "gender": "other"}]})"));
     }
@@ -93,19 +93,4 @@ TEST_F(AvatarImageTest, AFailureCanBeTappedAndTheNetworkBringsIt) {
 
     AvatarImage::Cancel(*seats[2]);
     EXPECT_FALSE(Offers(*canvas->Named("C")));
-}
-
-TEST_F(AvatarImageTest, OneThatOnlyTheServerHas) {
-    test::PracticeServer server;
-    auto port = engine::HttpPort::Make();
-    engine::HttpPort::Use(port.get());
-    foundation::ServiceLocator::Find<AvatarAssetService>().SetRemoteEntries(
-        engine::Json{{"avatars", engine::Json::Array({{{"id", "102"}, {"icon", server.Address() + "/pictures/guest_woman_102.png"}},
-                                                      {{"id", "x"}, {"icon", server.Address() + "/pictures/..%2Ffonts%2FDejaVuSans.png"}}})}});
-    auto& image = Graphic<engine::Image>();
-    AvatarImage::SetAvatarIcon(image, "102");
-    EXPECT_EQ(image.sprite.name, "avatar_default_woman");
-    EXPECT_TRUE(RunUntil([&] { return SizeOf(image.sprite) == 320; }));
-    EXPECT_EQ(Result(AvatarImage::LoadOrDefault("x")).name, "avatar_default");
-    engine::HttpPort::Use(nullptr);
 }

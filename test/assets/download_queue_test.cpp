@@ -7,7 +7,8 @@ using namespace assets;
 namespace {
 
 struct DownloadQueueTest : test::GameTest {
-    engine::Own<DownloadQueue> queue = engine::Make<DownloadQueue>(DownloadQueue::Limits{.maxConcurrent = 4, .maxBackground = 2, .failFastAfter = 3});
+    engine::Own<DownloadQueue> queue = engine::Make<DownloadQueue>(
+        DownloadQueue::Limits{.maxConcurrent = 4, .maxBackground = 2, .failFastAfter = 3});
     std::map<std::string, engine::Completion<Bytes>> running;
     std::vector<std::string> begun;
 
@@ -19,7 +20,8 @@ struct DownloadQueueTest : test::GameTest {
     }
     void Finish(const std::string& key) { running[key].Set(Bytes(std::make_shared<std::string>(key))); loop.Frame(); }
     void Fail(const std::string& key, bool unreachable = true) {
-        running[key].Fail(unreachable ? std::make_exception_ptr(DownloadUnreachableException("refused")) : std::make_exception_ptr(std::runtime_error("404")));
+        running[key].Fail(unreachable ? std::make_exception_ptr(DownloadUnreachableException("refused"))
+                                      : std::make_exception_ptr(std::runtime_error("404")));
         loop.Frame();
     }
     /// What came of a request: a file, nothing, an error, or still waiting.

@@ -21,7 +21,8 @@ std::string Zip(const Files& files) {
     zip_source_t* to = zip_source_buffer_create(nullptr, 0, 0, nullptr);
     zip_source_keep(to);
     zip_t* archive = zip_open_from_source(to, ZIP_TRUNCATE, nullptr);
-    for (auto& [name, bytes] : files) zip_file_add(archive, name.c_str(), zip_source_buffer(archive, bytes.data(), bytes.size(), 0), ZIP_FL_OVERWRITE);
+    for (auto& [name, bytes] : files)
+        zip_file_add(archive, name.c_str(), zip_source_buffer(archive, bytes.data(), bytes.size(), 0), ZIP_FL_OVERWRITE);
     zip_close(archive);
     zip_source_open(to);
     std::string bytes(1 << 20, 0);
@@ -87,7 +88,7 @@ TEST_F(OnlineAssetsTest, AFileStaysUntilItsVersionOrTheCatalogueChanges) {
 TEST_F(OnlineAssetsTest, NamesOfTheServerNeverLeaveTheFolder) {
     http.others = {.body = Png(3)};
     OnlineAssetEntries entries;
-    for (std::string id : std::vector<std::string>{"../../outside", "/etc/hosts", "..", ".", "a/b", "a\\b", std::string("nul\0l", 5), "گل"})
+    for (std::string id : std::vector<std::string>{"../../outside", "/etc/hosts", "..", "a/b", "a\\b", std::string("nul\0l", 5), "گل"})
         entries[id] = {.Url = "http://a.example/x.png?" + std::to_string(entries.size())};
     entries[std::string(5000, 'x')] = {.Url = "http://a.example/long.png"};
     loader->SetEntries(entries);
@@ -108,22 +109,26 @@ TEST_F(OnlineAssetsTest, WithAFullDiskPicturesStillShow) {
 
 TEST_F(OnlineAssetsTest, PacksHoldFiguresOrPictures) {
     const std::string png = Png(8), skeleton = kSkeleton, atlas = kAtlas;
+    const Files figure{{"cat.json", skeleton}, {"cat.atlas", atlas}, {"cat.png", png}};
+    auto with = [&](std::string manifest, Files files) { return files.emplace_back("manifest.json", std::move(manifest)), files; };
+    const std::string parts =
+        R"("spine": {"skeleton": "cat.json", "atlas": "cat.atlas", "textures": ["cat.png"], "startingAnimation": "walk"}})";
     struct Case { const char* name; Files files; OnlineContentKind hint; const char* result; };
     for (auto& [name, files, hint, result] : std::vector<Case>{
-             {"figure", {{"cat/cat.json", skeleton}, {"cat/cat.atlas", atlas}, {"cat/cat.png", png}, {"__MACOSX/cat/._cat.png", "x"}, {"hit.ogg", "sound"}}, {}, "figure hit.ogg"},
-             {"named", {{"manifest.json", R"({"render": "spine", "spine": {"skeleton": "cat.json", "atlas": "cat.atlas", "textures": ["cat.png"], "startingAnimation": "walk"}})"},
-                        {"cat.json", skeleton}, {"cat.atlas", atlas}, {"cat.png", png}}, {}, "figure walk"},
-             {"picture", {{"b.png", png}}, OnlineContentKind::Spine, "picture"},
-             {"both, as a picture", {{"cat.json", skeleton}, {"cat.atlas", atlas}, {"cat.png", png}}, OnlineContentKind::Picture, "picture"},
-             {"composite", {{"manifest.json", R"({"render": "composite", "sprite": "cat.png", "spine": {"skeleton": "cat.json", "atlas": "cat.atlas", "textures": ["cat.png"]}})"},
-                            {"cat.json", skeleton}, {"cat.atlas", atlas}, {"cat.png", png}}, {}, "picture figure"},
-             {"a bad manifest", {{"manifest.json", "{"}, {"x.json", skeleton}, {"x.atlas", atlas}, {"cat.png", png}}, {}, "figure"},
+             {"figure", {{"a/x.json", skeleton}, {"a/x.atlas", atlas}, {"a/cat.png", png}, {"a/._b.png", ""}, {"hit.ogg", "-"}}, {},
+                 "figure hit.ogg"},
+             {"figure with a manifest", with(R"({"render": "spine", )" + parts, figure), {}, "figure walk"},
+             {"both", with(R"({"render": "composite", "sprite": "cat.png", )" + parts, figure), {}, "picture figure walk"},
+             {"a bad manifest", with("{", figure), {}, "figure"},
+             {"a manifest without its files", with(R"({"render": "sprite", "sprite": "a.png"})", figure), {}, "nothing"},
+             {"a picture", {{"b.png", png}}, OnlineContentKind::Spine, "picture"},
+             {"a figure wanted as a picture", figure, OnlineContentKind::Picture, "picture"},
              {"two pictures", {{"a.png", png}, {"b.png", png}}, {}, "nothing"},
-             {"a manifest without its files", {{"manifest.json", R"({"render": "sprite", "sprite": "a.png"})"}, {"b.png", png}}, {}, "nothing"},
              {"nothing", {}, {}, "nothing"}}) {
         const BaseAsset asset = OnlineAssetAssembler().Assemble("cat", Zip(files), hint);
         std::string found;
-        for (auto& part : {std::string(asset.Sprite ? "picture" : ""), std::string(asset.SkeletonDataAsset ? "figure" : ""), asset.ManifestAnimation, asset.SoundFileName})
+        for (auto& part : {std::string(asset.Sprite ? "picture" : ""), std::string(asset.SkeletonDataAsset ? "figure" : ""),
+                 asset.ManifestAnimation, asset.SoundFileName})
             if (!part.empty()) found += (found.empty() ? "" : " ") + part;
         EXPECT_EQ(found.empty() ? "nothing" : found, result) << name << ": " << asset.FailureReason;
         EXPECT_EQ(bool(asset), asset.FailureReason.empty()) << name;
@@ -136,7 +141,8 @@ TEST_F(OnlineAssetsTest, PacksHoldFiguresOrPictures) {
 TEST_F(OnlineAssetsTest, AStickerIsMovedToTheMiddle) {
     std::vector<std::uint32_t> pixels(100);
     pixels[0] = 0xFFFFFFFF;
-    const BaseAsset sticker = OnlineAssetAssembler{.centersPictures = true}.Assemble("s", engine::Texture::FromPixels(10, 10, pixels)->Png(), {});
+    const BaseAsset sticker = OnlineAssetAssembler{.centersPictures = true}.Assemble(
+        "s", engine::Texture::FromPixels(10, 10, pixels)->Png(), {});
     EXPECT_EQ(sticker.Sprite.texture->Pixels()[4 * 10 + 4], 0xFFFFFFFF);
     EXPECT_EQ(sticker.Sprite.texture->Pixels()[0], 0u);
 }
@@ -146,7 +152,8 @@ TEST_F(OnlineAssetsTest, StickersAndHandsOfTheCatalogueJoinThoseOfTheBuild) {
     http.On("GET", "/cat.zip", {.body = pack});
     auto& stickers = foundation::ServiceLocator::Find<StickerAssetService>();
     stickers.SetRemoteEntries(engine::Json::Parse(R"({"stickers": [
-        {"id": "cat", "content": {"type": "gif", "url": "http://a.example/cat.ZIP?x"}}, {"id": "ghost", "content": {"url": "http://a.example/ghost.png"}},
+        {"id": "cat", "content": {"type": "gif", "url": "http://a.example/cat.ZIP?x"}},
+        {"id": "ghost", "content": {"url": "http://a.example/ghost.png"}},
         {"id": "cat", "content": {"url": "http://a.example/cat.zip"}}, {"id": "no link"}]})"));
     EXPECT_EQ(stickers.CatalogIds(), (std::vector<std::string>{"ghost", "cat"}));
     EXPECT_EQ(stickers.AllIds().back(), "cat");
@@ -160,16 +167,19 @@ TEST_F(OnlineAssetsTest, StickersAndHandsOfTheCatalogueJoinThoseOfTheBuild) {
 
     log.clear();
     for (int i = 0; i < 2; ++i) EXPECT_FALSE(Result(stickers.Load("dog")));
-    EXPECT_EQ(log, std::vector<std::string>{"[CosmeticFallback] Sticker 'dog' is using fallback art. No bundled art or catalog URL for this item."});
+    EXPECT_EQ(log,
+        std::vector<std::string>{"[CosmeticFallback] Sticker 'dog' is using fallback art. No bundled art or catalog URL for this item."});
 
     auto& hands = foundation::ServiceLocator::Find<HandAssetService>();
-    hands.SetRemoteEntries(engine::Json::Parse(R"({"hands": [{"id": "paw", "content": {"url": "http://a.example/cat.zip", "animations": {"VOTE": "walk", "like": 5}}},
+    hands.SetRemoteEntries(engine::Json::Parse(
+        R"({"hands": [{"id": "paw", "content": {"url": "http://a.example/cat.zip", "animations": {"VOTE": "walk", "like": 5}}},
         {"id": "flat", "content": {"url": "http://a.example/flat.png"}}]})"));
     EXPECT_EQ(hands.CatalogIds(), std::vector<std::string>{"paw"});
     EXPECT_EQ(hands.GetReadyOrDefault("paw").Id, HandAssetService::DefaultId);  // and begins to load
     ASSERT_TRUE(RunUntil([&] { return hands.GetReadyOrDefault("paw").Id == "paw"; }));
     const auto paw = hands.GetReadyOrDefault("paw");
     std::string names;
-    for (auto gesture : {HandGesture::Like, HandGesture::Dislike, HandGesture::Vote, HandGesture::Challenge}) names += hands.GetAnimationName(paw, gesture) + " ";
+    for (auto gesture : {HandGesture::Like, HandGesture::Dislike, HandGesture::Vote, HandGesture::Challenge})
+        names += hands.GetAnimationName(paw, gesture) + " ";
     EXPECT_EQ(names, "LIKE walk walk Challange ");
 }

@@ -13,7 +13,9 @@ namespace {
 
 struct RemoteImageTest : test::AssetsTest {
     std::vector<std::string> heard;
-    RemoteImage::Applied Good() { return {canvas.Get(), [this](engine::Sprite s) { heard.push_back("got " + std::to_string(SizeOf(s))); }}; }
+    RemoteImage::Applied Good() {
+        return {canvas.Get(), [this](engine::Sprite s) { heard.push_back("got " + std::to_string(SizeOf(s))); }};
+    }
     RemoteImage::Failed Bad() { return {canvas.Get(), [this] { heard.push_back("failed"); }}; }
     static bool Turns(const engine::Graphic& image) {
         auto* spinner = image.GetNode().FindBelow<LoadingSpinner>();
@@ -114,7 +116,8 @@ TEST_F(RemoteImageTest, WhatCantBeHadFails) {
 }
 
 TEST_F(RemoteImageTest, AddressesThatAreNone) {
-    for (auto url : {"", "  ", "pictures.example/a.png", "http://", "ftp://a.example/a.png", "file:///etc/passwd", "data:image/png;base64,AAAA", "//a.example/a.png"}) {
+    for (auto url : {"", "  ", "pictures.example/a.png", "http://", "ftp://a.example/a.png", "file:///etc/passwd",
+             "data:image/png;base64,AAAA", "//a.example/a.png"}) {
         SCOPED_TRACE(url);
         EXPECT_EQ(RemoteImageLoader::Normalize(url), "");
         heard.clear();

@@ -40,7 +40,9 @@ void Replace(const fs::path& file, const std::string& bytes) {
 
 FilePersistentAssetStore::FilePersistentAssetStore(const std::string& folder) : root_(engine::Folders::Persistent() / folder) {}
 
-fs::path FilePersistentAssetStore::File(const std::string& assetId, const char* ending) const { return root_ / (FileName(assetId) + ending); }
+fs::path FilePersistentAssetStore::File(const std::string& assetId, const char* ending) const {
+    return root_ / (FileName(assetId) + ending);
+}
 
 bool FilePersistentAssetStore::Contains(const std::string& assetId, const std::string& stamp) const {
     std::error_code none;

@@ -104,9 +104,11 @@ private:
     }
 
     void ShowFigure(const Files& files, const OnlineSpineFiles& spine) {
-        engine::SkeletonData::Files parts{.name = asset.AssetId, .skeleton = BytesOf(files, spine.skeleton), .atlas = BytesOf(files, spine.atlas)};
+        engine::SkeletonData::Files parts{
+            .name = asset.AssetId, .skeleton = BytesOf(files, spine.skeleton), .atlas = BytesOf(files, spine.atlas)};
         if (spine.scale > 0) parts.scale = spine.scale;
-        for (auto& name : spine.textures) if (files.contains(name)) parts.pictures.push_back({name, engine::Texture::Decode(BytesOf(files, name))});
+        for (auto& name : spine.textures)
+            if (files.contains(name)) parts.pictures.push_back({name, engine::Texture::Decode(BytesOf(files, name))});
         auto made = engine::SkeletonData::Build(parts);
         if (!made->CanBuild()) throw std::runtime_error("its skeleton can't be shown: " + made->Problem());
         if (made->IsStill()) Background::Warn("[OnlineAssetAssembler] " + asset.AssetId + " stands still: " + made->Problem());
@@ -139,8 +141,8 @@ BaseAsset OnlineAssetAssembler::Assemble(const std::string& assetId, std::string
     }
 }
 
-std::string SpineAnimationChain::Pick(const engine::SkeletonData& skeleton, const std::string& catalogAnimation, const std::string& manifestAnimation,
-    const std::string& defaultAnimation) {
+std::string SpineAnimationChain::Pick(const engine::SkeletonData& skeleton, const std::string& catalogAnimation,
+    const std::string& manifestAnimation, const std::string& defaultAnimation) {
     for (auto& name : {catalogAnimation, manifestAnimation, defaultAnimation}) if (!name.empty() && skeleton.Has(name)) return name;
     return skeleton.animations.empty() ? "" : skeleton.animations.front().name;
 }

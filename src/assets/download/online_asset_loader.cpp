@@ -98,7 +98,8 @@ engine::Task<Asset> OnlineAssetLoader::Load(std::string assetId, OnlineAssetEntr
         loaded_[assetId] = {stamp, asset};
         co_return asset;
     }
-    if (why.empty()) why = queue_->IsFailingFast() ? "Download skipped while the asset server was unreachable." : "The server returned no asset data.";
+    if (why.empty())
+        why = queue_->IsFailingFast() ? "Download skipped while the asset server was unreachable." : "The server returned no asset data.";
     asset = Missing(assetId, why);
     failed_[assetId] = {stamp, engine::Loop::Get().real.now, asset};
     co_return asset;
@@ -127,7 +128,8 @@ engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAss
         const File file = co_await download;
         done = file.bytes && LooksLikeAsset(*file.bytes);
         if (done) {
-            auto written = Background::Run([store, bytes = file.bytes, assetId, stamp = entry.Stamp()] { store.Write(assetId, stamp, *bytes); });
+            auto written = Background::Run(
+                [store, bytes = file.bytes, assetId, stamp = entry.Stamp()] { store.Write(assetId, stamp, *bytes); });
             co_await written;
         } else if (attempt == DefaultRetryDelays.size()) {
             foundation::LogWarning("[OnlineAssetLoader] prefetch gave up on " + assetId + " (" + entry.Url + ")");
@@ -151,12 +153,13 @@ engine::Task<OnlineAssetLoader::File> OnlineAssetLoader::TryDownload(std::string
 
 engine::Task<Bytes> OnlineAssetLoader::Send(const std::string& url) {
     engine::Completion<Bytes> done;
-    engine::HttpPort::Get().Send({.url = url, .timeout = RequestTimeoutSeconds, .most_bytes = MostBytes}, {this, [done](const engine::HttpAnswer& answer) {
-        const std::string why = answer.message.empty() ? "status " + std::to_string(answer.status) : answer.message;
-        if (answer.Ok()) done.Set(Bytes(std::make_shared<const std::string>(answer.body)));
-        else if (IsUnreachable(answer.fault)) done.Fail(std::make_exception_ptr(DownloadUnreachableException(why)));
-        else done.Fail(std::make_exception_ptr(std::runtime_error(why)));
-    }});
+    engine::HttpPort::Get().Send({.url = url, .timeout = RequestTimeoutSeconds, .most_bytes = MostBytes},
+        {this, [done](const engine::HttpAnswer& answer) {
+             const std::string why = answer.message.empty() ? "status " + std::to_string(answer.status) : answer.message;
+             if (answer.Ok()) done.Set(Bytes(std::make_shared<const std::string>(answer.body)));
+             else if (IsUnreachable(answer.fault)) done.Fail(std::make_exception_ptr(DownloadUnreachableException(why)));
+             else done.Fail(std::make_exception_ptr(std::runtime_error(why)));
+         }});
     return done.Result();
 }
 

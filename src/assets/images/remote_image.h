@@ -14,7 +14,8 @@ struct RemoteImage {
 
     static void SetRemoteImage(engine::Graphic& image, const std::string& url, Applied onApplied = {}, Failed onFailed = {});
     /// The same for a picture that the caller is loading already.
-    static void SetSpriteWhenLoaded(engine::Graphic& image, engine::Task<engine::Sprite> sprite, Applied onApplied = {}, Failed onFailed = {});
+    static void SetSpriteWhenLoaded(
+        engine::Graphic& image, engine::Task<engine::Sprite> sprite, Applied onApplied = {}, Failed onFailed = {});
     /// Puts a picture there at once; one that is still on its way stays away.
     static void SetSpriteNow(engine::Graphic& image, const engine::Sprite& sprite);
     static void CancelRemoteImage(engine::Graphic& image);

@@ -36,7 +36,9 @@ bool CosmeticService::ReadItem(const engine::Json& item, const std::string& id, 
 CosmeticVisual CosmeticService::ToVisual(const std::string& id, const BaseAsset& asset) const {
     CosmeticVisual visual{id, asset.Sprite, asset.SkeletonDataAsset, ""};
     auto* entry = loader_->FindEntry(id);
-    if (visual.IsSpine()) visual.Animation = SpineAnimationChain::Pick(*visual.SkeletonDataAsset, entry ? entry->Animation : "", asset.ManifestAnimation, kind_.animation);
+    if (visual.IsSpine())
+        visual.Animation = SpineAnimationChain::Pick(
+            *visual.SkeletonDataAsset, entry ? entry->Animation : "", asset.ManifestAnimation, kind_.animation);
     return visual;
 }
 

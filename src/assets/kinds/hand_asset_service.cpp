@@ -37,13 +37,15 @@ bool HandAssetService::ReadItem(const engine::Json& item, const std::string& id,
     const engine::Json& names = item["content"]["animations"];
     for (auto gesture : engine::EnumAll<HandGesture>())
         for (std::size_t i = 0; names.IsMap() && i < names.Size(); ++i)
-            if (auto& [key, name] = names.Members()[i]; Lower(key) == Lower(engine::EnumName(gesture))) animations_[{id, gesture}] = CosmeticCatalogJson::Clean(name);
+            if (auto& [key, name] = names.Members()[i]; Lower(key) == Lower(engine::EnumName(gesture)))
+                animations_[{id, gesture}] = CosmeticCatalogJson::Clean(name);
     return true;
 }
 
 std::string HandAssetService::GetAnimationName(const CosmeticVisual& hand, HandGesture gesture) const {
     if (!hand.IsSpine()) return "";
-    if (auto named = animations_.find({hand.Id, gesture}); named != animations_.end() && hand.SkeletonDataAsset->Has(named->second)) return named->second;
+    if (auto named = animations_.find({hand.Id, gesture}); named != animations_.end() && hand.SkeletonDataAsset->Has(named->second))
+        return named->second;
     const auto all = hand.SkeletonDataAsset->Animations();
     for (auto& alias : kAliases.at(gesture))
         for (auto& name : all) if (Lower(name) == alias) return name;

@@ -5,7 +5,8 @@
 namespace assets {
 
 StickerAssetService::StickerAssetService()
-    : CosmeticService({.list = "stickers", .label = "Sticker", .cacheFolder = "StickerCache", .animation = "animation", .centersPictures = true}) {
+    : CosmeticService(
+          {.list = "stickers", .label = "Sticker", .cacheFolder = "StickerCache", .animation = "animation", .centersPictures = true}) {
     const auto stickers = engine::Json::Parse(engine::Resources::Text("configuration/stickers.json"));
     for (auto& [id, look] : stickers.Members()) {
         CosmeticVisual visual{.Id = id};

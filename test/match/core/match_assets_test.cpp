@@ -38,11 +38,15 @@ TEST_F(MatchAssetsTest, EveryMemberHasWhatItNeeds) {
         EXPECT_TRUE(GetAsset(role).roleIcon && GetAsset(role).roleTexture);
         GetAsset(role).RoleName(), GetAsset(role).RoleDescription();
     }
-    for (auto card : engine::EnumAll<LastMoveCardType>()) if (card != LastMoveCardType::None) EXPECT_TRUE(GetAsset(card).icon && GetAsset(card).texture);
+    for (auto card : engine::EnumAll<LastMoveCardType>())
+        if (card != LastMoveCardType::None) EXPECT_TRUE(GetAsset(card).icon && GetAsset(card).texture);
     for (auto side : engine::EnumAll<WinnerSide>()) EXPECT_TRUE(GetAsset(side).boarder.Sliced());
-    for (auto id : engine::EnumAll<GameResultAssetUniqueId>()) EXPECT_TRUE(GetAsset(id).resultTitleSprite && GetAsset(id).resultFrameSprite);
-    for (auto id : engine::EnumAll<PlayerSelectorAssetIdentifier>()) EXPECT_TRUE(GetAsset(id).skeletonDataAsset->Has(GetAsset(id).spineAnimation));
-    for (auto id : engine::EnumAll<PlayerHighLightAssetIdentifier>()) EXPECT_TRUE(GetAsset(id).skeletonDataAsset->Has(GetAsset(id).spineAnimation));
+    for (auto id : engine::EnumAll<GameResultAssetUniqueId>())
+        EXPECT_TRUE(GetAsset(id).resultTitleSprite && GetAsset(id).resultFrameSprite);
+    for (auto id : engine::EnumAll<PlayerSelectorAssetIdentifier>())
+        EXPECT_TRUE(GetAsset(id).skeletonDataAsset->Has(GetAsset(id).spineAnimation));
+    for (auto id : engine::EnumAll<PlayerHighLightAssetIdentifier>())
+        EXPECT_TRUE(GetAsset(id).skeletonDataAsset->Has(GetAsset(id).spineAnimation));
     for (auto id : engine::EnumAll<Id>()) EXPECT_GT(engine::Sound::Length(AssetTable::Entry(id).String()), 0) << engine::EnumName(id);
     EXPECT_THROW(GetAsset(RoleType::None), std::out_of_range);
     EXPECT_THROW(GetAsset(GameplayPopupIdentifier::GunnerGunsPopup), std::out_of_range);
@@ -92,11 +96,13 @@ TEST_F(MatchAssetsTest, WhatPlayersWearOrElseWhatAllHave) {
     EXPECT_EQ(SizeOf(Result(Cosmetics::Grave("http://a.example/chair.png")).Sprite), 6);
     EXPECT_EQ(Result(Cosmetics::Grave("coffin")).Sprite.name, "coffin");
     EXPECT_TRUE(Result(Cosmetics::Grave("ghost")).IsSpine());
-    for (auto none : {"", "../coffin", "http://a.example/gone.png"}) EXPECT_EQ(Result(Cosmetics::Grave(none)).Sprite.name, "headstone") << none;
+    for (auto none : {"", "../coffin", "http://a.example/gone.png"})
+        EXPECT_EQ(Result(Cosmetics::Grave(none)).Sprite.name, "headstone") << none;
 
     auto& hand = Graphic<engine::SkeletonGraphic>();
-    for (auto [gesture, animation] : std::map<assets::HandGesture, std::string>{{assets::HandGesture::Like, "like"}, {assets::HandGesture::Dislike, "dislike"},
-             {assets::HandGesture::Vote, "vote"}, {assets::HandGesture::Challenge, "challenge"}}) {
+    for (auto [gesture, animation] :
+        std::map<assets::HandGesture, std::string>{{assets::HandGesture::Like, "like"}, {assets::HandGesture::Dislike, "dislike"},
+            {assets::HandGesture::Vote, "vote"}, {assets::HandGesture::Challenge, "challenge"}}) {
         EXPECT_EQ(HandSkeletonBinder::Apply(hand, "", gesture), animation);
         EXPECT_TRUE(hand.Play(animation));
     }
@@ -127,7 +133,8 @@ TEST_F(MatchAssetsTest, Sheet) {
     for (auto role : Members<RoleType>("RoleType")) show(engine::Sprite::Of(GetAsset(role).roleTexture), {140, 194});
     for (auto card : Members<LastMoveCardType>("LastMoveCardType")) show(engine::Sprite::Of(GetAsset(card).texture), {140, 194});
     struct Seat { const char *chair, *frame, *avatar; };
-    for (auto& [chair, frame, avatar] : std::vector<Seat>{{"chair_default", "", "7"}, {"chair_royal", "frame_gold", "6"}, {"chair_leaf", "frame_leaf", "nobody"}, {"chair_night", "frame_night", "2"}, {"chair_default", "frame_fire", "5"}}) {
+    for (auto& [chair, frame, avatar] : std::vector<Seat>{{"chair_default", "", "7"}, {"chair_royal", "frame_gold", "6"},
+             {"chair_leaf", "frame_leaf", "nobody"}, {"chair_night", "frame_night", "2"}, {"chair_default", "frame_fire", "5"}}) {
         auto& seat = place({200, 200});
         auto add = [&](double height, double size) -> engine::Node& {
             auto& node = seat.AddChild("Part");
@@ -140,7 +147,8 @@ TEST_F(MatchAssetsTest, Sheet) {
         if (*frame) add(-17, 164).Add<engine::Image>().sprite = engine::Sprite::Named(frame);
     }
     x = 2000;
-    for (auto id : {PlayerSelectorAssetIdentifier::Default, PlayerSelectorAssetIdentifier::Detective, PlayerSelectorAssetIdentifier::Doctor, PlayerSelectorAssetIdentifier::Psychologist})
+    for (auto id : {PlayerSelectorAssetIdentifier::Default, PlayerSelectorAssetIdentifier::Detective, PlayerSelectorAssetIdentifier::Doctor,
+             PlayerSelectorAssetIdentifier::Psychologist})
         move({240, 230}, GetAsset(id).skeletonDataAsset, GetAsset(id).spineAnimation);
     x = 2000;
     for (auto gesture : {"like", "dislike", "vote", "challenge"}) move({240, 180}, engine::SkeletonData::Named("hand"), gesture);

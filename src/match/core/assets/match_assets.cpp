@@ -71,7 +71,9 @@ const GameResultAsset& GetAsset(GameResultAssetUniqueId id) { return Find<GameRe
 const SeatMarkAsset& GetAsset(PlayerSelectorAssetIdentifier id) { return Find<SeatMarkAsset>(id); }
 const SeatMarkAsset& GetAsset(PlayerHighLightAssetIdentifier id) { return Find<SeatMarkAsset>(id); }
 
-std::string GameplayPopupAsset::Text(const std::string& part) const { return Texts::Get("GameplayPopupIdentifier." + EnumName(popupIdentifier) + "." + part); }
+std::string GameplayPopupAsset::Text(const std::string& part) const {
+    return Texts::Get("GameplayPopupIdentifier." + EnumName(popupIdentifier) + "." + part);
+}
 std::string RoleConfigAsset::RoleDescription() const { return Texts::Get("RoleDescription." + EnumName(role)); }
 
 RoleType GetNextRoleConfigType(RoleType current) { return Neighbour(current, 1); }

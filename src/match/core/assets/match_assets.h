@@ -15,10 +15,10 @@ namespace match {
 
 /// What stands in the middle of a banner; some have nothing, or the players whom they are about.
 enum class PhaseAnnouncerAssetUniqueIdentifiers {
-    StartGame = 1, RoleDistribution, InquiryVoteAnnouncement, MySpeakingTurn = 10, MyDefendSpeakingTurn,
-    CitizenWin = 50, VavuzWin, IndependentWin, AnnounceStartVoting, MidDaySleep, DayEliminatedPlayers, ChaosShouldBeRepeated, ChaosHasStarted,
-    EliminationVotingResult, NightEliminatedPlayers, FakeGunShotResult, RealGunShotResult, EarlyMidDaySleep, BombChoosenPassword, BombDefuse,
-    BombExplode, BodyGuardSacrifice, RevealBombPasswordForBodyGuard, GunDidntUsed, PlayerExit, MayorUseAbilityAnnouncement,
+    StartGame = 1, RoleDistribution, InquiryVoteAnnouncement, MySpeakingTurn = 10, MyDefendSpeakingTurn, CitizenWin = 50, VavuzWin,
+    IndependentWin, AnnounceStartVoting, MidDaySleep, DayEliminatedPlayers, ChaosShouldBeRepeated, ChaosHasStarted,
+    EliminationVotingResult, NightEliminatedPlayers, FakeGunShotResult, RealGunShotResult, EarlyMidDaySleep, BombChoosenPassword,
+    BombDefuse, BombExplode, BodyGuardSacrifice, RevealBombPasswordForBodyGuard, GunDidntUsed, PlayerExit, MayorUseAbilityAnnouncement,
     MayorDidntUseAbilityAnnouncement, MayorCancelVotingAnnouncement, BeautifulMindSuccessGuess, BeautifulMindFailedToGuess,
     GameMasterNightElimination, GameMasterInstantElimination,
 };
@@ -36,12 +36,13 @@ const PhaseAnnouncerAsset& GetAsset(PhaseAnnouncerAssetUniqueIdentifiers id);
 
 /// The dialogs in which players decide.
 enum class GameplayPopupIdentifier {
-    GodFatherAbilityPopup, GodFatherShotPopup, GodFatherGuessRolePopup, MagicianAbilityPopup, MagicianRemovedAbilityPopup, MagicianShotPopup,
-    BomberShotPopup, BomberAbilityPopup, BomberPasswordPopup, ZodiacShotPopup, ProfessionalShotPopup, DoctorSavePopup, OceanAbilityPopup,
-    OceanWakeupPopup, DetectiveAbilityPopup, DetectiveLikePopup, DetectiveDislikePopup, GunnerAbilityPopup, GunnerGunsPopup, GunReceivedPopup,
-    GunHolderShotPopup, BodyguardAbilityPopup, BodyguardPasswordPopup, PlayerPasswordPopup, NightReportPopup, EliminationVotePopup,
-    ChaosHandshakePopup, DiehardAbilityPopup, DoctorLecterPopup, PsychologyPopup, MayorAbilityPopup, MayorKickOutPopup, VertigoAbilityPopup,
-    GreenPathAbilityPopup, RedCarpetAbilityPopup, FinalShotAbilityPopup, BeautifulMindAbilityPopup, NightReportPopupWithInquiry,
+    GodFatherAbilityPopup, GodFatherShotPopup, GodFatherGuessRolePopup, MagicianAbilityPopup, MagicianRemovedAbilityPopup,
+    MagicianShotPopup, BomberShotPopup, BomberAbilityPopup, BomberPasswordPopup, ZodiacShotPopup, ProfessionalShotPopup,
+    DoctorSavePopup, OceanAbilityPopup, OceanWakeupPopup, DetectiveAbilityPopup, DetectiveLikePopup, DetectiveDislikePopup,
+    GunnerAbilityPopup, GunnerGunsPopup, GunReceivedPopup, GunHolderShotPopup, BodyguardAbilityPopup, BodyguardPasswordPopup,
+    PlayerPasswordPopup, NightReportPopup, EliminationVotePopup, ChaosHandshakePopup, DiehardAbilityPopup, DoctorLecterPopup,
+    PsychologyPopup, MayorAbilityPopup, MayorKickOutPopup, VertigoAbilityPopup, GreenPathAbilityPopup, RedCarpetAbilityPopup,
+    FinalShotAbilityPopup, BeautifulMindAbilityPopup, NightReportPopupWithInquiry,
 };
 struct GameplayPopupAsset {
     GameplayPopupIdentifier popupIdentifier{};
