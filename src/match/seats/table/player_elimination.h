@@ -1,0 +1,25 @@
+#pragma once
+#include "match/core/entry/match_objects.h"
+#include "match/core/model/game_model.h"
+#include "match/core/views/seat_views.h"
+
+namespace match {
+
+/// Puts players out of the game: GameModel counts them out, their seats turn grey and a grave stands there.
+///
+///     Needs<PlayerEliminationViewManager> eliminations_;
+///     eliminations_->Eliminate(player);                 // as it happens
+///     eliminations_->EliminateWithFastForward(player);  // it has happened before
+class PlayerEliminationViewManager final : public engine::Object {
+public:
+    void Eliminate(int player) { Grey(player, false); }
+    void EliminateWithFastForward(int player) { Grey(player, true); }
+
+private:
+    void Grey(int player, bool at_once);
+    engine::Task<> ShowGrave(int player, bool at_once);
+    Needs<GameModel> model_;
+    Needs<PlayerInfoVornViewFactory> seats_;
+};
+
+}  // namespace match

@@ -1,0 +1,115 @@
+#pragma once
+#include "engine/view/button.h"
+#include "engine/view/portrait.h"
+#include "match/core/views/seat_views.h"
+
+namespace match {
+
+// Who sits at a seat: portrait, name, number and clan. They stay for the whole match, so there is nothing to put back.
+
+/// Turns grey when its player is out of the game.
+class GreyingView : public VornView {
+public:
+    static const engine::TypeOf<GreyingView> type;
+    void SetGrayScale();
+    void SetGrayScaleWithFastForward();
+    void ResetView() override {}
+
+protected:
+    virtual void Grey(double share) = 0;
+
+private:
+    double grey_ = 0;
+};
+
+class AvatarIconView final : public GreyingView {
+public:
+    static const engine::TypeOf<AvatarIconView> type;
+    static constexpr int layer = 3;
+    void SetAvatarIcon(const std::string& avatarId);
+    void SetAvatarFrame(const engine::Sprite& frame);
+    /// What a tap on the seat does, in place of what it did. Without an action it does nothing.
+    void SetOnClickAction(engine::Callback<void()> action);
+    /// Each seat has another light behind the face; the player's own a golden ring.
+    void SetSeat(int logicalId, bool own);
+    void PlayVipShine();
+    void OnCreate() override { SetOnClickAction({}); }
+
+private:
+    void Grey(double share) override;
+    engine::Ref<engine::Portrait> avatarIcon;
+    engine::Ref<engine::Image> avatarFrameIcon;
+    engine::Ref<engine::Button> button;
+    engine::Ref<engine::Node> vipShineRoot;
+    engine::Color ring_;
+};
+
+class PlayerNameView final : public GreyingView {
+public:
+    static const engine::TypeOf<PlayerNameView> type;
+    static constexpr int layer = 9;
+    void SetPlayerName(const std::string& playerName, const std::string& profileTheme);
+    void SetPlayerNameBackgroundAsCitizen() { SetBackground("name"); }
+    void SetPlayerNameBackgroundAsVavuz() { SetBackground("name.vavuz"); }
+    void SetPlayerNameBackgroundAsOwn() { SetBackground("name.own"); }
+    void SetPlayerNameBackgroundAsGameMaster() { SetBackground("name.master"); }
+    /// Green for as long as the player speaks.
+    void SetSpeaking(bool speaks);
+
+private:
+    void Grey(double share) override;
+    void SetBackground(std::string style);
+    void Paint();
+    engine::Ref<engine::Label> playerNameText;
+    engine::Ref<engine::Panel> nameBackground;
+    std::string background_ = "name";
+    bool speaks_ = false;
+    double grey_ = 0;
+};
+
+class PlayerNumberView final : public GreyingView {
+public:
+    static const engine::TypeOf<PlayerNumberView> type;
+    static constexpr int layer = 16;
+    void SetPlayerNumber(int number);
+    void SetPlayerNumberIconCitizen() { playerNumberText->color = citizenColor; }
+    void SetPlayerNumberIconAsVavuz() { playerNumberText->color = vavuzColor; }
+
+private:
+    void Grey(double share) override;
+    engine::Ref<engine::Label> playerNumberText;
+    engine::Ref<engine::Panel> backgroundImage;
+    engine::Color citizenColor = engine::Color::Hex(0x3A2690), vavuzColor = engine::Color::Hex(0xC01E44), grayColor = engine::Color::Hex(0xB5A6E8);
+};
+
+/// The player's clan. Its owner has a crown.
+class PlayerTagView final : public VornView {
+public:
+    static const engine::TypeOf<PlayerTagView> type;
+    static constexpr int layer = 6;
+    void SetTagName(const std::string& text) { tagName->SetText(text); }
+    void SetTagCrown(bool shown) { tagCrown->SetActive(shown); }
+    void ResetView() override {}
+
+private:
+    engine::Ref<engine::Node> tagCrown;
+    engine::Ref<engine::Label> tagName;
+};
+
+/// A hat by which the Vavuz know each other at night.
+class PlayerRoleCosmeticView final : public VornView {
+public:
+    static const engine::TypeOf<PlayerRoleCosmeticView> type;
+    static constexpr int layer = 11;
+    void SetPlayerRoleCosmeticAsNormalVavuz() { Show(NormalVavuzHat); }
+    void SetPlayerRoleCosmeticAsDoctorLecter() { Show(DoctorLecterHat); }
+    void SetPlayerRoleCosmeticAsGodFather() { Show(GodFatherHat); }
+    void HideRoleCosmetic() { ResetView(); }
+
+private:
+    void Show(const engine::Sprite& hat);
+    engine::Ref<engine::Image> cosmeticImage;
+    engine::Sprite NormalVavuzHat, DoctorLecterHat, GodFatherHat;
+};
+
+}  // namespace match

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/view/graphics.h"
+#include "match/core/views/seat_views.h"
+
+namespace match {
+
+/// A picture that slides to its place at the table from `start`, as seen from there, and fades in on its way.
+class SlidingItemView : public VornView {
+public:
+    static const engine::TypeOf<SlidingItemView> type;
+    void OnCreate() override;
+
+protected:
+    void SetPicture(const engine::Sprite& picture) { item->sprite = picture; }
+    engine::Task<> SlideIn();
+    engine::Ref<engine::Image> item;
+    engine::Vec2 start, end_;
+    float animationDuration = 2;
+};
+
+/// Stands behind its player.
+class DecorativeChairView final : public SlidingItemView {
+public:
+    static const engine::TypeOf<DecorativeChairView> type;
+    static constexpr int layer = 0;
+    void SetChairs(const engine::Sprite& chair) { SetPicture(chair); }
+    engine::Task<> ShowWithAnimation() { return SlideIn(); }
+    void ResetView() override;
+};
+
+/// Lies on the table before its player. Items that are changed at the same time go and come in the same manner, another each time.
+class TableItemView final : public SlidingItemView {
+public:
+    static const engine::TypeOf<TableItemView> type;
+    static constexpr int layer = 2;
+    void SetItem(const engine::Sprite& picture);
+    engine::Task<> ShowWithAnimationForFirstTime();
+    engine::Task<> ShowWithAnimation();
+    engine::Task<> HideWithAnimation();
+    void ResetView() override;
+
+private:
+    bool Appear();
+};
+
+}  // namespace match

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/view/indicators.h"
+#include "match/core/entry/match_objects.h"
+#include "match/core/model/game_model.h"
+#include "match/core/views/seat_views.h"
+
+namespace match {
+
+/// A ring around the seat that runs empty.
+class PlayerTimerView final : public VornView {
+public:
+    static const engine::TypeOf<PlayerTimerView> type;
+    static constexpr int layer = 8;
+
+    /// By the match's clock. What was counted before is forgotten, and its end not told.
+    void StartCountdown(DateTime startTime, DateTime endTime);
+    void SetFinishTimerAction(engine::Callback<void()> action) { FinishTimerAction = std::move(action); }
+    void HideView();
+    void ResetView() override { HideView(); }
+    void OnFrame(double) override;
+
+private:
+    void Show(double share);
+    engine::Ref<engine::Ring> timer;
+    engine::Ref<engine::Graphic> timerGlow;
+    engine::Color startColor = engine::Color::Hex(0x4BE3A5), endColor = engine::Color::Hex(0xFF4D6D);
+    std::optional<std::pair<DateTime, DateTime>> time_;  // from, to
+    engine::Callback<void()> FinishTimerAction;
+};
+
+/// Countdowns at the seats:
+///
+///     Needs<PlayerTimerViewManager> seat_timers_;
+///     seat_timers_->StartPlayerTimer(turn.StartTime, turn.EndTime, candidate, {this, [this] { HideVote(); }});
+class PlayerTimerViewManager final : public engine::Object {
+public:
+    /// The action runs when the time is over, unless the countdown is hidden or another one starts there before.
+    void StartPlayerTimer(DateTime startTime, DateTime endTime, int playerId, engine::Callback<void()> TimerFinishAction = {});
+    void HidePlayerTimer(int playerId);
+
+private:
+    Needs<GameModel> model_;
+    Needs<PlayerInfoVornViewFactory> seats_;
+};
+
+}  // namespace match
