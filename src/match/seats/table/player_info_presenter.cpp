@@ -56,6 +56,8 @@ template <class Start> PlayerInfoPresenter::Seats PlayerInfoPresenter::SeatsOf(c
     if (master) seats.players.push_back(*master);
     return seats;
 }
+template PlayerInfoPresenter::Seats PlayerInfoPresenter::SeatsOf(const StartGameSuccessResponseModel&);
+template PlayerInfoPresenter::Seats PlayerInfoPresenter::SeatsOf(const GameMasterModeStartGameSuccessResponseModel&);
 
 Task<> PlayerInfoPresenter::Begin(Seats seats) {
     SitDown(seats);
