@@ -141,6 +141,12 @@ void FtueFunnel::OnMatchFound(const std::string& matchId) {
     Step(first ? "10_MatchFound" : "16_SecondMatchFound", wait);
 }
 
+void FtueFunnel::OnLeftAfterElimination(const std::string& matchId) {
+    State state = State::Load();
+    if (!state.IsActive() || matchId.empty()) return;
+    if (matchId == state.match1Id || matchId == state.match2Id) Send(std::string("Exit:LeftAfterElimination:Match") + (matchId == state.match1Id ? "1" : "2"));
+}
+
 bool FtueFunnel::IsNewUserInFunnel() { return State::Load().IsActive(); }
 
 }  // namespace growth

@@ -27,6 +27,7 @@ struct FtueFunnel {
     static void OnMatchmakingCancelled() { LeaveMatchmaking("Exit:MatchmakingCancelled"); }
     static void OnMatchmakingTimedOut() { LeaveMatchmaking("Exit:MatchmakingTimeout"); }
     static void OnMatchFound(const std::string& matchId);  // "10_MatchFound", "16_SecondMatchFound"
+    static void OnLeftAfterElimination(const std::string& matchId);  // out of the game, the player didn't stay to the end
 
     /// Whether the signed-in player is being followed.
     static bool IsNewUserInFunnel();

@@ -229,6 +229,7 @@ Graphic* Stage::At(Vec2 pixels) {
         for (int i = items_[std::size_t(batch->item)].end - 1; i >= batch->item; --i) {
             const Item& item = items_[std::size_t(i)];
             if (item.batch != batch->item || item.hidden || !item.touched || item.graphics == item.graphics_end) continue;
+            if (item.world.a * item.world.d == item.world.b * item.world.c) continue;  // scaled down to nothing
             for (int g = item.graphics_end - 1; g >= item.graphics; --g) {
                 Graphic& graphic = *graphics_[std::size_t(g)];
                 if (graphic.catches_touches && graphic.Hit(item.world.Inverse() * world) && !Cuts(item.cut, world)) return &graphic;

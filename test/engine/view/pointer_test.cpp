@@ -49,6 +49,12 @@ struct PointerTest : test::GameTest {
 
 }  // namespace
 
+TEST_F(PointerTest, what_is_scaled_down_to_nothing_is_not_in_the_way) {
+    top->At("Other").rect.scale = {0, 0};
+    Pointer::Tap(a);
+    EXPECT_EQ(Heard(), "A.press List.ready A.release A.click");
+}
+
 TEST_F(PointerTest, a_touch_becomes_a_click_or_a_drag) {
     Pointer::Tap(a);
     EXPECT_EQ(Heard(), "A.press List.ready A.release A.click") << "the button around the icon hears it";

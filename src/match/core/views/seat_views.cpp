@@ -26,7 +26,7 @@ Task<> PlayerInfoParentView::PlayScaleDownAnimation() {
 PlayerInfoParentView& SeatViewFactory::CreatePlayerInfoViewParent(int logicalId, int seatIndex) {
     Node& place = playerPositionConfigs.at(std::size_t(seatIndex))->GetNode();
     auto& parent = Templates::Build<PlayerInfoParentView>(place);
-    seats_[logicalId] = {.index = seatIndex, .parent = &parent};
+    seats_[logicalId] = {.index = seatIndex, .parent = &parent, .views = {{typeid(PlayerInfoParentView), &parent}}};
     return parent;
 }
 

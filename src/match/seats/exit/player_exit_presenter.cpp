@@ -1,5 +1,7 @@
 #include "match/seats/exit/player_exit_presenter.h"
 
+#include "foundation/data/data_manager.h"
+#include "growth/ftue_funnel.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/core/views/message_dialog.h"
@@ -43,6 +45,7 @@ void PlayerExitPresenter::Ask() {
 }
 
 void PlayerExitPresenter::Leave() {
+    growth::FtueFunnel::OnLeftAfterElimination(foundation::Data<foundation::RiziMatchId>());
     server_->SendRequest(model_->FromMe(ExitGameRequestModel()));
     MatchDataCleaner::CleanMatch();
     MetaNavigator::NavigateToMeta();

@@ -1,0 +1,29 @@
+#pragma once
+#include "assets/kinds/hand_asset_service.h"
+#include "engine/motion/skeleton_graphic.h"
+#include "match/core/views/seat_views.h"
+#include "match/flow/speaking/reaction_views.h"
+
+namespace match {
+
+/// The player's own hand, to be raised in a vote. There is one for the whole match: `screen->GetOrCreate<MyVoteOptionView>()`.
+class MyVoteOptionView final : public HandButtonView { public: static const engine::TypeOf<MyVoteOptionView> type; };
+
+/// Another player's hand, which pops up over the seat.
+class OtherVoteView final : public VornView {
+public:
+    static const engine::TypeOf<OtherVoteView> type;
+    void SetHand(const std::string& handId) { hand_ = handId; }
+    void ShowVote(double fadeDuration);
+    void HideVote(double fadeDuration);
+    void ResetView() override { HideVote(0.5); }
+
+private:
+    void Pop(double fadeDuration, bool in);
+    engine::Ref<engine::Node> content;
+    engine::Ref<engine::SkeletonGraphic> skeletonGraphic;
+    engine::Ref<engine::Graphic> backgroundBubble;
+    std::string hand_;
+};
+
+}  // namespace match
