@@ -83,8 +83,9 @@ std::string GetRemainingBlockTime(std::int64_t deadline) {
     using Texts = ui::GeneralStaticTexts;
     const std::int64_t left = Utility::GetRemainedTime(deadline);
     std::string text;
-    for (auto& [number, unit] : {std::pair(Utility::GetRemainedDay(left), Texts::Day), std::pair(Utility::GetRemainedHour(left), Texts::Hour),
-                                 std::pair(Utility::GetRemainedMinute(left), Texts::Minute)}) {
+    const std::pair<int, ui::LocalizedText> parts[] = {{Utility::GetRemainedDay(left), Texts::Day},
+        {Utility::GetRemainedHour(left), Texts::Hour}, {Utility::GetRemainedMinute(left), Texts::Minute}};
+    for (auto& [number, unit] : parts) {
         if (number == 0) continue;
         char digits[16];
         std::snprintf(digits, sizeof digits, "%s%02d", number < 0 ? "-" : "", std::abs(number));

@@ -5,6 +5,7 @@
 #include "engine/motion/tween.h"
 
 using namespace engine;
+using foundation::Data;
 
 namespace lobby {
 
@@ -29,7 +30,7 @@ void FoundPlayerIndicatorIcon::Seat(const std::string& player) {
     if (Taken() && player_ == player) return;
     Show(true);
     player_ = player;
-    if (player == foundation::Data<foundation::ID>()) Introduce(foundation::Data<foundation::ProfileName>(), foundation::Data<foundation::AvatarID>(), true);
+    if (player == Data<foundation::ID>()) Introduce(Data<foundation::ProfileName>(), Data<foundation::AvatarID>(), true);
     else if (!player.empty() && player.find_first_not_of("0123456789") == player.npos) WhileEnabled(Ask(player)).Forget();
 }
 

@@ -8,7 +8,8 @@ namespace lobby {
 
 using namespace foundation;
 
-const engine::TypeOf<MatchEntryDiscountCountdownTimer> MatchEntryDiscountCountdownTimer::type{"Features.MatchEntryDiscount.MatchEntryDiscountCountdownTimer",
+const engine::TypeOf<MatchEntryDiscountCountdownTimer> MatchEntryDiscountCountdownTimer::type{
+    "Features.MatchEntryDiscount.MatchEntryDiscountCountdownTimer",
     {engine::Optional("remainingTimeLabel", &MatchEntryDiscountCountdownTimer::remainingTimeLabel)}};
 
 std::string MatchEntryDiscountCountdownTimer::FormatRemainingTime(std::int64_t totalSeconds) {

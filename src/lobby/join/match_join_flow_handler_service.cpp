@@ -23,7 +23,7 @@ using engine::Json;
 using engine::Task;
 using namespace foundation;
 using State = MatchJoinFlowState;
-using Texts = ui::MessagePopupTitleAndContentContainer;
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 using Port = AbstractMetaGameplayPort;
 
 namespace {
@@ -48,21 +48,22 @@ void TellRefusal(const net::RawReply& reply) {
         Popups().CloseAllPopups();
         SetData<NotEnoughCreditPopupShowed>(true);
         Raise(growth::NotEnoughCredit("coin"));
-        ui::Popup_Message::Show({.Title = Texts::title_notEnoughCredits, .Content = Texts::message_notEnoughCredits,
-            .ConfirmButtonTitle = Texts::title_notEnoughCreditsConfirmButtontitle,
-            .ConfirmButtonAction = [] { Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>())); }, .CancelButtonAction = [] {}});
+        ui::Popup_Message::Show({.Title = PopupTexts::title_notEnoughCredits, .Content = PopupTexts::message_notEnoughCredits,
+            .ConfirmButtonTitle = PopupTexts::title_notEnoughCreditsConfirmButtontitle,
+            .ConfirmButtonAction = [] { Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>())); },
+            .CancelButtonAction = [] {}});
     } else if (reply.code == "you_are_blocked") {
         std::string left = engine::utf8::PersianDigits(GetRemainingBlockTime(Data<UnBlockTime>()));
         while (left.ends_with(' ')) left.pop_back();
         if (left.empty()) left = engine::Texts::Get("matchmaking.blocked_moment");
-        ui::Popup_Message::Show({.Title = Texts::title_YouAreBlocked,
-            .Content = engine::Texts::Get(Texts::message_YouAreBlocked.Key(), {left, Data<BlockReason>()})});
+        ui::Popup_Message::Show({.Title = PopupTexts::title_YouAreBlocked,
+            .Content = engine::Texts::Get(PopupTexts::message_YouAreBlocked.Key(), {left, Data<BlockReason>()})});
     } else if (reply.code == "server_not_available") {
-        ui::Popup_Message::Show({.Title = Texts::title_ServerNotAvailable, .Content = Texts::message_ServerNotAvailable});
+        ui::Popup_Message::Show({.Title = PopupTexts::title_ServerNotAvailable, .Content = PopupTexts::message_ServerNotAvailable});
     } else if (reply.code == "maintenance_mode") {
         ui::MaintenancePopup::Show(reply.detail);
     } else if (reply.code == "ALREADY_IN_GAME") {
-        ui::Popup_Message::Show({.Title = Texts::title_AlreadyInGame, .Content = Texts::message_AlreadyInGame});
+        ui::Popup_Message::Show({.Title = PopupTexts::title_AlreadyInGame, .Content = PopupTexts::message_AlreadyInGame});
     }
 }
 
@@ -232,8 +233,9 @@ void MatchJoinFlowHandlerService::RetryFindMatch() {
 
 std::string MatchJoinFlowHandlerService::CalculateTimeSpanRange() {
     const int seconds = Data<EndMatchmakingTick>() - Data<StartMatchmakingTick>();
-    for (auto& [below, label] : {std::pair(15, "Under15Seconds"), std::pair(30, "Between15And30Seconds"), std::pair(60, "Between30And60Seconds"),
-                                 std::pair(120, "Between1And2Minutes"), std::pair(300, "Between2And5Minutes")})
+    static constexpr std::pair<int, const char*> kLabels[] = {{15, "Under15Seconds"}, {30, "Between15And30Seconds"},
+        {60, "Between30And60Seconds"}, {120, "Between1And2Minutes"}, {300, "Between2And5Minutes"}};
+    for (auto& [below, label] : kLabels)
         if (seconds < below) return label;
     return "MoreThan5Minutes";
 }

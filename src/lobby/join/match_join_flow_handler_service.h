@@ -52,8 +52,10 @@ public:
 protected:
     /// What a search for a match as its game master does otherwise.
     virtual const char* CanJoinPath() const { return "/can_join/"; }
-    virtual void RequestToFindMatch(foundation::AbstractMetaGameplayPort& port, foundation::AbstractMetaGameplayPort::MatchFound found,
-                                    engine::Callback<void()> disableBackButton) { port.RequestToFindMatch(std::move(found), std::move(disableBackButton)); }
+    using Port = foundation::AbstractMetaGameplayPort;
+    virtual void RequestToFindMatch(Port& port, Port::MatchFound found, engine::Callback<void()> disableBackButton) {
+        port.RequestToFindMatch(std::move(found), std::move(disableBackButton));
+    }
 
 private:
     void SetRoomData(const std::string& matchData);
@@ -69,8 +71,7 @@ private:
 /// The same for a player who is to be the game master.
 class GodModeMatchJoinFlowHandlerService final : public MatchJoinFlowHandlerService {
     const char* CanJoinPath() const override { return "/can_join_god/"; }
-    void RequestToFindMatch(foundation::AbstractMetaGameplayPort& port, foundation::AbstractMetaGameplayPort::MatchFound found,
-                            engine::Callback<void()> disableBackButton) override {
+    void RequestToFindMatch(Port& port, Port::MatchFound found, engine::Callback<void()> disableBackButton) override {
         port.GodModeRequestToFindMatch(std::move(found), std::move(disableBackButton));
     }
 };

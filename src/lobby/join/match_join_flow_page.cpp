@@ -11,13 +11,14 @@
 
 using namespace engine;
 using namespace foundation;
-using Says = ui::MessagePopupTitleAndContentContainer;
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace lobby {
 
 const TypeOf<MatchJoinFlowPage> MatchJoinFlowPage::type{"Features.MatchMaking.MatchJoinFlowPage",
     {Base<ui::SinglePageController>(), Field("table", &MatchJoinFlowPage::table)}};
-const TypeOf<GodModeMatchJoinFlowPage> GodModeMatchJoinFlowPage::type{"Features.MatchMaking.GodModeMatchJoinFlowPage", {Base<MatchJoinFlowPage>()}};
+const TypeOf<GodModeMatchJoinFlowPage> GodModeMatchJoinFlowPage::type{"Features.MatchMaking.GodModeMatchJoinFlowPage",
+    {Base<MatchJoinFlowPage>()}};
 
 void MatchJoinFlowPage::OnCreate() {
     table->waited_too_long.Add(this, &MatchJoinFlowPage::CancelTheFlowBecauseMatchmakingTookTooLong);
@@ -71,6 +72,7 @@ Task<> MatchJoinFlowPage::FillSeats() {
 
 void MatchJoinFlowPage::OnMatchFindFail(const std::string& source) {
     PlaySound(SoundType::HardError);
+    using Says = PopupTexts;
     const bool players = source == kNoPlayers;
     ui::Popup_Message::Show({.Title = players ? Says::title_MatchTerminatedServerResponseError : Says::title_MatchNotAllowedToPlay,
         .Content = players ? Says::message_MatchTerminatedServerResponseError : Says::message_MatchNotAllowedToPlay,
@@ -81,7 +83,7 @@ void MatchJoinFlowPage::OnMatchFindFail(const std::string& source) {
 
 void MatchJoinFlowPage::OnBackButtonPressed() {
     if (table->Found()) return;
-    ui::Popup_Message::Show({.Title = Says::title_StopMatchmaking, .Content = Says::message_StopMatchmaking,
+    ui::Popup_Message::Show({.Title = PopupTexts::title_StopMatchmaking, .Content = PopupTexts::message_StopMatchmaking,
         .ConfirmButtonAction = {this, [this] {
             PlaySound(SoundType::CancelButton);
             if (!matchIsFound) Cancel();
@@ -89,7 +91,7 @@ void MatchJoinFlowPage::OnBackButtonPressed() {
 }
 
 void MatchJoinFlowPage::CancelTheFlowBecauseMatchmakingTookTooLong() {
-    ui::Popup_Message::Show({.Title = Says::title_MatchmakingTookTooLong, .Content = Says::message_MatchmakingTookTooLong,
+    ui::Popup_Message::Show({.Title = PopupTexts::title_MatchmakingTookTooLong, .Content = PopupTexts::message_MatchmakingTookTooLong,
         .ConfirmButtonAction = {this, [this] {
             if (matchIsFound) return;
             GiveUp();

@@ -45,7 +45,8 @@ void MatchTypeDataProviderService::Cache(std::vector<MatchTypeListItemDto> types
     response = std::move(types);
     discountByMatchType.clear();
     for (auto& type : response)
-        if (!type.Name.empty()) discountByMatchType[type.Name] = MatchEntryDiscountCalculator::ResolveActiveDiscount(type.CurrentDiscountWindow);
+        if (!type.Name.empty())
+            discountByMatchType[type.Name] = MatchEntryDiscountCalculator::ResolveActiveDiscount(type.CurrentDiscountWindow);
 }
 
 const MatchTypeListItemDto* MatchTypeDataProviderService::GetByName(const std::string& name) const {

@@ -9,7 +9,9 @@ namespace lobby {
 struct DiscountSlotDto {
     std::int64_t DurationSeconds = 0;
     int DiscountPercent = 0, Index = 0;
-    template <class V> void Fields(V& v) { v("duration_seconds", DurationSeconds), v("discount_percent", DiscountPercent), v("index", Index); }
+    template <class V> void Fields(V& v) {
+        v("duration_seconds", DurationSeconds), v("discount_percent", DiscountPercent), v("index", Index);
+    }
 };
 struct DiscountWindowDto {
     std::string Name, Description;

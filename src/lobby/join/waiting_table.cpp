@@ -11,7 +11,8 @@ using namespace engine;
 namespace lobby {
 
 const TypeOf<WaitingTable> WaitingTable::type{"Features.MatchMaking.WaitingTable",
-    {Field("title", &WaitingTable::title), Field("time", &WaitingTable::time), Field("tip", &WaitingTable::tip), Field("count", &WaitingTable::count), Field("ring", &WaitingTable::ring),
+    {Field("title", &WaitingTable::title), Field("time", &WaitingTable::time), Field("tip", &WaitingTable::tip),
+     Field("count", &WaitingTable::count), Field("ring", &WaitingTable::ring),
      Field("seats", &WaitingTable::seats), Field("searchSign", &WaitingTable::searchSign), Field("foundSign", &WaitingTable::foundSign),
      Field("leave", &WaitingTable::leave), Field("leaving", &WaitingTable::leaving)}};
 

@@ -8,8 +8,9 @@ namespace lobby {
 void GoBackHome() { foundation::ServiceLocator::Find<foundation::SceneController>().ChangeMetaNavigationToHome(false, false); }
 
 void SendBackHome(const std::string& title, const std::string& text) {
-    ui::Popup_Message::Show({.Title = title, .Content = text, .ConfirmButtonAction = [] { GoBackHome(); }, .MustDisableBackgroundButton = true})
-        .DisableBackButton();
+    auto& popup = ui::Popup_Message::Show({.Title = title, .Content = text, .ConfirmButtonAction = [] { GoBackHome(); },
+        .MustDisableBackgroundButton = true});
+    popup.DisableBackButton();
 }
 
 }  // namespace lobby

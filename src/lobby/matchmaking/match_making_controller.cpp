@@ -16,7 +16,7 @@
 using namespace foundation;
 using engine::Device;
 using engine::Task;
-using Texts = ui::MessagePopupTitleAndContentContainer;
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace lobby {
 
@@ -24,7 +24,7 @@ MatchMakingController::MatchMakingController() { ServiceLocator::Find<EventManag
 
 Task<> MatchMakingController::StartMatchMaking(std::string matchType, std::string playerType) {
     if (!Device::Get().HasPermission(Device::Permission::Microphone)) {
-        ui::Popup_Message::Show({.Title = Texts::title_microphonepermission, .Content = Texts::message_microphonepermission,
+        ui::Popup_Message::Show({.Title = PopupTexts::title_microphonepermission, .Content = PopupTexts::message_microphonepermission,
             .ConfirmButtonAction = [] { Device::Get().AskPermission(Device::Permission::Microphone, [](bool) {}); }});
         co_return;
     }
@@ -44,12 +44,14 @@ void MatchMakingController::LeaveMatchmaking() {
 
 void MatchMakingController::OnEvent(const GameEvent& event, engine::Object*) {
     if (auto* start = event.As<StartServerAuthoritativeMatchmakingEvent>()) StartMatchMaking(start->MatchType, start->PlayerType).Forget();
-    if (event.As<match::GameServerSocketConnected>())
-        ServiceLocator::Find<match::GameServerConnectionService>().GetClient().OnRawDataReceived = {this, &MatchMakingController::EnterForcedMatch};
+    if (event.As<match::GameServerSocketConnected>()) {
+        auto& client = ServiceLocator::Find<match::GameServerConnectionService>().GetClient();
+        client.OnRawDataReceived = {this, &MatchMakingController::EnterForcedMatch};
+    }
     if (event.As<MetaSceneWasLoaded>()) matchMaker->Leave().Forget();  // a search that the end of the game cut off may still stand there
     if (event.As<match::GameServerSocketDisconnected>() && matchMaker->IsInMatchmaking()) {
         matchMaker->Leave().Forget();
-        SendBackHome(Texts::title_SocketDisconnectInMatchMaking, Texts::message_SocketDisconnectInMatchMaking);
+        SendBackHome(PopupTexts::title_SocketDisconnectInMatchMaking, PopupTexts::message_SocketDisconnectInMatchMaking);
     }
 }
 

@@ -10,6 +10,7 @@
 #include "lobby/join/match_join_flow_handler_service.h"
 #include "lobby/matchmaking/game_server_config.h"
 #include "lobby/matchmaking/running_match.h"
+#include "ui/loading/loading_overlay.h"
 #include "ui/navigation/navigation_events.h"
 #include "ui/popups/game_play_theme_selection_popup.h"
 #include "ui/toasts/toasts.h"
@@ -47,30 +48,33 @@ void MatchStarter::Begin(Task<> (MatchStarter::*way)()) {
 }
 
 void MatchStarter::OnEvent(const GameEvent& event, engine::Object*) {
-    if (!event.As<MetaSceneWasLoaded>()) return;
+    if (!event.As<MainMenuLoaded_GameStartupEvent>()) return;
     engine::Callback<void()> choose;  // there is a choice only with game masters
     if (Data<IsActiveGod>()) choose = {this, [this] { Begin(&MatchStarter::ChooseMode); }};
     ServiceLocator::Find<HomeBoard>().Serve(HomeButton::GameMode, choose);
-    OfferRunningMatch().Forget();
-}
-
-Task<> MatchStarter::OfferRunningMatch() {
-    auto offer = RunningMatch::Offer();
-    co_await offer;
+    RunningMatch::OfferAtHome().Forget();
 }
 
 Task<> MatchStarter::Start() {
     growth::FtueFunnel::OnPlayTapped();
     Raise(growth::OnMatchStartButtonPressed(), this);
-    auto running = RunningMatch::Offer();
-    if (co_await running) co_return;
+    std::optional<match::MatchData> running;
+    {
+        ui::Loading loading;
+        running = co_await RunningMatch::Find();
+    }
+    if (running) {
+        RunningMatch::Offer(*running);
+        co_return;
+    }
     auto search = FindMatch(Part::Player);
     co_await search;
 }
 
 Task<> MatchStarter::ChooseMode() {
     const bool withCosts = Modes().NormalMode.GameServerMode != "both";
-    auto mode = Popup_GameMode::Ask({{"classic", "masks", "server_authoritative"}, {"master", "crystal_ball", "server_authoritative_god"}}, withCosts);
+    const std::string plain = "server_authoritative", led = "server_authoritative_god";
+    auto mode = Popup_GameMode::Ask({{"classic", "masks", plain}, {"master", "crystal_ball", led}}, withCosts);
     const std::string chosen = co_await mode;
     if (chosen.empty()) co_return;
     Raise(growth::TapOnGameModeButtonFunnel(), this);
@@ -78,7 +82,7 @@ Task<> MatchStarter::ChooseMode() {
     if (chosen == "master") {
         if (Modes().GodMode.GameServerMode == "both") co_return;
         if (!Data<IsAvailableGod>()) { ui::Toast(ui::ToastKey::FeatureComingSoon); co_return; }
-        auto seat = Popup_GameMode::Ask({{"as_player", "masks", "server_authoritative_god"}, {"as_master", "crown", "server_authoritative_god", true}}, withCosts);
+        auto seat = Popup_GameMode::Ask({{"as_player", "masks", led}, {"as_master", "crown", led, true}}, withCosts);
         const std::string as = co_await seat;
         if (as.empty()) co_return;
         Raise(growth::TapOnMatchTypeButtonFunnel(), this);

@@ -17,7 +17,6 @@ private:
     enum class Part { Player, PlayerWithGameMaster, GameMaster };
     engine::Task<> FindMatch(Part part);
     engine::Task<> FindHostedMatch(Part part);
-    engine::Task<> OfferRunningMatch();
     void Begin(engine::Task<> (MatchStarter::*way)());  // unless the last tap still works
     std::optional<engine::Task<>> way_;
 };

@@ -14,7 +14,8 @@ namespace lobby {
 const TypeOf<Popup_GameMode> Popup_GameMode::type{"Features.MainPage.Popup_GameMode",
     {Base<ui::BasePopup>(), Field("choicesParent", &Popup_GameMode::choicesParent)}};
 const TypeOf<MatchDiscountRibbon> MatchDiscountRibbon::type{"Features.MatchEntryDiscount.MatchDiscountRibbon",
-    {Field("content", &MatchDiscountRibbon::content), Field("percent", &MatchDiscountRibbon::percent), Field("countdown", &MatchDiscountRibbon::countdown)}};
+    {Field("content", &MatchDiscountRibbon::content), Field("percent", &MatchDiscountRibbon::percent),
+     Field("countdown", &MatchDiscountRibbon::countdown)}};
 
 namespace {
 
@@ -50,6 +51,7 @@ void Popup_GameMode::Add(const MatchChoice& choice, bool withCosts) {
         const int now = types.GetEntryCost(choice.matchType, choice.asGameMaster);
         if (now > 0) cost.SetText(ui::NumberText(now));
         else cost.SetKey("matchmaking.free");
+        row.At("Cost/Icon").SetActive(now > 0);
         row.At("Discount").SetActive(types.GetDiscount(choice.matchType).IsActive());
     };
     show();
@@ -61,15 +63,18 @@ void Popup_GameMode::Add(const MatchChoice& choice, bool withCosts) {
 
 void MatchDiscountRibbon::OnStart() {
     content->SetActive(false);
-    if (auto* ready = ServiceLocator::TryFind<foundation::FeatureInitBufferService>()) ready->Register("matchTypeDiscountData", {this, &MatchDiscountRibbon::Show});
+    auto* ready = ServiceLocator::TryFind<foundation::FeatureInitBufferService>();
+    if (ready) ready->Register("matchTypeDiscountData", {this, &MatchDiscountRibbon::Show});
 }
 
 void MatchDiscountRibbon::Show() {
     auto* types = ServiceLocator::TryFind<MatchTypeDataProviderService>();
     if (!types) return;
     MatchTypeDiscountData best;
-    for (auto type : {"server_authoritative", "server_authoritative_god"})
-        if (auto discount = types->GetDiscount(type); discount.IsActive() && discount.DiscountPercent > best.DiscountPercent) best = discount;
+    for (auto type : {"server_authoritative", "server_authoritative_god"}) {
+        auto discount = types->GetDiscount(type);
+        if (discount.IsActive() && discount.DiscountPercent > best.DiscountPercent) best = discount;
+    }
     content->SetActive(best.IsActive());
     if (!best.IsActive()) return;
     percent->SetText(PercentText(best.DiscountPercent));

@@ -29,6 +29,13 @@ void GoBackInto(const MatchData& match) {
     ServiceLocator::Find<SceneController>().RequestToChangeScene(engine::EnumName(Scenes::ServerAuthoritativeGameplay));
 }
 
+ui::DialogDto Question(const MatchData& match) {
+    using engine::Texts;
+    return {.Title = Texts::Get("matchmaking.rejoin.title"), .Content = Texts::Get("matchmaking.rejoin.text"),
+        .ConfirmButtonTitle = Texts::Get("matchmaking.rejoin.yes"), .CancelButtonTitle = Texts::Get("matchmaking.rejoin.no"),
+        .ConfirmButtonAction = {&Popups(), [match] { GoBackInto(match); }}, .CancelButtonAction = [] {}};
+}
+
 }  // namespace
 
 Task<std::optional<MatchData>> RunningMatch::Find() {
@@ -46,21 +53,22 @@ Task<std::optional<MatchData>> RunningMatch::Find() {
     co_return std::nullopt;
 }
 
-Task<bool> RunningMatch::Offer() {
+void RunningMatch::Offer(MatchData match) { ui::Popup_Message::Show(Question(match)); }
+
+Task<> RunningMatch::OfferAtHome() {
     auto match = co_await Find();
-    if (!match) co_return false;
-    auto goes = ui::Popup_Message::Ask({.Title = engine::Texts::Get("matchmaking.rejoin.title"), .Content = engine::Texts::Get("matchmaking.rejoin.text"),
-        .ConfirmButtonTitle = engine::Texts::Get("matchmaking.rejoin.yes"), .CancelButtonTitle = engine::Texts::Get("matchmaking.rejoin.no")});
-    if (co_await goes) GoBackInto(*match);
-    co_return true;
+    if (!match) co_return;
+    auto ask = [match = *match](ui::Popup_Message& popup) { popup.Setup(Question(match)); };
+    Popups().EnqueuePopup<ui::Popup_Message>(2000, {&Popups(), ask});
 }
 
 Task<> RunningMatch::OfferAfter(Task<> left) {
     co_await left;
+    auto match = co_await Find();
     Popups().CloseAllPopups();
-    if (co_await Offer()) co_return;
     using Texts = ui::MessagePopupTitleAndContentContainer;
-    ui::Popup_Message::Show({.Title = Texts::title_AlreadyInGame, .Content = Texts::message_AlreadyInGame});
+    if (match) Offer(*match);
+    else ui::Popup_Message::Show({.Title = Texts::title_AlreadyInGame, .Content = Texts::message_AlreadyInGame});
 }
 
 }  // namespace lobby

@@ -25,7 +25,7 @@ using growth::FtueFunnel;
 using match::FlowLogger;
 using match::LiteNetLibClient;
 using Steps = match::FlowLogger::StepsName;
-using Texts = ui::MessagePopupTitleAndContentContainer;
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace lobby {
 namespace {
@@ -57,7 +57,9 @@ void TakeNetworkConfig(const Json& configs) {
 
 void Note(const char* step, const std::string& text) { FlowLogger::AddLogToState(step, text); }
 
-void TellNoInternet() { ui::Popup_Message::Show({.Title = Texts::title_internetIsntConnected, .Content = Texts::message_internetIsntConnected}); }
+void TellNoInternet() {
+    ui::Popup_Message::Show({.Title = PopupTexts::title_internetIsntConnected, .Content = PopupTexts::message_internetIsntConnected});
+}
 
 MatchMakingPagePresenter* Page() { return engine::World::Get().Find<MatchMakingPagePresenter>(true); }
 
@@ -108,11 +110,14 @@ Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string matchType, std::s
 
     inMatchMaking = true;
     const int version = ServiceLocator::Find<ApplicationMetaDataContainer>().GetRiziMatchmakingVersion();
-    joining_ = QueueRequest(net::BaseRequest::POST, QueuePath(type->id, "/join_matchmaking/?team=") + userInGameType + "&version=" + std::to_string(version)).Send();
+    const std::string who = "?team=" + userInGameType + "&version=" + std::to_string(version);
+    joining_ = QueueRequest(net::BaseRequest::POST, QueuePath(type->id, "/join_matchmaking/") + who).Send();
     auto joining = *joining_;
     auto answer = co_await joining;
     if (!Enter(answer)) co_return;
 
+    SetData<IsInGameShopPurchaseResultSuccessful>(false);  // what an earlier match bought is of no use here
+    SetData<InGamePurchasedShopPackageItemIdentifier>("");
     FlowLogger::SetMatchTicket(lobby_.ticket);
     ReportIfNoneIsFound().StopWith(run_);
     FtueFunnel::OnMatchmakingStarted();
@@ -144,8 +149,10 @@ Task<bool> SocketIoMatchMakerImpl::ReachGameServer() {
     } catch (const std::runtime_error& error) {
         why = error.what();
     }
-    Note(Steps::GameServerSocketConnection, why.empty() ? "[Success] connected to game server socket" : "[Failed] cant connect to GameServer socket\n[Exception] " + why);
-    co_return why.empty();
+    const bool stands = why.empty();
+    Note(Steps::GameServerSocketConnection,
+        stands ? "[Success] connected to game server socket" : "[Failed] cant connect to GameServer socket\n[Exception] " + why);
+    co_return stands;
 }
 
 /// From the queue into its lobby. False when that ended the search.
@@ -204,7 +211,7 @@ void SocketIoMatchMakerImpl::OnSocketLost(const char* step, const std::string& r
     Note(step, "[Failed] disconnected from match maker socket\n[Reason] " + reason);
     if (!inMatchMaking) return;  // it was only being opened
     Leave().Forget();
-    SendBackHome(Texts::title_SocketDisconnectInMatchMaking, Texts::message_SocketDisconnectInMatchMaking);
+    SendBackHome(PopupTexts::title_SocketDisconnectInMatchMaking, PopupTexts::message_SocketDisconnectInMatchMaking);
 }
 
 /// The socket may say it twice, and the game server once more.
@@ -232,7 +239,7 @@ Task<> SocketIoMatchMakerImpl::ReportIfNoneIsFound() {
     FtueFunnel::OnMatchmakingTimedOut();
     FlowLogger::SendAndClearLogs();
     Leave().Forget();
-    SendBackHome(Texts::title_MatchmakingTookTooLong, Texts::message_MatchmakingTookTooLong);
+    SendBackHome(PopupTexts::title_MatchmakingTookTooLong, PopupTexts::message_MatchmakingTookTooLong);
 }
 
 Task<> SocketIoMatchMakerImpl::ReportIfItDoesNotBegin() {
@@ -245,7 +252,7 @@ Task<> SocketIoMatchMakerImpl::ReportIfItDoesNotBegin() {
     FlowLogger::SendAndClearLogs();
     Leave().Forget();
     ServiceLocator::Find<match::GameServer>().DisconnectAsync().Forget();
-    SendBackHome(Texts::title_matchNotSetup, Texts::message_matchNotSetup);
+    SendBackHome(PopupTexts::title_matchNotSetup, PopupTexts::message_matchNotSetup);
 }
 
 Task<> SocketIoMatchMakerImpl::Leave() {

@@ -24,13 +24,15 @@ struct Relay final : foundation::AbstractMetaGameplayPort {
     void TerminateGameplaySession(bool) override { session = false; }
     void TerminateGameplayPhoton(bool) override {}
     void RequestToFindMatch(MatchFound found_, Callback<void()> disable) override { found = found_, disable_back = disable; }
-    void GodModeRequestToFindMatch(MatchFound found_, Callback<void()> disable) override { found = found_, disable_back = disable, as_master = true; }
+    void GodModeRequestToFindMatch(MatchFound to, Callback<void()> disable) override { RequestToFindMatch(to, disable), as_master = true; }
     void RequestToConnectToNakama(Callback<void()>) override {}
     std::string GetMatchId() override { return "m1.nakama-node-1"; }
     bool DoesUserHaveOngoingMatchIdCached() override { return false; }
     void RejoinPreviousMatch(const std::string&, Callback<void()> done) override { rejoined = done; }
     void PingPort() override {}
-    void MakeThePlayersPresentationDataReadyForGameplay(const std::vector<foundation::RoomPlayerData>& list, bool again) override { players = list, is_rejoining = again; }
+    void MakeThePlayersPresentationDataReadyForGameplay(const std::vector<foundation::RoomPlayerData>& list, bool again) override {
+        players = list, is_rejoining = again;
+    }
     void MakeThePlayersPresentationDataInLobby(const std::string&) override {}
     void OnMatchJoinFailureFromMiddleware() override { ++failures; }
     bool session = false, as_master = false, is_rejoining = false;
@@ -48,8 +50,10 @@ struct MatchJoinFlowTest : test::AccountTest {
     }
     static Json Servers() {
         return Json::Parse(R"({"servers": [
-            {"type": {"name": "nakama2"}, "ip": "10.0.0.1", "port": 7350, "config": [{"name": "nakama2_client_key", "config": {"key": "relay-key", "scheme": "https"}}]},
-            {"type": {"name": "photon_voice"}, "config": [{"name": "photon_voice_creds", "config": {"active": true, "url": "voice.example", "port": 5055}}]},
+            {"type": {"name": "nakama2"}, "ip": "10.0.0.1", "port": 7350,
+             "config": [{"name": "nakama2_client_key", "config": {"key": "relay-key", "scheme": "https"}}]},
+            {"type": {"name": "photon_voice"},
+             "config": [{"name": "photon_voice_creds", "config": {"active": true, "url": "voice.example", "port": 5055}}]},
             {"type": {"name": "other"}}]})");
     }
     MatchTypeDataProviderService& types = Service<MatchTypeDataProviderService>();
@@ -75,9 +79,10 @@ TEST_F(MatchJoinFlowTest, WhoMayJoinKnowsWhere) {
 
 TEST_F(MatchJoinFlowTest, ARefusalSaysWhy) {
     const std::int64_t end = epoch / 1000 + 2 * 86400 + 5 * 60 + 30;
+    const Json blocked{{"code", "you_are_blocked"}, {"block_info", {{"un_block_time", end}, {"block_reason", "بی‌احترامی سر میز"}}}};
     struct { const char* name; test::FakeHttp::Script answer; const char* text; } cases[] = {
         {"credits", {403, R"({"code": "not_enough_credits"})"}, "موجودی کافی نیست"},
-        {"blocked", {403, Json{{"code", "you_are_blocked"}, {"block_info", {{"un_block_time", end}, {"block_reason", "بی‌احترامی سر میز"}}}}.Text()},
+        {"blocked", {403, blocked.Text()},
          "تا ۰۲ روز ۰۵ دقیقه دیگر نمی‌توانی بازی کنی. بی‌احترامی سر میز"},
         {"unavailable", {403, R"({"code": "server_not_available"})"}, "سرور در دسترس نیست"},
         {"maintenance", {503, R"({"code": "maintenance_mode", "detail": "تا ساعت ده"})"}, "تا ساعت ده"},
@@ -158,7 +163,10 @@ struct HostedMatchTest : MatchJoinFlowTest, foundation::EventListener {
         EXPECT_TRUE(RunUntil([ready = which.PrepareState()] { return ready.Done(); }));
     }
     void OnEvent(const foundation::GameEvent&, Object*) override {}
-    void TellRoom() { client->matchDataRetrievedCallback(Json(Json{{"players", Json::Array({{{"id", 3}, {"profile_name", "Ali \"\\\" B"}}})}}.Text()).Text()); }
+    void TellRoom() {
+        const Json room{{"players", Json::Array({{{"id", 3}, {"profile_name", "Ali \"\\\" B"}}})}};
+        client->matchDataRetrievedCallback(Json(room.Text()).Text());
+    }
     WaitingTable& Table() { return *page->GetNode().Find<WaitingTable>(); }
     Own<Relay> relay = Make<Relay>();
     RelayClient* client;

@@ -25,7 +25,8 @@ struct MatchTypesTest : test::NetTest {
 
 TEST_F(MatchTypesTest, ThePriceFollowsTheClock) {
     struct { std::int64_t since; std::vector<int> percents; int percent; std::int64_t left; } cases[] = {
-        {-1, {50}, 0, 0}, {0, {50}, 50, 3600}, {3599, {50, 20}, 50, 1}, {3600, {50, 20}, 20, 3600}, {5400, {20, 0}, 0, 1800}, {7200, {20, 30}, 0, 0}, {0, {}, 0, 0}};
+        {-1, {50}, 0, 0}, {0, {50}, 50, 3600}, {3599, {50, 20}, 50, 1}, {3600, {50, 20}, 20, 3600},
+        {5400, {20, 0}, 0, 1800}, {7200, {20, 30}, 0, 0}, {0, {}, 0, 0}};
     Json list = Json::Array();
     for (auto& c : cases) list.Add(Type(("type" + std::to_string(id)).c_str(), c.since, c.percents));
     list.Add({{"id", 99}, {"name", "plain"}, {"current_discount_window", nullptr}, {"entry_cost", nullptr}});
@@ -75,7 +76,8 @@ TEST_F(MatchTypesTest, TheRemainingTimeIsReadFromTheRight) {
 
 TEST_F(MatchTypesTest, APackageKnowsItsItems) {
     auto package = engine::FromJson<MatchPackage>(Json::Parse(
-        R"({"id": 3, "name": "win", "items": [{"name": "a", "amount": 5, "currency": {"type": 1, "name": "cup", "priority": 2}}, {"amount": 7}]})"));
+        R"({"id": 3, "name": "win",
+            "items": [{"name": "a", "amount": 5, "currency": {"type": 1, "name": "cup", "priority": 2}}, {"amount": 7}]})"));
     ASSERT_EQ(package.packageItem.size(), 2u);
     EXPECT_EQ(package.GetItemByCurrencyName("cup")->amount, 5);
     EXPECT_EQ(package.GetItemByCurrencyName("coin"), nullptr);

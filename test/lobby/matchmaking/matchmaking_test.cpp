@@ -3,6 +3,7 @@
 #include "foundation/settings/flags_holder.h"
 #include "lobby/home/install_home.h"
 #include "lobby/join/found_player_indicator_icon.h"
+#include "lobby/join/match_types.h"
 #include "lobby/matchmaking/game_server_config.h"
 #include "lobby/matchmaking/install_matchmaking.h"
 #include "lobby/matchmaking/match_making_controller.h"
@@ -38,7 +39,9 @@ struct MatchmakingTest : test::AccountTest {
         InstallHome();
         InstallMatchmaking();
         maker = &ServiceLocator::Find<MatchMakingController>().GetMatchMaker();
-        ServiceLocator::Find<GameServerConfigContainerService>().SetGameServerConfig({{"normal_mode", {{"game_server_mode", "server_authoritative"}}}});
+        const Json mode{{"game_server_mode", "server_authoritative"}};
+        ServiceLocator::Find<GameServerConfigContainerService>().SetGameServerConfig(
+            {{"normal_mode", mode}, {"god_mode", mode}});
         SetData<foundation::AgeClassificationCode>(2);
         SetData<foundation::MatchmakerSocketUrl>("https://match.example");
         SetData<foundation::MatchmakerTimeout>(7);
@@ -47,14 +50,16 @@ struct MatchmakingTest : test::AccountTest {
         foundation::FlagsHolder::IsGameSetupAndReady = true;
         ui::PagesHolderAndNavigator::currentPageIndex = 0;
 
-        http.On("GET", "/api/match/type/", Json::Array({{{"id", 41}, {"name", "server_authoritative"}, {"entry_cost", {{"amount", 100}}}}}));
+        http.On("GET", "/api/match/type/", Json::Array({{{"id", 41}, {"name", "server_authoritative"}}}));
         http.On("GET", "/api/match/type/41/can_join/", {{"servers", Json::Array()}});
         http.On("GET", "/v1/api/match/type/server_authoritative/", {{"id", 41}});
         http.On("POST", kLeave, Script{204});
         http.On("POST", kJoin, {{"ticket", {{"lobby_uuid", kTicket}, {"player", Json::Array({"7"})}, {"user_label", "player"}}}}, 202);
         const char* names[] = {"نگار", "کاوه", "مریم", "Sam_77", "ساناز", "بردیا", "گلناز", "محمدحسین رضایی", "رها"};
-        for (int i = 0; i < 9; ++i)
-            http.On("GET", "/api/player/" + std::to_string(101 + i) + "/", Player(101 + i, {{"profile_name", names[i]}, {"avatar", {{"current", std::to_string(2 + i)}}}}));
+        for (int i = 0; i < 9; ++i) {
+            const Json profile{{"profile_name", names[i]}, {"avatar", {{"current", std::to_string(2 + i)}}}};
+            http.On("GET", "/api/player/" + std::to_string(101 + i) + "/", Player(101 + i, profile));
+        }
 
         Node& scene = Templates::Build("Meta", Root());
         popups->canvas = &scene.At("Popups");
@@ -118,7 +123,10 @@ TEST_F(MatchmakingTest, OthersComeAndTheMatchIsFound) {
     EXPECT_EQ(Seated(), 7);
     EXPECT_TRUE(Shows("نگار"));
     EXPECT_TRUE(Shows("۷"));
-    Picture("waiting");
+    for (auto [name, width, height] : {std::tuple("waiting", 1080, 1920), {"waiting_narrow", 1080, 2400}, {"waiting_tablet", 1440, 1920}}) {
+        Screen::Resize(width, height);
+        Picture(name);
+    }
     Socket().Push("user_left_lobby", {{"players", Players(6)}});
     EXPECT_EQ(Seated(), 6);
     Come(10);
@@ -278,6 +286,33 @@ TEST_F(MatchmakingTest, AGameMasterSeesOthersComeByChance) {
     const int seated = Seated();
     loop.Run(300);
     EXPECT_EQ(Seated(), seated);
+}
+
+TEST_F(MatchmakingTest, ModesAndWhatTheyCost) {
+    const std::int64_t now = epoch / 1000;
+    auto type = [&](int id, const char* name, float cost, int percent) {
+        DiscountWindowDto window{.StartTimeTimestamp = now, .Slots = {{7200, percent, 0}}};
+        return MatchTypeListItemDto{.Id = id, .Name = name, .EntryCost = {cost}, .CurrentDiscountWindow = window};
+    };
+    auto& types = ServiceLocator::Find<MatchTypeDataProviderService>();
+    types.Cache({type(41, "server_authoritative", 100, 20), type(42, "server_authoritative_god", 1500, 0)});
+    ServiceLocator::Find<foundation::FeatureInitBufferService>().MarkReady("matchTypeDiscountData");
+    Screen::Resize(1080, 1920);
+    Picture("discount");
+    EXPECT_TRUE(Shows("۲۰٪"));
+    EXPECT_FALSE(Shows("تغییر")) << "there is nothing to choose";
+
+    SetData<foundation::IsActiveGod>(true);
+    SetData<foundation::IsAvailableGod>(true);
+    Raise(foundation::MainMenuLoaded_GameStartupEvent());
+    Tap("Game Mode");
+    Picture("game_modes");
+    EXPECT_TRUE(Shows("۸۰"));
+    Tap("master");
+    Picture("game_master_modes");
+    http.On("GET", "/api/match/type/42/can_join/", Json::Object());
+    Tap("as_player");
+    EXPECT_TRUE(RunUntil([&] { return http.Count("GET", "/api/match/type/42/can_join/") == 1; }));
 }
 
 }  // namespace
