@@ -6,19 +6,16 @@ namespace assets {
 
 StickerAssetService::StickerAssetService()
     : CosmeticService(
-          {.list = "stickers", .label = "Sticker", .cacheFolder = "StickerCache", .animation = "animation", .centersPictures = true}) {
-    const auto stickers = engine::Json::Parse(engine::Resources::Text("configuration/stickers.json"));
-    for (auto& [id, look] : stickers.Members()) {
-        CosmeticVisual visual{.Id = id};
-        if (look.Has("sprite")) visual.Sprite = engine::Sprite::Named(look["sprite"].String());
-        else visual.SkeletonDataAsset = engine::SkeletonData::Named(look["skeleton"].String()), visual.Animation = "animation";
-        builtIn_.push_back(std::move(visual));
-    }
-}
+          {.list = "stickers", .label = "Sticker", .cacheFolder = "StickerCache", .animation = "animation", .centersPictures = true}),
+      builtIn_(engine::Json::Parse(engine::Resources::Text("configuration/stickers.json"))) {}
 
 CosmeticVisual StickerAssetService::BuiltIn(const std::string& id) const {
-    auto found = std::ranges::find(builtIn_, id, &CosmeticVisual::Id);
-    return found == builtIn_.end() ? CosmeticVisual() : *found;
+    const engine::Json& look = builtIn_[id];
+    if (look.IsNull()) return {};
+    CosmeticVisual visual{.Id = id};
+    if (look.Has("sprite")) visual.Sprite = engine::Sprite::Named(look["sprite"].String());
+    else visual.SkeletonDataAsset = engine::SkeletonData::Named(look["skeleton"].String()), visual.Animation = "animation";
+    return visual;
 }
 
 StickerKind StickerAssetService::KindOf(const std::string& id) const {
@@ -29,8 +26,8 @@ StickerKind StickerAssetService::KindOf(const std::string& id) const {
 
 std::vector<std::string> StickerAssetService::AllIds() const {
     std::vector<std::string> ids;
-    for (auto& sticker : builtIn_) ids.push_back(sticker.Id);
-    for (auto& id : CatalogIds()) if (!BuiltIn(id)) ids.push_back(id);
+    for (auto& [id, look] : builtIn_.Members()) ids.push_back(id);
+    for (auto& id : CatalogIds()) if (!builtIn_.Has(id)) ids.push_back(id);
     return ids;
 }
 

@@ -15,7 +15,7 @@ public:
 
 private:
     CosmeticVisual BuiltIn(const std::string& id) const override;
-    std::vector<CosmeticVisual> builtIn_;
+    engine::Json builtIn_;  // their pictures are loaded when they are first asked for
 };
 
 }  // namespace assets
