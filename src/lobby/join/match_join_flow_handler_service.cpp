@@ -22,9 +22,10 @@ namespace lobby {
 using engine::Json;
 using engine::Task;
 using namespace foundation;
+
 using State = MatchJoinFlowState;
-using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 using Port = AbstractMetaGameplayPort;
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace {
 

@@ -11,9 +11,10 @@
 
 using namespace engine;
 using namespace foundation;
-using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace lobby {
+
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 const TypeOf<MatchJoinFlowPage> MatchJoinFlowPage::type{"Features.MatchMaking.MatchJoinFlowPage",
     {Base<ui::SinglePageController>(), Field("table", &MatchJoinFlowPage::table)}};

@@ -16,9 +16,10 @@
 using namespace foundation;
 using engine::Device;
 using engine::Task;
-using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace lobby {
+
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 MatchMakingController::MatchMakingController() { ServiceLocator::Find<EventManager>().Register(this); }
 

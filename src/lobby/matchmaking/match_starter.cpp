@@ -1,6 +1,8 @@
 #include "lobby/matchmaking/match_starter.h"
 
 #include "account/signin/popup_age_consent.h"
+#include "engine/app/app.h"
+#include "engine/kernel/world.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
@@ -10,8 +12,9 @@
 #include "lobby/join/match_join_flow_handler_service.h"
 #include "lobby/matchmaking/game_server_config.h"
 #include "lobby/matchmaking/running_match.h"
+#include "match/transport/link/events.h"
 #include "ui/loading/loading_overlay.h"
-#include "ui/navigation/navigation_events.h"
+#include "ui/navigation/pages_holder_and_navigator.h"
 #include "ui/popups/game_play_theme_selection_popup.h"
 #include "ui/toasts/toasts.h"
 
@@ -41,6 +44,10 @@ Task<> AskForTheme() {
 MatchStarter::MatchStarter() {
     ServiceLocator::Find<EventManager>().Register(this);
     ServiceLocator::Find<HomeBoard>().Serve(HomeButton::Start, {this, [this] { Begin(&MatchStarter::Start); }});
+    engine::App::paused.Add(this, [this](bool paused) {
+        const bool home = engine::World::Get().ActiveScene() == "Meta" && ui::PagesHolderAndNavigator::currentPageIndex == int(ui::GamePages::HOME);
+        if (!paused && home) Raise(match::OnApplicationPause(), this);  // a link that slept may be dead and not know it
+    });
 }
 
 void MatchStarter::Begin(Task<> (MatchStarter::*way)()) {

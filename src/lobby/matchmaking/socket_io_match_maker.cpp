@@ -24,10 +24,12 @@ using engine::Task;
 using growth::FtueFunnel;
 using match::FlowLogger;
 using match::LiteNetLibClient;
-using Steps = match::FlowLogger::StepsName;
-using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace lobby {
+
+using Steps = FlowLogger::StepsName;
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+
 namespace {
 
 struct MatchTypeDto {
