@@ -1,4 +1,5 @@
 #pragma once
+#include "assets/install.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/utility.h"
@@ -53,6 +54,7 @@ protected:
     explicit MatchTest(match::FeatureInitializerRepository features = match::MatchFeatures()) {
         using namespace foundation;
         ServiceLocator::Register(engine::Make<DataManager>());
+        assets::InstallAssets();
         ServiceLocator::Register(engine::Make<ui::LoadingOverlay>());
         ServiceLocator::Register(engine::Make<Home>());
         server = &ServiceLocator::Register(engine::Make<FakeGameServer>());

@@ -60,6 +60,12 @@ struct GameModel final : engine::Object {
     bool IsGameMaster() const { return GameMasterId != kNobody && GameMasterId == MyLogicalId; }
     bool IsAlive(int logicalId) const { return !EliminatedPlayers.contains(logicalId); }
 
+    /// A request in the name of this client's seat: `server_->SendRequest(model_->FromMe(PlayerLikeRequest()))`.
+    template <class Request> Request FromMe(Request request) const {
+        request.requesterId = MyLogicalId;
+        return request;
+    }
+
     /// Days and nights in their order. What is told again of an earlier section is out of date.
     static int ProgressionRank(match::DayTimeSection section, int number) { return 2 * number + (section == match::DayTimeSection::Night); }
     int ProgressionRank() const { return ProgressionRank(DayTimeSection, SectionNumber); }

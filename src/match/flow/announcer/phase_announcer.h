@@ -20,7 +20,7 @@ public:
     using Id = PhaseAnnouncerAssetUniqueIdentifiers;
     engine::Task<> PresentPhaseAnnouncerAsync(Id id);
     engine::Task<> PresentPhaseAnnouncerAsyncWithCustomTitle(int seconds, PhaseAnnouncerCustomTextKey key, std::vector<std::string> arguments = {});
-    /// With these players, by their logical ids. Their seats turn into graves.
+    /// With these players, by their logical ids, who turn into graves there. PlayerEliminationViewManager does it at the table.
     engine::Task<> AnnounceEliminatedPlayers(std::vector<int> players, Id id);
     /// With these players and the roles that GameModel::RevealedRoles has of them.
     engine::Task<> AnnouncePlayersRoleReveal(std::vector<int> players, Id id);

@@ -72,8 +72,6 @@ void AnnouncedPlayerView::TurnIntoGrave(const assets::CosmeticVisual& look) {
 
 AnnouncedPlayerView& PlayerVisualPhaseAnnouncerView::AddPlayer() { return Templates::Build<AnnouncedPlayerView>(*players); }
 
-void PlayerVisualPhaseAnnouncerView::RemovePlayers() {
-    while (!players->Children().empty()) players->Children().back()->Destroy();
-}
+void PlayerVisualPhaseAnnouncerView::RemovePlayers() { players->DestroyChildren(); }
 
 }  // namespace match

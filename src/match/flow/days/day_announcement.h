@@ -1,0 +1,34 @@
+#pragma once
+#include "match/core/entry/ui_state_cleaner.h"
+#include "match/flow/header/header.h"
+#include "match/transport/contract/cards.h"
+
+namespace match {
+
+/// A day begins: the board turns light, and the header counts on.
+class DayAnnouncerPresenter final : public engine::Object {
+public:
+    engine::Task<> Present(GeneralResponseModel<DayAnnouncementResponse> day);
+    void Present(const RejoinResponseModel<DayAnnouncementResponse>& day);
+
+private:
+    bool IsOver(int day) const;
+    void Begin(int day);
+    Needs<GameModel> model_;
+    Needs<DayAndNightView> board_;
+    Needs<HeaderTitleViewManager> title_;
+    Needs<HeaderDayIndicatorViewManager> indicator_;
+};
+
+/// The insomnia card skips a night: it is the next day at once.
+class InsomniaAdvanceDayPresenter final : public engine::Object {
+public:
+    void Present(const InsomniaAdvanceDayResponse& advance);
+
+private:
+    Needs<GameModel> model_;
+    Needs<UIStateCleaner> cleaner_;
+    Needs<HeaderDayIndicatorViewManager> indicator_;
+};
+
+}  // namespace match

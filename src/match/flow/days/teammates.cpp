@@ -1,0 +1,32 @@
+#include "match/flow/days/teammates.h"
+
+#include "match/core/model/gameplay_states.h"
+#include "match/seats/widgets/identity_views.h"
+
+namespace match {
+
+void TeammatesIntroductionNightPresenter::Present(const GeneralResponseModel<IntroNightVisiblePlayersResponse>& intro) {
+    Introduce(intro.response.visiblePlayers);
+    sounds_->PlayMultipleSound({SoundTypeAssetUniqueIdentifier::WakeupVavuz}).Forget();
+}
+
+void TeammatesIntroductionNightPresenter::Introduce(const std::vector<PlayerRoleDto>& players) {
+    if (model_->MyTeammates.empty()) model_->MyTeammates = players;
+    for (auto& player : players) MarkSeat(player.PlayerId, player.Role);
+    if (!model_->IsSpectator) MarkSeat(model_->MyLogicalId, model_->MyRole);
+}
+
+/// The number and the name stay red for the rest of the match, the hat goes with the night.
+void TeammatesIntroductionNightPresenter::MarkSeat(int player, RoleType role) {
+    void (PlayerRoleCosmeticView::*wear)() = role == RoleType::GodFatherRoleType ? &PlayerRoleCosmeticView::SetPlayerRoleCosmeticAsGodFather
+        : role == RoleType::DoctorLecterRoleType ? &PlayerRoleCosmeticView::SetPlayerRoleCosmeticAsDoctorLecter
+        : role == RoleType::NormalVavuzRoleType ? &PlayerRoleCosmeticView::SetPlayerRoleCosmeticAsNormalVavuz : nullptr;
+    if (!wear) return;
+    seats_->GetView<PlayerNumberView>(player).SetPlayerNumberIconAsVavuz();
+    seats_->GetView<PlayerNameView>(player).SetPlayerNameBackgroundAsVavuz();
+    auto& hat = seats_->GetOrCreateView<PlayerRoleCosmeticView>(player);
+    cleaner_->RegisterViewToGetClean<HideRoleCosmeticViewsState>(hat);
+    (hat.*wear)();
+}
+
+}  // namespace match

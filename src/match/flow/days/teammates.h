@@ -1,0 +1,26 @@
+#pragma once
+#include "match/core/assets/sounds.h"
+#include "match/core/entry/match_objects.h"
+#include "match/core/entry/ui_state_cleaner.h"
+#include "match/core/model/game_model.h"
+#include "match/core/views/seat_views.h"
+#include "match/transport/contract/flow.h"
+
+namespace match {
+
+/// In the introduction night the Vavuz learn who else is one of them.
+class TeammatesIntroductionNightPresenter final : public engine::Object {
+public:
+    void Present(const GeneralResponseModel<IntroNightVisiblePlayersResponse>& intro);
+    void Present(const RejoinResponseModel<IntroNightVisiblePlayersResponse>& intro) { Introduce(intro.response.visiblePlayers); }
+
+private:
+    void Introduce(const std::vector<PlayerRoleDto>& players);
+    void MarkSeat(int player, RoleType role);
+    Needs<GameModel> model_;
+    Needs<PlayerInfoVornViewFactory> seats_;
+    Needs<UIStateCleaner> cleaner_;
+    Needs<SFXViewManager> sounds_;
+};
+
+}  // namespace match

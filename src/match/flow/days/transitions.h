@@ -1,0 +1,50 @@
+#pragma once
+#include "match/core/assets/sounds.h"
+#include "match/core/entry/ui_state_cleaner.h"
+#include "match/flow/announcer/phase_announcer.h"
+#include "match/flow/header/header.h"
+#include "match/transport/contract/votes.h"
+
+namespace match {
+
+// What lies between two phases: the last one's widgets go, and the narrator speaks. The board turns dark or light with the
+// announcement that follows.
+
+/// Night falls.
+class DayToNightTransitionPresenter final : public engine::Object {
+public:
+    void Present(const GeneralResponseModel<DayToNightTransitionResponse>&);
+    void Present(const RejoinResponseModel<DayToNightTransitionResponse>&);
+
+private:
+    Needs<GameModel> model_;
+    Needs<UIStateCleaner> cleaner_;
+    Needs<SFXViewManager> sounds_;
+};
+
+/// The night ends.
+class NightToDayTransitionPresenter final : public engine::Object {
+public:
+    engine::Task<> Present(GeneralResponseModel<NightToDayTransitionResponse>);
+    void Present(const RejoinResponseModel<NightToDayTransitionResponse>&);
+
+private:
+    void EndNight();
+    Needs<UIStateCleaner> cleaner_;
+    Needs<SFXViewManager> sounds_;
+    Needs<HeaderTitleViewManager> title_;
+};
+
+/// The city sleeps for a moment by day, before it votes on who leaves.
+class MidDaySleepAnnouncementPresenter final : public engine::Object {
+public:
+    engine::Task<> Present(GeneralResponseModel<MidDayEliminationVoteAnnouncementResponse>);
+    void Present(const RejoinResponseModel<MidDayEliminationVoteAnnouncementResponse>&);
+
+private:
+    Needs<UIStateCleaner> cleaner_;
+    Needs<SFXViewManager> sounds_;
+    Needs<PhaseAnnouncerViewManager> announcer_;
+};
+
+}  // namespace match

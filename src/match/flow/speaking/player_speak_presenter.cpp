@@ -1,0 +1,88 @@
+#include "match/flow/speaking/player_speak_presenter.h"
+
+#include "match/core/model/gameplay_states.h"
+
+using engine::Task;
+
+namespace match {
+
+PlayerSpeakPresenter::PlayerSpeakPresenter() : SpeakingFloor(&UIStateCleaner::RegisterViewToGetClean<DaySpeakingState>) {}
+
+Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
+    const int number = BeginTurn();
+    if (kind != Kind::GameMaster) Follow(turn);
+    CleanLastPhase(kind);
+    if (FollowsAnother()) co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::NextTurn);
+    else co_await engine::Seconds(1);
+    if (!Runs(number, turn)) co_return;
+
+    model_->CurrentSpeakerId = turn.CurrentTurn;
+    co_await Announce(turn, HeaderTitleTextKey::YourSpeakTime, PhaseAnnouncerAssetUniqueIdentifiers::MySpeakingTurn,
+        kind == Kind::GameMaster ? HeaderTitleTextKey::GameMasterSpeaking : HeaderTitleTextKey::PlayerSpeaking);
+    if (Runs(number, turn)) ShowAll(turn, kind);
+}
+
+void PlayerSpeakPresenter::SpeakOn(const PlayerTurnDto& turn, Kind kind) {
+    if (kind != Kind::GameMaster) Follow(turn);
+    CleanLastPhase(kind);
+    if (IsOver(turn)) return;
+    if (kind == Kind::BlindDay) return Speak(turn, kind).Forget();
+    BeginTurn();
+    model_->CurrentSpeakerId = turn.CurrentTurn;
+    ShowAll(turn, kind);
+}
+
+void PlayerSpeakPresenter::CleanLastPhase(Kind kind) {
+    if (kind == Kind::BlindDay) return;
+    cleaner_->CleanState<GameMasterModeMessagesState>();
+    cleaner_->CleanState<DaySpeakingState>();
+    if (kind == Kind::GameMaster) cleaner_->CleanState<GameMasterActionPermissionGrantedState>();
+}
+
+void PlayerSpeakPresenter::ShowAll(const PlayerTurnDto& turn, Kind kind) {
+    ShowTurn(turn);
+    if (TakesPart()) ShowListenerButtons(turn, kind);
+}
+
+void PlayerSpeakPresenter::ShowListenerButtons(const PlayerTurnDto& turn, Kind kind) {
+    const std::string hand = model_->Players[model_->MyLogicalId].ItemUrl(CosmeticItemsType::HandItem);
+    auto show = [&](HandButtonView& button, bool visible) {
+        Keep(button).SetHand(hand);
+        button.SetButtonVisibility(visible);
+    };
+    auto& like = screen_->GetOrCreate<LikeOptionView>();
+    auto& dislike = screen_->GetOrCreate<DislikeOptionView>();
+    like.SetClickAction({this, [this] { React<PlayerLikeRequest>(); }});
+    dislike.SetClickAction({this, [this] { React<PlayerDisLikeRequest>(); }});
+    show(like, !IsMine(turn));
+    show(dislike, !IsMine(turn));
+
+    auto& challenge = screen_->GetOrCreate<ChallengeRequestView>();
+    challenge.SetClickAction({this, [this] {
+        server_->SendRequest(model_->FromMe(ChallengeDemandRequest()));
+        screen_->GetOrCreate<ChallengeRequestView>().SetButtonVisibility(false);
+    }});
+    show(challenge, may_challenge_ && kind == Kind::Day);
+    if (kind != Kind::BlindDay) may_challenge_ = false;
+}
+
+/// One thumb for all that is said in three seconds.
+template <class Request> void PlayerSpeakPresenter::React() {
+    const double now = engine::Loop::Get().game.now;
+    if (now < reacted_at_ + kCooldown) return;
+    reacted_at_ = now;
+    server_->SendRequest(model_->FromMe(Request()));
+    screen_->GetOrCreate<LikeOptionView>().StartCoolDown(kCooldown);
+    screen_->GetOrCreate<DislikeOptionView>().StartCoolDown(kCooldown);
+}
+
+void PlayerSpeakPresenter::Present(const GeneralResponseModel<PlayerChallengeAvailabilityResponse>& challenge) {
+    may_challenge_ = TakesPart() && challenge.response.IsChallengeAvailable;
+}
+
+void PlayerSpeakPresenter::Present(const RejoinResponseModel<PlayerChallengeAvailabilityResponse>& challenge) {
+    CleanLastPhase(Kind::Day);
+    may_challenge_ = TakesPart() && challenge.response.IsChallengeAvailable;
+}
+
+}  // namespace match

@@ -1,0 +1,41 @@
+#pragma once
+#include "match/flow/speaking/reaction_views.h"
+#include "match/flow/speaking/speaking_floor.h"
+#include "match/transport/contract/challenges.h"
+#include "match/transport/contract/game_master.h"
+
+namespace match {
+
+/// By day players speak one by one. The others may answer with a thumb, or ask for some of the speaker's time.
+class PlayerSpeakPresenter final : public SpeakingFloor {
+public:
+    PlayerSpeakPresenter();
+
+    void Present(const GeneralResponseModel<DayPlayerSpeakingResponse>& speaking) { Speak(speaking.response.PlayerTurnDto, Kind::Day).Forget(); }
+    void Present(const GeneralResponseModel<BlindDayPlayerSpeakingResponse>& speaking) { Speak(speaking.response.PlayerTurnDto, Kind::BlindDay).Forget(); }
+    void Present(const GeneralResponseModel<SpecialChallengeSpeakingResponse>& speaking) { Speak(speaking.response.PlayerTurnDto, Kind::Day).Forget(); }
+    void Present(const GeneralResponseModel<GameMasterChallengeSpeakingResponse>& speaking) { Speak(speaking.response.PlayerTurnDto, Kind::GameMaster).Forget(); }
+
+    void Present(const RejoinResponseModel<DayPlayerSpeakingResponse>& speaking) { SpeakOn(speaking.response.PlayerTurnDto, Kind::Day); }
+    void Present(const RejoinResponseModel<BlindDayPlayerSpeakingResponse>& speaking) { SpeakOn(speaking.response.PlayerTurnDto, Kind::BlindDay); }
+    void Present(const RejoinResponseModel<SpecialChallengeSpeakingResponse>& speaking) { SpeakOn(speaking.response.PlayerTurnDto, Kind::Day); }
+    void Present(const RejoinResponseModel<GameMasterChallengeSpeakingResponse>& speaking) { SpeakOn(speaking.response.PlayerTurnDto, Kind::GameMaster); }
+
+    void Present(const GeneralResponseModel<PlayerChallengeAvailabilityResponse>& challenge);
+    void Present(const RejoinResponseModel<PlayerChallengeAvailabilityResponse>& challenge);
+
+private:
+    enum class Kind { Day, BlindDay, GameMaster };
+    engine::Task<> Speak(PlayerTurnDto turn, Kind kind);
+    void SpeakOn(const PlayerTurnDto& turn, Kind kind);  // for who comes back in the middle of it
+    void CleanLastPhase(Kind kind);
+    void ShowAll(const PlayerTurnDto& turn, Kind kind);
+    void ShowListenerButtons(const PlayerTurnDto& turn, Kind kind);
+    template <class Request> void React();
+
+    static constexpr double kCooldown = 3;
+    bool may_challenge_ = false;  // the server has offered it for the coming turn
+    double reacted_at_ = -kCooldown;
+};
+
+}  // namespace match

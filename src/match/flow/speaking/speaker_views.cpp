@@ -1,0 +1,68 @@
+#include "match/flow/speaking/speaker_views.h"
+
+#include "match/core/link/server_clock.h"
+
+using namespace engine;
+
+namespace match {
+
+const TypeOf<PlayerSpeakView> PlayerSpeakView::type{"Vorn.PlayerSpeakView",
+    {Base<VornView>(), Field("muteIcon", &PlayerSpeakView::muteIcon), Field("micBtn", &PlayerSpeakView::micBtn),
+     Field("timer", &PlayerSpeakView::timer), Field("playerSpeaker", &PlayerSpeakView::playerSpeaker),
+     Field("startColor", &PlayerSpeakView::startColor), Field("endColor", &PlayerSpeakView::endColor),
+     Field("timerUpdateInterval", &PlayerSpeakView::timerUpdateInterval)}};
+const TypeOf<PlayerSpeakGlowView> PlayerSpeakGlowView::type{"Vorn.PlayerSpeakGlowView", {Base<VornView>()}};
+const TypeOf<SpeakerTitleView> SpeakerTitleView::type{"Vorn.SpeakerTitleView",
+    {Base<VornView>(), Field("speakerName", &SpeakerTitleView::speakerName), Field("nextName", &SpeakerTitleView::nextName)}};
+const TypeOf<SkipTurnView> SkipTurnView::type{"Vorn.SkipTurnView", {Base<VornView>(), Field("button", &SkipTurnView::button)}};
+
+void PlayerSpeakView::ShowView(PlayerNameView* name) {
+    name_ = name;
+    if (name_) name_->SetSpeaking(true);
+    GetNode().SetActive(true);
+    SetMuteState(false);
+}
+
+void PlayerSpeakView::HideView() {
+    if (updating_) updating_->Stop();
+    if (name_) name_->SetSpeaking(false);
+    GetNode().SetActive(false);
+}
+
+void PlayerSpeakView::StartUpdating(DateTime start, DateTime end) {
+    if (updating_) updating_->Stop();
+    updating_ = Run(start, end);
+}
+
+Task<> PlayerSpeakView::Run(DateTime start, DateTime end) {
+    const double total = std::chrono::duration<double>(end - start).count();
+    for (double left = total > 0; left > 0;) {
+        left = std::chrono::duration<double>(end - GameplayUtility::GetDateTimeUtc()).count() / total;
+        SetRemainingPercent(left);
+        co_await Seconds(timerUpdateInterval);
+    }
+    SetRemainingPercent(0);
+}
+
+void PlayerSpeakView::SetRemainingPercent(double percent) {
+    timer->amount = std::clamp(percent, 0.0, 1.0);
+    timer->color = Color::Mix(endColor, startColor, timer->amount);
+}
+
+void PlayerSpeakView::SetMuteAction(Callback<void()> action) {
+    micBtn->clicked.Clear();
+    micBtn->clicked.Add(std::move(action));
+}
+
+void SpeakerTitleView::Show(const std::string& speaker, const std::string& next) {
+    speakerName->SetText(speaker);
+    nextName->SetText(next);
+    GetNode().SetActive(true);
+}
+
+void SkipTurnView::Setup(Callback<void()> OnInputAction) {
+    button->clicked.Clear();
+    button->clicked.Add(std::move(OnInputAction));
+}
+
+}  // namespace match

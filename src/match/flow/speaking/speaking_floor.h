@@ -1,0 +1,69 @@
+#pragma once
+#include "match/core/assets/sounds.h"
+#include "match/core/entry/ui_state_cleaner.h"
+#include "match/flow/announcer/phase_announcer.h"
+#include "match/flow/header/header.h"
+#include "match/flow/speaking/speaker_views.h"
+#include "match/seats/selectors/player_selectors.h"
+#include "match/transport/link/game_server.h"
+
+namespace match {
+
+/// What all turns to speak share, by day and in a defence: the speaker's seat, who comes next, the header, and on one's own turn a
+/// banner and the button that ends it. A presenter derives from it and names the phase that puts the views back:
+///
+///     Defence() : SpeakingFloor(&UIStateCleaner::RegisterViewToGetClean<PlayerDefendSpeakState>) {}
+///
+///     const int number = BeginTurn();
+///     co_await Announce(turn, HeaderTitleTextKey::YourDefenseTime, PhaseAnnouncerAssetUniqueIdentifiers::MyDefendSpeakingTurn);
+///     if (Runs(number, turn)) ShowTurn(turn);
+class SpeakingFloor : public engine::Object {
+protected:
+    using Belongs = void (UIStateCleaner::*)(VornView& view);
+    explicit SpeakingFloor(Belongs belongs) : belongs_(belongs) {}
+
+    int BeginTurn() { return ++turn_; }
+    /// False when another turn has begun meanwhile, or time has run out.
+    bool Runs(int number, const PlayerTurnDto& turn) const;
+    bool IsOver(const PlayerTurnDto& turn) const;
+
+    /// Who only listens: watches, leads the game or is out of it.
+    bool TakesPart() const { return model_->IsAlive(model_->MyLogicalId) && !model_->IsGameMaster() && !model_->IsSpectator; }
+    bool IsMine(const PlayerTurnDto& turn) const { return !model_->IsSpectator && turn.CurrentTurn == model_->MyLogicalId; }
+
+    /// The game master always has the speaker chosen.
+    void Follow(const PlayerTurnDto& turn);
+    /// Says in the header who speaks. One's own turn gets a banner first, and then its countdown.
+    engine::Task<> Announce(PlayerTurnDto turn, HeaderTitleTextKey mine, PhaseAnnouncerAssetUniqueIdentifiers banner,
+                            HeaderTitleTextKey others = HeaderTitleTextKey::PlayerSpeaking);
+    /// At the seats, in place of the last turn. The last turn of a sequence leaves nobody to follow.
+    void ShowTurn(const PlayerTurnDto& turn);
+    /// Somebody has spoken before in this sequence.
+    bool FollowsAnother() const { return follows_another_; }
+
+    template <class V> V& Keep(V& view) {
+        (*cleaner_.*belongs_)(view);
+        return view;
+    }
+
+    Needs<GameModel> model_;
+    Needs<GameServer> server_;
+    Needs<MatchScreen> screen_;
+    Needs<PlayerInfoVornViewFactory> seats_;
+    Needs<UIStateCleaner> cleaner_;
+    Needs<SFXViewManager> sounds_;
+    Needs<HeaderTitleViewManager> title_;
+    Needs<HeaderTimerViewManager> timer_;
+    Needs<PhaseAnnouncerViewManager> announcer_;
+
+private:
+    Needs<GameMasterPlayerSelectorViewManager> selector_;
+    void HideLastTurn();
+    engine::Task<> ShowSpeakerItem(PlayerSpeakView& view, std::string url);
+    Belongs belongs_;
+    int turn_ = 0, shown_ = GameModel::kNobody, shown_next_ = GameModel::kNobody;
+    bool follows_another_ = false;
+    foundation::TimeSpan banner_time_{};  // that the last banner of an own turn took
+};
+
+}  // namespace match

@@ -1,0 +1,100 @@
+#include "match/flow/speaking/player_speak_presenter.h"
+#include "test/match/flow/flow_test.h"
+
+namespace match {
+namespace {
+
+struct SpeakingTurns : test::FlowTest {
+    /// The whole way to the moment in which a player has the floor.
+    void Speak(int seat, int next = 5) {
+        auto turn = Turn(seat);
+        turn.NextTurn = next;
+        Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = turn});
+        ASSERT_TRUE(RunUntil([&] { return At<PlayerSpeakView>(seat); }));
+    }
+};
+
+TEST_F(SpeakingTurns, ShowTheSpeakerAndLetOthersAnswer) {
+    Tell(DayAnnouncementResponse{.Day = 2});
+    loop.Run(4);
+    Speak(1, 2);
+    EXPECT_TRUE(At<PlayerSpeakView>(1));
+    EXPECT_TRUE(Shows("نگار صحبت می‌کند"));
+    loop.Run(3);
+    EXPECT_TRUE(Shows("نوبت صحبت: نگار"));
+    EXPECT_FALSE(Has("پایان صحبت"));
+    Picture("speaking");
+
+    Tap("موافقم");
+    Tap("مخالفم");
+    EXPECT_EQ(Sent<PlayerLikeRequest>().size(), 1u);
+    EXPECT_EQ(Sent<PlayerLikeRequest>().at(0).requesterId, 0);
+    EXPECT_TRUE(Sent<PlayerDisLikeRequest>().empty());  // both rest after either
+    loop.Run(3);
+    Tap("مخالفم");
+    EXPECT_EQ(Sent<PlayerDisLikeRequest>().size(), 1u);
+}
+
+TEST_F(SpeakingTurns, OwnOneHasABannerACountdownAndAnEnd) {
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    loop.Run(2);
+    Picture("my_turn");
+    ASSERT_TRUE(RunUntil([&] { return At<PlayerSpeakView>(0); }));
+    EXPECT_TRUE(At<PlayerSpeakView>(0));
+    EXPECT_FALSE(Has("موافقم"));
+    EXPECT_TRUE(Shows("نوبت توست، حرف بزن"));
+    auto* countdown = world.Find<HeaderTimerView>();
+    ASSERT_TRUE(countdown);
+    Picture("my_turn_runs");
+    Tap("پایان صحبت");
+    EXPECT_EQ(Sent<SkippingSpeakRequestModel>().size(), 1u);
+    EXPECT_FALSE(countdown->GetNode().Children()[0]->Active());
+}
+
+TEST_F(SpeakingTurns, LaterOneOvertakesWhatTheEarlierStillWaitsFor) {
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});  // its banner takes a while
+    loop.Run(1.5);
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
+    loop.Run(8);
+    EXPECT_FALSE(At<PlayerSpeakView>(0));
+    EXPECT_TRUE(At<PlayerSpeakView>(3));
+    EXPECT_EQ(model.CurrentSpeakerId, 3);
+}
+
+TEST_F(SpeakingTurns, ToldAgainOnlyCountAsLongAsTheyRun) {
+    TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(2, -1)});
+    EXPECT_FALSE(At<PlayerSpeakView>(2));
+    TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)});
+    EXPECT_TRUE(At<PlayerSpeakView>(4));  // at once
+}
+
+TEST_F(SpeakingTurns, ThoseWhoTakeNoPartOnlyListen) {
+    struct { const char* who; std::function<void()> become; } rows[] = {
+        {"eliminated", [&] { model.EliminatedPlayers = {0}; }},
+        {"game master", [&] { model.EliminatedPlayers = {}; model.GameMasterId = 0; }},
+        {"spectator", [&] { model.GameMasterId = GameModel::kNobody; model.IsSpectator = true; }}};
+    for (auto& row : rows) {
+        SCOPED_TRACE(row.who);
+        row.become();
+        Tell(PlayerChallengeAvailabilityResponse{.IsChallengeAvailable = true});
+        Speak(3);
+        EXPECT_TRUE(At<PlayerSpeakView>(3));
+        EXPECT_FALSE(Has("موافقم") || Has("چالش") || Has("پایان صحبت"));
+    }
+}
+
+TEST_F(SpeakingTurns, ChallengesAreOfferedForOneTurn) {
+    Tell(PlayerChallengeAvailabilityResponse{.IsChallengeAvailable = true});
+    Speak(3);
+    Picture("challenge");
+    Tap("چالش");
+    EXPECT_EQ(Sent<ChallengeDemandRequest>().size(), 1u);
+    EXPECT_FALSE(Has("چالش"));
+    loop.Run(1);
+    Speak(4);
+    EXPECT_TRUE(Has("موافقم"));
+    EXPECT_FALSE(Has("چالش"));
+}
+
+}  // namespace
+}  // namespace match
