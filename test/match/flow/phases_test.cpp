@@ -28,6 +28,9 @@ TEST_F(DaysAndNights, DayBreaks) {
     EXPECT_EQ(Day(), "روز دوم");
     EXPECT_EQ(Title(), "صبح شد، بیدار شوید");
     EXPECT_EQ(model.ProgressionRank(), 4);
+    EXPECT_TRUE(Shows("۱۰ زنده"));
+    model.EliminatedPlayers = {3, 5};
+    EXPECT_TRUE(Shows("۸ زنده"));
     Picture("day");
 }
 

@@ -4,6 +4,16 @@
 
 namespace match {
 
+const engine::TypeOf<AlivePlayersView> AlivePlayersView::type{"Vorn.AlivePlayersView", {engine::Base<VornView>(), engine::Field("count", &AlivePlayersView::count)}};
+
+void AlivePlayersView::OnFrame(double) {
+    if (!model_) return;
+    const auto alive = int(std::ranges::count_if(model_->Players, [&](auto& player) {
+        return player.first != model_->GameMasterId && model_->IsAlive(player.first);
+    }));
+    if (std::exchange(shown_, alive) != alive) count->SetText(engine::Texts::Get("match_flow.alive", {ui::NumberText(alive)}));
+}
+
 void HeaderTimerViewManager::StartTimer(DateTime startTime, DateTime endTime) {
     const DateTime now = GameplayUtility::GetDateTimeUtc();
     model_->Reanchor(now, startTime, endTime);
@@ -16,6 +26,7 @@ void HeaderDayIndicatorViewManager::PresentHeaderDayIndicator(HeaderDayIndicator
     if (isNight) view.SetNightIndicator();
     else view.SetDayIndicator();
     view.SetDayIndicatorText(GetText(key, arguments));
+    screen_->GetOrCreate<AlivePlayersView>();
 }
 
 std::vector<std::string> HeaderDayIndicatorViewManager::NumberOf(int day) {

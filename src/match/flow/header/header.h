@@ -37,6 +37,19 @@ private:
     Needs<GameModel> model_;
 };
 
+/// How many are still in the game. It looks for itself.
+class AlivePlayersView final : public VornView {
+public:
+    static const engine::TypeOf<AlivePlayersView> type;
+    static constexpr auto place = &MatchScreen::header;
+    void OnFrame(double) override;
+
+private:
+    engine::Ref<engine::Label> count;
+    engine::Ref<GameModel> model_{MatchObjects::TryFind<GameModel>()};
+    int shown_ = -1;
+};
+
 enum class HeaderDayIndicatorTextKey { Day, Night, BlindDay };
 
 class HeaderDayIndicatorViewManager final : public engine::Object {
