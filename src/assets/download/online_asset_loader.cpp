@@ -59,10 +59,27 @@ engine::Task<Asset> OnlineAssetLoader::GetAssetAsync(const std::string& assetId)
     if (auto running = inFlight_.find(assetId); running != inFlight_.end()) return running->second;
     auto* entry = FindEntry(assetId);
     if (!entry) return Answer(Missing(assetId));
+    if (auto running = prefetching_.find(assetId); running != prefetching_.end()) {
+        Raise(assetId, *entry, DownloadPriority::Visible);
+        return LoadAfter(running->second.task, assetId);
+    }
     if (auto* failure = RecentFailure(assetId, *entry)) return Answer(failure->answer);
     auto load = Load(assetId, *entry);
     inFlight_.insert_or_assign(assetId, load);
     return load;
+}
+
+/// The file is on its way to the device already, and is taken from there.
+engine::Task<Asset> OnlineAssetLoader::LoadAfter(engine::Task<> prefetch, std::string assetId) {
+    co_await prefetch.Finished();
+    auto load = GetAssetAsync(assetId);
+    co_return co_await load;
+}
+
+void OnlineAssetLoader::Raise(const std::string& assetId, const OnlineAssetEntry& entry, DownloadPriority priority) {
+    auto& known = prefetching_.at(assetId).priority;
+    known = std::min(known, priority);  // also for its next try
+    queue_->Promote(entry.Url, priority);
 }
 
 engine::Task<Asset> OnlineAssetLoader::Load(std::string assetId, OnlineAssetEntry entry) {
@@ -113,18 +130,18 @@ engine::Task<> OnlineAssetLoader::Prefetch(std::string assetId, DownloadPriority
     }
     auto* entry = FindEntry(assetId);
     if (!entry || TryGetLoaded(assetId) || RecentFailure(assetId, *entry)) co_return;
-    if (prefetching_.contains(assetId)) queue_->Promote(entry->Url, priority);
-    else prefetching_.insert_or_assign(assetId, DownloadToStore(assetId, *entry, priority));
-    auto prefetch = prefetching_.at(assetId);
+    if (prefetching_.contains(assetId)) Raise(assetId, *entry, priority);
+    else prefetching_.insert_or_assign(assetId, Prefetching{DownloadToStore(assetId, *entry), priority});
+    auto prefetch = prefetching_.at(assetId).task;
     co_await prefetch.Finished();
 }
 
-engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAssetEntry entry, DownloadPriority priority) {
+engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAssetEntry entry) {
     const FilePersistentAssetStore store(cacheFolder_);
     auto known = Background::Run([store, assetId, stamp = entry.Stamp()] { return store.Contains(assetId, stamp); });
     bool done = co_await known;
     for (std::size_t attempt = 0; !done; ++attempt) {
-        auto download = TryDownload(assetId, entry.Url, priority);
+        auto download = TryDownload(assetId, entry.Url, prefetching_.at(assetId).priority);
         const File file = co_await download;
         done = file.bytes && LooksLikeAsset(*file.bytes);
         if (done) {

@@ -40,7 +40,9 @@ private:
     struct File { Bytes bytes; std::string fault; };
     const Failure* RecentFailure(const std::string& assetId, const OnlineAssetEntry& entry) const;
     engine::Task<Asset> Load(std::string assetId, OnlineAssetEntry entry);
-    engine::Task<> DownloadToStore(std::string assetId, OnlineAssetEntry entry, DownloadPriority priority);
+    engine::Task<Asset> LoadAfter(engine::Task<> prefetch, std::string assetId);
+    engine::Task<> DownloadToStore(std::string assetId, OnlineAssetEntry entry);
+    void Raise(const std::string& assetId, const OnlineAssetEntry& entry, DownloadPriority priority);
     engine::Task<File> TryDownload(std::string assetId, std::string url, DownloadPriority priority);
     engine::Task<Bytes> Send(const std::string& url);
 
@@ -51,7 +53,8 @@ private:
     struct Loaded { std::string stamp; Asset asset; };
     std::map<std::string, Loaded> loaded_;
     std::map<std::string, engine::Task<Asset>> inFlight_;
-    std::map<std::string, engine::Task<>> prefetching_;
+    struct Prefetching { engine::Task<> task; DownloadPriority priority; };
+    std::map<std::string, Prefetching> prefetching_;
     std::map<std::string, Failure> failed_;
 };
 
