@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "engine/kernel/template.h"
+#include "engine/view/indicators.h"
 #include "engine/view/layout.h"
 #include "engine/view/names.h"
 #include "engine/view/portrait.h"
@@ -118,6 +119,7 @@ private:
         }
         if (is(Portrait::type) || ((is(Image::type) || is(RawImage::type)) && Any(words, {"avatar", "portrait", "profile", "photo"})))
             return add(Piece::Picture, Json{{"template", "Avatar"}}, 148);
+        if (is(Ring::type)) return add(Piece::Picture, Json{{"size", Pair(120, 120)}, {"Ring", Json{{"amount", 0.6}}}}, 120);
         if (is(ProgressBar::type) || (is(Image::type) && Says(name, {"progress", "fill", "bar"})))
             return add(Piece::Wide, Json{{"size", Pair(400, 38)}, {"Panel", Json{{"style", "bar"}}}, {"ProgressBar", Json{{"amount", 0.5}}}}, 38);
         if (is(Image::type) || wants.type == &Graphic::type) {

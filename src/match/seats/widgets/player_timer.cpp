@@ -33,8 +33,8 @@ void PlayerTimerView::OnFrame(double) {
 }
 
 void PlayerTimerView::Show(double share) {
-    timer->amount = std::clamp(share, 0.0, 1.0);
-    timerGlow->color = timer->color = Color::Mix(endColor, startColor, timer->amount);
+    timerGlow->amount = timer->amount = std::clamp(share, 0.0, 1.0);
+    timerGlow->color = Color::Mix(endColor, startColor, timer->amount);
 }
 
 void PlayerTimerViewManager::StartPlayerTimer(DateTime startTime, DateTime endTime, int playerId, Callback<void()> TimerFinishAction) {

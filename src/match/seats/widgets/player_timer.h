@@ -21,9 +21,8 @@ public:
 
 private:
     void Show(double share);
-    engine::Ref<engine::Ring> timer;
-    engine::Ref<engine::Graphic> timerGlow;
-    engine::Color startColor = engine::Color::Hex(0x4BE3A5), endColor = engine::Color::Hex(0xFF4D6D);
+    engine::Ref<engine::Ring> timer, timerGlow;
+    engine::Color startColor = engine::Color::Hex(0xFFD24A), endColor = engine::Color::Hex(0xFF4D6D);
     std::optional<std::pair<DateTime, DateTime>> time_;  // from, to
     engine::Callback<void()> FinishTimerAction;
 };
