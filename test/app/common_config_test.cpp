@@ -147,6 +147,7 @@ TEST_F(CommonConfigStart, AnOldBuildIsSentToItsStore) {
     test::RecordingDevice device;
     Launch();
     ASSERT_TRUE(ComesHome());
+    AppUpdatePopupConfig::Current = {};
     // This build is number 1, made for the web site.
     const char* force = "به‌روزرسانی است", *offer = "نسخهٔ تازه آمد", *none = "";
     struct Case { int minimum, last; std::string override_; const char* shown; };
@@ -180,6 +181,32 @@ TEST_F(CommonConfigStart, AnOldBuildIsSentToItsStore) {
         gate.Stop();
         foundation::Popups().CloseAllPopups();
         loop.Run(0.5);
+    }
+}
+
+TEST_F(CommonConfigStart, TheServersOwnWordsOfferTheUpdate) {
+    test::RecordingDevice device;
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    foundation::Popups().CloseAllPopups();
+    foundation::SetData<foundation::ApplicationLastBundleVersion>(2);
+    AppUpdatePopupConfig::Current = {.Title = "  ", .Content = "میز گرد تازه\n![1080x540](https://nowhere.example/a.png)\nصدای شب", .UpdateButtonText = "بزن بریم"};
+    for (bool forced : {false, true}) {
+        SCOPED_TRACE(forced);
+        foundation::SetData<foundation::ApplicationMinimumSupportedBundleVersion>(forced ? 2 : 1);
+        auto gate = ServiceLocator::Find<StartupConfiguration>().HandleForceUpdateIfItsNeccessary();
+        loop.Run(0.5);
+        EXPECT_TRUE(Shows(forced ? "به‌روزرسانی است" : "نسخهٔ تازه آمد")) << "a blank title is none";
+        EXPECT_TRUE(Shows("صدای شب"));
+        Picture(forced ? "update_forced" : "update_offered");
+        device.links.clear();
+        Tap("بزن بریم");
+        EXPECT_EQ(device.links.size(), 1u);
+        PressBack();
+        EXPECT_EQ(Has("باشه"), !forced);
+        if (!forced) Tap("باشه");
+        EXPECT_EQ(gate.Done(), !forced);
+        gate.Stop();
     }
 }
 

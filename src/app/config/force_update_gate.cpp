@@ -1,5 +1,5 @@
 #include "app/config/common_config_data_collector.h"
-#include "engine/device/texts.h"
+#include "app/config/popup_app_update.h"
 #include "foundation/application/store_functionality_manager.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/flags_holder.h"
@@ -49,33 +49,42 @@ template <class T> T Read(const std::string& text, const char* name) {
 
 /// Whoever comes back from the store without the new build finds the same question.
 engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
-    const auto& build = ServiceLocator::Find<ApplicationMetaDataContainer>();
-    const std::string store = GetStoreKey(build.GetMarketType());
-    const int current = build.GetBundleVersion();
+    const auto market = ServiceLocator::Find<ApplicationMetaDataContainer>().GetMarketType();
+    const int current = ServiceLocator::Find<ApplicationMetaDataContainer>().GetBundleVersion();
     int minimum = Data<ApplicationMinimumSupportedBundleVersion>(), last = Data<ApplicationLastBundleVersion>();
-    if (auto own = Read<OverrideForceUpdateConfig>(Data<OverrideForceUpdateData>(), "OverrideForceUpdate").versions[store]; own.is_override)
+    if (auto own = Read<OverrideForceUpdateConfig>(Data<OverrideForceUpdateData>(), "OverrideForceUpdate").versions[GetStoreKey(market)]; own.is_override)
         minimum = own.minimum_supported_version, last = own.last_version;
     const bool forced = current < minimum;
-    auto page = Read<ForceUpdateConfig>(Data<ForceUpdateLink>(), "ForceUpdate").stores[store];
+    if (!forced && current >= last) co_return;
 
-    while (forced || current < last) {
-        engine::Completion<bool> update;
-        ui::DialogDto question{.Title = Texts::title_HaveNewUpdate, .Content = Texts::message_HaveNewUpdate,
-            .ConfirmButtonTitle = Texts::confirmButtonTitle_HaveNewUpdate, .CancelButtonTitle = Texts::cancelButtonTitle_HaveNewUpdate,
-            .ConfirmButtonAction = {this, [update] { update.Set(true); }}, .CancelButtonAction = {this, [update] { update.Set(false); }},
-            .MustDisableBackgroundButton = true};
-        if (forced) {
-            question.Title = Texts::title_ForceUpdate;
-            question.Content = page.link.empty() || page.message.empty() ? std::string(Texts::message_ForceUpdate) : page.message;
-            question.ConfirmButtonTitle = Texts::confirmButtonTitle_ForceUpdate;
-            question.CancelButtonAction = {};
-        }
-        ui::Popup_Message::Show(question).WithDetails(Texts::detailsHeader_ChangeLog, FlagsHolder::UpdatePopupContent).DisableBackButton();
-        auto answer = update.Result();
-        update = {}; question = {};  // a popup that is lost ends the wait
-        if (!co_await answer) co_return;
-        StoreFunctionalityManager(build.GetMarketType()).RequestVisitPage(page.link);
+    const auto page = Read<ForceUpdateConfig>(Data<ForceUpdateLink>(), "ForceUpdate").stores[GetStoreKey(market)];
+    ui::DialogDto question{.Title = Texts::title_HaveNewUpdate, .Content = Texts::message_HaveNewUpdate,
+        .ConfirmButtonTitle = Texts::confirmButtonTitle_HaveNewUpdate, .CancelButtonTitle = Texts::cancelButtonTitle_HaveNewUpdate,
+        .MustDisableBackgroundButton = true};
+    if (forced) {
+        question.Title = Texts::title_ForceUpdate;
+        question.Content = page.link.empty() || page.message.empty() ? std::string(Texts::message_ForceUpdate) : page.message;
+        question.ConfirmButtonTitle = Texts::confirmButtonTitle_ForceUpdate;
     }
+    auto visit_store = [market, link = page.link] { StoreFunctionalityManager(market).RequestVisitPage(link); };
+
+    if (auto own = AppUpdatePopupConfig::Current; !own.Title.empty() || !own.Content.empty()) {
+        if (forced) own.Title = question.Title, own.Content = question.Content + "\n\n" + own.Content;
+        engine::Completion<> later;
+        auto passed = later.Result();
+        Popups().OpenPopup<Popup_AppUpdate>()->Setup(own, question.Title, question.Content, forced, {this, visit_store},
+                                                     {this, [later = std::exchange(later, {})] { later.Set(); }});
+        co_return co_await passed;
+    }
+    auto ask = [&] {
+        engine::Completion<bool> update;
+        ui::DialogDto dialog = question;
+        dialog.ConfirmButtonAction = {this, [update] { update.Set(true); }};
+        if (!forced) dialog.CancelButtonAction = {this, [update] { update.Set(false); }};
+        ui::Popup_Message::Show(dialog).WithDetails(Texts::detailsHeader_ChangeLog, FlagsHolder::UpdatePopupContent).DisableBackButton();
+        return update.Result();
+    };
+    while (co_await ask()) visit_store();
 }
 
 }  // namespace app

@@ -56,8 +56,12 @@ bool ApplicationManagerSceneController::IsSceneAlreadyActiveOrLoading(const std:
 void ApplicationManagerSceneController::ChangeScene(const std::string& sceneName, bool allowReload) {
     if (IsSceneAlreadyActiveOrLoading(sceneName, allowReload)) return;
     if (!World::Get().Knows(sceneName)) return engine::error_log("[CitySceneLoader] Scene '" + sceneName + "' is not in the build settings.");
+    LoadSceneAsync(sceneName).Forget();
+}
+
+Task<> ApplicationManagerSceneController::LoadSceneAsync(const std::string& sceneName) {
     _loadingSceneName = sceneName;
-    CitySceneLoader::LoadSceneAsync(sceneName).Forget();
+    return CitySceneLoader::LoadSceneAsync(sceneName);
 }
 
 void ApplicationManagerSceneController::ChangeAtOnce(Scenes scene) {

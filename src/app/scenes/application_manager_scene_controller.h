@@ -10,6 +10,7 @@ public:
 
     ApplicationManagerSceneController();
     void RequestToChangeScene(const std::string& sceneName) override { ChangeScene(sceneName, false); }
+    engine::Task<> LoadSceneAsync(const std::string& sceneName) override;
     void RequestToChangeSceneToMeta(bool autoStartMatch) override;
     void RequestToChangeSlideToMetaHome(bool autoStartMatch) override;
     void RequestToEnterMetaFromStartup() override;

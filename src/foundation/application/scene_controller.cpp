@@ -1,10 +1,18 @@
 #include "foundation/application/scene_controller.h"
 
 #include "engine/device/store.h"
+#include "engine/kernel/world.h"
 #include "foundation/application/application_meta_data.h"
 #include "foundation/data/data_manager.h"
 
 namespace foundation {
+
+/// Without any show, where nobody has a better way.
+engine::Task<> SceneController::LoadSceneAsync(const std::string& sceneName) {
+    return [](std::shared_ptr<engine::SceneLoad> load) -> engine::Task<> {
+        while (!load->Done()) co_await engine::NextFrame();
+    }(engine::World::Get().Load(sceneName));
+}
 
 void WipeAllDataAndRestartTheGame() {
     engine::Preferences::Clear();

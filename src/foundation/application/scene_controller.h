@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/kernel/task.h"
 #include "foundation/services/service_locator.h"
 
 namespace foundation {
@@ -15,6 +16,8 @@ enum class Scenes {
 class SceneController : public Service {
 public:
     virtual void RequestToChangeScene(const std::string& sceneName) = 0;
+    /// The same for those who wait until the scene stands, and for one that shall begin anew.
+    virtual engine::Task<> LoadSceneAsync(const std::string& sceneName);
     virtual void RequestToChangeSceneToMeta(bool autoStartMatch) = 0;
     virtual void RequestToChangeSlideToMetaHome(bool autoStartMatch) = 0;  // within the home scene
     virtual void RequestToEnterMetaFromStartup() = 0;                      // for the start-up alone
