@@ -68,15 +68,15 @@ void VelvetCurtainImage::Bend(cairo_t* cairo, Vec2 size, double left) {
             return begin + column * i + (1 + 0.12 * std::sin(2 * M_PI * across + 2.5 * below)) * hem;
         };
         const Pixel* from = &cloth_[std::size_t(y) * std::size_t(width)];
-        double x0 = edge(0);
+        Pixel* row = pixels + std::size_t(to) * std::size_t(stride);
         for (int i = 0; i < Columns; ++i) {
-            const double x1 = edge(i + 1), step = column / std::max(x1 - x0, 1e-3);
-            for (int x = std::max(1, int(std::ceil(x0))); x < std::min(x1, double(most_x)); ++x) {
-                const double at = column * i + (x - x0) * step;
-                const int pixel = std::min(int(at), width - 2);
-                pixels[std::size_t(to) * std::size_t(stride) + std::size_t(x)] = Mix(from[pixel], from[pixel + 1], std::uint32_t((at - pixel) * 256));
-            }
-            x0 = x1;
+            const double x0 = edge(i), x1 = edge(i + 1), step = column / std::max(x1 - x0, 1e-3);
+            int x = std::max(1, int(std::ceil(x0)));
+            const int end = std::min(int(std::ceil(x1)), most_x);
+            // Whole pixels of the cloth, and 16 bits for what lies between two
+            auto at = std::uint32_t((column * i + (x - x0) * step) * 65536);
+            for (const auto by = std::uint32_t(step * 65536), last = std::uint32_t(width - 2) << 16; x < end; ++x, at = std::min(at + by, last))
+                row[x] = Mix(from[at >> 16], from[(at >> 16) + 1], (at >> 8) & 255);
         }
     }
     cairo_surface_mark_dirty(target);
