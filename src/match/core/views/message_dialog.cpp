@@ -16,7 +16,7 @@ void MessageDialogView::SetCanForceClose(bool can) {
     close->GetNode().SetActive(can);
 }
 
-void MessageDialogView::AddButton(const MessageDialogButton& button, ButtonsLayoutStyle layout) {
+Button& MessageDialogView::AddButton(const MessageDialogButton& button, ButtonsLayoutStyle layout) {
     using enum ButtonAssetIdentifier;
     static const std::map<ButtonAssetIdentifier, std::string> looks{{None, "button.violet"}, {Green, "button.green"}, {LightGreen, "button.green"},
         {Red, "button.red"}, {Orange, "button.gold"}, {Blue, "button.violet"}, {Grey, "button.grey"}};
@@ -28,10 +28,13 @@ void MessageDialogView::AddButton(const MessageDialogButton& button, ButtonsLayo
     auto& text = *made.FindBelow<Label>();
     text.SetLook(looks.at(button.Background));
     text.SetText(button.Text);
-    made.Find<Button>()->clicked.Add(this, [this, action = button.OnClick] {
+    auto& control = *made.Find<Button>();
+    control.clicked.Add(this, [this, action = button.OnClick] {
+        if (IsClosing()) return;  // it has been answered
         ClosePopup();
         action();
     });
+    return control;
 }
 
 MessageDialogView& MessageDialogBuilder::Build() const {

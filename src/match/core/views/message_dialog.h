@@ -16,7 +16,7 @@ struct MessageDialogButton {
 };
 
 /// The match's dialog: a title, a message, and buttons, each of which closes it.
-class MessageDialogView final : public PopupView {
+class MessageDialogView : public PopupView {
 public:
     static const engine::TypeOf<MessageDialogView> type;
     void Show() { OpenPopup(); }
@@ -24,7 +24,7 @@ public:
     void SetTitle(const std::string& text) { title->SetText(text); }
     void SetMessage(const std::string& text) { message->SetText(text); }
     void SetCanForceClose(bool can);
-    void AddButton(const MessageDialogButton& button, ButtonsLayoutStyle layout);
+    engine::Button& AddButton(const MessageDialogButton& button, ButtonsLayoutStyle layout);
 
 private:
     engine::Ref<engine::Label> title, message;

@@ -1,0 +1,44 @@
+#pragma once
+#include "match/flow/announcer/phase_announcer.h"
+#include "match/roles/abilities/night_ability.h"
+
+namespace match {
+
+/// By day the mayor may cancel the vote, or throw somebody out without one.
+class MayorPresenter final : public AbilityPresenter {
+public:
+    void Present(const GeneralResponseModel<MidDayMayorDecisionMakingPendingResponse>& decision);
+    void Present(const GeneralResponseModel<MidDayMayorDecisionMakingDeniedResponse>&) { title_->SetTitle(HeaderTitleTextKey::MayorYouCanNotChooseAbility); }
+    void Present(const RejoinResponseModel<MidDayMayorDecisionMakingPendingResponse>&) {}
+    void Present(const RejoinResponseModel<MidDayMayorDecisionMakingDeniedResponse>&) {}
+
+private:
+    void CancelVoting();
+    void KickOutplayerDirectly(const MidDayMayorDecisionMakingPendingResponse& decision);
+    void MayorDoNothing();
+};
+
+/// What everybody sees of it. Who comes back only finds that it is over, or that all wait.
+class MayorAbilityResultAnnouncementPresenter final : public engine::Object {
+public:
+    engine::Task<> Present(GeneralResponseModel<MidDayMayorDecisionMakingAnnouncementResponse> decision);
+    engine::Task<> Present(GeneralResponseModel<MayorDirectlyEliminatedResponse> decision);
+    engine::Task<> Present(GeneralResponseModel<MayorCancelledVotingResponse>);
+    engine::Task<> Present(GeneralResponseModel<MayorRefusedMakingDecisionResponse>);
+    void Present(const RejoinResponseModel<MidDayMayorDecisionMakingAnnouncementResponse>&) { title_->SetTitle(HeaderTitleTextKey::WaitingForMayorDecition); }
+    void Present(const RejoinResponseModel<MayorDirectlyEliminatedResponse>&) { EndDecision(); }
+    void Present(const RejoinResponseModel<MayorCancelledVotingResponse>&) { EndDecision(); }
+    void Present(const RejoinResponseModel<MayorRefusedMakingDecisionResponse>&) { EndDecision(); }
+
+private:
+    void EndDecision();
+    engine::Task<> Announce(PhaseAnnouncerCustomTextKey key);
+
+    Needs<UIStateCleaner> cleaner_;
+    Needs<SFXViewManager> sounds_;
+    Needs<HeaderTitleViewManager> title_;
+    Needs<HeaderTimerViewManager> timer_;
+    Needs<PhaseAnnouncerViewManager> announcer_;
+};
+
+}  // namespace match

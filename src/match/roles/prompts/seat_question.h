@@ -1,0 +1,31 @@
+#pragma once
+#include "match/roles/popups/gameplay_popup.h"
+#include "match/seats/selectors/player_selectors.h"
+
+namespace match {
+
+/// Asks a player to choose somebody at the table before the time is over.
+struct SeatQuestion {
+    GameplayPopupIdentifier Popup{};
+    std::vector<int> Players;                     // who can be chosen
+    PlayerSelectorAssetIdentifier Indicator{};    // how the chosen one is marked
+    SelectionHighlightMode Others{};
+    DateTime StartTime, EndTime;
+    /// The first button answers; the others close the dialog. Who is chosen when the time runs out counts too, but not `in_time`.
+    engine::Callback<void(int player, bool in_time)> Answer;
+};
+
+/// All questions of this kind, one at a time:
+///
+///     cleaner_->RegisterViewToGetClean<NightPartOneState>(questions_->Ask({.Popup = ..., .Players = offer.AvailablePlayers, .Answer = ...}));
+class SeatQuestions final : public engine::Object {
+public:
+    GameplayPopupView& Ask(const SeatQuestion& question);
+
+private:
+    Needs<PlayerSelectorViewManager> selector_;
+    engine::Ref<GameplayPopupView> popup_;
+    int chosen_ = GameModel::kNobody;  // for the question that was asked last
+};
+
+}  // namespace match

@@ -1,0 +1,84 @@
+#pragma once
+#include "match/core/assets/sounds.h"
+#include "match/core/entry/ui_state_cleaner.h"
+#include "match/flow/announcer/phase_announcer.h"
+#include "match/flow/header/header.h"
+#include "match/roles/prompts/seat_question.h"
+#include "match/transport/contract/votes.h"
+#include "match/transport/link/game_server.h"
+
+namespace match {
+
+// What lies around the votes on single players: their beginning, who stands trial, the secret vote in the middle of the day, and
+// what it came to.
+
+/// The city begins to vote.
+class AnnounceStartVotingPresenter final : public engine::Object {
+public:
+    engine::Task<> Present(GeneralResponseModel<DefenseVotingAnnouncementResponse>);
+    void Present(const RejoinResponseModel<DefenseVotingAnnouncementResponse>&) { EndSpeaking(); }
+
+private:
+    void EndSpeaking();
+    Needs<UIStateCleaner> cleaner_;
+    Needs<SFXViewManager> sounds_;
+    Needs<HeaderTitleViewManager> title_;
+    Needs<PhaseAnnouncerViewManager> announcer_;
+    Needs<GameMasterPlayerSelectorViewManager> selector_;
+};
+
+/// A gavel at the seat of who has to defend themselves.
+class ProsecutionHammerView final : public VornView {
+public:
+    static const engine::TypeOf<ProsecutionHammerView> type;
+    static constexpr int layer = 11;
+    void Show();
+
+private:
+    engine::Ref<engine::Node> content;
+};
+
+class ProsecutionHammerPresenter final : public engine::Object {
+public:
+    void Present(const GeneralResponseModel<VoteDefendantIndicatorResponse>& defendants) { Prosecute(defendants.response.LastDefendantId); }
+    void Present(const RejoinResponseModel<VoteDefendantIndicatorResponse>& defendants);
+
+private:
+    void Prosecute(int player);
+    Needs<GameModel> model_;
+    Needs<PlayerInfoVornViewFactory> seats_;
+    Needs<UIStateCleaner> cleaner_;
+};
+
+/// One secret vote on all defendants together. They and those who are out only wait.
+class VoteEliminationPresenter final : public engine::Object {
+public:
+    void Present(const GeneralResponseModel<MidDayEliminationVotingResponse>& vote);
+    /// Who comes back isn't asked again.
+    void Present(const RejoinResponseModel<MidDayEliminationVotingResponse>& vote);
+
+private:
+    void BeginVote();
+    Needs<GameModel> model_;
+    Needs<GameServer> server_;
+    Needs<UIStateCleaner> cleaner_;
+    Needs<HeaderTitleViewManager> title_;
+    Needs<SeatQuestions> questions_;
+};
+
+/// Counts it out, one player after another.
+class EliminationVotingResultPresenter final : public engine::Object {
+public:
+    engine::Task<> Present(GeneralResponseModel<MidDayEliminationVoteResultResponse> result);
+    void Present(const RejoinResponseModel<MidDayEliminationVoteResultResponse>& result);
+
+private:
+    engine::Task<> ShowCount(PlayerVoteDto vote);
+    Needs<GameModel> model_;
+    Needs<PlayerInfoVornViewFactory> seats_;
+    Needs<UIStateCleaner> cleaner_;
+    Needs<HeaderTitleViewManager> title_;
+    Needs<PhaseAnnouncerViewManager> announcer_;
+};
+
+}  // namespace match
