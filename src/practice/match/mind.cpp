@@ -70,7 +70,7 @@ void Mind::Hear(const Message& message) {
         [&](const DefenseVotePlayerTurnResponse& m) { vote(m.TurnDto); },
         [&](const NormalEliminationVotePlayerTurnResponse& m) { vote(m.TurnDto); },
         [&](const DefenseVotingAnnouncementResponse&) { for (int who : Others()) if (!vocal_.contains(who)) Doubt(who, 0.15); },  // hides something?
-        [&](const VoteDemandResponse& m) { ++hands, Said(m.LastVoterId, candidate, 0.3); },
+        [&](const VoteDemandResponse& m) { ++hands; if (candidate != kNobody) Said(m.LastVoterId, candidate, 0.3); },
         [&](const PlayerPingResponse& m) {
             const bool accuses = m.PingType == PingType::Accuse;
             Said(m.PlayerId, m.ReceiverId, accuses ? 1 : -0.8);
