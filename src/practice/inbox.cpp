@@ -18,7 +18,7 @@ Json Messages(Call& call) {
     return messages;
 }
 
-Json Message(Call& call) {
+Json InboxEntry(Call& call) {
     Json messages = Messages(call);
     for (auto& message : messages.Items()) if (message["id"].Int() == call.Id()) return message;
     throw Refusal(404, "", "چنین پیامی نیست");
@@ -56,13 +56,13 @@ void Inbox(Server& on) {
     on.Get("/api/advanced-inbox/unread-count/", [](Call& call) { return Json{{"unread_count", Unread(Messages(call))}}; });
 
     on.Post("/api/advanced-inbox/{source}/{id}/confirm/", [](Call& call) {
-        Message(call);
+        InboxEntry(call);
         Mark(call, "read");
         return Json{{"is_read", true}};
     });
 
     on.Post("/api/advanced-inbox/{source}/{id}/claim/", [](Call& call) {
-        Json reward = Message(call)["reward"];
+        Json reward = InboxEntry(call)["reward"];
         if (!reward.IsMap()) throw Refusal(409, "no_reward", "این پیام جایزه‌ای ندارد");
         if (reward["claimed"].Bool()) throw Refusal(409, "already_claimed", "این جایزه را گرفته‌اید");
         call.players.Reward(call.player, reward["package"]);

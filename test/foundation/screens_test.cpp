@@ -14,12 +14,12 @@ using Names = std::vector<std::string>;
 
 struct Popup_Offer : Page { static const engine::TypeOf<Popup_Offer> type; };
 struct Popup_SpecialOffer : Popup_Offer { static const engine::TypeOf<Popup_SpecialOffer> type; };
-struct Popup_Rate : Page { static const engine::TypeOf<Popup_Rate> type; };
+struct Popup_Grade : Page { static const engine::TypeOf<Popup_Grade> type; };
 struct Popup_Empty : Page { static const engine::TypeOf<Popup_Empty> type; };
 struct Popup_Broken : Page { static const engine::TypeOf<Popup_Broken> type; };
 const engine::TypeOf<Popup_Offer> Popup_Offer::type{"Test.Popup_Offer", {engine::Base<Page>()}};
 const engine::TypeOf<Popup_SpecialOffer> Popup_SpecialOffer::type{"Test.Popup_SpecialOffer", {engine::Base<Popup_Offer>()}};
-const engine::TypeOf<Popup_Rate> Popup_Rate::type{"Test.Popup_Rate", {engine::Base<Page>()}};
+const engine::TypeOf<Popup_Grade> Popup_Grade::type{"Test.Popup_Grade", {engine::Base<Page>()}};
 const engine::TypeOf<Popup_Empty> Popup_Empty::type{"Test.Popup_Empty", {engine::Base<Page>()}};
 const engine::TypeOf<Popup_Broken> Popup_Broken::type{"Test.Popup_Broken", {engine::Base<Page>()}};
 
@@ -52,31 +52,31 @@ struct Queue : test::GameTest {
 
 TEST_F(Queue, OpensByPriorityThenByArrival) {
     screen.Queue(Popup_Offer::type, 50);
-    for (int priority : {500, 1100, 500}) screen.Queue(Popup_Rate::type, priority);
+    for (int priority : {500, 1100, 500}) screen.Queue(Popup_Grade::type, priority);
     for (int i = 0; i < 3; ++i) screen.Close();
-    EXPECT_EQ(screen.opened, (Names{"Popup_Offer 1", "Popup_Rate 3", "Popup_Rate 2", "Popup_Rate 4"}));
+    EXPECT_EQ(screen.opened, (Names{"Popup_Offer 1", "Popup_Grade 3", "Popup_Grade 2", "Popup_Grade 4"}));
     EXPECT_FALSE(screen.HasQueuedPopups());
 }
 
 TEST_F(Queue, GateDropsNowAndLater) {
     screen.Queue(Popup_Offer::type, 1);
-    screen.Queue(Popup_Rate::type, 400);
+    screen.Queue(Popup_Grade::type, 400);
     log.clear();
     screen.SetQueueGate([](const engine::Type* popup) { return popup == &Popup_Offer::type; });
-    screen.Queue(Popup_Rate::type, 400, false, "Offers");
-    EXPECT_EQ(log, (Names{"[PopupQueue] drop Popup_Rate p=400 (gate)", "[PopupQueue] drop Popup_Rate p=400 g=Offers (gate)"}));
+    screen.Queue(Popup_Grade::type, 400, false, "Offers");
+    EXPECT_EQ(log, (Names{"[PopupQueue] drop Popup_Grade p=400 (gate)", "[PopupQueue] drop Popup_Grade p=400 g=Offers (gate)"}));
     EXPECT_FALSE(screen.HasQueuedPopups());
     screen.SetQueueGate(nullptr);
-    screen.Queue(Popup_Rate::type, 400);
+    screen.Queue(Popup_Grade::type, 400);
     EXPECT_TRUE(screen.HasQueuedPopups());
 }
 
 TEST_F(Queue, GroupsHaveTheirLimit) {
     screen.SetQueueGroupLimit(PopupQueueGroups::Offers, 1);
     for (int i = 0; i < 3; ++i) screen.Queue(Popup_Offer::type, 100, false, PopupQueueGroups::Offers);
-    screen.Queue(Popup_Rate::type, 50);
+    screen.Queue(Popup_Grade::type, 50);
     screen.Close();
-    EXPECT_EQ(screen.opened, (Names{"Popup_Offer 1", "Popup_Rate 4"}));
+    EXPECT_EQ(screen.opened, (Names{"Popup_Offer 1", "Popup_Grade 4"}));
     screen.Close();
     screen.ResetQueueGroupCount(PopupQueueGroups::Offers);
     screen.Queue(Popup_Offer::type, 100, false, PopupQueueGroups::Offers);
@@ -86,10 +86,10 @@ TEST_F(Queue, GroupsHaveTheirLimit) {
 TEST_F(Queue, UniqueCountsThoseThatWaitAndThoseOpen) {
     screen.Queue(Popup_SpecialOffer::type, 1, true);
     screen.Queue(Popup_Offer::type, 1, true);  // an open popup counts as what it derives from
-    screen.Queue(Popup_Rate::type, 1, true);
-    screen.Queue(Popup_Rate::type, 1, true);
+    screen.Queue(Popup_Grade::type, 1, true);
+    screen.Queue(Popup_Grade::type, 1, true);
     for (int i = 0; i < 3; ++i) screen.Close();
-    EXPECT_EQ(screen.opened, (Names{"Popup_SpecialOffer 1", "Popup_Rate 3"}));
+    EXPECT_EQ(screen.opened, (Names{"Popup_SpecialOffer 1", "Popup_Grade 3"}));
 }
 
 TEST_F(Queue, WaitsForBlockersAndForgetsThoseThatEnded) {
@@ -97,7 +97,7 @@ TEST_F(Queue, WaitsForBlockersAndForgetsThoseThatEnded) {
     screen.SetQueueBlocked("not at home", true);
     screen.SetQueueBlocked("not at home", true);
     screen.SetQueueBlocked(flow.get(), true);
-    screen.Queue(Popup_Rate::type, 1);
+    screen.Queue(Popup_Grade::type, 1);
     screen.SetQueueBlocked("not at home", false);
     screen.TryOpenNextQueuedPopup();
     EXPECT_TRUE(screen.opened.empty());
@@ -111,11 +111,11 @@ TEST_F(Queue, AnActionHoldsTheQueueUntilItIsDone) {
     std::vector<std::function<void()>> done;
     auto action = [&](std::function<void()> d) { done.push_back(d); };
     screen.EnqueueAction(1, {feature.get(), action});
-    screen.Queue(Popup_Rate::type, 1);
+    screen.Queue(Popup_Grade::type, 1);
     EXPECT_TRUE(screen.opened.empty());
     screen.ClearPopupQueue();
     screen.EnqueueAction(1, {feature.get(), action});
-    screen.Queue(Popup_Rate::type, 1);
+    screen.Queue(Popup_Grade::type, 1);
     done[0]();  // of an action that was forgotten
     screen.TryOpenNextQueuedPopup();
     EXPECT_TRUE(screen.opened.empty());
@@ -126,7 +126,7 @@ TEST_F(Queue, AnActionHoldsTheQueueUntilItIsDone) {
 
     screen.Close();
     screen.EnqueueAction(1, {feature.get(), action});
-    screen.Queue(Popup_Rate::type, 1);
+    screen.Queue(Popup_Grade::type, 1);
     feature = nullptr;
     screen.TryOpenNextQueuedPopup();
     EXPECT_EQ(screen.opened.size(), 2u);
@@ -171,10 +171,10 @@ struct Screens : test::GameTest {
 
 TEST_F(Screens, PopupsStackAndCloseAfterTheirDelay) {
     auto* offer = manager.OpenPopup<Popup_Offer>();
-    auto* rate = Popups().OpenPopup<Popup_Rate>();
+    auto* rate = Popups().OpenPopup<Popup_Grade>();
     EXPECT_EQ(manager.CurrentPopup(), rate);
     EXPECT_EQ(manager.GetPopup<Popup_Offer>(), offer);
-    EXPECT_EQ(Shown(), (Names{"Popup_Offer", "Popup_Rate"}));
+    EXPECT_EQ(Shown(), (Names{"Popup_Offer", "Popup_Grade"}));
     rate->SetPreCloseDelay(0.5);
     rate->Close();
     EXPECT_EQ(manager.CurrentPopup(), offer);
@@ -189,12 +189,12 @@ TEST_F(Screens, PopupsStackAndCloseAfterTheirDelay) {
 
 TEST_F(Screens, APopupWithoutATemplateShowsInTheHouseStyle) {
     engine::Templates::house_style = old_style;
-    EXPECT_NE(manager.OpenPopup<Popup_Rate>(), nullptr);
+    EXPECT_NE(manager.OpenPopup<Popup_Grade>(), nullptr);
 }
 
 TEST_F(Screens, BackKeyAsksOnlyTheTop) {
     auto* offer = manager.OpenPopup<Popup_Offer>();
-    auto* rate = manager.OpenPopup<Popup_Rate>();
+    auto* rate = manager.OpenPopup<Popup_Grade>();
     rate->DisableBackButton();
     engine::Keyboard::back_pressed.Raise();
     EXPECT_EQ(manager.GetOpenPopupCount(), 2u);
@@ -206,7 +206,7 @@ TEST_F(Screens, BackKeyAsksOnlyTheTop) {
 TEST_F(Screens, ClosingTwiceLeavesThePageBelow) {
     manager.OpenState<Popup_Offer>();
     manager.OpenState<Popup_SpecialOffer>();
-    auto* rate = manager.OpenPopup<Popup_Rate>();
+    auto* rate = manager.OpenPopup<Popup_Grade>();
     rate->SetPreCloseDelay(1);
     rate->Close();
     rate->Close();
@@ -236,7 +236,7 @@ TEST_F(Screens, WhatCannotBeMadeLeavesNothingBehind) {
 
 TEST_F(Screens, CloseAllKeepsWhatMustStay) {
     manager.OpenPopup<Popup_Offer>();
-    auto* loading = manager.OpenPopup<Popup_Rate>();
+    auto* loading = manager.OpenPopup<Popup_Grade>();
     loading->canForceClose = false;
     manager.EnqueuePopup<Popup_Offer>(1);
     manager.CloseAllClosablePopup();
@@ -250,10 +250,10 @@ TEST_F(Screens, CloseAllKeepsWhatMustStay) {
 
 TEST_F(Screens, QueuedPopupsOpenFrameByFrameAndAreSetUpByWhoeverStillLives) {
     auto feature = engine::Make<engine::Node>("feature"), gone = engine::Make<engine::Node>("gone");
-    Popup_Rate* set_up = nullptr;
+    Popup_Grade* set_up = nullptr;
     auto* first = manager.OpenPopup<Popup_Offer>();
     manager.EnqueuePopup<Popup_Offer>(2, {gone.get(), [](Popup_Offer&) { ADD_FAILURE(); }});
-    manager.EnqueuePopup<Popup_Rate>(1, {feature.get(), [&](Popup_Rate& rate) { set_up = &rate; }});
+    manager.EnqueuePopup<Popup_Grade>(1, {feature.get(), [&](Popup_Grade& rate) { set_up = &rate; }});
     gone = nullptr;
     loop.Frame();
     EXPECT_EQ(set_up, nullptr);
@@ -266,13 +266,13 @@ TEST_F(Screens, QueuedPopupsOpenFrameByFrameAndAreSetUpByWhoeverStillLives) {
 TEST_F(Screens, ASceneLoadEndsPopupsAndQueueAndANewCanvasTakesThoseThatWaited) {
     world.Define("Meta", [](engine::Node&) {});
     manager.OpenPopup<Popup_Offer>();
-    manager.EnqueuePopup<Popup_Rate>(1);
+    manager.EnqueuePopup<Popup_Grade>(1);
     world.Load("Meta");
     loop.Run(0.1);
     EXPECT_EQ(manager.CurrentPopup(), nullptr);
     EXPECT_FALSE(manager.HasQueuedPopups());
 
-    auto* early = manager.OpenPopup<Popup_Rate>();
+    auto* early = manager.OpenPopup<Popup_Grade>();
     loop.Frame();
     auto& fresh = Root().AddChild("canvas");
     manager.canvas = &fresh;

@@ -23,18 +23,18 @@ using namespace foundation;
 using engine::Json;
 using engine::Task;
 using ui::Popup_Message;
-using Texts = ui::MessagePopupTitleAndContentContainer;
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace {
 
 /// Tells the player of failures that only time or another code can mend. Gives the reply's success.
 bool Check(const net::RawReply& reply) {
     if (reply.status == 429 || reply.code.starts_with("Request was throttled"))
-        Popup_Message::Show({.Title = Texts::title_SignupError, .Content = Texts::message_SignupError,
-                             .ConfirmButtonTitle = Texts::title_SignupErrorConfirmButtontitle});
+        Popup_Message::Show({.Title = PopupTexts::title_SignupError, .Content = PopupTexts::message_SignupError,
+                             .ConfirmButtonTitle = PopupTexts::title_SignupErrorConfirmButtontitle});
     if (reply.code == "otp_expired")
-        Popup_Message::Show({.Title = Texts::title_VerifyOTPExpired, .Content = Texts::message_verifyOTPExpired,
-                             .ConfirmButtonTitle = Texts::buttonTitle_verifyOTPExpired});
+        Popup_Message::Show({.Title = PopupTexts::title_VerifyOTPExpired, .Content = PopupTexts::message_verifyOTPExpired,
+                             .ConfirmButtonTitle = PopupTexts::buttonTitle_verifyOTPExpired});
     return reply.success;
 }
 
@@ -59,9 +59,9 @@ std::string SignInName() {
 
 /// True when the player wants to try again. There is no other way on.
 Task<bool> AskToTryAgain() {
-    auto answer = Popup_Message::Ask({.Title = Texts::title_AuthenticationFailed, .Content = Texts::message_AuthenticationFailed,
-        .ConfirmButtonTitle = Texts::confirmButtonTitle_AuthenticationFailed,
-        .CancelButtonTitle = Texts::CancelButtonTitle_AuthenticationFailed, .MustDisableBackgroundButton = true});
+    auto answer = Popup_Message::Ask({.Title = PopupTexts::title_AuthenticationFailed, .Content = PopupTexts::message_AuthenticationFailed,
+        .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_AuthenticationFailed,
+        .CancelButtonTitle = PopupTexts::CancelButtonTitle_AuthenticationFailed, .MustDisableBackgroundButton = true});
     Popups().CurrentPopup()->DisableBackButton();
     return answer;
 }
@@ -196,13 +196,13 @@ Task<bool> UserAccountManager::VerifyGuestOtp(std::string mobileNumber, std::str
 }
 
 Task<std::string> UserAccountManager::SendSyncMobileRequest(std::string mobileNumber, std::string otpMode) {
-    co_return Complaint(co_await SyncMobileRequest(mobileNumber, otpMode).Send(), 409, Texts::message_mobileAlreadyInUsed);
+    co_return Complaint(co_await SyncMobileRequest(mobileNumber, otpMode).Send(), 409, PopupTexts::message_mobileAlreadyInUsed);
 }
 
 Task<std::string> UserAccountManager::SendSyncMobileVerifyRequest(std::string mobileNumber, std::string otp) {
     auto reply = co_await SyncMobileVerifyRequest(mobileNumber, otp).Send();
     reply.success = reply.success && Enter(reply);
-    co_return Complaint(reply, 403, Texts::message_verifyOTPInvalid);
+    co_return Complaint(reply, 403, PopupTexts::message_verifyOTPInvalid);
 }
 
 Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithMobile(std::string phoneNumber) {

@@ -13,7 +13,7 @@
 using namespace foundation;
 using engine::Json;
 using engine::Task;
-using Texts = ui::MessagePopupTitleAndContentContainer;
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace account {
 namespace {
@@ -64,13 +64,13 @@ Task<bool> EmailAuthentication_Service::DoesThisEmailExist(std::string emailAddr
 }
 
 Task<std::string> EmailAuthentication_Service::SendSyncEmailRequest(std::string emailAddress) {
-    co_return Complaint(co_await EmailRequest("/api/player/sync_email/", {{"email", emailAddress}}).Send(), 409, Texts::message_emailAlreadyInUsed);
+    co_return Complaint(co_await EmailRequest("/api/player/sync_email/", {{"email", emailAddress}}).Send(), 409, PopupTexts::message_emailAlreadyInUsed);
 }
 
 Task<std::string> EmailAuthentication_Service::SendVerifyOtpRequest(std::string emailAddress, std::string otpCode) {
     auto reply = co_await EmailRequest("/api/player/sync_email/verify/", {{"email", emailAddress}, {"otp", otpCode}}).Send();
     if (reply.success) Raise(growth::OnUserRegisteredEmail(), this);
-    co_return Complaint(reply, 403, Texts::message_verifyOTPInvalid);
+    co_return Complaint(reply, 403, PopupTexts::message_verifyOTPInvalid);
 }
 
 Task<bool> EmailAuthentication_Service::SendChangeEmailRequest(std::string emailAddress) {
@@ -80,8 +80,8 @@ Task<bool> EmailAuthentication_Service::SendChangeEmailRequest(std::string email
 
 Task<std::string> EmailAuthentication_Service::SendVerifyOtpChangeEmailRequest(std::string emailAddress, std::string otpCode) {
     auto reply = co_await VerifyEmailOtpChangeAccountRequest(emailAddress, otpCode).Send();
-    if (!reply.success) co_return Complaint(reply, 403, Texts::message_verifyOTPInvalid);
-    if (!reply->Has("id")) co_return Texts::title_CommonConfigGetFailed;  // this is no player
+    if (!reply.success) co_return Complaint(reply, 403, PopupTexts::message_verifyOTPInvalid);
+    if (!reply->Has("id")) co_return PopupTexts::title_CommonConfigGetFailed;  // this is no player
     Raise(AccountIsLeaving(), this);
     ServiceLocator::Find<UserAccountManager>().SwitchAccount(*reply);
     SetData<IsUserAuthenticatedProperly>(1);

@@ -10,7 +10,7 @@
 namespace app {
 
 using namespace foundation;
-using Texts = ui::MessagePopupTitleAndContentContainer;
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace {
 
@@ -26,7 +26,9 @@ struct ForceUpdateConfig {
 struct MarketVersionConfig {
     bool is_override = false;
     int last_version = 0, minimum_supported_version = 0;
-    template <class V> void Fields(V& v) { v("is_override", is_override), v("last_version", last_version), v("minimum_supported_version", minimum_supported_version); }
+    template <class V> void Fields(V& v) {
+        v("is_override", is_override), v("last_version", last_version), v("minimum_supported_version", minimum_supported_version);
+    }
 };
 struct OverrideForceUpdateConfig {
     std::map<std::string, MarketVersionConfig> versions;
@@ -52,19 +54,21 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
     const auto market = ServiceLocator::Find<ApplicationMetaDataContainer>().GetMarketType();
     const int current = ServiceLocator::Find<ApplicationMetaDataContainer>().GetBundleVersion();
     int minimum = Data<ApplicationMinimumSupportedBundleVersion>(), last = Data<ApplicationLastBundleVersion>();
-    if (auto own = Read<OverrideForceUpdateConfig>(Data<OverrideForceUpdateData>(), "OverrideForceUpdate").versions[GetStoreKey(market)]; own.is_override)
+    auto stores = Read<OverrideForceUpdateConfig>(Data<OverrideForceUpdateData>(), "OverrideForceUpdate").versions;
+    if (auto& own = stores[GetStoreKey(market)]; own.is_override)
         minimum = own.minimum_supported_version, last = own.last_version;
     const bool forced = current < minimum;
     if (!forced && current >= last) co_return;
 
     const auto page = Read<ForceUpdateConfig>(Data<ForceUpdateLink>(), "ForceUpdate").stores[GetStoreKey(market)];
-    ui::DialogDto question{.Title = Texts::title_HaveNewUpdate, .Content = Texts::message_HaveNewUpdate,
-        .ConfirmButtonTitle = Texts::confirmButtonTitle_HaveNewUpdate, .CancelButtonTitle = Texts::cancelButtonTitle_HaveNewUpdate,
+    ui::DialogDto question{.Title = PopupTexts::title_HaveNewUpdate, .Content = PopupTexts::message_HaveNewUpdate,
+        .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_HaveNewUpdate,
+        .CancelButtonTitle = PopupTexts::cancelButtonTitle_HaveNewUpdate,
         .MustDisableBackgroundButton = true};
     if (forced) {
-        question.Title = Texts::title_ForceUpdate;
-        question.Content = page.link.empty() || page.message.empty() ? std::string(Texts::message_ForceUpdate) : page.message;
-        question.ConfirmButtonTitle = Texts::confirmButtonTitle_ForceUpdate;
+        question.Title = PopupTexts::title_ForceUpdate;
+        question.Content = page.link.empty() || page.message.empty() ? std::string(PopupTexts::message_ForceUpdate) : page.message;
+        question.ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ForceUpdate;
     }
     auto visit_store = [market, link = page.link] { StoreFunctionalityManager(market).RequestVisitPage(link); };
 
@@ -81,7 +85,8 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
         ui::DialogDto dialog = question;
         dialog.ConfirmButtonAction = {this, [update] { update.Set(true); }};
         if (!forced) dialog.CancelButtonAction = {this, [update] { update.Set(false); }};
-        ui::Popup_Message::Show(dialog).WithDetails(Texts::detailsHeader_ChangeLog, FlagsHolder::UpdatePopupContent).DisableBackButton();
+        auto& popup = ui::Popup_Message::Show(dialog);
+        popup.WithDetails(PopupTexts::detailsHeader_ChangeLog, FlagsHolder::UpdatePopupContent).DisableBackButton();
         return update.Result();
     };
     while (co_await ask()) visit_store();

@@ -66,9 +66,9 @@ Task<> RunningMatch::OfferAfter(Task<> left) {
     co_await left;
     auto match = co_await Find();
     Popups().CloseAllPopups();
-    using Texts = ui::MessagePopupTitleAndContentContainer;
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     if (match) Offer(*match);
-    else ui::Popup_Message::Show({.Title = Texts::title_AlreadyInGame, .Content = Texts::message_AlreadyInGame});
+    else ui::Popup_Message::Show({.Title = PopupTexts::title_AlreadyInGame, .Content = PopupTexts::message_AlreadyInGame});
 }
 
 }  // namespace lobby

@@ -56,8 +56,8 @@ Task<> ServerAuthoritativeMatchmakingPageController::OnBeforeStateChange() {
 }
 
 void ServerAuthoritativeMatchmakingPageController::OpenPopupToNavigateMeta() {
-    using Texts = ui::MessagePopupTitleAndContentContainer;
-    ui::Popup_Message::Show({.Title = Texts::title_StopMatchmaking, .Content = Texts::message_StopMatchmaking,
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    ui::Popup_Message::Show({.Title = PopupTexts::title_StopMatchmaking, .Content = PopupTexts::message_StopMatchmaking,
         .ConfirmButtonAction = {this, [this] {
             if (table->Found()) return;  // while the player was thinking
             Raise(ui::ChangePageEvent(GamePages::HOME), this);

@@ -90,11 +90,11 @@ Popup_Message& Popup_Message::WithOption(const std::string& label, bool ticked) 
 bool Popup_Message::OptionIsTicked() const { return optionRoot && optionRoot->ActiveSelf() && optionToggle && optionToggle->On(); }
 
 Popup_Message& MaintenancePopup::Show(const std::string& serverMessage) {
-    using Texts = MessagePopupTitleAndContentContainer;
-    auto& popup = Popup_Message::Show({.Title = Texts::title_ServerUpdating, .Content = Texts::message_ServerUpdating});
+    using PopupTexts = MessagePopupTitleAndContentContainer;
+    auto& popup = Popup_Message::Show({.Title = PopupTexts::title_ServerUpdating, .Content = PopupTexts::message_ServerUpdating});
     popup.DisableBackgroundClose();
     popup.DisableBackButton();
-    return popup.WithDetails(Texts::detailsHeader_MaintenanceReason, IsBlank(serverMessage) ? foundation::FlagsHolder::MaintenanceReason : serverMessage);
+    return popup.WithDetails(PopupTexts::detailsHeader_MaintenanceReason, IsBlank(serverMessage) ? foundation::FlagsHolder::MaintenanceReason : serverMessage);
 }
 
 }  // namespace ui

@@ -8,9 +8,9 @@ namespace ui {
 
 /// The one popup for errors, notices and questions. Its usual texts are in ui/texts/message_popup_texts.h.
 ///
-///     using Texts = MessagePopupTitleAndContentContainer;
-///     Popup_Message::Show({.Title = Texts::title_ShopPurchase, .Content = Texts::message_ShopPurchaseFailed});
-///     if (co_await Popup_Message::Ask({.Title = Texts::title_Logout, .Content = Texts::message_Logout})) SignOut();
+///     using PopupTexts = MessagePopupTitleAndContentContainer;
+///     Popup_Message::Show({.Title = PopupTexts::title_ShopPurchase, .Content = PopupTexts::message_ShopPurchaseFailed});
+///     if (co_await Popup_Message::Ask({.Title = PopupTexts::title_Logout, .Content = PopupTexts::message_Logout})) SignOut();
 class Popup_Message final : public DialogPopup, public DialogView, public Answers<bool> {
 public:
     static const engine::TypeOf<Popup_Message> type;
