@@ -3,9 +3,10 @@
 
 #include "app/root/application_manager.h"
 #include "app/root/install_list.h"
-#include "engine/app/app.h"
+#include "engine/app/repainter.h"
 #include "engine/device/store.h"
 #include "engine/view/layout.h"
+#include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/settings/flags_holder.h"
 #include "practice/server.h"
 
@@ -35,20 +36,25 @@ private:
         const auto launch = Clock::now();
         auto last = launch;
         double longest = 0;
+        std::string after;
         engine::Loop loop;
         engine::World world;
         engine::Layout::Begin();
+        engine::Repainter repainter;
+        std::vector<std::uint32_t> pixels(540 * 960);
+        foundation::StartupTimeline::Reset();
         foundation::FlagsHolder::IsMainMenuLoaded = false;
         app::DefineScenes();
         world.Load("Intro");
         while (!foundation::FlagsHolder::IsMainMenuLoaded && Since(launch) < 20) {
             const auto frame = Clock::now();
+            const std::string label = foundation::StartupTimeline::Entries().back().Label;
             loop.Frame(std::chrono::duration<double>(frame - std::exchange(last, frame)).count());
-            engine::App::Picture();
-            longest = std::max(longest, Since(frame));
+            repainter.Update(pixels.data(), 540, 960, 540 * 4);
+            if (double seconds = Since(frame); seconds > longest) longest = seconds, after = label;
             std::this_thread::sleep_until(frame + std::chrono::microseconds(16667));
         }
-        std::printf("  %-44s %8.3f  (%.1f)\n", name, Since(launch), longest * 1000);
+        std::printf("  %-44s %8.3f  (%.1f, after %s)\n", name, Since(launch), longest * 1000, after.c_str());
     }
 };
 

@@ -24,7 +24,7 @@
 namespace app {
 
 using namespace foundation;
-using Texts = ui::MessagePopupTitleAndContentContainer;
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 using ui::Popup_Message;
 
 namespace {
@@ -91,6 +91,7 @@ engine::Task<> GameStartupFlowHandler::Start() {
         StartupTimeline::End("Net.FeatureVersions");
         if (versions) ServiceLocator::Find<net::FeatureVersionContainerService>().Initialize(*versions);
         Raise(growth::SplashScreenFunnel(), this);
+        engine::Device::Get().KeepAwake(true);
 
         StartupTimeline::Begin("Net.CommonConfig");
         auto& configuration = ServiceLocator::Find<StartupConfiguration>();
@@ -100,10 +101,10 @@ engine::Task<> GameStartupFlowHandler::Start() {
         if (auto* failure = std::exchange(failure_, nullptr).Get()) failure->Close();  // only the clock's, and that can wait
 
         if (!FlagsHolder::IsGameAvailable) {
-            auto& popup = Popup_Message::Show({.Title = Texts::title_gameIsDown, .Content = Texts::message_gameIsDown,
-                .ConfirmButtonTitle = Texts::confirmButton_gameIsDown, .ConfirmButtonAction = [] { engine::App::Quit(); },
+            auto& popup = Popup_Message::Show({.Title = PopupTexts::title_gameIsDown, .Content = PopupTexts::message_gameIsDown,
+                .ConfirmButtonTitle = PopupTexts::confirmButton_gameIsDown, .ConfirmButtonAction = [] { engine::App::Quit(); },
                 .MustDisableBackgroundButton = true});
-            popup.WithDetails(Texts::detailsHeader_MaintenanceReason, FlagsHolder::MaintenanceReason).DisableBackButton();
+            popup.WithDetails(PopupTexts::detailsHeader_MaintenanceReason, FlagsHolder::MaintenanceReason).DisableBackButton();
             co_return;
         }
         co_await configuration.HandleForceUpdateIfItsNeccessary();
@@ -157,10 +158,10 @@ void GameStartupFlowHandler::ShowPopUpIfRequestFailed() {
     if (failure_) return;
     Raise(growth::OnGettingDataError("CommonConfigCollection"), this);
     const bool offline = IsOffline();
-    failure_ = &Popup_Message::Show({.Title = offline ? Texts::title_internetIsntConnected : Texts::title_CommonConfigGetFailed,
-        .Content = offline ? Texts::message_internetIsntConnected : Texts::message_CommonConfigGetFailed,
-        .ConfirmButtonTitle = Texts::confirmButtonTitle_CommonConfigGetFailed,
-        .CancelButtonTitle = Texts::CancelButtonTitle_CommonConfigGetFailed,
+    failure_ = &Popup_Message::Show({.Title = offline ? PopupTexts::title_internetIsntConnected : PopupTexts::title_CommonConfigGetFailed,
+        .Content = offline ? PopupTexts::message_internetIsntConnected : PopupTexts::message_CommonConfigGetFailed,
+        .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_CommonConfigGetFailed,
+        .CancelButtonTitle = PopupTexts::CancelButtonTitle_CommonConfigGetFailed,
         .ConfirmButtonAction = {this, &GameStartupFlowHandler::TryAgain}, .CancelButtonAction = [] { engine::App::Quit(); },
         .MustDisableBackgroundButton = true});
     failure_->DisableBackButton();

@@ -6,6 +6,7 @@
 #include "foundation/application/feature_init_buffer.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "lobby/join/match_types.h"
+#include "match/transport/link/game_server.h"
 
 namespace app {
 
@@ -22,11 +23,19 @@ Task<bool> GetMatchTypeData() {
     co_return true;
 }
 
+/// The link stays open for the matches to come. They try again if there is none.
+Task<bool> ConnectToGameServer() {
+    auto link = ServiceLocator::Find<match::GameServer>().ConnectAsync();
+    co_await link.Finished();
+    co_return true;
+}
+
 }  // namespace
 
 const std::vector<StartupTask>& StartupTasks() {
     static const std::vector<StartupTask> tasks{
         {"GetUserModelData", [] { return ServiceLocator::Find<account::UserModelContainer>().SendUserDataGetterRequest(); }},
+        {"ConnectToGameServer", ConnectToGameServer},
         {"GetInventoryData", [] { return ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh(); }},
         {"GetXpLevelData", [] { return ServiceLocator::Find<account::XpSystemManager>().GetXpLevelDataFromServer(); }},
         {"GetLoginReward", [] { return ServiceLocator::Find<account::EmailAuthentication_Service>().SendGettingRewardRequest(); }},
