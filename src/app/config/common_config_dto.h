@@ -20,7 +20,8 @@ struct CommonConfigDto {
     engine::Json FallbackMarketConfig, FallbackMarketFlags;
 
     // The account
-    bool IsGuestActive = false, ShouldCheckAccountBeforeSync = false, IsEmailActiveForNewLogin = false, IsMobileActiveForNewLogin = false;
+    bool IsGuestActive = false, ShouldCheckAccountBeforeSync = false, IsEmailActiveForNewLogin = false,
+        IsMobileActiveForNewLogin = false;
     std::string CreateGuestAccountMessage, AfterGuestModeIsOverMessage, afterGuestModeIsOverMessageOldMobileNumber,
         afterGuestModeIsOverMessageNewMobileNumber;
     std::vector<std::string> AuthenticationMethods, DefaultAvatars, AvailableAvatarsIDs;
@@ -28,11 +29,12 @@ struct CommonConfigDto {
     // What players see and use
     engine::Json AvatarEntries, StickerEntries, HandEntries, EmoteEntries, SoundPackEntries, OnlineAssetLinks;
     std::vector<engine::Json> SocialMedia;
-    bool IsStickersFeatureAvailable = true, IsFriendlyMatchAvailable = false, ReferralAvailable = false, OccasionalAvailable = false,
-        IsStarterPackAvailable = false, IsAdvanceNotificationAvailable = false, IsLocalNotificationActive = true, IsAdvanceInboxActive = false,
-        IsClanFeatureActive = false, IsClanChatSendingActive = true, IsClanChatHistoryActive = true, IsChatPhoneNumberRestrictionActive = false,
-        IsInventoryFeatureActive = false, IsAdvanceSupporterFeatureActive = false, IsGiftingFeatureActive = false,
-        IsInGameShopFeatureActive = false, IsSupporterActive = false, IsKethraActive = false, SupportButtonShouldOpenEmail = false;
+    bool IsStickersFeatureAvailable = true, IsFriendlyMatchAvailable = false, ReferralAvailable = false,
+        OccasionalAvailable = false, IsStarterPackAvailable = false, IsAdvanceNotificationAvailable = false,
+        IsLocalNotificationActive = true, IsAdvanceInboxActive = false, IsClanFeatureActive = false, IsClanChatSendingActive = true,
+        IsClanChatHistoryActive = true, IsChatPhoneNumberRestrictionActive = false, IsInventoryFeatureActive = false,
+        IsAdvanceSupporterFeatureActive = false, IsGiftingFeatureActive = false, IsInGameShopFeatureActive = false,
+        IsSupporterActive = false, IsKethraActive = false, SupportButtonShouldOpenEmail = false;
     int SupporterApprovedTimeLimit = 0, MatchFeedbackHandEveryN = 3;
     std::string ClanChatSocketUrl = DefaultClanChatSocketUrl, KethraIconName, KethraIconUrl, SupportButtonCustomUrl;
 
@@ -45,23 +47,24 @@ struct CommonConfigDto {
     std::string NativeAdConfigsJsoned;
 
     // Finding a match
-    bool IsServerAuthoritativeMatchMakingActive = true, IsExperienceApplied = false, IsAgeApplied = false, ShouldUseMinMaxLobbySize = false,
-        MatchmakerLoggerActivate = false, IsGodAvtive = true, IsGodAvailable = true;
-    int MinLobbySize = 0, MaxLobbySize = 0, MatchmakingCap = 0, MinMatchCountForExperience = 0, ReconnectionDelay = 0, ReconnectionAttempts = 0,
-        MatchmakerTimeout = 0;
+    bool IsServerAuthoritativeMatchMakingActive = true, IsExperienceApplied = false, IsAgeApplied = false,
+        ShouldUseMinMaxLobbySize = false, MatchmakerLoggerActivate = false, IsGodAvtive = true, IsGodAvailable = true;
+    int MinLobbySize = 0, MaxLobbySize = 0, MatchmakingCap = 0, MinMatchCountForExperience = 0, ReconnectionDelay = 0,
+        ReconnectionAttempts = 0, MatchmakerTimeout = 0;
     float FailedMatchmakingMessageTimeoutDuration = 0;
     std::string MatchmakerSocketUrl, MatchmakerLoggerEndpoint;
     engine::Json GameServerConfigDto;
 
     // In a match
-    std::string NakamaServerIp, SocketServerIp, GameServerIp, photonVoiceUrl, GameServerNetworkConfigJson, SpecialChallengeConfigJsoned,
-        SpectatorClientConfigJsoned, ReduvOdConfigJsoned, ArtOverrideForceType;
-    bool photonVoiceActive = false, IsGameServerHealthCheckerActive = false, IsEmoteFeatureActive = true, IsNotebookFeatureActive = false,
-        IsPingingFeatureActive = false, IsButtomActionPanelFeatureActive = false, IsGameplayProfileAvailable = false, CancelMatchActive = false,
-        ReportCooldownActivate = false, IsSpectatorDeeplinkActive = false, ShouldAskForTheme = true, DefaultThemeOnForceScenarioIsNew = true;
-    int GameServerPort = 0, photonVoicePort = 0, LiteNetLibNetworkTick = 15, LiteNetLibPingInterval = 1000, LiteNetLibConnectionTimeout = 5000,
-        HealthCheckInterval = 0, MinMatchCountToSendEmote = 0, KillTimeout = 0, CancelMatchVoteThreshold = 0, ReportCooldownTime = 0,
-        SpectatorRejoinTimeout = 0, AskNewArtForUsersBeforeThisVersion = 142;
+    std::string NakamaServerIp, SocketServerIp, GameServerIp, photonVoiceUrl, GameServerNetworkConfigJson,
+        SpecialChallengeConfigJsoned, SpectatorClientConfigJsoned, ReduvOdConfigJsoned, ArtOverrideForceType;
+    bool photonVoiceActive = false, IsGameServerHealthCheckerActive = false, IsEmoteFeatureActive = true,
+        IsNotebookFeatureActive = false, IsPingingFeatureActive = false, IsButtomActionPanelFeatureActive = false,
+        IsGameplayProfileAvailable = false, CancelMatchActive = false, ReportCooldownActivate = false,
+        IsSpectatorDeeplinkActive = false, ShouldAskForTheme = true, DefaultThemeOnForceScenarioIsNew = true;
+    int GameServerPort = 0, photonVoicePort = 0, LiteNetLibNetworkTick = 15, LiteNetLibPingInterval = 1000,
+        LiteNetLibConnectionTimeout = 5000, HealthCheckInterval = 0, MinMatchCountToSendEmote = 0, KillTimeout = 0,
+        CancelMatchVoteThreshold = 0, ReportCooldownTime = 0, SpectatorRejoinTimeout = 0, AskNewArtForUsersBeforeThisVersion = 142;
     std::vector<int> CancelMatchReasonIndex;
     float AfkTimeoutDuration = 0;
 };

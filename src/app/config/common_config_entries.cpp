@@ -40,7 +40,9 @@ using Readers = std::vector<Reader>;
 /// The whole object, as it came or as text, or one that lies in it.
 Reader Whole(Json D::* member) { return [=](const Json& from, D& to) { to.*member = from.IsMap() ? from : Json::Object(); }; }
 Reader Text(std::string D::* member) { return [=](const Json& from, D& to) { to.*member = from.Text(); }; }
-Reader TextOf(const char* key, std::string D::* member) { return [=](const Json& from, D& to) { to.*member = GetJsonNode(from, key).Text(); }; }
+Reader TextOf(const char* key, std::string D::* member) {
+    return [=](const Json& from, D& to) { to.*member = GetJsonNode(from, key).Text(); };
+}
 Reader Beside(Reader reader) { reader.beside = true; return reader; }
 
 /// Something of each item of a list. More joins what an earlier entry of the same name brought, List takes its place.
@@ -61,16 +63,18 @@ template <class T, class F> Reader List(const char* key, std::vector<T> D::* mem
 Json Same(const Json& item) { return item; }
 
 MessagePopupFromServer ReadPopup(const Json& from) {
-    return {.title = GetString(from, "title"), .message = GetString(from, "message"), .confirmButtonText = GetString(from, "confirm-button-text", "باشه"),
-        .shouldHaltGame = GetBoolean(from, "should-halt"),
-        .place = Lower(GetString(from, "place")) == "main-menu" ? MessagePopupFromServerPlace::MainMenu : MessagePopupFromServerPlace::Startup};
+    using Place = MessagePopupFromServerPlace;
+    return {.title = GetString(from, "title"), .message = GetString(from, "message"),
+        .confirmButtonText = GetString(from, "confirm-button-text", "باشه"), .shouldHaltGame = GetBoolean(from, "should-halt"),
+        .place = Lower(GetString(from, "place")) == "main-menu" ? Place::MainMenu : Place::Startup};
 }
 
 /// Members of the document itself.
 const Readers kDocument{
     {"is_guest_mode_available", &D::IsGuestActive}, {"app_name", &D::ServerConfAppName}, {"game_package_name", &D::ServerConfPackageName},
     {"minimum_supported_bundle_version", &D::MinimumSupportedBundleVersion}, {"last_bundle_version", &D::LastBundleVersion},
-    {"request_expiration_time", &D::ServerTimeout, -1}, {"server_time_zone", &D::ServerTimeZone}, {"is_friendly_available", &D::IsFriendlyMatchAvailable},
+    {"request_expiration_time", &D::ServerTimeout, -1}, {"server_time_zone", &D::ServerTimeZone},
+    {"is_friendly_available", &D::IsFriendlyMatchAvailable},
     List("social_media", &D::SocialMedia, Same),
     [](const Json& from, D& to) {
         Json markets = Json::Array();
@@ -81,7 +85,8 @@ const Readers kDocument{
     [](const Json& from, D& to) {
         std::vector<std::string> ids;
         for (auto& currency : GetJsonArray(from, "currencies").Items())
-            if (Lower(GetString(currency, "name")).find("avatar") != std::string::npos) ids.push_back(GetString(GetJsonNode(currency, "image"), "id"));
+            if (Lower(GetString(currency, "name")).find("avatar") != std::string::npos)
+                ids.push_back(GetString(GetJsonNode(currency, "image"), "id"));
         to.AvailableAvatarsIDs = std::move(ids);
     },
 };
@@ -109,7 +114,8 @@ const std::map<std::string, Readers> kEntries{
         {"after-guest-mode_is_over_message_new_number", &D::afterGuestModeIsOverMessageNewMobileNumber}}},
     {"guest_wallet_sync_policy", {{"shouldCheckAccountBeforeSync", &D::ShouldCheckAccountBeforeSync}}},
     {"new_login_sync_and_change_configuration",
-        {{"IsEmailActiveForNewLogin", &D::IsEmailActiveForNewLogin, true}, {"IsMobileActiveForNewLogin", &D::IsMobileActiveForNewLogin, true}}},
+        {{"IsEmailActiveForNewLogin", &D::IsEmailActiveForNewLogin, true},
+         {"IsMobileActiveForNewLogin", &D::IsMobileActiveForNewLogin, true}}},
     {"default_avatars", {More("avatar", &D::DefaultAvatars,
         [](const Json& avatar) { return GetString(GetJsonNode(GetJsonNode(avatar, "currency"), "image"), "id"); })}},
     {"anonymize_Account_URL", {{"url", &D::AnonymizeAccountLink}}},
@@ -129,7 +135,8 @@ const std::map<std::string, Readers> kEntries{
         Beside([](const Json& entry, D& to) { to.IsLocalNotificationActive &= GetBoolean(entry, "is_active", true); })}},
     {"advance_inbox", {{"is_active", &D::IsAdvanceInboxActive}}},
     {"Clan_feature_activation", {{"is_active", &D::IsClanFeatureActive}}},
-    {"clan_chat_activation_config", {{"is_sending_active", &D::IsClanChatSendingActive, true}, {"is_history_active", &D::IsClanChatHistoryActive, true}}},
+    {"clan_chat_activation_config", {{"is_sending_active", &D::IsClanChatSendingActive, true},
+        {"is_history_active", &D::IsClanChatHistoryActive, true}}},
     {"clan_socketio_config", {[](const Json& from, D& to) {
         const std::string url = GetString(from, "url");
         to.ClanChatSocketUrl = Trimmed(url).empty() ? D::DefaultClanChatSocketUrl : url;
@@ -155,13 +162,14 @@ const std::map<std::string, Readers> kEntries{
     // Finding a match
     {"GameServerMode_activation_controller_v3", {Whole(&D::GameServerConfigDto)}},
     {"ServerAuthoritativeMatchMaking_feature_activation", {{"is_active", &D::IsServerAuthoritativeMatchMakingActive}}},
-    {"matchmaker_socket_config", {{"reconnection_delay", &D::ReconnectionDelay, 1000}, {"reconnection_attempts", &D::ReconnectionAttempts, 5},
-        {"matchmaker_timeout", &D::MatchmakerTimeout, 7}}},
+    {"matchmaker_socket_config", {{"reconnection_delay", &D::ReconnectionDelay, 1000},
+        {"reconnection_attempts", &D::ReconnectionAttempts, 5}, {"matchmaker_timeout", &D::MatchmakerTimeout, 7}}},
     {"matchmaker_logger_config", {{"endpoint", &D::MatchmakerLoggerEndpoint}, {"activate", &D::MatchmakerLoggerActivate}}},
     {"matchmake_indicator_cap", {{"max", &D::MatchmakingCap, 4}, {"is_is_experienced_applied", &D::IsExperienceApplied},
         {"is_age_applied", &D::IsAgeApplied}, {"is_experienced_match_count_min", &D::MinMatchCountForExperience, 5}}},
     {"failed_matchmaking_timeout", {{"duration", &D::FailedMatchmakingMessageTimeoutDuration, 25}}},
-    {"lobby_size_debug", {{"is_active", &D::ShouldUseMinMaxLobbySize}, {"min_size", &D::MinLobbySize, -1}, {"max_size", &D::MaxLobbySize, -1}}},
+    {"lobby_size_debug", {{"is_active", &D::ShouldUseMinMaxLobbySize}, {"min_size", &D::MinLobbySize, -1},
+        {"max_size", &D::MaxLobbySize, -1}}},
     {"god_active_v2", {{"isActive", &D::IsGodAvtive}, {"isAvailable", &D::IsGodAvailable}}},
     {"god_active_v3", {{"isActive", &D::IsGodAvtive, true}, {"isAvailable", &D::IsGodAvailable, true}}},
 
@@ -175,7 +183,8 @@ const std::map<std::string, Readers> kEntries{
     {"cancel_match_config", {{"threshold", &D::CancelMatchVoteThreshold, 5}, {"isActive", &D::CancelMatchActive},
         More("reasons_index", &D::CancelMatchReasonIndex, [](const Json& reason) { return GetInt(reason, "reason"); })}},
     {"report_cooldown_configs", {{"time", &D::ReportCooldownTime}, {"active", &D::ReportCooldownActivate}}},
-    {"Emote_feature_activation", {{"is_active", &D::IsEmoteFeatureActive}, {"min_match_count_to_send_emote", &D::MinMatchCountToSendEmote}}},
+    {"Emote_feature_activation", {{"is_active", &D::IsEmoteFeatureActive},
+        {"min_match_count_to_send_emote", &D::MinMatchCountToSendEmote}}},
     {"notebook_activation", {{"is_active", &D::IsNotebookFeatureActive}}},
     {"pinging_activation", {{"is_active", &D::IsPingingFeatureActive}}},
     {"bottom_action_panel_activation", {{"is_active", &D::IsButtomActionPanelFeatureActive}}},
@@ -202,10 +211,11 @@ const std::map<std::string, Readers> kServers{
     }}},
     {"socket", {{"url", &D::SocketServerIp}}},
     {"game_server", {[](const Json& from, D& to) {
-        std::unique_ptr<GUri, void (*)(GUri*)> address(g_uri_parse(GetString(from, "url").c_str(), G_URI_FLAGS_SCHEME_NORMALIZE, nullptr), g_uri_unref);
-        if (!address || !g_uri_get_host(address.get()) || g_uri_get_port(address.get()) <= 0) throw engine::JsonError("it has no whole address");
-        to.GameServerIp = g_uri_get_host(address.get());
-        to.GameServerPort = g_uri_get_port(address.get());
+        GUri* parsed = g_uri_parse(GetString(from, "url").c_str(), G_URI_FLAGS_SCHEME_NORMALIZE, nullptr);
+        std::unique_ptr<GUri, void (*)(GUri*)> owner(parsed, [](GUri* address) { if (address) g_uri_unref(address); });
+        if (!parsed || !g_uri_get_host(parsed) || g_uri_get_port(parsed) <= 0) throw engine::JsonError("it has no whole address");
+        to.GameServerIp = g_uri_get_host(parsed);
+        to.GameServerPort = g_uri_get_port(parsed);
     }}},
     {"matchmaker_server", {{"url", &D::MatchmakerSocketUrl}}},
     {"photon_voice", {[](const Json& from, D& to) {
@@ -220,7 +230,9 @@ const std::map<std::string, Readers> kServers{
 };
 
 /// One fault costs only what it stands in.
-template <class F> void Guard(const std::string& where, F&& read) { engine::Guarded(("the server's configuration, " + where).c_str(), read); }
+template <class F> void Guard(const std::string& where, F&& read) {
+    engine::Guarded(("the server's configuration, " + where).c_str(), read);
+}
 
 }  // namespace
 

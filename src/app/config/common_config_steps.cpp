@@ -26,7 +26,8 @@ template <class Field, auto member> void Into(const D& from) {
     const auto& value = from.*member;
     auto& field = ServiceLocator::Find<DataManager>().GetFieldOfType<Field>();
     if constexpr (requires { field.ReplaceValue(value); }) field.ReplaceValue(value);
-    else if constexpr (std::is_same_v<decltype(field.value), int> && std::is_same_v<decltype(value), const bool&>) field.SetValue(value ? 1 : -1);
+    else if constexpr (std::is_same_v<decltype(field.value), int> && std::is_same_v<decltype(value), const bool&>)
+        field.SetValue(value ? 1 : -1);
     else field.SetValue(value);
 }
 template <class S, auto member> void Switch(const D& from) { ServiceLocator::Find<S>().SetFeatureActivationState(from.*member); }
@@ -114,7 +115,8 @@ constexpr Step kSteps[] = {
     Entries<assets::HandAssetService, &D::HandEntries>,
     Entries<assets::EmoteAssetService, &D::EmoteEntries>,
     Entries<assets::SoundPackService, &D::SoundPackEntries>,
-    [](const D& d) { FlagsHolder::IsStickersFeatureAvailable = d.IsStickersFeatureAvailable, FlagsHolder::IsFriendlyMatchAvailable = d.IsFriendlyMatchAvailable; },
+    [](const D& d) { FlagsHolder::IsStickersFeatureAvailable = d.IsStickersFeatureAvailable; },
+    [](const D& d) { FlagsHolder::IsFriendlyMatchAvailable = d.IsFriendlyMatchAvailable; },
     Into<ReferralActive, &D::ReferralAvailable>,
     Into<OccasionalOfferActive, &D::OccasionalAvailable>,
     Into<StarterPackActive, &D::IsStarterPackAvailable>,
@@ -140,7 +142,9 @@ constexpr Step kSteps[] = {
     // Features
     Into<IsEmoteOptionActive, &D::IsEmoteFeatureActive>,
     Switch<account::ChatPhoneNumberRestrictionActivationService, &D::IsChatPhoneNumberRestrictionActive>,
-    [](const D& d) { ServiceLocator::Find<chat::ClanChatActivationService>().SetActivationStates(d.IsClanChatSendingActive, d.IsClanChatHistoryActive); },
+    [](const D& d) {
+        ServiceLocator::Find<chat::ClanChatActivationService>().SetActivationStates(d.IsClanChatSendingActive, d.IsClanChatHistoryActive);
+    },
     Into<MinMatchCountToSendEmote, &D::MinMatchCountToSendEmote>,
     Switch<ClanActivationService, &D::IsClanFeatureActive>,
     Switch<InventoryFeatureActivationService, &D::IsInventoryFeatureActive>,
@@ -149,7 +153,10 @@ constexpr Step kSteps[] = {
     [](const D& d) { ServiceLocator::Find<net::MetaRequestsIntervalService>().SetIntervalsConfig(d.MetaRequestsIntervalJsoned); },
     Into<IsServerAuthoritativeMatchMakingActive, &D::IsServerAuthoritativeMatchMakingActive>,
     Switch<InGameShopActivationService, &D::IsInGameShopFeatureActive>,
-    [](const D& d) { ServiceLocator::Find<growth::KethraActivationService>().SetFeatureActivationState(d.IsKethraActive, d.KethraIconName, d.KethraIconUrl); },
+    [](const D& d) {
+        auto& games = ServiceLocator::Find<growth::KethraActivationService>();
+        games.SetFeatureActivationState(d.IsKethraActive, d.KethraIconName, d.KethraIconUrl);
+    },
     [](const D&) { ServiceLocator::Find<matchside::MatchFeedbackConfigService>().EnsureLoaded(); },
     [](const D& d) { matchside::MatchFeedbackHandHint::EveryN = d.MatchFeedbackHandEveryN; },
     Switch<inbox::AdvanceInboxActivationService, &D::IsAdvanceInboxActive>,
@@ -174,7 +181,9 @@ constexpr Step kSteps[] = {
     Into<PhotonVoiceActive, &D::photonVoiceActive>,
     Into<PhotonVoiceUrl, &D::photonVoiceUrl>,
     Into<PhotonVoicePort, &D::photonVoicePort>,
-    [](const D& d) { ServiceLocator::Find<account::AuthenticationMethodRepositoryService>().AddAuthenticationMethods(d.AuthenticationMethods); },
+    [](const D& d) {
+        ServiceLocator::Find<account::AuthenticationMethodRepositoryService>().AddAuthenticationMethods(d.AuthenticationMethods);
+    },
     [](const D& d) { match::SpecialChallengeRemoteConfigCache::SetRawJson(d.SpecialChallengeConfigJsoned); },
     [](const D& d) { match::ReduvOdVipRemoteConfigCache::SetRawJson(d.ReduvOdConfigJsoned); },
     [](const D& d) {
@@ -184,8 +193,11 @@ constexpr Step kSteps[] = {
     },
     Into<IsEmailActiveForNewLogin, &D::IsEmailActiveForNewLogin>,
     Into<IsMobileActiveForNewLogin, &D::IsMobileActiveForNewLogin>,
-    [](const D& d) { if (!d.FallbackMarketConfig.IsNull()) ServiceLocator::Find<shop::FallbackMarketService>().SetFallbackMarketApplicationMetaDataConfig(d.FallbackMarketConfig); },
-    [](const D& d) { ServiceLocator::Find<shop::FallbackMarketService>().Flags = d.FallbackMarketFlags; },
+    [](const D& d) {
+        auto& market = ServiceLocator::Find<shop::FallbackMarketService>();
+        if (!d.FallbackMarketConfig.IsNull()) market.SetFallbackMarketApplicationMetaDataConfig(d.FallbackMarketConfig);
+        market.Flags = d.FallbackMarketFlags;
+    },
 };
 
 }  // namespace

@@ -21,7 +21,9 @@ const TypeOf<Popup_AppUpdate> Popup_AppUpdate::type{"Features.AppUpdate.Popup_Ap
 
 namespace {
 
-std::string Or(const std::string& text, const std::string& fallback) { return text.find_first_not_of(" \t\r\n") == text.npos ? fallback : text; }
+std::string Or(const std::string& text, const std::string& fallback) {
+    return text.find_first_not_of(" \t\r\n") == text.npos ? fallback : text;
+}
 double AspectOf(const Sprite& picture) { return picture.Size().y / std::max(picture.Size().x, 1.); }
 
 }  // namespace
@@ -43,8 +45,9 @@ UpdatePopupBanner& UpdatePopupBanner::Create(Node& parent, const std::string& ur
     return banner;
 }
 
-Popup_AppUpdate& Popup_AppUpdate::Setup(const AppUpdatePopupConfig& config, const std::string& fallbackTitle, const std::string& fallbackContent, bool forced,
-                                        Callback<void()> onUpdate, Callback<void()> onDismiss) {
+Popup_AppUpdate& Popup_AppUpdate::Setup(const AppUpdatePopupConfig& config, const std::string& fallbackTitle,
+                                        const std::string& fallbackContent, bool forced, Callback<void()> onUpdate,
+                                        Callback<void()> onDismiss) {
     this->forced = forced;
     this->onUpdate = std::move(onUpdate);
     this->onDismiss = std::move(onDismiss);

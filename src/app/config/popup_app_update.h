@@ -22,8 +22,8 @@ class Popup_AppUpdate final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_AppUpdate> type;
     /// It stays open for those who come back from the store; only one that isn't `forced` can be dismissed.
-    Popup_AppUpdate& Setup(const AppUpdatePopupConfig& config, const std::string& fallbackTitle, const std::string& fallbackContent, bool forced,
-                           engine::Callback<void()> onUpdate, engine::Callback<void()> onDismiss);
+    Popup_AppUpdate& Setup(const AppUpdatePopupConfig& config, const std::string& fallbackTitle, const std::string& fallbackContent,
+                           bool forced, engine::Callback<void()> onUpdate, engine::Callback<void()> onDismiss);
     void OnUpdateClick() { onUpdate(); }
     void OnDismissClick();
 

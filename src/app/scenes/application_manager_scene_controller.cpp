@@ -55,8 +55,8 @@ bool ApplicationManagerSceneController::IsSceneAlreadyActiveOrLoading(const std:
 
 void ApplicationManagerSceneController::ChangeScene(const std::string& sceneName, bool allowReload) {
     if (IsSceneAlreadyActiveOrLoading(sceneName, allowReload)) return;
-    if (!World::Get().Knows(sceneName)) return engine::error_log("[CitySceneLoader] Scene '" + sceneName + "' is not in the build settings.");
-    LoadSceneAsync(sceneName).Forget();
+    if (World::Get().Knows(sceneName)) LoadSceneAsync(sceneName).Forget();
+    else engine::error_log("[CitySceneLoader] Scene '" + sceneName + "' is not in the build settings.");
 }
 
 Task<> ApplicationManagerSceneController::LoadSceneAsync(const std::string& sceneName) {
@@ -146,7 +146,9 @@ Task<> ApplicationManagerSceneController::EndMatch(bool mustWipeMatchId, bool ol
     auto profile = ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile();
     co_await profile.Finished();
     if (auto* match = ServiceLocator::TryFind<AbstractMetaGameplayPort>())
-        engine::Guarded("the end of the match", [&] { older ? match->TerminateGameplayPhoton(mustWipeMatchId) : match->TerminateGameplaySession(mustWipeMatchId); });
+        engine::Guarded("the end of the match", [&] {
+            older ? match->TerminateGameplayPhoton(mustWipeMatchId) : match->TerminateGameplaySession(mustWipeMatchId);
+        });
     Popups().CloseAllClosablePopup();
     leave();
 }

@@ -51,7 +51,9 @@ void MetaEntranceAnimation::Slide(Component* bar, double direction) {
     Node* background = bar ? bar->GetNode().Named("Background") : nullptr;
     if (!background) return;
     const Vec2 rest = background->rect.position, start = rest + Vec2{0, (background->rect.Size().y + BarTravelMargin) * direction};
-    parts.push_back({background, BarDelay, BarDuration, BarOvershoot, [=](Node& node, double at) { node.rect.position = start + (rest - start) * at; }});
+    parts.push_back({background, BarDelay, BarDuration, BarOvershoot, [=](Node& node, double at) {
+        node.rect.position = start + (rest - start) * at;
+    }});
 }
 
 /// From the highest down.

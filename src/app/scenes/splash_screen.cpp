@@ -13,16 +13,19 @@ using namespace engine;
 namespace app {
 
 const TypeOf<SplashLoadingFooter> SplashLoadingFooter::type{"Features.Splash.SplashLoadingFooter",
-    {Field("fill", &SplashLoadingFooter::fill), Field("head", &SplashLoadingFooter::head), Field("headFlame", &SplashLoadingFooter::headFlame),
-     Field("statusLabel", &SplashLoadingFooter::statusLabel), Field("percentLabel", &SplashLoadingFooter::percentLabel),
+    {Field("fill", &SplashLoadingFooter::fill), Field("head", &SplashLoadingFooter::head),
+     Field("headFlame", &SplashLoadingFooter::headFlame), Field("statusLabel", &SplashLoadingFooter::statusLabel),
+     Field("percentLabel", &SplashLoadingFooter::percentLabel),
      Field("percentText", &SplashLoadingFooter::percentText), Field("connectingText", &SplashLoadingFooter::connectingText),
      Field("signingInText", &SplashLoadingFooter::signingInText), Field("loadingDataText", &SplashLoadingFooter::loadingDataText),
      Field("enteringGameText", &SplashLoadingFooter::enteringGameText), Field("dotInterval", &SplashLoadingFooter::dotInterval)}};
 const TypeOf<SplashLoadingCountdownText> SplashLoadingCountdownText::type{"Features.Splash.SplashLoadingCountdownText",
     {Field("label", &SplashLoadingCountdownText::label), Field("localeCode", &SplashLoadingCountdownText::localeCode),
-     Field("englishTitle", &SplashLoadingCountdownText::englishTitle), Field("countdownFormat", &SplashLoadingCountdownText::countdownFormat),
+     Field("englishTitle", &SplashLoadingCountdownText::englishTitle),
+     Field("countdownFormat", &SplashLoadingCountdownText::countdownFormat),
      Field("countdownFormatSingular", &SplashLoadingCountdownText::countdownFormatSingular),
-     Field("initializingText", &SplashLoadingCountdownText::initializingText), Field("countdownSeconds", &SplashLoadingCountdownText::countdownSeconds),
+     Field("initializingText", &SplashLoadingCountdownText::initializingText),
+     Field("countdownSeconds", &SplashLoadingCountdownText::countdownSeconds),
      Field("dotInterval", &SplashLoadingCountdownText::dotInterval), Field("maxDots", &SplashLoadingCountdownText::maxDots)}};
 const TypeOf<SplashLocaleArt> SplashLocaleArt::type{"Features.Splash.SplashLocaleArt",
     {Field("englishArt", &SplashLocaleArt::englishArt), Field("persianArt", &SplashLocaleArt::persianArt),
@@ -30,7 +33,8 @@ const TypeOf<SplashLocaleArt> SplashLocaleArt::type{"Features.Splash.SplashLocal
 const TypeOf<SplashScreenSceneManager> SplashScreenSceneManager::type{"Features.Splash.SplashScreenSceneManager",
     {Field("versionText", &SplashScreenSceneManager::versionText)}};
 const TypeOf<LoadingTips> LoadingTips::type{"Features.Splash.LoadingTips",
-    {Field("text", &LoadingTips::text), Field("key", &LoadingTips::key), Field("seconds", &LoadingTips::seconds), Field("fade", &LoadingTips::fade)}};
+    {Field("text", &LoadingTips::text), Field("key", &LoadingTips::key), Field("seconds", &LoadingTips::seconds),
+     Field("fade", &LoadingTips::fade)}};
 
 void SplashLoadingFooter::OnEnable() {
     StartupProgress::Reset();

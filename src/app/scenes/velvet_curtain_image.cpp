@@ -47,7 +47,8 @@ void VelvetCurtainImage::Bend(cairo_t* cairo, Vec2 size, double left) {
     if (width_ != width || height_ != height) {
         width_ = width, height_ = height;
         cloth_.assign(std::size_t(width) * std::size_t(height), 0);
-        auto* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(cloth_.data()), CAIRO_FORMAT_ARGB32, width, height, width * 4);
+        auto* bytes = reinterpret_cast<unsigned char*>(cloth_.data());
+        auto* surface = cairo_image_surface_create_for_data(bytes, CAIRO_FORMAT_ARGB32, width, height, width * 4);
         cairo_t* drawing = cairo_create(surface);
         cairo_scale(drawing, scale, scale);
         DrawAtRest(drawing, size);
@@ -75,7 +76,8 @@ void VelvetCurtainImage::Bend(cairo_t* cairo, Vec2 size, double left) {
             const int end = std::min(int(std::ceil(x1)), most_x);
             // Whole pixels of the cloth, and 16 bits for what lies between two
             auto at = std::uint32_t((column * i + (x - x0) * step) * 65536);
-            for (const auto by = std::uint32_t(step * 65536), last = std::uint32_t(width - 2) << 16; x < end; ++x, at = std::min(at + by, last))
+            const auto by = std::uint32_t(step * 65536), last = std::uint32_t(width - 2) << 16;
+            for (; x < end; ++x, at = std::min(at + by, last))
                 row[x] = Mix(from[at >> 16], from[(at >> 16) + 1], (at >> 8) & 255);
         }
     }
