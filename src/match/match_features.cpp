@@ -7,9 +7,21 @@
 #include "match/flow/days/table_items.h"
 #include "match/flow/days/teammates.h"
 #include "match/flow/days/transitions.h"
+#include "match/flow/dealing/role_distribution.h"
 #include "match/flow/header/header.h"
+#include "match/flow/phases/connections.h"
+#include "match/flow/phases/eliminations.h"
+#include "match/flow/phases/finish_game.h"
+#include "match/flow/phases/night_report.h"
+#include "match/flow/phases/nights.h"
 #include "match/flow/speaking/player_speak_presenter.h"
 #include "match/install_match.h"
+#include "match/roles/abilities/mayor.h"
+#include "match/roles/abilities/night_abilities.h"
+#include "match/roles/prompts/seat_question.h"
+#include "match/roles/votes/inquiry.h"
+#include "match/roles/votes/vote_results.h"
+#include "match/roles/votes/voting_turn.h"
 #include "match/seats/exit/player_exit_presenter.h"
 #include "match/seats/selectors/player_selectors.h"
 #include "match/seats/speaking/player_defend_speak_presenter.h"
@@ -33,14 +45,24 @@ FeatureInitializerRepository MatchFeatures() {
             Feature<PlayerSelectorViewManager>(),
             Feature<GameMasterPlayerSelectorViewManager>(),
             Feature<PlayerTimerViewManager>(),
+            Feature<SeatQuestions>(),
+            Feature<InquiryViewManager>(),
             Feature<PlayerEliminationViewManager>(),
+            Feature<VavuzHats>(),
+            Feature<RoleDescriptionPresenter>(),
 
             // Seats
             Feature<PlayerInfoPresenter, StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel>(),
             Feature<PlayerDefendSpeakPresenter, DefenseSpeakingTurnResponse>(),
             Feature<PlayerExitPresenter, PlayerDeathResponse>(),
+            Feature<AnnouncePlayerConnectionPresenter, LeftGameResponseModel, RejoinNotificationResponse>(),
+            Feature<AnnounceEliminatedPlayersPresenter, EliminatedPlayerAnnouncementResponse, NightEliminationResponse>(),
 
             // Days and nights
+            Feature<RoleDistributionPresenter, RoleDistributionResponse>(),
+            Feature<AnnounceIntroNightPresenter, IntroNightAnnouncementResponse>(),
+            Feature<AnnounceStartNightPresenter, NightAnnouncementResponse>(),
+            Feature<AnnounceNightEventsPresenter, NightActionResultResponse>(),
             Feature<HeaderDayIndicatorPresenter, BlindDayAnnouncementResponse>(),
             Feature<DayAnnouncerPresenter, DayAnnouncementResponse>(),
             Feature<InsomniaAdvanceDayPresenter, InsomniaAdvanceDayResponse>(),
@@ -52,7 +74,30 @@ FeatureInitializerRepository MatchFeatures() {
             Feature<PlayerSpeakPresenter, DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse, SpecialChallengeSpeakingResponse,
                     GameMasterChallengeSpeakingResponse, PlayerChallengeAvailabilityResponse>(),
 
+            // Votes
+            Feature<AnnounceStartVotingPresenter, DefenseVotingAnnouncementResponse>(),
+            Feature<ProsecutionHammerPresenter, VoteDefendantIndicatorResponse>(),
+            Feature<VoteEliminationPresenter, MidDayEliminationVotingResponse>(),
+            Feature<EliminationVotingResultPresenter, MidDayEliminationVoteResultResponse>(),
+            Feature<VotingTurnPresenter, DefenseVotePlayerTurnResponse, NormalEliminationVotePlayerTurnResponse, SpectatorDefenseVotePlayerTurnResponse,
+                    SpectatorNormalEliminationVotePlayerTurnResponse, VoteDemandResponse>(),
+            Feature<MayorPresenter, MidDayMayorDecisionMakingPendingResponse, MidDayMayorDecisionMakingDeniedResponse>(),
+            Feature<MayorAbilityResultAnnouncementPresenter, MidDayMayorDecisionMakingAnnouncementResponse, MayorDirectlyEliminatedResponse,
+                    MayorCancelledVotingResponse, MayorRefusedMakingDecisionResponse>(),
+
+            // Abilities at night
+            Feature<GodFatherChooseAbilityPresenter, UseGodFatherAbilityResponse>(),
+            Feature<NormalVavuzShotPresenter, UseNormalVavuzPendingShotResponse>(),
+            Feature<DoctorLecterHealPresenter, UseDoctorLecterVavuzPendingHealResponse>(),
+            Feature<DoctorLecterShotPresenter, UseDoctorLecterPendingShotResponse>(),
+            Feature<DoctorHealPresenter, UseHealAbilityResponse>(),
+            Feature<DetectivePresenter, UseInspectionAbilityResponse, InspectionResultResponse>(),
+            Feature<ProfessionalShotPresenter, UseProfessionalAbilityResponse>(),
+            Feature<PsychologistAbilityPresenter, UsePsychiatristMuteAbilityResponse>(),
+            Feature<DiehardPresenter, UseDieHardInquiryResponse>(),
+
             // The end
+            Feature<FinishGamePresenter, FinishGameResponse, SpectatorFinishGameResponse>(),
             Feature<GameEndPresenter, GameEnded>(),
             Feature<CancelGamePresenter, CancelGameNotification>(),
             Feature<FailedResponsePresenter, FailedResponseModel>(),

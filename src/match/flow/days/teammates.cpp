@@ -18,15 +18,20 @@ void TeammatesIntroductionNightPresenter::Introduce(const std::vector<PlayerRole
 
 /// The number and the name stay red for the rest of the match, the hat goes with the night.
 void TeammatesIntroductionNightPresenter::MarkSeat(int player, RoleType role) {
+    if (!hats_->Show(player, role)) return;
+    seats_->GetView<PlayerNumberView>(player).SetPlayerNumberIconAsVavuz();
+    seats_->GetView<PlayerNameView>(player).SetPlayerNameBackgroundAsVavuz();
+}
+
+bool VavuzHats::Show(int player, RoleType role) {
     void (PlayerRoleCosmeticView::*wear)() = role == RoleType::GodFatherRoleType ? &PlayerRoleCosmeticView::SetPlayerRoleCosmeticAsGodFather
         : role == RoleType::DoctorLecterRoleType ? &PlayerRoleCosmeticView::SetPlayerRoleCosmeticAsDoctorLecter
         : role == RoleType::NormalVavuzRoleType ? &PlayerRoleCosmeticView::SetPlayerRoleCosmeticAsNormalVavuz : nullptr;
-    if (!wear) return;
-    seats_->GetView<PlayerNumberView>(player).SetPlayerNumberIconAsVavuz();
-    seats_->GetView<PlayerNameView>(player).SetPlayerNameBackgroundAsVavuz();
+    if (!wear) return false;
     auto& hat = seats_->GetOrCreateView<PlayerRoleCosmeticView>(player);
     cleaner_->RegisterViewToGetClean<HideRoleCosmeticViewsState>(hat);
     (hat.*wear)();
+    return true;
 }
 
 }  // namespace match

@@ -8,6 +8,17 @@
 
 namespace match {
 
+/// By their hats the Vavuz know each other at night.
+class VavuzHats final : public engine::Object {
+public:
+    /// False for who isn't one of them.
+    bool Show(int player, RoleType role);
+
+private:
+    Needs<PlayerInfoVornViewFactory> seats_;
+    Needs<UIStateCleaner> cleaner_;
+};
+
 /// In the introduction night the Vavuz learn who else is one of them.
 class TeammatesIntroductionNightPresenter final : public engine::Object {
 public:
@@ -19,7 +30,7 @@ private:
     void MarkSeat(int player, RoleType role);
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;
-    Needs<UIStateCleaner> cleaner_;
+    Needs<VavuzHats> hats_;
     Needs<SFXViewManager> sounds_;
 };
 

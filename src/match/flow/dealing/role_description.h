@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/view/button.h"
+#include "match/core/assets/match_assets.h"
+#include "match/core/entry/match_objects.h"
+#include "match/core/views/popup_view.h"
+
+namespace match {
+
+/// The strip at the bottom that reminds players of their role. It is there from the moment the role has been seen.
+class DescriptionButtonView final : public VornView {
+public:
+    static const engine::TypeOf<DescriptionButtonView> type;
+    static constexpr auto place = &MatchScreen::footer;
+    void SetDescriptionButtonAction(engine::Callback<void()> onOpenAction);
+    void SetRoleName(const std::string& roleName);
+    void ShowRoleDescription(double targetAlpha, double fadeDuration);
+    void OnCreate() override;
+
+private:
+    engine::Ref<engine::Button> backgroundButton;
+    engine::Ref<engine::Label> roleDescriptionText;
+};
+
+/// The book of roles.
+class DescriptionRolePopupView final : public PopupView {
+public:
+    static const engine::TypeOf<DescriptionRolePopupView> type;
+    void SetRole(RoleType role);
+    void SetNextButtonAction(engine::Callback<void()> action) { nextRoleButton->SetClick(this, std::move(action)); }
+    void SetPreviousButtonAction(engine::Callback<void()> action) { previousRoleButton->SetClick(this, std::move(action)); }
+
+private:
+    engine::Ref<engine::Image> roleCard;
+    engine::Ref<engine::Label> title, description, side;
+    engine::Ref<engine::Button> previousRoleButton, nextRoleButton;
+};
+
+/// Keeps the player's role in view, and explains it and all others.
+class RoleDescriptionPresenter final : public engine::Object {
+public:
+    void SetDescriptionButton(RoleType role);
+    void OpenPopup();
+    void ShowNextRole() { Turn(GetNextRoleConfigType); }
+    void ShowPreviousRole() { Turn(GetPreviousRoleConfigType); }
+
+private:
+    void Turn(RoleType (*neighbour)(RoleType));
+    Needs<MatchScreen> screen_;
+    engine::Ref<DescriptionRolePopupView> popup_;
+    RoleType mine_{}, current_{};  // current: where the book is open, also after it was closed
+};
+
+}  // namespace match

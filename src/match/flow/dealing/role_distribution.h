@@ -1,0 +1,35 @@
+#pragma once
+#include "match/core/assets/sounds.h"
+#include "match/core/model/game_model.h"
+#include "match/core/views/seat_views.h"
+#include "match/flow/announcer/phase_announcer.h"
+#include "match/flow/dealing/role_description.h"
+#include "match/transport/contract/flow.h"
+
+namespace match {
+
+/// Everybody gets a role: cards fly around the table, and the own one turns over. Afterwards the players put on the table what
+/// they have brought along.
+class RoleDistributionPresenter final : public engine::Object {
+public:
+    engine::Task<> Present(GeneralResponseModel<RoleDistributionResponse> dealt);
+    void Present(const RejoinResponseModel<RoleDistributionResponse>& dealt);
+
+private:
+    void HideLoading();
+    engine::Task<> DistributeTableRoleCards(RoleType role);
+    engine::Task<> Reveal(engine::Task<> landed, RoleType role);
+    engine::Task<> SetTableItems(bool one_by_one);
+    engine::Task<> SetupTableItemAsset(std::string url, int player);
+    std::vector<int> SeatsInOrder() const;
+
+    Needs<MatchScreen> screen_;
+    Needs<GameModel> model_;
+    Needs<PlayerInfoVornViewFactory> seats_;
+    Needs<RoleDescriptionPresenter> description_;
+    Needs<PhaseAnnouncerViewManager> announcer_;
+    Needs<SFXViewManager> sounds_;
+    std::vector<engine::Ref<engine::Node>> cards_;  // on the table, the own one last
+};
+
+}  // namespace match

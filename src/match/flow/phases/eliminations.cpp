@@ -1,0 +1,49 @@
+#include "match/flow/phases/eliminations.h"
+
+#include "match/core/model/gameplay_states.h"
+#include "match/seats/widgets/seat_marks.h"
+
+using engine::Task;
+
+namespace match {
+
+Task<> AnnounceEliminatedPlayersPresenter::Present(GeneralResponseModel<EliminatedPlayerAnnouncementResponse> day) {
+    cleaner_->CleanState<ProsecutionState>();
+    cleaner_->CleanState<VotingTurnState>();
+    return Announce({day.response.EliminatedPlayerId}, PhaseAnnouncerAssetUniqueIdentifiers::DayEliminatedPlayers);
+}
+
+Task<> AnnounceEliminatedPlayersPresenter::Present(GeneralResponseModel<NightEliminationResponse> night) {
+    return Announce(night.response.NewEliminatedPlayers, PhaseAnnouncerAssetUniqueIdentifiers::NightEliminatedPlayers);
+}
+
+void AnnounceEliminatedPlayersPresenter::Present(const RejoinResponseModel<EliminatedPlayerAnnouncementResponse>& day) {
+    ShowAtOnce(day.response.DeadPlayers, {day.response.EliminatedPlayerId});
+}
+
+void AnnounceEliminatedPlayersPresenter::Present(const RejoinResponseModel<NightEliminationResponse>& night) {
+    ShowAtOnce(night.response.AlreadyDeadPlayers, night.response.NewEliminatedPlayers);
+}
+
+/// They are out at once, for all that is decided while the banner is shown; their seats change after it.
+Task<> AnnounceEliminatedPlayersPresenter::Announce(std::vector<int> players, PhaseAnnouncerAssetUniqueIdentifiers banner) {
+    std::vector<int> known;
+    for (int player : players) {
+        model_->EliminatedPlayers.insert(player);
+        if (model_->Players.contains(player)) known.push_back(player);
+    }
+    co_await announcer_->AnnounceEliminatedPlayers(known, banner);
+    for (int player : players) SetPlayerEliminated(player, false);
+}
+
+void AnnounceEliminatedPlayersPresenter::ShowAtOnce(std::vector<int> before, const std::vector<int>& now) {
+    before.insert(before.end(), now.begin(), now.end());
+    for (int player : before) SetPlayerEliminated(player, true);
+}
+
+void AnnounceEliminatedPlayersPresenter::SetPlayerEliminated(int player, bool at_once) {
+    at_once ? eliminations_->EliminateWithFastForward(player) : eliminations_->Eliminate(player);
+    if (auto* lost = seats_->TryGetView<PlayerConnectionView>(player)) lost->ResetView();
+}
+
+}  // namespace match

@@ -1,0 +1,29 @@
+#pragma once
+#include "match/core/entry/ui_state_cleaner.h"
+#include "match/flow/announcer/phase_announcer.h"
+#include "match/seats/table/player_elimination.h"
+#include "match/transport/contract/flow.h"
+#include "match/transport/contract/votes.h"
+
+namespace match {
+
+/// Tells the table who has left the game, by day or by night. Then graves stand at their seats.
+class AnnounceEliminatedPlayersPresenter final : public engine::Object {
+public:
+    engine::Task<> Present(GeneralResponseModel<EliminatedPlayerAnnouncementResponse> day);
+    engine::Task<> Present(GeneralResponseModel<NightEliminationResponse> night);
+    void Present(const RejoinResponseModel<EliminatedPlayerAnnouncementResponse>& day);
+    void Present(const RejoinResponseModel<NightEliminationResponse>& night);
+
+private:
+    engine::Task<> Announce(std::vector<int> players, PhaseAnnouncerAssetUniqueIdentifiers banner);
+    void ShowAtOnce(std::vector<int> before, const std::vector<int>& now);
+    void SetPlayerEliminated(int player, bool at_once);
+    Needs<GameModel> model_;
+    Needs<PlayerInfoVornViewFactory> seats_;
+    Needs<PlayerEliminationViewManager> eliminations_;
+    Needs<PhaseAnnouncerViewManager> announcer_;
+    Needs<UIStateCleaner> cleaner_;
+};
+
+}  // namespace match

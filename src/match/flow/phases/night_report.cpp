@@ -1,0 +1,79 @@
+#include "match/flow/phases/night_report.h"
+
+#include "match/core/link/server_clock.h"
+#include "match/core/model/gameplay_states.h"
+#include "match/core/texts/localized_text_provider.h"
+#include "match/core/texts/seat_number.h"
+#include "match/roles/popups/gameplay_popup.h"
+#include "match/seats/widgets/seat_marks.h"
+
+using Key = match::NightEventsTextKey;
+
+namespace match {
+
+void AnnounceNightEventsPresenter::Present(const GeneralResponseModel<NightActionResultResponse>& night) {
+    const NightActionResultResponse& r = night.response;
+    cleaner_->CleanState<InGameReportState>();
+    const DateTime now = GameplayUtility::GetDateTimeUtc();
+    GameplayPopupBuilder report{.Popup = GameplayPopupIdentifier::NightReportPopup, .StartTime = now, .EndTime = now + foundation::TimeSpan(5000),
+        .Message = BuildNightAnnouncement(r)};
+    if (r.HasDieHardRequestedInquiry) {
+        report.Popup = GameplayPopupIdentifier::NightReportPopupWithInquiry;
+        report.ButtonsActions = {{this, [this, data = r.LastInquiryData] {
+            inquiry_->PresentInquiry(data);
+            inquiry_->ShowInquiryPopup(data);
+            inquiry_->PresentInquiryButton(data);
+        }}};
+        report.TimeoutAction = {this, [this, data = r.LastInquiryData] { KeepInquiry(data); }};
+    }
+    report.Open();
+    MarkMutedPlayer(r);
+}
+
+void AnnounceNightEventsPresenter::Present(const RejoinResponseModel<NightActionResultResponse>& night) {
+    cleaner_->CleanState<InGameReportState>();
+    if (night.response.HasDieHardRequestedInquiry) KeepInquiry(night.response.LastInquiryData);
+    MarkMutedPlayer(night.response);
+}
+
+/// It can be opened later.
+void AnnounceNightEventsPresenter::KeepInquiry(const LastInquiryData& data) {
+    inquiry_->PresentInquiry(data);
+    inquiry_->PresentInquiryButton(data);
+}
+
+/// Until the next report, or the next night.
+void AnnounceNightEventsPresenter::MarkMutedPlayer(const NightActionResultResponse& night) {
+    cleaner_->CleanState<PlayerSilenceState>();
+    const int muted = night.PsychiatristMutedPlayer;
+    auto among = [&](const std::vector<int>& players) { return std::ranges::find(players, muted) != players.end(); };
+    if (muted == GameModel::kNobody || among(night.PlayersEliminatedByNightActions) || among(night.PlayersEliminatedByInactivity)) return;
+    auto& mark = seats_->GetOrCreateView<PlayerSilenceView>(muted);
+    mark.Show();
+    cleaner_->RegisterViewToGetClean<PlayerSilenceState>(mark);
+}
+
+std::string AnnounceNightEventsPresenter::BuildNightAnnouncement(const NightActionResultResponse& night) {
+    std::vector<std::string> lines{GetText(Key::NightSummaryHeader)};
+    auto add_players = [&](const std::vector<int>& players, Key one, Key several) {
+        if (!players.empty()) lines.push_back(GetText(players.size() == 1 ? one : several, {BuildNumbers(players)}));
+    };
+    add_players(night.PlayersEliminatedByNightActions, Key::PlayerKilledSingle, Key::PlayerKilledMultiple);
+    if (night.PlayersEliminatedByNightActions.empty()) lines.push_back(GetText(Key::NobodyKilled));
+    const bool muted = night.PsychiatristMutedPlayer != GameModel::kNobody;
+    lines.push_back(muted ? GetText(Key::PsychiatristMutedPlayer, {SeatNumber(night.PsychiatristMutedPlayer)}) : GetText(Key::PsychiatristMutedNobody));
+    lines.push_back(GetText(night.HasDieHardRequestedInquiry ? Key::DieHardRequestedInquiry : Key::DieHardDidNotRequestInquiry));
+    add_players(night.PlayersEliminatedByInactivity, Key::InactivityKilledSingle, Key::InactivityKilledMultiple);
+
+    std::string text;
+    for (auto& line : lines) text += (text.empty() ? "" : "\n\n") + line;
+    return text;
+}
+
+std::string AnnounceNightEventsPresenter::BuildNumbers(const std::vector<int>& players) {
+    std::string numbers;
+    for (int player : players) numbers += (numbers.empty() ? "" : GetText(Key::PlayerNumberSeparator)) + SeatNumber(player);
+    return GetText(players.size() == 1 ? Key::PlayerNumberSingle : Key::PlayerNumbersMultiple, {numbers});
+}
+
+}  // namespace match
