@@ -123,6 +123,18 @@ TEST_F(Start, ANewPlayerIsLeftInPeaceUntilTheFirstMatch) {
     EXPECT_TRUE(offer());
 }
 
+TEST_F(Start, ARefusedSignInIsToldAndTriedAgain) {
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    server.Fail("POST /api/player/signin/username/", Fault::Parse("401 invalid_credentials"));
+    world.Load("Intro");
+    ASSERT_TRUE(Says("ورود به حساب نشد"));
+    PressBack();
+    server.Heal();
+    Tap("confirm");
+    EXPECT_TRUE(ComesHome());
+}
+
 TEST_F(Start, ARefusedTokenIsRenewedOnTheWay) {
     server.Fail("GET /api/player/wallet/", Fault::Parse("401 token_not_valid access x1"));
     Launch();
