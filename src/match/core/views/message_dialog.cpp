@@ -1,5 +1,6 @@
 #include "match/core/views/message_dialog.h"
 
+#include "engine/view/layout.h"
 #include "match/core/entry/match_objects.h"
 
 using namespace engine;
@@ -25,6 +26,7 @@ Button& MessageDialogView::AddButton(const MessageDialogButton& button, ButtonsL
     Node& made = Templates::Build("Button_Gold", container);
     made.name = button.Text;
     made.Find<Panel>()->style = looks.at(button.Background);
+    made.FindOrAdd<LayoutElement>().preferred.x = 0;  // all share the width
     auto& text = *made.FindBelow<Label>();
     text.SetLook(looks.at(button.Background));
     text.SetText(button.Text);

@@ -1,6 +1,5 @@
 #pragma once
 #include "match/core/entry/match_objects.h"
-#include "match/core/entry/match_objects.h"
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/model/game_model.h"
 #include "match/core/views/seat_views.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/view/button.h"
+#include "match/core/entry/match_objects.h"
 #include "match/core/model/game_model.h"
 #include "match/core/views/popup_view.h"
 #include "match/flow/phases/night_report.h"
@@ -31,6 +32,7 @@ private:
     double delayBetweenRoles = 0.6;
 };
 
+/// What the diehard's inquiry has brought, for the rest of the match.
 class InquiryViewManager final : public engine::Object, public InquiryResults {
 public:
     void PresentInquiry(const LastInquiryData& data) override;
