@@ -157,6 +157,7 @@ struct Finish : Phases {
 
 TEST_F(Finish, ShowsEveryRoleAndThenTheRewards) {
     model.MyRole = RoleType::DetectiveRoleType;
+    model.EliminatedPlayers = {1, 3};
     Tell(End(WinnerSide::Citizen));
     loop.Run(0.7);
     Picture("winner");
@@ -166,7 +167,7 @@ TEST_F(Finish, ShowsEveryRoleAndThenTheRewards) {
     TellAgain(End(WinnerSide::Citizen));  // told again, it doesn't begin anew
     Tap("دیدن نتیجه");
     loop.Run(4);
-    EXPECT_TRUE(Shows("برنده شدی!") && Shows("+۱۲۰") && Shows("+۸") && Shows("+۳") && Shows("+۱"));
+    EXPECT_TRUE(Shows("برنده شدی!") && Shows("شهر برنده شد!") && Shows("+۱۲۰") && Shows("+۸") && Shows("+۳") && Shows("+۱"));
     Picture("result");
     Tap("TalkButton");
     EXPECT_EQ(Sent<JoinToChatRoomRequest>().size(), 1u);

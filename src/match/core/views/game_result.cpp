@@ -2,6 +2,7 @@
 
 #include "assets/avatars/avatar_image.h"
 #include "engine/device/store.h"
+#include "engine/kernel/template.h"
 #include "foundation/data/data_manager.h"
 #include "growth/micro_events.h"
 #include "match/core/texts/locale_provider.h"
@@ -18,9 +19,12 @@ const TypeOf<RevealedRoleView> RevealedRoleView::type{"Vorn.RevealedRoleView",
      Field("boarder", &RevealedRoleView::boarder)}};
 const TypeOf<OpenGameResultButtonView> OpenGameResultButtonView::type{"Vorn.OpenGameResultButtonView",
     {Base<VornView>(), Field("button", &OpenGameResultButtonView::button)}};
+const TypeOf<ResultPlayerView> ResultPlayerView::type{"Vorn.ResultPlayerView",
+    {Base<VornView>(), Field("portrait", &ResultPlayerView::portrait), Field("playerName", &ResultPlayerView::playerName), Field("role", &ResultPlayerView::role)}};
 const TypeOf<GameResultView> GameResultView::type{"Vorn.GameResultView",
     {Base<PopupView>(), Field("continueButton", &GameResultView::continueButton), Field("talkButton", &GameResultView::talkButton),
-     Field("resultTitle", &GameResultView::resultTitle), Field("resultTitleSprite", &GameResultView::resultTitleSprite),
+     Field("resultTitle", &GameResultView::resultTitle), Field("winner", &GameResultView::winner),
+     Field("players", &GameResultView::players), Field("resultTitleSprite", &GameResultView::resultTitleSprite),
      Field("resultFrameSprite", &GameResultView::resultFrameSprite), Field("avatarImage", &GameResultView::avatarImage),
      Field("seasonPassImage", &GameResultView::seasonPassImage), Field("coinCurrency", &GameResultView::coinCurrency),
      Field("cupCurrency", &GameResultView::cupCurrency), Field("seasonPassCurrency", &GameResultView::seasonPassCurrency),
@@ -59,6 +63,16 @@ void GameResultView::SetGameResultSprite(GameResultAssetUniqueId result) {
         Preferences::Set(kSeen, 1);
         Raise(growth::MatchResultAfter2ndGameFunnel(), this);
     }
+}
+
+void GameResultView::SetWinner(const std::string& text) {
+    winner->SetText(text);
+    winner->GetNode().SetActive(true);
+}
+
+ResultPlayerView& GameResultView::AddPlayer() {
+    players->SetActive(true);
+    return Templates::Build<ResultPlayerView>(*players);
 }
 
 void GameResultView::SetContinueButtonAction(Callback<void()> action) { continueButton->SetClick(this, std::move(action)); }

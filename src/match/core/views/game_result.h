@@ -43,12 +43,23 @@ struct GameResultShown : foundation::GameEvent {
     engine::Ref<engine::Node> row;
 };
 
-/// Won or lost, and what it brought.
+/// Who a player was, in the result.
+class ResultPlayerView final : public VornView {
+public:
+    static const engine::TypeOf<ResultPlayerView> type;
+    engine::Ref<engine::Image> portrait;
+    engine::Ref<engine::Label> playerName;
+    engine::Ref<RevealedRoleView> role;
+};
+
+/// Won or lost, who was who, and what it brought.
 class GameResultView final : public PopupView {
 public:
     static const engine::TypeOf<GameResultView> type;
     void SetCurrencies(const GameReward& reward);  // counts them up
     void SetGameResultSprite(GameResultAssetUniqueId result);
+    void SetWinner(const std::string& text);
+    ResultPlayerView& AddPlayer();
     void SetContinueButtonAction(engine::Callback<void()> action);
     void SetTalkButtonAction(engine::Callback<void()> action);
     void SetTalkButtonInteractable(bool interactable) { talkButton->interactable = interactable; }
@@ -58,10 +69,10 @@ public:
 
 private:
     engine::Ref<engine::Button> continueButton, talkButton;
-    engine::Ref<engine::Label> resultTitle;
+    engine::Ref<engine::Label> resultTitle, winner;
     engine::Ref<engine::Image> resultTitleSprite, resultFrameSprite, avatarImage, seasonPassImage;
     engine::Ref<engine::Label> coinCurrency, cupCurrency, seasonPassCurrency, starCurrency;
-    engine::Ref<engine::Node> matchFeedbackRow;
+    engine::Ref<engine::Node> players, matchFeedbackRow;
 };
 
 }  // namespace match

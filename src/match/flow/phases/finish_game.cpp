@@ -1,5 +1,6 @@
 #include "match/flow/phases/finish_game.h"
 
+#include "assets/avatars/avatar_image.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/core/views/footers.h"
@@ -11,6 +12,18 @@ using Sounds = match::SoundTypeAssetUniqueIdentifier;
 using Banners = match::PhaseAnnouncerAssetUniqueIdentifiers;
 
 namespace match {
+namespace {
+
+Banners BannerOf(WinnerSide winner) {
+    return winner == WinnerSide::Citizen ? Banners::CitizenWin : winner == WinnerSide::Vavuz ? Banners::VavuzWin : Banners::IndependentWin;
+}
+
+void ShowRole(RevealedRoleView& view, RoleType role) {
+    view.SetRoleText(RoleMappings::GetRoleName(role));
+    view.SetRoleSideCosmetic(GetAsset(RoleMappings::GetSide(role)));
+}
+
+}  // namespace
 
 void FinishGamePresenter::Present(const SpectatorFinishGameResponse& finish) {
     if (!model_->IsSpectator) return;
@@ -22,8 +35,7 @@ void FinishGamePresenter::Present(const SpectatorFinishGameResponse& finish) {
 
 Task<> FinishGamePresenter::Finish(FinishGameResponse finish) {
     started_ = true;
-    winner_ = finish.side;
-    rewards_ = finish.playerRewards;
+    finish_ = finish;
     if (model_->IsGameMaster()) screen_->GetOrCreate<GameMasterFooterView>().Hide();
     cleaner_->CleanState<InGameShopState>();
     cleaner_->CleanState<PlayerExitState>();
@@ -37,7 +49,7 @@ Task<> FinishGamePresenter::Finish(FinishGameResponse finish) {
 
 Task<> FinishGamePresenter::AnnounceWinner(WinnerSide side) {
     if (side != WinnerSide::Independent) sounds_->PlaySFXSound(side == WinnerSide::Citizen ? Sounds::CityWin : Sounds::VavuzWin).Forget();
-    return announcer_->PresentPhaseAnnouncerAsync(side == WinnerSide::Citizen ? Banners::CitizenWin : side == WinnerSide::Vavuz ? Banners::VavuzWin : Banners::IndependentWin);
+    return announcer_->PresentPhaseAnnouncerAsync(BannerOf(side));
 }
 
 /// One seat after another.
@@ -45,8 +57,7 @@ Task<> FinishGamePresenter::RevealRoles(std::vector<PlayerRoleDto> players) {
     for (auto& player : players) {
         if (player.Role == RoleType::None || !seats_->TryGetView<PlayerInfoParentView>(player.PlayerId)) continue;
         auto& role = seats_->GetOrCreateView<RevealedRoleView>(player.PlayerId);
-        role.SetRoleText(RoleMappings::GetRoleName(player.Role));
-        role.SetRoleSideCosmetic(GetAsset(RoleMappings::GetSide(player.Role)));
+        ShowRole(role, player.Role);
         co_await role.playScaleUpAnimation();
     }
 }
@@ -65,15 +76,40 @@ void FinishGamePresenter::PlayCleanSheet(const FinishGameResponse& finish) {
 void FinishGamePresenter::OpenResult() {
     if (result_) return;
     result_ = &screen_->Create<GameResultView>();
-    const bool won = model_->IsGameMaster() || RoleMappings::GetSide(model_->MyRole) == winner_;
+    const bool won = model_->IsGameMaster() || RoleMappings::GetSide(model_->MyRole) == finish_.side;
     result_->SetGameResultSprite(won ? GameResultAssetUniqueId::PlayerWin : GameResultAssetUniqueId::PlayerLose);
-    result_->SetCurrencies({.coin = rewards_.coin, .cup = rewards_.cups, .seasonPass = rewards_.seasonPassToken, .star = rewards_.star});
+    result_->SetWinner(GetText(BannerOf(finish_.side)));
+    const MatchRewards& rewards = finish_.playerRewards;
+    result_->SetCurrencies({.coin = rewards.coin, .cup = rewards.cups, .seasonPass = rewards.seasonPassToken, .star = rewards.star});
     result_->SetContinueButtonAction([] { GoHome(); });
     result_->SetTalkButtonAction({this, [this] { server_->SendGeneralRequest(JoinToChatRoomRequest()); }});
     result_->SetTalkButtonInteractable(!talk_is_over_);
     if (auto me = model_->Players.find(model_->MyLogicalId); me != model_->Players.end()) result_->SetPlayerAvatar(me->second.AvatarId);
+    ShowPlayers(*result_).Forget();
     result_->OpenPopup();
     result_->ShowMatchFeedback();
+}
+
+/// The winners first; who didn't see the end is grey.
+Task<> FinishGamePresenter::ShowPlayers(GameResultView& result) {
+    std::vector<PlayerRoleDto> players = finish_.rolePlayers;
+    std::ranges::stable_partition(players, [&](auto& player) { return RoleMappings::GetSide(player.Role) == finish_.side; });
+    std::vector<engine::Ref<RevealedRoleView>> roles;
+    for (auto& player : players) {
+        auto who = model_->Players.find(player.PlayerId);
+        if (who == model_->Players.end() || player.PlayerId == model_->GameMasterId) continue;
+        auto& view = result.AddPlayer();
+        assets::AvatarImage::SetAvatarIcon(*view.portrait, who->second.AvatarId);
+        view.portrait->grey = model_->IsAlive(player.PlayerId) ? 0 : 1;
+        view.playerName->SetText(who->second.Name);
+        ShowRole(*view.role, player.Role);
+        roles.push_back(view.role);
+    }
+    co_await engine::Seconds(0.3);
+    for (auto& role : roles) {
+        role->playScaleUpAnimation().Forget();
+        co_await engine::Seconds(0.08);
+    }
 }
 
 void FinishGamePresenter::OnPostMatchWindowEnded() {

@@ -25,6 +25,7 @@ private:
     engine::Task<> RevealRoles(std::vector<PlayerRoleDto> players);
     void PlayCleanSheet(const FinishGameResponse& finish);
     void OpenResult();
+    engine::Task<> ShowPlayers(GameResultView& result);
     static void GoHome();
 
     Needs<GameModel> model_;
@@ -36,8 +37,7 @@ private:
     Needs<GameServer> server_;
     engine::Ref<GameResultView> result_;
     bool started_ = false, talk_is_over_ = false;
-    WinnerSide winner_{};
-    MatchRewards rewards_;
+    FinishGameResponse finish_;
 };
 
 }  // namespace match
