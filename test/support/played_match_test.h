@@ -32,9 +32,11 @@ protected:
         if (role != match::RoleType()) rules.role = engine::EnumName(role);
         std::vector<practice::Table::Guest> guests;
         for (auto& profile : StartMessage().profiles) guests.push_back({profile, guests.empty()});
-        table_ = std::make_unique<practice::Table>(rules, id, seed, guests, engine::FromJson<practice::Lines>(engine::Json::Parse(engine::Resources::Text("practice/match.json"))["lines"]),
+        const auto talk = engine::Json::Parse(engine::Resources::Text("practice/match.json"))["lines"];
+        table_ = std::make_unique<practice::Table>(rules, id, seed, guests, engine::FromJson<practice::Lines>(talk),
             [this](int seat, const match::Message& message) { if (seat == 0) told_.push_back(message); });
-        deputy_.emplace(0, rules, practice::Temper::Of(7), seed, [this](const match::Message& request) { if (plays_for_us) asked_.push_back(request); });
+        deputy_.emplace(0, rules, practice::Temper::Of(7), seed,
+            [this](const match::Message& request) { if (plays_for_us) asked_.push_back(request); });
         asked_.clear();
         told_.clear();
         EnterMatch();

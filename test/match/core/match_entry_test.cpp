@@ -152,7 +152,9 @@ struct ShownResult final : engine::Object, ResultScreen {
 };
 
 struct MatchEnd : test::MatchTest {
-    MatchEnd() : MatchTest({{Feature<ShownResult>(), Feature<GameEndPresenter, GameEnded>(), Feature<CancelGamePresenter, CancelGameNotification>()}}) {
+    MatchEnd()
+        : MatchTest({{Feature<ShownResult>(), Feature<GameEndPresenter, GameEnded>(),
+              Feature<CancelGamePresenter, CancelGameNotification>()}}) {
         ShownResult::started = ShownResult::ended = false;
         StartGame();
     }

@@ -129,8 +129,8 @@ struct ConnectionService : test::NetTest {
     ConnectionService() { service = engine::Make<GameServerConnectionServiceImplementation>(); }
     ~ConnectionService() override { service = nullptr; }
     void Configure(const std::string& transport) {
-        SetData<GameServerNetworkConfigJson>(R"({"transport": {"force_transport": ")" + transport + R"(", "udp": "127.0.0.1:)" + std::to_string(peer.UdpPort()) +
-                                             R"(", "ws_url": ")" + peer.WsUrl() + R"("}})");
+        const engine::Json how{{"force_transport", transport}, {"udp", "127.0.0.1:" + std::to_string(peer.UdpPort())}, {"ws_url", peer.WsUrl()}};
+        SetData<GameServerNetworkConfigJson>(engine::Json{{"transport", how}}.Text());
     }
     bool Run(const engine::Task<bool>& task) {
         EXPECT_TRUE(RunUntil([&] { return task.Done(); }));

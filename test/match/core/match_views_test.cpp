@@ -77,7 +77,8 @@ TEST_F(MatchViews, ADialogShowsWhatItWasGiven) {
     EXPECT_EQ(chosen, 1);
     EXPECT_FALSE(dialog);
 
-    dialog = &MessageDialogBuilder{.Title = title, .Message = text, .Buttons = {{"یک", ButtonAssetIdentifier::Orange, choose}, {"دو", {}, choose}, {"سه", ButtonAssetIdentifier::Grey, choose}},
+    dialog = &MessageDialogBuilder{.Title = title, .Message = text, 
+        .Buttons = {{"یک", ButtonAssetIdentifier::Orange, choose}, {"دو", {}, choose}, {"سه", ButtonAssetIdentifier::Grey, choose}},
         .ButtonsLayout = ButtonsLayoutStyle::Vertical, .CanForceClose = true}.Show();
     Picture("dialog_column");
     Tap("Close");

@@ -22,8 +22,9 @@ template <class T, class... Messages> FeatureInitializer Feature() {
         PresenterRegistry::Register<Messages...>(&made);
         return made;
     };
-    if constexpr (requires(T& made) { made.Initialize(); }) feature.begin = [](engine::Object& made) { return static_cast<T&>(made).Initialize(); };
-    else feature.begin = nullptr;
+    feature.begin = nullptr;
+    if constexpr (requires(T& made) { made.Initialize(); })
+        feature.begin = [](engine::Object& made) { return static_cast<T&>(made).Initialize(); };
     return feature;
 }
 

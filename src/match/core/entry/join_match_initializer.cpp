@@ -18,8 +18,8 @@ bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n")
 /// All zero when the text is no id. A client's id is a credential, and not written down.
 Guid Parsed(const std::string& text, const char* step, const std::string& what, bool secret) {
     auto id = Guid::Parse(text);
-    FlowLogger::AddLogToState(step, "[JoinMatchInitializer]" + (id ? "[Success] " + what + " is assigned." : "[Failed] cant parse " + what + " to guid.") +
-                                        (secret ? "" : " " + what + ": " + text));
+    const std::string outcome = id ? "[Success] " + what + " is assigned." : "[Failed] cant parse " + what + " to guid.";
+    FlowLogger::AddLogToState(step, "[JoinMatchInitializer]" + outcome + (secret ? "" : " " + what + ": " + text));
     return id.value_or(Guid());
 }
 
@@ -29,11 +29,13 @@ void JoinMatchInitializer::Initialize() {
     const std::string &match = Data<RiziMatchId>(), &client = Data<ClientGuid>();
     const bool spectator = SpectatorReadOnlyGuard::IsSpectatorSession();
     if (IsBlank(match) || (!spectator && IsBlank(client))) {
-        if (IsBlank(match)) FlowLogger::AddLogToState(Steps::RiziMatchId, "[JoinMatchInitializer][Failed] rizi match id is null or whitespace.");
-        else FlowLogger::AddLogToState(Steps::ClientId, "[JoinMatchInitializer][Failed] client id is null or whitespace.");
+        const bool which = IsBlank(match);
+        FlowLogger::AddLogToState(which ? Steps::RiziMatchId : Steps::ClientId,
+            std::string("[JoinMatchInitializer][Failed] ") + (which ? "rizi match" : "client") + " id is null or whitespace.");
         throw std::runtime_error("[JoinMatchInitializer] Rizi Match Id cannot be empty.");
     }
-    const Guid matchId = Parsed(match, Steps::RiziMatchId, "rizi match id", false), clientId = Parsed(client, Steps::ClientId, "client id", true);
+    const Guid matchId = Parsed(match, Steps::RiziMatchId, "rizi match id", false);
+    const Guid clientId = Parsed(client, Steps::ClientId, "client id", true);
     if (LiteNetLibClient::matchId.IsEmpty() || LiteNetLibClient::clientToken.IsEmpty()) {
         LiteNetLibClient::matchId = matchId;
         LiteNetLibClient::clientToken = clientId;
@@ -46,7 +48,7 @@ void JoinMatchInitializer::Send(const Message& join) {
     try {
         server_->Send(join);
     } catch (const GameServerNotConnected&) {
-        LogWarning("[JoinMatchInitializer] game server socket is not connected and can not send message to server, so we change scene to meta");
+        LogWarning("[JoinMatchInitializer] game server socket is not connected, so we change scene to meta");
         MetaNavigator::NavigateToMeta();
     }
 }
@@ -57,7 +59,8 @@ void JoinMatchInitializer::JoinAsSpectator(Guid matchId, Guid clientId) {
     FlowLogger::AddLogToState(Steps::JoinRiziMatch,
         "[Success] sending spectator join request. matchId: " + matchId.Text() + ", timeoutSeconds: " + std::to_string(timeout));
     PresenterRegistry::Arrived().Add(this, [](const Message& message) {
-        if (message.Body<SpectatorStartGameResponse>() || message.Body<CannotJoinAsSpectatorResponse>()) SpectatorJoinSnapshotState::MarkSnapshotReceived();
+        if (message.Body<SpectatorStartGameResponse>() || message.Body<CannotJoinAsSpectatorResponse>())
+            SpectatorJoinSnapshotState::MarkSnapshotReceived();
     });
     Send(JoinSpectatorToRoomRequest{.matchId = matchId, .spectatorClient = clientId});
     WaitForSpectatorStartGame().Forget();

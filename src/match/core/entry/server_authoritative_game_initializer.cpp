@@ -25,7 +25,6 @@ Task<> ServerAuthoritativeGameInitializer::Start() {
     co_await Seconds(2);
 
     PresenterRegistry::Clear();
-    PresenterRegistry::Arrived().Remove(this);
     PresenterRegistry::Arrived().Add(this, [](const Message& message) { GameplayServerClock::ObserveLiveResponse(message); });
     loading.Register();
     if (!isDevMode) {
@@ -72,8 +71,8 @@ Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
         LogInfo("[GameInitializer] Successfully initialized: " + feature.name);
     }
     auto took = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - begun).count();
-    FlowLogger::AddLogToState(Steps::Initializer,
-        "[Success] Initialers resolve dependency time: " + std::to_string(took) + " (yielded frames: " + std::to_string(yielded_frames) + ")");
+    FlowLogger::AddLogToState(Steps::Initializer, "[Success] Initialers resolve dependency time: " + std::to_string(took) +
+                                                      " (yielded frames: " + std::to_string(yielded_frames) + ")");
     co_return true;
 }
 
@@ -93,9 +92,9 @@ Task<> ServerAuthoritativeGameInitializer::InitializeOthers() {
 /// The player can't play this match; what opens leads home.
 void ServerAuthoritativeGameInitializer::CloseGameScene() {
     FlowLogger::SendAndClearLogs();
-    auto& popup = ui::Popup_Message::Show({.Title = Texts::Get("match.connection_failed.title"), .Content = Texts::Get("match.connection_failed.message"),
-        .ConfirmButtonTitle = Texts::Get("match.connection_failed.confirm"), .ConfirmButtonAction = [] { MetaNavigator::NavigateToMeta(); },
-        .MustDisableBackgroundButton = true});
+    auto text = [](const char* part) { return Texts::Get(std::string("match.connection_failed.") + part); };
+    auto& popup = ui::Popup_Message::Show({.Title = text("title"), .Content = text("message"), .ConfirmButtonTitle = text("confirm"),
+        .ConfirmButtonAction = [] { MetaNavigator::NavigateToMeta(); }, .MustDisableBackgroundButton = true});
     popup.DisableBackButton();
 }
 

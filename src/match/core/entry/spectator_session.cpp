@@ -33,8 +33,8 @@ bool SpectatorJoinSnapshotState::HasTimedOut() { return IsWaitingForSnapshot && 
 void SpectatorErrorExit::ShowAndExit() {
     SpectatorJoinSnapshotState::Reset();
     if (auto* loading = MatchObjects::TryFind<LoadingOverlayView>()) loading->HideLoading();
-    MessageDialogBuilder{.Title = engine::Texts::Get("match.spectator_failed.title"), .Message = engine::Texts::Get("match.spectator_failed.message"),
-        .Buttons = {{engine::Texts::Get("match.spectator_failed.confirm"), ButtonAssetIdentifier::Green, [] {
+    auto text = [](const char* part) { return engine::Texts::Get(std::string("match.spectator_failed.") + part); };
+    MessageDialogBuilder{.Title = text("title"), .Message = text("message"), .Buttons = {{text("confirm"), ButtonAssetIdentifier::Green, [] {
             MatchDataCleaner::CleanMatch();
             MetaNavigator::NavigateToMeta();
         }}}}.Show();

@@ -13,7 +13,8 @@ namespace match {
 namespace {
 
 std::vector<GameServerEndpoint> SelectCandidates(const GameServerNetworkConfig& config) {
-    return GameServerTransportSelector::Select(config, Data<GameServerIp>(), Data<GameServerPort>(), GameServerNetworkConfigStore::LastSuccessfulTransport());
+    const std::string last = GameServerNetworkConfigStore::LastSuccessfulTransport();
+    return GameServerTransportSelector::Select(config, Data<GameServerIp>(), Data<GameServerPort>(), last);
 }
 
 std::vector<GameServerEndpoint> OfKind(std::vector<GameServerEndpoint> candidates, GameTransportKind kind) {
@@ -40,7 +41,7 @@ Task<bool> GameServerConnectionServiceImplementation::ConnectAsync() {
     LogInfo("[GameServer] connecting with " + config.Transport.Mode + ": " + std::to_string(candidates.size()) + " endpoints");
     auto connecting = GetClient().ConnectAsync(std::move(candidates), std::move(config));
     const bool connected = co_await connecting;
-    if (connected && client_ && client_->CurrentTransport()) GameServerNetworkConfigStore::RememberSuccessfulTransport(*client_->CurrentTransport());
+    if (auto kind = client_ ? client_->CurrentTransport() : std::nullopt; connected && kind) GameServerNetworkConfigStore::RememberSuccessfulTransport(*kind);
     co_return connected;
 }
 

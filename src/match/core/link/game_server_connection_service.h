@@ -7,7 +7,8 @@ namespace match {
 struct DisconnectedFromGameCommand : foundation::GameEvent {};
 
 /// Owns the client of the game server, a new one after each time it was disconnected.
-class GameServerConnectionServiceImplementation final : public engine::Object, public GameServerConnectionService, public foundation::EventListener {
+class GameServerConnectionServiceImplementation final
+    : public engine::Object, public GameServerConnectionService, public foundation::EventListener {
 public:
     GameServerConnectionServiceImplementation() { foundation::ServiceLocator::Find<foundation::EventManager>().Register(this); }
 

@@ -22,8 +22,8 @@ bool HasMatchIdentity() { return !Data<RiziMatchId>().empty() && !Data<ClientGui
 
 double InMatchReconnect::Window(double alreadyOffline) {
     const auto config = GameServerNetworkConfigStore::Current();
-    const bool possible = config.Reconnect.Enabled && IsInGameplayScene() && !SpectatorReadOnlyGuard::IsSpectatorSession() && HasMatchIdentity();
-    return possible ? double(config.ReconnectWindow().count()) - alreadyOffline : 0;
+    const bool plays = IsInGameplayScene() && HasMatchIdentity() && !SpectatorReadOnlyGuard::IsSpectatorSession();
+    return config.Reconnect.Enabled && plays ? double(config.ReconnectWindow().count()) - alreadyOffline : 0;
 }
 
 bool InMatchReconnect::TryStart(const std::string& why, double alreadyOffline) {
@@ -52,7 +52,8 @@ Task<> InMatchReconnect::Run(GameServerNetworkConfig config, GameTransportKind t
         } catch (const std::exception& error) {
             LogWarning("[InMatchReconnect] attempt " + std::to_string(attempt + 1) + " failed: " + error.what());
         }
-        if (const double wait = std::min(config.BackoffForAttempt(attempt) / 1000.0, deadline - Now()); wait > 0) co_await engine::RealSeconds(wait);
+        const double wait = std::min(config.BackoffForAttempt(attempt) / 1000.0, deadline - Now());
+        if (wait > 0) co_await engine::RealSeconds(wait);
     }
     overlay.reset();
     GameServerConnectionAnalytics::ReportReconnect(connected ? "ok" : "gave_up", float(Now() - started));

@@ -28,8 +28,9 @@ template <class... T> const PlayerTurnDto* FirstTurn(const Message& message) {
 void GameplayServerClock::ObserveLiveResponse(const Message& message) {
     if (message.Body<StartGameSuccessResponseModel>() || message.Body<GameMasterModeStartGameSuccessResponseModel>()) return Reset();
     if (message.kind.envelope != Envelope::General) return;
-    if (auto* turn = FirstTurn<DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse, DefenseSpeakingTurnResponse, NormalEliminationVotePlayerTurnResponse,
-            DefenseVotePlayerTurnResponse, SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse>(message))
+    if (auto* turn = FirstTurn<DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse, DefenseSpeakingTurnResponse,
+            NormalEliminationVotePlayerTurnResponse, DefenseVotePlayerTurnResponse, SpecialChallengeSpeakingResponse,
+            GameMasterChallengeSpeakingResponse>(message))
         Observe(turn->TurnStartTime, foundation::Utility::GetDateTimeUtc());
 }
 
@@ -41,7 +42,9 @@ void GameplayServerClock::Observe(DateTime serverSendTime, DateTime clientNow) {
 }
 
 void GameplayServerClock::Reset() { samples.clear(); }
-foundation::TimeSpan GameplayServerClock::Correction() { return samples.empty() ? foundation::TimeSpan() : *std::ranges::max_element(samples); }
+foundation::TimeSpan GameplayServerClock::Correction() {
+    return samples.empty() ? foundation::TimeSpan() : *std::ranges::max_element(samples);
+}
 
 DateTime GameplayUtility::GetDateTimeUtc() { return foundation::Utility::GetDateTimeUtc() + GameplayServerClock::Correction(); }
 

@@ -45,7 +45,8 @@ MatchStartLoading::MatchStartLoading() {
 }
 
 void MatchStartLoading::Register() {
-    PresenterRegistry::Register<StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel, SpectatorStartGameResponse, CancelGameNotification>(this);
+    PresenterRegistry::Register<StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel, SpectatorStartGameResponse,
+        CancelGameNotification>(this);
 }
 
 }  // namespace match

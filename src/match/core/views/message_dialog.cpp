@@ -8,7 +8,8 @@ using namespace engine;
 namespace match {
 
 const TypeOf<MessageDialogView> MessageDialogView::type{"Vorn.MessageDialogView",
-    {Base<PopupView>(), Field("title", &MessageDialogView::title), Field("message", &MessageDialogView::message), Field("close", &MessageDialogView::close),
+    {Base<PopupView>(), Field("title", &MessageDialogView::title), Field("message", &MessageDialogView::message),
+     Field("close", &MessageDialogView::close),
      Field("buttonContainerHorizontal", &MessageDialogView::buttonContainerHorizontal),
      Field("buttonContainerVertical", &MessageDialogView::buttonContainerVertical)}};
 

@@ -34,7 +34,8 @@ private:
 
 /// Describes a dialog:
 ///
-///     MessageDialogBuilder{.Title = title, .Message = text, .Buttons = {{"باشه", ButtonAssetIdentifier::Green, {this, [this] { Leave(); }}}}}.Show();
+///     MessageDialogBuilder{.Title = title, .Message = text,
+///         .Buttons = {{confirm, ButtonAssetIdentifier::Green, {this, [this] { Leave(); }}}}}.Show();
 struct MessageDialogBuilder {
     std::string Title, Message;
     std::vector<MessageDialogButton> Buttons;
