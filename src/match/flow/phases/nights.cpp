@@ -9,6 +9,7 @@ namespace match {
 Task<> AnnounceIntroNightPresenter::Present(GeneralResponseModel<IntroNightAnnouncementResponse>) {
     model_->DayTimeSection = DayTimeSection::Night;
     model_->SectionNumber = 0;
+    cleaner_->CleanState<DaySpeakingState>();  // the last one of a blind day
     co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::StartIntroNight);
     if (model_->ProgressionRank() > GameModel::ProgressionRank(DayTimeSection::Night, 0)) co_return;  // it is day already
     co_await board_->SetTime(false);
@@ -19,6 +20,7 @@ void AnnounceIntroNightPresenter::Present(const RejoinResponseModel<IntroNightAn
     if (model_->ProgressionRank() > GameModel::ProgressionRank(DayTimeSection::Night, 0)) return;
     model_->DayTimeSection = DayTimeSection::Night;
     model_->SectionNumber = 0;
+    cleaner_->CleanState<DaySpeakingState>();
     board_->SetTimeWithFastForward(false);
     ShowHeader();
 }

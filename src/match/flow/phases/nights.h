@@ -16,6 +16,7 @@ public:
 private:
     void ShowHeader();
     Needs<GameModel> model_;
+    Needs<UIStateCleaner> cleaner_;
     Needs<DayAndNightView> board_;
     Needs<SFXViewManager> sounds_;
     Needs<HeaderTitleViewManager> title_;
