@@ -1,11 +1,14 @@
 #include "test/support/game_test.h"
 
+#include "engine/view/canvas.h"
+
 #include <chrono>
 #include <thread>
 
 namespace test {
 
 GameTest::GameTest() : old_log_(engine::error_log), old_clock_(engine::unix_clock) {
+    engine::Screen::Resize(1080, 1920);
     engine::error_log = [this](const std::string& line) { errors.push_back(line); };
     engine::unix_clock = [this] { return epoch + std::int64_t(loop.real.now * 1000); };
 }

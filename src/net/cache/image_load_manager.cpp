@@ -18,12 +18,12 @@ engine::Task<engine::Sprite> Download(std::string url) {
 
 }  // namespace
 
-std::function<engine::Task<engine::Sprite>(std::string)> ImageLoadManager::source = Download;
+std::function<engine::Task<engine::Sprite>(std::string)> ImageLoadManager::source;
 
 engine::Task<engine::Sprite> ImageLoadManager::TryDownloadImageFromURL(std::string imageUrl) {
     if (imageUrl.empty()) co_return engine::Sprite();
     engine::Sprite sprite;
-    try { sprite = co_await source(imageUrl); } catch (const std::exception&) {}  // as good as no picture
+    try { sprite = co_await (source ? source(imageUrl) : Download(imageUrl)); } catch (const std::exception&) {}  // as good as no picture
     if (!sprite) foundation::LogWarning("Can't download image from url: " + imageUrl);
     co_return sprite;
 }

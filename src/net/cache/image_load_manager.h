@@ -12,7 +12,7 @@ namespace net {
 class ImageLoadManager final : public engine::Object, public foundation::Service {
 public:
     using Texture = std::shared_ptr<const engine::Texture>;
-    /// Loads the picture behind an address, or an empty one. At first a plain download; whoever keeps pictures on the device
+    /// Loads the picture behind an address, or an empty one. While it is empty they are just downloaded; whoever keeps pictures on the device
     /// puts a better way here.
     static std::function<engine::Task<engine::Sprite>(std::string url)> source;
 

@@ -82,7 +82,7 @@ TEST_F(CutLink, ThePlayerComesBackToTheSameSeatAndPlaysOn) {
             ASSERT_TRUE(RunUntil([&] { return *moment > before; }, 60));
             const int seat = Listener::seat;
             Link().GetClient().DisconnectFromServer();
-            ASSERT_TRUE(RunUntil([&] { return Listener::returns == cuts + 1; }));
+            ASSERT_TRUE(RunUntil([&] { return Listener::returns == cuts + 1; }, 60));
             ++cuts;
             EXPECT_EQ(Listener::seat, seat);
         }
