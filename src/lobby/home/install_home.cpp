@@ -11,6 +11,7 @@
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/util/first_frames.h"
 
 using namespace engine;
 using foundation::Raise;
@@ -42,9 +43,9 @@ Task<> UpdateData(account::UserAccountManager& account) {
 }
 
 Task<> Logout(account::UserAccountManager& account) {
-    using Texts = ui::MessagePopupTitleAndContentContainer;
-    auto leaves = ui::Popup_Message::Ask({.Title = Texts::title_Logout, .Content = Texts::message_Logout,
-        .ConfirmButtonTitle = Texts::confirmButtonTitle_Logout, .CancelButtonTitle = Texts::cancelButtonTitle_Logout});
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    auto leaves = ui::Popup_Message::Ask({.Title = PopupTexts::title_Logout, .Content = PopupTexts::message_Logout,
+        .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_Logout, .CancelButtonTitle = PopupTexts::cancelButtonTitle_Logout});
     if (!co_await leaves) co_return;
     Raise(foundation::UserLogout(), &account);
     account.SignoutOfTheGame();
@@ -56,6 +57,7 @@ std::string TutorialVideo() { return foundation::ConfigurationFile("home").Get("
 }  // namespace
 
 void InstallHome() {
+    ui::LoadPictures("Meta").Forget();
     foundation::SingleServiceInstaller<ui::FeatureActivationService>().Install();
     foundation::SingleServiceInstaller<HomeBoard>().Install();
     HomeBoard& board = ServiceLocator::Find<HomeBoard>();

@@ -11,6 +11,7 @@
 #include "ui/navigation/navigation_controller.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/util/first_frames.h"
 
 using namespace engine;
 using foundation::FlagsHolder;
@@ -42,6 +43,11 @@ void State_Main::OnCreate() {
 
 void State_Main::OnStart() {
     ShowBoard();
+    Begin().Forget();
+}
+
+Task<> State_Main::Begin() {
+    for (auto* parts = GetNode().Find<ui::AppearInTurn>(); parts && !parts->Done();) co_await NextFrame();
     Raise(foundation::MainMenuLoaded_GameStartupEvent(), this);
     FlagsHolder::IsMainMenuLoaded = true;
     foundation::MetaReadinessProbe::NotifyMainMenuLoaded();
@@ -89,9 +95,9 @@ void State_Main::ShowIcons(Node& parent, HomeIcon::Side side) {
 }
 
 void State_Main::OnBackButtonPressed() {
-    using Texts = ui::MessagePopupTitleAndContentContainer;
-    ui::Popup_Message::Show({.Title = Texts::title_ExitApp, .Content = Texts::message_ExitApp,
-        .ConfirmButtonTitle = Texts::confirmButtonTitle_ExitApp, .CancelButtonTitle = Texts::cancelButtonTitle_ExitApp,
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    ui::Popup_Message::Show({.Title = PopupTexts::title_ExitApp, .Content = PopupTexts::message_ExitApp,
+        .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ExitApp, .CancelButtonTitle = PopupTexts::cancelButtonTitle_ExitApp,
         .ConfirmButtonAction = [] {}, .CancelButtonAction = [] { App::Quit(); }});
 }
 

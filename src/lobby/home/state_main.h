@@ -25,6 +25,7 @@ public:
     void OnResize() override { Arrange(); }
 
 private:
+    engine::Task<> Begin();
     void Arrange();
     void ShowBoard();
     void ShowIcons(engine::Node& parent, HomeIcon::Side side);

@@ -39,7 +39,7 @@ struct HomeTest : test::AccountTest {
         scene = &Templates::Build("Meta", Root());
         popups->canvas = &scene->At("Popups");
         hud = scene->FindBelow<HomeHud>();
-        loop.Frame();
+        loop.Run(0.25);
     }
     std::string Coins() { return scene->At("Front/Controls/Hud/Background/Coins/Text").Find<Label>()->Text(); }
     std::string Icons(const char* side) {

@@ -1,0 +1,47 @@
+#include "ui/util/first_frames.h"
+
+#include <set>
+
+#include "engine/view/graphics.h"
+
+using namespace engine;
+
+namespace ui {
+
+const TypeOf<AppearInTurn> AppearInTurn::type{"Ui.AppearInTurn", {Field("parts", &AppearInTurn::parts)}};
+
+void AppearInTurn::OnCreate() {
+    for (auto& part : parts) part->FindOrAdd<CanvasGroup>().alpha = 0;
+}
+
+void AppearInTurn::OnFrame(double) {
+    if (Done()) return;
+    if (shown_ < parts.size() && parts[shown_]) parts[shown_]->Find<CanvasGroup>()->alpha = 1;
+    ++shown_;
+}
+
+namespace {
+
+/// All pictures that the template and those in it name.
+void Collect(const Json& node, std::set<std::string>& templates, std::set<std::string>& pictures) {
+    if (node.IsList()) for (auto& item : node.Items()) Collect(item, templates, pictures);
+    if (!node.IsMap()) return;
+    for (auto& [name, value] : node.Members()) {
+        if (name == "sprite" && value.IsString()) pictures.insert(value.String());
+        else if (name == "template" && templates.insert(value.String()).second) Collect(Templates::Get(value.String()).Source(), templates, pictures);
+        else Collect(value, templates, pictures);
+    }
+}
+
+}  // namespace
+
+Task<> LoadPictures(std::string template_name) {
+    std::set<std::string> templates, pictures;
+    Collect(Templates::Get(template_name).Source(), templates, pictures);
+    for (auto& picture : pictures) {
+        co_await NextFrame();
+        if (!picture.empty()) Sprite::Named(picture);
+    }
+}
+
+}  // namespace ui
