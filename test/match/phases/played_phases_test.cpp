@@ -1,3 +1,4 @@
+#include "engine/view/indicators.h"
 #include "match/core/views/game_result.h"
 #include "match/flow/dealing/dealt_cards.h"
 #include "match/flow/dealing/role_description.h"
@@ -24,6 +25,7 @@ TEST_F(PlayedPhases, EachSceneHasItsTime) {
     ASSERT_TRUE(PlayUntil([&] { return Shows("شب گذشته در شهر"); }));
     Picture("played_report");
     loop.Run(3);
+    EXPECT_FALSE(world.Find<engine::Ring>());  // the night's time counts no longer
     Picture("played_after_report");
     ASSERT_TRUE(PlayUntil([&] { return Shows("روز دوم"); }));
     loop.Run(3);
@@ -35,6 +37,7 @@ TEST_F(PlayedPhases, EachSceneHasItsTime) {
     Picture("played_return");
 
     ASSERT_TRUE(PlayUntil([&] { return world.Find<OpenGameResultButtonView>(); }));
+    Picture("played_roles");
     Tap("دیدن نتیجه");
     loop.Run(4);
     Picture("played_result");

@@ -33,6 +33,7 @@ void NightToDayTransitionPresenter::EndNight() {
     cleaner_->CleanState<HideRoleCosmeticViewsState>();
     cleaner_->CleanState<InGameReportState>();
     cleaner_->CleanState<NightPartOneState>();
+    timer_->ResetTimer();  // it may have ended early
     title_->SetTitle(HeaderTitleTextKey::EndNight);
 }
 

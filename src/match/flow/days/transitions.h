@@ -33,6 +33,7 @@ private:
     Needs<UIStateCleaner> cleaner_;
     Needs<SFXViewManager> sounds_;
     Needs<HeaderTitleViewManager> title_;
+    Needs<HeaderTimerViewManager> timer_;
 };
 
 /// The city sleeps for a moment by day, before it votes on who leaves.

@@ -39,6 +39,9 @@ Task<> FinishGamePresenter::Finish(FinishGameResponse finish) {
     if (model_->IsGameMaster()) screen_->GetOrCreate<GameMasterFooterView>().Hide();
     cleaner_->CleanState<InGameShopState>();
     cleaner_->CleanState<PlayerExitState>();
+    cleaner_->CleanState<DaySpeakingState>();  // what the last phase has left at the seats, where the roles come now
+    cleaner_->CleanState<VotingTurnState>();
+    cleaner_->CleanState<VoteResultAnnouncementState>();
     co_await AnnounceWinner(finish.side);
     co_await RevealRoles(finish.rolePlayers);
     PlayCleanSheet(finish);
