@@ -18,6 +18,7 @@
 #include "match/install_match.h"
 #include "match/roles/abilities/mayor.h"
 #include "match/roles/abilities/night_abilities.h"
+#include "match/roles/popups/toast.h"
 #include "match/roles/prompts/seat_question.h"
 #include "match/roles/votes/inquiry.h"
 #include "match/roles/votes/vote_results.h"
@@ -45,6 +46,7 @@ FeatureInitializerRepository MatchFeatures() {
             Feature<PlayerSelectorViewManager>(),
             Feature<GameMasterPlayerSelectorViewManager>(),
             Feature<PlayerTimerViewManager>(),
+            Feature<ToastViewManager>(),
             Feature<SeatQuestions>(),
             Feature<InquiryViewManager>(),
             Feature<PlayerEliminationViewManager>(),

@@ -1,6 +1,7 @@
 #include "match/core/link/server_clock.h"
 #include "match/roles/abilities/mayor.h"
 #include "match/roles/abilities/night_abilities.h"
+#include "match/roles/popups/toast.h"
 #include "match/roles/votes/inquiry.h"
 #include "match/roles/votes/voting_turn.h"
 #include "match/seats/widgets/seat_marks.h"
@@ -170,6 +171,19 @@ TEST_F(Votes, InTheMiddleOfTheDayAreOnAllDefendantsTogether) {
     Tell(MidDayEliminationVoteResultResponse{.PlayerVoteDtoCollection = {{.PlayerId = 2, .VoteCount = 3}, {.PlayerId = 6, .VoteCount = 5}}});
     loop.Run(14);
     Picture("midday_result");
+}
+
+TEST_F(Votes, AndAllElseMayBeCommentedByToastsFiveAtATime) {
+    for (int i = 1; i <= 6; ++i) The<ToastViewManager>().Show("پیام " + std::to_string(i), 2);
+    loop.Run(1);
+    Picture("toasts");
+    EXPECT_TRUE(Shows("پیام 5"));
+    EXPECT_FALSE(Shows("پیام 6"));
+    loop.Run(1.5);
+    EXPECT_FALSE(Shows("پیام 5"));
+    EXPECT_TRUE(Shows("پیام 6"));
+    loop.Run(3);
+    EXPECT_FALSE(Shows("پیام 6"));
 }
 
 TEST_F(Votes, AnInquiryShowsWhichRolesAreOut) {

@@ -47,6 +47,7 @@ void PlayerSelectorViewManager::ResetSelection() {
 }
 
 void GameMasterPlayerSelectorViewManager::EnableSelection() {
+    enabled_ = true;
     for (auto& [id, who] : model_->Players) {
         if (!model_->IsAlive(id)) continue;
         MakeTappable(id, {this, [this, id = id] {
@@ -68,6 +69,7 @@ void GameMasterPlayerSelectorViewManager::SelectPlayerById(int playerId) {
 }
 
 void GameMasterPlayerSelectorViewManager::ResetSelection() {
+    if (!std::exchange(enabled_, false) && GetSelectedPlayer() == GameModel::kNobody) return;  // the seats may be offered for something else
     for (auto& [id, who] : model_->Players) MakeTappable(id, {});
     Mark(GameModel::kNobody, PlayerSelectorAssetIdentifier::GameMaster);
     OnPlayerSelectionChanged.Clear();

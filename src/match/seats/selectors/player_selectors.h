@@ -59,6 +59,7 @@ public:
 
 private:
     bool Select(int player);
+    bool enabled_ = false;
 };
 
 }  // namespace match
