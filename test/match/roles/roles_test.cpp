@@ -157,6 +157,22 @@ TEST_F(Abilities, TheMayorCancelsTheVoteOrThrowsSomebodyOut) {
     EXPECT_FALSE(Has("بیرونش کن"));
 }
 
+TEST_F(Votes, WaitForTheMayorWhoEndsTheDefence) {
+    Tell(DefenseSpeakingTurnResponse{.TurnDto = Turn(0)});
+    loop.Run(8);
+    ASSERT_TRUE(Has("پایان صحبت"));
+    Tell(MidDayMayorDecisionMakingAnnouncementResponse{.StartTime = Now(), .EndTime = In(10)});
+    loop.Run(2);
+    EXPECT_FALSE(Has("پایان صحبت"));
+    EXPECT_TRUE(Shows("در انتظار شهردار"));
+    Tell(MayorDirectlyEliminatedResponse{.Target = 4});
+    loop.Run(2);
+    Picture("mayor_used");
+    EXPECT_FALSE(Shows("در انتظار شهردار"));
+    EXPECT_TRUE(RunUntil([&] { return Shows("۵") && Shows("بیرون"); }));
+    Picture("mayor_kicked");
+}
+
 TEST_F(Votes, InTheMiddleOfTheDayAreOnAllDefendantsTogether) {
     Tell(VoteDefendantIndicatorResponse{.PreviousDefendants = {}, .LastDefendantId = 2});
     TellAgain(VoteDefendantIndicatorResponse{.PreviousDefendants = {2}, .LastDefendantId = 6});

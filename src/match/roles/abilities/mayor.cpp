@@ -34,7 +34,7 @@ void MayorPresenter::MayorDoNothing() {
 }
 
 Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<MidDayMayorDecisionMakingAnnouncementResponse> decision) {
-    title_->SetTitle(HeaderTitleTextKey::WaitingForMayorDecition);
+    BeginDecision();
     timer_->StartTimer(decision.response.StartTime, decision.response.EndTime);
     co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::MayorWakeup);
     sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::AskMayor).Forget();
@@ -55,6 +55,11 @@ Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<May
 Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<MayorRefusedMakingDecisionResponse>) {
     EndDecision();
     co_await Announce(PhaseAnnouncerCustomTextKey::MayorDidntUsedHisAbility);
+}
+
+void MayorAbilityResultAnnouncementPresenter::BeginDecision() {
+    cleaner_->CleanState<PlayerDefendSpeakState>();  // everything has been said
+    title_->SetTitle(HeaderTitleTextKey::WaitingForMayorDecition);
 }
 
 void MayorAbilityResultAnnouncementPresenter::EndDecision() {

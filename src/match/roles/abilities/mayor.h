@@ -25,12 +25,13 @@ public:
     engine::Task<> Present(GeneralResponseModel<MayorDirectlyEliminatedResponse> decision);
     engine::Task<> Present(GeneralResponseModel<MayorCancelledVotingResponse>);
     engine::Task<> Present(GeneralResponseModel<MayorRefusedMakingDecisionResponse>);
-    void Present(const RejoinResponseModel<MidDayMayorDecisionMakingAnnouncementResponse>&) { title_->SetTitle(HeaderTitleTextKey::WaitingForMayorDecition); }
+    void Present(const RejoinResponseModel<MidDayMayorDecisionMakingAnnouncementResponse>&) { BeginDecision(); }
     void Present(const RejoinResponseModel<MayorDirectlyEliminatedResponse>&) { EndDecision(); }
     void Present(const RejoinResponseModel<MayorCancelledVotingResponse>&) { EndDecision(); }
     void Present(const RejoinResponseModel<MayorRefusedMakingDecisionResponse>&) { EndDecision(); }
 
 private:
+    void BeginDecision();
     void EndDecision();
     engine::Task<> Announce(PhaseAnnouncerCustomTextKey key);
 
