@@ -157,6 +157,19 @@ TEST_F(Abilities, TheMayorCancelsTheVoteOrThrowsSomebodyOut) {
     EXPECT_FALSE(Has("بیرونش کن"));
 }
 
+TEST_F(Votes, AreWatchedBySpectatorsAlone) {
+    const SpectatorNormalEliminationVotePlayerTurnResponse turn{{.TurnDto = Turn(3, 10), .IsVoteAvailable = true}};
+    Tell(turn);
+    EXPECT_FALSE(At<PlayerTimerView>(3));
+    model.IsSpectator = true;
+    Tell(turn);
+    EXPECT_TRUE(At<PlayerTimerView>(3));
+    TellAgain(VoteDemandResponse{.PreviousVoters = {1, 4}, .LastVoterId = 5});
+    for (int voter : {1, 4, 5}) EXPECT_TRUE(At<OtherVoteView>(voter)) << voter;
+    Settle();
+    EXPECT_FALSE(Has("رأی"));
+}
+
 TEST_F(Votes, WaitForTheMayorWhoEndsTheDefence) {
     Tell(DefenseSpeakingTurnResponse{.TurnDto = Turn(0)});
     loop.Run(8);
