@@ -64,7 +64,7 @@ struct MatchRules : match::Record {
     int chaos_rounds = 3;           // 0: the last three vote as ever
     bool blind_day = true;
     std::vector<std::string> cards = {"GreenPathType", "RedCarpetType", "InsomniaType", "VertigoType", "BeautifulMindType", "FinalShotType"};
-    std::vector<std::string> stickers = {"spine_1", "spine_2", "spine_3", "spine_4", "spine_5", "spine_6"};  // of practice players
+    std::vector<std::string> stickers = {"ghost", "laugh", "wink", "liar", "shock", "clap"};  // of practice players
 
     FIELDS(Record, speed, seed, role, filling, patience, absence, seating, dealing, dawn, dusk, intro_night, introduction, speaking, challenge, defence, vote_call, hands, mayor, vote,
         result, lottery, farewell, night, night_least, report, card, card_reveal, card_use, card_effect, chaos, handshake, late, cooldown, after,
