@@ -16,6 +16,7 @@
 #include "match/flow/phases/nights.h"
 #include "match/flow/speaking/player_speak_presenter.h"
 #include "match/install_match.h"
+#include "match/live/voice/voice_chat_presenter.h"
 #include "match/roles/abilities/mayor.h"
 #include "match/roles/abilities/night_abilities.h"
 #include "match/roles/popups/toast.h"
@@ -52,6 +53,8 @@ FeatureInitializerRepository MatchFeatures() {
             Feature<PlayerEliminationViewManager>(),
             Feature<VavuzHats>(),
             Feature<RoleDescriptionPresenter>(),
+            Feature<VoiceChatVornFactory>(),
+            Feature<VoiceControls>(),
 
             // Seats
             Feature<PlayerInfoPresenter, StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel>(),
@@ -97,6 +100,9 @@ FeatureInitializerRepository MatchFeatures() {
             Feature<ProfessionalShotPresenter, UseProfessionalAbilityResponse>(),
             Feature<PsychologistAbilityPresenter, UsePsychiatristMuteAbilityResponse>(),
             Feature<DiehardPresenter, UseDieHardInquiryResponse>(),
+
+            // Voices, by what the others have written into the model
+            Feature<VoiceChatInitializer>(),
 
             // The end
             Feature<FinishGamePresenter, FinishGameResponse, SpectatorFinishGameResponse>(),

@@ -40,12 +40,15 @@ void SpeakingFloor::ShowTurn(const PlayerTurnDto& turn) {
     }});
     if (IsMine(turn) && TakesPart()) skip.ActivateView();
     else skip.DeactivateView();
+    if (auto* microphone = voices_->ShowMicrophone(IsMine(turn) && TakesPart())) Keep(*microphone);
     if (turn.CurrentTurn == GameModel::kNobody) return;
 
     const auto& speaker = model_->Players[turn.CurrentTurn];
     Keep(seats_->GetOrCreateView<PlayerSpeakGlowView>(turn.CurrentTurn)).GetNode().SetActive(true);
     auto& view = Keep(seats_->GetOrCreateView<PlayerSpeakView>(turn.CurrentTurn));
     view.ShowView(seats_->TryGetView<PlayerNameView>(turn.CurrentTurn));
+    view.SetMuteState(voices_->IsSilenced(turn.CurrentTurn));
+    view.SetMuteAction({this, [this, &view, id = turn.CurrentTurn] { if (id != model_->MyLogicalId) view.SetMuteState(voices_->ToggleSpeaker(id)); }});
     DateTime start = turn.TurnStartTime + (IsMine(turn) ? banner_time_ : foundation::TimeSpan()), end = turn.TurnEndTime;
     model_->Reanchor(GameplayUtility::GetDateTimeUtc(), start, end);
     view.StartUpdating(start, end);

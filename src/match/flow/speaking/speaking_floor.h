@@ -4,6 +4,7 @@
 #include "match/flow/announcer/phase_announcer.h"
 #include "match/flow/header/header.h"
 #include "match/flow/speaking/speaker_views.h"
+#include "match/live/voice/voice_controls.h"
 #include "match/seats/selectors/player_selectors.h"
 #include "match/transport/link/game_server.h"
 
@@ -55,6 +56,7 @@ protected:
     Needs<HeaderTitleViewManager> title_;
     Needs<HeaderTimerViewManager> timer_;
     Needs<PhaseAnnouncerViewManager> announcer_;
+    Needs<VoiceControls> voices_;
 
 private:
     Needs<GameMasterPlayerSelectorViewManager> selector_;

@@ -1,0 +1,167 @@
+#include "match/live/voice/voice_chat_presenter.h"
+
+#include "engine/device/device.h"
+#include "foundation/util/log.h"
+#include "foundation/util/utility.h"
+#include "match/core/entry/spectator_session.h"
+#include "match/flow/role_mappings.h"
+#include "match/transport/registry/presenter_registry.h"
+
+using engine::Task;
+
+namespace match {
+
+VoiceChatPresenter::VoiceChatPresenter(VoiceChat& voiceChat) : voiceChat_(&voiceChat) {
+    voiceChat_->OnUserJoinedRoom.Add(this, [this] { CallCacheMethodsAndClearCache().Forget(); });
+    voiceChat_->OnDisconnectedToVoiceChat.Add(this, [this] { HandleVoiceDisconnected().Forget(); });
+}
+
+void VoiceChatPresenter::Register() {
+    PresenterRegistry::Register<StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel,
+        GeneralResponseModel<SpectatorStartGameResponse>, GeneralResponseModel<RejoinNotificationResponse>, GeneralResponseModel<FinishGameResponse>,
+        DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse, SpecialChallengeSpeakingResponse, DefenseSpeakingTurnResponse,
+        GameMasterChallengeSpeakingResponse, ChaosStartedAnnouncementResponse, NightAnnouncementResponse, IntroNightAnnouncementResponse,
+        NightActionResultResponse, ChaosHandshakingResponse, NightToDayTransitionResponse, ChaosHandshakeSelectResponse,
+        DefenseVotingAnnouncementResponse, EliminatedPlayerAnnouncementResponse, MidDayEliminationVoteResultResponse,
+        GameMasterInstantEliminationResponse, MidDayEliminationVoteAnnouncementResponse, MidDayEliminationVotingResponse,
+        NormalEliminationVotePlayerTurnResponse, SpecialChallengeAuctionEndedResponse>(this);
+}
+
+void VoiceChatPresenter::Stop() {
+    voiceChat_->OnUserJoinedRoom.Remove(this);
+    voiceChat_->OnDisconnectedToVoiceChat.Remove(this);
+    SetStatus(VoiceConnectionStatus::Stopped);
+}
+
+void VoiceChatPresenter::SetStatus(VoiceConnectionStatus status) {
+    if (std::exchange(status_, status) != status) StatusChanged.Raise();
+}
+
+// The room
+
+template <class Start> void VoiceChatPresenter::Begin(const Start& start) {
+    allPlayerId_.insert(start.allPlayerLogicalIds.begin(), start.allPlayerLogicalIds.end());
+    if constexpr (requires { start.gameMasterLogicalId; })
+        if (start.gameMasterLogicalId != GameModel::kNobody) allPlayerId_.insert(start.gameMasterLogicalId);
+    if constexpr (requires { start.spectatorId; }) JoinToChatRoom(start.MatchId, start.spectatorId).Forget();
+    else if (!model_->IsSpectator) JoinToChatRoom(start.MatchId, start.playerLogicalId).Forget();
+}
+template void VoiceChatPresenter::Begin(const StartGameSuccessResponseModel&);
+template void VoiceChatPresenter::Begin(const GameMasterModeStartGameSuccessResponseModel&);
+template void VoiceChatPresenter::Begin(const SpectatorStartGameResponse&);
+
+Task<> VoiceChatPresenter::JoinToChatRoom(Guid match, int user) {
+    voiceRoomId_ = match.Text();
+    voiceUserId_ = user;
+    co_await engine::RealSeconds(1);
+    co_await Connect(false);
+}
+
+Task<> VoiceChatPresenter::Connect(bool isReconnect) {
+    if (isJoining_ || status_ == VoiceConnectionStatus::Stopped || voiceRoomId_.empty()) co_return;
+    isJoining_ = true;
+    SetStatus(isReconnect ? VoiceConnectionStatus::Reconnecting : VoiceConnectionStatus::Connecting);
+    const bool joined = co_await voiceChat_->Join(voiceUserId_, voiceRoomId_);
+    isJoining_ = false;
+    if (status_ == VoiceConnectionStatus::Stopped) co_return;
+    SetMicrophone(false);
+    if (!joined || !voiceChat_->InRoom()) {
+        SetStatus(VoiceConnectionStatus::Failed);
+        co_return;
+    }
+    connectedAtUtc_ = foundation::Utility::GetDateTimeUtc();
+    SetStatus(VoiceConnectionStatus::Connected);
+    if (isReconnect || phase_has_begun_) co_await ReapplyLastVoiceState();
+}
+
+Task<> VoiceChatPresenter::HandleVoiceDisconnected() {
+    if (isJoining_ || isReconnectScheduled_ || status_ != VoiceConnectionStatus::Connected) co_return;
+    isReconnectScheduled_ = true;
+    SetStatus(VoiceConnectionStatus::Reconnecting);
+    co_await engine::RealSeconds(1.5);
+    isReconnectScheduled_ = false;
+    co_await Connect(true);
+}
+
+Task<> VoiceChatPresenter::ReapplyLastVoiceState() {
+    co_await engine::RealSeconds(3);
+    if (status_ == VoiceConnectionStatus::Connected && lastResponseAction_) lastResponseAction_();
+}
+
+Task<> VoiceChatPresenter::Present(GeneralResponseModel<RejoinNotificationResponse>) {
+    co_await engine::RealSeconds(3);
+    if (status_ != VoiceConnectionStatus::Stopped && lastResponseAction_) lastResponseAction_();
+}
+
+Task<> VoiceChatPresenter::CallCacheMethodsAndClearCache() {
+    co_await engine::RealSeconds(3);
+    auto rules = std::exchange(cachedMethods_, {});
+    if (!phase_has_begun_) for (auto& rule : rules) rule();
+    isJoinedToRoom_ = true;
+}
+
+// The rules
+
+void VoiceChatPresenter::SetMicrophone(bool on) {
+    if (on && !controls_->HasClosedMicrophone()) voiceChat_->EnableMicrophone();
+    else voiceChat_->DisableMicrophone();
+}
+
+void VoiceChatPresenter::UnmuteOnlyThesePlayers(const std::vector<int>& players) {
+    for (int player : allPlayerId_) {
+        const bool heard = std::ranges::find(players, player) != players.end() && model_->IsAlive(player) && !controls_->IsSilenced(player);
+        if (heard) voiceChat_->SetUnMutePlayerLocally(player);
+        else voiceChat_->SetMutePlayerLocally(player);
+    }
+}
+
+void VoiceChatPresenter::GiveFloor(const PlayerTurnDto& turn) {
+    SetMicrophone(IsMe(turn.CurrentTurn) && model_->IsAlive(turn.CurrentTurn));
+    UnmuteOnlyThesePlayers({turn.CurrentTurn});
+}
+
+void VoiceChatPresenter::Apply(const GameMasterChallengeSpeakingResponse& challenge) {
+    SetMicrophone(model_->IsGameMaster());
+    UnmuteOnlyThesePlayers({challenge.PlayerTurnDto.CurrentTurn});
+}
+
+void VoiceChatPresenter::Apply(const ChaosStartedAnnouncementResponse& chaos) {
+    SetMicrophone(std::ranges::any_of(chaos.InChaosPlayers, [&](int player) { return IsMe(player); }));
+    UnmuteOnlyThesePlayers(chaos.InChaosPlayers);
+}
+
+/// The Vavuz talk among themselves, and the game master listens.
+void VoiceChatPresenter::Apply(const NightAnnouncementResponse&) {
+    const bool vavuz = !model_->IsSpectator && RoleMappings::IsVavuz(model_->MyRole);
+    std::vector<int> heard;
+    if (vavuz) {
+        for (auto& mate : model_->MyTeammates) heard.push_back(mate.PlayerId);
+    } else if (!model_->IsSpectator && model_->IsGameMaster()) {
+        for (auto& [player, role] : model_->PlayersRoles) if (RoleMappings::IsVavuz(role) && model_->IsAlive(player)) heard.push_back(player);
+    }
+    SetMicrophone(vavuz && model_->IsAlive(model_->MyLogicalId));
+    UnmuteOnlyThesePlayers(heard);
+    if (!vavuz) for (int player : heard) if (!controls_->IsSilenced(player)) voiceChat_->UnDeafenSpecificPlayer(player);
+}
+
+// For a match
+
+Task<> VoiceChatInitializer::Initialize() {
+    using engine::Device;
+    if (!Device::Get().HasPermission(Device::Permission::Microphone) && !SpectatorReadOnlyGuard::IsSpectatorSession()) co_return;
+    voiceChat_ = factory_->GetVoiceChat();
+    if (!voiceChat_) {
+        foundation::LogWarning("voiceChatInitializer: no voice chat implementation is active");
+        co_return;
+    }
+    voiceChatPresenter_ = engine::Make<VoiceChatPresenter>(*voiceChat_);
+    voiceChatPresenter_->Register();
+}
+
+void VoiceChatInitializer::OnRetire() {
+    if (!voiceChatPresenter_) return;
+    voiceChatPresenter_->Stop();
+    voiceChat_->Leave();
+}
+
+}  // namespace match

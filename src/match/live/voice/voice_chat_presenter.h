@@ -1,0 +1,133 @@
+#pragma once
+#include <deque>
+
+#include "match/live/voice/voice_controls.h"
+#include "match/transport/contract/challenges.h"
+#include "match/transport/contract/flow.h"
+#include "match/transport/contract/game_master.h"
+#include "match/transport/contract/spectators.h"
+#include "match/transport/contract/votes.h"
+
+namespace match {
+
+enum class VoiceConnectionStatus {
+    NotStarted,
+    Connecting,    // for the first time
+    Connected,
+    Reconnecting,
+    Failed,        // until the player tries again
+    Stopped,       // for good: the game is over
+};
+
+/// How the match's voice stands, for those who show it.
+class VoiceConnectionState : public engine::Object {
+public:
+    virtual VoiceConnectionStatus Status() const = 0;
+    virtual std::string LastError() const = 0;
+    virtual DateTime ConnectedAtUtc() const = 0;
+    virtual void Retry() = 0;  // after a failure
+    engine::Event<> StatusChanged;
+};
+
+/// Keeps this client in the match's voice room, and makes voice rules of the phases: whose microphone is on and who is heard. Each
+/// client does so for itself, since the game server says nothing of voices.
+///
+/// What happens now counts at once. What is told again after a return waits until the room is joined, and is dropped when something
+/// new has come meanwhile.
+class VoiceChatPresenter final : public VoiceConnectionState {
+public:
+    explicit VoiceChatPresenter(VoiceChat& voiceChat);
+    void Register();
+    void Stop();
+
+    VoiceConnectionStatus Status() const override { return status_; }
+    std::string LastError() const override { return voiceChat_->LastError(); }
+    DateTime ConnectedAtUtc() const override { return connectedAtUtc_; }
+    void Retry() override { if (status_ == VoiceConnectionStatus::Failed) Connect(true).Forget(); }
+
+    void Present(const GeneralResponseModel<StartGameSuccessResponseModel>& start) { Begin(start.response); }
+    void Present(const RejoinResponseModel<StartGameSuccessResponseModel>& start) { Begin(start.response); }
+    void Present(const GeneralResponseModel<GameMasterModeStartGameSuccessResponseModel>& start) { Begin(start.response); }
+    void Present(const RejoinResponseModel<GameMasterModeStartGameSuccessResponseModel>& start) { Begin(start.response); }
+    void Present(const GeneralResponseModel<SpectatorStartGameResponse>& start) { Begin(start.response); }
+    engine::Task<> Present(GeneralResponseModel<RejoinNotificationResponse>);  // the newcomer comes under the rule, too
+    void Present(const GeneralResponseModel<FinishGameResponse>&) { Stop(); }
+
+    template <class Phase> void Present(const GeneralResponseModel<Phase>& phase) {
+        controls_->BeginTurn();
+        if (BeginsPhase(phase.response)) phase_has_begun_ = true;
+        lastResponseAction_ = [this, response = phase.response] { Apply(response); };
+        lastResponseAction_();
+    }
+    template <class Phase> void Present(const RejoinResponseModel<Phase>& phase) {
+        auto rule = [this, response = phase.response] { Apply(response); };
+        if (isJoinedToRoom_) rule();
+        else cachedMethods_.push_back(rule);
+    }
+
+private:
+    // The rules. One that isn't named here closes the microphone and silences everybody.
+    void Apply(const DayPlayerSpeakingResponse& day) { GiveFloor(day.PlayerTurnDto); }
+    void Apply(const BlindDayPlayerSpeakingResponse& day) { GiveFloor(day.PlayerTurnDto); }
+    void Apply(const SpecialChallengeSpeakingResponse& challenge) { GiveFloor(challenge.PlayerTurnDto); }
+    void Apply(const DefenseSpeakingTurnResponse& defense) {
+        phase_has_begun_ = true;
+        GiveFloor(defense.TurnDto);
+    }
+    void Apply(const GameMasterChallengeSpeakingResponse& challenge);
+    void Apply(const ChaosStartedAnnouncementResponse& chaos);
+    void Apply(const NightAnnouncementResponse&);
+    void Apply(const IntroNightAnnouncementResponse&) { SetMicrophone(false); }
+    void Apply(const NightActionResultResponse&) { SetMicrophone(false); }
+    void Apply(const ChaosHandshakingResponse&) { SetMicrophone(false); }
+    void Apply(const NightToDayTransitionResponse&) { SetMicrophone(false); }
+    void Apply(const Response&) {
+        SetMicrophone(false);
+        UnmuteOnlyThesePlayers({});
+    }
+    /// False for those that only end the speeches.
+    template <class Phase> static constexpr bool BeginsPhase(const Phase&) {
+        return requires(VoiceChatPresenter& me, void (VoiceChatPresenter::*rule)(const Phase&)) { rule = &VoiceChatPresenter::Apply; };
+    }
+
+    void GiveFloor(const PlayerTurnDto& turn);
+    void SetMicrophone(bool on);
+    void UnmuteOnlyThesePlayers(const std::vector<int>& players);
+    bool IsMe(int player) const { return !model_->IsSpectator && player == model_->MyLogicalId; }
+
+    template <class Start> void Begin(const Start& start);
+    engine::Task<> JoinToChatRoom(Guid match, int user);
+    engine::Task<> Connect(bool isReconnect);
+    engine::Task<> HandleVoiceDisconnected();
+    engine::Task<> CallCacheMethodsAndClearCache();
+    engine::Task<> ReapplyLastVoiceState();
+    void SetStatus(VoiceConnectionStatus status);
+
+    Needs<GameModel> model_;
+    Needs<VoiceControls> controls_;
+    engine::Ref<VoiceChat> voiceChat_;
+    std::deque<std::function<void()>> cachedMethods_;  // rules told again before the room was joined
+    std::function<void()> lastResponseAction_;
+    std::set<int> allPlayerId_;
+    bool isJoinedToRoom_ = false, phase_has_begun_ = false, isJoining_ = false, isReconnectScheduled_ = false;
+    VoiceConnectionStatus status_{};
+    DateTime connectedAtUtc_{};
+    std::string voiceRoomId_;
+    int voiceUserId_ = 0;
+};
+
+/// Brings voice into a match that has some, unless the player has refused the microphone.
+class VoiceChatInitializer final : public engine::Object {
+public:
+    engine::Task<> Initialize();
+    VoiceChat* GetVoiceChat() const { return voiceChat_.Get(); }
+    VoiceConnectionState* GetConnectionState() const { return voiceChatPresenter_.get(); }
+
+private:
+    void OnRetire() override;
+    Needs<VoiceChatVornFactory> factory_;
+    engine::Ref<VoiceChat> voiceChat_;
+    engine::Own<VoiceChatPresenter> voiceChatPresenter_;
+};
+
+}  // namespace match

@@ -1,0 +1,52 @@
+#include "match/live/voice/voice_controls.h"
+
+using namespace engine;
+
+namespace match {
+
+const TypeOf<MuteMicrophoneView> MuteMicrophoneView::type{"Vorn.MuteMicrophoneView",
+    {Base<VornView>(), Field("content", &MuteMicrophoneView::content), Field("muteMicIcon", &MuteMicrophoneView::muteMicIcon),
+     Field("unMuteMicIcon", &MuteMicrophoneView::unMuteMicIcon), Field("micBtn", &MuteMicrophoneView::micBtn)}};
+
+void MuteMicrophoneView::SetClickAction(Callback<void()> action) {
+    micBtn->clicked.Clear();
+    micBtn->clicked.Add(std::move(action));
+}
+
+void MuteMicrophoneView::SetMicrophoneVisibilityState(bool state) {
+    content->SetActive(state);
+    SetMuteState(state);
+}
+
+void MuteMicrophoneView::SetMuteState(bool state) {
+    muteMicIcon->SetActive(state);
+    unMuteMicIcon->SetActive(!state);
+}
+
+bool VoiceControls::ToggleSpeaker(int logicalId) {
+    const bool silence = !IsSilenced(logicalId);
+    if (silence) silenced_.insert(logicalId);
+    else silenced_.erase(logicalId);
+    if (auto* voice = Voice()) silence ? voice->SetMutePlayerLocally(logicalId) : voice->SetUnMutePlayerLocally(logicalId);
+    return silence;
+}
+
+MuteMicrophoneView* VoiceControls::ShowMicrophone(bool mine) {
+    auto* voice = Voice();
+    if (!voice) return nullptr;
+    auto& view = screen_->GetOrCreate<MuteMicrophoneView>();
+    view.SetClickAction({this, [this] { ToggleMicrophone(); }});
+    view.SetMicrophoneVisibilityState(mine);
+    view.SetMuteState(voice->IsMicrophoneEnabled());
+    voice->OnMicrophoneChanged.Remove(&view);
+    voice->OnMicrophoneChanged.Add(&view, [&view, voice] { view.SetMuteState(voice->IsMicrophoneEnabled()); });
+    return &view;
+}
+
+void VoiceControls::ToggleMicrophone() {
+    auto* voice = Voice();
+    closed_ = voice->IsMicrophoneEnabled();
+    closed_ ? voice->DisableMicrophone() : voice->EnableMicrophone();
+}
+
+}  // namespace match

@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/view/button.h"
+#include "match/core/views/match_screen.h"
+#include "match/live/voice/voice_chat_factory.h"
+
+namespace match {
+
+/// Closes and opens the own microphone during the own turn.
+class MuteMicrophoneView final : public VornView {
+public:
+    static const engine::TypeOf<MuteMicrophoneView> type;
+    static constexpr auto place = &MatchScreen::footer;
+
+    void SetClickAction(engine::Callback<void()> action);
+    void SetMicrophoneVisibilityState(bool state);
+    void SetMuteState(bool state);  // true: the microphone is live, and a tap mutes it
+    void ResetView() override { SetMicrophoneVisibilityState(false); }
+
+private:
+    engine::Ref<engine::Node> content, muteMicIcon, unMuteMicIcon;
+    engine::Ref<engine::Button> micBtn;
+};
+
+/// What the player decides about voices by hand. It goes before the rules of the game: who was silenced stays so for the whole match,
+/// and a microphone that was closed stays closed for the whole turn.
+class VoiceControls final : public engine::Object {
+public:
+    /// Null when the match has no voice.
+    VoiceChat* Voice() const { return factory_->GetVoiceChat(); }
+
+    /// Hears a player or doesn't, and says whether it is silenced now.
+    bool ToggleSpeaker(int logicalId);
+    bool IsSilenced(int logicalId) const { return silenced_.contains(logicalId); }
+
+    /// The button of the own turn, for its phase to clean up. Null when the match has no voice.
+    MuteMicrophoneView* ShowMicrophone(bool mine);
+    bool HasClosedMicrophone() const { return closed_; }
+    void BeginTurn() { closed_ = false; }
+
+private:
+    void ToggleMicrophone();
+    Needs<VoiceChatVornFactory> factory_;
+    Needs<MatchScreen> screen_;
+    std::set<int> silenced_;
+    bool closed_ = false;
+};
+
+}  // namespace match

@@ -1,0 +1,207 @@
+#include "match/live/voice/voice_chat_presenter.h"
+#include "test/support/match_test.h"
+#include "test/support/recording_device.h"
+
+namespace match {
+namespace {
+
+/// A voice service that does what the test says.
+struct FakeVoiceClient final : VoiceClient {
+    engine::Task<std::optional<Refusal>> Enter(std::string userId, std::string name) override {
+        ++attempts;
+        if (silent) co_await engine::RealSeconds(1000);
+        co_await engine::RealSeconds(0.5);
+        if (refusal) co_return refusal;
+        user = userId, room = name;
+        co_return std::nullopt;
+    }
+    std::set<std::string> Members() const override { return members; }
+    void Drop(const std::string& cause) {
+        Disconnect();
+        Dropped.Raise(cause);
+    }
+    std::optional<Refusal> refusal;
+    bool silent = false;
+    int attempts = 0;
+    std::set<std::string> members;
+};
+
+struct VoiceRoom : test::ScreenTest {
+    VoiceRoom() {
+        auto made = engine::Make<FakeVoiceClient>();
+        client = &*made;
+        voice = engine::Make<PhotonVoiceChatImpl>(std::move(made));
+    }
+    bool Join(const std::string& room, double seconds = 1) {
+        auto joining = voice->Join(7, room);
+        loop.Run(seconds);
+        EXPECT_TRUE(joining.Done());
+        return joining.Done() && joining.await_resume();
+    }
+    FakeVoiceClient* client;
+    engine::Own<PhotonVoiceChatImpl> voice;
+};
+
+TEST_F(VoiceRoom, IsJoinedOnceUnderTheLogicalId) {
+    int joined = 0;
+    voice->OnUserJoinedRoom.Add(voice.get(), [&] { ++joined; });
+    EXPECT_FALSE(Join(" \n"));
+    EXPECT_EQ(client->attempts, 0);
+    EXPECT_TRUE(Join(" table "));
+    EXPECT_TRUE(Join("table"));
+    EXPECT_EQ(client->room, "table");
+    EXPECT_EQ(voice->Id(), "7");
+    EXPECT_EQ(joined, 1);
+    EXPECT_EQ(client->attempts, 1);
+}
+
+TEST_F(VoiceRoom, SaysWhyItCouldNotBeJoined) {
+    client->refusal = VoiceClient::Refusal{32, ""};
+    EXPECT_FALSE(Join("table"));
+    EXPECT_EQ(voice->LastError(), "Join failed (32)");
+    client->refusal = VoiceClient::Refusal{32, "full"};
+    EXPECT_FALSE(Join("table"));
+    EXPECT_EQ(voice->LastError(), "full");
+
+    client->refusal = {};
+    client->silent = true;
+    EXPECT_FALSE(Join("table", 10.5));
+    EXPECT_EQ(voice->LastError(), "Timeout");
+
+    int drops = 0;
+    voice->OnDisconnectedToVoiceChat.Add(voice.get(), [&] { ++drops; });
+    client->silent = false;
+    auto joining = voice->Join(7, "table");
+    client->Drop("ServerTimeout");
+    loop.Run(2);
+    EXPECT_FALSE(joining.await_resume());
+    EXPECT_EQ(voice->LastError(), "Disconnected while joining");
+    EXPECT_EQ(drops, 1);
+    EXPECT_FALSE(voice->InRoom());  // not by the late answer either
+}
+
+struct VoiceRules : test::MatchTest {
+    VoiceRules() {
+        device.granted = {engine::Device::Permission::Microphone};
+        foundation::SetData<foundation::PhotonVoiceActive>(true);
+        EnterAgain();
+    }
+    void EnterAgain() {
+        PresenterRegistry::Clear();
+        EnterMatch();
+        rules = MatchObjects::TryFind<VoiceChatInitializer>();
+        voice = rules->GetVoiceChat();
+        model = MatchObjects::TryFind<GameModel>();
+    }
+    void Start() {
+        StartGame();
+        loop.Run(5);
+        ASSERT_EQ(rules->GetConnectionState()->Status(), VoiceConnectionStatus::Connected);
+    }
+    std::vector<int> Heard() const {
+        std::vector<int> heard;
+        for (int seat = 0; seat < 10; ++seat) if (voice->IsHeard(seat)) heard.push_back(seat);
+        return heard;
+    }
+    test::RecordingDevice device;
+    VoiceChatInitializer* rules = nullptr;
+    VoiceChat* voice = nullptr;
+    GameModel* model = nullptr;
+};
+using Seats = std::vector<int>;
+
+TEST_F(VoiceRules, GiveTheFloorToTheSpeaker) {
+    Start();
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
+    EXPECT_EQ(Heard(), Seats{3});
+    EXPECT_FALSE(voice->IsMicrophoneEnabled());
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    EXPECT_TRUE(voice->IsMicrophoneEnabled());
+    Tell(NightToDayTransitionResponse());
+    EXPECT_FALSE(voice->IsMicrophoneEnabled());
+    EXPECT_EQ(Heard(), Seats{0});  // as before
+    Tell(DefenseVotingAnnouncementResponse());
+    EXPECT_EQ(Heard(), Seats{});
+    model->EliminatedPlayers = {0, 4};
+    Tell(ChaosStartedAnnouncementResponse{.InChaosPlayers = {0, 4, 5}});
+    EXPECT_EQ(Heard(), Seats{5});
+    EXPECT_TRUE(voice->IsMicrophoneEnabled());
+}
+
+TEST_F(VoiceRules, LetOnlyTheVavuzTalkAtNight) {
+    Start();
+    struct { const char* who; std::function<void()> become; Seats heard; bool speaks; } rows[] = {
+        {"citizen", [&] { model->MyRole = RoleType::DoctorRoleType; }, {}, false},
+        {"vavuz", [&] {
+            model->MyRole = RoleType::GodFatherRoleType;
+            for (int seat : {2, 6}) {
+                PlayerRoleDto mate;
+                mate.PlayerId = seat, mate.Role = RoleType::NormalVavuzRoleType;
+                model->MyTeammates.push_back(mate);
+            }
+            model->EliminatedPlayers = {6};
+        }, {2}, true},
+        {"vavuz who is out", [&] { model->EliminatedPlayers = {0}; }, {2, 6}, false},
+        {"game master", [&] {
+            model->MyRole = RoleType::GameMasterRoleType;
+            model->GameMasterId = 0;
+            model->EliminatedPlayers = {1};
+            model->PlayersRoles = {{1, RoleType::GodFatherRoleType}, {2, RoleType::DoctorLecterRoleType}, {3, RoleType::MayorRoleType}};
+        }, {2}, false},
+        {"spectator", [&] { model->IsSpectator = true; }, {}, false}};
+    for (auto& row : rows) {
+        SCOPED_TRACE(row.who);
+        row.become();
+        Tell(NightAnnouncementResponse{.StartTime = Now(), .EndTime = In(30), .NightNumber = 2});
+        EXPECT_EQ(Heard(), row.heard);
+        EXPECT_EQ(voice->IsMicrophoneEnabled(), row.speaks);
+    }
+}
+
+TEST_F(VoiceRules, ToldAgainWaitForTheRoomAndForNothingNewer) {
+    for (bool newer : {false, true}) {
+        SCOPED_TRACE(newer);
+        EnterAgain();
+        TellAgain(StartMessage());
+        TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
+        EXPECT_EQ(Heard(), Seats{});
+        if (newer) Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)});
+        loop.Run(6);
+        EXPECT_EQ(Heard(), Seats{newer ? 4 : 3});
+    }
+}
+
+TEST_F(VoiceRules, YieldToWhatThePlayerDecidesByHand) {
+    Start();
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0, 60)});
+    ASSERT_TRUE(RunUntil([&] { auto* button = world.Find<MuteMicrophoneView>(); return button && button->GetNode().Active(); }));
+    loop.Run(1);
+    Picture("microphone");
+    Tap("Content");
+    EXPECT_FALSE(voice->IsMicrophoneEnabled());
+    Tell(RejoinNotificationResponse{.RejoinedPlayer = 4});  // brings the rule once more
+    loop.Run(4);
+    EXPECT_FALSE(voice->IsMicrophoneEnabled());
+
+    auto* controls = MatchObjects::TryFind<VoiceControls>();
+    EXPECT_TRUE(controls->ToggleSpeaker(3));
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
+    EXPECT_EQ(Heard(), Seats{});
+    EXPECT_FALSE(controls->ToggleSpeaker(3));
+    EXPECT_TRUE(controls->ToggleSpeaker(4));  // one flag for each
+    EXPECT_EQ(Heard(), Seats{3});
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    EXPECT_TRUE(voice->IsMicrophoneEnabled());  // a new turn
+}
+
+TEST_F(VoiceRules, NeedTheMicrophonesPermission) {
+    device.granted = {};
+    EnterAgain();
+    EXPECT_FALSE(rules->GetConnectionState());
+    StartGame();
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
+    loop.Run(5);
+}
+
+}  // namespace
+}  // namespace match
