@@ -16,7 +16,7 @@
 #include "match/flow/phases/nights.h"
 #include "match/flow/speaking/player_speak_presenter.h"
 #include "match/install_match.h"
-#include "match/live/voice/voice_chat_presenter.h"
+#include "match/live/voice/voice_status_bar.h"
 #include "match/roles/abilities/mayor.h"
 #include "match/roles/abilities/night_abilities.h"
 #include "match/roles/popups/toast.h"
@@ -103,6 +103,7 @@ FeatureInitializerRepository MatchFeatures() {
 
             // Voices, by what the others have written into the model
             Feature<VoiceChatInitializer>(),
+            Feature<VoiceStatusBarInitializer>(),
 
             // The end
             Feature<FinishGamePresenter, FinishGameResponse, SpectatorFinishGameResponse>(),

@@ -1,4 +1,5 @@
-#include "match/live/voice/voice_chat_presenter.h"
+#include "match/live/voice/voice_status_bar.h"
+#include "match/seats/widgets/seat_marks.h"
 #include "test/support/match_test.h"
 #include "test/support/recording_device.h"
 
@@ -80,8 +81,25 @@ TEST_F(VoiceRoom, SaysWhyItCouldNotBeJoined) {
     EXPECT_FALSE(voice->InRoom());  // not by the late answer either
 }
 
+/// Puts the test's voice service into the match before anybody asks for the room.
+struct FakeVoiceService final : engine::Object {
+    FakeVoiceService() {
+        auto made = engine::Make<FakeVoiceClient>();
+        client = &*made;
+        factory->Use(std::move(made));
+    }
+    Needs<VoiceChatVornFactory> factory;
+    FakeVoiceClient* client;
+};
+FeatureInitializerRepository WithVoiceService() {
+    auto features = MatchFeatures();
+    auto& list = features.FeatureInitializers;
+    list.insert(std::ranges::find(list, "VoiceChatVornFactory", &FeatureInitializer::name) + 1, Feature<FakeVoiceService>());
+    return features;
+}
+
 struct VoiceRules : test::MatchTest {
-    VoiceRules() {
+    explicit VoiceRules(FeatureInitializerRepository features = MatchFeatures()) : MatchTest(std::move(features)) {
         device.granted = {engine::Device::Permission::Microphone};
         foundation::SetData<foundation::PhotonVoiceActive>(true);
         EnterAgain();
@@ -201,6 +219,81 @@ TEST_F(VoiceRules, NeedTheMicrophonesPermission) {
     StartGame();
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
     loop.Run(5);
+}
+
+struct VoiceStatus : VoiceRules {
+    VoiceStatus() : VoiceRules(WithVoiceService()) {
+        client = MatchObjects::TryFind<FakeVoiceService>()->client;
+        for (int seat = 0; seat < 10; ++seat) client->members.insert(std::to_string(seat));
+    }
+    VoiceConnectionStatus Status() const { return rules->GetConnectionState()->Status(); }
+    Seats Marked() const {
+        Seats marked;
+        auto* seats = MatchObjects::TryFind<PlayerInfoVornViewFactory>();
+        for (int seat = 0; seat < 10; ++seat)
+            if (auto* badge = seats->TryGetView<PlayerVoiceIssueView>(seat); badge && badge->GetNode().Active()) marked.push_back(seat);
+        return marked;
+    }
+    FakeVoiceClient* client;
+};
+
+TEST_F(VoiceStatus, IsShownWhileTheVoiceIsAwayAndWhenItIsBack) {
+    Start();
+    EXPECT_FALSE(world.Find<VoiceStatusBarView>());  // a first join is no news
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0, 100)});
+    client->refusal = VoiceClient::Refusal{1, "full"};
+    client->Drop("ServerTimeout");
+    EXPECT_TRUE(Shows("اینترنت ضعیف است"));
+    EXPECT_EQ(Marked(), Seats{0});
+    Picture("voice_reconnecting");
+    loop.Run(2.5);
+    ASSERT_EQ(Status(), VoiceConnectionStatus::Failed);
+    EXPECT_FALSE(voice->IsMicrophoneEnabled());
+    Picture("voice_failed");
+
+    client->refusal = {};
+    Tap("تلاش دوباره");
+    loop.Run(0.6);
+    ASSERT_EQ(Status(), VoiceConnectionStatus::Connected);
+    EXPECT_TRUE(Shows("صدا دوباره وصل شد"));
+    EXPECT_EQ(Marked(), Seats{});
+    Picture("voice_connected");
+    loop.Run(3);
+    EXPECT_FALSE(Shows("صدا دوباره وصل شد"));
+    EXPECT_TRUE(voice->IsMicrophoneEnabled());  // it is still our turn
+}
+
+TEST_F(VoiceStatus, LeadsBackIntoTheMatch) {
+    Start();
+    client->refusal = VoiceClient::Refusal{1, "full"};
+    client->Drop("Exception");
+    loop.Run(3);
+    auto* before = rules;
+    Tap("برگشت به بازی");
+    loop.Run(3);
+    EXPECT_EQ(world.ActiveScene(), kScene);
+    EXPECT_NE(MatchObjects::TryFind<VoiceChatInitializer>(), before);
+}
+
+TEST_F(VoiceStatus, MarksWhoIsMissingAfterSomeTime) {
+    client->members.erase("3");
+    client->members.erase("4");
+    client->members.erase("5");
+    Start();
+    model->EliminatedPlayers = {5};
+    EXPECT_EQ(Marked(), Seats{});
+    loop.Run(11);
+    EXPECT_EQ(Marked(), (Seats{3, 4}));
+    Picture("voice_missing");
+    Tell(LeftGameResponseModel{.InactivePlayerId = 3});
+    EXPECT_EQ(Marked(), Seats{4});
+    Tell(RejoinNotificationResponse{.RejoinedPlayer = 3, .OnlinePlayers = {0, 1, 2, 4, 5, 6, 7, 8, 9}});
+    loop.Run(9);
+    EXPECT_EQ(Marked(), Seats{4});
+    loop.Run(2);
+    EXPECT_EQ(Marked(), (Seats{3, 4}));
+    Tell(FinishGameResponse());
+    EXPECT_EQ(Marked(), Seats{});
 }
 
 }  // namespace
