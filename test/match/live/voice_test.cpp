@@ -144,6 +144,8 @@ TEST_F(VoiceRules, GiveTheFloorToTheSpeaker) {
     Tell(ChaosStartedAnnouncementResponse{.InChaosPlayers = {0, 4, 5}});
     EXPECT_EQ(Heard(), Seats{5});
     EXPECT_TRUE(voice->IsMicrophoneEnabled());
+    Tell(FinishGameResponse());
+    EXPECT_FALSE(voice->IsMicrophoneEnabled());
 }
 
 TEST_F(VoiceRules, LetOnlyTheVavuzTalkAtNight) {
@@ -177,15 +179,19 @@ TEST_F(VoiceRules, LetOnlyTheVavuzTalkAtNight) {
 }
 
 TEST_F(VoiceRules, ToldAgainWaitForTheRoomAndForNothingNewer) {
-    for (bool newer : {false, true}) {
-        SCOPED_TRACE(newer);
+    struct { const char* meanwhile; std::function<void()> happens; int heard; } rows[] = {
+        {"nothing", [] {}, 3},
+        {"the end of a speech", [&] { Tell(DefenseVotingAnnouncementResponse()); }, 3},
+        {"a new speech", [&] { Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)}); }, 4}};
+    for (auto& row : rows) {
+        SCOPED_TRACE(row.meanwhile);
         EnterAgain();
         TellAgain(StartMessage());
         TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
         EXPECT_EQ(Heard(), Seats{});
-        if (newer) Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)});
+        row.happens();
         loop.Run(6);
-        EXPECT_EQ(Heard(), Seats{newer ? 4 : 3});
+        EXPECT_EQ(Heard(), Seats{row.heard});
     }
 }
 
@@ -201,12 +207,18 @@ TEST_F(VoiceRules, YieldToWhatThePlayerDecidesByHand) {
     loop.Run(4);
     EXPECT_FALSE(voice->IsMicrophoneEnabled());
 
-    auto* controls = MatchObjects::TryFind<VoiceControls>();
-    EXPECT_TRUE(controls->ToggleSpeaker(3));
+    for (int seat : {3, 4}) {  // one flag for each
+        Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(seat)});
+        EXPECT_EQ(Heard(), Seats{seat});
+        loop.Run(3);
+        Tap("Mic");
+        EXPECT_EQ(Heard(), Seats{});
+    }
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
     EXPECT_EQ(Heard(), Seats{});
-    EXPECT_FALSE(controls->ToggleSpeaker(3));
-    EXPECT_TRUE(controls->ToggleSpeaker(4));  // one flag for each
+    loop.Run(3);
+    Picture("silenced");
+    Tap("Mic");
     EXPECT_EQ(Heard(), Seats{3});
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
     EXPECT_TRUE(voice->IsMicrophoneEnabled());  // a new turn

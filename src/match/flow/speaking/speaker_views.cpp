@@ -50,6 +50,7 @@ void PlayerSpeakView::SetRemainingPercent(double percent) {
 }
 
 void PlayerSpeakView::SetMuteAction(Callback<void()> action) {
+    micBtn->GetNode().SetActive(action.Alive());
     micBtn->clicked.Clear();
     micBtn->clicked.Add(std::move(action));
 }

@@ -7,7 +7,7 @@
 
 namespace match {
 
-/// Around the seat of who speaks: a ring that runs empty with the turn, the player's own microphone, and a button to hear no more of
+/// Around the seat of who speaks: a ring that runs empty with the turn, what the player speaks into, and a button to hear no more of
 /// it.
 class PlayerSpeakView final : public VornView {
 public:
@@ -20,7 +20,7 @@ public:
     void StartUpdating(DateTime start, DateTime end);
     void SetRemainingPercent(double percent);
     void SetMuteState(bool hasMuted) { muteIcon->SetActive(hasMuted); }
-    void SetMuteAction(engine::Callback<void()> action);
+    void SetMuteAction(engine::Callback<void()> action);  // without one there is no button
     void SetSpeaker(const engine::Sprite& item) { playerSpeaker->sprite = item; }
     void ResetView() override { HideView(); }
 

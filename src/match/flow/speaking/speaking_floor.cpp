@@ -48,7 +48,8 @@ void SpeakingFloor::ShowTurn(const PlayerTurnDto& turn) {
     auto& view = Keep(seats_->GetOrCreateView<PlayerSpeakView>(turn.CurrentTurn));
     view.ShowView(seats_->TryGetView<PlayerNameView>(turn.CurrentTurn));
     view.SetMuteState(voices_->IsSilenced(turn.CurrentTurn));
-    view.SetMuteAction({this, [this, &view, id = turn.CurrentTurn] { if (id != model_->MyLogicalId) view.SetMuteState(voices_->ToggleSpeaker(id)); }});
+    if (IsMine(turn)) view.SetMuteAction({});
+    else view.SetMuteAction({this, [this, &view, id = turn.CurrentTurn] { view.SetMuteState(voices_->ToggleSpeaker(id)); }});
     DateTime start = turn.TurnStartTime + (IsMine(turn) ? banner_time_ : foundation::TimeSpan()), end = turn.TurnEndTime;
     model_->Reanchor(GameplayUtility::GetDateTimeUtc(), start, end);
     view.StartUpdating(start, end);

@@ -30,6 +30,7 @@ void VoiceChatPresenter::Register() {
 void VoiceChatPresenter::Stop() {
     voiceChat_->OnUserJoinedRoom.Remove(this);
     voiceChat_->OnDisconnectedToVoiceChat.Remove(this);
+    voiceChat_->DisableMicrophone();  // nothing would close it any more
     SetStatus(VoiceConnectionStatus::Stopped);
 }
 
