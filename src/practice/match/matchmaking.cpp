@@ -82,7 +82,9 @@ private:
     }
 
     void Calls() {
-        const Json allowed{{"servers", Json::Array()}};
+        // There is no voice service here, but its rules and buttons are tried all the same.
+        const Json room{{"name", "photon_voice_creds"}, {"config", {{"active", true}, {"url", "127.0.0.1"}, {"port", 1}}}};
+        const Json allowed{{"servers", Json::Array({Json{{"type", {{"name", "photon_voice"}}}, {"config", Json::Array({room})}}})}};
         server_.Get("/api/match/type/", [](Call& call) { return call.server.Data("match_types.json"); });
         server_.Get("/v1/api/match/type/{name}/", [this](Call& call) { return Json{{"id", Type("name", call.path["name"])["id"]}, {"json_config", Json::Array()}}; });
         server_.Get("/api/match/type/match_make_info/", [this](Call&) {
