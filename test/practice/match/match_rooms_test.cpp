@@ -22,6 +22,7 @@ struct Player {
     std::function<void(const Message&)> send;
     std::unique_ptr<UdpPort> udp;
     std::unique_ptr<WsLink> ws;
+    bool opened = false;  // told by the event: a line that is shown out may open and close within one frame
 
     template <class T> const T* Heard(Envelope envelope = Envelope::General) const {
         for (auto& message : heard) if (auto* body = message.Body<T>(); body && message.kind.envelope == envelope) return body;
@@ -47,8 +48,10 @@ protected:
         player.udp = UdpPort::Make();
         player.send = [&](const Message& message) { player.udp->Send(Pack(message)); };
         player.udp->received.Add(&Root(), [&](std::string packet) { Hear(player, packet); });
+        player.opened = false;
+        player.udp->opened.Add(&Root(), [&] { player.opened = true; });
         player.udp->Open("127.0.0.1", server.MatchPort(), {.hello = Pack(AuthInfo{.authToken = player.token})});
-        EXPECT_TRUE(RunUntil([&] { return player.udp->IsOpen(); }));
+        EXPECT_TRUE(RunUntil([&] { return player.opened; }));
     }
     void ConnectWebSocket(Player& player) {
         player.ws = WsLink::Make();
