@@ -9,8 +9,8 @@ template <class... A> class Notification {
 public:
     template <class O, class F> void Add(O* owner, F function) {
         std::erase_if(owners_, [](auto& other) { return !other; });
-        for (auto& other : owners_)
-            if (typeid(*other) == typeid(*owner)) return foundation::LogInfo("RegisterAction : method already exist");
+        for (auto& known : owners_)
+            if (const engine::Object& other = *known; typeid(other) == typeid(*owner)) return foundation::LogInfo("RegisterAction : method already exist");
         owners_.push_back(owner);
         event_.Add(owner, std::move(function));
     }

@@ -26,7 +26,7 @@ template <class Request> void VotingTurnPresenter::Vote(const VoteTurnResponse& 
     const bool may = turn.IsVoteAvailable && candidate != me && model_->IsAlive(me) && !model_->IsGameMaster() && !model_->IsSpectator;
     if (may) {
         option.SetHand(HandOf(me));
-        option.SetClickAction({this, [this, candidate] {
+        option.SetClickAction({this, [=, this] {
             Request request;
             if constexpr (requires { request.Candidate; }) request.Candidate = candidate;
             server_->SendRequest(model_->FromMe(request));
