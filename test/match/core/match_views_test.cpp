@@ -111,19 +111,20 @@ TEST_F(MatchViews, ThePlayersFooterSlidesUpByItsExtension) {
     engine::Node &extension = Root().AddChild("extension"), &handle = footer.GetNode().AddChild("handle");
     footer.AttachBottomActionExtension(extension, &handle);
     loop.Frame();
-    EXPECT_EQ(extension.Parent(), &footer.GetNode());
+    EXPECT_EQ(extension.Parent(), screen->footer.Get());
     EXPECT_EQ(handle.rect.rotation, 180);
-    const double low = footer.GetNode().rect.position.y;
+    const double low = screen->footer->rect.position.y;
     for (int i = 0; i < 2; ++i) {
         footer.SetBottomActionExtensionExpanded(true, true);
         loop.Run(0.1);
     }
     loop.Run(0.3);
-    EXPECT_NEAR(footer.GetNode().rect.position.y, low + 156, 0.01);
+    EXPECT_NEAR(screen->footer->rect.position.y, low + 156, 0.01);
+    EXPECT_NEAR(screen->panel->rect.WorldBounds().y, screen->footer->rect.WorldBounds().Top(), 0.01);  // gives way
     EXPECT_NEAR(handle.rect.rotation, 0, 0.01);
     footer.ResetView();
     loop.Frame();
-    EXPECT_NEAR(footer.GetNode().rect.position.y, low, 0.01);
+    EXPECT_NEAR(screen->footer->rect.position.y, low, 0.01);
 }
 
 TEST_F(MatchViews, TheGameMastersFooterHasTwoFaces) {

@@ -1,11 +1,16 @@
 #include "match/core/views/footers.h"
 
 #include "engine/motion/tween.h"
+#include "engine/view/selectable.h"
+#include "match/core/entry/match_objects.h"
 
 using namespace engine;
 
 namespace match {
 
+const TypeOf<FooterBand> FooterBand::type{"Vorn.FooterBand",
+    {Field("panel", &FooterBand::panel), Field("rest", &FooterBand::rest), Field("hint", &FooterBand::hint),
+     Field("hintPicture", &FooterBand::hintPicture), Field("hintText", &FooterBand::hintText), Field("hintDelay", &FooterBand::hintDelay)}};
 const TypeOf<PlayerFooterView> PlayerFooterView::type{"Vorn.PlayerFooterView",
     {Base<VornView>(), Field("bottomActionAnimationDuration", &PlayerFooterView::bottomActionAnimationDuration),
      Field("collapsedExtensionY", &PlayerFooterView::collapsedExtensionY), Field("expandedExtensionY", &PlayerFooterView::expandedExtensionY)}};
@@ -17,11 +22,40 @@ const TypeOf<GameMasterFooterView> GameMasterFooterView::type{"Vorn.GameMasterFo
      Field("speechStyle", &GameMasterFooterView::speechStyle), Field("showAnimationDuration", &GameMasterFooterView::showAnimationDuration),
      Field("hideAnimationDuration", &GameMasterFooterView::hideAnimationDuration)}};
 
+void FooterBand::AfterFrame(double seconds) {
+    panel->rect.SetOffsets({panel->rect.OffsetMin().x, GetNode().rect.OffsetMax().y}, panel->rect.OffsetMax());
+
+    constexpr double kFade = 0.2;
+    rested_ = HasButtons() ? 0 : rested_ + seconds;
+    rest->alpha = std::min(rested_ / kFade, 1.0);
+    hint->alpha = std::clamp((rested_ - hintDelay) / kFade, 0.0, 1.0);
+    if (hint->alpha > 0) ChooseHint();
+}
+
+bool FooterBand::HasButtons() const {
+    const Area row = rest->GetNode().rect.WorldBounds();
+    bool found = false;
+    GetNode().Visit(false, [&](Node& node) { found = found || (node.Find<Selectable>() && row.Contains(node.rect.WorldPosition())); });
+    return found;
+}
+
+void FooterBand::ChooseHint() {
+    if (!model_) model_ = MatchObjects::TryFind<GameModel>();
+    if (!model_) return;
+    const auto [key, picture] = model_->IsSpectator                             ? std::pair("watching", "popcorn")
+                              : !model_->IsAlive(model_->MyLogicalId)           ? std::pair("out", "ghost")
+                              : model_->DayTimeSection == DayTimeSection::Night ? std::pair("night", "sleep")
+                                                                                : std::pair("day", "eyes");
+    if (std::exchange(hint_, key) == key) return;
+    hintText->SetKey("match_reactions.rest." + hint_);
+    hintPicture->sprite = Sprite::Named(picture);
+}
+
 void PlayerFooterView::AttachBottomActionExtension(Node& extension, Node* handle) {
-    if (!extension_) collapsed_y_ = GetNode().rect.position.y;
+    if (!extension_) collapsedParentY = SharedFooterParent().rect.position.y;
     extension_ = &extension;
     handle_ = handle;
-    extension.MoveTo(GetNode());
+    extension.MoveTo(SharedFooterParent());
     extension.rect.position.y = collapsedExtensionY;
     SetBottomActionExtensionExpanded(false, false);
 }
@@ -29,9 +63,9 @@ void PlayerFooterView::AttachBottomActionExtension(Node& extension, Node* handle
 void PlayerFooterView::SetBottomActionExtensionExpanded(bool isExpanded, bool animate) {
     if (!extension_) return;
     const double seconds = animate ? bottomActionAnimationDuration : 0;
-    const double y = collapsed_y_ + (isExpanded ? expandedExtensionY - collapsedExtensionY : 0);
-    Tween::Kill(GetNode());
-    Tween::MoveY(GetNode(), y, seconds).SetEase(Ease::OutQuad);
+    const double y = collapsedParentY + (isExpanded ? expandedExtensionY - collapsedExtensionY : 0);
+    Tween::Kill(SharedFooterParent());
+    Tween::MoveY(SharedFooterParent(), y, seconds).SetEase(Ease::OutQuad);
     if (!handle_) return;
     Tween::Kill(*handle_);
     Tween::Turn(*handle_, isExpanded ? 0 : 180, seconds).SetEase(Ease::OutQuad);

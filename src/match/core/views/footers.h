@@ -1,10 +1,31 @@
 #pragma once
 #include "engine/view/graphics.h"
+#include "match/core/model/game_model.h"
 #include "match/core/views/match_screen.h"
 
 namespace match {
 
-/// The band at the bottom of a player's screen. It slides up to show what the bottom action panel keeps below it.
+/// The row of buttons at the bottom. While no feature has a button in it, it says why there is nothing to do; and when it slides up,
+/// the panel above gives way.
+class FooterBand final : public engine::Component {
+public:
+    static const engine::TypeOf<FooterBand> type;
+    void AfterFrame(double seconds) override;
+
+private:
+    bool HasButtons() const;
+    void ChooseHint();
+    engine::Ref<engine::Node> panel;
+    engine::Ref<engine::CanvasGroup> rest, hint;
+    engine::Ref<engine::Image> hintPicture;
+    engine::Ref<engine::Label> hintText;
+    double hintDelay = 2;  // longer than the pause between two speakers
+    engine::Ref<GameModel> model_;
+    std::string hint_;
+    double rested_ = 0;
+};
+
+/// Slides the band at the bottom of a player's screen up, to show what the bottom action panel keeps below it.
 class PlayerFooterView final : public VornView {
 public:
     static const engine::TypeOf<PlayerFooterView> type;
@@ -16,9 +37,10 @@ public:
     void ResetView() override { SetBottomActionExtensionExpanded(false, false); }
 
 private:
+    engine::Node& SharedFooterParent() const { return *GetNode().Parent(); }  // moves with all the buttons in it
     float bottomActionAnimationDuration = 0.25f, collapsedExtensionY = -156, expandedExtensionY = 0;
     engine::Ref<engine::Node> extension_, handle_;
-    double collapsed_y_ = 0;
+    double collapsedParentY = 0;
 };
 
 /// The game master's: it has the abilities, or what the game master does while someone speaks.

@@ -6,11 +6,11 @@
 
 namespace match {
 
-/// The strip at the bottom that reminds players of their role. It is there from the moment the role has been seen.
+/// The strip below the table that reminds players of their role. It is there from the moment the role has been seen.
 class DescriptionButtonView final : public VornView {
 public:
     static const engine::TypeOf<DescriptionButtonView> type;
-    static constexpr auto place = &MatchScreen::footer;
+    static constexpr auto place = &MatchScreen::panel;
     void SetDescriptionButtonAction(engine::Callback<void()> onOpenAction);
     void SetRoleName(const std::string& roleName);
     void ShowRoleDescription(double targetAlpha, double fadeDuration);

@@ -31,6 +31,10 @@ private:
 
 class LikeOptionView final : public HandButtonView { public: static const engine::TypeOf<LikeOptionView> type; };
 class DislikeOptionView final : public HandButtonView { public: static const engine::TypeOf<DislikeOptionView> type; };
-class ChallengeRequestView final : public HandButtonView { public: static const engine::TypeOf<ChallengeRequestView> type; };
+class ChallengeRequestView final : public HandButtonView {
+public:
+    static const engine::TypeOf<ChallengeRequestView> type;
+    static constexpr auto place = &MatchScreen::panel;
+};
 
 }  // namespace match
