@@ -32,7 +32,7 @@ TEST_F(MatchViews, APopupOpensAndClosesOnceAndEnds) {
     for (bool slides : {false, true}) {
         Popup::log.clear();
         engine::Node& node = engine::Templates::Build("Match_Popup_Frame", *screen->popups);
-        if (slides) node.Add<PopupSlideFromRight>();
+        if (slides) node.Add<PopupViewConfig>().animationType = PopupAnimationType::SlideFromRight;
         engine::Ref<Popup> popup = &node.Add<Popup>();
         auto& panel = node.At("Panel");
         loop.Frame();

@@ -8,17 +8,57 @@ namespace match {
 
 const TypeOf<PopupView> PopupView::type{"Popup.PopupView",
     {Base<VornView>(), Field("canForceClose", &PopupView::canForceClose), Operation("Close", &PopupView::ClosePopup)}};
-const TypeOf<PopupSlideFromRight> PopupSlideFromRight::type{"Popup.PopupSlideFromRight",
-    {Base<ui::AbstractPopupAnimation>(), Field("slideOffset", &PopupSlideFromRight::slideOffset)}};
+const TypeOf<PopupViewConfig> PopupViewConfig::type{"Popup.PopupViewConfig",
+    {Base<ui::AbstractPopupAnimation>(), Field("animationType", &PopupViewConfig::animationType),
+     Field("endingScale", &PopupViewConfig::endingScale), Field("slideOffset", &PopupViewConfig::slideOffset)}};
+
+constexpr double StartScaleFactor = 0.7, SquashAmount = 0.14;
+constexpr float kLongestOpening = 0.35f;  // the clock of the match doesn't wait for it
+
+void PopupViewConfig::Hide() {
+    openAnimationTime = std::min(openAnimationTime, kLongestOpening);
+    auto& rect = contentTransform->rect;
+    shownPosition = rect.position;
+    if (Slides()) rect.position.x += slideOffset;
+    else rect.scale = Scaled(StartScaleFactor);
+    Group().alpha = 0;
+    if (dark) dark->color.a = 0;
+}
+
+void PopupViewConfig::Open() {
+    Node& content = *contentTransform;
+    const double seconds = openAnimationTime;
+    Sequence motion(content);
+    motion.Insert(0, Tween::Fade(Group(), 1, seconds * 0.3).SetEase(Ease::OutSine));
+    if (Slides()) {
+        motion.Insert(0, Tween::Move(content, shownPosition, seconds).SetEase(Ease::InOutExpo));
+    } else {
+        const Vec2 squashed = ui::BasePopupAnimation::SquashScale(endingScale * 1.06, SquashAmount);
+        motion.Insert(0, Tween::Scale(content, squashed, seconds * 0.55).SetEase(Ease::OutCubic));
+        motion.Append(Tween::Scale(content, Scaled(1), seconds * 0.45).SetEase(Ease::OutBack));
+    }
+    if (dark) Tween::Fade(*dark, 1, seconds);
+}
+
+void PopupViewConfig::Close() {
+    Node& content = *contentTransform;
+    const double seconds = closeAnimationTime;
+    Sequence motion(content);
+    if (Slides()) {
+        motion.Append(Tween::Move(content, shownPosition + Vec2{slideOffset, 0}, seconds).SetEase(Ease::InOutExpo));
+    } else {
+        motion.Append(Tween::Scale(content, Scaled(1.02), seconds * 0.25).SetEase(Ease::OutQuad));
+        motion.Append(Tween::Scale(content, Scaled(StartScaleFactor), seconds * 0.75).SetEase(Ease::InBack));
+    }
+    motion.Insert(0, Tween::Fade(Group(), 0, seconds * 0.5).SetEase(Ease::InSine));
+    if (!dark) return;
+    Tween::Kill(*dark);
+    Tween::Fade(*dark, 0, seconds);
+}
 
 /// Unseen until it is opened.
 void PopupView::OnCreate() {
-    animation_ = GetNode().Find<ui::AbstractPopupAnimation>();
-    if (!animation_) {
-        auto& usual = GetNode().Add<ui::BasePopupAnimation>();
-        usual.quiet = true;
-        animation_ = &usual;
-    }
+    animation_ = &GetNode().FindOrAdd<PopupViewConfig>();
     auto& group = GetNode().FindOrAdd<CanvasGroup>();
     group.alpha = 0;
     group.blocks_touches = false;
@@ -39,22 +79,6 @@ void PopupView::ClosePopup() {
     BeforeClose();
     if (!opened_ || !Enabled()) return GetNode().Destroy();
     animation_->StartCloseAnimation({this, [this] { GetNode().Destroy(); }}, 0);
-}
-
-void PopupSlideFromRight::Hide() {
-    if (!shown_) shown_ = contentTransform->rect.position;
-    contentTransform->rect.position = *shown_ + Vec2{slideOffset, 0};
-    if (dark) dark->color.a = 0;
-}
-
-void PopupSlideFromRight::Open() {
-    Tween::Move(*contentTransform, *shown_, openAnimationTime).SetEase(Ease::InOutExpo);
-    if (dark) Tween::Fade(*dark, 1, openAnimationTime);
-}
-
-void PopupSlideFromRight::Close() {
-    Tween::Move(*contentTransform, *shown_ + Vec2{slideOffset, 0}, closeAnimationTime).SetEase(Ease::InOutExpo);
-    if (dark) Tween::Fade(*dark, 0, closeAnimationTime);
 }
 
 }  // namespace match

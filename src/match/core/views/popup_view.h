@@ -4,8 +4,28 @@
 
 namespace match {
 
+enum class PopupAnimationType { Scale, SlideFromRight };
+
+/// How a popup of the match comes and goes: it pops up, or slides in from the right. Only a template that wants it otherwise than
+/// usual names it: `"PopupViewConfig": {"animationType": "SlideFromRight"}`.
+class PopupViewConfig final : public ui::AbstractPopupAnimation {
+public:
+    static const engine::TypeOf<PopupViewConfig> type;
+    PopupAnimationType animationType{};
+    double endingScale = 1, slideOffset = 1080;
+
+private:
+    void Hide() override;
+    void Open() override;
+    void Close() override;
+    bool Slides() const { return animationType == PopupAnimationType::SlideFromRight; }
+    engine::Vec2 Scaled(double share) const { return {endingScale * share, endingScale * share}; }
+    engine::CanvasGroup& Group() { return contentTransform->FindOrAdd<engine::CanvasGroup>(); }
+    engine::Vec2 shownPosition;
+};
+
 /// The base of the match's own popups. Make one with `screen->Create<RatePopup>()`, fill it and open it; it ends when it has
-/// closed. Its template builds on Match_Popup_Frame. A `PopupSlideFromRight` beside it lets it slide instead of grow.
+/// closed. Its template builds on Match_Popup_Frame.
 class PopupView : public VornView {
 public:
     static const engine::TypeOf<PopupView> type;  // its operation: Close
@@ -24,23 +44,8 @@ protected:
     virtual void BeforeClose() {}
 
 private:
-    engine::Ref<ui::AbstractPopupAnimation> animation_;
+    engine::Ref<PopupViewConfig> animation_;
     bool opened_ = false, closing_ = false;
-};
-
-/// Comes in from the right and leaves there.
-class PopupSlideFromRight final : public ui::AbstractPopupAnimation {
-public:
-    static const engine::TypeOf<PopupSlideFromRight> type;
-    double slideOffset = 1080;
-
-protected:
-    void Hide() override;
-    void Open() override;
-    void Close() override;
-
-private:
-    std::optional<engine::Vec2> shown_;
 };
 
 }  // namespace match

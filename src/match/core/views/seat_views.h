@@ -12,19 +12,25 @@ class PlayerPositionConfig final : public engine::Component {
 public:
     static const engine::TypeOf<PlayerPositionConfig> type;
     PlayerRelativePositionToBoard playerRelativePositionToBoard{};
+    engine::Vec2 makesRoom;  // how far its seat moves aside when the last place, the game master's, is taken too
 };
 
 /// The root of all that belongs to one player at the table.
 class PlayerInfoParentView final : public VornView {
 public:
     static const engine::TypeOf<PlayerInfoParentView> type;
-    engine::Task<> PlayScaleUpAnimation();
-    engine::Task<> PlayScaleDownAnimation();
+    // Each ends the other.
+    engine::Task<> PlayScaleUpAnimation() { return Scale(0, 1, 0.3); }
+    engine::Task<> PlayScaleDownAnimation() { return Scale(1, 0, 1); }
+    void ResetView() override {}
+
+private:
+    engine::Task<> Scale(double from, double to, double seconds);
 };
 
 /// Makes the views at the seats and finds them again by the player's logical id and their class:
 ///
-///     seats->GetOrCreateView<PlayerTimerView>(speaker).Start(turn);
+///     seats->GetOrCreateView<PlayerTimerView>(speaker).StartCountdown(start, end);
 ///
 /// A seat is made once with CreatePlayerInfoViewParent. Its views lie over each other by their classes' `layer`
 /// (`static constexpr int layer = 8;`), and those without one on top.
@@ -61,7 +67,9 @@ public:
     /// None for who has no seat.
     Direction GetPlayerDirection(int logicalId) const;
     /// Which player sits where: place by logical id.
-    std::map<int, int> GetLogicalIdToSeatIdMapping() const;
+    const std::map<int, int>& GetLogicalIdToSeatIdMapping() const { return places_; }
+    /// Numbers that come from the server are asked this before a view is made for them.
+    bool HasSeat(int logicalId) const { return seats_.contains(logicalId); }
     /// The node that all views of the seat lie below.
     engine::Node& SeatOf(int logicalId) const { return At(logicalId).parent->GetNode(); }
 
@@ -70,7 +78,7 @@ public:
 private:
     static constexpr int kOnTop = 1000;
     struct Seat {
-        int index = 0;
+        PlayerRelativePositionToBoard position{};
         engine::Ref<PlayerInfoParentView> parent;
         std::map<std::type_index, engine::Ref<VornView>> views;
         std::vector<std::pair<int, engine::Ref<engine::Node>>> layers;  // from the back to the front
@@ -79,6 +87,7 @@ private:
     Seat& At(int logicalId) { return const_cast<Seat&>(std::as_const(*this).At(logicalId)); }
     engine::Node& Build(const engine::Type& view, Seat& seat, int layer);
     std::map<int, Seat> seats_;
+    std::map<int, int> places_;
 };
 
 /// The players: portraits, names and whatever happens to them.
@@ -86,7 +95,7 @@ class PlayerInfoVornViewFactory final : public SeatViewFactory {
 public:
     static const engine::TypeOf<PlayerInfoVornViewFactory> type;
 };
-/// Their chairs, which stand behind the table.
+/// Their chairs, each behind its player, where it stays when the player is hidden.
 class PlayerChairVornViewFactory final : public SeatViewFactory {
 public:
     static const engine::TypeOf<PlayerChairVornViewFactory> type;

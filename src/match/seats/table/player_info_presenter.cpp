@@ -88,6 +88,10 @@ void PlayerInfoPresenter::SitDown(const Seats& seats) {
 
 void PlayerInfoPresenter::CreateSeat(int id, int seat_index) {
     const bool own = !model_->IsSpectator && id == model_->MyLogicalId, master = id == model_->GameMasterId;
+    if (!master) {  // first, so that it stands behind
+        chairs_->CreatePlayerInfoViewParent(id, seat_index);
+        chairs_->CreateView<DecorativeChairView>(id);
+    }
     seats_->CreatePlayerInfoViewParent(id, seat_index);
     seats_->CreateView<AvatarIconView>(id).SetSeat(id, own);
     auto& name = seats_->CreateView<PlayerNameView>(id);
@@ -97,8 +101,6 @@ void PlayerInfoPresenter::CreateSeat(int id, int seat_index) {
         seats_->CreateView<PlayerGameMasterOptionView>(id).Show();
     } else {
         seats_->CreateView<PlayerNumberView>(id);
-        chairs_->CreatePlayerInfoViewParent(id, seat_index);
-        chairs_->CreateView<DecorativeChairView>(id);
     }
 }
 
