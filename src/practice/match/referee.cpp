@@ -91,17 +91,17 @@ void Referee::ListenToReactions() {
             return true;
         }),
         Listen<PlayerPingRequest>([this](int seat, auto& ping) {
-            if (!Lives(seat) || !daylight_ || !Lives(ping.ReceiverId) || seat == ping.ReceiverId || Cools(seat)) return false;
+            if (!Lives(seat) || !daylight_ || !Lives(ping.ReceiverId) || seat == ping.ReceiverId || Cools(pings_, seat, rules_.pointing)) return false;
             SayToAll(PlayerPingResponse{.PlayerId = seat, .ReceiverId = ping.ReceiverId, .PingType = ping.PingType});
             return true;
         }),
     };
 }
 
-bool Referee::Cools(int seat) {
-    auto& until = cool_[std::size_t(seat)];
+bool Referee::Cools(Cooldowns& cooldowns, int seat, double seconds) {
+    auto& until = cooldowns[std::size_t(seat)];
     if (now_ < until) return true;
-    until = In(rules_.cooldown);
+    until = In(seconds);
     return false;
 }
 

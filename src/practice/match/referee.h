@@ -73,7 +73,9 @@ private:
         return listener;
     }
     void ListenToReactions();
-    bool Cools(int seat);
+    using Cooldowns = std::array<DateTime, kSeats>;
+    bool Cools(Cooldowns& cooldowns, int seat, double seconds);  // true while the last one runs; else begins one
+    bool Cools(int seat) { return Cools(reactions_, seat, rules_.cooldown); }
 
     template <class T> void Say(int seat, T response) { response.MatchId = id_; tell_(seat, match::GeneralResponseModel<T>{std::move(response)}); }
     template <class T> void SayToAll(T response) {
@@ -112,7 +114,7 @@ private:
     std::coroutine_handle<> waiting_;
     std::vector<std::weak_ptr<Listener>> listeners_;
     std::vector<Ear> ears_;                           // for the whole match
-    std::array<DateTime, kSeats> cool_{};
+    Cooldowns reactions_{}, pings_{};
 
     Seats seats_;
     std::optional<WinnerSide> winner_;

@@ -19,15 +19,19 @@ struct Referee::Night {
     template <class Question> int Ask(int seat, const std::vector<int>& targets) {
         if (seat == kNobody || targets.empty()) return 0;
         referee.Say(seat, Among(Question(), targets));
-        open.insert(++last);
-        return last;
+        return Open();
+    }
+    int Open() { return *open.insert(++last).first; }
+    /// False when that choice has been made already.
+    bool Close(int choice) {
+        if (!open.erase(choice)) return false;
+        if (open.empty()) referee.due_ = std::max(referee.now_, least);
+        return true;
     }
     /// Hears the answer. `take` is told of it.
     template <class Request, class F> void Hear(int choice, int seat, std::vector<int> targets, F take) {
         if (choice) ears.push_back(referee.Listen<Request>([=, this](int who, const Request& wish) mutable {
-            if (who != seat || !open.contains(choice) || (wish.TargetId != kNobody && !Has(targets, wish.TargetId))) return false;
-            open.erase(choice);
-            if (open.empty()) referee.due_ = std::max(referee.now_, least);
+            if (who != seat || (wish.TargetId != kNobody && !Has(targets, wish.TargetId)) || !Close(choice)) return false;
             take(wish);
             return true;
         }));
@@ -65,7 +69,10 @@ Story<> Referee::PlayNight() {
     const int die_hard = SeatOf(RoleType::DieHardRoleType);
     if (die_hard != kNobody && inquiries_ > 0 && !Dead().empty()) {
         Say(die_hard, UseDieHardInquiryResponse());
-        night.ears.push_back(Listen<DieHardInquiryExecutionRequest>([&, die_hard](int who, auto&) { return who == die_hard && !std::exchange(orders.inquiry, true); }));
+        // A no is never sent, so without a yes the night takes all its time.
+        night.ears.push_back(Listen<DieHardInquiryExecutionRequest>([&, die_hard, choice = night.Open()](int who, auto&) {
+            return who == die_hard && night.Close(choice) && (orders.inquiry = true);
+        }));
     }
 
     // The shot belongs to the godfather, then to the doctor of the vavuz, then to the last of them.

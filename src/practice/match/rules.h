@@ -56,6 +56,7 @@ struct MatchRules : match::Record {
     double chaos = 20, handshake = 10;
     double late = 1.5;              // a choice may come this much after its time
     double cooldown = 3;            // between two likes, stickers and the like of one player
+    double pointing = 1;            // between two accusations or defences of one player
     double after = 300;             // to talk when all is over
 
     // Counts
@@ -63,12 +64,13 @@ struct MatchRules : match::Record {
     int doctor_self = 1, lecter_self = 1, inquiries = 2;
     int chaos_rounds = 3;           // 0: the last three vote as ever
     bool blind_day = true;
+    bool chat = true;               // after the match
     std::vector<std::string> cards = {"GreenPathType", "RedCarpetType", "InsomniaType", "VertigoType", "BeautifulMindType", "FinalShotType"};
     std::vector<std::string> stickers = {"ghost", "laugh", "wink", "liar", "shock", "clap"};  // of practice players
 
     FIELDS(Record, speed, seed, role, filling, patience, absence, seating, dealing, dawn, dusk, intro_night, introduction, speaking, challenge, defence, vote_call, hands, mayor, vote,
-        result, lottery, farewell, night, night_least, report, card, card_reveal, card_use, card_effect, chaos, handshake, late, cooldown, after,
-        challenges, doctor_self, lecter_self, inquiries, chaos_rounds, blind_day, cards, stickers)
+        result, lottery, farewell, night, night_least, report, card, card_reveal, card_use, card_effect, chaos, handshake, late, cooldown, pointing, after,
+        challenges, doctor_self, lecter_self, inquiries, chaos_rounds, blind_day, chat, cards, stickers)
 };
 
 /// What a player takes home: winners more, and those a little more who lived to see it.

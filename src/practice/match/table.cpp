@@ -76,7 +76,7 @@ void Table::Advance(DateTime now) {
             RoleType role = referee_.AllSeats()[std::size_t(i)].role;
             members.push_back({At(i).profile, role, At(i).person, SideOf(role) == referee_.Winner()});
         }
-        chat_.Open(std::move(members), now_);
+        if (rules_.chat) chat_.Open(std::move(members), now_);
     }
     chat_.Advance(now_);
     if (ends_ && now_ >= *ends_ && !std::exchange(closed_, true)) SayToAll(GameEnded());

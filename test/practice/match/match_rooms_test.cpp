@@ -123,7 +123,7 @@ TEST_F(PracticeMatches, strangers_and_garbage_do_no_harm) {
 }
 
 TEST_F(PracticeMatches, who_falls_out_comes_back_to_what_is_going_on) {
-    Ask("POST /practice/matches/", {{"speed", 60}});
+    Ask("POST /practice/matches/", {{"speed", 60}, {"chat", true}});
     Player sara = SignUp("sara"), omid = SignUp("omid");
     ConnectUdp(sara);
     ConnectUdp(omid);

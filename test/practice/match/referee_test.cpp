@@ -152,6 +152,35 @@ TEST(PracticeReferee, a_night_asks_each_role_and_the_morning_tells) {
     EXPECT_FALSE(spoke.contains(Normal));
 }
 
+TEST(PracticeReferee, a_night_ends_early_only_when_the_die_hard_has_decided_too) {
+    for (bool asks : {true, false}) {
+        Played match;
+        match.Next<UseGodFatherAbilityResponse>(GodFather);
+        match.Shoot(Citizen);
+        match.Next<UseDieHardInquiryResponse>(DieHard);
+        const DateTime dusk = match.now;
+        EXPECT_TRUE(match.Shoot(kNobody) && match.Ask(Lecter, DoctorLecterHealAbilityRequest{{.TargetId = Normal}}) &&
+                    match.Ask(Doctor, DoctorHealAbilityRequest{{.TargetId = Mayor}}) &&
+                    match.Ask(Detective, DetectiveInspectionAbilityRequest{{.TargetId = Mayor}}) &&
+                    match.Ask(Psychiatrist, PsychiatristMuteRequest{{.TargetId = Mayor}}) &&
+                    match.Ask(Professional, ProfessionalShotAbilityRequest{{.TargetId = kNobody}}));
+        if (asks) EXPECT_TRUE(match.Ask(DieHard, DieHardInquiryExecutionRequest()));
+        match.Next<NightToDayTransitionResponse>();
+        EXPECT_EQ(match.now - dusk < std::chrono::seconds(25), asks);
+    }
+}
+
+TEST(PracticeReferee, a_speaker_may_point_each_second_whatever_else_was_sent) {
+    Played match;
+    const int speaker = match.Next<DayPlayerSpeakingResponse>().PlayerTurnDto.CurrentTurn;
+    EXPECT_TRUE(match.Ask(speaker, PlayerStickerRequest{.StickerId = "wink"}));
+    EXPECT_TRUE(match.Ask(speaker, PlayerPingRequest{.ReceiverId = Mayor}));
+    EXPECT_FALSE(match.Ask(speaker, PlayerPingRequest{.ReceiverId = Doctor}));
+    match.referee.Advance(match.now += std::chrono::seconds(1));
+    EXPECT_TRUE(match.Ask(speaker, PlayerPingRequest{.ReceiverId = Doctor}));
+    EXPECT_FALSE(match.Ask(speaker, PlayerStickerRequest{.StickerId = "wink"}));
+}
+
 TEST(PracticeReferee, last_moves_reach_into_the_next_night_and_day) {
     auto out = [](Played& match, int seat) {
         match.hands = {{seat, kAll}};
