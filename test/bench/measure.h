@@ -4,16 +4,24 @@
 
 namespace bench {
 
-/// Runs something many times and prints the median and the slowest tenth, in milliseconds.
+/// How long something takes, in milliseconds.
+template <class F> double Time(F&& run) {
+    const auto start = std::chrono::steady_clock::now();
+    run();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+/// Prints the median and the slowest tenth.
+inline void Report(const char* name, std::vector<double> took) {
+    std::sort(took.begin(), took.end());
+    if (took.empty()) std::printf("  %-44s never came\n", name);
+    else std::printf("  %-44s %8.3f  (%.3f)\n", name, took[took.size() / 2], took[took.size() * 9 / 10]);
+}
+
 template <class F> void Measure(const char* name, F&& run, int times = 60) {
     std::vector<double> took;
-    for (int i = 0; i < times; ++i) {
-        auto start = std::chrono::steady_clock::now();
-        run();
-        took.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-    }
-    std::sort(took.begin(), took.end());
-    std::printf("  %-44s %8.3f  (%.3f)\n", name, took[took.size() / 2], took[took.size() * 9 / 10]);
+    for (int i = 0; i < times; ++i) took.push_back(Time(run));
+    Report(name, std::move(took));
 }
 
 }  // namespace bench

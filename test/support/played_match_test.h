@@ -16,25 +16,23 @@ namespace test {
 ///     EnterMatch();                                                         // falls out of the game, and comes back
 ///     EXPECT_TRUE(PlayToTheEnd());
 ///
-/// With UNHEARD=1 in the environment it lists the messages for which the match has no presenter.
+/// The rules are those of resources/practice/match.json, and what both sides say is packed and unpacked as on the wire.
 class PlayedMatchTest : public MatchTest {
 protected:
     explicit PlayedMatchTest(match::FeatureInitializerRepository features = match::MatchFeatures()) : MatchTest(std::move(features)) {
-        server->answer = [this](const match::Message& message) { asked_.push_back(message); };
+        server->answer = [this](const match::Message& message) { asked_.push_back(Carried(message)); };
         loop.update.Add(follower_.get(), [this](double) { Serve(); });
     }
 
-    ~PlayedMatchTest() override { if (std::getenv("UNHEARD")) for (auto& name : unheard) std::printf("%s\n", name.c_str()); }
-
     /// A new match, which the scene joins.
     void Deal(std::uint64_t seed, match::RoleType role = {}) {
-        practice::MatchRules rules;
+        const auto file = engine::Json::Parse(engine::Resources::Text("practice/match.json"));
+        auto rules = engine::FromJson<practice::MatchRules>(file["rules"]);
         if (role != match::RoleType()) rules.role = engine::EnumName(role);
         std::vector<practice::Table::Guest> guests;
         for (auto& profile : StartMessage().profiles) guests.push_back({profile, guests.empty()});
-        const auto talk = engine::Json::Parse(engine::Resources::Text("practice/match.json"))["lines"];
-        table_ = std::make_unique<practice::Table>(rules, id, seed, guests, engine::FromJson<practice::Lines>(talk),
-            [this](int seat, const match::Message& message) { if (seat == 0) told_.push_back(message); });
+        table_ = std::make_unique<practice::Table>(rules, id, seed, guests, engine::FromJson<practice::Lines>(file["lines"]),
+            [this](int seat, const match::Message& message) { if (seat == 0) told_.push_back(Carried(message)); });
         deputy_.emplace(0, rules, practice::Temper::Of(7), seed,
             [this](const match::Message& request) { if (plays_for_us) asked_.push_back(request); });
         asked_.clear();
@@ -47,12 +45,21 @@ protected:
         return false;
     }
     bool PlayToTheEnd() { return PlayUntil([this] { return table_->Finished(); }); }
+    /// Leaves the table for good.
+    void GoHome() {
+        deputy_.reset();
+        table_.reset();
+        server->sent.clear();
+        match::MetaNavigator::NavigateToMeta();
+        loop.Run(5, 0.1);
+    }
     const practice::Referee& Referee() const { return table_->GetReferee(); }
 
     bool plays_for_us = true;
-    std::set<std::string> unheard;  // names of messages
+    std::set<std::string> unheard;  // names of the messages for which the match has no presenter
 
 private:
+    static match::Message Carried(const match::Message& message) { return match::Unpack(match::Pack(message)); }
     /// What both sides have said reaches the other at the next frame.
     void Serve() {
         if (!table_) return;

@@ -7,6 +7,8 @@
 #include <cstdlib>
 #include <exception>
 
+#include "engine/kernel/census.h"
+
 namespace engine {
 namespace {
 std::vector<std::uint32_t> free_slots;
@@ -14,6 +16,8 @@ std::vector<Object*> buried;
 }  // namespace
 
 constinit std::vector<std::uint32_t> LifeMark::generations;
+
+std::size_t LivingObjects() { return LifeMark::generations.size() - free_slots.size(); }
 
 std::string TypeName(const std::type_info& type) {
     std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), &std::free);
