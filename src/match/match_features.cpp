@@ -49,6 +49,7 @@ FeatureInitializerRepository MatchFeatures() {
             Feature<PlayerTimerViewManager>(),
             Feature<ToastViewManager>(),
             Feature<SeatQuestions>(),
+            Feature<TableNotices>(),
             Feature<InquiryViewManager>(),
             Feature<PlayerEliminationViewManager>(),
             Feature<VavuzHats>(),
@@ -93,8 +94,7 @@ FeatureInitializerRepository MatchFeatures() {
             // Abilities at night
             Feature<GodFatherChooseAbilityPresenter, UseGodFatherAbilityResponse>(),
             Feature<NormalVavuzShotPresenter, UseNormalVavuzPendingShotResponse>(),
-            Feature<DoctorLecterHealPresenter, UseDoctorLecterVavuzPendingHealResponse>(),
-            Feature<DoctorLecterShotPresenter, UseDoctorLecterPendingShotResponse>(),
+            Feature<DoctorLecterPresenter, UseDoctorLecterVavuzPendingHealResponse, UseDoctorLecterPendingShotResponse>(),
             Feature<DoctorHealPresenter, UseHealAbilityResponse>(),
             Feature<DetectivePresenter, UseInspectionAbilityResponse, InspectionResultResponse>(),
             Feature<ProfessionalShotPresenter, UseProfessionalAbilityResponse>(),

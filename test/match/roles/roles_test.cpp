@@ -3,27 +3,53 @@
 #include "match/roles/abilities/night_abilities.h"
 #include "match/roles/popups/toast.h"
 #include "match/roles/votes/inquiry.h"
+#include "match/roles/votes/vote_results.h"
 #include "match/roles/votes/voting_turn.h"
 #include "match/seats/widgets/seat_marks.h"
+#include "match/seats/widgets/state_views.h"
 #include "test/match/flow/flow_test.h"
 
 namespace match {
 namespace {
 
-struct Votes : test::FlowTest {};
-struct Abilities : test::FlowTest {
+struct RolesTest : test::FlowTest {
     /// Taps on the player at the seat.
     void TapSeat(int seat) {
         Settle();
         engine::Pointer::Tap(The<PlayerInfoVornViewFactory>().SeatOf(seat));
         Settle();
     }
+    /// All that the one view of this class says; nothing if there is none.
+    template <class V> std::string TextOf() {
+        std::string text;
+        if (V* view = world.Find<V>())
+            for (auto* label : view->GetNode().template FindAll<engine::Label>(false)) text += label->Text() + "|";
+        return text;
+    }
+    void NightLasts(double seconds) { model.NightStart = Now(), model.NightEnd = In(seconds); }
+    bool Sounds() { return The<SFXViewManager>().IsPlayingSound(SFXSoundLayers::SFXLayer); }
+    /// Whom the requests of a class have named.
+    template <class Request> std::function<std::vector<int>()> Targets() {
+        return [this] {
+            std::vector<int> targets;
+            for (auto& request : Sent<Request>()) targets.push_back(request.TargetId);
+            return targets;
+        };
+    }
 };
+struct Votes : RolesTest {};
+struct Abilities : RolesTest {};
+struct Dialogs : RolesTest {};
+
+bool Holds(const std::string& text, const std::string& part) { return text.find(part) != std::string::npos; }
 
 TEST_F(Votes, AreOfferedOncePerTurnToWhoMayVote) {
     Tell(DefenseVotePlayerTurnResponse{{.TurnDto = Turn(2), .IsVoteAvailable = true}});
-    Tell(VoteDemandResponse{.PreviousVoters = {}, .LastVoterId = 4});
+    Picture("vote_begins");
+    Tell(VoteDefendantIndicatorResponse{.PreviousDefendants = {}, .LastDefendantId = 1});
+    for (int voter : {4, 1, 7}) Tell(VoteDemandResponse{.PreviousVoters = {}, .LastVoterId = voter});
     loop.Run(1);
+    EXPECT_TRUE(Holds(TextOf<TableNoticeView>(), "کاوه"));
     Picture("vote");
     Tap("رأی");
     ASSERT_EQ(Sent<DefenseVoteDemandRequest>().size(), 1u);
@@ -65,7 +91,7 @@ TEST_F(Votes, OfATurnEndWithIt) {
 }
 
 TEST_F(Abilities, AreOverWithTheNight) {
-    model.NightStart = Now(), model.NightEnd = In(10);
+    NightLasts(10);
     Tell(UseInspectionAbilityResponse{{.AvailablePlayers = {1, 2}}});
     loop.Run(11);
     EXPECT_FALSE(Has("استعلام بگیر"));
@@ -79,7 +105,7 @@ TEST_F(Abilities, AreOverWithTheNight) {
     TapSeat(2);
     Tell(UseDoctorLecterPendingShotResponse{{.AvailableTargets = {4, 5}}});  // takes its place
     Settle();
-    EXPECT_FALSE(Has("تأیید"));
+    EXPECT_FALSE(Has("نجاتش بده"));
     EXPECT_FALSE(At<PlayerSelectionView>(2)->IsSelected());
     TapSeat(2);  // not offered any more
     TapSeat(4);
@@ -95,7 +121,7 @@ TEST_F(Abilities, AreOverWithTheNight) {
 }
 
 TEST_F(Abilities, OfThePsychiatristLeaveASignUntilTheNextNight) {
-    model.NightStart = Now(), model.NightEnd = In(20);
+    NightLasts(20);
     Tell(UsePsychiatristMuteAbilityResponse{{.AvailablePlayers = {1, 2}}});
     TapSeat(1);
     loop.Run(21);  // chosen, but not confirmed
@@ -107,7 +133,7 @@ TEST_F(Abilities, OfThePsychiatristLeaveASignUntilTheNextNight) {
 }
 
 TEST_F(Abilities, TheDoctorHealsWhoeverIsChosen) {
-    model.NightStart = Now(), model.NightEnd = In(30);
+    NightLasts(30);
     Tell(UseHealAbilityResponse{{.AvailablePlayers = {0, 1, 2, 3}}});
     Picture("doctor_asked");
     Tap("نجاتش بده");
@@ -121,7 +147,7 @@ TEST_F(Abilities, TheDoctorHealsWhoeverIsChosen) {
 }
 
 TEST_F(Abilities, TheGodfatherShootsOrGuesses) {
-    model.NightStart = Now(), model.NightEnd = In(60);
+    NightLasts(60);
     Tell(UseGodFatherAbilityResponse{{.AvailablePlayers = {1, 2, 3}}});
     Picture("godfather");
     Tap("حس ششم");
@@ -178,6 +204,7 @@ TEST_F(Votes, WaitForTheMayorWhoEndsTheDefence) {
     loop.Run(2);
     EXPECT_FALSE(Has("پایان صحبت"));
     EXPECT_TRUE(Shows("در انتظار شهردار"));
+    Picture("mayor_waiting");
     Tell(MayorDirectlyEliminatedResponse{.Target = 4});
     loop.Run(2);
     Picture("mayor_used");
@@ -191,18 +218,191 @@ TEST_F(Votes, InTheMiddleOfTheDayAreOnAllDefendantsTogether) {
     TellAgain(VoteDefendantIndicatorResponse{.PreviousDefendants = {2}, .LastDefendantId = 6});
     Tell(MidDayEliminationVotingResponse{.StartTime = Now(), .EndTime = In(20), .Defendants = {2, 6}});
     Picture("midday_vote");
-    Settle();
-    engine::Pointer::Tap(The<PlayerInfoVornViewFactory>().SeatOf(6));
+    TapSeat(6);
     Tap("رأی می‌دهم");
     ASSERT_EQ(Sent<MidDayEliminationVoteDemandRequest>().size(), 1u);
     EXPECT_EQ(Sent<MidDayEliminationVoteDemandRequest>()[0].Candidate, 6);
 
     Tell(MidDayEliminationVoteResultResponse{.PlayerVoteDtoCollection = {{.PlayerId = 2, .VoteCount = 3}, {.PlayerId = 6, .VoteCount = 5}}});
-    loop.Run(14);
+    ASSERT_TRUE(RunUntil([&] { return At<PlayerVotesCountView>(2); }));
+    EXPECT_FALSE(At<ProsecutionHammerView>(2));
+    loop.Run(2.7);
+    EXPECT_FALSE(At<PlayerVotesCountView>(6));
+    loop.Run(1);
+    EXPECT_TRUE(Holds(TextOf<TableNoticeView>(), "بردیا|۷|۵|"));
     Picture("midday_result");
+    loop.Run(3);
+    EXPECT_EQ(TextOf<TableNoticeView>(), "");
+    EXPECT_TRUE(At<PlayerVotesCountView>(6));
 }
 
-TEST_F(Votes, AndAllElseMayBeCommentedByToastsFiveAtATime) {
+TEST_F(Votes, InTheMiddleOfTheDayLeaveSomeWaiting) {
+    struct { const char* who; std::function<void()> become; std::vector<int> defendants; } rows[] = {
+        {"a defendant", [] {}, {0, 3, 4, 8}},
+        {"eliminated", [&] { model.EliminatedPlayers = {0}; }, {3, 4}},
+        {"spectator", [&] { model.EliminatedPlayers = {}; model.IsSpectator = true; }, {3, 4}}};
+    for (auto& row : rows) {
+        SCOPED_TRACE(row.who);
+        row.become();
+        Tell(MidDayEliminationVotingResponse{.StartTime = Now(), .EndTime = In(20), .Defendants = row.defendants});
+        Picture("midday_waiting_" + std::to_string(row.defendants.size()));
+        EXPECT_FALSE(Has("رأی می‌دهم"));
+        EXPECT_TRUE(Holds(TextOf<TableNoticeView>(), "مریم"));
+        The<UIStateCleaner>().CleanState<VotingTurnState>();
+        Settle();
+        EXPECT_EQ(TextOf<TableNoticeView>(), "");
+    }
+}
+
+TEST_F(Votes, AreNotCountedIntoTheNight) {
+    const MidDayEliminationVoteResultResponse result{.PlayerVoteDtoCollection = {{.PlayerId = 2, .VoteCount = 3}, {.PlayerId = 6, .VoteCount = 5}}};
+    Tell(result);
+    ASSERT_TRUE(RunUntil([&] { return At<PlayerVotesCountView>(2); }));
+    Tell(NightAnnouncementResponse{.StartTime = Now(), .EndTime = In(30), .NightNumber = 1});
+    loop.Run(10);
+    EXPECT_FALSE(At<PlayerVotesCountView>(2));
+    EXPECT_FALSE(At<PlayerVotesCountView>(6));
+
+    TellAgain(result);  // all at once
+    EXPECT_TRUE(At<PlayerVotesCountView>(2));
+    EXPECT_TRUE(At<PlayerVotesCountView>(6));
+}
+
+TEST_F(Votes, OnSeatsThatDoNotExistShowNothing) {
+    Tell(DefenseVotePlayerTurnResponse{{.TurnDto = Turn(42), .IsVoteAvailable = true}});
+    Tell(VoteDemandResponse{.PreviousVoters = {}, .LastVoterId = -1});
+    Tell(VoteDefendantIndicatorResponse{.PreviousDefendants = {}, .LastDefendantId = 42});
+    Tell(MidDayEliminationVoteResultResponse{.PlayerVoteDtoCollection = {{.PlayerId = 42, .VoteCount = 3}}});
+    loop.Run(10);
+    EXPECT_FALSE(Has("رأی"));
+    EXPECT_EQ(model.Players.size(), kNames.size());
+}
+
+TEST_F(Votes, ToSendOutAreSentOnce) {
+    Tell(NormalEliminationVotePlayerTurnResponse{{.TurnDto = Turn(8), .IsVoteAvailable = true}});
+    Tap("رأی");
+    EXPECT_FALSE(Has("رأی"));
+    EXPECT_EQ(Sent<NormalEliminationVoteDemandRequest>().size(), 1u);
+    TellAgain(VoteDemandResponse{.PreviousVoters = {0, 1, 2, 3, 4, 5, 6, 7}, .LastVoterId = 9});
+    Picture("vote_all");
+}
+
+TEST_F(Abilities, SendWhoIsChosenByTheButtonOrAtTheEndOfTheNight) {
+    const std::vector<int> offered{2, 3};
+    struct { std::string name, button; std::function<void()> offer; std::function<std::vector<int>()> targets; bool sound, sound_at_the_end; } rows[] = {
+        {"doctor", "نجاتش بده", [&] { Tell(UseHealAbilityResponse{{.AvailablePlayers = offered}}); }, Targets<DoctorHealAbilityRequest>(), true, true},
+        {"psychiatrist", "ساکتش کن", [&] { Tell(UsePsychiatristMuteAbilityResponse{{.AvailablePlayers = offered}}); }, Targets<PsychiatristMuteRequest>(), true, false},
+        {"professional", "شلیک کن", [&] { Tell(UseProfessionalAbilityResponse{{.AvailablePlayers = offered}}); }, Targets<ProfessionalShotAbilityRequest>(), true, false},
+        {"detective", "استعلام بگیر", [&] { Tell(UseInspectionAbilityResponse{{.AvailablePlayers = offered}}); }, Targets<DetectiveInspectionAbilityRequest>(), true, false},
+        {"vavuz", "شلیک کن", [&] { Tell(UseNormalVavuzPendingShotResponse{{.AvailableTargets = offered}}); }, Targets<NormalVavuzShotAbilityRequest>(), false, false},
+        {"lecter_heal", "نجاتش بده", [&] { Tell(UseDoctorLecterVavuzPendingHealResponse{{.AvailableTargets = offered}}); }, Targets<DoctorLecterHealAbilityRequest>(), true, true},
+        {"lecter_shot", "شلیک کن", [&] { Tell(UseDoctorLecterPendingShotResponse{{.AvailableTargets = offered}}); }, Targets<DoctorLecterShotAbilityRequest>(), false, false}};
+    for (auto& row : rows) for (bool by_button : {true, false}) {
+        SCOPED_TRACE(row.name + (by_button ? " by the button" : " at the end"));
+        server->sent.clear();
+        NightLasts(12);
+        row.offer();
+        TapSeat(by_button ? 2 : 3);
+        loop.Run(7);  // the narrator has asked
+        Picture(row.name);
+        ASSERT_FALSE(Sounds());
+        if (by_button) engine::Pointer::Tap(*world.Find<GameplayPopupView>()->GetNode().Look("Panel/Buttons/" + row.button));
+        ASSERT_TRUE(RunUntil([&] { return !row.targets().empty(); }));
+        EXPECT_EQ(Sounds(), by_button ? row.sound : row.sound_at_the_end);
+        loop.Run(4);
+        EXPECT_EQ(row.targets(), std::vector{by_button ? 2 : 3});
+        EXPECT_TRUE(Holds(TextOf<TableNoticeView>(), by_button ? "کاوه" : "مریم"));
+    }
+    Picture("ability_used");
+}
+
+TEST_F(Abilities, SendNothingWhenTheChoiceIsTakenBackOrDeclined) {
+    NightLasts(30);
+    Tell(UseProfessionalAbilityResponse{{.AvailablePlayers = {2, 3}}});
+    TapSeat(2);
+    EXPECT_TRUE(Holds(TextOf<GameplayPopupView>(), "کاوه"));
+    TapSeat(2);
+    EXPECT_FALSE(Holds(TextOf<GameplayPopupView>(), "کاوه"));
+    Tap("شلیک کن");
+    TapSeat(3);
+    Tap("شلیک نمی‌کنم");
+    loop.Run(30);
+    EXPECT_TRUE(Sent<ProfessionalShotAbilityRequest>().empty());
+    EXPECT_FALSE(At<PlayerSelectionView>(3)->IsSelected());
+}
+
+TEST_F(Abilities, TheDetectiveReadsTheAnswerToAQuestionOfTheLastMoment) {
+    NightLasts(3);
+    Tell(UseInspectionAbilityResponse{{.AvailablePlayers = {2, 3}}});
+    TapSeat(3);
+    loop.Run(3);
+    Tell(InspectionResultResponse{.IsPositive = true});
+    loop.Run(2);
+    Picture("detective_yes");
+    EXPECT_TRUE(Holds(TextOf<GameplayPopupView>(), "مریم"));
+    EXPECT_TRUE(Shows("مثبت"));
+    Tap("فهمیدم");
+
+    Tell(InspectionResultResponse{.IsPositive = false});
+    EXPECT_TRUE(Shows("منفی"));
+    Tell(NightToDayTransitionResponse());
+    loop.Run(10);
+    EXPECT_FALSE(Shows("منفی"));
+}
+
+TEST_F(Abilities, TheDiehardAsksOnlyByAYes) {
+    for (std::string answer : {"امشب نه", "", "بله، اعلام شود"}) {
+        EXPECT_TRUE(Sent<DieHardInquiryExecutionRequest>().empty());
+        NightLasts(4);
+        Tell(UseDieHardInquiryResponse());
+        Picture("diehard");
+        if (!answer.empty()) Tap(answer);
+        loop.Run(5);
+        EXPECT_EQ(TextOf<GameplayPopupView>(), "") << answer;
+    }
+    EXPECT_EQ(Sent<DieHardInquiryExecutionRequest>().size(), 1u);
+}
+
+TEST_F(Abilities, TheSixthSenseGuessesNothingWhenTheNightEnds) {
+    for (bool at_the_roles : {false, true}) {
+        NightLasts(8);
+        Tell(UseGodFatherAbilityResponse{{.AvailablePlayers = {1, 2}}});
+        Tap("حس ششم");
+        TapSeat(2);
+        if (at_the_roles) Tap("ادامه");
+        EXPECT_EQ(Has("کارآگاه"), at_the_roles);
+        loop.Run(8);
+        EXPECT_FALSE(Has("ادامه") || Has("کارآگاه"));
+    }
+    EXPECT_TRUE(Sent<SixthSenseAbilityRequest>().empty());
+}
+
+TEST_F(Dialogs, CountDownAndTimeOutOnce) {
+    int timeouts = 0;
+    auto open = [&](DateTime start, DateTime end) -> GameplayPopupView& {
+        return GameplayPopupBuilder{.Popup = GameplayPopupIdentifier::DiehardAbilityPopup, .StartTime = start, .EndTime = end,
+                                    .TimeoutAction = {&model, [&] { ++timeouts; }}}.Open();
+    };
+    auto& early = open(Now(), In(75.4));
+    EXPECT_TRUE(Shows("۱:۱۵"));
+    loop.Run(10);
+    EXPECT_TRUE(Shows("۱:۰۵"));
+    early.ClosePopup();
+    open({}, {});  // no time is set
+    loop.Run(70);
+    EXPECT_EQ(timeouts, 0);
+    Tap("امشب نه");
+
+    open(In(-9), In(-1));  // over already
+    open(Now(), In(2));
+    Settle();
+    EXPECT_EQ(timeouts, 1);
+    loop.Run(4);
+    EXPECT_EQ(timeouts, 2);
+    EXPECT_EQ(TextOf<GameplayPopupView>(), "");
+}
+
+TEST_F(Dialogs, ToastsComeFiveAtATime) {
     for (int i = 1; i <= 6; ++i) The<ToastViewManager>().Show("پیام " + std::to_string(i), 2);
     loop.Run(1);
     Picture("toasts");
@@ -215,18 +415,36 @@ TEST_F(Votes, AndAllElseMayBeCommentedByToastsFiveAtATime) {
     EXPECT_FALSE(Shows("پیام 6"));
 }
 
-TEST_F(Votes, AnInquiryShowsWhichRolesAreOut) {
-    LastInquiryData data{.RevealedRoles = {RoleType::DoctorRoleType, RoleType::NormalVavuzRoleType, RoleType::CitizenRoleType}, .LastInquiryDayNumber = 3};
+TEST_F(Dialogs, ALongToastStaysOnTheScreen) {
+    The<ToastViewManager>().Show("گزارش تو به دست ما رسید و به‌زودی بررسی می‌شود؛ از این‌که به بهتر شدن بازی کمک می‌کنی سپاسگزاریم.", 5);
+    Picture("long_toast");
+    EXPECT_LT(world.Find<ToastView>()->GetNode().rect.Size().x, 1080);
+}
+
+TEST_F(Dialogs, AnInquiryRevealsWhichRolesAreOutCitizensFirst) {
+    using enum RoleType;
+    LastInquiryData data{.RevealedRoles = {DoctorRoleType, NormalVavuzRoleType, None, CitizenRoleType}, .LastInquiryDayNumber = 3};
     auto& inquiry = The<InquiryViewManager>();
     inquiry.PresentInquiry(data);
     inquiry.PresentInquiryButton(data);
     inquiry.ShowInquiryPopup(data);
-    loop.Run(3);
+    loop.Run(1.65);
+    EXPECT_TRUE(Shows("استعلام روز ۳") && Shows("دکتر") && Shows("شهروند ساده"));
+    EXPECT_FALSE(Shows("واووز ساده"));
     Picture("inquiry");
-    EXPECT_TRUE(Shows("دکتر"));
+    EXPECT_TRUE(Shows("واووز ساده"));
     Tap("Close");
     EXPECT_FALSE(Shows("دکتر"));
     Picture("inquiry_button");
+
+    data = {.RevealedRoles = {MayorRoleType, DetectiveRoleType, PsychiatristRoleType, ProfessionalRoleType, CitizenRoleType}, .LastInquiryDayNumber = 5};
+    inquiry.PresentInquiry(data);
+    inquiry.PresentInquiryButton(data);
+    engine::Pointer::Tap(world.Find<InquiryResultButtonView>()->GetNode());
+    loop.Run(4);
+    Picture("inquiry_second");
+    EXPECT_TRUE(Shows("استعلام روز ۵") && Shows("شهردار") && Shows("هیچ‌کس"));
+    EXPECT_FALSE(Shows("واووز ساده"));
 }
 
 }  // namespace

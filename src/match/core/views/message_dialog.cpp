@@ -41,11 +41,9 @@ Button& MessageDialogView::AddButton(const MessageDialogButton& button, ButtonsL
 }
 
 MessageDialogView& MessageDialogBuilder::Build() const {
-    auto* screen = MatchObjects::TryFind<MatchScreen>();
-    if (!screen) throw std::logic_error("a match's dialog without a match");
-    auto& dialog = screen->Create<MessageDialogView>();
-    dialog.SetTitle(Title);
-    dialog.SetMessage(Message);
+    auto& dialog = Needs<MatchScreen>()->Create<MessageDialogView>();
+    if (!Title.empty()) dialog.SetTitle(Title);
+    if (!Message.empty()) dialog.SetMessage(Message);
     dialog.SetCanForceClose(CanForceClose);
     for (auto& button : Buttons) dialog.AddButton(button, ButtonsLayout);
     return dialog;

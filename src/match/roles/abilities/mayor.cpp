@@ -1,36 +1,37 @@
 #include "match/roles/abilities/mayor.h"
 
 using engine::Task;
+using engine::Texts;
 
 namespace match {
 
 void MayorPresenter::Present(const GeneralResponseModel<MidDayMayorDecisionMakingPendingResponse>& decision) {
     title_->SetTitle(HeaderTitleTextKey::MayorYouCanChooseAbility);
     cleaner_->RegisterViewToGetClean<MayorAbilityState>(GameplayPopupBuilder{
-        .Popup = GameplayPopupIdentifier::MayorAbilityPopup,
+        .Popup = Popups::MayorAbilityPopup,
         .ButtonsActions = {{this, [this] { CancelVoting(); }}, {this, [this, decision] { KickOutplayerDirectly(decision.response); }},
                            {this, [this] { MayorDoNothing(); }}},
         .StartTime = decision.response.StartTime,
         .EndTime = decision.response.EndTime,
     }.Open());
-    sounds_->PlaySFXSound(Sounds::ActionDecision).Forget();
+    Play({Sounds::ActionDecision}).Forget();
 }
 
 void MayorPresenter::CancelVoting() {
     server_->SendRequest(model_->FromMe(MayorCancelVotingRequest()));
-    title_->SetTitle(HeaderTitleTextKey::YouCanceledVotingAsMayor);
-    Confirm();
+    if (auto result = RoleActionsResultsTexts::GetRequestResultText<MayorCancelVotingRequest>()) title_->SetTitle(*result);
+    PlayConfirm();
 }
 
 void MayorPresenter::KickOutplayerDirectly(const MidDayMayorDecisionMakingPendingResponse& decision) {
-    AskForTarget<MayorDirectEliminationRequest>({.Popup = GameplayPopupIdentifier::MayorKickOutPopup, .Sounds = {Sounds::ActionDecision},
-                                                 .Phase = &UIStateCleaner::RegisterViewToGetClean<MayorAbilityState>,
-                                                 .StartTime = decision.StartTime, .EndTime = decision.EndTime}, decision.AvailableTargets);
+    AskForTarget<MayorDirectEliminationRequest, MayorAbilityState>(
+        {.Popup = Popups::MayorKickOutPopup, .Sounds = {Sounds::ActionDecision}, .Window = DecisionWindow{decision.StartTime, decision.EndTime}},
+        decision.AvailableTargets);
 }
 
 void MayorPresenter::MayorDoNothing() {
     server_->SendRequest(model_->FromMe(MayorRefusingToMakeDecisionRequest()));
-    Confirm();
+    PlayConfirm();
 }
 
 Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<MidDayMayorDecisionMakingAnnouncementResponse> decision) {
@@ -42,24 +43,26 @@ Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<Mid
 
 Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<MayorDirectlyEliminatedResponse> decision) {
     EndDecision();
-    co_await Announce(PhaseAnnouncerCustomTextKey::MayorUsedHisAbility);
+    co_await AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey::MayorUsedHisAbility);
     co_await announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(2, PhaseAnnouncerCustomTextKey::AndKickOutPlayer, {SeatNumber(decision.response.Target)});
 }
 
 Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<MayorCancelledVotingResponse>) {
     EndDecision();
-    co_await Announce(PhaseAnnouncerCustomTextKey::MayorUsedHisAbility);
+    co_await AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey::MayorUsedHisAbility);
     co_await announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::MayorCancelVotingAnnouncement);
 }
 
 Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<MayorRefusedMakingDecisionResponse>) {
     EndDecision();
-    co_await Announce(PhaseAnnouncerCustomTextKey::MayorDidntUsedHisAbility);
+    co_await AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey::MayorDidntUsedHisAbility);
 }
 
 void MayorAbilityResultAnnouncementPresenter::BeginDecision() {
     cleaner_->CleanState<PlayerDefendSpeakState>();  // everything has been said
     title_->SetTitle(HeaderTitleTextKey::WaitingForMayorDecition);
+    cleaner_->RegisterViewToGetClean<MayorAbilityState>(notices_->Show({.Title = Texts::Get("match_roles.mayor.title"),
+        .Text = Texts::Get("match_roles.mayor.waiting"), .Picture = GetAsset(RoleType::MayorRoleType).roleIcon}));
 }
 
 void MayorAbilityResultAnnouncementPresenter::EndDecision() {
@@ -68,7 +71,7 @@ void MayorAbilityResultAnnouncementPresenter::EndDecision() {
     timer_->ResetTimer();
 }
 
-Task<> MayorAbilityResultAnnouncementPresenter::Announce(PhaseAnnouncerCustomTextKey key) {
+Task<> MayorAbilityResultAnnouncementPresenter::AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey key) {
     sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::Confirm).Forget();
     co_await announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(2, key);
 }

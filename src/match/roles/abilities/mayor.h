@@ -7,10 +7,9 @@ namespace match {
 /// By day the mayor may cancel the vote, or throw somebody out without one.
 class MayorPresenter final : public AbilityPresenter {
 public:
+    using AbilityPresenter::Present;
     void Present(const GeneralResponseModel<MidDayMayorDecisionMakingPendingResponse>& decision);
     void Present(const GeneralResponseModel<MidDayMayorDecisionMakingDeniedResponse>&) { title_->SetTitle(HeaderTitleTextKey::MayorYouCanNotChooseAbility); }
-    void Present(const RejoinResponseModel<MidDayMayorDecisionMakingPendingResponse>&) {}
-    void Present(const RejoinResponseModel<MidDayMayorDecisionMakingDeniedResponse>&) {}
 
 private:
     void CancelVoting();
@@ -33,13 +32,14 @@ public:
 private:
     void BeginDecision();
     void EndDecision();
-    engine::Task<> Announce(PhaseAnnouncerCustomTextKey key);
+    engine::Task<> AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey key);
 
     Needs<UIStateCleaner> cleaner_;
     Needs<SFXViewManager> sounds_;
     Needs<HeaderTitleViewManager> title_;
     Needs<HeaderTimerViewManager> timer_;
     Needs<PhaseAnnouncerViewManager> announcer_;
+    Needs<TableNotices> notices_;
 };
 
 }  // namespace match

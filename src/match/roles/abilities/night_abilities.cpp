@@ -5,58 +5,101 @@
 
 namespace match {
 
+void GodFatherChooseAbilityPresenter::Present(const GeneralResponseModel<UseGodFatherAbilityResponse>& offer) {
+    const auto players = offer.response.AvailablePlayers;
+    AskAtNight(Popups::GodFatherAbilityPopup, {{this, [this, players] { SelectShoot(players); }}, {this, [this, players] { SelectRoleGuess(players); }}});
+    Play({Sounds::WakeupVavuz, Sounds::ActionDecision}).Forget();
+}
+
+void GodFatherChooseAbilityPresenter::SelectShoot(const std::vector<int>& players) {
+    AskForTarget<GodFatherShotAbilityRequest, VavuzShotState>(
+        {.Popup = Popups::GodFatherShotPopup, .Sounds = {Sounds::AskVavuzForShot}, .Confirm = ConfirmSound::Never}, players);
+}
+
+/// Whoever is only chosen when the time runs out is not guessed about.
+void GodFatherChooseAbilityPresenter::SelectRoleGuess(const std::vector<int>& players) {
+    cleaner_->RegisterViewToGetClean<NightPartOneState>(
+        Ask({.Popup = Popups::GodFatherGuessRolePopup}, players, {this, [this](int player, bool in_time) { if (in_time) AskForRole(player); }}));
+}
+
+void GodFatherChooseAbilityPresenter::AskForRole(int player) {
+    using enum RoleType;
+    cleaner_->RegisterViewToGetClean<NightPartOneState>(GuessRolePopupBuilder{
+        .Player = player,
+        .Roles = {CitizenRoleType, DetectiveRoleType, DoctorRoleType, PsychiatristRoleType, DieHardRoleType, MayorRoleType, ProfessionalRoleType},
+        .Guessed = {this, [this, player](RoleType role) { ChoosePlayerToGuessRole(player, role); }},
+        .Window = Night(),
+    }.Open());
+}
+
+void GodFatherChooseAbilityPresenter::ChoosePlayerToGuessRole(int player, RoleType role) {
+    SixthSenseAbilityRequest request;
+    request.PlayerRole = role;
+    Use<NightPartOneState>(request, player);
+}
+
+void DoctorLecterPresenter::Present(const GeneralResponseModel<UseDoctorLecterVavuzPendingHealResponse>& offer) {
+    AskForTarget<DoctorLecterHealAbilityRequest, DoctorLecterHealState>(
+        {.Popup = Popups::DoctorLecterPopup, .Indicator = Indicators::Doctor, .Sounds = {Sounds::WakeupVavuz, Sounds::AskLecter}, .Confirm = ConfirmSound::Always},
+        offer.response.AvailableTargets);
+}
+
+void DoctorLecterPresenter::Present(const GeneralResponseModel<UseDoctorLecterPendingShotResponse>& offer) {
+    cleaner_->CleanState<DoctorLecterHealState>();
+    AskForTarget<DoctorLecterShotAbilityRequest, VavuzShotState>(
+        {.Popup = Popups::GodFatherShotPopup, .Confirm = ConfirmSound::Never}, offer.response.AvailableTargets);
+}
+
+void NormalVavuzShotPresenter::Present(const GeneralResponseModel<UseNormalVavuzPendingShotResponse>& offer) {
+    AskForTarget<NormalVavuzShotAbilityRequest>(
+        {.Popup = Popups::GodFatherShotPopup, .Sounds = {Sounds::WakeupVavuz}, .Confirm = ConfirmSound::Never}, offer.response.AvailableTargets);
+}
+
+void DoctorHealPresenter::Present(const GeneralResponseModel<UseHealAbilityResponse>& offer) {
+    AskForTarget<DoctorHealAbilityRequest>(
+        {.Popup = Popups::DoctorSavePopup, .Indicator = Indicators::Doctor, .Sounds = {Sounds::DoctorWakeup, Sounds::AskDoctor}, .Confirm = ConfirmSound::Always},
+        offer.response.AvailablePlayers);
+}
+
+void DetectivePresenter::Present(const GeneralResponseModel<UseInspectionAbilityResponse>& offer) {
+    AskForTarget<DetectiveInspectionAbilityRequest>(
+        {.Popup = Popups::DetectiveAbilityPopup, .Indicator = Indicators::Detective, .Sounds = {Sounds::DetectiveWakeup, Sounds::AskDetectiveInquiry}},
+        offer.response.AvailablePlayers);
+}
+
+/// Without a countdown: the answer to a question of the last moment comes when the night's time is over.
+void DetectivePresenter::Present(const GeneralResponseModel<InspectionResultResponse>& result) {
+    auto& popup = GameplayPopupBuilder{.Popup = result.response.IsPositive ? Popups::DetectiveLikePopup : Popups::DetectiveDislikePopup}.Open();
+    if (inspected_ != GameModel::kNobody) popup.SetPlayer(std::exchange(inspected_, GameModel::kNobody));
+    cleaner_->RegisterViewToGetClean<NightPartOneState>(popup);
+}
+
+void ProfessionalShotPresenter::Present(const GeneralResponseModel<UseProfessionalAbilityResponse>& offer) {
+    AskForTarget<ProfessionalShotAbilityRequest>(
+        {.Popup = Popups::ProfessionalShotPopup, .Sounds = {Sounds::ProffessionalWakeup, Sounds::AskProffessional}}, offer.response.AvailablePlayers);
+}
+
+void PsychologistAbilityPresenter::Present(const GeneralResponseModel<UsePsychiatristMuteAbilityResponse>& offer) {
+    AskForTarget<PsychiatristMuteRequest>(
+        {.Popup = Popups::PsychologyPopup, .Indicator = Indicators::Psychologist, .Sounds = {Sounds::PsychWakeup, Sounds::AskPsych}},
+        offer.response.AvailablePlayers);
+}
+
 void PsychologistAbilityPresenter::OnUsed(int player) {
     auto& sign = seats_->GetOrCreateView<PlayerSilenceView>(player);
     sign.Show();
     cleaner_->RegisterViewToGetClean<PlayerSilenceState>(sign);
 }
 
-void DetectivePresenter::Present(const GeneralResponseModel<InspectionResultResponse>& result) {
-    AskAtNight(result.response.IsPositive ? GameplayPopupIdentifier::DetectiveLikePopup : GameplayPopupIdentifier::DetectiveDislikePopup, {});
-}
-
 void DiehardPresenter::Present(const GeneralResponseModel<UseDieHardInquiryResponse>&) {
-    auto ask = [this] {
-        server_->SendRequest(model_->FromMe(DieHardInquiryExecutionRequest()));
-        Confirm();
-    };
-    AskAtNight(GameplayPopupIdentifier::DiehardAbilityPopup, {{this, ask}, {this, [this] { Confirm(); }}}, {this, [this] { Confirm(); }});
+    const engine::Callback<void()> decline{this, &DiehardPresenter::SelectInquiryDeclined};
+    AskAtNight(Popups::DiehardAbilityPopup, {{this, &DiehardPresenter::SelectInquiryChosen}, decline}, decline);
     Play({Sounds::DiehardWakeup, Sounds::AskDiehard}).Forget();
 }
 
-void GodFatherChooseAbilityPresenter::Present(const GeneralResponseModel<UseGodFatherAbilityResponse>& offer) {
-    const auto players = offer.response.AvailablePlayers;
-    AskAtNight(GameplayPopupIdentifier::GodFatherAbilityPopup,
-               {{this, [this, players] { SelectShoot(players); }}, {this, [this, players] { SelectRoleGuess(players); }}});
-    Play({Sounds::WakeupVavuz, Sounds::ActionDecision}).Forget();
-}
-
-void GodFatherChooseAbilityPresenter::SelectShoot(const std::vector<int>& players) {
-    AskForTarget<GodFatherShotAbilityRequest>({.Popup = GameplayPopupIdentifier::GodFatherShotPopup, .Sounds = {Sounds::AskVavuzForShot}, .ConfirmSound = false,
-                                               .Phase = &UIStateCleaner::RegisterViewToGetClean<VavuzShotState>}, players);
-}
-
-/// Whoever is only chosen when the time runs out is not guessed about.
-void GodFatherChooseAbilityPresenter::SelectRoleGuess(const std::vector<int>& players) {
-    Ask({.Popup = GameplayPopupIdentifier::GodFatherGuessRolePopup}, players, {this, [this](int player, bool in_time) {
-        if (!in_time) return;
-        using enum RoleType;
-        cleaner_->RegisterViewToGetClean<NightPartOneState>(GuessRolePopupBuilder{
-            .Player = player,
-            .Roles = {CitizenRoleType, DetectiveRoleType, DoctorRoleType, PsychiatristRoleType, DieHardRoleType, MayorRoleType, ProfessionalRoleType},
-            .Guessed = {this, [this, player](RoleType role) { ChoosePlayerToGuessRole(player, role); }},
-            .StartTime = model_->NightStart,
-            .EndTime = model_->NightEnd,
-        }.Open());
-    }});
-}
-
-void GodFatherChooseAbilityPresenter::ChoosePlayerToGuessRole(int player, RoleType role) {
-    SixthSenseAbilityRequest request;
-    request.TargetId = player;
-    request.PlayerRole = role;
-    server_->SendRequest(model_->FromMe(request));
-    title_->SetTitle(RoleActionsResultsTexts::GetTargetedAbilityResultText<SixthSenseAbilityRequest>(), {SeatNumber(player)});
+void DiehardPresenter::SelectInquiryChosen() {
+    server_->SendRequest(model_->FromMe(DieHardInquiryExecutionRequest()));
+    PlayConfirm();
 }
 
 }  // namespace match

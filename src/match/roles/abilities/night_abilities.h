@@ -5,81 +5,76 @@ namespace match {
 
 // What the roles do at night, in the order in which they wake.
 
-class NormalVavuzShotPresenter final : public SeatAbilityPresenter<UseNormalVavuzPendingShotResponse, NormalVavuzShotAbilityRequest> {
+/// Shoots, or names a player's role.
+class GodFatherChooseAbilityPresenter final : public AbilityPresenter {
 public:
-    NormalVavuzShotPresenter()
-        : SeatAbilityPresenter({.Popup = GameplayPopupIdentifier::GodFatherShotPopup, .Sounds = {Sounds::WakeupVavuz}, .ConfirmSound = false}) {}
-};
+    using AbilityPresenter::Present;
+    void Present(const GeneralResponseModel<UseGodFatherAbilityResponse>& offer);
 
-class DoctorLecterHealPresenter final : public SeatAbilityPresenter<UseDoctorLecterVavuzPendingHealResponse, DoctorLecterHealAbilityRequest> {
-public:
-    DoctorLecterHealPresenter()
-        : SeatAbilityPresenter({.Popup = GameplayPopupIdentifier::DoctorLecterPopup, .Indicator = PlayerSelectorAssetIdentifier::Doctor,
-                                .Sounds = {Sounds::WakeupVavuz, Sounds::AskLecter}, .ConfirmSoundInTheEnd = true,
-                                .Phase = &UIStateCleaner::RegisterViewToGetClean<DoctorLecterHealState>}) {}
-};
-
-/// The shot falls to Doctor Lecter when those before are out of the game. It ends the heal.
-class DoctorLecterShotPresenter final : public SeatAbilityPresenter<UseDoctorLecterPendingShotResponse, DoctorLecterShotAbilityRequest> {
-public:
-    DoctorLecterShotPresenter()
-        : SeatAbilityPresenter({.Popup = GameplayPopupIdentifier::GodFatherShotPopup, .ConfirmSound = false,
-                                .Phase = &UIStateCleaner::RegisterViewToGetClean<VavuzShotState>}) {}
 private:
-    void OnOffered() override { cleaner_->CleanState<DoctorLecterHealState>(); }
+    void SelectShoot(const std::vector<int>& players);
+    void SelectRoleGuess(const std::vector<int>& players);
+    void AskForRole(int player);
+    void ChoosePlayerToGuessRole(int player, RoleType role);
 };
 
-class DoctorHealPresenter final : public SeatAbilityPresenter<UseHealAbilityResponse, DoctorHealAbilityRequest> {
+/// Heals one of the vavuz, and shoots when the godfather is out of the game.
+class DoctorLecterPresenter final : public AbilityPresenter {
 public:
-    DoctorHealPresenter()
-        : SeatAbilityPresenter({.Popup = GameplayPopupIdentifier::DoctorSavePopup, .Indicator = PlayerSelectorAssetIdentifier::Doctor,
-                                .Sounds = {Sounds::DoctorWakeup, Sounds::AskDoctor}, .ConfirmSoundInTheEnd = true}) {}
+    using AbilityPresenter::Present;
+    void Present(const GeneralResponseModel<UseDoctorLecterVavuzPendingHealResponse>& offer);
+    void Present(const GeneralResponseModel<UseDoctorLecterPendingShotResponse>& offer);
 };
 
-class ProfessionalShotPresenter final : public SeatAbilityPresenter<UseProfessionalAbilityResponse, ProfessionalShotAbilityRequest> {
+class NormalVavuzShotPresenter final : public AbilityPresenter {
 public:
-    ProfessionalShotPresenter()
-        : SeatAbilityPresenter({.Popup = GameplayPopupIdentifier::ProfessionalShotPopup, .Sounds = {Sounds::ProffessionalWakeup, Sounds::AskProffessional}}) {}
+    using AbilityPresenter::Present;
+    void Present(const GeneralResponseModel<UseNormalVavuzPendingShotResponse>& offer);
+};
+
+class DoctorHealPresenter final : public AbilityPresenter {
+public:
+    using AbilityPresenter::Present;
+    void Present(const GeneralResponseModel<UseHealAbilityResponse>& offer);
+};
+
+class DetectivePresenter final : public AbilityPresenter {
+public:
+    using AbilityPresenter::Present;
+    void Present(const GeneralResponseModel<UseInspectionAbilityResponse>& offer);
+    void Present(const GeneralResponseModel<InspectionResultResponse>& result);
+
+private:
+    void OnUsed(int player) override { inspected_ = player; }
+    int inspected_ = GameModel::kNobody;  // the answer doesn't name the player
+};
+
+class ProfessionalShotPresenter final : public AbilityPresenter {
+public:
+    using AbilityPresenter::Present;
+    void Present(const GeneralResponseModel<UseProfessionalAbilityResponse>& offer);
 };
 
 /// Whoever was muted bears a sign until the next night.
-class PsychologistAbilityPresenter final : public SeatAbilityPresenter<UsePsychiatristMuteAbilityResponse, PsychiatristMuteRequest> {
+class PsychologistAbilityPresenter final : public AbilityPresenter {
 public:
-    PsychologistAbilityPresenter()
-        : SeatAbilityPresenter({.Popup = GameplayPopupIdentifier::PsychologyPopup, .Indicator = PlayerSelectorAssetIdentifier::Psychologist,
-                                .Sounds = {Sounds::PsychWakeup, Sounds::AskPsych}}) {}
+    using AbilityPresenter::Present;
+    void Present(const GeneralResponseModel<UsePsychiatristMuteAbilityResponse>& offer);
+
 private:
     void OnUsed(int player) override;
     Needs<PlayerInfoVornViewFactory> seats_;
 };
 
-class DetectivePresenter final : public SeatAbilityPresenter<UseInspectionAbilityResponse, DetectiveInspectionAbilityRequest> {
-public:
-    DetectivePresenter()
-        : SeatAbilityPresenter({.Popup = GameplayPopupIdentifier::DetectiveAbilityPopup, .Indicator = PlayerSelectorAssetIdentifier::Detective,
-                                .Sounds = {Sounds::DetectiveWakeup, Sounds::AskDetectiveInquiry}}) {}
-    using SeatAbilityPresenter::Present;
-    void Present(const GeneralResponseModel<InspectionResultResponse>& result);
-    void Present(const RejoinResponseModel<InspectionResultResponse>&) {}
-};
-
 /// May ask for the roles of those who are out. They come with the morning's news.
 class DiehardPresenter final : public AbilityPresenter {
 public:
+    using AbilityPresenter::Present;
     void Present(const GeneralResponseModel<UseDieHardInquiryResponse>&);
-    void Present(const RejoinResponseModel<UseDieHardInquiryResponse>&) {}
-};
-
-/// Shoots, or names a player's role.
-class GodFatherChooseAbilityPresenter final : public AbilityPresenter {
-public:
-    void Present(const GeneralResponseModel<UseGodFatherAbilityResponse>& offer);
-    void Present(const RejoinResponseModel<UseGodFatherAbilityResponse>&) {}
 
 private:
-    void SelectShoot(const std::vector<int>& players);
-    void SelectRoleGuess(const std::vector<int>& players);
-    void ChoosePlayerToGuessRole(int player, RoleType role);
+    void SelectInquiryChosen();
+    void SelectInquiryDeclined() { PlayConfirm(); }
 };
 
 }  // namespace match

@@ -2,27 +2,31 @@
 
 namespace match {
 
-void AbilityPresenter::Ask(const SeatAbility& ability, const std::vector<int>& players, engine::Callback<void(int, bool)> answer) {
-    const bool own_time = ability.EndTime > ability.StartTime;
-    (*cleaner_.*ability.Phase)(questions_->Ask({
+GameplayPopupView& AbilityPresenter::Ask(const SeatAbility& ability, const std::vector<int>& players, engine::Callback<void(int, bool)> answer) {
+    auto& popup = questions_->Ask({
         .Popup = ability.Popup,
         .Players = players,
         .Indicator = ability.Indicator,
-        .StartTime = own_time ? ability.StartTime : model_->NightStart,
-        .EndTime = own_time ? ability.EndTime : model_->NightEnd,
+        .Window = ability.Window.value_or(Night()),
         .Answer = std::move(answer),
-    }));
+    });
     Play(ability.Sounds).Forget();
+    return popup;
 }
 
-void AbilityPresenter::AskAtNight(GameplayPopupIdentifier popup, std::vector<engine::Callback<void()>> buttons, engine::Callback<void()> timeout) {
+void AbilityPresenter::AskAtNight(Popups popup, std::vector<engine::Callback<void()>> buttons, engine::Callback<void()> timeout) {
     cleaner_->RegisterViewToGetClean<NightPartOneState>(GameplayPopupBuilder{
         .Popup = popup,
         .ButtonsActions = std::move(buttons),
-        .StartTime = model_->NightStart,
-        .EndTime = model_->NightEnd,
+        .StartTime = Night().StartTime,
+        .EndTime = Night().EndTime,
         .TimeoutAction = std::move(timeout),
     }.Open());
+}
+
+TableNoticeView& AbilityPresenter::ShowChoice(HeaderTitleTextKey result, int player) {
+    title_->SetTitle(result, {SeatNumber(player)});
+    return notices_->Show({.Title = engine::Texts::Get("match_roles.your_choice"), .Text = GetText(result, {SeatNumber(player)}), .Players = {player}});
 }
 
 engine::Task<> AbilityPresenter::Play(std::vector<Sounds> sounds) {

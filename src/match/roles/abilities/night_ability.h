@@ -4,70 +4,69 @@
 #include "match/core/model/gameplay_states.h"
 #include "match/flow/header/header.h"
 #include "match/roles/prompts/seat_question.h"
+#include "match/roles/prompts/table_notice.h"
 #include "match/transport/contract/abilities.h"
 #include "match/transport/link/game_server.h"
 
 namespace match {
+
+/// When a choice is answered with a sound: after the button, or also when the time ran out with somebody chosen.
+enum class ConfirmSound { Never, AfterButton, Always };
 
 /// How one ability that is used on a player differs from the others.
 struct SeatAbility {
     GameplayPopupIdentifier Popup{};
     PlayerSelectorAssetIdentifier Indicator{};
     std::vector<SoundTypeAssetUniqueIdentifier> Sounds;  // wake the player and ask; one after another
-    bool ConfirmSound = true, ConfirmSoundInTheEnd = false;  // after the button, and when the time ran out
-    void (UIStateCleaner::*Phase)(VornView& view) = &UIStateCleaner::RegisterViewToGetClean<NightPartOneState>;  // closes the dialog
-    DateTime StartTime, EndTime;  // the night's, if it has none of its own
+    ConfirmSound Confirm = ConfirmSound::AfterButton;
+    std::optional<DecisionWindow> Window;                // in place of the night's
 };
 
 /// What presenters of abilities share. The server says who may be chosen, and judges.
 class AbilityPresenter : public engine::Object {
+public:
+    /// Who comes back is not offered anything again.
+    template <class Offer> void Present(const RejoinResponseModel<Offer>&) {}
+
 protected:
     using Sounds = SoundTypeAssetUniqueIdentifier;
+    using Popups = GameplayPopupIdentifier;
+    using Indicators = PlayerSelectorAssetIdentifier;
 
-    /// Has the player choose somebody, and sends whom.
-    template <class Request> void AskForTarget(SeatAbility ability, const std::vector<int>& players) {
-        Ask(ability, players, {this, [this, ability](int player, bool in_time) {
-            Request request;
-            request.TargetId = player;
-            server_->SendRequest(model_->FromMe(request));
-            title_->SetTitle(RoleActionsResultsTexts::GetTargetedAbilityResultText<Request>(), {SeatNumber(player)});
-            OnUsed(player);
-            if (in_time ? ability.ConfirmSound : ability.ConfirmSoundInTheEnd) Confirm();
-        }});
+    /// Has the player choose somebody, and sends whom. The end of the state closes the dialog unanswered.
+    template <class Request, class State = NightPartOneState> void AskForTarget(const SeatAbility& ability, const std::vector<int>& players) {
+        auto answer = [this, confirm = ability.Confirm](int player, bool in_time) {
+            Use<State>(Request(), player);
+            if (confirm == ConfirmSound::Always || (confirm == ConfirmSound::AfterButton && in_time)) PlayConfirm();
+        };
+        cleaner_->RegisterViewToGetClean<State>(Ask(ability, players, {this, answer}));
     }
-    void Ask(const SeatAbility& ability, const std::vector<int>& players, engine::Callback<void(int player, bool in_time)> answer);
-    /// A question with buttons alone, until the night ends.
-    void AskAtNight(GameplayPopupIdentifier popup, std::vector<engine::Callback<void()>> buttons, engine::Callback<void()> timeout = {});
+    /// Sends the choice, and shows it until the state ends.
+    template <class State, class Request> void Use(Request request, int player) {
+        request.TargetId = player;
+        server_->SendRequest(model_->FromMe(request));
+        cleaner_->RegisterViewToGetClean<State>(ShowChoice(RoleActionsResultsTexts::GetTargetedAbilityResultText<Request>(), player));
+        OnUsed(player);
+    }
     virtual void OnUsed(int) {}
-    void Confirm() { sounds_->PlaySFXSound(Sounds::Confirm).Forget(); }
+
+    GameplayPopupView& Ask(const SeatAbility& ability, const std::vector<int>& players, engine::Callback<void(int player, bool in_time)> answer);
+    /// A question with buttons alone, until the night ends.
+    void AskAtNight(Popups popup, std::vector<engine::Callback<void()>> buttons, engine::Callback<void()> timeout = {});
+    DecisionWindow Night() const { return {model_->NightStart, model_->NightEnd}; }
     engine::Task<> Play(std::vector<Sounds> sounds);
+    void PlayConfirm() { sounds_->PlaySFXSound(Sounds::Confirm).Forget(); }
 
     Needs<GameModel> model_;
     Needs<GameServer> server_;
     Needs<UIStateCleaner> cleaner_;
-    Needs<SFXViewManager> sounds_;
     Needs<HeaderTitleViewManager> title_;
 
 private:
+    TableNoticeView& ShowChoice(HeaderTitleTextKey result, int player);
+    Needs<SFXViewManager> sounds_;
     Needs<SeatQuestions> questions_;
-};
-
-/// An ability that is offered with the players on whom it can be used. Who comes back into a running night isn't offered it again.
-template <class Offer, class Request> class SeatAbilityPresenter : public AbilityPresenter {
-public:
-    void Present(const GeneralResponseModel<Offer>& offer) {
-        OnOffered();
-        if constexpr (requires { offer.response.AvailablePlayers; }) AskForTarget<Request>(ability_, offer.response.AvailablePlayers);
-        else AskForTarget<Request>(ability_, offer.response.AvailableTargets);
-    }
-    void Present(const RejoinResponseModel<Offer>&) {}
-
-protected:
-    explicit SeatAbilityPresenter(SeatAbility ability) : ability_(std::move(ability)) {}
-    virtual void OnOffered() {}
-
-private:
-    SeatAbility ability_;
+    Needs<TableNotices> notices_;
 };
 
 }  // namespace match

@@ -1,48 +1,73 @@
 #include "match/roles/popups/gameplay_popup.h"
 
 #include "engine/kernel/utf8.h"
+#include "engine/motion/tween.h"
 #include "match/core/entry/match_objects.h"
 #include "match/core/link/server_clock.h"
+#include "match/core/model/game_model.h"
 
 using namespace engine;
 
 namespace match {
 
+double DecisionWindow::SecondsLeft() const { return std::chrono::duration<double>(EndTime - GameplayUtility::GetDateTimeUtc()).count(); }
+
 const TypeOf<GameplayPopupView> GameplayPopupView::type{"Vorn.GameplayPopupView",
     {Base<MessageDialogView>(), Field("moderatorExpression", &GameplayPopupView::moderatorExpression),
      Field("abilityImage", &GameplayPopupView::abilityImage), Field("scrim", &GameplayPopupView::scrim),
-     Field("timerSection", &GameplayPopupView::timerSection), Field("timer", &GameplayPopupView::timer)}};
+     Field("timerSection", &GameplayPopupView::timerSection), Field("timer", &GameplayPopupView::timer), Field("hint", &GameplayPopupView::hint),
+     Field("portrait", &GameplayPopupView::portrait), Field("hurryColor", &GameplayPopupView::hurryColor)}};
+
+void GameplayPopupView::SetPlayer(int logicalId) {
+    portrait->GetNode().Parent()->SetActive(true);
+    portrait->SetPlayer(logicalId);
+}
+
+void GameplayPopupView::SetChoice(int logicalId) {
+    const bool chosen = logicalId != GameModel::kNobody;
+    SetPlayer(logicalId);
+    buttons_.at(0)->interactable = chosen;
+    hint->GetNode().SetActive(true);
+    hint->SetText(Texts::Get(chosen ? "match_roles.hint.confirm" : "match_roles.hint.choose"));
+}
 
 void GameplayPopupView::OnFrame(double) {
-    if (!end_ || IsClosing()) return;
-    const auto left = std::chrono::duration<double>(*end_ - GameplayUtility::GetDateTimeUtc()).count();
-    const int seconds = int(std::ceil(std::max(left, 0.0)));
-    const std::string rest = std::to_string(seconds % 60);
-    timer->SetText(utf8::PersianDigits(std::to_string(seconds / 60) + (rest.size() < 2 ? ":0" : ":") + rest));
-    if (left > 0) return;
+    if (!window_.IsSet() || IsClosing()) return;
+    ShowTimeLeft();
+    if (!window_.IsOver()) return;
     const auto action = on_timeout_;
     ClosePopup();
     action();
 }
 
+/// The last seconds beat, in another colour.
+void GameplayPopupView::ShowTimeLeft() {
+    constexpr int kHurry = 5;
+    const int seconds = int(std::max(window_.SecondsLeft(), 0.0));
+    if (std::exchange(seconds_shown_, seconds) == seconds) return;
+    timer->SetText(utf8::PersianDigits(std::to_string(seconds / 60) + (seconds % 60 < 10 ? ":0" : ":") + std::to_string(seconds % 60)));
+    if (seconds >= kHurry) return;
+    timer->color = hurryColor;
+    Tween::Kill(timer->GetNode(), true);
+    Tween::PunchScale(timer->GetNode(), {0.2, 0.2}, 0.3, 2);
+}
+
 GameplayPopupView& GameplayPopupBuilder::Open() const {
-    auto* screen = MatchObjects::TryFind<MatchScreen>();
-    if (!screen) throw std::logic_error("a match's dialog without a match");
     const GameplayPopupAsset& asset = GetAsset(Popup);
-    auto& view = screen->Create<GameplayPopupView>();
+    auto& view = Needs<MatchScreen>()->Create<GameplayPopupView>();
     view.SetTitle(asset.Title());
     view.SetMessage(Message.empty() ? asset.Message() : Message);
     view.moderatorExpression->SetData(asset.moderatorExpression, asset.moderatorAnimation);
     view.abilityImage->sprite = asset.abilityImage;
     view.scrim->SetActive(!LeavesTableOpen);
-    for (std::size_t i = 0; i < asset.buttons.size(); ++i)
-        view.buttons_.push_back(&view.AddButton({asset.ButtonText(i), asset.buttons[i], i < ButtonsActions.size() ? ButtonsActions[i] : Callback<void()>()},
-                                                ButtonsLayoutStyle::Horizontal));
-    if (EndTime > StartTime) {
-        view.end_ = EndTime;
-        view.on_timeout_ = TimeoutAction;
+    for (std::size_t i = 0; i < asset.buttons.size(); ++i) {
+        const auto action = i < ButtonsActions.size() ? ButtonsActions[i] : Callback<void()>();
+        view.buttons_.push_back(&view.AddButton({asset.ButtonText(i), asset.buttons[i], action}, ButtonsLayoutStyle::Horizontal));
     }
-    view.timerSection->SetActive(EndTime > StartTime);
+    view.window_ = {StartTime, EndTime};
+    view.on_timeout_ = TimeoutAction;
+    view.timerSection->SetActive(view.window_.IsSet());
+    if (view.window_.IsSet()) view.ShowTimeLeft();
     view.OpenPopup();
     return view;
 }

@@ -2,8 +2,17 @@
 #include "engine/motion/skeleton_graphic.h"
 #include "match/core/assets/match_assets.h"
 #include "match/core/views/message_dialog.h"
+#include "match/roles/popups/player_portrait.h"
 
 namespace match {
+
+/// The time for a decision, by the match's clock. Without one a dialog stays until it is answered.
+struct DecisionWindow {
+    DateTime StartTime, EndTime;
+    bool IsSet() const { return EndTime > StartTime; }
+    double SecondsLeft() const;
+    bool IsOver() const { return IsSet() && SecondsLeft() <= 0; }
+};
 
 /// A dialog in which a player decides something, often in a given time. Each button closes it, and so does the end of the time.
 class GameplayPopupView final : public MessageDialogView {
@@ -11,8 +20,10 @@ public:
     static const engine::TypeOf<GameplayPopupView> type;
     engine::Event<> Closing;  // once, whatever closes it
 
-    /// Switches the first button, which needs a choice; the others only close it.
-    void SetAnswerable(bool can) { buttons_.at(0)->interactable = can; }
+    /// Shows whom it is about, beside the message.
+    void SetPlayer(int logicalId);
+    /// The same for a choice at the table, which the first button waits for; GameModel::kNobody asks for one.
+    void SetChoice(int logicalId);
     void OnFrame(double) override;
 
 protected:
@@ -20,13 +31,17 @@ protected:
 
 private:
     friend struct GameplayPopupBuilder;
+    void ShowTimeLeft();
     engine::Ref<engine::SkeletonGraphic> moderatorExpression;
     engine::Ref<engine::Image> abilityImage;
     engine::Ref<engine::Node> scrim, timerSection;
-    engine::Ref<engine::Label> timer;
+    engine::Ref<engine::Label> timer, hint;
+    engine::Ref<PlayerPortraitView> portrait;
+    engine::Color hurryColor;
     std::vector<engine::Ref<engine::Button>> buttons_;
-    std::optional<DateTime> end_;
+    DecisionWindow window_;
     engine::Callback<void()> on_timeout_;
+    int seconds_shown_ = -1;
 };
 
 /// Describes such a dialog. What it says and shows is in its asset:

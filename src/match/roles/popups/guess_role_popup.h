@@ -1,28 +1,42 @@
 #pragma once
-#include "match/core/assets/match_assets.h"
-#include "match/core/views/message_dialog.h"
+#include "match/roles/popups/gameplay_popup.h"
 
 namespace match {
 
-/// Has a player name a role, with a button for each.
+enum class GameplayPopupTextKey { GuessPlayerRole };
+
+/// A role's figure, and its name on a plate in the colour of its side.
+class GuessRoleButtonView final : public VornView {
+public:
+    static const engine::TypeOf<GuessRoleButtonView> type;
+    void SetRole(RoleType role);
+    engine::Ref<engine::Button> button;
+
+private:
+    engine::Ref<engine::Image> icon, backgroundImage;
+    engine::Ref<engine::Label> text;
+};
+
+/// Has a player name a role, with a button for each. It doesn't show its time.
 class GuessRolePopupView final : public PopupView {
 public:
     static const engine::TypeOf<GuessRolePopupView> type;
-    void OnFrame(double) override;
+    void OnFrame(double) override { if (window_.IsOver()) ClosePopup(); }
 
 private:
     friend struct GuessRolePopupBuilder;
     void AddRole(RoleType role, engine::Callback<void(RoleType)> guessed);
-    engine::Ref<engine::Label> title, message;
+    engine::Ref<engine::Label> message;
+    engine::Ref<PlayerPortraitView> portrait;
     engine::Ref<engine::Node> buttonsSection;
-    std::optional<DateTime> end_;
+    DecisionWindow window_;
 };
 
 struct GuessRolePopupBuilder {
     int Player = 0;  // whose role it is
     std::vector<RoleType> Roles;
     engine::Callback<void(RoleType)> Guessed;
-    DateTime StartTime, EndTime;  // by the match's clock; it closes without a guess then
+    DecisionWindow Window;  // at its end the popup closes without a guess
 
     GuessRolePopupView& Open() const;
 };

@@ -8,12 +8,17 @@ namespace match {
 
 const TypeOf<ToastView> ToastView::type{"Vorn.ToastView", {Base<VornView>(), Field("text", &ToastView::text), Field("group", &ToastView::group)}};
 
-Task<> ToastView::Show(std::string message, double seconds) {
-    constexpr double kFade = 0.5;
+void ToastView::Show(const std::string& message, double duration) {
     text->SetText(message);
+    GetNode().SetActive(true);
+    showRoutine = Stay(duration);
+}
+
+Task<> ToastView::Stay(double duration) {
+    constexpr double kFade = 0.5;
     group->alpha = 0;
     Tween::Fade(*group, 1, kFade);
-    co_await Seconds(seconds);
+    co_await Seconds(duration);
     Tween::Kill(*group);
     Tween::Fade(*group, 0, kFade);
     co_await Seconds(kFade);
@@ -21,19 +26,28 @@ Task<> ToastView::Show(std::string message, double seconds) {
     GetNode().Destroy();
 }
 
-void ToastViewManager::Show(const std::string& text, double seconds) {
-    if (active_ >= kMaxConcurrent) return queue_.emplace_back(text, seconds), void();
-    ++active_;
+void ToastView::ResetView() {
+    if (showRoutine) showRoutine->Stop();
+    Tween::Kill(*group);
+    GetNode().SetActive(false);
+}
+
+void ToastViewManager::Show(const std::string& text, double duration) {
+    queue_.push_back({text, duration});
+    ShowQueued();
+}
+
+void ToastViewManager::ShowQueued() {
     if (!column_) column_ = &Templates::Build("ToastColumn", *screen_->overlay);
-    auto& toast = screen_->Create<ToastView>(*column_);
-    toast.Closed.Add(this, [this] {
-        --active_;
-        if (queue_.empty()) return;
-        auto [next, time] = queue_.front();
-        queue_.pop_front();
-        Show(next, time);
-    });
-    toast.Show(text, seconds).Forget();
+    for (; active_ < kMaxConcurrent && !queue_.empty(); queue_.pop_front()) {
+        ++active_;
+        auto& toast = screen_->Create<ToastView>(*column_);
+        toast.Closed.Add(this, [this] {
+            --active_;
+            ShowQueued();
+        });
+        toast.Show(queue_.front().content, queue_.front().duration);
+    }
 }
 
 }  // namespace match

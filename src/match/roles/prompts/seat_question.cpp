@@ -4,26 +4,27 @@ namespace match {
 
 GameplayPopupView& SeatQuestions::Ask(const SeatQuestion& question) {
     if (popup_) popup_->ClosePopup();
-    chosen_ = GameModel::kNobody;
-    auto& popup = GameplayPopupBuilder{
+    auto answer = [this, tell = question.Answer](bool in_time) { if (chosen_ != GameModel::kNobody) tell(chosen_, in_time); };
+    popup_ = &GameplayPopupBuilder{
         .Popup = question.Popup,
-        .ButtonsActions = {{this, [this, answer = question.Answer] { answer(chosen_, true); }}},
-        .StartTime = question.StartTime,
-        .EndTime = question.EndTime,
-        .TimeoutAction = {this, [this, answer = question.Answer] { if (chosen_ != GameModel::kNobody) answer(chosen_, false); }},
+        .ButtonsActions = {{this, [answer] { answer(true); }}},
+        .StartTime = question.Window.StartTime,
+        .EndTime = question.Window.EndTime,
+        .TimeoutAction = {this, [answer] { answer(false); }},
         .LeavesTableOpen = true,
     }.Open();
-    popup_ = &popup;
-    popup.Closing.Add(selector_.Get(), [selector = selector_.Get()] { selector->ResetSelection(); });
+    popup_->Closing.Add(this, [this] { selector_->ResetSelection(); });
 
+    Choose(GameModel::kNobody);
     selector_->SetSelectorIndicator(question.Indicator);
     selector_->HighlightPlayersInSelection(question.Players, question.Others);
-    popup.SetAnswerable(false);
-    selector_->OnPlayerSelectionChanged.Add(this, [this](int player) {
-        chosen_ = player;
-        if (popup_) popup_->SetAnswerable(player != GameModel::kNobody);
-    });
-    return popup;
+    selector_->OnPlayerSelectionChanged.Add(this, [this](int player) { Choose(player); });
+    return *popup_;
+}
+
+void SeatQuestions::Choose(int player) {
+    chosen_ = player;
+    if (popup_) popup_->SetChoice(player);
 }
 
 }  // namespace match

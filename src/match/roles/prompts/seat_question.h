@@ -10,7 +10,7 @@ struct SeatQuestion {
     std::vector<int> Players;                     // who can be chosen
     PlayerSelectorAssetIdentifier Indicator{};    // how the chosen one is marked
     SelectionHighlightMode Others{};
-    DateTime StartTime, EndTime;
+    DecisionWindow Window;
     /// The first button answers; the others close the dialog. Who is chosen when the time runs out counts too, but not `in_time`.
     engine::Callback<void(int player, bool in_time)> Answer;
 };
@@ -23,9 +23,10 @@ public:
     GameplayPopupView& Ask(const SeatQuestion& question);
 
 private:
+    void Choose(int player);
     Needs<PlayerSelectorViewManager> selector_;
     engine::Ref<GameplayPopupView> popup_;
-    int chosen_ = GameModel::kNobody;  // for the question that was asked last
+    int chosen_ = GameModel::kNobody;  // outlasts the selection, which ends with the dialog
 };
 
 }  // namespace match

@@ -1,5 +1,6 @@
 #include "match/roles/votes/inquiry.h"
 
+#include "engine/kernel/utf8.h"
 #include "engine/motion/tween.h"
 #include "match/flow/role_mappings.h"
 #include "ui/util/number_text.h"
@@ -10,6 +11,9 @@ namespace match {
 
 const TypeOf<InquiryResultButtonView> InquiryResultButtonView::type{"Vorn.InquiryResultButtonView",
     {Base<VornView>(), Field("button", &InquiryResultButtonView::button)}};
+const TypeOf<InquirySideResultView> InquirySideResultView::type{"Vorn.InquirySideResultView",
+    {Base<VornView>(), Field("content", &InquirySideResultView::content), Field("icon", &InquirySideResultView::icon),
+     Field("roleText", &InquirySideResultView::roleText)}};
 const TypeOf<InquiryResultPopupView> InquiryResultPopupView::type{"Vorn.InquiryResultPopupView",
     {Base<PopupView>(), Field("headerTitle", &InquiryResultPopupView::headerTitle), Field("citizenInquirySide", &InquiryResultPopupView::citizenInquirySide),
      Field("vavuzInquirySide", &InquiryResultPopupView::vavuzInquirySide), Field("delayBetweenRoles", &InquiryResultPopupView::delayBetweenRoles)}};
@@ -19,19 +23,33 @@ void InquiryResultButtonView::SetOnInputAction(Callback<void()> action) {
     button->clicked.Add(std::move(action));
 }
 
-Task<> InquiryResultPopupView::ShowContent(std::vector<RoleType> citizens, std::vector<RoleType> vavuz) {
-    co_await ShowSide(citizenInquirySide, std::move(citizens));
-    co_await ShowSide(vavuzInquirySide, std::move(vavuz));
+void InquirySideResultView::SetRole(RoleType role) {
+    icon->sprite = GetAsset(role).roleIcon;
+    roleName = RoleMappings::GetRoleName(role);
 }
 
-Task<> InquiryResultPopupView::ShowSide(Ref<Node> side, std::vector<RoleType> roles) {
+void InquirySideResultView::ShowView() {
+    constexpr double kDuration = 0.5, kVerticalOffset = -50;
+    content->GetNode().rect.position.y = kVerticalOffset;
+    Tween::MoveY(content->GetNode(), 0, kDuration);
+    Tween::Fade(*content, 1, kDuration).OnComplete(this, [this] {
+        auto type_up_to = [this](double letters) { roleText->SetText(std::string(utf8::Cut(roleName, int(std::lround(letters))))); };
+        Tween::Number(*this, 0, utf8::Units(roleName), kDuration, type_up_to).SetEase(Ease::OutCubic);
+    });
+}
+
+/// All rows are there from the beginning, unseen, so that the popup keeps its height.
+void InquiryResultPopupView::AddRoles(Node& side, const std::vector<RoleType>& roles) {
+    side.Look("Nobody")->SetActive(roles.empty());
     for (RoleType role : roles) {
-        Node& row = Templates::Build("InquirySideResultView", *side);
-        row.Look("Icon")->Find<Image>()->sprite = GetAsset(role).roleIcon;
-        row.Look("Text")->Find<Label>()->SetText(RoleMappings::GetRoleName(role));
-        auto& group = *row.Find<CanvasGroup>();
-        group.alpha = 0;
-        Tween::Fade(group, 1, 0.5);
+        rows_.push_back(&Templates::Build<InquirySideResultView>(side));
+        rows_.back()->SetRole(role);
+    }
+}
+
+Task<> InquiryResultPopupView::ShowContent() {
+    for (auto row : std::vector(rows_)) {
+        row->ShowView();
         co_await Seconds(delayBetweenRoles);
     }
 }
@@ -39,8 +57,8 @@ Task<> InquiryResultPopupView::ShowSide(Ref<Node> side, std::vector<RoleType> ro
 void InquiryViewManager::PresentInquiry(const LastInquiryData& data) {
     model_->InquiryVoteResult = {};
     for (RoleType role : data.RevealedRoles) {
-        const WinnerSide side = RoleMappings::GetSide(role);
         if (role == RoleType::None) continue;
+        const WinnerSide side = RoleMappings::GetSide(role);
         if (side == WinnerSide::Citizen) model_->InquiryVoteResult.EliminatedCitizenRoles.push_back(role);
         if (side == WinnerSide::Vavuz) model_->InquiryVoteResult.EliminatedVavuzRoles.push_back(role);
     }
@@ -52,9 +70,11 @@ void InquiryViewManager::PresentInquiryButton(const LastInquiryData& data) {
 
 void InquiryViewManager::ShowInquiryPopup(const LastInquiryData& data) {
     auto& popup = screen_->Create<InquiryResultPopupView>();
-    popup.SetHeaderTitle(Texts::Get("match_roles.inquiry", {ui::NumberText(data.LastInquiryDayNumber)}));
+    popup.SetHeaderTitle(GetText(InquiryTextKey::LastInquiryHeader, {ui::NumberText(data.LastInquiryDayNumber)}));
+    popup.SetCitizenSideRoles(model_->InquiryVoteResult.EliminatedCitizenRoles);
+    popup.SetVavuzSideRoles(model_->InquiryVoteResult.EliminatedVavuzRoles);
     popup.OpenPopup();
-    popup.ShowContent(model_->InquiryVoteResult.EliminatedCitizenRoles, model_->InquiryVoteResult.EliminatedVavuzRoles).Forget();
+    popup.ShowContent().Forget();
 }
 
 }  // namespace match

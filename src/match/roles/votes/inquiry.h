@@ -1,11 +1,14 @@
 #pragma once
 #include "engine/view/button.h"
+#include "match/core/assets/match_assets.h"
 #include "match/core/entry/match_objects.h"
 #include "match/core/model/game_model.h"
 #include "match/core/views/popup_view.h"
 #include "match/flow/phases/night_report.h"
 
 namespace match {
+
+enum class InquiryTextKey { LastInquiryHeader };
 
 /// Opens the last inquiry again.
 class InquiryResultButtonView final : public VornView {
@@ -18,18 +21,36 @@ private:
     engine::Ref<engine::Button> button;
 };
 
-/// Which roles are out of the game, a side after the other. It doesn't say whose they were.
+/// One role of the list. It rises, and then its name is typed.
+class InquirySideResultView final : public VornView {
+public:
+    static const engine::TypeOf<InquirySideResultView> type;
+    void SetRole(RoleType role);
+    void ShowView();
+
+private:
+    engine::Ref<engine::CanvasGroup> content;
+    engine::Ref<engine::Image> icon;
+    engine::Ref<engine::Label> roleText;
+    std::string roleName;
+};
+
+/// Which roles are out of the game. It doesn't say whose they were.
 class InquiryResultPopupView final : public PopupView {
 public:
     static const engine::TypeOf<InquiryResultPopupView> type;
     void SetHeaderTitle(const std::string& title) { headerTitle->SetText(title); }
-    engine::Task<> ShowContent(std::vector<RoleType> citizens, std::vector<RoleType> vavuz);
+    void SetCitizenSideRoles(const std::vector<RoleType>& roles) { AddRoles(*citizenInquirySide, roles); }
+    void SetVavuzSideRoles(const std::vector<RoleType>& roles) { AddRoles(*vavuzInquirySide, roles); }
+    /// Reveals them one by one, in the order in which they were set.
+    engine::Task<> ShowContent();
 
 private:
-    engine::Task<> ShowSide(engine::Ref<engine::Node> side, std::vector<RoleType> roles);
+    void AddRoles(engine::Node& side, const std::vector<RoleType>& roles);
     engine::Ref<engine::Label> headerTitle;
     engine::Ref<engine::Node> citizenInquirySide, vavuzInquirySide;
     double delayBetweenRoles = 0.6;
+    std::vector<engine::Ref<InquirySideResultView>> rows_;
 };
 
 /// What the diehard's inquiry has brought, for the rest of the match.

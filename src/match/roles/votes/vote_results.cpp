@@ -6,6 +6,7 @@
 #include "match/seats/widgets/state_views.h"
 
 using engine::Task;
+using engine::Texts;
 
 namespace match {
 
@@ -50,44 +51,61 @@ void ProsecutionHammerPresenter::Prosecute(int player) {
 void VoteEliminationPresenter::Present(const GeneralResponseModel<MidDayEliminationVotingResponse>& vote) {
     BeginVote();
     const int me = model_->MyLogicalId;
-    if (model_->IsSpectator || !model_->IsAlive(me) || std::ranges::find(vote.response.Defendants, me) != vote.response.Defendants.end())
-        return title_->SetTitle(HeaderTitleTextKey::GoingToEliminationVote);
+    const auto& defendants = vote.response.Defendants;
+    if (model_->IsSpectator || !model_->IsAlive(me) || std::ranges::find(defendants, me) != defendants.end()) return Wait(defendants);
     cleaner_->RegisterViewToGetClean<VotingTurnState>(questions_->Ask({
         .Popup = GameplayPopupIdentifier::EliminationVotePopup,
-        .Players = vote.response.Defendants,
+        .Players = defendants,
         .Others = SelectionHighlightMode::HideOthers,
-        .StartTime = vote.response.StartTime,
-        .EndTime = vote.response.EndTime,
-        .Answer = {this, [this](int candidate, bool) {
+        .Window = {vote.response.StartTime, vote.response.EndTime},
+        .Answer = {this, [this, defendants](int candidate, bool) {
             MidDayEliminationVoteDemandRequest request;
             request.Candidate = candidate;
             server_->SendRequest(model_->FromMe(request));
+            Wait(defendants);
         }},
     }));
 }
 
 void VoteEliminationPresenter::Present(const RejoinResponseModel<MidDayEliminationVotingResponse>& vote) {
     if (vote.response.EndTime < GameplayUtility::GetDateTimeUtc() || model_->IsAlive(model_->MyLogicalId)) return;
+    cleaner_->CleanState<GameMasterModeMessagesState>();
     BeginVote();
-    title_->SetTitle(HeaderTitleTextKey::GoingToEliminationVote);
+    Wait(vote.response.Defendants);
 }
 
 void VoteEliminationPresenter::BeginVote() {
     cleaner_->CleanState<PlayerDefendSpeakState>();
     cleaner_->CleanState<InGameReportState>();
-    cleaner_->CleanState<GameMasterModeMessagesState>();
     cleaner_->CleanState<DaySpeakingState>();
 }
 
+void VoteEliminationPresenter::Wait(const std::vector<int>& defendants) {
+    title_->SetTitle(HeaderTitleTextKey::GoingToEliminationVote);
+    cleaner_->RegisterViewToGetClean<VotingTurnState>(notices_->Show(
+        {.Title = Texts::Get("match_roles.secret_vote.title"), .Text = Texts::Get("match_roles.secret_vote.waiting"), .Players = defendants}));
+}
+
 Task<> EliminationVotingResultPresenter::Present(GeneralResponseModel<MidDayEliminationVoteResultResponse> result) {
+    const auto& votes = result.response.PlayerVoteDtoCollection;
+    TableNotice counting{.Title = Texts::Get("match_roles.secret_vote.result"), .Text = Texts::Get("match_roles.secret_vote.counting")};
+    for (auto& vote : votes) counting.Players.push_back(vote.PlayerId);
+    const engine::Ref<TableNoticeView> notice = &notices_->Show(counting);
+    cleaner_->RegisterViewToGetClean<VoteResultAnnouncementState>(*notice);
+    auto overtaken = [&] { return !notice || notice->IsClosing(); };
+
     co_await announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::EliminationVotingResult);
+    if (overtaken()) co_return;
     cleaner_->CleanState<MayorAbilityState>();
     cleaner_->CleanState<ProsecutionState>();
     cleaner_->CleanState<VotingTurnState>();
-    for (auto& vote : result.response.PlayerVoteDtoCollection) {
+    for (auto& vote : votes) {
+        notice->SetVotesCount(vote.PlayerId, vote.VoteCount);
         co_await ShowCount(vote);
         co_await engine::Seconds(2);
+        if (overtaken()) co_return;
     }
+    notice->Close();
 }
 
 void EliminationVotingResultPresenter::Present(const RejoinResponseModel<MidDayEliminationVoteResultResponse>& result) {

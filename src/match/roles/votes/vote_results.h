@@ -4,6 +4,7 @@
 #include "match/flow/announcer/phase_announcer.h"
 #include "match/flow/header/header.h"
 #include "match/roles/prompts/seat_question.h"
+#include "match/roles/prompts/table_notice.h"
 #include "match/transport/contract/votes.h"
 #include "match/transport/link/game_server.h"
 
@@ -59,14 +60,16 @@ public:
 
 private:
     void BeginVote();
+    void Wait(const std::vector<int>& defendants);
     Needs<GameModel> model_;
     Needs<GameServer> server_;
     Needs<UIStateCleaner> cleaner_;
     Needs<HeaderTitleViewManager> title_;
     Needs<SeatQuestions> questions_;
+    Needs<TableNotices> notices_;
 };
 
-/// Counts it out, one player after another.
+/// Counts it out, one player after another, unless the night comes before it is through.
 class EliminationVotingResultPresenter final : public engine::Object {
 public:
     engine::Task<> Present(GeneralResponseModel<MidDayEliminationVoteResultResponse> result);
@@ -79,6 +82,7 @@ private:
     Needs<UIStateCleaner> cleaner_;
     Needs<HeaderTitleViewManager> title_;
     Needs<PhaseAnnouncerViewManager> announcer_;
+    Needs<TableNotices> notices_;
 };
 
 }  // namespace match

@@ -8,63 +8,68 @@ namespace match {
 
 bool VotingTurnPresenter::Runs(const VoteTurnResponse& turn) { return turn.TurnDto.TurnEndTime >= GameplayUtility::GetDateTimeUtc(); }
 
+void VotingTurnPresenter::Present(const GeneralResponseModel<DefenseVotePlayerTurnResponse>& turn) {
+    DefenseVoteDemandRequest request;
+    request.Candidate = turn.response.TurnDto.CurrentTurn;
+    ShowTurn(turn.response.TurnDto, VoteKind::Defense);
+    OfferOption(turn.response, {this, [this, request] { Vote(request); }});
+}
+
 void VotingTurnPresenter::Present(const GeneralResponseModel<NormalEliminationVotePlayerTurnResponse>& turn) {
     cleaner_->CleanState<GameMasterModeMessagesState>();
     cleaner_->CleanState<PlayerDefendSpeakState>();
     cleaner_->CleanState<DaySpeakingState>();
-    Vote<NormalEliminationVoteDemandRequest>(turn.response);
+    ShowTurn(turn.response.TurnDto, VoteKind::Elimination);
+    OfferOption(turn.response, {this, [this] { Vote(NormalEliminationVoteDemandRequest()); }});
     sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::AskForVote).Forget();
 }
 
-/// Whoever is in the game raises a hand at most once a turn, and not against oneself.
-template <class Request> void VotingTurnPresenter::Vote(const VoteTurnResponse& turn) {
-    const int candidate = turn.TurnDto.CurrentTurn, me = model_->MyLogicalId;
-    ShowTurn(turn.TurnDto);
-    auto& option = screen_->GetOrCreate<MyVoteOptionView>();
-    cleaner_->RegisterViewToGetClean<VotingTurnState>(option);
-    cleaner_->RegisterViewToGetClean<MyVoteOptionState>(option);
-    const bool may = turn.IsVoteAvailable && candidate != me && model_->IsAlive(me) && !model_->IsGameMaster() && !model_->IsSpectator;
-    if (may) {
-        option.SetHand(HandOf(me));
-        option.SetClickAction({this, [=, this] {
-            Request request;
-            if constexpr (requires { request.Candidate; }) request.Candidate = candidate;
-            server_->SendRequest(model_->FromMe(request));
-            screen_->GetOrCreate<MyVoteOptionView>().SetButtonVisibility(false);
-        }});
-    }
-    option.SetButtonVisibility(may);
-}
-
-void VotingTurnPresenter::Present(const GeneralResponseModel<DefenseVotePlayerTurnResponse>& turn) { Vote<DefenseVoteDemandRequest>(turn.response); }
-
-void VotingTurnPresenter::ShowTurn(const PlayerTurnDto& turn) {
-    HideTurn();
+void VotingTurnPresenter::ShowTurn(const PlayerTurnDto& turn, VoteKind kind) {
+    EndTurn();
     cleaner_->CleanState<VotingTurnState>();  // with the hands of the last turn
-    candidate_ = turn.CurrentTurn;
-    title_->SetTitle(HeaderTitleTextKey::VotingForPlayer, {SeatNumber(candidate_), model_->Players[candidate_].Name});
-    auto& highlight = seats_->GetOrCreateView<PlayerHighlightView>(candidate_);
+    if (!model_->Players.contains(turn.CurrentTurn)) return;
+    votee_ = turn.CurrentTurn;
+    title_->SetTitle(HeaderTitleTextKey::VotingForPlayer, {SeatNumber(votee_), model_->Players.at(votee_).Name});
+
+    auto& highlight = seats_->GetOrCreateView<PlayerHighlightView>(votee_);
     cleaner_->RegisterViewToGetClean<VotingTurnState>(highlight);
     highlight.SetPlayerHighlightAsset(PlayerHighLightAssetIdentifier::Yellow);
     highlight.ShowHightlight();
-    timers_->StartPlayerTimer(turn.TurnStartTime, turn.TurnEndTime, candidate_, {this, [this] {
-        HideTurn();
-        screen_->GetOrCreate<MyVoteOptionView>().SetButtonVisibility(false);
-    }});
+
+    const std::string texts = kind == VoteKind::Defense ? "match_roles.defense_vote." : "match_roles.elimination_vote.";
+    notice_ = &notices_->Show({.Title = engine::Texts::Get(texts + "title"), .Text = engine::Texts::Get(texts + (IsMe(votee_) ? "you" : "question")),
+                               .Players = {votee_}, .ShowsHands = true});
+    cleaner_->RegisterViewToGetClean<VotingTurnState>(*notice_);
+    timers_->StartPlayerTimer(turn.TurnStartTime, turn.TurnEndTime, votee_, {this, &VotingTurnPresenter::EndTurn});
 }
 
-void VotingTurnPresenter::HideTurn() {
-    if (candidate_ == GameModel::kNobody) return;
-    timers_->HidePlayerTimer(candidate_);
-    if (auto* highlight = seats_->TryGetView<PlayerHighlightView>(candidate_)) highlight->HideHightlight();
-    candidate_ = GameModel::kNobody;
+/// The hands stay up until the next phase.
+void VotingTurnPresenter::EndTurn() {
+    if (votee_ == GameModel::kNobody) return;
+    timers_->HidePlayerTimer(votee_);
+    if (auto* highlight = seats_->TryGetView<PlayerHighlightView>(votee_)) highlight->HideHightlight();
+    if (notice_) notice_->Close();
+    HideOption();
+    votee_ = GameModel::kNobody;
+}
+
+/// Whoever is in the game raises a hand at most once a turn, and not against oneself.
+void VotingTurnPresenter::OfferOption(const VoteTurnResponse& turn, engine::Callback<void()> vote) {
+    const int me = model_->MyLogicalId;
+    const bool plays = !model_->IsSpectator && !model_->IsGameMaster() && model_->IsAlive(me);
+    if (!plays || !turn.IsVoteAvailable || votee_ == GameModel::kNobody || votee_ == me) return;
+    option_ = &screen_->GetOrCreate<MyVoteOptionView>();
+    cleaner_->RegisterViewToGetClean<VotingTurnState>(*option_);
+    cleaner_->RegisterViewToGetClean<MyVoteOptionState>(*option_);
+    option_->SetHand(HandOf(me));
+    option_->SetVoteClickAction(std::move(vote));
+    option_->Show();
 }
 
 void VotingTurnPresenter::Present(const GeneralResponseModel<VoteDemandResponse>& vote) {
     cleaner_->CleanState<PlayerDefendSpeakState>();
     RaiseHand(vote.response.LastVoterId);
-    for (int voter : vote.response.PreviousVoters)
-        if (voter == model_->MyLogicalId) screen_->GetOrCreate<MyVoteOptionView>().SetButtonVisibility(false);
+    if (std::ranges::any_of(vote.response.PreviousVoters, [this](int voter) { return IsMe(voter); })) HideOption();
 }
 
 void VotingTurnPresenter::Present(const RejoinResponseModel<VoteDemandResponse>& votes) {
@@ -77,8 +82,14 @@ void VotingTurnPresenter::RaiseHand(int voter) {
     auto& hand = seats_->GetOrCreateView<OtherVoteView>(voter);
     cleaner_->RegisterViewToGetClean<VotingTurnState>(hand);
     hand.SetHand(HandOf(voter));
-    hand.ShowVote(0.5);
-    if (voter == model_->MyLogicalId) screen_->GetOrCreate<MyVoteOptionView>().SetButtonVisibility(false);
+    hand.ShowVote(OtherVoteView::kFadeDuration);
+    if (notice_) notice_->AddHand(voter);
+    if (IsMe(voter)) HideOption();
+}
+
+std::string VotingTurnPresenter::HandOf(int player) const {
+    const auto who = model_->Players.find(player);
+    return who == model_->Players.end() ? "" : who->second.ItemUrl(CosmeticItemsType::HandItem);
 }
 
 }  // namespace match

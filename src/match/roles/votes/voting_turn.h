@@ -2,6 +2,7 @@
 #include "match/core/assets/sounds.h"
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/flow/header/header.h"
+#include "match/roles/prompts/table_notice.h"
 #include "match/seats/widgets/player_timer.h"
 #include "match/seats/widgets/vote_views.h"
 #include "match/transport/contract/votes.h"
@@ -15,8 +16,8 @@ class VotingTurnPresenter final : public engine::Object {
 public:
     void Present(const GeneralResponseModel<DefenseVotePlayerTurnResponse>& turn);
     void Present(const GeneralResponseModel<NormalEliminationVotePlayerTurnResponse>& turn);
-    void Present(const GeneralResponseModel<SpectatorDefenseVotePlayerTurnResponse>& turn) { Watch(turn.response); }
-    void Present(const GeneralResponseModel<SpectatorNormalEliminationVotePlayerTurnResponse>& turn) { Watch(turn.response); }
+    void Present(const GeneralResponseModel<SpectatorDefenseVotePlayerTurnResponse>& turn) { Watch(turn.response, VoteKind::Defense); }
+    void Present(const GeneralResponseModel<SpectatorNormalEliminationVotePlayerTurnResponse>& turn) { Watch(turn.response, VoteKind::Elimination); }
     /// Told again: only a turn that still runs.
     template <class Turn> requires std::is_base_of_v<VoteTurnResponse, Turn> void Present(const RejoinResponseModel<Turn>& turn) {
         if (Runs(turn.response)) Present(GeneralResponseModel<Turn>{turn.response});
@@ -25,13 +26,21 @@ public:
     void Present(const RejoinResponseModel<VoteDemandResponse>& votes);
 
 private:
+    enum class VoteKind { Defense, Elimination };
     static bool Runs(const VoteTurnResponse& turn);
-    void Watch(const VoteTurnResponse& turn) { if (model_->IsSpectator) ShowTurn(turn.TurnDto); }
-    template <class Request> void Vote(const VoteTurnResponse& turn);
-    void ShowTurn(const PlayerTurnDto& turn);
-    void HideTurn();
+    void Watch(const VoteTurnResponse& turn, VoteKind kind) { if (model_->IsSpectator) ShowTurn(turn.TurnDto, kind); }
+    void ShowTurn(const PlayerTurnDto& turn, VoteKind kind);
+    void EndTurn();
+
+    void OfferOption(const VoteTurnResponse& turn, engine::Callback<void()> vote);
+    void HideOption() { if (option_) option_->Hide(); }
+    template <class Request> void Vote(const Request& request) {
+        HideOption();
+        server_->SendRequest(model_->FromMe(request));
+    }
     void RaiseHand(int voter);
-    std::string HandOf(int player) const { return model_->Players[player].ItemUrl(CosmeticItemsType::HandItem); }
+    std::string HandOf(int player) const;
+    bool IsMe(int player) const { return !model_->IsSpectator && player == model_->MyLogicalId; }
 
     Needs<GameModel> model_;
     Needs<GameServer> server_;
@@ -41,7 +50,10 @@ private:
     Needs<SFXViewManager> sounds_;
     Needs<HeaderTitleViewManager> title_;
     Needs<PlayerTimerViewManager> timers_;
-    int candidate_ = GameModel::kNobody;
+    Needs<TableNotices> notices_;
+    engine::Ref<MyVoteOptionView> option_;
+    engine::Ref<TableNoticeView> notice_;
+    int votee_ = GameModel::kNobody;  // of the running turn
 };
 
 }  // namespace match

@@ -7,16 +7,23 @@
 namespace match {
 
 /// The player's own hand, to be raised in a vote. There is one for the whole match: `screen->GetOrCreate<MyVoteOptionView>()`.
-class MyVoteOptionView final : public HandButtonView { public: static const engine::TypeOf<MyVoteOptionView> type; };
+class MyVoteOptionView final : public HandButtonView {
+public:
+    static const engine::TypeOf<MyVoteOptionView> type;
+    void SetVoteClickAction(engine::Callback<void()> action) { SetClickAction(std::move(action)); }
+    void Show() { SetButtonVisibility(true); }
+    void Hide() { SetButtonVisibility(false); }
+};
 
 /// Another player's hand, which pops up over the seat.
 class OtherVoteView final : public VornView {
 public:
     static const engine::TypeOf<OtherVoteView> type;
+    static constexpr double kFadeDuration = 0.5;
     void SetHand(const std::string& handId) { hand_ = handId; }
     void ShowVote(double fadeDuration);
     void HideVote(double fadeDuration);
-    void ResetView() override { HideVote(0.5); }
+    void ResetView() override { HideVote(kFadeDuration); }
 
 private:
     void Pop(double fadeDuration, bool in);
