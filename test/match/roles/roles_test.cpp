@@ -217,7 +217,9 @@ TEST_F(Votes, InTheMiddleOfTheDayAreOnAllDefendantsTogether) {
     Tell(VoteDefendantIndicatorResponse{.PreviousDefendants = {}, .LastDefendantId = 2});
     TellAgain(VoteDefendantIndicatorResponse{.PreviousDefendants = {2}, .LastDefendantId = 6});
     Tell(MidDayEliminationVotingResponse{.StartTime = Now(), .EndTime = In(20), .Defendants = {2, 6}});
+    loop.Run(2);
     Picture("midday_vote");
+    EXPECT_TRUE(Shows("رأی برای خروج"));
     TapSeat(6);
     Tap("رأی می‌دهم");
     ASSERT_EQ(Sent<MidDayEliminationVoteDemandRequest>().size(), 1u);

@@ -40,13 +40,13 @@ void GameplayPopupView::OnFrame(double) {
     action();
 }
 
-/// The last seconds beat, in another colour.
+/// The last seconds of a decision beat, in another colour.
 void GameplayPopupView::ShowTimeLeft() {
     constexpr int kHurry = 5;
     const int seconds = int(std::max(window_.SecondsLeft(), 0.0));
     if (std::exchange(seconds_shown_, seconds) == seconds) return;
     timer->SetText(utf8::PersianDigits(std::to_string(seconds / 60) + (seconds % 60 < 10 ? ":0" : ":") + std::to_string(seconds % 60)));
-    if (seconds >= kHurry) return;
+    if (seconds >= kHurry || buttons_.empty()) return;
     timer->color = hurryColor;
     Tween::Kill(timer->GetNode(), true);
     Tween::PunchScale(timer->GetNode(), {0.2, 0.2}, 0.3, 2);

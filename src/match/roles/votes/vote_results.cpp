@@ -78,10 +78,10 @@ void VoteEliminationPresenter::BeginVote() {
     cleaner_->CleanState<PlayerDefendSpeakState>();
     cleaner_->CleanState<InGameReportState>();
     cleaner_->CleanState<DaySpeakingState>();
+    title_->SetTitle(HeaderTitleTextKey::GoingToEliminationVote);
 }
 
 void VoteEliminationPresenter::Wait(const std::vector<int>& defendants) {
-    title_->SetTitle(HeaderTitleTextKey::GoingToEliminationVote);
     cleaner_->RegisterViewToGetClean<VotingTurnState>(notices_->Show(
         {.Title = Texts::Get("match_roles.secret_vote.title"), .Text = Texts::Get("match_roles.secret_vote.waiting"), .Players = defendants}));
 }
