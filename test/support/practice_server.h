@@ -1,4 +1,6 @@
 #pragma once
+#include <thread>
+
 #include "engine/link/http.h"
 #include "practice/server.h"
 #include "test/support/game_test.h"
@@ -10,7 +12,9 @@ class PracticeServer : public practice::Server {
 public:
     explicit PracticeServer(practice::ServerOptions options = {}) : Server(std::move(options)) {
         SetTime(engine::UnixMillis());
-        engine::Loop::Get().update.Add(follower_.get(), [this](double) { SetTime(engine::UnixMillis()); });
+        engine::Loop::Get().update.Add(follower_.get(), [this](double) {
+            Do([this] { SetTime(engine::UnixMillis()); });  // on its thread: on a busy machine the test's time waits for the server
+        });
     }
     /// A new guest's own object, with "id" and "credentials".
     engine::Json SignUp(const std::string& device = "device") {
@@ -33,9 +37,18 @@ protected:
         if (!token.empty()) request.headers = {{"Authorization", "Bearer " + token}};
         std::optional<engine::HttpAnswer> answer;
         http->Send(request, {&Root(), [&](const engine::HttpAnswer& a) { answer = a; }});
-        EXPECT_TRUE(RunUntil([&] { return answer.has_value(); })) << call;
+        EXPECT_TRUE(Await([&] { return answer.has_value(); })) << call;
         if (!answer) return {};
         return {answer->status, engine::Json::TryParse(answer->body).value_or(engine::Json()), *answer};
+    }
+
+    /// Waits for what is on its way, while the clock stands still.
+    bool Await(const std::function<bool()>& done) {
+        for (int rounds = 0; rounds < 30'000 && !done(); ++rounds) {
+            loop.Frame(0);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return done();
     }
 
     PracticeServer server;

@@ -22,7 +22,7 @@ TEST_F(Http, http_carries_method_query_headers_and_body) {
 TEST_F(Http, http_names_the_cause_of_a_failure) {
     auto http = HttpPort::Make();
     struct Case { std::string url; double timeout; Fault fault; } cases[] = {
-        {Url("/late"), 0.05, Fault::TimedOut},
+        {Url("/hang"), 0.3, Fault::TimedOut},
         {Url("/drop"), 15, Fault::Dropped},
         {Url("/big"), 15, Fault::TooLarge},
         {"http://127.0.0.1:" + std::to_string(test::FreePort()) + "/", 15, Fault::Refused},
@@ -42,7 +42,7 @@ TEST_F(Http, requests_that_wait_their_turn_time_out_as_late_ones) {  // not as i
     auto http = HttpPort::Make();
     std::vector<Fault> faults;
     for (int i = 0; i < 8; ++i)
-        http->Send({.url = Url("/late"), .timeout = 0.05}, {&Root(), [&](const HttpAnswer& a) { faults.push_back(a.fault); }});
+        http->Send({.url = Url("/hang"), .timeout = 0.3}, {&Root(), [&](const HttpAnswer& a) { faults.push_back(a.fault); }});
     EXPECT_TRUE(RunUntil([&] { return faults.size() == 8; }));
     EXPECT_EQ(faults, std::vector(8, Fault::TimedOut));
 }

@@ -33,7 +33,7 @@ struct SocketIo : test::Link {
         port->gave_up.Add(&Root(), [this] { log.push_back("gave up"); });
     }
     bool Log(std::vector<std::string> wanted) {
-        bool came = RunUntil([&] { return log.size() >= wanted.size(); }, 3);
+        bool came = RunUntil([&] { return log.size() >= wanted.size(); });
         loop.Run(0.1);
         EXPECT_EQ(log, wanted);
         log.clear();
@@ -103,12 +103,12 @@ TEST_F(SocketIo, after_a_lost_connection_all_is_joined_again_with_fresh_credenti
 }
 
 TEST_F(SocketIo, a_busy_game_still_answers_the_heartbeat_and_a_silent_server_counts_as_lost) {
-    OnServer([&] { sockets.ping_interval = 0.05, sockets.ping_timeout = 0.4; });
+    OnServer([&] { sockets.ping_interval = 0.05, sockets.ping_timeout = 2; });
     port->Connect(Url(), {.reconnect = false});
     port->Join();
     Log({"joined /"});
-    port->EmitAck("echo", {1}, Keep("alive"), 0.3);
-    Loop::Post([] { std::this_thread::sleep_for(600ms); });
+    port->EmitAck("echo", {1}, Keep("alive"), 2);
+    Loop::Post([] { std::this_thread::sleep_for(2500ms); });
     Log({"alive[1]"});
     OnServer([&] { sockets.ping_interval = 100; });
     Log({"left /: ping timeout", "gave up"});

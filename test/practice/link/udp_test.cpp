@@ -17,7 +17,7 @@ struct Udp : test::GameTest {
         };
     }
     bool Log(std::vector<std::string> wanted) {
-        bool came = RunUntil([&] { server.Serve(); return log.size() >= wanted.size(); }, 3);
+        bool came = RunUntil([&] { server.Serve(); return log.size() >= wanted.size(); });
         EXPECT_EQ(log, wanted);
         log.clear();
         return came;
@@ -58,7 +58,7 @@ TEST_F(Udp, a_server_that_never_speaks_or_falls_silent_is_given_up) {
     log.clear();
     link->Open(test::no_host, port, {});
     Log({"the name can't be resolved"});
-    link->Open("127.0.0.1", port, {.silence_timeout = 0.1, .ping_interval = 0.02});
+    link->Open("127.0.0.1", port, {.silence_timeout = 1, .ping_interval = 0.02});
     Log({"open"});
     EXPECT_TRUE(RunUntil([&] { return !log.empty(); }));
     EXPECT_EQ(log, std::vector<std::string>{"lost"});

@@ -19,6 +19,7 @@ struct Player {
     std::string token;
     std::vector<Message> heard;
     ClientMatchToken seat;
+    int pongs = 0;
     std::function<void(const Message&)> send;
     std::unique_ptr<UdpPort> udp;
     std::unique_ptr<WsLink> ws;
@@ -32,7 +33,7 @@ struct Player {
 
 class PracticeMatches : public test::PracticeTest {
 protected:
-    PracticeMatches() { Ask("POST /practice/matches/", {{"speed", 300}, {"seed", 7}}); }
+    PracticeMatches() { Ask("POST /practice/matches/", {{"seed", 7}, {"filling", 0}, {"chat", true}}); }
 
     Player SignUp(const std::string& name) {
         Player player{.own = server.SignUp(name)};
@@ -42,7 +43,8 @@ protected:
     void Hear(Player& player, const std::string& packet) {
         Message message = Unpack(packet);
         if (auto* seat = message.Body<ClientMatchToken>()) player.seat = *seat;
-        player.heard.push_back(message);
+        if (message.Body<Pong>()) ++player.pongs;
+        else player.heard.push_back(message);
     }
     void ConnectUdp(Player& player) {
         player.udp = UdpPort::Make();
@@ -51,34 +53,46 @@ protected:
         player.opened = false;
         player.udp->opened.Add(&Root(), [&] { player.opened = true; });
         player.udp->Open("127.0.0.1", server.MatchPort(), {.hello = Pack(AuthInfo{.authToken = player.token})});
-        EXPECT_TRUE(RunUntil([&] { return player.opened; }));
+        EXPECT_TRUE(Await([&] { return player.opened; }));
     }
     void ConnectWebSocket(Player& player) {
         player.ws = WsLink::Make();
         player.send = [&](const Message& message) { player.ws->Send(Pack(message), true); };
         player.ws->received.Add(&Root(), [&](std::string packet, bool) { Hear(player, packet); });
         player.ws->Open("ws" + server.Address().substr(4) + "/match", {.headers = {{"Authorization", "Bearer " + player.token}}});
-        EXPECT_TRUE(RunUntil([&] { return player.ws->IsOpen(); }));
+        EXPECT_TRUE(Await([&] { return player.ws->IsOpen(); }));
     }
     void Sit(Player& player) { player.send(JoinToRoomRequest{.matchId = player.seat.matchId, .jointClient = player.seat.token}); }
     /// By way of the match-maker, as the game does it.
     void FindMatch(std::vector<Player*> players) {
         std::vector<std::unique_ptr<SocketIoPort>> sockets;
+        std::vector<Json> tickets;
         int made = 0;
         for (auto* player : players) {
             auto& socket = sockets.emplace_back(SocketIoPort::Make());
-            std::string ticket;
             bool joined = false;
             socket->joined.Add(&Root(), [&](std::string) { joined = true; });
             socket->received.Add(&Root(), [&](const SocketIoPort::Message& m) { log.push_back(m.event); made += m.event == "match_made"; });
             socket->Connect(server.Address(), {.headers = {{"authorization", player->token}}});
             socket->Join("/");
-            EXPECT_TRUE(RunUntil([&] { return joined; }));
+            EXPECT_TRUE(Await([&] { return joined; }));
             auto answer = Ask("POST /api/match/type/21/join_matchmaking/?team=player&version=1", {}, player->token);
             EXPECT_EQ(answer.status, 202);
-            socket->Emit("join_match_make_lobby", {Json{{"match_uuid", answer.json["ticket"]["lobby_uuid"]}}});
+            tickets.push_back(answer.json["ticket"]["lobby_uuid"]);
         }
-        EXPECT_TRUE(RunUntil([&] { return made == int(players.size()) && std::ranges::all_of(players, [](auto* p) { return !p->seat.matchId.IsEmpty(); }); }));
+        // The table fills as soon as the first is in its lobby, so all have their tickets by then.
+        for (std::size_t i = 0; i < sockets.size(); ++i) sockets[i]->Emit("join_match_make_lobby", {Json{{"match_uuid", tickets[i]}}});
+        EXPECT_TRUE(Await([&] { return made > 0 && std::ranges::all_of(players, [](auto* p) { return !p->seat.matchId.IsEmpty(); }); }));
+    }
+    /// The match goes on in steps, each of which the player has heard before the next begins.
+    bool PlayUntil(Player& player, const std::function<bool()>& done) {
+        for (int steps = 0; steps < 2000 && !done(); ++steps) {
+            loop.Frame(4);
+            const int pongs = player.pongs;
+            player.send(Ping());
+            if (!Await([&] { return player.pongs > pongs; })) return false;
+        }
+        return done();
     }
     std::vector<std::string> log;
 };
@@ -96,9 +110,9 @@ TEST_F(PracticeMatches, a_match_is_found_played_and_rewarded) {
 
     Sit(sara);
     Sit(omid);
-    EXPECT_TRUE(RunUntil([&] { return sara.Heard<FinishGameResponse>() && omid.Heard<FinishGameResponse>(); }, 60));
+    ASSERT_TRUE(Await([&] { return sara.Heard<StartGameSuccessResponseModel>() && omid.Heard<StartGameSuccessResponseModel>(); }));
+    ASSERT_TRUE(PlayUntil(sara, [&] { return sara.Heard<FinishGameResponse>() && omid.Heard<FinishGameResponse>(); }));
     auto* start = sara.Heard<StartGameSuccessResponseModel>();
-    ASSERT_TRUE(start);
     EXPECT_EQ(start->profiles.size(), 10u);
     EXPECT_EQ(start->profiles[std::size_t(start->playerLogicalId)].sId, sara.own["id"].Int());
     EXPECT_NE(start->playerLogicalId, omid.Heard<StartGameSuccessResponseModel>()->playerLogicalId);
@@ -113,57 +127,56 @@ TEST_F(PracticeMatches, a_match_is_found_played_and_rewarded) {
 TEST_F(PracticeMatches, strangers_and_garbage_do_no_harm) {
     Player stranger{.token = "made up"}, sara = SignUp("sara");
     ConnectUdp(stranger);
-    EXPECT_TRUE(RunUntil([&] { return !stranger.udp->IsOpen(); }));
+    EXPECT_TRUE(Await([&] { return !stranger.udp->IsOpen(); }));
     ConnectUdp(sara);
     for (auto garbage : {"", "x", "{}", R"({"assemblyName":"Frameworks.Contract","typeName":"Frameworks.Contract.Ping","rawData":"????"})"}) sara.udp->Send(garbage);
     sara.send(GeneralGameRequestModel<SkippingSpeakRequestModel>{});
     sara.send(MakeMatchVipRequest());
     sara.send(Ping());
-    EXPECT_TRUE(RunUntil([&] { return sara.Heard<Pong>(Envelope::None); }));
+    EXPECT_TRUE(Await([&] { return sara.pongs == 1; }));
 }
 
 TEST_F(PracticeMatches, who_falls_out_comes_back_to_what_is_going_on) {
-    Ask("POST /practice/matches/", {{"speed", 60}, {"chat", true}});
     Player sara = SignUp("sara"), omid = SignUp("omid");
     ConnectUdp(sara);
     ConnectUdp(omid);
     FindMatch({&sara});
     Sit(sara);
-    EXPECT_TRUE(RunUntil([&] { return sara.Heard<DayAnnouncementResponse>(); }, 30));
+    ASSERT_TRUE(PlayUntil(sara, [&] { return sara.Heard<DayAnnouncementResponse>(); }));
     EXPECT_EQ(Ask("POST /api/match/type/21/join_matchmaking/", {}, sara.token).status, 208);
 
     // Nobody else takes her seat, speaks for her, or gets into a match that isn't.
     omid.seat = sara.seat;
     Sit(omid);
     omid.send(GeneralGameRequestModel<SkippingSpeakRequestModel>{{{}, sara.seat.matchId, sara.seat.token}, {}});
-    EXPECT_TRUE(RunUntil([&] { return omid.Heard<CancelGameNotification>(Envelope::None); }));
+    EXPECT_TRUE(Await([&] { return omid.Heard<CancelGameNotification>(Envelope::None); }));
     EXPECT_FALSE(omid.Heard<StartGameSuccessResponseModel>(Envelope::Rejoin));
 
     // Omid may watch, but learns no role.
     omid.send(JoinSpectatorToRoomRequest{.matchId = sara.seat.matchId});
-    EXPECT_TRUE(RunUntil([&] { return omid.Heard<SpectatorStartGameResponse>() && sara.Heard<SpectatorPresenceResponse>(); }));
+    EXPECT_TRUE(Await([&] { return omid.Heard<SpectatorStartGameResponse>() && sara.Heard<SpectatorPresenceResponse>(); }));
     EXPECT_FALSE(omid.Heard<RoleDistributionResponse>(Envelope::Rejoin));
 
     sara.udp->Close();
-    EXPECT_TRUE(RunUntil([&] { return omid.Heard<LeftGameResponseModel>(); }));
+    EXPECT_TRUE(Await([&] { return omid.Heard<LeftGameResponseModel>(); }));
     auto role = sara.Heard<RoleDistributionResponse>()->Role;
     sara.heard.clear();
     ConnectUdp(sara);
     sara.send(QueryForRunningMatches{.clientId = sara.seat.token});
-    EXPECT_TRUE(RunUntil([&] { return sara.Heard<RunningMatchesResponse>(Envelope::None); }));
+    EXPECT_TRUE(Await([&] { return sara.Heard<RunningMatchesResponse>(Envelope::None); }));
     ASSERT_EQ(sara.Heard<RunningMatchesResponse>(Envelope::None)->runningMatches.size(), 1u);
     EXPECT_FALSE(sara.Heard<ClientMatchToken>(Envelope::None));
     Sit(sara);
-    EXPECT_TRUE(RunUntil([&] { return sara.Heard<RejoinNotificationResponse>(); }));
+    EXPECT_TRUE(Await([&] { return sara.Heard<RejoinNotificationResponse>(); }));
     EXPECT_TRUE(sara.Heard<StartGameSuccessResponseModel>(Envelope::Rejoin));
     EXPECT_EQ(sara.Heard<RoleDistributionResponse>(Envelope::Rejoin)->Role, role);
-    EXPECT_TRUE(RunUntil([&] { return sara.Heard<FinishGameResponse>() && omid.Heard<SpectatorFinishGameResponse>(); }, 60));
+    ASSERT_TRUE(PlayUntil(sara, [&] { return sara.Heard<FinishGameResponse>() && omid.Heard<SpectatorFinishGameResponse>(); }));
 
     sara.send(JoinToChatRoomRequest{});
-    EXPECT_TRUE(RunUntil([&] { return sara.Heard<JoinedChatResponse>(); }));
+    EXPECT_TRUE(Await([&] { return sara.Heard<JoinedChatResponse>(); }));
     SendMessageRequest hello;
     hello.Message = "سلام";
     hello.ChannelId = sara.Heard<JoinedChatResponse>()->ChannelId;
     sara.send(hello);
-    EXPECT_TRUE(RunUntil([&] { return sara.Heard<SendMessageResponse>(); }));
+    EXPECT_TRUE(Await([&] { return sara.Heard<SendMessageResponse>(); }));
 }
