@@ -39,6 +39,12 @@ MatchRooms::MatchRooms(Server& server) : server_(server) {
 
 void MatchRooms::Tick() {
     server_.After(0.01, [this] { Tick(); });
+    Advance();
+}
+
+void MatchRooms::CutLines() { for (auto& [client, line] : lines_) line.close(); }
+
+void MatchRooms::Advance() {
     for (auto it = rooms_.begin(); it != rooms_.end();) {
         auto& [id, room] = *it;
         engine::Guarded("practice match", [&] {

@@ -20,6 +20,10 @@ public:
     MatchRules Rules() const;
     void ChangeRules(const Json& changes);
     Json List() const;
+    /// Carries out what is due by the server's time. That happens by itself, too, a hundred times a second.
+    void Advance();
+    /// Ends all connections, to try how games find their way back.
+    void CutLines();
 
 private:
     struct Person { std::int64_t player = 0; match::Guid token; int seat = 0; bool quit = false; };

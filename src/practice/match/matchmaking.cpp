@@ -143,6 +143,7 @@ private:
         // For tests and tools: what is being played, and how the next matches are to be, as in {"speed": 50}.
         server_.Get("/practice/matches/", [this](Call&) { return rooms_.List(); }, Access::Anyone);
         server_.Post("/practice/matches/", [this](Call& call) { return rooms_.ChangeRules(call.body), Json::Object(); }, Access::Anyone);
+        server_.Post("/practice/matches/cut/", [this](Call&) { return rooms_.CutLines(), Json::Object(); }, Access::Anyone);
     }
 
     Server& server_;

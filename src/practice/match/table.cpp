@@ -10,17 +10,48 @@ using namespace match;
 
 namespace {
 
+template <class... T> bool IsOneOf(const Message& message) { return (message.Body<T>() || ...); }
+
 /// Gone as soon as it is seen: no use to who comes later.
 bool Passes(const Message& message) {
-    return message.Body<PlayerLikeResponse>() || message.Body<PlayerDislikeResponse>() || message.Body<PlayerStickerResponse>() ||
-           message.Body<PlayerEmoteResponse>() || message.Body<PlayerPingResponse>() || message.Body<LeftGameResponseModel>() ||
-           message.Body<RejoinNotificationResponse>();
+    return IsOneOf<PlayerLikeResponse, PlayerDislikeResponse, PlayerStickerResponse, PlayerEmoteResponse, PlayerPingResponse,
+                   LeftGameResponseModel, RejoinNotificationResponse>(message);
 }
 
-/// Most messages say all that their kind has to say, so the last one is enough.
+/// Ends a trial, if there was one.
+bool OpensChapter(const Message& message) {
+    return IsOneOf<IntroNightAnnouncementResponse, DayAnnouncementResponse, InsomniaAdvanceDayResponse, EliminatedPlayerAnnouncementResponse,
+                   DayToNightTransitionResponse, NightToDayTransitionResponse, FinishGameResponse, SpectatorFinishGameResponse>(message);
+}
+
+/// A speech, a show of hands, a decision: over when the next one begins, or a chapter.
+bool OpensTurn(const Message& message) {
+    return IsOneOf<BlindDayPlayerSpeakingResponse, DayPlayerSpeakingResponse, DefenseSpeakingTurnResponse, DefenseVotingAnnouncementResponse,
+                   DefenseVotePlayerTurnResponse, SpectatorDefenseVotePlayerTurnResponse, NormalEliminationVotePlayerTurnResponse,
+                   SpectatorNormalEliminationVotePlayerTurnResponse, MidDayEliminationVoteAnnouncementResponse, MidDayEliminationVotingResponse,
+                   MidDayEliminationVoteResultResponse, RandomExitAnnouncementResponse, MidDayMayorDecisionMakingAnnouncementResponse,
+                   MayorCancelledVotingResponse, MayorDirectlyEliminatedResponse, MayorRefusedMakingDecisionResponse>(message);
+}
+
+/// A night's choices are one turn.
+bool BelongsToTurn(const Message& message) {
+    return OpensTurn(message) ||
+           IsOneOf<ChallengeDemandResponse, ChallengeAcceptResponse, VoteDemandResponse, MidDayMayorDecisionMakingPendingResponse,
+                   MidDayMayorDecisionMakingDeniedResponse, UseGodFatherAbilityResponse, UseNormalVavuzPendingShotResponse,
+                   UseDoctorLecterVavuzPendingHealResponse, UseDoctorLecterPendingShotResponse, UseHealAbilityResponse,
+                   UseInspectionAbilityResponse, InspectionResultResponse, UseProfessionalAbilityResponse, UsePsychiatristMuteAbilityResponse,
+                   UseDieHardInquiryResponse>(message);
+}
+
+/// Keeps what still holds: a game shows all that it is told again, so nothing that is over may be among it. Most messages say
+/// all that their kind has to say, and the last one is enough.
 void Keep(std::vector<Message>& told, const Message& message) {
     if (Passes(message)) return;
-    if (!message.Body<ChaosHandshakeSelectResponse>()) std::erase_if(told, [&](auto& old) { return old.kind == message.kind; });
+    const bool chapter = OpensChapter(message), turn = chapter || OpensTurn(message);
+    const bool adds_up = IsOneOf<ChallengeDemandResponse, ChaosHandshakeSelectResponse>(message);
+    std::erase_if(told, [&](const Message& old) {
+        return (old.kind == message.kind && !adds_up) || (turn && BelongsToTurn(old)) || (chapter && old.Body<VoteDefendantIndicatorResponse>());
+    });
     told.push_back(message);
 }
 

@@ -48,7 +48,7 @@ private:
         std::string voice;
         std::optional<DateTime> left;
         std::optional<PracticePlayer> player;
-        std::vector<match::Message> told;   // the last of each kind, in the order they came
+        std::vector<match::Message> told;   // what still holds, in the order it came
     };
     Place& At(int seat) { return places_[std::size_t(seat)]; }
     const Place& At(int seat) const { return places_[std::size_t(seat)]; }

@@ -80,6 +80,17 @@ TEST(PracticeTable, somebody_plays_on_for_who_has_gone_and_gives_the_seat_back) 
     EXPECT_TRUE(sitting.table.Take(1, GeneralGameRequestModel<SkippingSpeakRequestModel>{}));
 }
 
+TEST(PracticeTable, tells_again_nothing_that_is_over) {
+    Sitting sitting;
+    sitting.table.Come(0);
+    auto told = [&]<class T>(T) { return std::ranges::any_of(sitting.table.Recap(0), [](auto& m) { return m.template Body<T>() != nullptr; }); };
+    ASSERT_TRUE(sitting.Until([&] { return told(DefenseSpeakingTurnResponse()); }));
+    EXPECT_TRUE(told(RoleDistributionResponse()) && told(DayAnnouncementResponse()) && told(VoteDefendantIndicatorResponse()));
+    EXPECT_FALSE(told(BlindDayPlayerSpeakingResponse()) || told(DayPlayerSpeakingResponse()) || told(VoteDemandResponse()));
+    ASSERT_TRUE(sitting.Until([&] { return told(EliminatedPlayerAnnouncementResponse()); }));
+    EXPECT_FALSE(told(DefenseSpeakingTurnResponse()) || told(VoteDefendantIndicatorResponse()) || told(VoteDemandResponse()));
+}
+
 TEST(PracticeTable, all_talk_when_it_is_over_until_the_door_closes) {
     Sitting sitting;
     sitting.table.Come(0);
