@@ -1,7 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <thread>
-
 #include "match/core/entry/ending.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/core/entry/ui_state_cleaner.h"
@@ -38,8 +36,8 @@ struct Second final : Traced<2> {
 struct Failing final : engine::Object { Failing() { throw std::runtime_error("no such thing"); } };
 struct Slow final : engine::Object {
     Slow() {
-        frames.push_back(engine::Loop::Get().real.now);
-        std::this_thread::sleep_for(std::chrono::milliseconds(9));
+        frames.push_back(engine::Loop::Get().game.now);
+        engine::Loop::Get().real.now += 0.01;  // and with it the calendar
     }
     static inline std::vector<double> frames;
 };
@@ -135,6 +133,15 @@ TEST_F(MatchEntry, SpectatorWaitsForTheFirstPicture) {
     EXPECT_FALSE(SpectatorReadOnlyGuard::IsSpectatorSession());
 }
 
+TEST_F(MatchEntry, ASpectatorWhoIsRefusedHearsItAtOnce) {
+    SetData<foundation::IsServerAuthoritativeSpectator>(true);
+    EnterMatch();
+    Tell(CannotJoinAsSpectatorResponse{.reason = CannotJoinAsSpectatorReason::MatchFinished});
+    Picture("spectator_refused");
+    Tap("بازگشت");
+    EXPECT_TRUE(IsHome());
+}
+
 TEST_F(MatchEntry, SpectatorsOnlyWatch) {
     const Message like = GeneralGameRequestModel<PlayerLikeRequest>(), score = GeneralGameRequestModel<GameMasterScoreRequest>();
     EXPECT_FALSE(SpectatorReadOnlyGuard::ShouldBlock(like));
@@ -187,14 +194,16 @@ TEST_F(MatchEnd, ACancelledMatchIsLeftByItsOneButton) {
 // ---- phases
 
 struct Counted final : VornView {
-    void ResetView() override { ++resets; }
-    int resets = 0;
+    void ResetView() override { if (++resets == fails_at) throw std::runtime_error("stuck"); }
+    int resets = 0, fails_at = 0;
 };
 
 TEST_F(MatchEntry, ViewsOfAPhaseAreResetTogether) {
     auto cleaner = engine::Make<UIStateCleaner>();
     cleaner->CleanState<VotingTurnState>();
-    auto &kept = Add<Counted>(), &gone = Add<Counted>();
+    auto &kept = Add<Counted>(), &gone = Add<Counted>(), &stuck = Add<Counted>();
+    stuck.fails_at = 1;
+    cleaner->RegisterViewToGetClean<VotingTurnState>(stuck);
     cleaner->RegisterViewToGetClean<VotingTurnState>(gone);
     for (int i = 0; i < 3; ++i) cleaner->RegisterViewToGetClean<VotingTurnState>(kept);
     gone.GetNode().Destroy();
@@ -202,6 +211,7 @@ TEST_F(MatchEntry, ViewsOfAPhaseAreResetTogether) {
     cleaner->CleanState<VotingTurnState>();
     cleaner->CleanState<VotingTurnState>();
     EXPECT_EQ(kept.resets, 2);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("stuck")));
 }
 
 TEST_F(MatchEntry, SpectatorsSeeALaterPhaseAtOnce) {

@@ -28,7 +28,6 @@ struct MatchLink : test::MatchTest {
         ServiceLocator::Find<EventManager>().Register(leaver.get());
         server->sent.clear();
     }
-    ~MatchLink() override { InMatchReconnect::IsInProgress = InMatchReconnect::IsReloadingScene = false; }
     bool IsHome() { return world.ActiveScene() == "Meta"; }
     std::size_t Joins() { return Sent<JoinToRoomRequest>().size(); }
     engine::Own<Leaver> leaver = engine::Make<Leaver>();
@@ -46,7 +45,7 @@ TEST_F(MatchLink, ComesBackIntoTheMatch) {
     EXPECT_EQ(Joins(), 1u);
     EXPECT_EQ(left, 0);
     EXPECT_FALSE(Shows("در حال اتصال مجدد"));
-    EXPECT_FALSE(InMatchReconnect::IsInProgress);
+    EXPECT_FALSE(InMatchReconnect::IsInProgress());
 }
 
 TEST_F(MatchLink, GivesUpWhenTheSeatIsLost) {
@@ -56,7 +55,7 @@ TEST_F(MatchLink, GivesUpWhenTheSeatIsLost) {
     EXPECT_FALSE(IsHome());
     loop.Run(0.3);
     EXPECT_TRUE(IsHome());
-    EXPECT_FALSE(InMatchReconnect::IsInProgress);
+    EXPECT_FALSE(InMatchReconnect::IsInProgress());
 }
 
 TEST_F(MatchLink, WhoGoesHomeMeanwhileStaysThere) {
@@ -67,7 +66,43 @@ TEST_F(MatchLink, WhoGoesHomeMeanwhileStaysThere) {
     server->can_reconnect = true;
     loop.Run(4);
     EXPECT_TRUE(IsHome());
-    EXPECT_FALSE(InMatchReconnect::IsInProgress);
+    EXPECT_FALSE(InMatchReconnect::IsInProgress());
+}
+
+TEST_F(MatchLink, WhoIsOnTheWayHomeIsNotBroughtBack) {
+    MetaNavigator::NavigateToMeta();
+    EXPECT_FALSE(InMatchReconnect::TryStart("lost"));
+    EXPECT_FALSE(InMatchReconnect::RejoinMatchInPlace("voice"));
+    loop.Run(0.1);
+    EnterMatch();
+    EXPECT_TRUE(InMatchReconnect::CanReconnect(0));
+}
+
+TEST_F(MatchLink, ALinkThatBreaksAgainOnTheWayBackIsMendedAgain) {
+    EXPECT_TRUE(InMatchReconnect::TryStart("lost"));
+    ASSERT_TRUE(InMatchReconnect::IsReloadingScene());
+    server->connected = false;
+    EXPECT_TRUE(InMatchReconnect::TryStart("lost behind the curtain"));
+    loop.Run(3);
+    EXPECT_EQ(Joins(), 1u);
+    EXPECT_FALSE(IsHome());
+}
+
+TEST_F(MatchLink, NeitherTheJoinNorTheHealthCheckDisturbsAReconnect) {
+    SetData<GameServerNetworkConfigJson>(R"({"reconnect": {"enabled": true, "grace_period_seconds": 30}})");
+    world.Load(kScene);
+    loop.Run(0.1);
+    Raise(StartHealthCheckEvent());
+    server->connected = server->can_reconnect = false;
+    EXPECT_TRUE(InMatchReconnect::TryStart("lost before the join"));
+    loop.Run(9);
+    server->connected = true;  // as by an attempt that is just done
+    loop.Run(1.5);
+    EXPECT_TRUE(server->connected);
+    server->can_reconnect = true;
+    loop.Run(4);
+    EXPECT_EQ(Joins(), 1u);
+    EXPECT_FALSE(IsHome());
 }
 
 TEST_F(MatchLink, OnlyPlayersOfARunningMatchComeBack) {
@@ -133,7 +168,7 @@ struct ConnectionService : test::NetTest {
         SetData<GameServerNetworkConfigJson>(engine::Json{{"transport", how}}.Text());
     }
     bool Run(const engine::Task<bool>& task) {
-        EXPECT_TRUE(RunUntil([&] { return task.Done(); }));
+        EXPECT_TRUE(AwaitWire([&] { return task.Done(); }));
         return task.await_resume();
     }
     GameServerPeer peer;
@@ -149,9 +184,11 @@ TEST_F(ConnectionService, FollowsTheConfigurationBetweenMatchesAndKeepsTheTransp
     EXPECT_TRUE(Run(service->EnsureConfiguredTransportAsync()));
     EXPECT_EQ(service->GetClient().CurrentTransport(), GameTransportKind::Udp);
 
+    LiteNetLibClient::matchId = Guid::New();
     service->DisconnectAsync().Forget();
     EXPECT_FALSE(service->GetClient().IsConnected());
     EXPECT_TRUE(service->GetClient().ConnectionLostInterceptor.Alive());
+    EXPECT_TRUE(LiteNetLibClient::matchId.IsEmpty()) << "or the next match would be taken for another's";
     EXPECT_TRUE(Run(service->ReconnectForRunningMatchAsync(GameTransportKind::WebSocket)));
     EXPECT_EQ(service->GetClient().CurrentTransport(), GameTransportKind::WebSocket);
 }
@@ -166,7 +203,7 @@ TEST_F(ConnectionService, SendsInTheNameOfThisClient) {
     SetData<IsServerAuthoritativeSpectator>(false);
     service->SendRequest(PlayerDisLikeRequest());
     Message first;
-    EXPECT_TRUE(RunUntil([&] { return bool(first = peer.Next()); }));
+    EXPECT_TRUE(AwaitWire([&] { return bool(first = peer.Next()); }));
     EXPECT_TRUE(first.Body<PlayerDisLikeRequest>());
     EXPECT_EQ(first.matchGuid, LiteNetLibClient::matchId);
     LiteNetLibClient::matchId = {};

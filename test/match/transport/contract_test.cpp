@@ -43,6 +43,10 @@ TEST_F(Contract, EveryMessageArrivesAsItWasSent) {
             Message sent;
             sent.kind = {&type, envelope};
             sent.body = type.read(wanted);
+            if ((envelope == Envelope::General || envelope == Envelope::Rejoin) && !sent.Response()) {
+                EXPECT_THROW(Unpack(Pack(sent)), JsonError);
+                continue;
+            }
             Message arrived = Unpack(Pack(sent));
             EXPECT_EQ(arrived.kind, sent.kind);
             EXPECT_EQ(type.write(arrived.body.get()).Text(), wanted.Text());

@@ -1,5 +1,6 @@
 #pragma once
 #include <mutex>
+#include <thread>
 
 #include "match/transport/packet/packet.h"
 #include "practice/udp_server.h"
@@ -8,10 +9,21 @@
 
 namespace match {
 
+/// Waits for real sockets in frames that take no time, so that none of the game's time-outs passes on a busy machine.
+inline bool AwaitWire(const std::function<bool()>& done) {
+    const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    for (; !done(); engine::Loop::Get().Frame(0)) {
+        if (std::chrono::steady_clock::now() > limit) return false;
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    return true;
+}
+
 /// A game server that a test speaks for, over WebSocket and UDP at once.
 class GameServerPeer {
 public:
     GameServerPeer() {
+        foundation::SetData<foundation::LiteNetLibConnectionTimeout>(600'000);  // it answers only while frames run
         udp_.joined = [this](int client) { clients_.push_back(client); };
         udp_.received = [this](int, std::string packet) { Take(std::move(packet)); };
         engine::Loop::Get().update.Add(server_.get(), [this](double) { udp_.Serve(); });

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/kernel/enums.h"
+#include "foundation/application/scene_controller.h"
 #include "match/transport/contract/flow.h"
 #include "match/transport/link/analytics.h"
 #include "match/transport/registry/presenter_registry.h"
@@ -24,7 +26,7 @@ struct Witness : engine::Object, foundation::EventListener {
         EXPECT_TRUE(engine::Loop::OnMainThread());
         if (event.As<GameServerSocketConnected>()) heard.push_back("connected");
         if (event.As<GameServerSocketFailedToConnecte>()) heard.push_back("failed");
-        if (event.As<GameServerSocketDisconnected>()) heard.push_back("lost");
+        if (auto* lost = event.As<GameServerSocketDisconnected>()) heard.push_back("lost: " + engine::EnumName(lost->Reason));
         if (event.As<PongReceivedEvent>()) heard.push_back("pong");
         if (event.As<StartHealthCheckEvent>()) heard.push_back("start");
         if (event.As<ReceivedMatchMadeFromGameServer>()) heard.push_back("match made");
@@ -33,6 +35,23 @@ struct Witness : engine::Object, foundation::EventListener {
     void Present(const DayAnnouncementResponse& day) { heard.push_back("day " + std::to_string(day.Day)); }
     void Present(const CancelGameNotification& cancel) { heard.push_back("cancelled: " + cancel.CancelReason); }
     std::vector<std::string> heard;
+};
+
+/// Counts the scenes that were loaded behind its curtain.
+struct CurtainedScenes final : engine::Object, foundation::SceneController {
+    engine::Task<> LoadSceneAsync(const std::string& name) override { return ++loads, SceneController::LoadSceneAsync(name); }
+    void RequestToChangeScene(const std::string&) override {}
+    void RequestToChangeSceneToMeta(bool) override {}
+    void RequestToChangeSlideToMetaHome(bool) override {}
+    void RequestToEnterMetaFromStartup() override {}
+    void RequestToChangeSceneToGamePlay() override {}
+    void RequestToChangeSceneToIntro() override {}
+    void RequestToChangeSceneToSplashScreen() override {}
+    void RequestToChangeSceneToSignupSigninFlow() override {}
+    void ChangeSceneToMetaAfterGameplaySession(bool, bool) override {}
+    void ChangeMetaNavigationToHome(bool, bool) override {}
+    void ChangeSceneToMetaAfterGameplayPhoton(bool) override {}
+    int loads = 0;
 };
 
 struct GameServerLink : test::NetTest {
@@ -46,16 +65,16 @@ struct GameServerLink : test::NetTest {
     GameServerEndpoint Ws() { return {.Kind = GameTransportKind::WebSocket, .Url = peer.WsUrl()}; }
     bool Connect(std::vector<GameServerEndpoint> candidates) {
         auto connecting = client->ConnectAsync(candidates, {});
-        EXPECT_TRUE(RunUntil([&] { return connecting.Done(); }));
+        EXPECT_TRUE(AwaitWire([&] { return connecting.Done(); }));
         return connecting.await_resume();
     }
     Message NextAtServer() {
         Message message;
-        RunUntil([&] { return bool(message = peer.Next()); });
+        AwaitWire([&] { return bool(message = peer.Next()); });
         return message;
     }
     std::vector<std::string> Heard(std::size_t count) {
-        RunUntil([&] { return witness.heard.size() >= count; });
+        AwaitWire([&] { return witness.heard.size() >= count; });
         loop.Run(0.1);
         return std::exchange(witness.heard, {});
     }
@@ -71,7 +90,7 @@ TEST_F(GameServerLink, BothTransportsCarryMessagesAndTellOfALossOnce) {
         SCOPED_TRACE(endpoint.Text());
         ASSERT_TRUE(Connect({endpoint}));
         std::string kind = GameServerTransportSelector::NameOf(endpoint.Kind);
-        EXPECT_THAT(Heard(2), ElementsAre("Connect:" + kind + ":ok=1", "connected"));
+        EXPECT_THAT(Heard(2), ElementsAre("GameServer:Connect:" + kind + ":ok=1", "connected"));
         if (endpoint.Kind == GameTransportKind::Udp) {
             Message hello = NextAtServer();
             ASSERT_TRUE(hello.Body<AuthInfo>());
@@ -86,15 +105,15 @@ TEST_F(GameServerLink, BothTransportsCarryMessagesAndTellOfALossOnce) {
         EXPECT_THAT(Heard(2), ElementsAre("pong", "day 2"));
 
         peer.DropAll();
-        EXPECT_THAT(Heard(1), ElementsAre("lost"));
+        EXPECT_THAT(Heard(1), ElementsAre("lost: ServerShutdown"));
         EXPECT_FALSE(client->IsConnected());
         EXPECT_THROW(client->SendDataToServer(Ping()), GameServerNotConnected);
 
         ASSERT_TRUE(Connect({endpoint}));
         auto closing = client->DisconnectAsync();
-        EXPECT_TRUE(RunUntil([&] { return closing.Done(); }));
+        EXPECT_TRUE(AwaitWire([&] { return closing.Done(); }));
         EXPECT_FALSE(client->IsConnected());
-        EXPECT_THAT(Heard(2), ElementsAre("Connect:" + kind + ":ok=1", "connected")) << "a requested end is no loss";
+        EXPECT_THAT(Heard(2), ElementsAre("GameServer:Connect:" + kind + ":ok=1", "connected")) << "a requested end is no loss";
         while (peer.Next()) {}
     }
 }
@@ -103,13 +122,12 @@ TEST_F(GameServerLink, TheNextEndpointIsTriedAndAFailedAttemptIsNoLoss) {
     GameServerEndpoint closed{.Kind = GameTransportKind::WebSocket, .Url = "ws://127.0.0.1:1/"};
     EXPECT_TRUE(Connect({closed, Udp()}));
     EXPECT_EQ(LiteNetLibClient::LastConnectedTransport, GameTransportKind::Udp);
-    EXPECT_THAT(Heard(3), ElementsAre("Connect:ws:fail", "Connect:udp:ok=2", "connected"));
+    EXPECT_THAT(Heard(3), ElementsAre("GameServer:Connect:ws:fail", "GameServer:Connect:udp:ok=2", "connected"));
     EXPECT_TRUE(Connect({closed})) << "it is connected already";
     client->DisconnectAsync().Forget();
-    RunUntil([&] { return !client->IsConnected(); });
     EXPECT_FALSE(Connect({closed}));
     EXPECT_FALSE(Connect({}));
-    EXPECT_THAT(Heard(3), ElementsAre("Connect:ws:fail", "failed", "failed"));
+    EXPECT_THAT(Heard(3), ElementsAre("GameServer:Connect:ws:fail", "failed", "failed"));
 }
 
 TEST_F(GameServerLink, ADisconnectEndsAnAttemptAndTheNextOneIsFree) {
@@ -117,11 +135,27 @@ TEST_F(GameServerLink, ADisconnectEndsAnAttemptAndTheNextOneIsFree) {
     auto first = client->ConnectAsync({silent, Udp()}, {}), shared = client->ConnectAsync({Udp()}, {});
     loop.Run(0.1);
     auto closing = client->DisconnectAsync();
-    EXPECT_TRUE(RunUntil([&] { return closing.Done(); }, 2));
+    EXPECT_TRUE(AwaitWire([&] { return closing.Done(); }));
     EXPECT_TRUE(first.Done() && shared.Done());
     EXPECT_FALSE(first.await_resume() || shared.await_resume());
     EXPECT_TRUE(Connect({Udp()}));
-    EXPECT_THAT(Heard(2), ElementsAre("Connect:udp:ok=1", "connected"));
+    EXPECT_THAT(Heard(2), ElementsAre("GameServer:Connect:udp:ok=1", "connected"));
+}
+
+TEST_F(GameServerLink, APortThatCannotBeIsNotTakenForAnother) {
+    GameServerEndpoint beyond = Udp();
+    beyond.Port += 65536;
+    EXPECT_TRUE(Connect({beyond, Ws()}));
+    EXPECT_EQ(client->CurrentTransport(), GameTransportKind::WebSocket);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Port must be between 1 and 65535")));
+}
+
+TEST_F(GameServerLink, ALinkThatIsClosingIsNotTakenForOneThatStands) {
+    for (auto& endpoint : {Udp(), Ws()}) {
+        ASSERT_TRUE(Connect({endpoint}));
+        client->DisconnectAsync().Forget();
+        EXPECT_FALSE(client->IsConnected());
+    }
 }
 
 TEST_F(GameServerLink, NoPacketBringsTheClientDown) {
@@ -143,16 +177,19 @@ TEST_F(GameServerLink, NoPacketBringsTheClientDown) {
 
 TEST_F(GameServerLink, AMatchTokenLeadsIntoTheMatch) {
     world.Define("ServerAuthoritativeGameplay", [](engine::Node&) {});
+    auto& scenes = foundation::ServiceLocator::Register(engine::Make<CurtainedScenes>());
     ASSERT_TRUE(Connect({Udp()}));
     ClientMatchToken token{.matchId = Guid::New(), .token = Guid::New()};
     peer.Send(token);
-    EXPECT_TRUE(RunUntil([&] { return world.ActiveScene() == "ServerAuthoritativeGameplay"; }));
+    peer.Send(token);
+    EXPECT_TRUE(AwaitWire([&] { return world.ActiveScene() == "ServerAuthoritativeGameplay"; }));
     EXPECT_EQ(LiteNetLibClient::matchId, token.matchId);
     EXPECT_EQ(LiteNetLibClient::clientToken, token.token);
     EXPECT_EQ(foundation::Data<foundation::RiziMatchId>(), token.matchId.Text());
     EXPECT_EQ(foundation::Data<foundation::ClientGuid>(), token.token.Text());
     peer.Send(RejoinResponseModel<StartGameSuccessResponseModel>());
-    EXPECT_THAT(Heard(4), ElementsAre("Connect:udp:ok=1", "connected", "match made", "start"));
+    EXPECT_THAT(Heard(4), ElementsAre("GameServer:Connect:udp:ok=1", "connected", "match made", "start"));
+    EXPECT_EQ(scenes.loads, 1);
 
     // Lost there, the player goes home unless someone takes care of it.
     int home = 0;
@@ -162,7 +199,7 @@ TEST_F(GameServerLink, AMatchTokenLeadsIntoTheMatch) {
         if (!handled) client->ConnectionLostInterceptor = {};
         ASSERT_TRUE(Connect({Udp()}));
         peer.DropAll();
-        EXPECT_TRUE(RunUntil([&] { return !client->IsConnected(); }));
+        EXPECT_TRUE(AwaitWire([&] { return !client->IsConnected(); }));
         EXPECT_EQ(home, handled ? 0 : 1);
     }
 }
@@ -174,7 +211,7 @@ TEST_F(GameServerLink, AsksForRunningMatches) {
     auto query = client->QueryRunningMatchesAsync(Guid::New());
     EXPECT_TRUE(NextAtServer().Body<QueryForRunningMatches>());
     peer.Send(RunningMatchesResponse{.runningMatches = {{.matchType = "simple", .matchState = Shared::MatchState::Started}}});
-    EXPECT_TRUE(RunUntil([&] { return query.Done(); }));
+    EXPECT_TRUE(AwaitWire([&] { return query.Done(); }));
     EXPECT_EQ(query.await_resume().runningMatches.at(0).matchState, Shared::MatchState::Started);
     EXPECT_THROW(Await(client->QueryRunningMatchesAsync(Guid::New()), 8), RequestTimeoutException);
 }

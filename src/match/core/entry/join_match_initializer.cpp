@@ -3,6 +3,7 @@
 #include "foundation/data/data_manager.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/entry/spectator_session.h"
+#include "match/core/link/in_match_reconnect.h"
 #include "match/transport/contract/spectators.h"
 #include "match/transport/flowlog/flow_logger.h"
 #include "match/transport/registry/presenter_registry.h"
@@ -15,11 +16,11 @@ namespace {
 
 bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
 
-/// All zero when the text is no id. A client's id is a credential, and not written down.
-Guid Parsed(const std::string& text, const char* step, const std::string& what, bool secret) {
+/// All zero when the text is no id. `shown` is what may be written down of it.
+Guid Parsed(const std::string& text, const char* step, const std::string& what, const std::string& shown = "") {
     auto id = Guid::Parse(text);
     const std::string outcome = id ? "[Success] " + what + " is assigned." : "[Failed] cant parse " + what + " to guid.";
-    FlowLogger::AddLogToState(step, "[JoinMatchInitializer]" + outcome + (secret ? "" : " " + what + ": " + text));
+    FlowLogger::AddLogToState(step, "[JoinMatchInitializer]" + outcome + shown);
     return id.value_or(Guid());
 }
 
@@ -28,19 +29,18 @@ Guid Parsed(const std::string& text, const char* step, const std::string& what, 
 void JoinMatchInitializer::Initialize() {
     const std::string &match = Data<RiziMatchId>(), &client = Data<ClientGuid>();
     const bool spectator = SpectatorReadOnlyGuard::IsSpectatorSession();
-    if (IsBlank(match) || (!spectator && IsBlank(client))) {
-        const bool which = IsBlank(match);
-        FlowLogger::AddLogToState(which ? Steps::RiziMatchId : Steps::ClientId,
-            std::string("[JoinMatchInitializer][Failed] ") + (which ? "rizi match" : "client") + " id is null or whitespace.");
-        throw std::runtime_error("[JoinMatchInitializer] Rizi Match Id cannot be empty.");
-    }
-    const Guid matchId = Parsed(match, Steps::RiziMatchId, "rizi match id", false);
-    const Guid clientId = Parsed(client, Steps::ClientId, "client id", true);
+    const bool no_match = IsBlank(match), no_client = !spectator && IsBlank(client);
+    if (no_match) FlowLogger::AddLogToState(Steps::RiziMatchId, "[JoinMatchInitializer][Failed] rizi match id is null or whitespace.");
+    if (no_client) FlowLogger::AddLogToState(Steps::ClientId, "[JoinMatchInitializer][Failed] client id is null or whitespace.");
+    if (no_match || no_client) throw std::runtime_error("[JoinMatchInitializer] Rizi Match Id cannot be empty.");
+
+    const Guid matchId = Parsed(match, Steps::RiziMatchId, "rizi match id", " rizi Match Id: " + match);
+    const Guid clientId = Parsed(client, Steps::ClientId, "client id");  // a credential
     if (LiteNetLibClient::matchId.IsEmpty() || LiteNetLibClient::clientToken.IsEmpty()) {
         LiteNetLibClient::matchId = matchId;
         LiteNetLibClient::clientToken = clientId;
     }
-    if (spectator) JoinAsSpectator(matchId, clientId);
+    if (spectator) SendSpectatorJoinRequest(matchId, clientId);
     else Send(JoinToRoomRequest{.matchId = matchId, .jointClient = clientId, .VoiceChatId = Guid::New().Text()});
 }
 
@@ -48,19 +48,22 @@ void JoinMatchInitializer::Send(const Message& join) {
     try {
         server_->Send(join);
     } catch (const GameServerNotConnected&) {
-        LogWarning("[JoinMatchInitializer] game server socket is not connected, so we change scene to meta");
-        MetaNavigator::NavigateToMeta();
+        if (InMatchReconnect::IsInProgress()) return;  // which begins the scene anew, or leads home
+        LogWarning("[JoinMatchInitializer] game server socket is not connected and can not send message to server, so we change scene to meta");
+        MetaNavigator::NavigateToMetaWithoutLink();
     }
 }
 
-void JoinMatchInitializer::JoinAsSpectator(Guid matchId, Guid clientId) {
+void JoinMatchInitializer::SendSpectatorJoinRequest(Guid matchId, Guid clientId) {
     const int timeout = Data<IsServerAuthoritativeSpectatorJoinTimeoutSeconds>();
     SpectatorJoinSnapshotState::MarkJoinRequestSent(timeout);
     FlowLogger::AddLogToState(Steps::JoinRiziMatch,
         "[Success] sending spectator join request. matchId: " + matchId.Text() + ", timeoutSeconds: " + std::to_string(timeout));
     PresenterRegistry::Arrived().Add(this, [](const Message& message) {
-        if (message.Body<SpectatorStartGameResponse>() || message.Body<CannotJoinAsSpectatorResponse>())
-            SpectatorJoinSnapshotState::MarkSnapshotReceived();
+        if (!SpectatorJoinSnapshotState::IsWaitingForSnapshot) return;
+        if (message.Body<CannotJoinAsSpectatorResponse>()) SpectatorErrorExit::ShowAndExit();
+        else if (message.Body<SpectatorStartGameResponse>() || message.Body<StartGameSuccessResponseModel>() ||
+                 message.Body<GameMasterModeStartGameSuccessResponseModel>()) SpectatorJoinSnapshotState::MarkSnapshotReceived();
     });
     Send(JoinSpectatorToRoomRequest{.matchId = matchId, .spectatorClient = clientId});
     WaitForSpectatorStartGame().Forget();

@@ -11,7 +11,7 @@ public:
     void Initialize();
 
 private:
-    void JoinAsSpectator(Guid matchId, Guid clientId);
+    void SendSpectatorJoinRequest(Guid matchId, Guid clientId);
     engine::Task<> WaitForSpectatorStartGame();
     void Send(const Message& join);
     Needs<GameServer> server_;

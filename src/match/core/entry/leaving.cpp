@@ -1,16 +1,34 @@
 #include "match/core/entry/leaving.h"
 
+#include "engine/device/texts.h"
+#include "engine/kernel/world.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/core/link/in_match_reconnect.h"
 #include "match/transport/registry/presenter_registry.h"
+#include "ui/toasts/toasts.h"
 
 using namespace foundation;
 
 namespace match {
+namespace {
+
+engine::Ref<engine::Node> scene_being_left;
+
+}  // namespace
+
+bool MetaNavigator::IsLeaving() { return bool(scene_being_left); }
+
+void MetaNavigator::NavigateToMetaWithoutLink() {
+    if (IsLeaving()) return;
+    if (auto* toasts = ServiceLocator::TryFind<ui::ToastController>())
+        toasts->FireToast(engine::Texts::Get("match.link_lost"), 7, ui::TriggerPlace::MetaLoaded);
+    NavigateToMeta();
+}
 
 void MetaNavigator::NavigateToMeta() {
+    scene_being_left = &engine::World::Get().Root();
     PostMatchWindow::Reset();
     InMatchReconnect::GiveUp();
     Raise(LeavingMatch());

@@ -1,6 +1,7 @@
 #include "match/core/entry/server_authoritative_game_initializer.h"
 
 #include "engine/device/texts.h"
+#include "engine/kernel/clock.h"
 #include "engine/kernel/type.h"
 #include "foundation/util/log.h"
 #include "match/core/entry/join_match_initializer.h"
@@ -45,15 +46,16 @@ Task<> ServerAuthoritativeGameInitializer::Start() {
 
 /// False when one of them failed.
 Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
-    using Clock = std::chrono::steady_clock;
-    const auto begun = Clock::now();
-    auto frame = begun;
+    const auto& features = featureInitializerRepository.FeatureInitializers;
+    LogInfo("[GameInitializer] Starting initialization of " + std::to_string(features.size()) + " features...");
+    const std::int64_t begun = UnixMillis();
+    std::int64_t frame = begun;
     int yielded_frames = 0;
-    for (auto& feature : featureInitializerRepository.FeatureInitializers) {
-        if (Clock::now() - frame >= FeatureInitFrameBudgetMs) {
+    for (auto& feature : features) {
+        if (UnixMillis() - frame >= FeatureInitFrameBudgetMs) {
             co_await NextFrame();
             ++yielded_frames;
-            frame = Clock::now();
+            frame = UnixMillis();
         }
         try {
             Object& made = feature.make(*objects_);
@@ -70,9 +72,10 @@ Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
         }
         LogInfo("[GameInitializer] Successfully initialized: " + feature.name);
     }
-    auto took = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - begun).count();
-    FlowLogger::AddLogToState(Steps::Initializer, "[Success] Initialers resolve dependency time: " + std::to_string(took) +
-                                                      " (yielded frames: " + std::to_string(yielded_frames) + ")");
+    const std::string took = "Initialers resolve dependency time: " + std::to_string(UnixMillis() - begun) +
+                             " (yielded frames: " + std::to_string(yielded_frames) + ")";
+    FlowLogger::AddLogToState(Steps::Initializer, "[Success] " + took);
+    LogInfo("[GameInitializer] " + took);
     co_return true;
 }
 

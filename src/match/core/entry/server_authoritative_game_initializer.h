@@ -8,7 +8,7 @@ namespace match {
 class ServerAuthoritativeGameInitializer final : public engine::Component {
 public:
     static const engine::TypeOf<ServerAuthoritativeGameInitializer> type;
-    static constexpr std::chrono::milliseconds FeatureInitFrameBudgetMs{8};
+    static constexpr int FeatureInitFrameBudgetMs = 8;
     static inline FeatureInitializerRepository featureInitializerRepository;  // what matches have; set at the game's start
 
     bool isDevMode = false;  // builds the features and joins no match

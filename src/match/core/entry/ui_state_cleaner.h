@@ -23,7 +23,7 @@ private:
     void Clean(std::type_index state) {
         auto found = views_.find(state);
         if (found == views_.end()) return;
-        for (auto& view : std::vector(found->second)) if (view) view->ResetView();
+        for (auto& view : std::vector(found->second)) if (view) engine::Guarded("a view at the end of its phase", [&] { view->ResetView(); });
     }
     std::map<std::type_index, std::vector<engine::Ref<VornView>>> views_;
 };

@@ -9,29 +9,30 @@ using namespace foundation;
 
 namespace match {
 
-const engine::TypeOf<AFKSocketObserver> AFKSocketObserver::type{"Features.AFKSocketObserver", {}};
+const engine::TypeOf<AFKSocketObserverImplementation> AFKSocketObserverImplementation::type{"Features.AFKSocketObserverImplementation", {}};
 
-void AFKSocketObserver::OnCreate() {
+void AFKSocketObserverImplementation::OnCreate() {
     engine::App::paused.Add(this, [this](bool paused) {
         if (!paused) return HandleUnpause().Forget();
-        paused_at_ = engine::Loop::Get().real.now;
+        pausedAtRealtime = engine::Loop::Get().real.now;
         DisconnectFromGame();
     });
     engine::App::quitting.Add(this, [] { DisconnectFromGame(); });
 }
 
-void AFKSocketObserver::OnDestroy() { if (!InMatchReconnect::IsReloadingScene) DisconnectFromGame(); }
+void AFKSocketObserverImplementation::OnDestroy() { if (!InMatchReconnect::IsReloadingScene()) DisconnectFromGame(); }
 
-void AFKSocketObserver::DisconnectFromGame() { Raise(DisconnectedFromGameCommand()); }
+void AFKSocketObserverImplementation::DisconnectFromGame() { Raise(DisconnectedFromGameCommand()); }
 
-void AFKSocketObserver::LeaveMatch() {
+void AFKSocketObserverImplementation::LeaveMatch() {
     DisconnectFromGame();
-    MetaNavigator::NavigateToMeta();
+    MetaNavigator::NavigateToMetaWithoutLink();
 }
 
-engine::Task<> AFKSocketObserver::HandleUnpause() {
-    const double offline = paused_at_ ? engine::Loop::Get().real.now - *paused_at_ : 3600;
-    paused_at_.reset();
+engine::Task<> AFKSocketObserverImplementation::HandleUnpause() {
+    constexpr double kLongAgo = 3600;
+    const double offline = pausedAtRealtime ? std::min(engine::Loop::Get().real.now - *pausedAtRealtime, kLongAgo) : kLongAgo;
+    pausedAtRealtime.reset();
     if (PostMatchWindow::IsEnded) co_return;
     if (InMatchReconnect::CanReconnect(offline)) {
         auto closing = ServiceLocator::Find<GameServer>().DisconnectAsync();

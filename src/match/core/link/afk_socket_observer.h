@@ -5,9 +5,9 @@ namespace match {
 
 /// Lies in the match's scene. A player who leaves the game for another application gives up the link at once, so that nobody
 /// waits for an empty seat, and comes back into the match only within the time that the server keeps it.
-class AFKSocketObserver final : public engine::Component {
+class AFKSocketObserverImplementation final : public engine::Component {
 public:
-    static const engine::TypeOf<AFKSocketObserver> type;
+    static const engine::TypeOf<AFKSocketObserverImplementation> type;
     void OnCreate() override;
     void OnDestroy() override;
 
@@ -17,7 +17,7 @@ public:
 private:
     static void DisconnectFromGame();
     engine::Task<> HandleUnpause();
-    std::optional<double> paused_at_;
+    std::optional<double> pausedAtRealtime;
 };
 
 }  // namespace match

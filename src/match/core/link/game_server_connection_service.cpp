@@ -22,6 +22,12 @@ std::vector<GameServerEndpoint> OfKind(std::vector<GameServerEndpoint> candidate
     return candidates;
 }
 
+std::string Joined(const std::vector<GameServerEndpoint>& candidates, const char* between, auto text) {
+    std::string all;
+    for (auto& candidate : candidates) all += (all.empty() ? "" : between) + std::invoke(text, candidate);
+    return all;
+}
+
 }  // namespace
 
 LiteNetLibClient& GameServerConnectionServiceImplementation::GetClient() {
@@ -30,7 +36,7 @@ LiteNetLibClient& GameServerConnectionServiceImplementation::GetClient() {
         client_->ConnectionLostInterceptor = {this, [](DisconnectedReason reason) {
             return PostMatchWindow::IsEnded || InMatchReconnect::TryStart("connection lost (" + engine::EnumName(reason) + ")");
         }};
-        client_->NavigateToMeta = {this, [] { MetaNavigator::NavigateToMeta(); }};
+        client_->NavigateToMeta = {this, [] { MetaNavigator::NavigateToMetaWithoutLink(); }};
     }
     return *client_;
 }
@@ -38,7 +44,7 @@ LiteNetLibClient& GameServerConnectionServiceImplementation::GetClient() {
 Task<bool> GameServerConnectionServiceImplementation::ConnectAsync() {
     auto config = GameServerNetworkConfigStore::Current();
     auto candidates = SelectCandidates(config);
-    LogInfo("[GameServer] connecting with " + config.Transport.Mode + ": " + std::to_string(candidates.size()) + " endpoints");
+    LogInfo("[GameServer] connecting with " + config.Transport.Mode + ": " + Joined(candidates, ", ", &GameServerEndpoint::Text));
     auto connecting = GetClient().ConnectAsync(std::move(candidates), std::move(config));
     const bool connected = co_await connecting;
     if (auto kind = client_ ? client_->CurrentTransport() : std::nullopt; connected && kind) GameServerNetworkConfigStore::RememberSuccessfulTransport(*kind);
@@ -48,8 +54,10 @@ Task<bool> GameServerConnectionServiceImplementation::ConnectAsync() {
 Task<bool> GameServerConnectionServiceImplementation::EnsureConfiguredTransportAsync() {
     if (GetClient().IsConnected()) {
         const auto current = *client_->CurrentTransport();
-        if (!OfKind(SelectCandidates(GameServerNetworkConfigStore::Current()), current).empty()) co_return true;
-        LogInfo("[GameServer] config now asks for another transport; leaving " + engine::EnumName(current));
+        const auto wanted = SelectCandidates(GameServerNetworkConfigStore::Current());
+        if (!OfKind(wanted, current).empty()) co_return true;
+        LogInfo("[GameServer] config now asks for " + Joined(wanted, "/", [](auto& endpoint) { return engine::EnumName(endpoint.Kind); }) +
+                "; leaving " + engine::EnumName(current));
         auto leaving = DisconnectAsync();
         co_await leaving;
     }
@@ -75,6 +83,8 @@ Task<bool> GameServerConnectionServiceImplementation::ReconnectForRunningMatchAs
 Task<> GameServerConnectionServiceImplementation::DisconnectAsync() {
     if (!client_) co_return;
     auto client = std::move(client_);  // whoever asks meanwhile gets a new one
+    LiteNetLibClient::matchId = LiteNetLibClient::clientToken = {};  // the next join takes them from what is stored
+    LogInfo("Dissconnect gameServer socker was Called (async)");
     auto closing = client->DisconnectAsync();
     co_await closing.Finished();
 }

@@ -22,25 +22,28 @@ void GameServerPingPongHealthChecker::OnCreate() {
 }
 
 void GameServerPingPongHealthChecker::OnEvent(const GameEvent& event, engine::Object*) {
-    if (event.As<PongReceivedEvent>()) answered_ = true;
-    if (event.As<StartHealthCheckEvent>() && !std::exchange(running_, true)) HealthCheckerJob().Forget();
+    if (event.As<PongReceivedEvent>()) doesPongReceived = true;
+    if (event.As<StartHealthCheckEvent>() && !std::exchange(shouldStartHealthCheck, true)) HealthCheckerJob().Forget();
 }
 
 Task<> GameServerPingPongHealthChecker::HealthCheckerJob() {
     do {
-        answered_ = false;
+        doesPongReceived = false;
         SendPing();
         co_await engine::Seconds(timeoutIntervalInSec);
-    } while (answered_);
-    running_ = false;
+        LogInfo(std::string("[GameServerPingPongHealthChecker] Pong received:") + (doesPongReceived ? "True" : "False"));
+    } while (doesPongReceived);
+    shouldStartHealthCheck = false;
+    if (InMatchReconnect::IsInProgress()) co_return;  // the loss is known, and the link to be closed would be the new one
     auto closing = ServiceLocator::Find<GameServer>().DisconnectAsync();
     co_await closing.Finished();
-    if (!PostMatchWindow::IsEnded && !InMatchReconnect::TryStart("health check timeout")) AFKSocketObserver::LeaveMatch();
+    if (!PostMatchWindow::IsEnded && !InMatchReconnect::TryStart("health check timeout")) AFKSocketObserverImplementation::LeaveMatch();
 }
 
 void GameServerPingPongHealthChecker::SendPing() {
+    auto id = [](const std::string& text) { return Guid::Parse(text).value_or(Guid()); };
     try {
-        ServiceLocator::Find<GameServer>().Send(Ping{.MatchId = LiteNetLibClient::matchId, .ClientId = LiteNetLibClient::clientToken});
+        ServiceLocator::Find<GameServer>().Send(Ping{.MatchId = id(Data<RiziMatchId>()), .ClientId = id(Data<ClientGuid>())});
     } catch (const GameServerNotConnected&) {
         LogWarning("[GameServerPingPongHealthChecker] no link to ask over");
     }

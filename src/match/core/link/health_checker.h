@@ -17,7 +17,7 @@ public:
 private:
     engine::Task<> HealthCheckerJob();
     static void SendPing();
-    bool running_ = false, answered_ = false;
+    bool shouldStartHealthCheck = false, doesPongReceived = false;
 };
 
 }  // namespace match

@@ -1,6 +1,8 @@
 #include "match/core/link/in_match_reconnect.h"
 
+#include "engine/kernel/enums.h"
 #include "engine/kernel/world.h"
+#include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/entry/spectator_session.h"
@@ -14,75 +16,106 @@ using engine::Task;
 namespace match {
 namespace {
 
-double Now() { return engine::Loop::Get().real.now; }
-bool IsInGameplayScene() { return engine::World::Get().ActiveScene() == InMatchReconnect::GAMEPLAY_SCENE; }
-bool HasMatchIdentity() { return !Data<RiziMatchId>().empty() && !Data<ClientGuid>().empty(); }
+std::optional<Task<>> reconnecting, reloading;
+std::optional<Task<bool>> attempts;
+bool lost_while_reloading = false;
+
+bool Runs(const std::optional<Task<>>& task) { return task && !task->Done(); }
+double RealNow() { return engine::Loop::Get().real.now; }
+
+/// A player sits at the table, means to stay, and is known there.
+bool IsInMatch() {
+    return engine::World::Get().ActiveScene() == InMatchReconnect::GAMEPLAY_SCENE && !MetaNavigator::IsLeaving() &&
+           !Data<RiziMatchId>().empty() && !Data<ClientGuid>().empty();
+}
+
+std::string SecondsText(double seconds, int decimals) {
+    char text[32];
+    std::snprintf(text, sizeof text, "%.*fs", decimals, seconds);
+    return text;
+}
 
 }  // namespace
 
+bool InMatchReconnect::IsInProgress() { return Runs(reconnecting) || IsReloadingScene(); }
+bool InMatchReconnect::IsReloadingScene() { return Runs(reloading); }
+
 double InMatchReconnect::Window(double alreadyOffline) {
     const auto config = GameServerNetworkConfigStore::Current();
-    const bool plays = IsInGameplayScene() && HasMatchIdentity() && !SpectatorReadOnlyGuard::IsSpectatorSession();
+    const bool plays = IsInMatch() && !SpectatorReadOnlyGuard::IsSpectatorSession();
     return config.Reconnect.Enabled && plays ? double(config.ReconnectWindow().count()) - alreadyOffline : 0;
 }
 
 bool InMatchReconnect::TryStart(const std::string& why, double alreadyOffline) {
-    if (IsInProgress) return true;
+    if (IsReloadingScene()) lost_while_reloading = true;
+    if (IsInProgress()) return true;
     const double window = Window(alreadyOffline);
     if (window <= 0) {
         LogInfo("[InMatchReconnect] not reconnecting (" + why + ")");
         return false;
     }
     const auto transport = LiteNetLibClient::LastConnectedTransport.value_or(GameTransportKind::Udp);
-    LogInfo("[InMatchReconnect] " + why + ": reconnecting over " + GameServerTransportSelector::NameOf(transport));
-    IsInProgress = true;
-    running_ = Run(GameServerNetworkConfigStore::Current(), transport, window);
+    LogInfo("[InMatchReconnect] " + why + ": reconnecting over " + engine::EnumName(transport) + " for up to " + SecondsText(window, 0));
+    reconnecting = Run(transport, RealNow() + window);
     return true;
 }
 
-Task<> InMatchReconnect::Run(GameServerNetworkConfig config, GameTransportKind transport, double window) {
-    const double started = Now(), deadline = started + window;
-    auto overlay = std::make_optional<ui::Loading>(engine::Texts::Get("match.reconnecting"));
-    bool connected = false;
-    for (int attempt = 0; Now() < deadline; ++attempt) {  // the last may go on past the deadline
+/// A new link that breaks behind the curtain has only what is left of the same window, so a server that takes each connection
+/// and drops it keeps nobody here for ever.
+Task<> InMatchReconnect::Run(GameTransportKind transport, double deadline) {
+    const double startedAt = RealNow();
+    do {
+        auto connecting = *(attempts = Connect(transport, deadline));
+        const bool connected = co_await connecting;
+        const double elapsed = RealNow() - startedAt;
+        GameServerConnectionAnalytics::ReportReconnect(connected ? "ok" : "gave_up", float(elapsed));
+        if (!connected) {
+            LogInfo("[InMatchReconnect] gave up after " + SecondsText(elapsed, 1) + "; back to meta");
+            co_return MetaNavigator::NavigateToMetaWithoutLink();
+        }
+        LogInfo("[InMatchReconnect] reconnected after " + SecondsText(elapsed, 1) + "; rejoining the match");
+        auto reloaded = *(reloading = Reload());
+        co_await reloaded;
+    } while (lost_while_reloading);
+}
+
+/// The deadline is for attempts to begin; the last may go on past it.
+Task<bool> InMatchReconnect::Connect(GameTransportKind transport, double deadline) {
+    const auto config = GameServerNetworkConfigStore::Current();
+    const ui::Loading overlay(engine::Texts::Get("match.reconnecting"));
+    for (int attempt = 0; RealNow() < deadline; ++attempt) {
         try {
             auto connecting = ServiceLocator::Find<GameServerConnectionService>().ReconnectForRunningMatchAsync(transport);
-            connected = co_await connecting;
-            if (connected) break;
+            if (co_await connecting) co_return true;
         } catch (const std::exception& error) {
             LogWarning("[InMatchReconnect] attempt " + std::to_string(attempt + 1) + " failed: " + error.what());
         }
-        const double wait = std::min(config.BackoffForAttempt(attempt) / 1000.0, deadline - Now());
+        const double wait = std::min(config.BackoffForAttempt(attempt) / 1000.0, deadline - RealNow());
         if (wait > 0) co_await engine::RealSeconds(wait);
     }
-    overlay.reset();
-    GameServerConnectionAnalytics::ReportReconnect(connected ? "ok" : "gave_up", float(Now() - started));
-    LogInfo(connected ? "[InMatchReconnect] reconnected; rejoining the match" : "[InMatchReconnect] gave up; back to meta");
-    if (!connected) co_return MetaNavigator::NavigateToMeta();
-    auto reloading = Reload();
-    co_await reloading;
+    co_return false;
+}
+
+Task<> InMatchReconnect::Reload() {
+    lost_while_reloading = false;
+    auto loading = ServiceLocator::Find<SceneController>().LoadSceneAsync(GAMEPLAY_SCENE);
+    co_await loading;
 }
 
 void InMatchReconnect::GiveUp() {
-    if (running_) running_->Stop();
-    IsInProgress = false;
+    if (reconnecting) reconnecting->Stop();
+    if (attempts) attempts->Stop();
+    if (reloading) reloading->Stop();
 }
 
 bool InMatchReconnect::RejoinMatchInPlace(const std::string& why) {
-    if (IsInProgress || !IsInGameplayScene() || !HasMatchIdentity()) {
+    if (IsInProgress() || !IsInMatch()) {
         LogInfo("[InMatchReconnect] cannot rejoin in place (" + why + ")");
         return false;
     }
     LogInfo("[InMatchReconnect] " + why + ": rejoining the match in place");
-    Reload().Forget();
+    reloading = Reload();
     return true;
-}
-
-Task<> InMatchReconnect::Reload() {
-    IsInProgress = IsReloadingScene = true;
-    auto scene = engine::World::Get().Load(GAMEPLAY_SCENE);
-    while (!scene->Done()) co_await engine::NextFrame();
-    IsInProgress = IsReloadingScene = false;
 }
 
 }  // namespace match

@@ -17,14 +17,15 @@ struct InMatchReconnect {
     /// Joins once more over the link that stands. False when that can't be.
     static bool RejoinMatchInPlace(const std::string& why);
 
-    static inline bool IsInProgress = false;
-    static inline bool IsReloadingScene = false;  // the scene ends, but nobody leaves the match
+    static bool IsInProgress();
+    /// The scene ends, but nobody leaves the match.
+    static bool IsReloadingScene();
 
 private:
     static double Window(double alreadyOffline);  // how many seconds are left to come back in
-    static engine::Task<> Run(GameServerNetworkConfig config, GameTransportKind transport, double window);
+    static engine::Task<> Run(GameTransportKind transport, double deadline);
+    static engine::Task<bool> Connect(GameTransportKind transport, double deadline);
     static engine::Task<> Reload();
-    static inline std::optional<engine::Task<>> running_;
 };
 
 }  // namespace match

@@ -24,9 +24,13 @@ void FlowLogger::SetGameServerSocketConnection(engine::Callback<bool()> connecte
 void FlowLogger::SetMatchMakerSocketConnection(engine::Callback<bool()> connected) { match_maker_connected = std::move(connected); }
 
 FlowLogger::FlowLogger() {
-    if (!Data<MatchMakerLoggerActivate>()) return;
+    if (!Data<MatchMakerLoggerActivate>()) {
+        LogInfo("[FlowLogger] Logger is not active");
+        return;
+    }
     constexpr DateTime never = std::chrono::sys_days(std::chrono::year(1) / 1 / 1);
     for (State state : engine::EnumAll<State>()) records_[state] = {.created = Now(), .left = never};
+    LogInfo("[FlowLogger] Logger initialized successfully");
 }
 
 FlowLogger* FlowLogger::Active() {
@@ -71,10 +75,10 @@ void FlowLogger::SendAndClearLogs() {
     if (!logger) return;
     const std::string& endpoint = Data<MatchMakerLoggerEndpoint>();
     // The record closes at once: by the time of the answer the next way into a match may have begun.
-    if (logger->state_ != State::Initializer && logger->state_ != State::Done) {
-        if (endpoint.empty()) LogWarning("[FlowLogger] No endpoint configured");
-        else logger->Post(endpoint, logger->Document().Text()).Forget();
-    }
+    const State state = logger->state_;
+    if (state == State::Initializer || state == State::Done) LogInfo("[FlowLogger] Skipping send in " + engine::EnumName(state) + " state");
+    else if (endpoint.empty()) LogWarning("[FlowLogger] No endpoint configured");
+    else logger->Post(endpoint, logger->Document().Text()).Forget();
     logger->Enter(State::Done);
     logger->Clear();
 }
@@ -82,15 +86,21 @@ void FlowLogger::SendAndClearLogs() {
 engine::Task<> FlowLogger::Post(std::string endpoint, std::string document) {
     constexpr int most = 3;
     for (int attempt = 1;; ++attempt) {
+        LogInfo("[FlowLogger] Sending logs to " + endpoint);
         engine::Completion<engine::HttpAnswer> completion;
         engine::HttpPort::Get().Send({.method = "POST", .url = endpoint, .headers = {{"Content-Type", "application/json; charset=utf-8"}}, .body = document, .timeout = 120},
             {this, [completion](const engine::HttpAnswer& answer) { completion.Set(answer); }});
         auto result = completion.Result();
         engine::HttpAnswer answer = co_await result;
-        if (answer.Ok()) co_return LogInfo("[FlowLogger] Logs sent successfully.");
-        LogWarning("[FlowLogger] Failed to send logs: " + std::to_string(answer.status) + " - " + answer.message);
-        bool may_pass = answer.fault != engine::HttpAnswer::Fault::None || answer.status == 408 || answer.status == 504;
-        if (!may_pass || attempt == most) co_return;
+        if (answer.Ok()) co_return LogInfo("[FlowLogger] Logs sent successfully. Response: " + answer.body);
+        const std::string status = std::to_string(answer.status);
+        const bool unreached = answer.fault != engine::HttpAnswer::Fault::None;
+        if (!unreached && answer.status != 408 && answer.status != 504)
+            co_return LogWarning("[FlowLogger] Failed to send logs: " + status + " - " + answer.body);
+        LogWarning((unreached ? "[FlowLogger] Network error: " + answer.message : "[FlowLogger] Request timed out (Status: " + status + ")") +
+                   ". Retry " + std::to_string(attempt) + "/" + std::to_string(most));
+        if (attempt == most)
+            co_return LogWarning("[FlowLogger] Failed after " + std::to_string(most) + " retries due to " + (unreached ? "network error" : "timeout"));
         co_await engine::RealSeconds(2);
     }
 }

@@ -8,9 +8,12 @@ namespace match {
 
 engine::Task<bool> IGameTransport::ConnectAsync(GameServerEndpoint endpoint, std::string authToken, std::string authPacket, int timeoutMs) {
     endpoint_ = endpoint;
-    opening_ = {};
-    ending_ = {};
-    Open(authToken, authPacket, timeoutMs / 1000.0);
+    try {
+        Open(authToken, authPacket, timeoutMs / 1000.0);
+    } catch (const std::exception&) {
+        ending_.Set();
+        throw;
+    }
     auto opened = opening_.Result();
     co_return co_await opened;
 }
@@ -18,11 +21,17 @@ engine::Task<bool> IGameTransport::ConnectAsync(GameServerEndpoint endpoint, std
 engine::Task<> IGameTransport::DisconnectAsync() {
     tell_ = false;
     auto ended = ending_.Result();
-    Close();
+    DisconnectFromServer();
     co_await engine::WhenAny(ended, engine::RealSeconds(2));  // a server may never answer
 }
 
+void IGameTransport::DisconnectFromServer() {
+    closing_ = true;
+    Close();
+}
+
 void IGameTransport::Opened() {
+    if (closing_) return;  // given up while the news was on its way
     tell_ = true;
     opening_.Set(true);
 }
@@ -36,23 +45,28 @@ void IGameTransport::Ended(DisconnectedReason reason, const std::string& detail)
 
 namespace {
 
-class UdpTransport final : public IGameTransport {
+class LiteNetLibTransport final : public IGameTransport {
 public:
-    UdpTransport(int ping, int silence) : ping_(ping / 1000.0), silence_(silence / 1000.0) {
+    LiteNetLibTransport(int ping, int silence) : ping_(ping / 1000.0), silence_(silence / 1000.0) {
         port_->opened.Add(this, [this] { Opened(); });
         port_->received.Add(this, [this](std::string packet) { PacketReceived.Raise(std::move(packet)); });
-        port_->closed.Add(this, [this](bool asked, std::string cause) {
-            Ended(asked ? DisconnectedReason::UserRequested : DisconnectedReason::ConnectionLost, cause);
-        });
+        port_->closed.Add(this, [this](bool asked, std::string cause) { Ended(ReasonOf(asked, cause), cause); });
     }
-    bool IsConnected() const override { return port_->IsOpen(); }
     void Send(const std::string& packet) override {
-        if (!IsConnected()) throw GameServerNotConnected();
+        if (!IsConnected()) throw GameServerNotConnected(" (UDP)");
         port_->Send(packet);
     }
 
 private:
+    static DisconnectedReason ReasonOf(bool asked, const std::string& cause) {
+        if (asked) return DisconnectedReason::UserRequested;
+        if (cause == "the server closed it") return DisconnectedReason::ServerShutdown;
+        return cause == "lost" ? DisconnectedReason::Timeout : DisconnectedReason::ConnectionFailed;
+    }
+    bool IsOpen() const override { return port_->IsOpen(); }
     void Open(const std::string&, const std::string& authPacket, double timeout) override {
+        if (endpoint_.Host.empty()) throw std::invalid_argument("Host cannot be null or empty");
+        if (endpoint_.Port < 1 || endpoint_.Port > 65535) throw std::out_of_range("Port must be between 1 and 65535");
         port_->Open(endpoint_.Host, endpoint_.Port, {.hello = authPacket, .connect_timeout = timeout, .silence_timeout = silence_, .ping_interval = ping_});
     }
     void Close() override { port_->Close(); }
@@ -66,7 +80,7 @@ public:
     WebSocketTransport(int ping, int silence) {
         ping = std::max(500, ping);
         options_.ping_interval = ping / 1000.0;
-        options_.silence_timeout = std::max(2 * ping, silence) / 1000.0;
+        options_.silence_timeout = std::max(2.0 * ping, double(silence)) / 1000;
         link_->opened.Add(this, [this] { Opened(); });
         link_->received.Add(this, [this](std::string packet, bool binary) { if (binary) PacketReceived.Raise(std::move(packet)); });
         link_->closed.Add(this, [this](int code, std::string reason) {
@@ -74,13 +88,13 @@ public:
             else Ended(DisconnectedReason::ConnectionLost, reason);
         });
     }
-    bool IsConnected() const override { return link_->IsOpen(); }
     void Send(const std::string& packet) override {
-        if (!IsConnected()) throw GameServerNotConnected();
+        if (!IsConnected()) throw GameServerNotConnected(" (WebSocket)");
         link_->Send(packet, true);
     }
 
 private:
+    bool IsOpen() const override { return link_->IsOpen(); }
     void Open(const std::string& authToken, const std::string&, double timeout) override {
         options_.headers = {{"Authorization", "Bearer " + authToken}};
         options_.connect_timeout = timeout;
@@ -95,7 +109,7 @@ private:
 }  // namespace
 
 engine::Own<IGameTransport> IGameTransport::Make(GameTransportKind kind, int ping, int silence) {
-    if (kind == GameTransportKind::Udp) return engine::Make<UdpTransport>(ping, silence);
+    if (kind == GameTransportKind::Udp) return engine::Make<LiteNetLibTransport>(ping, silence);
     return engine::Make<WebSocketTransport>(ping, silence);
 }
 

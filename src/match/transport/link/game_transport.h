@@ -16,7 +16,9 @@ struct GameServerEndpoint {
     bool operator==(const GameServerEndpoint&) const = default;
 };
 
-struct GameServerNotConnected : std::runtime_error { GameServerNotConnected() : runtime_error("Game server is not connected") {} };
+struct GameServerNotConnected : std::runtime_error {
+    explicit GameServerNotConnected(const std::string& over = "") : runtime_error("Game server is not connected" + over) {}
+};
 
 /// A link to the game server over which packets travel whole and in order. Made for one connection; everything happens on the
 /// main thread.
@@ -26,20 +28,22 @@ public:
     static engine::Own<IGameTransport> Make(GameTransportKind kind, int ping, int silence);
 
     GameTransportKind Kind() const { return endpoint_.Kind; }
-    virtual bool IsConnected() const = 0;
+    bool IsConnected() const { return !closing_ && IsOpen(); }
     std::string ServerEndpoint() const { return endpoint_.Text(); }
     engine::Event<std::string> PacketReceived;
     /// Once, when a link that stood is lost, or was closed with DisconnectFromServer.
     engine::Event<DisconnectedReason, std::string> Disconnected;
 
     /// False when it can't be brought up in time. The token is for the server to know the player; `authPacket` is the same, packed.
+    /// Throws for an address that can't be one.
     engine::Task<bool> ConnectAsync(GameServerEndpoint endpoint, std::string authToken, std::string authPacket, int timeoutMs);
     /// Closes the link and waits for its end, of which nobody else is told.
     engine::Task<> DisconnectAsync();
-    void DisconnectFromServer() { Close(); }
+    void DisconnectFromServer();
     virtual void Send(const std::string& packet) = 0;  // throws GameServerNotConnected
 
 protected:
+    virtual bool IsOpen() const = 0;
     virtual void Open(const std::string& authToken, const std::string& authPacket, double timeout) = 0;
     virtual void Close() = 0;
     void Opened();
@@ -49,6 +53,7 @@ protected:
 private:
     engine::Completion<bool> opening_;
     engine::Completion<> ending_;
+    bool closing_ = false;
     bool tell_ = false;  // of the end
 };
 

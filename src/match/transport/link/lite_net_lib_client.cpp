@@ -2,6 +2,7 @@
 
 #include "engine/kernel/enums.h"
 #include "engine/kernel/world.h"
+#include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/log.h"
@@ -20,7 +21,19 @@ namespace {
 const std::string kMatchScene = "ServerAuthoritativeGameplay";
 
 bool IsStartOfGame(const Message& message) {
-    return message.Body<StartGameSuccessResponseModel>() || message.Body<GameMasterModeStartGameSuccessResponseModel>();
+    return message.kind.envelope != Envelope::None &&
+           (message.Body<StartGameSuccessResponseModel>() || message.Body<GameMasterModeStartGameSuccessResponseModel>());
+}
+
+/// All zero for a message that names no match.
+Guid MatchOf(const Message& message) {
+    if (auto* cancelled = message.Body<CancelGameNotification>()) return cancelled->MatchId;
+    return message.Response() ? message.Response()->MatchId : Guid();
+}
+
+/// A client's id in a match is a credential, and not written down.
+std::string WrittenDown(const Message& message) {
+    return message.Body<ClientMatchToken>() || message.Body<RunningMatchesResponse>() ? "(left out)" : message.Payload().Text();
 }
 
 }  // namespace
@@ -34,7 +47,7 @@ std::optional<GameTransportKind> LiteNetLibClient::CurrentTransport() const {
 }
 
 engine::Task<bool> LiteNetLibClient::ConnectAsync(std::vector<GameServerEndpoint> candidates, GameServerNetworkConfig config) {
-    if (!connecting_ || connecting_->Done()) {
+    if (!IsConnecting()) {
         wanted_ = true;
         connecting_ = Connect(std::move(candidates), std::move(config));
     }
@@ -71,8 +84,13 @@ engine::Task<bool> LiteNetLibClient::Try(GameServerEndpoint endpoint, GameServer
     const std::string over = engine::EnumName(endpoint.Kind) + " ";
     LogInfo("[GameServer] connecting over " + over + "to " + endpoint.Text());
     const std::string& token = Data<AccessToken>();
-    auto connecting = transport_->ConnectAsync(endpoint, token, Pack(AuthInfo{.authToken = token}), set(config.ConnectTimeoutMs, 10000));
-    bool connected = co_await connecting;
+    bool connected = false;
+    try {
+        auto connecting = transport_->ConnectAsync(endpoint, token, Pack(AuthInfo{.authToken = token}), set(config.ConnectTimeoutMs, 10000));
+        connected = co_await connecting;
+    } catch (const std::exception&) {
+        engine::LogException(("[GameServer] " + endpoint.Text()).c_str());
+    }
     FlowLogger::AddLogToState(Steps::GameServerSocketConnection, (connected ? "[Success] " : "[Failed] ") + over + endpoint.Text());
     co_return connected;
 }
@@ -91,11 +109,12 @@ void LiteNetLibClient::DisconnectFromServer() { if (transport_) transport_->Disc
 void LiteNetLibClient::SendDataToServer(const Message& message) {
     if (!transport_) throw GameServerNotConnected();
     transport_->Send(Pack(message));
-    LogInfo("[GameServer] sent " + message.kind.Name());
+    LogInfo("data has sent to server: " + message.kind.Name());
 }
 
 engine::Task<RunningMatchesResponse> LiteNetLibClient::QueryRunningMatchesAsync(Guid clientId) {
     if (clientId.IsEmpty()) throw InvalidGuidException();
+    if (!IsConnected()) throw HostUnreachable();
     running_matches_.emplace();
     auto answer = running_matches_->Result();
     SendDataToServer(QueryForRunningMatches{.clientId = clientId});
@@ -107,10 +126,9 @@ void LiteNetLibClient::Receive(const std::string& packet) {
     engine::Guarded("[GameServer] a packet was dropped", [&] {
         Message message = Unpack(packet);
         if (!message) return;
-        LogInfo("[GameServer] received " + message.kind.Name());
-        // The token of a match is a credential.
-        if (FlowLogger::IsRecording() && !message.Body<ClientMatchToken>())
-            FlowLogger::AddLogToState(Steps::NetworkReceive, "packet type: " + message.kind.Name() + "\ndata: " + message.Payload().Text());
+        LogInfo("get msg from server " + message.kind.Name());
+        if (FlowLogger::IsRecording())
+            FlowLogger::AddLogToState(Steps::NetworkReceive, "packet type: " + message.kind.Name() + "\ndata: " + WrittenDown(message));
         Handle(message);
     });
 }
@@ -123,23 +141,33 @@ void LiteNetLibClient::Handle(const Message& message) {
     } else if (message.Body<Pong>()) {
         Raise(PongReceivedEvent(), this);
     } else if (auto* token = message.Body<ClientMatchToken>()) {
-        EnterMatch(*token).Forget();
+        if (!IsEntered(*token)) entering_ = EnterMatch(*token);
     } else {
-        if (auto* response = message.Response(); response && !response->MatchId.IsEmpty() && !matchId.IsEmpty() && response->MatchId != matchId)
-            return LogWarning("[GameServer] a message of another match: " + message.kind.Name());
-        if (IsStartOfGame(message)) {
-            Raise(StartHealthCheckEvent(), this);
-            Raise(CheckVoiceConnection(), this);
-            if (message.kind.envelope == Envelope::General) {
-                FlowLogger::AddLogToState(Steps::GamePlay, "[Success] started game");
-                FlowLogger::SendAndClearLogs();
-            } else {
-                FlowLogger::ChangeState(FlowLogger::State::Done);
-            }
-        }
-        if (message.Body<CancelGameNotification>()) FlowLogger::SendAndClearLogs();
-        PresenterRegistry::InvokePresenters(message);
+        Dispatch(message);
     }
+}
+
+void LiteNetLibClient::Dispatch(const Message& message) {
+    if (const Guid match = MatchOf(message); !match.IsEmpty() && !matchId.IsEmpty() && match != matchId)
+        return LogWarning("[GameServer] a message of another match: " + message.kind.Name());
+    if (IsStartOfGame(message)) {
+        Raise(StartHealthCheckEvent(), this);
+        Raise(CheckVoiceConnection(), this);
+        if (message.kind.envelope == Envelope::General) {
+            FlowLogger::AddLogToState(Steps::GamePlay, "[Success] started game");
+            FlowLogger::SendAndClearLogs();
+        } else {
+            FlowLogger::ChangeState(FlowLogger::State::Done);
+        }
+    }
+    if (message.Body<CancelGameNotification>()) FlowLogger::SendAndClearLogs();
+    PresenterRegistry::InvokePresenters(message);
+}
+
+/// A server tells a token again to who connects anew before the match has begun. To load its scene twice would drop the link.
+bool LiteNetLibClient::IsEntered(const ClientMatchToken& token) const {
+    const bool there = engine::World::Get().ActiveScene() == kMatchScene || (entering_ && !entering_->Done());
+    return there && token.matchId.Text() == Data<RiziMatchId>() && token.token.Text() == Data<ClientGuid>();
 }
 
 engine::Task<> LiteNetLibClient::EnterMatch(ClientMatchToken token) {
@@ -150,8 +178,8 @@ engine::Task<> LiteNetLibClient::EnterMatch(ClientMatchToken token) {
     SetData<RiziMatchId>(matchId.Text());
     SetData<ClientGuid>(clientToken.Text());
     LogInfo("match id from server : " + matchId.Text());
-    auto scene = engine::World::Get().Load(kMatchScene);
-    while (!scene->Done()) co_await engine::NextFrame();
+    auto loading = ServiceLocator::Find<SceneController>().LoadSceneAsync(kMatchScene);
+    co_await loading;
     FlowLogger::AddLogToState(Steps::ChangeScene, "[Success] changed scene to " + engine::World::Get().ActiveScene());
     FlowLogger::ChangeState(FlowLogger::State::GamePlay);
 }
@@ -166,7 +194,10 @@ void LiteNetLibClient::Lost(DisconnectedReason reason, const std::string& detail
 
 void LiteNetLibClient::OnEvent(const GameEvent& event, engine::Object*) {
     if (event.As<ApplicationPausedOnMatchmaking>()) DisconnectAsync().Forget();
-    if (event.As<OnApplicationPause>()) DisconnectFromServer();
+    if (event.As<OnApplicationPause>()) {
+        LogInfo("LiteNetLibClient caught the OnApplicationPause event");
+        DisconnectFromServer();
+    }
 }
 
 }  // namespace match

@@ -7,6 +7,7 @@
 namespace match {
 
 struct InvalidGuidException : std::runtime_error { InvalidGuidException() : runtime_error("the client has no id") {} };
+struct HostUnreachable : GameServerNotConnected {};
 struct RequestTimeoutException : std::runtime_error { RequestTimeoutException() : runtime_error("the game server didn't answer in time") {} };
 
 /// The one connection to the game server, over whichever transport answers. What the match's features shall hear goes to the
@@ -16,6 +17,7 @@ public:
     LiteNetLibClient();
 
     bool IsConnected() const { return transport_ && transport_->IsConnected(); }
+    bool IsConnecting() const { return connecting_ && !connecting_->Done(); }
     std::string ServerEndpoint() const { return transport_ ? transport_->ServerEndpoint() : ""; }
     std::optional<GameTransportKind> CurrentTransport() const;
 
@@ -31,6 +33,7 @@ public:
     void DisconnectFromServer();
 
     void SendDataToServer(const Message& message);  // throws GameServerNotConnected
+    /// Throws InvalidGuidException, HostUnreachable or RequestTimeoutException.
     engine::Task<RunningMatchesResponse> QueryRunningMatchesAsync(Guid clientId);
 
     /// Hears of a match that was made by force, for tests.
@@ -47,12 +50,14 @@ private:
     engine::Task<bool> Try(GameServerEndpoint endpoint, GameServerNetworkConfig::TransportSection config);
     void Receive(const std::string& packet);
     void Handle(const Message& message);
+    void Dispatch(const Message& message);
+    bool IsEntered(const ClientMatchToken& token) const;
     engine::Task<> EnterMatch(ClientMatchToken token);
     void Lost(DisconnectedReason reason, const std::string& detail);
-    void Listen();
 
     engine::Own<IGameTransport> transport_;
     std::optional<engine::Task<bool>> connecting_;
+    std::optional<engine::Task<>> entering_;
     std::optional<engine::Completion<RunningMatchesResponse>> running_matches_;
     bool wanted_ = false;  // the connection
 };

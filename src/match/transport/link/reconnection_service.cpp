@@ -5,19 +5,21 @@
 namespace match {
 
 engine::Task<> GameServerReconnectionServiceImplementation::Reconnect() {
-    constexpr double waits[] = {0, 0.5, 1};  // before each attempt
-    for (double wait : waits) {
-        if (wait > 0) co_await engine::RealSeconds(wait);
+    constexpr int MAX_RETRIES = 3, RetryDelaysMs[MAX_RETRIES - 1] = {500, 1000};
+    for (int attempt = 1; attempt <= MAX_RETRIES; ++attempt) {
+        const std::string which = "[Reconnect] Attempt " + std::to_string(attempt) + "/" + std::to_string(MAX_RETRIES);
+        foundation::LogInfo(which + "...");
         try {
             auto connecting = Link().ConnectAsync();
             co_await connecting;
         } catch (const std::exception&) {
-            engine::LogException("[Reconnect] attempt failed");
+            engine::LogException((which + " failed").c_str());
         }
-        if (IsSocketConnected()) co_return;
+        if (IsSocketConnected()) co_return foundation::LogInfo("[Reconnect] Successfully reconnected to server!");
+        if (attempt < MAX_RETRIES) co_await engine::RealSeconds(RetryDelaysMs[attempt - 1] / 1000.0);
     }
     foundation::LogWarning("[Reconnect] Failed to reconnect after maximum attempts.");
-    throw ReconnectionFailedException("Failed to reconnect after maximum attempts 3.");
+    throw ReconnectionFailedException("Failed to reconnect after maximum attempts " + std::to_string(MAX_RETRIES) + ".");
 }
 
 }  // namespace match

@@ -97,8 +97,12 @@ Message Unpack(std::string_view packet) {
         return {};
     }
     message.body = message.kind.type->read(*inside);
-    if (message.kind.envelope == Envelope::Request)
-        engine::ReadValue(payload["matchGuid"], message.matchGuid), engine::ReadValue(payload["requesterGuid"], message.requesterGuid);
+    if (message.kind.envelope == Envelope::Request) {
+        engine::ReadValue(payload["matchGuid"], message.matchGuid);
+        engine::ReadValue(payload["requesterGuid"], message.requesterGuid);
+    } else if (message.kind.envelope != Envelope::None && !message.Response()) {
+        throw JsonError(message.kind.type->short_name + " is no response");
+    }
     return message;
 }
 
