@@ -1,95 +1,256 @@
-#include "engine/link/http.h"
-#include "engine/link/socket_io.h"
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "engine/kernel/enums.h"
+#include "foundation/services/game_events.h"
+#include "match/core/entry/ending.h"
 #include "match/core/link/game_server_connection_service.h"
 #include "match/core/link/in_match_reconnect.h"
+#include "match/core/model/game_model.h"
+#include "match/core/views/loading_overlay.h"
+#include "practice/match/match_rooms.h"
 #include "test/support/match_test.h"
 #include "test/support/practice_server.h"
+#include "ui/toasts/toasts.h"
 
 using namespace foundation;
 
 namespace match {
 namespace {
 
-/// Hears how the match goes on.
-struct Listener final : engine::Object {
-    void Present(const GeneralResponseModel<DayPlayerSpeakingResponse>&) { ++turns; }
-    void Present(const RejoinResponseModel<DayPlayerSpeakingResponse>&) {}
-    void Present(const GeneralResponseModel<NightAnnouncementResponse>&) { ++nights; }
-    void Present(const RejoinResponseModel<NightAnnouncementResponse>&) {}
-    void Present(const RejoinResponseModel<StartGameSuccessResponseModel>& start) { seat = start.response.playerLogicalId, ++returns; }
-    void Present(const GeneralResponseModel<StartGameSuccessResponseModel>& start) { seat = start.response.playerLogicalId; }
-    void Present(const FinishGameResponse&) { finished = true; }
-    static inline int turns, nights, returns, seat;
-    static inline bool finished;
+/// How a match stands for one of its players.
+struct Standing {
+    int seat = 0;
+    RoleType role{};
+    std::set<int> out;
+    bool night = false;
+    int day = 0;  // or the number of the night
+    bool finished = false;
+    bool operator==(const Standing&) const = default;
 };
+void PrintTo(const Standing& s, std::ostream* to) {
+    *to << "seat " << s.seat << ", " << engine::EnumName(s.role) << (s.night ? ", night " : ", day ") << s.day << (s.finished ? ", finished" : "")
+        << ", out: " << testing::PrintToString(s.out);
+}
 
-/// A match on the practice server, many times faster than for people.
-struct CutLink : test::MatchTest {
-    CutLink() : MatchTest({{Feature<Listener, DayPlayerSpeakingResponse, NightAnnouncementResponse, StartGameSuccessResponseModel,
-                    FinishGameResponse>()}}) {
+/// A match with all its features on the practice server, over real sockets.
+///
+/// Nothing here races: the calendar, by which the server leads the match, moves only in Step, and no time passes in the game while
+/// something is on the wire.
+class CutLink : public test::MatchTest, public testing::WithParamInterface<const char*> {
+protected:
+    CutLink() {
+        engine::unix_clock = [this] { return calendar; };
+        MetaNavigator::NavigateToMeta();
+        loop.Run(0.1);
         ServiceLocator::UnRegister<GameServerConnectionService>();
         ServiceLocator::Register(engine::Make<GameServerConnectionServiceImplementation>());
+        ServiceLocator::Register(engine::Make<ui::ToastController>());
+        ServiceLocator::Find<EventManager>().Register(pongs.get());
+        PresenterRegistry::Arrived().Add(pongs.get(), [this](const Message& message) { arrived.push_back(message); });
+
         const engine::Json own = practice.SignUp();
-        token = own["credentials"]["access"].String();
-        SetData<AccessToken>(token);
-        Ask("/practice/matches/", R"({"speed": 40, "seed": 3})");
-        Listener::turns = Listener::nights = Listener::returns = 0;
-        Listener::finished = false;
+        SetData<AccessToken>(own["credentials"]["access"].String());
+        SetData<LiteNetLibConnectionTimeout>(kNever);
+        SetReachable(true);
+        auto connecting = Link().ConnectAsync();
+        Await([&] { return connecting.Done(); });
+        Flush();
+        practice.Do([&] {
+            rooms->ChangeRules({{"speed", 4}, {"seed", 3}});
+            rooms->Make(id, "simple", {own["id"].Int()}, practice.players.People());
+        });
+        Await([&] { return world.ActiveScene() == kScene; });
     }
-    engine::Json Ask(const std::string& path, const std::string& body) {
-        std::optional<engine::HttpAnswer> answer;
-        engine::HttpRequest request{.method = "POST", .url = practice.Address() + path, .body = body};
-        request.headers = {{"Authorization", "Bearer " + token}};
-        http->Send(request, {&world, [&](const engine::HttpAnswer& a) { answer = a; }});
-        EXPECT_TRUE(RunUntil([&] { return answer.has_value(); }));
-        return engine::Json::TryParse(answer->body).value_or(engine::Json());
+
+    void SetReachable(bool reachable) {
+        const engine::Json how{{"force_transport", GetParam()}, {"udp", "127.0.0.1:" + std::to_string(reachable ? practice.MatchPort() : 9)},
+            {"ws_url", reachable ? "ws" + practice.Address().substr(4) + "/match" : "ws://127.0.0.1:1/"},
+            {"connect_timeout_ms", reachable ? kNever : 1}, {"ws_close_after_no_message_ms", kNever}};
+        const engine::Json reconnect{{"enabled", true}, {"grace_period_seconds", 30}};
+        SetData<GameServerNetworkConfigJson>(engine::Json{{"transport", how}, {"reconnect", reconnect}}.Text());
     }
-    void ConnectFromHome(const std::string& transport) {
-        MetaNavigator::NavigateToMeta();
-        loop.Run(0.5);
-        SetData<GameServerIp>("127.0.0.1");
-        SetData<GameServerPort>(practice.MatchPort());
-        const engine::Json how{{"force_transport", transport}, {"ws_url", "ws" + practice.Address().substr(4) + "/match"}};
-        SetData<GameServerNetworkConfigJson>(engine::Json{{"reconnect", engine::Json{{"enabled", true}}}, {"transport", how}}.Text());
-        EXPECT_TRUE(Result(Link().ConnectAsync()));
+
+    /// Waits for sockets, in frames of so many seconds.
+    void Await(const std::function<bool()>& done, double frame = 0) {
+        const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(2);
+        for (; !done(); loop.Frame(frame)) {
+            if (std::chrono::steady_clock::now() > limit) throw std::runtime_error("it never came to that");
+            practice.Do([this] { practice.Matches().Serve(); });  // sooner than it would by itself
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+        }
     }
-    void FindMatch() {
-        auto socket = engine::SocketIoPort::Make();
-        bool joined = false;
-        socket->joined.Add(&world, [&](std::string) { joined = true; });
-        socket->Connect(practice.Address(), {.headers = {{"authorization", token}}});
-        socket->Join("/");
-        EXPECT_TRUE(RunUntil([&] { return joined; }));
-        auto ticket = Ask("/api/match/type/21/join_matchmaking/?team=player&version=1", "{}")["ticket"];
-        socket->Emit("join_match_make_lobby", {engine::Json{{"match_uuid", ticket["lobby_uuid"]}}});
-        EXPECT_TRUE(RunUntil([&] { return world.ActiveScene() == kScene; }));
+    /// All that either side has said so far arrives.
+    void Flush() {
+        const int before = pongs->count;
+        Link().Send(Ping());
+        Await([&] { return pongs->count > before; });
     }
+    void AdvanceServer(int seconds) {
+        practice.SetTime(calendar += 1000 * seconds);
+        practice.Do([this] { rooms->Advance(); });
+    }
+    /// A second of the match; gives what was told in it.
+    std::vector<Message> Step() {
+        arrived.clear();
+        Flush();
+        AdvanceServer(1);
+        Flush();
+        loop.Run(1, 0.25);
+        return arrived;
+    }
+    template <class T> void PlayUntil() {
+        while (std::ranges::none_of(Step(), [](auto& message) { return message.template Body<T>() != nullptr; }))
+            if (Truth().finished) throw std::runtime_error("the match is over");
+    }
+
+    void Cut() {
+        scene = &Root();
+        practice.Do([this] { rooms->CutLines(); });
+        Await([&] { return InMatchReconnect::IsInProgress() || !scene; });
+    }
+    /// Until the scene has begun anew and was told how the match stands.
+    void ComeBack() {
+        Await([&] { return !scene && !InMatchReconnect::IsInProgress(); });
+        ASSERT_EQ(world.ActiveScene(), kScene);
+        SitDown();
+    }
+    void SitDown() {
+        Flush();
+        loop.Run(2.5, 0.25);  // it joins
+        Flush();
+        AdvanceServer(0);
+        Flush();
+        loop.Run(2, 0.25);
+    }
+
+    Standing Shown() {
+        auto& model = *MatchObjects::TryFind<GameModel>();
+        return {model.MyLogicalId, model.MyRole, model.EliminatedPlayers, model.DayTimeSection == DayTimeSection::Night, model.SectionNumber,
+                MatchObjects::TryFind<ResultScreen>()->HasStartedFinishFlow()};
+    }
+    /// As the referee has it by day.
+    Standing Truth() {
+        return practice.Do([this] {
+            auto& table = *rooms->Find(id.Text());
+            auto& referee = table.GetReferee();
+            Standing truth{.seat = GameModel::kNobody, .day = referee.Day(), .finished = table.Finished()};
+            for (int seat = 0; seat < practice::kSeats; ++seat) {
+                auto& player = referee.AllSeats()[std::size_t(seat)];
+                if (table.Here(seat)) truth.seat = seat, truth.role = player.role;
+                if (!player.lives) truth.out.insert(seat);
+            }
+            return truth;
+        });
+    }
+    bool IsCovered() { return world.Find<LoadingOverlayView>() || world.Find<ui::Popup_Loading>(); }
     GameServerConnectionService& Link() { return ServiceLocator::Find<GameServerConnectionService>(); }
 
+    struct Pongs final : engine::Object, EventListener {
+        void OnEvent(const GameEvent& event, engine::Object*) override { count += bool(event.As<PongReceivedEvent>()); }
+        int count = 0;
+    };
+    static constexpr int kNever = 600'000;  // milliseconds
+    std::int64_t calendar = engine::UnixMillis();
     test::PracticeServer practice;
-    std::unique_ptr<engine::HttpPort> http = engine::HttpPort::Make();
-    std::string token;
+    /// Takes the server's lines over from the match-maker's rooms, which a test can't reach.
+    practice::MatchRooms* rooms = practice.Do([this] {
+        auto made = std::make_shared<practice::MatchRooms>(practice);
+        practice.Keep(made);
+        return made.get();
+    });
+    engine::Own<Pongs> pongs = engine::Make<Pongs>();
+    std::vector<Message> arrived;
+    engine::Ref<engine::Node> scene;  // in which the link was cut
 };
 
-TEST_F(CutLink, ThePlayerComesBackToTheSameSeatAndPlaysOn) {
-    for (std::string transport : {"udp", "ws"}) {
-        SCOPED_TRACE(transport);
-        ConnectFromHome(transport);
-        FindMatch();
-        int cuts = 0;
-        for (auto* moment : {&Listener::turns, &Listener::nights}) {
-            const int before = *moment;
-            ASSERT_TRUE(RunUntil([&] { return *moment > before; }, 60));
-            const int seat = Listener::seat;
-            Link().GetClient().DisconnectFromServer();
-            ASSERT_TRUE(RunUntil([&] { return Listener::returns == cuts + 1; }, 60));
-            ++cuts;
-            EXPECT_EQ(Listener::seat, seat);
+INSTANTIATE_TEST_SUITE_P(Over, CutLink, testing::Values("udp", "ws"), [](auto& transport) { return std::string(transport.param); });
+
+TEST_P(CutLink, InEveryPhaseThePlayerComesBackToTheMatchAsItStands) {
+    std::map<const WireType*, std::string> phases{
+        {&WireTypeOf<RoleDistributionResponse>(), "dealing"},
+        {&WireTypeOf<BlindDayPlayerSpeakingResponse>(), "blind_day"},
+        {&WireTypeOf<IntroNightVisiblePlayersResponse>(), "introduction_night"},
+        {&WireTypeOf<DayPlayerSpeakingResponse>(), "speaking"},
+        {&WireTypeOf<VoteDemandResponse>(), "votes"},
+        {&WireTypeOf<DefenseSpeakingTurnResponse>(), "defence"},
+        {&WireTypeOf<MidDayMayorDecisionMakingAnnouncementResponse>(), "mayor"},
+        {&WireTypeOf<EliminatedPlayerAnnouncementResponse>(), "farewell"},
+        {&WireTypeOf<NightAnnouncementResponse>(), "night"},
+        {&WireTypeOf<NightActionResultResponse>(), "report"},
+        {&WireTypeOf<NightEliminationResponse>(), "morning"},
+        {&WireTypeOf<FinishGameResponse>(), "results"}};
+    Standing expected;  // by what was told as it happened
+    auto cut_in = [&](const std::string& phase) {
+        SCOPED_TRACE(phase);
+        Cut();
+        ComeBack();
+        EXPECT_EQ(Shown(), expected);
+        EXPECT_EQ(Truth().seat, expected.seat) << "the server has the player back";
+        EXPECT_FALSE(IsCovered());
+        Picture(std::string("back_") + GetParam() + "_" + phase);
+    };
+
+    SitDown();
+    expected.seat = Truth().seat;
+    cut_in("seating");
+    while (!expected.finished) {
+        std::vector<std::string> reached;
+        for (auto& message : Step()) {
+            if (message.Body<RoleDistributionResponse>()) expected.role = Truth().role;
+            if (message.Body<IntroNightAnnouncementResponse>() || message.Body<NightAnnouncementResponse>()) expected.night = true;
+            if (auto* day = message.Body<DayAnnouncementResponse>()) expected.night = false, expected.day = day->Day;
+            if (message.Body<EliminatedPlayerAnnouncementResponse>() || message.Body<NightEliminationResponse>()) expected.out = Truth().out;
+            if (message.Body<FinishGameResponse>()) expected.finished = true;
+            if (auto phase = phases.extract(message.kind.type)) reached.push_back(phase.mapped());
         }
-        EXPECT_TRUE(RunUntil([&] { return Listener::finished; }, 60));
-        Listener::returns = 0;
-        Listener::finished = false;
+        for (auto& phase : reached) cut_in(phase);
     }
+    for (auto& [message, phase] : phases) ADD_FAILURE() << "this match had no " << phase << "; take another seed";
+}
+
+TEST_P(CutLink, BeforeThePlayerHasJoinedTheMatchStillBegins) {
+    Cut();
+    ComeBack();
+    PlayUntil<RoleDistributionResponse>();
+    EXPECT_EQ(Shown(), Truth());
+    EXPECT_FALSE(IsCovered());
+}
+
+TEST_P(CutLink, WhoWasAwayForLongLearnsWhatHasHappened) {
+    SitDown();
+    PlayUntil<DayPlayerSpeakingResponse>();
+    SetReachable(false);
+    Cut();
+    Await([&] { return Truth().seat == GameModel::kNobody; });
+    Picture("reconnecting");
+    for (int day = 1; Truth().out.empty(); ++day)  // until a day begins without somebody
+        while (Truth().day == day && !Truth().finished) AdvanceServer(1);
+
+    SetReachable(true);
+    while (scene && !InMatchReconnect::IsReloadingScene()) {  // the next attempt comes after a wait, and takes no time
+        loop.Frame(0.25);
+        Await([&] { return !Link().GetClient().IsConnecting(); });
+    }
+    ComeBack();
+    EXPECT_EQ(Shown(), Truth());
+    Picture(std::string("back_") + GetParam() + "_next_day");
+}
+
+TEST_P(CutLink, AServerThatStaysAwayLeadsHomeAndThePlayerIsToldWhy) {
+    SitDown();
+    PlayUntil<RoleDistributionResponse>();
+    SetReachable(false);
+    Cut();
+    const double lost = loop.real.now;
+    EXPECT_TRUE(Shows("در حال اتصال مجدد"));
+    Await([&] { return world.ActiveScene() == "Meta"; }, 0.25);
+    EXPECT_GE(loop.real.now - lost, 25) << "the server keeps the seat for so long";
+    Raise(MetaSceneWasLoaded());
+    EXPECT_TRUE(Shows("ارتباطت با بازی قطع شد"));
+    EXPECT_FALSE(IsCovered());
+    EXPECT_EQ(Data<RiziMatchId>(), id.Text()) << "the way back from home stays open";
 }
 
 }  // namespace
