@@ -3,6 +3,7 @@
 #include "assets/images/image_downloader.h"
 #include "assets/images/picture_sign.h"
 #include "assets/images/remote_image_loader.h"
+#include "engine/view/button.h"
 #include "net/cache/image_load_manager.h"
 #include "test/assets/assets_test.h"
 
@@ -115,6 +116,43 @@ TEST_F(RemoteImageTest, WhatCantBeHadFails) {
     }
 }
 
+TEST_F(RemoteImageTest, AMaskStaysInSightWhileItsPictureLoads) {
+    http.On("GET", "/frame.png", {.body = Png(7), .delay = 1});
+    auto& image = Graphic<engine::Image>();
+    image.GetNode().Add<engine::Mask>();
+    RemoteImage::SetSprite(image, {}, RemoteImage::Load("http://a.example/frame.png"), Good());
+    loop.Run(0.5);
+    EXPECT_TRUE(Turns(image));
+    EXPECT_EQ(image.render_alpha, 1);
+    EXPECT_TRUE(RunUntil([&] { return SizeOf(image.sprite) == 7; }));
+}
+
+TEST_F(RemoteImageTest, ASourceThatThrowsGivesNoPicture) {
+    struct Broken final : engine::Object, RemoteSpriteSource {
+        engine::Sprite TryGetReady(const std::string&) override { return {}; }
+        engine::Task<engine::Sprite> Load(const std::string&) override { throw std::runtime_error("broken"); }
+    };
+    foundation::ServiceLocator::Clear();
+    foundation::ServiceLocator::Init();
+    foundation::ServiceLocator::Register(engine::Make<Broken>());
+    EXPECT_EQ(Result(RemoteImage::LoadOr("http://a.example/1.png", engine::Sprite::Named("coin"))).name, "coin");
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(RemoteImageTest, ABadgeFitsItsPictureAndTakesNoTaps) {
+    auto& node = Graphic<engine::Image>().GetNode();
+    int taps = 0;
+    node.Add<engine::Button>().clicked.Add(&node, [&] { ++taps; });
+    RetryBadge::Of(node).Show();
+    for (auto [width, height, side] : {std::tuple(200.0, 100.0, 35.0), {40, 40, 24}, {400, 400, 64}}) {
+        node.rect.SetSize({width, height});
+        Settle(0.1);
+        EXPECT_NEAR(node.At("RetryBadge/Arrows").rect.Size().x, side, 0.01);
+    }
+    engine::Pointer::Tap(node);
+    EXPECT_EQ(taps, 1);
+}
+
 TEST_F(RemoteImageTest, AddressesThatAreNone) {
     for (auto url : {"", "  ", "pictures.example/a.png", "http://", "ftp://a.example/a.png", "file:///etc/passwd",
              "data:image/png;base64,AAAA", "//a.example/a.png"}) {
@@ -134,9 +172,8 @@ TEST_F(RemoteImageTest, AddressesThatAreNone) {
     std::string why;
     Result(ImageDownloader::Load("", {canvas.Get(), [&](std::string error) { why = error; }}));
     EXPECT_EQ(why, "URL is null or empty.");
-    ImageUrlBySlugProvider::AddImageUrlBySlug("rose", "http://a.example/1.png");
-    ImageUrlBySlugProvider::AddImageUrlBySlug("rose", " ");
-    ImageUrlBySlugProvider::AddImageUrlBySlug(" ", "http://a.example/2.png");
-    EXPECT_EQ(ImageUrlBySlugProvider::ImageUrlsBySlug, (std::map<std::string, std::string>{{"rose", "http://a.example/1.png"}}));
+    ImageUrlBySlugProvider::AddRange(
+        {{"rose", "http://a.example/0.png"}, {"rose", "http://a.example/1.png"}, {"rose", " "}, {" ", "http://a.example/2.png"}});
+    EXPECT_EQ(ImageUrlBySlugProvider::GetImageUrlsBySlug(), (std::map<std::string, std::string>{{"rose", "http://a.example/1.png"}}));
     ImageUrlBySlugProvider::Clear();
 }

@@ -22,10 +22,15 @@ engine::Sprite AvatarImage::TryGetReady(const std::string& avatarId, AvatarPart 
 }
 
 engine::Task<engine::Sprite> AvatarImage::Load(std::string avatarId, AvatarPart part) {
-    if (!Source()) co_return engine::Sprite();
-    auto load = Source()->Load(AvatarAssetService::Key(avatarId, part));
-    auto visual = co_await load;
-    co_return visual.Sprite;
+    if (!Source()) co_return TryGetReady(avatarId, part);
+    try {
+        auto load = Source()->Load(AvatarAssetService::Key(avatarId, part));
+        auto visual = co_await load;
+        co_return visual.Sprite;
+    } catch (...) {
+        engine::LogException("an avatar");
+        co_return engine::Sprite();
+    }
 }
 
 void AvatarImage::Show(engine::Image& image, const std::string& avatarId, AvatarPart part, Applied onApplied) {

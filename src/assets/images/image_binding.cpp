@@ -38,7 +38,8 @@ void ImageBinding::Show(Wish wish) {
     }
     if (!wish.picture.Done()) {
         loading_ = true;
-        if (!wish.placeholder) fader_->Hide();
+        auto* mask = GetNode().Find<Mask>();  // what it frames stays in sight
+        if (!wish.placeholder && !(mask && mask->Enabled())) fader_->Hide();
         LoadingSpinner::Of(GetNode()).Show();
     }
     drawnWhenLoadingBegan_ = Drawn(*graphic_);

@@ -36,8 +36,7 @@ void LoadingSpinner::AnimateIn() {
     Tween::FadeRender(spinner, 1, 0.2).SetDelay(0.1).SetRealTime();
 }
 
-void RetryIcon::OnCreate() {
-    GetNode().Add<TouchArea>();
+void PictureSign::AddArrows() {
     Node& dish = GetNode().AddChild("Arrows");
     auto& panel = dish.Add<Panel>();
     panel.style = "button.close";
@@ -47,6 +46,11 @@ void RetryIcon::OnCreate() {
     auto& picture = arrows.Add<Image>();
     picture.sprite = Sprite::Named("ph_refresh");
     picture.catches_touches = false;
+}
+
+void RetryIcon::OnCreate() {
+    GetNode().Add<TouchArea>();
+    AddArrows();
 }
 
 void RetryIcon::OnClick(Touch& touch) {

@@ -18,6 +18,7 @@ protected:
         return MakeNode(picture, name).template Add<T>();
     }
     virtual void AnimateIn() {}
+    void AddArrows();
 
 private:
     static engine::Node& MakeNode(engine::Node& picture, const char* name);
@@ -34,8 +35,14 @@ private:
     void AnimateIn() override;
 };
 
-/// Says that the picture didn't come. When somebody listens, a tap anywhere on the picture tells it, and still works as it would
-/// without the sign.
+/// Says that the picture didn't come, and lets taps through.
+class RetryBadge final : public PictureSign {
+public:
+    static RetryBadge& Of(engine::Node& picture) { return FindOrMake<RetryBadge>(picture, "RetryBadge"); }
+    void OnCreate() override { AddArrows(); }
+};
+
+/// The same sign for who can try again: a tap anywhere on the picture tells it, and still works as it would without the sign.
 class RetryIcon final : public PictureSign, public engine::PressHandler {
 public:
     static RetryIcon& Of(engine::Node& picture) { return FindOrMake<RetryIcon>(picture, "Retry"); }

@@ -2,7 +2,14 @@
 
 namespace assets {
 namespace {
+
 engine::Task<engine::Sprite> Ready(engine::Sprite sprite) { co_return sprite; }
+
+/// None for a blank address.
+RemoteSpriteSource* SourceFor(const std::string& url) {
+    return url.find_first_not_of(" \t\r\n") == url.npos ? nullptr : foundation::ServiceLocator::TryFind<RemoteSpriteSource>();
+}
+
 }  // namespace
 
 void RemoteImage::SetRemoteImage(engine::Graphic& image, const std::string& url, Applied onApplied, Failed onFailed) {
@@ -12,6 +19,12 @@ void RemoteImage::SetRemoteImage(engine::Graphic& image, const std::string& url,
 
 void RemoteImage::SetSpriteWhenLoaded(engine::Graphic& image, engine::Task<engine::Sprite> sprite, Applied onApplied, Failed onFailed) {
     ImageBinding::For(image).Show({.picture = std::move(sprite), .onApplied = std::move(onApplied), .onFailed = std::move(onFailed)});
+}
+
+void RemoteImage::SetSprite(engine::Graphic& image, const engine::Sprite& sprite, std::optional<engine::Task<engine::Sprite>> coming, Applied onApplied) {
+    if (coming) return SetSpriteWhenLoaded(image, std::move(*coming), std::move(onApplied));
+    SetSpriteNow(image, sprite);
+    onApplied(sprite);
 }
 
 void RemoteImage::SetSpriteNow(engine::Graphic& image, const engine::Sprite& sprite) {
@@ -24,13 +37,20 @@ void RemoteImage::CancelRemoteImage(engine::Graphic& image) {
 }
 
 engine::Sprite RemoteImage::TryGetReady(const std::string& url) {
-    auto* source = foundation::ServiceLocator::TryFind<RemoteSpriteSource>();
+    auto* source = SourceFor(url);
     return source ? source->TryGetReady(url) : engine::Sprite();
 }
 
-engine::Task<engine::Sprite> RemoteImage::Load(const std::string& url) {
-    auto* source = foundation::ServiceLocator::TryFind<RemoteSpriteSource>();
-    return source ? source->Load(url) : Ready({});
+engine::Task<engine::Sprite> RemoteImage::Load(std::string url) {
+    try {
+        if (auto* source = SourceFor(url)) {
+            auto load = source->Load(url);
+            co_return co_await load;
+        }
+    } catch (...) {
+        engine::LogException("a picture of a server");
+    }
+    co_return engine::Sprite();
 }
 
 engine::Task<engine::Sprite> RemoteImage::LoadOr(std::string url, engine::Sprite fallback) {

@@ -16,13 +16,16 @@ struct RemoteImage {
     /// The same for a picture that the caller is loading already.
     static void SetSpriteWhenLoaded(
         engine::Graphic& image, engine::Task<engine::Sprite> sprite, Applied onApplied = {}, Failed onFailed = {});
+    /// The picture that is coming if there is one, otherwise `sprite`.
+    static void SetSprite(
+        engine::Graphic& image, const engine::Sprite& sprite, std::optional<engine::Task<engine::Sprite>> coming, Applied onApplied = {});
     /// Puts a picture there at once; one that is still on its way stays away.
     static void SetSpriteNow(engine::Graphic& image, const engine::Sprite& sprite);
     static void CancelRemoteImage(engine::Graphic& image);
     static void FadeIn(engine::Graphic& image) { ImageBinding::For(image).FadeIn(); }
 
     static engine::Sprite TryGetReady(const std::string& url);
-    static engine::Task<engine::Sprite> Load(const std::string& url);
+    static engine::Task<engine::Sprite> Load(std::string url);  // never throws
     static engine::Task<engine::Sprite> LoadOr(std::string url, engine::Sprite fallback);
     static void Prefetch(const std::string& url) { Load(url).Forget(); }
 };
