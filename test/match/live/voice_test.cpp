@@ -1,6 +1,6 @@
 #include "match/live/voice/voice_status_bar.h"
 #include "match/seats/widgets/seat_marks.h"
-#include "test/support/match_test.h"
+#include "test/support/played_match_test.h"
 #include "test/support/recording_device.h"
 
 namespace match {
@@ -79,6 +79,30 @@ TEST_F(VoiceRoom, SaysWhyItCouldNotBeJoined) {
     EXPECT_EQ(voice->LastError(), "Disconnected while joining");
     EXPECT_EQ(drops, 1);
     EXPECT_FALSE(voice->InRoom());  // not by the late answer either
+}
+
+TEST_F(VoiceRoom, LetsSoundWhoIsWanted) {
+    using Users = std::set<std::string>;
+    auto come = [&](Users members) {
+        client->members = std::move(members);
+        client->MembersChanged.Raise();
+    };
+    voice->SetUnMutePlayerLocally(1);  // before they are there
+    ASSERT_TRUE(Join("table"));
+    come({"1", "2", "7"});
+    EXPECT_EQ(client->audible, Users{"1"});
+    voice->UnDeafen();
+    EXPECT_EQ(client->audible, (Users{"1", "2"})) << "never the own voice";
+    voice->SetMutePlayerLocally(1);
+    come({"1", "2", "3", "7"});
+    EXPECT_EQ(client->audible, Users{"2"});
+    voice->Deafen();
+    voice->SetUnMutePlayerLocally(2);
+    EXPECT_EQ(client->audible, Users{});
+    voice->UnDeafenSpecificPlayer(3);
+    EXPECT_EQ(client->audible, Users{"3"});
+    come({"1", "2", "7"});
+    EXPECT_EQ(client->audible, Users{});
 }
 
 /// Puts the test's voice service into the match before anybody asks for the room.
@@ -203,7 +227,8 @@ TEST_F(VoiceRules, YieldToWhatThePlayerDecidesByHand) {
     Picture("microphone");
     Tap("Content");
     EXPECT_FALSE(voice->IsMicrophoneEnabled());
-    Tell(RejoinNotificationResponse{.RejoinedPlayer = 4});  // brings the rule once more
+    Picture("microphone_closed");
+    Tell(RejoinNotificationResponse{.RejoinedPlayer = 4, .OnlinePlayers = StartMessage().allPlayerLogicalIds});  // brings the rule once more
     loop.Run(4);
     EXPECT_FALSE(voice->IsMicrophoneEnabled());
 
@@ -229,8 +254,58 @@ TEST_F(VoiceRules, NeedTheMicrophonesPermission) {
     EnterAgain();
     EXPECT_FALSE(rules->GetConnectionState());
     StartGame();
-    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
-    loop.Run(5);
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    loop.Run(8);
+    EXPECT_FALSE(world.Find<MuteMicrophoneView>()) << "no button for a microphone that nobody hears";
+}
+
+TEST_F(VoiceRules, EndWithTheGame) {
+    TellAgain(StartMessage());
+    TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    loop.Run(2);  // in the room, and the rule still waits
+    Tell(FinishGameResponse());
+    loop.Run(4);
+    EXPECT_FALSE(voice->IsMicrophoneEnabled());
+}
+
+TEST_F(VoiceRules, LetASpectatorOnlyListen) {
+    device.granted = {};
+    foundation::SetData<foundation::IsServerAuthoritativeSpectator>(true);
+    EnterAgain();
+    const auto table = StartMessage();
+    SpectatorStartGameResponse start;
+    start.spectatorId = 1000, start.gameMasterLogicalId = GameModel::kNobody;
+    start.allPlayerLogicalIds = table.allPlayerLogicalIds, start.profiles = table.profiles;
+    Tell(start);
+    loop.Run(2);
+    EXPECT_EQ(voice->Id(), "1000");
+    Tell(SpecialChallengeSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    EXPECT_EQ(Heard(), Seats{0});
+    voice->EnableMicrophone();
+    EXPECT_FALSE(voice->IsMicrophoneEnabled());
+}
+
+struct VoiceOfAMatch : test::PlayedMatchTest { test::RecordingDevice device; };
+
+TEST_F(VoiceOfAMatch, ACitizenHearsOneAtATimeAndSpeaksOnlyThen) {
+    device.granted = {engine::Device::Permission::Microphone};
+    foundation::SetData<foundation::PhotonVoiceActive>(true);
+    Deal(7, RoleType::DoctorRoleType);
+    auto& voices = *MatchObjects::TryFind<VoiceChatInitializer>();
+    const VoiceChat& voice = *voices.GetVoiceChat();
+    ASSERT_TRUE(PlayUntil([&] { return voice.IsMicrophoneEnabled() && Shows("صدا باز"); }));
+    Picture("microphone_in_a_match");
+
+    std::set<int> everHeard;
+    ASSERT_TRUE(PlayUntil([&] {
+        Seats heard;
+        for (int seat = 0; seat < 10; ++seat) if (voice.IsHeard(seat)) heard.push_back(seat);
+        everHeard.insert(heard.begin(), heard.end());
+        EXPECT_LE(heard.size(), 1u);
+        EXPECT_TRUE(!voice.IsMicrophoneEnabled() || heard == Seats{0});
+        return HasFailure() || voices.GetConnectionState()->Status() == VoiceConnectionStatus::Stopped;
+    }));
+    EXPECT_GT(everHeard.size(), 5u);
 }
 
 struct VoiceStatus : VoiceRules {
@@ -281,7 +356,7 @@ TEST_F(VoiceStatus, LeadsBackIntoTheMatch) {
     client->Drop("Exception");
     loop.Run(3);
     auto* before = rules;
-    Tap("برگشت به بازی");
+    Tap("ورود دوباره");
     loop.Run(3);
     EXPECT_EQ(world.ActiveScene(), kScene);
     EXPECT_NE(MatchObjects::TryFind<VoiceChatInitializer>(), before);

@@ -1,5 +1,6 @@
 #include "match/live/voice/photon_voice_chat.h"
 
+#include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "match/core/entry/spectator_session.h"
 
@@ -10,7 +11,14 @@ namespace match {
 
 PhotonVoiceChatImpl::PhotonVoiceChatImpl(engine::Own<VoiceClient> client) : client_(std::move(client)) {
     client_->Dropped.Add(this, [this](const std::string& cause) { OnDisconnected(cause); });
-    client_->MembersChanged.Add(this, [this] { OnVoiceRoomMembersChanged.Raise(); });
+    client_->MembersChanged.Add(this, [this] { OnMembersChanged(); });
+}
+
+void PhotonVoiceChatImpl::Initialize() {
+    using namespace foundation;
+    client_->settings = {.server = Data<PhotonVoiceUrl>(), .port = Data<PhotonVoicePort>()};
+    LogInfo("[PhotonVoiceChatImpl]: server: " + client_->settings.server);
+    LogInfo("[PhotonVoiceChatImpl]: port: " + std::to_string(client_->settings.port));
 }
 
 Task<bool> PhotonVoiceChatImpl::Join(int logicalId, std::string roomId) {
@@ -26,9 +34,10 @@ Task<bool> PhotonVoiceChatImpl::Join(int logicalId, std::string roomId) {
     joining_.emplace();
     auto dropped = joining_->Result();
     std::optional<VoiceClient::Refusal> refusal;
-    const auto first_done = co_await engine::WhenAny(entering, dropped, engine::RealSeconds(kTimeout));
+    enum : std::size_t { Answered, Dropped, TimedOut };
+    const auto outcome = co_await engine::WhenAny(entering, dropped, engine::RealSeconds(kTimeoutMs / 1000.0));
     joining_.reset();
-    if (first_done == 0) {
+    if (outcome == Answered) {
         try {
             refusal = co_await entering;
         } catch (const std::exception& error) {
@@ -37,35 +46,89 @@ Task<bool> PhotonVoiceChatImpl::Join(int logicalId, std::string roomId) {
     } else {
         entering.Stop();
         client_->Disconnect();
-        refusal = first_done == 1 ? VoiceClient::Refusal{-2, "Disconnected while joining"} : VoiceClient::Refusal{-1, "Timeout"};
+        if (outcome == TimedOut)
+            LogWarning("[PhotonVoiceChatImpl]: Join timeout after " + std::to_string(kTimeoutMs) + " ms for room '" + room + "'.");
+        refusal = outcome == Dropped ? VoiceClient::Refusal{-2, "Disconnected while joining"} : VoiceClient::Refusal{-1, "Timeout"};
     }
     if (refusal) {
         const std::string code = std::to_string(refusal->code);
         LogWarning("[PhotonVoiceChatImpl]: photon Join failed: " + code + " | " + refusal->message);
-        last_error_ = refusal->message.empty() ? "Join failed (" + code + ")" : refusal->message;
+        lastError_ = refusal->message.empty() ? "Join failed (" + code + ")" : refusal->message;
         OnJoinRoomFailedVoiceChat.Raise();
         co_return false;
     }
     id_ = client_->user;
     LogInfo("[PhotonVoiceChatImpl]: photon Join succeed");
     OnUserJoinedRoom.Raise();
-    OnVoiceRoomMembersChanged.Raise();
+    OnMembersChanged();
     co_return true;
 }
 
 void PhotonVoiceChatImpl::OnDisconnected(const std::string& cause) {
     LogInfo("[PhotonVoiceChatImpl]: [IConnectionCallbacks]: OnDisconnected - " + cause);
-    if (!cause.empty()) last_error_ = cause;
+    if (!cause.empty()) lastError_ = cause;
     if (joining_) joining_->Set();
     OnDisconnectedToVoiceChat.Raise();
-    OnVoiceRoomMembersChanged.Raise();
+    OnMembersChanged();
 }
 
 void PhotonVoiceChatImpl::Leave() {
     if (!InRoom()) return;
     Transmit(false);
+    LogInfo("[PhotonVoiceChatImpl]: Already In Room");
     client_->Disconnect();
+    OnMembersChanged();
 }
+
+// Voices
+
+PhotonVoiceChatImpl::Speaker PhotonVoiceChatImpl::SpeakerOf(const std::string& user) const {
+    const auto linked = speakersByActor_.find(user);
+    if (linked != speakersByActor_.end()) return linked->second;
+    return {.plays = shouldKeepSpeakerActive_, .muted = !unmutedUserIds_.contains(user)};
+}
+
+void PhotonVoiceChatImpl::OnMembersChanged() {
+    std::map<std::string, Speaker> speakers;
+    for (auto& user : TryGetVoiceRoomUserIds().value_or(std::set<std::string>())) speakers[user] = SpeakerOf(user);
+    speakersByActor_ = std::move(speakers);
+    TellClient();
+    OnVoiceRoomMembersChanged.Raise();
+}
+
+void PhotonVoiceChatImpl::SetMuted(int logicalId, bool muted) {
+    const std::string user = std::to_string(logicalId);
+    if (muted) unmutedUserIds_.erase(user);
+    else unmutedUserIds_.insert(user);
+    const auto linked = speakersByActor_.find(user);
+    if (linked == speakersByActor_.end() || std::exchange(linked->second.muted, muted) == muted) return;
+    LogInfo("[PhotonVoiceChatImpl]: client " + user + (muted ? " has been muted" : " has been unmuted"));
+    TellClient();
+}
+
+void PhotonVoiceChatImpl::UnDeafenSpecificPlayer(int logicalId) {
+    const std::string user = std::to_string(logicalId);
+    unmutedUserIds_.insert(user);
+    const auto linked = speakersByActor_.find(user);
+    if (linked == speakersByActor_.end()) return LogWarning("[PhotonVoiceChatImpl]: UnDeafenSpecificPlayer: logicalId=" + user + " not found in map.");
+    linked->second = {.plays = true, .muted = false};
+    TellClient();
+}
+
+void PhotonVoiceChatImpl::SwitchAll(bool on) {
+    LogInfo(on ? "[PhotonVoiceChatImpl]: try to undeafen all speakers" : "[PhotonVoiceChatImpl]: try to deafen all speakers");
+    shouldKeepSpeakerActive_ = on;
+    for (auto& [user, speaker] : speakersByActor_) speaker = {.plays = on, .muted = !on};
+    TellClient();
+}
+
+void PhotonVoiceChatImpl::TellClient() {
+    client_->audible.clear();
+    for (auto& [user, speaker] : speakersByActor_)
+        if (speaker.Sounds() && user != client_->user) client_->audible.insert(user);
+}
+
+// The microphone
 
 void PhotonVoiceChatImpl::EnableMicrophone() {
     if (SpectatorReadOnlyGuard::IsSpectatorSession()) LogInfo("[PhotonVoiceChatImpl]: spectator session - mic stays off (listener-only)");
@@ -73,7 +136,9 @@ void PhotonVoiceChatImpl::EnableMicrophone() {
 }
 
 void PhotonVoiceChatImpl::Transmit(bool on) {
-    if (std::exchange(client_->transmits, on) != on) OnMicrophoneChanged.Raise();
+    if (std::exchange(client_->transmits, on) == on) return;
+    LogInfo(on ? "recorder is enabled" : "recorder is disabled");
+    OnMicrophoneChanged.Raise();
 }
 
 std::optional<std::set<std::string>> PhotonVoiceChatImpl::TryGetVoiceRoomUserIds() const {

@@ -9,6 +9,7 @@ class PhotonVoiceChatImpl final : public VoiceChat {
 public:
     explicit PhotonVoiceChatImpl(engine::Own<VoiceClient> client);
 
+    void Initialize() override;
     std::string Id() const override { return id_; }
     bool IsConnected() const override { return !client_->user.empty(); }
     bool InRoom() const override { return !client_->room.empty(); }
@@ -19,28 +20,37 @@ public:
     void DisableMicrophone() override { Transmit(false); }
     bool IsMicrophoneEnabled() const override { return client_->transmits; }
 
-    void Deafen() override { playing_ = Playing::Chosen, chosen_.clear(); }
-    void UnDeafen() override { playing_ = Playing::All; }
-    void UnDeafenSpecificPlayer(int logicalId) override { chosen_.insert(logicalId), unmuted_.insert(logicalId); }
-    void SetMutePlayerLocally(int logicalId) override { unmuted_.erase(logicalId); }
-    void SetUnMutePlayerLocally(int logicalId) override { unmuted_.insert(logicalId); }
-    bool IsHeard(int logicalId) const override {
-        return unmuted_.contains(logicalId) && (playing_ == Playing::All || chosen_.contains(logicalId));
-    }
+    void Deafen() override { SwitchAll(false); }
+    void UnDeafen() override { SwitchAll(true); }
+    void UnDeafenSpecificPlayer(int logicalId) override;
+    void SetMutePlayerLocally(int logicalId) override { SetMuted(logicalId, true); }
+    void SetUnMutePlayerLocally(int logicalId) override { SetMuted(logicalId, false); }
+    bool IsHeard(int logicalId) const override { return SpeakerOf(std::to_string(logicalId)).Sounds(); }
 
     std::optional<std::set<std::string>> TryGetVoiceRoomUserIds() const override;
-    std::string LastError() const override { return last_error_; }
+    std::string LastError() const override { return lastError_; }
 
 private:
+    /// The playback of one member's voice.
+    struct Speaker {
+        bool plays, muted;
+        bool Sounds() const { return plays && !muted; }
+    };
+    Speaker SpeakerOf(const std::string& user) const;  // of one who isn't there: as it would begin
+    void SetMuted(int logicalId, bool muted);
+    void SwitchAll(bool on);
+    void OnMembersChanged();
+    void TellClient();
     void OnDisconnected(const std::string& cause);
     void Transmit(bool on);
 
-    static constexpr double kTimeout = 10;
+    static constexpr int kTimeoutMs = 10000;
     engine::Own<VoiceClient> client_;
     std::optional<engine::Completion<>> joining_;  // set by a drop
-    std::string id_, last_error_;
-    enum class Playing { All, Chosen } playing_ = Playing::All;
-    std::set<int> unmuted_, chosen_;
+    std::string id_, lastError_;
+    std::map<std::string, Speaker> speakersByActor_;
+    std::set<std::string> unmutedUserIds_;
+    bool shouldKeepSpeakerActive_ = true;  // voices play as they come, until Deafen
 };
 
 }  // namespace match

@@ -31,32 +31,32 @@ void PlayerVoiceStatusPresenter::Present(const RejoinNotificationResponse& back)
         returned = true;
     }
     Refresh();
-    if (returned) later_ = RefreshWhenGraceEnds();
+    if (returned) RefreshWhenGraceEnds().Forget();
 }
 
 void PlayerVoiceStatusPresenter::HandleStatusChanged() {
     Refresh();
-    if (connection_->Status() == VoiceConnectionStatus::Connected && !isGraceOver_) later_ = RefreshWhenGraceEnds();
+    if (connection_->Status() == VoiceConnectionStatus::Connected && !isGraceOver_) RefreshWhenGraceEnds().Forget();
 }
 
 engine::Task<> PlayerVoiceStatusPresenter::RefreshWhenGraceEnds() {
-    if (later_) later_->Stop();  // one look after the last change is enough
-    co_await engine::RealSeconds(10.25);
-    Refresh();
+    const int mine = ++graceRefreshId_;  // one look after the last change is enough
+    co_await engine::RealSeconds(std::chrono::duration<double>(kGracePeriod).count() + 0.25);
+    if (mine == graceRefreshId_) Refresh();
 }
 
 void PlayerVoiceStatusPresenter::Refresh() {
     using enum VoiceConnectionStatus;
     const auto status = connection_->Status();
-    if (is_over_) return;
-    is_over_ = status == Stopped;
+    if (isStopped_) return;
+    isStopped_ = status == Stopped;
     if (status == Connected && Now() - connection_->ConnectedAtUtc() >= kGracePeriod) isGraceOver_ = true;
     std::optional<std::set<std::string>> room;
     if (status == Connected && isGraceOver_) room = voiceChat_->TryGetVoiceRoomUserIds();
 
     for (auto& [player, _] : model_->Players) {
         auto back = backInGameAtUtc_.find(player);
-        if (is_over_ || player == model_->GameMasterId || !model_->IsAlive(player)) SetBadge(player, false);
+        if (isStopped_ || player == model_->GameMasterId || !model_->IsAlive(player)) SetBadge(player, false);
         else if (!model_->IsSpectator && player == model_->MyLogicalId) SetBadge(player, status == Reconnecting || status == Failed);
         else if (leftGamePlayers_.contains(player)) SetBadge(player, false);
         else if (back != backInGameAtUtc_.end() && Now() - back->second < kGracePeriod) SetBadge(player, false);

@@ -24,8 +24,8 @@ private:
     engine::Ref<VoiceConnectionState> connection_;
     std::set<int> leftGamePlayers_;
     std::map<int, DateTime> backInGameAtUtc_;
-    std::optional<engine::Task<>> later_;
-    bool isGraceOver_ = false, is_over_ = false;
+    int graceRefreshId_ = 0;
+    bool isGraceOver_ = false, isStopped_ = false;
 };
 
 }  // namespace match

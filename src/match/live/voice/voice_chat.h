@@ -9,6 +9,7 @@ namespace match {
 /// Players are named by their logical ids, which are their names in the room, too.
 class VoiceChat : public engine::Object {
 public:
+    virtual void Initialize() = 0;       // once, with the server that the way into the match has named
     virtual std::string Id() const = 0;  // under which this client is in the room
     virtual bool IsConnected() const = 0;
     virtual bool InRoom() const = 0;
@@ -20,7 +21,7 @@ public:
     virtual void DisableMicrophone() = 0;
     virtual bool IsMicrophoneEnabled() const = 0;
 
-    /// All voices at once.
+    /// All voices that are in the room, at once.
     virtual void Deafen() = 0;
     virtual void UnDeafen() = 0;
     /// One voice, even if all others are off.

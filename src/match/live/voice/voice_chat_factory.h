@@ -1,5 +1,4 @@
 #pragma once
-#include "foundation/data/data_manager.h"
 #include "match/live/voice/photon_voice_chat.h"
 
 namespace match {
@@ -7,16 +6,15 @@ namespace match {
 /// Gives all features of the match the same voice room.
 class VoiceChatVornFactory final : public engine::Object {
 public:
-    /// Null in a match without voice.
-    VoiceChat* GetVoiceChat() {
-        if (!voiceChat_ && foundation::Data<foundation::PhotonVoiceActive>())
-            voiceChat_ = engine::Make<PhotonVoiceChatImpl>(engine::Make<SilentVoiceClient>());
-        return voiceChat_.get();
-    }
+    /// Null in a match without voice, and for a player who may have none.
+    VoiceChat* GetVoiceChat();
+    /// A player needs the microphone, or hears nobody either. Spectators only listen.
+    static bool IsPermitted();
     /// Over another client of the service, as long as nobody has asked for the room.
     void Use(engine::Own<VoiceClient> client) { voiceChat_ = engine::Make<PhotonVoiceChatImpl>(std::move(client)); }
 
 private:
+    const bool permitted_ = IsPermitted();  // for the whole match
     engine::Own<VoiceChat> voiceChat_;
 };
 

@@ -1,9 +1,7 @@
 #include "match/live/voice/voice_chat_presenter.h"
 
-#include "engine/device/device.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
-#include "match/core/entry/spectator_session.h"
 #include "match/flow/role_mappings.h"
 #include "match/transport/registry/presenter_registry.h"
 
@@ -54,7 +52,7 @@ template void VoiceChatPresenter::Begin(const SpectatorStartGameResponse&);
 Task<> VoiceChatPresenter::JoinToChatRoom(Guid match, int user) {
     voiceRoomId_ = match.Text();
     voiceUserId_ = user;
-    co_await engine::RealSeconds(1);
+    co_await engine::RealSeconds(kJoinDelay);
     co_await Connect(false);
 }
 
@@ -72,32 +70,37 @@ Task<> VoiceChatPresenter::Connect(bool isReconnect) {
     }
     connectedAtUtc_ = foundation::Utility::GetDateTimeUtc();
     SetStatus(VoiceConnectionStatus::Connected);
-    if (isReconnect || phase_has_begun_) co_await ReapplyLastVoiceState();
+    if (isReconnect || !canContinueExecuteCachedMethods_) co_await ReapplyLastVoiceState();
 }
 
 Task<> VoiceChatPresenter::HandleVoiceDisconnected() {
     if (isJoining_ || isReconnectScheduled_ || status_ != VoiceConnectionStatus::Connected) co_return;
     isReconnectScheduled_ = true;
     SetStatus(VoiceConnectionStatus::Reconnecting);
-    co_await engine::RealSeconds(1.5);
+    co_await engine::RealSeconds(kReconnectDelay);
     isReconnectScheduled_ = false;
     co_await Connect(true);
 }
 
 Task<> VoiceChatPresenter::ReapplyLastVoiceState() {
-    co_await engine::RealSeconds(3);
+    co_await engine::RealSeconds(kSettling);
     if (status_ == VoiceConnectionStatus::Connected && lastResponseAction_) lastResponseAction_();
 }
 
 Task<> VoiceChatPresenter::Present(GeneralResponseModel<RejoinNotificationResponse>) {
-    co_await engine::RealSeconds(3);
-    if (status_ != VoiceConnectionStatus::Stopped && lastResponseAction_) lastResponseAction_();
+    co_await engine::RealSeconds(kSettling);
+    if (lastResponseAction_) lastResponseAction_();
+}
+
+void VoiceChatPresenter::AddOrCallCachedMethods(Rule rule) {
+    if (isJoinedToRoom_) rule();
+    else cachedMethods_.push_back(std::move(rule));
 }
 
 Task<> VoiceChatPresenter::CallCacheMethodsAndClearCache() {
-    co_await engine::RealSeconds(3);
+    co_await engine::RealSeconds(kSettling);
     auto rules = std::exchange(cachedMethods_, {});
-    if (!phase_has_begun_) for (auto& rule : rules) rule();
+    if (canContinueExecuteCachedMethods_) for (auto& rule : rules) rule();
     isJoinedToRoom_ = true;
 }
 
@@ -132,7 +135,7 @@ void VoiceChatPresenter::Apply(const ChaosStartedAnnouncementResponse& chaos) {
 }
 
 /// The Vavuz talk among themselves, and the game master listens.
-void VoiceChatPresenter::Apply(const NightAnnouncementResponse&) {
+void VoiceChatPresenter::HandleNightVoice() {
     const bool vavuz = !model_->IsSpectator && RoleMappings::IsVavuz(model_->MyRole);
     std::vector<int> heard;
     if (vavuz) {
@@ -148,8 +151,7 @@ void VoiceChatPresenter::Apply(const NightAnnouncementResponse&) {
 // For a match
 
 Task<> VoiceChatInitializer::Initialize() {
-    using engine::Device;
-    if (!Device::Get().HasPermission(Device::Permission::Microphone) && !SpectatorReadOnlyGuard::IsSpectatorSession()) co_return;
+    if (!VoiceChatVornFactory::IsPermitted()) co_return;
     voiceChat_ = factory_->GetVoiceChat();
     if (!voiceChat_) {
         foundation::LogWarning("voiceChatInitializer: no voice chat implementation is active");
@@ -157,6 +159,7 @@ Task<> VoiceChatInitializer::Initialize() {
     }
     voiceChatPresenter_ = engine::Make<VoiceChatPresenter>(*voiceChat_);
     voiceChatPresenter_->Register();
+    engine::Guarded("voiceChatInitializer", [&] { voiceChat_->Initialize(); });
 }
 
 void VoiceChatInitializer::OnRetire() {

@@ -1,6 +1,4 @@
 #pragma once
-#include <deque>
-
 #include "match/live/voice/voice_controls.h"
 #include "match/transport/contract/challenges.h"
 #include "match/transport/contract/flow.h"
@@ -29,6 +27,13 @@ public:
     engine::Event<> StatusChanged;
 };
 
+template <class T, class... List> concept OneOf = (std::same_as<T, List> || ...);
+/// The messages after which nobody speaks or is heard. They begin no phase of their own.
+template <class T> concept EndsSpeeches = OneOf<T, ChaosHandshakeSelectResponse, DefenseVotingAnnouncementResponse,
+    EliminatedPlayerAnnouncementResponse, MidDayEliminationVoteResultResponse, GameMasterInstantEliminationResponse,
+    MidDayEliminationVoteAnnouncementResponse, MidDayEliminationVotingResponse, NormalEliminationVotePlayerTurnResponse,
+    SpecialChallengeAuctionEndedResponse>;
+
 /// Keeps this client in the match's voice room, and makes voice rules of the phases: whose microphone is on and who is heard. Each
 /// client does so for itself, since the game server says nothing of voices.
 ///
@@ -55,42 +60,40 @@ public:
 
     template <class Phase> void Present(const GeneralResponseModel<Phase>& phase) {
         controls_->BeginTurn();
-        if (BeginsPhase(phase.response)) phase_has_begun_ = true;
-        lastResponseAction_ = [this, response = phase.response] { Apply(response); };
+        if (!EndsSpeeches<Phase>) canContinueExecuteCachedMethods_ = false;
+        lastResponseAction_ = RuleOf(phase.response);
         lastResponseAction_();
     }
-    template <class Phase> void Present(const RejoinResponseModel<Phase>& phase) {
-        auto rule = [this, response = phase.response] { Apply(response); };
-        if (isJoinedToRoom_) rule();
-        else cachedMethods_.push_back(rule);
-    }
+    template <class Phase> void Present(const RejoinResponseModel<Phase>& phase) { AddOrCallCachedMethods(RuleOf(phase.response)); }
 
 private:
-    // The rules. One that isn't named here closes the microphone and silences everybody.
+    using Rule = std::function<void()>;
+    template <class Phase> Rule RuleOf(const Phase& phase) {
+        return [this, phase] { if (status_ != VoiceConnectionStatus::Stopped) Apply(phase); };
+    }
+    void AddOrCallCachedMethods(Rule rule);
+
     void Apply(const DayPlayerSpeakingResponse& day) { GiveFloor(day.PlayerTurnDto); }
     void Apply(const BlindDayPlayerSpeakingResponse& day) { GiveFloor(day.PlayerTurnDto); }
     void Apply(const SpecialChallengeSpeakingResponse& challenge) { GiveFloor(challenge.PlayerTurnDto); }
     void Apply(const DefenseSpeakingTurnResponse& defense) {
-        phase_has_begun_ = true;
+        canContinueExecuteCachedMethods_ = false;
         GiveFloor(defense.TurnDto);
     }
     void Apply(const GameMasterChallengeSpeakingResponse& challenge);
     void Apply(const ChaosStartedAnnouncementResponse& chaos);
-    void Apply(const NightAnnouncementResponse&);
+    void Apply(const NightAnnouncementResponse&) { HandleNightVoice(); }
     void Apply(const IntroNightAnnouncementResponse&) { SetMicrophone(false); }
     void Apply(const NightActionResultResponse&) { SetMicrophone(false); }
     void Apply(const ChaosHandshakingResponse&) { SetMicrophone(false); }
     void Apply(const NightToDayTransitionResponse&) { SetMicrophone(false); }
-    void Apply(const Response&) {
+    void Apply(const EndsSpeeches auto&) {
         SetMicrophone(false);
         UnmuteOnlyThesePlayers({});
     }
-    /// False for those that only end the speeches.
-    template <class Phase> static constexpr bool BeginsPhase(const Phase&) {
-        return requires(VoiceChatPresenter& me, void (VoiceChatPresenter::*rule)(const Phase&)) { rule = &VoiceChatPresenter::Apply; };
-    }
 
     void GiveFloor(const PlayerTurnDto& turn);
+    void HandleNightVoice();
     void SetMicrophone(bool on);
     void UnmuteOnlyThesePlayers(const std::vector<int>& players);
     bool IsMe(int player) const { return !model_->IsSpectator && player == model_->MyLogicalId; }
@@ -103,13 +106,15 @@ private:
     engine::Task<> ReapplyLastVoiceState();
     void SetStatus(VoiceConnectionStatus status);
 
+    static constexpr double kJoinDelay = 1, kReconnectDelay = 1.5, kSettling = 3;  // seconds; the last until a room's voices are there
     Needs<GameModel> model_;
     Needs<VoiceControls> controls_;
     engine::Ref<VoiceChat> voiceChat_;
-    std::deque<std::function<void()>> cachedMethods_;  // rules told again before the room was joined
-    std::function<void()> lastResponseAction_;
+    std::vector<Rule> cachedMethods_;              // told again before the room was joined
+    bool canContinueExecuteCachedMethods_ = true;  // until a phase begins that is newer than those
+    Rule lastResponseAction_;
     std::set<int> allPlayerId_;
-    bool isJoinedToRoom_ = false, phase_has_begun_ = false, isJoining_ = false, isReconnectScheduled_ = false;
+    bool isJoinedToRoom_ = false, isJoining_ = false, isReconnectScheduled_ = false;
     VoiceConnectionStatus status_{};
     DateTime connectedAtUtc_{};
     std::string voiceRoomId_;

@@ -27,7 +27,9 @@ bool VoiceControls::ToggleSpeaker(int logicalId) {
     const bool silence = !IsSilenced(logicalId);
     if (silence) silenced_.insert(logicalId);
     else silenced_.erase(logicalId);
-    if (auto* voice = Voice()) silence ? voice->SetMutePlayerLocally(logicalId) : voice->SetUnMutePlayerLocally(logicalId);
+    auto* voice = Voice();
+    if (voice && silence) voice->SetMutePlayerLocally(logicalId);
+    else if (voice) voice->SetUnMutePlayerLocally(logicalId);
     return silence;
 }
 
@@ -46,7 +48,8 @@ MuteMicrophoneView* VoiceControls::ShowMicrophone(bool mine) {
 void VoiceControls::ToggleMicrophone() {
     auto* voice = Voice();
     closed_ = voice->IsMicrophoneEnabled();
-    closed_ ? voice->DisableMicrophone() : voice->EnableMicrophone();
+    if (closed_) voice->DisableMicrophone();
+    else voice->EnableMicrophone();
 }
 
 }  // namespace match

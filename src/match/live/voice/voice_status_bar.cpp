@@ -18,7 +18,7 @@ const TypeOf<VoiceStatusBarView> VoiceStatusBarView::type{"Vorn.VoiceStatusBarVi
      Field("rejoinText", &VoiceStatusBarView::rejoinText), Field("mutedIcon", &VoiceStatusBarView::mutedIcon),
      Field("connectedIcon", &VoiceStatusBarView::connectedIcon), Field("spinner", &VoiceStatusBarView::spinner),
      Field("buttonsRow", &VoiceStatusBarView::buttonsRow), Field("retryButton", &VoiceStatusBarView::retryButton),
-     Field("rejoinButton", &VoiceStatusBarView::rejoinButton)}};
+     Field("rejoinButton", &VoiceStatusBarView::rejoinButton), Field("topOffset", &VoiceStatusBarView::topOffset)}};
 
 void VoiceStatusBarView::ShowFailed(const std::string& title, const std::string& retryLabel, const std::string& rejoinLabel,
                                     Callback<void()> onRetry, Callback<void()> onRejoin) {
@@ -49,7 +49,7 @@ void VoiceStatusBarView::Hide() {
 void VoiceStatusBarView::Show(State state, const std::string& title, const std::string& reason) {
     if (autoHide_) autoHide_->Stop();
     titleText->SetText(title);
-    titleText->style.color = state == State::Reconnecting ? reconnectingColor : state == State::Failed ? failedColor : connectedColor;
+    titleText->color = state == State::Reconnecting ? reconnectingColor : state == State::Failed ? failedColor : connectedColor;
     reasonText->SetText(reason);
     reasonText->GetNode().SetActive(!reason.empty());
     spinner->SetActive(state == State::Reconnecting);
