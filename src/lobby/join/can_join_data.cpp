@@ -11,18 +11,18 @@ using namespace foundation;
 
 namespace {
 
-/// One named setting of a server. What it names replaces what an earlier one said.
-void ReadSetting(const std::string& name, const Json& config, CanJoinResponseData& to) {
-    if (name == "nakama2_client_key") {
+/// One named setting of a kind of server. What it names replaces what an earlier one said.
+void ReadSetting(const std::string& kind, const std::string& name, const Json& config, CanJoinResponseData& to) {
+    if (kind == "nakama2" && name == "nakama2_client_key") {
         to.nakamaServerKey = config.Get("key", "");
         to.scheme = config.Get("scheme", "");
-    } else if (name == "vivox_creds") {
+    } else if (kind == "vivox" && name == "vivox_creds") {
         to.vivoxActive = config.Get("active", false);
         to.vivoxServerURI = config.Get("server", "~");
         to.vivoxIssuer = config.Get("issuer", "~");
         to.vivoxDomain = config.Get("domain", "~");
         to.vivoxSecretKey = config.Get("secret_key", "~");
-    } else if (name == "photon_voice_creds") {
+    } else if (kind == "photon_voice" && name == "photon_voice_creds") {
         to.photonVoiceActive = config.Get("active", false);
         to.photonVoiceUrl = config.Get("url", "~");
         to.photonVoicePort = config.Get("port", 0);
@@ -40,12 +40,13 @@ void FromJsonValue(const Json& from, CanJoinResponseData& to) {
     }
     for (auto& server : from["servers"].Items()) {
         if (!server.IsMap()) throw engine::JsonError("a server is no object");
-        if (server["type"].Get("name", "") == "nakama2") {
+        const std::string kind = server["type"].Get("name", "");
+        if (kind == "nakama2") {
             to.nakamaIP = server.Get("ip", "");
             to.nakamaPort = server.Get("port", 0);
         }
         if (server["config"].IsList())
-            for (auto& setting : server["config"].Items()) ReadSetting(setting.Get("name", ""), setting["config"], to);
+            for (auto& setting : server["config"].Items()) ReadSetting(kind, setting.Get("name", ""), setting["config"], to);
     }
 }
 

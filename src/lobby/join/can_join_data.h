@@ -12,7 +12,7 @@ struct CanJoinResponseData {
     std::string nakamaIP, nakamaServerKey, scheme;
     int nakamaPort = 0;
     bool vivoxActive = false, photonVoiceActive = false;
-    std::string vivoxServerURI = "~", vivoxIssuer = "~", vivoxDomain = "~", vivoxSecretKey = "~", photonVoiceUrl = "~";
+    std::string vivoxServerURI, vivoxIssuer, vivoxDomain, vivoxSecretKey, photonVoiceUrl;
     int photonVoicePort = 0;
     std::int64_t deadline = 0;  // of a block, in Unix seconds
 };

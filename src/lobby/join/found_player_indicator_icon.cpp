@@ -8,6 +8,9 @@ using namespace engine;
 using foundation::Data;
 
 namespace lobby {
+namespace {
+constexpr unsigned kRing = 0xF1ECFF, kOwnRing = 0xFFCB45;
+}  // namespace
 
 const TypeOf<FoundPlayerIndicatorIcon> FoundPlayerIndicatorIcon::type{"Features.MatchMaking.FoundPlayerIndicatorIcon",
     {Field("activeIcon", &FoundPlayerIndicatorIcon::activeIcon), Field("deactiveIcon", &FoundPlayerIndicatorIcon::deactiveIcon),
@@ -18,7 +21,8 @@ void FoundPlayerIndicatorIcon::Show(bool taken) {
     const bool comes = taken && !Taken();
     player_.clear();
     plate->GetNode().SetActive(false);
-    portrait->sprite = Sprite::Named("ph_detective");
+    assets::AvatarImage::SetAvatarIcon(*portrait, "");  // the last one's face may still be on its way
+    portrait->ring = Color::Hex(kRing);
     activeIcon->SetActive(taken);
     deactiveIcon->SetActive(!taken);
     if (!comes) return;
@@ -41,7 +45,7 @@ Task<> FoundPlayerIndicatorIcon::Ask(std::string player) {
 
 void FoundPlayerIndicatorIcon::Introduce(const std::string& name, const std::string& avatar, bool own) {
     assets::AvatarImage::SetAvatarIcon(*portrait, avatar);
-    portrait->ring = Color::Hex(own ? 0xFFCB45 : 0xF1ECFF);
+    portrait->ring = Color::Hex(own ? kOwnRing : kRing);
     plate->style = own ? "name.own" : "name";
     playerName->color = Color::Hex(own ? 0x4F2300 : 0xFFFFFF);
     playerName->SetText(name);

@@ -11,6 +11,7 @@ public:
     void SetDeactiveIconActive() { Show(false); }
     /// A player by the main server's number; the face and the name follow. Any other text is somebody unknown.
     void Seat(const std::string& player);
+    const std::string& Player() const { return player_; }
     bool Taken() const { return activeIcon->ActiveSelf(); }
 
 private:

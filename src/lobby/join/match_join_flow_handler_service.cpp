@@ -94,30 +94,33 @@ std::string CalculateMatchMakedCount() {
 
 }  // namespace
 
+bool MatchJoinFlowHandlerService::ResolveRiziMatchId() {
+    const std::string& wanted = Data<DesiredMatchTypeName>();
+    LogInfo("DesiredMatchTypeName " + wanted);
+    auto* type = ServiceLocator::Find<MatchTypeDataProviderService>().GetByName(wanted);
+    if (type) SetData<RiziMatchTypeId>(type->Id);
+    return type != nullptr;
+}
+
 Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
+    ui::Loading loading;
     matchJoinFlowState = State::WaitingForMiddlewareToGiveMatchTypes;
-    const std::string wanted = Data<DesiredMatchTypeName>();
-    auto& types = ServiceLocator::Find<MatchTypeDataProviderService>();
-    std::optional<ui::Loading> loading(std::in_place);
-    if (!types.GetByName(wanted)) {  // the start-up may have failed to get the list
-        auto list = types.RequestAndCache();
+    if (!ResolveRiziMatchId()) {  // the start-up may have failed to get the list
+        auto list = ServiceLocator::Find<MatchTypeDataProviderService>().RequestAndCache();
         co_await list;
+        if (!ResolveRiziMatchId()) {
+            LogWarning("[MatchJoinFlowHandler]: the server has no match type '" + Data<DesiredMatchTypeName>() + "'");
+            TellRefusal({.code = "server_not_available"});
+            co_return false;
+        }
     }
-    auto* type = types.GetByName(wanted);
-    if (!type) {
-        LogWarning("[MatchJoinFlowHandler]: the server has no match type '" + wanted + "'");
-        loading.reset();
-        TellRefusal({.code = "server_not_available"});
-        co_return false;
-    }
-    SetData<RiziMatchTypeId>(type->Id);
 
     matchJoinFlowState = State::WaitingForMiddlewareToSayIfYoureAllowedToPlay;
-    CanJoinRequest request(net::BaseRequest::GET, "/api/match/type/" + std::to_string(type->Id) + CanJoinPath());
+    LogInfo("[MatchJoinFlowHandler]: Sending CheckIfUserCanJoinAMatch request");
+    CanJoinRequest request(net::BaseRequest::GET, "/api/match/type/" + std::to_string(Data<RiziMatchTypeId>()) + CanJoinPath());
     auto reply = co_await request.Send();
-    loading.reset();
     const bool allowed = Keep(reply);
-    LogInfo(allowed ? "[MatchJoinFlowHandler]: CAN JOIN" : "[MatchJoinFlowHandler]: CANT JOIN");
+    LogInfo(std::string("[MatchJoinFlowHandler]: ") + (!reply ? "CANT JOIN" : allowed ? "CAN JOIN True" : "CAN JOIN False"));
     if (allowed) matchJoinFlowState = State::AllowedToMakeMatch;
     else TellRefusal(reply);
     co_return allowed;
@@ -135,10 +138,12 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatchAsASpectator(
 Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
     if (!CheckIfUserHasHadOngoingMatch()) co_return false;
     ui::Loading loading;
+    ResolveRiziMatchId();
     auto reply = co_await CanJoinRequest(net::BaseRequest::POST, "/api/match/" + LastMatchWithoutNode() + "/re_join/").Send();
     const bool allowed = Keep(reply);
     LogInfo(allowed ? "[MatchJoinFlowHandler]: CAN REJOIN" : "[MatchJoinFlowHandler]: CANT REJOIN");
-    if (!allowed && reply.status != 0) {  // a match that can't be asked for now may be there later
+    const bool answered = reply.status != 0 && reply.status < 500;
+    if (!allowed && answered) {  // a match that can't be asked for now may be there later
         SetData<LastMatchID>("");
         engine::Preferences::Set("TOURNAMENT_ID", "");
         engine::Preferences::Remove("DEZODERE_VADIZOZERI");
@@ -207,19 +212,27 @@ Task<bool> MatchJoinFlowHandlerService::RejoinPreviousMatch() {
         port.OnMatchJoinFailureFromMiddleware();
         co_return false;
     }
+    LogInfo("[MatchJoinFlowHandler]: Got room info for rejoin successfully...");
     port.MakeThePlayersPresentationDataReadyForGameplay(players->all, true);
     matchJoinFlowState = State::ReadyToEnterTheMatch;
     co_return true;
 }
 
 void MatchJoinFlowHandlerService::ChangeToGameplayScene() {
+    LogInfo("[MatchJoinFlowHandler]: ChangeToGameplayScene");
     if (auto* sound = ServiceLocator::TryFind<SoundPort>()) sound->StopMusic();
     Popups().CloseAllClosablePopup();
     SetData<LastMatchID>(ServiceLocator::Find<Port>().GetMatchId());
-    if (auto* social = ServiceLocator::TryFind<net::SocketIOManager>()) social->DisconnectSocket();
+    LogInfo("rawMatchId : " + Data<LastMatchID>());
+    DeactiveActions();
     ui::PagesHolderAndNavigator::currentPageIndex = 0;
     ui::PagesHolderAndNavigator::OnNavigatePage = {};
     ServiceLocator::Find<SceneController>().RequestToChangeScene(engine::EnumName(Scenes::VidiDarodOvuridOdar));
+}
+
+void MatchJoinFlowHandlerService::DeactiveActions() {
+    if (auto* social = ServiceLocator::TryFind<net::SocketIOManager>()) social->DisconnectSocket();
+    LogInfo("MatchJoinFlowHandlerService : social actions deactived");
 }
 
 void MatchJoinFlowHandlerService::TerminateMatchJoinFlow() {

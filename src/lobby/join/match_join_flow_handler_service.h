@@ -25,7 +25,9 @@ struct RelayMatchSearch : foundation::Service {
 ///     if (co_await ServiceLocator::Find<MatchJoinFlowHandlerService>().CheckIfCanUserCanJoinAMatch()) ...
 class MatchJoinFlowHandlerService : public engine::Object, public foundation::Service {
 public:
-    /// A match of the type that the player chose.
+    /// Stores the id of the type that the player chose; false when the server has named no such type.
+    static bool ResolveRiziMatchId();
+    /// A match of that type.
     engine::Task<bool> CheckIfCanUserCanJoinAMatch();
     /// The same match as a spectator, or once more as its player: that of LastMatchID.
     engine::Task<bool> CheckIfCanUserCanJoinAMatchAsASpectator();
@@ -40,6 +42,7 @@ public:
     /// True when the player may enter; the port tells the player if the relay has no such match any more.
     engine::Task<bool> RejoinPreviousMatch();
     void ChangeToGameplayScene();
+    static void DeactiveActions();  // closes the social socket
     void TerminateMatchJoinFlow();
     static bool CheckIfUserHasHadOngoingMatch();
 

@@ -28,7 +28,7 @@ void MatchJoinFlowPage::OnCreate() {
 
 Task<> MatchJoinFlowPage::PrepareState() {
     matchIsFound = false;
-    table->Begin();
+    table->Begin(Data<DesiredMatchTypeName>());
     SetData<StartMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
     FillSeatsByChance().StopWith(visit_);
     Service().PrepareTheGameplayAndRequestToFindMatch({&visit_, [this] { OnMatchFindSuccessfully(); }},
@@ -75,9 +75,11 @@ void MatchJoinFlowPage::OnMatchFindFail(const std::string& source) {
     PlaySound(SoundType::HardError);
     using Says = PopupTexts;
     const bool players = source == kNoPlayers;
+    table->Stop();
     ui::Popup_Message::Show({.Title = players ? Says::title_MatchTerminatedServerResponseError : Says::title_MatchNotAllowedToPlay,
         .Content = players ? Says::message_MatchTerminatedServerResponseError : Says::message_MatchNotAllowedToPlay,
-        .ConfirmButtonTitle = Says::confirmButtonTitle_MatchNotAllowedToPlay, .ConfirmButtonAction = {this, &MatchJoinFlowPage::GiveUp}});
+        .ConfirmButtonTitle = Says::confirmButtonTitle_MatchNotAllowedToPlay, .ConfirmButtonAction = {this, &MatchJoinFlowPage::GiveUp},
+        .MustDisableBackgroundButton = true}).DisableBackButton();  // the page's own button may be gone by now
     SetData<EndMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
     Raise(growth::MatchmakingUnsuccessful(), this);
 }

@@ -17,7 +17,11 @@ std::int64_t Now() { return foundation::Utility::GetUtcTime(foundation::Utility:
 
 }  // namespace
 
-bool MatchTypeDiscountData::IsActive() const { return DiscountPercent >= 1 && Now() < DiscountEndTimeUtc; }
+bool MatchTypeDiscountData::IsActive() const { return MatchEntryDiscountCalculator::IsDiscountActive(DiscountPercent, DiscountEndTimeUtc); }
+
+bool MatchEntryDiscountCalculator::IsDiscountActive(int discountPercent, std::int64_t discountEndTimeUtc) {
+    return discountPercent >= 1 && Now() < discountEndTimeUtc;
+}
 
 /// Halves go to the even neighbour.
 int MatchEntryDiscountCalculator::CalculateDiscountedPrice(int originalPrice, int discountPercent) {
@@ -59,10 +63,13 @@ MatchTypeDiscountData MatchTypeDataProviderService::GetDiscount(const std::strin
     return found == discountByMatchType.end() ? MatchTypeDiscountData() : found->second;
 }
 
-int MatchTypeDataProviderService::GetEntryCost(const std::string& matchTypeName, bool asGameMaster) const {
+int MatchTypeDataProviderService::GetFullEntryCost(const std::string& matchTypeName, bool asGameMaster) const {
     auto* type = GetByName(matchTypeName);
-    if (!type) return 0;
-    const int full = int((asGameMaster ? type->GodEntryCost : type->EntryCost).Amount);
+    return type ? int((asGameMaster ? type->GodEntryCost : type->EntryCost).Amount) : 0;
+}
+
+int MatchTypeDataProviderService::GetEntryCost(const std::string& matchTypeName, bool asGameMaster) const {
+    const int full = GetFullEntryCost(matchTypeName, asGameMaster);
     const auto discount = GetDiscount(matchTypeName);
     return discount.IsActive() ? MatchEntryDiscountCalculator::CalculateDiscountedPrice(full, discount.DiscountPercent) : full;
 }

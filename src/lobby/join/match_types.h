@@ -55,6 +55,7 @@ struct MatchTypeDiscountData {
 };
 
 struct MatchEntryDiscountCalculator {
+    static bool IsDiscountActive(int discountPercent, std::int64_t discountEndTimeUtc);
     static int CalculateDiscountedPrice(int originalPrice, int discountPercent);
     /// The slot of this moment; no discount before the first and after the last.
     static MatchTypeDiscountData ResolveActiveDiscount(const std::optional<DiscountWindowDto>& window);
@@ -70,7 +71,8 @@ public:
     const MatchTypeListItemDto* GetByName(const std::string& name) const;
     /// As it was when the list came: the next slot of the same window counts from the next list on.
     MatchTypeDiscountData GetDiscount(const std::string& matchTypeName) const;
-    /// What the player pays now, in coins.
+    /// In coins: without a discount, and what the player pays now.
+    int GetFullEntryCost(const std::string& matchTypeName, bool asGameMaster = false) const;
     int GetEntryCost(const std::string& matchTypeName, bool asGameMaster = false) const;
 
 private:

@@ -4,6 +4,7 @@
 
 #include "engine/kernel/utf8.h"
 #include "engine/motion/tween.h"
+#include "foundation/data/data_manager.h"
 #include "lobby/join/tip_bar_config.h"
 
 using namespace engine;
@@ -12,14 +13,18 @@ namespace lobby {
 
 const TypeOf<WaitingTable> WaitingTable::type{"Features.MatchMaking.WaitingTable",
     {Field("title", &WaitingTable::title), Field("time", &WaitingTable::time), Field("tip", &WaitingTable::tip),
-     Field("count", &WaitingTable::count), Field("ring", &WaitingTable::ring),
+     Field("count", &WaitingTable::count), Field("ring", &WaitingTable::ring), Field("about", &WaitingTable::about),
+     Field("picture", &WaitingTable::picture),
      Field("seats", &WaitingTable::seats), Field("searchSign", &WaitingTable::searchSign), Field("foundSign", &WaitingTable::foundSign),
      Field("leave", &WaitingTable::leave), Field("leaving", &WaitingTable::leaving)}};
 
 void WaitingTable::OnCreate() { seats_ = seats->FindAll<FoundPlayerIndicatorIcon>(); }
 
-void WaitingTable::Begin() {
+void WaitingTable::Begin(const std::string& matchType) {
     Stop();
+    const bool led = matchType.ends_with("_god");
+    about->SetKey(led ? "matchmaking.about_master" : "matchmaking.about");
+    picture->sprite = Sprite::Named(led ? "crystal_ball" : "masks");
     Seat({});
     ShowFound(false);
     CountSeconds().StopWith(waiting_);
@@ -36,15 +41,24 @@ Task<> WaitingTable::CountSeconds() {
 
 Task<> WaitingTable::ShowTips() {
     for (const auto tips = TipBarConfig::OfTheBuild();;) {
-        ShowTip(tips.GetATipAndCacheTheFactThatItsShown());
+        tip->SetText(tips.GetATipAndCacheTheFactThatItsShown());
         co_await Seconds(10);
     }
 }
 
-void WaitingTable::Seat(const std::vector<std::string>& players) {
-    for (std::size_t i = 0; i < seats_.size(); ++i)
-        if (i < players.size()) seats_[i]->Seat(players[i]);
-        else seats_[i]->SetDeactiveIconActive();
+void WaitingTable::Seat(std::vector<std::string> players) {
+    const auto me = std::ranges::find(players, foundation::Data<foundation::ID>());
+    const bool seated = me != players.end();
+    if (seated) std::rotate(players.begin(), me, me + 1);
+    players.resize(std::min(players.size(), seats_.size()));
+
+    for (std::size_t seat = seated ? 1 : 0; seat < players.size(); ++seat) {
+        const auto stays = std::ranges::find(players, seats_[seat]->Player());
+        if (stays != players.end() && (!seated || stays != players.begin())) std::swap(*stays, players[seat]);
+    }
+    for (std::size_t seat = 0; seat < seats_.size(); ++seat)
+        if (seat < players.size()) seats_[seat]->Seat(players[seat]);
+        else seats_[seat]->SetDeactiveIconActive();
     ShowCount();
 }
 

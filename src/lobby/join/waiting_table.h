@@ -10,14 +10,14 @@ public:
     static const engine::TypeOf<WaitingTable> type;
     static constexpr int TooLong = 1200;  // seconds
 
-    void Begin();  // with empty seats
+    void Begin(const std::string& matchType);  // with empty seats
     void Stop() { waiting_.End(); }
-    /// These sit there now; those for whom there is no seat are left out.
-    void Seat(const std::vector<std::string>& players);
+    /// These sit there now, on the first seats: the player on the lowest, and the others where they sat, if that leaves no gap.
+    /// Those for whom there is no seat are left out.
+    void Seat(std::vector<std::string> players);
     void SeatSomebody();
     bool Full() const { return Taken() == int(seats_.size()); }
     int Taken() const;
-    void ShowTip(const std::string& text) { tip->SetText(text); }
     /// The match is found: there is no way back, and the player is told so in the place of the button.
     void ShowFound(bool found);
     bool Found() const { return foundSign->ActiveSelf(); }
@@ -30,7 +30,8 @@ private:
     engine::Task<> CountSeconds();
     engine::Task<> ShowTips();
     void ShowCount();
-    engine::Ref<engine::Label> title, time, tip, count;
+    engine::Ref<engine::Label> title, about, time, tip, count;
+    engine::Ref<engine::Image> picture;
     engine::Ref<engine::Ring> ring;
     engine::Ref<engine::Node> seats, searchSign, foundSign, leave, leaving;
     std::vector<FoundPlayerIndicatorIcon*> seats_;

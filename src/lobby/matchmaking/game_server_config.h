@@ -4,11 +4,24 @@
 
 namespace lobby {
 
+/// What the server says of one kind of match on the start button. It is only carried: GameServerMode alone decides.
+struct ModeConfigDto {
+    bool IsActive = false;
+    std::string ButtonText;
+    int MinimumVersion = 0, MaximumVersion = 0;
+    template <class V> void Fields(V& v) {
+        v("is_active", IsActive), v("button_text", ButtonText), v("minimum_version", MinimumVersion), v("maximum_version", MaximumVersion);
+    }
+};
+
 /// Who runs the matches: "server_authoritative" (the game server), "client_authoritative" (a player's device), or "both", which
 /// means that none is to be found by the start button.
 struct GameModeConfig {
     std::string GameServerMode = "client_authoritative";
-    template <class V> void Fields(V& v) { v("game_server_mode", GameServerMode); }
+    ModeConfigDto ClientAuthoritative, ServerAuthoritative;
+    template <class V> void Fields(V& v) {
+        v("game_server_mode", GameServerMode), v("client_authoritative", ClientAuthoritative), v("server_authoritative", ServerAuthoritative);
+    }
 };
 struct GameConfigDto {
     GameModeConfig GodMode, NormalMode;  // with a game master, and without

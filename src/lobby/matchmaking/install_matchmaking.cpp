@@ -6,6 +6,7 @@
 #include "lobby/matchmaking/game_server_config.h"
 #include "lobby/matchmaking/match_making_controller.h"
 #include "lobby/matchmaking/match_starter.h"
+#include "lobby/matchmaking/running_match.h"
 
 namespace lobby {
 namespace {
@@ -14,7 +15,7 @@ template <class... T> void Install() { (foundation::SingleServiceInstaller<T>().
 
 void InstallMatchmaking() {
     Install<GameServerConfigContainerService, MatchTypeDataProviderService, MatchJoinFlowHandlerService, GodModeMatchJoinFlowHandlerService,
-        MatchMakingController, MatchStarter>();
+        RunningMatch, MatchMakingController, MatchStarter>();
 }
 
 }  // namespace lobby

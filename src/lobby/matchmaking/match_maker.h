@@ -6,7 +6,7 @@ namespace lobby {
 /// The page on which a player waits, as the match-maker sees it.
 struct MatchMakingPagePresenter {
     virtual ~MatchMakingPagePresenter() = default;
-    virtual void Present() = 0;                                 // comes to the front, with nobody there yet
+    virtual void Present(const std::string& matchType) = 0;     // comes to the front, with nobody there yet
     virtual void PresentLeaveMatchmakingButton(bool show) = 0;  // hidden once the match is found
     virtual void UpdateInPoolPlayers(const std::vector<std::string>& players) = 0;
     /// For a game master, to whom the match-maker doesn't tell who comes: others appear by chance.

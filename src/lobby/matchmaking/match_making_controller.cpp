@@ -49,11 +49,19 @@ void MatchMakingController::OnEvent(const GameEvent& event, engine::Object*) {
         auto& client = ServiceLocator::Find<match::GameServerConnectionService>().GetClient();
         client.OnRawDataReceived = {this, &MatchMakingController::EnterForcedMatch};
     }
-    if (event.As<MetaSceneWasLoaded>()) matchMaker->Leave().Forget();  // a search that the end of the game cut off may still stand there
-    if (event.As<match::GameServerSocketDisconnected>() && matchMaker->IsInMatchmaking()) {
+    if (event.As<MetaSceneWasLoaded>()) {  // a search that the end of the game cut off may still stand there
+        LogInfo("leave from previous matchmaking");
         matchMaker->Leave().Forget();
-        SendBackHome(PopupTexts::title_SocketDisconnectInMatchMaking, PopupTexts::message_SocketDisconnectInMatchMaking);
     }
+    if (event.As<match::GameServerSocketDisconnected>()) OnGameServerLost();
+}
+
+void MatchMakingController::OnGameServerLost() {
+    const bool searching = matchMaker->IsInMatchmaking();
+    LogInfo(std::string("match making _ in matchmaking : ") + (searching ? "True" : "False"));
+    if (!searching) return;
+    matchMaker->Leave().Forget();
+    TellConnectionLost();
 }
 
 /// A match that was made for a test, without any search.

@@ -16,6 +16,7 @@ public:
     void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
 
 private:
+    void OnGameServerLost();
     void EnterForcedMatch(const match::FakeMatchMade& match);
     engine::Own<SocketIoMatchMakerImpl> matchMaker = engine::Make<SocketIoMatchMakerImpl>();
 };

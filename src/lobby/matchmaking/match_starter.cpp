@@ -13,7 +13,6 @@
 #include "lobby/matchmaking/game_server_config.h"
 #include "lobby/matchmaking/running_match.h"
 #include "match/transport/link/events.h"
-#include "ui/loading/loading_overlay.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
 #include "ui/popups/game_play_theme_selection_popup.h"
 #include "ui/toasts/toasts.h"
@@ -59,26 +58,21 @@ void MatchStarter::OnEvent(const GameEvent& event, engine::Object*) {
     engine::Callback<void()> choose;  // there is a choice only with game masters
     if (Data<IsActiveGod>()) choose = {this, [this] { Begin(&MatchStarter::ChooseMode); }};
     ServiceLocator::Find<HomeBoard>().Serve(HomeButton::GameMode, choose);
-    RunningMatch::OfferAtHome().Forget();
+    ServiceLocator::Find<RunningMatch>().OfferAtHome().Forget();
 }
 
 Task<> MatchStarter::Start() {
     growth::FtueFunnel::OnPlayTapped();
     Raise(growth::OnMatchStartButtonPressed(), this);
-    std::optional<match::MatchData> running;
-    {
-        ui::Loading loading;
-        running = co_await RunningMatch::Find();
-    }
-    if (running) {
-        RunningMatch::Offer(*running);
-        co_return;
-    }
+    auto running = ServiceLocator::Find<RunningMatch>().Offer();
+    if (co_await running) co_return;
     auto search = FindMatch(Part::Player);
     co_await search;
 }
 
 Task<> MatchStarter::ChooseMode() {
+    auto running = ServiceLocator::Find<RunningMatch>().Offer();
+    if (co_await running) co_return;
     const bool withCosts = Modes().NormalMode.GameServerMode != "both";
     const std::string plain = "server_authoritative", led = "server_authoritative_god";
     auto mode = Popup_GameMode::Ask({{"classic", "masks", plain}, {"master", "crystal_ball", led}}, withCosts);

@@ -33,7 +33,7 @@ Task<std::string> Popup_GameMode::Ask(std::vector<MatchChoice> choices, bool wit
 void Popup_GameMode::Add(const MatchChoice& choice, bool withCosts) {
     Node& row = Templates::Build("Game_Mode_Row", *choicesParent);
     row.name = choice.name;
-    row.At("Picture").Find<Image>()->sprite = Sprite::Named(choice.picture);
+    row.At("Dish/Picture").Find<Image>()->sprite = Sprite::Named(choice.picture);
     row.At("Name").Find<Label>()->SetKey("matchmaking.modes." + choice.name + ".name");
     row.At("About").Find<Label>()->SetKey("matchmaking.modes." + choice.name + ".about");
     row.Find<Button>()->clicked.Add(this, [this, name = choice.name] {
@@ -52,12 +52,14 @@ void Popup_GameMode::Add(const MatchChoice& choice, bool withCosts) {
         if (now > 0) cost.SetText(ui::NumberText(now));
         else cost.SetKey("matchmaking.free");
         row.At("Cost/Icon").SetActive(now > 0);
-        row.At("Discount").SetActive(types.GetDiscount(choice.matchType).IsActive());
+        const int full = types.GetFullEntryCost(choice.matchType, choice.asGameMaster);
+        row.At("Discount").SetActive(now < full);
+        row.At("Discount/Before").Find<Label>()->SetText(ui::NumberText(full));
     };
     show();
+    if (!row.At("Discount").ActiveSelf()) return;
     const auto discount = types.GetDiscount(choice.matchType);
-    if (!discount.IsActive()) return;
-    row.At("Discount/Percent").Find<Label>()->SetText(PercentText(discount.DiscountPercent));
+    row.At("Discount/Badge/Percent").Find<Label>()->SetText(PercentText(discount.DiscountPercent));
     row.FindBelow<MatchEntryDiscountCountdownTimer>()->StartCountdown(discount.DiscountEndTimeUtc, {&row, show});
 }
 

@@ -4,15 +4,20 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "match/transport/link/reconnection_service.h"
+#include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 
 using namespace foundation;
 using engine::Task;
+using engine::Texts;
 using match::LiteNetLibClient;
 using match::MatchData;
 
 namespace lobby {
+
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+
 namespace {
 
 bool GoesOn(const MatchData& match) {
@@ -29,46 +34,66 @@ void GoBackInto(const MatchData& match) {
     ServiceLocator::Find<SceneController>().RequestToChangeScene(engine::EnumName(Scenes::ServerAuthoritativeGameplay));
 }
 
-ui::DialogDto Question(const MatchData& match) {
-    using engine::Texts;
-    return {.Title = Texts::Get("matchmaking.rejoin.title"), .Content = Texts::Get("matchmaking.rejoin.text"),
-        .ConfirmButtonTitle = Texts::Get("matchmaking.rejoin.yes"), .CancelButtonTitle = Texts::Get("matchmaking.rejoin.no"),
-        .ConfirmButtonAction = {&Popups(), [match] { GoBackInto(match); }}, .CancelButtonAction = [] {}};
-}
-
 }  // namespace
 
-Task<std::optional<MatchData>> RunningMatch::Find() {
+Task<RunningMatch::Answer> RunningMatch::Find() {
+    if (!asking_ || asking_->Done()) asking_ = AskGameServer();
+    return *asking_;
+}
+
+Task<RunningMatch::Answer> RunningMatch::AskGameServer() {
     const auto client = match::Guid::Parse(Data<ClientGuid>());
-    if (!client || client->IsEmpty()) co_return std::nullopt;
+    if (!client || client->IsEmpty()) co_return Answer();
     try {
         auto connected = ServiceLocator::Find<match::GameServerSocketReconnectionService>().Reconnect();
         co_await connected;
         auto asked = ServiceLocator::Find<match::GameServerConnectionService>().GetClient().QueryRunningMatchesAsync(*client);
         auto answer = co_await asked;
-        for (auto& match : answer.runningMatches) if (GoesOn(match)) co_return match;
-    } catch (const std::runtime_error& error) {
+        for (auto& match : answer.runningMatches) if (GoesOn(match)) co_return Answer{.match = match};
+        co_return Answer();
+    } catch (const std::exception& error) {
         LogWarning(std::string("[RunningMatch] the game server can't be asked: ") + error.what());
+        co_return Answer{.reached = false};
     }
-    co_return std::nullopt;
 }
 
-void RunningMatch::Offer(MatchData match) { ui::Popup_Message::Show(Question(match)); }
+ui::DialogDto RunningMatch::Question() {
+    return {.Title = Texts::Get("matchmaking.rejoin.title"), .Content = Texts::Get("matchmaking.rejoin.text"),
+        .ConfirmButtonTitle = Texts::Get("matchmaking.rejoin.yes"), .CancelButtonTitle = Texts::Get("matchmaking.rejoin.no"),
+        .ConfirmButtonAction = {this, [this] { GoBack().Forget(); }}, .CancelButtonAction = [] {}};
+}
+
+/// The match may have ended while the player was thinking, and nobody would answer at its table.
+Task<> RunningMatch::GoBack() {
+    ui::Loading loading;
+    auto found = Find();
+    const Answer answer = co_await found;
+    if (answer.match) GoBackInto(*answer.match);
+    else if (answer.reached) ui::Popup_Message::Show({.Title = Texts::Get("matchmaking.over.title"), .Content = Texts::Get("matchmaking.over.text")});
+    else ui::Popup_Message::Show({.Title = PopupTexts::title_internetIsntConnected, .Content = PopupTexts::message_internetIsntConnected});
+}
+
+Task<bool> RunningMatch::Offer() {
+    unasked_.End();  // once is enough
+    ui::Loading loading;
+    auto found = Find();
+    const Answer answer = co_await found;
+    if (answer.match) ui::Popup_Message::Show(Question());
+    co_return answer.match.has_value();
+}
 
 Task<> RunningMatch::OfferAtHome() {
-    auto match = co_await Find();
-    if (!match) co_return;
-    auto ask = [match = *match](ui::Popup_Message& popup) { popup.Setup(Question(match)); };
-    Popups().EnqueuePopup<ui::Popup_Message>(2000, {&Popups(), ask});
+    unasked_.End();
+    const engine::Callback<void(ui::Popup_Message&)> ask{&unasked_, [this](ui::Popup_Message& popup) { popup.Setup(Question()); }};
+    auto found = Find();
+    const Answer answer = co_await found;
+    if (answer.match) Popups().EnqueuePopup<ui::Popup_Message>(2000, ask);
 }
 
 Task<> RunningMatch::OfferAfter(Task<> left) {
     co_await left;
-    auto match = co_await Find();
     Popups().CloseAllPopups();
-    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    if (match) Offer(*match);
-    else ui::Popup_Message::Show({.Title = PopupTexts::title_AlreadyInGame, .Content = PopupTexts::message_AlreadyInGame});
+    if (!co_await Offer()) ui::Popup_Message::Show({.Title = PopupTexts::title_AlreadyInGame, .Content = PopupTexts::message_AlreadyInGame});
 }
 
 }  // namespace lobby

@@ -6,7 +6,6 @@
 #include "lobby/matchmaking/match_making_controller.h"
 #include "match/transport/flowlog/flow_logger.h"
 #include "match/transport/link/events.h"
-#include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 
 using namespace engine;
@@ -37,14 +36,18 @@ void ServerAuthoritativeMatchmakingPageController::OnCreate() {
     });
 }
 
-void ServerAuthoritativeMatchmakingPageController::Present() {
-    table->Begin();
+void ServerAuthoritativeMatchmakingPageController::Present(const std::string& matchType) {
+    table->Begin(matchType);
     PlayMusic(SoundType::MatchmakingBGM);
     Raise(ui::ChangePageEvent(GamePages::SERVER_AUTHORITATIVE_MATCHMAKING), this);
 }
 
 void ServerAuthoritativeMatchmakingPageController::PresentLeaveMatchmakingButton(bool show) {
-    if (!show && !table->Found()) PlaySound(SoundType::MatchFound);
+    if (show != table->Found()) return;
+    if (!show) {
+        PlaySound(SoundType::MatchFound);
+        if (question_) question_->Close();
+    }
     table->ShowFound(!show);
 }
 
@@ -57,7 +60,7 @@ Task<> ServerAuthoritativeMatchmakingPageController::OnBeforeStateChange() {
 
 void ServerAuthoritativeMatchmakingPageController::OpenPopupToNavigateMeta() {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    ui::Popup_Message::Show({.Title = PopupTexts::title_StopMatchmaking, .Content = PopupTexts::message_StopMatchmaking,
+    question_ = &ui::Popup_Message::Show({.Title = PopupTexts::title_StopMatchmaking, .Content = PopupTexts::message_StopMatchmaking,
         .ConfirmButtonAction = {this, [this] {
             if (table->Found()) return;  // while the player was thinking
             Raise(ui::ChangePageEvent(GamePages::HOME), this);

@@ -2,6 +2,7 @@
 #include "lobby/join/waiting_table.h"
 #include "lobby/matchmaking/match_maker.h"
 #include "ui/navigation/single_page_controller.h"
+#include "ui/popups/popup_message.h"
 
 namespace lobby {
 
@@ -11,7 +12,7 @@ public:
     static const engine::TypeOf<ServerAuthoritativeMatchmakingPageController> type;
     static constexpr std::size_t MaxPlayersToShowFake = 9;
 
-    void Present() override;
+    void Present(const std::string& matchType) override;
     void PresentLeaveMatchmakingButton(bool show) override;
     void UpdateInPoolPlayers(const std::vector<std::string>& players) override { table->Seat(players); }
     void ContinueFillingPoolPlayers(std::vector<std::string> players) override;
@@ -25,6 +26,7 @@ public:
 private:
     engine::Task<> Fill(std::vector<std::string> players);
     engine::Ref<WaitingTable> table;
+    engine::Ref<ui::Popup_Message> question_;  // whether to leave
     engine::Lifetime filling_{this};
 };
 

@@ -59,6 +59,8 @@ void TakeNetworkConfig(const Json& configs) {
 
 void Note(const char* step, const std::string& text) { FlowLogger::AddLogToState(step, text); }
 
+void LogSearch(const std::string& line) { LogInfo("[SocketIO_Matchmaker] " + line); }
+
 void TellNoInternet() {
     ui::Popup_Message::Show({.Title = PopupTexts::title_internetIsntConnected, .Content = PopupTexts::message_internetIsntConnected});
 }
@@ -70,33 +72,38 @@ MatchMakingPagePresenter* Page() { return engine::World::Get().Find<MatchMakingP
 SocketIoMatchMakerImpl::SocketIoMatchMakerImpl() {
     ServiceLocator::Find<EventManager>().Register(this);
     FlowLogger::SetMatchMakerSocketConnection({this, &SocketIoMatchMakerImpl::IsConnected});
-    engine::World::Get().active_scene_changed.Add(this, [this](const std::string&) { beginning_.End(); });
+    engine::World::Get().active_scene_changed.Add(this, [this](const std::string&) {
+        beginning_.End();
+        if (socket) Leave().Forget();  // no search goes on without its page
+    });
 }
 
 Task<> SocketIoMatchMakerImpl::Join(std::string matchType, std::string userInGameType) {
     FlowLogger::ClearLogs();
     FlowLogger::ChangeState(FlowLogger::State::RequestJoinMatch);
     auto left = Leave();
-    auto search = Search(left, matchType, userInGameType);
+    matchType_ = std::move(matchType);
+    auto search = Search(left, userInGameType);
     search.StopWith(run_);
     co_await search.Finished();
 }
 
-Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string matchType, std::string userInGameType) {
+Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string userInGameType) {
     ui::Loading loading;
     co_await left;
     beginning_.End();
-    lobby_ = {};
+    currentMatchMakingResponse = {};
     hasReceivedMatchMade = false;
 
     if (!co_await Connect()) {
         Note(Steps::MatchMakerSocketConnection, "[Failed] cant connect to match maker socket");
+        socket = nullptr;  // or it would go on trying
         TellNoInternet();
         co_return;
     }
     Note(Steps::MatchMakerSocketConnection, "[Success] connected to match maker socket");
 
-    auto type = co_await MatchTypeRequest(net::BaseRequest::GET, "/v1/api/match/type/" + matchType + "/").Send();
+    auto type = co_await MatchTypeRequest(net::BaseRequest::GET, "/v1/api/match/type/" + matchType_ + "/").Send();
     if (!type) {
         Note(Steps::JoinRequest, "[Failed] match type request failed\n[Exception] " + type.text);
         ui::Toast(ui::ToastKey::ServerCommunicationError);
@@ -104,7 +111,7 @@ Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string matchType, std::s
         co_return;
     }
     TakeNetworkConfig(type->json_config);
-    if (!co_await ReachGameServer()) {
+    if (!co_await ReachGameServer() || !IsConnected()) {
         Leave().Forget();
         TellNoInternet();
         co_return;
@@ -120,7 +127,7 @@ Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string matchType, std::s
 
     SetData<IsInGameShopPurchaseResultSuccessful>(false);  // what an earlier match bought is of no use here
     SetData<InGamePurchasedShopPackageItemIdentifier>("");
-    FlowLogger::SetMatchTicket(lobby_.ticket);
+    FlowLogger::SetMatchTicket(currentMatchMakingResponse.ticket);
     ReportIfNoneIsFound().StopWith(run_);
     FtueFunnel::OnMatchmakingStarted();
     Note(Steps::JoinRequest, "[Success] successfully send request to join matchmaker");
@@ -128,15 +135,23 @@ Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string matchType, std::s
 
 Task<bool> SocketIoMatchMakerImpl::Connect() {
     const std::string& url = Data<MatchmakerSocketUrl>();
-    if (url.empty()) co_return false;
-    socket = engine::Make<net::BestSocketIOClient>(url, net::BestSocketIOOptions{
-        .HeaderProvider = [] { return net::TextMap{{"authorization", Data<AccessToken>()}}; }});
+    try {
+        socket = engine::Make<net::BestSocketIOClient>(url, net::BestSocketIOOptions{.Reconnection = true,
+            .ReconnectionDelay = Data<MatchmakerReconnectDelaySocket>() / 1000.0, .ReconnectionDelayMax = 5,
+            .ReconnectionAttempts = Data<MatchmakerReconnectAttemptsSocket>(),
+            .HeaderProvider = [] { return net::TextMap{{"authorization", Data<AccessToken>()}}; }});
+    } catch (const std::invalid_argument& error) {  // the configuration names no server, or none that can be read
+        LogWarning(std::string("[SocketIO_Matchmaker] ") + error.what());
+        co_return false;
+    }
     Listen();
-    for (int attempt = 0; attempt < 3; ++attempt)
-        if (co_await socket->ConnectAsync()) {
-            Note(Steps::MatchMakerSocketConnectedEvent, "[Success] connected to matchmaking socket");
-            co_return true;
-        }
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        LogSearch("connecting...");
+        if (!co_await socket->ConnectAsync()) continue;
+        Note(Steps::MatchMakerSocketConnectedEvent, "[Success] connected to matchmaking socket");
+        LogSearch("Connected");
+        co_return true;
+    }
     co_return false;
 }
 
@@ -160,10 +175,11 @@ Task<bool> SocketIoMatchMakerImpl::ReachGameServer() {
 /// From the queue into its lobby. False when that ended the search.
 bool SocketIoMatchMakerImpl::Enter(const net::Reply<std::string>& answer) {
     const Json ticket = Json::TryParse(answer.text).value_or(Json())["ticket"];
-    lobby_ = {ticket.Get("lobby_uuid", ""), ticket.Get("user_label", ""), PlayersOf(ticket["player"])};
-    if (answer.status == 208 || (answer.status == 202 && lobby_.ticket.empty())) {
+    const std::string lobby = ticket.Get("lobby_uuid", "");
+    currentMatchMakingResponse = {lobby, ticket.Get("user_label", ""), PlayersOf(ticket["player"])};
+    if (answer.status == 208 || (answer.status == 202 && lobby.empty())) {
         Note(Steps::JoinRequest, "[Failed] already in match\n[Exception] " + answer.text);
-        RunningMatch::OfferAfter(Leave()).Forget();
+        ServiceLocator::Find<RunningMatch>().OfferAfter(Leave()).Forget();
         return false;
     }
     if (answer.status != 202) {
@@ -173,7 +189,7 @@ bool SocketIoMatchMakerImpl::Enter(const net::Reply<std::string>& answer) {
         return false;
     }
     try {
-        socket->EmitAsync("join_match_make_lobby", Json{{"match_uuid", lobby_.ticket}});
+        socket->EmitAsync("join_match_make_lobby", Json{{"match_uuid", lobby}});
         return true;
     } catch (const std::logic_error& error) {  // the connection broke meanwhile
         LogWarning(std::string("[SocketIO_Matchmaker] ") + error.what());
@@ -185,19 +201,23 @@ bool SocketIoMatchMakerImpl::Enter(const net::Reply<std::string>& answer) {
 
 /// What concerns the search ends with it. That a match was made is heard as long as the connection stands.
 void SocketIoMatchMakerImpl::Listen() {
-    socket->Error.Add(&run_, [this](const std::string& reason) { OnSocketLost(Steps::MatchMakerSocketErrorEvent, reason); });
+    socket->Error.Add(&run_, [this](const std::string& reason) {
+        LogSearch("Error: " + reason);
+        OnSocketLost(Steps::MatchMakerSocketErrorEvent, reason);
+    });
     socket->Disconnected.Add(&run_, [this](const std::string& reason) { OnSocketLost(Steps::MatchMakerSocketDisconnectEvent, reason); });
     for (auto event : {"match_made", "match_made_broadcast"})
         socket->On(event, {socket.get(), [this](const Json& message) { OnMatchMade(message.Text()); }});
 
     socket->On("joined_match", {&run_, [this](const Json& message) {
+        LogSearch("joined_match. response=> " + message.Text());
         Note(Steps::MatchMakerSocketJoinedMatchEvent, "[Success] joined matchmaking\n[Socket Message] " + message.Text());
         FlowLogger::ChangeState(FlowLogger::State::MatchMaking);
         auto* page = Page();
         if (!page) return;
-        page->Present();
-        if (AmIGod()) page->ContinueFillingPoolPlayers(lobby_.player);
-        else page->UpdateInPoolPlayers(lobby_.player);
+        page->Present(matchType_);
+        if (AmIGod()) page->ContinueFillingPoolPlayers(currentMatchMakingResponse.player);
+        else page->UpdateInPoolPlayers(currentMatchMakingResponse.player);
     }});
     auto show = [this](const char* step, const char* text, const char* list) {
         return engine::Callback<void(const Json&)>(&run_, [=, this](const Json& message) {
@@ -213,7 +233,7 @@ void SocketIoMatchMakerImpl::OnSocketLost(const char* step, const std::string& r
     Note(step, "[Failed] disconnected from match maker socket\n[Reason] " + reason);
     if (!inMatchMaking) return;  // it was only being opened
     Leave().Forget();
-    SendBackHome(PopupTexts::title_SocketDisconnectInMatchMaking, PopupTexts::message_SocketDisconnectInMatchMaking);
+    TellConnectionLost();
 }
 
 /// The socket may say it twice, and the game server once more.
@@ -224,7 +244,7 @@ void SocketIoMatchMakerImpl::OnMatchMade(const std::string& message) {
     if (!inMatchMaking) return;
     hasReceivedMatchMade = true;
     ReportIfItDoesNotBegin().StopWith(beginning_);
-    if (auto id = match::Guid::Parse(lobby_.ticket)) {
+    if (auto id = match::Guid::Parse(currentMatchMakingResponse.ticket)) {
         LiteNetLibClient::matchId = *id;
         FtueFunnel::OnMatchFound(id->Text());
     }
@@ -236,7 +256,10 @@ void SocketIoMatchMakerImpl::OnMatchMade(const std::string& message) {
 }
 
 Task<> SocketIoMatchMakerImpl::ReportIfNoneIsFound() {
-    co_await engine::RealSeconds(Data<MatchmakerTimeout>() * 60 - 2);
+    const int minutes = Data<MatchmakerTimeout>();
+    LogSearch("matchmaker timeout value : " + std::to_string(minutes));
+    co_await engine::RealSeconds(minutes * 60.0 - 2);
+    LogSearch("matchmaker timeout");
     Note(Steps::MatchMakingTimeout, "[Failed] matchmaking timeout");
     FtueFunnel::OnMatchmakingTimedOut();
     FlowLogger::SendAndClearLogs();
@@ -271,13 +294,18 @@ Task<> SocketIoMatchMakerImpl::LeaveServer(engine::Own<net::BestSocketIOClient> 
         auto joining = *std::exchange(joining_, std::nullopt);
         co_await joining.Finished();
     }
-    auto left = co_await QueueRequest(net::BaseRequest::POST, QueuePath(Data<RiziMatchTypeId>(), "/leave_matchmaking/")).Send();
-    LogInfo(std::string("[SocketIO_Matchmaker] leave match making execution ") + (left ? "success" : "failed"));
+    const int type = Data<RiziMatchTypeId>();
+    LogSearch("LeaveMatchMakingRequest");
+    auto left = co_await QueueRequest(net::BaseRequest::POST, QueuePath(type, "/leave_matchmaking/")).Send();
+    LogSearch((left ? "leave match making execution success - " : "leave match making execution failed - ") + std::to_string(type));
     if (old) old->DisconnectAsync();
 }
 
 void SocketIoMatchMakerImpl::OnEvent(const GameEvent& event, engine::Object*) {
-    if (event.As<match::ReceivedMatchMadeFromGameServer>()) OnMatchMade("");
+    if (event.As<match::ReceivedMatchMadeFromGameServer>()) {
+        LogSearch(std::string("receivedMatchMadeFromGameServer.hasReceivedMatchMade ") + (hasReceivedMatchMade ? "True" : "False"));
+        OnMatchMade("");
+    }
     if (event.As<match::ApplicationPausedOnMatchmaking>()) {  // the link to the game server hears it too, and closes
         Note(Steps::ApplicationPause, "[Failed] matchmaking appPause");
         FlowLogger::SendAndClearLogs();

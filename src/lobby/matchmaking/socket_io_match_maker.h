@@ -23,7 +23,7 @@ public:
 private:
     struct JoinMatchMakingResponse { std::string ticket, userLabel; std::vector<std::string> player; };
 
-    engine::Task<> Search(engine::Task<> left, std::string matchType, std::string userInGameType);
+    engine::Task<> Search(engine::Task<> left, std::string userInGameType);
     engine::Task<bool> Connect();
     engine::Task<bool> ReachGameServer();
     bool Enter(const net::Reply<std::string>& answer);
@@ -33,10 +33,11 @@ private:
     void Listen();
     void OnSocketLost(const char* step, const std::string& reason);
     void OnMatchMade(const std::string& message);
-    bool AmIGod() const { return lobby_.userLabel == "god"; }
+    bool AmIGod() const { return currentMatchMakingResponse.userLabel == "god"; }
 
     engine::Own<net::BestSocketIOClient> socket;
-    JoinMatchMakingResponse lobby_;
+    std::string matchType_;
+    JoinMatchMakingResponse currentMatchMakingResponse;
     bool inMatchMaking = false, hasReceivedMatchMade = false;
     engine::Lifetime run_{this};       // one search, until the player leaves or the match is made
     engine::Lifetime beginning_{this};  // from then on, until the match stands

@@ -56,7 +56,8 @@ engine::Task<bool> BestSocketIOClient::ConnectAsync() {
             take(query, options.query, true);
         };
         port_->Connect(address_.ServerRoot, {.auth = options_.AuthProvider, .renew = renew, .reconnect = options_.Reconnection,
-            .first_wait = options_.ReconnectionDelay, .longest_wait = options_.ReconnectionDelayMax, .connect_timeout = options_.Timeout});
+            .first_wait = options_.ReconnectionDelay, .longest_wait = options_.ReconnectionDelayMax,
+            .attempts = options_.ReconnectionAttempts, .connect_timeout = options_.Timeout});
         port_->Join(address_.Namespace);
     }
     return [](engine::Task<bool> result, double timeout) -> engine::Task<bool> {

@@ -23,6 +23,7 @@ struct BestSocketIOOptions {
     std::string Namespace;  // empty: the address's path
     bool Reconnection = false;
     double ReconnectionDelay = 1, ReconnectionDelayMax = 10, Timeout = 20;  // seconds
+    int ReconnectionAttempts = -1;                                          // -1: for ever
     std::function<TextMap()> HeaderProvider, QueryProvider;
     std::function<engine::Json()> AuthProvider;
 };

@@ -54,7 +54,7 @@ struct MatchJoinFlowTest : test::AccountTest {
              "config": [{"name": "nakama2_client_key", "config": {"key": "relay-key", "scheme": "https"}}]},
             {"type": {"name": "photon_voice"},
              "config": [{"name": "photon_voice_creds", "config": {"active": true, "url": "voice.example", "port": 5055}}]},
-            {"type": {"name": "other"}}]})");
+            {"type": {"name": "other"}, "config": [{"name": "photon_voice_creds", "config": {"port": 1}}]}]})");
     }
     MatchTypeDataProviderService& types = Service<MatchTypeDataProviderService>();
     MatchJoinFlowHandlerService& flow = Service<MatchJoinFlowHandlerService>();
@@ -124,6 +124,8 @@ TEST_F(MatchJoinFlowTest, AMatchIsForgottenOnlyIfTheServerSaysSo) {
     http.Once("POST", "/api/match/m1/re_join/", {.fault = HttpAnswer::Fault::Dropped});
     EXPECT_FALSE(Result(flow.CheckIfCanUserCanRejoinAMatch()));
     EXPECT_EQ(Data<foundation::LastMatchID>(), "m1.nakama-node-1");
+    http.Once("POST", "/api/match/m1/re_join/", Json::Object(), 502);
+    EXPECT_FALSE(Result(flow.CheckIfCanUserCanRejoinAMatch()));
     http.Once("POST", "/api/match/m1/re_join/", Servers());
     EXPECT_TRUE(Result(flow.CheckIfCanUserCanRejoinAMatch()));
     http.Once("POST", "/api/match/m1/can_spectate/", {{"code", "no"}}, 403);
@@ -199,6 +201,7 @@ TEST_F(HostedMatchTest, TheRoomOfAnEarlierSearchDoesNotCount) {
     relay->found("m2");
     EXPECT_EQ(relay->failures, 1);
     EXPECT_TRUE(Shows("جست‌وجو متوقف شد"));
+    PressBack();
     Tap("باشه");
     EXPECT_FALSE(relay->session);
     client->matchStartFailedCallback(kRelayRefused);

@@ -127,12 +127,14 @@ TEST_F(MatchmakingTest, OthersComeAndTheMatchIsFound) {
         Screen::Resize(width, height);
         Picture(name);
     }
+    Screen::Resize(1080, 1920);
     Socket().Push("user_left_lobby", {{"players", Players(6)}});
     EXPECT_EQ(Seated(), 6);
     Come(10);
     Come(12);
     EXPECT_EQ(Seated(), 10);
 
+    Tap("خروج از صف");
     const std::size_t left = Left();
     Socket().Push("match_made", Json::Object());
     Socket().Push("match_made_broadcast", Json::Object());
@@ -141,6 +143,7 @@ TEST_F(MatchmakingTest, OthersComeAndTheMatchIsFound) {
     EXPECT_EQ(match::LiteNetLibClient::matchId.Text(), kTicket);
     EXPECT_TRUE(Shows("بازی پیدا شد!"));
     Picture("waiting_found");
+    EXPECT_FALSE(popups->CurrentPopup()) << "it is too late to leave";
     EXPECT_EQ(Left(), left + 1);
     EXPECT_TRUE(sockets.links.empty());
 }
@@ -148,11 +151,11 @@ TEST_F(MatchmakingTest, OthersComeAndTheMatchIsFound) {
 TEST_F(MatchmakingTest, WhoLeavesIsOutOfTheQueue) {
     StartAndWait();
     Come(4);
-    Tap("انصراف");
+    Tap("خروج از صف");
     Tap("انصراف");
     EXPECT_TRUE(maker->IsInMatchmaking()) << "it was only a question";
     const std::size_t left = Left();
-    Tap("انصراف");
+    Tap("خروج از صف");
     Picture("waiting_leave");
     Tap("تأیید");
     EXPECT_FALSE(maker->IsInMatchmaking());
@@ -196,6 +199,7 @@ TEST_F(MatchmakingTest, NobodyWaitsForEver) {
     loop.Run(10);
     EXPECT_FALSE(maker->IsInMatchmaking());
     EXPECT_TRUE(Shows("بازی پیدا نشد"));
+    Picture("waiting_too_long");
     PressBack();
     Tap("تأیید");
     EXPECT_EQ(scenes->went, "home");
@@ -208,6 +212,7 @@ TEST_F(MatchmakingTest, AFoundMatchThatDoesNotBeginIsReported) {
     EXPECT_FALSE(Shows("بازی آماده نشد"));
     loop.Run(2);
     EXPECT_TRUE(Shows("بازی آماده نشد"));
+    Picture("waiting_not_set_up");
     EXPECT_FALSE(game_server->connected);
 
     Tap("تأیید");
@@ -228,8 +233,9 @@ TEST_F(MatchmakingTest, ALostConnectionEndsTheSearch) {
     EXPECT_FALSE(maker->IsInMatchmaking());
     EXPECT_TRUE(Shows("ارتباط قطع شد"));
     EXPECT_EQ(Left(), left + 1);
+    Picture("waiting_lost");
     Tap("تأیید");
-    EXPECT_EQ(scenes->went, "home");
+    EXPECT_EQ(scenes->went, "Meta");
 
     GoHome();
     StartAndWait();
@@ -250,6 +256,14 @@ TEST_F(MatchmakingTest, SaysWhyThereIsNoSearch) {
     Settle();
     EXPECT_TRUE(Shows("اینترنت"));
     EXPECT_EQ(http.Count("POST", kJoin), 0u);
+    EXPECT_TRUE(sockets.links.empty()) << "nothing goes on trying";
+    popups->CloseAllPopups();
+
+    // The configuration names no server.
+    SetData<foundation::MatchmakerSocketUrl>("match.example");
+    Tap("Start");
+    EXPECT_TRUE(RunUntil([&] { return Shows("اینترنت"); }));
+    SetData<foundation::MatchmakerSocketUrl>("https://match.example");
     popups->CloseAllPopups();
 
     // The server lets nobody in.
@@ -264,6 +278,75 @@ TEST_F(MatchmakingTest, SaysWhyThereIsNoSearch) {
     EXPECT_TRUE(Shows("سرور درست پاسخ نداد"));
 }
 
+TEST_F(MatchmakingTest, WhoIsInAMatchAlreadyIsToldSo) {
+    for (auto& [status, body] : {std::pair(208, "{}"), {202, R"({"ticket": {}})"}}) {
+        SCOPED_TRACE(status);
+        http.Once("POST", kJoin, Script{status, body});
+        Tap("Start");
+        ASSERT_TRUE(RunUntil([&] { return !sockets.links.empty(); }));
+        Socket().Accept();
+        EXPECT_TRUE(RunUntil([&] { return Shows("سر بازی هستی"); }));
+        EXPECT_FALSE(maker->IsInMatchmaking());
+        EXPECT_TRUE(sockets.links.empty());
+        PressBack();
+    }
+}
+
+TEST_F(MatchmakingTest, NoSearchGoesOnInAnotherScene) {
+    StartAndWait();
+    const std::size_t left = Left();
+    world.Define("Elsewhere", [](Node&) {});
+    world.Load("Elsewhere");
+    loop.Run(2);
+    EXPECT_FALSE(maker->IsInMatchmaking());
+    EXPECT_EQ(Left(), left + 1);
+}
+
+TEST_F(MatchmakingTest, WhoWaitsKeepsTheSeat) {
+    using Ids = std::vector<std::string>;
+    StartAndWait();
+    const std::pair<Ids, Ids> steps[] = {
+        {{"101", "102", "7"}, {"7", "101", "102"}},  // the player's own seat is the lowest
+        {{"101", "102", "7", "103", "104"}, {"7", "101", "102", "103", "104"}},
+        {{"102", "7", "103", "104"}, {"7", "104", "102", "103"}},  // the last one closes the gap
+        {{"102", "7", "103", "104", "105"}, {"7", "104", "102", "103", "105"}},
+        {{}, {}}};
+    for (auto& [told, seated] : steps) {
+        page->UpdateInPoolPlayers(told);
+        Settle();
+        Ids found;
+        for (auto* seat : page->GetNode().FindAll<FoundPlayerIndicatorIcon>()) if (seat->Taken()) found.push_back(seat->Player());
+        EXPECT_EQ(found, seated);
+    }
+    EXPECT_EQ(http.Count("GET", "/api/player/102/"), 1u);
+}
+
+TEST_F(MatchmakingTest, TheServerSaysWhoRunsAMatch) {
+    const struct { const char* config; const char* type; } cases[] = {
+        {R"({"normal_mode": {"game_server_mode": "both"}})", "none"},
+        {R"({"normal_mode": {"game_server_mode": "client_authoritative"}})", "simple"},
+        {"null", "simple"},
+        {R"({"normal_mode": {"game_server_mode": "server_authoritative"}})", "server_authoritative"}};
+    for (auto& [config, type] : cases) {
+        ServiceLocator::Find<GameServerConfigContainerService>().SetGameServerConfig(Json::Parse(config));
+        SetData<foundation::DesiredMatchTypeName>("none");
+        Tap("Start");
+        EXPECT_EQ(Data<foundation::DesiredMatchTypeName>(), type) << config;
+        popups->CloseAllPopups();
+    }
+}
+
+TEST_F(MatchmakingTest, TheMicrophoneIsAskedForFirst) {
+    test::RecordingDevice device;
+    Tap("Start");
+    Picture("microphone_permission");
+    Tap("تأیید");
+    EXPECT_EQ(device.asked, std::vector{Device::Permission::Microphone});
+    EXPECT_EQ(http.Count("GET", "/api/match/type/41/can_join/"), 0u);
+    device.granted = {Device::Permission::Microphone};
+    StartAndWait();
+}
+
 TEST_F(MatchmakingTest, APauseEndsTheSearch) {
     StartAndWait();
     App::paused.Raise(true);
@@ -272,7 +355,7 @@ TEST_F(MatchmakingTest, APauseEndsTheSearch) {
 }
 
 TEST_F(MatchmakingTest, AGameMasterSeesOthersComeByChance) {
-    Raise(ui::ChangePageEvent(ui::GamePages::SERVER_AUTHORITATIVE_MATCHMAKING));
+    page->Present("server_authoritative_god");
     page->ContinueFillingPoolPlayers({});
     Settle();
     EXPECT_GE(Seated(), 1);
@@ -281,6 +364,8 @@ TEST_F(MatchmakingTest, AGameMasterSeesOthersComeByChance) {
     page->ContinueFillingPoolPlayers(std::vector<std::string>(11, "x"));
     EXPECT_EQ(Seated(), 9);
     EXPECT_FALSE(Shows("FakePlayer"));
+    EXPECT_TRUE(Shows("بازی با گرداننده"));
+    Picture("waiting_game_master");
     page->ContinueFillingPoolPlayers({});
     page->StopFillingPoolPlayers();
     const int seated = Seated();
@@ -308,6 +393,7 @@ TEST_F(MatchmakingTest, ModesAndWhatTheyCost) {
     Tap("Game Mode");
     Picture("game_modes");
     EXPECT_TRUE(Shows("۸۰"));
+    EXPECT_TRUE(Shows("۱۰۰")) << "what it was";
     Tap("master");
     Picture("game_master_modes");
     http.On("GET", "/api/match/type/42/can_join/", Json::Object());

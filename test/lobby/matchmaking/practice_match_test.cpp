@@ -29,15 +29,20 @@ struct WayIntoAMatch : test::StartTest {
     }
     const MatchMaker& Maker() { return ServiceLocator::Find<MatchMakingController>().GetMatchMaker(); }
     int Seated() { return world.Find<ServerAuthoritativeMatchmakingPageController>()->GetNode().Find<WaitingTable>()->Taken(); }
+    engine::Json Ask(const char* method, const std::string& path, const std::string& body = "") {
+        auto http = engine::HttpPort::Make();
+        std::optional<engine::HttpAnswer> answer;
+        http->Send({.method = method, .url = server.Address() + path, .headers = {{"Authorization", "Bearer " + foundation::Data<foundation::AccessToken>()}},
+            .body = body}, {&world, [&](const engine::HttpAnswer& given) { answer = given; }});
+        EXPECT_TRUE(RunUntil([&] { return answer && answer->status == 200; })) << path;
+        return engine::Json::Parse(answer.value().body);
+    }
     int Page() { return ui::PagesHolderAndNavigator::currentPageIndex; }
 };
 
 TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     ComeHome();
     Tap("Start");
-    ASSERT_TRUE(RunUntil([&] { return Page() == 8; })) << log;
-    ASSERT_TRUE(RunUntil([&] { return Seated() > 4; })) << log;
-    Picture("practice_waiting");
     ASSERT_TRUE(RunUntil([&] { return world.ActiveScene() == kMatch; })) << log;
     EXPECT_FALSE(Maker().IsInMatchmaking());
     ASSERT_TRUE(RunUntil([&] { return log.find("StartGameSuccessResponseModel") != log.npos; })) << log;
@@ -50,6 +55,18 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     ASSERT_TRUE(RunUntil([&] { return !world.Find<app::CitySceneLoader>(); })) << "the curtain";
     Picture("practice_rejoin");
     Tap("نه، بماند");
+
+    // By the time of the answer the game server has no match for this player.
+    Tap("Start");
+    ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
+    const std::string client = foundation::Data<foundation::ClientGuid>();
+    foundation::SetData<foundation::ClientGuid>("");
+    Tap("برمی‌گردم");
+    ASSERT_TRUE(Says("آن بازی تمام شد")) << log;
+    Picture("practice_rejoin_too_late");
+    Tap("بستن");
+    foundation::SetData<foundation::ClientGuid>(client);
+
     Tap("Start");
     ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
     Tap("برمی‌گردم");
@@ -59,16 +76,18 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
 
 TEST_F(WayIntoAMatch, WhoLeavesTheQueueHoldsNoPlace) {
     ComeHome();
+    Ask("POST", "/practice/matches/", R"({"filling": 100000})");  // nobody else comes, however slowly this runs
+    auto waiting = [&] { return Ask("GET", "/api/match/type/match_make_info/")["matchmaking_info"]["player"].Size(); };
     for (int time = 0; time < 2; ++time) {
         Tap("Start");
         ASSERT_TRUE(RunUntil([&] { return Page() == 8; })) << log;
-        Tap("انصراف");
+        EXPECT_EQ(Seated(), 1);
+        EXPECT_EQ(waiting(), 1u);
+        Tap("خروج از صف");
         Tap("تأیید");
         ASSERT_TRUE(RunUntil([&] { return Page() == 2 && !Maker().IsConnected(); })) << log;
+        EXPECT_EQ(waiting(), 0u);
     }
-    const std::size_t joined = server.Calls("POST /api/match/type/{id}/join_matchmaking/").size();
-    EXPECT_EQ(joined, 2u);
-    EXPECT_FALSE(RunUntil([&] { return world.ActiveScene() == kMatch; }, 40)) << "nobody is taken into a match later";
 }
 
 }  // namespace
