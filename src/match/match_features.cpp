@@ -5,11 +5,13 @@
 #include "match/flow/announcer/phase_announcer.h"
 #include "match/flow/days/day_announcement.h"
 #include "match/flow/days/table_items.h"
+#include "match/flow/days/table_middle.h"
 #include "match/flow/days/teammates.h"
 #include "match/flow/days/transitions.h"
 #include "match/flow/dealing/role_distribution.h"
 #include "match/flow/header/header.h"
 #include "match/flow/phases/connections.h"
+#include "match/flow/phases/current_phase.h"
 #include "match/flow/phases/eliminations.h"
 #include "match/flow/phases/finish_game.h"
 #include "match/flow/phases/night_report.h"
@@ -43,7 +45,16 @@ FeatureInitializerRepository MatchFeatures() {
             Feature<HeaderTitleViewManager>(),
             Feature<HeaderTimerViewManager>(),
             Feature<HeaderDayIndicatorViewManager>(),
+            Feature<PlayerEliminationViewManager>(),
             Feature<PhaseAnnouncerViewManager>(),
+            Feature<CurrentPhase, RoleDistributionResponse, BlindDayAnnouncementResponse, DayAnnouncementResponse, InsomniaAdvanceDayResponse,
+                    BlindDayPlayerSpeakingResponse, DayPlayerSpeakingResponse, SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse,
+                    DefenseVotingAnnouncementResponse, DefenseVotePlayerTurnResponse, SpectatorDefenseVotePlayerTurnResponse, DefenseSpeakingTurnResponse,
+                    NormalEliminationVotePlayerTurnResponse, SpectatorNormalEliminationVotePlayerTurnResponse,
+                    MidDayMayorDecisionMakingAnnouncementResponse, MidDayEliminationVoteAnnouncementResponse, MidDayEliminationVotingResponse,
+                    MidDayEliminationVoteResultResponse, EliminatedPlayerAnnouncementResponse, DayToNightTransitionResponse,
+                    IntroNightAnnouncementResponse, NightAnnouncementResponse, NightToDayTransitionResponse, NightActionResultResponse,
+                    NightEliminationResponse, FinishGameResponse>(),
             Feature<PlayerSelectorViewManager>(),
             Feature<GameMasterPlayerSelectorViewManager>(),
             Feature<PlayerTimerViewManager>(),
@@ -51,7 +62,6 @@ FeatureInitializerRepository MatchFeatures() {
             Feature<SeatQuestions>(),
             Feature<TableNotices>(),
             Feature<InquiryViewManager>(),
-            Feature<PlayerEliminationViewManager>(),
             Feature<VavuzHats>(),
             Feature<RoleDescriptionPresenter>(),
             Feature<VoiceChatVornFactory>(),
@@ -77,6 +87,12 @@ FeatureInitializerRepository MatchFeatures() {
             Feature<DayToNightTransitionPresenter, DayToNightTransitionResponse>(),
             Feature<NightToDayTransitionPresenter, NightToDayTransitionResponse>(),
             Feature<MidDaySleepAnnouncementPresenter, MidDayEliminationVoteAnnouncementResponse>(),
+            Feature<TableMiddlePresenter, BlindDayAnnouncementResponse, DayAnnouncementResponse, InsomniaAdvanceDayResponse,
+                    BlindDayPlayerSpeakingResponse, DayPlayerSpeakingResponse, SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse,
+                    DefenseVotingAnnouncementResponse, DefenseSpeakingTurnResponse, MidDayEliminationVoteAnnouncementResponse,
+                    MidDayEliminationVoteResultResponse, EliminatedPlayerAnnouncementResponse, DayToNightTransitionResponse,
+                    IntroNightAnnouncementResponse, NightAnnouncementResponse, NightToDayTransitionResponse, FinishGameResponse,
+                    SpectatorFinishGameResponse>(),
             Feature<PlayerSpeakPresenter, DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse, SpecialChallengeSpeakingResponse,
                     GameMasterChallengeSpeakingResponse, PlayerChallengeAvailabilityResponse>(),
 

@@ -25,9 +25,10 @@ protected:
     }
 
     /// A new match, which the scene joins.
-    void Deal(std::uint64_t seed, match::RoleType role = {}) {
+    void Deal(std::uint64_t seed, match::RoleType role = {}, double speed = 1) {
         const auto file = engine::Json::Parse(engine::Resources::Text("practice/match.json"));
         auto rules = engine::FromJson<practice::MatchRules>(file["rules"]);
+        rules.speed = speed;
         if (role != match::RoleType()) rules.role = engine::EnumName(role);
         std::vector<practice::Table::Guest> guests;
         for (auto& profile : StartMessage().profiles) guests.push_back({profile, guests.empty()});

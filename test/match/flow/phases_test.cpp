@@ -1,3 +1,4 @@
+#include "engine/draw/rich.h"
 #include "engine/kernel/utf8.h"
 #include "match/flow/announcer/phase_announcer.h"
 #include "match/flow/header/header.h"
@@ -47,14 +48,6 @@ TEST_F(DaysAndNights, WhatIsToldAgainNeverGoesBack) {
     }
 }
 
-TEST_F(DaysAndNights, DayThatIsOverBeforeItGotLightChangesNothing) {
-    Tell(DayAnnouncementResponse{.Day = 2});
-    model.DayTimeSection = DayTimeSection::Night;
-    model.SectionNumber = 2;
-    loop.Run(4);
-    EXPECT_EQ(model.ProgressionRank(), 5);
-}
-
 TEST_F(DaysAndNights, InsomniaLeadsToTheNextDayAtOnce) {
     Tell(InsomniaAdvanceDayResponse{.Day = 3});
     EXPECT_EQ(Day(), "روز سوم");
@@ -98,13 +91,20 @@ TEST_F(DaysAndNights, TitlesAreTypedInPlaceOfTheLast) {
     EXPECT_EQ(Title(), "👋🏽");  // never half a letter
     loop.Run(0.5);
     EXPECT_EQ(Title(), "👋🏽یک");
-    title->SetRawTitle("دو");
-    title->SetRawTitle("سه");
+    title->SetRawTitle("عنوانی که هرگز تمام نمی‌شود");
+    loop.Run(0.3);
+    title->SetRawTitle("سه");  // while that one is typed
     loop.Run(0.6);
     EXPECT_EQ(Title(), "سه");
     title->ResetTitle();
     loop.Run(0.3);
     EXPECT_EQ(Title(), "");
+}
+
+TEST_F(DaysAndNights, NamesInTitlesAreNoTags) {
+    The<HeaderTitleViewManager>().SetTitle(HeaderTitleTextKey::PlayerSpeaking, {"2", "<size=90></noparse><i>"});
+    loop.Run(4);
+    EXPECT_EQ(engine::RichText::Read(Title()).plain, "نوبت صحبت: <size=90></noparse><i>");
 }
 
 TEST_F(DaysAndNights, VavuzMeetInTheIntroductionNight) {
@@ -155,6 +155,15 @@ TEST_F(Banners, LaterOneIsNotCutShort) {
     loop.Run(1);
     EXPECT_TRUE(second.Done());
     EXPECT_FALSE(Shows("نوبت توست، حرف بزن!"));
+}
+
+TEST_F(Banners, OwnDeathIsToldAfterTheTableHasHeardOfIt) {
+    auto out = announcer.AnnounceEliminatedPlayers({0}, PhaseAnnouncerAssetUniqueIdentifiers::DayEliminatedPlayers);
+    auto mine = announcer.PresentPhaseAnnouncerAsyncWithCustomTitle(2, PhaseAnnouncerCustomTextKey::YouHaveBeenEliminatedFromGame);
+    Length(out);
+    loop.Run(1.6);
+    EXPECT_TRUE(Shows("از بازی بیرون رفتی"));
+    EXPECT_NEAR(Length(mine), 0.9, 0.1);
 }
 
 TEST_F(Banners, ShowPlayersWhoAreOutAndTheirRoles) {

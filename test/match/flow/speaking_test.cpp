@@ -1,4 +1,6 @@
 #include "match/flow/speaking/player_speak_presenter.h"
+#include "match/transport/contract/abilities.h"
+#include "match/transport/contract/votes.h"
 #include "test/match/flow/flow_test.h"
 
 namespace match {
@@ -21,7 +23,7 @@ TEST_F(SpeakingTurns, ShowTheSpeakerAndLetOthersAnswer) {
     EXPECT_TRUE(At<PlayerSpeakView>(1));
     EXPECT_TRUE(Shows("نگار صحبت می‌کند"));
     loop.Run(3);
-    EXPECT_TRUE(Shows("نوبت صحبت: نگار"));
+    EXPECT_TRUE(Shows("نوبت صحبت: ") && Shows("نفر بعد: کاوه"));
     EXPECT_FALSE(Has("پایان صحبت"));
     Picture("speaking");
 
@@ -48,7 +50,7 @@ TEST_F(SpeakingTurns, OwnOneHasABannerACountdownAndAnEnd) {
     Picture("my_turn_runs");
     Tap("پایان صحبت");
     EXPECT_EQ(Sent<SkippingSpeakRequestModel>().size(), 1u);
-    EXPECT_FALSE(countdown->GetNode().Children()[0]->Active());
+    EXPECT_FALSE(countdown->GetNode().Named("Content")->Active());
 }
 
 TEST_F(SpeakingTurns, LaterOneOvertakesWhatTheEarlierStillWaitsFor) {
@@ -59,6 +61,62 @@ TEST_F(SpeakingTurns, LaterOneOvertakesWhatTheEarlierStillWaitsFor) {
     EXPECT_FALSE(At<PlayerSpeakView>(0));
     EXPECT_TRUE(At<PlayerSpeakView>(3));
     EXPECT_EQ(model.CurrentSpeakerId, 3);
+}
+
+TEST_F(SpeakingTurns, RingsRunByTheTurnAndOnlyTheOwnOneWaitsForItsBanner) {
+    auto ring = [&](int seat) { return At<PlayerSpeakView>(seat)->GetNode().FindBelow<engine::Ring>()->amount; };
+    Speak(0);
+    EXPECT_GT(ring(0), 0.95);
+    Speak(3);
+    loop.Run(15);
+    EXPECT_LT(ring(3), 0.51);
+    EXPECT_GT(ring(3), 0.4);
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4, 0)});
+    loop.Run(0.2);
+    ASSERT_TRUE(At<PlayerSpeakView>(4));
+    EXPECT_EQ(ring(4), 0);
+}
+
+TEST_F(SpeakingTurns, OnlyThoseThatFollowAnotherHaveACue) {
+    struct { int seat, next; bool cue; } rows[] = {{1, 2, false}, {2, GameModel::kNobody, true}, {3, 4, false}};
+    for (auto& row : rows) {
+        auto turn = Turn(row.seat);
+        turn.NextTurn = row.next;
+        Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = turn});
+        EXPECT_EQ(The<SFXViewManager>().IsPlayingSound(SFXSoundLayers::SFXLayer), row.cue) << row.seat;
+        loop.Run(5);
+    }
+}
+
+TEST_F(SpeakingTurns, GameMasterHasTheSpeakerChosenButNotForTheOwnSpeech) {
+    model.GameMasterId = 0;
+    auto& selector = The<GameMasterPlayerSelectorViewManager>();
+    Speak(3);
+    EXPECT_EQ(selector.GetSelectedPlayer(), 3);
+    TellAgain(DefenseSpeakingTurnResponse{.TurnDto = Turn(6, -1)});  // even of one that is over
+    EXPECT_EQ(selector.GetSelectedPlayer(), 6);
+    Tell(GameMasterChallengeSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    ASSERT_TRUE(RunUntil([&] { return At<PlayerSpeakView>(0); }));
+    EXPECT_EQ(selector.GetSelectedPlayer(), 6);
+    EXPECT_FALSE(Has("پایان صحبت"));
+}
+
+TEST_F(SpeakingTurns, SeatsThatDontExistAreLeftOut) {
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(GameModel::kNobody)});
+    loop.Run(2);
+    Speak(3, 44);
+    EXPECT_EQ(model.Players.size(), 10u);
+}
+
+TEST_F(SpeakingTurns, DefenceEndsWhenTheMayorBegins) {
+    auto turn = Turn(0);
+    turn.NextTurn = GameModel::kNobody;
+    Tell(DefenseSpeakingTurnResponse{.TurnDto = turn});
+    ASSERT_TRUE(RunUntil([&] { return At<PlayerSpeakView>(0); }));
+    EXPECT_TRUE(Has("پایان صحبت") && Shows("بی‌گناهی‌ات را ثابت کن"));
+    Picture("own_defence");
+    Tell(MidDayMayorDecisionMakingAnnouncementResponse());
+    EXPECT_FALSE(At<PlayerSpeakView>(0) || Has("پایان صحبت") || Shows("بی‌گناهی‌ات را ثابت کن"));
 }
 
 TEST_F(SpeakingTurns, ToldAgainOnlyCountAsLongAsTheyRun) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/motion/tween.h"
 #include "engine/view/graphics.h"
 #include "match/core/views/vorn_view.h"
 
@@ -8,16 +9,25 @@ namespace match {
 class DayAndNightView final : public VornView {
 public:
     static const engine::TypeOf<DayAndNightView> type;
-    /// Behind a dark screen; done when it is light again.
-    engine::Task<> SetTime(bool isDay);
+    /// Behind a dark screen, on which the sun or the moon rises; done when it is light again. It hurries to be done in `atMost` seconds.
+    engine::Task<> SetTime(bool isDay, std::optional<double> atMost = {});
     /// At once, for who comes later.
     void SetTimeWithFastForward(bool isDay);
+    /// Something else wants to be seen: a change that is on its way is made now, and the dark lifts.
+    void GiveWay();
     void ResetView() override { SetTimeWithFastForward(true); }
 
 private:
-    std::vector<engine::Ref<engine::Graphic>> night;  // the surroundings, the chairs, the table
+    engine::Tween FadeOverlay(double from, double to, double seconds);
+    void SwitchBoard(double seconds);
+
+    std::vector<engine::Ref<engine::Graphic>> night;  // the surroundings, the table
     engine::Ref<engine::Graphic> overlayImage;
-    float fadeOutDuration = 0.5f, delayBeforeFadeIn = 1, fadeInDuration = 1.5f, transitionMixDuration = 1;
+    engine::Ref<engine::Image> risingImage;
+    engine::Sprite sun, moon;
+    double fadeOutDuration = 0.5, delayBeforeFadeIn = 1, fadeInDuration = 1.5, transitionMixDuration = 1;
+    engine::Tween change_;
+    bool is_day_ = true;  // what was asked for last
 };
 
 }  // namespace match

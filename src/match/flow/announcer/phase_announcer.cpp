@@ -17,9 +17,10 @@ constexpr double kSecondsAfterTitle = 1, kSecondsPerLetter = 0.05;
 /// How long a banner's title takes, and how long it is shown in all.
 struct Timing {
     explicit Timing(const PhaseAnnouncerAsset& asset) : title(asset.GetTitleText()) {
-        const int letters = std::max(1, utf8::Units(title));
-        letter = asset.GetPhaseAnnouncerDuration() / (asset.GetFixTypeDuration() ? letters : 1);
-        shown = letter * letters + kSecondsAfterTitle;
+        const int letters = utf8::Units(title);
+        const double duration = asset.GetPhaseAnnouncerDuration();
+        letter = asset.GetFixTypeDuration() ? duration / std::max(1, letters) : duration;
+        shown = (asset.GetFixTypeDuration() ? duration : duration * letters) + kSecondsAfterTitle;
     }
     std::string title;
     double letter, shown;
@@ -28,55 +29,72 @@ struct Timing {
 }  // namespace
 
 Task<> PhaseAnnouncerViewManager::PresentPhaseAnnouncerAsync(Id id) {
-    const auto& asset = GetAsset(id);
-    const Timing timing(asset);
-    auto& view = screen_->GetOrCreate<PhaseAnnouncerView>();
-    view.SetContent(&asset);
-    return view.Show(timing.title, timing.letter, timing.shown);
+    const Timing timing(GetAsset(id));
+    return ShowBanner(id, timing.title, timing.letter, timing.shown);
 }
 
 Task<> PhaseAnnouncerViewManager::PresentPhaseAnnouncerAsyncWithCustomTitle(int seconds, PhaseAnnouncerCustomTextKey key, std::vector<std::string> arguments) {
-    auto& view = screen_->GetOrCreate<PhaseAnnouncerView>();
-    view.SetContent(nullptr);
-    return view.Show(GetText(key, arguments), kSecondsPerLetter, seconds);
+    return ShowBanner({}, GetText(key, arguments), kSecondsPerLetter, seconds);
 }
 
 Task<> PhaseAnnouncerViewManager::AnnounceEliminatedPlayers(std::vector<int> players, Id id) {
-    const auto& asset = GetAsset(id);
-    const Timing timing(asset);
-    auto& view = screen_->GetOrCreate<PlayerVisualPhaseAnnouncerView>();
-    view.RemovePlayers();
-    view.SetContent(&asset);
-    for (int player : players) ShowGrave(AddPlayer(view, player), player, timing.shown / 2).Forget();
-    return view.Show(timing.title, timing.letter, timing.shown);
+    const double halfway = Timing(GetAsset(id)).shown / 2;
+    return ShowPlayers(std::move(players), id, [&](AnnouncedPlayerView& card, int player) {
+        ShowGrave(card, player, halfway).Forget();
+        RaiseGraveAtSeat(player).Forget();
+    });
 }
 
 Task<> PhaseAnnouncerViewManager::AnnouncePlayersRoleReveal(std::vector<int> players, Id id) {
-    const auto& asset = GetAsset(id);
-    const Timing timing(asset);
-    auto& view = screen_->GetOrCreate<PlayerVisualPhaseAnnouncerView>();
-    view.RemovePlayers();
-    view.SetContent(&asset);
-    for (int player : players) {
-        auto& card = AddPlayer(view, player);
-        auto revealed = model_->RevealedRoles.find(player);
-        if (revealed == model_->RevealedRoles.end()) continue;
-        auto& role = Templates::Build<RevealedRoleView>(*card.role);
-        role.SetRoleText(RoleMappings::GetRoleName(revealed->second));
-        role.SetRoleSideCosmetic(GetAsset(RoleMappings::GetSide(revealed->second)));
-        role.playScaleUpAnimation().Forget();
-    }
-    return view.Show(timing.title, timing.letter, timing.shown);
+    return ShowPlayers(std::move(players), id, [&](AnnouncedPlayerView& card, int player) { ShowRole(card, player); });
 }
 
-AnnouncedPlayerView& PhaseAnnouncerViewManager::AddPlayer(PlayerVisualPhaseAnnouncerView& view, int player) {
-    const auto& who = model_->Players.at(player);
-    auto& card = view.AddPlayer();
-    assets::AvatarImage::SetAvatarIcon(*card.portrait, who.AvatarId);
-    card.playerName->SetText(who.Name);
-    card.playerNumber->SetText(SeatNumber(player));
-    ShowFrame(card, who.ItemUrl(CosmeticItemsType::AvatarFrameItem)).Forget();
-    return card;
+void PhaseAnnouncerViewManager::GiveWay() {
+    ++gave_way_;
+    naming_.reset();
+    if (banner_) banner_->GiveWay();
+    if (players_) players_->GiveWay();
+}
+
+Task<> PhaseAnnouncerViewManager::ShowBanner(std::optional<Id> picture, std::string title, double secondsPerLetter, double seconds) {
+    if (naming_) {
+        const int before = gave_way_;
+        co_await naming_->Finished();
+        if (gave_way_ != before) co_return;
+    }
+    banner_ = &screen_->GetOrCreate<PhaseAnnouncerView>();
+    banner_->SetContent(picture ? &GetAsset(*picture) : nullptr);
+    co_await banner_->Show(title, secondsPerLetter, seconds);
+}
+
+Task<> PhaseAnnouncerViewManager::ShowPlayers(std::vector<int> players, Id id, const std::function<void(AnnouncedPlayerView&, int)>& dress) {
+    const auto& asset = GetAsset(id);
+    const Timing timing(asset);
+    if (banner_) banner_->GiveWay();
+    players_ = &screen_->GetOrCreate<PlayerVisualPhaseAnnouncerView>();
+    players_->RemovePlayers();
+    players_->SetContent(&asset);
+    for (int player : players) {
+        const auto seated = model_->Players.find(player);
+        if (seated == model_->Players.end()) continue;
+        const PlayerVisualAttributes& who = seated->second;
+        auto& card = players_->AddPlayer();
+        assets::AvatarImage::SetAvatarIcon(*card.portrait, who.AvatarId);
+        card.playerName->SetText(who.Name);
+        card.playerNumber->SetText(SeatNumber(player));
+        ShowFrame(card, who.ItemUrl(CosmeticItemsType::AvatarFrameItem)).Forget();
+        dress(card, player);
+    }
+    return naming_.emplace(players_->Show(timing.title, timing.letter, timing.shown));
+}
+
+void PhaseAnnouncerViewManager::ShowRole(AnnouncedPlayerView& card, int player) {
+    const auto revealed = model_->RevealedRoles.find(player);
+    if (revealed == model_->RevealedRoles.end()) return;
+    auto& role = Templates::Build<RevealedRoleView>(*card.role);
+    role.SetRoleText(RoleMappings::GetRoleName(revealed->second));
+    role.SetRoleSideCosmetic(GetAsset(RoleMappings::GetSide(revealed->second)));
+    role.playScaleUpAnimation().Forget();
 }
 
 Task<> PhaseAnnouncerViewManager::ShowFrame(AnnouncedPlayerView& card, std::string url) {
@@ -90,6 +108,11 @@ Task<> PhaseAnnouncerViewManager::ShowGrave(AnnouncedPlayerView& card, int playe
     co_await Seconds(delay);
     const auto grave = co_await loading;
     card.TurnIntoGrave(grave);
+}
+
+Task<> PhaseAnnouncerViewManager::RaiseGraveAtSeat(int player) {
+    co_await Seconds(1);
+    eliminations_->RaiseGrave(player);
 }
 
 }  // namespace match

@@ -7,6 +7,9 @@
 using namespace engine;
 
 namespace match {
+namespace {
+constexpr double kSecondsToGiveWay = 0.15, kPlayersInFullSize = 4;
+}
 
 const TypeOf<PhaseAnnouncerView> PhaseAnnouncerView::type{"Vorn.PhaseAnnouncerView",
     {Base<VornView>(), Field("content", &PhaseAnnouncerView::content), Field("titleText", &PhaseAnnouncerView::titleText),
@@ -28,17 +31,22 @@ Task<> PhaseAnnouncerView::Show(std::string title, double secondsPerLetter, doub
     Tween::Kill(*content), Tween::Kill(*backgroundImage);
     Tween::FadeRender(*backgroundImage, 1, opening).SetEase(Ease::InOutQuad);
     Tween::Scale(*content, {1, 1}, opening).SetEase(Ease::OutBack).OnComplete(this, [this, title, secondsPerLetter] {
-        typing_ = TypeText(*titleText, title, secondsPerLetter);
+        typing_ = TypeText(title, secondsPerLetter, {this, [this](std::string typed) { titleText->SetText(std::move(typed)); }});
     });
-    co_await Seconds(seconds);
+    const Tween stay = Tween::Wait(*this, seconds);
+    co_await stay.Finished();
 
+    const double closing = stay.Completed() ? opening : kSecondsToGiveWay;
     if (turn == turn_) {
-        Tween::FadeRender(*backgroundImage, 0, opening).SetEase(Ease::InOutQuad);
-        Tween::Scale(*content, {0, 0}, opening).SetEase(Ease::InQuad);
+        Tween::Kill(*content), Tween::Kill(*backgroundImage);
+        Tween::FadeRender(*backgroundImage, 0, closing).SetEase(Ease::InOutQuad);
+        Tween::Scale(*content, {0, 0}, closing).SetEase(Ease::InQuad);
     }
-    co_await Seconds(opening);
+    co_await Seconds(closing);
     if (turn == turn_) ResetView();
 }
+
+void PhaseAnnouncerView::GiveWay() { Tween::Kill(*this); }
 
 void PhaseAnnouncerView::SetContent(const PhaseAnnouncerAsset* asset) {
     const bool figure = asset && asset->skeletonDataAsset, picture = asset && !figure && asset->sprite;
@@ -70,8 +78,15 @@ void AnnouncedPlayerView::TurnIntoGrave(const assets::CosmeticVisual& look) {
     Tween::Fade(*portrait, 0.35, 0.4);
 }
 
-AnnouncedPlayerView& PlayerVisualPhaseAnnouncerView::AddPlayer() { return Templates::Build<AnnouncedPlayerView>(*players); }
+AnnouncedPlayerView& PlayerVisualPhaseAnnouncerView::AddPlayer() {
+    const double size = std::min(1.0, kPlayersInFullSize / ++count_);
+    players->rect.scale = {size, size};
+    return Templates::Build<AnnouncedPlayerView>(*players);
+}
 
-void PlayerVisualPhaseAnnouncerView::RemovePlayers() { players->DestroyChildren(); }
+void PlayerVisualPhaseAnnouncerView::RemovePlayers() {
+    players->DestroyChildren();
+    count_ = 0;
+}
 
 }  // namespace match

@@ -12,9 +12,10 @@ public:
     static const engine::TypeOf<PhaseAnnouncerView> type;
     static constexpr auto place = &MatchScreen::announcer;
 
-    /// Done when the banner is hidden again. One that is shown before takes the banner over, and hides it.
+    /// Done when the banner is hidden again. A later call takes the banner over, and it is that one which hides it.
     engine::Task<> Show(std::string title, double secondsPerLetter, double seconds);
-    void SetContent(const PhaseAnnouncerAsset* asset);  // null leaves the title alone
+    void GiveWay();                                     // goes now, and quickly
+    void SetContent(const PhaseAnnouncerAsset* asset);  // null: only the title
     void ResetView() override;
     void OnCreate() override { ResetView(); }
 
@@ -53,6 +54,7 @@ public:
 private:
     void AfterHide() override { RemovePlayers(); }
     engine::Ref<engine::Node> players;
+    int count_ = 0;
 };
 
 }  // namespace match

@@ -4,21 +4,17 @@
 
 namespace match {
 
-engine::Task<> DayAnnouncerPresenter::Present(GeneralResponseModel<DayAnnouncementResponse> day) {
+void DayAnnouncerPresenter::Present(const GeneralResponseModel<DayAnnouncementResponse>& day) {
     const int number = day.response.Day;
     model_->DayNumber = number;
-    co_await board_->SetTime(true);
-    if (!IsOver(number)) Begin(number);
+    phase_->After(board_->SetTime(true), {this, [this, number] { Begin(number); }});
 }
 
 void DayAnnouncerPresenter::Present(const RejoinResponseModel<DayAnnouncementResponse>& day) {
-    if (IsOver(day.response.Day)) return;
+    if (model_->ProgressionRank() > GameModel::ProgressionRank(DayTimeSection::Day, day.response.Day)) return;
     board_->SetTimeWithFastForward(true);
     Begin(day.response.Day);
 }
-
-/// The match may have gone on since the day was told.
-bool DayAnnouncerPresenter::IsOver(int day) const { return model_->ProgressionRank() > GameModel::ProgressionRank(DayTimeSection::Day, day); }
 
 void DayAnnouncerPresenter::Begin(int day) {
     indicator_->PresentDay(day);

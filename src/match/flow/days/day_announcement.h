@@ -1,6 +1,7 @@
 #pragma once
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/flow/header/header.h"
+#include "match/flow/phases/current_phase.h"
 #include "match/transport/contract/cards.h"
 
 namespace match {
@@ -8,13 +9,13 @@ namespace match {
 /// A day begins: the board turns light, and the header counts on.
 class DayAnnouncerPresenter final : public engine::Object {
 public:
-    engine::Task<> Present(GeneralResponseModel<DayAnnouncementResponse> day);
+    void Present(const GeneralResponseModel<DayAnnouncementResponse>& day);
     void Present(const RejoinResponseModel<DayAnnouncementResponse>& day);
 
 private:
-    bool IsOver(int day) const;
     void Begin(int day);
     Needs<GameModel> model_;
+    Needs<CurrentPhase> phase_;
     Needs<DayAndNightView> board_;
     Needs<HeaderTitleViewManager> title_;
     Needs<HeaderDayIndicatorViewManager> indicator_;

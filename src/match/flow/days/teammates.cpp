@@ -1,6 +1,7 @@
 #include "match/flow/days/teammates.h"
 
 #include "match/core/model/gameplay_states.h"
+#include "match/flow/role_mappings.h"
 #include "match/seats/widgets/identity_views.h"
 
 namespace match {
@@ -24,13 +25,12 @@ void TeammatesIntroductionNightPresenter::MarkSeat(int player, RoleType role) {
 }
 
 bool VavuzHats::Show(int player, RoleType role) {
-    void (PlayerRoleCosmeticView::*wear)() = role == RoleType::GodFatherRoleType ? &PlayerRoleCosmeticView::SetPlayerRoleCosmeticAsGodFather
-        : role == RoleType::DoctorLecterRoleType ? &PlayerRoleCosmeticView::SetPlayerRoleCosmeticAsDoctorLecter
-        : role == RoleType::NormalVavuzRoleType ? &PlayerRoleCosmeticView::SetPlayerRoleCosmeticAsNormalVavuz : nullptr;
-    if (!wear) return false;
+    if (!RoleMappings::IsVavuz(role) || !model_->Players.contains(player)) return false;
     auto& hat = seats_->GetOrCreateView<PlayerRoleCosmeticView>(player);
     cleaner_->RegisterViewToGetClean<HideRoleCosmeticViewsState>(hat);
-    (hat.*wear)();
+    if (role == RoleType::GodFatherRoleType) hat.SetPlayerRoleCosmeticAsGodFather();
+    else if (role == RoleType::DoctorLecterRoleType) hat.SetPlayerRoleCosmeticAsDoctorLecter();
+    else hat.SetPlayerRoleCosmeticAsNormalVavuz();
     return true;
 }
 

@@ -15,6 +15,7 @@ public:
     bool Show(int player, RoleType role);
 
 private:
+    Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<UIStateCleaner> cleaner_;
 };

@@ -19,22 +19,27 @@ void DayToNightTransitionPresenter::Present(const RejoinResponseModel<DayToNight
     cleaner_->CleanState<InGameReportState>();
 }
 
-Task<> NightToDayTransitionPresenter::Present(GeneralResponseModel<NightToDayTransitionResponse>) {
-    co_await sounds_->PlaySFXSound(Sounds::EndOfNight);
-    cleaner_->CleanState<DoctorLecterHealState>();
-    cleaner_->CleanState<VavuzShotState>();
-    EndNight();
+void NightToDayTransitionPresenter::Present(const GeneralResponseModel<NightToDayTransitionResponse>&) {
+    timer_->ResetTimer();  // it may have ended early
+    phase_->After(sounds_->PlaySFXSound(Sounds::EndOfNight), {this, [this] {
+        cleaner_->CleanState<DoctorLecterHealState>();
+        cleaner_->CleanState<VavuzShotState>();
+        EndNight();
+    }});
 }
 
-void NightToDayTransitionPresenter::Present(const RejoinResponseModel<NightToDayTransitionResponse>&) { EndNight(); }
+void NightToDayTransitionPresenter::Present(const RejoinResponseModel<NightToDayTransitionResponse>&) {
+    timer_->ResetTimer();
+    EndNight();
+}
 
 void NightToDayTransitionPresenter::EndNight() {
     cleaner_->CleanState<VavuzNightSpeakState>();
     cleaner_->CleanState<HideRoleCosmeticViewsState>();
     cleaner_->CleanState<InGameReportState>();
-    cleaner_->CleanState<NightPartOneState>();
-    timer_->ResetTimer();  // it may have ended early
     title_->SetTitle(HeaderTitleTextKey::EndNight);
+    selector_->ResetSelection();
+    cleaner_->CleanState<NightPartOneState>();
 }
 
 Task<> MidDaySleepAnnouncementPresenter::Present(GeneralResponseModel<MidDayEliminationVoteAnnouncementResponse>) {

@@ -3,6 +3,8 @@
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/flow/announcer/phase_announcer.h"
 #include "match/flow/header/header.h"
+#include "match/flow/phases/current_phase.h"
+#include "match/seats/selectors/player_selectors.h"
 #include "match/transport/contract/votes.h"
 
 namespace match {
@@ -25,11 +27,13 @@ private:
 /// The night ends.
 class NightToDayTransitionPresenter final : public engine::Object {
 public:
-    engine::Task<> Present(GeneralResponseModel<NightToDayTransitionResponse>);
+    void Present(const GeneralResponseModel<NightToDayTransitionResponse>&);
     void Present(const RejoinResponseModel<NightToDayTransitionResponse>&);
 
 private:
     void EndNight();
+    Needs<CurrentPhase> phase_;
+    Needs<PlayerSelectorViewManager> selector_;
     Needs<UIStateCleaner> cleaner_;
     Needs<SFXViewManager> sounds_;
     Needs<HeaderTitleViewManager> title_;

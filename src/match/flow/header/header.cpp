@@ -26,7 +26,8 @@ void HeaderDayIndicatorViewManager::PresentHeaderDayIndicator(HeaderDayIndicator
     if (isNight) view.SetNightIndicator();
     else view.SetDayIndicator();
     view.SetDayIndicatorText(GetText(key, arguments));
-    screen_->GetOrCreate<AlivePlayersView>();
+    screen_->GetOrCreate<AlivePlayersView>();  // with the first day, the strip is complete
+    screen_->GetOrCreate<HeaderTimerView>();
 }
 
 std::vector<std::string> HeaderDayIndicatorViewManager::NumberOf(int day) {

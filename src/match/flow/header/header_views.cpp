@@ -7,8 +7,17 @@ using namespace engine;
 
 namespace match {
 namespace {
-constexpr double kSecondsPerLetter = 0.05;
+
+constexpr double kSecondsPerTitleLetter = 0.05;
+
+/// Titles have players' names in them, which must not be read as tags.
+std::string WithoutTags(std::string_view text) {
+    std::string safe;
+    for (char letter : text) safe += letter == '<' ? "<noparse><</noparse>" : std::string(1, letter);
+    return safe;
 }
+
+}  // namespace
 
 const TypeOf<HeaderTitleView> HeaderTitleView::type{"Vorn.HeaderTitleView", {Base<VornView>(), Field("titleText", &HeaderTitleView::titleText)}};
 const TypeOf<HeaderTimerView> HeaderTimerView::type{"Vorn.HeaderTimerView",
@@ -22,12 +31,21 @@ const TypeOf<HeaderDayIndicatorView> HeaderDayIndicatorView::type{"Vorn.HeaderDa
 
 void HeaderTitleView::SetTitle(std::string title) {
     if (typing_) typing_->Stop();
+    if (letters_) letters_->Stop();
     typing_ = Type(std::move(title));
 }
 
 Task<> HeaderTitleView::Type(std::string title) {
-    co_await EraseText(*titleText, kSecondsPerLetter);
-    co_await TypeText(*titleText, title, kSecondsPerLetter);
+    const Callback<void(std::string)> show{this, &HeaderTitleView::Show};
+    co_await letters_.emplace(EraseText(shown_, kSecondsPerTitleLetter, show));
+    letters_ = TypeText(title, kSecondsPerTitleLetter, show);
+}
+
+void HeaderTitleView::Show(std::string text) {
+    shown_ = std::move(text);
+    std::string tagged = WithoutTags(shown_);
+    if (const auto colon = tagged.find(": "); colon != std::string::npos) tagged.insert(colon + 2, "<b><color=#6BF0B6>");
+    titleText->SetText(std::move(tagged));
 }
 
 void HeaderTimerView::PlayTimer(double remainingSeconds, double totalSeconds) {

@@ -7,7 +7,7 @@ namespace match {
 
 // The strip at the top of the match: which day it is, what happens now, and how long it lasts.
 
-/// What happens now. A new title is typed once the old one has gone, letter by letter.
+/// What happens now. A new title is typed once the old one has gone, letter by letter. What follows a colon stands out.
 class HeaderTitleView final : public VornView {
 public:
     static const engine::TypeOf<HeaderTitleView> type;
@@ -17,11 +17,13 @@ public:
 
 private:
     engine::Task<> Type(std::string title);
+    void Show(std::string text);
     engine::Ref<engine::Label> titleText;
-    std::optional<engine::Task<>> typing_;
+    std::string shown_;  // without its tags
+    std::optional<engine::Task<>> typing_, letters_;  // the whole change, and its erasing or its typing
 };
 
-/// A ring that runs empty, with the seconds that are left in it.
+/// A ring that runs empty, with the seconds that are left in it. Between two countdowns an hourglass keeps its place.
 class HeaderTimerView final : public VornView {
 public:
     static const engine::TypeOf<HeaderTimerView> type;

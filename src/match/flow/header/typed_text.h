@@ -1,12 +1,12 @@
 #pragma once
-#include "engine/view/graphics.h"
+#include "engine/kernel/task.h"
 
 namespace match {
 
-/// Writes a text letter by letter, each after this many seconds; an emoji takes as long as two letters. Whoever writes another text
-/// on the same label stops this first.
-engine::Task<> TypeText(engine::Label& label, std::string text, double secondsPerLetter);
-/// Takes letter after letter away from the end.
-engine::Task<> EraseText(engine::Label& label, double secondsPerLetter);
+/// Shows a text with one letter more each time, each after this many seconds; an emoji takes as long as two letters. Whoever writes
+/// another text in the same place stops this first.
+engine::Task<> TypeText(std::string text, double secondsPerLetter, engine::Callback<void(std::string)> show);
+/// With one letter less each time, until nothing is left.
+engine::Task<> EraseText(std::string text, double secondsPerLetter, engine::Callback<void(std::string)> show);
 
 }  // namespace match

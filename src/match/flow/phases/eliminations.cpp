@@ -27,12 +27,9 @@ void AnnounceEliminatedPlayersPresenter::Present(const RejoinResponseModel<Night
 
 /// They are out at once, for all that is decided while the banner is shown; their seats change after it.
 Task<> AnnounceEliminatedPlayersPresenter::Announce(std::vector<int> players, PhaseAnnouncerAssetUniqueIdentifiers banner) {
-    std::vector<int> known;
-    for (int player : players) {
-        model_->EliminatedPlayers.insert(player);
-        if (model_->Players.contains(player)) known.push_back(player);
-    }
-    co_await announcer_->AnnounceEliminatedPlayers(known, banner);
+    std::ranges::sort(players);
+    model_->EliminatedPlayers.insert(players.begin(), players.end());
+    co_await announcer_->AnnounceEliminatedPlayers(players, banner);
     for (int player : players) SetPlayerEliminated(player, false);
 }
 

@@ -15,24 +15,22 @@ void AnnounceNightEventsPresenter::Present(const GeneralResponseModel<NightActio
     const NightActionResultResponse& r = night.response;
     cleaner_->CleanState<InGameReportState>();
     const DateTime now = GameplayUtility::GetDateTimeUtc();
-    GameplayPopupBuilder report{.Popup = GameplayPopupIdentifier::NightReportPopup, .StartTime = now, .EndTime = now + foundation::TimeSpan(5000),
+    GameplayPopupBuilder report{.Popup = GameplayPopupIdentifier::NightReportPopup, .StartTime = now, .EndTime = now + kTimeToRead,
         .Message = BuildNightAnnouncement(r)};
     if (r.HasDieHardRequestedInquiry) {
         report.Popup = GameplayPopupIdentifier::NightReportPopupWithInquiry;
-        report.ButtonsActions = {{this, [this, data = r.LastInquiryData] {
-            inquiry_->PresentInquiry(data);
-            inquiry_->ShowInquiryPopup(data);
-            inquiry_->PresentInquiryButton(data);
-        }}};
-        report.TimeoutAction = {this, [this, data = r.LastInquiryData] { KeepInquiry(data); }};
+        report.ButtonsActions = {{this, [this, data = r.LastInquiryData] { inquiry_->ShowInquiryPopup(data); }}};
     }
-    report.Open();
+    auto& popup = report.Open();
+    if (r.HasDieHardRequestedInquiry) popup.Closing.Add(this, [this, data = r.LastInquiryData] { KeepInquiry(data); });
+    cleaner_->RegisterViewToGetClean<DaySpeakingState>(popup);  // it is gone when the first one speaks
     MarkMutedPlayer(r);
 }
 
 void AnnounceNightEventsPresenter::Present(const RejoinResponseModel<NightActionResultResponse>& night) {
     cleaner_->CleanState<InGameReportState>();
-    if (night.response.HasDieHardRequestedInquiry) KeepInquiry(night.response.LastInquiryData);
+    const LastInquiryData& last = night.response.LastInquiryData;  // may be of an earlier night
+    if (night.response.HasDieHardRequestedInquiry || !last.RevealedRoles.empty()) KeepInquiry(last);
     MarkMutedPlayer(night.response);
 }
 
@@ -47,7 +45,7 @@ void AnnounceNightEventsPresenter::MarkMutedPlayer(const NightActionResultRespon
     cleaner_->CleanState<PlayerSilenceState>();
     const int muted = night.PsychiatristMutedPlayer;
     auto among = [&](const std::vector<int>& players) { return std::ranges::find(players, muted) != players.end(); };
-    if (muted == GameModel::kNobody || among(night.PlayersEliminatedByNightActions) || among(night.PlayersEliminatedByInactivity)) return;
+    if (!model_->Players.contains(muted) || among(night.PlayersEliminatedByNightActions) || among(night.PlayersEliminatedByInactivity)) return;
     auto& mark = seats_->GetOrCreateView<PlayerSilenceView>(muted);
     mark.Show();
     cleaner_->RegisterViewToGetClean<PlayerSilenceState>(mark);

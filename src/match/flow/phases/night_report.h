@@ -33,6 +33,8 @@ private:
     static std::string BuildNumbers(const std::vector<int>& players);
     void KeepInquiry(const LastInquiryData& data);
     void MarkMutedPlayer(const NightActionResultResponse& night);
+    static constexpr std::chrono::seconds kTimeToRead{5};
+    Needs<GameModel> model_;
     Needs<InquiryResults> inquiry_;
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<UIStateCleaner> cleaner_;

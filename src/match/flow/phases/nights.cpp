@@ -6,41 +6,49 @@ using engine::Task;
 
 namespace match {
 
-Task<> AnnounceIntroNightPresenter::Present(GeneralResponseModel<IntroNightAnnouncementResponse>) {
-    model_->DayTimeSection = DayTimeSection::Night;
-    model_->SectionNumber = 0;
-    cleaner_->CleanState<DaySpeakingState>();  // the last one of a blind day
-    co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::StartIntroNight);
-    if (model_->ProgressionRank() > GameModel::ProgressionRank(DayTimeSection::Night, 0)) co_return;  // it is day already
-    co_await board_->SetTime(false);
-    ShowHeader();
+void AnnounceIntroNightPresenter::Present(const GeneralResponseModel<IntroNightAnnouncementResponse>&) {
+    Begin();
+    phase_->After(GetDark(), {this, &AnnounceIntroNightPresenter::Show});
 }
 
 void AnnounceIntroNightPresenter::Present(const RejoinResponseModel<IntroNightAnnouncementResponse>&) {
-    if (model_->ProgressionRank() > GameModel::ProgressionRank(DayTimeSection::Night, 0)) return;
-    model_->DayTimeSection = DayTimeSection::Night;
-    model_->SectionNumber = 0;
-    cleaner_->CleanState<DaySpeakingState>();
-    board_->SetTimeWithFastForward(false);
-    ShowHeader();
+    if (model_->ProgressionRank() > GameModel::ProgressionRank(DayTimeSection::Night, INTRO_NIGHT_INDICATOR)) return;
+    Begin();
+    Show();
 }
 
-void AnnounceIntroNightPresenter::ShowHeader() {
+void AnnounceIntroNightPresenter::Begin() {
+    model_->DayTimeSection = DayTimeSection::Night;
+    model_->SectionNumber = INTRO_NIGHT_INDICATOR;
+    cleaner_->CleanState<DaySpeakingState>();  // the last turn of a blind day
+}
+
+Task<> AnnounceIntroNightPresenter::GetDark() {
+    const int phase = phase_->Number();
+    co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::StartIntroNight);
+    if (phase_->Lasts(phase)) co_await board_->SetTime(false);
+}
+
+void AnnounceIntroNightPresenter::Show() {
+    board_->SetTimeWithFastForward(false);
     indicator_->PresentHeaderDayIndicator(HeaderDayIndicatorTextKey::BlindDay, true);
     title_->SetTitle(HeaderTitleTextKey::IntroNight);
 }
 
-Task<> AnnounceStartNightPresenter::Present(GeneralResponseModel<NightAnnouncementResponse> night) {
-    Begin(night.response);
-    co_await board_->SetTime(false);
-    if (IsOver(night.response.NightNumber)) co_return;
-    cleaner_->CleanState<DaySpeakingState>();  // what came up while it got dark
-    cleaner_->CleanState<DayState>();
-    Show(night.response);
+void AnnounceStartNightPresenter::Present(const GeneralResponseModel<NightAnnouncementResponse>& announcement) {
+    const NightAnnouncementResponse& night = announcement.response;
+    Begin(night);
+    // The time to choose runs already, so a short night has no long dusk.
+    const double dusk = std::chrono::duration<double>(night.EndTime - night.StartTime).count() / 5;
+    phase_->After(board_->SetTime(false, dusk), {this, [this, night] {
+        cleaner_->CleanState<DaySpeakingState>();  // what came up while it got dark
+        cleaner_->CleanState<DayState>();
+        Show(night);
+    }});
 }
 
 void AnnounceStartNightPresenter::Present(const RejoinResponseModel<NightAnnouncementResponse>& night) {
-    if (IsOver(night.response.NightNumber)) return;
+    if (model_->ProgressionRank() > GameModel::ProgressionRank(DayTimeSection::Night, night.response.NightNumber)) return;
     Begin(night.response);
     board_->SetTimeWithFastForward(false);
     Show(night.response);

@@ -3,6 +3,7 @@
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/flow/days/teammates.h"
 #include "match/flow/header/header.h"
+#include "match/flow/phases/current_phase.h"
 #include "match/seats/selectors/player_selectors.h"
 
 namespace match {
@@ -10,11 +11,15 @@ namespace match {
 /// The first night, in which nobody has to leave: the Vavuz meet.
 class AnnounceIntroNightPresenter final : public engine::Object {
 public:
-    engine::Task<> Present(GeneralResponseModel<IntroNightAnnouncementResponse>);
+    void Present(const GeneralResponseModel<IntroNightAnnouncementResponse>&);
     void Present(const RejoinResponseModel<IntroNightAnnouncementResponse>&);
 
 private:
-    void ShowHeader();
+    static constexpr int INTRO_NIGHT_INDICATOR = 0;
+    void Begin();
+    engine::Task<> GetDark();
+    void Show();
+    Needs<CurrentPhase> phase_;
     Needs<GameModel> model_;
     Needs<UIStateCleaner> cleaner_;
     Needs<DayAndNightView> board_;
@@ -26,13 +31,13 @@ private:
 /// Every later one, with its abilities. The day's widgets go, the Vavuz know each other by their hats, and the time runs.
 class AnnounceStartNightPresenter final : public engine::Object {
 public:
-    engine::Task<> Present(GeneralResponseModel<NightAnnouncementResponse> night);
+    void Present(const GeneralResponseModel<NightAnnouncementResponse>& announcement);
     void Present(const RejoinResponseModel<NightAnnouncementResponse>& night);
 
 private:
-    bool IsOver(int night) const { return model_->ProgressionRank() > GameModel::ProgressionRank(DayTimeSection::Night, night); }
     void Begin(const NightAnnouncementResponse& night);
     void Show(const NightAnnouncementResponse& night);
+    Needs<CurrentPhase> phase_;
     Needs<GameModel> model_;
     Needs<DayAndNightView> board_;
     Needs<UIStateCleaner> cleaner_;

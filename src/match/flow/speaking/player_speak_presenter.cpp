@@ -9,25 +9,33 @@ namespace match {
 PlayerSpeakPresenter::PlayerSpeakPresenter() : SpeakingFloor(&UIStateCleaner::RegisterViewToGetClean<DaySpeakingState>) {}
 
 Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
-    const int number = BeginTurn();
+    const int phase = phase_->Number();
     if (kind != Kind::GameMaster) Follow(turn);
     CleanLastPhase(kind);
-    if (FollowsAnother()) co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::NextTurn);
-    else co_await engine::Seconds(1);
-    if (!Runs(number, turn)) co_return;
+    co_await Cue(turn);
+    if (!phase_->Lasts(phase)) co_return;
 
     model_->CurrentSpeakerId = turn.CurrentTurn;
     co_await Announce(turn, HeaderTitleTextKey::YourSpeakTime, PhaseAnnouncerAssetUniqueIdentifiers::MySpeakingTurn,
         kind == Kind::GameMaster ? HeaderTitleTextKey::GameMasterSpeaking : HeaderTitleTextKey::PlayerSpeaking);
-    if (Runs(number, turn)) ShowAll(turn, kind);
+    if (phase_->Lasts(phase)) ShowAll(turn, kind);
+}
+
+/// A sound between two speakers, a pause before the first. Neither uses up a short turn.
+Task<> PlayerSpeakPresenter::Cue(PlayerTurnDto turn) {
+    const double atMost = std::chrono::duration<double>(turn.TurnEndTime - turn.TurnStartTime).count() / 5;
+    if (FollowsAnother()) co_await engine::WhenAny(sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::NextTurn), engine::Seconds(atMost));
+    else co_await engine::Seconds(std::min(1.0, atMost));
 }
 
 void PlayerSpeakPresenter::SpeakOn(const PlayerTurnDto& turn, Kind kind) {
     if (kind != Kind::GameMaster) Follow(turn);
     CleanLastPhase(kind);
     if (IsOver(turn)) return;
-    if (kind == Kind::BlindDay) return Speak(turn, kind).Forget();
-    BeginTurn();
+    if (kind == Kind::BlindDay) {
+        cleaner_->CleanState<DaySpeakingState>();
+        return Speak(turn, kind).Forget();
+    }
     model_->CurrentSpeakerId = turn.CurrentTurn;
     ShowAll(turn, kind);
 }

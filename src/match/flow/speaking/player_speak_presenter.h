@@ -27,6 +27,7 @@ public:
 private:
     enum class Kind { Day, BlindDay, GameMaster };
     engine::Task<> Speak(PlayerTurnDto turn, Kind kind);
+    engine::Task<> Cue(PlayerTurnDto turn);
     void SpeakOn(const PlayerTurnDto& turn, Kind kind);  // for who comes back in the middle of it
     void CleanLastPhase(Kind kind);
     void ShowAll(const PlayerTurnDto& turn, Kind kind);

@@ -1,5 +1,6 @@
 #include "match/flow/speaking/speaker_views.h"
 
+#include "foundation/util/log.h"
 #include "match/core/link/server_clock.h"
 
 using namespace engine;
@@ -36,9 +37,9 @@ void PlayerSpeakView::StartUpdating(DateTime start, DateTime end) {
 
 Task<> PlayerSpeakView::Run(DateTime start, DateTime end) {
     const double total = std::chrono::duration<double>(end - start).count();
-    for (double left = total > 0; left > 0;) {
-        left = std::chrono::duration<double>(end - GameplayUtility::GetDateTimeUtc()).count() / total;
-        SetRemainingPercent(left);
+    auto left = [&] { return std::chrono::duration<double>(end - GameplayUtility::GetDateTimeUtc()).count(); };
+    while (total > 0 && left() > 0) {
+        SetRemainingPercent(left() / total);
         co_await Seconds(timerUpdateInterval);
     }
     SetRemainingPercent(0);
@@ -53,6 +54,7 @@ void PlayerSpeakView::SetMuteAction(Callback<void()> action) {
     micBtn->GetNode().SetActive(action.Alive());
     micBtn->clicked.Clear();
     micBtn->clicked.Add(std::move(action));
+    foundation::LogInfo("action has been set!");
 }
 
 void SpeakerTitleView::Show(const std::string& speaker, const std::string& next) {

@@ -10,7 +10,11 @@ using engine::Task;
 namespace match {
 
 bool SpeakingFloor::IsOver(const PlayerTurnDto& turn) const { return turn.TurnEndTime < GameplayUtility::GetDateTimeUtc(); }
-bool SpeakingFloor::Runs(int number, const PlayerTurnDto& turn) const { return number == turn_ && !IsOver(turn); }
+
+std::string SpeakingFloor::NameOf(int player) const {
+    const auto seated = model_->Players.find(player);
+    return seated == model_->Players.end() ? "" : seated->second.Name;
+}
 
 void SpeakingFloor::Follow(const PlayerTurnDto& turn) {
     if (!model_->IsGameMaster()) return;
@@ -19,49 +23,69 @@ void SpeakingFloor::Follow(const PlayerTurnDto& turn) {
 }
 
 Task<> SpeakingFloor::Announce(PlayerTurnDto turn, HeaderTitleTextKey mine, PhaseAnnouncerAssetUniqueIdentifiers banner, HeaderTitleTextKey others) {
+    phase_->AtEnd({title_.Get(), &HeaderTitleViewManager::ResetTitle});  // not every phase has a title of its own
     if (!IsMine(turn)) {
         timer_->ResetTimer();
-        title_->SetTitle(others, {SeatNumber(turn.CurrentTurn), model_->Players[turn.CurrentTurn].Name});
+        title_->SetTitle(others, {SeatNumber(turn.CurrentTurn), NameOf(turn.CurrentTurn)});
         co_return;
     }
     title_->SetTitle(mine);
+    const int phase = phase_->Number();
     const DateTime begin = GameplayUtility::GetDateTimeUtc();
     co_await announcer_->PresentPhaseAnnouncerAsync(banner);
+    if (!phase_->Lasts(phase)) co_return;
     banner_time_ = GameplayUtility::GetDateTimeUtc() - begin;
-    if (!IsOver(turn)) timer_->StartTimer(turn.TurnStartTime + banner_time_, turn.TurnEndTime);
+    timer_->StartTimer(turn.TurnStartTime + banner_time_, turn.TurnEndTime);
+    phase_->AtEnd({timer_.Get(), &HeaderTimerViewManager::ResetTimer});
 }
 
-void SpeakingFloor::ShowTurn(const PlayerTurnDto& turn) {
+void SpeakingFloor::ShowTurn(const PlayerTurnDto& turn, const std::string& doing) {
     HideLastTurn();
+    ShowOwnButtons(IsMine(turn) && TakesPart());
+    if (!model_->Players.contains(turn.CurrentTurn)) return;
+    ShowSpeaker(turn);
+    ShowOnTable(turn, doing);
+    if (model_->Players.contains(turn.NextTurn)) Keep(seats_->GetOrCreateView<NextPlayerView>(turn.NextTurn)).Show();
+    shown_ = turn.CurrentTurn;
+    shown_next_ = turn.NextTurn;
+    follows_another_ = turn.NextTurn != GameModel::kNobody;
+}
+
+void SpeakingFloor::ShowOwnButtons(bool shown) {
     auto& skip = Keep(screen_->GetOrCreate<SkipTurnView>());
     skip.Setup({this, [this] {
         server_->SendRequest(model_->FromMe(SkippingSpeakRequestModel()));
         timer_->ResetTimer();
     }});
-    if (IsMine(turn) && TakesPart()) skip.ActivateView();
+    if (shown) skip.ActivateView();
     else skip.DeactivateView();
-    if (auto* microphone = voices_->ShowMicrophone(IsMine(turn) && TakesPart())) Keep(*microphone);
-    if (turn.CurrentTurn == GameModel::kNobody) return;
+    if (auto* microphone = voices_->ShowMicrophone(shown)) Keep(*microphone);
+}
 
-    const auto& speaker = model_->Players[turn.CurrentTurn];
-    Keep(seats_->GetOrCreateView<PlayerSpeakGlowView>(turn.CurrentTurn)).GetNode().SetActive(true);
-    auto& view = Keep(seats_->GetOrCreateView<PlayerSpeakView>(turn.CurrentTurn));
-    view.ShowView(seats_->TryGetView<PlayerNameView>(turn.CurrentTurn));
-    view.SetMuteState(voices_->IsSilenced(turn.CurrentTurn));
+void SpeakingFloor::ShowSpeaker(const PlayerTurnDto& turn) {
+    const int speaker = turn.CurrentTurn;
+    Keep(seats_->GetOrCreateView<PlayerSpeakGlowView>(speaker)).GetNode().SetActive(true);
+    auto& view = Keep(seats_->GetOrCreateView<PlayerSpeakView>(speaker));
+    view.ShowView(seats_->TryGetView<PlayerNameView>(speaker));
+    view.SetMuteState(voices_->IsSilenced(speaker));
     if (IsMine(turn)) view.SetMuteAction({});
-    else view.SetMuteAction({this, [this, &view, id = turn.CurrentTurn] { view.SetMuteState(voices_->ToggleSpeaker(id)); }});
-    DateTime start = turn.TurnStartTime + (IsMine(turn) ? banner_time_ : foundation::TimeSpan()), end = turn.TurnEndTime;
+    else view.SetMuteAction({this, [this, &view, speaker] { view.SetMuteState(voices_->ToggleSpeaker(speaker)); }});
+
+    DateTime start = turn.TurnStartTime, end = turn.TurnEndTime;
+    if (IsMine(turn)) start += banner_time_;
     model_->Reanchor(GameplayUtility::GetDateTimeUtc(), start, end);
     view.StartUpdating(start, end);
-    ShowSpeakerItem(view, speaker.ItemUrl(CosmeticItemsType::SpeakerItem)).Forget();
+    ShowSpeakerItem(view, model_->Players.at(speaker).ItemUrl(CosmeticItemsType::SpeakerItem)).Forget();
+}
 
-    const bool last = turn.NextTurn == GameModel::kNobody;
-    if (!last) Keep(seats_->GetOrCreateView<NextPlayerView>(turn.NextTurn)).Show();
-    Keep(screen_->GetOrCreate<SpeakerTitleView>()).Show(engine::Texts::Get("match_flow.speaking", {speaker.Name}),
-        last ? "" : engine::Texts::Get("match_flow.next", {model_->Players[turn.NextTurn].Name}));
-    shown_ = turn.CurrentTurn;
-    shown_next_ = turn.NextTurn;
-    follows_another_ = !last;
+void SpeakingFloor::ShowOnTable(const PlayerTurnDto& turn, const std::string& doing) {
+    using engine::Texts;
+    const std::string who = Texts::Get("match_flow." + doing + (IsMine(turn) ? ".me" : ".other"), {NameOf(turn.CurrentTurn)});
+    const std::string next = turn.NextTurn == GameModel::kNobody ? Texts::Get("match_flow.next.nobody")
+        : Texts::Get(IsMe(turn.NextTurn) ? "match_flow.next.me" : "match_flow.next.other", {NameOf(turn.NextTurn)});
+    auto& title = Keep(screen_->GetOrCreate<SpeakerTitleView>());
+    title.Show(who, next);
+    phase_->AtEnd({&title, [&title] { title.ResetView(); }});  // the next one has its own lines
 }
 
 void SpeakingFloor::HideLastTurn() {

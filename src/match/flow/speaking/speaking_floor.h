@@ -3,6 +3,7 @@
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/flow/announcer/phase_announcer.h"
 #include "match/flow/header/header.h"
+#include "match/flow/phases/current_phase.h"
 #include "match/flow/speaking/speaker_views.h"
 #include "match/live/voice/voice_controls.h"
 #include "match/seats/selectors/player_selectors.h"
@@ -15,30 +16,29 @@ namespace match {
 ///
 ///     Defence() : SpeakingFloor(&UIStateCleaner::RegisterViewToGetClean<PlayerDefendSpeakState>) {}
 ///
-///     const int number = BeginTurn();
+///     const int phase = phase_->Number();
 ///     co_await Announce(turn, HeaderTitleTextKey::YourDefenseTime, PhaseAnnouncerAssetUniqueIdentifiers::MyDefendSpeakingTurn);
-///     if (Runs(number, turn)) ShowTurn(turn);
+///     if (phase_->Lasts(phase)) ShowTurn(turn, "defending");
 class SpeakingFloor : public engine::Object {
 protected:
     using Belongs = void (UIStateCleaner::*)(VornView& view);
     explicit SpeakingFloor(Belongs belongs) : belongs_(belongs) {}
 
-    int BeginTurn() { return ++turn_; }
-    /// False when another turn has begun meanwhile, or time has run out.
-    bool Runs(int number, const PlayerTurnDto& turn) const;
     bool IsOver(const PlayerTurnDto& turn) const;
 
-    /// Who only listens: watches, leads the game or is out of it.
+    /// False for who only listens: watches, leads the game or is out of it.
     bool TakesPart() const { return model_->IsAlive(model_->MyLogicalId) && !model_->IsGameMaster() && !model_->IsSpectator; }
-    bool IsMine(const PlayerTurnDto& turn) const { return !model_->IsSpectator && turn.CurrentTurn == model_->MyLogicalId; }
+    bool IsMe(int player) const { return !model_->IsSpectator && player == model_->MyLogicalId; }
+    bool IsMine(const PlayerTurnDto& turn) const { return IsMe(turn.CurrentTurn); }
 
     /// The game master always has the speaker chosen.
     void Follow(const PlayerTurnDto& turn);
     /// Says in the header who speaks. One's own turn gets a banner first, and then its countdown.
     engine::Task<> Announce(PlayerTurnDto turn, HeaderTitleTextKey mine, PhaseAnnouncerAssetUniqueIdentifiers banner,
                             HeaderTitleTextKey others = HeaderTitleTextKey::PlayerSpeaking);
-    /// At the seats, in place of the last turn. The last turn of a sequence leaves nobody to follow.
-    void ShowTurn(const PlayerTurnDto& turn);
+    /// At the seats, in place of the last turn. The last turn of a sequence leaves nobody to follow. `doing` names what the table says of
+    /// the speaker, in the texts of "match_flow".
+    void ShowTurn(const PlayerTurnDto& turn, const std::string& doing = "speaking");
     /// Somebody has spoken before in this sequence.
     bool FollowsAnother() const { return follows_another_; }
 
@@ -48,6 +48,7 @@ protected:
     }
 
     Needs<GameModel> model_;
+    Needs<CurrentPhase> phase_;
     Needs<GameServer> server_;
     Needs<MatchScreen> screen_;
     Needs<PlayerInfoVornViewFactory> seats_;
@@ -60,10 +61,14 @@ protected:
 
 private:
     Needs<GameMasterPlayerSelectorViewManager> selector_;
+    std::string NameOf(int player) const;
     void HideLastTurn();
+    void ShowOwnButtons(bool shown);
+    void ShowSpeaker(const PlayerTurnDto& turn);
+    void ShowOnTable(const PlayerTurnDto& turn, const std::string& doing);
     engine::Task<> ShowSpeakerItem(PlayerSpeakView& view, std::string url);
     Belongs belongs_;
-    int turn_ = 0, shown_ = GameModel::kNobody, shown_next_ = GameModel::kNobody;
+    int shown_ = GameModel::kNobody, shown_next_ = GameModel::kNobody;
     bool follows_another_ = false;
     foundation::TimeSpan banner_time_{};  // that the last banner of an own turn took
 };

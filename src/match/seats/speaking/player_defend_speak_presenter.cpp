@@ -4,21 +4,26 @@ namespace match {
 
 engine::Task<> PlayerDefendSpeakPresenter::Present(GeneralResponseModel<DefenseSpeakingTurnResponse> defense) {
     const PlayerTurnDto turn = defense.response.TurnDto;
-    const int number = BeginTurn();
+    const int phase = phase_->Number();
     Follow(turn);
     CleanLastPhase();
     if (FollowsAnother()) sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::NextTurn).Forget();
     co_await Announce(turn, HeaderTitleTextKey::YourDefenseTime, PhaseAnnouncerAssetUniqueIdentifiers::MyDefendSpeakingTurn);
-    if (Runs(number, turn)) ShowTurn(turn);
+    if (phase_->Lasts(phase)) ShowDefence(turn);
 }
 
 void PlayerDefendSpeakPresenter::Present(const RejoinResponseModel<DefenseSpeakingTurnResponse>& defense) {
     const PlayerTurnDto& turn = defense.response.TurnDto;
     Follow(turn);
     if (IsOver(turn)) return;
-    BeginTurn();
     CleanLastPhase();
-    ShowTurn(turn);
+    ShowDefence(turn);
+}
+
+/// It ends with its phase: the mayor may have a say before the vote cleans up.
+void PlayerDefendSpeakPresenter::ShowDefence(const PlayerTurnDto& turn) {
+    ShowTurn(turn, "defending");
+    phase_->AtEnd({this, [this] { cleaner_->CleanState<PlayerDefendSpeakState>(); }});
 }
 
 void PlayerDefendSpeakPresenter::CleanLastPhase() {

@@ -14,6 +14,7 @@ public:
 
 private:
     void CleanLastPhase();
+    void ShowDefence(const PlayerTurnDto& turn);
 };
 
 }  // namespace match

@@ -14,6 +14,8 @@ class PlayerEliminationViewManager final : public engine::Object {
 public:
     void Eliminate(int player) { Grey(player, false); }
     void EliminateWithFastForward(int player) { Grey(player, true); }
+    /// The grave alone, while a banner still tells of it.
+    void RaiseGrave(int player) { ShowGrave(player, false).Forget(); }
 
 private:
     void Grey(int player, bool at_once);

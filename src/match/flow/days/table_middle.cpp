@@ -1,0 +1,46 @@
+#include "match/flow/days/table_middle.h"
+
+#include "engine/motion/tween.h"
+#include "match/core/texts/localized_text_provider.h"
+#include "match/flow/speaking/speaker_views.h"
+
+using namespace engine;
+
+namespace match {
+
+const TypeOf<TableMiddleView> TableMiddleView::type{"Vorn.TableMiddleView",
+    {Base<VornView>(), Field("group", &TableMiddleView::group), Field("emblem", &TableMiddleView::emblem), Field("cards", &TableMiddleView::cards),
+     Field("picture", &TableMiddleView::picture), Field("headline", &TableMiddleView::headline), Field("note", &TableMiddleView::note)}};
+
+void TableMiddleView::Show(const std::string& pictureName, const std::string& headlineText, const std::string& noteText) {
+    GetNode().SetActive(true);
+    headline->SetText(headlineText);
+    note->SetText(noteText);
+    if (std::exchange(shown_, pictureName) == pictureName) return;
+    cards->SetActive(pictureName.empty());
+    picture->GetNode().SetActive(!pictureName.empty());
+    if (!pictureName.empty()) picture->sprite = Sprite::Named(pictureName);
+    Tween::Kill(*emblem);
+    emblem->rect.scale = {0, 0};
+    Tween::Scale(*emblem, {1, 1}, 0.35).SetEase(Ease::OutBack);
+}
+
+void TableMiddleView::ResetView() {
+    shown_.reset();
+    VornView::ResetView();
+}
+
+void TableMiddleView::OnFrame(double seconds) {
+    constexpr double kFade = 0.15;
+    const bool covered = std::ranges::any_of(GetNode().Parent()->Children(), [this](auto& other) {
+        return &*other != &GetNode() && other->Active() && !other->template Find<SpeakerTitleView>();
+    });
+    group->alpha = std::clamp(group->alpha + (covered ? -seconds : seconds) / kFade, 0.0, 1.0);
+}
+
+void TableMiddlePresenter::Show(const std::string& picture, const std::string& moment) {
+    const std::string key = "match_flow.middle." + moment;
+    View().Show(picture, Texts::Get(key + ".headline"), Texts::Get(key + ".note"));
+}
+
+}  // namespace match
