@@ -167,7 +167,7 @@ Story<bool> Referee::AskMayor(std::vector<int> defendants) {
     if (!mayor_done_) SayToAll(MayorRefusedMakingDecisionResponse());
     else if (target == kNobody) SayToAll(MayorCancelledVotingResponse());
     else SayToAll(MayorDirectlyEliminatedResponse{.Target = target});
-    co_await For(rules_.dawn);
+    co_await For(mayor_done_ ? rules_.report : rules_.dawn);  // two banners, or one
     if (target != kNobody) co_await SendOff(target);
     co_return mayor_done_;
 }

@@ -43,13 +43,17 @@ Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<Mid
 
 Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<MayorDirectlyEliminatedResponse> decision) {
     EndDecision();
+    const int phase = phase_->Number();
     co_await AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey::MayorUsedHisAbility);
+    if (!phase_->Lasts(phase)) co_return;
     co_await announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(2, PhaseAnnouncerCustomTextKey::AndKickOutPlayer, {SeatNumber(decision.response.Target)});
 }
 
 Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<MayorCancelledVotingResponse>) {
     EndDecision();
+    const int phase = phase_->Number();
     co_await AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey::MayorUsedHisAbility);
+    if (!phase_->Lasts(phase)) co_return;
     co_await announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::MayorCancelVotingAnnouncement);
 }
 
