@@ -27,6 +27,10 @@
 #include "match/roles/votes/vote_results.h"
 #include "match/roles/votes/voting_turn.h"
 #include "match/seats/exit/player_exit_presenter.h"
+#include "match/seats/panel/bottom_action_panel_initializer.h"
+#include "match/seats/reactions/challenges.h"
+#include "match/seats/reactions/likes.h"
+#include "match/seats/reactions/sticker_reaction.h"
 #include "match/seats/selectors/player_selectors.h"
 #include "match/seats/speaking/player_defend_speak_presenter.h"
 #include "match/seats/table/player_elimination.h"
@@ -73,6 +77,16 @@ FeatureInitializerRepository MatchFeatures() {
             Feature<PlayerExitPresenter, PlayerDeathResponse>(),
             Feature<AnnouncePlayerConnectionPresenter, LeftGameResponseModel, RejoinNotificationResponse>(),
             Feature<AnnounceEliminatedPlayersPresenter, EliminatedPlayerAnnouncementResponse, NightEliminationResponse>(),
+
+            // What players say without a voice
+            Feature<TableTalk>(),
+            Feature<ListenerButtons>(),
+            Feature<OtherLikePresenter, PlayerLikeResponse>(),
+            Feature<OtherDislikePresenter, PlayerDislikeResponse>(),
+            Feature<PlayerStickerReactionPresenter, PlayerStickerResponse>(),
+            Feature<PlayerChallengePresenter, ChallengeDemandResponse, ChallengeAcceptResponse>(),
+            Feature<PingingIndicatorPresenter, PlayerPingResponse>(),
+            Feature<BottomActionPanelInitializer>(),
 
             // Days and nights
             Feature<RoleDistributionPresenter, RoleDistributionResponse>(),

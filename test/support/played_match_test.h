@@ -4,6 +4,7 @@
 #include "engine/kernel/resources.h"
 #include "practice/match/table.h"
 #include "test/support/match_test.h"
+#include "test/support/reactions.h"
 
 namespace test {
 
@@ -20,6 +21,7 @@ namespace test {
 class PlayedMatchTest : public MatchTest {
 protected:
     explicit PlayedMatchTest(match::FeatureInitializerRepository features = match::MatchFeatures()) : MatchTest(std::move(features)) {
+        SwitchReactionsOn();
         server->answer = [this](const match::Message& message) { asked_.push_back(Carried(message)); };
         loop.update.Add(follower_.get(), [this](double) { Serve(); });
     }

@@ -53,44 +53,18 @@ void PlayerSpeakPresenter::ShowAll(const PlayerTurnDto& turn, Kind kind) {
 }
 
 void PlayerSpeakPresenter::ShowListenerButtons(const PlayerTurnDto& turn, Kind kind) {
-    const std::string hand = model_->Players[model_->MyLogicalId].ItemUrl(CosmeticItemsType::HandItem);
-    auto show = [&](HandButtonView& button, bool visible) {
-        Keep(button).SetHand(hand);
-        button.SetButtonVisibility(visible);
-    };
-    auto& like = screen_->GetOrCreate<LikeOptionView>();
-    auto& dislike = screen_->GetOrCreate<DislikeOptionView>();
-    like.SetClickAction({this, [this] { React<PlayerLikeRequest>(); }});
-    dislike.SetClickAction({this, [this] { React<PlayerDisLikeRequest>(); }});
-    show(like, !IsMine(turn));
-    show(dislike, !IsMine(turn));
-
-    auto& challenge = screen_->GetOrCreate<ChallengeRequestView>();
-    challenge.SetClickAction({this, [this] {
-        server_->SendRequest(model_->FromMe(ChallengeDemandRequest()));
-        screen_->GetOrCreate<ChallengeRequestView>().SetButtonVisibility(false);
-    }});
-    show(challenge, may_challenge_ && kind == Kind::Day);
-    if (kind != Kind::BlindDay) may_challenge_ = false;
-}
-
-/// One thumb for all that is said in three seconds.
-template <class Request> void PlayerSpeakPresenter::React() {
-    const double now = engine::Loop::Get().game.now;
-    if (now < reacted_at_ + kCooldown) return;
-    reacted_at_ = now;
-    server_->SendRequest(model_->FromMe(Request()));
-    screen_->GetOrCreate<LikeOptionView>().StartCoolDown(kCooldown);
-    screen_->GetOrCreate<DislikeOptionView>().StartCoolDown(kCooldown);
+    listeners_->Show(turn.CurrentTurn);
+    if (kind == Kind::Day) listeners_->ShowChallenge(_hasPlayerChallengeAbility);
+    if (kind != Kind::BlindDay) _hasPlayerChallengeAbility = false;
 }
 
 void PlayerSpeakPresenter::Present(const GeneralResponseModel<PlayerChallengeAvailabilityResponse>& challenge) {
-    may_challenge_ = TakesPart() && challenge.response.IsChallengeAvailable;
+    _hasPlayerChallengeAbility = TakesPart() && challenge.response.IsChallengeAvailable;
 }
 
 void PlayerSpeakPresenter::Present(const RejoinResponseModel<PlayerChallengeAvailabilityResponse>& challenge) {
     CleanLastPhase(Kind::Day);
-    may_challenge_ = TakesPart() && challenge.response.IsChallengeAvailable;
+    _hasPlayerChallengeAbility = TakesPart() && challenge.response.IsChallengeAvailable;
 }
 
 }  // namespace match

@@ -1,5 +1,5 @@
 #pragma once
-#include "match/flow/speaking/reaction_views.h"
+#include "match/flow/speaking/listener_buttons.h"
 #include "match/flow/speaking/speaking_floor.h"
 #include "match/transport/contract/challenges.h"
 #include "match/transport/contract/game_master.h"
@@ -32,11 +32,9 @@ private:
     void CleanLastPhase(Kind kind);
     void ShowAll(const PlayerTurnDto& turn, Kind kind);
     void ShowListenerButtons(const PlayerTurnDto& turn, Kind kind);
-    template <class Request> void React();
 
-    static constexpr double kCooldown = 3;
-    bool may_challenge_ = false;  // the server has offered it for the coming turn
-    double reacted_at_ = -kCooldown;
+    Needs<ListenerButtons> listeners_;
+    bool _hasPlayerChallengeAbility = false;  // the server has offered it for the coming turn
 };
 
 }  // namespace match

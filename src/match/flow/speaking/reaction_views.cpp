@@ -7,8 +7,7 @@ using namespace engine;
 namespace match {
 
 const TypeOf<HandButtonView> HandButtonView::type{"Vorn.HandButtonView",
-    {Base<VornView>(), Field("button", &HandButtonView::button), Field("cooldownImage", &HandButtonView::cooldownImage),
-     Field("skeletonGraphic", &HandButtonView::skeletonGraphic), Field("gesture", &HandButtonView::gesture)}};
+    {Base<HandGestureView>(), Field("button", &HandButtonView::button), Field("cooldownImage", &HandButtonView::cooldownImage)}};
 const TypeOf<LikeOptionView> LikeOptionView::type{"Vorn.LikeOptionView", {Base<HandButtonView>()}};
 const TypeOf<DislikeOptionView> DislikeOptionView::type{"Vorn.DislikeOptionView", {Base<HandButtonView>()}};
 const TypeOf<ChallengeRequestView> ChallengeRequestView::type{"Vorn.ChallengeRequestView", {Base<HandButtonView>()}};
@@ -23,17 +22,8 @@ void HandButtonView::SetButtonVisibility(bool visible) {
     if (visible) PlayGesture();
 }
 
-void HandButtonView::SetHand(const std::string& handId) {
-    hand_ = handId;
-    PlayGesture();
-}
-
-void HandButtonView::PlayGesture() {
-    const std::string animation = HandSkeletonBinder::Apply(*skeletonGraphic, hand_, gesture);
-    if (!animation.empty()) skeletonGraphic->Play(animation, false);
-}
-
 void HandButtonView::StartCoolDown(double seconds) {
+    Tween::Kill(*cooldownImage);
     button->interactable = false;
     cooldownImage->GetNode().SetActive(true);
     cooldownImage->amount = 1;

@@ -1,0 +1,67 @@
+#include "match/flow/speaking/listener_buttons.h"
+
+#include "foundation/data/data_manager.h"
+#include "match/core/model/gameplay_states.h"
+#include "match/core/texts/locale_provider.h"
+#include "match/transport/contract/requests.h"
+
+namespace match {
+
+static bool IsStickerOnLoan(const std::string& stickerId) {
+    const engine::Json loans = foundation::Data<foundation::LoanInventoryItems<foundation::Loaned::Sticker>>();
+    return loans.IsList() && std::ranges::any_of(loans.Items(), [&](auto& loan) { return loan["Slug"] == engine::Json(stickerId); });
+}
+
+/// The match goes on without stickers if need be.
+ListenerButtons::ListenerButtons() {
+    if (!LocaleProvider::IsForeignLanguage()) engine::Guarded("sticker panel", [this] { BuildStickerPanel(); });
+}
+
+void ListenerButtons::BuildStickerPanel() {
+    auto& panel = screen_->GetOrCreate<StickerPanelView>();
+    cleaner_->RegisterViewToGetClean<DaySpeakingState>(panel);
+    const std::vector<std::string> owned = foundation::Data<foundation::StickerInventory>();
+    for (auto& id : owned) {
+        if (!StickerPicture::IsKnown(id)) continue;
+        panel.AddSticker(id, IsStickerOnLoan(id), {this, [this, id] { server_->SendRequest(model_->FromMe(PlayerStickerRequest{.StickerId = id})); }});
+    }
+    stickerPanelButtonView = &screen_->GetOrCreate<StickerPanelButtonView>();
+    stickerPanelButtonView->SetOnClickAction({&panel, &StickerPanelView::Show});
+    cleaner_->RegisterViewToGetClean<DaySpeakingState>(*stickerPanelButtonView);
+}
+
+template <class V> V& ListenerButtons::HandButton(bool visible) {
+    auto& button = screen_->GetOrCreate<V>();
+    cleaner_->RegisterViewToGetClean<DaySpeakingState>(button);
+    if (auto me = model_->Players.find(model_->MyLogicalId); me != model_->Players.end()) button.SetHand(me->second.ItemUrl(CosmeticItemsType::HandItem));
+    button.SetButtonVisibility(visible);
+    return button;
+}
+
+void ListenerButtons::Show(int speaker) {
+    const bool listens = speaker != model_->MyLogicalId;
+    HandButton<LikeOptionView>(listens).SetClickAction({this, [this] { React<PlayerLikeRequest>(); }});
+    HandButton<DislikeOptionView>(listens).SetClickAction({this, [this] { React<PlayerDisLikeRequest>(); }});
+    if (stickerPanelButtonView) listens ? stickerPanelButtonView->ShowView() : stickerPanelButtonView->HideView();
+}
+
+void ListenerButtons::ShowChallenge(bool offered) {
+    auto& button = HandButton<ChallengeRequestView>(offered);
+    button.GetNode().MakeLast();  // over the role's strip, whichever came first
+    button.SetClickAction({this, [this, &button] {
+        server_->SendRequest(model_->FromMe(ChallengeDemandRequest()));
+        button.SetButtonVisibility(false);
+    }});
+}
+
+/// One thumb for all that is said in three seconds.
+template <class Request> void ListenerButtons::React() {
+    const double now = engine::Loop::Get().game.now;
+    if (now < reacted_at_ + COOLDOWN_TIME) return;
+    reacted_at_ = now;
+    server_->SendRequest(model_->FromMe(Request()));
+    screen_->GetOrCreate<LikeOptionView>().StartCoolDown(COOLDOWN_TIME);
+    screen_->GetOrCreate<DislikeOptionView>().StartCoolDown(COOLDOWN_TIME);
+}
+
+}  // namespace match

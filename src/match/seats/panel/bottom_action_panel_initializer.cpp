@@ -1,0 +1,43 @@
+#include "match/seats/panel/bottom_action_panel_initializer.h"
+
+#include "engine/device/texts.h"
+#include "foundation/settings/feature_switches.h"
+#include "foundation/util/log.h"
+#include "match/core/model/gameplay_states.h"
+#include "match/transport/registry/presenter_registry.h"
+
+namespace match {
+
+BottomActionPanelInitializer::BottomActionPanelInitializer() {
+    auto* activation = foundation::ServiceLocator::TryFind<foundation::BottomActionPanelActivationService>();
+    if (!activation || !activation->IsActive()) return;
+
+    auto& footer = screen_->GetOrCreate<PlayerFooterView>();
+    auto& panel = screen_->GetOrCreate<BottomActionPanelView>();
+    footer.AttachBottomActionExtension(panel.GetNode(), &panel.HandleTransform());
+    foundation::LogInfo("[BottomActionPanel] Created and attached to active footer '" + footer.GetNode().Path() + "'.");
+
+    presenter = engine::Make<BottomActionPanelPresenter>(panel, footer);
+    if (IsPingingActive()) RegisterPinging();
+    PresenterRegistry::Register<DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse, DefenseSpeakingTurnResponse, DefenseVotingAnnouncementResponse,
+                                NormalEliminationVotePlayerTurnResponse, MidDayEliminationVoteAnnouncementResponse, DayToNightTransitionResponse,
+                                IntroNightAnnouncementResponse, NightAnnouncementResponse, EliminatedPlayerAnnouncementResponse, NightEliminationResponse,
+                                FinishGameResponse, SpectatorFinishGameResponse>(presenter.get());
+    cleaner_->RegisterViewToGetClean<DayActionsState>(panel);
+}
+
+void BottomActionPanelInitializer::RegisterPinging() {
+    using engine::Sprite;
+    const std::string segment = "pinging";
+    auto text = [](const std::string& key) { return engine::Texts::Get("match_reactions.ping." + key); };
+    auto add = [&](const std::string& name, const char* icon, PingType type) {
+        presenter->RegisterButton(segment, {.Id = "ping." + name, .Label = text(name), .Icon = Sprite::Named(icon), .IsSelectable = true,
+                                            .TargetAction = {this, [this, type](int player) { executor_.Execute(type, player); }}});
+    };
+    presenter->RegisterSegment(
+        {.Id = segment, .Label = text("segment"), .Icon = Sprite::Named("scales"), .ExpandAutomaticallyWhenEnabled = true, .ActionTipText = text("tip")});
+    add("accuse", "target", PingType::Accuse);
+    add("vindicate", "shield", PingType::Vindicate);
+}
+
+}  // namespace match

@@ -1,0 +1,28 @@
+#include "match/seats/reactions/hand_gesture_view.h"
+
+#include "match/core/assets/cosmetics.h"
+
+using namespace engine;
+
+namespace match {
+
+const TypeOf<HandGestureView> HandGestureView::type{"Vorn.HandGestureView",
+    {Base<VornView>(), Field("skeletonGraphic", &HandGestureView::skeletonGraphic), Field("gesture", &HandGestureView::gesture)}};
+
+void HandGestureView::SetHand(const std::string& handId) {
+    if (handId.empty() || std::exchange(hand_, handId) == handId) return;
+    Load(handId).Forget();
+}
+
+Task<> HandGestureView::Load(std::string handId) {
+    auto load = foundation::ServiceLocator::Find<assets::HandAssetService>().Load(handId);
+    const auto hand = co_await load;
+    if (hand && handId == hand_ && skeletonGraphic->Data() != hand.SkeletonDataAsset) PlayGesture();
+}
+
+void HandGestureView::PlayGesture() {
+    const std::string animation = HandSkeletonBinder::Apply(*skeletonGraphic, hand_, gesture);
+    if (!animation.empty()) skeletonGraphic->Play(animation, false);
+}
+
+}  // namespace match

@@ -1,0 +1,30 @@
+#include "match/seats/reactions/likes.h"
+
+#include "engine/motion/tween.h"
+
+using namespace engine;
+
+namespace match {
+
+const TypeOf<OtherLikeAndDislikeView> OtherLikeAndDislikeView::type{"Vorn.OtherLikeAndDislikeView",
+    {Base<HandGestureView>(), Field("content", &OtherLikeAndDislikeView::content)}};
+const TypeOf<OtherLikeView> OtherLikeView::type{"Vorn.OtherLikeView", {Base<OtherLikeAndDislikeView>()}};
+const TypeOf<OtherDislikeView> OtherDislikeView::type{"Vorn.OtherDislikeView", {Base<OtherLikeAndDislikeView>()}};
+
+void OtherLikeAndDislikeView::Show(double coolDown) {
+    Tween::Kill(*this);
+    GetNode().SetActive(true);
+    content->rect.scale = {0, 0};
+    Sequence(*this)
+        .Append(Tween::Scale(*content, {1.05, 1.05}, 0.32).SetEase(Ease::OutQuad))
+        .Append(Tween::Scale(*content, {1, 1}, 0.4).SetEase(Ease::OutBack));
+    PlayGesture();
+    Tween::Wait(*this, coolDown).SetRealTime().OnComplete(this, [this] { Hide(); });
+}
+
+void OtherLikeAndDislikeView::Hide() {
+    Tween::Kill(*this);
+    Sequence(*this).Append(Tween::Scale(*content, {0, 0}, 0.4).SetEase(Ease::InBack)).Call(this, [this] { ResetView(); });
+}
+
+}  // namespace match

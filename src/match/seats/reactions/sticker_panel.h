@@ -1,0 +1,55 @@
+#pragma once
+#include "engine/view/button.h"
+#include "engine/view/scroll_view.h"
+#include "match/core/views/match_screen.h"
+#include "match/seats/reactions/sticker_picture.h"
+
+namespace match {
+
+/// Opens the player's stickers while another speaks.
+class StickerPanelButtonView final : public VornView {
+public:
+    static const engine::TypeOf<StickerPanelButtonView> type;
+    static constexpr auto place = &MatchScreen::footer;
+    void SetOnClickAction(engine::Callback<void()> action) { viewButton->SetClick(this, std::move(action)); }
+    void ShowView() { GetNode().SetActive(true); }
+    void HideView() { GetNode().SetActive(false); }
+
+private:
+    engine::Ref<engine::Button> viewButton;
+};
+
+/// One sticker to send. One that can't be drawn shows a warning instead, and takes no taps.
+class StickerSlotView final : public VornView {
+public:
+    static const engine::TypeOf<StickerSlotView> type;
+    void SetSticker(const std::string& stickerId);
+    void SetOnClickOnStickerAction(engine::Callback<void()> action) { stickerButton->SetClick(this, std::move(action)); }
+    void ShowLoanIcon() { loanIcon->SetActive(true); }
+    void SetVisible(bool visible) { sticker->SetVisible(visible); }
+
+private:
+    engine::Ref<engine::Button> stickerButton;
+    engine::Ref<StickerPicture> sticker;
+    engine::Ref<engine::Node> loanIcon, brokenIcon;
+};
+
+/// The player's stickers. Other than the popups of the match it is made once, and only hidden in between.
+class StickerPanelView final : public VornView {
+public:
+    static const engine::TypeOf<StickerPanelView> type;  // its operation: Close
+    static constexpr auto place = &MatchScreen::popups;
+    /// A tap sends one and closes the panel.
+    void AddSticker(const std::string& stickerId, bool onLoan, engine::Callback<void()> send);
+    void Show();
+    void Hide() { GetNode().SetActive(false); }
+    void OnCreate() override { contentScrollRect->changed.Add(this, [this](engine::Vec2) { Cull(); }); }
+
+private:
+    void Cull();
+    engine::Ref<engine::Node> content, stickerSlotsContainer, noStickers;
+    engine::Ref<engine::Graphic> scrim;
+    engine::Ref<engine::ScrollView> contentScrollRect;
+};
+
+}  // namespace match

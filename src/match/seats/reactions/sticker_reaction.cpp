@@ -1,0 +1,44 @@
+#include "match/seats/reactions/sticker_reaction.h"
+
+#include "engine/motion/tween.h"
+#include "match/core/texts/locale_provider.h"
+
+using namespace engine;
+
+namespace match {
+
+const TypeOf<PlayerStickerReactionView> PlayerStickerReactionView::type{"Vorn.PlayerStickerReactionView",
+    {Base<VornView>(), Field("content", &PlayerStickerReactionView::content), Field("sticker", &PlayerStickerReactionView::sticker),
+     Field("fadeDuration", &PlayerStickerReactionView::fadeDuration), Field("hiddenTurn", &PlayerStickerReactionView::hiddenTurn)}};
+
+void PlayerStickerReactionView::ShowSticker(const std::string& stickerId, double seconds) {
+    if (!GetNode().ActiveSelf()) content->GetNode().rect.rotation = hiddenTurn;
+    GetNode().SetActive(true);
+    Pop(true);
+    Tween::Wait(*this, seconds).OnComplete(this, [this] { Hide(); });
+    sticker->SetSticker(stickerId, {this, [this] { ResetView(); }});
+}
+
+void PlayerStickerReactionView::Hide() {
+    Pop(false);
+    Tween::Wait(*this, fadeDuration).OnComplete(this, [this] { ResetView(); });
+}
+
+/// Also ends the wait for what was to come next.
+void PlayerStickerReactionView::Pop(bool in) {
+    Node& bubble = content->GetNode();
+    Tween::Kill(*this);
+    Tween::Kill(*content);
+    Tween::Kill(bubble);
+    Tween::Fade(*content, in ? 1 : 0, fadeDuration / 3);
+    Tween::Scale(bubble, in ? Vec2{1, 1} : Vec2{}, fadeDuration).SetEase(Ease::OutQuad);
+    Tween::Turn(bubble, in ? 0 : hiddenTurn, fadeDuration).SetEase(in ? Ease::OutBack : Ease::InBack);
+}
+
+void PlayerStickerReactionPresenter::Present(const GeneralResponseModel<PlayerStickerResponse>& message) {
+    const PlayerStickerResponse& sent = message.response;
+    if (LocaleProvider::IsForeignLanguage() || !StickerPicture::IsKnown(sent.StickerId) || !seats_->TryGetView<PlayerInfoParentView>(sent.PlayerId)) return;
+    seats_->GetOrCreateView<PlayerStickerReactionView>(sent.PlayerId).ShowSticker(sent.StickerId, COOL_DOWN);
+}
+
+}  // namespace match

@@ -1,0 +1,36 @@
+#pragma once
+#include "match/core/entry/match_objects.h"
+#include "match/core/views/seat_views.h"
+#include "match/seats/reactions/sticker_picture.h"
+#include "match/transport/contract/flow.h"
+
+namespace match {
+
+/// A bubble that rises from a seat towards the table, with the sticker that its player has sent.
+class PlayerStickerReactionView final : public VornView {
+public:
+    static const engine::TypeOf<PlayerStickerReactionView> type;
+    static constexpr int layer = 20;
+    /// For so many seconds from now, in place of the last one.
+    void ShowSticker(const std::string& stickerId, double seconds);
+    void Hide();
+
+private:
+    void Pop(bool in);
+    engine::Ref<engine::CanvasGroup> content;
+    engine::Ref<StickerPicture> sticker;
+    double fadeDuration = 0.5, hiddenTurn = -90;
+};
+
+/// Shows each sticker as it is sent. Who comes back has missed them.
+class PlayerStickerReactionPresenter final : public engine::Object {
+public:
+    void Present(const GeneralResponseModel<PlayerStickerResponse>& sticker);
+    void Present(const RejoinResponseModel<PlayerStickerResponse>&) {}
+
+private:
+    static constexpr double COOL_DOWN = 3;
+    Needs<PlayerInfoVornViewFactory> seats_;
+};
+
+}  // namespace match

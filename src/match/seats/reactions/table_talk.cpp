@@ -1,0 +1,52 @@
+#include "match/seats/reactions/table_talk.h"
+
+#include "assets/avatars/avatar_image.h"
+#include "engine/motion/tween.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+
+namespace match {
+
+const TypeOf<TableTalkLine> TableTalkLine::type{"Vorn.TableTalkLine",
+    {Field("senderFace", &TableTalkLine::senderFace), Field("senderName", &TableTalkLine::senderName), Field("receiverFace", &TableTalkLine::receiverFace),
+     Field("receiverName", &TableTalkLine::receiverName), Field("times", &TableTalkLine::times)}};
+const TypeOf<TableTalkView> TableTalkView::type{"Vorn.TableTalkView",
+    {Base<VornView>(), Field("content", &TableTalkView::content), Field("silence", &TableTalkView::silence), Field("kept", &TableTalkView::kept)}};
+
+void TableTalkLine::Set(const PlayerVisualAttributes& sender, const PlayerVisualAttributes& receiver) {
+    assets::AvatarImage::SetAvatarIcon(*senderFace, sender.AvatarId);
+    assets::AvatarImage::SetAvatarIcon(*receiverFace, receiver.AvatarId);
+    senderName->SetText(sender.Name);
+    receiverName->SetText(receiver.Name);
+}
+
+void TableTalkLine::Repeat() {
+    times->SetText("×" + ui::NumberText(++times_));
+    Tween::PunchScale(times->GetNode(), {0.6, 0.6}, 0.4, 4);
+}
+
+TableTalkLine& TableTalkView::AddLine(Remark remark) {
+    silence->SetActive(false);
+    Node& line = Templates::Build("TableTalkLine_" + EnumName(remark), *content);
+    line.MakeFirst();
+    line.rect.scale = {1, 0};
+    Tween::Scale(line, {1, 1}, 0.3).SetEase(Ease::OutBack);
+    lines_.push_front(&line);
+    if (std::ssize(lines_) > kept) {
+        lines_.back()->Destroy();
+        lines_.pop_back();
+    }
+    return *line.Find<TableTalkLine>();
+}
+
+void TableTalk::Note(int sender, Remark remark, int receiver) {
+    if (!model_->Players.contains(sender) || !model_->Players.contains(receiver)) return;
+    const std::tuple said(sender, remark, receiver);
+    if (last_line_ && said == last_said_) return last_line_->Repeat();
+    last_said_ = said;
+    last_line_ = &screen_->GetOrCreate<TableTalkView>().AddLine(remark);
+    last_line_->Set(model_->Players.at(sender), model_->Players.at(receiver));
+}
+
+}  // namespace match

@@ -1,0 +1,324 @@
+#include <gmock/gmock.h>
+
+#include "match/core/model/gameplay_states.h"
+#include "match/flow/speaking/player_speak_presenter.h"
+#include "match/seats/panel/bottom_action_panel_initializer.h"
+#include "match/seats/reactions/challenges.h"
+#include "match/seats/reactions/likes.h"
+#include "match/seats/reactions/sticker_reaction.h"
+#include "test/support/match_test.h"
+#include "test/support/reactions.h"
+
+using foundation::ServiceLocator;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace match {
+namespace {
+
+struct Reactions : test::MatchTest {
+    Reactions() {
+        test::SwitchReactionsOn();
+        SitDown();
+    }
+    void SitDown() {
+        EnterMatch();
+        TellAgain(StartMessage());
+        TellAgain(RoleDistributionResponse{.Role = RoleType::DetectiveRoleType});
+        TellAgain(DayAnnouncementResponse{.Day = 2});
+        loop.Run(3);
+    }
+    template <class T> static T& The() { return *MatchObjects::TryFind<T>(); }
+    /// The view at a seat, if it can be seen.
+    template <class V> V* At(int seat) {
+        V* view = The<PlayerInfoVornViewFactory>().TryGetView<V>(seat);
+        return view && view->GetNode().Active() ? view : nullptr;
+    }
+    void Own(const std::vector<std::string>& stickers) {
+        ServiceLocator::Find<foundation::DataManager>().GetFieldOfType<foundation::StickerInventory>().ReplaceValue(stickers);
+    }
+    void Speak(int seat) {
+        TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(seat, 300)});
+        Settle();
+    }
+    void TapOn(engine::Node& node) {
+        Settle();
+        engine::Pointer::Tap(node);
+        loop.Frame();
+    }
+    void TapSeat(int seat) { TapOn(The<PlayerInfoVornViewFactory>().SeatOf(seat)); }
+    void TapChallengeOf(int seat) { TapOn(At<PlayerChallengeView>(seat)->GetNode()); }
+    void Ping(int from, int to, PingType type = PingType::Accuse) { Tell(PlayerPingResponse{.PlayerId = from, .ReceiverId = to, .PingType = type}); }
+    std::size_t Badges() {
+        auto* indicator = world.Find<PingingIndicatorView>();
+        return indicator ? indicator->GetNode().Children().size() : 0;
+    }
+    /// The lines on the card, from the top.
+    std::vector<std::string> Talk() {
+        std::vector<std::string> lines;
+        for (auto* line : world.FindAll<TableTalkLine>()) {
+            auto& text = lines.emplace_back();
+            for (auto* label : line->GetNode().FindAll<engine::Label>()) if (!label->Text().empty()) text += (text.empty() ? "" : " ") + label->Text();
+        }
+        return lines;
+    }
+    bool FooterIsUp() { return The<MatchScreen>().footer->rect.position.y > 100; }
+};
+
+TEST_F(Reactions, AThumbStaysTwoSecondsAfterItsLastRaising) {
+    Tell(PlayerLikeResponse{.PlayerId = 3});
+    Tell(PlayerDislikeResponse{.PlayerId = 3});
+    loop.Run(2.2);  // on its way out
+    Tell(PlayerLikeResponse{.PlayerId = 3});
+    loop.Run(1.8);
+    ASSERT_TRUE(At<OtherLikeView>(3));
+    EXPECT_NEAR(At<OtherLikeView>(3)->GetNode().Child(0).rect.scale.x, 1, 0.01);
+    EXPECT_FALSE(At<OtherDislikeView>(3));
+    loop.Run(0.8);
+    EXPECT_FALSE(At<OtherLikeView>(3));
+}
+
+TEST_F(Reactions, ASecondStickerGetsItsOwnThreeSeconds) {
+    Tell(PlayerStickerResponse{.PlayerId = 2, .StickerId = "ghost"});
+    loop.Run(2);
+    Tell(PlayerStickerResponse{.PlayerId = 2, .StickerId = "laugh"});
+    loop.Run(2.8);
+    auto* bubble = At<PlayerStickerReactionView>(2);
+    ASSERT_TRUE(bubble);
+    EXPECT_EQ(bubble->GetNode().FindBelow<engine::CanvasGroup>()->alpha, 1);
+    EXPECT_FALSE(bubble->GetNode().FindBelow<engine::SkeletonGraphic>()->Data());
+    loop.Run(0.9);
+    EXPECT_FALSE(At<PlayerStickerReactionView>(2));
+}
+
+TEST_F(Reactions, WhatIsToldAgainOrMakesNoSenseShowsNothing) {
+    Speak(1);
+    TellAgain(PlayerLikeResponse{.PlayerId = 3});
+    TellAgain(PlayerStickerResponse{.PlayerId = 3, .StickerId = "laugh"});
+    TellAgain(PlayerPingResponse{.PlayerId = 1, .ReceiverId = 3});
+    Tell(PlayerStickerResponse{.PlayerId = 3, .StickerId = "none of ours"});
+    Ping(1, 3, PingType(7));
+    for (int stranger : {-1, 42}) {
+        Tell(PlayerLikeResponse{.PlayerId = stranger});
+        Tell(PlayerStickerResponse{.PlayerId = stranger, .StickerId = "laugh"});
+        Tell(ChallengeDemandResponse{.playerId = stranger});
+        Tell(ChallengeAcceptResponse{.playerId = stranger});
+        Ping(stranger, 3);
+        Ping(3, stranger);
+    }
+    EXPECT_FALSE(At<OtherLikeView>(3) || At<PlayerStickerReactionView>(3));
+    EXPECT_EQ(Badges(), 0u);
+    EXPECT_THAT(Talk(), ElementsAre());
+    EXPECT_EQ(The<GameModel>().Players.size(), 10u);
+}
+
+TEST_F(Reactions, ThePanelOffersOwnedStickersAndSendsOne) {
+    Own({"rose", "of a later version", "ghost"});
+    foundation::SetData<foundation::LoanInventoryItems<foundation::Loaned::Sticker>>(engine::Json::Parse(R"([{"Slug": "ghost"}])"));
+    SitDown();
+    Speak(0);
+    EXPECT_FALSE(Has("واکنش"));
+    Speak(3);
+    Tap("واکنش");
+    std::vector<std::string> slots;
+    for (auto* slot : world.FindAll<StickerSlotView>()) slots.push_back(slot->GetNode().name + (slot->GetNode().At("LoanIcon").Active() ? " lent" : ""));
+    EXPECT_THAT(slots, ElementsAre("Sticker_rose", "Sticker_ghost lent"));
+    Picture("stickers_few");
+
+    Tap("Sticker_ghost");
+    ASSERT_EQ(Sent<PlayerStickerRequest>().size(), 1u);
+    EXPECT_EQ(Sent<PlayerStickerRequest>()[0].StickerId, "ghost");
+    EXPECT_FALSE(Has("Sticker_ghost"));
+    Tap("واکنش");
+    Speak(4);
+    EXPECT_FALSE(Has("Sticker_ghost"));  // it closes with the turn
+}
+
+TEST_F(Reactions, TheSpeakerAloneCanGrantAChallenge) {
+    Speak(3);
+    Tell(ChallengeDemandResponse{.playerId = 7});
+    TapChallengeOf(7);
+    EXPECT_TRUE(Sent<ChallengeAcceptRequest>().empty());
+
+    Speak(0);
+    EXPECT_FALSE(At<PlayerChallengeView>(7));
+    Tell(ChallengeDemandResponse{.playerId = 7});
+    TellAgain(ChallengeDemandResponse{.playerId = 1});
+    Picture("challenges_asked");
+    TapChallengeOf(1);
+    ASSERT_EQ(Sent<ChallengeAcceptRequest>().size(), 1u);
+    EXPECT_EQ(Sent<ChallengeAcceptRequest>()[0].challengeDemandant, 1);
+    EXPECT_EQ(Sent<ChallengeAcceptRequest>()[0].requesterId, 0);
+
+    Tell(ChallengeAcceptResponse{.playerId = 1});
+    Picture("challenge_granted");
+    EXPECT_FALSE(At<PlayerChallengeView>(1) || At<PlayerChallengeView>(7) || At<PlayerChallengeAcceptedView>(7));
+    EXPECT_TRUE(At<PlayerChallengeAcceptedView>(1));
+    EXPECT_THAT(Talk(), ElementsAre("آرش چالش به نگار"));
+    Speak(1);
+    EXPECT_FALSE(At<PlayerChallengeAcceptedView>(1));
+}
+
+TEST_F(Reactions, ASpectatorAtTheSpeakersPlaceGrantsNothing) {
+    The<GameModel>().IsSpectator = true;
+    Speak(0);
+    Tell(ChallengeDemandResponse{.playerId = 7});
+    TapChallengeOf(7);
+    EXPECT_TRUE(Sent<ChallengeAcceptRequest>().empty());
+}
+
+TEST_F(Reactions, ASeatShowsOnePingAtATimeAndTheCardKeepsThemAll) {
+    Speak(3);
+    Ping(3, 7);
+    Ping(3, 2, PingType::Vindicate);
+    Ping(8, 7);
+    Ping(8, 7);
+    EXPECT_EQ(Badges(), 2u);
+    Picture("pings");
+    EXPECT_THAT(Talk(), ElementsAre("محمدحسین رضایی اتهام به گلناز ×۲", "مریم دفاع از کاوه", "مریم اتهام به گلناز"));
+    loop.Run(3);
+    EXPECT_EQ(Badges(), 0u);
+    Ping(3, 7);
+    EXPECT_EQ(Badges(), 1u);
+    The<UIStateCleaner>().CleanState<DayActionsState>();
+    loop.Frame();
+    EXPECT_EQ(Badges(), 0u);
+
+    for (int i = 0; i < 30; ++i) Ping(1, 2 + i % 2);
+    EXPECT_EQ(Talk().size(), 12u);
+}
+
+TEST_F(Reactions, AnArmedButtonPingsEachLivingOtherWhoIsTapped) {
+    The<GameModel>().EliminatedPlayers = {5};
+    Speak(0);
+    EXPECT_TRUE(FooterIsUp());
+    Tap("اتهام");
+    Picture("ping_armed");
+    for (int seat : {2, 0, 5, 7}) TapSeat(seat);
+    Tap("ping.vindicate");
+    TapSeat(3);
+    Tap("ping.vindicate");  // disarms it
+    TapSeat(4);
+    Tap("ping.accuse");
+    Speak(1);
+    EXPECT_FALSE(FooterIsUp());
+    TapSeat(4);
+    Speak(0);  // nothing is armed any more
+    TapSeat(4);
+
+    std::vector<std::pair<int, PingType>> sent;
+    for (auto& ping : Sent<PlayerPingRequest>()) sent.emplace_back(ping.ReceiverId, ping.PingType);
+    EXPECT_THAT(sent, ElementsAre(std::pair(2, PingType::Accuse), std::pair(7, PingType::Accuse), std::pair(3, PingType::Vindicate)));
+}
+
+TEST_F(Reactions, TheTipComesOnceAndTheHandleWorksAtAnyTime) {
+    const std::string tip = "میتوانید به بازیکنان اتهام بزنید";
+    Speak(3);
+    EXPECT_FALSE(Shows(tip));
+    Tap("HandleButton");
+    EXPECT_TRUE(FooterIsUp());
+    Picture("panel_out_of_turn");
+    Tap("اتهام یا دفاع");
+    EXPECT_FALSE(Has("ping.accuse"));
+
+    Speak(0);
+    EXPECT_TRUE(Shows(tip));
+    loop.Run(5);
+    Speak(1);
+    Speak(0);
+    EXPECT_FALSE(Shows(tip));
+    Tap("HandleButton");
+    EXPECT_FALSE(FooterIsUp() || Has("ping.accuse"));
+    Tap("HandleButton");
+    Tap("اتهام یا دفاع");
+    EXPECT_TRUE(Has("ping.accuse"));
+}
+
+TEST_F(Reactions, WhateverFollowsTheOwnTurnLowersThePanel) {
+    struct { const char* what; std::function<void()> happen; } rows[] = {
+        {"the first vote", [&] { TellAgain(DefenseVotingAnnouncementResponse()); }},
+        {"the last vote", [&] { TellAgain(NormalEliminationVotePlayerTurnResponse{{.TurnDto = Turn(3)}}); }},
+        {"the cleaner", [&] { The<UIStateCleaner>().CleanState<DayActionsState>(); }},
+        {"the night", [&] { TellAgain(NightAnnouncementResponse{.StartTime = Now(), .EndTime = In(30), .NightNumber = 2}); }}};
+    for (auto& row : rows) {
+        SCOPED_TRACE(row.what);
+        TellAgain(DefenseSpeakingTurnResponse{.TurnDto = Turn(0)});
+        Tap("ping.accuse");
+        EXPECT_TRUE(FooterIsUp());
+        row.happen();
+        Settle();
+        EXPECT_FALSE(FooterIsUp());
+        EXPECT_FALSE(The<BottomActionPanelInitializer>().GetPresenter()->TryHandleTarget(3));
+    }
+}
+
+TEST_F(Reactions, WhoTakesNoPartLosesThePanel) {
+    struct { const char* who; std::function<void()> become; } rows[] = {
+        {"voted out", [&] { Tell(EliminatedPlayerAnnouncementResponse{.EliminatedPlayerId = 0}); }},
+        {"out for long", [&] { TellAgain(NightEliminationResponse{.AlreadyDeadPlayers = {0}, .NewEliminatedPlayers = {4}}); }},
+        {"game master", [&] { The<GameModel>().GameMasterId = 0; Speak(0); }},
+        {"spectator", [&] { The<GameModel>().IsSpectator = true; Speak(0); }}};
+    for (auto& row : rows) {
+        SCOPED_TRACE(row.who);
+        SitDown();
+        Speak(0);
+        Tap("ping.accuse");
+        row.become();
+        EXPECT_FALSE(Has("HandleButton"));
+        EXPECT_FALSE(The<BottomActionPanelInitializer>().GetPresenter()->TryHandleTarget(3));
+        Speak(0);
+        EXPECT_FALSE(Has("HandleButton") || FooterIsUp());
+    }
+}
+
+TEST_F(Reactions, OtherFeaturesCanAddSegments) {
+    auto& panel = *The<BottomActionPanelInitializer>().GetPresenter();
+    int runs = 0;
+    const BottomActionButtonDefinition button{.Id = "a.run", .Label = "run", .Availability = ActionButtonAvailability::AlwaysActive, .Callback = {&panel, [&] { ++runs; }}};
+    for (auto* id : {"a", "a", " "}) panel.RegisterSegment({.Id = id, .Label = "direct", .IsExpandable = false});
+    for (auto* segment : {"unknown", "a", "a"}) panel.RegisterButton(segment, button);
+    panel.RegisterSegment({.Id = "b", .Label = "more"});
+    panel.RegisterButton("b", {.Id = "b.one", .Availability = ActionButtonAvailability::AlwaysActive});
+    EXPECT_EQ(world.FindAll<ActionSegment>().size(), 3u);
+
+    Tap("HandleButton");
+    Tap("direct");
+    EXPECT_EQ(runs, 1);
+    Tap("more");
+    EXPECT_TRUE(Has("b.one"));
+    Speak(0);  // the pings open, and close the other
+    EXPECT_TRUE(Has("ping.accuse"));
+    EXPECT_FALSE(Has("b.one"));
+}
+
+TEST_F(Reactions, TheServerCanSwitchPingsAndThePanelOff) {
+    Speak(0);
+    Tap("ping.accuse");
+    ServiceLocator::Find<foundation::PingingActivationService>().SetFeatureActivationState(false);
+    TapSeat(3);
+    Ping(3, 4);
+    EXPECT_TRUE(Sent<PlayerPingRequest>().empty());
+    EXPECT_EQ(Badges(), 0u);
+
+    ServiceLocator::Find<foundation::BottomActionPanelActivationService>().SetFeatureActivationState(false);
+    SitDown();
+    Speak(0);
+    EXPECT_FALSE(Has("HandleButton") || FooterIsUp());
+}
+
+TEST_F(Reactions, TheFooterSaysWhyItHasNoButtons) {
+    auto hint = [&] {
+        loop.Run(3);
+        auto& node = The<MatchScreen>().footer->At("Rest/Hint");
+        return node.Find<engine::CanvasGroup>()->alpha > 0 ? node.FindBelow<engine::Label>()->Text() : "";
+    };
+    EXPECT_EQ(hint(), "چشمت به میز باشد");
+    Speak(3);
+    EXPECT_EQ(hint(), "");
+    The<GameModel>().EliminatedPlayers = {0};
+    Speak(4);
+    EXPECT_THAT(hint(), HasSubstr("بیرون رفته‌ای"));
+}
+
+}  // namespace
+}  // namespace match
