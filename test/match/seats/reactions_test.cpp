@@ -6,6 +6,7 @@
 #include "match/seats/reactions/challenges.h"
 #include "match/seats/reactions/likes.h"
 #include "match/seats/reactions/sticker_reaction.h"
+#include "test/support/fake_http.h"
 #include "test/support/match_test.h"
 #include "test/support/reactions.h"
 
@@ -132,6 +133,38 @@ TEST_F(Reactions, ThePanelOffersOwnedStickersAndSendsOne) {
     Tap("واکنش");
     Speak(4);
     EXPECT_FALSE(Has("Sticker_ghost"));  // it closes with the turn
+}
+
+TEST_F(Reactions, AStickerThatCannotBeLoadedIsReportedOnceAndNeitherSentNorShown) {
+    test::FakeHttp http;
+    http.others = {.status = 404};
+    const std::string lost = Guid::New().Text();  // the reports outlive a test
+    ServiceLocator::Find<assets::StickerAssetService>().SetRemoteEntries(
+        engine::Json::Parse(R"({"stickers": [{"id": ")" + lost + R"(", "content": {"url": "http://a.example/lost.png"}}]})"));
+    Own({lost, "rose"});
+    SitDown();
+    Speak(3);
+    Tap("واکنش");
+    ASSERT_TRUE(RunUntil([&] { return !errors.empty(); }, 120));
+    Tap("Sticker_" + lost);
+    EXPECT_TRUE(Sent<PlayerStickerRequest>().empty());
+    Picture("sticker_broken");
+
+    Tell(PlayerStickerResponse{.PlayerId = 2, .StickerId = lost});
+    loop.Run(2);
+    EXPECT_FALSE(At<PlayerStickerReactionView>(2));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("the online sticker could not be loaded")));
+}
+
+TEST_F(Reactions, ARestrictedBuildHasThumbsOnly) {
+    struct Restriction final : engine::Object, foundation::RestrictionService { bool IsRestricted() override { return true; } };
+    ServiceLocator::Register(engine::Make<Restriction>());
+    SitDown();
+    Speak(3);
+    Tell(PlayerStickerResponse{.PlayerId = 2, .StickerId = "rose"});
+    Ping(3, 2);
+    EXPECT_TRUE(Has("موافقم"));
+    EXPECT_FALSE(Has("واکنش") || Has("HandleButton") || At<PlayerStickerReactionView>(2) || Badges());
 }
 
 TEST_F(Reactions, TheSpeakerAloneCanGrantAChallenge) {

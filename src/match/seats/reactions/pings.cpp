@@ -43,7 +43,7 @@ bool PingingIndicatorView::TryIndicate(const VornView& sender, const VornView& r
 /// In the indication's space, where the receiver sits at the origin. The trail bows towards the middle of the table, so that it
 /// passes the seats in between and has room to be seen between neighbours.
 void PingingIndicatorView::LayTrail(Node& indication, Vec2 from) {
-    constexpr double kBow = 330, kClearOfSeats = 104, kStep = 42, kSecondsPerStep = 0.025;
+    constexpr double kBow = 330, kClearOfSeats = 104, kStep = 36, kSecondsPerStep = 0.025;
     constexpr int kSamples = 200;
     const Vec2 halfway = from * 0.5;
     const Vec2 inwards = indication.rect.FromWorld(GetNode().FindAbove<MatchScreen>()->table->rect.WorldPosition()) - halfway;
