@@ -76,10 +76,29 @@ void MatchRooms::ChangeRules(const Json& changes) {
     for (auto& [name, value] : changes.Members()) changes_.Set(name, value);
 }
 
+/// What a card says under "wears": pictures by their slot, and a list of them for the table.
+static std::vector<InventoryItem> ItemsWorn(const Json& wears, const std::string& server) {
+    std::vector<InventoryItem> items;
+    auto add = [&](const std::string& slot, const Json& picture) {
+        CurrencyData& item = items.emplace_back().Item.Currency;
+        item.Type = slot == "table" ? 5 : 4;
+        item.SecondaryTypeId = slot;
+        for (auto side : slot == "chair" ? std::vector{"North", "South", "West", "East"} : std::vector{"None"})
+            item.Config[side] = server + "/pictures/" + picture.String() + ".png";
+    };
+    if (!wears.IsMap()) return items;
+    for (auto& [slot, worn] : wears.Members()) {
+        if (worn.IsList()) for (auto& picture : worn.Items()) add(slot, picture);
+        else add(slot, worn);
+    }
+    return items;
+}
+
 Profile MatchRooms::ProfileOf(std::int64_t player) const {
     Json card = server_.players.Card(player);
     return {.name = card.Get("profile_name", ""), .avatarId = card["avatar"].Get("current", "1"), .sId = int(player),
-            .serverUuid = card.Get("uuid", ""), .clan = {.Tag = card.Get("clan_name", "")}, .profileTheme = card.Get("profile_theme", "")};
+            .serverUuid = card.Get("uuid", ""), .clan = {.Tag = card.Get("clan_name", "")},
+            .inventoryItems = ItemsWorn(card["wears"], server_.Address()), .profileTheme = card.Get("profile_theme", "")};
 }
 
 void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector<std::int64_t>& people, const std::vector<std::int64_t>& others) {

@@ -1,9 +1,15 @@
+#include "assets/images/remote_sprite_source.h"
+#include "foundation/settings/feature_switches.h"
+#include "foundation/settings/player_name_localization.h"
+#include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/flow/speaking/speaker_views.h"
 #include "match/seats/selectors/player_selectors.h"
+#include "match/seats/table/equipped_items.h"
 #include "match/seats/table/player_elimination.h"
 #include "match/seats/table/player_info_presenter.h"
+#include "match/seats/widgets/bomb_view.h"
 #include "match/seats/widgets/identity_views.h"
 #include "match/seats/widgets/item_views.h"
 #include "match/seats/widgets/player_timer.h"
@@ -11,10 +17,33 @@
 #include "match/seats/widgets/state_views.h"
 #include "match/seats/widgets/vote_views.h"
 #include "match/transport/contract/votes.h"
+#include "net/address/server_connection_configurer.h"
+#include "test/support/fake_http.h"
 #include "test/support/match_test.h"
 
 namespace match {
 namespace {
+
+using foundation::ServiceLocator;
+
+/// Serves the game's own art by its name, after a while: "slow/coffee" takes long, and "gone" isn't there.
+struct Wardrobe final : engine::Object, assets::RemoteSpriteSource {
+    engine::Sprite TryGetReady(const std::string&) override { return {}; }
+    engine::Task<engine::Sprite> Load(const std::string& url) override { return Fetch(url); }
+    engine::Task<engine::Sprite> Fetch(std::string url) {
+        if (url.empty()) co_return engine::Sprite();
+        const bool slow = url.starts_with("slow/");
+        co_await engine::Seconds(slow ? 30 : 0.2);
+        co_return url == "gone" ? engine::Sprite() : engine::Sprite::Named(url.substr(slow ? 5 : 0));
+    }
+};
+
+InventoryItem Equipped(const std::string& slot, const std::string& url) {
+    InventoryItem made;
+    made.Item.Currency = {.Config = {{"None", url}}, .Type = slot == "table" ? 5 : 4, .SecondaryTypeId = slot};
+    if (slot == "chair") made.Item.Currency.Config = {{"North", url}, {"South", url}, {"West", url}, {"East", url}};
+    return made;
+}
 
 struct Table : test::MatchTest {
     template <class T> static T& The() { return *MatchObjects::TryFind<T>(); }
@@ -28,6 +57,31 @@ struct Table : test::MatchTest {
     void SitDown(int my_seat = 0) {
         StartGame(my_seat);
         Settle(8);
+    }
+    void OpenWardrobe() {
+        ServiceLocator::UnRegister<assets::RemoteSpriteSource>();
+        ServiceLocator::Register(engine::Make<Wardrobe>());
+    }
+    /// Eleven at the table.
+    GameMasterModeStartGameSuccessResponseModel WithGameMaster(int me, int master) const {
+        GameMasterModeStartGameSuccessResponseModel start;
+        start.playerLogicalId = me;
+        start.gameMasterLogicalId = master;
+        start.allPlayerLogicalIds = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
+        start.profiles = StartMessage().profiles;
+        start.profiles.insert(start.profiles.begin() + master, {.name = "خدای بازی", .avatarId = "24"});
+        return start;
+    }
+    double SizeOf(int seat) { return At<PlayerInfoParentView>(seat).GetNode().rect.scale.x; }
+    template <class V> engine::Image& PictureIn(V& view, const char* node = "Item") { return *view.GetNode().At(node).template Find<engine::Image>(); }
+    engine::Image& ChairOf(int seat) { return PictureIn(The<PlayerChairVornViewFactory>().GetView<DecorativeChairView>(seat)); }
+    engine::Image& FrameOf(int seat) { return PictureIn(At<AvatarIconView>(seat), "Button/AvatarFrameIcon"); }
+    std::string PlateOf(int seat) { return At<PlayerNameView>(seat).GetNode().FindBelow<engine::Panel>()->style; }
+    bool ShowsItem(int seat) {
+        auto* view = Seats().TryGetView<TableItemView>(seat);
+        if (!view) return false;
+        auto& item = PictureIn(*view);
+        return item.sprite && item.GetNode().Active() && item.render_alpha == 1 && item.GetNode().rect.scale == engine::Vec2(1, 1);
     }
 };
 
@@ -50,24 +104,154 @@ TEST_F(Table, PlayersSitInTheirOrderWithTheOwnSeatFirst) {
     EXPECT_EQ(Seats().SeatOf(0).Children().size(), children);
 }
 
-TEST_F(Table, TheGameMasterSitsLastWithoutANumber) {
-    GameMasterModeStartGameSuccessResponseModel start;
-    const auto plain = StartMessage();
-    start.playerLogicalId = 2;
-    start.gameMasterLogicalId = 4;
-    start.allPlayerLogicalIds = plain.allPlayerLogicalIds;
-    start.profiles = plain.profiles;
+TEST_F(Table, SeatsAppearOneAfterAnotherUnlessTheStartIsToldAgain) {
+    StartGame(3);
+    Settle(1.3);
+    EXPECT_EQ(SizeOf(4), 1);
+    EXPECT_EQ(SizeOf(7), 0);
+    EXPECT_FALSE(ChairOf(7).GetNode().Active());
+    Picture("sitting_down");
+    TellAgain(StartMessage(3));
+    Settle(0.5);
+    for (int frame = 0; frame < 50; ++frame, loop.Frame(0.1))
+        for (int seat = 0; seat < 10; ++seat) ASSERT_EQ(SizeOf(seat), 1) << seat;
+}
+
+TEST_F(Table, TheWalletIsAskedForAtEveryStartButAPlainOneToldAgain) {
+    test::FakeHttp http;
+    http.On("GET", "/api/player/wallet/", engine::Json::Array({}));
+    ServiceLocator::Register(engine::Make<foundation::ConfigurationManager>())
+        .Register<net::VornServerConnectionManager>(std::make_shared<net::ServerConnectionConfigurer>("https://main.example"));
+    ServiceLocator::Register(engine::Make<net::VornServerConnectionManager>());
+    ServiceLocator::Register(engine::Make<inventory::InventoryWalletContainer>());
+    ServiceLocator::Register(engine::Make<inventory::WalletDataGetterRequestService>());
+    foundation::SetData<foundation::AccessToken>("access");
+    auto asked = [&] { return Settle(), http.Count("GET", "/api/player/wallet/"); };
+    TellAgain(StartMessage());
+    EXPECT_EQ(asked(), 0u);
+    StartGame();
+    EXPECT_EQ(asked(), 1u);
+    EnterMatch();
+    TellAgain(WithGameMaster(0, 10));
+    EXPECT_EQ(asked(), 2u);
+}
+
+TEST_F(Table, TheGameMasterSitsLastWithoutANumberOrAChair) {
+    OpenWardrobe();
+    auto start = WithGameMaster(2, 4);
+    for (auto& profile : start.profiles) profile.inventoryItems = {Equipped("table", "coffee")};
+    start.profiles[4].inventoryItems.push_back(Equipped("frame", "frame_gold"));
     TellAgain(start);
-    Settle();
-    const auto places = Seats().GetLogicalIdToSeatIdMapping();
-    EXPECT_EQ(places.at(2), 0);
-    EXPECT_EQ(places.at(3), 1);
-    EXPECT_EQ(places.at(5), 2);
-    EXPECT_EQ(places.at(4), 9);
+    Settle(1);
+    EXPECT_EQ(Seats().GetLogicalIdToSeatIdMapping(),
+        (std::map<int, int>{{2, 0}, {3, 1}, {5, 2}, {6, 3}, {7, 4}, {8, 5}, {9, 6}, {10, 7}, {0, 8}, {1, 9}, {4, 10}}));
     EXPECT_FALSE(Seats().TryGetView<PlayerNumberView>(4));
+    EXPECT_FALSE(The<PlayerChairVornViewFactory>().HasSeat(4));
+    EXPECT_FALSE(FrameOf(4).sprite);
     EXPECT_TRUE(At<PlayerGameMasterOptionView>(4).GetNode().Active());
     EXPECT_FALSE(The<GameModel>().IsGameMaster());
+    EXPECT_FALSE(ShowsItem(3));  // not before the roles are dealt
     Picture("game_master");
+}
+
+TEST_F(Table, TheGameMasterSeesWhatLiesOnTheTable) {
+    OpenWardrobe();
+    auto start = WithGameMaster(10, 10);
+    for (auto& profile : start.profiles) profile.inventoryItems = {Equipped("table", "coffee")};
+    start.profiles[0].inventoryItems = {Equipped("table", "slow/rose")};  // holds nobody up
+    start.profiles[1].inventoryItems.clear();
+    Tell(start);
+    Settle(14);
+    EXPECT_EQ(Seats().GetLogicalIdToSeatIdMapping().at(0), 0);
+    for (int seat = 0; seat <= 10; ++seat) EXPECT_EQ(ShowsItem(seat), seat >= 2 && seat < 10) << seat;
+    Settle(30);
+    EXPECT_TRUE(ShowsItem(0));
+    The<GameMasterPlayerSelectorViewManager>().SelectPlayerById(4);
+    Picture("as_game_master");
+}
+
+TEST_F(Table, ASpectatorHasNoSeatOfTheirOwn) {
+    The<GameModel>().IsSpectator = true;
+    TellAgain(StartMessage(0));
+    EXPECT_EQ(PlateOf(0), PlateOf(1));
+    engine::Screen::Resize(540, 1200);
+    Picture("spectator_tall");
+
+    EnterMatch();
+    TellAgain(StartMessage(77));
+    for (auto [id, place] : Seats().GetLogicalIdToSeatIdMapping()) EXPECT_EQ(id, place);
+}
+
+TEST_F(Table, PlayersWearWhatTheyBrought) {
+    OpenWardrobe();
+    ServiceLocator::Register(engine::Make<foundation::ClanActivationService>()).SetFeatureActivationState(true);
+    auto start = StartMessage();
+    auto& players = start.profiles;
+    players[0].inventoryItems = {Equipped("frame", "frame_fire")};
+    players[1].inventoryItems = {Equipped("chair", "slow/chair_leaf"), Equipped("frame", "frame_leaf")};
+    players[2].inventoryItems = {Equipped("chair", "gone"), Equipped("frame", "gone")};
+    players[4].inventoryItems = {Equipped("chair", "chair_royal"), Equipped("frame", "frame_gold")};
+    players[7].inventoryItems = {Equipped("chair", "chair_night")};
+    players[9].inventoryItems = {Equipped("frame", "frame_night"), Equipped("grave", "coffin")};
+    players[0].profileTheme = players[3].profileTheme = players[9].profileTheme = "golden";
+    players[3].clan = {.Tag = "WOLF", .Role = "Owner"};
+    players[6].clan = {.Tag = "شب", .Role = "member"};
+    Tell(start);
+    Settle(8);
+    EXPECT_EQ(FrameOf(1).sprite.name, "frame_leaf");  // it doesn't wait for the chair
+    EXPECT_EQ(ChairOf(1).sprite.name, "chair_default");
+    EXPECT_EQ(ChairOf(2).sprite.name, "chair_default");
+    EXPECT_FALSE(FrameOf(2).GetNode().Active());
+    EXPECT_TRUE(At<PlayerTagView>(3).GetNode().At("TagCrown").Active());
+    EXPECT_FALSE(At<PlayerTagView>(6).GetNode().At("TagCrown").Active());
+    EXPECT_FALSE(Seats().TryGetView<PlayerTagView>(5));
+
+    auto shines = [&](int seat) { return At<PlayerNameView>(seat).GetNode().FindBelow<engine::Label>()->gradient; };
+    The<PlayerEliminationViewManager>().Eliminate(9);
+    Settle(25);
+    EXPECT_EQ(ChairOf(1).sprite.name, "chair_leaf");
+    EXPECT_EQ(PictureIn(At<PlayerEliminatedView>(9), "GraveContainer/PlayerEliminated").sprite.name, "coffin");
+    EXPECT_EQ(FrameOf(9).grey, 1);
+    EXPECT_TRUE(shines(3));
+    EXPECT_FALSE(shines(9));
+    Picture("cosmetics");
+}
+
+TEST_F(Table, ARestrictedBuildShowsNoTableItemsAndOtherNames) {
+    struct Abroad final : engine::Object, foundation::RestrictionService {
+        bool IsRestricted() override { return true; }
+    };
+    struct Pseudonyms final : engine::Object, foundation::PlayerNameLocalizationService {
+        std::string GetDisplayName(const std::string&) override { return "Robin"; }
+    };
+    ServiceLocator::Register(engine::Make<Abroad>());
+    ServiceLocator::Register(engine::Make<Pseudonyms>());
+    SitDown();
+    EXPECT_TRUE(Shows("Robin"));
+    EXPECT_FALSE(Shows(kNames[2]));
+    auto& item = Seats().CreateView<TableItemView>(2);
+    item.SetItem(engine::Sprite::Named("rose"));
+    EXPECT_TRUE(item.ShowWithAnimationForFirstTime().Done());
+    EXPECT_TRUE(item.ShowWithAnimation().Done());
+    Settle(3);
+    EXPECT_FALSE(PictureIn(item).GetNode().Active());
+}
+
+// The manner is drawn by chance, and every one has to pass.
+TEST_F(Table, TableItemsComeBackInWhateverMannerTheyWent) {
+    SitDown();
+    auto &early = Seats().CreateView<TableItemView>(2), &late = Seats().CreateView<TableItemView>(7);
+    for (auto* item : {&early, &late}) item->SetItem(engine::Sprite::Named("rose"));
+    for (int day = 0; day < 25; ++day) {
+        for (auto* item : {&early, &late}) item->ShowWithAnimation().Forget();
+        loop.Frame(0.1), loop.Frame(1);
+        ASSERT_TRUE(ShowsItem(2) && ShowsItem(7));
+        for (auto* item : {&early, &late}) {
+            item->HideWithAnimation().Forget();
+            loop.Frame(0.1), loop.Frame(1);
+            ASSERT_FALSE(PictureIn(*item).GetNode().Active());
+        }
+    }
 }
 
 TEST(Cosmetics, AreSortedByTheirKindAndSide) {
@@ -114,16 +298,28 @@ TEST_F(Table, OneOfferedSeatCanBeChosenAndTakenBack) {
     EXPECT_EQ(At<PlayerInfoParentView>(3).GetNode().rect.scale.x, 1);
 }
 
+TEST_F(Table, SeatsComeBackFromAChoiceThatEndsAtOnce) {
+    SitDown();
+    auto& selector = The<PlayerSelectorViewManager>();
+    selector.HighlightPlayersInSelection({2, 99}, SelectionHighlightMode::HideOthers);
+    Settle(0.1);
+    selector.ResetSelection();
+    Settle(2);
+    for (int seat = 0; seat < 10; ++seat) EXPECT_EQ(SizeOf(seat), 1) << seat;
+}
+
 TEST_F(Table, TheGameMasterAlwaysHasSomebodyChosen) {
     SitDown();
     The<GameModel>().GameMasterId = 0;
-    The<GameModel>().EliminatedPlayers = {5};
     auto& selector = The<GameMasterPlayerSelectorViewManager>();
     std::vector<int> told;
+    selector.EnableSelection();
+    The<GameModel>().EliminatedPlayers = {5};
     selector.EnableSelection();
     selector.OnPlayerSelectionChanged.Add(&selector, [&](int player) { told.push_back(player); });
     selector.SelectPlayerById(3);
     selector.SelectPlayerById(3);  // told once
+    selector.SelectPlayerById(GameModel::kNobody);
     TapSeat(0);                    // themselves: told, but not chosen
     TapSeat(5);                    // out of the game
     EXPECT_EQ(told, (std::vector{3, 0}));
@@ -165,6 +361,8 @@ TEST_F(Table, ShowsWhatBecomesOfThePlayers) {
         count.SetVotesCount(votes);
         count.Show().Forget();
     }
+    Seats().GetOrCreateView<BombAttachedToPlayerView>(7).Show();
+    Seats().GetOrCreateView<NextPlayerView>(0).Show();
     Seats().GetOrCreateView<PlayerConnectionView>(3).SetDisconnected();
     Seats().GetOrCreateView<PlayerSilenceView>(7).Show();
     Seats().GetOrCreateView<PlayerVoiceIssueView>(8).Show();
@@ -180,6 +378,54 @@ TEST_F(Table, ShowsWhatBecomesOfThePlayers) {
     Seats().GetOrCreateView<PlayerVotesCountView>(2).Hide();
     Settle(1);
     EXPECT_FALSE(At<PlayerVotesCountView>(2).GetNode().Active());
+}
+
+TEST_F(Table, ACountThatFollowsAnotherAtOnceStays) {
+    SitDown();
+    auto& count = Seats().GetOrCreateView<PlayerVotesCountView>(2);
+    count.Show().Forget();
+    Settle(1);
+    count.Hide();
+    Settle(0.2);
+    auto shown = count.Show();
+    Settle(1.1);
+    EXPECT_TRUE(shown.Done());
+    EXPECT_TRUE(count.GetNode().Active());
+}
+
+TEST_F(Table, AGraveRisesOnceAndItsSeatStaysGrey) {
+    SitDown();
+    auto& eliminations = The<PlayerEliminationViewManager>();
+    eliminations.Eliminate(4);
+    eliminations.Eliminate(42);  // has no seat
+    Settle(2.5);
+    auto& grave = At<PlayerEliminatedView>(4).GetNode().At("GraveContainer").rect.position;
+    EXPECT_NEAR(grave.y, -25, 3);
+    eliminations.Eliminate(4);
+    At<PlayerNameView>(4).SetPlayerNameBackgroundAsVavuz();
+    At<PlayerNameView>(4).SetSpeaking(true);
+    Settle(2.7);
+    EXPECT_EQ(grave, engine::Vec2());
+    EXPECT_EQ(PlateOf(4), "name.out");
+    EXPECT_FALSE(The<GameModel>().Players.contains(42));
+}
+
+TEST_F(Table, ABombFlickersUntilItIsHidden) {
+    SitDown();
+    auto& bomb = Seats().CreateView<BombAttachedToPlayerView>(3);
+    const auto& light = PictureIn(bomb, "Content/BombLightImage").color.a;
+    bomb.Show();
+    Settle(1.25);
+    EXPECT_NEAR(light, 0.5, 0.05);
+    Settle(2.9);
+    EXPECT_LT(light, 0.2);  // in a burst; it would be at three quarters
+    Settle(1.7);
+    EXPECT_GT(light, 0.95);
+    bomb.Hide();
+    const auto last = light;
+    Settle(6);
+    EXPECT_EQ(light, last);
+    EXPECT_EQ(bomb.GetNode().At("Content").rect.scale.x, 0);
 }
 
 TEST_F(Table, WhoIsOutMayLeave) {
@@ -207,6 +453,11 @@ TEST_F(Table, TheWayOutEndsWithTheMatch) {
     Settle();
     EXPECT_FALSE(Has("Exit"));
     EXPECT_FALSE(Shows("می‌روم"));
+
+    Tell(PlayerDeathResponse());
+    The<UIStateCleaner>().CleanState<PlayerExitState>();  // while the banner is shown
+    Settle(4);
+    EXPECT_FALSE(Has("Exit"));
 }
 
 TEST_F(Table, DefendantsSpeakOneAfterAnother) {

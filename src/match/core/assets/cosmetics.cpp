@@ -2,6 +2,7 @@
 
 #include "assets/images/remote_image.h"
 #include "match/core/assets/asset_table.h"
+#include "match/core/texts/locale_provider.h"
 
 using assets::RemoteImage;
 using engine::Sprite;
@@ -10,9 +11,9 @@ using engine::Task;
 namespace match {
 
 Task<Sprite> Cosmetics::Chair(std::string url) { return RemoteImage::LoadOr(std::move(url), Sprite::Named("chair_default")); }
-Task<Sprite> Cosmetics::Speaker(std::string url) { return RemoteImage::LoadOr(std::move(url), Sprite::Named("megaphone")); }
+Task<Sprite> Cosmetics::Speaker(std::string url) { return RemoteImage::Load(url); }
 Task<Sprite> Cosmetics::AvatarFrame(std::string url) { return RemoteImage::Load(url); }
-Task<Sprite> Cosmetics::TableItem(std::string url) { return RemoteImage::Load(url); }
+Task<Sprite> Cosmetics::TableItem(std::string url) { return RemoteImage::Load(LocaleProvider::IsForeignLanguage() ? "" : url); }
 
 Task<assets::CosmeticVisual> Cosmetics::Grave(std::string identifier) {
     auto load = RemoteImage::Load(identifier);

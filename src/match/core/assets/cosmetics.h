@@ -8,9 +8,9 @@ namespace match {
 /// everybody has. Portraits are shown with assets::AvatarImage.
 struct Cosmetics {
     static engine::Task<engine::Sprite> Chair(std::string url);
-    static engine::Task<engine::Sprite> Speaker(std::string url);
+    static engine::Task<engine::Sprite> Speaker(std::string url);      // usually none
     static engine::Task<engine::Sprite> AvatarFrame(std::string url);  // usually none
-    static engine::Task<engine::Sprite> TableItem(std::string url);    // usually none
+    static engine::Task<engine::Sprite> TableItem(std::string url);    // usually none, and never in a restricted build
 
     /// Stands where a player was: an address, or one of the game's own by name.
     static engine::Task<assets::CosmeticVisual> Grave(std::string identifier);

@@ -4,44 +4,61 @@
 #include "growth/ftue_funnel.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/model/gameplay_states.h"
-#include "match/core/views/message_dialog.h"
-
-using engine::Texts;
 
 namespace match {
 
 const engine::TypeOf<PlayerExitButtonView> PlayerExitButtonView::type{"Vorn.PlayerExitButtonView",
     {engine::Base<VornView>(), engine::Field("button", &PlayerExitButtonView::button)}};
+const engine::TypeOf<PlayerExitPopupView> PlayerExitPopupView::type{"Vorn.PlayerExitPopupView",
+    {engine::Base<PopupView>(), engine::Field("confirmButton", &PlayerExitPopupView::confirmButton)}};
 
 void PlayerExitButtonView::SetOnButtonClickedAction(engine::Callback<void()> action) {
     button->clicked.Clear();
     button->clicked.Add(std::move(action));
 }
 
-engine::Task<> PlayerExitPresenter::Present(GeneralResponseModel<PlayerDeathResponse>) {
-    co_await announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(2, PhaseAnnouncerCustomTextKey::YouHaveBeenEliminatedFromGame);
-    ShowButton();
+void PlayerExitButtonView::ShowAfter(engine::Task<> banner) {
+    if (waiting_) waiting_->Stop();
+    waiting_ = WaitAndShow(std::move(banner));
+}
+
+engine::Task<> PlayerExitButtonView::WaitAndShow(engine::Task<> banner) {
+    co_await banner;
+    Show();
+}
+
+void PlayerExitButtonView::ResetView() {
+    if (waiting_) waiting_->Stop();
+    VornView::ResetView();
+}
+
+void PlayerExitPopupView::SetPopupButtonConfirmActions(engine::Callback<void()> action) {
+    confirmButton->clicked.Clear();
+    confirmButton->clicked.Add(std::move(action));
+}
+
+void PlayerExitPresenter::Present(const GeneralResponseModel<PlayerDeathResponse>&) {
+    ExitButton().ShowAfter(announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(2, PhaseAnnouncerCustomTextKey::YouHaveBeenEliminatedFromGame));
 }
 
 void PlayerExitPresenter::Present(const RejoinResponseModel<PlayerDeathResponse>&) {
     cleaner_->CleanState<MyVoteOptionState>();
     cleaner_->CleanState<DaySpeakingState>();
-    ShowButton();
+    ExitButton().Show();
 }
 
-void PlayerExitPresenter::ShowButton() {
+PlayerExitButtonView& PlayerExitPresenter::ExitButton() {
     auto& button = screen_->GetOrCreate<PlayerExitButtonView>();
     cleaner_->RegisterViewToGetClean<PlayerExitState>(button);
     button.SetOnButtonClickedAction({this, &PlayerExitPresenter::Ask});
-    button.Show();
+    return button;
 }
 
 void PlayerExitPresenter::Ask() {
-    cleaner_->RegisterViewToGetClean<PlayerExitState>(MessageDialogBuilder{
-        .Title = Texts::Get("match_seats.exit.title"), .Message = Texts::Get("match_seats.exit.message"),
-        .Buttons = {{Texts::Get("match_seats.exit.leave"), ButtonAssetIdentifier::Red, {this, &PlayerExitPresenter::Leave}},
-                    {Texts::Get("match_seats.exit.stay"), ButtonAssetIdentifier::Green, {}}},
-        .CanForceClose = true}.Show());
+    auto& popup = screen_->GetOrCreate<PlayerExitPopupView>();
+    cleaner_->RegisterViewToGetClean<PlayerExitState>(popup);
+    popup.SetPopupButtonConfirmActions({this, &PlayerExitPresenter::Leave});
+    popup.OpenPopup();
 }
 
 void PlayerExitPresenter::Leave() {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/view/button.h"
 #include "match/core/entry/ui_state_cleaner.h"
-#include "match/core/views/match_screen.h"
+#include "match/core/views/popup_view.h"
 #include "match/flow/announcer/phase_announcer.h"
 #include "match/transport/contract/flow.h"
 #include "match/transport/link/game_server.h"
@@ -15,19 +15,34 @@ public:
     static constexpr auto place = &MatchScreen::header;
     void Show() { GetNode().SetActive(true); }
     void SetOnButtonClickedAction(engine::Callback<void()> action);
+    /// Shows it after a banner, unless it is reset before.
+    void ShowAfter(engine::Task<> banner);
+    void ResetView() override;
 
 private:
+    engine::Task<> WaitAndShow(engine::Task<> banner);
     engine::Ref<engine::Button> button;
+    std::optional<engine::Task<>> waiting_;
+};
+
+/// Asks whether the player really wants to go.
+class PlayerExitPopupView final : public PopupView {
+public:
+    static const engine::TypeOf<PlayerExitPopupView> type;
+    void SetPopupButtonConfirmActions(engine::Callback<void()> action);
+
+private:
+    engine::Ref<engine::Button> confirmButton;
 };
 
 /// Who was eliminated may watch the rest of the match, or leave it.
 class PlayerExitPresenter final : public engine::Object {
 public:
-    engine::Task<> Present(GeneralResponseModel<PlayerDeathResponse>);
+    void Present(const GeneralResponseModel<PlayerDeathResponse>&);
     void Present(const RejoinResponseModel<PlayerDeathResponse>&);
 
 private:
-    void ShowButton();
+    PlayerExitButtonView& ExitButton();
     void Ask();
     void Leave();
     Needs<GameModel> model_;

@@ -19,25 +19,36 @@ void SeatSelector::Mark(int player, PlayerSelectorAssetIdentifier indicator) {
 void SeatSelector::MakeTappable(int player, Callback<void()> tap) { seats_->GetView<AvatarIconView>(player).SetOnClickAction(std::move(tap)); }
 
 void PlayerSelectorViewManager::HighlightPlayersInSelection(const std::vector<int>& playersInSelection, SelectionHighlightMode highlightMode) {
-    const std::set<int> offered(playersInSelection.begin(), playersInSelection.end());
     for (auto& [id, who] : model_->Players) {
-        auto& highlight = seats_->GetOrCreateView<PlayerHighlightView>(id);
-        const bool can = offered.contains(id), hide = !can && highlightMode == SelectionHighlightMode::HideOthers;
-        if (can) {
-            highlight.SetPlayerHighlightAsset(PlayerHighLightAssetIdentifier::White);
-            highlight.ShowHightlight();
-            MakeTappable(id, {this, [this, id = id] {
-                const int chosen = id == GetSelectedPlayer() ? GameModel::kNobody : id;
-                Mark(chosen, indicator_);
-                OnPlayerSelectionChanged.Raise(chosen);
-            }});
-        } else {
-            highlight.HideHightlight();
-            MakeTappable(id, {});
-        }
-        if (hide && hidden_.insert(id).second) seats_->GetView<PlayerInfoParentView>(id).PlayScaleDownAnimation().Forget();
-        if (!hide && hidden_.erase(id)) seats_->GetView<PlayerInfoParentView>(id).PlayScaleUpAnimation().Forget();
+        const bool offered = std::ranges::count(playersInSelection, id) > 0;
+        Offer(id, offered);
+        SetHidden(id, !offered && highlightMode == SelectionHighlightMode::HideOthers);
     }
+}
+
+void PlayerSelectorViewManager::Offer(int player, bool offered) {
+    auto& highlight = seats_->GetOrCreateView<PlayerHighlightView>(player);
+    if (offered) {
+        highlight.SetPlayerHighlightAsset(PlayerHighLightAssetIdentifier::White);
+        highlight.ShowHightlight();
+        MakeTappable(player, {this, [this, player] { Tapped(player); }});
+    } else {
+        highlight.HideHightlight();
+        MakeTappable(player, {});
+    }
+}
+
+/// Only a seat that changes moves.
+void PlayerSelectorViewManager::SetHidden(int player, bool hidden) {
+    auto& seat = seats_->GetView<PlayerInfoParentView>(player);
+    if (hidden && hidden_.insert(player).second) seat.PlayScaleDownAnimation().Forget();
+    if (!hidden && hidden_.erase(player)) seat.PlayScaleUpAnimation().Forget();
+}
+
+void PlayerSelectorViewManager::Tapped(int player) {
+    const int chosen = player == GetSelectedPlayer() ? GameModel::kNobody : player;
+    Mark(chosen, indicator_);
+    OnPlayerSelectionChanged.Raise(chosen);
 }
 
 void PlayerSelectorViewManager::ResetSelection() {
@@ -49,17 +60,20 @@ void PlayerSelectorViewManager::ResetSelection() {
 void GameMasterPlayerSelectorViewManager::EnableSelection() {
     enabled_ = true;
     for (auto& [id, who] : model_->Players) {
-        if (!model_->IsAlive(id)) continue;
-        MakeTappable(id, {this, [this, id = id] {
-            Select(id);
-            OnPlayerSelectionChanged.Raise(id);
-        }});
+        if (model_->IsAlive(id)) MakeTappable(id, {this, [this, player = id] { Tapped(player); }});
+        else MakeTappable(id, {});
     }
     if (GetSelectedPlayer() != GameModel::kNobody) OnPlayerSelectionChanged.Raise(GetSelectedPlayer());
 }
 
+/// Told even when nothing changes.
+void GameMasterPlayerSelectorViewManager::Tapped(int player) {
+    Select(player);
+    OnPlayerSelectionChanged.Raise(player);
+}
+
 bool GameMasterPlayerSelectorViewManager::Select(int player) {
-    if (player == model_->GameMasterId || player == GetSelectedPlayer()) return false;
+    if (!seats_->HasSeat(player) || player == model_->GameMasterId || player == GetSelectedPlayer()) return false;
     Mark(player, PlayerSelectorAssetIdentifier::GameMaster);
     return true;
 }
@@ -69,10 +83,15 @@ void GameMasterPlayerSelectorViewManager::SelectPlayerById(int playerId) {
 }
 
 void GameMasterPlayerSelectorViewManager::ResetSelection() {
-    if (!std::exchange(enabled_, false) && GetSelectedPlayer() == GameModel::kNobody) return;  // the seats may be offered for something else
-    for (auto& [id, who] : model_->Players) MakeTappable(id, {});
-    Mark(GameModel::kNobody, PlayerSelectorAssetIdentifier::GameMaster);
     OnPlayerSelectionChanged.Clear();
+    // Every client is reset. Where this was never used, the seats may be offered for something else.
+    if (!std::exchange(enabled_, false) && GetSelectedPlayer() == GameModel::kNobody) return;
+    for (auto& [id, who] : model_->Players) {
+        seats_->GetView<PlayerInfoParentView>(id).PlayScaleUpAnimation().Forget();
+        MakeTappable(id, {});
+        if (auto* highlight = seats_->TryGetView<PlayerHighlightView>(id)) highlight->HideHightlight();
+    }
+    Mark(GameModel::kNobody, PlayerSelectorAssetIdentifier::GameMaster);
 }
 
 }  // namespace match

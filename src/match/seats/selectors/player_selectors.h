@@ -45,6 +45,9 @@ public:
     void ResetSelection();
 
 private:
+    void Offer(int player, bool offered);
+    void SetHidden(int player, bool hidden);
+    void Tapped(int player);
     PlayerSelectorAssetIdentifier indicator_{};
     std::set<int> hidden_;
 };
@@ -59,6 +62,7 @@ public:
 
 private:
     bool Select(int player);
+    void Tapped(int player);
     bool enabled_ = false;
 };
 

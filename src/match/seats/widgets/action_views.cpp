@@ -8,12 +8,14 @@ namespace match {
 
 const TypeOf<PlayerContextMenuView> PlayerContextMenuView::type{"Vorn.PlayerContextMenuView",
     {Base<SeatMarkView>(), Field("button", &PlayerContextMenuView::button)}};
+const TypeOf<PlayerContextMenuButtonView> PlayerContextMenuButtonView::type{"Vorn.PlayerContextMenuButtonView",
+    {Base<SeatMarkView>(), Field("button", &PlayerContextMenuButtonView::button), Field("labelText", &PlayerContextMenuButtonView::labelText)}};
 const TypeOf<PlayerLastMoveCardIconView> PlayerLastMoveCardIconView::type{"Vorn.PlayerLastMoveCardIconView",
     {Base<VornView>(), Field("content", &PlayerLastMoveCardIconView::content), Field("iconImage", &PlayerLastMoveCardIconView::iconImage)}};
 const TypeOf<LastMoveCardFrontPlacementView> LastMoveCardFrontPlacementView::type{"Vorn.LastMoveCardFrontPlacementView",
     {Base<VornView>(), Field("content", &LastMoveCardFrontPlacementView::content)}};
 
-static void ScaleTo(Node& content, double size, double seconds) {
+void BounceTo(Node& content, double size, double seconds) {
     Tween::Kill(content);
     Tween::Scale(content, {size, size}, seconds).SetEase(Ease::OutBounce);
 }
@@ -23,12 +25,17 @@ void PlayerContextMenuView::SetClickAction(Callback<void()> action) {
     button->clicked.Add(std::move(action));
 }
 
-void PlayerLastMoveCardIconView::Show(const Sprite& card) {
-    iconImage->sprite = card;
-    ScaleTo(*content, 1, 0.5);
+void PlayerContextMenuButtonView::SetButtonOnClickAction(Callback<void()> action) {
+    button->clicked.Clear();
+    button->clicked.Add(std::move(action));
 }
 
-void PlayerLastMoveCardIconView::Hide() { ScaleTo(*content, 0, 0.5); }
+void PlayerLastMoveCardIconView::Show(const Sprite& card) {
+    iconImage->sprite = card;
+    BounceTo(*content, 1, 0.5);
+}
+
+void PlayerLastMoveCardIconView::Hide() { BounceTo(*content, 0, 0.5); }
 
 Node& LastMoveCardFrontPlacementView::GetCardsViewPlacement() {
     Tween::Kill(*content);
@@ -36,6 +43,6 @@ Node& LastMoveCardFrontPlacementView::GetCardsViewPlacement() {
     return *content;
 }
 
-void LastMoveCardFrontPlacementView::ResetView() { ScaleTo(*content, 0, 0.2); }
+void LastMoveCardFrontPlacementView::ResetView() { BounceTo(*content, 0, 0.2); }
 
 }  // namespace match

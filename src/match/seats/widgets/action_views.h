@@ -5,6 +5,9 @@
 
 namespace match {
 
+/// Lets a thing at a seat grow or shrink, wherever it was on its way to.
+void BounceTo(engine::Node& content, double size, double seconds);
+
 /// A place beside a seat that opens what can be done with its player.
 class PlayerContextMenuView final : public SeatMarkView {
 public:
@@ -13,6 +16,18 @@ public:
 
 private:
     engine::Ref<engine::Button> button;
+};
+
+/// A line in a menu at a seat.
+class PlayerContextMenuButtonView final : public SeatMarkView {
+public:
+    static const engine::TypeOf<PlayerContextMenuButtonView> type;
+    void SetButtonText(const std::string& text) { labelText->SetText(text); }
+    void SetButtonOnClickAction(engine::Callback<void()> action);
+
+private:
+    engine::Ref<engine::Button> button;
+    engine::Ref<engine::Label> labelText;
 };
 
 /// A card that its player has used before leaving.

@@ -2,6 +2,7 @@
 
 #include "assets/avatars/avatar_image.h"
 #include "engine/motion/tween.h"
+#include "foundation/settings/player_name_localization.h"
 #include "ui/util/number_text.h"
 #include "ui/util/player_golden_name.h"
 
@@ -25,12 +26,17 @@ const TypeOf<PlayerRoleCosmeticView> PlayerRoleCosmeticView::type{"Vorn.PlayerRo
      Field("DoctorLecterHat", &PlayerRoleCosmeticView::DoctorLecterHat), Field("GodFatherHat", &PlayerRoleCosmeticView::GodFatherHat)}};
 
 void GreyingView::SetGrayScale() {
-    Tween::Number(*this, grey_, 1, 0.5, [this](double share) { Grey(grey_ = share); });
+    Tween::Number(*this, grey_, 1, 0.5, [this](double share) { SetGreyness(share); });
 }
 
 void GreyingView::SetGrayScaleWithFastForward() {
     Tween::Kill(*this);
-    Grey(grey_ = 1);
+    SetGreyness(1);
+}
+
+void GreyingView::SetGreyness(double share) {
+    grey_ = share;
+    Paint();
 }
 
 void AvatarIconView::SetAvatarIcon(const std::string& avatarId) { assets::AvatarImage::SetAvatarIcon(*avatarIcon, avatarId); }
@@ -53,12 +59,13 @@ void AvatarIconView::SetSeat(int logicalId, bool own) {
     const auto& light = kLights[std::size_t(std::max(logicalId, 0)) % kLights.size()];
     avatarIcon->top = Color::Hex(light[0]);
     avatarIcon->bottom = Color::Hex(light[1]);
-    avatarIcon->ring = ring_ = Color::Hex(own ? 0xFFCB45 : 0xF1ECFF);
+    ring_ = Color::Hex(own ? 0xFFCB45 : 0xF1ECFF);
+    Paint();
 }
 
-void AvatarIconView::Grey(double share) {
-    avatarIcon->grey = avatarFrameIcon->grey = share;
-    avatarIcon->ring = Color::Mix(ring_, Color::Hex(0x5B4A94), share);
+void AvatarIconView::Paint() {
+    avatarIcon->grey = avatarFrameIcon->grey = Greyness();
+    avatarIcon->ring = Color::Mix(ring_, Color::Hex(0x5B4A94), Greyness());
 }
 
 void AvatarIconView::PlayVipShine() {
@@ -68,40 +75,52 @@ void AvatarIconView::PlayVipShine() {
 }
 
 void PlayerNameView::SetPlayerName(const std::string& playerName, const std::string& profileTheme) {
-    playerNameText->SetText(playerName);
-    ui::PlayerGoldenNameTheme::Apply(*playerNameText, profileTheme);
-}
-
-void PlayerNameView::SetSpeaking(bool speaks) {
-    speaks_ = speaks;
+    playerNameText->SetText(foundation::DisplayName(playerName));
+    theme_ = profileTheme;
     Paint();
 }
 
-void PlayerNameView::SetBackground(std::string style) {
-    background_ = std::move(style);
+void PlayerNameView::Set(bool& state, bool value) {
+    state = value;
     Paint();
 }
 
-void PlayerNameView::Grey(double share) {
-    grey_ = share;
-    Paint();
+std::string PlayerNameView::PlateStyle() const {
+    if (Greyness() > 0.5) return "name.out";
+    if (speaks_) return "name.speaking";
+    if (vavuz_) return "name.vavuz";
+    if (own_) return ui::PlayerGoldenNameTheme::IsGolden(theme_) ? "name.own.dark" : "name.own";  // gold can't be read on gold
+    return master_ ? "name.master" : "name";
 }
 
 void PlayerNameView::Paint() {
-    const bool out = grey_ > 0.5, gold = background_ == "name.own" && !speaks_ && !out;
-    nameBackground->style = out ? "name.out" : speaks_ ? "name.speaking" : background_;
-    playerNameText->color = Color::Hex(out ? 0x9C8BDD : gold ? 0x4F2300 : 0xFFFFFF);
+    const std::string& plate = nameBackground->style = PlateStyle();
+    const bool shines = plate != "name.out" && plate != "name.speaking";
+    ui::PlayerGoldenNameTheme::Apply(*playerNameText, shines ? theme_ : "");
+    playerNameText->color = Color::Mix(Color::Hex(plate == "name.own" ? 0x4F2300 : 0xFFFFFF), Color::Hex(0x9C8BDD), Greyness());
 }
 
 void PlayerNumberView::SetPlayerNumber(int number) { playerNumberText->SetText(ui::NumberText(number)); }
 
-void PlayerNumberView::Grey(double share) {
-    if (share > 0.5) backgroundImage->style = "number.out", playerNumberText->color = grayColor;
+void PlayerNumberView::SetPlayerNumberIconCitizen() {
+    vavuz_ = false;
+    Paint();
+}
+
+void PlayerNumberView::SetPlayerNumberIconAsVavuz() {
+    vavuz_ = true;
+    Paint();
+}
+
+void PlayerNumberView::Paint() {
+    backgroundImage->style = Greyness() > 0.5 ? "number.out" : "number";
+    playerNumberText->color = Color::Mix(vavuz_ ? vavuzColor : citizenColor, grayColor, Greyness());
 }
 
 void PlayerRoleCosmeticView::Show(const Sprite& hat) {
     GetNode().SetActive(true);
     cosmeticImage->sprite = hat;
+    Tween::Kill(*cosmeticImage);
     cosmeticImage->render_alpha = 0;
     Tween::FadeRender(*cosmeticImage, 1, 0.5);
 }

@@ -16,9 +16,12 @@ public:
     void ResetView() override {}
 
 protected:
-    virtual void Grey(double share) = 0;
+    /// Shows the view as it is to be now.
+    virtual void Paint() = 0;
+    double Greyness() const { return grey_; }  // 0 to 1
 
 private:
+    void SetGreyness(double share);
     double grey_ = 0;
 };
 
@@ -36,7 +39,7 @@ public:
     void OnCreate() override { SetOnClickAction({}); }
 
 private:
-    void Grey(double share) override;
+    void Paint() override;
     engine::Ref<engine::Portrait> avatarIcon;
     engine::Ref<engine::Image> avatarFrameIcon;
     engine::Ref<engine::Button> button;
@@ -49,22 +52,21 @@ public:
     static const engine::TypeOf<PlayerNameView> type;
     static constexpr int layer = 9;
     void SetPlayerName(const std::string& playerName, const std::string& profileTheme);
-    void SetPlayerNameBackgroundAsCitizen() { SetBackground("name"); }
-    void SetPlayerNameBackgroundAsVavuz() { SetBackground("name.vavuz"); }
-    void SetPlayerNameBackgroundAsOwn() { SetBackground("name.own"); }
-    void SetPlayerNameBackgroundAsGameMaster() { SetBackground("name.master"); }
+    void SetPlayerNameBackgroundAsCitizen() { Set(vavuz_, false); }
+    void SetPlayerNameBackgroundAsVavuz() { Set(vavuz_, true); }
+    void SetPlayerNameBackgroundAsOwn() { Set(own_, true); }
+    void SetPlayerNameBackgroundAsGameMaster() { Set(master_, true); }
     /// Green for as long as the player speaks.
-    void SetSpeaking(bool speaks);
+    void SetSpeaking(bool speaks) { Set(speaks_, speaks); }
 
 private:
-    void Grey(double share) override;
-    void SetBackground(std::string style);
-    void Paint();
+    void Set(bool& state, bool value);
+    std::string PlateStyle() const;
+    void Paint() override;
     engine::Ref<engine::Label> playerNameText;
     engine::Ref<engine::Panel> nameBackground;
-    std::string background_ = "name";
-    bool speaks_ = false;
-    double grey_ = 0;
+    std::string theme_;
+    bool own_ = false, master_ = false, vavuz_ = false, speaks_ = false;
 };
 
 class PlayerNumberView final : public GreyingView {
@@ -72,14 +74,15 @@ public:
     static const engine::TypeOf<PlayerNumberView> type;
     static constexpr int layer = 16;
     void SetPlayerNumber(int number);
-    void SetPlayerNumberIconCitizen() { playerNumberText->color = citizenColor; }
-    void SetPlayerNumberIconAsVavuz() { playerNumberText->color = vavuzColor; }
+    void SetPlayerNumberIconCitizen();
+    void SetPlayerNumberIconAsVavuz();
 
 private:
-    void Grey(double share) override;
+    void Paint() override;
     engine::Ref<engine::Label> playerNumberText;
     engine::Ref<engine::Panel> backgroundImage;
     engine::Color citizenColor = engine::Color::Hex(0x3A2690), vavuzColor = engine::Color::Hex(0xC01E44), grayColor = engine::Color::Hex(0xB5A6E8);
+    bool vavuz_ = false;
 };
 
 /// The player's clan. Its owner has a crown.

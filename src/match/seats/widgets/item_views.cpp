@@ -9,9 +9,15 @@ using namespace engine;
 namespace match {
 namespace {
 
-enum class Manner { SlideAndFade, Fade, Scale };
-/// In which items have gone last, and will come back.
-struct { Manner manner = Manner::SlideAndFade; double at = -1; } last_change;
+enum class TableItemAnimationType { SlideAndFade, Fade, Scale };
+
+/// How items have gone last, and will come back.
+struct {
+    TableItemAnimationType manner = TableItemAnimationType::SlideAndFade;
+    double drawn_at = -1;
+} item_change;
+
+bool TableItemsAreDisabled() { return LocaleProvider::IsForeignLanguage(); }
 
 }  // namespace
 
@@ -26,70 +32,60 @@ void SlidingItemView::OnCreate() {
     ResetView();
 }
 
-Task<> SlidingItemView::SlideIn() {
-    Node& node = item->GetNode();
-    Tween::Kill(node), Tween::Kill(*item);
-    node.SetActive(true);
-    Tween::FadeRender(*item, 1, animationDuration).SetEase(Ease::Linear);
-    return Tween::Move(node, end_, animationDuration).SetEase(Ease::Linear).Finished();
-}
-
-void DecorativeChairView::ResetView() {
-    Tween::Kill(item->GetNode()), Tween::Kill(*item);
-    item->GetNode().rect.position = end_ + start;
-    item->render_alpha = 0;
-}
-
-void TableItemView::SetItem(const Sprite& picture) {
-    if (!LocaleProvider::IsForeignLanguage()) SetPicture(picture);
-}
-
-void TableItemView::ResetView() {
-    Node& node = item->GetNode();
-    Tween::Kill(node), Tween::Kill(*item);
+void SlidingItemView::ResetView() {
+    Node& node = Halt();
     node.SetActive(false);
     node.rect.position = end_ + start;
     node.rect.scale = {1, 1};
     item->render_alpha = 0;
 }
 
-/// False where there are none.
-bool TableItemView::Appear() {
-    if (LocaleProvider::IsForeignLanguage()) ResetView();
-    else item->GetNode().SetActive(true);
-    return item->GetNode().ActiveSelf();
+Node& SlidingItemView::Halt() {
+    Tween::Kill(*item);
+    Tween::Kill(item->GetNode());
+    return item->GetNode();
+}
+
+Task<> SlidingItemView::SlideIn() {
+    Node& node = Halt();
+    node.SetActive(true);
+    node.rect.scale = {1, 1};
+    Tween::FadeRender(*item, 1, animationDuration);
+    return Tween::Move(node, end_, animationDuration).Finished();
+}
+
+void TableItemView::SetItem(const Sprite& picture) {
+    if (!TableItemsAreDisabled()) item->sprite = picture;
 }
 
 Task<> TableItemView::ShowWithAnimationForFirstTime() {
-    if (Appear()) co_await SlideIn();
+    if (TableItemsAreDisabled()) ResetView();
+    else co_await SlideIn();
 }
 
 Task<> TableItemView::ShowWithAnimation() {
-    if (!Appear()) co_return;
-    Node& node = item->GetNode();
-    if (last_change.manner == Manner::SlideAndFade) co_return co_await SlideIn();
-    Tween::Kill(node), Tween::Kill(*item);
+    using enum TableItemAnimationType;
+    if (TableItemsAreDisabled() || item_change.manner == SlideAndFade) return ShowWithAnimationForFirstTime();
+    Node& node = Halt();
+    node.SetActive(true);
     node.rect.position = end_;
-    if (last_change.manner == Manner::Scale) {
+    if (item_change.manner == Scale) {
         item->render_alpha = 1;
-        co_await Tween::Scale(node, {1, 1}, animationDuration).SetEase(Ease::OutBack).Finished();
-    } else {
-        node.rect.scale = {1, 1};
-        co_await Tween::FadeRender(*item, 1, animationDuration).SetEase(Ease::Linear).Finished();
+        return Tween::Scale(node, {1, 1}, animationDuration).SetEase(Ease::OutBack).Finished();
     }
+    node.rect.scale = {1, 1};
+    return Tween::FadeRender(*item, 1, animationDuration).Finished();
 }
 
 Task<> TableItemView::HideWithAnimation() {
-    Node& node = item->GetNode();
-    Tween::Kill(node), Tween::Kill(*item);
+    using enum TableItemAnimationType;
+    Node& node = Halt();
     const double now = Loop::Get().game.now;
-    if (last_change.at != now) last_change = {Manner(foundation::Utility::GetRandomIndex(3)), now};
-    Tween going;
-    if (last_change.manner == Manner::Scale) going = Tween::Scale(node, {0, 0}, animationDuration).SetEase(Ease::InBack);
-    else going = Tween::FadeRender(*item, 0, animationDuration).SetEase(Ease::Linear);
-    if (last_change.manner == Manner::SlideAndFade) Tween::Move(node, end_ + start, animationDuration).SetEase(Ease::InOutCubic);
-    co_await going.Finished();
-    if (going.Completed()) node.SetActive(false);
+    if (item_change.drawn_at != now) item_change = {TableItemAnimationType(foundation::Utility::GetRandomIndex(3)), now};
+    if (item_change.manner == SlideAndFade) Tween::Move(node, end_ + start, animationDuration).SetEase(Ease::InOutCubic);
+    Tween going = item_change.manner == Scale ? Tween::Scale(node, {0, 0}, animationDuration).SetEase(Ease::InBack)
+                                              : Tween::FadeRender(*item, 0, animationDuration);
+    return going.OnComplete(this, [this] { item->GetNode().SetActive(false); }).Finished();
 }
 
 }  // namespace match

@@ -9,9 +9,11 @@ class SlidingItemView : public VornView {
 public:
     static const engine::TypeOf<SlidingItemView> type;
     void OnCreate() override;
+    void ResetView() override;
 
 protected:
-    void SetPicture(const engine::Sprite& picture) { item->sprite = picture; }
+    /// Ends what moves the item, and gives its node.
+    engine::Node& Halt();
     engine::Task<> SlideIn();
     engine::Ref<engine::Image> item;
     engine::Vec2 start, end_;
@@ -23,12 +25,12 @@ class DecorativeChairView final : public SlidingItemView {
 public:
     static const engine::TypeOf<DecorativeChairView> type;
     static constexpr int layer = 0;
-    void SetChairs(const engine::Sprite& chair) { SetPicture(chair); }
+    void SetChairs(const engine::Sprite& chair) { item->sprite = chair; }
     engine::Task<> ShowWithAnimation() { return SlideIn(); }
-    void ResetView() override;
 };
 
 /// Lies on the table before its player. Items that are changed at the same time go and come in the same manner, another each time.
+/// A restricted build shows none.
 class TableItemView final : public SlidingItemView {
 public:
     static const engine::TypeOf<TableItemView> type;
@@ -37,10 +39,6 @@ public:
     engine::Task<> ShowWithAnimationForFirstTime();
     engine::Task<> ShowWithAnimation();
     engine::Task<> HideWithAnimation();
-    void ResetView() override;
-
-private:
-    bool Appear();
 };
 
 }  // namespace match

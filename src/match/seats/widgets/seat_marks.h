@@ -72,7 +72,7 @@ private:
 class PlayerSelectionView final : public VornView {
 public:
     static const engine::TypeOf<PlayerSelectionView> type;
-    static constexpr int layer = 8;  // its ring must not cover the name
+    static constexpr int layer = 14;
     void SetSelectorIndicatorAsset(PlayerSelectorAssetIdentifier indicator);
     void SetSelectionState(bool isSelected) { skeletonGraphic->GetNode().SetActive(isSelected); }
     bool IsSelected() const { return skeletonGraphic->GetNode().ActiveSelf(); }

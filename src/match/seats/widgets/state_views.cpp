@@ -16,6 +16,7 @@ void PlayerVotesCountView::SetVotesCount(int count) { VotesCount->SetText(ui::Nu
 
 Task<> PlayerVotesCountView::Show() {
     GetNode().SetActive(true);
+    Tween::Kill(*canvasGroup);  // the last count may still be on its way out
     canvasGroup->alpha = 0;
     return Tween::Fade(*canvasGroup, 1, 1).SetEase(Ease::OutQuad).Finished();
 }

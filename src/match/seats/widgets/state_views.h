@@ -27,6 +27,7 @@ public:
     static const engine::TypeOf<PlayerEliminatedView> type;
     static constexpr int layer = 4;
     void SetEliminated(const assets::CosmeticVisual& grave);
+    /// At once for who has been out for a while.
     void ShowView(bool at_once = false);
     void HideView();
     void ResetView() override { HideView(); }
