@@ -176,6 +176,8 @@ TEST_F(Table, ASpectatorHasNoSeatOfTheirOwn) {
     EXPECT_EQ(PlateOf(0), PlateOf(1));
     engine::Screen::Resize(540, 1200);
     Picture("spectator_tall");
+    engine::Screen::Resize(720, 960);
+    Picture("spectator_wide");
 
     EnterMatch();
     TellAgain(StartMessage(77));

@@ -8,7 +8,6 @@ namespace match {
 
 void PlayerEliminationViewManager::Grey(int player, bool at_once) {
     model_->EliminatedPlayers.insert(player);
-    if (!seats_->HasSeat(player)) return;
     GreyingView* const views[] = {
         seats_->TryGetView<AvatarIconView>(player), seats_->TryGetView<PlayerNameView>(player), seats_->TryGetView<PlayerNumberView>(player)};
     for (auto* view : views)
@@ -17,6 +16,7 @@ void PlayerEliminationViewManager::Grey(int player, bool at_once) {
 }
 
 engine::Task<> PlayerEliminationViewManager::ShowGrave(int player, bool at_once) {
+    if (!seats_->HasSeat(player)) co_return;
     const auto grave = co_await Cosmetics::Grave(model_->Players.at(player).ItemUrl(CosmeticItemsType::GraveItem));
     auto& view = seats_->GetOrCreateView<PlayerEliminatedView>(player);
     view.SetEliminated(grave);
