@@ -41,7 +41,7 @@ void HomeHud::OnCreate() {
     board->changed.Add(this, [this] { ShowButtons(); });
     ServiceLocator::Register(this);
     ServiceLocator::Find<foundation::EventManager>().Register(this);
-    ServiceLocator::Find<foundation::FeatureInitBufferService>().Register("xp", {xp.Get(), &account::XpPresentation::Setup});
+    ShowXp();
     ShowButtons();
     UpdateHUDData();
 }
@@ -51,9 +51,13 @@ void HomeHud::OnEvent(const foundation::GameEvent& event, Object*) {
     if (!from_server && !event.As<foundation::MetaSceneWasLoaded>()) return;
     UpdateHUDData();
     if (!from_server) return;
+    if (event.As<foundation::UserProfileWasUpdated>()) ShowXp();
     foundation::StartupTimeline::Mark("Meta.HudServerData");
     foundation::MetaReadinessProbe::NotifyHudPopulated();
 }
+
+/// As soon as the levels are known. The bar fills up from what it showed last.
+void HomeHud::ShowXp() { ServiceLocator::Find<foundation::FeatureInitBufferService>().Register("xp", {xp.Get(), &account::XpPresentation::Setup}); }
 
 void HomeHud::UpdateHUDData() {
     if (!foundation::FlagsHolder::IsGameSetupAndReady) return;

@@ -45,6 +45,7 @@ private:
     void Count(Counter& counter, int to);
     Counter* Find(const std::string& itemName);
     void ShowButtons();
+    void ShowXp();
 
     engine::Ref<engine::Image> playerAvatar, coinImage, gemImage;
     engine::Ref<engine::Label> playerNameText, coinCountText, gemCountText;

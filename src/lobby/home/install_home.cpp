@@ -3,10 +3,12 @@
 #include "account/auth/user_account_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/services/service_installer.h"
+#include "foundation/settings/sounds.h"
 #include "foundation/util/link_opening.h"
 #include "growth/micro_events.h"
 #include "lobby/home/home_board.h"
 #include "lobby/home/popup_tutorial.h"
+#include "match/core/entry/leaving.h"
 #include "settings/popup/popup_settings.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
@@ -51,6 +53,24 @@ Task<> Logout(account::UserAccountManager& account) {
     account.SignoutOfTheGame();
 }
 
+/// Each time the home screen has started. Its music begins, and who comes from a match sees the new coins, cups and experience.
+class Homecoming final : public Object, public foundation::Service, public foundation::EventListener {
+public:
+    Homecoming() { ServiceLocator::Find<foundation::EventManager>().Register(this); }
+    void OnEvent(const foundation::GameEvent& event, Object*) override {
+        if (event.As<match::LeavingMatch>()) from_match_ = true;
+        if (!event.As<foundation::MainMenuLoaded_GameStartupEvent>()) return;
+        if (auto* sound = ServiceLocator::TryFind<foundation::SoundPort>()) {
+            sound->StopMusic();
+            sound->ShufflePlayMusic(foundation::SceneName::Meta, 1);
+        }
+        if (std::exchange(from_match_, false)) ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile().Forget();
+    }
+
+private:
+    bool from_match_ = false;
+};
+
 /// The web page with the video; a build without one has no such entry.
 std::string TutorialVideo() { return foundation::ConfigurationFile("home").Get("tutorial_video", ""); }
 
@@ -60,6 +80,7 @@ void InstallHome() {
     ui::LoadPictures("Meta").Forget();
     foundation::SingleServiceInstaller<ui::FeatureActivationService>().Install();
     foundation::SingleServiceInstaller<HomeBoard>().Install();
+    foundation::SingleServiceInstaller<Homecoming>().Install();
     HomeBoard& board = ServiceLocator::Find<HomeBoard>();
     auto& account = ServiceLocator::Find<account::UserAccountManager>();
     board.Serve(Item::TEXT_TUTORIAL, [] { OpenTutorial(); });

@@ -5,6 +5,7 @@
 #include "lobby/home/home_hud.h"
 #include "lobby/home/install_home.h"
 #include "lobby/home/state_main.h"
+#include "match/core/entry/leaving.h"
 #include "settings/player/settings_manager.h"
 #include "test/support/account_test.h"
 #include "ui/navigation/navigation_controller.h"
@@ -173,6 +174,18 @@ TEST_F(HomeTest, GoesStraightOnToTheNextMatch) {
     EXPECT_EQ(started, 2);
     Enter();
     EXPECT_EQ(started, 2) << "once";
+}
+
+TEST_F(HomeTest, WhoComesFromAMatchSeesWhatItBrought) {
+    loop.Run(3);
+    EXPECT_TRUE(http.calls.empty()) << "the start has just fetched it";
+    http.On("GET", "/api/player/7/", Player(7, {{"cup", 1305}, {"maturity", 2100}}));
+    Raise(match::LeavingMatch());
+    Enter();
+    loop.Run(4);
+    EXPECT_EQ(Coins(), "۷۰۰");
+    EXPECT_TRUE(Shows("۱٬۳۰۵"));
+    EXPECT_TRUE(Shows("۲۸")) << "the next level";
 }
 
 TEST_F(HomeTest, TwoQuickTapsOpenOneProfile) {
