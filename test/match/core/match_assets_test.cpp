@@ -2,6 +2,7 @@
 
 #include "assets/avatars/avatar_image.h"
 #include "engine/view/portrait.h"
+#include "foundation/settings/restriction_service.h"
 #include "foundation/settings/setting_data.h"
 #include "match/core/assets/asset_table.h"
 #include "match/core/assets/cosmetics.h"
@@ -79,12 +80,26 @@ TEST_F(MatchAssetsTest, EffectsFollowEachOtherAndClicksDontDisturb) {
 
     auto shot = sounds->PlaySFXSound(Id::FinalShot);  // something happens in the middle of it
     loop.Frame();
+    EXPECT_FALSE(story.Done());  // the clip that was cut still takes its time, and the third never comes
+    loop.Run(second / 2 + 0.1);
     EXPECT_TRUE(story.Done());
+    EXPECT_NO_THROW(story.await_resume());
     EXPECT_FALSE(shot.Done());
-    loop.Run(engine::Sound::Length("gun") + 0.1);
+    loop.Run(engine::Sound::Length("gun"));
     EXPECT_TRUE(shot.Done());
     EXPECT_FALSE(sounds->IsPlayingSound(SFXSoundLayers::SFXLayer));
     EXPECT_TRUE(sounds->IsPlayingSound(SFXSoundLayers::BackgroundLayer));
+}
+
+TEST_F(MatchAssetsTest, InAForeignLanguageNothingIsHeardOrWaitedFor) {
+    struct Restricted final : engine::Object, foundation::RestrictionService { bool IsRestricted() override { return true; } };
+    foundation::ServiceLocator::Register(engine::Make<Restricted>());
+    auto sounds = engine::Make<SFXViewManager>();
+    sounds->PlayBackGroundSound(Id::GameplayBGM);
+    sounds->PlayUISound(Id::ButtonClick);
+    EXPECT_TRUE(sounds->PlayMultipleSound({Id::DoctorWakeup, Id::AskDoctor}).Done());
+    EXPECT_TRUE(sounds->PlaySFXSound(Id::CityWin).Done());
+    for (auto layer : engine::EnumAll<SFXSoundLayers>()) EXPECT_FALSE(sounds->IsPlayingSound(layer));
 }
 
 TEST_F(MatchAssetsTest, WhatPlayersWearOrElseWhatAllHave) {

@@ -20,6 +20,7 @@ enum class SoundTypeAssetUniqueIdentifier {
 };
 
 /// The sounds of a match, on three layers that don't disturb each other. A new sound ends the one before it on its layer.
+/// Their volumes are those set when the match began. In a foreign language all is silent, and over at once.
 ///
 ///     Needs<SFXViewManager> sounds;
 ///     co_await sounds->PlaySFXSound(SoundTypeAssetUniqueIdentifier::DoctorWakeup);   // until it is over
@@ -30,9 +31,10 @@ public:
     SFXViewManager();
     ~SFXViewManager() override { Retire(); }
 
-    engine::Task<> PlaySFXSound(Id id) { return Play(id, SFXSoundLayers::SFXLayer); }
-    void PlayUISound(Id id) { Play(id, SFXSoundLayers::UILayer).Forget(); }
-    void PlayBackGroundSound(Id id);  // again and again
+    /// Takes as long as its clip, also when another cuts that short: scenes are timed by it.
+    engine::Task<> PlaySFXSound(Id id) { return PlayMultipleSound({id}); }
+    void PlayUISound(Id id) { Start(id, SFXSoundLayers::UILayer); }
+    void PlayBackGroundSound(Id id) { Start(id, SFXSoundLayers::BackgroundLayer); }  // again and again
     /// One after another, until something else is played as an effect.
     engine::Task<> PlayMultipleSound(std::vector<Id> ids);
     void StopSound(SFXSoundLayers layer);
@@ -44,7 +46,8 @@ private:
         engine::Sound::Voice voice;
         int turn = 0;  // counts what was begun or stopped on it
     };
-    engine::Task<> Play(Id id, SFXSoundLayers layer, bool loop = false);
+    Layer& At(SFXSoundLayers layer) { return layers_[std::size_t(layer)]; }
+    double Start(Id id, SFXSoundLayers layer);  // the clip's seconds
     void OnRetire() override;
     std::array<Layer, 3> layers_;
 };
