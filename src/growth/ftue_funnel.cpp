@@ -147,6 +147,10 @@ void FtueFunnel::OnLeftAfterElimination(const std::string& matchId) {
     if (matchId == state.match1Id || matchId == state.match2Id) Send(std::string("Exit:LeftAfterElimination:Match") + (matchId == state.match1Id ? "1" : "2"));
 }
 
+void FtueFunnel::OnResultSeen(const std::string& matchId) {
+    if (!matchId.empty() && matchId == State::Load().match1Id) Step("14_ResultSeen");
+}
+
 bool FtueFunnel::IsNewUserInFunnel() { return State::Load().IsActive(); }
 
 }  // namespace growth

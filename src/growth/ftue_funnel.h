@@ -28,6 +28,7 @@ struct FtueFunnel {
     static void OnMatchmakingTimedOut() { LeaveMatchmaking("Exit:MatchmakingTimeout"); }
     static void OnMatchFound(const std::string& matchId);  // "10_MatchFound", "16_SecondMatchFound"
     static void OnLeftAfterElimination(const std::string& matchId);  // out of the game, the player didn't stay to the end
+    static void OnResultSeen(const std::string& matchId);            // "14_ResultSeen", of the first match
 
     /// Whether the signed-in player is being followed.
     static bool IsNewUserInFunnel();

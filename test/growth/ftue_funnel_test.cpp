@@ -42,4 +42,15 @@ TEST_F(FtueFunnelTest, FollowsTheFirstTwoMatches) {
         "10_MatchFound 20", "Exit:MatchmakingTimeout:Match2 60", "16_SecondMatchFound 7"}));
 }
 
+TEST_F(FtueFunnelTest, OnlyTheFirstMatchsResultIsAStep) {
+    FtueFunnel::OnResultSeen("");
+    FtueFunnel::OnMatchFound("a");
+    FtueFunnel::OnMatchFound("b");
+    statistics->heard.clear();
+    FtueFunnel::OnResultSeen("b");
+    EXPECT_TRUE(statistics->heard.empty());
+    FtueFunnel::OnResultSeen("a");
+    EXPECT_EQ(statistics->heard, std::vector<std::string>{"14_ResultSeen"});
+}
+
 }  // namespace

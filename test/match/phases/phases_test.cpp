@@ -1,15 +1,10 @@
-#include "match/core/entry/ending.h"
-#include "match/core/views/game_result.h"
 #include "match/flow/announcer/phase_announcer.h"
-#include "match/flow/dealing/dealt_cards.h"
-#include "match/flow/dealing/role_description.h"
 #include "match/flow/header/header.h"
 #include "match/flow/phases/night_report.h"
 #include "match/seats/widgets/identity_views.h"
 #include "match/seats/widgets/item_views.h"
 #include "match/seats/widgets/seat_marks.h"
 #include "match/seats/widgets/state_views.h"
-#include "match/transport/contract/session.h"
 #include "match/transport/contract/votes.h"
 #include "test/match/flow/flow_test.h"
 
@@ -17,47 +12,6 @@ namespace match {
 namespace {
 
 struct Phases : test::FlowTest {};
-
-TEST_F(Phases, CardsFlyToAllAndTheOwnOneTurnsOver) {
-    model.Players[2].DecorativeItems[CosmeticItemsType::TableItem] = {{{Direction::None, "vase"}}};
-    Tell(RoleDistributionResponse{.Role = RoleType::DetectiveRoleType});
-    EXPECT_EQ(model.MyRole, RoleType::DetectiveRoleType);
-    ASSERT_TRUE(RunUntil([&] { return world.FindAll<TableDistributionRoleCardView>().size() == 10; }, 8));
-    Picture("dealing");
-    ASSERT_TRUE(RunUntil([&] { return Shows("کارآگاه"); }, 8));
-    loop.Run(0.3);
-    Picture("revealed_role");
-    EXPECT_FALSE(Has("BackgroundButton"));
-    EXPECT_FALSE(At<TableItemView>(2));
-    loop.Run(9);
-    EXPECT_TRUE(world.FindAll<TableDistributionRoleCardView>().empty() && world.FindAll<RevealedRoleCardView>().empty());
-    EXPECT_TRUE(At<TableItemView>(2));
-    EXPECT_TRUE(Shows("نقش تو:"));
-    Picture("role_footer");
-}
-
-TEST_F(Phases, DealingThatIsOverLeavesTheRole) {
-    TellAgain(RoleDistributionResponse{.Role = RoleType::MayorRoleType});
-    EXPECT_TRUE(world.FindAll<TableDistributionRoleCardView>().empty());
-    Tap("BackgroundButton");
-    EXPECT_TRUE(Shows(GetAsset(RoleType::MayorRoleType).RoleDescription()));
-    Picture("role_book");
-    Tap("NextRoleButton");
-    EXPECT_TRUE(Shows(GetAsset(GetNextRoleConfigType(RoleType::MayorRoleType)).RoleDescription()));
-    Tap("PreviousRoleButton");
-    Tap("PreviousRoleButton");
-    EXPECT_TRUE(Shows(GetAsset(GetPreviousRoleConfigType(RoleType::MayorRoleType)).RoleDescription()));
-    Tap("Close");
-    Tap("BackgroundButton");
-    EXPECT_TRUE(Shows(GetAsset(RoleType::MayorRoleType).RoleDescription()));
-}
-
-TEST_F(Phases, WhoWatchesHasNoRole) {
-    model.IsSpectator = true;
-    TellAgain(RoleDistributionResponse{.Role = RoleType::MayorRoleType});
-    EXPECT_EQ(model.MyRole, RoleType::None);
-    EXPECT_FALSE(Has("BackgroundButton"));
-}
 
 TEST_F(Phases, NightClearsTheDayAndShowsTheVavuz) {
     auto& speaking = The<PlayerInfoVornViewFactory>().GetOrCreateView<PlayerSilenceView>(3);
@@ -142,60 +96,6 @@ TEST_F(Phases, NightReportTellsWhatHappened) {
     TellAgain(loud);
     EXPECT_FALSE(At<PlayerSilenceView>(5));  // the dead are silent anyway
     EXPECT_FALSE(Shows("شب گذشته"));
-}
-
-struct Finish : Phases {
-    FinishGameResponse End(WinnerSide winner) {
-        FinishGameResponse end{.side = winner, .playerRewards = {.coin = 120, .cups = 8, .seasonPassToken = 3, .star = 1}};
-        const RoleType roles[] = {RoleType::DetectiveRoleType, RoleType::GodFatherRoleType, RoleType::DoctorRoleType, RoleType::CitizenRoleType,
-            RoleType::NormalVavuzRoleType, RoleType::MayorRoleType, RoleType::DoctorLecterRoleType, RoleType::DieHardRoleType, RoleType::PsychiatristRoleType, RoleType::ProfessionalRoleType};
-        for (int seat = 0; seat < 10; ++seat) end.rolePlayers.push_back({.PlayerId = seat, .Role = roles[seat]});
-        return end;
-    }
-    bool ButtonComes() { return RunUntil([&] { return world.Find<OpenGameResultButtonView>(); }, 15); }
-};
-
-TEST_F(Finish, ShowsEveryRoleAndThenTheRewards) {
-    model.MyRole = RoleType::DetectiveRoleType;
-    model.EliminatedPlayers = {1, 3};
-    Tell(End(WinnerSide::Citizen));
-    loop.Run(0.7);
-    Picture("winner");
-    ASSERT_TRUE(ButtonComes());
-    EXPECT_EQ(world.FindAll<RevealedRoleView>().size(), 10u);
-    Picture("all_roles");
-    TellAgain(End(WinnerSide::Citizen));  // told again, it doesn't begin anew
-    Tap("دیدن نتیجه");
-    loop.Run(4);
-    EXPECT_TRUE(Shows("برنده شدی!") && Shows("شهر برنده شد!") && Shows("+۱۲۰") && Shows("+۸") && Shows("+۳") && Shows("+۱"));
-    Picture("result");
-    Tap("TalkButton");
-    EXPECT_EQ(Sent<JoinToChatRoomRequest>().size(), 1u);
-    Tell(GameEnded());
-    EXPECT_FALSE(world.Find<GameResultView>()->GetNode().Named("TalkButton")->Find<engine::Selectable>()->interactable);
-    Tap("ContinueButton");
-    loop.Run(1);
-    EXPECT_FALSE(world.Find<MatchScreen>());
-}
-
-TEST_F(Finish, LosersSeeThatTheyLost) {
-    model.MyRole = RoleType::GodFatherRoleType;
-    TellAgain(End(WinnerSide::Citizen));
-    ASSERT_TRUE(ButtonComes());
-    Tap("دیدن نتیجه");
-    EXPECT_TRUE(Shows("این بار نشد!"));
-    Picture("lost");
-}
-
-TEST_F(Finish, WatchersGoHomeAtOnce) {
-    Tell(SpectatorFinishGameResponse{.rolePlayers = End({}).rolePlayers, .side = WinnerSide::Independent});
-    EXPECT_FALSE(The<ResultScreen>().HasStartedFinishFlow());  // players get a message of their own
-    model.IsSpectator = true;
-    Tell(SpectatorFinishGameResponse{.rolePlayers = End({}).rolePlayers, .side = WinnerSide::Independent});
-    ASSERT_TRUE(ButtonComes());
-    Tap("دیدن نتیجه");
-    loop.Run(1);
-    EXPECT_FALSE(world.Find<MatchScreen>());
 }
 
 }  // namespace

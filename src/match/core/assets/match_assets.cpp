@@ -31,6 +31,8 @@ void Read(const Json& from, LastMoveCardAsset& to) {
 void Read(const Json& from, RevealedRoleCosmeticAsset& to) {
     to.boarder = SpriteIn(from, "sprite");
     to.boarder.left = to.boarder.right = to.boarder.Size().y / 2;
+    to.emblem = SpriteIn(from, "emblem");
+    to.color = Color::Parse(from["color"].String());
 }
 void Read(const Json& from, GameResultAsset& to) {
     to.resultTitleSprite = SpriteIn(from, "title");

@@ -79,14 +79,17 @@ struct LastMoveCardAsset {
 };
 const LastMoveCardAsset& GetAsset(LastMoveCardType card);
 
+/// By what a side is known.
 struct RevealedRoleCosmeticAsset {
     engine::Sprite boarder;  // a plate for a role's name; its ends keep their shape
+    engine::Sprite emblem;
+    engine::Color color;     // light enough to write with
 };
 const RevealedRoleCosmeticAsset& GetAsset(WinnerSide side);
 
 enum class GameResultAssetUniqueId { PlayerWin, PlayerLose };
 struct GameResultAsset {
-    engine::Sprite resultTitleSprite, resultFrameSprite;  // a sign, and the light behind it
+    engine::Sprite resultTitleSprite, resultFrameSprite;  // above the player's portrait, and around it
 };
 const GameResultAsset& GetAsset(GameResultAssetUniqueId id);
 

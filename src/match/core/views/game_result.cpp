@@ -4,6 +4,7 @@
 #include "engine/device/store.h"
 #include "engine/kernel/template.h"
 #include "foundation/data/data_manager.h"
+#include "growth/ftue_funnel.h"
 #include "growth/micro_events.h"
 #include "match/core/texts/locale_provider.h"
 #include "ui/util/number_text.h"
@@ -16,15 +17,21 @@ namespace match {
 
 const TypeOf<RevealedRoleView> RevealedRoleView::type{"Vorn.RevealedRoleView",
     {Base<VornView>(), Field("content", &RevealedRoleView::content), Field("playerRoleText", &RevealedRoleView::playerRoleText),
-     Field("boarder", &RevealedRoleView::boarder)}};
+     Field("boarder", &RevealedRoleView::boarder), Field("medal", &RevealedRoleView::medal)}};
+const TypeOf<WinnerView> WinnerView::type{"Vorn.WinnerView",
+    {Base<VornView>(), Field("rays", &WinnerView::rays), Field("emblem", &WinnerView::emblem), Field("title", &WinnerView::title)}};
 const TypeOf<OpenGameResultButtonView> OpenGameResultButtonView::type{"Vorn.OpenGameResultButtonView",
-    {Base<VornView>(), Field("button", &OpenGameResultButtonView::button)}};
+    {Base<VornView>(), Field("button", &OpenGameResultButtonView::button), Field("text", &OpenGameResultButtonView::text)}};
 const TypeOf<ResultPlayerView> ResultPlayerView::type{"Vorn.ResultPlayerView",
-    {Base<VornView>(), Field("portrait", &ResultPlayerView::portrait), Field("playerName", &ResultPlayerView::playerName), Field("role", &ResultPlayerView::role)}};
+    {Base<VornView>(), Field("portrait", &ResultPlayerView::portrait), Field("playerName", &ResultPlayerView::playerName),
+     Field("medal", &ResultPlayerView::medal), Field("roleName", &ResultPlayerView::roleName)}};
+const TypeOf<ResultTeamView> ResultTeamView::type{"Vorn.ResultTeamView",
+    {Base<VornView>(), Field("emblem", &ResultTeamView::emblem), Field("sideName", &ResultTeamView::sideName), Field("winnerBadge", &ResultTeamView::winnerBadge)}};
 const TypeOf<GameResultView> GameResultView::type{"Vorn.GameResultView",
     {Base<PopupView>(), Field("continueButton", &GameResultView::continueButton), Field("talkButton", &GameResultView::talkButton),
      Field("resultTitle", &GameResultView::resultTitle), Field("winner", &GameResultView::winner),
-     Field("players", &GameResultView::players), Field("resultTitleSprite", &GameResultView::resultTitleSprite),
+     Field("won", &GameResultView::won), Field("lost", &GameResultView::lost),
+     Field("teams", &GameResultView::teams), Field("resultTitleSprite", &GameResultView::resultTitleSprite),
      Field("resultFrameSprite", &GameResultView::resultFrameSprite), Field("avatarImage", &GameResultView::avatarImage),
      Field("seasonPassImage", &GameResultView::seasonPassImage), Field("coinCurrency", &GameResultView::coinCurrency),
      Field("cupCurrency", &GameResultView::cupCurrency), Field("seasonPassCurrency", &GameResultView::seasonPassCurrency),
@@ -33,21 +40,53 @@ const TypeOf<GameResultView> GameResultView::type{"Vorn.GameResultView",
 Task<> RevealedRoleView::playScaleUpAnimation() {
     content->SetActive(true);
     content->rect.scale = {0, 0};
-    return Tween::Scale(*content, {1, 1}, 0.3).Finished();
+    return Tween::Scale(*content, {1, 1}, 0.3).SetEase(Ease::OutBack).Finished();
+}
+
+void WinnerView::SetWinner(WinnerSide side, const std::string& text) {
+    rays->color = GetAsset(side).color;
+    emblem->sprite = GetAsset(side).emblem;
+    title->SetText(text);
 }
 
 void OpenGameResultButtonView::SetOnButtonClickedAction(Callback<void()> action) { button->SetClick(this, std::move(action)); }
 
+void ResultPlayerView::SetPlayer(const ResultPlayer& player, Color side) {
+    assets::AvatarImage::SetAvatarIcon(*portrait, player.avatarId);
+    portrait->grey = player.lives ? 0 : 1;
+    if (player.own) portrait->ring = playerName->color = Color::Hex(0xFFD95A);
+    playerName->SetText(player.name);
+    roleName->SetText(player.roleName);
+    roleName->color = side;
+    medal->SetRole(player.role);
+}
+
+void ResultTeamView::SetTeam(WinnerSide side, bool won, const std::vector<ResultPlayer>& players) {
+    auto& look = GetAsset(side);
+    emblem->sprite = look.emblem;
+    sideName->SetText(Texts::Get("match.result.sides." + EnumName(side)));
+    sideName->color = look.color;
+    winnerBadge->SetActive(won);
+    for (auto& player : players) Templates::Build<ResultPlayerView>(GetNode()).SetPlayer(player, look.color);
+}
+
 void GameResultView::SetCurrencies(const GameReward& reward) {
-    for (auto& [label, amount] : {std::pair(coinCurrency, reward.coin), {cupCurrency, reward.cup}, {seasonPassCurrency, reward.seasonPass}, {starCurrency, reward.star}}) {
-        label->GetNode().Parent()->SetActive(amount.has_value());
-        if (!amount) continue;
-        Tween::Kill(*label);
-        Tween::Number(*label, 0, *amount, 3, [label](double now) {
-            const auto shown = std::int64_t(std::lround(now));
-            label->SetText((shown > 0 ? "+" : "") + ui::NumberText(shown));
-        }).SetEase(Ease::OutCubic);
-    }
+    const auto count = [](Label& label, std::optional<int> amount, bool plus_zero) {
+        label.GetNode().Parent()->SetActive(amount.has_value());
+        if (!amount) return;
+        const auto show = [&label, plus_zero, loss = *amount < 0](double now) {
+            const std::int64_t shown = std::llround(now);
+            label.SetText((shown > 0 || (plus_zero && !loss) ? "+" : "") + ui::NumberText(shown));
+        };
+        label.color = Color::Hex(*amount < 0 ? 0xFF9DB2 : 0xFFFFFF);
+        show(0);
+        Tween::Kill(label);
+        Tween::Number(label, 0, *amount, 3, show).SetEase(Ease::OutCubic);
+    };
+    count(*coinCurrency, reward.coin, false);
+    count(*cupCurrency, reward.cup, true);
+    count(*seasonPassCurrency, reward.seasonPass, true);
+    count(*starCurrency, reward.star, true);
 }
 
 void GameResultView::SetGameResultSprite(GameResultAssetUniqueId result) {
@@ -55,7 +94,12 @@ void GameResultView::SetGameResultSprite(GameResultAssetUniqueId result) {
     resultTitleSprite->sprite = asset.resultTitleSprite;
     resultFrameSprite->sprite = asset.resultFrameSprite;
     resultTitle->SetText(GetText(result));
+    won->SetActive(result == GameResultAssetUniqueId::PlayerWin);
+    lost->SetActive(result == GameResultAssetUniqueId::PlayerLose);
+    ReportResultSeen();
+}
 
+void GameResultView::ReportResultSeen() {
     constexpr auto kStarted = "ReportedStart2ndMatch", kSeen = "ReportedResult2ndGame";
     if (Data<foundation::IsThisUsersFirstGameplaySession>() == 1) {
         Raise(growth::MatchResultAfter1stGameFunnel(), this);
@@ -63,20 +107,19 @@ void GameResultView::SetGameResultSprite(GameResultAssetUniqueId result) {
         Preferences::Set(kSeen, 1);
         Raise(growth::MatchResultAfter2ndGameFunnel(), this);
     }
+    growth::FtueFunnel::OnResultSeen(Data<foundation::RiziMatchId>());
 }
 
-void GameResultView::SetWinner(const std::string& text) {
-    winner->SetText(text);
-    winner->GetNode().SetActive(true);
+void GameResultView::AddTeam(WinnerSide side, bool has_won, const std::vector<ResultPlayer>& players) {
+    Templates::Build<ResultTeamView>(*teams).SetTeam(side, has_won, players);
 }
 
-ResultPlayerView& GameResultView::AddPlayer() {
-    players->SetActive(true);
-    return Templates::Build<ResultPlayerView>(*players);
+void GameResultView::SetTalkButtonAction(Callback<void()> action) {
+    talkButton->GetNode().SetActive(true);
+    talkButton->SetClick(this, std::move(action));
 }
 
 void GameResultView::SetContinueButtonAction(Callback<void()> action) { continueButton->SetClick(this, std::move(action)); }
-void GameResultView::SetTalkButtonAction(Callback<void()> action) { talkButton->SetClick(this, std::move(action)); }
 void GameResultView::SetPlayerAvatar(const std::string& avatarId) { assets::AvatarImage::SetAvatarIcon(*avatarImage, avatarId); }
 
 void GameResultView::ShowMatchFeedback() {
@@ -84,7 +127,7 @@ void GameResultView::ShowMatchFeedback() {
     GameResultShown shown;
     shown.matchId = Data<foundation::RiziMatchId>();
     shown.row = matchFeedbackRow;
-    if (!shown.matchId.empty() && !LocaleProvider::IsForeignLanguage()) Raise(shown, this);
+    if (shown.matchId.find_first_not_of(" \t\r\n") != std::string::npos && !LocaleProvider::IsForeignLanguage()) Raise(shown, this);
 }
 
 }  // namespace match

@@ -36,7 +36,7 @@ Task<> LoadingOverlayView::CountDown(std::string message, int seconds) {
 MatchStartLoading::MatchStartLoading() {
     auto* screen = MatchObjects::TryFind<MatchScreen>();
     if (!screen) {
-        foundation::LogWarning("[MatchStartLoading] the scene has no place for the loading overlay");
+        foundation::LogWarning("[MatchStartLoading] no loading overlay factory or view config in the scene");
         return;
     }
     view_ = &screen->GetOrCreate<LoadingOverlayView>();

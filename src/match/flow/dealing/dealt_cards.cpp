@@ -3,7 +3,8 @@
 #include <random>
 
 #include "engine/motion/tween.h"
-#include "match/flow/role_mappings.h"
+#include "foundation/settings/sounds.h"
+#include "match/core/assets/match_assets.h"
 
 using namespace engine;
 
@@ -16,19 +17,26 @@ const TypeOf<TableDistributionRoleCardView> TableDistributionRoleCardView::type{
      Field("scaleDuration", &TableDistributionRoleCardView::scaleDuration), Field("moveDuration", &TableDistributionRoleCardView::moveDuration),
      Field("fadeInDuration", &TableDistributionRoleCardView::fadeInDuration)}};
 const TypeOf<RevealedRoleCardView> RevealedRoleCardView::type{"Vorn.RevealedRoleCardView",
-    {Base<VornView>(), Field("card", &RevealedRoleCardView::card), Field("words", &RevealedRoleCardView::words),
-     Field("roleName", &RevealedRoleCardView::roleName), Field("roleSide", &RevealedRoleCardView::roleSide), Field("dark", &RevealedRoleCardView::dark),
+    {Base<VornView>(), Field("card", &RevealedRoleCardView::card), Field("dark", &RevealedRoleCardView::dark), Field("rays", &RevealedRoleCardView::rays),
+     Field("face", &RevealedRoleCardView::face), Field("roleName", &RevealedRoleCardView::roleName),
+     Field("roleDescription", &RevealedRoleCardView::roleDescription), Field("side", &RevealedRoleCardView::side),
      Field("animationName", &RevealedRoleCardView::animationName), Field("revealRoleCardDuration", &RevealedRoleCardView::revealRoleCardDuration),
      Field("closeRoleCardDuration", &RevealedRoleCardView::closeRoleCardDuration), Field("closeDelayDuration", &RevealedRoleCardView::closeDelayDuration)}};
+
+void TableDistributionRoleCardView::LieInDeck(int below) {
+    Rect& rect = GetNode().rect;
+    rect.position = Vec2{-1.5, 3} * below;
+    rect.scale = {startingScale, startingScale};
+    roleCard->color.a = startingAlpha;
+    Tween::Fade(*roleCard, 1, fadeInDuration).SetEase(Ease::OutSine);
+}
 
 /// No two cards come to lie alike.
 Task<> TableDistributionRoleCardView::FlyTo(Vec2 world) {
     static std::mt19937 chance{std::random_device{}()};
     Node& node = GetNode();
-    roleCard->color.a = startingAlpha;
-    node.rect.scale = {startingScale, startingScale};
+    foundation::PlaySound(foundation::SoundType::CardPlace);
     Tween::Scale(node, {endingScale, endingScale}, scaleDuration).SetEase(Ease::InOutSine);
-    Tween::Fade(*roleCard, 1, fadeInDuration).SetEase(Ease::OutSine);
     Tween::Turn(node, std::uniform_int_distribution(-359, 358)(chance), rotateDuration).SetEase(Ease::OutQuad);
     return Tween::MoveWorld(node, world, moveDuration).SetEase(Ease::OutQuad).Finished();
 }
@@ -37,41 +45,55 @@ void TableDistributionRoleCardView::DestroyRoleCard() {
     Tween::Fade(*roleCard, 0, 1).OnComplete(this, [this] { GetNode().Destroy(); });
 }
 
-Task<> RevealedRoleCardView::Reveal(RoleType role, Vec2 dealt_at, double dealt_turn, Vec2 leaves_to) {
-    Node& node = card->GetNode();
-    const Vec2 middle = node.rect.position;
-    const double size = node.rect.scale.x;
-    const auto data = SkeletonData::Named("card");
-    card->SetData(data);
-    for (std::size_t slot = 0; slot < data->slots.size(); ++slot)
-        if (auto* face = data->skins.empty() ? nullptr : data->Find(&data->skins[0], int(slot), "face")) card->SetTexture(std::size_t(face->page), GetAsset(role).roleTexture);
-    roleName->SetText(RoleMappings::GetRoleName(role));
-    roleSide->SetText(GetText(RoleMappings::GetSide(role)));
-    words->SetActive(false);
-
-    // Exactly over the card that was dealt.
-    node.rect.SetWorldPosition(dealt_at);
-    node.rect.rotation = dealt_turn;
-    node.rect.scale = {0.3, 0.3};
-    const double there = dark->color.a;
-    dark->color.a = 0;
-    Tween::Fade(*dark, there, revealRoleCardDuration);
-    Tween::Scale(node, {size, size}, revealRoleCardDuration).SetEase(Ease::InSine);
-    Tween::Move(node, middle, revealRoleCardDuration).SetEase(Ease::InSine);
-    co_await Tween::Turn(node, 0, revealRoleCardDuration).SetEase(Ease::InSine).Finished();
-
-    card->Play(animationName, false);
-    co_await Seconds(data->Length(animationName));
-    words->SetActive(true);
-    words->rect.scale = {0.6, 0.6};
-    Tween::Scale(*words, {1, 1}, 0.3).SetEase(Ease::OutBack);
+Task<> RevealedRoleCardView::Reveal(RoleType role, Ref<Node> dealt, Vec2 leaves_to) {
+    SetRole(role);
+    auto risen = RiseFrom(dealt->rect);
+    dealt->Destroy();
+    co_await risen;
+    co_await TurnOver();
     co_await Seconds(closeDelayDuration);
+    co_await Close(leaves_to);
+    GetNode().Destroy();
+}
 
-    words->SetActive(false);
+void RevealedRoleCardView::SetRole(RoleType role) {
+    auto& asset = GetAsset(role);
+    auto& figure = *card->Data();
+    for (int slot = 0; slot < int(figure.slots.size()); ++slot)
+        if (auto* picture = figure.Find(&figure.skins.at(0), slot, "face")) card->SetTexture(std::size_t(picture->page), asset.roleTexture);
+    roleName->SetText(asset.RoleName());
+    roleDescription->SetText(asset.RoleDescription());
+    side->SetSide(asset.roleSide);
+    rays->color = GetAsset(asset.roleSide).color;
+}
+
+/// To where the template has the card.
+Task<> RevealedRoleCardView::RiseFrom(const Rect& dealt) {
+    Node& node = card->GetNode();
+    const Vec2 position = node.rect.position, scale = node.rect.scale;
+    node.rect.SetWorldPosition(dealt.WorldPosition());
+    node.rect.rotation = dealt.rotation;
+    node.rect.scale = dealt.scale * (dealt.Size().y / node.rect.Size().y);
+    Tween::Fade(*dark, std::exchange(dark->color.a, 0), revealRoleCardDuration);
+    Tween::Scale(node, scale, revealRoleCardDuration).SetEase(Ease::InSine);
+    Tween::Move(node, position, revealRoleCardDuration).SetEase(Ease::InSine);
+    return Tween::Turn(node, 0, revealRoleCardDuration).SetEase(Ease::InSine).Finished();
+}
+
+/// Nothing gives the role away before the card does.
+Task<> RevealedRoleCardView::TurnOver() {
+    card->event.Add(this, [this](std::string name) { if (name == "turned") face->GetNode().SetActive(true); });
+    card->Play(animationName, false);
+    card->Queue("face", true);
+    co_await Seconds(card->Data()->Length(animationName));
+}
+
+Task<> RevealedRoleCardView::Close(Vec2 leaves_to) {
+    Node& node = card->GetNode();
+    Tween::Fade(*face, 0, closeRoleCardDuration / 2);
     Tween::Fade(*dark, 0, closeRoleCardDuration);
     Tween::MoveWorld(node, leaves_to, closeRoleCardDuration).SetEase(Ease::InSine);
-    co_await Tween::Scale(node, {0, 0}, closeRoleCardDuration).SetEase(Ease::InSine).Finished();
-    GetNode().Destroy();
+    return Tween::Scale(node, {0, 0}, closeRoleCardDuration).SetEase(Ease::InSine).Finished();
 }
 
 }  // namespace match

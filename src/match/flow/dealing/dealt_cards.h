@@ -2,7 +2,7 @@
 #include "engine/motion/skeleton_graphic.h"
 #include "engine/view/graphics.h"
 #include "match/core/views/match_screen.h"
-#include "match/transport/contract/types.h"
+#include "match/core/views/role_views.h"
 
 namespace match {
 
@@ -11,12 +11,14 @@ class TableDistributionRoleCardView final : public VornView {
 public:
     static const engine::TypeOf<TableDistributionRoleCardView> type;
     static constexpr auto place = &MatchScreen::table;
+    /// Appears in the deck, on top of so many others.
+    void LieInDeck(int below);
     engine::Task<> FlyTo(engine::Vec2 world);
     void DestroyRoleCard();
 
 private:
     engine::Ref<engine::Image> roleCard;
-    float startingScale = 0.4f, endingScale = 1, startingAlpha = 0;
+    float startingScale = 2, endingScale = 1, startingAlpha = 0;
     float rotateDuration = 0.6f, scaleDuration = 0.5f, moveDuration = 0.6f, fadeInDuration = 0.25f;
 };
 
@@ -25,16 +27,22 @@ class RevealedRoleCardView final : public VornView {
 public:
     static const engine::TypeOf<RevealedRoleCardView> type;
     static constexpr auto place = &MatchScreen::announcer;
-    /// Done when the card has gone.
-    engine::Task<> Reveal(RoleType role, engine::Vec2 dealt_at, double dealt_turn, engine::Vec2 leaves_to);
+    /// Takes the place of the card that was dealt. Done when it has gone.
+    engine::Task<> Reveal(RoleType role, engine::Ref<engine::Node> dealt, engine::Vec2 leaves_to);
 
 private:
+    void SetRole(RoleType role);
+    engine::Task<> RiseFrom(const engine::Rect& dealt);
+    engine::Task<> TurnOver();
+    engine::Task<> Close(engine::Vec2 leaves_to);
+
     engine::Ref<engine::SkeletonGraphic> card;
-    engine::Ref<engine::Node> words;
-    engine::Ref<engine::Label> roleName, roleSide;
-    engine::Ref<engine::Graphic> dark;
+    engine::Ref<engine::Graphic> dark, rays;
+    engine::Ref<engine::CanvasGroup> face;  // all that shows once the card has turned
+    engine::Ref<engine::Label> roleName, roleDescription;
+    engine::Ref<SideView> side;
     std::string animationName = "reveal";
-    float revealRoleCardDuration = 0.6f, closeRoleCardDuration = 0.5f, closeDelayDuration = 2.4f;
+    float revealRoleCardDuration = 0.6f, closeRoleCardDuration = 0.5f, closeDelayDuration = 4;
 };
 
 }  // namespace match

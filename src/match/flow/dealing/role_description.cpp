@@ -10,7 +10,7 @@ namespace match {
 
 const TypeOf<DescriptionButtonView> DescriptionButtonView::type{"Vorn.DescriptionButtonView",
     {Base<VornView>(), Field("backgroundButton", &DescriptionButtonView::backgroundButton),
-     Field("roleDescriptionText", &DescriptionButtonView::roleDescriptionText)}};
+     Field("roleDescriptionText", &DescriptionButtonView::roleDescriptionText), Field("medal", &DescriptionButtonView::medal)}};
 const TypeOf<DescriptionRolePopupView> DescriptionRolePopupView::type{"Popup.DescriptionRolePopupView",
     {Base<PopupView>(), Field("roleCard", &DescriptionRolePopupView::roleCard), Field("title", &DescriptionRolePopupView::title),
      Field("description", &DescriptionRolePopupView::description), Field("side", &DescriptionRolePopupView::side),
@@ -39,7 +39,12 @@ void DescriptionRolePopupView::SetRole(RoleType role) {
     roleCard->sprite = Sprite::Of(asset.roleTexture);
     title->SetText(asset.RoleName());
     description->SetText(asset.RoleDescription());
-    side->SetText(GetText(asset.roleSide));
+    side->SetSide(asset.roleSide);
+
+    Node& card = roleCard->GetNode();  // turns to its face
+    Tween::Kill(card);
+    card.rect.scale = {0, 1};
+    Tween::Scale(card, {1, 1}, 0.25).SetEase(Ease::OutBack);
 }
 
 void RoleDescriptionPresenter::SetDescriptionButton(RoleType role) {
@@ -48,6 +53,7 @@ void RoleDescriptionPresenter::SetDescriptionButton(RoleType role) {
     auto& strip = screen_->GetOrCreate<DescriptionButtonView>();
     if (!LocaleProvider::IsForeignLanguage()) strip.SetDescriptionButtonAction({this, &RoleDescriptionPresenter::OpenPopup});
     strip.SetRoleName(RoleMappings::GetRoleName(role));
+    strip.medal->SetRole(role);
     strip.ShowRoleDescription(1, 0.5);
 }
 

@@ -3,6 +3,7 @@
 #include "match/core/assets/match_assets.h"
 #include "match/core/entry/match_objects.h"
 #include "match/core/views/popup_view.h"
+#include "match/core/views/role_views.h"
 
 namespace match {
 
@@ -15,6 +16,7 @@ public:
     void SetRoleName(const std::string& roleName);
     void ShowRoleDescription(double targetAlpha, double fadeDuration);
     void OnCreate() override;
+    engine::Ref<RoleMedalView> medal;
 
 private:
     engine::Ref<engine::Button> backgroundButton;
@@ -31,7 +33,8 @@ public:
 
 private:
     engine::Ref<engine::Image> roleCard;
-    engine::Ref<engine::Label> title, description, side;
+    engine::Ref<engine::Label> title, description;
+    engine::Ref<SideView> side;
     engine::Ref<engine::Button> previousRoleButton, nextRoleButton;
 };
 
@@ -39,6 +42,8 @@ private:
 class RoleDescriptionPresenter final : public engine::Object {
 public:
     void SetDescriptionButton(RoleType role);
+    /// Where in the world the role is kept, also before it shows there.
+    engine::Vec2 RolePosition() { return screen_->GetOrCreate<DescriptionButtonView>().medal->GetNode().rect.WorldPosition(); }
     void OpenPopup();
     void ShowNextRole() { Turn(GetNextRoleConfigType); }
     void ShowPreviousRole() { Turn(GetPreviousRoleConfigType); }

@@ -2,7 +2,6 @@
 
 #include "match/core/assets/cosmetics.h"
 #include "match/core/views/loading_overlay.h"
-#include "match/flow/dealing/dealt_cards.h"
 #include "match/seats/widgets/item_views.h"
 
 using namespace engine;
@@ -13,7 +12,7 @@ namespace match {
 Task<> RoleDistributionPresenter::Present(GeneralResponseModel<RoleDistributionResponse> dealt) {
     const RoleType role = dealt.response.Role;
     HideLoading();
-    model_->MyRole = role;
+    RecordRole(role);
     sounds_->PlaySFXSound(Sounds::StartCardDistribution).Forget();
     co_await announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::RoleDistribution);
     co_await DistributeTableRoleCards(role);
@@ -25,7 +24,7 @@ Task<> RoleDistributionPresenter::Present(GeneralResponseModel<RoleDistributionR
 void RoleDistributionPresenter::Present(const RejoinResponseModel<RoleDistributionResponse>& dealt) {
     HideLoading();
     if (!model_->IsSpectator) {
-        model_->MyRole = dealt.response.Role;
+        RecordRole(dealt.response.Role);
         description_->SetDescriptionButton(model_->MyRole);
     }
     SetTableItems(false).Forget();
@@ -35,37 +34,46 @@ void RoleDistributionPresenter::HideLoading() {
     if (auto* loading = World::Get().Find<LoadingOverlayView>()) loading->HideLoading();
 }
 
-/// Around the table, this player last.
-std::vector<int> RoleDistributionPresenter::SeatsInOrder() const {
-    std::vector<std::pair<int, int>> places;
-    for (auto& [player, place] : seats_->GetLogicalIdToSeatIdMapping()) if (player != model_->GameMasterId) places.emplace_back(place, player);
-    std::ranges::sort(places);
-    if (!places.empty()) std::ranges::rotate(places, places.begin() + 1);
-    std::vector<int> players;
-    for (auto& [place, player] : places) players.push_back(player);
-    return players;
+/// The first role of a match stays.
+void RoleDistributionPresenter::RecordRole(RoleType role) {
+    if (model_->MyRole == RoleType::None) model_->MyRole = role;
+}
+
+/// On the felt before each player, around the table; this player's place is the last. There is one even if no seat stands yet.
+std::vector<Vec2> RoleDistributionPresenter::CardPlaces() const {
+    constexpr double kWayToSeat = 0.6;
+    const Vec2 middle = screen_->table->rect.WorldPosition();
+    std::map<int, Vec2> by_seat;
+    for (auto& [player, seat] : seats_->GetLogicalIdToSeatIdMapping())
+        if (player != model_->GameMasterId) by_seat[seat] = middle + (seats_->SeatOf(player).rect.WorldPosition() - middle) * kWayToSeat;
+    if (by_seat.empty()) return {middle};
+    std::vector<Vec2> places;
+    for (auto& [seat, place] : by_seat) places.push_back(place);
+    std::ranges::rotate(places, places.begin() + 1);  // the own seat is the first
+    return places;
 }
 
 Task<> RoleDistributionPresenter::DistributeTableRoleCards(RoleType role) {
-    const std::vector<int> players = SeatsInOrder();
-    const Vec2 middle = screen_->table->rect.WorldPosition();
-    cards_.clear();
-    for (int player : players) {
+    const std::vector<Vec2> places = CardPlaces();
+    Cards deck;
+    while (deck.size() < places.size()) {
         auto& card = screen_->Create<TableDistributionRoleCardView>();
-        cards_.push_back(&card.GetNode());
-        const Vec2 seat = seats_->SeatOf(player).rect.WorldPosition();
-        auto landed = card.FlyTo(middle + (seat - middle) * 0.6);  // before its player
-        if (player == players.back()) Reveal(std::move(landed), role).Forget();
+        card.LieInDeck(int(deck.size()));
+        deck.push_back(&card);
+    }
+    std::size_t left = deck.size();
+    for (Vec2 place : places) {
+        auto landed = deck[--left]->FlyTo(place);
+        if (left == 0) Reveal(std::move(landed), role, deck).Forget();
         co_await Seconds(0.2);
     }
 }
 
-Task<> RoleDistributionPresenter::Reveal(Task<> landed, RoleType role) {
+Task<> RoleDistributionPresenter::Reveal(Task<> landed, RoleType role, Cards cards) {
     co_await landed;
-    for (auto& node : cards_) if (node) node->Find<TableDistributionRoleCardView>()->DestroyRoleCard();
-    if (role == RoleType::None || !cards_.back()) co_return;
-    const Rect& own = cards_.back()->rect;
-    co_await screen_->Create<RevealedRoleCardView>().Reveal(role, own.WorldPosition(), own.rotation, screen_->footer->rect.WorldPosition());
+    for (auto& card : cards) card->DestroyRoleCard();
+    if (role == RoleType::None) co_return;
+    co_await screen_->Create<RevealedRoleCardView>().Reveal(role, &cards.front()->GetNode(), description_->RolePosition());
     description_->SetDescriptionButton(role);
 }
 

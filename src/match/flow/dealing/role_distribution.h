@@ -3,6 +3,7 @@
 #include "match/core/model/game_model.h"
 #include "match/core/views/seat_views.h"
 #include "match/flow/announcer/phase_announcer.h"
+#include "match/flow/dealing/dealt_cards.h"
 #include "match/flow/dealing/role_description.h"
 #include "match/transport/contract/flow.h"
 
@@ -16,12 +17,14 @@ public:
     void Present(const RejoinResponseModel<RoleDistributionResponse>& dealt);
 
 private:
-    void HideLoading();
+    using Cards = std::vector<engine::Ref<TableDistributionRoleCardView>>;  // from the bottom of the deck, where the own one lies
+    static void HideLoading();
+    void RecordRole(RoleType role);
     engine::Task<> DistributeTableRoleCards(RoleType role);
-    engine::Task<> Reveal(engine::Task<> landed, RoleType role);
+    engine::Task<> Reveal(engine::Task<> landed, RoleType role, Cards cards);
     engine::Task<> SetTableItems(bool one_by_one);
     engine::Task<> SetupTableItemAsset(std::string url, int player);
-    std::vector<int> SeatsInOrder() const;
+    std::vector<engine::Vec2> CardPlaces() const;
 
     Needs<MatchScreen> screen_;
     Needs<GameModel> model_;
@@ -29,7 +32,6 @@ private:
     Needs<RoleDescriptionPresenter> description_;
     Needs<PhaseAnnouncerViewManager> announcer_;
     Needs<SFXViewManager> sounds_;
-    std::vector<engine::Ref<engine::Node>> cards_;  // on the table, the own one last
 };
 
 }  // namespace match

@@ -6,6 +6,7 @@
 #include "match/core/views/game_result.h"
 #include "match/core/views/seat_views.h"
 #include "match/flow/announcer/phase_announcer.h"
+#include "match/flow/header/header.h"
 #include "match/transport/link/game_server.h"
 
 namespace match {
@@ -14,30 +15,34 @@ namespace match {
 /// who watched home.
 class FinishGamePresenter final : public engine::Object, public ResultScreen {
 public:
-    void Present(const FinishGameResponse& finish) { if (!started_) Finish(finish).Forget(); }
+    void Present(const FinishGameResponse& finish);  // once: told again, it doesn't begin anew
     void Present(const SpectatorFinishGameResponse& finish);
-    bool HasStartedFinishFlow() const override { return started_; }
+    bool HasStartedFinishFlow() const override { return finish_.has_value(); }
     void OnPostMatchWindowEnded() override;
 
 private:
-    engine::Task<> Finish(FinishGameResponse finish);
-    engine::Task<> AnnounceWinner(WinnerSide side);
-    engine::Task<> RevealRoles(std::vector<PlayerRoleDto> players);
-    void PlayCleanSheet(const FinishGameResponse& finish);
+    engine::Task<> Finish();
+    void ClearTable();
+    engine::Task<> AnnounceWinner();
+    engine::Task<> RevealRoles();
+    void PlayCleanSheet();
+    void ShowContinueButton();
     void OpenResult();
-    engine::Task<> ShowPlayers(GameResultView& result);
+    std::vector<ResultPlayer> PlayersOf(WinnerSide side) const;
     static void GoHome();
 
     Needs<GameModel> model_;
     Needs<MatchScreen> screen_;
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<PhaseAnnouncerViewManager> announcer_;
+    Needs<HeaderTitleViewManager> title_;
+    Needs<HeaderTimerViewManager> timer_;
     Needs<SFXViewManager> sounds_;
     Needs<UIStateCleaner> cleaner_;
     Needs<GameServer> server_;
     engine::Ref<GameResultView> result_;
-    bool started_ = false, talk_is_over_ = false;
-    FinishGameResponse finish_;
+    std::optional<FinishGameResponse> finish_;
+    bool talk_is_over_ = false;
 };
 
 }  // namespace match
