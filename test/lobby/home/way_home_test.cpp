@@ -14,7 +14,6 @@ struct WayHome : test::StartTest {
         engine::Json matches = engine::Json::Parse(engine::Resources::Text("practice/match.json"));
         matches.Set("rules", {{"speed", 100}, {"seed", 7}});
         std::ofstream(server_files / "match.json") << matches.Text();
-        loop.update.Add(pace.get(), [this](double) { server.Do([] {}); });  // on a busy machine, time waits for the server
         Launch();
         ASSERT_TRUE(ComesHome());
         ASSERT_TRUE(RunUntil([&] { return Has("Start"); }));
@@ -31,7 +30,6 @@ struct WayHome : test::StartTest {
         return 0;
     }
     std::int64_t me = 0;
-    engine::Own<engine::Object> pace = engine::Make<engine::Object>();
 };
 
 TEST_F(WayHome, ShowsWhatTheMatchBroughtAndLeadsIntoTheNext) {

@@ -36,6 +36,7 @@ struct MatchmakingTest : test::AccountTest {
         SignIn(7, {{"profile_name", "آرش"}, {"avatar", {{"current", "1"}}}});
         game_server = &Service<test::FakeGameServer>();
         Service<match::GameServerReconnectionServiceImplementation>();
+        foundation::FlagsHolder::HasReceivedRiziJoinAblilityData = false;  // an earlier test may have played a match
         InstallHome();
         InstallMatchmaking();
         maker = &ServiceLocator::Find<MatchMakingController>().GetMatchMaker();
