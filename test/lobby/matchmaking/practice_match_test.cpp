@@ -46,6 +46,8 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     ASSERT_TRUE(RunUntil([&] { return world.ActiveScene() == kMatch; })) << log;
     EXPECT_FALSE(Maker().IsInMatchmaking());
     ASSERT_TRUE(RunUntil([&] { return log.find("StartGameSuccessResponseModel") != log.npos; })) << log;
+    EXPECT_TRUE(RunUntil([&] { return Has("HandleButton"); })) << "the panel for pings";
+    EXPECT_TRUE(RunUntil([] { return !foundation::Data<foundation::StickerInventory>().empty(); })) << "a new player's stickers";
 
     // The game ended in the middle of it, and is started anew.
     auto gone = ServiceLocator::Find<match::GameServerConnectionService>().DisconnectAsync();

@@ -15,7 +15,8 @@ const TypeOf<PlayerSpeakView> PlayerSpeakView::type{"Vorn.PlayerSpeakView",
 const TypeOf<PlayerSpeakGlowView> PlayerSpeakGlowView::type{"Vorn.PlayerSpeakGlowView", {Base<VornView>()}};
 const TypeOf<SpeakerTitleView> SpeakerTitleView::type{"Vorn.SpeakerTitleView",
     {Base<VornView>(), Field("speakerName", &SpeakerTitleView::speakerName), Field("nextName", &SpeakerTitleView::nextName)}};
-const TypeOf<SkipTurnView> SkipTurnView::type{"Vorn.SkipTurnView", {Base<VornView>(), Field("button", &SkipTurnView::button)}};
+const TypeOf<SkipTurnView> SkipTurnView::type{"Vorn.SkipTurnView",
+    {Base<VornView>(), Field("button", &SkipTurnView::button), Field("widthAlone", &SkipTurnView::widthAlone)}};
 
 void PlayerSpeakView::ShowView(PlayerNameView* name) {
     name_ = name;

@@ -60,11 +60,13 @@ public:
     static const engine::TypeOf<SkipTurnView> type;
     static constexpr auto place = &MatchScreen::footer;
     void Setup(engine::Callback<void()> OnInputAction);
+    void FillRow() { GetNode().rect.SetWidth(widthAlone); }  // where there is no microphone beside it
     void ActivateView() { GetNode().SetActive(true); }
     void DeactivateView() { GetNode().SetActive(false); }
 
 private:
     engine::Ref<engine::Button> button;
+    double widthAlone = 1016;
 };
 
 }  // namespace match

@@ -57,9 +57,11 @@ void SpeakingFloor::ShowOwnButtons(bool shown) {
         server_->SendRequest(model_->FromMe(SkippingSpeakRequestModel()));
         timer_->ResetTimer();
     }});
+    auto* microphone = voices_->ShowMicrophone(shown);
+    if (microphone) Keep(*microphone);
+    else skip.FillRow();
     if (shown) skip.ActivateView();
     else skip.DeactivateView();
-    if (auto* microphone = voices_->ShowMicrophone(shown)) Keep(*microphone);
 }
 
 void SpeakingFloor::ShowSpeaker(const PlayerTurnDto& turn) {
