@@ -132,8 +132,8 @@ FeatureInitializerRepository MatchFeatures() {
             Feature<DiehardPresenter, UseDieHardInquiryResponse>(),
 
             // Voices, by what the others have written into the model
-            Feature<VoiceChatInitializer>(),
-            Feature<VoiceStatusBarInitializer>(),
+            Optional(Feature<VoiceChatInitializer>()),
+            Optional(Feature<VoiceStatusBarInitializer>()),
 
             // The end
             Feature<FinishGamePresenter, FinishGameResponse, SpectatorFinishGameResponse>(),
@@ -141,7 +141,6 @@ FeatureInitializerRepository MatchFeatures() {
             Feature<CancelGamePresenter, CancelGameNotification>(),
             Feature<FailedResponsePresenter, FailedResponseModel>(),
         },
-        .Afterwards = {},
     };
 }
 

@@ -78,8 +78,8 @@ TEST_F(MatchEntry, LeadsHomeWhenAFeatureFails) {
     EXPECT_TRUE(IsHome());
 }
 
-TEST_F(MatchEntry, GoesOnWithoutWhatBeginsAfterwards) {
-    Enter({.FeatureInitializers = {}, .Afterwards = {Feature<Failing>(), Feature<Second, DayAnnouncementResponse>()}});
+TEST_F(MatchEntry, GoesOnWithoutWhatIsOptional) {
+    Enter({{Optional(Feature<Failing>()), Feature<Second, DayAnnouncementResponse>()}});
     EXPECT_EQ(TakeErrors().size(), 1u);
     Tell(DayAnnouncementResponse{.Day = 1});
     EXPECT_THAT(log, ElementsAre("made 2", "day 1"));

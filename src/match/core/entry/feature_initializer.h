@@ -9,6 +9,7 @@ struct FeatureInitializer {
     std::string name;
     engine::Object& (*make)(MatchObjects& match);
     engine::Task<> (*begin)(engine::Object& feature);  // null when there is nothing to wait for
+    bool optional = false;
 };
 
 /// A feature is an object that is made without arguments, finds what it needs through its `Needs`, and hears these messages. One
@@ -28,10 +29,15 @@ template <class T, class... Messages> FeatureInitializer Feature() {
     return feature;
 }
 
+/// The match goes on when this one fails. Any other ends it before it has begun.
+inline FeatureInitializer Optional(FeatureInitializer feature) {
+    feature.optional = true;
+    return feature;
+}
+
 /// The features of a match in the order in which they are built. Who is needed by others comes before them.
 struct FeatureInitializerRepository {
     std::vector<FeatureInitializer> FeatureInitializers;
-    std::vector<FeatureInitializer> Afterwards;  // once the match runs; it goes on without those that fail
 };
 
 }  // namespace match

@@ -41,10 +41,9 @@ Task<> ServerAuthoritativeGameInitializer::Start() {
     auto building = InitializeFeatures();
     if (!co_await building) co_return CloseGameScene();
     PresenterRegistry::SetReady();
-    InitializeOthers().Forget();
 }
 
-/// False when one of them failed.
+/// False when one failed that the match can't do without.
 Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
     const auto& features = featureInitializerRepository.FeatureInitializers;
     LogInfo("[GameInitializer] Starting initialization of " + std::to_string(features.size()) + " features...");
@@ -66,6 +65,7 @@ Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
         } catch (const std::exception& error) {
             const std::string what = "[GameInitializer] Error initializing " + feature.name;
             LogException(what.c_str());
+            if (feature.optional) continue;
             foundation::Raise(PresenterFailed(what + ": " + error.what()), this);
             FlowLogger::AddLogToState(Steps::Initializer, "[Failed] failed to initialize feature " + feature.name);
             co_return false;
@@ -77,19 +77,6 @@ Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
     FlowLogger::AddLogToState(Steps::Initializer, "[Success] " + took);
     LogInfo("[GameInitializer] " + took);
     co_return true;
-}
-
-Task<> ServerAuthoritativeGameInitializer::InitializeOthers() {
-    for (auto& feature : featureInitializerRepository.Afterwards) {
-        try {
-            Object& made = feature.make(*objects_);
-            if (!feature.begin) continue;
-            auto beginning = feature.begin(made);
-            co_await beginning;
-        } catch (const std::exception&) {
-            LogException(("[GameInitializer] the match goes on without " + feature.name).c_str());
-        }
-    }
 }
 
 /// The player can't play this match; what opens leads home.

@@ -19,7 +19,6 @@ public:
 private:
     engine::Task<> Start();
     engine::Task<bool> InitializeFeatures();
-    engine::Task<> InitializeOthers();
     void CloseGameScene();
 
     engine::Own<MatchObjects> objects_;
