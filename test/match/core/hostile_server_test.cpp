@@ -103,6 +103,7 @@ TEST_F(HostileServer, SeatsAndNumbersThatCannotBeDoNoHarm) {
     TakeErrors();
     ASSERT_EQ(world.ActiveScene(), kScene);
     EXPECT_EQ(Model().MyLogicalId, 3);
+    EXPECT_EQ(Model().Players.size(), kNames.size());
 }
 
 }  // namespace
