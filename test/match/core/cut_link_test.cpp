@@ -8,6 +8,7 @@
 #include "match/core/link/game_server_connection_service.h"
 #include "match/core/link/in_match_reconnect.h"
 #include "match/core/model/game_model.h"
+#include "match/core/views/game_result.h"
 #include "match/core/views/loading_overlay.h"
 #include "practice/match/match_rooms.h"
 #include "test/support/match_test.h"
@@ -208,6 +209,9 @@ TEST_P(CutLink, InEveryPhaseThePlayerComesBackToTheMatchAsItStands) {
         for (auto& phase : reached) cut_in(phase);
     }
     for (auto& [message, phase] : phases) ADD_FAILURE() << "this match had no " << phase << "; take another seed";
+    loop.Run(30, 0.1);
+    EXPECT_TRUE(world.Find<OpenGameResultButtonView>()) << "the result can be seen";
+    Picture(std::string("back_") + GetParam() + "_end");
 }
 
 TEST_P(CutLink, BeforeThePlayerHasJoinedTheMatchStillBegins) {
