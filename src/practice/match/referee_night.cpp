@@ -25,7 +25,7 @@ struct Referee::Night {
     /// False when that choice has been made already.
     bool Close(int choice) {
         if (!open.erase(choice)) return false;
-        if (open.empty()) referee.due_ = std::max(referee.now_, least);
+        if (open.empty()) referee.due_ = std::max(referee.In(referee.rules_.result), least);  // the last one may have an answer to read
         return true;
     }
     /// Hears the answer. `take` is told of it.
