@@ -1,24 +1,47 @@
+#include "engine/kernel/census.h"
+#include "match/core/entry/match_objects.h"
+#include "match/core/model/game_model.h"
+#include "match/core/views/game_result.h"
 #include "test/support/played_match_test.h"
 
 namespace match {
 namespace {
 
-struct WholeMatch : test::PlayedMatchTest {};
-
-TEST_F(WholeMatch, ComesToItsEndAndLeavesNothingBehind) {
-    std::size_t objects = 0;  // the most that lived at one time
-    for (int match = 0; match < 6; ++match) {
-        const int seed = 1 + match % 3;  // the same matches again need no more than before
-        Deal(std::uint64_t(seed));
-        ASSERT_TRUE(PlayToTheEnd()) << "seed " << seed;
-        EXPECT_TRUE(Referee().Winner());
-        loop.Run(60, 0.1);
-        MetaNavigator::NavigateToMeta();
-        loop.Run(1);
-        if (match == 2) objects = engine::LifeMark::generations.size();
+/// Each role has a series of matches. As in every test, a logged error fails it.
+struct WholeMatches : test::PlayedMatchTest, testing::WithParamInterface<std::size_t> {
+    std::set<int> Out() const {
+        std::set<int> out;
+        for (int seat = 0; seat < practice::kSeats; ++seat) if (!Referee().AllSeats()[std::size_t(seat)].lives) out.insert(seat);
+        return out;
     }
-    EXPECT_EQ(engine::LifeMark::generations.size(), objects);
+    const GameModel& Model() const { return *MatchObjects::TryFind<GameModel>(); }
+};
+
+TEST_P(WholeMatches, EndWithAWinnerAreHeardWholeAndLeaveNothingBehind) {
+    constexpr std::size_t kMatches = 5;
+    const RoleType role = practice::kRoles[GetParam()];
+    std::optional<std::size_t> at_home;  // what is made once and kept, the first match has made
+    for (std::size_t seed = GetParam() * kMatches + 1; seed <= (GetParam() + 1) * kMatches; ++seed) {
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        Deal(seed, role);
+        ASSERT_TRUE(PlayToTheEnd());
+        EXPECT_TRUE(Referee().Winner());
+        EXPECT_EQ(Model().MyRole, role);
+        EXPECT_EQ(Model().EliminatedPlayers, Out());
+        ASSERT_TRUE(PlayUntil([&] { return Has("دیدن نتیجه"); }, 1));
+        Tap("دیدن نتیجه");
+        EXPECT_TRUE(world.Find<GameResultView>());
+        loop.Run(10, 0.1);
+
+        GoHome();
+        EXPECT_EQ(engine::LivingObjects(), at_home.value_or(engine::LivingObjects()));
+        at_home = engine::LivingObjects();
+    }
+    EXPECT_EQ(unheard, std::set<std::string>());
 }
+
+INSTANTIATE_TEST_SUITE_P(As, WholeMatches, testing::Range(std::size_t(0), practice::kRoles.size()),
+                         [](auto& row) { return engine::EnumName(practice::kRoles[row.param]); });
 
 }  // namespace
 }  // namespace match
