@@ -1,12 +1,11 @@
 #include "match/core/entry/ending.h"
 
-#include "engine/device/texts.h"
 #include "foundation/util/log.h"
 #include "match/core/entry/leaving.h"
+#include "match/core/texts/general_game_play_text_key.h"
+#include "match/core/texts/localized_text_provider.h"
 #include "match/core/views/message_dialog.h"
 #include "match/transport/flowlog/flow_logger.h"
-
-using engine::Texts;
 
 namespace match {
 namespace {
@@ -30,8 +29,9 @@ void GameEndPresenter::Present(const GameEnded&) {
 }
 
 void CancelGamePresenter::Present(const CancelGameNotification&) {
-    MessageDialogBuilder{.Title = Texts::Get("match.cancelled.title"), .Message = Texts::Get("match.cancelled.message"),
-        .Buttons = {{Texts::Get("match.cancelled.confirm"), ButtonAssetIdentifier::Green, [] {
+    using enum GeneralGamePlayTextKey;
+    MessageDialogBuilder{.Title = GetText(CancelGameTitle), .Message = GetText(CancelGameDescription),
+        .Buttons = {{GetText(Confirm), ButtonAssetIdentifier::Green, [] {
             FlowLogger::AddLogToState(FlowLogger::StepsName::GamePlay, "[Failed] canceled game");
             ForgetAndLeave();
         }}}}.Show();

@@ -4,6 +4,7 @@
 #include "foundation/settings/restriction_service.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/link/in_match_reconnect.h"
+#include "match/core/texts/general_game_play_text_key.h"
 #include "match/core/texts/localized_text_provider.h"
 #include "match/transport/registry/presenter_registry.h"
 

@@ -7,11 +7,6 @@
 
 namespace match {
 
-enum class GeneralGamePlayTextKey {
-    VoiceConnectionRetry, VoiceReconnecting, VoiceDisconnectReason, VoiceRejoin, VoiceReasonWeakInternet, VoiceReasonServerUnreachable,
-    VoiceReasonServerNoAnswer, VoiceReasonUnknown, VoiceReconnected, VoiceNotConnected
-};
-
 /// A bar below the header, which slides in while the voice is away, and for a moment when it is back.
 class VoiceStatusBarView final : public VornView {
 public:
