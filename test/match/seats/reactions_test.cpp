@@ -114,7 +114,7 @@ TEST_F(Reactions, WhatIsToldAgainOrMakesNoSenseShowsNothing) {
 }
 
 TEST_F(Reactions, ThePanelOffersOwnedStickersAndSendsOne) {
-    Own({"rose", "of a later version", "ghost"});
+    Own({"rose", "of a later version", "ghost", "rose"});
     foundation::SetData<foundation::LoanInventoryItems<foundation::Loaned::Sticker>>(engine::Json::Parse(R"([{"Slug": "ghost"}])"));
     SitDown();
     Speak(0);

@@ -21,8 +21,9 @@ void ListenerButtons::BuildStickerPanel() {
     auto& panel = screen_->GetOrCreate<StickerPanelView>();
     cleaner_->RegisterViewToGetClean<DaySpeakingState>(panel);
     const std::vector<std::string> owned = foundation::Data<foundation::StickerInventory>();
+    std::set<std::string> offered;  // the wallet may hold one twice
     for (auto& id : owned) {
-        if (!StickerPicture::IsKnown(id)) continue;
+        if (!StickerPicture::IsKnown(id) || !offered.insert(id).second) continue;
         panel.AddSticker(id, IsStickerOnLoan(id), {this, [this, id] { server_->SendRequest(model_->FromMe(PlayerStickerRequest{.StickerId = id})); }});
     }
     stickerPanelButtonView = &screen_->GetOrCreate<StickerPanelButtonView>();
