@@ -98,6 +98,15 @@ TEST_F(SpeakingTurns, GameMasterHasTheSpeakerChosenButNotForTheOwnSpeech) {
     Tell(GameMasterChallengeSpeakingResponse{.PlayerTurnDto = Turn(0)});
     ASSERT_TRUE(RunUntil([&] { return At<PlayerSpeakView>(0); }));
     EXPECT_EQ(selector.GetSelectedPlayer(), 6);
+}
+
+TEST_F(SpeakingTurns, GameMasterCanEndTheOwnSpeech) {
+    model.GameMasterId = 0;
+    Tell(GameMasterChallengeSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    ASSERT_TRUE(RunUntil([&] { return At<PlayerSpeakView>(0); }));
+    Tap("پایان صحبت");
+    EXPECT_EQ(Sent<SkippingSpeakRequestModel>().size(), 1u);
+    Speak(3);
     EXPECT_FALSE(Has("پایان صحبت"));
 }
 

@@ -41,7 +41,7 @@ Task<> SpeakingFloor::Announce(PlayerTurnDto turn, HeaderTitleTextKey mine, Phas
 
 void SpeakingFloor::ShowTurn(const PlayerTurnDto& turn, const std::string& doing) {
     HideLastTurn();
-    ShowOwnButtons(IsMine(turn) && TakesPart());
+    ShowOwnButtons(IsMine(turn) && (TakesPart() || model_->IsGameMaster()));
     if (!model_->Players.contains(turn.CurrentTurn)) return;
     ShowSpeaker(turn);
     ShowOnTable(turn, doing);
