@@ -179,6 +179,7 @@ TEST_F(GameServerLink, AMatchTokenLeadsIntoTheMatch) {
     world.Define("ServerAuthoritativeGameplay", [](engine::Node&) {});
     auto& scenes = foundation::ServiceLocator::Register(engine::Make<CurtainedScenes>());
     ASSERT_TRUE(Connect({Udp()}));
+    foundation::SetData<foundation::IsServerAuthoritativeSpectator>(true);  // of the last match
     ClientMatchToken token{.matchId = Guid::New(), .token = Guid::New()};
     peer.Send(token);
     peer.Send(token);
@@ -187,6 +188,7 @@ TEST_F(GameServerLink, AMatchTokenLeadsIntoTheMatch) {
     EXPECT_EQ(LiteNetLibClient::clientToken, token.token);
     EXPECT_EQ(foundation::Data<foundation::RiziMatchId>(), token.matchId.Text());
     EXPECT_EQ(foundation::Data<foundation::ClientGuid>(), token.token.Text());
+    EXPECT_FALSE(foundation::Data<foundation::IsServerAuthoritativeSpectator>());
     peer.Send(RejoinResponseModel<StartGameSuccessResponseModel>());
     EXPECT_THAT(Heard(4), ElementsAre("GameServer:Connect:udp:ok=1", "connected", "match made", "start"));
     EXPECT_EQ(scenes.loads, 1);

@@ -177,6 +177,7 @@ engine::Task<> LiteNetLibClient::EnterMatch(ClientMatchToken token) {
     matchId = token.matchId;
     SetData<RiziMatchId>(matchId.Text());
     SetData<ClientGuid>(clientToken.Text());
+    SetData<IsServerAuthoritativeSpectator>(false);  // still set for who lost the link while watching another match
     LogInfo("match id from server : " + matchId.Text());
     auto loading = ServiceLocator::Find<SceneController>().LoadSceneAsync(kMatchScene);
     co_await loading;
