@@ -96,6 +96,16 @@ TEST_F(SocialSocket, RenewsARefusedTokenOnceItHasStood) {
     EXPECT_TRUE(sockets.links.empty()) << "a match has begun meanwhile";
 }
 
+TEST_F(SocialSocket, EndsWhenThePlayerSignsOut) {
+    http.On("POST", "/api/player/token/refresh/", {.body = R"({"access": "access-2"})", .delay = 1});
+    Connect().Refuse("NOT AUTHORIZED");
+    Raise(foundation::UserLogout());
+    SetData<foundation::AccessToken>("");
+    loop.Run(2);
+    EXPECT_TRUE(sockets.links.empty());
+    EXPECT_EQ(foundation::Data<foundation::AccessToken>(), "") << "a late renewal signs nobody in again";
+}
+
 TEST_F(SocialSocket, TellsWhatTheServerTells) {
     auto& link = Connect();
     link.Push("connected", {{"data", "77"}});

@@ -8,7 +8,7 @@
 namespace net {
 
 /// The live connection to the social server: chats, friends, invitations and groups. It is opened anew each time the home
-/// scene has loaded; the one before ends then. Everything arrives on the main thread:
+/// scene has loaded; the one before ends then, or when the player signs out. Everything arrives on the main thread:
 ///
 ///     ServiceLocator::Find<SocketIOManager>().OnGetChat.Add(this, [this](const SocketChatMessageModel& message) { ... });
 class SocketIOManager final : public engine::Object, public foundation::Service, public foundation::EventListener {
