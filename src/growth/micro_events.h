@@ -39,7 +39,7 @@ struct OnUserRegisteredEmail : GameMicroEvent {};
 struct AvatarSelectionFunnel : GameMicroEvent {};            // a new player opens the choice of avatars
 struct BackButtonAvatarSelectionFunnel : GameMicroEvent {};  // and leaves it
 
-// From the home screen into a match. Those of the first and second game are raised once, by guards at their raisers.
+// From the home screen into a match. Those of the first and second game are raised through FirstGames.
 struct TapOnGameModeButtonFunnel : GameMicroEvent {};
 struct TapOnMatchTypeButtonFunnel : GameMicroEvent {};
 struct Start1stMatchFunnel : GameMicroEvent {};
@@ -48,6 +48,14 @@ struct MatchResultAfter1stGameFunnel : GameMicroEvent {};
 struct MatchResultAfter2ndGameFunnel : GameMicroEvent {};
 struct MetaAfter1stGameFunnel : GameMicroEvent {};
 struct MetaAfter2ndGameFunnel : GameMicroEvent {};
+/// A new player's way through the first two games. The steps of the second count once on a device, each after the one before.
+struct FirstGames {
+    /// Raises a step that counts only up to the end of the first game.
+    static void InFirstSession(const GameMicroEvent& step, engine::Object* sender);
+    static void OnMatchStarted(engine::Object* sender);  // as a player
+    static void OnResultShown(engine::Object* sender);
+    static void OnHomeStarted(bool from_match, engine::Object* sender);
+};
 struct OnMatchStartButtonPressed : GameMicroEvent {};        // a search for a match as a player begins
 struct MatchmakingStarted : GameMicroEvent {};               // the home screen may search, as player or game master
 /// The first search for a match on this device.

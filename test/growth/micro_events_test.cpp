@@ -54,4 +54,35 @@ TEST_F(FirstMatchmaking, IsToldOnceOnADevice) {
     EXPECT_EQ(counter->count, 1);
 }
 
+struct FirstGamesTest : test::GameTest {
+    struct Statistics final : engine::Object, foundation::EventListener {
+        void OnEvent(const foundation::GameEvent& event, engine::Object*) override { seen += Seen(event) + " "; }
+        std::string seen;
+    };
+    FirstGamesTest() {
+        using foundation::ServiceLocator;
+        ServiceLocator::Init();
+        ServiceLocator::Register(engine::Make<foundation::BasicEventManager>()).Register(statistics.get());
+        ServiceLocator::Register(engine::Make<foundation::DataManager>());
+    }
+    /// What is counted from the start of the game to the way home after a match.
+    std::string Play() {
+        FirstGames::OnHomeStarted(false, nullptr);
+        FirstGames::InFirstSession(TapOnGameModeButtonFunnel(), nullptr);
+        FirstGames::OnMatchStarted(nullptr);
+        FirstGames::OnResultShown(nullptr);
+        FirstGames::OnHomeStarted(true, nullptr);
+        return std::exchange(statistics->seen, "");
+    }
+    engine::Own<Statistics> statistics = engine::Make<Statistics>();
+};
+
+TEST_F(FirstGamesTest, OnlyANewPlayersFirstTwoAreCounted) {
+    EXPECT_EQ(Play(), "");
+    foundation::SetData<foundation::IsThisUsersFirstGameplaySession>(1);
+    EXPECT_EQ(Play(), "TapOnGameModeButtonFunnel Start1stMatchFunnel MatchResultAfter1stGameFunnel MetaAfter1stGameFunnel ");
+    EXPECT_EQ(Play(), "Start2ndMatchFunnel MatchResultAfter2ndGameFunnel MetaAfter2ndGameFunnel ");
+    EXPECT_EQ(Play(), "");
+}
+
 }  // namespace

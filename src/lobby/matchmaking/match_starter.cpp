@@ -78,7 +78,7 @@ Task<> MatchStarter::ChooseMode() {
     auto mode = Popup_GameMode::Ask({{"classic", "masks", plain}, {"master", "crystal_ball", led}}, withCosts);
     const std::string chosen = co_await mode;
     if (chosen.empty()) co_return;
-    Raise(growth::TapOnGameModeButtonFunnel(), this);
+    growth::FirstGames::InFirstSession(growth::TapOnGameModeButtonFunnel(), this);
     Part part = Part::Player;
     if (chosen == "master") {
         if (Modes().GodMode.GameServerMode == "both") co_return;
@@ -86,8 +86,10 @@ Task<> MatchStarter::ChooseMode() {
         auto seat = Popup_GameMode::Ask({{"as_player", "masks", led}, {"as_master", "crown", led, true}}, withCosts);
         const std::string as = co_await seat;
         if (as.empty()) co_return;
-        Raise(growth::TapOnMatchTypeButtonFunnel(), this);
+        growth::FirstGames::InFirstSession(growth::TapOnMatchTypeButtonFunnel(), this);
         part = as == "as_master" ? Part::GameMaster : Part::PlayerWithGameMaster;
+        if (part == Part::GameMaster) Raise(growth::ModeratorMatchMakingStartedAsGod(), this);
+        else Raise(growth::ModeratorMatchMakingStartedAsPlayer(), this);
     }
     auto search = FindMatch(part);
     co_await search;
@@ -100,6 +102,8 @@ Task<> MatchStarter::FindMatch(Part part) {
     co_await theme;
 
     const bool master = part == Part::GameMaster;
+    if (!master) growth::FirstGames::OnMatchStarted(this);
+    if (part == Part::Player) Raise(growth::SimpleMatchMakingStarted(), this);
     if (part == Part::Player) Raise(growth::SimpleMatchMakingAttempt("TryToMatchMake"), this);
     else Raise(growth::GodMatchMakingAttempt(master ? "AsGod" : "AsPlayer", "TryToMatchMake"), this);
 

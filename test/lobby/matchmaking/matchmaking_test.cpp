@@ -1,6 +1,7 @@
 #include "engine/app/app.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
+#include "growth/micro_events.h"
 #include "lobby/home/install_home.h"
 #include "lobby/join/found_player_indicator_icon.h"
 #include "lobby/join/match_types.h"
@@ -106,6 +107,22 @@ struct MatchmakingTest : test::AccountTest {
     const MatchMaker* maker;
     Ref<ServerAuthoritativeMatchmakingPageController> page;
 };
+
+TEST_F(MatchmakingTest, ANewPlayersFirstSearchIsCounted) {
+    struct Statistics final : Object, foundation::EventListener {
+        void OnEvent(const foundation::GameEvent& event, Object*) override {
+            first += event.As<growth::Start1stMatchFunnel>() != nullptr;
+            all += event.As<growth::SimpleMatchMakingStarted>() != nullptr;
+        }
+        int first = 0, all = 0;
+    };
+    auto statistics = Make<Statistics>();
+    ServiceLocator::Find<foundation::EventManager>().Register(statistics.get());
+    SetData<foundation::IsThisUsersFirstGameplaySession>(1);
+    StartAndWait();
+    EXPECT_EQ(statistics->first, 1);
+    EXPECT_EQ(statistics->all, 1);
+}
 
 TEST_F(MatchmakingTest, OthersComeAndTheMatchIsFound) {
     EXPECT_EQ(Left(), 1u) << "what the end of the game may have cut off";

@@ -1,7 +1,6 @@
 #include "match/core/views/game_result.h"
 
 #include "assets/avatars/avatar_image.h"
-#include "engine/device/store.h"
 #include "engine/kernel/template.h"
 #include "foundation/data/data_manager.h"
 #include "growth/ftue_funnel.h"
@@ -100,13 +99,7 @@ void GameResultView::SetGameResultSprite(GameResultAssetUniqueId result) {
 }
 
 void GameResultView::ReportResultSeen() {
-    constexpr auto kStarted = "ReportedStart2ndMatch", kSeen = "ReportedResult2ndGame";
-    if (Data<foundation::IsThisUsersFirstGameplaySession>() == 1) {
-        Raise(growth::MatchResultAfter1stGameFunnel(), this);
-    } else if (Preferences::Int(kStarted) == 1 && Preferences::Int(kSeen) == 0) {
-        Preferences::Set(kSeen, 1);
-        Raise(growth::MatchResultAfter2ndGameFunnel(), this);
-    }
+    growth::FirstGames::OnResultShown(this);
     growth::FtueFunnel::OnResultSeen(Data<foundation::RiziMatchId>());
 }
 
