@@ -12,6 +12,7 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
+#include "foundation/settings/player_name_localization.h"
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "lobby/home/hamburger_menu.h"
 #include "ui/navigation/navigation_events.h"
@@ -61,7 +62,7 @@ void HomeHud::ShowXp() { ServiceLocator::Find<foundation::FeatureInitBufferServi
 
 void HomeHud::UpdateHUDData() {
     if (!foundation::FlagsHolder::IsGameSetupAndReady) return;
-    playerNameText->SetText(foundation::Data<foundation::ProfileName>());
+    playerNameText->SetText(foundation::DisplayName(foundation::Data<foundation::ProfileName>()));
     assets::AvatarImage::SetAvatarIcon(*playerAvatar, foundation::Data<foundation::AvatarID>());
     auto& profile = ServiceLocator::Find<account::UserModelContainer>().User().profile;
     SetNameThemeVisible(!profile || profile->isNameThemeVisible);

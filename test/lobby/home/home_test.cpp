@@ -1,13 +1,17 @@
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
+#include "foundation/settings/player_name_localization.h"
 #include "foundation/settings/setting_data.h"
+#include "foundation/settings/sounds.h"
 #include "lobby/home/home_board.h"
 #include "lobby/home/home_hud.h"
 #include "lobby/home/install_home.h"
 #include "lobby/home/state_main.h"
 #include "match/core/entry/leaving.h"
+#include "net/socket/socket_io_manager.h"
 #include "settings/player/settings_manager.h"
 #include "test/support/account_test.h"
+#include "test/support/fake_socket_io.h"
 #include "ui/navigation/navigation_controller.h"
 
 using namespace engine;
@@ -186,6 +190,50 @@ TEST_F(HomeTest, WhoComesFromAMatchSeesWhatItBrought) {
     EXPECT_EQ(Coins(), "۷۰۰");
     EXPECT_TRUE(Shows("۱٬۳۰۵"));
     EXPECT_TRUE(Shows("۲۸")) << "the next level";
+}
+
+TEST_F(HomeTest, ShowsTheNameAsTheLanguageHasIt) {
+    struct Pseudonyms final : Object, foundation::PlayerNameLocalizationService {
+        std::string GetDisplayName(const std::string&) override { return "Archer"; }
+    };
+    Service<Pseudonyms>();
+    hud->UpdateHUDData();
+    EXPECT_TRUE(Shows("Archer"));
+}
+
+TEST_F(HomeTest, TellsOfNewFriends) {
+    test::FakeSocketIo sockets;
+    foundation::SetData<foundation::SocketIP>("http://social.example/social");
+    Service<net::SocketIOManager>();
+    Raise(foundation::GameFeaturesSetupSuccess());
+    Raise(foundation::MetaSceneWasLoaded());
+    sockets.Last().Accept();
+    sockets.Last().Push("friend_request_received", {{"sender", Json{{"profile_name", "امید"}}}});
+    sockets.Last().Push("friend_request_accepted", {{"sender", Json{{"profile_name", "رها"}}}});
+    loop.Run(1);
+    EXPECT_TRUE(Shows("امید می‌خواهد با تو دوست شود."));
+    EXPECT_TRUE(Shows("رها درخواست دوستی‌ات را پذیرفت."));
+}
+
+TEST_F(HomeTest, TheMusicFollowsThePlayer) {
+    struct Band final : Object, foundation::SoundPort {
+        using Sound = foundation::SoundType;
+        float PlaySound(Sound, float, float, float, bool, float, float) override { return 0; }
+        void PlayMusic(Sound, float, bool) override {}
+        void ShufflePlayMusic(foundation::SceneName scene, float) override { plays += EnumName(scene); }
+        void StopMusic(float) override { plays.clear(); }
+        std::pair<bool, Sound> IfThereIsAMusicPlaying() override { return {}; }
+        std::string plays;
+    };
+    auto& band = Service<Band>();
+    Enter();
+    EXPECT_EQ(band.plays, "Meta");
+    Raise(foundation::MatchMakingStateLoaded());
+    EXPECT_EQ(band.plays, "MatchMaking");
+    Raise(foundation::MatchMakingStateClosed());
+    EXPECT_EQ(band.plays, "Meta");
+    Raise(foundation::UserLogout());
+    EXPECT_EQ(band.plays, "");
 }
 
 TEST_F(HomeTest, TwoQuickTapsOpenOneProfile) {
