@@ -176,6 +176,8 @@ TEST_F(Requests, LeaveNoCredentialsInTheLog) {
     auto bodies = {R"({"refresh":"secret-4"})", R"({"otp_mode":1,"otp":"secret-5"})", R"([{"password":"secret-6"}])", R"({"name":"Sara"})"};
     for (auto body : bodies)
         Await(GeneralPurposeMainServerRequest<NoData>(HTTPRequestType::POST, "/api/x/?id=7&token=secret-7", Json::Parse(body)).Send());
+    http.others = {{.body = R"({"credentials": {"access": "secret-8)"}};  // cut short
+    Await(GeneralPurposeMainServerRequest<Json>(HTTPRequestType::GET, "/api/x/").Send());
     foundation::log_reader = old;
     EXPECT_EQ(log.find("secret"), std::string::npos) << log;
     EXPECT_NE(log.find("{\"name\":\"Sara\"}"), std::string::npos) << "all else is there to be read";

@@ -32,7 +32,11 @@ struct Builder : nlohmann::json_sax<nlohmann::json> {
     bool end_object() override { open.pop_back(); return true; }
     bool start_array(std::size_t) override { return Put(Json::Array(), true); }
     bool end_array() override { open.pop_back(); return true; }
-    bool parse_error(std::size_t, const std::string&, const nlohmann::detail::exception& e) override { fault = e.what(); return false; }
+    bool parse_error(std::size_t, const std::string&, const nlohmann::detail::exception& e) override {
+        fault = e.what();
+        fault = fault.substr(0, fault.find("; last read"));  // what it quotes may be a credential
+        return false;
+    }
 };
 
 // The library writes texts and numbers; the structure is ours.

@@ -41,8 +41,9 @@ bool CarriesSecret(const engine::Json& json) {
 }
 
 bool IsSecret(const std::string& text) {
+    static const std::regex member(kSecretEnding + "\"", std::regex::icase);  // in what was cut short
     auto json = engine::Json::TryParse(text);
-    return json && CarriesSecret(*json);
+    return json ? CarriesSecret(*json) : std::regex_search(text, member);
 }
 bool IsSecret(const HTTPRequest& request) {
     return IsSecret(request.body) || std::ranges::any_of(request.bodies, [](auto& field) { return IsSecretName(field.first); });
