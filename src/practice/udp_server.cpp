@@ -27,15 +27,18 @@ void UdpServer::Serve() {
             event.peer->data = reinterpret_cast<void*>(std::intptr_t(id = ++last_));
             event.peer->roundTripTime = 100;
             clients_[id] = event.peer;
+            unheard_.insert(id);
             Send(id, "");
             if (joined) joined(id);
         } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
             clients_.erase(id);
+            unheard_.erase(id);
             if (left) left(id);
         } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
             std::string message(reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength);
             enet_packet_destroy(event.packet);
             if (received) received(id, std::move(message));
+            if (unheard_.erase(id)) Send(id, "");  // nothing goes out to who was closed
         }
     }
 }

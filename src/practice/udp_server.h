@@ -5,8 +5,9 @@ struct _ENetPeer;
 
 namespace practice {
 
-/// A reliable message server over UDP on 127.0.0.1, for matches and voice. It greets each client with an empty message, as
-/// engine::UdpPort expects. Must be served every few milliseconds, on one thread.
+/// A reliable message server over UDP on 127.0.0.1, for matches and voice. As engine::UdpPort expects, it greets each client
+/// with an empty message, and answers its first with another unless `received` closes it. Must be served every few milliseconds,
+/// on one thread.
 class UdpServer {
 public:
     /// Port 0 takes any free one. Throws when the port is taken.
@@ -23,6 +24,7 @@ public:
 private:
     _ENetHost* host_;
     std::map<int, _ENetPeer*> clients_;
+    std::set<int> unheard_;  // clients whose first message is still to come
     int last_ = 0;
 };
 

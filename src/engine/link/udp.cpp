@@ -37,7 +37,7 @@ public:
     double RoundTrip() const { return round_trip_; }
 
 private:
-    enum class Stage { Connecting, Greeting, Open, Closing, Over };
+    enum class Stage { Connecting, Greeting, Asking, Open, Closing, Over };
 
     void Run();
     bool Connect();
@@ -58,7 +58,7 @@ private:
     Stage stage_ = Stage::Connecting;
     Clock::time_point limit_;
     bool asked_ = false, ending_ = false;
-    std::vector<Order> held_;  // until the server has spoken
+    std::vector<Order> held_;  // until the link is open
     std::atomic<double> round_trip_ = 0;
     int wake_ = eventfd(0, EFD_NONBLOCK);
     std::mutex lock_;
@@ -132,13 +132,16 @@ void Line::Serve(const ENetEvent& event) {
         ExpectQuickAnswers();
     } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
         peer_ = nullptr;
-        Finish(event.data ? "the server closed it" : "lost");  // a side that means it gives a reason
+        if (!event.data) Finish("lost");  // a side that means it gives a reason
+        else Finish(stage_ == Stage::Asking ? "refused" : "the server closed it");
     } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
         std::string message(reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength);
         enet_packet_destroy(event.packet);
-        if (stage_ == Stage::Greeting) {
+        if (stage_ == Stage::Greeting && !options_.hello.empty()) {
+            stage_ = Stage::Asking;
+            Transmit(options_.hello, true);
+        } else if (stage_ == Stage::Greeting || stage_ == Stage::Asking) {
             stage_ = Stage::Open;
-            if (!options_.hello.empty()) Transmit(options_.hello, true);
             for (auto& order : std::exchange(held_, {})) Transmit(order.text, order.reliable);
             home_.Tell([](Enet& port) { port.Opened(); });
         }

@@ -12,7 +12,8 @@ public:
     Event<> opened;
     Event<std::string> received;
     Event<bool, std::string> closed;  // whether this side asked for it, and the cause; once
-    /// `hello` is the first message that goes out, before any other.
+    /// `hello` is the first message that goes out. The link then opens only with the server's answer to it, which may be empty;
+    /// a server that closes it instead has "refused".
     virtual void Open(const std::string& host, int port, Options options) = 0;
     virtual void Send(std::string message, bool reliable = true) = 0;
     /// What was sent before still arrives.

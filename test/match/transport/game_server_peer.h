@@ -25,7 +25,7 @@ public:
     GameServerPeer() {
         foundation::SetData<foundation::LiteNetLibConnectionTimeout>(600'000);  // it answers only while frames run
         udp_.joined = [this](int client) { clients_.push_back(client); };
-        udp_.received = [this](int, std::string packet) { Take(std::move(packet)); };
+        udp_.received = [this](int client, std::string packet) { refuses_udp ? udp_.Close(client) : Take(std::move(packet)); };
         engine::Loop::Get().update.Add(server_.get(), [this](double) { udp_.Serve(); });
         web_.Start({.call = [](const practice::WebRequest&) { return practice::WebAnswer{.status = 404}; },
             .connect = [this](const practice::WebRequest& request, const std::shared_ptr<practice::WebSocket>& socket) {
@@ -60,6 +60,7 @@ public:
         return message;
     }
     std::string authorization;
+    bool refuses_udp = false;
 
 private:
     void Take(std::string packet) { std::lock_guard lock(lock_); packets_.push_back(std::move(packet)); }

@@ -130,6 +130,27 @@ TEST_F(GameServerLink, TheNextEndpointIsTriedAndAFailedAttemptIsNoLoss) {
     EXPECT_THAT(Heard(3), ElementsAre("GameServer:Connect:ws:fail", "failed", "failed"));
 }
 
+TEST_F(GameServerLink, ATokenThatIsRefusedOverUdpIsAFailedAttempt) {
+    peer.refuses_udp = true;
+    EXPECT_TRUE(Connect({Udp(), Ws()}));
+    EXPECT_EQ(client->CurrentTransport(), GameTransportKind::WebSocket);
+    EXPECT_THAT(Heard(3), ElementsAre("GameServer:Connect:udp:fail", "GameServer:Connect:ws:ok=2", "connected"));
+}
+
+TEST_F(GameServerLink, APauseClosesTheLinkAndOnlyAtHomeThatIsTold) {
+    ASSERT_TRUE(Connect({Udp()}));
+    Heard(2);
+    foundation::Raise(OnApplicationPause());
+    EXPECT_THAT(Heard(1), ElementsAre("lost: UserRequested"));
+
+    ASSERT_TRUE(Connect({Udp()}));
+    foundation::Raise(ApplicationPausedOnMatchmaking(false));
+    EXPECT_FALSE(client->IsConnected());
+    auto closing = client->DisconnectAsync();
+    EXPECT_TRUE(AwaitWire([&] { return closing.Done(); }));
+    EXPECT_THAT(Heard(2), ElementsAre("GameServer:Connect:udp:ok=1", "connected"));
+}
+
 TEST_F(GameServerLink, ADisconnectEndsAnAttemptAndTheNextOneIsFree) {
     GameServerEndpoint silent{.Kind = GameTransportKind::Udp, .Host = "127.0.0.1", .Port = 9};
     auto first = client->ConnectAsync({silent, Udp()}, {}), shared = client->ConnectAsync({Udp()}, {});

@@ -23,7 +23,7 @@ struct Player {
     std::function<void(const Message&)> send;
     std::unique_ptr<UdpPort> udp;
     std::unique_ptr<WsLink> ws;
-    bool opened = false;  // told by the event: a line that is shown out may open and close within one frame
+    std::string closed;  // why its UDP line ended
 
     template <class T> const T* Heard(Envelope envelope = Envelope::General) const {
         for (auto& message : heard) if (auto* body = message.Body<T>(); body && message.kind.envelope == envelope) return body;
@@ -46,14 +46,13 @@ protected:
         if (message.Body<Pong>()) ++player.pongs;
         else player.heard.push_back(message);
     }
-    void ConnectUdp(Player& player) {
+    void ConnectUdp(Player& player, bool welcome = true) {
         player.udp = UdpPort::Make();
         player.send = [&](const Message& message) { player.udp->Send(Pack(message)); };
         player.udp->received.Add(&Root(), [&](std::string packet) { Hear(player, packet); });
-        player.opened = false;
-        player.udp->opened.Add(&Root(), [&] { player.opened = true; });
+        player.udp->closed.Add(&Root(), [&](bool, std::string cause) { player.closed = cause; });
         player.udp->Open("127.0.0.1", server.MatchPort(), {.hello = Pack(AuthInfo{.authToken = player.token})});
-        EXPECT_TRUE(Await([&] { return player.opened; }));
+        EXPECT_TRUE(Await([&] { return welcome ? player.udp->IsOpen() : !player.closed.empty(); }));
     }
     void ConnectWebSocket(Player& player) {
         player.ws = WsLink::Make();
@@ -126,8 +125,8 @@ TEST_F(PracticeMatches, a_match_is_found_played_and_rewarded) {
 
 TEST_F(PracticeMatches, strangers_and_garbage_do_no_harm) {
     Player stranger{.token = "made up"}, sara = SignUp("sara");
-    ConnectUdp(stranger);
-    EXPECT_TRUE(Await([&] { return !stranger.udp->IsOpen(); }));
+    ConnectUdp(stranger, false);
+    EXPECT_EQ(stranger.closed, "refused");
     ConnectUdp(sara);
     for (auto garbage : {"", "x", "{}", R"({"assemblyName":"Frameworks.Contract","typeName":"Frameworks.Contract.Ping","rawData":"????"})"}) sara.udp->Send(garbage);
     sara.send(GeneralGameRequestModel<SkippingSpeakRequestModel>{});
