@@ -1,6 +1,8 @@
+#include "account/auth/user_account_manager.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "inventory/wallet/inventory_wallet_container.h"
+#include "match/transport/link/game_server.h"
 #include "test/support/recording_device.h"
 #include "test/support/start_test.h"
 #include "ui/popups/popup_message.h"
@@ -102,6 +104,21 @@ TEST_F(Start, WhoComesBackToTheIntroIsNotSetUpTwice) {
     EXPECT_EQ(world.FindAll<ApplicationManager>(true), std::vector{manager});
     EXPECT_EQ(server.Calls("GET /api/common/configuration/time").size(), 1u);
     EXPECT_EQ(server.Calls("GET /api/player/wallet/").size(), 1u) << "the same player's data are there already";
+}
+
+TEST_F(Start, WhoSignsOutLeavesNoLineOpenForTheNextPlayer) {
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    auto& social = ServiceLocator::Find<net::SocketIOManager>();
+    auto linked = [] { return ServiceLocator::Find<match::GameServerConnectionService>().GetClient().IsConnected(); };
+    ASSERT_TRUE(RunUntil([&] { return linked() && social.Connected; }));
+    ServiceLocator::Find<account::UserAccountManager>().SignoutOfTheGame();
+    EXPECT_FALSE(linked()) << "the game server knows a player by the line";
+    EXPECT_FALSE(social.Connected);
+    EXPECT_EQ(ServiceLocator::Find<inventory::InventoryWalletContainer>().AmountOf("coin"), 0);
+    RunUntil([&] { return world.ActiveScene() == "Intro"; });
+    ASSERT_TRUE(ComesHome());
+    EXPECT_TRUE(RunUntil([&] { return linked() && social.Connected; })) << "the same guest is back, and all is loaded anew";
 }
 
 TEST_F(Start, ANewPlayerIsLeftInPeaceUntilTheFirstMatch) {

@@ -6,6 +6,7 @@
 #include "engine/device/store.h"
 #include "foundation/application/application_meta_data.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 
@@ -105,11 +106,13 @@ void FromJsonValue(const Json& from, SingleUserDataResponseData&) {
 }
 
 void ForgetPlayer() {
+    Raise(AccountIsLeaving());
     auto& data = ServiceLocator::Find<DataManager>();
     using enum DataFieldCategory;
     for (auto category : {CoreAuth, Profile, Flags, Match, Social, Group}) data.ResetCategory(category);
     ServiceLocator::Find<ApplicationMetaDataContainer>().SaveIdentity();
     ServiceLocator::Find<XpSystemManager>().thisPlayersXp.reset();
+    ServiceLocator::Find<inventory::WalletInitializerService>().InitializeCurrencies({});
     ServiceLocator::Find<UserModelInitializerService>().Initialize({});
 }
 

@@ -82,7 +82,6 @@ Task<std::string> EmailAuthentication_Service::SendVerifyOtpChangeEmailRequest(s
     auto reply = co_await VerifyEmailOtpChangeAccountRequest(emailAddress, otpCode).Send();
     if (!reply.success) co_return Complaint(reply, 403, PopupTexts::message_verifyOTPInvalid);
     if (!reply->Has("id")) co_return PopupTexts::title_CommonConfigGetFailed;  // this is no player
-    Raise(AccountIsLeaving(), this);
     ServiceLocator::Find<UserAccountManager>().SwitchAccount(*reply);
     SetData<IsUserAuthenticatedProperly>(1);
     ServiceLocator::Find<SceneController>().RequestToChangeSceneToIntro();

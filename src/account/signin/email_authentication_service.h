@@ -5,10 +5,6 @@
 
 namespace account {
 
-/// Another account is about to take this one's place on the device. Features that hold a connection, planned notifications or a
-/// push registration for it end them now: its credentials still work.
-struct AccountIsLeaving : foundation::GameEvent {};
-
 /// E-mail addresses: linking one to this account, and going over to the account that has one.
 class EmailAuthentication_Service final : public engine::Object, public foundation::Service {
 public:

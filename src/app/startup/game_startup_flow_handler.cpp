@@ -66,6 +66,7 @@ void GameStartupFlowHandler::OnEvent(const GameEvent& event, engine::Object*) {
         ServiceLocator::Find<account::UserAccountManager>().ReportMarket();
         EnterHome();
     }
+    if (event.As<AccountIsLeaving>()) dataCollector->Reset();
     if (event.As<MainMenuLoaded_GameStartupEvent>()) OnMainMenuLoaded();
     if (event.As<UserProfileWasUpdated>() && engine::World::Get().ActiveScene() == "Meta") ShowRatePopupIfNeeded();
 }

@@ -10,6 +10,9 @@ struct MatchMakingStateClosed : GameEvent {};
 struct UserLogout : GameEvent {};              // the player signed out
 struct WalletDataWasUpdated : GameEvent {};
 struct UserProfileWasUpdated : GameEvent {};
+/// The account is about to be forgotten on this device: the player signs out, or another takes its place. Features that hold a
+/// connection, planned notifications or a push registration for it end them now: its credentials still work.
+struct AccountIsLeaving : GameEvent {};
 struct MatchFinished : GameEvent {};
 struct GameFeaturesSetupSuccess : GameEvent {};  // all services stand
 struct GameIsLoadedAndReady : GameEvent {};      // the player is signed in and on the way to the home screen

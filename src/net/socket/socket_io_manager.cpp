@@ -91,7 +91,7 @@ SocketIOManager::SocketIOManager() {
 
 void SocketIOManager::OnEvent(const foundation::GameEvent& event, engine::Object*) {
     if (event.As<foundation::MetaSceneWasLoaded>()) ConnectToSocket();
-    else if (event.As<foundation::UserLogout>()) DisconnectSocket();
+    else if (event.As<foundation::AccountIsLeaving>()) DisconnectSocket();
 }
 
 void SocketIOManager::ConnectToSocket() {

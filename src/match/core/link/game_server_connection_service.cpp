@@ -2,6 +2,7 @@
 
 #include "engine/kernel/enums.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/core/link/in_match_reconnect.h"
@@ -96,7 +97,7 @@ void GameServerConnectionServiceImplementation::Send(const Message& message) {
 }
 
 void GameServerConnectionServiceImplementation::OnEvent(const GameEvent& event, engine::Object*) {
-    if (event.As<DisconnectedFromGameCommand>()) DisconnectAsync().Forget();
+    if (event.As<DisconnectedFromGameCommand>() || event.As<AccountIsLeaving>()) DisconnectAsync().Forget();
 }
 
 }  // namespace match
