@@ -1,6 +1,7 @@
 #include "account/auth/user_account_manager.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/diagnostics/probes.h"
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "match/transport/link/game_server.h"
 #include "test/support/recording_device.h"
@@ -21,6 +22,18 @@ TEST_F(Start, ANewPlayerComesHomeWithTheirCoins) {
     auto& wallet = ServiceLocator::Find<inventory::InventoryWalletContainer>();
     EXPECT_TRUE(RunUntil([&] { return wallet.AmountOf("coin") == 500; }));
     EXPECT_EQ(server.Calls("GET /api/common/configuration/time").size(), 1u);
+}
+
+TEST_F(Start, TheHomeScreenIsReadyWithTheWalletAndAsksAnewLater) {
+    foundation::InstallDiagnosticsDriver();
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    EXPECT_TRUE(RunUntil(foundation::MetaReadinessProbe::IsContentReady));
+    EXPECT_EQ(server.Calls("GET /api/player/wallet/").size(), 1u);
+    loop.Run(31, 0.5);
+    ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToMeta(false);
+    EXPECT_TRUE(RunUntil(foundation::MetaReadinessProbe::IsContentReady)) << "the curtain waits for it";
+    EXPECT_EQ(server.Calls("GET /api/player/wallet/").size(), 2u);
 }
 
 struct WithoutAnAnswer : test::StartTest, testing::WithParamInterface<const char*> {};

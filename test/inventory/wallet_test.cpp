@@ -50,20 +50,29 @@ TEST_F(Wallet, PaysAndIsPaid) {
 
 TEST_F(Wallet, TakesOverTheServersList) {
     foundation::SetData<foundation::StickerInventory>(Lines{"old"});
-    service.owned_avatars_replaced.Add(&service, [&] { heard.push_back("avatars"); });
+    foundation::SetData<foundation::DefaultAvatars>(Lines{"1", "2"});
     ASSERT_TRUE(Refresh(Json::Array({Holding("coin", 500), Holding("crown", 1, Avatar, "7"),
         Holding("wolf", 1, Avatar, "8", "2026-03-01T10:00:00+03:30"), Holding("hi", 1, Sticker, "s1"),
         Holding("owl", 1, Avatar, "9", "soon"), Holding("blank", 1, Sticker)})));
     EXPECT_EQ(Names(), (Lines{"coin 500", "crown 1", "wolf 1", "hi 1", "owl 1", "blank 1", "Gem 0"}));
-    EXPECT_EQ(foundation::Data<foundation::AvatarInventory>(), (Lines{"7", "8", "9"}));
+    EXPECT_EQ(foundation::Data<foundation::AvatarInventory>(), (Lines{"7", "8", "9", "1", "2"})) << "with those that everybody owns";
     EXPECT_EQ(foundation::Data<foundation::StickerInventory>(), Lines{"s1"});
     Json loan{{"avatarId", "8"}, {"expiresAt", "2026-03-01T06:30:00.000Z"}};
     EXPECT_EQ(foundation::Data<foundation::AvatarWithExpirationInventory>(), Json::Array({loan}));
-    EXPECT_EQ(heard, Lines{"avatars"});
 
     ASSERT_TRUE(Refresh(Json::Array({Holding("GEM", 3), Holding("wolf", 1, Avatar, "8", "2027-01-01T00:00:00")})));
     EXPECT_EQ(Names(), (Lines{"GEM 3", "wolf 1"}));
     EXPECT_EQ(foundation::Data<foundation::AvatarWithExpirationInventory>(), Json::Array({loan})) << "a loan is noted once";
+}
+
+TEST_F(Wallet, IsNotAskedForTwiceInARow) {
+    http.On("GET", "/api/player/wallet/", Json::Array());
+    auto first = service.Refresh();
+    for (auto [seconds, calls] : {std::pair(0., 1u), {20., 1u}, {20., 2u}}) {
+        if (seconds > 0) loop.Run(seconds);
+        EXPECT_TRUE(Await(service.RefreshIfStale()));
+        EXPECT_EQ(http.Count("GET", "/api/player/wallet/"), calls);
+    }
 }
 
 TEST_F(Wallet, KeepsWhatItHasWhenTheServerFails) {

@@ -5,6 +5,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/date_time.h"
 #include "foundation/util/log.h"
+#include "inventory/assets/inventory_container.h"
 
 namespace inventory {
 namespace {
@@ -54,12 +55,18 @@ void FromJsonValue(const Json& from, WalletCurrencyDto& to) {
     to.expires_at = Member(from, "expires_at").Or(std::string());
 }
 
-engine::Task<bool> WalletDataGetterRequestService::Refresh() {
+engine::Task<bool> WalletDataGetterRequestService::Fetch() {
     auto reply = co_await WalletDataGetterRequest().Send();
     if (!reply) co_return false;
     PropagateResponse(*reply);
     fetched_at_ = engine::Loop::Get().real.now;
     co_return true;
+}
+
+engine::Task<bool> WalletDataGetterRequestService::RefreshIfStale() {
+    if (IsFresh()) co_return true;
+    auto refreshed = latest_ && !latest_->Done() ? *latest_ : Refresh();
+    co_return co_await refreshed;
 }
 
 void WalletDataGetterRequestService::SendInventoryDataGetterRequest(Callback onSuccess, Callback onFailure) {
@@ -81,7 +88,7 @@ void WalletDataGetterRequestService::PropagateResponse(const WalletDataGetterRes
     data.GetFieldOfType<foundation::AvatarInventory>().ReplaceValue(ImagesOf(response, CurrencyType::Avatar));
     StoreLoans(response);
     data.GetFieldOfType<foundation::StickerInventory>().ReplaceValue(ImagesOf(response, CurrencyType::Sticker));
-    owned_avatars_replaced.Raise();
+    InventoryContainer::AppendDefaultAvatarsToInventory();
 }
 
 bool WalletDataGetterRequestService::IsFresh() const { return fetched_at_ && engine::Loop::Get().real.now - *fetched_at_ <= MaxAge; }

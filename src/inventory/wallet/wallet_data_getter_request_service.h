@@ -32,17 +32,19 @@ public:
     static constexpr double MaxAge = 30;  // seconds
 
     /// False when the server could not be asked; everything stays as it was.
-    engine::Task<bool> Refresh();
+    engine::Task<bool> Refresh() { return *(latest_ = Fetch()); }
+    /// The same, but a refresh that is fresh or still on its way will do.
+    engine::Task<bool> RefreshIfStale();
     void SendInventoryDataGetterRequest(Callback onSuccess = {}, Callback onFailure = {});
     /// The same with a list that came in another answer.
     void PropagateResponse(const WalletDataGetterResponse& response);
     /// Whether the last refresh is so young that another would bring nothing new.
     bool IsFresh() const;
 
-    engine::Event<> owned_avatars_replaced;  // time to add those that everybody owns
-
 private:
+    engine::Task<bool> Fetch();
     engine::Task<> RefreshAndTell(Callback done, Callback failed);
+    std::optional<engine::Task<bool>> latest_;
     std::optional<double> fetched_at_;
 };
 

@@ -6,6 +6,7 @@
 #include "foundation/settings/sounds.h"
 #include "foundation/util/link_opening.h"
 #include "growth/micro_events.h"
+#include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "lobby/home/home_board.h"
 #include "lobby/home/popup_tutorial.h"
 #include "match/core/entry/leaving.h"
@@ -56,7 +57,7 @@ Task<> Logout(account::UserAccountManager& account) {
     account.SignoutOfTheGame();
 }
 
-/// Each time the home screen has started. Who comes from a match sees the new coins, cups and experience.
+/// Each time the home screen has started. The wallet is brought up to date, and who comes from a match sees the new cups and experience.
 class Homecoming final : public Object, public foundation::Service, public foundation::EventListener {
 public:
     Homecoming() { ServiceLocator::Find<foundation::EventManager>().Register(this); }
@@ -65,9 +66,14 @@ public:
         if (!event.As<foundation::MainMenuLoaded_GameStartupEvent>()) return;
         growth::FirstGames::OnHomeStarted(from_match_, this);
         if (std::exchange(from_match_, false)) ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile().Forget();
+        ShowWallet().Forget();
     }
 
 private:
+    Task<> ShowWallet() {
+        auto refreshed = ServiceLocator::Find<inventory::WalletDataGetterRequestService>().RefreshIfStale();
+        if (co_await refreshed) Raise(foundation::WalletDataWasUpdated(), this);
+    }
     bool from_match_ = false;
 };
 

@@ -38,6 +38,7 @@ struct MatchmakingTest : test::AccountTest {
         game_server = &Service<test::FakeGameServer>();
         Service<match::GameServerReconnectionServiceImplementation>();
         foundation::FlagsHolder::HasReceivedRiziJoinAblilityData = false;  // an earlier test may have played a match
+        http.On("GET", "/api/player/wallet/", engine::Json::Object(), 503);  // the wallet stays as the test has it
         InstallHome();
         InstallMatchmaking();
         maker = &ServiceLocator::Find<MatchMakingController>().GetMatchMaker();
