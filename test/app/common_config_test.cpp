@@ -120,6 +120,18 @@ TEST_F(CommonConfigStart, TheCopyOnTheDeviceSaysTheSameUntilTheServersChanges) {
     EXPECT_EQ(foundation::Data<foundation::ServerTimeZone>(), "Asia/Baku");
 }
 
+TEST_F(CommonConfigStart, AnOldDocumentIsNotKeptAsTheNewVersion) {
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    Configure(R"({"server_time_zone": "Asia/Baku"})");
+    world.Load("Intro");  // as after a sign-out
+    loop.Run(0.1);
+    ASSERT_TRUE(ComesHome());
+    ForgetTheRun();
+    ASSERT_TRUE(Load());
+    EXPECT_EQ(foundation::Data<foundation::ServerTimeZone>(), "Asia/Baku");
+}
+
 TEST_F(CommonConfigStart, AnAnswerThatIsNoConfigurationIsAskedForAnew) {
     server.Fail("GET /api/common/configuration/", Fault::Parse("200 {}"));
     Launch();

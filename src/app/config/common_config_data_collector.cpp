@@ -20,11 +20,12 @@ Task<net::RawReply> CommonConfigDataCollector::Load() {
 Task<net::RawReply> CommonConfigDataCollector::GetCommonServerConfig() {
     if (ProcessCachedCopy()) co_return net::RawReply{.success = true};
     auto& provider = ServiceLocator::Find<net::CommonConfigurationProvider>();
+    const bool held = provider.HasCachedResponse();  // from earlier in this run, and maybe of an earlier version
     auto reply = co_await provider.Get();
     if (!reply) co_return reply;
     try {
         const auto config = GetCommonConfigsResponseData(*reply);
-        ServiceLocator::Find<net::FeatureVersionContainerService>().CacheFeatureConfig(kKind, *reply);
+        if (!held) ServiceLocator::Find<net::FeatureVersionContainerService>().CacheFeatureConfig(kKind, *reply);
         ProcessCommonData(config);
     } catch (const std::exception&) {
         engine::LogException("the server's configuration");
