@@ -114,6 +114,7 @@ TEST_F(Accounts, AnAccountThatIsGoneMakesRoomForAGuest) {
     Tap("confirm");
     Await(done);
     EXPECT_EQ(Data<ID>(), "8");
+    EXPECT_EQ(http.Last("POST", kGuest).Header("Authorization"), "") << "the old token could only be refused";
 }
 
 TEST_F(Accounts, WhoLeavesAFailedSignInLeavesTheGame) {

@@ -103,6 +103,7 @@ Task<> UserAccountManager::SignIn() {
         LogInfo(std::string("[UserAccountManager]: Authenticating user - isSignedIn:") + (isSignedIn ? "True" : "False"));
         LogInfo(isSignedIn ? "[UserAccountManager]: Signin user - With UserName:" + SignInName() + " , Password:<hidden>"
                            : "[UserAccountManager]: Signup user - With DeviceId:" + Data<DeviceID>());
+        if (!isSignedIn) SetData<AccessToken>("");  // if the server refused an old one, its renewal would wait for this very sign-up
         auto asked = isSignedIn ? SignInWithUserNamePasswordRequest(SignInName(), password).Send()
                                 : SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send();
         auto reply = co_await asked;
