@@ -44,6 +44,17 @@ TEST_F(Experience, FillsTheBarLevelByLevel) {
     }
 }
 
+TEST_F(Experience, PassesALevelThatTakesNothing) {
+    levels.SetXpLevelData({{1, 0}, {2, 100}, {3, 100}, {4, 300}});
+    foundation::SetData<foundation::Xp>(50);
+    levels.thisPlayersXp = 200;
+    auto& view = engine::Templates::Build<XpPresentation>(*screen);
+    view.Setup();
+    auto& bar = *view.GetNode().FindBelow<engine::ProgressBar>();
+    for (int frame = 0; frame < 240; ++frame, loop.Frame()) ASSERT_TRUE(std::isfinite(bar.amount));
+    EXPECT_NEAR(bar.amount, 0.5, 1e-9);
+}
+
 TEST_F(Experience, ReportsWhatWasGained) {
     Open<Popup_XpReport>().Setup({{"پیروزی شهروند", 10}, {"رأی درست", 25}, {"زنده ماندن", 5}});
     Picture("xp_report");

@@ -60,7 +60,7 @@ Task<> XpPresentation::Fill(double amount) {
 double XpPresentation::Share(int xp) const {
     auto& levels = ServiceLocator::Find<XpSystemManager>();
     auto *from = levels.GetXpLevelData(currentLevel_), *to = levels.GetXpLevelData(currentLevel_ + 1);
-    if (!from) return 0;
+    if (!from || (to && to->StartXp == from->StartXp)) return 0;
     return to ? double(xp - from->StartXp) / (to->StartXp - from->StartXp) : 1;  // the last level is always full
 }
 
