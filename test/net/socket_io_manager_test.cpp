@@ -99,7 +99,7 @@ TEST_F(SocialSocket, RenewsARefusedTokenOnceItHasStood) {
 TEST_F(SocialSocket, EndsWhenThePlayerSignsOut) {
     http.On("POST", "/api/player/token/refresh/", {.body = R"({"access": "access-2"})", .delay = 1});
     Connect().Refuse("NOT AUTHORIZED");
-    Raise(foundation::UserLogout());
+    Raise(foundation::AccountIsLeaving());
     SetData<foundation::AccessToken>("");
     loop.Run(2);
     EXPECT_TRUE(sockets.links.empty());
