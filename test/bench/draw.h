@@ -38,7 +38,7 @@ private:
         painter_ = &painter;
         painter.Box("background", At(0, 0, 1080, 1920));
         draw();
-        engine::TrimRasters();
+        engine::TrimRasters(engine::RoomForRasters(1080, 1920));
     }
     void Box(const char* name, double x, double y, double w, double h) { painter_->Box(name, At(x, y, w, h)); }
     void Art(const std::string& name, double x, double y, double size) { painter_->Picture(engine::Sprite::Named(name), At(x, y, size, size), {.shadow = 5}); }

@@ -57,7 +57,7 @@ private:
     void TestBody() override {}
     void Draw() {
         repainter_.Update(pixels_.data(), engine::Screen::width, engine::Screen::height, engine::Screen::width * 4);
-        engine::TrimRasters();
+        engine::TrimRasters(engine::RoomForRasters(engine::Screen::width, engine::Screen::height));
     }
 
     engine::Repainter repainter_;

@@ -79,7 +79,11 @@ int App::Run(const Options& options, const std::function<void()>& start) {
     World world;
     Layout::Begin();
     auto director = Make<Director>();
-    if (window) loop.late_update.Add(director.get(), [&](double) { if (window->Shown()) { window->Show(); TrimRasters(); } });
+    if (window) loop.late_update.Add(director.get(), [&](double) {
+        if (!window->Shown()) return;
+        window->Show();
+        TrimRasters(RoomForRasters(Screen::width, Screen::height));
+    });
     paused.Add(director.get(), [](bool away) { if (away) Save(); });
     try {
         start();

@@ -79,6 +79,8 @@ private:
 };
 
 /// Drops rasters that no frame used lately; called once a frame with a limit on their bytes.
-void TrimRasters(std::size_t most_bytes = 256u << 20);
+void TrimRasters(std::size_t most_bytes);
+/// The limit for a screen of this size: twenty of its pictures. All that one match draws is about fourteen.
+constexpr std::size_t RoomForRasters(int width, int height) { return 20 * std::size_t(width) * std::size_t(height) * 4; }
 
 }  // namespace engine
