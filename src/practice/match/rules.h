@@ -38,7 +38,7 @@ struct MatchRules : match::Record {
     double filling = 7;             // until ten are found
     double patience = 30;           // to wait for people who don't come (real ones, whatever the speed)
     double absence = 7;             // until a practice player plays on for who has gone
-    double seating = 12;            // until everybody's table stands
+    double seating = 7;             // until everybody's table stands
     double dealing = 14;            // the cards fly, turn, and go
     double dawn = 4, dusk = 5;      // the city wakes up, the city sleeps
     double intro_night = 9;
