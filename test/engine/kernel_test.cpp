@@ -211,6 +211,17 @@ TEST_F(Kernel, completion_first_answer_wins_and_none_is_lost) {
     EXPECT_TRUE(asked.Done());
 }
 
+TEST(Quitting, an_answer_that_is_still_awaited_may_outlive_the_loop) {
+    std::optional<Completion<int>> request(std::in_place);
+    const auto answer = request->Result();
+    {
+        Loop loop;
+        [](Task<int> t) -> Task<> { co_await t; }(answer).Forget();
+    }
+    request.reset();
+    EXPECT_THROW(answer.await_resume(), Cancelled);
+}
+
 TEST_F(Kernel, when_any_and_when_all) {
     auto& worker = Add<Worker>();
     Completion<int> never;

@@ -71,6 +71,8 @@ void Timers::WakeDue() {
     }
 }
 
-void Waiter::Wake() const { Loop::Get().ready.push_back(*this); }
+void Waiter::Wake() const {
+    if (current) current->ready.push_back(*this);  // what is still under way at quitting is cancelled after the loop has gone
+}
 
 }  // namespace engine
