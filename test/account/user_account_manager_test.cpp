@@ -225,8 +225,8 @@ TEST_F(Accounts, AGameThatIsKilledCanSignInAgain) {
     const auto file = engine::Folders::Persistent() / "preferences.json";
     SignIn(7);
     for (int round = 0; round < 20; ++round) {
-        engine::Preferences::Flush();
-        engine::Secrets::Flush();
+        engine::Preferences::Reload();  // ends the writing threads, whose locks would stay held in the new process
+        engine::Secrets::Reload();
         const auto before = std::filesystem::last_write_time(file);
         pid_t game = fork();
         if (game == 0) {

@@ -112,6 +112,12 @@ public:
     }
 
     void Reload() {
+        std::jthread worker;
+        {
+            std::lock_guard lock(lock_);
+            worker.swap(worker_);
+        }
+        worker = {};  // stops and joins; the next change starts another
         Save();
         std::lock_guard lock(lock_);
         loaded_ = false;

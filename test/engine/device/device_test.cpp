@@ -8,6 +8,7 @@ namespace engine {
 namespace {
 
 struct DeviceTest : test::GameTest {
+    DeviceTest() { Device::Use(nullptr); }  // not one that remembers the id of another test's folder
     ~DeviceTest() override { Device::Use(nullptr); }
 };
 
