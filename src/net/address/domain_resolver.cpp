@@ -9,7 +9,7 @@ std::string DomainResolverServiceImplementation::GetHost(DomainKey key) const {
         {DomainKey::ZolvanePayment, {"zolvane-pay", "example"}},
         {DomainKey::ZolvaneStage, {"zolvane-stage", "example"}},
         {DomainKey::ZolvaneMiddleware, {"zolvane", "example"}},
-        {DomainKey::ArvanFallback, {"gloamtide", "fallback", region, "zolvane", top}},
+        {DomainKey::ArvanFallback, {"gloamtide", "fallback", region, "_unset", top}},  // nobody can register it: this host may name another server
         {DomainKey::MetrixShare, {"share-zolvane", "example"}},
         {DomainKey::Rubika, {"rubika", top}},
         {DomainKey::CafeBazaarDownload, {"cafebazaar", top}},
