@@ -14,8 +14,10 @@ int main(int argc, char** argv) {
     engine::Resources::AddRoot(ART_FOLDER);
     engine::Resources::AddRoot(RESOURCE_FOLDER);
     const std::pair<const char*, void (*)()> parts[] = {
-        {"draw", bench::Drawing::Run}, {"motion", bench::Moving::Run}, {"screens", bench::Screens::Run}, {"scene", bench::Scene::Run},
-        {"start", bench::Start::Run}, {"match", bench::Match::Frames}, {"memory", bench::Match::Memory}};
+        {"draw", bench::Drawing::Run},   {"motion", bench::Moving::Run}, {"screens", bench::Screens::Run},
+        {"scene", bench::Scene::Run},    {"start", bench::Start::Run},   {"match", bench::Match::Frames},
+        {"memory", bench::Match::Memory}};
     for (auto [name, run] : parts)
-        if (argc == 1 || std::any_of(argv + 1, argv + argc, [&](auto wanted) { return !std::strcmp(wanted, name); })) run();
+        if (argc == 1 || std::any_of(argv + 1, argv + argc, [&](auto wanted) { return !std::strcmp(wanted, name); }))
+            run();
 }

@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr const char* kHelp = R"(--server ADDRESS   the main server, such as http://127.0.0.1:8000; otherwise the build's own
+constexpr const char* kHelp =
+    R"(--server ADDRESS   the main server, such as http://127.0.0.1:8000; otherwise the build's own
 --size WxH         of the window, 540x960 unless said otherwise
 --script FILE      plays the game as the file says, see src/engine/app/script.h
 --shot FILE        draws without a display, saves a picture after the script, or after two seconds, and quits
@@ -27,15 +28,24 @@ engine::App::Options Read(const std::vector<std::string>& words) {
     engine::App::Options options{.title = "Gloamtide"};
     for (std::size_t i = 0; i < words.size(); ++i) {
         const std::string& word = words[i];
-        if (word == "--log") { foundation::log_reader = [](auto, const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); }; continue; }
+        if (word == "--log") {
+            foundation::log_reader = [](auto, const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
+            continue;
+        }
         if (i + 1 == words.size()) throw std::invalid_argument("'" + word + "' is no option, or lacks its value");
         const std::string& value = words[++i];
-        if (word == "--server") app::ApplicationManager::server = value;
-        else if (word == "--size" && std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) == 2 && options.width > 0 && options.height > 0) {}
-        else if (word == "--script") options.script = engine::ReadScript(value);
-        else if (word == "--shot") options.shot = value;
-        else if (word == "--data") engine::Folders::Set(value, std::filesystem::path(value) / "cache");
-        else throw std::invalid_argument("'" + word + " " + value + "' is no option");
+        if (word == "--server")
+            app::ApplicationManager::server = value;
+        else if (word == "--size" && std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) == 2 &&
+                 options.width > 0 && options.height > 0) {
+        } else if (word == "--script")
+            options.script = engine::ReadScript(value);
+        else if (word == "--shot")
+            options.shot = value;
+        else if (word == "--data")
+            engine::Folders::Set(value, std::filesystem::path(value) / "cache");
+        else
+            throw std::invalid_argument("'" + word + " " + value + "' is no option");
     }
     return options;
 }

@@ -15,7 +15,9 @@ void InstallAssets() {
     foundation::ServiceLocator::Register(engine::Make<AvatarAssetService>());
     foundation::ServiceLocator::Register(engine::Make<StickerAssetService>());
     foundation::ServiceLocator::Register(engine::Make<HandAssetService>());
-    net::ImageLoadManager::source = [](std::string url) { return foundation::ServiceLocator::Find<RemoteSpriteSource>().Load(url); };
+    net::ImageLoadManager::source = [](std::string url) {
+        return foundation::ServiceLocator::Find<RemoteSpriteSource>().Load(url);
+    };
 }
 
 }  // namespace assets

@@ -54,7 +54,8 @@ struct State {
     bool IsActive() {
         if (!enrolled || closed) return false;
         const std::string& account = Data<UUID>();
-        if (!account.empty() && !accountId.empty() && account != accountId) return Close("another account signed in"), false;
+        if (!account.empty() && !accountId.empty() && account != accountId)
+            return Close("another account signed in"), false;
         if (Now() - enrolledAtUnix > kFunnelLifetime) return Close("7 days passed"), false;
         return true;
     }
@@ -82,7 +83,8 @@ std::string WhyNotNew(const Json& player) {
     const std::int64_t age = State::Now() - player.Get("created_time", std::int64_t(0));
     if (std::abs(age) > kNewAccountWindow) return "created " + std::to_string(age / kHour) + "h ago";
     int games = 0;
-    for (auto count : {"vavuz_wins", "city_wins", "vavuz_loses", "city_loses"}) games += player.Get(count, 0);
+    for (auto count : {"vavuz_wins", "city_wins", "vavuz_loses", "city_loses"})
+        games += player.Get(count, 0);
     return games < 1 ? "" : std::to_string(games) + " games on record";
 }
 
@@ -144,7 +146,8 @@ void FtueFunnel::OnMatchFound(const std::string& matchId) {
 void FtueFunnel::OnLeftAfterElimination(const std::string& matchId) {
     State state = State::Load();
     if (!state.IsActive() || matchId.empty()) return;
-    if (matchId == state.match1Id || matchId == state.match2Id) Send(std::string("Exit:LeftAfterElimination:Match") + (matchId == state.match1Id ? "1" : "2"));
+    if (matchId == state.match1Id || matchId == state.match2Id)
+        Send(std::string("Exit:LeftAfterElimination:Match") + (matchId == state.match1Id ? "1" : "2"));
 }
 
 void FtueFunnel::OnResultSeen(const std::string& matchId) {

@@ -36,13 +36,17 @@ void FirstGames::InFirstSession(const GameMicroEvent& step, engine::Object* send
 }
 
 void FirstGames::OnMatchStarted(engine::Object* sender) {
-    if (IsFirstGameplaySession()) foundation::Raise(Start1stMatchFunnel(), sender);
-    else if (WasReported(kHomeAfterFirst)) ReportOnce(kSecondStarted, Start2ndMatchFunnel(), sender);
+    if (IsFirstGameplaySession())
+        foundation::Raise(Start1stMatchFunnel(), sender);
+    else if (WasReported(kHomeAfterFirst))
+        ReportOnce(kSecondStarted, Start2ndMatchFunnel(), sender);
 }
 
 void FirstGames::OnResultShown(engine::Object* sender) {
-    if (IsFirstGameplaySession()) foundation::Raise(MatchResultAfter1stGameFunnel(), sender);
-    else if (WasReported(kSecondStarted)) ReportOnce(kSecondResult, MatchResultAfter2ndGameFunnel(), sender);
+    if (IsFirstGameplaySession())
+        foundation::Raise(MatchResultAfter1stGameFunnel(), sender);
+    else if (WasReported(kSecondStarted))
+        ReportOnce(kSecondResult, MatchResultAfter2ndGameFunnel(), sender);
 }
 
 void FirstGames::OnHomeStarted(bool from_match, engine::Object* sender) {

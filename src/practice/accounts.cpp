@@ -23,7 +23,10 @@ void CheckCode(Server& server, const std::string& to, const std::string& code, c
 }
 
 /// An account is signed in to, or linked, by a number or an address: its name in calls and in the accounts.
-struct Contact { const char* name; const char* column; };
+struct Contact {
+    const char* name;
+    const char* column;
+};
 constexpr Contact mobile{"mobile_number", "mobile"}, email{"email", "email"};
 
 void RefuseTaken(Call& call, Contact contact, const std::string& value) {
@@ -64,28 +67,38 @@ Answer Link(Call& call, Contact contact) {
 
 void Accounts(Server& on) {
     // Guests belong to a device; one that is not linked yet is found again.
-    on.Post("/api/player/signup/guest/", [](Call& call) {
-        std::string device = call.Text("device_id");
-        for (auto id : call.players.With("device", device)) {
-            Json own = call.players.Own(id);
-            if (own.Get("mobile_number", "").empty() && own.Get("email", "").empty()) return own;
-        }
-        return call.players.Own(call.players.New({{"device", device}}));
-    }, Access::Anyone);
+    on.Post(
+        "/api/player/signup/guest/",
+        [](Call& call) {
+            std::string device = call.Text("device_id");
+            for (auto id : call.players.With("device", device)) {
+                Json own = call.players.Own(id);
+                if (own.Get("mobile_number", "").empty() && own.Get("email", "").empty()) return own;
+            }
+            return call.players.Own(call.players.New({{"device", device}}));
+        },
+        Access::Anyone);
 
-    on.Post("/api/player/signin/username/", [](Call& call) {
-        std::string name = call.Text("username"), password = call.Text("password");
-        for (auto column : {"username", "mobile", "email", "device"})
-            for (auto id : call.players.With(column, name)) if (Tokens(call.server).Password(id) == password) return call.players.Own(id);
-        throw Refusal(401, "invalid_credentials", "نام کاربری یا رمز درست نیست");
-    }, Access::Anyone);
+    on.Post(
+        "/api/player/signin/username/",
+        [](Call& call) {
+            std::string name = call.Text("username"), password = call.Text("password");
+            for (auto column : {"username", "mobile", "email", "device"})
+                for (auto id : call.players.With(column, name))
+                    if (Tokens(call.server).Password(id) == password) return call.players.Own(id);
+            throw Refusal(401, "invalid_credentials", "نام کاربری یا رمز درست نیست");
+        },
+        Access::Anyone);
 
-    on.Post("/api/player/token/refresh/", [](Call& call) {
-        Tokens tokens(call.server);
-        auto id = tokens.Read(call.Text("refresh"), "refresh");
-        if (!id || !call.players.Exists(id)) throw Refusal(401, "", "Token is invalid or expired");
-        return Json{{"access", tokens.Make(id, "access", Tokens::access_seconds)}};
-    }, Access::Anyone);
+    on.Post(
+        "/api/player/token/refresh/",
+        [](Call& call) {
+            Tokens tokens(call.server);
+            auto id = tokens.Read(call.Text("refresh"), "refresh");
+            if (!id || !call.players.Exists(id)) throw Refusal(401, "", "Token is invalid or expired");
+            return Json{{"access", tokens.Make(id, "access", Tokens::access_seconds)}};
+        },
+        Access::Anyone);
 
     on.Post("/api/player/set_market/", [](Call& call) {
         call.players.Change(call.player, {{"market", call.body["market"]}});
@@ -93,12 +106,21 @@ void Accounts(Server& on) {
     });
 
     // Whether an account exists
-    for (auto [path, contact] : {std::pair("mobile/", mobile), {"email/", email}, {"device_id/", Contact{"device_id", "device"}}})
-        on.Get("/api/player/exists/" + std::string(path), [contact](Call& call) {
-            return Json{{"detail", !call.players.With(contact.column, call.Query(contact.name)).empty()}};
-        }, Access::Anyone);
+    for (auto [path, contact] :
+         {std::pair("mobile/", mobile), {"email/", email}, {"device_id/", Contact{"device_id", "device"}}})
+        on.Get(
+            "/api/player/exists/" + std::string(path),
+            [contact](Call& call) {
+                return Json{{"detail", !call.players.With(contact.column, call.Query(contact.name)).empty()}};
+            },
+            Access::Anyone);
 
-    struct { const char* path; Answer (*step)(Call&, Contact); Contact contact; Access access; } steps[] = {
+    struct {
+        const char* path;
+        Answer (*step)(Call&, Contact);
+        Contact contact;
+        Access access;
+    } steps[] = {
         {"signup/mobile/", Send, mobile, Access::Anyone},
         {"resend/mobile/", Send, mobile, Access::Anyone},
         {"signup/mobile/verify/", Enter, mobile, Access::Anyone},
@@ -112,7 +134,8 @@ void Accounts(Server& on) {
         {"sync_email/verify/", Link, email, Access::Player},
     };
     for (auto [path, step, contact, access] : steps)
-        on.Post("/api/player/" + std::string(path), [step, contact](Call& call) { return step(call, contact); }, access);
+        on.Post(
+            "/api/player/" + std::string(path), [step, contact](Call& call) { return step(call, contact); }, access);
 }
 
 }  // namespace practice

@@ -35,12 +35,12 @@ struct Call {
     WebRequest request;
     std::map<std::string, std::string> path;  // what stood in the places of "/api/player/{id}/"
     Json body;
-    std::int64_t player = 0;                  // who asks; 0 only in calls that are open to all
+    std::int64_t player = 0;  // who asks; 0 only in calls that are open to all
 
-    std::int64_t Id(const std::string& place = "id") const;             // from the path; no number is "not found"
-    std::string Text(const std::string& member) const;                  // from the body; refused when it is missing
+    std::int64_t Id(const std::string& place = "id") const;  // from the path; no number is "not found"
+    std::string Text(const std::string& member) const;       // from the body; refused when it is missing
     std::string Query(const std::string& name, std::string fallback = "") const;
-    int Number(const std::string& name, int fallback) const;            // from the query
+    int Number(const std::string& name, int fallback) const;  // from the query
 };
 
 }  // namespace practice

@@ -5,14 +5,21 @@
 namespace practice {
 namespace {
 
-/// Puts this server's own addresses in the places that the configuration leaves for them: "{http}", "{ws}" and "{match}".
+/// Puts this server's own addresses in the places that the configuration leaves for them: "{http}", "{ws}" and
+/// "{match}".
 void FillAddresses(Json& value, const Server& server) {
-    if (value.IsMap()) for (auto& member : value.MutableMembers()) FillAddresses(member.second, server);
-    if (value.IsList()) for (auto& item : value.MutableItems()) FillAddresses(item, server);
+    if (value.IsMap())
+        for (auto& member : value.MutableMembers())
+            FillAddresses(member.second, server);
+    if (value.IsList())
+        for (auto& item : value.MutableItems())
+            FillAddresses(item, server);
     if (!value.IsString()) return;
     std::string text = value.String();
-    std::pair<std::string, std::string> places[] = {{"{http}", server.Address()}, {"{ws}", "ws" + server.Address().substr(4)},
-                                                    {"{match}", "http://127.0.0.1:" + std::to_string(server.MatchPort())}};
+    std::pair<std::string, std::string> places[] = {
+        {"{http}", server.Address()},
+        {"{ws}", "ws" + server.Address().substr(4)},
+        {"{match}", "http://127.0.0.1:" + std::to_string(server.MatchPort())}};
     for (auto& [place, address] : places)
         if (auto at = text.find(place); at != text.npos) value = text.replace(at, place.size(), address);
 }
@@ -26,34 +33,49 @@ Json Configuration(const Server& server) {
 /// Clients keep a document until its version changes, so the version follows from what is in it.
 int Version(const Json& document) {
     std::uint32_t sum = 2166136261;
-    for (unsigned char c : document.Text()) sum = (sum ^ c) * 16777619;
+    for (unsigned char c : document.Text())
+        sum = (sum ^ c) * 16777619;
     return int(sum >> 1);
 }
 
 }  // namespace
 
 void Common(Server& on) {
-    on.Get("/api/common/configuration/time", [](Call& call) { return Json{{"time", call.server.Now() / 1000}}; }, Access::Anyone);
+    on.Get(
+        "/api/common/configuration/time", [](Call& call) { return Json{{"time", call.server.Now() / 1000}}; },
+        Access::Anyone);
 
-    on.Get("/api/common/feature-version/", [](Call& call) {
-        Json versions = Json::Array();
-        for (auto& feature : call.server.Data("versions.json").Items()) {
-            std::string file = feature["file"].String();
-            int version = Version(file == "configuration.json" ? Configuration(call.server) : call.server.Data(file));
-            versions.Add({{"feature_slug", feature["feature_slug"]}, {"feature_name", feature["feature_name"]}, {"version", version}});
-        }
-        return versions;
-    }, Access::Anyone);
+    on.Get(
+        "/api/common/feature-version/",
+        [](Call& call) {
+            Json versions = Json::Array();
+            for (auto& feature : call.server.Data("versions.json").Items()) {
+                std::string file = feature["file"].String();
+                int version =
+                    Version(file == "configuration.json" ? Configuration(call.server) : call.server.Data(file));
+                versions.Add({{"feature_slug", feature["feature_slug"]},
+                              {"feature_name", feature["feature_name"]},
+                              {"version", version}});
+            }
+            return versions;
+        },
+        Access::Anyone);
 
-    on.Get("/api/common/configuration/", [](Call& call) { return Json::Array({Configuration(call.server)}); }, Access::Anyone);
+    on.Get(
+        "/api/common/configuration/", [](Call& call) { return Json::Array({Configuration(call.server)}); },
+        Access::Anyone);
 
     // The pictures of what the configuration and the players name: avatars, stickers, what is worn at the table.
-    on.Get("/pictures/{name}", [](Call& call) {
-        const std::string& name = call.path.at("name");
-        const bool plain = name.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789_.") == name.npos && name.ends_with(".png");
-        if (!plain || engine::Resources::Find("art/" + name).empty()) throw Refusal(404, "not_found");
-        return Answer(engine::Resources::Text("art/" + name), "image/png");
-    }, Access::Anyone);
+    on.Get(
+        "/pictures/{name}",
+        [](Call& call) {
+            const std::string& name = call.path.at("name");
+            const bool plain =
+                name.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789_.") == name.npos && name.ends_with(".png");
+            if (!plain || engine::Resources::Find("art/" + name).empty()) throw Refusal(404, "not_found");
+            return Answer(engine::Resources::Text("art/" + name), "image/png");
+        },
+        Access::Anyone);
 
     // What a second address answers when the first can't be reached.
     on.Get("/fallback.json", [](Call& call) { return Json{{"service", call.server.Address()}}; }, Access::Anyone);

@@ -9,16 +9,27 @@ Fault Fault::Parse(const std::string& text) {
     Fault fault;
     std::istringstream words(text);
     std::string word;
-    auto number = [](std::string_view text) { return !text.empty() && text.find_first_not_of("0123456789") == text.npos; };
+    auto number = [](std::string_view text) {
+        return !text.empty() && text.find_first_not_of("0123456789") == text.npos;
+    };
     while (words >> word) {
-        if (word == "garbage") fault.garbage = true;
-        else if (word == "drop") fault.drop = true;
-        else if (word == "late" && words >> fault.late) continue;
-        else if (word[0] == 'x' && number(word.substr(1))) fault.times = std::stoi(word.substr(1));
-        else if (number(word) && word.size() == 3 && !fault.status) fault.status = std::stoi(word);
-        else if (fault.status && fault.code.empty()) fault.code = word;
-        else if (fault.status) fault.detail += (fault.detail.empty() ? "" : " ") + word;
-        else throw std::invalid_argument("'" + text + "' is no fault: write \"503 maintenance_mode\", \"late 5\", \"garbage\" or \"drop\"");
+        if (word == "garbage")
+            fault.garbage = true;
+        else if (word == "drop")
+            fault.drop = true;
+        else if (word == "late" && words >> fault.late)
+            continue;
+        else if (word[0] == 'x' && number(word.substr(1)))
+            fault.times = std::stoi(word.substr(1));
+        else if (number(word) && word.size() == 3 && !fault.status)
+            fault.status = std::stoi(word);
+        else if (fault.status && fault.code.empty())
+            fault.code = word;
+        else if (fault.status)
+            fault.detail += (fault.detail.empty() ? "" : " ") + word;
+        else
+            throw std::invalid_argument(
+                "'" + text + "' is no fault: write \"503 maintenance_mode\", \"late 5\", \"garbage\" or \"drop\"");
     }
     return fault;
 }

@@ -5,11 +5,11 @@ namespace practice {
 
 /// How a call goes wrong on purpose: refused with a status, late, answered with garbage, or cut off.
 struct Fault {
-    int status = 0;              // refuses: {"code", "detail"}
-    std::string code, detail;    // for "token_not_valid" the detail names the token: "access" or "refresh"
-    double late = 0;             // seconds; the call itself is carried out
+    int status = 0;            // refuses: {"code", "detail"}
+    std::string code, detail;  // for "token_not_valid" the detail names the token: "access" or "refresh"
+    double late = 0;           // seconds; the call itself is carried out
     bool garbage = false, drop = false;
-    int times = -1;              // -1: until it is taken back
+    int times = -1;  // -1: until it is taken back
 
     /// As on the command line: "503 maintenance_mode", "401 token_not_valid access", "late 5", "garbage", "drop", and
     /// "x2" behind any of them for two times. Throws on anything else.

@@ -5,12 +5,12 @@ namespace practice {
 class Server;
 
 // Each feature of the game's servers has a file of its own, which adds its calls. server.cpp lists them.
-void Common(Server& on);     // time, versions, configuration
-void Accounts(Server& on);   // sign-up, sign-in, tokens, codes
+void Common(Server& on);    // time, versions, configuration
+void Accounts(Server& on);  // sign-up, sign-in, tokens, codes
 void Profiles(Server& on);
 void Wallets(Server& on);
-void Progress(Server& on);   // levels, rewards, match history
-void Social(Server& on);     // friends, groups, the social socket
+void Progress(Server& on);  // levels, rewards, match history
+void Social(Server& on);    // friends, groups, the social socket
 void Inbox(Server& on);
 void MatchMaking(Server& on);  // and the matches themselves (match/)
 

@@ -20,7 +20,8 @@ Json Messages(Call& call) {
 
 Json InboxEntry(Call& call) {
     Json messages = Messages(call);
-    for (auto& message : messages.Items()) if (message["id"].Int() == call.Id()) return message;
+    for (auto& message : messages.Items())
+        if (message["id"].Int() == call.Id()) return message;
     throw Refusal(404, "", "چنین پیامی نیست");
 }
 
@@ -38,7 +39,10 @@ std::int64_t Unread(const Json& messages) {
 }
 
 Json Page(const Json& messages) {
-    return {{"count", messages.Size()}, {"next", nullptr}, {"previous", nullptr}, {"results", messages},
+    return {{"count", messages.Size()},
+            {"next", nullptr},
+            {"previous", nullptr},
+            {"results", messages},
             {"unread_count", Unread(messages)}};
 }
 
@@ -49,11 +53,13 @@ void Inbox(Server& on) {
 
     on.Get("/api/advanced-inbox/popups/", [](Call& call) {
         Json messages = Messages(call);
-        std::erase_if(messages.MutableItems(), [](auto& message) { return !message.Get("popup", false) || message["is_read"].Bool(); });
+        std::erase_if(messages.MutableItems(),
+                      [](auto& message) { return !message.Get("popup", false) || message["is_read"].Bool(); });
         return Page(messages);
     });
 
-    on.Get("/api/advanced-inbox/unread-count/", [](Call& call) { return Json{{"unread_count", Unread(Messages(call))}}; });
+    on.Get("/api/advanced-inbox/unread-count/",
+           [](Call& call) { return Json{{"unread_count", Unread(Messages(call))}}; });
 
     on.Post("/api/advanced-inbox/{source}/{id}/confirm/", [](Call& call) {
         InboxEntry(call);
@@ -64,7 +70,8 @@ void Inbox(Server& on) {
     on.Post("/api/advanced-inbox/{source}/{id}/claim/", [](Call& call) {
         Json reward = InboxEntry(call)["reward"];
         if (!reward.IsMap()) throw Refusal(409, "no_reward", "این پیام جایزه‌ای ندارد");
-        if (reward["claimed"].Bool()) throw Refusal(409, "already_claimed", "این جایزه را گرفته‌اید");
+        if (reward["claimed"].Bool())
+            throw Refusal(409, "already_claimed", "این جایزه را گرفته‌اید");
         call.players.Reward(call.player, reward["package"]);
         Mark(call, "claimed");
         return Json{{"claimed", true}};

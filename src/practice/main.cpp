@@ -23,17 +23,26 @@ practice::Server::Options Read(const std::vector<std::string>& words, std::strin
     practice::Server::Options options{.log = true};
     for (std::size_t i = 0; i < words.size(); ++i) {
         auto& word = words[i];
-        if (word == "--quiet") { options.log = false; continue; }
+        if (word == "--quiet") {
+            options.log = false;
+            continue;
+        }
         if (i + 1 == words.size()) throw std::invalid_argument("'" + word + "' is no option, or lacks its value");
         const std::string& value = words[++i];
-        if (word == "--port") options.port = std::stoi(value);
-        else if (word == "--match-port") options.match_port = std::stoi(value);
-        else if (word == "--address-file") address_file = value;
-        else if (word == "--data") options.data = value;
-        else if (word == "--config") options.config = value;
+        if (word == "--port")
+            options.port = std::stoi(value);
+        else if (word == "--match-port")
+            options.match_port = std::stoi(value);
+        else if (word == "--address-file")
+            address_file = value;
+        else if (word == "--data")
+            options.data = value;
+        else if (word == "--config")
+            options.config = value;
         else if (auto equals = value.find(" = "); word == "--fail" && equals != value.npos)
             options.faults[value.substr(0, equals)] = practice::Fault::Parse(value.substr(equals + 3));
-        else throw std::invalid_argument("'" + word + " " + value + "' is no option");
+        else
+            throw std::invalid_argument("'" + word + " " + value + "' is no option");
     }
     return options;
 }
@@ -50,7 +59,8 @@ int main(int count, char** words) try {
 
     sigset_t ends;  // held back before any thread begins, then awaited here
     sigemptyset(&ends);
-    for (int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
+    for (int signal : {SIGINT, SIGTERM, SIGHUP})
+        sigaddset(&ends, signal);
     sigprocmask(SIG_BLOCK, &ends, nullptr);
     std::signal(SIGPIPE, SIG_IGN);
 

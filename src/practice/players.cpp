@@ -9,12 +9,15 @@ namespace practice {
 namespace {
 
 void LayOver(Json& under, const Json& changes) {
-    if (changes.IsMap()) for (auto& [name, value] : changes.Members()) under.Set(name, value);
+    if (changes.IsMap())
+        for (auto& [name, value] : changes.Members())
+            under.Set(name, value);
 }
 
 const Json& Person(const Server& server, std::int64_t player) {
     static const Json nobody;
-    for (auto& person : server.Data("players.json").Items()) if (person["id"] == Json(player)) return person;
+    for (auto& person : server.Data("players.json").Items())
+        if (person["id"] == Json(player)) return person;
     return nobody;
 }
 
@@ -23,20 +26,21 @@ std::string Uuid(std::int64_t player) {
     std::mt19937_64 random(std::uint64_t(player) * 7919);
     char text[40];
     auto a = random(), b = random();
-    std::snprintf(text, sizeof text, "%08x-%04x-4%03x-a%03x-%012llx", unsigned(a >> 32), unsigned(a >> 16 & 0xffff), unsigned(a & 0xfff),
-                  unsigned(b >> 48 & 0xfff), static_cast<unsigned long long>(b & 0xffffffffffff));
+    std::snprintf(text, sizeof text, "%08x-%04x-4%03x-a%03x-%012llx", unsigned(a >> 32), unsigned(a >> 16 & 0xffff),
+                  unsigned(a & 0xfff), unsigned(b >> 48 & 0xfff), static_cast<unsigned long long>(b & 0xffffffffffff));
     return text;
 }
 
 /// Nobody else's business.
-constexpr const char* kPrivate[] = {"age_range", "is_searchable", "mode", "session_number", "ads_count", "live_logging",
-                                     "cohort", "market"};
+constexpr const char* kPrivate[] = {"age_range", "is_searchable", "mode",   "session_number",
+                                    "ads_count", "live_logging",  "cohort", "market"};
 
 }  // namespace
 
 std::int64_t Players::New(const Json& account) {
     auto& store = server_.store;
-    store.Run("INSERT INTO accounts (device, mobile, email) VALUES (?, ?, ?)", {account["device"], account["mobile"], account["email"]});
+    store.Run("INSERT INTO accounts (device, mobile, email) VALUES (?, ?, ?)",
+              {account["device"], account["mobile"], account["email"]});
     std::int64_t player = store.Run("SELECT last_insert_rowid()")[0][0].Int();
     store.Run("UPDATE accounts SET username = ? WHERE id = ?", {"g" + std::to_string(player), player});
     store.Set(player, "wallet", server_.Data("new_player.json")["wallet"]);
@@ -49,7 +53,8 @@ std::vector<std::int64_t> Players::With(const std::string& column, const std::st
     for (auto known : {"username", "device", "mobile", "email"}) {
         if (column != known) continue;
         auto rows = server_.store.Run("SELECT id FROM accounts WHERE " + column + " = ? ORDER BY id DESC", {value});
-        for (auto& row : rows) players.push_back(row[0].Int());
+        for (auto& row : rows)
+            players.push_back(row[0].Int());
     }
     return players;
 }
@@ -60,7 +65,8 @@ void Players::Link(std::int64_t player, const std::string& column, const std::st
 }
 
 bool Players::Exists(std::int64_t player) {
-    return !Person(server_, player).IsNull() || !server_.store.Run("SELECT id FROM accounts WHERE id = ?", {player}).empty();
+    return !Person(server_, player).IsNull() ||
+           !server_.store.Run("SELECT id FROM accounts WHERE id = ?", {player}).empty();
 }
 
 Json Players::Profile(std::int64_t player) {
@@ -88,7 +94,8 @@ Json Players::Card(std::int64_t player) {
     card.Set("level", card["maturity_level"].Get("index", 1));
     card.Set("xp", card.Get("maturity", 0));
     card.Set("status", State(player));
-    for (auto name : kPrivate) card.Remove(name);
+    for (auto name : kPrivate)
+        card.Remove(name);
     return card;
 }
 
@@ -111,14 +118,16 @@ Json Players::Own(std::int64_t player) {
 
 int Players::State(std::int64_t player) {
     if (Person(server_, player).IsNull()) return server_.Here(player) ? 1 : 0;
-    auto turn = std::uint64_t(server_.Now()) / 1000 / std::uint64_t(240 + player % 7 * 60);  // each has a rhythm of some minutes
+    auto turn = std::uint64_t(server_.Now()) / 1000 /
+                std::uint64_t(240 + player % 7 * 60);  // each has a rhythm of some minutes
     auto mood = std::mt19937_64(turn * 1000 + std::uint64_t(player))() % 10;
     return mood < 4 ? 0 : mood < 8 ? 1 : 2;
 }
 
 std::vector<std::int64_t> Players::People() {
     std::vector<std::int64_t> people;
-    for (auto& person : server_.Data("players.json").Items()) people.push_back(person["id"].Int());
+    for (auto& person : server_.Data("players.json").Items())
+        people.push_back(person["id"].Int());
     return people;
 }
 
@@ -147,14 +156,18 @@ void Players::Take(std::int64_t player, const std::string& currency, std::int64_
 }
 
 void Players::Reward(std::int64_t player, const Json& package) {
-    for (auto& item : package["items"].Items()) Give(player, item["currency"]["name"].String(), item["amount"].Int());
+    for (auto& item : package["items"].Items())
+        Give(player, item["currency"]["name"].String(), item["amount"].Int());
 }
 
 Json Players::Level(std::int64_t maturity) {
     auto& starts = server_.Data("progress.json")["levels"].Items();
-    auto level = [&](std::size_t index) { return Json{{"id", index}, {"index", index}, {"start_maturity", starts[index - 1]}}; };
+    auto level = [&](std::size_t index) {
+        return Json{{"id", index}, {"index", index}, {"start_maturity", starts[index - 1]}};
+    };
     std::size_t index = 1;
-    while (index < starts.size() && starts[index].Int() <= maturity) ++index;
+    while (index < starts.size() && starts[index].Int() <= maturity)
+        ++index;
     Json found = level(index);
     if (index < starts.size()) found.Set("next_level", level(index + 1));
     return found;

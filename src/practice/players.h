@@ -5,8 +5,8 @@ namespace practice {
 using engine::Json;
 class Server;
 
-/// The players as all features see them: newcomers with their accounts, and the people of resources/practice/players.json,
-/// who make the world live.
+/// The players as all features see them: newcomers with their accounts, and the people of
+/// resources/practice/players.json, who make the world live.
 class Players {
 public:
     explicit Players(Server& server) : server_(server) {}
@@ -31,7 +31,7 @@ public:
     std::vector<std::int64_t> People();  // the ids of the practice world's players
 
     // The wallet: amounts by the names in resources/practice/currencies.json.
-    Json Wallet(std::int64_t player);    // as the client reads it
+    Json Wallet(std::int64_t player);  // as the client reads it
     std::int64_t Amount(std::int64_t player, const std::string& currency);
     void Give(std::int64_t player, const std::string& currency, std::int64_t amount);
     /// Refuses the call when it is not enough.

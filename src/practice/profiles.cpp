@@ -5,7 +5,9 @@
 namespace practice {
 namespace {
 
-void RefuseOthers(Call& call) { if (call.Id() != call.player) throw Refusal(403, "permission_denied", "این نمایه از آن شما نیست"); }
+void RefuseOthers(Call& call) {
+    if (call.Id() != call.player) throw Refusal(403, "permission_denied", "این نمایه از آن شما نیست");
+}
 
 void CheckName(const std::string& name) {
     int letters = engine::utf8::Units(name);
@@ -26,7 +28,8 @@ void Profiles(Server& on) {
     on.Post("/api/player/{id}/update/", [](Call& call) {
         RefuseOthers(call);
         Json changes = Json::Object();
-        for (auto name : {"profile_name", "avatar", "age_range", "is_searchable", "nameplate", "frame", "visible_name_theme"})
+        for (auto name :
+             {"profile_name", "avatar", "age_range", "is_searchable", "nameplate", "frame", "visible_name_theme"})
             if (call.body.Has(name)) changes.Set(name, call.body[name]);
         if (changes.Has("profile_name")) CheckName(changes["profile_name"].Or(std::string()));
         call.players.Change(call.player, changes);
@@ -34,7 +37,9 @@ void Profiles(Server& on) {
     });
 
     // The first name is free; a later change costs coins.
-    auto cost = [](Call& call) { return call.players.Profile(call.player).Get("profile_name", "").empty() ? 0 : kRenameCost; };
+    auto cost = [](Call& call) {
+        return call.players.Profile(call.player).Get("profile_name", "").empty() ? 0 : kRenameCost;
+    };
     on.Get("/api/player/{id}/change/profile_name/", [cost](Call& call) { return Json{{"amount", cost(call)}}; });
     on.Post("/api/player/{id}/change/profile_name/", [cost](Call& call) {
         RefuseOthers(call);

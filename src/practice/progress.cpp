@@ -30,14 +30,16 @@ void Progress(Server& on) {
     on.Get("/api/media_link/", [](Call& call) {
         Json claimed = call.store.Get(call.player, "media_links");
         if (claimed.IsNull()) claimed = Json::Array();
-        return Json{{"links", call.server.Data("rewards.json")["media_links"]}, {"already_media_link_claimed", claimed}};
+        return Json{{"links", call.server.Data("rewards.json")["media_links"]},
+                    {"already_media_link_claimed", claimed}};
     });
     on.Get("/api/media_link/{id}/reward", [](Call& call) {
         Json claimed = call.store.Get(call.player, "media_links");
         for (auto& link : call.server.Data("rewards.json")["media_links"].Items()) {
             if (link["id"].Int() != call.Id()) continue;
             for (std::size_t i = 0; i < claimed.Size(); ++i)
-                if (claimed[i].Int() == call.Id()) throw Refusal(409, "already_media_link_claimed", "این جایزه را گرفته‌اید");
+                if (claimed[i].Int() == call.Id())
+                    throw Refusal(409, "already_media_link_claimed", "این جایزه را گرفته‌اید");
             claimed.Add(call.Id());
             call.store.Set(call.player, "media_links", claimed);
             call.players.Reward(call.player, link["reward"]);

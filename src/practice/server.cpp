@@ -32,9 +32,12 @@ int Fit(std::string_view pattern, std::string_view path, std::map<std::string, s
     if (wanted.size() != steps.size()) return -1;
     int agreed = 0;
     for (std::size_t i = 0; i < steps.size(); ++i) {
-        if (wanted[i].starts_with('{')) { if (places) (*places)[std::string(wanted[i].substr(1, wanted[i].size() - 2))] = steps[i]; }
-        else if (wanted[i] == steps[i]) ++agreed;
-        else return -1;
+        if (wanted[i].starts_with('{')) {
+            if (places) (*places)[std::string(wanted[i].substr(1, wanted[i].size() - 2))] = steps[i];
+        } else if (wanted[i] == steps[i])
+            ++agreed;
+        else
+            return -1;
     }
     return agreed;
 }
@@ -43,21 +46,28 @@ int Fit(std::string_view pattern, std::string_view path, std::map<std::string, s
 bool Means(std::string_view name, const std::string& route, const WebRequest& request) {
     if (name == "*" || name == route) return true;
     auto space = name.find(' ');
-    return space != name.npos && name.substr(0, space) == request.method && Fit(name.substr(space + 1), request.path) >= 0;
+    return space != name.npos && name.substr(0, space) == request.method &&
+           Fit(name.substr(space + 1), request.path) >= 0;
 }
 
 }  // namespace
 
 Server::Server(Options options)
-    : store(options.data), options_(std::move(options)), faults_(options_.faults), udp_(options_.match_port), web_(options_.port) {
-    for (auto feature : kFeatures) feature(*this);
+    : store(options.data),
+      options_(std::move(options)),
+      faults_(options_.faults),
+      udp_(options_.match_port),
+      web_(options_.port) {
+    for (auto feature : kFeatures)
+        feature(*this);
     AdminCalls();
     web_.Start({.call = [this](const WebRequest& request) { return Take(request); },
-                .connect = [this](const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
-                    if (request.path.starts_with("/socket.io")) return spaces_.Connect(request, socket);
-                    auto found = sockets_.find(request.path);
-                    return found == sockets_.end() ? 404 : found->second(request, socket);
-                }});
+                .connect =
+                    [this](const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
+                        if (request.path.starts_with("/socket.io")) return spaces_.Connect(request, socket);
+                        auto found = sockets_.find(request.path);
+                        return found == sockets_.end() ? 404 : found->second(request, socket);
+                    }});
     web_.Post([this] { ServeMatches(); });
 }
 
@@ -83,14 +93,17 @@ void Server::Fail(const std::string& call, Fault fault) {
 
 void Server::Heal(const std::string& call) {
     std::lock_guard lock(lock_);
-    if (call.empty()) faults_.clear();
-    else faults_.erase(call);
+    if (call.empty())
+        faults_.clear();
+    else
+        faults_.erase(call);
 }
 
 std::vector<Server::Heard> Server::Calls(const std::string& call) const {
     std::lock_guard lock(lock_);
     std::vector<Heard> calls;
-    for (auto& heard : heard_) if (call.empty() || Means(call, heard.method + " " + heard.path, heard.request)) calls.push_back(heard);
+    for (auto& heard : heard_)
+        if (call.empty() || Means(call, heard.method + " " + heard.path, heard.request)) calls.push_back(heard);
     return calls;
 }
 
@@ -98,7 +111,8 @@ const Server::Route* Server::Find(const WebRequest& request, std::map<std::strin
     const Route* best = nullptr;
     int most = -1;
     for (auto& route : routes_)
-        if (int fit = route.method == request.method ? Fit(route.path, request.path) : -1; fit > most) best = &route, most = fit;
+        if (int fit = route.method == request.method ? Fit(route.path, request.path) : -1; fit > most)
+            best = &route, most = fit;
     if (best) Fit(best->path, request.path, &places);
     return best;
 }
@@ -106,7 +120,8 @@ const Server::Route* Server::Find(const WebRequest& request, std::map<std::strin
 std::optional<Fault> Server::FaultOf(const Route* route, const WebRequest& request) {
     std::lock_guard lock(lock_);
     for (auto& [name, fault] : faults_)
-        if (Means(name, route ? route->Name() : "", request) && !request.path.starts_with("/practice/") && fault.times != 0) {
+        if (Means(name, route ? route->Name() : "", request) && !request.path.starts_with("/practice/") &&
+            fault.times != 0) {
             if (fault.times > 0) --fault.times;
             return fault;
         }
@@ -142,7 +157,8 @@ WebAnswer Server::Take(const WebRequest& request) {
 
     if (!request.path.starts_with("/practice/")) {
         std::lock_guard lock(lock_);
-        heard_.push_back({request.method, route ? route->path : request.path, request, call.body, sent.status, call.player});
+        heard_.push_back(
+            {request.method, route ? route->path : request.path, request, call.body, sent.status, call.player});
         if (heard_.size() > 1000) heard_.pop_front();
     }
     double spent = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
@@ -155,33 +171,46 @@ WebAnswer Server::Take(const WebRequest& request) {
 }
 
 void Server::AdminCalls() {
-    Get("/practice/calls/", [this](Call&) {
-        Json list = Json::Array();
-        for (auto& heard : Calls())
-            list.Add({{"call", heard.method + " " + heard.request.path}, {"status", heard.status}, {"player", heard.player}});
-        return list;
-    }, Access::Anyone);
-    Post("/practice/fail/", [this](Call& call) {  // {"call": "GET /api/...", "fault": "503 maintenance_mode"}; without a fault it is healed
-        auto fault = call.body.Get("fault", "");
-        if (fault.empty()) Heal(call.body.Get("call", ""));
-        else Fail(call.Text("call"), Fault::Parse(fault));
-        return Json::Object();
-    }, Access::Anyone);
+    Get(
+        "/practice/calls/",
+        [this](Call&) {
+            Json list = Json::Array();
+            for (auto& heard : Calls())
+                list.Add({{"call", heard.method + " " + heard.request.path},
+                          {"status", heard.status},
+                          {"player", heard.player}});
+            return list;
+        },
+        Access::Anyone);
+    Post(
+        "/practice/fail/",
+        [this](Call& call) {  // {"call": "GET /api/...", "fault": "503 maintenance_mode"}; without a fault it is healed
+            auto fault = call.body.Get("fault", "");
+            if (fault.empty())
+                Heal(call.body.Get("call", ""));
+            else
+                Fail(call.Text("call"), Fault::Parse(fault));
+            return Json::Object();
+        },
+        Access::Anyone);
 }
 
 SocketIoServer::Space& Server::Space(const std::string& name) {
     auto& space = spaces_.spaces[name];
-    if (!space.refuse) space.refuse = [this](Member& member) -> std::optional<Json> {
-        std::string token = member.request.Query("token");
-        for (auto key : {"token", "authorization"}) if (token.empty()) token = member.auth.Get(key, "");
-        member.player = PlayerOf(token);
-        return member.player ? std::nullopt : std::optional(Json{{"message", "NOT AUTHORIZED"}});
-    };
+    if (!space.refuse)
+        space.refuse = [this](Member& member) -> std::optional<Json> {
+            std::string token = member.request.Query("token");
+            for (auto key : {"token", "authorization"})
+                if (token.empty()) token = member.auth.Get(key, "");
+            member.player = PlayerOf(token);
+            return member.player ? std::nullopt : std::optional(Json{{"message", "NOT AUTHORIZED"}});
+        };
     return space;
 }
 
 void Server::Push(std::int64_t player, const std::string& event, const Json& data, const std::string& space) {
-    for (auto& member : std::vector(spaces_.spaces[space].members)) if (member->player == player) member->Emit(event, {data});
+    for (auto& member : std::vector(spaces_.spaces[space].members))
+        if (member->player == player) member->Emit(event, {data});
 }
 
 std::int64_t Server::PlayerOf(std::string token) {

@@ -17,10 +17,10 @@ using Member = SocketIoServer::Member;
 enum class Access { Player, Anyone };  // who may make a call
 
 struct ServerOptions {
-    int port = 0, match_port = 0;          // 0: any free one
-    std::filesystem::path data;            // keeps the players there; empty: forgets them at the end
-    std::filesystem::path config;          // files that hide those of resources/practice
-    bool log = false;                      // writes each request to the console
+    int port = 0, match_port = 0;  // 0: any free one
+    std::filesystem::path data;    // keeps the players there; empty: forgets them at the end
+    std::filesystem::path config;  // files that hide those of resources/practice
+    bool log = false;              // writes each request to the console
     std::map<std::string, Fault> faults = {};
 };
 
@@ -33,12 +33,19 @@ public:
     ~Server();
 
     // For programs and tests, from any thread
-    std::string Address() const;               // "http://127.0.0.1:8000"
+    std::string Address() const;  // "http://127.0.0.1:8000"
     int MatchPort() const { return udp_.Port(); }
-    /// Makes a call go wrong, such as "POST /api/player/signup/guest/" or "GET /api/player/{id}/"; "*" means every call.
+    /// Makes a call go wrong, such as "POST /api/player/signup/guest/" or "GET /api/player/{id}/"; "*" means every
+    /// call.
     void Fail(const std::string& call, Fault fault);
-    void Heal(const std::string& call = "");   // one, or all
-    struct Heard { std::string method, path; WebRequest request; Json body; int status = 0; std::int64_t player = 0; };
+    void Heal(const std::string& call = "");  // one, or all
+    struct Heard {
+        std::string method, path;
+        WebRequest request;
+        Json body;
+        int status = 0;
+        std::int64_t player = 0;
+    };
     /// The last thousand calls, oldest first; with a name, only those of that call.
     std::vector<Heard> Calls(const std::string& call = "") const;
     /// Runs it on the server's thread and gives the result back: for a test's look into the server or its hand in it.
@@ -57,13 +64,17 @@ public:
     void On(const std::string& method, const std::string& path, Handler handler, Access access = Access::Player) {
         routes_.push_back({method, path, std::move(handler), access});
     }
-    void Get(const std::string& path, Handler handler, Access access = Access::Player) { On("GET", path, std::move(handler), access); }
-    void Post(const std::string& path, Handler handler, Access access = Access::Player) { On("POST", path, std::move(handler), access); }
+    void Get(const std::string& path, Handler handler, Access access = Access::Player) {
+        On("GET", path, std::move(handler), access);
+    }
+    void Post(const std::string& path, Handler handler, Access access = Access::Player) {
+        On("POST", path, std::move(handler), access);
+    }
     /// A plain WebSocket address; the handler gives the HTTP status, 101 to take the socket.
     using Connect = std::function<int(const WebRequest&, const std::shared_ptr<WebSocket>&)>;
     void Socket(const std::string& path, Connect connect) { sockets_[path] = std::move(connect); }
-    /// A Socket.IO namespace for signed-in players. Its token stands in the query ("token") or in what the client sends to
-    /// authenticate ("token" or "authorization").
+    /// A Socket.IO namespace for signed-in players. Its token stands in the query ("token") or in what the client sends
+    /// to authenticate ("token" or "authorization").
     SocketIoServer::Space& Space(const std::string& name);
     /// Sends an event to all of a player's places in a namespace.
     void Push(std::int64_t player, const std::string& event, const Json& data, const std::string& space = "/social");
@@ -79,7 +90,7 @@ public:
     /// A file of resources/practice or of the config folder. Read again when it changes, so it can be edited while the
     /// server runs.
     const Json& Data(const std::string& name) const;
-    void Say(const std::string& line) const;   // on the console, where it is wanted
+    void Say(const std::string& line) const;  // on the console, where it is wanted
 
 private:
     struct Route {
@@ -98,11 +109,15 @@ private:
     Options options_;
     std::vector<Route> routes_;
     std::map<std::string, Connect> sockets_;
-    mutable std::mutex lock_;                  // for the two below
+    mutable std::mutex lock_;  // for the two below
     std::map<std::string, Fault> faults_;
     std::deque<Heard> heard_;
     std::atomic<std::int64_t> time_ = 0;
-    struct File { std::filesystem::path path; std::filesystem::file_time_type time; Json data; };
+    struct File {
+        std::filesystem::path path;
+        std::filesystem::file_time_type time;
+        Json data;
+    };
     mutable std::map<std::string, File> files_;
     UdpServer udp_;
     WebServer web_;

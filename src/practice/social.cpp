@@ -50,7 +50,8 @@ void Social(Server& on) {
         Json requests = Json::Array();
         Json circle = Circle(call, "friend_requests");
         std::string date = Date(call.server.Now() / 1000 - 3600);
-        for (auto& id : circle.Items()) requests.Add({{"id", id}, {"created_time", date}, {"sender", call.players.Card(id.Int())}});
+        for (auto& id : circle.Items())
+            requests.Add({{"id", id}, {"created_time", date}, {"sender", call.players.Card(id.Int())}});
         return requests;
     });
 
@@ -58,11 +59,13 @@ void Social(Server& on) {
         Json groups = Json::Array();
         Json mine = Circle(call, "groups");
         for (auto& group : call.server.Data("groups.json").Items())
-            for (auto& id : mine.Items()) if (id == group["id"]) groups.Add(Group(call.players, group));
+            for (auto& id : mine.Items())
+                if (id == group["id"]) groups.Add(Group(call.players, group));
         return groups;
     });
     on.Get("/api/social/group/{id}/", [](Call& call) {
-        for (auto& group : call.server.Data("groups.json").Items()) if (group["id"].Int() == call.Id()) return Group(call.players, group);
+        for (auto& group : call.server.Data("groups.json").Items())
+            if (group["id"].Int() == call.Id()) return Group(call.players, group);
         throw Refusal(404, "not_found", "چنین گروهی نیست");
     });
 

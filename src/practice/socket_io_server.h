@@ -14,9 +14,9 @@ public:
     class Member {
     public:
         std::string id, space;
-        WebRequest request;        // the one that opened the connection
+        WebRequest request;  // the one that opened the connection
         Json auth;
-        std::int64_t player = 0;   // who it is, once the namespace has let it in
+        std::int64_t player = 0;  // who it is, once the namespace has let it in
         /// `answer` hears the acknowledgement, or null when none can come any more.
         void Emit(const std::string& event, Json::List arguments = {}, std::function<void(const Json&)> answer = {});
         void Kick();
@@ -30,7 +30,8 @@ public:
     using Place = std::shared_ptr<Member>;
 
     struct Space {
-        std::function<std::optional<Json>(Member&)> refuse;  // gives the reason, {"message": ...}, or nothing to let it in
+        std::function<std::optional<Json>(Member&)>
+            refuse;  // gives the reason, {"message": ...}, or nothing to let it in
         std::function<void(Member&)> joined;
         std::function<void(Member&, const std::string& cause)> left;
         /// What a handler gives goes back to a client that asks for an acknowledgement; a list as several arguments.

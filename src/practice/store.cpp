@@ -7,7 +7,8 @@ namespace practice {
 Store::Store(const std::filesystem::path& folder) {
     if (!folder.empty()) std::filesystem::create_directories(folder);
     std::string file = folder.empty() ? ":memory:" : (folder / "practice.db").string();
-    if (sqlite3_open(file.c_str(), &base_) != SQLITE_OK) throw std::runtime_error("can't open " + file + ": " + sqlite3_errmsg(base_));
+    if (sqlite3_open(file.c_str(), &base_) != SQLITE_OK)
+        throw std::runtime_error("can't open " + file + ": " + sqlite3_errmsg(base_));
     using enum std::filesystem::perms;
     if (!folder.empty()) std::filesystem::permissions(file, owner_read | owner_write);  // it holds the signing key
     sqlite3_busy_timeout(base_, 2000);
@@ -21,7 +22,8 @@ Store::Store(const std::filesystem::path& folder) {
 }
 
 Store::~Store() {
-    for (auto& [sql, statement] : statements_) sqlite3_finalize(statement);
+    for (auto& [sql, statement] : statements_)
+        sqlite3_finalize(statement);
     sqlite3_close(base_);
 }
 
@@ -32,12 +34,21 @@ std::vector<Json::List> Store::Run(const std::string& sql, const Json::List& val
     };
     auto*& statement = statements_[sql];
     if (!statement) check(sqlite3_prepare_v2(base_, sql.c_str(), -1, &statement, nullptr));
-    struct Reset { sqlite3_stmt* statement; ~Reset() { sqlite3_reset(statement); sqlite3_clear_bindings(statement); } } reset{statement};
+    struct Reset {
+        sqlite3_stmt* statement;
+        ~Reset() {
+            sqlite3_reset(statement);
+            sqlite3_clear_bindings(statement);
+        }
+    } reset{statement};
     for (int i = 0; const Json& value : values) {
         ++i;
-        if (value.IsNull()) check(sqlite3_bind_null(statement, i));
-        else if (value.IsInt()) check(sqlite3_bind_int64(statement, i, value.Int()));
-        else if (value.IsNumber()) check(sqlite3_bind_double(statement, i, value.Number()));
+        if (value.IsNull())
+            check(sqlite3_bind_null(statement, i));
+        else if (value.IsInt())
+            check(sqlite3_bind_int64(statement, i, value.Int()));
+        else if (value.IsNumber())
+            check(sqlite3_bind_double(statement, i, value.Number()));
         else {
             std::string text = value.IsString() ? value.String() : value.Text();
             check(sqlite3_bind_text(statement, i, text.data(), int(text.size()), SQLITE_TRANSIENT));
@@ -48,10 +59,10 @@ std::vector<Json::List> Store::Run(const std::string& sql, const Json::List& val
         auto& row = rows.emplace_back();
         for (int i = 0; i < sqlite3_column_count(statement); ++i) {
             switch (sqlite3_column_type(statement, i)) {
-                case SQLITE_INTEGER: row.push_back(sqlite3_column_int64(statement, i)); break;
-                case SQLITE_FLOAT: row.push_back(sqlite3_column_double(statement, i)); break;
-                case SQLITE_NULL: row.push_back(nullptr); break;
-                default: row.push_back(reinterpret_cast<const char*>(sqlite3_column_text(statement, i)));
+            case SQLITE_INTEGER: row.push_back(sqlite3_column_int64(statement, i)); break;
+            case SQLITE_FLOAT: row.push_back(sqlite3_column_double(statement, i)); break;
+            case SQLITE_NULL: row.push_back(nullptr); break;
+            default: row.push_back(reinterpret_cast<const char*>(sqlite3_column_text(statement, i)));
             }
         }
     }
@@ -64,13 +75,16 @@ Json Store::Get(std::int64_t player, const std::string& key) {
 }
 
 void Store::Set(std::int64_t player, const std::string& key, const Json& value) {
-    if (value.IsNull()) Run("DELETE FROM records WHERE player = ? AND key = ?", {player, key});
-    else Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", {player, key, value.Text()});
+    if (value.IsNull())
+        Run("DELETE FROM records WHERE player = ? AND key = ?", {player, key});
+    else
+        Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", {player, key, value.Text()});
 }
 
 std::map<std::int64_t, Json> Store::All(const std::string& key) {
     std::map<std::int64_t, Json> all;
-    for (auto& row : Run("SELECT player, value FROM records WHERE key = ?", {key})) all[row[0].Int()] = Json::Parse(row[1].String());
+    for (auto& row : Run("SELECT player, value FROM records WHERE key = ?", {key}))
+        all[row[0].Int()] = Json::Parse(row[1].String());
     return all;
 }
 

@@ -43,8 +43,13 @@ private:
         Store& store;
         bool open = true;
         explicit Transaction(Store& store) : store(store) { store.Run("SAVEPOINT step"); }
-        ~Transaction() { if (open) store.Run("ROLLBACK TO step"), store.Run("RELEASE step"); }
-        void Commit() { store.Run("RELEASE step"); open = false; }
+        ~Transaction() {
+            if (open) store.Run("ROLLBACK TO step"), store.Run("RELEASE step");
+        }
+        void Commit() {
+            store.Run("RELEASE step");
+            open = false;
+        }
     };
     sqlite3* base_ = nullptr;
     std::map<std::string, sqlite3_stmt*> statements_;

@@ -17,12 +17,14 @@ std::string ToBase64(std::string_view bytes) {
     int size = EVP_EncodeBlock(text.data(), Bytes(bytes), int(bytes.size()));
     std::string result(text.begin(), text.begin() + size);
     std::erase(result, '=');
-    for (char& c : result) c = c == '+' ? '-' : c == '/' ? '_' : c;
+    for (char& c : result)
+        c = c == '+' ? '-' : c == '/' ? '_' : c;
     return result;
 }
 
 std::string FromBase64(std::string text) {
-    for (char& c : text) c = c == '-' ? '+' : c == '_' ? '/' : c;
+    for (char& c : text)
+        c = c == '-' ? '+' : c == '_' ? '/' : c;
     int missing = int((4 - text.size() % 4) % 4);
     text.append(std::size_t(missing), '=');
     std::vector<unsigned char> bytes(text.size());
@@ -30,7 +32,9 @@ std::string FromBase64(std::string text) {
     return size < 0 ? "" : std::string(bytes.begin(), bytes.begin() + size);
 }
 
-bool Same(const std::string& a, const std::string& b) { return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0; }
+bool Same(const std::string& a, const std::string& b) {
+    return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0;
+}
 
 }  // namespace
 

@@ -14,7 +14,8 @@ UdpServer::UdpServer(int port, int most_clients) {
 }
 
 UdpServer::~UdpServer() {
-    for (auto& [id, peer] : clients_) enet_peer_disconnect_now(peer, 1);
+    for (auto& [id, peer] : clients_)
+        enet_peer_disconnect_now(peer, 1);
     enet_host_destroy(host_);
 }
 

@@ -5,9 +5,9 @@ struct _ENetPeer;
 
 namespace practice {
 
-/// A reliable message server over UDP on 127.0.0.1, for matches and voice. As engine::UdpPort expects, it greets each client
-/// with an empty message, and answers its first with another unless `received` closes it. Must be served every few milliseconds,
-/// on one thread.
+/// A reliable message server over UDP on 127.0.0.1, for matches and voice. As engine::UdpPort expects, it greets each
+/// client with an empty message, and answers its first with another unless `received` closes it. Must be served every
+/// few milliseconds, on one thread.
 class UdpServer {
 public:
     /// Port 0 takes any free one. Throws when the port is taken.

@@ -33,7 +33,8 @@ WebRequest Read(http::request<http::string_body>& from) {
     WebRequest request{.method = std::string(from.method_string()), .body = std::move(from.body())};
     for (auto& field : from) {
         std::string name(field.name_string());
-        for (char& c : name) c = char(std::tolower(static_cast<unsigned char>(c)));
+        for (char& c : name)
+            c = char(std::tolower(static_cast<unsigned char>(c)));
         request.headers[name] = std::string(field.value());
     }
     std::string_view target(from.target().data(), from.target().size());
@@ -78,7 +79,8 @@ public:
             auto [error, size] = co_await ws_.async_read(buffer, wait);
             if (error) break;
             std::string message(static_cast<const char*>(buffer.data().data()), buffer.size());
-            if (received) engine::Guarded("message of a client", [&] { received(std::move(message), ws_.got_binary()); });
+            if (received)
+                engine::Guarded("message of a client", [&] { received(std::move(message), ws_.got_binary()); });
         }
         closing_ = true;
         open_ = false;
@@ -99,8 +101,10 @@ private:
             auto [error, size] = co_await ws_.async_write(asio::buffer(message), wait);
             if (error) co_return;
         }
-        if (closing_ && open_) co_await ws_.async_close(code_, wait);
-        else writing_ = false;
+        if (closing_ && open_)
+            co_await ws_.async_close(code_, wait);
+        else
+            writing_ = false;
     }
 
     ws::stream<tcp::socket> ws_;
@@ -119,7 +123,8 @@ struct WebServer::Inside {
     std::thread thread;
 
     explicit Inside(int wanted)
-        : acceptor(io, {asio::ip::address_v4::loopback(), std::uint16_t(wanted)}), port(acceptor.local_endpoint().port()) {}
+        : acceptor(io, {asio::ip::address_v4::loopback(), std::uint16_t(wanted)}),
+          port(acceptor.local_endpoint().port()) {}
 
     asio::awaitable<void> Accept() {
         for (;;) {
@@ -140,8 +145,10 @@ struct WebServer::Inside {
                 auto peer = std::make_shared<Socket>(std::move(socket));
                 auto request = Read(raw);
                 int status = handlers.connect ? handlers.connect(request, peer) : 404;
-                if (status == 101) co_await peer->Run(std::move(raw));
-                else co_await peer->Refuse(status);
+                if (status == 101)
+                    co_await peer->Run(std::move(raw));
+                else
+                    co_await peer->Refuse(status);
                 co_return;
             }
             bool keep = raw.keep_alive();
@@ -187,7 +194,8 @@ std::string Unescaped(std::string_view text) {
     std::string plain;
     for (std::size_t i = 0; i < text.size(); ++i) {
         unsigned code = 0;
-        if (text[i] == '%' && i + 2 < text.size() && std::from_chars(&text[i + 1], &text[i + 1] + 2, code, 16).ptr == &text[i + 1] + 2) {
+        if (text[i] == '%' && i + 2 < text.size() &&
+            std::from_chars(&text[i + 1], &text[i + 1] + 2, code, 16).ptr == &text[i + 1] + 2) {
             plain += char(code);
             i += 2;
         } else {

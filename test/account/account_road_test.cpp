@@ -50,7 +50,11 @@ TEST_F(AccountRoad, APlayerWhoSignsOutFindsEverythingAgain) {
 TEST_F(AccountRoad, TimeGoesByWithoutTheCallersNotice) {
     Await(account->AuthenticateUser());
     const std::string player = Player();
-    struct { const char* what; int days; std::size_t renewals, sign_ins; } cases[] = {{"a day", 1, 1, 0}, {"a long holiday", 400, 2, 1}};
+    struct {
+        const char* what;
+        int days;
+        std::size_t renewals, sign_ins;
+    } cases[] = {{"a day", 1, 1, 0}, {"a long holiday", 400, 2, 1}};
     for (auto& c : cases) {
         epoch += std::int64_t(c.days) * 86'400'000;
         loop.Frame();

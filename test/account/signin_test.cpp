@@ -29,7 +29,9 @@ template <class Event> struct Heard final : engine::Object, EventListener {
 
 struct SignIns : test::AccountTest {
     SignIns() { SignIn(7); }
-    void Type(const std::string& field, const std::string& text) { screen->Named(field)->Find<engine::TextInput>()->Set(text); }
+    void Type(const std::string& field, const std::string& text) {
+        screen->Named(field)->Find<engine::TextInput>()->Set(text);
+    }
 };
 
 // ---- One-time codes
@@ -38,7 +40,8 @@ TEST_F(SignIns, ACodeIsCheckedAndCanBeSentAgain) {
     auto& step = engine::Templates::Build<SigninSignupOtpVerficationStep>(*screen);
     int back = 0, profile = 0;
     auto signed_in = engine::Make<Heard<AuthenticatedSuccessfully_GameStartupEvent>>();
-    const OtpVerificationStep::Setup sms{.phoneNumber = "09123456789", .notCorrectPhoneNumber = {screen.Get(), [&] { ++back; }}};
+    const OtpVerificationStep::Setup sms{.phoneNumber = "09123456789",
+                                         .notCorrectPhoneNumber = {screen.Get(), [&] { ++back; }}};
     step.Setup(sms, true, {screen.Get(), [&] { ++profile; }});
     loop.Run(0.5);
     EXPECT_TRUE(Shows("۱۲۰ ثانیه تا ارسال دوباره کد."));
@@ -82,14 +85,17 @@ TEST_F(SignIns, AGuestProvesANumber) {
     auto& step = engine::Templates::Build<GuestMobileOtpVerficationStep>(*screen);
     int other = 0;
     auto signed_in = engine::Make<Heard<AuthenticatedSuccessfully_GameStartupEvent>>();
-    step.Setup({.phoneNumber = "0912", .method = AuthenticationMethod::Bale, .notCorrectPhoneNumber = {},
+    step.Setup({.phoneNumber = "0912",
+                .method = AuthenticationMethod::Bale,
+                .notCorrectPhoneNumber = {},
                 .changeAuthenticationMethod = engine::Callback<void()>{screen.Get(), [&] { ++other; }}});
     Tap("Other Way");
     EXPECT_EQ(other, 1);
     loop.Run(121);
     http.On("POST", "/api/player/guest/sync/", Player(7));
     Tap("Resend");
-    EXPECT_EQ(http.calls.back().Body(), (Json{{"device_id", Data<DeviceID>()}, {"mobile_number", "0912"}, {"otp_mode", "bale"}}));
+    EXPECT_EQ(http.calls.back().Body(),
+              (Json{{"device_id", Data<DeviceID>()}, {"mobile_number", "0912"}, {"otp_mode", "bale"}}));
     http.On("POST", "/api/player/signup/mobile/guest_verify/", Player(7));
     Type("Code", "1234");
     Tap("Confirm");
@@ -120,8 +126,11 @@ TEST_F(SignIns, WhatIsLinkedCantBeLinkedAgain) {
     SetData<SyncedEmail>("sara@example.com");
     SetData<SyncedMobile>("");
     std::string chosen;
-    engine::Callback<void()> email{screen.Get(), [&] { chosen += "email "; }}, mobile{screen.Get(), [&] { chosen += "mobile "; }};
-    Open<Popup_ChooseEmailOrMobile>().SetupForSyncAccount("حسابت را نگه دار", "کدام را ثبت می‌کنی؟", {RewardType::Coin, 500}, {RewardType::Gem, 300}, email, mobile);
+    engine::Callback<void()> email{screen.Get(), [&] { chosen += "email "; }},
+        mobile{screen.Get(), [&] { chosen += "mobile "; }};
+    Open<Popup_ChooseEmailOrMobile>().SetupForSyncAccount("حسابت را نگه دار", "کدام را ثبت می‌کنی؟",
+                                                          {RewardType::Coin, 500}, {RewardType::Gem, 300}, email,
+                                                          mobile);
     Tap("Mobile");
     Tap("Email");
     EXPECT_EQ(chosen, "mobile ");
@@ -129,7 +138,8 @@ TEST_F(SignIns, WhatIsLinkedCantBeLinkedAgain) {
     Picture("choose_contact");
     popups->CloseAllPopups();
     Settle();
-    Open<Popup_ChooseEmailOrMobile>().SetupForChangeAccount("ورود به حساب دیگر", "با کدام وارد می‌شوی؟", email, mobile);
+    Open<Popup_ChooseEmailOrMobile>().SetupForChangeAccount("ورود به حساب دیگر",
+                                                            "با کدام وارد می‌شوی؟", email, mobile);
     Tap("Email");
     Tap("Mobile");
     EXPECT_EQ(chosen, "mobile email mobile ");
@@ -137,12 +147,24 @@ TEST_F(SignIns, WhatIsLinkedCantBeLinkedAgain) {
 }
 
 TEST_F(SignIns, EntriesAreCheckedBeforeTheyGoOn) {
-    struct { const char* text; bool email, mobile, otp; } cases[] = {
-        {"sara@example.com", true, false, false}, {"a+b.c%d@ex-ample.co.ir", true, false, false}, {"sara@example", false, false, false},
-        {"sara@example.c", false, false, false},  {"sara@@example.com", false, false, false},     {"سارا@example.com", false, false, false},
-        {"0912 345 6789", false, true, false},    {"+989123456789", false, true, false},          {"091234567", false, false, true},
-        {"123", false, false, true},              {"12", false, false, false},                    {"1234567890", false, false, false},
-        {"12a4", false, false, false},            {"", false, false, false},
+    struct {
+        const char* text;
+        bool email, mobile, otp;
+    } cases[] = {
+        {"sara@example.com", true, false, false},
+        {"a+b.c%d@ex-ample.co.ir", true, false, false},
+        {"sara@example", false, false, false},
+        {"sara@example.c", false, false, false},
+        {"sara@@example.com", false, false, false},
+        {"سارا@example.com", false, false, false},
+        {"0912 345 6789", false, true, false},
+        {"+989123456789", false, true, false},
+        {"091234567", false, false, true},
+        {"123", false, false, true},
+        {"12", false, false, false},
+        {"1234567890", false, false, false},
+        {"12a4", false, false, false},
+        {"", false, false, false},
     };
     for (auto& c : cases) {
         EXPECT_EQ(Popup_EnterEmail::IsValidEmail(c.text), c.email) << c.text;
@@ -153,7 +175,9 @@ TEST_F(SignIns, EntriesAreCheckedBeforeTheyGoOn) {
     std::string entered;
     auto take = [&](const std::string& text) { entered = text; };
     auto& popup = Open<Popup_EnterMobile>();
-    popup.SetupForSyncEmail("شماره موبایل", "شماره‌ات را بنویس تا حسابت همیشه مال خودت بماند.", {RewardType::Gem, 300}, {screen.Get(), take});
+    popup.SetupForSyncEmail("شماره موبایل",
+                            "شماره‌ات را بنویس تا حسابت همیشه مال خودت بماند.",
+                            {RewardType::Gem, 300}, {screen.Get(), take});
     Type("Input", "0912");
     Tap("Confirm");
     EXPECT_TRUE(Shows("شماره وارد شده صحیح نمیباشد"));
@@ -167,7 +191,8 @@ TEST_F(SignIns, EntriesAreCheckedBeforeTheyGoOn) {
 
 TEST_F(SignIns, AnotherCodeAfterAMinute) {
     int again = 0;
-    Open<Popup_EnterOtp>().SetupForChangeAccount("کد تأیید", "کدی را که برایت فرستادیم بنویس.", 60, {screen.Get(), [&] { ++again; }}, {});
+    Open<Popup_EnterOtp>().SetupForChangeAccount("کد تأیید", "کدی را که برایت فرستادیم بنویس.", 60,
+                                                 {screen.Get(), [&] { ++again; }}, {});
     auto& counter = *screen->Named("Counter")->Find<engine::Label>();
     for (auto& [seconds, shows] : {std::pair(0.5, "۶۰ثانیه"), {1.0, "۵۹ثانیه"}, {58.6, "۰ثانیه"}}) {
         loop.Run(seconds);
@@ -184,7 +209,11 @@ TEST_F(SignIns, AnotherCodeAfterAMinute) {
 TEST_F(SignIns, EMailAnswersReachThePlayerOnce) {
     auto& mail = Service<EmailAuthentication_Service>();
     constexpr auto kSync = "/api/player/sync_email/", kVerify = "/api/player/sync_email/verify/";
-    struct { int status; const char* code; std::string sync, verify; } cases[] = {
+    struct {
+        int status;
+        const char* code;
+        std::string sync, verify;
+    } cases[] = {
         {200, "", "", ""},
         {409, "", Texts::message_emailAlreadyInUsed, Texts::title_CommonConfigGetFailed},
         {409, "busy", Texts::title_CommonConfigGetFailed, Texts::title_CommonConfigGetFailed},
@@ -192,7 +221,8 @@ TEST_F(SignIns, EMailAnswersReachThePlayerOnce) {
         {500, "", Texts::title_CommonConfigGetFailed, Texts::title_CommonConfigGetFailed},
     };
     for (auto& c : cases) {
-        for (auto path : {kSync, kVerify}) http.On("POST", path, {{"code", c.code}}, c.status);
+        for (auto path : {kSync, kVerify})
+            http.On("POST", path, {{"code", c.code}}, c.status);
         EXPECT_EQ(Await(mail.SendSyncEmailRequest("a@b.ir")), c.sync) << c.status << c.code;
         EXPECT_EQ(Await(mail.SendVerifyOtpRequest("a@b.ir", "123")), c.verify) << c.status << c.code;
     }
@@ -265,18 +295,21 @@ TEST_F(SignIns, AvatarsThatAreOwnedComeFirst) {
     SetData<ServerActiveAvatars>(std::vector<std::string>{"9", "", "14", "5", "1", "2", "4", "6", "3"});
     SetData<DefaultAvatars>(std::vector<std::string>{"1", "2", "3"});
     ServiceLocator::Find<DataManager>().GetFieldOfType<AvatarInventory>().ReplaceValue({"5", "20"});
-    SetData<AvatarWithExpirationInventory>(engine::ToJson(std::vector<LoanAvatarInventory>{{"5", "2027-01-01T00:00:00+00:00"}}));
+    SetData<AvatarWithExpirationInventory>(
+        engine::ToJson(std::vector<LoanAvatarInventory>{{"5", "2027-01-01T00:00:00+00:00"}}));
     engine::Node& card = screen->AddChild("Card");
     card.rect.SetSize({960, 960});
     card.Add<engine::Panel>().style = "popup";
     auto& grid = engine::Templates::Get("Avatar_Grid").Build(card);
     std::string picked;
     bool may = true;
-    grid.Find<SignupSignInSelectAvatarController>()->Setup({screen.Get(), [&](const std::string& id, bool ok) { picked += id + (ok ? "+ " : "- "); }},
-                                                           {screen.Get(), [&] { return may; }});
+    grid.Find<SignupSignInSelectAvatarController>()->Setup(
+        {screen.Get(), [&](const std::string& id, bool ok) { picked += id + (ok ? "+ " : "- "); }},
+        {screen.Get(), [&] { return may; }});
     auto tiles = [&](const char* page) {
         std::string ids;
-        for (auto* tile : grid.At(page).FindAll<SingleAvatarController>()) ids += tile->Id() + " ";
+        for (auto* tile : grid.At(page).FindAll<SingleAvatarController>())
+            ids += tile->Id() + " ";
         return ids;
     };
     EXPECT_EQ(tiles("Pages/Men"), "5 1 3 9 14 ");

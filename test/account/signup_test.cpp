@@ -43,12 +43,15 @@ struct Hud final : engine::Component, ui::MetaHUDController {
     void UpdateHUDData() override {
         if (suspended > 0) return;
         auto& wallet = ServiceLocator::Find<inventory::InventoryWalletContainer>();
-        for (std::string unit : {"coin", "gem"}) Show(unit, Flow::IsWalletMasked() ? 0 : wallet.AmountOf(unit));
+        for (std::string unit : {"coin", "gem"})
+            Show(unit, Flow::IsWalletMasked() ? 0 : wallet.AmountOf(unit));
     }
     void IncreseCoinOrGemCount(int amount, const std::string& unit, bool) override { Show(unit, shown[unit] + amount); }
     int GetCoinOrGemCount(const std::string& unit) const override { return shown.at(unit); }
     void SetCurrencyRefreshSuspended(bool on) override { suspended += on ? 1 : -1; }
-    engine::Vec2 GetCoinOrGemPosition(const std::string& unit) const override { return GetNode().At(unit + "/Icon").rect.WorldPosition(); }
+    engine::Vec2 GetCoinOrGemPosition(const std::string& unit) const override {
+        return GetNode().At(unit + "/Icon").rect.WorldPosition();
+    }
     engine::Vec2 GetPlayerAvatarPosition() const override { return {}; }
     void SetNameThemeVisible(bool) override {}
     void OnProfileClick(engine::Callback<void()>) override {}
@@ -74,7 +77,8 @@ struct SignUp : test::AccountTest {
         page.rect.Stretch();
         hud = &page.AddChild("Hud").Add<Hud>();
         engine::Template::Parse(R"({"name": "Page", "anchor": "stretch", "FirstSteps": {"start": "Start"}, "children": [
-            {"name": "Start", "template": "Button_Gold", "at": [0, -500], "size": [820, 190], "children": [{"name": "Text", "Label": {"text": "@home.start"}}]}]})").Build(page);
+            {"name": "Start", "template": "Button_Gold", "at": [0, -500], "size": [820, 190], "children": [{"name": "Text", "Label": {"text": "@home.start"}}]}]})")
+            .Build(page);
         Settle();
     }
     /// A kill and another start, in which the server tells this of the player: only what lies on the device is left.
@@ -91,10 +95,13 @@ struct SignUp : test::AccountTest {
         ComeHome();
     }
     bool RewardIsThere() {
-        return RunUntil([&] { return Shows(engine::Texts::Get("rewards.tap")) && Shows("۵۰۰"); }, 8) && (Settle(1), true);
+        return RunUntil([&] { return Shows(engine::Texts::Get("rewards.tap")) && Shows("۵۰۰"); }, 8) &&
+               (Settle(1), true);
     }
     void Take() { engine::Pointer::Tap(engine::Vec2{270, 500}); }
-    bool StartGlows(double within = 8) { return RunUntil([&] { return screen->Named("ForcedStartHighlight") != nullptr; }, within); }
+    bool StartGlows(double within = 8) {
+        return RunUntil([&] { return screen->Named("ForcedStartHighlight") != nullptr; }, within);
+    }
     void Fill(const std::string& name) {
         popups->GetPopup<Popup_EnterName>()->GetNode().Named("Name")->Find<engine::TextInput>()->Set(name);
         Tap("Above");
@@ -153,7 +160,10 @@ TEST_F(SignUp, TheFormSaysKindlyWhatIsMissing) {
     Tap("Submit");
     EXPECT_TRUE(Shows(Errors::confirmRules));
     Tap("Accept");
-    struct { const char* name; std::string says; } cases[] = {
+    struct {
+        const char* name;
+        std::string says;
+    } cases[] = {
         {"", Errors::chooseUsername},
         {"   ", Errors::chooseUsername},
         {"س", Errors::chooseLongerUsername},
@@ -226,7 +236,8 @@ TEST_F(SignUp, NothingIsLostWhenTheGameIsKilled) {
     popups->GetPopup<Popup_EnterName>()->GetNode().Named("Name")->Find<engine::TextInput>()->Focus();
     engine::Keyboard::Type("سار");
     Restart(guest);
-    EXPECT_EQ(popups->GetPopup<Popup_EnterName>()->GetNode().Named("Name")->Find<engine::TextInput>()->Text(), "سار") << "what was typed";
+    EXPECT_EQ(popups->GetPopup<Popup_EnterName>()->GetNode().Named("Name")->Find<engine::TextInput>()->Text(), "سار")
+        << "what was typed";
 
     http.Once("POST", kUpdate, Player(7, guest));
     http.On("POST", kUpdate, never);

@@ -53,7 +53,8 @@ TEST_F(Accounts, ANewDeviceGetsAGuestWhoComesBack) {
     Await(first);
     Await(second);
     ASSERT_EQ(http.Count("POST", kGuest), 1u) << "both wait for the same";
-    EXPECT_EQ(http.calls.back().Body(), (Json{{"device_id", Data<DeviceID>()}, {"current_market", "Website"}, {"current_bundle", 1}}));
+    EXPECT_EQ(http.calls.back().Body(),
+              (Json{{"device_id", Data<DeviceID>()}, {"current_market", "Website"}, {"current_bundle", 1}}));
     EXPECT_EQ(joined->times, 1);
     EXPECT_EQ(Data<ID>() + Data<ProfileName>(), "7Player 7");
     EXPECT_EQ(Credentials(), "access-7 refresh-7 jwt-7 password-7");
@@ -69,7 +70,13 @@ TEST_F(Accounts, ANewDeviceGetsAGuestWhoComesBack) {
 
 TEST_F(Accounts, ThePasswordGoesWithTheNameThatItBelongsTo) {
     http.On("POST", kPassword, Player(7, {{"mobile_number", "0912"}}));
-    struct { const char* what; const char* number; int complete; const char* typed; const char* name; } cases[] = {
+    struct {
+        const char* what;
+        const char* number;
+        int complete;
+        const char* typed;
+        const char* name;
+    } cases[] = {
         {"a guest", "", -1, "", "g7"},
         {"a player with a number", "0912", 1, "0912", "0912"},
         {"another number was typed, and its code never came", "0912", 1, "0935", "g7"},
@@ -130,12 +137,15 @@ TEST_F(Accounts, WhoLeavesAFailedSignInLeavesTheGame) {
 
 TEST_F(Accounts, AStaleTokenIsRenewedOnceForAllWhoWait) {
     SignIn(7);
-    for (int i = 0; i < 3; ++i) http.Once("GET", kWallet, Expired("access"), 401);
+    for (int i = 0; i < 3; ++i)
+        http.Once("GET", kWallet, Expired("access"), 401);
     http.On("GET", kWallet, Json::Array());
     http.On("POST", kRefresh, {{"access", "access-new"}});
     std::vector<engine::Task<net::Reply<inventory::WalletDataGetterResponse>>> asked;
-    for (int i = 0; i < 3; ++i) asked.push_back(inventory::WalletDataGetterRequest().Send());
-    for (auto& task : asked) EXPECT_TRUE(Await(task));
+    for (int i = 0; i < 3; ++i)
+        asked.push_back(inventory::WalletDataGetterRequest().Send());
+    for (auto& task : asked)
+        EXPECT_TRUE(Await(task));
     EXPECT_EQ(http.Count("POST", kRefresh), 1u);
     EXPECT_EQ(http.Last("POST", kRefresh).Body(), (Json{{"refresh", "refresh-7"}, {"device_id", Data<DeviceID>()}}));
     EXPECT_EQ(http.calls.back().Header("Authorization"), "Bearer access-new");
@@ -144,7 +154,14 @@ TEST_F(Accounts, AStaleTokenIsRenewedOnceForAllWhoWait) {
 TEST_F(Accounts, WhatARenewalComesTo) {
     const Json fresh{{"access", "access-again"}, {"refresh", "r"}, {"jwt", "j"}, {"token", "password-7"}};
     http.On("POST", kPassword, Player(7, {{"credentials", fresh}}));
-    struct { const char* what; Json answer; int status; bool succeeds; std::size_t sign_ins; const char* token; } cases[] = {
+    struct {
+        const char* what;
+        Json answer;
+        int status;
+        bool succeeds;
+        std::size_t sign_ins;
+        const char* token;
+    } cases[] = {
         {"too old", {{"detail", "Token is invalid or expired"}}, 401, true, 1, "access-again"},
         {"an answer without a token", Json::Object(), 200, false, 0, "access-7"},
         {"out of order", {{"detail", "try later"}}, 500, false, 0, "access-7"},
@@ -174,14 +191,18 @@ TEST_F(Accounts, ACodeSignsInToAnotherAccount) {
     http.On("POST", "/api/player/resend/mobile/", Json::Object());
     http.On("POST", kVerify, {{"code", "otp_expired"}}, 400);
     ASSERT_TRUE(Await(account->SigninByMobile("0912", OtpMode(AuthenticationMethod::Sms))));
-    EXPECT_EQ(http.calls.back().Body(), (Json{{"mobile_number", "0912"}, {"device_id", Data<DeviceID>()}, {"otp_mode", "sms"},
-                                              {"current_market", "Website"}, {"current_bundle", 1}}));
+    EXPECT_EQ(http.calls.back().Body(), (Json{{"mobile_number", "0912"},
+                                              {"device_id", Data<DeviceID>()},
+                                              {"otp_mode", "sms"},
+                                              {"current_market", "Website"},
+                                              {"current_bundle", 1}}));
     EXPECT_FALSE(Await(account->VerifyNormalAccountOTP("0912", "11111", true)));
     EXPECT_TRUE(Shows(Texts::title_VerifyOTPExpired));
     EXPECT_EQ(Credentials(), "access-7 refresh-7 jwt-7 password-7") << "the present player stays";
     EXPECT_TRUE(Data<HasChooseName>());
 
-    // An answer that comes too late must not bring the old account back, nor may its refused requests go out for the new one.
+    // An answer that comes too late must not bring the old account back, nor may its refused requests go out for the
+    // new one.
     http.On("GET", "/api/player/7/", test::FakeHttp::Script{.body = Player(7).Text(), .delay = 3});
     http.On("GET", kWallet, Expired("access"), 401);
     http.On("POST", kRefresh, test::FakeHttp::Script{.body = R"({"access": "access-old"})", .delay = 3});
@@ -209,7 +230,8 @@ TEST_F(Accounts, SigningOutLeavesNothingBehind) {
     loop.Run(5);
     for (bool restarted : {false, true}) {
         if (restarted) Restart();
-        EXPECT_EQ(Credentials() + Data<ID>() + Data<UserName>() + Data<MobileNumber>() + Data<ProfileName>(), "   ") << restarted;
+        EXPECT_EQ(Credentials() + Data<ID>() + Data<UserName>() + Data<MobileNumber>() + Data<ProfileName>(), "   ")
+            << restarted;
         EXPECT_EQ(Data<DeviceID>(), device) << "a guest's account hangs on it";
     }
     EXPECT_FALSE(me->User().profile);
@@ -231,7 +253,8 @@ TEST_F(Accounts, AGameThatIsKilledCanSignInAgain) {
         pid_t game = fork();
         if (game == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
-            for (int i = 0;; ++i) ProfileResponseDeserializer::CacheData(players[i % 2]);
+            for (int i = 0;; ++i)
+                ProfileResponseDeserializer::CacheData(players[i % 2]);
         }
         EXPECT_TRUE(RunUntil([&] { return std::filesystem::last_write_time(file) != before; }));
         usleep(useconds_t(500 * round));
@@ -247,17 +270,20 @@ TEST_F(Accounts, LinksANumber) {
     SignIn(7);
     const char *ask = "/api/player/sync-mobile-number/", *confirm = "/api/player/sync-mobile-number-verify/";
     const std::string general = Texts::title_CommonConfigGetFailed;
-    struct { const char* call; Json answer; int status; std::string complaint; } cases[] = {
-        {ask, Json::Object(), 200, ""},
-        {ask, {{"detail", "taken"}}, 409, Texts::message_mobileAlreadyInUsed},
-        {ask, {{"code", "odd"}}, 409, general},
-        {confirm, {{"detail", "wrong"}}, 403, Texts::message_verifyOTPInvalid},
-        {confirm, Json::Object(), 200, general},
-        {confirm, Player(7, {{"mobile_number", "0912"}}), 200, ""},
+    struct {
+        const char* call;
+        Json answer;
+        int status;
+        std::string complaint;
+    } cases[] = {
+        {ask, Json::Object(), 200, ""},          {ask, {{"detail", "taken"}}, 409, Texts::message_mobileAlreadyInUsed},
+        {ask, {{"code", "odd"}}, 409, general},  {confirm, {{"detail", "wrong"}}, 403, Texts::message_verifyOTPInvalid},
+        {confirm, Json::Object(), 200, general}, {confirm, Player(7, {{"mobile_number", "0912"}}), 200, ""},
     };
     for (auto& c : cases) {
         http.On("POST", c.call, c.answer, c.status);
-        auto complaint = c.call == ask ? account->SendSyncMobileRequest("0912", "sms") : account->SendSyncMobileVerifyRequest("0912", "1");
+        auto complaint = c.call == ask ? account->SendSyncMobileRequest("0912", "sms")
+                                       : account->SendSyncMobileVerifyRequest("0912", "1");
         EXPECT_EQ(Await(complaint), c.complaint) << c.call << c.status;
     }
     EXPECT_EQ(me->User().identification->phoneNumber, "0912");
@@ -275,8 +301,12 @@ TEST_F(Accounts, ACodeIsNotSentTwiceInARow) {
 }
 
 TEST_F(Accounts, KeepsOtherPlayersForTwoHours) {
-    http.On("GET", "/api/player/12/", {{"id", 12}, {"profile_name", "Sara"}, {"avatar", {{"current", "3"}}},
-                                        {"cup", 40}, {"profile_theme", {{"slug", "gold"}}}});
+    http.On("GET", "/api/player/12/",
+            {{"id", 12},
+             {"profile_name", "Sara"},
+             {"avatar", {{"current", "3"}}},
+             {"cup", 40},
+             {"profile_theme", {{"slug", "gold"}}}});
     auto first = Await(account->GetOtherUserProfile("12", true));
     ASSERT_TRUE(first);
     EXPECT_EQ(first->ProfileName + first->AvatarId + first->ProfileTheme, "Sara3gold");
@@ -306,7 +336,11 @@ TEST_F(Accounts, ChangesTheOwnProfile) {
 }
 
 TEST_F(Accounts, ReadsWhatEverItCanOfAPlayer) {
-    SignIn(7, {{"mode", "trial"}, {"vavuz_wins", "3"}, {"city_wins", Json::Array()}, {"city_loses", 4}, {"app_id", "x"},
+    SignIn(7, {{"mode", "trial"},
+               {"vavuz_wins", "3"},
+               {"city_wins", Json::Array()},
+               {"city_loses", 4},
+               {"app_id", "x"},
                {"wallet", "none"}});
     EXPECT_EQ(Data<IsUserOnTrialMode>(), 1);
     EXPECT_EQ(Data<TotalPlayedGamesCount>(), 7);
@@ -315,7 +349,8 @@ TEST_F(Accounts, ReadsWhatEverItCanOfAPlayer) {
     EXPECT_EQ(Credentials(), "access-7 refresh-7 jwt-7 password-7") << "nobody took them away";
     EXPECT_EQ(Data<GameAppId>() + Data<CohortName>(), "xNaN");
     EXPECT_EQ(Data<SessionNumber>(), -1);
-    for (auto none : {Json(), Json::Array(), Json::Object()}) EXPECT_THROW(ProfileResponseDeserializer::CacheData(none), engine::JsonError);
+    for (auto none : {Json(), Json::Array(), Json::Object()})
+        EXPECT_THROW(ProfileResponseDeserializer::CacheData(none), engine::JsonError);
 }
 
 TEST_F(Accounts, OffersTheConfiguredWaysForACode) {

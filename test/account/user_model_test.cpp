@@ -54,7 +54,8 @@ TEST_F(Users, ChatsAskForANumberOnlyWhenTheyShall) {
 
 TEST_F(Users, ARowShowsOneAfterAnother) {
     const Json theme = Json::Array({Json::Object(), "gold"});
-    UserModel leader = GenerateUserModel(Player(12, {{"profile_name", "سارا"}, {"cup", 2480}, {"profile_theme", theme}}));
+    UserModel leader =
+        GenerateUserModel(Player(12, {{"profile_name", "سارا"}, {"cup", 2480}, {"profile_theme", theme}}));
     leader.tag = UserTag{.tagName = "گرگ‌ها", .tagCosmetic = {.top = TagTopAsset::Crown}};
     engine::Node& row = Row(leader);
     Picture("player_row");

@@ -10,15 +10,25 @@ using foundation::Data;
 
 struct Experience : test::AccountTest {
     Experience() {
-        http.On("GET", "/api/maturity_level/", {{"results", Json::Array({{{"id", 1}, {"index", 1}, {"start_maturity", 0}},
-            {{"id", 2}, {"index", 2}, {"start_maturity", 100}}, {{"id", 3}, {"index", 3}, {"start_maturity", 300}}})}});
+        http.On("GET", "/api/maturity_level/",
+                {{"results", Json::Array({{{"id", 1}, {"index", 1}, {"start_maturity", 0}},
+                                          {{"id", 2}, {"index", 2}, {"start_maturity", 100}},
+                                          {{"id", 3}, {"index", 3}, {"start_maturity", 300}}})}});
         EXPECT_TRUE(Await(levels.GetXpLevelDataFromServer()));
     }
     XpSystemManager& levels = foundation::ServiceLocator::Find<XpSystemManager>();
 };
 
 TEST_F(Experience, FillsTheBarLevelByLevel) {
-    struct { const char* what; int stored, now; const char* first; double from; const char* last; double to; int kept; } cases[] = {
+    struct {
+        const char* what;
+        int stored, now;
+        const char* first;
+        double from;
+        const char* last;
+        double to;
+        int kept;
+    } cases[] = {
         {"a new run shows the last step", 0, 250, "۱", 0, "۲", 0.75, 250},
         {"nothing new", 150, 150, "۲", 0.25, "۲", 0.25, 150},
         {"less than before", 150, 120, "۲", 0.25, "۲", 0.25, 150},
@@ -51,7 +61,8 @@ TEST_F(Experience, PassesALevelThatTakesNothing) {
     auto& view = engine::Templates::Build<XpPresentation>(*screen);
     view.Setup();
     auto& bar = *view.GetNode().FindBelow<engine::ProgressBar>();
-    for (int frame = 0; frame < 240; ++frame, loop.Frame()) ASSERT_TRUE(std::isfinite(bar.amount));
+    for (int frame = 0; frame < 240; ++frame, loop.Frame())
+        ASSERT_TRUE(std::isfinite(bar.amount));
     EXPECT_NEAR(bar.amount, 0.5, 1e-9);
 }
 

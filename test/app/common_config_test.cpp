@@ -14,12 +14,18 @@ using practice::Fault;
 using D = CommonConfigDto;
 
 struct CommonConfig : test::GameTest {
-    static D Read(const std::string& members) { return GetCommonConfigsResponseData(Json::Parse("[{" + members + "}]")); }
+    static D Read(const std::string& members) {
+        return GetCommonConfigsResponseData(Json::Parse("[{" + members + "}]"));
+    }
     static D Entry(const std::string& entry) { return Read(R"("json_config": [)" + entry + "]"); }
 };
 
 TEST_F(CommonConfig, ReadsEachEntryAsTheServerMeansIt) {
-    struct Case { std::string entry; Json (*shown)(const D&); Json wanted; };
+    struct Case {
+        std::string entry;
+        Json (*shown)(const D&);
+        Json wanted;
+    };
     const auto market = [](const D& d) { return Json(d.GoogleplayMarketType); };
     const auto reminders = [](const D& d) { return Json(d.IsLocalNotificationActive); };
     const auto clans = [](const D& d) { return Json(d.ClanChatSocketUrl); };
@@ -36,7 +42,8 @@ TEST_F(CommonConfig, ReadsEachEntryAsTheServerMeansIt) {
         {R"({"name": "googleplay_market", "config": {"market": "ZOVUV"}})", market, 2},
         {R"({"name": "googleplay_market", "config": {"market": "zovuv"}})", market, 3},
         {"", market, 0},
-        {R"({"name": "local_notification_activation", "is_active": false, "config": {"is_active": true}})", reminders, false},
+        {R"({"name": "local_notification_activation", "is_active": false, "config": {"is_active": true}})", reminders,
+         false},
         {R"({"name": "local_notification_activation", "config": {"is_active": false}})", reminders, false},
         {R"({"name": "local_notification_activation"})", reminders, true},
         {R"({"name": "clan_socketio_config", "config": {"url": "  "}})", clans, D::DefaultClanChatSocketUrl},
@@ -44,15 +51,20 @@ TEST_F(CommonConfig, ReadsEachEntryAsTheServerMeansIt) {
         {R"({"name": "god_active_v2", "config": {}}, {"name": "god_active_v3", "config": {}})", god, true},
         {"", emotes, true},
         {R"({"name": "Emote_feature_activation", "config": {}})", emotes, false},
-        {R"({"name": "advance_Notification", "config": {"is_active": false}})", [](const D& d) { return Json(d.IsAdvanceNotificationAvailable); }, true},
+        {R"({"name": "advance_Notification", "config": {"is_active": false}})",
+         [](const D& d) { return Json(d.IsAdvanceNotificationAvailable); }, true},
         {R"({"name": "authentication_methods_config", "config": {"authentication_methods": ["sms", 7]}})",
-            [](const D& d) { return engine::ToJson(d.AuthenticationMethods); }, Json::Array({"sms", "7"})},
+         [](const D& d) { return engine::ToJson(d.AuthenticationMethods); }, Json::Array({"sms", "7"})},
         {R"({"name": "cancel_match_config", "config": {"reasons_index": [{"reason": 1}]}}, {"name": "cancel_match_config", "config": {"reasons_index": [{}]}})",
-            [](const D& d) { return engine::ToJson(d.CancelMatchReasonIndex); }, Json::Array({1, 0})},
+         [](const D& d) { return engine::ToJson(d.CancelMatchReasonIndex); }, Json::Array({1, 0})},
     };
-    for (auto& [entry, shown, wanted] : cases) EXPECT_EQ(shown(Entry(entry)), wanted) << entry;
+    for (auto& [entry, shown, wanted] : cases)
+        EXPECT_EQ(shown(Entry(entry)), wanted) << entry;
 
-    auto popups = Entry(R"({"name": "startup_popups", "config": {"data": [{"title": "یک", "place": "Main-Menu"}, {"place": "shop", "should-halt": true}]}})").MessagePopups;
+    auto popups =
+        Entry(
+            R"({"name": "startup_popups", "config": {"data": [{"title": "یک", "place": "Main-Menu"}, {"place": "shop", "should-halt": true}]}})")
+            .MessagePopups;
     ASSERT_EQ(popups.size(), 2u);
     EXPECT_EQ(popups[0].place, MessagePopupFromServerPlace::MainMenu);
     EXPECT_EQ(popups[0].confirmButtonText, "باشه");
@@ -61,7 +73,8 @@ TEST_F(CommonConfig, ReadsEachEntryAsTheServerMeansIt) {
 }
 
 TEST_F(CommonConfig, ReadsTheServers) {
-    auto d = Read(R"("servers": [{"name": "nakama", "url": "http://10.0.0.1:7350"}, {"name": "game_server", "url": "http://match.example:9300/x"},
+    auto d = Read(
+        R"("servers": [{"name": "nakama", "url": "http://10.0.0.1:7350"}, {"name": "game_server", "url": "http://match.example:9300/x"},
         {"name": "photon_voice", "config": [{"name": "photon_voice_creds", "config": {"active": true}}]}])");
     EXPECT_EQ(d.NakamaServerIp, "10.0.0.1:7350");
     EXPECT_EQ(d.GameServerIp, "match.example");
@@ -80,7 +93,8 @@ TEST_F(CommonConfig, OneFaultCostsOnlyItsOwnValue) {
     EXPECT_EQ(d.MaxLobbySize, 12);
     EXPECT_EQ(d.SocketServerIp, "http://s");
     EXPECT_EQ(TakeErrors().size(), 7u);
-    for (auto document : {"{}", "[]", "[7]", "null"}) EXPECT_THROW(GetCommonConfigsResponseData(Json::Parse(document)), std::exception) << document;
+    for (auto document : {"{}", "[]", "[7]", "null"})
+        EXPECT_THROW(GetCommonConfigsResponseData(Json::Parse(document)), std::exception) << document;
 }
 
 struct CommonConfigStart : test::StartTest {
@@ -91,7 +105,8 @@ struct CommonConfigStart : test::StartTest {
     static std::map<std::string, Json> AllData() {
         std::map<std::string, Json> all;
         for (auto category : engine::EnumAll<foundation::DataFieldCategory>())
-            for (auto* field : ServiceLocator::Find<foundation::DataManager>().GetFieldsOfCategory(category)) all[field->Name()] = field->GetValue();
+            for (auto* field : ServiceLocator::Find<foundation::DataManager>().GetFieldsOfCategory(category))
+                all[field->Name()] = field->GetValue();
         return all;
     }
 };
@@ -161,15 +176,26 @@ TEST_F(CommonConfigStart, AnOldBuildIsSentToItsStore) {
     ASSERT_TRUE(ComesHome());
     AppUpdatePopupConfig::Current = {};
     // This build is number 1, made for the web site.
-    const char* force = "به‌روزرسانی است", *offer = "نسخهٔ تازه آمد", *none = "";
-    struct Case { int minimum, last; std::string override_; const char* shown; };
+    const char *force = "به‌روزرسانی است", *offer = "نسخهٔ تازه آمد", *none = "";
+    struct Case {
+        int minimum, last;
+        std::string override_;
+        const char* shown;
+    };
     const std::vector<Case> cases{
-        {1, 1, "", none}, {0, 0, "", none}, {-1, -1, "", none}, {1, 2, "", offer}, {2, 2, "", force}, {2, 0, "", force},
-        {1, 1, R"({"versions": {"website": {"is_override": true, "last_version": 3, "minimum_supported_version": 0}}})", offer},
+        {1, 1, "", none},
+        {0, 0, "", none},
+        {-1, -1, "", none},
+        {1, 2, "", offer},
+        {2, 2, "", force},
+        {2, 0, "", force},
+        {1, 1, R"({"versions": {"website": {"is_override": true, "last_version": 3, "minimum_supported_version": 0}}})",
+         offer},
         {9, 9, R"({"versions": {"website": {"is_override": true}}})", none},
         {1, 2, R"({"versions": {"website": {"is_override": false, "minimum_supported_version": 5}}})", offer},
         {1, 1, R"({"versions": {"bazaar": {"is_override": true, "minimum_supported_version": 5}}})", none},
-        {1, 2, "broken", offer}, {1, 2, R"({"versions": 5})", offer},
+        {1, 2, "broken", offer},
+        {1, 2, R"({"versions": 5})", offer},
     };
     for (auto& [minimum, last, override_, shown] : cases) {
         SCOPED_TRACE(std::to_string(minimum) + " " + std::to_string(last) + " " + override_);
@@ -202,7 +228,9 @@ TEST_F(CommonConfigStart, TheServersOwnWordsOfferTheUpdate) {
     ASSERT_TRUE(ComesHome());
     foundation::Popups().CloseAllPopups();
     foundation::SetData<foundation::ApplicationLastBundleVersion>(2);
-    AppUpdatePopupConfig::Current = {.Title = "  ", .Content = "میز گرد تازه\n![1080x540](https://nowhere.example/a.png)\nصدای شب", .UpdateButtonText = "بزن بریم"};
+    AppUpdatePopupConfig::Current = {.Title = "  ",
+                                     .Content = "میز گرد تازه\n![1080x540](https://nowhere.example/a.png)\nصدای شب",
+                                     .UpdateButtonText = "بزن بریم"};
     for (bool forced : {false, true}) {
         SCOPED_TRACE(forced);
         foundation::SetData<foundation::ApplicationMinimumSupportedBundleVersion>(forced ? 2 : 1);

@@ -12,9 +12,12 @@ using Flow = account::SignupRewardFlow;
 
 /// The first minutes of a new player, on the game's own home screen and with a server that keeps its own books.
 struct FirstRun : StartTest {
-    bool HomeHas(const std::string& node) { return RunUntil([&] { return Find(node) != nullptr; }); }
+    bool HomeHas(const std::string& node) {
+        return RunUntil([&] { return Find(node) != nullptr; });
+    }
     engine::Node* Find(const std::string& name) {
-        for (auto* root : world.Roots()) if (engine::Node* found = root->Named(name); found && found->Active()) return found;
+        for (auto* root : world.Roots())
+            if (engine::Node* found = root->Named(name); found && found->Active()) return found;
         return nullptr;
     }
     std::string Coins() { return Find("Coins")->At("Text").Find<engine::Label>()->Text(); }

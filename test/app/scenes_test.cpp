@@ -14,7 +14,8 @@ using foundation::FlagsHolder;
 
 struct Curtain : test::ScreenTest {
     Curtain() {
-        for (auto name : {"Meta", "Match", "Other"}) world.Define(name, [](engine::Node&) {});
+        for (auto name : {"Meta", "Match", "Other"})
+            world.Define(name, [](engine::Node&) {});
         foundation::InstallDiagnosticsDriver();
     }
     ~Curtain() override { foundation::MetaReadinessProbe::Reset(); }
@@ -38,7 +39,8 @@ TEST_F(Curtain, HidesTheChangeAndIsGoneAfterwards) {
     ASSERT_GE(TimeUntil([&] { return load.Done(); }, 1.5), 0);
     EXPECT_EQ(world.ActiveScene(), "Match");
     EXPECT_FALSE(Find()->IsCovering());
-    EXPECT_NEAR(TimeUntil([&] { return !Find(); }), CitySceneLoader::SmoothFramesBeforeOpening / 60. + CitySceneLoader::OpenSeconds, 0.1);
+    EXPECT_NEAR(TimeUntil([&] { return !Find(); }),
+                CitySceneLoader::SmoothFramesBeforeOpening / 60. + CitySceneLoader::OpenSeconds, 0.1);
 }
 
 TEST_F(Curtain, ClosesAgainForAnotherSceneWhileItOpens) {
@@ -58,8 +60,13 @@ TEST_F(Curtain, ClosesAgainForAnotherSceneWhileItOpens) {
 }
 
 TEST_F(Curtain, WaitsForTheHomeScreenButNotForever) {
-    struct Case { bool menu, content; double seconds; };
-    for (auto [menu, content, seconds] : {Case{false, false, CitySceneLoader::MetaMainMenuTimeout}, {true, false, CitySceneLoader::MetaContentTimeoutAfterMainMenu}, {true, true, 0}}) {
+    struct Case {
+        bool menu, content;
+        double seconds;
+    };
+    for (auto [menu, content, seconds] : {Case{false, false, CitySceneLoader::MetaMainMenuTimeout},
+                                          {true, false, CitySceneLoader::MetaContentTimeoutAfterMainMenu},
+                                          {true, true, 0}}) {
         SCOPED_TRACE(seconds);
         auto load = CitySceneLoader::LoadSceneAsync("Meta");
         TimeUntil([&] { return load.Done(); });
@@ -70,7 +77,8 @@ TEST_F(Curtain, WaitsForTheHomeScreenButNotForever) {
             foundation::MetaReadinessProbe::NotifyTouchUnblocked();
             foundation::MetaReadinessProbe::NotifyHudPopulated();
         }
-        EXPECT_NEAR(TimeUntil([&] { return !Find(); }), seconds + CitySceneLoader::SmoothFramesBeforeOpening / 60. + CitySceneLoader::OpenSeconds, 0.15);
+        EXPECT_NEAR(TimeUntil([&] { return !Find(); }),
+                    seconds + CitySceneLoader::SmoothFramesBeforeOpening / 60. + CitySceneLoader::OpenSeconds, 0.15);
     }
 }
 
@@ -131,7 +139,9 @@ TEST_F(LoadingBar, SpeaksEnglishToo) {
 }
 
 struct SceneChange : test::StartTest {
-    SceneChange() { world.Define("Match", [](engine::Node& root) { root.AddChild("Popups").Add<ui::PopupsCanvasHolderObject>(); }); }
+    SceneChange() {
+        world.Define("Match", [](engine::Node& root) { root.AddChild("Popups").Add<ui::PopupsCanvasHolderObject>(); });
+    }
     foundation::SceneController& Scenes() { return foundation::ServiceLocator::Find<foundation::SceneController>(); }
 };
 

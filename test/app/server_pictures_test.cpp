@@ -10,9 +10,10 @@ TEST_F(ServerPictures, AFaceThatOnlyTheServerHas) {
     test::PracticeServer server;
     auto port = engine::HttpPort::Make();
     engine::HttpPort::Use(port.get());
-    foundation::ServiceLocator::Find<AvatarAssetService>().SetRemoteEntries(engine::Json{{"avatars",
-        engine::Json::Array({{{"id", "102"}, {"icon", server.Address() + "/pictures/guest_woman_102.png"}},
-            {{"id", "x"}, {"icon", server.Address() + "/pictures/..%2Ffonts%2FDejaVuSans.png"}}})}});
+    foundation::ServiceLocator::Find<AvatarAssetService>().SetRemoteEntries(engine::Json{
+        {"avatars",
+         engine::Json::Array({{{"id", "102"}, {"icon", server.Address() + "/pictures/guest_woman_102.png"}},
+                              {{"id", "x"}, {"icon", server.Address() + "/pictures/..%2Ffonts%2FDejaVuSans.png"}}})}});
     auto& image = Graphic<engine::Image>();
     AvatarImage::SetAvatarIcon(image, "102");
     EXPECT_EQ(image.sprite.name, "avatar_default_woman");

@@ -1,3 +1,4 @@
+#include "test/support/start_test.h"
 #include "account/auth/user_account_manager.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
@@ -5,7 +6,6 @@
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "match/transport/link/game_server.h"
 #include "test/support/recording_device.h"
-#include "test/support/start_test.h"
 #include "ui/popups/popup_message.h"
 
 namespace app {
@@ -73,7 +73,8 @@ TEST_F(Start, AnOutdatedBuildStopsAtTheUpdate) {
 }
 
 TEST_F(Start, AClosedGameSaysWhy) {
-    Configure(R"({"json_config": [{"name": "game_is_available", "config": {"is_available": false, "reason": "میزها را نو می‌کنیم"}}]})");
+    Configure(
+        R"({"json_config": [{"name": "game_is_available", "config": {"is_available": false, "reason": "میزها را نو می‌کنیم"}}]})");
     Launch();
     ASSERT_TRUE(Says("میزها را نو می‌کنیم"));
     Picture("closed");
@@ -83,7 +84,8 @@ TEST_F(Start, AClosedGameSaysWhy) {
 }
 
 TEST_F(Start, TheServersNoticesComeOneByOneAndMustBeConfirmed) {
-    Configure(R"({"json_config": [{"name": "startup_popups", "config": {"data": [{"title": "یک", "confirm_button": "باشه"},
+    Configure(
+        R"({"json_config": [{"name": "startup_popups", "config": {"data": [{"title": "یک", "confirm_button": "باشه"},
         {"title": "خانه", "confirm_button": "باشه", "place": "main-menu"}, {"title": "دو", "confirm_button": "باشه"}]}}]})");
     Launch();
     for (auto title : {"یک", "دو"}) {
@@ -131,12 +133,15 @@ TEST_F(Start, WhoSignsOutLeavesNoLineOpenForTheNextPlayer) {
     EXPECT_EQ(ServiceLocator::Find<inventory::InventoryWalletContainer>().AmountOf("coin"), 0);
     RunUntil([&] { return world.ActiveScene() == "Intro"; });
     ASSERT_TRUE(ComesHome());
-    EXPECT_TRUE(RunUntil([&] { return linked() && social.Connected; })) << "the same guest is back, and all is loaded anew";
+    EXPECT_TRUE(RunUntil([&] { return linked() && social.Connected; }))
+        << "the same guest is back, and all is loaded anew";
 }
 
 TEST_F(Start, ANewPlayerIsLeftInPeaceUntilTheFirstMatch) {
     auto offer = [&] {
-        foundation::Popups().EnqueuePopup<ui::Popup_Message>(foundation::PopupQueuePriority::SpecialOffer, [](ui::Popup_Message& popup) { popup.Setup({.Title = "پیشنهاد"}); });
+        foundation::Popups().EnqueuePopup<ui::Popup_Message>(
+            foundation::PopupQueuePriority::SpecialOffer,
+            [](ui::Popup_Message& popup) { popup.Setup({.Title = "پیشنهاد"}); });
         loop.Run(0.5);
         return Shows("پیشنهاد");
     };

@@ -16,7 +16,9 @@ struct StartupData : test::GameTest {
         co_await engine::Seconds(1);
         co_return succeeds;
     }
-    static int Count(const std::string& name) { return int(std::count_if(runs.begin(), runs.end(), [&](auto& run) { return run.first == name; })); }
+    static int Count(const std::string& name) {
+        return int(std::count_if(runs.begin(), runs.end(), [&](auto& run) { return run.first == name; }));
+    }
     static inline std::vector<std::pair<std::string, double>> runs;
 };
 
@@ -24,7 +26,11 @@ TEST_F(StartupData, EachLoadHasFiveAttemptsOfItsOwn) {
     auto executor = engine::Make<GameStartupSequentialTaskExecutor>(std::vector<StartupTask>{
         {"good", [] { return Run("good", true); }},
         {"bad", [] { return Run("bad", false); }},
-        {"broken", []() -> engine::Task<bool> { runs.emplace_back("broken", 0); throw std::runtime_error("broken"); }},
+        {"broken",
+         []() -> engine::Task<bool> {
+             runs.emplace_back("broken", 0);
+             throw std::runtime_error("broken");
+         }},
     });
     executor->ExecuteTasks();
     EXPECT_EQ(runs.size(), 3u) << "all at once";
@@ -38,7 +44,8 @@ TEST_F(StartupData, EachLoadHasFiveAttemptsOfItsOwn) {
 }
 
 TEST_F(StartupData, AnotherPlayersDataAreLoadedAnew) {
-    auto executor = engine::Make<GameStartupSequentialTaskExecutor>(std::vector<StartupTask>{{"pass", [] { return Run("pass", true); }}});
+    auto executor = engine::Make<GameStartupSequentialTaskExecutor>(
+        std::vector<StartupTask>{{"pass", [] { return Run("pass", true); }}});
     for (auto [player, expected] : {std::pair("7", 1), {"7", 1}, {"8", 2}, {"7", 3}}) {
         foundation::SetData<foundation::ID>(std::string(player));
         executor->ExecuteTasks();

@@ -29,7 +29,8 @@ protected:
     }
     /// A picture of so many pixels, by which it is told from others.
     static std::string Png(int size) {
-        return engine::Texture::FromPixels(size, size, std::vector<std::uint32_t>(std::size_t(size * size), 0xFF3366CC))->Png();
+        return engine::Texture::FromPixels(size, size, std::vector<std::uint32_t>(std::size_t(size * size), 0xFF3366CC))
+            ->Png();
     }
     static int SizeOf(const engine::Sprite& sprite) { return sprite ? sprite.texture->Width() : 0; }
 

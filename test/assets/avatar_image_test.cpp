@@ -11,7 +11,8 @@ namespace {
 
 struct AvatarImageTest : test::AssetsTest {
     AvatarImageTest() {
-        foundation::ServiceLocator::Find<AvatarAssetService>().SetRemoteEntries(engine::Json::Parse(R"({"version": 4, "avatars": [
+        foundation::ServiceLocator::Find<AvatarAssetService>().SetRemoteEntries(
+            engine::Json::Parse(R"({"version": 4, "avatars": [
             {"id": " queen ", "version": 1, "icon": "http://a.example/queen_woman.png"},
             {"id": "queen", "version": 2, "icon": "http://a.example/queen_woman.png",
              "content": {"type": "spine", "url": "http://a.example/queen.zip"}},
@@ -31,8 +32,10 @@ TEST_F(AvatarImageTest, ThoseOfTheBuildAreThereAtOnce) {
     std::vector<std::string> applied;
     AvatarImage::SetAvatarIcon(image, "7", {&image, [&](engine::Sprite sprite) { applied.push_back(sprite.name); }});
     EXPECT_EQ(applied, std::vector<std::string>{"avatar_7"});  // the catalogue has another one
-    for (auto [id, shown] : std::vector<std::pair<std::string, std::string>>{
-             {"", "avatar_default"}, {"999", "avatar_default"}, {"../avatar_1", "avatar_default"}, {"nobody", "avatar_default"}}) {
+    for (auto [id, shown] : std::vector<std::pair<std::string, std::string>>{{"", "avatar_default"},
+                                                                             {"999", "avatar_default"},
+                                                                             {"../avatar_1", "avatar_default"},
+                                                                             {"nobody", "avatar_default"}}) {
         AvatarImage::SetAvatarIcon(image, id);
         EXPECT_EQ(image.sprite.name, shown) << id;
     }
@@ -49,7 +52,8 @@ TEST_F(AvatarImageTest, AShadowStandsThereUntilTheyCome) {
     http.On("GET", "/queen_woman.png", {.body = Png(9), .delay = 1});
     auto& image = Graphic<engine::Image>();
     std::vector<int> applied;
-    AvatarImage::SetAvatarIcon(image, "queen", {&image, [&](engine::Sprite sprite) { applied.push_back(SizeOf(sprite)); }});
+    AvatarImage::SetAvatarIcon(image, "queen",
+                               {&image, [&](engine::Sprite sprite) { applied.push_back(SizeOf(sprite)); }});
     EXPECT_EQ(image.sprite.name, "avatar_default_woman");
     auto& other = Graphic<engine::Image>();
     AvatarImage::SetAvatarIcon(other, "queen");

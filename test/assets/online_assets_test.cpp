@@ -22,7 +22,8 @@ std::string Zip(const Files& files) {
     zip_source_keep(to);
     zip_t* archive = zip_open_from_source(to, ZIP_TRUNCATE, nullptr);
     for (auto& [name, bytes] : files)
-        zip_file_add(archive, name.c_str(), zip_source_buffer(archive, bytes.data(), bytes.size(), 0), ZIP_FL_OVERWRITE);
+        zip_file_add(archive, name.c_str(), zip_source_buffer(archive, bytes.data(), bytes.size(), 0),
+                     ZIP_FL_OVERWRITE);
     zip_close(archive);
     zip_source_open(to);
     std::string bytes(1 << 20, 0);
@@ -43,7 +44,10 @@ struct OnlineAssetsTest : test::AssetsTest {
         NewLoader();
     }
     ~OnlineAssetsTest() override { foundation::log_reader = nullptr; }
-    void NewLoader() { loader = engine::Make<OnlineAssetLoader>("TestCache", foundation::ServiceLocator::Find<CosmeticNetwork>().Queue()); }
+    void NewLoader() {
+        loader =
+            engine::Make<OnlineAssetLoader>("TestCache", foundation::ServiceLocator::Find<CosmeticNetwork>().Queue());
+    }
     OnlineAssetLoader::Asset Get(const std::string& id) { return Result(loader->GetAssetAsync(id)); }
     fs::path Cache() const { return engine::Folders::Persistent() / "TestCache"; }
     std::set<std::string> Kept() const {
@@ -88,12 +92,15 @@ TEST_F(OnlineAssetsTest, AFileStaysUntilItsVersionOrTheCatalogueChanges) {
 TEST_F(OnlineAssetsTest, NamesOfTheServerNeverLeaveTheFolder) {
     http.others = {.body = Png(3)};
     OnlineAssetEntries entries;
-    for (std::string id : std::vector<std::string>{"../../outside", "/etc/hosts", "..", "a/b", "a\\b", std::string("nul\0l", 5), "گل"})
+    for (std::string id :
+         std::vector<std::string>{"../../outside", "/etc/hosts", "..", "a/b", "a\\b", std::string("nul\0l", 5), "گل"})
         entries[id] = {.Url = "http://a.example/x.png?" + std::to_string(entries.size())};
     entries[std::string(5000, 'x')] = {.Url = "http://a.example/long.png"};
     loader->SetEntries(entries);
-    for (auto& [id, entry] : entries) EXPECT_EQ(SizeOf(Get(id)->Sprite), 3) << id;
-    for (auto& file : Kept()) EXPECT_TRUE(file.starts_with("TestCache/") && file.find('/', 10) == file.npos) << file;
+    for (auto& [id, entry] : entries)
+        EXPECT_EQ(SizeOf(Get(id)->Sprite), 3) << id;
+    for (auto& file : Kept())
+        EXPECT_TRUE(file.starts_with("TestCache/") && file.find('/', 10) == file.npos) << file;
 }
 
 TEST_F(OnlineAssetsTest, WithAFullDiskPicturesStillShow) {
@@ -110,25 +117,41 @@ TEST_F(OnlineAssetsTest, WithAFullDiskPicturesStillShow) {
 TEST_F(OnlineAssetsTest, PacksHoldFiguresOrPictures) {
     const std::string png = Png(8), skeleton = kSkeleton, atlas = kAtlas;
     const Files figure{{"cat.json", skeleton}, {"cat.atlas", atlas}, {"cat.png", png}};
-    auto with = [&](std::string manifest, Files files) { return files.emplace_back("manifest.json", std::move(manifest)), files; };
+    auto with = [&](std::string manifest, Files files) {
+        return files.emplace_back("manifest.json", std::move(manifest)), files;
+    };
     const std::string parts =
         R"("spine": {"skeleton": "cat.json", "atlas": "cat.atlas", "textures": ["cat.png"], "startingAnimation": "walk"}})";
-    struct Case { const char* name; Files files; OnlineContentKind hint; const char* result; };
+    struct Case {
+        const char* name;
+        Files files;
+        OnlineContentKind hint;
+        const char* result;
+    };
     for (auto& [name, files, hint, result] : std::vector<Case>{
-             {"figure", {{"a/x.json", skeleton}, {"a/x.atlas", atlas}, {"a/cat.png", png}, {"a/._b.png", ""}, {"hit.ogg", "-"}}, {},
-                 "figure hit.ogg"},
+             {"figure",
+              {{"a/x.json", skeleton}, {"a/x.atlas", atlas}, {"a/cat.png", png}, {"a/._b.png", ""}, {"hit.ogg", "-"}},
+              {},
+              "figure hit.ogg"},
              {"figure with a manifest", with(R"({"render": "spine", )" + parts, figure), {}, "figure walk"},
-             {"both", with(R"({"render": "composite", "sprite": "cat.png", )" + parts, figure), {}, "picture figure walk"},
+             {"both",
+              with(R"({"render": "composite", "sprite": "cat.png", )" + parts, figure),
+              {},
+              "picture figure walk"},
              {"a bad manifest", with("{", figure), {}, "figure"},
-             {"a manifest without its files", with(R"({"render": "sprite", "sprite": "a.png"})", figure), {}, "nothing"},
+             {"a manifest without its files",
+              with(R"({"render": "sprite", "sprite": "a.png"})", figure),
+              {},
+              "nothing"},
              {"a picture", {{"b.png", png}}, OnlineContentKind::Spine, "picture"},
              {"a figure wanted as a picture", figure, OnlineContentKind::Picture, "picture"},
              {"two pictures", {{"a.png", png}, {"b.png", png}}, {}, "nothing"},
              {"nothing", {}, {}, "nothing"}}) {
         const BaseAsset asset = OnlineAssetAssembler().Assemble("cat", Zip(files), hint);
         std::string found;
-        for (auto& part : {std::string(asset.Sprite ? "picture" : ""), std::string(asset.SkeletonDataAsset ? "figure" : ""),
-                 asset.ManifestAnimation, asset.SoundFileName})
+        for (auto& part :
+             {std::string(asset.Sprite ? "picture" : ""), std::string(asset.SkeletonDataAsset ? "figure" : ""),
+              asset.ManifestAnimation, asset.SoundFileName})
             if (!part.empty()) found += (found.empty() ? "" : " ") + part;
         EXPECT_EQ(found.empty() ? "nothing" : found, result) << name << ": " << asset.FailureReason;
         EXPECT_EQ(bool(asset), asset.FailureReason.empty()) << name;
@@ -166,9 +189,12 @@ TEST_F(OnlineAssetsTest, StickersAndHandsOfTheCatalogueJoinThoseOfTheBuild) {
     EXPECT_TRUE(stickers.TryGetReady("cat").IsSpine());
 
     log.clear();
-    for (int i = 0; i < 2; ++i) EXPECT_FALSE(Result(stickers.Load("dog")));
-    EXPECT_EQ(log,
-        std::vector<std::string>{"[CosmeticFallback] Sticker 'dog' is using fallback art. No bundled art or catalog URL for this item."});
+    for (int i = 0; i < 2; ++i)
+        EXPECT_FALSE(Result(stickers.Load("dog")));
+    EXPECT_EQ(
+        log,
+        std::vector<std::string>{
+            "[CosmeticFallback] Sticker 'dog' is using fallback art. No bundled art or catalog URL for this item."});
 
     auto& hands = foundation::ServiceLocator::Find<HandAssetService>();
     hands.SetRemoteEntries(engine::Json::Parse(

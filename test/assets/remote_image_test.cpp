@@ -17,7 +17,9 @@ struct RemoteImageTest : test::AssetsTest {
     RemoteImage::Applied Good() {
         return {canvas.Get(), [this](engine::Sprite s) { heard.push_back("got " + std::to_string(SizeOf(s))); }};
     }
-    RemoteImage::Failed Bad() { return {canvas.Get(), [this] { heard.push_back("failed"); }}; }
+    RemoteImage::Failed Bad() {
+        return {canvas.Get(), [this] { heard.push_back("failed"); }};
+    }
     static bool Turns(const engine::Graphic& image) {
         auto* spinner = image.GetNode().FindBelow<LoadingSpinner>();
         return spinner && spinner->GetNode().ActiveSelf();
@@ -83,16 +85,20 @@ TEST_F(RemoteImageTest, OnlyTheNewestWishCounts) {
 }
 
 TEST_F(RemoteImageTest, WhatCantBeHadFails) {
-    struct Case { const char* name; test::FakeHttp::Script answer; std::size_t tries; };
+    struct Case {
+        const char* name;
+        test::FakeHttp::Script answer;
+        std::size_t tries;
+    };
     const std::string png = Png(40);
-    for (auto& [name, answer, tries] : std::vector<Case>{
-             {"missing", {.status = 404}, 3},
-             {"refused", {.fault = HttpAnswer::Fault::Refused}, 3},
-             {"silent", {.body = png, .delay = 100}, 3},
-             {"empty", {.body = ""}, 3},
-             {"text", {.body = "<html>Please sign in to this network</html>"}, 3},
-             {"cut", {.body = png.substr(0, png.size() / 2)}, 3},
-             {"no_zip", {.body = "PK\x03\x04 is how a zip begins"}, 3}}) {
+    for (auto& [name, answer, tries] :
+         std::vector<Case>{{"missing", {.status = 404}, 3},
+                           {"refused", {.fault = HttpAnswer::Fault::Refused}, 3},
+                           {"silent", {.body = png, .delay = 100}, 3},
+                           {"empty", {.body = ""}, 3},
+                           {"text", {.body = "<html>Please sign in to this network</html>"}, 3},
+                           {"cut", {.body = png.substr(0, png.size() / 2)}, 3},
+                           {"no_zip", {.body = "PK\x03\x04 is how a zip begins"}, 3}}) {
         SCOPED_TRACE(name);
         heard.clear();
         const std::string path = std::string("/") + name + ".png", url = "http://b.example" + path;
@@ -155,7 +161,7 @@ TEST_F(RemoteImageTest, ABadgeFitsItsPictureAndTakesNoTaps) {
 
 TEST_F(RemoteImageTest, AddressesThatAreNone) {
     for (auto url : {"", "  ", "pictures.example/a.png", "http://", "ftp://a.example/a.png", "file:///etc/passwd",
-             "data:image/png;base64,AAAA", "//a.example/a.png"}) {
+                     "data:image/png;base64,AAAA", "//a.example/a.png"}) {
         SCOPED_TRACE(url);
         EXPECT_EQ(RemoteImageLoader::Normalize(url), "");
         heard.clear();
@@ -165,15 +171,19 @@ TEST_F(RemoteImageTest, AddressesThatAreNone) {
     }
     EXPECT_TRUE(http.calls.empty());
     EXPECT_EQ(RemoteImageLoader::Normalize("http://A.example?x=1#top"), "http://a.example/?x=1");
-    EXPECT_EQ(RemoteImageLoader::Normalize("http://a.example/عکس 1.png"), "http://a.example/%D8%B9%DA%A9%D8%B3%201.png");
+    EXPECT_EQ(RemoteImageLoader::Normalize("http://a.example/عکس 1.png"),
+              "http://a.example/%D8%B9%DA%A9%D8%B3%201.png");
     EXPECT_EQ(RemoteImageLoader::Fingerprint(""), "cbf29ce484222325");
     EXPECT_EQ(RemoteImageLoader::Fingerprint("a"), "af63dc4c8601ec8c");
 
     std::string why;
     Result(ImageDownloader::Load("", {canvas.Get(), [&](std::string error) { why = error; }}));
     EXPECT_EQ(why, "URL is null or empty.");
-    ImageUrlBySlugProvider::AddRange(
-        {{"rose", "http://a.example/0.png"}, {"rose", "http://a.example/1.png"}, {"rose", " "}, {" ", "http://a.example/2.png"}});
-    EXPECT_EQ(ImageUrlBySlugProvider::GetImageUrlsBySlug(), (std::map<std::string, std::string>{{"rose", "http://a.example/1.png"}}));
+    ImageUrlBySlugProvider::AddRange({{"rose", "http://a.example/0.png"},
+                                      {"rose", "http://a.example/1.png"},
+                                      {"rose", " "},
+                                      {" ", "http://a.example/2.png"}});
+    EXPECT_EQ(ImageUrlBySlugProvider::GetImageUrlsBySlug(),
+              (std::map<std::string, std::string>{{"rose", "http://a.example/1.png"}}));
     ImageUrlBySlugProvider::Clear();
 }

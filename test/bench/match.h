@@ -47,8 +47,9 @@ public:
             match.Draw();
             if (played != 1 && played % 10 != 0) continue;
             const auto heap = mallinfo2();
-            std::printf("  after %2d matches %35.1f  (%.1f; %zu)\n", int(played), double(heap.uordblks + heap.hblkhd) / 1e6,
-                        double(engine::Rasters::Now().bytes) / 1e6, engine::LivingObjects());
+            std::printf("  after %2d matches %35.1f  (%.1f; %zu)\n", int(played),
+                        double(heap.uordblks + heap.hblkhd) / 1e6, double(engine::Rasters::Now().bytes) / 1e6,
+                        engine::LivingObjects());
         }
     }
 

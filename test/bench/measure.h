@@ -14,13 +14,16 @@ template <class F> double Time(F&& run) {
 /// Prints the median and the slowest tenth.
 inline void Report(const char* name, std::vector<double> took) {
     std::sort(took.begin(), took.end());
-    if (took.empty()) std::printf("  %-44s never came\n", name);
-    else std::printf("  %-44s %8.3f  (%.3f)\n", name, took[took.size() / 2], took[took.size() * 9 / 10]);
+    if (took.empty())
+        std::printf("  %-44s never came\n", name);
+    else
+        std::printf("  %-44s %8.3f  (%.3f)\n", name, took[took.size() / 2], took[took.size() * 9 / 10]);
 }
 
 template <class F> void Measure(const char* name, F&& run, int times = 60) {
     std::vector<double> took;
-    for (int i = 0; i < times; ++i) took.push_back(Time(run));
+    for (int i = 0; i < times; ++i)
+        took.push_back(Time(run));
     Report(name, std::move(took));
 }
 

@@ -17,7 +17,10 @@ public:
         for (int i = 0; i < 1000; ++i) {
             auto& node = world.Root().AddChild("card");
             if (i % 3 == 0) engine::Tween::Move(node, {50, 50}, 100).SetEase(engine::Ease::OutBack);
-            if (i % 3 == 1) engine::Tween::Scale(node, {2, 2}, 1).SetLoops(-1, engine::Rounds::BackAndForth).SetEase(engine::Ease::InOutSine);
+            if (i % 3 == 1)
+                engine::Tween::Scale(node, {2, 2}, 1)
+                    .SetLoops(-1, engine::Rounds::BackAndForth)
+                    .SetEase(engine::Ease::InOutSine);
             if (i % 3 == 2) engine::Sequence().Append(engine::Tween::Turn(node, 360, 1)).AppendWait(0.5).SetLoops(-1);
         }
         Measure("1,000 tweens", [&] { loop.Frame(); }, 300);

@@ -15,7 +15,9 @@ struct Knob : Component {
     static const TypeOf<Knob> type;
     Event<> clicked;
     bool interactable = true;
-    void Click() { if (interactable) clicked.Raise(); }
+    void Click() {
+        if (interactable) clicked.Raise();
+    }
 };
 const TypeOf<Knob> Knob::type{"Test.Knob", {Field("interactable", &Knob::interactable)}};
 
@@ -30,7 +32,8 @@ struct Question : Component {
     void Close() { GetNode().Destroy(close_delay); }
     double close_delay = 0;
 };
-const TypeOf<Question> Question::type{"Test.Question", {Field("closeDelay", &Question::close_delay), Operation("Close", &Question::Close)}};
+const TypeOf<Question> Question::type{
+    "Test.Question", {Field("closeDelay", &Question::close_delay), Operation("Close", &Question::Close)}};
 
 struct YesNo : Question {
     static const TypeOf<YesNo> type;
@@ -40,16 +43,23 @@ struct YesNo : Question {
         yes->clicked.Add(this, [this] { Choose(true); });
         no->clicked.Add(this, [this] { Choose(false); });
     }
-    void Choose(bool is_yes) { answer.Set(is_yes); Close(); }
+    void Choose(bool is_yes) {
+        answer.Set(is_yes);
+        Close();
+    }
     Ref<Knob> yes, no;
     Ref<Words> title;
     std::string question = "Sure?";
     Completion<bool> answer;
 };
 const TypeOf<YesNo> YesNo::type{"Test.YesNo",
-    {Base<Question>(), Field("yes", &YesNo::yes), Field("no", &YesNo::no), Optional("title", &YesNo::title), Field("question", &YesNo::question)}};
+                                {Base<Question>(), Field("yes", &YesNo::yes), Field("no", &YesNo::no),
+                                 Optional("title", &YesNo::title), Field("question", &YesNo::question)}};
 
-struct Reply { int status = 0; std::string body; };
+struct Reply {
+    int status = 0;
+    std::string body;
+};
 struct Server : Object {  // answers come whenever they like
     Task<Reply> Get(std::string path) {
         Completion<Reply> answer;
@@ -58,7 +68,9 @@ struct Server : Object {  // answers come whenever they like
     }
     std::vector<std::pair<std::string, Completion<Reply>>> pending;
 };
-struct WalletChanged { int coins; };
+struct WalletChanged {
+    int coins;
+};
 struct WalletView : Component {
     Ref<Server> server;
     Ref<Words> coins;
@@ -70,11 +82,22 @@ struct WalletView : Component {
     }
     Task<> Refresh() {
         auto reply = server->Get("/wallet");
-        if (co_await WhenAny(reply, RealSeconds(15)) == 1) { Show("offline"); co_return; }
+        if (co_await WhenAny(reply, RealSeconds(15)) == 1) {
+            Show("offline");
+            co_return;
+        }
         Show((co_await reply).body);  // never reached when this view is gone
     }
-    void Show(std::string text) { coins->text = std::move(text); ++shown; }
-    Task<> Blink() { while (true) { co_await Seconds(0.5); ++shown; } }
+    void Show(std::string text) {
+        coins->text = std::move(text);
+        ++shown;
+    }
+    Task<> Blink() {
+        while (true) {
+            co_await Seconds(0.5);
+            ++shown;
+        }
+    }
 };
 
 struct Tracer : Component {
@@ -92,15 +115,41 @@ private:
     void OnDestroy() override { log += "X"; }
 };
 
-struct Guard { int* count; explicit Guard(int* c) : count(c) { ++*count; } ~Guard() { --*count; } };
+struct Guard {
+    int* count;
+    explicit Guard(int* c) : count(c) { ++*count; }
+    ~Guard() { --*count; }
+};
 
 struct Worker : Component {
     int steps = 0, held = 0;
     std::string text = std::string(100, 'x');
-    Task<> Tick(double every) { Guard g(&held); while (true) { co_await Seconds(every); ++steps; text += "y"; } }
-    Task<int> Slow(int value) { Guard g(&held); co_await Seconds(1); co_return value + int(text.size()); }
-    Task<> Fail() { co_await NextFrame(); throw std::runtime_error("broken"); }
-    Task<> StopMyself() { Guard g(&held); co_await NextFrame(); GetNode().Destroy(); co_await EndOfFrame(); text += "z"; co_await NextFrame(); ++steps; }
+    Task<> Tick(double every) {
+        Guard g(&held);
+        while (true) {
+            co_await Seconds(every);
+            ++steps;
+            text += "y";
+        }
+    }
+    Task<int> Slow(int value) {
+        Guard g(&held);
+        co_await Seconds(1);
+        co_return value + int(text.size());
+    }
+    Task<> Fail() {
+        co_await NextFrame();
+        throw std::runtime_error("broken");
+    }
+    Task<> StopMyself() {
+        Guard g(&held);
+        co_await NextFrame();
+        GetNode().Destroy();
+        co_await EndOfFrame();
+        text += "z";
+        co_await NextFrame();
+        ++steps;
+    }
 };
 
 }  // namespace
@@ -120,7 +169,12 @@ TEST_F(Kernel, callbacks_come_in_order_and_handles_read_null) {
     loop.Frame();
     EXPECT_TRUE(!t && t == nullptr);
     EXPECT_TRUE(Tracer::log == "CESfaDEDEfafaDX~");
-    try { (void)t->after; EXPECT_TRUE(false); } catch (const NullReference& e) { EXPECT_TRUE(std::string(e.what()).find("Tracer") != std::string::npos); }
+    try {
+        (void)t->after;
+        EXPECT_TRUE(false);
+    } catch (const NullReference& e) {
+        EXPECT_TRUE(std::string(e.what()).find("Tracer") != std::string::npos);
+    }
 }
 
 TEST_F(Kernel, destroy_after_seconds_uses_game_time) {
@@ -145,7 +199,10 @@ TEST_F(Kernel, late_callbacks_are_dropped) {
     free();
     EXPECT_TRUE(!late.Alive());
     auto& other = Add<Worker>();
-    auto watch = [](Worker& me) -> Task<int> { co_await Until({&me, [&me] { return me.steps == 3; }}); co_return me.steps; }(other);
+    auto watch = [](Worker& me) -> Task<int> {
+        co_await Until({&me, [&me] { return me.steps == 3; }});
+        co_return me.steps;
+    }(other);
     loop.Frame();
     other.steps = 3;
     EXPECT_TRUE(!watch.Done());
@@ -163,7 +220,14 @@ TEST_F(Kernel, routines_end_with_their_object) {
     worker.GetNode().Destroy();
     loop.Frame();
     EXPECT_TRUE(!ref && slow.Done());
-    auto reader = [](Task<int> t) -> Task<std::string> { try { co_await t; } catch (const Cancelled&) { co_return "cancelled"; } co_return "value"; }(slow);
+    auto reader = [](Task<int> t) -> Task<std::string> {
+        try {
+            co_await t;
+        } catch (const Cancelled&) {
+            co_return "cancelled";
+        }
+        co_return "value";
+    }(slow);
     loop.Frame();
     EXPECT_TRUE(reader.Done());
     auto& other = Add<Worker>();
@@ -190,7 +254,14 @@ TEST_F(Kernel, errors_nobody_awaits_are_logged_once) {
     worker.Fail().Forget();
     loop.Run(0.1);
     EXPECT_TRUE(errors.size() == 1 && errors[0].find("broken") != std::string::npos);
-    auto caught = [](Worker& me) -> Task<bool> { try { co_await me.Fail(); } catch (const std::runtime_error&) { co_return true; } co_return false; }(worker);
+    auto caught = [](Worker& me) -> Task<bool> {
+        try {
+            co_await me.Fail();
+        } catch (const std::runtime_error&) {
+            co_return true;
+        }
+        co_return false;
+    }(worker);
     loop.Run(0.1);
     EXPECT_TRUE(caught.Done());
     EXPECT_EQ(TakeErrors().size(), 1u);
@@ -199,15 +270,28 @@ TEST_F(Kernel, errors_nobody_awaits_are_logged_once) {
 TEST_F(Kernel, completion_first_answer_wins_and_none_is_lost) {
     Completion<std::string> answer;
     auto first = answer.Result();
-    auto read = [](Task<std::string> t) -> Task<bool> { co_await t; co_return Loop::OnMainThread(); }(first);
-    std::thread([answer] { EXPECT_TRUE(answer.Set(std::string("from a thread"))); EXPECT_TRUE(!answer.Set(std::string("late"))); }).join();
+    auto read = [](Task<std::string> t) -> Task<bool> {
+        co_await t;
+        co_return Loop::OnMainThread();
+    }(first);
+    std::thread([answer] {
+        EXPECT_TRUE(answer.Set(std::string("from a thread")));
+        EXPECT_TRUE(!answer.Set(std::string("late")));
+    }).join();
     EXPECT_TRUE(!first.Done());
     loop.Frame();
     EXPECT_TRUE(first.Done() && read.Done() && read.await_resume());
 
     // The one who should answer dies: the asker hears it.
     auto& worker = Add<Worker>();
-    auto asked = [&] { Completion<int> c; Callback<void()> late(&worker, [c] { c.Set(1); }); worker.GetNode().Destroy(); loop.Frame(); late(); return c.Result(); }();
+    auto asked = [&] {
+        Completion<int> c;
+        Callback<void()> late(&worker, [c] { c.Set(1); });
+        worker.GetNode().Destroy();
+        loop.Frame();
+        late();
+        return c.Result();
+    }();
     EXPECT_TRUE(asked.Done());
 }
 
@@ -231,7 +315,10 @@ TEST_F(Kernel, when_any_and_when_all) {
         co_return a * 10 + b;
     }(worker.Slow(1), never.Result());
     auto all = WhenAll(std::vector{worker.Slow(1), worker.Slow(2)});
-    auto sum = [](Task<std::vector<int>> t) -> Task<int> { auto v = co_await t; co_return v[0] + v[1]; }(all);
+    auto sum = [](Task<std::vector<int>> t) -> Task<int> {
+        auto v = co_await t;
+        co_return v[0] + v[1];
+    }(all);
     loop.Run(1.1);
     EXPECT_TRUE(which.Done() && which.await_resume() == 11);
     EXPECT_TRUE(sum.Done() && sum.await_resume() == 203);
@@ -239,7 +326,11 @@ TEST_F(Kernel, when_any_and_when_all) {
 
 TEST_F(Kernel, loser_of_a_race_does_not_wake_later_waits) {
     Completion<int> loser;
-    auto race = [](Task<int> loser) -> Task<double> { co_await WhenAny(loser, Seconds(0.1)); co_await Seconds(1); co_return Loop::Get().game.now; }(loser.Result());
+    auto race = [](Task<int> loser) -> Task<double> {
+        co_await WhenAny(loser, Seconds(0.1));
+        co_await Seconds(1);
+        co_return Loop::Get().game.now;
+    }(loser.Result());
     loop.Run(0.5);
     loser.Set(1);
     loop.Run(0.2);
@@ -253,8 +344,18 @@ TEST_F(Kernel, object_may_drop_itself_while_it_runs) {
         Own<Session>* owner;
         std::string text = std::string(100, 'x');
         explicit Session(Own<Session>* o) : owner(o) {}
-        void Close() { *owner = nullptr; text += "closed"; }
-        Task<> Run() { std::string local = text; co_await NextFrame(); Close(); text += local; co_await NextFrame(); std::abort(); }
+        void Close() {
+            *owner = nullptr;
+            text += "closed";
+        }
+        Task<> Run() {
+            std::string local = text;
+            co_await NextFrame();
+            Close();
+            text += local;
+            co_await NextFrame();
+            std::abort();
+        }
     };
     Own<Session> session = Make<Session>(&session);
     Ref<Session> ref = session.get();
@@ -271,9 +372,21 @@ TEST_F(Kernel, object_may_drop_itself_while_it_runs) {
 TEST_F(Kernel, long_chains_need_no_stack) {
     struct Deep : Object {
         Task<int> One() { co_return 1; }
-        Task<int> Wait() { co_await NextFrame(); co_return 1; }
-        Task<int> Many(int n) { int sum = 0; for (int i = 0; i < n; ++i) sum += co_await One(); co_return sum; }
-        Task<int> Down(int n) { if (n == 0) co_return co_await Wait(); int below = co_await Down(n - 1); co_return below + 1; }
+        Task<int> Wait() {
+            co_await NextFrame();
+            co_return 1;
+        }
+        Task<int> Many(int n) {
+            int sum = 0;
+            for (int i = 0; i < n; ++i)
+                sum += co_await One();
+            co_return sum;
+        }
+        Task<int> Down(int n) {
+            if (n == 0) co_return co_await Wait();
+            int below = co_await Down(n - 1);
+            co_return below + 1;
+        }
     };
     auto deep = Make<Deep>();
     auto many = deep->Many(300000);
@@ -290,14 +403,24 @@ TEST_F(Kernel, event_delivery_survives_changes) {
     auto& a = Add<Worker>();
     auto& b = Add<Worker>();
     auto session = Make<Worker>();
-    event.Add(&a, [&](int) { heard += "a"; event.Remove(&a); event.Remove(&b); session = nullptr; event.Add(&b, [&](int) { heard += "n"; }); throw std::runtime_error("one bad listener"); });
+    event.Add(&a, [&](int) {
+        heard += "a";
+        event.Remove(&a);
+        event.Remove(&b);
+        session = nullptr;
+        event.Add(&b, [&](int) { heard += "n"; });
+        throw std::runtime_error("one bad listener");
+    });
     event.Add(&b, [&](int) { heard += "b"; });
     event.Add(session.get(), [&](int) { heard += "!"; });
     event.Raise(1);
     EXPECT_TRUE(heard == "ab" && TakeErrors().size() == 1);
     event.Raise(1);
     EXPECT_TRUE(heard == "abn");
-    for (int i = 0; i < 1000; ++i) { auto gone = Make<Worker>(); event.Add(gone.get(), [](int) {}); }
+    for (int i = 0; i < 1000; ++i) {
+        auto gone = Make<Worker>();
+        event.Add(gone.get(), [](int) {});
+    }
     EXPECT_TRUE(event.Size() < 10);  // the dead do not pile up
 }
 
@@ -321,7 +444,11 @@ TEST_F(Kernel, template_builds_copies_and_explains_faults) {
     loop.Run(0.5);
     EXPECT_TRUE(!p && answer.Done());
 
-    struct { const char* from; const char* to; const char* message; } faults[] = {
+    struct {
+        const char* from;
+        const char* to;
+        const char* message;
+    } faults[] = {
         {"\"No\"", "\"Nay\"", "node 'Confirm', YesNo: field 'no' is not set"},
         {"question", "qestion", "node 'Confirm', YesNo has no field 'qestion'"},
         {"Panel/Yes", "Panel/Yep", "node 'Confirm', YesNo.yes: no node 'Panel/Yep' under 'Confirm'"},
@@ -332,31 +459,38 @@ TEST_F(Kernel, template_builds_copies_and_explains_faults) {
     for (auto& f : faults) {
         std::string text = kConfirm, got;
         text.replace(text.find(f.from), std::string(f.from).size(), f.to);
-        try { Template::Parse(text).Build(Root()); } catch (const std::exception& e) { got = e.what(); }
+        try {
+            Template::Parse(text).Build(Root());
+        } catch (const std::exception& e) {
+            got = e.what();
+        }
         EXPECT_EQ(got.rfind(f.message, 0), 0u) << got;
     }
 }
 
 TEST_F(Kernel, late_answers_reach_only_the_living) {
-    for (bool gone : {false, true}) for (double answer_after : {1.0, 20.0}) {
+    for (bool gone : {false, true})
+        for (double answer_after : {1.0, 20.0}) {
             auto server = Make<Server>();
-        Event<WalletChanged> bus;
-        Node& node = Root().AddChild("wallet");
-        auto& label = node.Add<Words>();
-        node.SetActive(false);
-        Ref<WalletView> view = &node.Add<WalletView>();
-        view->server = server.get(); view->coins = &label; view->bus = &bus;
-        node.SetActive(true);
-        auto refreshed = view->Refresh();
-        if (gone) node.Destroy(0.5);
-        loop.Run(answer_after);
-        server->pending[0].second.Set(Reply{200, "12"});
-        loop.Frame();
-        EXPECT_TRUE(refreshed.Done() && bool(view) == !gone && errors.empty());
-        if (view) EXPECT_TRUE(view->coins->text == (answer_after > 15 ? "offline" : "12"));
-        bus.Raise({5});
-        if (view) EXPECT_TRUE(view->coins->text == "5");
-    }
+            Event<WalletChanged> bus;
+            Node& node = Root().AddChild("wallet");
+            auto& label = node.Add<Words>();
+            node.SetActive(false);
+            Ref<WalletView> view = &node.Add<WalletView>();
+            view->server = server.get();
+            view->coins = &label;
+            view->bus = &bus;
+            node.SetActive(true);
+            auto refreshed = view->Refresh();
+            if (gone) node.Destroy(0.5);
+            loop.Run(answer_after);
+            server->pending[0].second.Set(Reply{200, "12"});
+            loop.Frame();
+            EXPECT_TRUE(refreshed.Done() && bool(view) == !gone && errors.empty());
+            if (view) EXPECT_TRUE(view->coins->text == (answer_after > 15 ? "offline" : "12"));
+            bus.Raise({5});
+            if (view) EXPECT_TRUE(view->coins->text == "5");
+        }
 }
 
 // Many random lives at once; the sanitizers are the judge.
@@ -371,17 +505,65 @@ TEST_F(Kernel, storm) {
     for (int step = 0; step < 20000; ++step) {
         Ref<Worker> any = workers.empty() ? nullptr : workers[pick(int(workers.size()))];
         switch (pick(12)) {
-            case 0: case 1: workers.push_back(&(any && pick(2) ? any->GetNode() : Root()).AddChild("n").Add<Worker>()); break;
-            case 2: if (any) any->GetNode().Destroy(pick(3) * 0.05); break;
-            case 3: if (any) any->Tick(0.01 * pick(5)).Forget(); break;
-            case 4: if (any) results.push_back(any->Slow(pick(9))); break;
-            case 5: if (any) event.Add(any.Get(), [me = any.Get(), this, n = pick(9)](int) { ++me->steps; me->text += "e"; if (n == 0) me->GetNode().Destroy(); if (n == 1) Root().AddChild("x").Add<Worker>(); }); break;
-            case 6: event.Raise(1); break;
-            case 7: if (any) any->GetNode().SetActive(pick(2)); break;
-            case 8: { open.emplace_back(); auto t = open.back().Result(); if (any) [](Worker& me, Task<int> t) -> Task<> { Guard g(&me.held); int got = co_await t; me.steps += got; me.text += "c"; }(*any, t).Forget(); if (open.size() > 20) { open[pick(20)].Set(1); open.erase(open.begin() + pick(20)); } break; }
-            case 9: if (any) late.emplace_back(any.Get(), [me = any.Get()](int n) { me->steps += n; }); if (!late.empty()) late[pick(int(late.size()))](1); break;
-            case 10: if (!results.empty()) { auto& r = results[pick(int(results.size()))]; if (pick(2)) r.Stop(); else if (any) [](Worker& me, Task<int> r) -> Task<> { std::size_t n = co_await WhenAny(r, Seconds(0.1)); me.steps += int(n); }(*any, r).Forget(); } break;
-            default: loop.Frame(0.02);
+        case 0:
+        case 1: workers.push_back(&(any && pick(2) ? any->GetNode() : Root()).AddChild("n").Add<Worker>()); break;
+        case 2:
+            if (any) any->GetNode().Destroy(pick(3) * 0.05);
+            break;
+        case 3:
+            if (any) any->Tick(0.01 * pick(5)).Forget();
+            break;
+        case 4:
+            if (any) results.push_back(any->Slow(pick(9)));
+            break;
+        case 5:
+            if (any)
+                event.Add(any.Get(), [me = any.Get(), this, n = pick(9)](int) {
+                    ++me->steps;
+                    me->text += "e";
+                    if (n == 0) me->GetNode().Destroy();
+                    if (n == 1) Root().AddChild("x").Add<Worker>();
+                });
+            break;
+        case 6: event.Raise(1); break;
+        case 7:
+            if (any) any->GetNode().SetActive(pick(2));
+            break;
+        case 8: {
+            open.emplace_back();
+            auto t = open.back().Result();
+            if (any)
+                [](Worker& me, Task<int> t) -> Task<> {
+                    Guard g(&me.held);
+                    int got = co_await t;
+                    me.steps += got;
+                    me.text += "c";
+                }(*any, t)
+                                                   .Forget();
+            if (open.size() > 20) {
+                open[pick(20)].Set(1);
+                open.erase(open.begin() + pick(20));
+            }
+            break;
+        }
+        case 9:
+            if (any) late.emplace_back(any.Get(), [me = any.Get()](int n) { me->steps += n; });
+            if (!late.empty()) late[pick(int(late.size()))](1);
+            break;
+        case 10:
+            if (!results.empty()) {
+                auto& r = results[pick(int(results.size()))];
+                if (pick(2))
+                    r.Stop();
+                else if (any)
+                    [](Worker& me, Task<int> r) -> Task<> {
+                        std::size_t n = co_await WhenAny(r, Seconds(0.1));
+                        me.steps += int(n);
+                    }(*any, r)
+                                                       .Forget();
+            }
+            break;
+        default: loop.Frame(0.02);
         }
         if (step % 5000 == 4999) world.Clear();
         if (results.size() > 200) results.clear();
@@ -415,8 +597,14 @@ TEST_F(Kernel, rectangles_follow_anchors_and_know_their_place_in_the_world) {
 
 TEST_F(Kernel, children_change_order_and_parent) {
     Node& list = Root().AddChild("list");
-    for (const char* name : {"a", "b", "c", "d"}) list.AddChild(name);
-    auto order = [&] { std::string all; for (auto& child : list.Children()) all += child->name; return all; };
+    for (const char* name : {"a", "b", "c", "d"})
+        list.AddChild(name);
+    auto order = [&] {
+        std::string all;
+        for (auto& child : list.Children())
+            all += child->name;
+        return all;
+    };
     list.At("d").MakeFirst();
     list.At("a").MakeLast();
     list.At("b").SetIndex(2);
@@ -433,7 +621,11 @@ TEST_F(Kernel, children_change_order_and_parent) {
 
 TEST_F(Kernel, an_old_scene_is_gone_before_the_new_one_is_made) {
     Tracer::log.clear();
-    for (const char* name : {"one", "two"}) world.Define(name, [name](Node& root) { Tracer::log += name; root.AddChild("t").Add<Tracer>(); });
+    for (const char* name : {"one", "two"})
+        world.Define(name, [name](Node& root) {
+            Tracer::log += name;
+            root.AddChild("t").Add<Tracer>();
+        });
     EXPECT_THROW(world.Load("three"), std::runtime_error);
     world.Load("one");
     loop.Run(0.1);
@@ -462,23 +654,39 @@ TEST_F(Kernel, an_old_scene_is_gone_before_the_new_one_is_made) {
 }
 
 TEST_F(Kernel, templates_build_on_others) {
-    Node& node = Template::Parse(R"({"name": "a", "Words": {"text": "old"}, "children": [{"name": "b", "Words": {}}, {"name": "c"}]})").Build(Root());
+    Node& node =
+        Template::Parse(
+            R"({"name": "a", "Words": {"text": "old"}, "children": [{"name": "b", "Words": {}}, {"name": "c"}]})")
+            .Build(Root());
     EXPECT_EQ(node.Find<Words>()->text, "old");
     EXPECT_THROW(Template::Parse(R"({"name": "x", "template": "NoSuchTemplate"})").Build(Root()), std::runtime_error);
 }
 
 enum class Suit { Clubs, Hearts = 3 };
-struct Card { int value = 0; Suit suit = Suit::Clubs; template <class V> void Fields(V& v) { v("value", value)("suit", suit); } };
-struct Hand { std::string owner; std::vector<Card> cards; std::optional<Card> last; std::map<std::string, double> odds; template <class V> void Fields(V& v) { v("owner", owner)("cards", cards)("last", last)("odds", odds); } };
+struct Card {
+    int value = 0;
+    Suit suit = Suit::Clubs;
+    template <class V> void Fields(V& v) { v("value", value)("suit", suit); }
+};
+struct Hand {
+    std::string owner;
+    std::vector<Card> cards;
+    std::optional<Card> last;
+    std::map<std::string, double> odds;
+    template <class V> void Fields(V& v) { v("owner", owner)("cards", cards)("last", last)("odds", odds); }
+};
 
 TEST(JsonTest, records_go_there_and_back) {
     Hand hand{.owner = "سارا \"۷\"", .cards = {{7, Suit::Hearts}, {2}}, .odds = {{"win", 0.25}}};
     std::string text = ToJson(hand).Text();
-    EXPECT_EQ(text, R"({"owner":"سارا \"۷\"","cards":[{"value":7,"suit":3},{"value":2,"suit":0}],"last":null,"odds":{"win":0.25}})");
+    EXPECT_EQ(
+        text,
+        R"({"owner":"سارا \"۷\"","cards":[{"value":7,"suit":3},{"value":2,"suit":0}],"last":null,"odds":{"win":0.25}})");
     Hand back = FromJson<Hand>(Json::Parse(text));
     EXPECT_EQ(ToJson(back), ToJson(hand));
     EXPECT_THROW(FromJson<Hand>(Json::Parse(R"({"cards":[{"value":"x"}]})")), JsonError);
-    for (const char* bad : {"", "{", "[1,]", "{\"a\":1}x", "nul"}) EXPECT_FALSE(Json::TryParse(bad)) << bad;
+    for (const char* bad : {"", "{", "[1,]", "{\"a\":1}x", "nul"})
+        EXPECT_FALSE(Json::TryParse(bad)) << bad;
     EXPECT_EQ(EnumName(Suit::Hearts), "Hearts");
     EXPECT_EQ(EnumValue<Suit>("Hearts"), Suit::Hearts);
     EXPECT_FALSE(EnumValue<Suit>("Spades"));

@@ -20,7 +20,9 @@ using namespace std::chrono_literals;
 
 struct Build : Configurer<ApplicationMetaDataConfig> {
     explicit Build(int number) : number(number) {}
-    void Configure(ApplicationMetaDataConfig& config) override { config.version = "1." + std::to_string(number), config.bundleVersion = number; }
+    void Configure(ApplicationMetaDataConfig& config) override {
+        config.version = "1." + std::to_string(number), config.bundleVersion = number;
+    }
     int number;
 };
 
@@ -31,7 +33,8 @@ struct Application : test::GameTest {
         loop.Frame();
         ServiceLocator::Init();
         FlagsHolder::ShowGameUpdatePopup = false;
-        ServiceLocator::Register(engine::Make<ConfigurationManager>()).Register<ApplicationMetaDataConfig>(std::make_shared<Build>(build));
+        ServiceLocator::Register(engine::Make<ConfigurationManager>())
+            .Register<ApplicationMetaDataConfig>(std::make_shared<Build>(build));
         ServiceLocator::Register(engine::Make<DataManager>());
         return ServiceLocator::Register(engine::Make<ApplicationMetaDataContainer>());
     }
@@ -39,7 +42,10 @@ struct Application : test::GameTest {
 };
 
 TEST_F(Application, NoticesANewBuildOnce) {
-    struct { int build, last_before; bool update; } starts[] = {{41, 41, true}, {41, 41, false}, {42, 41, true}, {42, 41, false}};
+    struct {
+        int build, last_before;
+        bool update;
+    } starts[] = {{41, 41, true}, {41, 41, false}, {42, 41, true}, {42, 41, false}};
     for (auto& start : starts) {
         EXPECT_EQ(Start(start.build).GetApplicationVersion(), "1." + std::to_string(start.build));
         EXPECT_EQ(Data<LastVersionBeforeUpdate>(), start.last_before);
@@ -118,7 +124,9 @@ TEST_F(Application, AnswersAreKeptUntilTheirDeadline) {
 
 TEST_F(Application, ATimerGoesOnAfterARestart) {
     std::vector<std::string> heard;
-    auto done = [&](const char* name) { return TimerScheduler::Done(&world, [&heard, name] { heard.push_back(name); }); };
+    auto done = [&](const char* name) {
+        return TimerScheduler::Done(&world, [&heard, name] { heard.push_back(name); });
+    };
     int ticks = 0;
     {
         auto timers = engine::Make<TimerScheduler>();
@@ -128,7 +136,10 @@ TEST_F(Application, ATimerGoesOnAfterARestart) {
     }
     auto timers = engine::Make<TimerScheduler>();
     EXPECT_FALSE(timers->StartTimerIfItsCached("nothing", done("nothing")));
-    EXPECT_TRUE(timers->StartTimerIfItsCached("gift", done("gift"), {&world, [&](TimeSpan rest) { ++ticks; EXPECT_LE(rest, 6100ms); }}));
+    EXPECT_TRUE(timers->StartTimerIfItsCached("gift", done("gift"), {&world, [&](TimeSpan rest) {
+                                                                         ++ticks;
+                                                                         EXPECT_LE(rest, 6100ms);
+                                                                     }}));
     loop.Run(5);
     EXPECT_TRUE(heard.empty());
     loop.Run(3);
@@ -140,7 +151,12 @@ TEST_F(Application, FeaturesWaitForTheirData) {
     auto made = engine::Make<FeatureInitBufferService>();
     auto& buffer = *made;
     std::string ran;
-    auto action = [&](char name) { return FeatureInitBufferService::Action(&world, [&ran, name] { ran += name; if (name == 'a') throw std::runtime_error("a"); }); };
+    auto action = [&](char name) {
+        return FeatureInitBufferService::Action(&world, [&ran, name] {
+            ran += name;
+            if (name == 'a') throw std::runtime_error("a");
+        });
+    };
     buffer.Register("offers", action('a'));
     buffer.Register("offers", action('b'));
     buffer.Register("", action('x'));

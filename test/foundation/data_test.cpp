@@ -47,7 +47,8 @@ TEST_F(LocalData, EveryKindOfValueOutlivesARestart) {
     EXPECT_EQ(Data<AFKTimeoutDuration>(), 2.5f);
     EXPECT_TRUE(Data<IsUserGuest>());
     EXPECT_EQ(Data<Friends>(), (Numbers{4, 2}));
-    EXPECT_EQ(Data<HasSeenStarterPackPackageReminderPopupDictionaryDto>(), (std::map<int, bool>{{7, true}, {-1, false}}));
+    EXPECT_EQ(Data<HasSeenStarterPackPackageReminderPopupDictionaryDto>(),
+              (std::map<int, bool>{{7, true}, {-1, false}}));
     EXPECT_EQ(Data<LoanInventoryItems<Loaned::Sticker>>()[0]["id"], Json(3));
 }
 
@@ -61,7 +62,10 @@ TEST_F(LocalData, KeysAndStoredFormsAreThoseOfEarlierVersions) {
     EXPECT_EQ(Preferences::Text("Profile_Features.Core.DataManagement.NextAvailableAd"), "9");
     EXPECT_EQ(Preferences::Int("MetaData_Features.Core.DataManagement.IsSeenBanPopup"), 1);
     EXPECT_EQ(Preferences::Text("Profile_Features.Core.DataManagement.DefaultAvatars"), "[\"2\"]");
-    EXPECT_EQ(Preferences::Text("Feature_Features.Core.DataManagement.LoanInventoryItems`1[Features.Inventory.App.Domain.Model.TableItem]"), "[]");
+    EXPECT_EQ(
+        Preferences::Text(
+            "Feature_Features.Core.DataManagement.LoanInventoryItems`1[Features.Inventory.App.Domain.Model.TableItem]"),
+        "[]");
 }
 
 TEST_F(LocalData, CredentialsLieInProtectedStorageOnly) {

@@ -12,13 +12,24 @@ namespace {
 
 using Names = std::vector<std::string>;
 
-struct Popup_Offer : Page { static const engine::TypeOf<Popup_Offer> type; };
-struct Popup_SpecialOffer : Popup_Offer { static const engine::TypeOf<Popup_SpecialOffer> type; };
-struct Popup_Grade : Page { static const engine::TypeOf<Popup_Grade> type; };
-struct Popup_Empty : Page { static const engine::TypeOf<Popup_Empty> type; };
-struct Popup_Broken : Page { static const engine::TypeOf<Popup_Broken> type; };
+struct Popup_Offer : Page {
+    static const engine::TypeOf<Popup_Offer> type;
+};
+struct Popup_SpecialOffer : Popup_Offer {
+    static const engine::TypeOf<Popup_SpecialOffer> type;
+};
+struct Popup_Grade : Page {
+    static const engine::TypeOf<Popup_Grade> type;
+};
+struct Popup_Empty : Page {
+    static const engine::TypeOf<Popup_Empty> type;
+};
+struct Popup_Broken : Page {
+    static const engine::TypeOf<Popup_Broken> type;
+};
 const engine::TypeOf<Popup_Offer> Popup_Offer::type{"Test.Popup_Offer", {engine::Base<Page>()}};
-const engine::TypeOf<Popup_SpecialOffer> Popup_SpecialOffer::type{"Test.Popup_SpecialOffer", {engine::Base<Popup_Offer>()}};
+const engine::TypeOf<Popup_SpecialOffer> Popup_SpecialOffer::type{"Test.Popup_SpecialOffer",
+                                                                  {engine::Base<Popup_Offer>()}};
 const engine::TypeOf<Popup_Grade> Popup_Grade::type{"Test.Popup_Grade", {engine::Base<Page>()}};
 const engine::TypeOf<Popup_Empty> Popup_Empty::type{"Test.Popup_Empty", {engine::Base<Page>()}};
 const engine::TypeOf<Popup_Broken> Popup_Broken::type{"Test.Popup_Broken", {engine::Base<Page>()}};
@@ -26,16 +37,22 @@ const engine::TypeOf<Popup_Broken> Popup_Broken::type{"Test.Popup_Broken", {engi
 /// A screen on which popups are only names.
 struct FakeScreen : QueuedPopups {
     void Queue(const engine::Type& popup, int priority, bool unique = false, std::string group = "") {
-        EnqueuePopupRequest(popup, priority, [this, &popup, n = ++asked] {
-            if (!has_templates) return false;
-            open = &popup;
-            opened.push_back(popup.ShortName() + " " + std::to_string(n));
-            return true;
-        }, unique, std::move(group));
+        EnqueuePopupRequest(
+            popup, priority,
+            [this, &popup, n = ++asked] {
+                if (!has_templates) return false;
+                open = &popup;
+                opened.push_back(popup.ShortName() + " " + std::to_string(n));
+                return true;
+            },
+            unique, std::move(group));
     }
     bool AnyPopupOpen() override { return open; }
     bool IsPopupOpen(const engine::Type& popup) override { return open && open->Is(popup); }
-    void Close() { open = nullptr; TryOpenNextQueuedPopup(); }
+    void Close() {
+        open = nullptr;
+        TryOpenNextQueuedPopup();
+    }
 
     const engine::Type* open = nullptr;
     bool has_templates = true;
@@ -44,7 +61,9 @@ struct FakeScreen : QueuedPopups {
 };
 
 struct Queue : test::GameTest {
-    Queue() { log_reader = [this](LogLevel, const std::string& line) { log.push_back(line); }; }
+    Queue() {
+        log_reader = [this](LogLevel, const std::string& line) { log.push_back(line); };
+    }
     ~Queue() override { log_reader = nullptr; }
     FakeScreen screen;
     Names log;
@@ -52,8 +71,10 @@ struct Queue : test::GameTest {
 
 TEST_F(Queue, OpensByPriorityThenByArrival) {
     screen.Queue(Popup_Offer::type, 50);
-    for (int priority : {500, 1100, 500}) screen.Queue(Popup_Grade::type, priority);
-    for (int i = 0; i < 3; ++i) screen.Close();
+    for (int priority : {500, 1100, 500})
+        screen.Queue(Popup_Grade::type, priority);
+    for (int i = 0; i < 3; ++i)
+        screen.Close();
     EXPECT_EQ(screen.opened, (Names{"Popup_Offer 1", "Popup_Grade 3", "Popup_Grade 2", "Popup_Grade 4"}));
     EXPECT_FALSE(screen.HasQueuedPopups());
 }
@@ -64,7 +85,8 @@ TEST_F(Queue, GateDropsNowAndLater) {
     log.clear();
     screen.SetQueueGate([](const engine::Type* popup) { return popup == &Popup_Offer::type; });
     screen.Queue(Popup_Grade::type, 400, false, "Offers");
-    EXPECT_EQ(log, (Names{"[PopupQueue] drop Popup_Grade p=400 (gate)", "[PopupQueue] drop Popup_Grade p=400 g=Offers (gate)"}));
+    EXPECT_EQ(log, (Names{"[PopupQueue] drop Popup_Grade p=400 (gate)",
+                          "[PopupQueue] drop Popup_Grade p=400 g=Offers (gate)"}));
     EXPECT_FALSE(screen.HasQueuedPopups());
     screen.SetQueueGate(nullptr);
     screen.Queue(Popup_Grade::type, 400);
@@ -73,7 +95,8 @@ TEST_F(Queue, GateDropsNowAndLater) {
 
 TEST_F(Queue, GroupsHaveTheirLimit) {
     screen.SetQueueGroupLimit(PopupQueueGroups::Offers, 1);
-    for (int i = 0; i < 3; ++i) screen.Queue(Popup_Offer::type, 100, false, PopupQueueGroups::Offers);
+    for (int i = 0; i < 3; ++i)
+        screen.Queue(Popup_Offer::type, 100, false, PopupQueueGroups::Offers);
     screen.Queue(Popup_Grade::type, 50);
     screen.Close();
     EXPECT_EQ(screen.opened, (Names{"Popup_Offer 1", "Popup_Grade 4"}));
@@ -88,7 +111,8 @@ TEST_F(Queue, UniqueCountsThoseThatWaitAndThoseOpen) {
     screen.Queue(Popup_Offer::type, 1, true);  // an open popup counts as what it derives from
     screen.Queue(Popup_Grade::type, 1, true);
     screen.Queue(Popup_Grade::type, 1, true);
-    for (int i = 0; i < 3; ++i) screen.Close();
+    for (int i = 0; i < 3; ++i)
+        screen.Close();
     EXPECT_EQ(screen.opened, (Names{"Popup_SpecialOffer 1", "Popup_Grade 3"}));
 }
 
@@ -161,7 +185,8 @@ struct Screens : test::GameTest {
     }
     Names Shown() {
         Names names;
-        for (auto& child : canvas.Children()) names.push_back(child->name);
+        for (auto& child : canvas.Children())
+            names.push_back(child->name);
         return names;
     }
     decltype(engine::Templates::house_style) old_style = engine::Templates::house_style;
@@ -226,8 +251,10 @@ TEST_F(Screens, WhatCannotBeMadeLeavesNothingBehind) {
     EXPECT_EQ(manager.OpenPopup<Popup_Empty>(), nullptr);
     EXPECT_EQ(manager.OpenState<Popup_Broken>(), nullptr);
     EXPECT_EQ(manager.CurrentState(), state);
-    EXPECT_EQ(TakeErrors(), (Names{"GameManager could not find Popup_Broken: torn",
-        "GameManager: instantiated prefab 'Popup_Empty' has no component of type Popup_Empty", "GameManager could not find Popup_Broken: torn"}));
+    EXPECT_EQ(TakeErrors(),
+              (Names{"GameManager could not find Popup_Broken: torn",
+                     "GameManager: instantiated prefab 'Popup_Empty' has no component of type Popup_Empty",
+                     "GameManager could not find Popup_Broken: torn"}));
     loop.Frame();
     EXPECT_EQ(Shown(), Names{"Popup_Offer"});
     EXPECT_EQ(manager.CurrentPopup(), nullptr);

@@ -16,11 +16,15 @@ struct Services : test::GameTest {
 
 struct Till : engine::Object, Service {
     explicit Till(std::vector<std::string>* ended = nullptr, std::string name = "") : ended(ended), name(name) {}
-    void OnRetire() override { if (ended) ended->push_back(name); }
+    void OnRetire() override {
+        if (ended) ended->push_back(name);
+    }
     std::vector<std::string>* ended;
     std::string name;
 };
-struct CoinTill : Till { using Till::Till; };
+struct CoinTill : Till {
+    using Till::Till;
+};
 struct TillOnWall : engine::Component, Service {};
 
 TEST_F(Services, TheFirstMatchWins) {
@@ -65,7 +69,8 @@ TEST_F(Services, ASceneObjectLeavesWithItsScene) {
     ServiceLocator::Register(&next);
     EXPECT_EQ(&ServiceLocator::Find<TillOnWall>(), &next);
     ServiceLocator::Clear();
-    EXPECT_THROW(ServiceLocator::Find<TillOnWall>(), engine::NullReference) << "it lives, but nobody registered it any more";
+    EXPECT_THROW(ServiceLocator::Find<TillOnWall>(), engine::NullReference)
+        << "it lives, but nobody registered it any more";
 }
 
 TEST_F(Services, EndInReverseOrderAndStartEmpty) {
@@ -119,11 +124,15 @@ TEST_F(Services, ConfigurationFilesOfTheBuild) {
     EXPECT_THROW(FileConfigurer<Lamp>("none").Configure(lamp), std::runtime_error);
 }
 
-struct Rang : GameEvent { int times = 1; };
+struct Rang : GameEvent {
+    int times = 1;
+};
 struct Counted : NamedEvent<"Features.Global.MicroEvents.Counted", Rang> {};
 
 struct Ear : engine::Object, EventListener {
-    explicit Ear(std::vector<std::string>* heard, std::string name = "", std::function<void(const GameEvent&)> then = nullptr) : heard(heard), name(name), then(then) {}
+    explicit Ear(std::vector<std::string>* heard, std::string name = "",
+                 std::function<void(const GameEvent&)> then = nullptr)
+        : heard(heard), name(name), then(then) {}
     void OnEvent(const GameEvent& event, engine::Object*) override {
         heard->push_back(name);
         if (then) then(event);
@@ -132,8 +141,12 @@ struct Ear : engine::Object, EventListener {
     std::string name;
     std::function<void(const GameEvent&)> then;
 };
-struct LeftEar : Ear { using Ear::Ear; };
-struct RightEar : Ear { using Ear::Ear; };
+struct LeftEar : Ear {
+    using Ear::Ear;
+};
+struct RightEar : Ear {
+    using Ear::Ear;
+};
 
 struct Events : Services {
     EventManager& bus = ServiceLocator::Register(Make<BasicEventManager>());
@@ -145,7 +158,8 @@ struct Events : Services {
 TEST_F(Events, OneListenerOfAClassAsLongAsItLives) {
     auto first = Make<Ear>(&heard, "first"), second = Make<Ear>(&heard, "second");
     auto derived = Make<LeftEar>(&heard, "derived");
-    for (Ear* ear : {first.get(), second.get(), static_cast<Ear*>(derived.get())}) bus.Register(ear);
+    for (Ear* ear : {first.get(), second.get(), static_cast<Ear*>(derived.get())})
+        bus.Register(ear);
     EXPECT_FALSE(bus.Has(second.get()));
     Raise(Rang());
     EXPECT_EQ(Heard(), (Names{"first", "derived"}));

@@ -11,7 +11,9 @@ using engine::Json;
 namespace {
 
 struct Utilities : test::GameTest {
-    Utilities() { log_reader = [this](LogLevel, const std::string& line) { log.push_back(line); }; }
+    Utilities() {
+        log_reader = [this](LogLevel, const std::string& line) { log.push_back(line); };
+    }
     ~Utilities() override { log_reader = nullptr; }
     std::vector<std::string> log;
 };
@@ -34,9 +36,15 @@ TEST_F(Utilities, TheClockGoesByTheServer) {
 
 TEST_F(Utilities, RemainingTimes) {
     const int minute = 60, hour = 3600, day = 86400;
-    for (auto& [left, persian, clock] : std::vector<std::tuple<int, std::string, std::string>>{
-             {day + hour + minute + 1, "1 روز و 1 ساعت", "25:01:01"}, {day + minute, "1 روز", "24:01:00"}, {hour + minute, "1 ساعت و 1 دقیقه", "1:01:00"},
-             {hour + 5, "1 ساعت", "1:00:05"}, {61, "1 دقیقه و 1 ثانیه", "0:01:01"}, {59, "59 ثانیه", "0:00:59"}, {0, "0 ثانیه", "0:00:00"}, {-100, "0 ثانیه", "0:00:00"}}) {
+    for (auto& [left, persian, clock] :
+         std::vector<std::tuple<int, std::string, std::string>>{{day + hour + minute + 1, "1 روز و 1 ساعت", "25:01:01"},
+                                                                {day + minute, "1 روز", "24:01:00"},
+                                                                {hour + minute, "1 ساعت و 1 دقیقه", "1:01:00"},
+                                                                {hour + 5, "1 ساعت", "1:00:05"},
+                                                                {61, "1 دقیقه و 1 ثانیه", "0:01:01"},
+                                                                {59, "59 ثانیه", "0:00:59"},
+                                                                {0, "0 ثانیه", "0:00:00"},
+                                                                {-100, "0 ثانیه", "0:00:00"}}) {
         EXPECT_EQ(Utility::GetRemainedTimeInPersianFormat(left), persian);
         EXPECT_EQ(Utility::GetRemainedTimeInPersianFormat(Utility::GetCurrentUnixTime() + left, false), persian);
         EXPECT_EQ(Utility::GetTimeInStringFormat(left), clock);
@@ -71,17 +79,26 @@ TEST_F(Utilities, Chance) {
 
 TEST_F(Utilities, DatesAndTimes) {
     const DateTime time = Utility::GetDateTime(1'774'069'200);
-    for (const char* text : {"2026-03-21T05:00:00Z", "2026-03-21T08:30:00+03:30", "2026-03-21T08:30+0330", "2026-03-20 23:00:00.000000-06", "2026-03-21T05:00:00"})
+    for (const char* text : {"2026-03-21T05:00:00Z", "2026-03-21T08:30:00+03:30", "2026-03-21T08:30+0330",
+                             "2026-03-20 23:00:00.000000-06", "2026-03-21T05:00:00"})
         EXPECT_EQ(ParseDateTime(text), time) << text;
     EXPECT_EQ(ParseDateTime("2026-03-21"), time - std::chrono::hours(5));
     EXPECT_EQ(ParseDateTime(FormatDateTime(time + TimeSpan(7))), time + TimeSpan(7));
-    for (const char* text : {"", "tomorrow", "2026-02-30", "2026-03-21T25:00:00", "2026-03-21T05:00:00 o'clock", "2026-03-21T05"}) EXPECT_EQ(ParseDateTime(text), std::nullopt) << text;
+    for (const char* text :
+         {"", "tomorrow", "2026-02-30", "2026-03-21T25:00:00", "2026-03-21T05:00:00 o'clock", "2026-03-21T05"})
+        EXPECT_EQ(ParseDateTime(text), std::nullopt) << text;
 }
 
 TEST_F(Utilities, SolarHijriDays) {
-    for (auto& [day, solar] : std::vector<std::pair<const char*, SolarDate>>{
-             {"2024-03-19", {1402, 12, 29}}, {"2024-03-20", {1403, 1, 1}}, {"2024-07-28", {1403, 5, 7}}, {"2024-09-21", {1403, 6, 31}}, {"2024-09-22", {1403, 7, 1}},
-             {"2025-03-20", {1403, 12, 30}}, {"2025-03-21", {1404, 1, 1}}, {"1979-02-11", {1357, 11, 22}}, {"2030-12-31", {1409, 10, 10}}}) {
+    for (auto& [day, solar] : std::vector<std::pair<const char*, SolarDate>>{{"2024-03-19", {1402, 12, 29}},
+                                                                             {"2024-03-20", {1403, 1, 1}},
+                                                                             {"2024-07-28", {1403, 5, 7}},
+                                                                             {"2024-09-21", {1403, 6, 31}},
+                                                                             {"2024-09-22", {1403, 7, 1}},
+                                                                             {"2025-03-20", {1403, 12, 30}},
+                                                                             {"2025-03-21", {1404, 1, 1}},
+                                                                             {"1979-02-11", {1357, 11, 22}},
+                                                                             {"2030-12-31", {1409, 10, 10}}}) {
         EXPECT_EQ(ToSolarDate(*ParseDateTime(day) + std::chrono::hours(23)), solar) << day;
         EXPECT_EQ(FromSolarDate(solar), ParseDateTime(day)) << day;
     }
@@ -89,7 +106,8 @@ TEST_F(Utilities, SolarHijriDays) {
 
 TEST_F(Utilities, JsonGetters) {
     using namespace NodeJsonExtention;
-    const Json node = Json::Parse(R"({"n": 7, "t": "12", "big": 5000000000, "f": "2.5", "on": "true", "none": null, "list": [1], "map": {"a": 1}, "day": "2026-03-21T05:00:00Z"})");
+    const Json node = Json::Parse(
+        R"({"n": 7, "t": "12", "big": 5000000000, "f": "2.5", "on": "true", "none": null, "list": [1], "map": {"a": 1}, "day": "2026-03-21T05:00:00Z"})");
     EXPECT_EQ(GetInt(node, "t", 0), 12);
     EXPECT_EQ(GetInt(node, "missing", 3), 3);
     EXPECT_EQ(GetInt(node, "none", 3), 3);
@@ -115,10 +133,13 @@ TEST_F(Utilities, JsonGetters) {
 TEST_F(Utilities, StoreLinksAreRecognised) {
     using BazaarLinkOpener::TryGetBazaarUri;
     EXPECT_EQ(TryGetBazaarUri("  Bazaar://details?id=com.a.b "), "Bazaar://details?id=com.a.b");
-    for (const char* url : {"https://cafebazaar.ir/app/com.a_1.b", "HTTP://www.CafeBazaar.ir/APP/com.a_1.b/?l=en#top", "https://cafebazaar.ir:443/app/com.a_1.b/reviews"})
+    for (const char* url : {"https://cafebazaar.ir/app/com.a_1.b", "HTTP://www.CafeBazaar.ir/APP/com.a_1.b/?l=en#top",
+                            "https://cafebazaar.ir:443/app/com.a_1.b/reviews"})
         EXPECT_EQ(TryGetBazaarUri(url), "bazaar://details?id=com.a_1.b") << url;
-    for (const char* url : {"", "  ", "https://cafebazaar.ir/apps/com.a.b", "https://cafebazaar.ir/app/game", "https://cafebazaar.ir/app/com.a-b", "https://cafebazaar.ir.evil.com/app/com.a.b",
-                            "https://cafebazaar.ir@evil.com/app/com.a.b", "ftp://cafebazaar.ir/app/com.a.b", "https://cafebazaar.ir"})
+    for (const char* url :
+         {"", "  ", "https://cafebazaar.ir/apps/com.a.b", "https://cafebazaar.ir/app/game",
+          "https://cafebazaar.ir/app/com.a-b", "https://cafebazaar.ir.evil.com/app/com.a.b",
+          "https://cafebazaar.ir@evil.com/app/com.a.b", "ftp://cafebazaar.ir/app/com.a.b", "https://cafebazaar.ir"})
         EXPECT_EQ(TryGetBazaarUri(url), std::nullopt) << url;
 }
 
@@ -134,7 +155,8 @@ TEST_F(Utilities, StoreLinksFallBackToTheSystem) {
     ApplicationOpenUrlHelper::OpenUrl(link);
     ApplicationOpenUrlHelper::OpenUrl("https://example.com");
     EXPECT_EQ(device.intents.size(), 2u);
-    EXPECT_EQ(log, std::vector<std::string>{"[BazaarLinkOpener] Bazaar could not open bazaar://details?id=com.a.b: no app takes it"});
+    EXPECT_EQ(log, std::vector<std::string>{
+                       "[BazaarLinkOpener] Bazaar could not open bazaar://details?id=com.a.b: no app takes it"});
     EXPECT_EQ(device.links, (std::vector<std::string>{link, "https://example.com"}));
 }
 

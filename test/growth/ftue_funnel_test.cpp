@@ -38,8 +38,10 @@ TEST_F(FtueFunnelTest, FollowsTheFirstTwoMatches) {
     search(7);
     FtueFunnel::OnMatchmakingCancelled();
     FtueFunnel::OnMatchFound("c");
-    EXPECT_EQ(statistics->heard, (std::vector<std::string>{"Exit:MatchmakingCancelled:Match1 5", "Exit:MatchmakingCancelled:Match1",
-        "10_MatchFound 20", "Exit:MatchmakingTimeout:Match2 60", "16_SecondMatchFound 7"}));
+    EXPECT_EQ(
+        statistics->heard,
+        (std::vector<std::string>{"Exit:MatchmakingCancelled:Match1 5", "Exit:MatchmakingCancelled:Match1",
+                                  "10_MatchFound 20", "Exit:MatchmakingTimeout:Match2 60", "16_SecondMatchFound 7"}));
 }
 
 TEST_F(FtueFunnelTest, OnlyTheFirstMatchsResultIsAStep) {

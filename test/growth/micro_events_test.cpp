@@ -11,22 +11,26 @@ namespace {
 std::string Seen(const foundation::GameEvent& event) {
     std::string seen = event.FullName();
     if (auto* design = event.As<ICustomDesignAnalytics>()) seen += " " + design->CustomId;
-    if (auto* number = event.As<IDesignAnalyticsValue>(); number && number->HasValue) seen += " " + std::to_string(int(number->Value));
+    if (auto* number = event.As<IDesignAnalyticsValue>(); number && number->HasValue)
+        seen += " " + std::to_string(int(number->Value));
     return seen.substr(std::string("Features.Global.MicroEvents.").size());
 }
 
 TEST(MicroEvents, KeepTheirNames) {
     EXPECT_EQ(MatchmakingStarted().FullName(), "Features.Global.MicroEvents.MatchmakingStarted");
-    struct Case { std::string seen, expected; };
-    for (auto& [seen, expected] : std::vector<Case>{
-             {Seen(SpecialOfferPurchaseSuccess(1, "a")), "SpecialOfferPurchaseSuccess"},
-             {Seen(FreeRewardInstaClicked()), "FreeRewardInstaClicked"},
-             {Seen(ShopFirstPurchaseGem(6)), "ShopFirstPurchaseGem6"},
-             {Seen(SimpleMatchMakingAttempt("MatchMade")), "SimpleMatchMakingAttempt AsPlayer:MatchMade"},
-             {Seen(DailyRewardEvent("Weekly", 3, 12, "p")), "DailyRewardEvent Weekly:Day_3:12:p"},
-             {Seen(KethraAccountLinkingSuccessEvent("g", 2)), "KethraAccountLinkingSuccessEvent SuccessAccountLinking:g:2"},
-             {Seen(FtueFunnelEvent("01_FirstOpen")), "FtueFunnelEvent 01_FirstOpen"},
-             {Seen(FtueFunnelEvent("02_Next", 4)), "FtueFunnelEvent 02_Next 4"}})
+    struct Case {
+        std::string seen, expected;
+    };
+    for (auto& [seen, expected] :
+         std::vector<Case>{{Seen(SpecialOfferPurchaseSuccess(1, "a")), "SpecialOfferPurchaseSuccess"},
+                           {Seen(FreeRewardInstaClicked()), "FreeRewardInstaClicked"},
+                           {Seen(ShopFirstPurchaseGem(6)), "ShopFirstPurchaseGem6"},
+                           {Seen(SimpleMatchMakingAttempt("MatchMade")), "SimpleMatchMakingAttempt AsPlayer:MatchMade"},
+                           {Seen(DailyRewardEvent("Weekly", 3, 12, "p")), "DailyRewardEvent Weekly:Day_3:12:p"},
+                           {Seen(KethraAccountLinkingSuccessEvent("g", 2)),
+                            "KethraAccountLinkingSuccessEvent SuccessAccountLinking:g:2"},
+                           {Seen(FtueFunnelEvent("01_FirstOpen")), "FtueFunnelEvent 01_FirstOpen"},
+                           {Seen(FtueFunnelEvent("02_Next", 4)), "FtueFunnelEvent 02_Next 4"}})
         EXPECT_EQ(seen, expected);
 }
 
@@ -80,7 +84,8 @@ struct FirstGamesTest : test::GameTest {
 TEST_F(FirstGamesTest, OnlyANewPlayersFirstTwoAreCounted) {
     EXPECT_EQ(Play(), "");
     foundation::SetData<foundation::IsThisUsersFirstGameplaySession>(1);
-    EXPECT_EQ(Play(), "TapOnGameModeButtonFunnel Start1stMatchFunnel MatchResultAfter1stGameFunnel MetaAfter1stGameFunnel ");
+    EXPECT_EQ(Play(),
+              "TapOnGameModeButtonFunnel Start1stMatchFunnel MatchResultAfter1stGameFunnel MetaAfter1stGameFunnel ");
     EXPECT_EQ(Play(), "Start2ndMatchFunnel MatchResultAfter2ndGameFunnel MetaAfter2ndGameFunnel ");
     EXPECT_EQ(Play(), "");
 }

@@ -11,10 +11,12 @@ namespace {
 struct Wallet : test::NetTest {
     using Lines = std::vector<std::string>;
     InventoryWalletContainer& wallet = foundation::ServiceLocator::Register(engine::Make<InventoryWalletContainer>());
-    WalletDataGetterRequestService& service = foundation::ServiceLocator::Register(engine::Make<WalletDataGetterRequestService>());
+    WalletDataGetterRequestService& service =
+        foundation::ServiceLocator::Register(engine::Make<WalletDataGetterRequestService>());
     Lines heard;
 
-    static Json Holding(const char* name, int amount, CurrencyType type = Countable, const char* image = "", const char* end = "") {
+    static Json Holding(const char* name, int amount, CurrencyType type = Countable, const char* image = "",
+                        const char* end = "") {
         Json unit{{"id", 1}, {"name", name}, {"type", int(type)}, {"image", *image ? Json{{"id", image}} : Json()}};
         return {{"currency", unit}, {"amount", amount}, {"expires_at", end}};
     }
@@ -24,14 +26,16 @@ struct Wallet : test::NetTest {
     }
     Lines Names() const {
         Lines names;
-        for (auto& currency : wallet.RetrieveAllCurrencies()) names.push_back(currency->name + " " + std::to_string(currency->amount));
+        for (auto& currency : wallet.RetrieveAllCurrencies())
+            names.push_back(currency->name + " " + std::to_string(currency->amount));
         return names;
     }
 };
 
 TEST_F(Wallet, PaysAndIsPaid) {
     wallet.changed.Add(&wallet, [&](const Currency& coin, int old, int by) {
-        heard.push_back(coin.name + " " + std::to_string(old) + " " + std::to_string(by) + " " + std::to_string(coin.amount));
+        heard.push_back(coin.name + " " + std::to_string(old) + " " + std::to_string(by) + " " +
+                        std::to_string(coin.amount));
     });
     wallet.not_enough.Add(&wallet, [&](const std::string& name) { heard.push_back("no " + name); });
     wallet.not_found.Add(&wallet, [&] { heard.push_back("where?"); });
@@ -51,18 +55,21 @@ TEST_F(Wallet, PaysAndIsPaid) {
 TEST_F(Wallet, TakesOverTheServersList) {
     foundation::SetData<foundation::StickerInventory>(Lines{"old"});
     foundation::SetData<foundation::DefaultAvatars>(Lines{"1", "2"});
-    ASSERT_TRUE(Refresh(Json::Array({Holding("coin", 500), Holding("crown", 1, Avatar, "7"),
-        Holding("wolf", 1, Avatar, "8", "2026-03-01T10:00:00+03:30"), Holding("hi", 1, Sticker, "s1"),
-        Holding("owl", 1, Avatar, "9", "soon"), Holding("blank", 1, Sticker)})));
+    ASSERT_TRUE(Refresh(
+        Json::Array({Holding("coin", 500), Holding("crown", 1, Avatar, "7"),
+                     Holding("wolf", 1, Avatar, "8", "2026-03-01T10:00:00+03:30"), Holding("hi", 1, Sticker, "s1"),
+                     Holding("owl", 1, Avatar, "9", "soon"), Holding("blank", 1, Sticker)})));
     EXPECT_EQ(Names(), (Lines{"coin 500", "crown 1", "wolf 1", "hi 1", "owl 1", "blank 1", "Gem 0"}));
-    EXPECT_EQ(foundation::Data<foundation::AvatarInventory>(), (Lines{"7", "8", "9", "1", "2"})) << "with those that everybody owns";
+    EXPECT_EQ(foundation::Data<foundation::AvatarInventory>(), (Lines{"7", "8", "9", "1", "2"}))
+        << "with those that everybody owns";
     EXPECT_EQ(foundation::Data<foundation::StickerInventory>(), Lines{"s1"});
     Json loan{{"avatarId", "8"}, {"expiresAt", "2026-03-01T06:30:00.000Z"}};
     EXPECT_EQ(foundation::Data<foundation::AvatarWithExpirationInventory>(), Json::Array({loan}));
 
     ASSERT_TRUE(Refresh(Json::Array({Holding("GEM", 3), Holding("wolf", 1, Avatar, "8", "2027-01-01T00:00:00")})));
     EXPECT_EQ(Names(), (Lines{"GEM 3", "wolf 1"}));
-    EXPECT_EQ(foundation::Data<foundation::AvatarWithExpirationInventory>(), Json::Array({loan})) << "a loan is noted once";
+    EXPECT_EQ(foundation::Data<foundation::AvatarWithExpirationInventory>(), Json::Array({loan}))
+        << "a loan is noted once";
 }
 
 TEST_F(Wallet, IsNotAskedForTwiceInARow) {
@@ -85,7 +92,7 @@ TEST_F(Wallet, KeepsWhatItHasWhenTheServerFails) {
     for (auto answer : {test::FakeHttp::Script{.status = 500}, test::FakeHttp::Script{.body = "{\"wallet\": 1}"}}) {
         http.Once("GET", "/api/player/wallet/", answer);
         service.SendInventoryDataGetterRequest({&service, [&] { heard.push_back("done"); }},
-            {&service, [&] { heard.push_back("failed"); }});
+                                               {&service, [&] { heard.push_back("failed"); }});
         loop.Run(1);
     }
     EXPECT_EQ(heard, (Lines{"failed", "failed"}));

@@ -14,13 +14,15 @@ struct ChatSocket : test::NetTest {
 };
 
 TEST_F(ChatSocket, Addresses) {
-    struct Case { const char *url, *given, *root, *space; };
-    for (auto& [url, given, root, space] : std::vector<Case>{
-             {"https://a.example:9001/chat/", "", "https://a.example:9001", "/chat"},
-             {"https://a.example/chat?x=/1", " ", "https://a.example", "/chat"},
-             {"https://a.example/chat", "lobby", "https://a.example", "/lobby"},
-             {"https://a.example", "", "https://a.example", "/"},
-             {"https://a.example///", "///", "https://a.example", "/"}}) {
+    struct Case {
+        const char *url, *given, *root, *space;
+    };
+    for (auto& [url, given, root, space] :
+         std::vector<Case>{{"https://a.example:9001/chat/", "", "https://a.example:9001", "/chat"},
+                           {"https://a.example/chat?x=/1", " ", "https://a.example", "/chat"},
+                           {"https://a.example/chat", "lobby", "https://a.example", "/lobby"},
+                           {"https://a.example", "", "https://a.example", "/"},
+                           {"https://a.example///", "///", "https://a.example", "/"}}) {
         auto address = SocketIOAddress::Parse(url, given);
         EXPECT_EQ(address.ServerRoot, root) << url;
         EXPECT_EQ(address.Namespace, space) << url;
@@ -30,9 +32,11 @@ TEST_F(ChatSocket, Addresses) {
 
 TEST_F(ChatSocket, ConnectsWithFreshCredentials) {
     std::string token = "1";
-    auto client = engine::Make<BestSocketIOClient>("https://a.example/chat", BestSocketIOOptions{
-        .Reconnection = true, .HeaderProvider = [&] { return TextMap{{"authorization", token}, {"empty", ""}}; },
-        .QueryProvider = [&] { return TextMap{{"token", token}, {"empty", ""}, {"", "x"}}; }});
+    auto client = engine::Make<BestSocketIOClient>(
+        "https://a.example/chat",
+        BestSocketIOOptions{.Reconnection = true,
+                            .HeaderProvider = [&] { return TextMap{{"authorization", token}, {"empty", ""}}; },
+                            .QueryProvider = [&] { return TextMap{{"token", token}, {"empty", ""}, {"", "x"}}; }});
     auto first = client->ConnectAsync(), second = client->ConnectAsync();
     auto& link = sockets.Last();
     link.Accept();
@@ -74,8 +78,8 @@ TEST_F(ChatSocket, ExchangesEvents) {
     link.Accept();
     std::optional<Json> acknowledged;
     client->On("message", {client.get(), [&](const Json& payload) {
-        heard.push_back(payload.Text() + (acknowledged ? " acknowledged" : ""));
-    }});
+                               heard.push_back(payload.Text() + (acknowledged ? " acknowledged" : ""));
+                           }});
     link.Push("message", {{"id", 1}}, &acknowledged);
     link.Push("other", 2);
     client->Off("message");

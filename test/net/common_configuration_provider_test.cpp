@@ -16,11 +16,13 @@ struct CommonConfiguration : test::NetTest {
 
 TEST_F(CommonConfiguration, IsFetchedOnceForAll) {
     http.Once("GET", kPath, {{"code", "maintenance_mode"}}, 503);
-    for (auto& waiting : {provider.Get(), provider.Get(), provider.Get()}) EXPECT_EQ(Await(waiting).code, "maintenance_mode");
+    for (auto& waiting : {provider.Get(), provider.Get(), provider.Get()})
+        EXPECT_EQ(Await(waiting).code, "maintenance_mode");
     EXPECT_EQ(Calls(), 1u);
 
     http.On("GET", kPath, Json::Array({Json{{"app_name", "x"}}}));
-    for (auto& waiting : {provider.Get(), provider.Get()}) EXPECT_EQ((*Await(waiting))[0]["app_name"], Json("x"));
+    for (auto& waiting : {provider.Get(), provider.Get()})
+        EXPECT_EQ((*Await(waiting))[0]["app_name"], Json("x"));
     EXPECT_TRUE(provider.Get().Done());
     EXPECT_EQ(Calls(), 2u);
 
@@ -48,7 +50,8 @@ TEST_F(CommonConfiguration, ALostRequestIsNotWaitedForForever) {
     EXPECT_FALSE(second.Done());
     loop.Run(1);
     auto third = provider.Get();
-    for (auto& task : {first, second, third}) EXPECT_TRUE(Await(task));
+    for (auto& task : {first, second, third})
+        EXPECT_TRUE(Await(task));
     EXPECT_EQ(Calls(), 2u);
 }
 

@@ -54,13 +54,16 @@ TEST_F(FeatureVersionCache, SurvivesSpoiltFiles) {
 }
 
 TEST_F(FeatureVersionCache, TheServersListIsTakenWholeOrNotAtAll) {
-    auto entry = [](const char* slug, int version) { return Json{{"feature_slug", slug}, {"feature_name", "x"}, {"version", version}}; };
+    auto entry = [](const char* slug, int version) {
+        return Json{{"feature_slug", slug}, {"feature_name", "x"}, {"version", version}};
+    };
     auto ask = [&](Json answer, int status = 200) {
         http.On("GET", "/api/common/feature-version/", answer, status);
         return Await(RequestToGetFeatureVersions());
     };
-    EXPECT_EQ(ask(Json::Array({entry("commonconfig", 3), entry("unknown", 1), entry("ShopSections", 2), entry("CommonConfig", 4)})),
-        (FeatureVersions{{CommonConfig, 4}, {ShopSections, 2}}));
+    EXPECT_EQ(ask(Json::Array(
+                  {entry("commonconfig", 3), entry("unknown", 1), entry("ShopSections", 2), entry("CommonConfig", 4)})),
+              (FeatureVersions{{CommonConfig, 4}, {ShopSections, 2}}));
     EXPECT_EQ(http.calls.back().Header("Authorization"), "");
     Json incomplete{{"feature_slug", "ShopSections"}, {"feature_name", "x"}};
     EXPECT_EQ(ask(Json::Array({entry("CommonConfig", 4), incomplete})), FeatureVersions());

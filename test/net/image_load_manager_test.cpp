@@ -9,7 +9,8 @@ namespace {
 
 struct Pictures : test::NetTest {
     ~Pictures() override { ImageLoadManager::source = installed; }
-    std::function<engine::Task<engine::Sprite>(std::string)> installed = std::exchange(ImageLoadManager::source, nullptr);
+    std::function<engine::Task<engine::Sprite>(std::string)> installed =
+        std::exchange(ImageLoadManager::source, nullptr);
     engine::Own<ImageLoadManager> images = engine::Make<ImageLoadManager>();
     std::string png = engine::Texture::FromPixels(4, 2, std::vector<std::uint32_t>(8, 0xFFFF0000))->Png();
     std::vector<std::string> heard;
@@ -22,8 +23,10 @@ TEST_F(Pictures, EachCallerHearsOfItsOwn) {
     auto good = images->TryDownloadImageFromURL("https://a.example/good.png");
     auto bad = images->TryDownloadImageFromURL("https://a.example/bad.png");
     for (const char* name : {"good.png", "bad.png", "gone.png"})
-        images->SetImage(std::string("https://a.example/") + name,
-            {images.get(), [&, name](ImageLoadManager::Texture t) { heard.push_back(name + std::to_string(t->Width())); }},
+        images->SetImage(
+            std::string("https://a.example/") + name,
+            {images.get(),
+             [&, name](ImageLoadManager::Texture t) { heard.push_back(name + std::to_string(t->Width())); }},
             {images.get(), [&, name] { heard.push_back(name); }});
     images->SetImage("", {}, {images.get(), [&] { heard.push_back("no address"); }});
     EXPECT_FALSE(Await(bad));

@@ -40,7 +40,8 @@ struct Requests : test::NetTest {
         void Done(Friend who) { calls.push_back("done " + who.name); }
         void Failed(std::string text) { calls.push_back("failed " + text); }
         void OnEvent(const foundation::GameEvent& event, engine::Object*) override {
-            if (auto* expired = event.As<AccessTokenExpiredEvent>()) calls.push_back("access expired"), refused = expired->request;
+            if (auto* expired = event.As<AccessTokenExpiredEvent>())
+                calls.push_back("access expired"), refused = expired->request;
             if (event.As<RefreshTokenExpiredEvent>()) calls.push_back("sign in");
         }
         std::vector<std::string> calls;
@@ -95,18 +96,28 @@ TEST_F(Requests, CarryWhatTheServerExpects) {
     EXPECT_EQ(TakeCalls(), (Calls{"done Sara", "sent"}));
 
     http.On("GET", "/api/list/", Json::Array({Json{{"id", 1}}, Json{{"id", 2}}}));
-    EXPECT_EQ(Await(GeneralPurposeMainServerRequest<std::vector<Friend>>(HTTPRequestType::GET, "/api/list/").Send())->size(), 2u);
+    EXPECT_EQ(
+        Await(GeneralPurposeMainServerRequest<std::vector<Friend>>(HTTPRequestType::GET, "/api/list/").Send())->size(),
+        2u);
     EXPECT_EQ(http.calls.back().request.body, "{}");
 }
 
 TEST_F(Requests, EveryFailureIsHeardOnce) {
     Json taken{{"code", "already_friend"}, {"detail", "yes"}}, throttled{{"detail", "slow"}};
     Json gone{{"code", "user_not_found"}}, vague{{"code", "token_not_valid"}}, refresh = Expired("refresh");
-    struct Case { const char* name; test::FakeHttp::Script answer; Calls expected; };
+    struct Case {
+        const char* name;
+        test::FakeHttp::Script answer;
+        Calls expected;
+    };
     using Fault = engine::HttpAnswer::Fault;
     for (auto& [name, answer, expected] : std::vector<Case>{
-             {"a code with handlers", {.status = 409, .body = taken.Text()}, {"code yes", "status yes", "failed " + taken.Text()}},
-             {"the code with another status", {.status = 400, .body = taken.Text()}, {"code yes", "failed " + taken.Text()}},
+             {"a code with handlers",
+              {.status = 409, .body = taken.Text()},
+              {"code yes", "status yes", "failed " + taken.Text()}},
+             {"the code with another status",
+              {.status = 400, .body = taken.Text()},
+              {"code yes", "failed " + taken.Text()}},
              {"no code", {.status = 429, .body = throttled.Text()}, {"throttled slow", "failed " + throttled.Text()}},
              {"the refresh token", {.status = 401, .body = refresh.Text()}, {"sign in", "failed " + refresh.Text()}},
              {"no such user", {.status = 404, .body = gone.Text()}, {"sign in", "failed " + gone.Text()}},
@@ -170,12 +181,17 @@ TEST_F(Requests, GoOutAgainWithARenewedToken) {
 
 TEST_F(Requests, LeaveNoCredentialsInTheLog) {
     std::string log;
-    auto old = std::exchange(foundation::log_reader, [&](foundation::LogLevel, const std::string& line) { log += line; });
+    auto old =
+        std::exchange(foundation::log_reader, [&](foundation::LogLevel, const std::string& line) { log += line; });
     foundation::SetData<AccessToken>("secret-1");
-    http.others = {{.body = R"({"player": {"credentials": {"jwt": "secret-2"}}})", .headers = {{"Set-Cookie", "secret-3"}}}};
-    auto bodies = {R"({"refresh":"secret-4"})", R"({"otp_mode":1,"otp":"secret-5"})", R"([{"password":"secret-6"}])", R"({"name":"Sara"})"};
+    http.others = {
+        {.body = R"({"player": {"credentials": {"jwt": "secret-2"}}})", .headers = {{"Set-Cookie", "secret-3"}}}};
+    auto bodies = {R"({"refresh":"secret-4"})", R"({"otp_mode":1,"otp":"secret-5"})", R"([{"password":"secret-6"}])",
+                   R"({"name":"Sara"})"};
     for (auto body : bodies)
-        Await(GeneralPurposeMainServerRequest<NoData>(HTTPRequestType::POST, "/api/x/?id=7&token=secret-7", Json::Parse(body)).Send());
+        Await(GeneralPurposeMainServerRequest<NoData>(HTTPRequestType::POST, "/api/x/?id=7&token=secret-7",
+                                                      Json::Parse(body))
+                  .Send());
     http.others = {{.body = R"({"credentials": {"access": "secret-8)"}};  // cut short
     Await(GeneralPurposeMainServerRequest<Json>(HTTPRequestType::GET, "/api/x/").Send());
     foundation::log_reader = old;

@@ -27,21 +27,25 @@ TEST_F(ServerAddress, TheFirstValidAnswerDecides) {
 
 TEST_F(ServerAddress, ABadAnswerIsNone) {
     http.On("GET", "/f.json", {.fault = engine::HttpAnswer::Fault::NameUnresolved});
-    struct Case { test::FakeHttp::Script answer; bool may_ask_again; };
-    for (auto& [answer, again] : std::vector<Case>{
-             {{.body = "<html>"}, true},
-             {{.body = R"({"service": " "})"}, true},
-             {{.body = R"({"service": "http://new.example"})"}, true},
-             {{.body = R"({"service": "new.example"})"}, true},
-             {{.body = R"({"service": "https://new.example@evil.example"})"}, true},
-             {{.status = 500, .body = R"({"service": "https://new.example"})"}, true},
-             {{.body = R"({"service": "https://new.example"})", .delay = 6}, true},
-             {{.body = R"({"service": "https://MAIN.example"})"}, false}}) {
+    struct Case {
+        test::FakeHttp::Script answer;
+        bool may_ask_again;
+    };
+    for (auto& [answer, again] :
+         std::vector<Case>{{{.body = "<html>"}, true},
+                           {{.body = R"({"service": " "})"}, true},
+                           {{.body = R"({"service": "http://new.example"})"}, true},
+                           {{.body = R"({"service": "new.example"})"}, true},
+                           {{.body = R"({"service": "https://new.example@evil.example"})"}, true},
+                           {{.status = 500, .body = R"({"service": "https://new.example"})"}, true},
+                           {{.body = R"({"service": "https://new.example"})", .delay = 6}, true},
+                           {{.body = R"({"service": "https://MAIN.example"})"}, false}}) {
         auto retriever = Retriever();
         http.On("GET", "/g.json", answer);
         EXPECT_EQ(Await(retriever->GetNewAvailableUri()), std::nullopt) << answer.body;
         http.On("GET", "/g.json", {{"service", "https://new.example"}});
-        EXPECT_EQ(Await(retriever->GetNewAvailableUri()), again ? Found("https://new.example") : Found()) << answer.body;
+        EXPECT_EQ(Await(retriever->GetNewAvailableUri()), again ? Found("https://new.example") : Found())
+            << answer.body;
     }
     http.On("GET", "/g.json", {{"service", "http://127.0.0.1:8000"}});
     EXPECT_EQ(Await(Retriever(true)->GetNewAvailableUri()), "http://127.0.0.1:8000");
@@ -55,7 +59,8 @@ TEST_F(ServerAddress, ComesFromTheBuildsSettings) {
         return connection->GetBaseUrl();
     };
     EXPECT_EQ(address({{"url", "https://fixed.example"}}), "https://fixed.example");
-    EXPECT_EQ(address({{"useDomainResolver", true}, {"domainKeyOverride", 1}}), "http://" + hosts.GetHost(DomainKey::ZolvaneStage));
+    EXPECT_EQ(address({{"useDomainResolver", true}, {"domainKeyOverride", 1}}),
+              "http://" + hosts.GetHost(DomainKey::ZolvaneStage));
     EXPECT_FALSE(IsProductionEnvironment());
     EXPECT_EQ(address({{"useDomainResolver", true}}), "https://" + hosts.GetHost(DomainKey::ZolvaneMiddleware));
     EXPECT_TRUE(IsProductionEnvironment());

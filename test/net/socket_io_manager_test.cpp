@@ -24,7 +24,8 @@ struct SocialSocket : test::NetTest {
     }
     static std::vector<std::string> Sent(const test::FakeSocketIo::Link& link) {
         std::vector<std::string> all;
-        for (auto& sent : link.sent) all.push_back(sent.event + sent.argument.Text());
+        for (auto& sent : link.sent)
+            all.push_back(sent.event + sent.argument.Text());
         return all;
     }
     test::FakeSocketIo sockets;
@@ -52,7 +53,8 @@ TEST_F(SocialSocket, ConnectsWithTheHomeSceneAndJoinsItsRooms) {
     link.Accept();
     link.Push("subscribe", Json());
     loop.Run(1);
-    EXPECT_EQ(Sent(link), std::vector{rooms[0]}) << "a connection that comes back subscribes again; there are no groups now";
+    EXPECT_EQ(Sent(link), std::vector{rooms[0]})
+        << "a connection that comes back subscribes again; there are no groups now";
 }
 
 TEST_F(SocialSocket, HoldsOneConnectionAtATime) {
@@ -110,21 +112,24 @@ TEST_F(SocialSocket, TellsWhatTheServerTells) {
     auto& link = Connect();
     link.Push("connected", {{"data", "77"}});
     Json sender{{"id", 5}, {"profile_name", "Omid"}, {"avatar", Json{{"current", "3"}}}};
-    Json chat{{"id", "m1"}, {"message", "salaam"}, {"date", "2026-03-01T10:00:00+03:30"}, {"sender", sender}, {"room", "7"}};
+    Json chat{
+        {"id", "m1"}, {"message", "salaam"}, {"date", "2026-03-01T10:00:00+03:30"}, {"sender", sender}, {"room", "7"}};
 
     SocketChatMessageModel received, own;
     social.OnGetChat.Add(&social, [&](const SocketChatMessageModel& message) { received = message; });
     social.OnChat.Add(&social, [&](const std::string&, const SocketChatMessageModel& message) { own = message; });
     link.Push("get_chat", chat);
     link.Push("chat", chat);
-    EXPECT_EQ(received.message + received.sender.uuid + received.sender.profileName + received.sender.avatarId, "salaam5Omid3");
+    EXPECT_EQ(received.message + received.sender.uuid + received.sender.profileName + received.sender.avatarId,
+              "salaam5Omid3");
     EXPECT_EQ(received.dateTime, foundation::ParseDateTime("2026-03-01T06:30:00Z"));
     EXPECT_EQ(received.isMyMessage, false);
     EXPECT_EQ(own.sender.uuid + own.sender.profileName, "77Sara");
     EXPECT_EQ(own.isMyMessage, true);
 
     SocketGroupMessageModel group;
-    social.OnGetChatGroup.Add(&social, [&](const SocketGroupMessageModel& message, const std::string&) { group = message; });
+    social.OnGetChatGroup.Add(&social,
+                              [&](const SocketGroupMessageModel& message, const std::string&) { group = message; });
     link.Push("get_chat__group", chat);
     EXPECT_EQ(group.GroupId + group.id + group.sender.profileName, "7m1Omid");
 
@@ -135,7 +140,9 @@ TEST_F(SocialSocket, TellsWhatTheServerTells) {
     EXPECT_EQ(invitation.LobbyName + invitation.FriendName + invitation.Id, "44Omid5");
 
     auto note = [&](auto& notification, const char* name) {
-        notification.Add(&social, [this, name](const GroupEventResponse& e) { heard.push_back(name + std::to_string(e.GroupId())); });
+        notification.Add(&social, [this, name](const GroupEventResponse& e) {
+            heard.push_back(name + std::to_string(e.GroupId()));
+        });
     };
     note(social.OnGroupLeveledUp, "level ");
     note(social.OnGroupPlayerDonated, "gift ");

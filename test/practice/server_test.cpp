@@ -30,7 +30,10 @@ TEST_F(Practice, a_guest_belongs_to_a_device_and_tokens_end) {
     EXPECT_EQ(Ask("GET /api/common/configuration/time", {}, access).status, 200);
 
     Json refresh{{"refresh", tokens["refresh"]}, {"device_id", "d1"}};
-    EXPECT_EQ(Ask("GET /api/player/wallet/", {}, Ask("POST /api/player/token/refresh/", refresh).json["access"].String()).status, 200);
+    EXPECT_EQ(
+        Ask("GET /api/player/wallet/", {}, Ask("POST /api/player/token/refresh/", refresh).json["access"].String())
+            .status,
+        200);
     loop.Frame(31 * 86400);
     auto late = Ask("POST /api/player/token/refresh/", refresh);
     EXPECT_EQ(late.status, 401);
@@ -53,7 +56,8 @@ TEST_F(Practice, a_number_is_linked_by_a_code_and_opens_the_account_elsewhere) {
     EXPECT_EQ(wrong.status, 403);
     EXPECT_FALSE(wrong.json.Has("code"));
     loop.Frame(121);
-    EXPECT_EQ(Ask("POST /api/player/sync-mobile-number-verify/", with_code(code()), token).json["code"], Json("otp_expired"));
+    EXPECT_EQ(Ask("POST /api/player/sync-mobile-number-verify/", with_code(code()), token).json["code"],
+              Json("otp_expired"));
     Ask("POST /api/player/sync-mobile-number/", number, token);
     auto linked = Ask("POST /api/player/sync-mobile-number-verify/", with_code(code()), token);
     EXPECT_EQ(linked.json["mobile_number"], Json("0912"));
@@ -78,18 +82,22 @@ TEST_F(Practice, a_profile_changes_for_its_owner_alone_and_hides_what_is_private
     EXPECT_EQ(Ask("POST /api/player/101/update/", {{"profile_name", "x"}}, token).status, 403);
     auto seen = Ask("GET /api/player/" + id + "/", {}, server.SignUp("other")["credentials"]["access"].String()).json;
     EXPECT_EQ(seen["profile_name"], Json("یلدا"));
-    for (auto name : {"credentials", "wallet", "mobile_number", "email", "age_range"}) EXPECT_FALSE(seen.Has(name)) << name;
+    for (auto name : {"credentials", "wallet", "mobile_number", "email", "age_range"})
+        EXPECT_FALSE(seen.Has(name)) << name;
     auto renamed = Ask("POST /api/player/" + id + "/change/profile_name/", {{"profile_name", "دلارام"}}, token);
     EXPECT_EQ(renamed.json["code"], Json("not_enough_credits"));
 }
 
 TEST_F(Practice, a_refused_call_leaves_nothing_behind) {
     server.Do([&] {
-        server.Post("/test/{place}/", [](Call& call) -> practice::Answer {
-            call.server.store.Set(7, call.path["place"], call.body);
-            if (call.body["fail"].Or(false)) throw practice::Refusal(418, "no", "because");
-            return call.server.store.Get(7, call.path["place"]);
-        }, practice::Access::Anyone);
+        server.Post(
+            "/test/{place}/",
+            [](Call& call) -> practice::Answer {
+                call.server.store.Set(7, call.path["place"], call.body);
+                if (call.body["fail"].Or(false)) throw practice::Refusal(418, "no", "because");
+                return call.server.store.Get(7, call.path["place"]);
+            },
+            practice::Access::Anyone);
     });
     EXPECT_EQ(Ask("POST /test/a/", {{"n", 1}}).json, (Json{{"n", 1}}));
     auto refused = Ask("POST /test/a/", {{"fail", true}});
@@ -121,7 +129,8 @@ TEST_F(Practice, calls_go_wrong_on_purpose) {
     EXPECT_EQ(calls.size(), 1u);
     EXPECT_EQ(calls.at(0).request.path, "/api/player/5/");
 
-    const std::string market = "POST /api/player/set_market/";  // what changes something is sent once, whatever becomes of it
+    const std::string market =
+        "POST /api/player/set_market/";  // what changes something is sent once, whatever becomes of it
     server.Fail(market, {.drop = true});
     EXPECT_EQ(Ask(market).whole.fault, HttpAnswer::Fault::Dropped);
     EXPECT_EQ(Ask(market, {{"market", "x"}}).whole.fault, HttpAnswer::Fault::Dropped);
@@ -130,9 +139,9 @@ TEST_F(Practice, calls_go_wrong_on_purpose) {
 
 TEST_F(Practice, a_newcomer_finds_a_world_that_lives) {
     auto token = server.SignUp()["credentials"]["access"].String();
-    for (auto path : {"common/feature-version/", "common/configuration/", "social/friendship/", "social/friendship/request/",
-                      "player/recently_playmate/", "social/group/", "match/result/history/?limit=10",
-                      "reward/package/list_with_item/?type=21"}) {
+    for (auto path : {"common/feature-version/", "common/configuration/", "social/friendship/",
+                      "social/friendship/request/", "player/recently_playmate/", "social/group/",
+                      "match/result/history/?limit=10", "reward/package/list_with_item/?type=21"}) {
         auto answer = Ask(std::string("GET /api/") + path, {}, token);
         EXPECT_EQ(answer.status, 200) << path;
         EXPECT_TRUE(answer.json.IsList()) << path;
@@ -141,7 +150,8 @@ TEST_F(Practice, a_newcomer_finds_a_world_that_lives) {
     for (int i = 0; i < 5; ++i, loop.Frame(600)) {
         std::vector<int> states;
         Json friends = Ask("GET /api/social/friendship/", {}, token).json;
-        for (auto& entry : friends.Items()) states.push_back(int(entry["status"].Int()));
+        for (auto& entry : friends.Items())
+            states.push_back(int(entry["status"].Int()));
         moments.insert(states);
     }
     EXPECT_GT(moments.size(), 2u);
@@ -159,7 +169,8 @@ TEST_F(Practice, the_social_socket_knows_its_player) {
     Json me = server.SignUp();
     std::vector<std::string> log;
     auto socket = SocketIoPort::Make();
-    socket->received.Add(&Root(), [&](const SocketIoPort::Message& m) { log.push_back(m.event + Json(m.arguments).Text()); });
+    socket->received.Add(&Root(),
+                         [&](const SocketIoPort::Message& m) { log.push_back(m.event + Json(m.arguments).Text()); });
     socket->refused.Add(&Root(), [&](std::string, Json reason) { log.push_back(reason.Text()); });
     auto last = [&](const std::string& line) { return RunUntil([&] { return !log.empty() && log.back() == line; }); };
     socket->Connect(server.Address(), {.query = {{"token", "stale"}}});
@@ -175,10 +186,11 @@ TEST_F(Practice, the_social_socket_knows_its_player) {
 
 TEST_F(Practice, plain_sockets_have_addresses_of_their_own) {
     server.Do([&] {
-        server.Socket("/voice", [&](const practice::WebRequest& request, const std::shared_ptr<practice::WebSocket>& socket) {
-            socket->Send("player " + std::to_string(server.PlayerOf(request.Query("token"))));
-            return 101;
-        });
+        server.Socket("/voice",
+                      [&](const practice::WebRequest& request, const std::shared_ptr<practice::WebSocket>& socket) {
+                          socket->Send("player " + std::to_string(server.PlayerOf(request.Query("token"))));
+                          return 101;
+                      });
     });
     std::string heard;
     auto link = WsLink::Make();
@@ -198,11 +210,16 @@ TEST(PracticeStore, a_kill_leaves_what_was_done_and_nothing_half_done) {
         setenv("STORE_FOLDER", mkdtemp(name.data()), 1);
     }
     std::filesystem::path folder = std::getenv("STORE_FOLDER");
-    EXPECT_EXIT({
-        practice::Store store(folder);
-        store.Set(1, "done", "before");
-        store.Together([&] { store.Set(1, "done", "half"); std::raise(SIGKILL); });
-    }, testing::KilledBySignal(SIGKILL), "");
+    EXPECT_EXIT(
+        {
+            practice::Store store(folder);
+            store.Set(1, "done", "before");
+            store.Together([&] {
+                store.Set(1, "done", "half");
+                std::raise(SIGKILL);
+            });
+        },
+        testing::KilledBySignal(SIGKILL), "");
     EXPECT_EQ(practice::Store(folder).Get(1, "done"), Json("before"));
     using enum std::filesystem::perms;
     EXPECT_EQ(std::filesystem::status(folder / "practice.db").permissions(), owner_read | owner_write);

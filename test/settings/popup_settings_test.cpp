@@ -26,7 +26,8 @@ struct SettingsPopupTest : test::AccountTest {
 TEST_F(SettingsPopupTest, KeepsWhatIsSetAtOnce) {
     Screen::Resize(1080, 1920);
     Picture("settings");
-    for (int i = 0; i < 11; ++i) Tap("Less");
+    for (int i = 0; i < 11; ++i)
+        Tap("Less");
     EXPECT_EQ(SettingData::Stored().musicVolume, 0) << "the newest control named so is the music's";
     EXPECT_EQ(SettingData::Stored().sfxVolume, 1);
     EXPECT_TRUE(popup->GetNode().At("Panel/Body/Volumes/Music/Picture/Off").Active());

@@ -26,8 +26,11 @@ struct Sounds : test::GameTest {
         settings = &ServiceLocator::Find<SettingsManager>();
         effects = Root().FindBelow<SFXController>();
         music = Root().FindBelow<MusicController>();
-        effects->soundConfigs = {{SoundType::Vote, {"vote"}}, {SoundType::Lose, {"lose"}}, {SoundType::Fart, {}},
-                                 {SoundType::Win, {"vote"}}, {SoundType::Win, {"lose"}}};
+        effects->soundConfigs = {{SoundType::Vote, {"vote"}},
+                                 {SoundType::Lose, {"lose"}},
+                                 {SoundType::Fart, {}},
+                                 {SoundType::Win, {"vote"}},
+                                 {SoundType::Win, {"lose"}}};
         loop.Frame();
     }
     std::vector<SFXPlayer*> Playing() {
@@ -47,12 +50,15 @@ struct Sounds : test::GameTest {
 TEST_F(Sounds, EveryConfiguredClipIsThere) {
     engine::Json json = foundation::ConfigurationFile("sounds");
     std::set<std::string> clips;
-    for (auto& [type, names] : json["effects"].Members()) for (auto& name : names.Items()) clips.insert(name.String());
+    for (auto& [type, names] : json["effects"].Members())
+        for (auto& name : names.Items())
+            clips.insert(name.String());
     for (auto& piece : json["music"].Items()) {
         clips.insert(piece["audio"].String());
         EXPECT_GT(engine::Sound::Length(piece["audio"].String()), 60) << "its fades take half a minute";
     }
-    for (auto& clip : clips) EXPECT_GT(engine::Sound::Length(clip), 0.05) << clip;
+    for (auto& clip : clips)
+        EXPECT_GT(engine::Sound::Length(clip), 0.05) << clip;
     Start();
     EXPECT_FALSE(music->musicConfigs.empty());
 }
@@ -64,7 +70,8 @@ TEST_F(Sounds, TheGamesEffectsAreAudibleAndClean) {
         auto clip = engine::SoundClip::Open(engine::Resources::Find(file).string());
         ASSERT_TRUE(RunUntil([&] { return clip->ready == clip->frames; })) << file;
         int peak = 0, size = int(clip->frames) * clip->channels;
-        for (int i = 0; i < size; ++i) peak = std::max(peak, std::abs(int(clip->samples[std::size_t(i)])));
+        for (int i = 0; i < size; ++i)
+            peak = std::max(peak, std::abs(int(clip->samples[std::size_t(i)])));
         EXPECT_GT(peak, 2000) << file;
         EXPECT_LT(peak, 32000) << file;
         if (file.ends_with("_loop.wav") || file.ends_with("clock.wav")) continue;  // these go round
@@ -91,7 +98,8 @@ TEST_F(Sounds, EachMatchingEntryPlays) {
     loop.Run(0.1);
     EXPECT_EQ(Playing().size(), 2u);
     EXPECT_EQ(audio->PlaySound(SoundType::Fart), 0) << "an entry without clips";
-    EXPECT_FLOAT_EQ(audio->PlaySound(SoundType::Default), float(engine::Sound::Length("lose"))) << "nothing plays; the last length stands";
+    EXPECT_FLOAT_EQ(audio->PlaySound(SoundType::Default), float(engine::Sound::Length("lose")))
+        << "nothing plays; the last length stands";
 }
 
 TEST_F(Sounds, DelayCutAndPitch) {
@@ -158,7 +166,8 @@ TEST_F(Sounds, AChangedVolumeHoldsWhileMusicFadesIn) {
 
 TEST_F(Sounds, APlaylistGoesRoundUntilItIsStopped) {
     Start();
-    music->musicConfigs = {{SoundType::Win, SceneName::Meta, "win"}, {SoundType::Win, SceneName::GamePlay, "vote"},
+    music->musicConfigs = {{SoundType::Win, SceneName::Meta, "win"},
+                           {SoundType::Win, SceneName::GamePlay, "vote"},
                            {SoundType::Lose, SceneName::Meta, "lose"}};
     audio->ShufflePlayMusic(SceneName::Meta, 0.5f);
     for (auto clip : {"win", "lose", "win"}) {
@@ -181,7 +190,8 @@ TEST_F(Sounds, SettingsOutliveARestart) {
     settings->SetData(changed);
     EXPECT_FALSE(engine::Preferences::Has(SettingData::kKey));
     settings->SetSearchable(false);
-    EXPECT_EQ(engine::Preferences::Text(SettingData::kKey),
+    EXPECT_EQ(
+        engine::Preferences::Text(SettingData::kKey),
         R"({"sfxVolume":0.25,"musicVolume":0.5,"showPlayerRandomName":false,"ravisVoice":false,"searchable":false})");
     EXPECT_EQ(static_cast<SettingData&>(*config), changed);
     engine::Preferences::Reload();

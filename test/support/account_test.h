@@ -17,7 +17,8 @@
 
 namespace test {
 
-/// A screen, a main server that answers by script, and all that belongs to the player's account. Nobody is signed in at first:
+/// A screen, a main server that answers by script, and all that belongs to the player's account. Nobody is signed in at
+/// first:
 ///
 ///     http.On("POST", "/api/player/signup/guest/", Player(7));
 ///     Await(account->AuthenticateUser());
@@ -42,7 +43,8 @@ protected:
     AccountTest() {
         using foundation::ServiceLocator;
         auto& settings = Service<foundation::ConfigurationManager>();
-        settings.Register<net::VornServerConnectionManager>(std::make_shared<net::ServerConnectionConfigurer>("https://main.example"));
+        settings.Register<net::VornServerConnectionManager>(
+            std::make_shared<net::ServerConnectionConfigurer>("https://main.example"));
         Configure<foundation::ApplicationMetaDataConfig>("application");
         Configure<account::UserAccountBuildOptions>("user_account");
         Service<foundation::DataManager>();
@@ -68,12 +70,23 @@ protected:
     /// The server's object of a player, with `more` laid over it.
     static engine::Json Player(int id, const engine::Json& more = engine::Json::Object()) {
         const std::string n = std::to_string(id);
-        engine::Json player{{"id", id}, {"uuid", "u" + n}, {"username", "g" + n}, {"zolvane_id", "ZUV-" + n},
-            {"profile_name", "Player " + n}, {"mobile_number", ""},
-            {"avatar", {{"current", "2"}}}, {"cohort", {{"name", "a"}}}, {"cup", 12}, {"maturity", 0},
-            {"credentials", {{"access", "access-" + n}, {"refresh", "refresh-" + n}, {"jwt", "jwt-" + n}, {"token", "password-" + n}}},
-            {"wallet", engine::Json::Array({{{"currency", {{"id", 1}, {"type", 0}, {"name", "coin"}}}, {"amount", 100 * id}}})}};
-        for (auto& [name, value] : more.Members()) player.Set(name, value);
+        engine::Json player{
+            {"id", id},
+            {"uuid", "u" + n},
+            {"username", "g" + n},
+            {"zolvane_id", "ZUV-" + n},
+            {"profile_name", "Player " + n},
+            {"mobile_number", ""},
+            {"avatar", {{"current", "2"}}},
+            {"cohort", {{"name", "a"}}},
+            {"cup", 12},
+            {"maturity", 0},
+            {"credentials",
+             {{"access", "access-" + n}, {"refresh", "refresh-" + n}, {"jwt", "jwt-" + n}, {"token", "password-" + n}}},
+            {"wallet",
+             engine::Json::Array({{{"currency", {{"id", 1}, {"type", 0}, {"name", "coin"}}}, {"amount", 100 * id}}})}};
+        for (auto& [name, value] : more.Members())
+            player.Set(name, value);
         return player;
     }
     void SignIn(int id, const engine::Json& more = engine::Json::Object()) {

@@ -20,7 +20,8 @@ FakeHttp::Call Taken(engine::HttpRequest request) {
 }  // namespace
 
 std::string FakeHttp::Call::Header(const std::string& name) const {
-    for (auto& [key, value] : request.headers) if (key == name) return value;
+    for (auto& [key, value] : request.headers)
+        if (key == name) return value;
     return {};
 }
 
@@ -53,7 +54,8 @@ std::size_t FakeHttp::Count(const std::string& method, const std::string& path) 
 }
 
 const FakeHttp::Call& FakeHttp::Last(const std::string& method, const std::string& path) const {
-    for (auto call = calls.rbegin(); call != calls.rend(); ++call) if (Fits(*call, {method, path})) return *call;
+    for (auto call = calls.rbegin(); call != calls.rend(); ++call)
+        if (Fits(*call, {method, path})) return *call;
     ADD_FAILURE() << "nobody sent " << method << " " << path;
     static const Call none{.request = {.body = "{}"}};
     return none;
@@ -69,7 +71,8 @@ int FakeHttp::Send(engine::HttpRequest request, Answer answer, engine::Callback<
 engine::Task<> FakeHttp::Deliver(int id, Script script, double limit) {
     engine::HttpAnswer answer{.fault = script.fault, .headers = std::move(script.headers)};
     if (limit > 0 && script.delay > limit) answer = {.fault = engine::HttpAnswer::Fault::TimedOut};
-    if (answer.fault == engine::HttpAnswer::Fault::None) answer.status = script.status, answer.body = std::move(script.body);
+    if (answer.fault == engine::HttpAnswer::Fault::None)
+        answer.status = script.status, answer.body = std::move(script.body);
     co_await engine::RealSeconds(limit > 0 ? std::min(script.delay, limit) : script.delay);
     if (auto entry = waiting_.extract(id)) entry.mapped()(answer);
 }

@@ -36,11 +36,15 @@ public:
     ~FakeHttp() override;
 
     /// `path` may end in a query, which then has to fit too; without one any does.
-    void On(const std::string& method, const std::string& path, Script answer) { always_[{method, path}] = std::move(answer); }
+    void On(const std::string& method, const std::string& path, Script answer) {
+        always_[{method, path}] = std::move(answer);
+    }
     void On(const std::string& method, const std::string& path, engine::Json answer, int status = 200) {
         On(method, path, Script{status, answer.Text()});
     }
-    void Once(const std::string& method, const std::string& path, Script answer) { once_.push_back({{method, path}, std::move(answer)}); }
+    void Once(const std::string& method, const std::string& path, Script answer) {
+        once_.push_back({{method, path}, std::move(answer)});
+    }
     void Once(const std::string& method, const std::string& path, engine::Json answer, int status = 200) {
         Once(method, path, Script{status, answer.Text()});
     }

@@ -12,7 +12,10 @@ namespace test {
 ///     EXPECT_EQ(sockets.Last().sent.back().event, "subscribe");
 class FakeSocketIo {
 public:
-    struct Sent { std::string event; engine::Json argument; };
+    struct Sent {
+        std::string event;
+        engine::Json argument;
+    };
     class Link final : public engine::SocketIoPort {
     public:
         explicit Link(std::shared_ptr<std::vector<Link*>> all) : all_(std::move(all)) { all_->push_back(this); }
@@ -22,16 +25,28 @@ public:
         Options options;
         std::vector<Sent> sent;
         std::string Query(const std::string& name) const {
-            for (auto& [key, value] : options.query) if (key == name) return value;
+            for (auto& [key, value] : options.query)
+                if (key == name) return value;
             return {};
         }
-        void Accept() { joined_ = true; joined.Raise(space); }
-        void Refuse(const std::string& message) { joined_ = false; refused.Raise(space, {{"message", message}}); }
-        void Lose() { joined_ = false; left.Raise(space, "transport close"); }
+        void Accept() {
+            joined_ = true;
+            joined.Raise(space);
+        }
+        void Refuse(const std::string& message) {
+            joined_ = false;
+            refused.Raise(space, {{"message", message}});
+        }
+        void Lose() {
+            joined_ = false;
+            left.Raise(space, "transport close");
+        }
         /// What the game acknowledges with is put into `acknowledged`.
-        void Push(const std::string& event, engine::Json argument, std::optional<engine::Json>* acknowledged = nullptr) {
+        void Push(const std::string& event, engine::Json argument,
+                  std::optional<engine::Json>* acknowledged = nullptr) {
             Message message{space, event, {std::move(argument)}, {}};
-            if (acknowledged) message.answer = [acknowledged](engine::Json::List arguments) { *acknowledged = std::move(arguments); };
+            if (acknowledged)
+                message.answer = [acknowledged](engine::Json::List arguments) { *acknowledged = std::move(arguments); };
             received.Raise(message);
         }
 
@@ -40,14 +55,17 @@ public:
             options = std::move(how);
             if (options.renew) options.renew(options);
         }
-        void Disconnect() override { if (std::exchange(joined_, false)) left.Raise(space, "io client disconnect"); }
+        void Disconnect() override {
+            if (std::exchange(joined_, false)) left.Raise(space, "io client disconnect");
+        }
         void Join(const std::string& name) override { space = name; }
         void Leave(const std::string&) override { Disconnect(); }
         bool Joined(const std::string&) const override { return joined_; }
         void Emit(const std::string& event, engine::Json::List arguments, const std::string&) override {
             sent.push_back({event, arguments.empty() ? engine::Json() : arguments[0]});
         }
-        void EmitAck(const std::string& event, engine::Json::List arguments, Ack, double, const std::string& name) override {
+        void EmitAck(const std::string& event, engine::Json::List arguments, Ack, double,
+                     const std::string& name) override {
             Emit(event, std::move(arguments), name);
         }
 
@@ -56,7 +74,9 @@ public:
         bool joined_ = false;
     };
 
-    FakeSocketIo() { net::new_socket_io = [this] { return std::make_unique<Link>(all_); }; }
+    FakeSocketIo() {
+        net::new_socket_io = [this] { return std::make_unique<Link>(all_); };
+    }
     ~FakeSocketIo() { net::new_socket_io = engine::SocketIoPort::Make; }
     Link& Last() { return *links.at(links.size() - 1); }
 

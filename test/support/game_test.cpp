@@ -16,7 +16,8 @@ GameTest::GameTest() : old_log_(engine::error_log), old_clock_(engine::unix_cloc
 GameTest::~GameTest() {
     world.Clear();
     loop.Frame();
-    for (auto& error : errors) ADD_FAILURE() << "logged: " << error;
+    for (auto& error : errors)
+        ADD_FAILURE() << "logged: " << error;
     engine::error_log = old_log_;
     engine::unix_clock = old_clock_;
 }
@@ -25,9 +26,12 @@ bool GameTest::RunUntil(const std::function<bool()>& done, double seconds) {
     auto start = std::chrono::steady_clock::now();
     double end = loop.real.now + seconds;
     while (!done()) {
-        if (loop.real.now > end && std::chrono::steady_clock::now() - start > std::chrono::duration<double>(seconds)) return false;
-        if (loop.real.now <= end) loop.Frame();
-        else loop.Frame(0);
+        if (loop.real.now > end && std::chrono::steady_clock::now() - start > std::chrono::duration<double>(seconds))
+            return false;
+        if (loop.real.now <= end)
+            loop.Frame();
+        else
+            loop.Frame(0);
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
     return true;

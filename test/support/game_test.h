@@ -7,8 +7,8 @@
 
 namespace test {
 
-/// An empty world with a frame loop that the test steps: `loop.Run(15)` takes no time, and the calendar clock goes with it.
-/// Whatever is logged as an error fails the test, unless it is taken out of `errors` with TakeErrors.
+/// An empty world with a frame loop that the test steps: `loop.Run(15)` takes no time, and the calendar clock goes with
+/// it. Whatever is logged as an error fails the test, unless it is taken out of `errors` with TakeErrors.
 class GameTest : public testing::Test {
 protected:
     GameTest();
@@ -16,7 +16,8 @@ protected:
     engine::Node& Root() { return world.Root(); }
     template <class T> T& Add(const char* name = "node") { return Root().AddChild(name).template Add<T>(); }
     std::vector<std::string> TakeErrors() { return std::exchange(errors, {}); }
-    /// Steps frames until `done` holds; false when `seconds` of game time (and as much real time for threads) did not do.
+    /// Steps frames until `done` holds; false when `seconds` of game time (and as much real time for threads) did not
+    /// do.
     bool RunUntil(const std::function<bool()>& done, double seconds = 10);
 
     std::vector<std::string> errors;

@@ -21,10 +21,18 @@ public:
         if (!client_) client_ = engine::Make<match::LiteNetLibClient>();
         return *client_;
     }
-    engine::Task<bool> ConnectAsync() override { connected = true; co_return true; }
-    engine::Task<> DisconnectAsync() override { connected = false; co_return; }
+    engine::Task<bool> ConnectAsync() override {
+        connected = true;
+        co_return true;
+    }
+    engine::Task<> DisconnectAsync() override {
+        connected = false;
+        co_return;
+    }
     engine::Task<bool> EnsureConfiguredTransportAsync() override { return ConnectAsync(); }
-    engine::Task<bool> ReconnectForRunningMatchAsync(match::GameTransportKind) override { co_return connected = can_reconnect; }
+    engine::Task<bool> ReconnectForRunningMatchAsync(match::GameTransportKind) override {
+        co_return connected = can_reconnect;
+    }
     void Send(const match::Message& message) override {
         if (!connected) throw match::GameServerNotConnected();
         sent.push_back(message);
@@ -42,13 +50,12 @@ private:
 /// The match's scene, whose game server is the test:
 ///
 ///     StartGame();                                                  // ten players sit down; we have seat 0
-///     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});    // as the server would; TellAgain for who comes back
-///     EXPECT_TRUE(Shows("کاوه"));
-///     Tap("like");
-///     EXPECT_EQ(Sent<PlayerLikeRequest>().size(), 1u);
+///     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});    // as the server would; TellAgain for who comes
+///     back EXPECT_TRUE(Shows("کاوه")); Tap("like"); EXPECT_EQ(Sent<PlayerLikeRequest>().size(), 1u);
 ///     Picture("speaking");
 ///
-/// Only some features, in place of all: `struct Speaking : MatchTest { Speaking() : MatchTest({{Feature<...>()}}) {} };`
+/// Only some features, in place of all: `struct Speaking : MatchTest { Speaking() : MatchTest({{Feature<...>()}}) {}
+/// };`
 class MatchTest : public ScreenTest {
 protected:
     explicit MatchTest(match::FeatureInitializerRepository features = match::MatchFeatures()) {
@@ -89,17 +96,22 @@ protected:
         start.playerLogicalId = my_seat;
         for (int seat = 0; seat < int(kNames.size()); ++seat) {
             start.allPlayerLogicalIds.push_back(seat);
-            start.profiles.push_back({.playerId = seat, .name = kNames[std::size_t(seat)], .avatarId = std::to_string(seat + 1), .sId = 100 + seat});
+            start.profiles.push_back({.playerId = seat,
+                                      .name = kNames[std::size_t(seat)],
+                                      .avatarId = std::to_string(seat + 1),
+                                      .sId = 100 + seat});
         }
         return start;
     }
 
-    template <class R> requires std::is_base_of_v<match::Response, R> void Tell(R response) {
+    template <class R> requires std::is_base_of_v<match::Response, R>
+    void Tell(R response) {
         response.MatchId = id;
         match::PresenterRegistry::InvokePresenters(match::GeneralResponseModel<R>{std::move(response)});
         loop.Frame();
     }
-    template <class R> requires std::is_base_of_v<match::Response, R> void TellAgain(R response) {
+    template <class R> requires std::is_base_of_v<match::Response, R>
+    void TellAgain(R response) {
         response.MatchId = id;
         match::PresenterRegistry::InvokePresenters(match::RejoinResponseModel<R>{std::move(response)});
         loop.Frame();
@@ -113,18 +125,23 @@ protected:
     match::DateTime Now() const { return foundation::Utility::GetDateTimeUtc(); }
     match::DateTime In(double seconds) const { return Now() + foundation::TimeSpan(std::int64_t(seconds * 1000)); }
     match::PlayerTurnDto Turn(int seat, double seconds = 30) const {
-        return {.CurrentTurn = seat, .NextTurn = (seat + 1) % int(kNames.size()), .TurnStartTime = Now(), .TurnEndTime = In(seconds)};
+        return {.CurrentTurn = seat,
+                .NextTurn = (seat + 1) % int(kNames.size()),
+                .TurnStartTime = Now(),
+                .TurnEndTime = In(seconds)};
     }
 
     /// All requests or messages of a class that the match has sent.
     template <class R> std::vector<R> Sent() const {
         std::vector<R> found;
-        for (auto& message : server->sent) if (auto* request = message.template Body<R>()) found.push_back(*request);
+        for (auto& message : server->sent)
+            if (auto* request = message.template Body<R>()) found.push_back(*request);
         return found;
     }
 
     static constexpr auto kScene = "ServerAuthoritativeGameplay";
-    inline static const std::vector<std::string> kNames{"آرش", "نگار", "کاوه", "مریم", "Sam_77", "ساناز", "بردیا", "گلناز", "محمدحسین رضایی", "رها"};
+    inline static const std::vector<std::string> kNames{"آرش",   "نگار",  "کاوه",  "مریم",           "Sam_77",
+                                                        "ساناز", "بردیا", "گلناز", "محمدحسین رضایی", "رها"};
     const match::Guid id = match::Guid::New();
     FakeGameServer* server = nullptr;
 

@@ -13,7 +13,8 @@ protected:
     NetTest() {
         foundation::ServiceLocator::Init();
         auto& settings = foundation::ServiceLocator::Register(engine::Make<foundation::ConfigurationManager>());
-        settings.Register<net::VornServerConnectionManager>(std::make_shared<net::ServerConnectionConfigurer>("https://main.example"));
+        settings.Register<net::VornServerConnectionManager>(
+            std::make_shared<net::ServerConnectionConfigurer>("https://main.example"));
         foundation::ServiceLocator::Register(engine::Make<foundation::BasicEventManager>());
         foundation::ServiceLocator::Register(engine::Make<foundation::DataManager>());
         connection = &foundation::ServiceLocator::Register(engine::Make<net::VornServerConnectionManager>());
@@ -21,7 +22,8 @@ protected:
     }
     /// Lets time go by until the task is done, and gives its result.
     template <class T> T Await(const engine::Task<T>& task, double seconds = 30) {
-        for (double end = loop.real.now + seconds; !task.Done() && loop.real.now < end;) loop.Frame();
+        for (double end = loop.real.now + seconds; !task.Done() && loop.real.now < end;)
+            loop.Frame();
         if (!task.Done()) throw std::runtime_error("the task is not done after " + std::to_string(seconds) + " s");
         return task.await_resume();
     }

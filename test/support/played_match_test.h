@@ -8,8 +8,8 @@
 
 namespace test {
 
-/// A whole match by the real rules, without a server: nine practice players sit at the table, and a tenth plays on our seat as
-/// long as the test lets it.
+/// A whole match by the real rules, without a server: nine practice players sit at the table, and a tenth plays on our
+/// seat as long as the test lets it.
 ///
 ///     Deal(7);                                                              // another match for each number
 ///     ASSERT_TRUE(PlayUntil([&] { return Shows("شب اول"); }));
@@ -20,7 +20,8 @@ namespace test {
 /// The rules are those of resources/practice/match.json, and what both sides say is packed and unpacked as on the wire.
 class PlayedMatchTest : public MatchTest {
 protected:
-    explicit PlayedMatchTest(match::FeatureInitializerRepository features = match::MatchFeatures()) : MatchTest(std::move(features)) {
+    explicit PlayedMatchTest(match::FeatureInitializerRepository features = match::MatchFeatures())
+        : MatchTest(std::move(features)) {
         SwitchReactionsOn();
         server->answer = [this](const match::Message& message) { asked_.push_back(Carried(message)); };
         loop.update.Add(follower_.get(), [this](double) { Serve(); });
@@ -33,21 +34,29 @@ protected:
         rules.speed = speed;
         if (role != match::RoleType()) rules.role = engine::EnumName(role);
         std::vector<practice::Table::Guest> guests;
-        for (auto& profile : StartMessage().profiles) guests.push_back({profile, guests.empty()});
-        table_ = std::make_unique<practice::Table>(rules, id, seed, guests, engine::FromJson<practice::Lines>(file["lines"]),
-            [this](int seat, const match::Message& message) { if (seat == 0) told_.push_back(Carried(message)); });
-        deputy_.emplace(0, rules, practice::Temper::Of(7), seed,
-            [this](const match::Message& request) { if (plays_for_us) asked_.push_back(request); });
+        for (auto& profile : StartMessage().profiles)
+            guests.push_back({profile, guests.empty()});
+        table_ =
+            std::make_unique<practice::Table>(rules, id, seed, guests, engine::FromJson<practice::Lines>(file["lines"]),
+                                              [this](int seat, const match::Message& message) {
+                                                  if (seat == 0) told_.push_back(Carried(message));
+                                              });
+        deputy_.emplace(0, rules, practice::Temper::Of(7), seed, [this](const match::Message& request) {
+            if (plays_for_us) asked_.push_back(request);
+        });
         asked_.clear();
         told_.clear();
         EnterMatch();
     }
     /// False when it hasn't come to that after so many minutes.
     bool PlayUntil(const std::function<bool()>& done, double minutes = 60) {
-        for (double end = loop.game.now + minutes * 60; loop.game.now < end; loop.Frame(0.1)) if (done()) return true;
+        for (double end = loop.game.now + minutes * 60; loop.game.now < end; loop.Frame(0.1))
+            if (done()) return true;
         return false;
     }
-    bool PlayToTheEnd() { return PlayUntil([this] { return table_->Finished(); }); }
+    bool PlayToTheEnd() {
+        return PlayUntil([this] { return table_->Finished(); });
+    }
     /// Leaves the table for good.
     void GoHome() {
         deputy_.reset();
@@ -67,8 +76,10 @@ private:
     void Serve() {
         if (!table_) return;
         for (auto& message : std::exchange(asked_, {})) {
-            if (message.Body<match::JoinToRoomRequest>()) table_->Come(0);
-            else table_->Take(0, message);
+            if (message.Body<match::JoinToRoomRequest>())
+                table_->Come(0);
+            else
+                table_->Take(0, message);
         }
         table_->Advance(Now());
         for (auto& message : std::exchange(told_, {})) {

@@ -13,7 +13,9 @@ public:
     explicit PracticeServer(practice::ServerOptions options = {}) : Server(std::move(options)) {
         SetTime(engine::UnixMillis());
         engine::Loop::Get().update.Add(follower_.get(), [this](double) {
-            Do([this] { SetTime(engine::UnixMillis()); });  // on its thread: on a busy machine the test's time waits for the server
+            Do([this] {
+                SetTime(engine::UnixMillis());
+            });  // on its thread: on a busy machine the test's time waits for the server
         });
     }
     /// A new guest's own object, with "id" and "credentials".
@@ -28,7 +30,11 @@ private:
 /// A test that talks to the server itself.
 class PracticeTest : public GameTest {
 protected:
-    struct Reply { int status; engine::Json json; engine::HttpAnswer whole; };
+    struct Reply {
+        int status;
+        engine::Json json;
+        engine::HttpAnswer whole;
+    };
     /// Ask("GET /api/player/wallet/")
     Reply Ask(const std::string& call, const engine::Json& body = {}, const std::string& token = "") {
         auto space = call.find(' ');

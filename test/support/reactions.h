@@ -4,12 +4,14 @@
 
 namespace test {
 
-/// As on the practice server: pings and their panel are on, and the player owns stickers. It counts from the next EnterMatch.
+/// As on the practice server: pings and their panel are on, and the player owns stickers. It counts from the next
+/// EnterMatch.
 inline void SwitchReactionsOn() {
     using namespace foundation;
     ServiceLocator::Register(engine::Make<PingingActivationService>()).SetFeatureActivationState(true);
     ServiceLocator::Register(engine::Make<BottomActionPanelActivationService>()).SetFeatureActivationState(true);
-    SetData<StickerInventory>(std::vector<std::string>{"ghost", "laugh", "wink", "think", "liar", "shock", "angry", "cool", "clap", "rose"});
+    SetData<StickerInventory>(
+        std::vector<std::string>{"ghost", "laugh", "wink", "think", "liar", "shock", "angry", "cool", "clap", "rose"});
 }
 
 }  // namespace test

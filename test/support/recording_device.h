@@ -9,16 +9,19 @@ struct RecordingDevice {
     RecordingDevice() { engine::Device::Use(std::make_unique<Port>(*this)); }
     ~RecordingDevice() { engine::Device::Use(nullptr); }
 
-    std::string id = "test-device", advertising_id = "test-advertising-id", model = "Test phone", time_zone = "Asia/Tehran", clipboard;
+    std::string id = "test-device", advertising_id = "test-advertising-id", model = "Test phone",
+                time_zone = "Asia/Tehran", clipboard;
     int utc_offset_minutes = 210;
     engine::Device::Reach reach = engine::Device::Reach::Wifi;
     std::vector<std::string> links, shared;
-    struct Intent { std::string action, data, package; };
+    struct Intent {
+        std::string action, data, package;
+    };
     std::vector<Intent> intents;
     bool opens_links = true, opens_intents = false, shares = true;
     std::set<engine::Device::Permission> granted;
-    bool grants = true;        // the player's answer to the next questions
-    bool answers = true;       // false: the question stays open
+    bool grants = true;   // the player's answer to the next questions
+    bool answers = true;  // false: the question stays open
     std::vector<engine::Device::Permission> asked;
     int vibrations = 0;
     bool awake = false;
@@ -43,7 +46,10 @@ private:
             r.intents.push_back({action, data, package});
             return r.opens_intents;
         }
-        bool Share(const std::string& text, const std::string&) override { r.shared.push_back(text); return r.shares; }
+        bool Share(const std::string& text, const std::string&) override {
+            r.shared.push_back(text);
+            return r.shares;
+        }
         bool HasPermission(Permission permission) override { return r.granted.contains(permission); }
         void AskPermission(Permission permission, engine::Callback<void(bool)> answer) override {
             r.asked.push_back(permission);

@@ -16,8 +16,8 @@ namespace test {
 
 /// Taps on what is there and reads what it shows, as a player would.
 ///
-/// `Picture("rate")` lets motions end and saves what is on the screen as rate.png in the folder that the environment variable
-/// PICTURES names, if there is one:   PICTURES=/tmp build/tests --gtest_filter='Rate.*'
+/// `Picture("rate")` lets motions end and saves what is on the screen as rate.png in the folder that the environment
+/// variable PICTURES names, if there is one:   PICTURES=/tmp build/tests --gtest_filter='Rate.*'
 class PlayTest : public GameTest {
 protected:
     PlayTest() { engine::Screen::Resize(540, 960); }
@@ -41,7 +41,8 @@ protected:
     }
     bool Shows(const std::string& text) {
         loop.Frame();
-        for (auto* label : world.FindAll<engine::Label>()) if (label->Text().find(text) != std::string::npos) return true;
+        for (auto* label : world.FindAll<engine::Label>())
+            if (label->Text().find(text) != std::string::npos) return true;
         return false;
     }
     /// Whether the control can be seen.
@@ -61,7 +62,8 @@ protected:
 private:
     static std::string Caption(const engine::Node& node) {
         std::string caption;
-        for (auto* label : node.FindAll<engine::Label>(false)) caption += (caption.empty() ? "" : " ") + label->Text();
+        for (auto* label : node.FindAll<engine::Label>(false))
+            caption += (caption.empty() ? "" : " ") + label->Text();
         return caption;
     }
     /// The newest on top, so that a popup's button is found before one that it covers.
@@ -73,7 +75,8 @@ private:
     }
     std::string Controls() {
         std::string names;
-        for (auto* control : world.FindAll<engine::Selectable>()) names += "\n  " + control->GetNode().name + "  " + Caption(control->GetNode());
+        for (auto* control : world.FindAll<engine::Selectable>())
+            names += "\n  " + control->GetNode().name + "  " + Caption(control->GetNode());
         return names;
     }
 };

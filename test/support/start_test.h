@@ -19,7 +19,9 @@ namespace test {
 class StartTest : public PlayTest {
 protected:
     StartTest() {
-        foundation::log_reader = [this](auto, const std::string& line) { if (!line.starts_with("[Vorn") && !line.starts_with("[Service")) log += "\n" + line; };
+        foundation::log_reader = [this](auto, const std::string& line) {
+            if (!line.starts_with("[Vorn") && !line.starts_with("[Service")) log += "\n" + line;
+        };
         app::ApplicationManager::server = server.Address();
         app::DefineScenes();
     }
@@ -27,7 +29,8 @@ protected:
     void Configure(const std::string& members) {
         engine::Json document = engine::Json::Parse(engine::Resources::Text("practice/configuration.json"));
         const engine::Json changes = engine::Json::Parse(members);
-        for (auto& [name, value] : changes.Members()) document.Set(name, value);
+        for (auto& [name, value] : changes.Members())
+            document.Set(name, value);
         std::filesystem::create_directories(server_files);
         std::ofstream(server_files / "configuration.json") << document.Text();
     }
@@ -35,7 +38,8 @@ protected:
     ~StartTest() override { foundation::log_reader = nullptr; }
     /// Time goes eight times as fast as the real one, so that the server's answers still come in time.
     bool RunUntil(const std::function<bool()>& done, double seconds = 60) {
-        for (const double end = loop.real.now + seconds; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(2))) {
+        for (const double end = loop.real.now + seconds; !done();
+             std::this_thread::sleep_for(std::chrono::milliseconds(2))) {
             if (loop.real.now > end) return false;
             loop.Frame();
         }
@@ -43,11 +47,15 @@ protected:
     }
     /// Whether the home screen has started, after at most so many seconds; if not, how far the game came.
     testing::AssertionResult ComesHome(double seconds = 60) {
-        if (RunUntil([&] { return world.ActiveScene() == "Meta" && foundation::FlagsHolder::IsMainMenuLoaded; }, seconds)) return testing::AssertionSuccess();
+        if (RunUntil([&] { return world.ActiveScene() == "Meta" && foundation::FlagsHolder::IsMainMenuLoaded; },
+                     seconds))
+            return testing::AssertionSuccess();
         return testing::AssertionFailure() << log;
     }
     /// Waits for a text, or a part of one.
-    bool Says(const std::string& text) { return RunUntil([&] { return Shows(text); }); }
+    bool Says(const std::string& text) {
+        return RunUntil([&] { return Shows(text); });
+    }
 
     const std::filesystem::path server_files = engine::Folders::Persistent() / "server";
     PracticeServer server{{.config = server_files}};

@@ -9,7 +9,8 @@ namespace test {
 TempFolders::TempFolders() : old_persistent_(engine::Folders::Persistent()), old_cache_(engine::Folders::Cache()) {
     static int count = 0;
     // In memory where the system has such a folder: nobody waits for a disk.
-    auto place = access("/dev/shm", W_OK) == 0 ? std::filesystem::path("/dev/shm") : std::filesystem::temp_directory_path();
+    auto place =
+        access("/dev/shm", W_OK) == 0 ? std::filesystem::path("/dev/shm") : std::filesystem::temp_directory_path();
     root_ = place / ("game-test-" + std::to_string(getpid()) + "-" + std::to_string(++count));
     engine::Folders::Set(Persistent(), Cache());
 }

@@ -1,7 +1,7 @@
+#include "ui/popups/base_popup.h"
 #include "engine/view/button.h"
 #include "engine/view/graphics.h"
 #include "test/support/screen_test.h"
-#include "ui/popups/base_popup.h"
 
 using namespace engine;
 using namespace ui;
@@ -12,31 +12,45 @@ namespace {
 class Popup_Rate final : public BasePopup, public Answers<int> {
 public:
     static const TypeOf<Popup_Rate> type;
-    Popup_Rate& Setup(const std::string& text) { question->SetText(text); return *this; }
+    Popup_Rate& Setup(const std::string& text) {
+        question->SetText(text);
+        return *this;
+    }
     void OnCreate() override {
         BasePopup::OnCreate();
-        send->clicked.Add(this, [this] { Give(5); Close(); });
+        send->clicked.Add(this, [this] {
+            Give(5);
+            Close();
+        });
     }
     Ref<Label> question;
     Ref<Button> send;
 };
-const TypeOf<Popup_Rate> Popup_Rate::type{"Test.Popup_Rate", {Base<BasePopup>(), Field("question", &Popup_Rate::question), Field("send", &Popup_Rate::send)}};
+const TypeOf<Popup_Rate> Popup_Rate::type{
+    "Test.Popup_Rate", {Base<BasePopup>(), Field("question", &Popup_Rate::question), Field("send", &Popup_Rate::send)}};
 
 struct BasePopupTest : test::ScreenTest {
     std::vector<std::string> events;
-    Callback<void()> Note(std::string what) { return {screen.Get(), [this, what] { events.push_back(what); }}; }
+    Callback<void()> Note(std::string what) {
+        return {screen.Get(), [this, what] { events.push_back(what); }};
+    }
 };
 
 TEST_F(BasePopupTest, GivesItsAnswerHoweverItEnds) {
-    for (auto [way, answer] : std::map<std::string, int>{{"send", 5}, {"Close", 0}, {"Scrim", 0}, {"back", 0}, {"scene", 0}}) {
+    for (auto [way, answer] :
+         std::map<std::string, int>{{"send", 5}, {"Close", 0}, {"Scrim", 0}, {"back", 0}, {"scene", 0}}) {
         auto& popup = Open<Popup_Rate>().Setup("بازی را دوست داشتی؟");
         Picture("rate");
         auto result = popup.Answer();
         EXPECT_TRUE(Shows("دوست داشتی"));
-        if (way == "back") PressBack();
-        else if (way == "scene") popups->CloseAllPopups();
-        else if (way == "Scrim") Pointer::Tap(Vec2{270, 20});
-        else Tap(way);
+        if (way == "back")
+            PressBack();
+        else if (way == "scene")
+            popups->CloseAllPopups();
+        else if (way == "Scrim")
+            Pointer::Tap(Vec2{270, 20});
+        else
+            Tap(way);
         EXPECT_EQ(Result(result), answer) << way;
         Settle();
         EXPECT_EQ(popups->GetOpenPopupCount(), 0u) << way;
@@ -68,7 +82,8 @@ TEST_F(BasePopupTest, ClosesOnceAndTellsAllWhoAsked) {
 TEST_F(BasePopupTest, RegistryClosesAllThatAreOn) {
     PopupRegistry::CloseAllImmediate(Note("none"));
     EXPECT_EQ(events.size(), 1u);
-    for (int i = 0; i < 3; ++i) Open<Popup_Rate>();
+    for (int i = 0; i < 3; ++i)
+        Open<Popup_Rate>();
     popups->CurrentPopup()->SetVisible(false);
     EXPECT_EQ(PopupRegistry::Count(), 2);
     PopupRegistry::CloseAll(0, Note("all"));

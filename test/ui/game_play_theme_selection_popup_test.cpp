@@ -11,28 +11,36 @@ struct Themes final : engine::Object, GamePlayThemeSelectionService {
     std::vector<std::pair<GamePlayTheme, GameplayThemeSelectorSection>> chosen;
     bool ShouldAskToSelectTheme() override { return ask; }
     bool ShouldShowNewArtThemeForGamePlay() override { return is_new; }
-    void SelectArtTheme(GamePlayTheme theme, GameplayThemeSelectorSection section) override { chosen.emplace_back(theme, section); }
+    void SelectArtTheme(GamePlayTheme theme, GameplayThemeSelectorSection section) override {
+        chosen.emplace_back(theme, section);
+    }
 };
 
 struct ThemePopup : test::ScreenTest {
     Themes& themes = foundation::ServiceLocator::Register(engine::Make<Themes>());
     int closed = 0;
-    bool ShowsNew() { return Node("checkmarkNew").Active() && Node("checkmarkNewDot").Active() && !Node("checkmarkOld").Active(); }
+    bool ShowsNew() {
+        return Node("checkmarkNew").Active() && Node("checkmarkNewDot").Active() && !Node("checkmarkOld").Active();
+    }
     double Place() { return Node("Strip").Find<engine::ScrollView>()->Normalized().x; }
     engine::Node& Node(const char* name) { return *screen->Named(name); }
     void Drag(double by) {
         const engine::Vec2 middle = engine::LocalToScreen(Node("Strip"), {});
         engine::Pointer::Down(middle);
-        for (double share : {0.1, 0.5, 1.0}) engine::Pointer::Move(middle + engine::Vec2{by * share, 0}), loop.Frame();
+        for (double share : {0.1, 0.5, 1.0})
+            engine::Pointer::Move(middle + engine::Vec2{by * share, 0}), loop.Frame();
     }
     void OpenIt() {
-        Open<GamePlayThemeSelection_Popup>().Setup({screen.Get(), [this] { ++closed; }}, GameplayThemeSelectorSection::HamburgerMenu);
+        Open<GamePlayThemeSelection_Popup>().Setup({screen.Get(), [this] { ++closed; }},
+                                                   GameplayThemeSelectorSection::HamburgerMenu);
         Settle();
     }
 };
 
 TEST_F(ThemePopup, PreselectsWhatTheServiceSays) {
-    struct { bool ask, is_new, selects_new; } cases[] = {{true, false, true}, {false, false, false}, {false, true, true}};
+    struct {
+        bool ask, is_new, selects_new;
+    } cases[] = {{true, false, true}, {false, false, false}, {false, true, true}};
     for (auto& c : cases) {
         themes.ask = c.ask, themes.is_new = c.is_new;
         OpenIt();

@@ -19,7 +19,8 @@ struct BaseViewTest : test::GameTest {
         std::string batches;
         view.LazyLoadList<int>(view.list, {&view, &Rows::Take}, 4, ascending);
         while (!view.seen.empty()) {
-            for (int row : std::exchange(view.seen, {})) batches += std::to_string(row);
+            for (int row : std::exchange(view.seen, {}))
+                batches += std::to_string(row);
             batches += ' ';
             loop.Frame();
         }
@@ -59,7 +60,8 @@ struct AppearTest : test::ScreenTest {
         list.rect.SetSize({900, 1000});
         content = &list.At("Content");
         content->Find<VerticalGroup>()->spacing = 0;
-        for (int i = 0; i < 40; ++i) AddRow();
+        for (int i = 0; i < 40; ++i)
+            AddRow();
         list.Add<ListItemsAppearAnimator>();
         loop.Frame();
     }

@@ -1,7 +1,7 @@
+#include "ui/navigation/meta_page_refresh_scheduler.h"
 #include "foundation/settings/flags_holder.h"
 #include "test/support/screen_test.h"
 #include "ui/loading/loading_overlay.h"
-#include "ui/navigation/meta_page_refresh_scheduler.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
 
 using namespace engine;
@@ -16,8 +16,14 @@ struct RefreshTestPage final : SinglePageController {
     int initializations = 0, refreshes = 0;
     bool UsesBackgroundData() const override { return true; }
     bool IsDataInitialized() const override { return initialized; }
-    Task<bool> InitializeData() override { ++initializations; return Work(); }
-    Task<bool> RefreshData() override { ++refreshes; return Work(); }
+    Task<bool> InitializeData() override {
+        ++initializations;
+        return Work();
+    }
+    Task<bool> RefreshData() override {
+        ++refreshes;
+        return Work();
+    }
     Task<bool> Work() {
         if (!answers) co_await Seconds(1000);
         if (!succeeds) throw std::runtime_error("no data");
@@ -35,7 +41,8 @@ struct RefreshTest : test::ScreenTest {
         Node& scene = Template::Parse(R"({"name": "Home", "children": [
             {"name": "Camera", "Camera": {}}, {"name": "Hud"}, {"name": "Blocker"},
             {"name": "Strip", "Canvas": {"mode": "World"}, "children": [{"name": "Social", "RefreshTestPage": {}}, {"name": "Clan", "RefreshTestPage": {}}, {"name": "Home", "SinglePageController": {}}],
-             "PagesHolderAndNavigator": {"pages": [null, "Social", "Home", "Clan"], "mainCamera": "../Camera", "hudAndNavigation": "../Hud", "touchBlockerObject": "../Blocker"}}]})").Build(Root());
+             "PagesHolderAndNavigator": {"pages": [null, "Social", "Home", "Clan"], "mainCamera": "../Camera", "hudAndNavigation": "../Hud", "touchBlockerObject": "../Blocker"}}]})")
+                          .Build(Root());
         social = scene.At("Strip/Social").Find<RefreshTestPage>();
         clan = scene.At("Strip/Clan").Find<RefreshTestPage>();
         scheduler = MetaPageRefreshScheduler::Instance;
@@ -92,7 +99,10 @@ TEST_F(RefreshTest, ALateAnswerCountsAsFailureAndHoldsNobodyUp) {
     foundation::FlagsHolder::IsMainMenuLoaded = true;
     social->answers = false;
     loop.Run(31.5);
-    EXPECT_NE(scheduler->DescribeState().find("SOCIAL: initialized=false initializing=false refreshing=false refreshes=0 failures=1"), std::string::npos) << scheduler->DescribeState();
+    EXPECT_NE(scheduler->DescribeState().find(
+                  "SOCIAL: initialized=false initializing=false refreshing=false refreshes=0 failures=1"),
+              std::string::npos)
+        << scheduler->DescribeState();
     loop.Run(1.5);
     EXPECT_EQ(clan->initializations, 1);
 }

@@ -22,13 +22,15 @@ struct Bar final : Component, NavigationBar {
 struct NavigationBarTest : test::ScreenTest {
     NavigationBarTest() {
         Node& node = Template::Parse(R"({"name": "Bar", "anchor": "bottomstretch", "at": [0, -26], "size": [12, 230],
-            "Panel": {"style": "tabbar"}, "HorizontalGroup": {"align": "upperCenter"}})").Build(*screen);
+            "Panel": {"style": "tabbar"}, "HorizontalGroup": {"align": "upperCenter"}})")
+                         .Build(*screen);
         bar = &node.Add<Bar>();
         const char* pictures[] = {"shop", "handshake", "house"};
         for (int i = 0; i < 3; ++i) {
             Node& item = Templates::Build("Navigation_Item", node);
             item.name = pictures[i];
-            item.At("On/Selected Icon").Find<Image>()->sprite = item.At("Off/Unselected Icon").Find<Image>()->sprite = Sprite::Named(pictures[i]);
+            item.At("On/Selected Icon").Find<Image>()->sprite = item.At("Off/Unselected Icon").Find<Image>()->sprite =
+                Sprite::Named(pictures[i]);
             item.At("On/Title").Find<Label>()->SetText("خانه");
             item.At("Off/Text").Find<Label>()->SetText("خانه");
             item.Find<NavigationItemPresenter>()->refrencePage = GamePages(i);

@@ -18,11 +18,22 @@ struct StripTestPage final : SinglePageController {
     int loads = 0;
 
     void Tell(const char* what) { told.push_back(GetNode().name + " " + what); }
-    Task<> PrepareState() override { Tell("prepares"); return preparing ? preparing->Result() : SinglePageController::PrepareState(); }
+    Task<> PrepareState() override {
+        Tell("prepares");
+        return preparing ? preparing->Result() : SinglePageController::PrepareState();
+    }
     void OnPageSettled() override { Tell("settled"); }
-    void GoToSection() override { if (targetSectionType) Tell("opens its section"); }
-    Task<> OnBeforeStateChange() override { Tell("leaves"); co_return; }
-    Task<> OnChosen() override { ++loads; return loading ? loading->Result() : SinglePageController::OnChosen(); }
+    void GoToSection() override {
+        if (targetSectionType) Tell("opens its section");
+    }
+    Task<> OnBeforeStateChange() override {
+        Tell("leaves");
+        co_return;
+    }
+    Task<> OnChosen() override {
+        ++loads;
+        return loading ? loading->Result() : SinglePageController::OnChosen();
+    }
 };
 const TypeOf<StripTestPage> StripTestPage::type{"Test.StripTestPage", {Base<SinglePageController>()}};
 using Told = std::vector<std::string>;
@@ -35,17 +46,27 @@ struct PageStripTest : test::ScreenTest {
             const std::string name = EnumName(page), comma = page == GamePages::SHOP ? "" : ", ";
             pages += comma + R"({"name": ")" + name + R"(", "StripTestPage": {}, "Panel": {}})";
             paths += comma + '"' + name + '"';
-            if (!IsMatchmakingPage(page)) items += comma + R"({"name": "to )" + name + R"(", "template": "Navigation_Item", "NavigationItemPresenter": {"refrencePage": ")" + name + R"("}})";
+            if (!IsMatchmakingPage(page))
+                items += comma + R"({"name": "to )" + name +
+                         R"(", "template": "Navigation_Item", "NavigationItemPresenter": {"refrencePage": ")" + name +
+                         R"("}})";
         }
-        Node& scene = Template::Parse(R"({"name": "Home", "children": [
+        Node& scene =
+            Template::Parse(
+                R"({"name": "Home", "children": [
             {"name": "Camera", "Camera": {}},
-            {"name": "Strip", "Canvas": {"mode": "World", "order": -1}, "children": [)" + pages + R"(],
-             "PagesHolderAndNavigator": {"pages": [)" + paths + R"(], "mainCamera": "../Camera", "hudAndNavigation": "../Screen/Hud", "touchBlockerObject": "../Screen/Blocker"}},
+            {"name": "Strip", "Canvas": {"mode": "World", "order": -1}, "children": [)" +
+                pages + R"(],
+             "PagesHolderAndNavigator": {"pages": [)" +
+                paths +
+                R"(], "mainCamera": "../Camera", "hudAndNavigation": "../Screen/Hud", "touchBlockerObject": "../Screen/Blocker"}},
             {"name": "Screen", "anchor": "stretch", "Canvas": {"order": 1}, "children": [
               {"name": "Hud", "anchor": "stretch", "children": [
                 {"name": "Bar", "anchor": "bottomstretch", "size": [0, 230], "HorizontalGroup": {"align": "upperCenter"},
-                 "NavigationController": {"pageHolderRefrence": "../../../Strip"}, "children": [)" + items + R"(]}]},
-              {"name": "Blocker", "anchor": "stretch", "TouchArea": {}}]}]})").Build(Root());
+                 "NavigationController": {"pageHolderRefrence": "../../../Strip"}, "children": [)" +
+                items + R"(]}]},
+              {"name": "Blocker", "anchor": "stretch", "TouchArea": {}}]}]})")
+                .Build(Root());
         strip = scene.FindBelow<PagesHolderAndNavigator>();
         bar = scene.FindBelow<NavigationController>();
         camera = &scene.At("Camera");
@@ -58,7 +79,8 @@ struct PageStripTest : test::ScreenTest {
     double At() { return camera->rect.position.x / -1080; }
     std::string Drawn() {
         std::string drawn;
-        for (auto page : EnumAll<GamePages>()) if (Page(page).GetNode().Find<Canvas>()->Enabled()) drawn += std::to_string(int(page));
+        for (auto page : EnumAll<GamePages>())
+            if (Page(page).GetNode().Find<Canvas>()->Enabled()) drawn += std::to_string(int(page));
         return drawn;
     }
     Told Heard() { return std::exchange(StripTestPage::told, {}); }
@@ -120,7 +142,8 @@ TEST_F(PageStripTest, TheLastWishCounts) {
     Settle(3);
     EXPECT_EQ(At(), 4) << "a page that was ready too late changes nothing";
     EXPECT_EQ(Drawn(), "4");
-    EXPECT_EQ(Heard(), (Told{"HOME leaves", "CLAN prepares", "CLAN leaves", "SOCIAL prepares", "SOCIAL leaves", "LEADERBOARD prepares", "LEADERBOARD settled"}));
+    EXPECT_EQ(Heard(), (Told{"HOME leaves", "CLAN prepares", "CLAN leaves", "SOCIAL prepares", "SOCIAL leaves",
+                             "LEADERBOARD prepares", "LEADERBOARD settled"}));
     Raise(GoToShopEvent(std::make_shared<VirtualCurrencySectionType>()));
     Settle(2);
     EXPECT_EQ(Heard().back(), "SHOP opens its section");
@@ -149,7 +172,10 @@ TEST_F(PageStripTest, BackKeyLeadsHomeUnlessAPopupTakesIt) {
 
 TEST_F(PageStripTest, APageLoadsWhatItShowsWhenItIsChosen) {
     auto& clan = Page(GamePages::CLAN);
-    auto spins = [&] { Node* spinner = clan.GetNode().Look("PageLoadingIndicator"); return spinner && spinner->Active(); };
+    auto spins = [&] {
+        Node* spinner = clan.GetNode().Look("PageLoadingIndicator");
+        return spinner && spinner->Active();
+    };
     clan.loading.emplace();
     bar->NavigateToPage(GamePages::CLAN);
     EXPECT_TRUE(spins());

@@ -1,7 +1,7 @@
+#include "ui/popups/popup_message.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/settings/restriction_service.h"
 #include "test/support/screen_test.h"
-#include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 
 using namespace ui;
@@ -11,29 +11,36 @@ namespace {
 
 std::string Repeated(const std::string& line, int times) {
     std::string lines;
-    while (times-- > 0) lines += line;
+    while (times-- > 0)
+        lines += line;
     return lines;
 }
 
 struct PopupMessage : test::ScreenTest {
     int confirmed = 0, cancelled = 0;
-    engine::Callback<void()> Confirm() { return {screen.Get(), [this] { ++confirmed; }}; }
-    engine::Callback<void()> Cancel() { return {screen.Get(), [this] { ++cancelled; }}; }
+    engine::Callback<void()> Confirm() {
+        return {screen.Get(), [this] { ++confirmed; }};
+    }
+    engine::Callback<void()> Cancel() {
+        return {screen.Get(), [this] { ++cancelled; }};
+    }
     double DetailsHeight() { return popups->CurrentPopup()->GetNode().At("Panel/Body/Details/Box").rect.Size().y; }
 };
 
 TEST_F(PopupMessage, ShowsAButtonForEachAction) {
-    for (bool confirms : {false, true}) for (bool cancels : {false, true}) {
-        Popup_Message::Show({.Title = Texts::title_exitMatch, .Content = Texts::message_exitMatch,
-                             .ConfirmButtonAction = confirms ? Confirm() : engine::Callback<void()>(),
-                             .CancelButtonAction = cancels ? Cancel() : engine::Callback<void()>()});
-        Picture(std::string("message") + (confirms ? "_confirm" : "") + (cancels ? "_cancel" : ""));
-        EXPECT_EQ(Has("confirm"), confirms);
-        EXPECT_EQ(Has("cancel"), cancels);
-        EXPECT_EQ(Has("xButton"), !confirms && !cancels);
-        Tap(confirms ? "confirm" : cancels ? "cancel" : "xButton");
-        EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
-    }
+    for (bool confirms : {false, true})
+        for (bool cancels : {false, true}) {
+            Popup_Message::Show({.Title = Texts::title_exitMatch,
+                                 .Content = Texts::message_exitMatch,
+                                 .ConfirmButtonAction = confirms ? Confirm() : engine::Callback<void()>(),
+                                 .CancelButtonAction = cancels ? Cancel() : engine::Callback<void()>()});
+            Picture(std::string("message") + (confirms ? "_confirm" : "") + (cancels ? "_cancel" : ""));
+            EXPECT_EQ(Has("confirm"), confirms);
+            EXPECT_EQ(Has("cancel"), cancels);
+            EXPECT_EQ(Has("xButton"), !confirms && !cancels);
+            Tap(confirms ? "confirm" : cancels ? "cancel" : "xButton");
+            EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
+        }
     EXPECT_EQ(confirmed, 2);
     EXPECT_EQ(cancelled, 1);
 }
@@ -41,26 +48,41 @@ TEST_F(PopupMessage, ShowsAButtonForEachAction) {
 TEST_F(PopupMessage, AsksAQuestion) {
     const std::map<std::string, bool> ways{{"خارج می‌شوم", true}, {"انصراف", false}, {"back", false}};
     for (auto& [way, answer] : ways) {
-        auto result = Popup_Message::Ask({.Title = Texts::title_Logout, .Content = Texts::message_Logout, .ConfirmButtonTitle = Texts::confirmButtonTitle_Logout});
+        auto result = Popup_Message::Ask({.Title = Texts::title_Logout,
+                                          .Content = Texts::message_Logout,
+                                          .ConfirmButtonTitle = Texts::confirmButtonTitle_Logout});
         way == "back" ? PressBack() : Tap(way);
         EXPECT_EQ(Result(result), answer) << way;
     }
 }
 
 TEST_F(PopupMessage, DetailsGrowWithTheirTextUpToALimit) {
-    struct { std::string header, text; double height; bool shown; } cases[] = {
-        {"تازه‌ها", "یک خط", 0, true}, {" ", "یک خط", 0, true}, {"تازه‌ها", Repeated("• نقش تازه: پیشگو هر شب یک نفر را می‌بیند.\n", 30), 340, true}, {"تازه‌ها", " \n ", 0, false}};
+    struct {
+        std::string header, text;
+        double height;
+        bool shown;
+    } cases[] = {
+        {"تازه‌ها", "یک خط", 0, true},
+        {" ", "یک خط", 0, true},
+        {"تازه‌ها",
+         Repeated("• نقش تازه: پیشگو هر شب یک نفر را می‌بیند.\n", 30), 340, true},
+        {"تازه‌ها", " \n ", 0, false}};
     for (auto& c : cases) {
-        auto& popup = Popup_Message::Show({.Title = Texts::title_ForceUpdate, .Content = Texts::message_ForceUpdate}).WithDetails(c.header, c.text);
+        auto& popup = Popup_Message::Show({.Title = Texts::title_ForceUpdate, .Content = Texts::message_ForceUpdate})
+                          .WithDetails(c.header, c.text);
         if (c.height > 0) Picture("message_details");
         EXPECT_EQ(Shows(c.text.substr(0, 9)), c.shown);
         EXPECT_EQ(Shows("تازه‌ها"), c.shown && c.header != " ");
-        if (c.height > 0) EXPECT_EQ(DetailsHeight(), c.height);
-        else if (c.shown) EXPECT_LT(DetailsHeight(), 100);
+        if (c.height > 0)
+            EXPECT_EQ(DetailsHeight(), c.height);
+        else if (c.shown)
+            EXPECT_LT(DetailsHeight(), 100);
         popup.Close();
         Settle();
     }
-    struct Restriction final : engine::Object, foundation::RestrictionService { bool IsRestricted() override { return true; } };
+    struct Restriction final : engine::Object, foundation::RestrictionService {
+        bool IsRestricted() override { return true; }
+    };
     foundation::ServiceLocator::Register(engine::Make<Restriction>());
     Popup_Message::Show({}).WithDetails("تازه‌ها", "یک خط");
     EXPECT_FALSE(Shows("یک خط"));
@@ -70,8 +92,10 @@ TEST_F(PopupMessage, OptionIsReadInTheAction) {
     for (bool taps : {false, true}) {
         engine::Ref<Popup_Message> popup;
         bool ticked = taps;
-        popup = &Popup_Message::Show({.Title = Texts::title_ChatDelete, .Content = Texts::message_ChatDeleteConfirmation,
-                                      .ConfirmButtonAction = {screen.Get(), [&] { ticked = popup->OptionIsTicked(); }}, .CancelButtonAction = Cancel()});
+        popup = &Popup_Message::Show({.Title = Texts::title_ChatDelete,
+                                      .Content = Texts::message_ChatDeleteConfirmation,
+                                      .ConfirmButtonAction = {screen.Get(), [&] { ticked = popup->OptionIsTicked(); }},
+                                      .CancelButtonAction = Cancel()});
         EXPECT_FALSE(popup->OptionIsTicked());
         popup->WithOption("برای طرف مقابل هم حذف شود", true);
         if (taps) Tap("Option");
@@ -98,7 +122,9 @@ TEST_F(PopupMessage, MaintenanceGivesTheServersReasonOrTheKnownOne) {
 }
 
 TEST_F(PopupMessage, GuideExplains) {
-    Open<Popup_Guide>().Setup({.Title = "راهنما", .Content = "برچسب قبیله کنار نام همهٔ اعضا دیده می‌شود."});
+    Open<Popup_Guide>().Setup(
+        {.Title = "راهنما",
+         .Content = "برچسب قبیله کنار نام همهٔ اعضا دیده می‌شود."});
     Picture("guide");
     EXPECT_FALSE(Has("confirm") || Has("cancel"));
     Tap("xButton");
@@ -106,7 +132,8 @@ TEST_F(PopupMessage, GuideExplains) {
 }
 
 TEST_F(PopupMessage, TextsFollowTheLanguage) {
-    EXPECT_EQ(Texts::title_notEnoughCoinConfirmButtontitle.Key(), "Global.Popup.Messages.Title.NotEnoughCoinConfirmButtontitle");
+    EXPECT_EQ(Texts::title_notEnoughCoinConfirmButtontitle.Key(),
+              "Global.Popup.Messages.Title.NotEnoughCoinConfirmButtontitle");
     EXPECT_EQ(Texts::title_exit_spectator.Key(), "Global.Popup.Messages.Title.Exit.Spectator");
     const std::string persian = Texts::title_exit_spectator;
     engine::Texts::SetLocale("en");

@@ -1,6 +1,6 @@
+#include "ui/responsive/responsive.h"
 #include "engine/kernel/template.h"
 #include "test/support/game_test.h"
-#include "ui/responsive/responsive.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -21,7 +21,8 @@ struct ResponsiveTest : test::GameTest {
 
 TEST_F(ResponsiveTest, TakesTheNearestShape) {
     ScaleTargetData data;
-    for (std::size_t i = 0; i < 6; ++i) data.shapes[i] = {1 + 0.1 * double(i), 10.0 * double(i), 0};
+    for (std::size_t i = 0; i < 6; ++i)
+        data.shapes[i] = {1 + 0.1 * double(i), 10.0 * double(i), 0};
     EXPECT_DOUBLE_EQ(data.At(1.78).scale, 1.2) << "9:16 as it stands";
     EXPECT_NEAR(data.At(2.1).scale, 1.3 * 1.05, 1e-9);
     EXPECT_NEAR(data.At(2.1).up, 30 * 1.05, 1e-9);
@@ -31,7 +32,10 @@ TEST_F(ResponsiveTest, TakesTheNearestShape) {
 }
 
 TEST_F(ResponsiveTest, CanvasesKeepTheirWidthOrHeight) {
-    const struct { int width; double usual, game_master; } kCases[] = {{5400, 0, 0}, {5550, 0.5, 0.5}, {5625, 0.5, 0.5}, {5800, 1, 0}, {7500, 1, 1}};
+    const struct {
+        int width;
+        double usual, game_master;
+    } kCases[] = {{5400, 0, 0}, {5550, 0.5, 0.5}, {5625, 0.5, 0.5}, {5800, 1, 0}, {7500, 1, 1}};
     for (auto& [width, usual, game_master] : kCases) {
         EXPECT_EQ(Match("CanvasScalerMatcher", width, 10000), usual) << width;
         EXPECT_EQ(Match("GameMasterCanvasScalerMatcher", width, 10000), game_master) << width;
@@ -58,8 +62,10 @@ TEST_F(ResponsiveTest, PagesKeepWithinWhatTheCameraSees) {
 }
 
 TEST(NumberTextTest, GroupsDigits) {
-    const std::pair<std::int64_t, const char*> kCases[] = {{0, "۰"}, {320, "۳۲۰"}, {24850, "۲۴٬۸۵۰"}, {-100, "-۱۰۰"}, {-1234567, "-۱٬۲۳۴٬۵۶۷"}};
-    for (auto& [number, text] : kCases) EXPECT_EQ(NumberText(number), text);
+    const std::pair<std::int64_t, const char*> kCases[] = {
+        {0, "۰"}, {320, "۳۲۰"}, {24850, "۲۴٬۸۵۰"}, {-100, "-۱۰۰"}, {-1234567, "-۱٬۲۳۴٬۵۶۷"}};
+    for (auto& [number, text] : kCases)
+        EXPECT_EQ(NumberText(number), text);
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
-#include "test/support/screen_test.h"
 #include "ui/rtl/rtl_input_field.h"
+#include "test/support/screen_test.h"
 
 using namespace engine;
 using namespace ui;

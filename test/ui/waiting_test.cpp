@@ -69,7 +69,10 @@ struct ToastTest : test::ScreenTest {
 
 TEST_F(ToastTest, ComeTogetherAndGoByThemselves) {
     Toast(ToastKey::FriendRequestReceived, {"سارا"});
-    Toast(std::string("این یک پیام بلندتر است که در یک خط جا نمی‌شود و باید در چند خط کوتاه و خوانا نوشته شود."), 2);
+    Toast(
+        std::string(
+            "این یک پیام بلندتر است که در یک خط جا نمی‌شود و باید در چند خط کوتاه و خوانا نوشته شود."),
+        2);
     Picture("toasts");
     EXPECT_TRUE(Shows("سارا می‌خواهد") && Shows("پیام بلندتر"));
     loop.Run(2.2);
@@ -90,7 +93,8 @@ TEST_F(ToastTest, WaitForTheirPlace) {
 
 TEST_F(ToastTest, CanAskForAgreement) {
     int agreed = 0;
-    toasts.FireApprovalToast("بازی لغو شد. گزارش می‌دهی؟", {&toasts, [&] { ++agreed; }}, 10, ApprovalTriggerPlace::Instantly);
+    toasts.FireApprovalToast("بازی لغو شد. گزارش می‌دهی؟", {&toasts, [&] { ++agreed; }}, 10,
+                             ApprovalTriggerPlace::Instantly);
     Picture("approval_toast");
     Tap("agreedButton");
     EXPECT_EQ(agreed, 1);
@@ -98,10 +102,19 @@ TEST_F(ToastTest, CanAskForAgreement) {
 }
 
 TEST(BreakLinesTest, KeepsWordsWhole) {
-    struct { std::string text; int length; std::string lines; } cases[] = {
-        {"", 5, ""}, {"one two", 7, "one two"}, {"one two", 6, "one\ntwo"}, {"a\nb c", 3, "a\nb c"}, {"سلام دنیا", 5, "سلام\nدنیا"},
+    struct {
+        std::string text;
+        int length;
+        std::string lines;
+    } cases[] = {
+        {"", 5, ""},
+        {"one two", 7, "one two"},
+        {"one two", 6, "one\ntwo"},
+        {"a\nb c", 3, "a\nb c"},
+        {"سلام دنیا", 5, "سلام\nدنیا"},
         {std::string(120, 'x'), 50, std::string(50, 'x') + "\n" + std::string(50, 'x') + "\n" + std::string(20, 'x')}};
-    for (auto& c : cases) EXPECT_EQ(BreakLines(c.text, c.length), c.lines);
+    for (auto& c : cases)
+        EXPECT_EQ(BreakLines(c.text, c.length), c.lines);
 }
 
 }  // namespace

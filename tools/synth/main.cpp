@@ -15,7 +15,10 @@ int main(int argc, char** argv) {
     std::filesystem::path folder = argv[1];
     std::filesystem::create_directories(folder);
     std::vector<std::string> wanted(argv + 2, argv + argc);
-    struct Job { const synth::Sound* sound; bool music; };
+    struct Job {
+        const synth::Sound* sound;
+        bool music;
+    };
     std::vector<Job> jobs;
     for (auto* list : {&synth::Music(), &synth::Effects()})
         for (auto& sound : *list)
@@ -44,12 +47,17 @@ int main(int argc, char** argv) {
             }
             if (out) written &= sf_close(out) == 0;
             auto is = mix.Measure();
-            if (written) std::printf("%-14s %6.2f s  peak %6.1f dB  loudness %6.1f dB\n", sound->name, is.seconds, is.peak, is.loudness);
-            else std::fprintf(stderr, "can't write %s\n", file.c_str()), ++failed;
+            if (written)
+                std::printf("%-14s %6.2f s  peak %6.1f dB  loudness %6.1f dB\n", sound->name, is.seconds, is.peak,
+                            is.loudness);
+            else
+                std::fprintf(stderr, "can't write %s\n", file.c_str()), ++failed;
         }
     };
     std::vector<std::thread> threads;
-    for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i) threads.emplace_back(work);
-    for (auto& thread : threads) thread.join();
+    for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i)
+        threads.emplace_back(work);
+    for (auto& thread : threads)
+        thread.join();
     return failed ? 1 : 0;
 }

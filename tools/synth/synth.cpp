@@ -12,7 +12,9 @@ namespace {
 
 constexpr double kTurn = 2 * std::numbers::pi;
 std::size_t Frames(double seconds) { return std::size_t(std::max(0., seconds) * kRate); }
-double Decay(double ring) { return std::pow(10, -3 / (ring * kRate)); }  // per sample, so that 60 dB are gone after `ring`
+double Decay(double ring) {
+    return std::pow(10, -3 / (ring * kRate));
+}  // per sample, so that 60 dB are gone after `ring`
 
 void Apply(Wave& wave, Shape shape) {
     double length = double(wave.size());
@@ -39,20 +41,23 @@ struct Filter {
 double Hz(std::string_view note) {
     static constexpr std::string_view kNames = "c d ef g a b";
     auto step = kNames.find(note.at(0));
-    if (note.size() < 2 || note[0] == ' ' || step == std::string_view::npos) throw std::invalid_argument("no note: " + std::string(note));
+    if (note.size() < 2 || note[0] == ' ' || step == std::string_view::npos)
+        throw std::invalid_argument("no note: " + std::string(note));
     int half = int(step) + (note[1] == '#') - (note[1] == 'b');
     return 440 * std::pow(2, (half - 9) / 12. + (note.back() - '4'));
 }
 
 Wave Ring(double hz, std::initializer_list<Partial> partials, double rise) {
     double longest = 0;
-    for (auto& p : partials) longest = std::max(longest, p.ring);
+    for (auto& p : partials)
+        longest = std::max(longest, p.ring);
     Wave wave(Frames(longest * 1.1));
     for (auto& p : partials) {
         if (hz * p.ratio > 18000) continue;
         std::complex<double> turn = std::polar(Decay(p.ring), kTurn * hz * p.ratio / kRate), now = p.gain;
         std::size_t frames = std::min(wave.size(), Frames(p.ring * 1.1));
-        for (std::size_t i = 0; i < frames; ++i, now *= turn) wave[i] += float(now.imag());
+        for (std::size_t i = 0; i < frames; ++i, now *= turn)
+            wave[i] += float(now.imag());
     }
     Apply(wave, {rise, 0.01});
     return wave;
@@ -70,8 +75,16 @@ Wave Glass(double hz, double ring) {
     return Ring(hz, {{1, 1, ring}, {2.76, 0.22, ring * 0.6}, {5.4, 0.1, ring * 0.35}, {8.93, 0.03, ring * 0.2}});
 }
 Wave Bell(double hz, double ring) {
-    return Ring(hz, {{0.5, 0.35, ring}, {1, 0.8, ring * 0.8}, {1.19, 0.3, ring * 0.6}, {1.5, 0.18, ring * 0.5},
-                     {2, 0.45, ring * 0.5}, {2.74, 0.2, ring * 0.3}, {3.76, 0.12, ring * 0.2}, {5.2, 0.06, ring * 0.12}}, 0.003);
+    return Ring(hz,
+                {{0.5, 0.35, ring},
+                 {1, 0.8, ring * 0.8},
+                 {1.19, 0.3, ring * 0.6},
+                 {1.5, 0.18, ring * 0.5},
+                 {2, 0.45, ring * 0.5},
+                 {2.74, 0.2, ring * 0.3},
+                 {3.76, 0.12, ring * 0.2},
+                 {5.2, 0.06, ring * 0.12}},
+                0.003);
 }
 
 Wave Warm(double hz, double seconds, Shape shape) {
@@ -89,9 +102,11 @@ Wave Pluck(double hz, double ring, double bright, std::uint32_t seed) {
     double period = kRate / hz - 0.5, fade = std::pow(10, -3 / (ring * hz));
     std::vector<double> string(std::size_t(period) + 2);
     double soft = 0;
-    for (auto& x : string) x = soft += (random(-1, 1) - soft) * (0.15 + 0.75 * bright);
+    for (auto& x : string)
+        x = soft += (random(-1, 1) - soft) * (0.15 + 0.75 * bright);
     std::size_t struck = string.size() / 7 + 1;  // where the hammer falls: that overtone is missing
-    for (std::size_t i = string.size(); i-- > struck;) string[i] -= 0.8 * string[i - struck];
+    for (std::size_t i = string.size(); i-- > struck;)
+        string[i] -= 0.8 * string[i - struck];
     Wave wave(Frames(ring * 1.05));
     double before = 0, part = period - std::floor(period);
     for (std::size_t i = 0, n = string.size(), at = 0; i < wave.size(); ++i, at = (at + 1) % n) {
@@ -106,7 +121,8 @@ Wave Pluck(double hz, double ring, double bright, std::uint32_t seed) {
 }
 Wave Santur(double hz, double ring, std::uint32_t seed) {
     Wave one = Pluck(hz * 0.9991, ring, 0.6, seed), two = Pluck(hz * 1.0009, ring, 0.75, seed + 1);
-    for (std::size_t i = 0; i < one.size(); ++i) one[i] = (one[i] + two[i]) * 0.9f;
+    for (std::size_t i = 0; i < one.size(); ++i)
+        one[i] = (one[i] + two[i]) * 0.9f;
     return one;
 }
 
@@ -119,7 +135,8 @@ Wave Ney(double hz, double seconds, std::uint32_t seed) {
         double t = double(i) / kRate, tremble = std::min(1., std::max(0., t - 0.35) / 0.6) * std::sin(kTurn * 4.8 * t);
         double cents = -70 * std::exp(-t / 0.05) + 11 * tremble;
         phase += kTurn * hz * std::pow(2, cents / 1200) / kRate;
-        double tone = std::sin(phase) + 0.42 * std::sin(2 * phase) + 0.2 * std::sin(3 * phase) + 0.07 * std::sin(4 * phase);
+        double tone =
+            std::sin(phase) + 0.42 * std::sin(2 * phase) + 0.2 * std::sin(3 * phase) + 0.07 * std::sin(4 * phase);
         wave[i] = float(tone * (1 + 0.12 * tremble) + 0.9 * breath(random(-1, 1), hz * 2, 0.5));
     }
     Apply(wave, {0.09, std::min(0.3, seconds / 2)});
@@ -130,7 +147,8 @@ Wave Pad(double hz, double seconds, Shape shape, double dark) {
     // One turn of the tone as a table; five players read it at slightly different speeds.
     std::array<float, 2049> table{};
     for (int n = 1; n <= 12 && hz * n < 9000; ++n)
-        for (std::size_t i = 0; i < table.size(); ++i) table[i] += float(std::sin(kTurn * n * double(i) / 2048) / std::pow(n, dark));
+        for (std::size_t i = 0; i < table.size(); ++i)
+            table[i] += float(std::sin(kTurn * n * double(i) / 2048) / std::pow(n, dark));
     Wave wave(Frames(seconds));
     double cents[] = {-7, -3, 0, 4, 8};
     for (int player = 0; player < 5; ++player) {
@@ -150,7 +168,8 @@ Wave Glide(double from, double to, double seconds, Shape shape, double rich) {
     double phase = 0;
     for (std::size_t i = 0; i < wave.size(); ++i) {
         phase += kTurn * from * std::pow(to / from, double(i) / double(wave.size())) / kRate;
-        wave[i] = float(std::sin(phase) + rich * (0.5 * std::sin(2 * phase) + 0.33 * std::sin(3 * phase) + 0.2 * std::sin(5 * phase)));
+        wave[i] = float(std::sin(phase) +
+                        rich * (0.5 * std::sin(2 * phase) + 0.33 * std::sin(3 * phase) + 0.2 * std::sin(5 * phase)));
     }
     Apply(wave, shape);
     return wave;
@@ -174,14 +193,16 @@ Wave Drum(double hz, double seconds) {
     for (std::size_t i = 0; i < wave.size(); ++i) {
         double t = double(i) / kRate;
         phase += kTurn * hz * (1 + 1.2 * std::exp(-t / 0.018)) / kRate;
-        wave[i] = float(std::sin(phase) * std::exp(-5 * t / seconds) + 0.25 * std::sin(1.59 * phase) * std::exp(-14 * t / seconds));
+        wave[i] = float(std::sin(phase) * std::exp(-5 * t / seconds) +
+                        0.25 * std::sin(1.59 * phase) * std::exp(-14 * t / seconds));
     }
     Apply(wave, {0.002, 0.05});
     return wave;
 }
 Wave Tap(double hz, double gain) {
     Wave wave = Noise(hz, hz * 0.8, 0.05, {0.0005, 0.05}, 0.8, std::uint32_t(hz));
-    for (std::size_t i = 0; i < wave.size(); ++i) wave[i] *= float(2.5 * gain * std::exp(-double(i) / (0.006 * kRate)));
+    for (std::size_t i = 0; i < wave.size(); ++i)
+        wave[i] *= float(2.5 * gain * std::exp(-double(i) / (0.006 * kRate)));
     return wave;
 }
 
@@ -189,9 +210,11 @@ Mix::Mix(double loop_seconds) : loop_(Frames(loop_seconds)), left_(loop_), right
 
 Mix& Mix::Add(const Wave& wave, double at, double gain, double pan) {
     std::size_t start = Frames(at);
-    if (!loop_ && left_.size() < start + wave.size()) left_.resize(start + wave.size()), right_.resize(start + wave.size());
+    if (!loop_ && left_.size() < start + wave.size())
+        left_.resize(start + wave.size()), right_.resize(start + wave.size());
     double angle = (pan + 1) * kTurn / 8;
-    float to_left = float(gain * std::cos(angle) * std::numbers::sqrt2), to_right = float(gain * std::sin(angle) * std::numbers::sqrt2);
+    float to_left = float(gain * std::cos(angle) * std::numbers::sqrt2),
+          to_right = float(gain * std::sin(angle) * std::numbers::sqrt2);
     for (std::size_t i = 0; i < wave.size(); ++i) {
         std::size_t place = loop_ ? (start + i) % loop_ : start + i;
         left_[place] += to_left * wave[i], right_[place] += to_right * wave[i];
@@ -219,7 +242,8 @@ Mix& Mix::Room(double wet, double seconds) {
             soft[k] += 0.55f * (lines[k][i % kDelays[k]] - soft[k]);
             sum += out[k] = soft[k] * fade[k];
         }
-        for (std::size_t k = 0; k < 8; ++k) lines[k][i % kDelays[k]] = (k % 2 ? dry_right : dry_left)[now] + out[k] - sum / 4;
+        for (std::size_t k = 0; k < 8; ++k)
+            lines[k][i % kDelays[k]] = (k % 2 ? dry_right : dry_left)[now] + out[k] - sum / 4;
         if (loop_ && i < whole) continue;
         left_[now] += float(wet) * (out[0] - out[2] + out[4] - out[6]);
         right_[now] += float(wet) * (out[1] - out[3] + out[5] - out[7]);
@@ -250,18 +274,23 @@ Mix& Mix::Level(double decibels) {
     }
     auto now = Measure();
     auto gain = float(std::pow(10, std::min(decibels - now.loudness, -1 - now.peak) / 20));
-    for (auto* side : {&left_, &right_}) for (auto& x : *side) x *= gain;
+    for (auto* side : {&left_, &right_})
+        for (auto& x : *side)
+            x *= gain;
     if (loop_) return *this;
     std::size_t end = left_.size();
-    while (end > 0 && std::abs(left_[end - 1]) + std::abs(right_[end - 1]) < 0.0006f) --end;
+    while (end > 0 && std::abs(left_[end - 1]) + std::abs(right_[end - 1]) < 0.0006f)
+        --end;
     left_.resize(end), right_.resize(end);
-    for (auto* side : {&left_, &right_}) Apply(*side, {0.0003, std::min(0.02, double(end) / kRate / 4)});
+    for (auto* side : {&left_, &right_})
+        Apply(*side, {0.0003, std::min(0.02, double(end) / kRate / 4)});
     return *this;
 }
 
 std::vector<float> Mix::Interleaved() const {
     std::vector<float> both;
-    for (std::size_t i = 0; i < left_.size(); ++i) both.push_back(left_[i]), both.push_back(right_[i]);
+    for (std::size_t i = 0; i < left_.size(); ++i)
+        both.push_back(left_[i]), both.push_back(right_[i]);
     return both;
 }
 

@@ -22,10 +22,14 @@ struct Random {
 };
 
 /// How loud a sound is over its length: seconds of rise and of fall.
-struct Shape { double rise = 0.005, fall = 0.1; };
+struct Shape {
+    double rise = 0.005, fall = 0.1;
+};
 
 /// One overtone: its place above the tone, how loud it is, and the seconds in which it dies away.
-struct Partial { double ratio, gain, ring; };
+struct Partial {
+    double ratio, gain, ring;
+};
 Wave Ring(double hz, std::initializer_list<Partial> partials, double rise = 0.002);
 Wave Marimba(double hz, double ring = 0.5);
 Wave Kalimba(double hz, double ring = 1.4);
@@ -45,8 +49,8 @@ Wave Pad(double hz, double seconds, Shape shape = {0.8, 1.2}, double dark = 1.6)
 Wave Glide(double from, double to, double seconds, Shape shape = {}, double rich = 0);
 /// Noise around a pitch that slides; a small `width` whistles, a large one roars.
 Wave Noise(double from, double to, double seconds, Shape shape = {}, double width = 1, std::uint32_t seed = 1);
-Wave Drum(double hz, double seconds = 0.35);      // a frame drum's deep stroke
-Wave Tap(double hz = 2500, double gain = 1);       // and the sharp one, or any small knock
+Wave Drum(double hz, double seconds = 0.35);  // a frame drum's deep stroke
+Wave Tap(double hz = 2500, double gain = 1);  // and the sharp one, or any small knock
 
 /// The picture in which sounds are put together.
 class Mix {
@@ -59,7 +63,9 @@ public:
     /// Brings the loudest moment to a level in decibels, never cutting a peak, and trims what can't be heard.
     Mix& Level(double decibels);
 
-    struct Measures { double seconds, peak, loudness; };  // decibels below full scale
+    struct Measures {
+        double seconds, peak, loudness;
+    };  // decibels below full scale
     Measures Measure() const;
     std::vector<float> Interleaved() const;
 
@@ -72,7 +78,9 @@ private:
 struct Sound {
     const char* name;
     double level;
-    struct { double wet = 0, seconds = 0; } room;
+    struct {
+        double wet = 0, seconds = 0;
+    } room;
     void (*make)(Mix&);
     double loop = 0;
 };

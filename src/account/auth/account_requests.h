@@ -2,8 +2,8 @@
 #include "foundation/data/data_manager.h"
 #include "net/http/main_server_request.h"
 
-/// What is asked of the main server about accounts. Most answers are the player's own object, see player_object.h; the account
-/// manager sends all of these but those for profiles.
+/// What is asked of the main server about accounts. Most answers are the player's own object, see player_object.h; the
+/// account manager sends all of these but those for profiles.
 namespace account {
 
 using engine::Json;
@@ -17,7 +17,9 @@ struct SignupGuestRequest : AccountRequest {
 };
 struct SignInWithUserNamePasswordRequest : AccountRequest {
     SignInWithUserNamePasswordRequest(std::string userName, std::string password)
-        : Request(POST, "/api/player/signin/username/", {{"username", userName}, {"password", password}}) { WithoutToken(); }
+        : Request(POST, "/api/player/signin/username/", {{"username", userName}, {"password", password}}) {
+        WithoutToken();
+    }
 };
 
 // One-time codes. `otpMode` is the way that the code takes, see authentication_methods.h.
@@ -29,23 +31,33 @@ struct SendCodeRequest : AccountRequest {
 struct SignupMobileRequest : SendCodeRequest {
     SignupMobileRequest(std::string mobileNumber, std::string deviceId, std::string otpMode, std::string developerCode,
                         std::string currentMarket, int currentBundle, std::string path = "/api/player/signup/mobile/")
-        : SendCodeRequest(path, developerCode, {{"mobile_number", mobileNumber}, {"device_id", deviceId}, {"otp_mode", otpMode},
-                                                {"current_market", currentMarket}, {"current_bundle", currentBundle}}) {}
+        : SendCodeRequest(path, developerCode,
+                          {{"mobile_number", mobileNumber},
+                           {"device_id", deviceId},
+                           {"otp_mode", otpMode},
+                           {"current_market", currentMarket},
+                           {"current_bundle", currentBundle}}) {}
 };
 struct SigninMobileRequest : SignupMobileRequest {
     SigninMobileRequest(std::string mobileNumber, std::string deviceId, std::string otpMode, std::string developerCode,
                         std::string currentMarket, int currentBundle)
-        : SignupMobileRequest(mobileNumber, deviceId, otpMode, developerCode, currentMarket, currentBundle, "/api/player/resend/mobile/") {}
+        : SignupMobileRequest(mobileNumber, deviceId, otpMode, developerCode, currentMarket, currentBundle,
+                              "/api/player/resend/mobile/") {}
 };
 struct SignupOrSigninMobileVerifyOTPRequest : AccountRequest {
-    SignupOrSigninMobileVerifyOTPRequest(std::string mobileNumber, std::string otp, std::string marketType, int currentBundle)
+    SignupOrSigninMobileVerifyOTPRequest(std::string mobileNumber, std::string otp, std::string marketType,
+                                         int currentBundle)
         : Request(POST, "/api/player/signup/mobile/verify/",
-                  {{"mobile_number", mobileNumber}, {"otp", otp}, {"current_market", marketType}, {"current_bundle", currentBundle}}) {}
+                  {{"mobile_number", mobileNumber},
+                   {"otp", otp},
+                   {"current_market", marketType},
+                   {"current_bundle", currentBundle}}) {}
 };
 
 // A guest keeps the account and gets a mobile number for it
 struct SyncGuestMobileNumberRequest : SendCodeRequest {
-    SyncGuestMobileNumberRequest(std::string mobileNumber, std::string deviceId, std::string otpMode, std::string developerCode)
+    SyncGuestMobileNumberRequest(std::string mobileNumber, std::string deviceId, std::string otpMode,
+                                 std::string developerCode)
         : SendCodeRequest("/api/player/guest/sync/", developerCode,
                           {{"device_id", deviceId}, {"mobile_number", mobileNumber}, {"otp_mode", otpMode}}) {}
 };
@@ -60,7 +72,8 @@ struct SyncMobileRequest : AccountRequest {
 };
 struct SyncMobileVerifyRequest : AccountRequest {
     SyncMobileVerifyRequest(std::string mobileNumber, std::string otpCode)
-        : Request(POST, "/api/player/sync-mobile-number-verify/", {{"mobile_number", mobileNumber}, {"otp", otpCode}}) {}
+        : Request(POST, "/api/player/sync-mobile-number-verify/", {{"mobile_number", mobileNumber}, {"otp", otpCode}}) {
+    }
 };
 
 /// Whether somebody has an account with that number, or on that device.

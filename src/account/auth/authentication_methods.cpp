@@ -12,10 +12,10 @@ const engine::TypeOf<Popup_SelectAuthenticationMethod> Popup_SelectAuthenticatio
 
 std::string OtpMode(AuthenticationMethod method) {
     switch (method) {
-        case AuthenticationMethod::Sms: return "sms";
-        case AuthenticationMethod::Bale: return "bale";
-        case AuthenticationMethod::UserPassword: return "password";
-        case AuthenticationMethod::None: break;
+    case AuthenticationMethod::Sms: return "sms";
+    case AuthenticationMethod::Bale: return "bale";
+    case AuthenticationMethod::UserPassword: return "password";
+    case AuthenticationMethod::None: break;
     }
     return "";
 }
@@ -35,17 +35,22 @@ std::vector<AuthenticationMethod> AuthenticationMethodRepositoryService::GetSafe
 
 engine::Task<AuthenticationMethod> AuthenticationMethodRepositoryService::Choose() const {
     auto methods = GetSafeAvailableMethods();
-    if (methods.size() > 1) return foundation::Popups().OpenPopup<Popup_SelectAuthenticationMethod>()->Setup(methods).Answer();
+    if (methods.size() > 1)
+        return foundation::Popups().OpenPopup<Popup_SelectAuthenticationMethod>()->Setup(methods).Answer();
     engine::Completion<AuthenticationMethod> only;
     only.Set(methods[0]);
     return only.Result();
 }
 
-Popup_SelectAuthenticationMethod& Popup_SelectAuthenticationMethod::Setup(const std::vector<AuthenticationMethod>& methods) {
+Popup_SelectAuthenticationMethod& Popup_SelectAuthenticationMethod::Setup(
+    const std::vector<AuthenticationMethod>& methods) {
     using enum AuthenticationMethod;
     for (auto& [method, button] : {std::pair(Sms, sms), {Bale, bale}, {UserPassword, userPassword}}) {
         button->GetNode().SetActive(std::ranges::count(methods, method) > 0);
-        button->clicked.Add(this, [this, method] { Give(method); Close({}, 0.1f); });
+        button->clicked.Add(this, [this, method] {
+            Give(method);
+            Close({}, 0.1f);
+        });
     }
     return *this;
 }

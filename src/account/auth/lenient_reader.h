@@ -12,11 +12,17 @@ struct LenientReader {
         return foundation::NodeJsonExtention::GetString(from, key, missing);
     }
     int Int(const char* key, int missing = 0) const { return Try(foundation::NodeJsonExtention::GetInt, key, missing); }
-    bool Bool(const char* key, bool missing = false) const { return Try(foundation::NodeJsonExtention::GetBoolean, key, missing); }
+    bool Bool(const char* key, bool missing = false) const {
+        return Try(foundation::NodeJsonExtention::GetBoolean, key, missing);
+    }
 
 private:
     template <class F, class T> T Try(F get, const char* key, T missing) const {
-        try { return get(from, key, missing); } catch (const engine::JsonError&) { return missing; }
+        try {
+            return get(from, key, missing);
+        } catch (const engine::JsonError&) {
+            return missing;
+        }
     }
 };
 

@@ -52,7 +52,8 @@ void AuthDataResponseDeserializer::CacheData(const Json& player) {
     SetData<SyncedMobile>(read.Text("mobile_number"));
     SetData<ID>(id);
     SetData<ZolvaneID>(read.Text("zolvane_id"));
-    if (!player.Has("cohort")) engine::error_log("Cohort Check for user: " + id + "\ndata does NOT contain key \"cohort\"\n");
+    if (!player.Has("cohort"))
+        engine::error_log("Cohort Check for user: " + id + "\ndata does NOT contain key \"cohort\"\n");
     SetData<CohortName>(read.In("cohort").Text("name", "NaN"));
     SetData<SessionNumber>(read.Int("session_number", -1));
     if (std::string app = read.Text("app_id"); !app.empty()) SetData<GameAppId>(app);
@@ -109,7 +110,8 @@ void ForgetPlayer() {
     Raise(AccountIsLeaving());
     auto& data = ServiceLocator::Find<DataManager>();
     using enum DataFieldCategory;
-    for (auto category : {CoreAuth, Profile, Flags, Match, Social, Group}) data.ResetCategory(category);
+    for (auto category : {CoreAuth, Profile, Flags, Match, Social, Group})
+        data.ResetCategory(category);
     ServiceLocator::Find<ApplicationMetaDataContainer>().SaveIdentity();
     ServiceLocator::Find<XpSystemManager>().thisPlayersXp.reset();
     ServiceLocator::Find<inventory::WalletInitializerService>().InitializeCurrencies({});

@@ -5,19 +5,28 @@
 namespace account {
 
 /// Who the player is, and the credentials. An answer without credentials leaves the stored ones.
-struct AuthDataResponseDeserializer { static void CacheData(const engine::Json& player); };
-struct PlayerStatsResponseDeserializer { static void CacheData(const engine::Json& player); };
-struct PlayerDisplayInfoResponseDeserializer { static void CacheData(const engine::Json& player); };
-/// All of it; the wallet, the user model and the experience get their parts too. Throws engine::JsonError, and changes nothing, when
-/// this is no player's object.
-struct ProfileResponseDeserializer { static void CacheData(const engine::Json& player); };
+struct AuthDataResponseDeserializer {
+    static void CacheData(const engine::Json& player);
+};
+struct PlayerStatsResponseDeserializer {
+    static void CacheData(const engine::Json& player);
+};
+struct PlayerDisplayInfoResponseDeserializer {
+    static void CacheData(const engine::Json& player);
+};
+/// All of it; the wallet, the user model and the experience get their parts too. Throws engine::JsonError, and changes
+/// nothing, when this is no player's object.
+struct ProfileResponseDeserializer {
+    static void CacheData(const engine::Json& player);
+};
 
 /// The answer to requests about the own profile. By the time the caller gets it, all of the above has been done.
 struct SingleUserDataResponseData {};
 /// Throws when another player has signed in since the request was sent.
 void FromJsonValue(const engine::Json& from, SingleUserDataResponseData& to);
 
-/// Forgets the player, as if nobody had signed in on this device. The start-up has to run anew: it brings back what is not the player's.
+/// Forgets the player, as if nobody had signed in on this device. The start-up has to run anew: it brings back what is
+/// not the player's.
 void ForgetPlayer();
 /// The same, with the player of this object in the other's place.
 void ReplacePlayer(const engine::Json& player);

@@ -14,8 +14,8 @@ struct OwnProfileRequest : net::GeneralPurposeMainServerRequest<SingleUserDataRe
 struct GetThisUserProfileInfoRequest : OwnProfileRequest {
     GetThisUserProfileInfoRequest() : OwnProfileRequest(GET, "") {}
 };
-/// Changes only what it names: "profile_name", "avatar" {"current": id}, "frame", "nameplate", "age_range", "is_searchable",
-/// "visible_name_theme".
+/// Changes only what it names: "profile_name", "avatar" {"current": id}, "frame", "nameplate", "age_range",
+/// "is_searchable", "visible_name_theme".
 struct EditProfileDataRequest : OwnProfileRequest {
     explicit EditProfileDataRequest(engine::Json changes) : OwnProfileRequest(POST, "update/", std::move(changes)) {}
 };
@@ -30,7 +30,8 @@ struct GetEditProfileNameCostResponseData {
     template <class V> void Fields(V& v) { v("amount", changeProfileCost); }
 };
 struct GetEditProfileNameCostRequest : net::GeneralPurposeMainServerRequest<GetEditProfileNameCostResponseData> {
-    GetEditProfileNameCostRequest() : Request(GET, "/api/player/" + foundation::Data<foundation::ID>() + "/change/profile_name/") {}
+    GetEditProfileNameCostRequest()
+        : Request(GET, "/api/player/" + foundation::Data<foundation::ID>() + "/change/profile_name/") {}
 };
 
 /// Another player, as popups, lists and chats show them. What the server didn't tell is empty or 0.
@@ -42,13 +43,16 @@ struct OtherUserProfileDataStructure {
     std::string ProfileTheme;  // of a golden name
     bool operator==(const OtherUserProfileDataStructure&) const = default;
     template <class V> void Fields(V& v) {  // as it is kept on the device
-        v("ID", ID), v("Username", Username), v("FirstName", FirstName), v("LastName", LastName), v("ZolvaneID", ZolvaneID);
+        v("ID", ID), v("Username", Username), v("FirstName", FirstName), v("LastName", LastName),
+            v("ZolvaneID", ZolvaneID);
         v("AvatarId", AvatarId), v("ProfileName", ProfileName), v("Xp", Xp), v("CupCount", CupCount), v("Level", Level);
         v("CityWins", CityWins), v("CityLoses", CityLoses), v("VavuzWins", VavuzWins), v("VavuzLoses", VavuzLoses);
         v("IsSearchable", IsSearchable), v("ProfileTheme", ProfileTheme);
     }
 };
-struct OtherUserProfileResponseData { OtherUserProfileDataStructure structure; };
+struct OtherUserProfileResponseData {
+    OtherUserProfileDataStructure structure;
+};
 void FromJsonValue(const engine::Json& from, OtherUserProfileResponseData& to);
 struct GetOtherUserProfileInfoRequest : net::GeneralPurposeMainServerRequest<OtherUserProfileResponseData> {
     explicit GetOtherUserProfileInfoRequest(const std::string& id) : Request(GET, "/api/player/" + id + "/") {}

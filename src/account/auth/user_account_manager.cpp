@@ -30,10 +30,12 @@ namespace {
 /// Tells the player of failures that only time or another code can mend. Gives the reply's success.
 bool Check(const net::RawReply& reply) {
     if (reply.status == 429 || reply.code.starts_with("Request was throttled"))
-        Popup_Message::Show({.Title = PopupTexts::title_SignupError, .Content = PopupTexts::message_SignupError,
+        Popup_Message::Show({.Title = PopupTexts::title_SignupError,
+                             .Content = PopupTexts::message_SignupError,
                              .ConfirmButtonTitle = PopupTexts::title_SignupErrorConfirmButtontitle});
     if (reply.code == "otp_expired")
-        Popup_Message::Show({.Title = PopupTexts::title_VerifyOTPExpired, .Content = PopupTexts::message_verifyOTPExpired,
+        Popup_Message::Show({.Title = PopupTexts::title_VerifyOTPExpired,
+                             .Content = PopupTexts::message_verifyOTPExpired,
                              .ConfirmButtonTitle = PopupTexts::buttonTitle_verifyOTPExpired});
     return reply.success;
 }
@@ -59,9 +61,11 @@ std::string SignInName() {
 
 /// True when the player wants to try again. There is no other way on.
 Task<bool> AskToTryAgain() {
-    auto answer = Popup_Message::Ask({.Title = PopupTexts::title_AuthenticationFailed, .Content = PopupTexts::message_AuthenticationFailed,
-        .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_AuthenticationFailed,
-        .CancelButtonTitle = PopupTexts::CancelButtonTitle_AuthenticationFailed, .MustDisableBackgroundButton = true});
+    auto answer = Popup_Message::Ask({.Title = PopupTexts::title_AuthenticationFailed,
+                                      .Content = PopupTexts::message_AuthenticationFailed,
+                                      .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_AuthenticationFailed,
+                                      .CancelButtonTitle = PopupTexts::CancelButtonTitle_AuthenticationFailed,
+                                      .MustDisableBackgroundButton = true});
     Popups().CurrentPopup()->DisableBackButton();
     return answer;
 }
@@ -94,16 +98,20 @@ Task<> UserAccountManager::AuthenticateUser() {
 
 Task<> UserAccountManager::SignIn() {
     if (std::exchange(signed_out_, false) && engine::World::Get().Knows("PhoneSignupVerification")) {
-        ServiceLocator::Find<SceneController>().RequestToChangeSceneToSignupSigninFlow();  // the player chooses how to come back
+        ServiceLocator::Find<SceneController>()
+            .RequestToChangeSceneToSignupSigninFlow();  // the player chooses how to come back
         throw engine::Cancelled();
     }
     for (bool gone = false;;) {
         const std::string password = gone ? "" : Data<PasswordToken>();
         const bool isSignedIn = !password.empty();
-        LogInfo(std::string("[UserAccountManager]: Authenticating user - isSignedIn:") + (isSignedIn ? "True" : "False"));
-        LogInfo(isSignedIn ? "[UserAccountManager]: Signin user - With UserName:" + SignInName() + " , Password:<hidden>"
-                           : "[UserAccountManager]: Signup user - With DeviceId:" + Data<DeviceID>());
-        if (!isSignedIn) SetData<AccessToken>("");  // if the server refused an old one, its renewal would wait for this very sign-up
+        LogInfo(std::string("[UserAccountManager]: Authenticating user - isSignedIn:") +
+                (isSignedIn ? "True" : "False"));
+        LogInfo(isSignedIn
+                    ? "[UserAccountManager]: Signin user - With UserName:" + SignInName() + " , Password:<hidden>"
+                    : "[UserAccountManager]: Signup user - With DeviceId:" + Data<DeviceID>());
+        if (!isSignedIn)
+            SetData<AccessToken>("");  // if the server refused an old one, its renewal would wait for this very sign-up
         auto asked = isSignedIn ? SignInWithUserNamePasswordRequest(SignInName(), password).Send()
                                 : SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send();
         auto reply = co_await asked;
@@ -154,7 +162,8 @@ Task<bool> UserAccountManager::RenewAccessToken() {
         co_return true;
     }
     LogWarning("Refresh Failed: " + (reply ? "there is no token in the answer" : reply.text));
-    const bool isOver = reply.detail == "Token is invalid or expired" || reply.code == "token_not_valid" || reply.code == "user_not_found";
+    const bool isOver = reply.detail == "Token is invalid or expired" || reply.code == "token_not_valid" ||
+                        reply.code == "user_not_found";
     if (!isOver) co_return false;
     auto signedIn = AuthenticateUser();
     co_await signedIn;
@@ -165,12 +174,16 @@ Task<bool> UserAccountManager::RenewAccessToken() {
 
 Task<bool> UserAccountManager::SignupByMobile(std::string mobileNumber, std::string otpMode) {
     SetData<MobileNumber>(mobileNumber);
-    co_return Check(co_await SignupMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), marketType_, bundle_).Send());
+    co_return Check(
+        co_await SignupMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), marketType_, bundle_)
+            .Send());
 }
 
 Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::string otpMode) {
     SetData<MobileNumber>(mobileNumber);
-    auto reply = co_await SigninMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), currentMarket_, bundle_).Send();
+    auto reply =
+        co_await SigninMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), currentMarket_, bundle_)
+            .Send();
     co_return reply.success;
 }
 
@@ -183,13 +196,15 @@ Task<bool> UserAccountManager::VerifyNormalAccountOTP(std::string phoneNumber, s
 }
 
 bool UserAccountManager::CanResendCode(const std::string& mobileNumber) {
-    if (Utility::GetCurrentUnixTime() <= Data<NextCodeResendTime>() && mobileNumber == Data<MobileNumber>()) return false;
+    if (Utility::GetCurrentUnixTime() <= Data<NextCodeResendTime>() && mobileNumber == Data<MobileNumber>())
+        return false;
     SetData<NextCodeResendTime>(0);
     return true;
 }
 
 Task<bool> UserAccountManager::SyncGuestMobileNumber(std::string mobileNumber, std::string otpMode) {
-    co_return Enter(co_await SyncGuestMobileNumberRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode()).Send());
+    co_return Enter(
+        co_await SyncGuestMobileNumberRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode()).Send());
 }
 
 Task<bool> UserAccountManager::VerifyGuestOtp(std::string mobileNumber, std::string otp) {
@@ -197,7 +212,8 @@ Task<bool> UserAccountManager::VerifyGuestOtp(std::string mobileNumber, std::str
 }
 
 Task<std::string> UserAccountManager::SendSyncMobileRequest(std::string mobileNumber, std::string otpMode) {
-    co_return Complaint(co_await SyncMobileRequest(mobileNumber, otpMode).Send(), 409, PopupTexts::message_mobileAlreadyInUsed);
+    co_return Complaint(co_await SyncMobileRequest(mobileNumber, otpMode).Send(), 409,
+                        PopupTexts::message_mobileAlreadyInUsed);
 }
 
 Task<std::string> UserAccountManager::SendSyncMobileVerifyRequest(std::string mobileNumber, std::string otp) {
@@ -220,8 +236,10 @@ Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithDeviceId(s
 
 Task<bool> UserAccountManager::Change(OwnProfileRequest request) {
     auto reply = co_await request.Send();
-    if (reply) Raise(UserProfileWasUpdated(), this);
-    else LogWarning("[UserAccountManager]: " + reply.link + " failed: " + reply.text);
+    if (reply)
+        Raise(UserProfileWasUpdated(), this);
+    else
+        LogWarning("[UserAccountManager]: " + reply.link + " failed: " + reply.text);
     co_return bool(reply);
 }
 
@@ -238,14 +256,17 @@ Task<bool> UserAccountManager::ChangeUserProfileAgeRange(int ageRangeCode) {
     return Change(EditProfileDataRequest({{"age_range", ageRangeCode}}));
 }
 
-Task<bool> UserAccountManager::SendEditProfileNameRequest(std::string profileName) { return Change(EditProfileNameRequest(profileName)); }
+Task<bool> UserAccountManager::SendEditProfileNameRequest(std::string profileName) {
+    return Change(EditProfileNameRequest(profileName));
+}
 
 Task<std::optional<int>> UserAccountManager::SendGetChangeProfileRequest() {
     auto reply = co_await GetEditProfileNameCostRequest().Send();
     co_return reply ? std::optional(reply->changeProfileCost) : std::nullopt;
 }
 
-Task<std::optional<OtherUserProfileDataStructure>> UserAccountManager::GetOtherUserProfile(std::string id, bool mustShowLoadingOverlay) {
+Task<std::optional<OtherUserProfileDataStructure>> UserAccountManager::GetOtherUserProfile(
+    std::string id, bool mustShowLoadingOverlay) {
     auto& cache = ServiceLocator::Find<FeatureLevelCacheScheduler>();
     const std::string key = "other_profile_cache" + id;
     if (auto kept = cache.ShouldUseCachedDataAndIfYesIncludeDataInResponse(key))

@@ -24,21 +24,22 @@ struct GuestSignupSucceeded : foundation::GameEvent {
 ///     auto loading = ui::Loading();
 ///     if (co_await account.SignupByMobile(number, OtpMode(method))) ShowCodeStep();
 ///
-/// Whatever the server tells of the player on the way is stored by then. An expired sign-in is renewed, and what was refused for it
-/// sent again, without anybody's doing.
+/// Whatever the server tells of the player on the way is stored by then. An expired sign-in is renewed, and what was
+/// refused for it sent again, without anybody's doing.
 class UserAccountManager final : public engine::Object, public foundation::Service, public foundation::EventListener {
 public:
     UserAccountManager();
 
-    /// Signs in with the account of this device, or makes a guest of a new player. Over when the player is signed in: a failure is
-    /// told here, and the player tries again or leaves. Whoever asks meanwhile waits for the same.
+    /// Signs in with the account of this device, or makes a guest of a new player. Over when the player is signed in: a
+    /// failure is told here, and the player tries again or leaves. Whoever asks meanwhile waits for the same.
     engine::Task<> AuthenticateUser();
     /// Tells the server which store the build is from.
     void ReportMarket() const;
     /// Forgets the player and starts anew; a guest's account stays with the device. Raise UserLogout first.
     void SignoutOfTheGame();
-    /// Puts another account in the place of this one, of which nothing stays on the device. `player` is the server's answer to its
-    /// sign-in; throws engine::JsonError when it is none. Then go to the intro, for what the start-up loads.
+    /// Puts another account in the place of this one, of which nothing stays on the device. `player` is the server's
+    /// answer to its sign-in; throws engine::JsonError when it is none. Then go to the intro, for what the start-up
+    /// loads.
     void SwitchAccount(const engine::Json& player);
 
     // A mobile number proves who the player is, by a one-time code.
@@ -61,15 +62,21 @@ public:
 
     // The own profile. All raise UserProfileWasUpdated.
     engine::Task<bool> GetThisUserProfile();
-    engine::Task<bool> ChangeAvatarIDAndProfileName(std::string newProfileName, std::string newAvatarID);  // empty ones stay
-    engine::Task<bool> ChangeUserProfileAgeRange(int ageRangeCode);  // 1 under age, 2 of age
+    engine::Task<bool> ChangeAvatarIDAndProfileName(std::string newProfileName,
+                                                    std::string newAvatarID);  // empty ones stay
+    engine::Task<bool> ChangeUserProfileAgeRange(int ageRangeCode);            // 1 under age, 2 of age
     engine::Task<bool> SendEditProfileNameRequest(std::string profileName);
     engine::Task<std::optional<int>> SendGetChangeProfileRequest();  // what a change of name costs
-    engine::Task<bool> SignUpUserNameProfile(std::string profileName) { return SendEditProfileNameRequest(std::move(profileName)); }
-    engine::Task<bool> SignUpUserAvatarProfile(std::string avatarId) { return ChangeAvatarIDAndProfileName("", std::move(avatarId)); }
+    engine::Task<bool> SignUpUserNameProfile(std::string profileName) {
+        return SendEditProfileNameRequest(std::move(profileName));
+    }
+    engine::Task<bool> SignUpUserAvatarProfile(std::string avatarId) {
+        return ChangeAvatarIDAndProfileName("", std::move(avatarId));
+    }
 
     /// Another player's, kept for two hours.
-    engine::Task<std::optional<OtherUserProfileDataStructure>> GetOtherUserProfile(std::string id, bool mustShowLoadingOverlay = false);
+    engine::Task<std::optional<OtherUserProfileDataStructure>> GetOtherUserProfile(std::string id,
+                                                                                   bool mustShowLoadingOverlay = false);
 
     void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
 

@@ -13,7 +13,8 @@ using Flow = account::SignupRewardFlow;
 
 namespace account {
 
-const engine::TypeOf<FirstSteps> FirstSteps::type{"Features.MainPage.FirstSteps", {engine::Field("start", &FirstSteps::start)}};
+const engine::TypeOf<FirstSteps> FirstSteps::type{"Features.MainPage.FirstSteps",
+                                                  {engine::Field("start", &FirstSteps::start)}};
 
 void FirstSteps::OnStart() {
     start->clicked.Add(this, [this] {
@@ -27,22 +28,28 @@ void FirstSteps::OnStart() {
 }
 
 void FirstSteps::AskForProfile() {
-    Popups().EnqueuePopup<Popup_EnterName>(PopupQueuePriority::EnterName, {this, [this](Popup_EnterName&) {
-        if (Data<IsThisUsersFirstGameplaySession>() == 1) Raise(growth::NameAndRulesFunnel(), this);
-        growth::FtueFunnel::OnProfileFormShown();
-    }}, true);
+    Popups().EnqueuePopup<Popup_EnterName>(PopupQueuePriority::EnterName,
+                                           {this,
+                                            [this](Popup_EnterName&) {
+                                                if (Data<IsThisUsersFirstGameplaySession>() == 1)
+                                                    Raise(growth::NameAndRulesFunnel(), this);
+                                                growth::FtueFunnel::OnProfileFormShown();
+                                            }},
+                                           true);
 }
 
 engine::Task<> FirstSteps::GoOn() {
     if (std::exchange(runs_, true)) co_return;
     Flow::HoldPopupQueue(true);
-    while (!FlagsHolder::IsMainMenuLoaded) co_await engine::NextFrame();
+    while (!FlagsHolder::IsMainMenuLoaded)
+        co_await engine::NextFrame();
     if (Flow::IsRewardPending()) {
         auto shown = Flow::ShowReward();
         co_await shown;
     }
     if (Flow::IsForcedStartPending()) {
-        while (!start->GetNode().Active()) co_await engine::NextFrame();
+        while (!start->GetNode().Active())
+            co_await engine::NextFrame();
         auto* hud = dynamic_cast<engine::Component*>(ServiceLocator::TryFind<ui::MetaHUDController>());
         engine::Canvas& front = engine::CanvasOf(hud ? hud->GetNode() : start->GetNode())->Root();
         highlight_ = &ForcedStartHighlight::Show(start->GetNode(), front.GetNode());

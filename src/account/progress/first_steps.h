@@ -3,7 +3,8 @@
 
 namespace account {
 
-/// Leads a new player over the home page: first the profile, then the reward for it, then the start button. Lies on the page:
+/// Leads a new player over the home page: first the profile, then the reward for it, then the start button. Lies on the
+/// page:
 ///
 ///     "FirstSteps": {"start": "Start"}
 class FirstSteps final : public engine::Component {

@@ -6,7 +6,8 @@ using namespace engine;
 
 namespace account {
 
-const TypeOf<ForcedStartHighlight> ForcedStartHighlight::type{"Features.LayerThree.SignupReward.ForcedStartHighlight", {}};
+const TypeOf<ForcedStartHighlight> ForcedStartHighlight::type{"Features.LayerThree.SignupReward.ForcedStartHighlight",
+                                                              {}};
 
 namespace {
 
@@ -44,14 +45,17 @@ ForcedStartHighlight& ForcedStartHighlight::Show(Node& button, Node& overlay_roo
     highlight.PlaceGlow();
     highlight.breatheTween = Forever(Tween::Scale(button, highlight.targetOriginalScale * 1.07, kBreath));
     Sequence pulse(glow);
-    pulse.Append(Tween::Fade(picture, 0.85, kBreath).SetEase(Ease::InOutSine)).Join(Tween::Scale(glow, {1.12, 1.12}, kBreath).SetEase(Ease::InOutSine));
+    pulse.Append(Tween::Fade(picture, 0.85, kBreath).SetEase(Ease::InOutSine))
+        .Join(Tween::Scale(glow, {1.12, 1.12}, kBreath).SetEase(Ease::InOutSine));
     highlight.haloTween = pulse.SetLoops(-1, Rounds::BackAndForth).SetRealTime();
     return highlight;
 }
 
 void ForcedStartHighlight::AfterFrame(double) {
-    if (target) PlaceGlow();
-    else Dispose();
+    if (target)
+        PlaceGlow();
+    else
+        Dispose();
 }
 
 /// The button may lie on another canvas, and breathes: the glow keeps to where it is, as large as it is at rest.
@@ -71,8 +75,10 @@ void ForcedStartHighlight::Restore() {
     breatheTween.Kill();
     if (!target) return;
     target->rect.scale = targetOriginalScale;
-    if (addedTargetCanvas) targetCanvas->Destroy();
-    else if (targetCanvas) Sorting(*targetCanvas) = savedSorting;
+    if (addedTargetCanvas)
+        targetCanvas->Destroy();
+    else if (targetCanvas)
+        Sorting(*targetCanvas) = savedSorting;
     target = nullptr;
 }
 

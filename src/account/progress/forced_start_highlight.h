@@ -4,7 +4,8 @@
 
 namespace account {
 
-/// Dims the home scene but for one button, which glows and breathes: nothing else can be tapped. Popups still open over it.
+/// Dims the home scene but for one button, which glows and breathes: nothing else can be tapped. Popups still open over
+/// it.
 class ForcedStartHighlight final : public engine::Component {
 public:
     static const engine::TypeOf<ForcedStartHighlight> type;

@@ -7,9 +7,11 @@ using namespace engine;
 
 namespace account {
 
-const TypeOf<XpReportRowPresentation> XpReportRowPresentation::type{"XpReportRowPresentation",
+const TypeOf<XpReportRowPresentation> XpReportRowPresentation::type{
+    "XpReportRowPresentation",
     {Field("act", &XpReportRowPresentation::act), Field("maturity", &XpReportRowPresentation::maturity)}};
-const TypeOf<Popup_XpReport> Popup_XpReport::type{"Popup_XpReport",
+const TypeOf<Popup_XpReport> Popup_XpReport::type{
+    "Popup_XpReport",
     {Base<ui::BasePopup>(), Field("totalXpReportRowPresentation", &Popup_XpReport::totalXpReportRowPresentation),
      Field("content", &Popup_XpReport::content)}};
 

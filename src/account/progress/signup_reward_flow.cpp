@@ -23,7 +23,9 @@ constexpr auto kKey = "SignupReward.State.v1";
 struct State {
     std::string accountId;
     bool rewardPending = false, forcedStartPending = false;
-    template <class V> void Fields(V& v) { v("accountId", accountId), v("rewardPending", rewardPending), v("forcedStartPending", forcedStartPending); }
+    template <class V> void Fields(V& v) {
+        v("accountId", accountId), v("rewardPending", rewardPending), v("forcedStartPending", forcedStartPending);
+    }
 
     static State Load() {
         const std::string kept = engine::Preferences::Text(kKey);
@@ -62,7 +64,9 @@ ui::MetaHUDController* Hud() { return ServiceLocator::TryFind<ui::MetaHUDControl
 
 /// The counters stand still until the reward has reached them.
 struct StillCounters {
-    StillCounters() { if (auto* hud = Hud()) hud->SetCurrencyRefreshSuspended(true); }
+    StillCounters() {
+        if (auto* hud = Hud()) hud->SetCurrencyRefreshSuspended(true);
+    }
     ~StillCounters() {
         auto* hud = ServiceLocator::IsInited() ? Hud() : nullptr;
         if (!hud) return;
@@ -106,9 +110,11 @@ Task<> SignupRewardFlow::ShowReward() {
         Claim();
         co_return;
     }
-    LogInfo("[SignupReward] Reward presentation: coins=" + std::to_string(wallet.AmountOf("coin")) + " gems=" + std::to_string(wallet.AmountOf("gem")));
+    LogInfo("[SignupReward] Reward presentation: coins=" + std::to_string(wallet.AmountOf("coin")) +
+            " gems=" + std::to_string(wallet.AmountOf("gem")));
     FtueFunnel::OnRewardShown();
-    while (!session->IsCompleted() && !session->IsPastTap()) co_await engine::NextFrame();
+    while (!session->IsCompleted() && !session->IsPastTap())
+        co_await engine::NextFrame();
     if (session->IsPastTap()) {  // it is the player's from now on, even if the game ends before the coins have landed
         Claim();
         FtueFunnel::OnRewardClaimed();
@@ -132,7 +138,8 @@ void SignupRewardFlow::OnForcedStartTapped() {
 }
 
 void SignupRewardFlow::HoldPopupQueue(bool hold) {
-    if (auto* popups = PrimitiveGameManager::PopupAndStateManagerInstance()) popups->SetQueueBlocked("SignupReward", hold);
+    if (auto* popups = PrimitiveGameManager::PopupAndStateManagerInstance())
+        popups->SetQueueBlocked("SignupReward", hold);
 }
 
 }  // namespace account

@@ -3,9 +3,9 @@
 
 namespace account {
 
-/// What a new player gets for signing up: the coins and gems that the account begins with are handed over on the home screen, and
-/// then the start button glows until it is tapped. Until then the wallet shows none, and queued popups wait. A game that ends on
-/// the way goes on from there at its next start.
+/// What a new player gets for signing up: the coins and gems that the account begins with are handed over on the home
+/// screen, and then the start button glows until it is tapped. Until then the wallet shows none, and queued popups
+/// wait. A game that ends on the way goes on from there at its next start.
 struct SignupRewardFlow {
     /// Whether this player takes part.
     static bool IsEligible();
@@ -17,7 +17,8 @@ struct SignupRewardFlow {
     /// Whether the coins and gems are still a surprise.
     static bool IsWalletMasked();
 
-    /// Right before the profile goes to the server: from the moment it is there, the reward is due. False for those who get none.
+    /// Right before the profile goes to the server: from the moment it is there, the reward is due. False for those who
+    /// get none.
     static bool OnProfileSaving();
     static void OnProfileSaveCompleted() { ProfileSaved.Raise(); }
     static inline engine::Event<> ProfileSaved;

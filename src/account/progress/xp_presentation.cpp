@@ -10,7 +10,8 @@ using foundation::ServiceLocator;
 
 namespace account {
 
-const TypeOf<XpPresentation> XpPresentation::type{"XpPresentation",
+const TypeOf<XpPresentation> XpPresentation::type{
+    "XpPresentation",
     {Field("progressBar", &XpPresentation::progressBar), Field("level", &XpPresentation::level),
      Field("levelIcon", &XpPresentation::levelIcon)}};
 

@@ -4,7 +4,8 @@
 
 namespace account {
 
-/// The player's level, and a bar for how far it is. What was gained since it last showed fills the bar up, level by level.
+/// The player's level, and a bar for how far it is. What was gained since it last showed fills the bar up, level by
+/// level.
 class XpPresentation final : public engine::Component {
 public:
     static const engine::TypeOf<XpPresentation> type;

@@ -30,7 +30,8 @@ engine::Task<bool> XpSystemManager::GetXpLevelDataFromServer() {
 }
 
 const XpLevelData* XpSystemManager::GetXpLevelData(int level) const {
-    for (auto& data : levels_) if (data.Index == level) return &data;
+    for (auto& data : levels_)
+        if (data.Index == level) return &data;
     return nullptr;
 }
 

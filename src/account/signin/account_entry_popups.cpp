@@ -14,17 +14,22 @@ namespace account {
 
 using Chooser = Popup_ChooseEmailOrMobile;
 using Entry = AccountEntryPopup;
-const TypeOf<Chooser> Chooser::type{"Features.Authentication.Popup_ChooseEmailOrMobile",
-    {Base<ui::BasePopup>(), Field("titleText", &Chooser::titleText), Field("messageText", &Chooser::messageText), Field("emailButton", &Chooser::emailButton),
-     Field("mobileButton", &Chooser::mobileButton)}};
-const TypeOf<Entry> Entry::type{"Features.Authentication.AccountEntryPopup",
-    {Base<ui::BasePopup>(), Field("titleText", &Entry::titleText), Field("messageText", &Entry::messageText), Field("errorText", &Entry::errorText),
-     Field("rewardText", &Entry::rewardText), Field("rewardIcon", &Entry::rewardIcon), Field("rewardContainer", &Entry::rewardContainer),
+const TypeOf<Chooser> Chooser::type{
+    "Features.Authentication.Popup_ChooseEmailOrMobile",
+    {Base<ui::BasePopup>(), Field("titleText", &Chooser::titleText), Field("messageText", &Chooser::messageText),
+     Field("emailButton", &Chooser::emailButton), Field("mobileButton", &Chooser::mobileButton)}};
+const TypeOf<Entry> Entry::type{
+    "Features.Authentication.AccountEntryPopup",
+    {Base<ui::BasePopup>(), Field("titleText", &Entry::titleText), Field("messageText", &Entry::messageText),
+     Field("errorText", &Entry::errorText), Field("rewardText", &Entry::rewardText),
+     Field("rewardIcon", &Entry::rewardIcon), Field("rewardContainer", &Entry::rewardContainer),
      Field("inputField", &Entry::inputField), Operation("OnConfirm", &Entry::OnConfirm)}};
 const TypeOf<Popup_EnterEmail> Popup_EnterEmail::type{"Features.Authentication.Popup_EnterEmail", {Base<Entry>()}};
 const TypeOf<Popup_EnterMobile> Popup_EnterMobile::type{"Features.Authentication.Popup_EnterMobile", {Base<Entry>()}};
-const TypeOf<Popup_EnterOtp> Popup_EnterOtp::type{"Features.Authentication.Popup_EnterOtp",
-    {Base<Entry>(), Field("resendTimerCounter", &Popup_EnterOtp::resendTimerCounter), Field("resendOtpButton", &Popup_EnterOtp::resendOtpButton)}};
+const TypeOf<Popup_EnterOtp> Popup_EnterOtp::type{
+    "Features.Authentication.Popup_EnterOtp",
+    {Base<Entry>(), Field("resendTimerCounter", &Popup_EnterOtp::resendTimerCounter),
+     Field("resendOtpButton", &Popup_EnterOtp::resendOtpButton)}};
 
 namespace {
 
@@ -48,7 +53,8 @@ void Offer(Button& button, const RewardDto* reward, bool isDone, Callback<void()
 
 }  // namespace
 
-Chooser& Chooser::SetupForSyncAccount(const std::string& title, const std::string& message, const RewardDto& emailReward, const RewardDto& mobileReward,
+Chooser& Chooser::SetupForSyncAccount(const std::string& title, const std::string& message,
+                                      const RewardDto& emailReward, const RewardDto& mobileReward,
                                       Callback<void()> onEmail, Callback<void()> onMobile) {
     titleText->SetText(title);
     messageText->SetText(message);
@@ -57,7 +63,8 @@ Chooser& Chooser::SetupForSyncAccount(const std::string& title, const std::strin
     return *this;
 }
 
-Chooser& Chooser::SetupForChangeAccount(const std::string& title, const std::string& message, Callback<void()> onEmail, Callback<void()> onMobile) {
+Chooser& Chooser::SetupForChangeAccount(const std::string& title, const std::string& message, Callback<void()> onEmail,
+                                        Callback<void()> onMobile) {
     titleText->SetText(title);
     messageText->SetText(message);
     Offer(*emailButton, nullptr, false, std::move(onEmail));
@@ -72,7 +79,8 @@ void Entry::Setup(const std::string& title, const std::string& message, const Re
     rewardContainer->SetActive(reward);
     onEntered_ = std::move(onEntered);
     if (!reward) return;
-    rewardText->SetText(ui::NumberText(reward->RewardCount) + (reward->RewardType == RewardType::Gem ? " الماس " : " سکه "));
+    rewardText->SetText(ui::NumberText(reward->RewardCount) +
+                        (reward->RewardType == RewardType::Gem ? " الماس " : " سکه "));
     rewardIcon->sprite = Sprite::Named(PictureOf(*reward));
 }
 
@@ -86,8 +94,12 @@ void Entry::OnConfirm() {
 bool Popup_EnterEmail::IsValidEmail(const std::string& text) {
     return InputFieldChecker::IsInputFieldMatchedWithRegex(text, "^[a-zA-Z0-9._%+-]+@[a-zA-Z0-9.-]+\\.[a-zA-Z]{2,}$");
 }
-bool Popup_EnterMobile::IsValidMobileNumber(const std::string& text) { return InputFieldChecker::IsPhoneNumberValid(text); }
-bool Popup_EnterOtp::IsValidOtp(const std::string& text) { return InputFieldChecker::IsInputFieldMatchedWithRegex(text, "^[0-9]{3,9}$"); }
+bool Popup_EnterMobile::IsValidMobileNumber(const std::string& text) {
+    return InputFieldChecker::IsPhoneNumberValid(text);
+}
+bool Popup_EnterOtp::IsValidOtp(const std::string& text) {
+    return InputFieldChecker::IsInputFieldMatchedWithRegex(text, "^[0-9]{3,9}$");
+}
 
 void Popup_EnterOtp::Wait(double secondsToWait, Callback<void()> onResendOtp) {
     resendDuration = secondsToWait;
@@ -98,7 +110,9 @@ void Popup_EnterOtp::Wait(double secondsToWait, Callback<void()> onResendOtp) {
 /// The button works a second after 0 has shown.
 void Popup_EnterOtp::ResetCountDown() {
     resendOtpButton->interactable = false;
-    auto tick = [this](int seconds) { if (seconds > 0) resendTimerCounter->SetText(utf8::PersianDigits(std::to_string(seconds - 1)) + "ثانیه"); };
+    auto tick = [this](int seconds) {
+        if (seconds > 0) resendTimerCounter->SetText(utf8::PersianDigits(std::to_string(seconds - 1)) + "ثانیه");
+    };
     auto end = [this] {
         resendTimerCounter->SetText("ارسال مجدد");
         resendOtpButton->interactable = true;

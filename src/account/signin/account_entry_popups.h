@@ -5,17 +5,19 @@
 #include "ui/popups/base_popup.h"
 #include "ui/texts/localized_text.h"
 
-/// The popups of the two account flows: linking an e-mail address or a mobile number to this account, which earns a reward, and
-/// going over to another account. They check what is typed and hand it on; the flows open and close them.
+/// The popups of the two account flows: linking an e-mail address or a mobile number to this account, which earns a
+/// reward, and going over to another account. They check what is typed and hand it on; the flows open and close them.
 namespace account {
 
 /// Which of the two. Linking shows the rewards, and what is linked already can't be chosen again.
 class Popup_ChooseEmailOrMobile final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_ChooseEmailOrMobile> type;
-    Popup_ChooseEmailOrMobile& SetupForSyncAccount(const std::string& title, const std::string& message, const RewardDto& emailReward,
-                                                   const RewardDto& mobileReward, engine::Callback<void()> onEmail, engine::Callback<void()> onMobile);
-    Popup_ChooseEmailOrMobile& SetupForChangeAccount(const std::string& title, const std::string& message, engine::Callback<void()> onEmail,
+    Popup_ChooseEmailOrMobile& SetupForSyncAccount(const std::string& title, const std::string& message,
+                                                   const RewardDto& emailReward, const RewardDto& mobileReward,
+                                                   engine::Callback<void()> onEmail, engine::Callback<void()> onMobile);
+    Popup_ChooseEmailOrMobile& SetupForChangeAccount(const std::string& title, const std::string& message,
+                                                     engine::Callback<void()> onEmail,
                                                      engine::Callback<void()> onMobile);
 
 private:
@@ -47,7 +49,8 @@ private:
 class Popup_EnterEmail final : public AccountEntryPopup {
 public:
     static const engine::TypeOf<Popup_EnterEmail> type;
-    void SetupForSyncEmail(const std::string& title, const std::string& message, const RewardDto& syncReward, Entered onEmailEntered) {
+    void SetupForSyncEmail(const std::string& title, const std::string& message, const RewardDto& syncReward,
+                           Entered onEmailEntered) {
         Setup(title, message, &syncReward, std::move(onEmailEntered));
     }
     void SetupForChangeEmail(const std::string& title, const std::string& message, Entered onEmailEntered) {
@@ -63,7 +66,8 @@ private:
 class Popup_EnterMobile final : public AccountEntryPopup {
 public:
     static const engine::TypeOf<Popup_EnterMobile> type;
-    void SetupForSyncEmail(const std::string& title, const std::string& message, const RewardDto& syncReward, Entered onMobileEntered) {
+    void SetupForSyncEmail(const std::string& title, const std::string& message, const RewardDto& syncReward,
+                           Entered onMobileEntered) {
         Setup(title, message, &syncReward, std::move(onMobileEntered));
     }
     void SetupForChangeEmail(const std::string& title, const std::string& message, Entered onMobileEntered) {
@@ -80,13 +84,13 @@ private:
 class Popup_EnterOtp final : public AccountEntryPopup {
 public:
     static const engine::TypeOf<Popup_EnterOtp> type;
-    void SetupForSyncAccount(const std::string& title, const std::string& message, const RewardDto& syncReward, double secondsToWait,
-                             engine::Callback<void()> onResendOtp, Entered onOtpEntered) {
+    void SetupForSyncAccount(const std::string& title, const std::string& message, const RewardDto& syncReward,
+                             double secondsToWait, engine::Callback<void()> onResendOtp, Entered onOtpEntered) {
         Setup(title, message, &syncReward, std::move(onOtpEntered));
         Wait(secondsToWait, std::move(onResendOtp));
     }
-    void SetupForChangeAccount(const std::string& title, const std::string& message, double secondsToWait, engine::Callback<void()> onResendOtp,
-                               Entered onOtpEntered) {
+    void SetupForChangeAccount(const std::string& title, const std::string& message, double secondsToWait,
+                               engine::Callback<void()> onResendOtp, Entered onOtpEntered) {
         Setup(title, message, nullptr, std::move(onOtpEntered));
         Wait(secondsToWait, std::move(onResendOtp));
     }

@@ -17,7 +17,9 @@ void CountdownTimer::StopCountdown() {
     running_ = false;
 }
 
-void CountdownTimer::ResetCountdown() { if (running_) ends_at_ = Loop::Get().game.now + duration_; }
+void CountdownTimer::ResetCountdown() {
+    if (running_) ends_at_ = Loop::Get().game.now + duration_;
+}
 
 Task<> CountdownTimer::Run(Callback<void(int)> onTick, Callback<void()> onComplete, int turn) {
     for (int told = -1;;) {

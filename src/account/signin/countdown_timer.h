@@ -1,10 +1,11 @@
 #pragma once
-#include "engine/kernel/task.h"
 #include "engine/kernel/node.h"
+#include "engine/kernel/task.h"
 
 namespace account {
 
-/// Counts whole seconds down, from the first to 0, and then says that the time is up. It stops when its node is switched off.
+/// Counts whole seconds down, from the first to 0, and then says that the time is up. It stops when its node is
+/// switched off.
 class CountdownTimer final : public engine::Component {
 public:
     void StartCountdown(double duration, engine::Callback<void(int)> onTick, engine::Callback<void()> onComplete);

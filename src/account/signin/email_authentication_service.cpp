@@ -22,7 +22,8 @@ struct EmailRequest : net::GeneralPurposeMainServerRequest<net::NoData> {
     EmailRequest(const std::string& path, Json body) : Request(POST, path, std::move(body)) {}
 };
 struct EmailExistRequest : net::GeneralPurposeMainServerRequest<net::NoData> {
-    explicit EmailExistRequest(const std::string& email) : Request(GET, "/api/player/exists/email/?email=" + net::Escaped(email)) {}
+    explicit EmailExistRequest(const std::string& email)
+        : Request(GET, "/api/player/exists/email/?email=" + net::Escaped(email)) {}
 };
 struct VerifyEmailOtpChangeAccountRequest : net::GeneralPurposeMainServerRequest<Json> {
     VerifyEmailOtpChangeAccountRequest(const std::string& email, const std::string& otp)
@@ -30,7 +31,8 @@ struct VerifyEmailOtpChangeAccountRequest : net::GeneralPurposeMainServerRequest
 };
 /// The package for linking something, by its type on the server.
 struct RegisterRewardRequest : net::GeneralPurposeMainServerRequest<Json> {
-    explicit RegisterRewardRequest(int package) : Request(GET, "/api/reward/package/list_with_item/?type=" + std::to_string(package)) {}
+    explicit RegisterRewardRequest(int package)
+        : Request(GET, "/api/reward/package/list_with_item/?type=" + std::to_string(package)) {}
 };
 constexpr int kEmailPackage = 23, kMobilePackage = 21;
 
@@ -56,7 +58,7 @@ Task<bool> EmailAuthentication_Service::SendGettingRewardRequest() {
     auto email = Fetch(kEmailPackage, {this, [this](RewardDto reward) { EmailRewardDto = reward; }});
     auto mobile = Fetch(kMobilePackage, {this, [this](RewardDto reward) { MobileRewardDto = reward; }});
     const bool has_email = co_await email;
-    co_return co_await mobile && has_email;
+    co_return co_await mobile&& has_email;
 }
 
 Task<bool> EmailAuthentication_Service::DoesThisEmailExist(std::string emailAddress) {
@@ -64,21 +66,26 @@ Task<bool> EmailAuthentication_Service::DoesThisEmailExist(std::string emailAddr
 }
 
 Task<std::string> EmailAuthentication_Service::SendSyncEmailRequest(std::string emailAddress) {
-    co_return Complaint(co_await EmailRequest("/api/player/sync_email/", {{"email", emailAddress}}).Send(), 409, PopupTexts::message_emailAlreadyInUsed);
+    co_return Complaint(co_await EmailRequest("/api/player/sync_email/", {{"email", emailAddress}}).Send(), 409,
+                        PopupTexts::message_emailAlreadyInUsed);
 }
 
 Task<std::string> EmailAuthentication_Service::SendVerifyOtpRequest(std::string emailAddress, std::string otpCode) {
-    auto reply = co_await EmailRequest("/api/player/sync_email/verify/", {{"email", emailAddress}, {"otp", otpCode}}).Send();
+    auto reply =
+        co_await EmailRequest("/api/player/sync_email/verify/", {{"email", emailAddress}, {"otp", otpCode}}).Send();
     if (reply.success) Raise(growth::OnUserRegisteredEmail(), this);
     co_return Complaint(reply, 403, PopupTexts::message_verifyOTPInvalid);
 }
 
 Task<bool> EmailAuthentication_Service::SendChangeEmailRequest(std::string emailAddress) {
-    auto reply = co_await EmailRequest("/api/player/resend/email/", {{"email", emailAddress}, {"device_id", Data<DeviceID>()}}).Send();
+    auto reply =
+        co_await EmailRequest("/api/player/resend/email/", {{"email", emailAddress}, {"device_id", Data<DeviceID>()}})
+            .Send();
     co_return reply.success;
 }
 
-Task<std::string> EmailAuthentication_Service::SendVerifyOtpChangeEmailRequest(std::string emailAddress, std::string otpCode) {
+Task<std::string> EmailAuthentication_Service::SendVerifyOtpChangeEmailRequest(std::string emailAddress,
+                                                                               std::string otpCode) {
     auto reply = co_await VerifyEmailOtpChangeAccountRequest(emailAddress, otpCode).Send();
     if (!reply.success) co_return Complaint(reply, 403, PopupTexts::message_verifyOTPInvalid);
     if (!reply->Has("id")) co_return PopupTexts::title_CommonConfigGetFailed;  // this is no player

@@ -32,7 +32,9 @@ void HideLine(Label& line) { line.GetNode().SetActive(false); }
 void PopIn(Node& mark) {
     Tween::Kill(mark, true);
     mark.rect.scale = {};
-    Tween::Scale(mark, {1, 1}, 0.22).SetEase(Ease::OutBack, 2).SetRealTime().OnEnd(&mark, [&mark] { mark.rect.scale = {1, 1}; });
+    Tween::Scale(mark, {1, 1}, 0.22).SetEase(Ease::OutBack, 2).SetRealTime().OnEnd(&mark, [&mark] {
+        mark.rect.scale = {1, 1};
+    });
 }
 
 }  // namespace account

@@ -8,12 +8,12 @@ namespace account {
 /// What sign-up screens say when something is missing or wrong.
 struct LoginSignupErrorMassages {
     static constexpr const char* kGroup = "LoginSignup.";
-    static constexpr ui::LocalizedText OTPInvalidInput{kGroup, "OTPInvalidInput"}, InvalidPhoneNumber{kGroup, "InvalidPhoneNumber"},
-        SigninUnsuccessful{kGroup, "SigninUnsuccessful"}, SignupUnsuccessful{kGroup, "SignupUnsuccessful"},
-        loginSignupServerError{kGroup, "loginSignupServerError"}, confirmRules{kGroup, "confirmRules"},
-        chooseUsername{kGroup, "chooseUsername"}, chooseShorterUsername{kGroup, "chooseShorterUsername"},
-        chooseLongerUsername{kGroup, "chooseLongerUsername"}, chooseAvatar{kGroup, "chooseAvatar"},
-        profileNamePatternIncorrect{kGroup, "profileNamePatternIncorrect"};
+    static constexpr ui::LocalizedText OTPInvalidInput{kGroup, "OTPInvalidInput"},
+        InvalidPhoneNumber{kGroup, "InvalidPhoneNumber"}, SigninUnsuccessful{kGroup, "SigninUnsuccessful"},
+        SignupUnsuccessful{kGroup, "SignupUnsuccessful"}, loginSignupServerError{kGroup, "loginSignupServerError"},
+        confirmRules{kGroup, "confirmRules"}, chooseUsername{kGroup, "chooseUsername"},
+        chooseShorterUsername{kGroup, "chooseShorterUsername"}, chooseLongerUsername{kGroup, "chooseLongerUsername"},
+        chooseAvatar{kGroup, "chooseAvatar"}, profileNamePatternIncorrect{kGroup, "profileNamePatternIncorrect"};
 };
 
 /// The one line of a form that hints and complains.

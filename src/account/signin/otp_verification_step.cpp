@@ -18,15 +18,21 @@ using Errors = account::LoginSignupErrorMassages;
 namespace account {
 
 using Step = OtpVerificationStep;
-const TypeOf<Step> Step::type{"Features.Authentication.OtpVerificationStep",
+const TypeOf<Step> Step::type{
+    "Features.Authentication.OtpVerificationStep",
     {Field("otpInputField", &Step::otpInputField), Field("stepTwophoneNumberText", &Step::stepTwophoneNumberText),
-     Field("resendTimerCounter", &Step::resendTimerCounter), Field("stepTwoErrorMessageText", &Step::stepTwoErrorMessageText),
-     Field("resendButton", &Step::resendButton), Field("changeAuthenticationMethodContainer", &Step::changeAuthenticationMethodContainer),
-     Field("titles", &Step::titles), Optional("footer", &Step::footer), Operation("OnConfirmOTPButtonPressed", &Step::OnConfirmOTPButtonPressed),
-     Operation("OnResendOTPButtonPressed", &Step::OnResendOTPButtonPressed), Operation("OnNotCorrectMobileNumberClick", &Step::OnNotCorrectMobileNumberClick),
+     Field("resendTimerCounter", &Step::resendTimerCounter),
+     Field("stepTwoErrorMessageText", &Step::stepTwoErrorMessageText), Field("resendButton", &Step::resendButton),
+     Field("changeAuthenticationMethodContainer", &Step::changeAuthenticationMethodContainer),
+     Field("titles", &Step::titles), Optional("footer", &Step::footer),
+     Operation("OnConfirmOTPButtonPressed", &Step::OnConfirmOTPButtonPressed),
+     Operation("OnResendOTPButtonPressed", &Step::OnResendOTPButtonPressed),
+     Operation("OnNotCorrectMobileNumberClick", &Step::OnNotCorrectMobileNumberClick),
      Operation("ChangeAuthenticationMethod", &Step::ChangeAuthenticationMethod)}};
-const TypeOf<SigninSignupOtpVerficationStep> SigninSignupOtpVerficationStep::type{"Features.Authentication.SigninSignupOtpVerficationStep", {Base<Step>()}};
-const TypeOf<GuestMobileOtpVerficationStep> GuestMobileOtpVerficationStep::type{"Features.Authentication.GuestMobileOtpVerficationStep", {Base<Step>()}};
+const TypeOf<SigninSignupOtpVerficationStep> SigninSignupOtpVerficationStep::type{
+    "Features.Authentication.SigninSignupOtpVerficationStep", {Base<Step>()}};
+const TypeOf<GuestMobileOtpVerficationStep> GuestMobileOtpVerficationStep::type{
+    "Features.Authentication.GuestMobileOtpVerficationStep", {Base<Step>()}};
 
 namespace {
 
@@ -36,7 +42,8 @@ UserAccountManager& Account() { return ServiceLocator::Find<UserAccountManager>(
 
 void Step::Begin(Setup setup) {
     setup_ = std::move(setup);
-    for (auto& title : titles->Children()) title->SetActive(title->name == EnumName(setup_.method));
+    for (auto& title : titles->Children())
+        title->SetActive(title->name == EnumName(setup_.method));
     changeAuthenticationMethodContainer->SetActive(setup_.changeAuthenticationMethod.has_value());
     if (footer) footer->rect.size_delta.x = ui::PresenterUtility::CalcPresenterScale(0, -255).width;
     stepTwophoneNumberText->SetText(utf8::PersianDigits(setup_.phoneNumber));
@@ -47,7 +54,9 @@ void Step::Begin(Setup setup) {
 void Step::StartCountdown() {
     resendTimerCounter->GetNode().SetActive(true);
     resendButton->SetActive(false);
-    auto tick = [this](int seconds) { resendTimerCounter->SetText(utf8::PersianDigits(std::to_string(seconds)) + " ثانیه تا ارسال دوباره کد."); };
+    auto tick = [this](int seconds) {
+        resendTimerCounter->SetText(utf8::PersianDigits(std::to_string(seconds)) + " ثانیه تا ارسال دوباره کد.");
+    };
     auto end = [this] {
         resendTimerCounter->GetNode().SetActive(false);
         resendButton->SetActive(true);
@@ -58,8 +67,10 @@ void Step::StartCountdown() {
 void Step::OnConfirmOTPButtonPressed() {
     HideLine(*stepTwoErrorMessageText);
     const std::string code = ui::ArabicToEnglishConvertor::toEnglishNumber(otpInputField->Text());
-    if (ui::InputFieldChecker::IsInputFieldOnlyNumber(code)) Confirm(code).Forget();
-    else ShowError(*stepTwoErrorMessageText, Errors::OTPInvalidInput);
+    if (ui::InputFieldChecker::IsInputFieldOnlyNumber(code))
+        Confirm(code).Forget();
+    else
+        ShowError(*stepTwoErrorMessageText, Errors::OTPInvalidInput);
 }
 
 Task<> Step::Confirm(std::string code) {
@@ -79,7 +90,9 @@ void Step::OnResendOTPButtonPressed() {
 
 Task<> Step::AskForCode() {
     ui::Loading loading;
-    auto sent = Resend(setup_.phoneNumber, OtpMode(setup_.method == AuthenticationMethod::Bale ? AuthenticationMethod::Bale : AuthenticationMethod::Sms));
+    auto sent = Resend(
+        setup_.phoneNumber,
+        OtpMode(setup_.method == AuthenticationMethod::Bale ? AuthenticationMethod::Bale : AuthenticationMethod::Sms));
     if (!co_await sent) PlaySound(SoundType::HardError);
 }
 
@@ -89,18 +102,23 @@ void Step::OnNotCorrectMobileNumberClick() {
     setup_.notCorrectPhoneNumber();
 }
 
-void Step::ChangeAuthenticationMethod() { if (setup_.changeAuthenticationMethod) (*setup_.changeAuthenticationMethod)(); }
+void Step::ChangeAuthenticationMethod() {
+    if (setup_.changeAuthenticationMethod) (*setup_.changeAuthenticationMethod)();
+}
 
 // ---- A new account, or one that comes back
 
-SigninSignupOtpVerficationStep& SigninSignupOtpVerficationStep::Setup(Step::Setup setup, bool signsUp, Callback<void()> confirmSuccess) {
+SigninSignupOtpVerficationStep& SigninSignupOtpVerficationStep::Setup(Step::Setup setup, bool signsUp,
+                                                                      Callback<void()> confirmSuccess) {
     isSigningup = signsUp;
     confirmSuccess_ = std::move(confirmSuccess);
     Begin(std::move(setup));
     return *this;
 }
 
-Task<bool> SigninSignupOtpVerficationStep::Verify(std::string number, std::string code) { return Account().VerifyNormalAccountOTP(number, code); }
+Task<bool> SigninSignupOtpVerficationStep::Verify(std::string number, std::string code) {
+    return Account().VerifyNormalAccountOTP(number, code);
+}
 Task<bool> SigninSignupOtpVerficationStep::Resend(std::string number, std::string mode) {
     return isSigningup ? Account().SignupByMobile(number, mode) : Account().SigninByMobile(number, mode);
 }
@@ -119,7 +137,11 @@ GuestMobileOtpVerficationStep& GuestMobileOtpVerficationStep::Setup(Step::Setup 
     return *this;
 }
 
-Task<bool> GuestMobileOtpVerficationStep::Verify(std::string number, std::string code) { return Account().VerifyGuestOtp(number, code); }
-Task<bool> GuestMobileOtpVerficationStep::Resend(std::string number, std::string mode) { return Account().SyncGuestMobileNumber(number, mode); }
+Task<bool> GuestMobileOtpVerficationStep::Verify(std::string number, std::string code) {
+    return Account().VerifyGuestOtp(number, code);
+}
+Task<bool> GuestMobileOtpVerficationStep::Resend(std::string number, std::string mode) {
+    return Account().SyncGuestMobileNumber(number, mode);
+}
 
 }  // namespace account

@@ -5,8 +5,8 @@
 
 namespace account {
 
-/// The step of a sign-up in which the player types the one-time code that was sent to a mobile number. It asks for another code,
-/// but not before two minutes are over, and goes back for a wrong number.
+/// The step of a sign-up in which the player types the one-time code that was sent to a mobile number. It asks for
+/// another code, but not before two minutes are over, and goes back for a wrong number.
 class OtpVerificationStep : public engine::Component {
 public:
     static const engine::TypeOf<OtpVerificationStep> type;
@@ -46,7 +46,8 @@ class SigninSignupOtpVerficationStep final : public OtpVerificationStep {
 public:
     static const engine::TypeOf<SigninSignupOtpVerficationStep> type;
     /// `confirmSuccess` is called for a new account: it still needs a profile.
-    SigninSignupOtpVerficationStep& Setup(OtpVerificationStep::Setup setup, bool isSigningup, engine::Callback<void()> confirmSuccess);
+    SigninSignupOtpVerficationStep& Setup(OtpVerificationStep::Setup setup, bool isSigningup,
+                                          engine::Callback<void()> confirmSuccess);
 
 private:
     engine::Task<bool> Verify(std::string number, std::string code) override;

@@ -9,9 +9,10 @@ using engine::Task;
 
 namespace account {
 
-const engine::TypeOf<Popup_AgeConsent> Popup_AgeConsent::type{"Features.Authentication.Popup_AgeConsent",
-    {engine::Base<ui::BasePopup>(), engine::Field("secondsToWait", &Popup_AgeConsent::secondsToWait), engine::Field("yesButton", &Popup_AgeConsent::yesButton),
-     engine::Field("noButton", &Popup_AgeConsent::noButton)}};
+const engine::TypeOf<Popup_AgeConsent> Popup_AgeConsent::type{
+    "Features.Authentication.Popup_AgeConsent",
+    {engine::Base<ui::BasePopup>(), engine::Field("secondsToWait", &Popup_AgeConsent::secondsToWait),
+     engine::Field("yesButton", &Popup_AgeConsent::yesButton), engine::Field("noButton", &Popup_AgeConsent::noButton)}};
 
 void Popup_AgeConsent::OnCreate() {
     isBackgroundClickable = false;

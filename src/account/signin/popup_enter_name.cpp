@@ -25,29 +25,43 @@ using Errors = account::LoginSignupErrorMassages;
 
 namespace account {
 
-const TypeOf<Popup_EnterName> Popup_EnterName::type{"Features.Authentication.Popup_EnterName",
-    {Base<ui::BasePopup>(), Field("stepThreeErrorMessageText", &Popup_EnterName::stepThreeErrorMessageText),
-     Field("signupSignInConfirmRulesController", &Popup_EnterName::signupSignInConfirmRulesController), Field("aboveAge", &Popup_EnterName::aboveAge),
-     Field("underAge", &Popup_EnterName::underAge), Field("aboveAgeTick", &Popup_EnterName::aboveAgeTick), Field("underAgeTick", &Popup_EnterName::underAgeTick),
-     Field("optionalButton1", &Popup_EnterName::optionalButton1), Field("submitButtonLabel", &Popup_EnterName::submitButtonLabel),
-     Field("registrationPage", &Popup_EnterName::registrationPage), Field("rulesPage", &Popup_EnterName::rulesPage), Field("rulesScroll", &Popup_EnterName::rulesScroll),
-     Field("avatarScroll", &Popup_EnterName::avatarScroll), Field("avatarSnap", &Popup_EnterName::avatarSnap),
-     Field("pageOpenDuration", &Popup_EnterName::pageOpenDuration), Field("pageCloseDuration", &Popup_EnterName::pageCloseDuration),
-     Operation("OnShowRules", &Popup_EnterName::OnShowRules), Operation("OnHideRules", &Popup_EnterName::OnHideRules),
-     Operation("OnAboveAgeClick", &Popup_EnterName::OnAboveAgeClick), Operation("OnUnderAgeClick", &Popup_EnterName::OnUnderAgeClick),
+const TypeOf<Popup_EnterName> Popup_EnterName::type{
+    "Features.Authentication.Popup_EnterName",
+    {Base<ui::BasePopup>(),
+     Field("stepThreeErrorMessageText", &Popup_EnterName::stepThreeErrorMessageText),
+     Field("signupSignInConfirmRulesController", &Popup_EnterName::signupSignInConfirmRulesController),
+     Field("aboveAge", &Popup_EnterName::aboveAge),
+     Field("underAge", &Popup_EnterName::underAge),
+     Field("aboveAgeTick", &Popup_EnterName::aboveAgeTick),
+     Field("underAgeTick", &Popup_EnterName::underAgeTick),
+     Field("optionalButton1", &Popup_EnterName::optionalButton1),
+     Field("submitButtonLabel", &Popup_EnterName::submitButtonLabel),
+     Field("registrationPage", &Popup_EnterName::registrationPage),
+     Field("rulesPage", &Popup_EnterName::rulesPage),
+     Field("rulesScroll", &Popup_EnterName::rulesScroll),
+     Field("avatarScroll", &Popup_EnterName::avatarScroll),
+     Field("avatarSnap", &Popup_EnterName::avatarSnap),
+     Field("pageOpenDuration", &Popup_EnterName::pageOpenDuration),
+     Field("pageCloseDuration", &Popup_EnterName::pageCloseDuration),
+     Operation("OnShowRules", &Popup_EnterName::OnShowRules),
+     Operation("OnHideRules", &Popup_EnterName::OnHideRules),
+     Operation("OnAboveAgeClick", &Popup_EnterName::OnAboveAgeClick),
+     Operation("OnUnderAgeClick", &Popup_EnterName::OnUnderAgeClick),
      Operation("OnContinueConfirmRulesClick", &Popup_EnterName::OnContinueConfirmRulesClick)}};
 
 namespace {
 
 constexpr const char* kTexts = "Meta.Popup_Entername.";
-constexpr ui::LocalizedText ConfirmLabel{kTexts, "ConfirmButton"}, ConfirmAndClaimRewardLabel{kTexts, "ConfirmAndClaimReward"},
-    AgeRequiredMessage{kTexts, "AgeRequired"}, AgeSaveFailedMessage{kTexts, "AgeSaveFailed"};
+constexpr ui::LocalizedText ConfirmLabel{kTexts, "ConfirmButton"},
+    ConfirmAndClaimRewardLabel{kTexts, "ConfirmAndClaimReward"}, AgeRequiredMessage{kTexts, "AgeRequired"},
+    AgeSaveFailedMessage{kTexts, "AgeSaveFailed"};
 
 constexpr auto kTypedName = "Signup.TypedName";  // what was typed, until the server has it
 
 CanvasGroup& Group(Node& page) { return page.FindOrAdd<CanvasGroup>(); }
 
-/// Those that the player may wear and the server offers: women's first, the other way round, so that the two kinds meet in the middle.
+/// Those that the player may wear and the server offers: women's first, the other way round, so that the two kinds meet
+/// in the middle.
 std::vector<std::string> OfferedAvatars() {
     inventory::InventoryContainer::AppendDefaultAvatarsToInventory();
     auto& owned = inventory::InventoryContainer::GetAvatarInventory();
@@ -126,7 +140,8 @@ void Popup_EnterName::OnCenteredAvatarChanged(int index) {
     if (submitting) return;
     avatarID = availableAvatars[std::size_t(index)];
     auto& choices = avatarChoices->InUse();
-    for (std::size_t i = 0; i < choices.size(); ++i) choices[i]->FindBelow<SignupAvatarChoice>()->SetSelected(int(i) == index, true);
+    for (std::size_t i = 0; i < choices.size(); ++i)
+        choices[i]->FindBelow<SignupAvatarChoice>()->SetSelected(int(i) == index, true);
 }
 
 // ---- Age
@@ -179,10 +194,11 @@ void Popup_EnterName::SwitchPage(Node& outgoing, Node& incoming) {
     change.SetRealTime();
     change.Append(Tween::Fade(Group(outgoing), 0, pageCloseDuration))
         .Join(Tween::Scale(outgoing, {0.96, 0.96}, pageCloseDuration).SetEase(Ease::InQuad))
-        .Call(this, [&outgoing, &incoming] {
-            outgoing.SetActive(false);
-            incoming.SetActive(true);
-        })
+        .Call(this,
+              [&outgoing, &incoming] {
+                  outgoing.SetActive(false);
+                  incoming.SetActive(true);
+              })
         .Append(Tween::Fade(Group(incoming), 1, 0.6 * pageOpenDuration))
         .Join(Tween::Scale(incoming, {1, 1}, pageOpenDuration).SetEase(Ease::OutBack, 1.15))
         .Call(this, [&outgoing, &incoming] {
@@ -211,7 +227,8 @@ void Popup_EnterName::OnContinueConfirmRulesClick() {
     const int length = InputFieldChecker::IsInputFieldLengthValid(name, 12, 2);
     if (length < 0) return Refuse("NameTooShort", Errors::chooseLongerUsername);
     if (length > 0) return Refuse("NameTooLong", Errors::chooseShorterUsername);
-    if (!InputFieldChecker::IsInputFieldMatchedWithRegex(name, "^[آا-یA-Za-z0-9_ ]+$")) return Refuse("InvalidChars", Errors::profileNamePatternIncorrect);
+    if (!InputFieldChecker::IsInputFieldMatchedWithRegex(name, "^[آا-یA-Za-z0-9_ ]+$"))
+        return Refuse("InvalidChars", Errors::profileNamePatternIncorrect);
     if (avatarID.empty()) return Refuse("AvatarMissing", Errors::chooseAvatar);
 
     HideLine(*stepThreeErrorMessageText);
@@ -226,7 +243,9 @@ Task<> Popup_EnterName::Save(Ref<Popup_EnterName> popup, Profile profile) {
     {
         ui::Loading loading;
         auto& account = ServiceLocator::Find<UserAccountManager>();
-        auto fail = [&popup](const ui::LocalizedText& message) { if (popup) popup->OnSignUpFailure(message); };
+        auto fail = [&popup](const ui::LocalizedText& message) {
+            if (popup) popup->OnSignUpFailure(message);
+        };
         auto aged = account.ChangeUserProfileAgeRange(profile.age);
         if (!co_await aged) co_return fail(AgeSaveFailedMessage);
         SetData<AgeClassificationCode>(profile.age);
@@ -239,13 +258,20 @@ Task<> Popup_EnterName::Save(Ref<Popup_EnterName> popup, Profile profile) {
         }
         auto refreshed = ServiceLocator::Find<UserModelDataGetterRequestService>().SendUserDataGetterRequest();
         const bool inTime = co_await WhenAny(refreshed, RealSeconds(ProfileRefreshTimeout)) == 0;
-        if (!inTime) LogWarning("[Signup] Profile refresh did not answer after a successful save; retaining confirmed local values.");
-        else if (!co_await refreshed) LogWarning("[Signup] Profile refresh failed after a successful save; retaining confirmed local values.");
+        if (!inTime)
+            LogWarning(
+                "[Signup] Profile refresh did not answer after a successful save; retaining confirmed local values.");
+        else if (!co_await refreshed)
+            LogWarning("[Signup] Profile refresh failed after a successful save; retaining confirmed local values.");
         Guarded("the end of the sign-up", [&] { Complete(profile); });
     }
-    auto handOver = [rewardPending] { if (rewardPending) SignupRewardFlow::OnProfileSaveCompleted(); };
-    if (popup) popup->Close({popup.Get(), handOver}, 0.1f);
-    else handOver();
+    auto handOver = [rewardPending] {
+        if (rewardPending) SignupRewardFlow::OnProfileSaveCompleted();
+    };
+    if (popup)
+        popup->Close({popup.Get(), handOver}, 0.1f);
+    else
+        handOver();
 }
 
 void Popup_EnterName::Complete(const Profile& profile) {
@@ -255,8 +281,10 @@ void Popup_EnterName::Complete(const Profile& profile) {
     SetData<AvatarID>(profile.avatar);
     Preferences::Remove(kTypedName);
     Raise(UserProfileWasUpdated());
-    if (auto coins = ServiceLocator::Find<inventory::WalletCurrencyRetrieverService>().RetrieveCurrencyWithReadAccess("coin"))
-        Raise(growth::ResourceChangedEvent(growth::ResourceFlow::Source, growth::ResourceCurrencyType::Coin, float(coins->amount), "Sign-up", "Sign-up"));
+    if (auto coins =
+            ServiceLocator::Find<inventory::WalletCurrencyRetrieverService>().RetrieveCurrencyWithReadAccess("coin"))
+        Raise(growth::ResourceChangedEvent(growth::ResourceFlow::Source, growth::ResourceCurrencyType::Coin,
+                                           float(coins->amount), "Sign-up", "Sign-up"));
     FtueFunnel::OnProfileSaved();
 }
 

@@ -8,8 +8,8 @@
 
 namespace account {
 
-/// The first thing a new player does: choose a face and a name, say whether they are of age, and accept the rules. It stays until
-/// the server has all of that. A name that was typed is there again after a restart.
+/// The first thing a new player does: choose a face and a name, say whether they are of age, and accept the rules. It
+/// stays until the server has all of that. A name that was typed is there again after a restart.
 class Popup_EnterName final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_EnterName> type;
@@ -29,7 +29,10 @@ public:
 
 private:
     /// What the server is asked to keep.
-    struct Profile { std::string name, avatar; int age = 0; };
+    struct Profile {
+        std::string name, avatar;
+        int age = 0;
+    };
     /// Goes on if the popup ends meanwhile.
     static engine::Task<> Save(engine::Ref<Popup_EnterName> popup, Profile profile);
     static void Complete(const Profile& profile);

@@ -7,8 +7,10 @@ using namespace engine;
 
 namespace account {
 
-const TypeOf<SignupAvatarChoice> SignupAvatarChoice::type{"Features.Authentication.SignupAvatarChoice",
-    {Field("portrait", &SignupAvatarChoice::portrait), Field("tick", &SignupAvatarChoice::tick), Field("visual", &SignupAvatarChoice::visual)}};
+const TypeOf<SignupAvatarChoice> SignupAvatarChoice::type{
+    "Features.Authentication.SignupAvatarChoice",
+    {Field("portrait", &SignupAvatarChoice::portrait), Field("tick", &SignupAvatarChoice::tick),
+     Field("visual", &SignupAvatarChoice::visual)}};
 
 void SignupAvatarChoice::OnCreate() {
     GetNode().Find<Button>()->clicked.Add(this, [this] { onSelected(avatarId); });

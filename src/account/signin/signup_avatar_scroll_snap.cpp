@@ -6,8 +6,10 @@ using namespace engine;
 
 namespace account {
 
-const TypeOf<SignupAvatarScrollSnap> SignupAvatarScrollSnap::type{"Features.Authentication.SignupAvatarScrollSnap",
-    {Field("snapDuration", &SignupAvatarScrollSnap::snapDuration), Field("wheelSettleDelay", &SignupAvatarScrollSnap::wheelSettleDelay)}};
+const TypeOf<SignupAvatarScrollSnap> SignupAvatarScrollSnap::type{
+    "Features.Authentication.SignupAvatarScrollSnap",
+    {Field("snapDuration", &SignupAvatarScrollSnap::snapDuration),
+     Field("wheelSettleDelay", &SignupAvatarScrollSnap::wheelSettleDelay)}};
 
 void SignupAvatarScrollSnap::OnCreate() {
     Scroll().changed.Add(this, [this](Vec2) { OnScrolled(); });

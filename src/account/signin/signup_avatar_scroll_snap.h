@@ -4,7 +4,8 @@
 
 namespace account {
 
-/// Lets a carousel come to rest with one of its items in the middle, whichever way it was moved. Lies beside its scroll view.
+/// Lets a carousel come to rest with one of its items in the middle, whichever way it was moved. Lies beside its scroll
+/// view.
 class SignupAvatarScrollSnap final : public engine::Component {
 public:
     static const engine::TypeOf<SignupAvatarScrollSnap> type;

@@ -5,8 +5,10 @@
 namespace account {
 
 using Controller = SignupSignInConfirmRulesController;
-const engine::TypeOf<Controller> Controller::type{"Features.Authentication.SignupSignInConfirmRulesController",
-    {engine::Field("checkIcon", &Controller::checkIcon), engine::Field("profileNameInputField", &Controller::profileNameInputField),
+const engine::TypeOf<Controller> Controller::type{
+    "Features.Authentication.SignupSignInConfirmRulesController",
+    {engine::Field("checkIcon", &Controller::checkIcon),
+     engine::Field("profileNameInputField", &Controller::profileNameInputField),
      engine::Operation("OnCheckButtonClick", &Controller::OnCheckButtonClick)}};
 
 void Controller::ResetConfirmation() {

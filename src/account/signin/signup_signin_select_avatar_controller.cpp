@@ -14,7 +14,8 @@ using foundation::Data;
 namespace account {
 
 using Grid = SignupSignInSelectAvatarController;
-const TypeOf<Grid> Grid::type{"Features.Authentication.SignupSignInSelectAvatarController",
+const TypeOf<Grid> Grid::type{
+    "Features.Authentication.SignupSignInSelectAvatarController",
     {Field("confirmButton", &Grid::confirmButton), Field("womenTab", &Grid::womenTab), Field("menTab", &Grid::menTab),
      Field("womenAvatarParent", &Grid::womenAvatarParent), Field("menAvatarParent", &Grid::menAvatarParent),
      Field("womenAvatarContent", &Grid::womenAvatarContent), Field("menAvatarContent", &Grid::menAvatarContent)}};
@@ -36,7 +37,8 @@ Grid& Grid::Setup(Picked picked, Callback<bool()> canChangeAvatar) {
     auto& owned = inventory::InventoryContainer::GetAvatarInventory();
     std::vector<std::string> mine, others;
     for (auto& id : Data<foundation::ServerActiveAvatars>())
-        if (!id.empty() && !foundation::IsAvatarRestricted(id)) (std::ranges::count(owned, id) ? mine : others).push_back(id);
+        if (!id.empty() && !foundation::IsAvatarRestricted(id))
+            (std::ranges::count(owned, id) ? mine : others).push_back(id);
     AddTiles(mine, true);
     AddTiles(others, false);
     return *this;
@@ -44,7 +46,8 @@ Grid& Grid::Setup(Picked picked, Callback<bool()> canChangeAvatar) {
 
 void Grid::AddTiles(const std::vector<std::string>& ids, bool owned) {
     const Json& stored = Data<foundation::AvatarWithExpirationInventory>();
-    const auto loans = stored.IsList() ? FromJson<std::vector<foundation::LoanAvatarInventory>>(stored) : std::vector<foundation::LoanAvatarInventory>();
+    const auto loans = stored.IsList() ? FromJson<std::vector<foundation::LoanAvatarInventory>>(stored)
+                                       : std::vector<foundation::LoanAvatarInventory>();
     for (auto& id : ids) {
         Node& parent = assets::GetGender(id) == assets::Gender::Woman ? *womenAvatarContent : *menAvatarContent;
         auto& tile = Templates::Build<SingleAvatarController>(parent);
@@ -55,7 +58,8 @@ void Grid::AddTiles(const std::vector<std::string>& ids, bool owned) {
 }
 
 std::vector<SingleAvatarController*> Grid::Tiles() const {
-    auto tiles = womenAvatarContent->FindAll<SingleAvatarController>(), men = menAvatarContent->FindAll<SingleAvatarController>();
+    auto tiles = womenAvatarContent->FindAll<SingleAvatarController>(),
+         men = menAvatarContent->FindAll<SingleAvatarController>();
     tiles.insert(tiles.end(), men.begin(), men.end());
     return tiles;
 }
@@ -66,8 +70,10 @@ void Grid::OnAvatarClick(const std::string& avatarId) {
     bool isOwned = true;
     for (auto* tile : Tiles()) {
         const bool isThis = tile->Id() == picked;
-        if (isThis) tile->EnableAvatar();
-        else tile->DisableAvatar();
+        if (isThis)
+            tile->EnableAvatar();
+        else
+            tile->DisableAvatar();
         isOwned = isOwned && (!isThis || tile->IsSelectable());
     }
     SetConfirmButtonActive(isOwned);

@@ -5,7 +5,8 @@
 
 namespace account {
 
-/// A grid of avatars with a tab for women's and one for men's: those that the player owns, then those to be had in the shop.
+/// A grid of avatars with a tab for women's and one for men's: those that the player owns, then those to be had in the
+/// shop.
 class SignupSignInSelectAvatarController final : public engine::Component {
 public:
     static const engine::TypeOf<SignupSignInSelectAvatarController> type;

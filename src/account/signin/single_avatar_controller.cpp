@@ -13,7 +13,8 @@ namespace account {
 
 using Tile = SingleAvatarController;
 const TypeOf<Tile> Tile::type{"Features.Authentication.SingleAvatarController",
-    {Field("avatarImage", &Tile::avatarImage), Optional("chosen", &Tile::chosen), Field("button", &Tile::button), Optional("countdown", &Tile::countdown)}};
+                              {Field("avatarImage", &Tile::avatarImage), Optional("chosen", &Tile::chosen),
+                               Field("button", &Tile::button), Optional("countdown", &Tile::countdown)}};
 
 void Tile::OnCreate() {
     button->clicked.Add(this, [this] { tapped_(avatarId); });
@@ -40,7 +41,9 @@ void Tile::OnFrame(double) {
     const std::int64_t remaining = std::max<std::int64_t>(0, foundation::Utility::GetRemainedTime(*end_));
     if (std::exchange(remaining_, remaining) == remaining) return;
     const int days = GetRemainedDay(remaining);
-    countdown->SetText(utf8::PersianDigits(days > 0 ? std::to_string(days) + " " + std::string(ui::GeneralStaticTexts::Day) : GetTimeInStringFormat(remaining)));
+    countdown->SetText(utf8::PersianDigits(days > 0
+                                               ? std::to_string(days) + " " + std::string(ui::GeneralStaticTexts::Day)
+                                               : GetTimeInStringFormat(remaining)));
 }
 
 void Tile::Mark(bool isChosen) {

@@ -5,15 +5,21 @@
 
 namespace account {
 
-struct UserIdentification { std::string phoneNumber; };  // empty as long as none is registered
+struct UserIdentification {
+    std::string phoneNumber;
+};  // empty as long as none is registered
 struct UserProfile {
     std::string organizationId, name;
     std::string theme;  // of a golden name; most have none
     bool isNameThemeVisible = true;
 };
 /// What the player wears: ids of pictures, empty for none.
-struct UserCosmetic { std::string avatar, nameplate, frame; };
-struct UserProgression { int cupCount = 0, currentXp = 0; };
+struct UserCosmetic {
+    std::string avatar, nameplate, frame;
+};
+struct UserProgression {
+    int cupCount = 0, currentXp = 0;
+};
 /// The clan's tag beside the name.
 enum class TagTopAsset { None, Crown, Hat };
 struct TagCosmetic {
@@ -42,7 +48,9 @@ UserModel GenerateUserModel(const engine::Json& player);
 
 /// The theme of a golden name, which the server writes in several ways; empty when there is none.
 struct ProfileThemeReader {
-    static std::string ReadThemeNameFrom(const engine::Json& response) { return ReadThemeName(response["profile_theme"]); }
+    static std::string ReadThemeNameFrom(const engine::Json& response) {
+        return ReadThemeName(response["profile_theme"]);
+    }
     static std::string ReadThemeName(const engine::Json& profileTheme);
 };
 

@@ -5,7 +5,8 @@
 
 namespace account {
 
-/// The signed-in player as all features see them. Every answer of the server that describes the player renews the model.
+/// The signed-in player as all features see them. Every answer of the server that describes the player renews the
+/// model.
 ///
 ///     auto& me = ServiceLocator::Find<UserModelContainer>();
 ///     if (me.User().profile) Greet(me.User().profile->name);
@@ -19,8 +20,10 @@ public:
 
     /// Asks the server anew. False: it gave no answer, and the model stays.
     engine::Task<bool> SendUserDataGetterRequest();
-    /// Sends what is different to the server. The model follows as far as the server agrees; if it refuses anything, the player is told.
-    engine::Task<bool> UpdateUserAttribute(UserProfile wanted);  // the name, which costs coins, and whether its theme shows
+    /// Sends what is different to the server. The model follows as far as the server agrees; if it refuses anything,
+    /// the player is told.
+    engine::Task<bool> UpdateUserAttribute(
+        UserProfile wanted);  // the name, which costs coins, and whether its theme shows
     engine::Task<bool> UpdateUserAttribute(UserCosmetic wanted);
 
 private:

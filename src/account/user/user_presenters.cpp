@@ -9,18 +9,22 @@ using namespace engine;
 
 namespace account {
 
-const TypeOf<MetaUserPresenter> MetaUserPresenter::type{"Zolvane.Features.User.Adapters.Presenters.MetaUserPresenter", {}};
-const TypeOf<UserAvatarPresenter> UserAvatarPresenter::type{"Zolvane.Features.User.Adapters.Presenters.UserAvatarPresenter",
+const TypeOf<MetaUserPresenter> MetaUserPresenter::type{"Zolvane.Features.User.Adapters.Presenters.MetaUserPresenter",
+                                                        {}};
+const TypeOf<UserAvatarPresenter> UserAvatarPresenter::type{
+    "Zolvane.Features.User.Adapters.Presenters.UserAvatarPresenter",
     {Field("avatarImage", &UserAvatarPresenter::avatarImage)}};
 const TypeOf<UserNamePresenter> UserNamePresenter::type{"Zolvane.Features.User.Adapters.Presenters.UserNamePresenter",
-    {Field("nameText", &UserNamePresenter::nameText)}};
+                                                        {Field("nameText", &UserNamePresenter::nameText)}};
 const TypeOf<UserCupPresenter> UserCupPresenter::type{"Zolvane.Features.User.Adapters.Presenters.UserCupPresenter",
-    {Field("text", &UserCupPresenter::text)}};
-const TypeOf<UserTagPresenter> UserTagPresenter::type{"Zolvane.Features.User.Adapters.Presenters.UserTagPresenter",
+                                                      {Field("text", &UserCupPresenter::text)}};
+const TypeOf<UserTagPresenter> UserTagPresenter::type{
+    "Zolvane.Features.User.Adapters.Presenters.UserTagPresenter",
     {Field("tagNameText", &UserTagPresenter::tagNameText), Field("topAssetImage", &UserTagPresenter::topAssetImage)}};
 
 void PresentUser(Node& view, const UserModel& user) {
-    for (auto* presenter : view.FindAll<UserPresenter>()) presenter->GetNode().SetActive(presenter->Present(user));
+    for (auto* presenter : view.FindAll<UserPresenter>())
+        presenter->GetNode().SetActive(presenter->Present(user));
 }
 
 void MetaUserPresenter::OnEnable() {

@@ -3,7 +3,8 @@
 
 namespace app {
 
-/// Gets the server's configuration, from the copy on the device as long as that is the current one, and hands it to the features.
+/// Gets the server's configuration, from the copy on the device as long as that is the current one, and hands it to the
+/// features.
 class CommonConfigDataCollector final : public engine::Object, public StartupConfiguration {
 public:
     engine::Task<net::RawReply> Load() override;

@@ -5,14 +5,14 @@
 namespace app {
 
 /// What the server's configuration says. Each member begins with what holds as long as the document doesn't mention it.
-/// common_config_entries.cpp tells where it stands there, and common_config_steps.cpp who gets it. A Json is for its feature to
-/// read; null when the document has none.
+/// common_config_entries.cpp tells where it stands there, and common_config_steps.cpp who gets it. A Json is for its
+/// feature to read; null when the document has none.
 struct CommonConfigDto {
     static constexpr const char* DefaultClanChatSocketUrl = "ws://localhost:3000/clan";
 
     // The build and the server
-    std::string ServerConfAppName, ServerConfPackageName, ServerTimeZone, SupportedMarkets, AnonymizeAccountLink, ForceUpdateLink,
-        OverrideForceUpdate, UpdateMessage, MaintenanceReason, MetaRequestsIntervalJsoned;
+    std::string ServerConfAppName, ServerConfPackageName, ServerTimeZone, SupportedMarkets, AnonymizeAccountLink,
+        ForceUpdateLink, OverrideForceUpdate, UpdateMessage, MaintenanceReason, MetaRequestsIntervalJsoned;
     int MinimumSupportedBundleVersion = 0, LastBundleVersion = 0, ServerTimeout = -1, GoogleplayMarketType = 0;
     bool IsGameAvailable = true;
     AppUpdatePopupConfig UpdatePopup;
@@ -21,7 +21,7 @@ struct CommonConfigDto {
 
     // The account
     bool IsGuestActive = false, ShouldCheckAccountBeforeSync = false, IsEmailActiveForNewLogin = false,
-        IsMobileActiveForNewLogin = false;
+         IsMobileActiveForNewLogin = false;
     std::string CreateGuestAccountMessage, AfterGuestModeIsOverMessage, afterGuestModeIsOverMessageOldMobileNumber,
         afterGuestModeIsOverMessageNewMobileNumber;
     std::vector<std::string> AuthenticationMethods, DefaultAvatars, AvailableAvatarsIDs;
@@ -30,11 +30,12 @@ struct CommonConfigDto {
     engine::Json AvatarEntries, StickerEntries, HandEntries, EmoteEntries, SoundPackEntries, OnlineAssetLinks;
     std::vector<engine::Json> SocialMedia;
     bool IsStickersFeatureAvailable = true, IsFriendlyMatchAvailable = false, ReferralAvailable = false,
-        OccasionalAvailable = false, IsStarterPackAvailable = false, IsAdvanceNotificationAvailable = false,
-        IsLocalNotificationActive = true, IsAdvanceInboxActive = false, IsClanFeatureActive = false, IsClanChatSendingActive = true,
-        IsClanChatHistoryActive = true, IsChatPhoneNumberRestrictionActive = false, IsInventoryFeatureActive = false,
-        IsAdvanceSupporterFeatureActive = false, IsGiftingFeatureActive = false, IsInGameShopFeatureActive = false,
-        IsSupporterActive = false, IsKethraActive = false, SupportButtonShouldOpenEmail = false;
+         OccasionalAvailable = false, IsStarterPackAvailable = false, IsAdvanceNotificationAvailable = false,
+         IsLocalNotificationActive = true, IsAdvanceInboxActive = false, IsClanFeatureActive = false,
+         IsClanChatSendingActive = true, IsClanChatHistoryActive = true, IsChatPhoneNumberRestrictionActive = false,
+         IsInventoryFeatureActive = false, IsAdvanceSupporterFeatureActive = false, IsGiftingFeatureActive = false,
+         IsInGameShopFeatureActive = false, IsSupporterActive = false, IsKethraActive = false,
+         SupportButtonShouldOpenEmail = false;
     int SupporterApprovedTimeLimit = 0, MatchFeedbackHandEveryN = 3;
     std::string ClanChatSocketUrl = DefaultClanChatSocketUrl, KethraIconName, KethraIconUrl, SupportButtonCustomUrl;
 
@@ -48,7 +49,7 @@ struct CommonConfigDto {
 
     // Finding a match
     bool IsServerAuthoritativeMatchMakingActive = true, IsExperienceApplied = false, IsAgeApplied = false,
-        ShouldUseMinMaxLobbySize = false, MatchmakerLoggerActivate = false, IsGodAvtive = true, IsGodAvailable = true;
+         ShouldUseMinMaxLobbySize = false, MatchmakerLoggerActivate = false, IsGodAvtive = true, IsGodAvailable = true;
     int MinLobbySize = 0, MaxLobbySize = 0, MatchmakingCap = 0, MinMatchCountForExperience = 0, ReconnectionDelay = 0,
         ReconnectionAttempts = 0, MatchmakerTimeout = 0;
     float FailedMatchmakingMessageTimeoutDuration = 0;
@@ -59,12 +60,13 @@ struct CommonConfigDto {
     std::string NakamaServerIp, SocketServerIp, GameServerIp, photonVoiceUrl, GameServerNetworkConfigJson,
         SpecialChallengeConfigJsoned, SpectatorClientConfigJsoned, ReduvOdConfigJsoned, ArtOverrideForceType;
     bool photonVoiceActive = false, IsGameServerHealthCheckerActive = false, IsEmoteFeatureActive = true,
-        IsNotebookFeatureActive = false, IsPingingFeatureActive = false, IsButtomActionPanelFeatureActive = false,
-        IsGameplayProfileAvailable = false, CancelMatchActive = false, ReportCooldownActivate = false,
-        IsSpectatorDeeplinkActive = false, ShouldAskForTheme = true, DefaultThemeOnForceScenarioIsNew = true;
+         IsNotebookFeatureActive = false, IsPingingFeatureActive = false, IsButtomActionPanelFeatureActive = false,
+         IsGameplayProfileAvailable = false, CancelMatchActive = false, ReportCooldownActivate = false,
+         IsSpectatorDeeplinkActive = false, ShouldAskForTheme = true, DefaultThemeOnForceScenarioIsNew = true;
     int GameServerPort = 0, photonVoicePort = 0, LiteNetLibNetworkTick = 15, LiteNetLibPingInterval = 1000,
         LiteNetLibConnectionTimeout = 5000, HealthCheckInterval = 0, MinMatchCountToSendEmote = 0, KillTimeout = 0,
-        CancelMatchVoteThreshold = 0, ReportCooldownTime = 0, SpectatorRejoinTimeout = 0, AskNewArtForUsersBeforeThisVersion = 142;
+        CancelMatchVoteThreshold = 0, ReportCooldownTime = 0, SpectatorRejoinTimeout = 0,
+        AskNewArtForUsersBeforeThisVersion = 142;
     std::vector<int> CancelMatchReasonIndex;
     float AfkTimeoutDuration = 0;
 };

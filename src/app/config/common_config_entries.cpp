@@ -16,47 +16,61 @@ namespace {
 using D = CommonConfigDto;
 
 std::string Lower(std::string text) {
-    for (char& c : text) c = g_ascii_tolower(c);
+    for (char& c : text)
+        c = g_ascii_tolower(c);
     return text;
 }
 std::string Trimmed(std::string text) { return g_strstrip(text.data()); }
 void Get(const Json& from, const char* key, bool& to, bool missing) { to = GetBoolean(from, key, missing); }
 void Get(const Json& from, const char* key, int& to, int missing) { to = GetInt(from, key, missing); }
 void Get(const Json& from, const char* key, float& to, float missing) { to = GetFloat(from, key, missing); }
-void Get(const Json& from, const char* key, std::string& to, const std::string& missing) { to = GetString(from, key, missing); }
+void Get(const Json& from, const char* key, std::string& to, const std::string& missing) {
+    to = GetString(from, key, missing);
+}
 
 /// Reads one thing of an object.
 struct Reader {
     /// A key, and what a missing one means.
-    template <class M> Reader(const char* key, M D::* member, std::type_identity_t<M> missing = M())
+    template <class M>
+    Reader(const char* key, M D::* member, std::type_identity_t<M> missing = M())
         : read([=](const Json& from, D& to) { Get(from, key, to.*member, missing); }) {}
     /// Anything else.
-    template <class F> requires std::is_invocable_v<F, const Json&, D&> Reader(F read) : read(read) {}
+    template <class F> requires std::is_invocable_v<F, const Json&, D&>
+    Reader(F read) : read(read) {}
     std::function<void(const Json&, D&)> read;
     bool beside = false;  // what it reads doesn't stand in an entry's config but beside it
 };
 using Readers = std::vector<Reader>;
 
 /// The whole object, as it came or as text, or one that lies in it.
-Reader Whole(Json D::* member) { return [=](const Json& from, D& to) { to.*member = from.IsMap() ? from : Json::Object(); }; }
-Reader Text(std::string D::* member) { return [=](const Json& from, D& to) { to.*member = from.Text(); }; }
+Reader Whole(Json D::* member) {
+    return [=](const Json& from, D& to) { to.*member = from.IsMap() ? from : Json::Object(); };
+}
+Reader Text(std::string D::* member) {
+    return [=](const Json& from, D& to) { to.*member = from.Text(); };
+}
 Reader TextOf(const char* key, std::string D::* member) {
     return [=](const Json& from, D& to) { to.*member = GetJsonNode(from, key).Text(); };
 }
-Reader Beside(Reader reader) { reader.beside = true; return reader; }
+Reader Beside(Reader reader) {
+    reader.beside = true;
+    return reader;
+}
 
 /// Something of each item of a list. More joins what an earlier entry of the same name brought, List takes its place.
 template <class T, class F> Reader More(const char* key, std::vector<T> D::* member, F pick) {
     return [=](const Json& from, D& to) {
         std::vector<T> all = to.*member;
-        for (auto& item : GetJsonArray(from, key).Items()) all.push_back(pick(item));
+        for (auto& item : GetJsonArray(from, key).Items())
+            all.push_back(pick(item));
         to.*member = std::move(all);
     };
 }
 template <class T, class F> Reader List(const char* key, std::vector<T> D::* member, F pick) {
     return [=](const Json& from, D& to) {
         std::vector<T> all;
-        for (auto& item : GetJsonArray(from, key).Items()) all.push_back(pick(item));
+        for (auto& item : GetJsonArray(from, key).Items())
+            all.push_back(pick(item));
         to.*member = std::move(all);
     };
 }
@@ -64,22 +78,30 @@ Json Same(const Json& item) { return item; }
 
 MessagePopupFromServer ReadPopup(const Json& from) {
     using Place = MessagePopupFromServerPlace;
-    return {.title = GetString(from, "title"), .message = GetString(from, "message"),
-        .confirmButtonText = GetString(from, "confirm-button-text", "باشه"), .shouldHaltGame = GetBoolean(from, "should-halt"),
-        .place = Lower(GetString(from, "place")) == "main-menu" ? Place::MainMenu : Place::Startup};
+    return {.title = GetString(from, "title"),
+            .message = GetString(from, "message"),
+            .confirmButtonText = GetString(from, "confirm-button-text", "باشه"),
+            .shouldHaltGame = GetBoolean(from, "should-halt"),
+            .place = Lower(GetString(from, "place")) == "main-menu" ? Place::MainMenu : Place::Startup};
 }
 
 /// Members of the document itself.
 const Readers kDocument{
-    {"is_guest_mode_available", &D::IsGuestActive}, {"app_name", &D::ServerConfAppName}, {"game_package_name", &D::ServerConfPackageName},
-    {"minimum_supported_bundle_version", &D::MinimumSupportedBundleVersion}, {"last_bundle_version", &D::LastBundleVersion},
-    {"request_expiration_time", &D::ServerTimeout, -1}, {"server_time_zone", &D::ServerTimeZone},
+    {"is_guest_mode_available", &D::IsGuestActive},
+    {"app_name", &D::ServerConfAppName},
+    {"game_package_name", &D::ServerConfPackageName},
+    {"minimum_supported_bundle_version", &D::MinimumSupportedBundleVersion},
+    {"last_bundle_version", &D::LastBundleVersion},
+    {"request_expiration_time", &D::ServerTimeout, -1},
+    {"server_time_zone", &D::ServerTimeZone},
     {"is_friendly_available", &D::IsFriendlyMatchAvailable},
     List("social_media", &D::SocialMedia, Same),
     [](const Json& from, D& to) {
         Json markets = Json::Array();
         for (auto& market : GetJsonArray(from, "supported_markets").Items())
-            markets.Add({{"id", GetInt(market, "id")}, {"name", GetString(market, "name")}, {"uuid", GetString(market, "uuid")}});
+            markets.Add({{"id", GetInt(market, "id")},
+                         {"name", GetString(market, "name")},
+                         {"uuid", GetString(market, "uuid")}});
         to.SupportedMarkets = markets.Text();
     },
     [](const Json& from, D& to) {
@@ -91,7 +113,8 @@ const Readers kDocument{
     },
 };
 
-/// The entries of its list "json_config" by name: what is read of the config of each. Of two with one name the later one counts.
+/// The entries of its list "json_config" by name: what is read of the config of each. Of two with one name the later
+/// one counts.
 const std::map<std::string, Readers> kEntries{
     // The build and the server
     {"game_is_available", {{"is_available", &D::IsGameAvailable, true}, {"reason", &D::MaintenanceReason}}},
@@ -101,23 +124,27 @@ const std::map<std::string, Readers> kEntries{
     {"update_popup", {[](const Json& from, D& to) { to.UpdatePopup = engine::FromJson<AppUpdatePopupConfig>(from); }}},
     {"startup_popups", {More("data", &D::MessagePopups, ReadPopup)}},
     {"meta_requests_interval", {Text(&D::MetaRequestsIntervalJsoned)}},
-    {"googleplay_market", {[](const Json& from, D& to) { to.GoogleplayMarketType = GetString(from, "market") == "ZOVUV" ? 2 : 3; }}},
+    {"googleplay_market",
+     {[](const Json& from, D& to) { to.GoogleplayMarketType = GetString(from, "market") == "ZOVUV" ? 2 : 3; }}},
     {"fallback_market_config", {Whole(&D::FallbackMarketConfig)}},
     {"fallback_market_override", {Whole(&D::FallbackMarketFlags)}},
 
     // The account
-    {"authentication_methods_config", {List("authentication_methods", &D::AuthenticationMethods,
-        [](const Json& method) { return method.IsString() ? method.String() : method.Text(); })}},
-    {"guest_messages", {{"create_guest_account_message", &D::CreateGuestAccountMessage},
-        {"after-guest-mode_is_over_message", &D::AfterGuestModeIsOverMessage},
-        {"after-guest-mode_is_over_message_old_number", &D::afterGuestModeIsOverMessageOldMobileNumber},
-        {"after-guest-mode_is_over_message_new_number", &D::afterGuestModeIsOverMessageNewMobileNumber}}},
+    {"authentication_methods_config",
+     {List("authentication_methods", &D::AuthenticationMethods,
+           [](const Json& method) { return method.IsString() ? method.String() : method.Text(); })}},
+    {"guest_messages",
+     {{"create_guest_account_message", &D::CreateGuestAccountMessage},
+      {"after-guest-mode_is_over_message", &D::AfterGuestModeIsOverMessage},
+      {"after-guest-mode_is_over_message_old_number", &D::afterGuestModeIsOverMessageOldMobileNumber},
+      {"after-guest-mode_is_over_message_new_number", &D::afterGuestModeIsOverMessageNewMobileNumber}}},
     {"guest_wallet_sync_policy", {{"shouldCheckAccountBeforeSync", &D::ShouldCheckAccountBeforeSync}}},
     {"new_login_sync_and_change_configuration",
-        {{"IsEmailActiveForNewLogin", &D::IsEmailActiveForNewLogin, true},
-         {"IsMobileActiveForNewLogin", &D::IsMobileActiveForNewLogin, true}}},
-    {"default_avatars", {More("avatar", &D::DefaultAvatars,
-        [](const Json& avatar) { return GetString(GetJsonNode(GetJsonNode(avatar, "currency"), "image"), "id"); })}},
+     {{"IsEmailActiveForNewLogin", &D::IsEmailActiveForNewLogin, true},
+      {"IsMobileActiveForNewLogin", &D::IsMobileActiveForNewLogin, true}}},
+    {"default_avatars",
+     {More("avatar", &D::DefaultAvatars,
+           [](const Json& avatar) { return GetString(GetJsonNode(GetJsonNode(avatar, "currency"), "image"), "id"); })}},
     {"anonymize_Account_URL", {{"url", &D::AnonymizeAccountLink}}},
 
     // What players see and use
@@ -128,71 +155,94 @@ const std::map<std::string, Readers> kEntries{
     {"sound_packs", {Whole(&D::SoundPackEntries)}},
     {"online_assets", {Whole(&D::OnlineAssetLinks)}},
     {"features_active_list",
-        {{"stickers", &D::IsStickersFeatureAvailable, true}, {"referral", &D::ReferralAvailable}, {"occasional", &D::OccasionalAvailable}}},
+     {{"stickers", &D::IsStickersFeatureAvailable, true},
+      {"referral", &D::ReferralAvailable},
+      {"occasional", &D::OccasionalAvailable}}},
     {"starter_pack", {{"isAvailable", &D::IsStarterPackAvailable}}},
     {"advance_Notification", {[](const Json&, D& to) { to.IsAdvanceNotificationAvailable = true; }}},
-    {"local_notification_activation", {{"is_active", &D::IsLocalNotificationActive, true},
-        Beside([](const Json& entry, D& to) { to.IsLocalNotificationActive &= GetBoolean(entry, "is_active", true); })}},
+    {"local_notification_activation",
+     {{"is_active", &D::IsLocalNotificationActive, true},
+      Beside([](const Json& entry, D& to) { to.IsLocalNotificationActive &= GetBoolean(entry, "is_active", true); })}},
     {"advance_inbox", {{"is_active", &D::IsAdvanceInboxActive}}},
     {"Clan_feature_activation", {{"is_active", &D::IsClanFeatureActive}}},
-    {"clan_chat_activation_config", {{"is_sending_active", &D::IsClanChatSendingActive, true},
-        {"is_history_active", &D::IsClanChatHistoryActive, true}}},
+    {"clan_chat_activation_config",
+     {{"is_sending_active", &D::IsClanChatSendingActive, true},
+      {"is_history_active", &D::IsClanChatHistoryActive, true}}},
     {"clan_socketio_config", {[](const Json& from, D& to) {
-        const std::string url = GetString(from, "url");
-        to.ClanChatSocketUrl = Trimmed(url).empty() ? D::DefaultClanChatSocketUrl : url;
-    }}},
+         const std::string url = GetString(from, "url");
+         to.ClanChatSocketUrl = Trimmed(url).empty() ? D::DefaultClanChatSocketUrl : url;
+     }}},
     {"disable_chat_activation", {{"is_active", &D::IsChatPhoneNumberRestrictionActive}}},
     {"Inventory_feature_activation", {{"is_active", &D::IsInventoryFeatureActive}}},
     {"AdvanceSupporter_feature_activation", {{"is_active", &D::IsAdvanceSupporterFeatureActive}}},
     {"supporter", {{"isActive", &D::IsSupporterActive}, {"approvedTimeLimit", &D::SupporterApprovedTimeLimit, 3}}},
     {"Gifting_feature_activation", {{"is_active", &D::IsGiftingFeatureActive}}},
     {"In_Game_Shop_feature_activation", {{"is_active", &D::IsInGameShopFeatureActive, true}}},
-    {"Kethra_feature_activation", {{"is_active", &D::IsKethraActive}, {"name", &D::KethraIconName}, {"image_url", &D::KethraIconUrl}}},
+    {"Kethra_feature_activation",
+     {{"is_active", &D::IsKethraActive}, {"name", &D::KethraIconName}, {"image_url", &D::KethraIconUrl}}},
     {"MatchFeedback_hand_hint", {{"show_every_n", &D::MatchFeedbackHandEveryN, 3}}},
-    {"support_button_config", {{"shouldOpenEmail", &D::SupportButtonShouldOpenEmail, true}, {"custom_url", &D::SupportButtonCustomUrl}}},
+    {"support_button_config",
+     {{"shouldOpenEmail", &D::SupportButtonShouldOpenEmail, true}, {"custom_url", &D::SupportButtonCustomUrl}}},
 
     // Advertisements
     {"advertiesement_Loading_screen", {Whole(&D::LoadingScreenAd), Beside({"is_active", &D::IsLoadingScreenADActive})}},
     {"loading_screen_ad", {Whole(&D::SplashScreenAd), Beside({"is_active", &D::IsSplashScreenADActive})}},
-    {"advertisement_table_images", {Whole(&D::GameScreenAd), List("advertisement_images", &D::GameScreenAdDatas, Same),
-        List("advertisement_images", &D::SponsoredAdsImageUrls, [](const Json& image) { return GetString(image, "ad_image_url"); }),
-        {"ad_image_timeout_in_seconds", &D::AdsStartTimeout}, {"interval_time_in_seconds", &D::AdsTimeOut}}},
+    {"advertisement_table_images",
+     {Whole(&D::GameScreenAd),
+      List("advertisement_images", &D::GameScreenAdDatas, Same),
+      List("advertisement_images", &D::SponsoredAdsImageUrls,
+           [](const Json& image) { return GetString(image, "ad_image_url"); }),
+      {"ad_image_timeout_in_seconds", &D::AdsStartTimeout},
+      {"interval_time_in_seconds", &D::AdsTimeOut}}},
     {"full_image_ad_configs", {{"full_image_ad_configs_list", &D::NativeAdConfigsJsoned}}},
 
     // Finding a match
     {"GameServerMode_activation_controller_v3", {Whole(&D::GameServerConfigDto)}},
     {"ServerAuthoritativeMatchMaking_feature_activation", {{"is_active", &D::IsServerAuthoritativeMatchMakingActive}}},
-    {"matchmaker_socket_config", {{"reconnection_delay", &D::ReconnectionDelay, 1000},
-        {"reconnection_attempts", &D::ReconnectionAttempts, 5}, {"matchmaker_timeout", &D::MatchmakerTimeout, 7}}},
-    {"matchmaker_logger_config", {{"endpoint", &D::MatchmakerLoggerEndpoint}, {"activate", &D::MatchmakerLoggerActivate}}},
-    {"matchmake_indicator_cap", {{"max", &D::MatchmakingCap, 4}, {"is_is_experienced_applied", &D::IsExperienceApplied},
-        {"is_age_applied", &D::IsAgeApplied}, {"is_experienced_match_count_min", &D::MinMatchCountForExperience, 5}}},
+    {"matchmaker_socket_config",
+     {{"reconnection_delay", &D::ReconnectionDelay, 1000},
+      {"reconnection_attempts", &D::ReconnectionAttempts, 5},
+      {"matchmaker_timeout", &D::MatchmakerTimeout, 7}}},
+    {"matchmaker_logger_config",
+     {{"endpoint", &D::MatchmakerLoggerEndpoint}, {"activate", &D::MatchmakerLoggerActivate}}},
+    {"matchmake_indicator_cap",
+     {{"max", &D::MatchmakingCap, 4},
+      {"is_is_experienced_applied", &D::IsExperienceApplied},
+      {"is_age_applied", &D::IsAgeApplied},
+      {"is_experienced_match_count_min", &D::MinMatchCountForExperience, 5}}},
     {"failed_matchmaking_timeout", {{"duration", &D::FailedMatchmakingMessageTimeoutDuration, 25}}},
-    {"lobby_size_debug", {{"is_active", &D::ShouldUseMinMaxLobbySize}, {"min_size", &D::MinLobbySize, -1},
-        {"max_size", &D::MaxLobbySize, -1}}},
+    {"lobby_size_debug",
+     {{"is_active", &D::ShouldUseMinMaxLobbySize},
+      {"min_size", &D::MinLobbySize, -1},
+      {"max_size", &D::MaxLobbySize, -1}}},
     {"god_active_v2", {{"isActive", &D::IsGodAvtive}, {"isAvailable", &D::IsGodAvailable}}},
     {"god_active_v3", {{"isActive", &D::IsGodAvtive, true}, {"isAvailable", &D::IsGodAvailable, true}}},
 
     // In a match
     {"game_server_network_config", {Text(&D::GameServerNetworkConfigJson)}},
-    {"lite_net_lib_config", {{"network_tick", &D::LiteNetLibNetworkTick, 15}, {"ping_interval", &D::LiteNetLibPingInterval, 1000},
-        {"timeout", &D::LiteNetLibConnectionTimeout, 5000}}},
+    {"lite_net_lib_config",
+     {{"network_tick", &D::LiteNetLibNetworkTick, 15},
+      {"ping_interval", &D::LiteNetLibPingInterval, 1000},
+      {"timeout", &D::LiteNetLibConnectionTimeout, 5000}}},
     {"health_checker", {{"isActive", &D::IsGameServerHealthCheckerActive}, {"interval", &D::HealthCheckInterval, 10}}},
     {"afk_timeout", {{"duration", &D::AfkTimeoutDuration, 30}}},
     {"kill_timeout_midgame", {{"mins", &D::KillTimeout, 4}}},
-    {"cancel_match_config", {{"threshold", &D::CancelMatchVoteThreshold, 5}, {"isActive", &D::CancelMatchActive},
-        More("reasons_index", &D::CancelMatchReasonIndex, [](const Json& reason) { return GetInt(reason, "reason"); })}},
+    {"cancel_match_config",
+     {{"threshold", &D::CancelMatchVoteThreshold, 5},
+      {"isActive", &D::CancelMatchActive},
+      More("reasons_index", &D::CancelMatchReasonIndex, [](const Json& reason) { return GetInt(reason, "reason"); })}},
     {"report_cooldown_configs", {{"time", &D::ReportCooldownTime}, {"active", &D::ReportCooldownActivate}}},
-    {"Emote_feature_activation", {{"is_active", &D::IsEmoteFeatureActive},
-        {"min_match_count_to_send_emote", &D::MinMatchCountToSendEmote}}},
+    {"Emote_feature_activation",
+     {{"is_active", &D::IsEmoteFeatureActive}, {"min_match_count_to_send_emote", &D::MinMatchCountToSendEmote}}},
     {"notebook_activation", {{"is_active", &D::IsNotebookFeatureActive}}},
     {"pinging_activation", {{"is_active", &D::IsPingingFeatureActive}}},
     {"bottom_action_panel_activation", {{"is_active", &D::IsButtomActionPanelFeatureActive}}},
     {"gameplay_profile", {{"isActive", &D::IsGameplayProfileAvailable}}},
     {"gameplay_art_force", {{"forceType", &D::ArtOverrideForceType}}},
-    {"new_art_activation_config", {{"should_ask", &D::ShouldAskForTheme, true},
-        {"default_theme_on_force_scenario_is_new", &D::DefaultThemeOnForceScenarioIsNew, true},
-        {"askForUsersBeforeThisVersion", &D::AskNewArtForUsersBeforeThisVersion, 142}}},
+    {"new_art_activation_config",
+     {{"should_ask", &D::ShouldAskForTheme, true},
+      {"default_theme_on_force_scenario_is_new", &D::DefaultThemeOnForceScenarioIsNew, true},
+      {"askForUsersBeforeThisVersion", &D::AskNewArtForUsersBeforeThisVersion, 142}}},
     {"special_challenge_config", {Text(&D::SpecialChallengeConfigJsoned)}},
     {"spectator_client_config", {Text(&D::SpectatorClientConfigJsoned)}},
     {"spectator_deeplink", {{"isActive", &D::IsSpectatorDeeplinkActive}}},
@@ -205,28 +255,31 @@ const std::set<std::string> kNamedExactly{"advertiesement_Loading_screen", "load
 /// Its list "servers".
 const std::map<std::string, Readers> kServers{
     {"nakama", {[](const Json& from, D& to) {
-        const std::string url = GetString(from, "url"), scheme = "http://";
-        if (!url.starts_with(scheme)) throw engine::JsonError("its address must begin with " + scheme);
-        to.NakamaServerIp = url.substr(scheme.size());
-    }}},
+         const std::string url = GetString(from, "url"), scheme = "http://";
+         if (!url.starts_with(scheme)) throw engine::JsonError("its address must begin with " + scheme);
+         to.NakamaServerIp = url.substr(scheme.size());
+     }}},
     {"socket", {{"url", &D::SocketServerIp}}},
     {"game_server", {[](const Json& from, D& to) {
-        GUri* parsed = g_uri_parse(GetString(from, "url").c_str(), G_URI_FLAGS_SCHEME_NORMALIZE, nullptr);
-        std::unique_ptr<GUri, void (*)(GUri*)> owner(parsed, [](GUri* address) { if (address) g_uri_unref(address); });
-        if (!parsed || !g_uri_get_host(parsed) || g_uri_get_port(parsed) <= 0) throw engine::JsonError("it has no whole address");
-        to.GameServerIp = g_uri_get_host(parsed);
-        to.GameServerPort = g_uri_get_port(parsed);
-    }}},
+         GUri* parsed = g_uri_parse(GetString(from, "url").c_str(), G_URI_FLAGS_SCHEME_NORMALIZE, nullptr);
+         std::unique_ptr<GUri, void (*)(GUri*)> owner(parsed, [](GUri* address) {
+             if (address) g_uri_unref(address);
+         });
+         if (!parsed || !g_uri_get_host(parsed) || g_uri_get_port(parsed) <= 0)
+             throw engine::JsonError("it has no whole address");
+         to.GameServerIp = g_uri_get_host(parsed);
+         to.GameServerPort = g_uri_get_port(parsed);
+     }}},
     {"matchmaker_server", {{"url", &D::MatchmakerSocketUrl}}},
     {"photon_voice", {[](const Json& from, D& to) {
-        for (auto& part : GetJsonArray(from, "config").Items()) {
-            if (GetString(part, "name") != "photon_voice_creds") continue;
-            const Json& voice = GetJsonNode(part, "config");
-            to.photonVoiceActive = GetBoolean(voice, "active");
-            to.photonVoiceUrl = GetString(voice, "url", "~");
-            to.photonVoicePort = GetInt(voice, "port");
-        }
-    }}},
+         for (auto& part : GetJsonArray(from, "config").Items()) {
+             if (GetString(part, "name") != "photon_voice_creds") continue;
+             const Json& voice = GetJsonNode(part, "config");
+             to.photonVoiceActive = GetBoolean(voice, "active");
+             to.photonVoiceUrl = GetString(voice, "url", "~");
+             to.photonVoicePort = GetInt(voice, "port");
+         }
+     }}},
 };
 
 /// One fault costs only what it stands in.
@@ -240,7 +293,8 @@ CommonConfigDto GetCommonConfigsResponseData(const Json& document) {
     const Json& all = document[0];
     if (!all.IsMap()) throw engine::JsonError("the server's configuration is no object");
     CommonConfigDto config;
-    for (auto& reader : kDocument) Guard("the document", [&] { reader.read(all, config); });
+    for (auto& reader : kDocument)
+        Guard("the document", [&] { reader.read(all, config); });
     Guard("json_config", [&] {
         for (auto& entry : GetJsonArray(all, "json_config").Items()) {
             const std::string sent = GetString(entry, "name"), name = Trimmed(sent);
@@ -253,7 +307,8 @@ CommonConfigDto GetCommonConfigsResponseData(const Json& document) {
     Guard("servers", [&] {
         for (auto& server : GetJsonArray(all, "servers").Items())
             if (auto readers = kServers.find(GetString(server, "name")); readers != kServers.end())
-                for (auto& reader : readers->second) Guard(readers->first, [&] { reader.read(server, config); });
+                for (auto& reader : readers->second)
+                    Guard(readers->first, [&] { reader.read(server, config); });
     });
     return config;
 }

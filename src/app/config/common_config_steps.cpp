@@ -25,13 +25,19 @@ using Step = void (*)(const D&);
 template <class Field, auto member> void Into(const D& from) {
     const auto& value = from.*member;
     auto& field = ServiceLocator::Find<DataManager>().GetFieldOfType<Field>();
-    if constexpr (requires { field.ReplaceValue(value); }) field.ReplaceValue(value);
+    if constexpr (requires { field.ReplaceValue(value); })
+        field.ReplaceValue(value);
     else if constexpr (std::is_same_v<decltype(field.value), int> && std::is_same_v<decltype(value), const bool&>)
         field.SetValue(value ? 1 : -1);
-    else field.SetValue(value);
+    else
+        field.SetValue(value);
 }
-template <class S, auto member> void Switch(const D& from) { ServiceLocator::Find<S>().SetFeatureActivationState(from.*member); }
-template <class S, auto member> void Entries(const D& from) { ServiceLocator::Find<S>().SetRemoteEntries(from.*member); }
+template <class S, auto member> void Switch(const D& from) {
+    ServiceLocator::Find<S>().SetFeatureActivationState(from.*member);
+}
+template <class S, auto member> void Entries(const D& from) {
+    ServiceLocator::Find<S>().SetRemoteEntries(from.*member);
+}
 
 /// Without guest mode a guest has to sign in anew.
 void HandleGuestMode(const D& from) {
@@ -47,7 +53,9 @@ void HandleGuestMode(const D& from) {
 /// Who gets what, in this order.
 constexpr Step kSteps[] = {
     // The build and the account
-    [](const D& d) { FlagsHolder::IsGameAvailable = d.IsGameAvailable, FlagsHolder::MaintenanceReason = d.MaintenanceReason; },
+    [](const D& d) {
+        FlagsHolder::IsGameAvailable = d.IsGameAvailable, FlagsHolder::MaintenanceReason = d.MaintenanceReason;
+    },
     Into<CreateGuestAccountMessage, &D::CreateGuestAccountMessage>,
     Into<AfterGuestIsOverMessageGeneral, &D::AfterGuestModeIsOverMessage>,
     Into<AfterGuestIsOverMessageForNewMobile, &D::afterGuestModeIsOverMessageNewMobileNumber>,
@@ -101,7 +109,9 @@ constexpr Step kSteps[] = {
     Into<KillTimeoutMidGame, &D::KillTimeout>,
     Into<SupportButtonShouldOpenEmail, &D::SupportButtonShouldOpenEmail>,
     Into<SupportButtonCustomUrl, &D::SupportButtonCustomUrl>,
-    [](const D& d) { FlagsHolder::UpdatePopupContent = d.UpdateMessage, AppUpdatePopupConfig::Current = d.UpdatePopup; },
+    [](const D& d) {
+        FlagsHolder::UpdatePopupContent = d.UpdateMessage, AppUpdatePopupConfig::Current = d.UpdatePopup;
+    },
     Into<IsExperienceAppliedForMatchmaking, &D::IsExperienceApplied>,
     Into<IsGameplayProfileAvailable, &D::IsGameplayProfileAvailable>,
     Into<IsAgeAppliedForMatchmaking, &D::IsAgeApplied>,
@@ -132,7 +142,9 @@ constexpr Step kSteps[] = {
     Into<SocketIP, &D::SocketServerIp>,
     Into<GameServerIp, &D::GameServerIp>,
     Into<GameServerPort, &D::GameServerPort>,
-    [](const D& d) { match::GameServerNetworkConfigStore::Update(d.GameServerNetworkConfigJson, "common configuration"); },
+    [](const D& d) {
+        match::GameServerNetworkConfigStore::Update(d.GameServerNetworkConfigJson, "common configuration");
+    },
     Into<MatchmakerSocketUrl, &D::MatchmakerSocketUrl>,
     Into<ClanChatSocketUrl, &D::ClanChatSocketUrl>,
     Into<MatchmakerReconnectDelaySocket, &D::ReconnectionDelay>,
@@ -143,14 +155,17 @@ constexpr Step kSteps[] = {
     Into<IsEmoteOptionActive, &D::IsEmoteFeatureActive>,
     Switch<account::ChatPhoneNumberRestrictionActivationService, &D::IsChatPhoneNumberRestrictionActive>,
     [](const D& d) {
-        ServiceLocator::Find<chat::ClanChatActivationService>().SetActivationStates(d.IsClanChatSendingActive, d.IsClanChatHistoryActive);
+        ServiceLocator::Find<chat::ClanChatActivationService>().SetActivationStates(d.IsClanChatSendingActive,
+                                                                                    d.IsClanChatHistoryActive);
     },
     Into<MinMatchCountToSendEmote, &D::MinMatchCountToSendEmote>,
     Switch<ClanActivationService, &D::IsClanFeatureActive>,
     Switch<InventoryFeatureActivationService, &D::IsInventoryFeatureActive>,
     Switch<AdvanceSupporterActivationService, &D::IsAdvanceSupporterFeatureActive>,
     Switch<GiftingFeatureActivationService, &D::IsGiftingFeatureActive>,
-    [](const D& d) { ServiceLocator::Find<net::MetaRequestsIntervalService>().SetIntervalsConfig(d.MetaRequestsIntervalJsoned); },
+    [](const D& d) {
+        ServiceLocator::Find<net::MetaRequestsIntervalService>().SetIntervalsConfig(d.MetaRequestsIntervalJsoned);
+    },
     Into<IsServerAuthoritativeMatchMakingActive, &D::IsServerAuthoritativeMatchMakingActive>,
     Switch<InGameShopActivationService, &D::IsInGameShopFeatureActive>,
     [](const D& d) {
@@ -174,7 +189,9 @@ constexpr Step kSteps[] = {
     Into<AskNewArtForUsersBeforeThisVersion, &D::AskNewArtForUsersBeforeThisVersion>,
     Into<MatchMakerLoggerEndpoint, &D::MatchmakerLoggerEndpoint>,
     Into<MatchMakerLoggerActivate, &D::MatchmakerLoggerActivate>,
-    [](const D& d) { ServiceLocator::Find<lobby::GameServerConfigContainerService>().SetGameServerConfig(d.GameServerConfigDto); },
+    [](const D& d) {
+        ServiceLocator::Find<lobby::GameServerConfigContainerService>().SetGameServerConfig(d.GameServerConfigDto);
+    },
     Into<LiteNetLibNetworkTick, &D::LiteNetLibNetworkTick>,
     Into<LiteNetLibPingInterval, &D::LiteNetLibPingInterval>,
     Into<LiteNetLibConnectionTimeout, &D::LiteNetLibConnectionTimeout>,
@@ -182,14 +199,16 @@ constexpr Step kSteps[] = {
     Into<PhotonVoiceUrl, &D::photonVoiceUrl>,
     Into<PhotonVoicePort, &D::photonVoicePort>,
     [](const D& d) {
-        ServiceLocator::Find<account::AuthenticationMethodRepositoryService>().AddAuthenticationMethods(d.AuthenticationMethods);
+        ServiceLocator::Find<account::AuthenticationMethodRepositoryService>().AddAuthenticationMethods(
+            d.AuthenticationMethods);
     },
     [](const D& d) { match::SpecialChallengeRemoteConfigCache::SetRawJson(d.SpecialChallengeConfigJsoned); },
     [](const D& d) { match::ReduvOdVipRemoteConfigCache::SetRawJson(d.ReduvOdConfigJsoned); },
     [](const D& d) {
         match::SpectatorRemoteConfigCache::SetRawJson(d.SpectatorClientConfigJsoned);
         SetData<IsServerAuthoritativeSpectatorAvailable>(match::SpectatorRemoteConfigCache::IsAvailable());
-        SetData<IsServerAuthoritativeSpectatorJoinTimeoutSeconds>(match::SpectatorRemoteConfigCache::GetJoinTimeoutSeconds(7));
+        SetData<IsServerAuthoritativeSpectatorJoinTimeoutSeconds>(
+            match::SpectatorRemoteConfigCache::GetJoinTimeoutSeconds(7));
     },
     Into<IsEmailActiveForNewLogin, &D::IsEmailActiveForNewLogin>,
     Into<IsMobileActiveForNewLogin, &D::IsMobileActiveForNewLogin>,
@@ -203,7 +222,8 @@ constexpr Step kSteps[] = {
 }  // namespace
 
 void CommonConfigDataCollector::ProcessCommonData(const CommonConfigDto& config) {
-    for (Step step : kSteps) engine::Guarded("handing out the server's configuration", [&] { step(config); });
+    for (Step step : kSteps)
+        engine::Guarded("handing out the server's configuration", [&] { step(config); });
     popupsList = config.MessagePopups;
 }
 

@@ -27,7 +27,8 @@ struct MarketVersionConfig {
     bool is_override = false;
     int last_version = 0, minimum_supported_version = 0;
     template <class V> void Fields(V& v) {
-        v("is_override", is_override), v("last_version", last_version), v("minimum_supported_version", minimum_supported_version);
+        v("is_override", is_override), v("last_version", last_version),
+            v("minimum_supported_version", minimum_supported_version);
     }
 };
 struct OverrideForceUpdateConfig {
@@ -61,13 +62,15 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
     if (!forced && current >= last) co_return;
 
     const auto page = Read<ForceUpdateConfig>(Data<ForceUpdateLink>(), "ForceUpdate").stores[GetStoreKey(market)];
-    ui::DialogDto question{.Title = PopupTexts::title_HaveNewUpdate, .Content = PopupTexts::message_HaveNewUpdate,
-        .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_HaveNewUpdate,
-        .CancelButtonTitle = PopupTexts::cancelButtonTitle_HaveNewUpdate,
-        .MustDisableBackgroundButton = true};
+    ui::DialogDto question{.Title = PopupTexts::title_HaveNewUpdate,
+                           .Content = PopupTexts::message_HaveNewUpdate,
+                           .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_HaveNewUpdate,
+                           .CancelButtonTitle = PopupTexts::cancelButtonTitle_HaveNewUpdate,
+                           .MustDisableBackgroundButton = true};
     if (forced) {
         question.Title = PopupTexts::title_ForceUpdate;
-        question.Content = page.link.empty() || page.message.empty() ? std::string(PopupTexts::message_ForceUpdate) : page.message;
+        question.Content =
+            page.link.empty() || page.message.empty() ? std::string(PopupTexts::message_ForceUpdate) : page.message;
         question.ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ForceUpdate;
     }
     auto visit_store = [market, link = page.link] { StoreFunctionalityManager(market).RequestVisitPage(link); };
@@ -89,7 +92,8 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
         popup.WithDetails(PopupTexts::detailsHeader_ChangeLog, FlagsHolder::UpdatePopupContent).DisableBackButton();
         return update.Result();
     };
-    while (co_await ask()) visit_store();
+    while (co_await ask())
+        visit_store();
 }
 
 }  // namespace app

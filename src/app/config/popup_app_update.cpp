@@ -8,15 +8,21 @@ using namespace engine;
 
 namespace app {
 
-const TypeOf<Popup_AppUpdate> Popup_AppUpdate::type{"Features.AppUpdate.Popup_AppUpdate",
-    {Base<ui::BasePopup>(), Field("header", &Popup_AppUpdate::header), Optional("titleBand", &Popup_AppUpdate::titleBand),
-     Field("titleText", &Popup_AppUpdate::titleText), Field("titleImage", &Popup_AppUpdate::titleImage),
-     Field("changeLog", &Popup_AppUpdate::changeLog), Field("changeLogLayout", &Popup_AppUpdate::changeLogLayout),
-     Field("changeLogBlocks", &Popup_AppUpdate::changeLogBlocks), Field("changeLogText", &Popup_AppUpdate::changeLogText),
-     Field("dismissButton", &Popup_AppUpdate::dismissButton), Field("updateButtonText", &Popup_AppUpdate::updateButtonText),
-     Field("dismissButtonText", &Popup_AppUpdate::dismissButtonText), Field("minTitleImageHeight", &Popup_AppUpdate::minTitleImageHeight),
-     Field("maxTitleImageHeight", &Popup_AppUpdate::maxTitleImageHeight), Field("minChangeLogHeight", &Popup_AppUpdate::minChangeLogHeight),
-     Field("maxChangeLogHeight", &Popup_AppUpdate::maxChangeLogHeight), Operation("OnUpdateClick", &Popup_AppUpdate::OnUpdateClick),
+const TypeOf<Popup_AppUpdate> Popup_AppUpdate::type{
+    "Features.AppUpdate.Popup_AppUpdate",
+    {Base<ui::BasePopup>(), Field("header", &Popup_AppUpdate::header),
+     Optional("titleBand", &Popup_AppUpdate::titleBand), Field("titleText", &Popup_AppUpdate::titleText),
+     Field("titleImage", &Popup_AppUpdate::titleImage), Field("changeLog", &Popup_AppUpdate::changeLog),
+     Field("changeLogLayout", &Popup_AppUpdate::changeLogLayout),
+     Field("changeLogBlocks", &Popup_AppUpdate::changeLogBlocks),
+     Field("changeLogText", &Popup_AppUpdate::changeLogText), Field("dismissButton", &Popup_AppUpdate::dismissButton),
+     Field("updateButtonText", &Popup_AppUpdate::updateButtonText),
+     Field("dismissButtonText", &Popup_AppUpdate::dismissButtonText),
+     Field("minTitleImageHeight", &Popup_AppUpdate::minTitleImageHeight),
+     Field("maxTitleImageHeight", &Popup_AppUpdate::maxTitleImageHeight),
+     Field("minChangeLogHeight", &Popup_AppUpdate::minChangeLogHeight),
+     Field("maxChangeLogHeight", &Popup_AppUpdate::maxChangeLogHeight),
+     Operation("OnUpdateClick", &Popup_AppUpdate::OnUpdateClick),
      Operation("OnDismissClick", &Popup_AppUpdate::OnDismissClick)}};
 
 namespace {
@@ -28,20 +34,24 @@ double AspectOf(const Sprite& picture) { return picture.Size().y / std::max(pict
 
 }  // namespace
 
-UpdatePopupBanner& UpdatePopupBanner::Create(Node& parent, const std::string& url, double aspectHint, Callback<void()> onResized) {
+UpdatePopupBanner& UpdatePopupBanner::Create(Node& parent, const std::string& url, double aspectHint,
+                                             Callback<void()> onResized) {
     Node& node = parent.AddChild("Banner");
     auto& banner = node.Add<UpdatePopupBanner>();
     if (aspectHint > 0) banner.aspect = aspectHint;
     auto& picture = node.Add<Image>();
     picture.keep_aspect = true;
     picture.catches_touches = false;
-    assets::RemoteImage::SetRemoteImage(picture, url, {&banner, [&banner, onResized](Sprite sprite) {
-        banner.aspect = AspectOf(sprite);
-        onResized();
-    }}, {&banner, [&node, onResized] {
-        node.SetActive(false);
-        onResized();
-    }});
+    assets::RemoteImage::SetRemoteImage(picture, url,
+                                        {&banner,
+                                         [&banner, onResized](Sprite sprite) {
+                                             banner.aspect = AspectOf(sprite);
+                                             onResized();
+                                         }},
+                                        {&banner, [&node, onResized] {
+                                             node.SetActive(false);
+                                             onResized();
+                                         }});
     return banner;
 }
 
@@ -73,7 +83,8 @@ Task<> Popup_AppUpdate::ShowTitleImage(std::string url) {
     const Sprite picture = co_await assets::RemoteImage::Load(url);
     if (!picture) co_return;  // the words stay
     header->SetActive(true);
-    header->rect.SetHeight(std::clamp(header->rect.Size().x * AspectOf(picture), minTitleImageHeight, maxTitleImageHeight));
+    header->rect.SetHeight(
+        std::clamp(header->rect.Size().x * AspectOf(picture), minTitleImageHeight, maxTitleImageHeight));
     assets::RemoteImage::SetSpriteNow(*titleImage, picture);
     assets::RemoteImage::FadeIn(*titleImage);
     titleText->GetNode().SetActive(false);
@@ -82,10 +93,12 @@ Task<> Popup_AppUpdate::ShowTitleImage(std::string url) {
 
 void Popup_AppUpdate::ShowChangeLog(const std::string& content) {
     changeLogText->GetNode().SetActive(false);
-    for (auto& child : changeLogBlocks->Children()) if (child.get() != &changeLogText->GetNode()) child->Destroy();
+    for (auto& child : changeLogBlocks->Children())
+        if (child.get() != &changeLogText->GetNode()) child->Destroy();
     for (auto& block : ui::RichBlocks::Split(content)) {
         if (block.IsImage()) {
-            UpdatePopupBanner::Create(*changeLogBlocks, block.ImageUrl, block.AspectHint, {this, &Popup_AppUpdate::FitChangeLog});
+            UpdatePopupBanner::Create(*changeLogBlocks, block.ImageUrl, block.AspectHint,
+                                      {this, &Popup_AppUpdate::FitChangeLog});
         } else {
             Node& paragraph = Copy(changeLogText->GetNode(), *changeLogBlocks);
             paragraph.Find<Label>()->SetText(block.Text);
@@ -99,7 +112,8 @@ void Popup_AppUpdate::ShowChangeLog(const std::string& content) {
 void Popup_AppUpdate::FitChangeLog() {
     Layout::Rebuild(GetNode());
     const double height = changeLogBlocks->rect.Size().y;
-    changeLogLayout->preferred.y = std::clamp(height, std::min(minChangeLogHeight, maxChangeLogHeight), maxChangeLogHeight);
+    changeLogLayout->preferred.y =
+        std::clamp(height, std::min(minChangeLogHeight, maxChangeLogHeight), maxChangeLogHeight);
     changeLog->vertical = height > maxChangeLogHeight;
 }
 

@@ -10,7 +10,8 @@ namespace app {
 class UpdatePopupBanner final : public engine::LayoutElement {
 public:
     static constexpr double DefaultAspect = 0.5625;  // until the picture is known
-    static UpdatePopupBanner& Create(engine::Node& parent, const std::string& url, double aspectHint, engine::Callback<void()> onResized);
+    static UpdatePopupBanner& Create(engine::Node& parent, const std::string& url, double aspectHint,
+                                     engine::Callback<void()> onResized);
     void Measure() override { preferred.y = GetNode().rect.Size().x * aspect; }
 
 private:
@@ -22,8 +23,9 @@ class Popup_AppUpdate final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_AppUpdate> type;
     /// It stays open for those who come back from the store; only one that isn't `forced` can be dismissed.
-    Popup_AppUpdate& Setup(const AppUpdatePopupConfig& config, const std::string& fallbackTitle, const std::string& fallbackContent,
-                           bool forced, engine::Callback<void()> onUpdate, engine::Callback<void()> onDismiss);
+    Popup_AppUpdate& Setup(const AppUpdatePopupConfig& config, const std::string& fallbackTitle,
+                           const std::string& fallbackContent, bool forced, engine::Callback<void()> onUpdate,
+                           engine::Callback<void()> onDismiss);
     void OnUpdateClick() { onUpdate(); }
     void OnDismissClick();
 

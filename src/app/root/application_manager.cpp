@@ -30,10 +30,13 @@ void ApplicationManager::OnCreate() {
 }
 
 bool ApplicationManager::IsGameplayScene(const std::string& sceneName) {
-    return !sceneName.empty() && sceneName != "SplashScreen" && sceneName != "Meta" && sceneName != "PhoneSignupVerification" && sceneName != "Intro";
+    return !sceneName.empty() && sceneName != "SplashScreen" && sceneName != "Meta" &&
+           sceneName != "PhoneSignupVerification" && sceneName != "Intro";
 }
 
-bool ApplicationManager::IsFirstRunPopup(const engine::Type* popup) { return popup && popup->ShortName() == "Popup_EnterName"; }
+bool ApplicationManager::IsFirstRunPopup(const engine::Type* popup) {
+    return popup && popup->ShortName() == "Popup_EnterName";
+}
 
 /// In a new player's first session only the entry of a name may open by itself, until a match was played.
 void ApplicationManager::OnSceneLoaded(const std::string& scene) {

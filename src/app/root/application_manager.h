@@ -4,9 +4,10 @@
 
 namespace app {
 
-/// The root of the game: made once, by the first intro scene, it sets up all services and outlives every scene. It is also the
-/// popup and state manager, and watches the scenes for it.
-class ApplicationManager final : public foundation::AbstractGameSpecificPopupAndStateManager, public foundation::Service {
+/// The root of the game: made once, by the first intro scene, it sets up all services and outlives every scene. It is
+/// also the popup and state manager, and watches the scenes for it.
+class ApplicationManager final : public foundation::AbstractGameSpecificPopupAndStateManager,
+                                 public foundation::Service {
 public:
     static const engine::TypeOf<ApplicationManager> type;
     static inline std::string server;  // the main server's address, if not the build's own

@@ -55,15 +55,17 @@ void InstallConfiguration(const std::string& server) {
     auto connection = engine::FromJson<net::ServerConnectionConfigurer>(ConfigurationFile("server_connection"));
     if (!server.empty()) connection = net::ServerConnectionConfigurer(server);
     settings.Register<net::VornServerConnectionManager>(std::make_shared<net::ServerConnectionConfigurer>(connection));
-    settings.Register<ApplicationMetaDataConfig>(std::make_shared<FileConfigurer<ApplicationMetaDataConfig>>("application"));
-    settings.Register<account::UserAccountBuildOptions>(std::make_shared<FileConfigurer<account::UserAccountBuildOptions>>("user_account"));
+    settings.Register<ApplicationMetaDataConfig>(
+        std::make_shared<FileConfigurer<ApplicationMetaDataConfig>>("application"));
+    settings.Register<account::UserAccountBuildOptions>(
+        std::make_shared<FileConfigurer<account::UserAccountBuildOptions>>("user_account"));
     settings::SoundConfigurer::RegisterSelf(settings);
 }
 
 }  // namespace
 
-/// A service may use those above it while it is made, and hears events after them. Of two kinds of one service the plain one
-/// comes first, since that is the one that is found.
+/// A service may use those above it while it is made, and hears events after them. Of two kinds of one service the
+/// plain one comes first, since that is the one that is found.
 void InstallServices(engine::Node& home, const std::string& server) {
     Install<net::DomainResolverServiceImplementation>();
     Install<BasicEventManager>();
@@ -77,11 +79,13 @@ void InstallServices(engine::Node& home, const std::string& server) {
 
     // The player
     Install<inventory::InventoryWalletContainer, inventory::WalletDataGetterRequestService>();
-    Install<account::AuthenticationMethodRepositoryService, account::XpSystemManager, account::UserModelContainer, account::UserAccountManager>();
+    Install<account::AuthenticationMethodRepositoryService, account::XpSystemManager, account::UserModelContainer,
+            account::UserAccountManager>();
     Install<account::SignupFunnel, account::EmailAuthentication_Service, rewards::RewardReceiverService>();
 
     // What many features build on
-    Install<net::ServerUriRetrieverServiceImplementation, net::FeatureVersionContainerService, net::CommonConfigurationProvider, net::ImageLoadManager>();
+    Install<net::ServerUriRetrieverServiceImplementation, net::FeatureVersionContainerService,
+            net::CommonConfigurationProvider, net::ImageLoadManager>();
     assets::InstallAssets();
     Install<ui::LoadingOverlay, ui::ToastController, match::FlowLogger>();
     settings::SettingsManager_ServiceInstaller(std::make_shared<settings::SettingManagerConfig>()).Install();
@@ -90,9 +94,9 @@ void InstallServices(engine::Node& home, const std::string& server) {
 
     // What the server's configuration says, and what it switches on
     Install<CommonConfigDataCollector, ApplicationManagerSceneController>();
-    Install<InventoryFeatureActivationService, AdvanceSupporterActivationService, GiftingFeatureActivationService, InGameShopActivationService,
-        ClanActivationService, NotebookActivationService, PingingActivationService, BottomActionPanelActivationService,
-        account::ChatPhoneNumberRestrictionActivationService>();
+    Install<InventoryFeatureActivationService, AdvanceSupporterActivationService, GiftingFeatureActivationService,
+            InGameShopActivationService, ClanActivationService, NotebookActivationService, PingingActivationService,
+            BottomActionPanelActivationService, account::ChatPhoneNumberRestrictionActivationService>();
 
     InstallStandIns();
     lobby::InstallHome();

@@ -5,7 +5,8 @@
 using namespace foundation;
 using engine::Task;
 
-const engine::TypeOf<matchside::Popup_RateApp> matchside::Popup_RateApp::type{"Features.RateApp.Popup_RateApp", {engine::Base<ui::BasePopup>()}};
+const engine::TypeOf<matchside::Popup_RateApp> matchside::Popup_RateApp::type{"Features.RateApp.Popup_RateApp",
+                                                                              {engine::Base<ui::BasePopup>()}};
 
 namespace app {
 namespace {
@@ -22,10 +23,11 @@ Task<bool> NothingToLoadYet() {
 }
 
 void InstallStandIns() {
-    InstallAll<inbox::AdvanceInboxActivationService, inbox::AdvanceInboxPopupFlowService, matchside::ReportManager, matchside::RateAppHandler>();
-    InstallAll<assets::EmoteAssetService, assets::SoundPackService, assets::OnlineAssetService, chat::ClanChatActivationService,
-        growth::GameScreenAdService, growth::KethraActivationService,
-        matchside::MatchFeedbackConfigService, net::MetaRequestsIntervalService, shop::FallbackMarketService>();
+    InstallAll<inbox::AdvanceInboxActivationService, inbox::AdvanceInboxPopupFlowService, matchside::ReportManager,
+               matchside::RateAppHandler>();
+    InstallAll<assets::EmoteAssetService, assets::SoundPackService, assets::OnlineAssetService,
+               chat::ClanChatActivationService, growth::GameScreenAdService, growth::KethraActivationService,
+               matchside::MatchFeedbackConfigService, net::MetaRequestsIntervalService, shop::FallbackMarketService>();
 }
 
 }  // namespace app

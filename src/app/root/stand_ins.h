@@ -32,23 +32,47 @@ struct Popup_RateApp : ui::BasePopup {
 }  // namespace matchside
 
 /// These only get what the server's configuration has for them.
-namespace net { struct MetaRequestsIntervalService : engine::Object, foundation::Service { void SetIntervalsConfig(const std::string&) {} }; }
+namespace net {
+struct MetaRequestsIntervalService : engine::Object, foundation::Service {
+    void SetIntervalsConfig(const std::string&) {}
+};
+}  // namespace net
 namespace assets {
-struct EmoteAssetService : engine::Object, foundation::Service { void SetRemoteEntries(const engine::Json&) {} };
-struct SoundPackService : engine::Object, foundation::Service { void SetRemoteEntries(const engine::Json&) {} };
-struct OnlineAssetService : engine::Object, foundation::Service { void SetLinks(const engine::Json&) {} };
+struct EmoteAssetService : engine::Object, foundation::Service {
+    void SetRemoteEntries(const engine::Json&) {}
+};
+struct SoundPackService : engine::Object, foundation::Service {
+    void SetRemoteEntries(const engine::Json&) {}
+};
+struct OnlineAssetService : engine::Object, foundation::Service {
+    void SetLinks(const engine::Json&) {}
+};
 }  // namespace assets
-namespace chat { struct ClanChatActivationService : engine::Object, foundation::Service { void SetActivationStates(bool, bool) {} }; }
+namespace chat {
+struct ClanChatActivationService : engine::Object, foundation::Service {
+    void SetActivationStates(bool, bool) {}
+};
+}  // namespace chat
 namespace growth {
 struct KethraActivationService : engine::Object, foundation::Service {
     void SetFeatureActivationState(bool, const std::string&, const std::string&) {}
 };
-struct GameScreenAdService : engine::Object, foundation::Service { engine::Json GameScreenAdDto; };
+struct GameScreenAdService : engine::Object, foundation::Service {
+    engine::Json GameScreenAdDto;
+};
 }  // namespace growth
-namespace inbox { struct LocalNotificationServerSwitch { static void Apply(bool) {} }; }
+namespace inbox {
+struct LocalNotificationServerSwitch {
+    static void Apply(bool) {}
+};
+}  // namespace inbox
 namespace match {
-struct SpecialChallengeRemoteConfigCache { static void SetRawJson(const std::string&) {} };
-struct ReduvOdVipRemoteConfigCache { static void SetRawJson(const std::string&) {} };
+struct SpecialChallengeRemoteConfigCache {
+    static void SetRawJson(const std::string&) {}
+};
+struct ReduvOdVipRemoteConfigCache {
+    static void SetRawJson(const std::string&) {}
+};
 struct SpectatorRemoteConfigCache {
     static void SetRawJson(const std::string&) {}
     static bool IsAvailable() { return false; }
@@ -56,8 +80,12 @@ struct SpectatorRemoteConfigCache {
 };
 }  // namespace match
 namespace matchside {
-struct MatchFeedbackConfigService : engine::Object, foundation::Service { void EnsureLoaded() {} };
-struct MatchFeedbackHandHint { static inline int EveryN = 3; };
+struct MatchFeedbackConfigService : engine::Object, foundation::Service {
+    void EnsureLoaded() {}
+};
+struct MatchFeedbackHandHint {
+    static inline int EveryN = 3;
+};
 }  // namespace matchside
 namespace shop {
 struct FallbackMarketService : engine::Object, foundation::Service {

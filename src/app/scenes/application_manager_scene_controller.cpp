@@ -32,7 +32,8 @@ void ForgetHomeState(bool autoStartMatch) {
 
 Task<> WaitFor(engine::Callback<bool()> ready, double seconds) {
     auto& clock = engine::Loop::Get().real;
-    for (const double end = clock.now + seconds; !ready() && clock.now < end;) co_await NextFrame();
+    for (const double end = clock.now + seconds; !ready() && clock.now < end;)
+        co_await NextFrame();
 }
 
 }  // namespace
@@ -49,14 +50,17 @@ void ApplicationManagerSceneController::OnSceneLoaded(const std::string& sceneNa
     Raise(MetaSceneWasLoaded(), this);
 }
 
-bool ApplicationManagerSceneController::IsSceneAlreadyActiveOrLoading(const std::string& sceneName, bool allowReload) const {
+bool ApplicationManagerSceneController::IsSceneAlreadyActiveOrLoading(const std::string& sceneName,
+                                                                      bool allowReload) const {
     return (!allowReload && World::Get().ActiveScene() == sceneName) || _loadingSceneName == sceneName;
 }
 
 void ApplicationManagerSceneController::ChangeScene(const std::string& sceneName, bool allowReload) {
     if (IsSceneAlreadyActiveOrLoading(sceneName, allowReload)) return;
-    if (World::Get().Knows(sceneName)) LoadSceneAsync(sceneName).Forget();
-    else engine::error_log("[CitySceneLoader] Scene '" + sceneName + "' is not in the build settings.");
+    if (World::Get().Knows(sceneName))
+        LoadSceneAsync(sceneName).Forget();
+    else
+        engine::error_log("[CitySceneLoader] Scene '" + sceneName + "' is not in the build settings.");
 }
 
 Task<> ApplicationManagerSceneController::LoadSceneAsync(const std::string& sceneName) {
@@ -66,8 +70,10 @@ Task<> ApplicationManagerSceneController::LoadSceneAsync(const std::string& scen
 
 void ApplicationManagerSceneController::ChangeAtOnce(Scenes scene) {
     const std::string name = engine::EnumName(scene);
-    if (World::Get().Knows(name)) World::Get().Load(name);
-    else engine::error_log("there is no scene '" + name + "'");
+    if (World::Get().Knows(name))
+        World::Get().Load(name);
+    else
+        engine::error_log("there is no scene '" + name + "'");
 }
 
 void ApplicationManagerSceneController::RequestToChangeSceneToMeta(bool autoStartMatch) {
@@ -88,8 +94,8 @@ void ApplicationManagerSceneController::RequestToEnterMetaFromStartup() {
     EnterMeta().Forget();
 }
 
-/// The bar runs full; then a picture of the loading screen covers the change of scenes, until the home screen is there to be shown.
-/// No wait is without an end, and whatever fails on the way, the home scene comes.
+/// The bar runs full; then a picture of the loading screen covers the change of scenes, until the home screen is there
+/// to be shown. No wait is without an end, and whatever fails on the way, the home scene comes.
 Task<> ApplicationManagerSceneController::EnterMeta() {
     StartupTimeline::Mark("Scene.LoadScene.Meta.in");
     FlagsHolder::IsMainMenuLoaded = false;
@@ -106,7 +112,8 @@ Task<> ApplicationManagerSceneController::EnterMeta() {
         engine::Ref<SplashExitView> view;
     } end{load, nullptr};
 
-    for (; load->progress < 0.9; co_await NextFrame()) StartupProgress::ReportSceneLoad(float(load->progress / 0.9));
+    for (; load->progress < 0.9; co_await NextFrame())
+        StartupProgress::ReportSceneLoad(float(load->progress / 0.9));
     StartupProgress::ReportSceneLoad(1);
     co_await WaitFor([] { return StartupProgress::IsDisplayComplete(); }, StartupBarMaxWaitSeconds);
     StartupProgress::ForceComplete();
@@ -118,7 +125,8 @@ Task<> ApplicationManagerSceneController::EnterMeta() {
         engine::LogException("a picture of the loading screen");
     }
     load->allow_activation = true;
-    while (!load->Done()) co_await NextFrame();
+    while (!load->Done())
+        co_await NextFrame();
     if (end.view) {
         co_await WaitFor([] { return FlagsHolder::IsMainMenuLoaded; }, StartupRevealMaxWaitSeconds);
         co_await NextFrame();
@@ -129,12 +137,15 @@ Task<> ApplicationManagerSceneController::EnterMeta() {
     if (end.view) co_await end.view->Reveal();
 }
 
-void ApplicationManagerSceneController::ChangeSceneToMetaAfterGameplaySession(bool mustWipeMatchId, bool autoStartMatch) {
-    EndMatch(mustWipeMatchId, false, {this, [this, autoStartMatch] { RequestToChangeSceneToMeta(autoStartMatch); }}).Forget();
+void ApplicationManagerSceneController::ChangeSceneToMetaAfterGameplaySession(bool mustWipeMatchId,
+                                                                              bool autoStartMatch) {
+    EndMatch(mustWipeMatchId, false, {this, [this, autoStartMatch] { RequestToChangeSceneToMeta(autoStartMatch); }})
+        .Forget();
 }
 
 void ApplicationManagerSceneController::ChangeMetaNavigationToHome(bool mustWipeMatchId, bool autoStartMatch) {
-    EndMatch(mustWipeMatchId, false, {this, [this, autoStartMatch] { RequestToChangeSlideToMetaHome(autoStartMatch); }}).Forget();
+    EndMatch(mustWipeMatchId, false, {this, [this, autoStartMatch] { RequestToChangeSlideToMetaHome(autoStartMatch); }})
+        .Forget();
 }
 
 void ApplicationManagerSceneController::ChangeSceneToMetaAfterGameplayPhoton(bool mustWipeMatchId) {

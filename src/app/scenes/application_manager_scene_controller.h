@@ -18,7 +18,9 @@ public:
     void RequestToChangeSceneToGamePlay() override { ChangeAtOnce(foundation::Scenes::ServerAuthoritativeGameplay); }
     void RequestToChangeSceneToIntro() override { ChangeAtOnce(foundation::Scenes::Intro); }
     void RequestToChangeSceneToSplashScreen() override { ChangeAtOnce(foundation::Scenes::SplashScreen); }
-    void RequestToChangeSceneToSignupSigninFlow() override { ChangeAtOnce(foundation::Scenes::PhoneSignupVerification); }
+    void RequestToChangeSceneToSignupSigninFlow() override {
+        ChangeAtOnce(foundation::Scenes::PhoneSignupVerification);
+    }
 
     void ChangeSceneToMetaAfterGameplaySession(bool mustWipeMatchId, bool autoStartMatch) override;
     void ChangeMetaNavigationToHome(bool mustWipeMatchId, bool autoStartMatch) override;

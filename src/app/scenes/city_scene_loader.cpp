@@ -10,12 +10,14 @@ using namespace engine;
 using foundation::FlagsHolder;
 using foundation::MetaReadinessProbe;
 
-const TypeOf<CitySceneLoader> CitySceneLoader::type{"Features.SceneTransition.CitySceneLoader",
+const TypeOf<CitySceneLoader> CitySceneLoader::type{
+    "Features.SceneTransition.CitySceneLoader",
     {Field("left", &CitySceneLoader::left), Field("right", &CitySceneLoader::right)}};
 
 namespace {
 
-constexpr double kPanelWidth = 0.601, kEdgeMargin = 0.1, kOpenClearance = 0.15;  // a little wider than its half, and beyond the edge
+constexpr double kPanelWidth = 0.601, kEdgeMargin = 0.1,
+                 kOpenClearance = 0.15;  // a little wider than its half, and beyond the edge
 constexpr double kHemStiffness = 120, kHemDamping = 9, kMaxHemSwing = 0.09, kSpringStep = 1 / 240.;
 constexpr double kSettledSwing = 0.01, kSettleTimeout = 0.5;
 
@@ -29,14 +31,20 @@ Task<> CitySceneLoader::LoadSceneAsync(std::string sceneName) {
     auto* curtain = world.Find<CitySceneLoader>();
     if (!curtain) Guarded("the curtain", [&] { curtain = &Templates::Build<CitySceneLoader>(world.Lasting()); });
     if (curtain) curtain->Cover(load);
-    while (!load->Done()) co_await NextFrame();
+    while (!load->Done())
+        co_await NextFrame();
 }
 
 void CitySceneLoader::OnCreate() {
     last_frame_ = Loop::Get().real.now;
-    panels_[0] = {.Image = left, .OpenLeft = -kPanelWidth - kOpenClearance, .ClosedLeft = -kEdgeMargin, .ClosingFrom = -kPanelWidth};
-    panels_[1] = {.Image = right, .OpenLeft = 1 + kOpenClearance, .ClosedLeft = 1 + kEdgeMargin - kPanelWidth, .ClosingFrom = 1};
-    for (Panel& panel : panels_) panel.Left = panel.Hem = panel.ClosingFrom;
+    panels_[0] = {.Image = left,
+                  .OpenLeft = -kPanelWidth - kOpenClearance,
+                  .ClosedLeft = -kEdgeMargin,
+                  .ClosingFrom = -kPanelWidth};
+    panels_[1] = {
+        .Image = right, .OpenLeft = 1 + kOpenClearance, .ClosedLeft = 1 + kEdgeMargin - kPanelWidth, .ClosingFrom = 1};
+    for (Panel& panel : panels_)
+        panel.Left = panel.Hem = panel.ClosingFrom;
     SetCoverage(0, 0);
 }
 
@@ -51,7 +59,8 @@ void CitySceneLoader::Cover(std::shared_ptr<SceneLoad> load) {
     smoothFrames = 0;
     if (phase == Phase::Opening) {
         Enter(Phase::Closing);
-        for (Panel& panel : panels_) panel.ClosingFrom = panel.Left;
+        for (Panel& panel : panels_)
+            panel.ClosingFrom = panel.Left;
     }
     if (phase == Phase::Holding) return;
     load->allow_activation = false;
@@ -59,33 +68,35 @@ void CitySceneLoader::Cover(std::shared_ptr<SceneLoad> load) {
 }
 
 void CitySceneLoader::ReleaseHeld() {
-    for (auto& load : std::exchange(heldActivations, {})) load->allow_activation = true;
+    for (auto& load : std::exchange(heldActivations, {}))
+        load->allow_activation = true;
 }
 
 void CitySceneLoader::AfterFrame(double) {
-    const double now = Loop::Get().real.now, seconds = now - std::exchange(last_frame_, now), step = std::min(seconds, MaxAnimationStep);
+    const double now = Loop::Get().real.now, seconds = now - std::exchange(last_frame_, now),
+                 step = std::min(seconds, MaxAnimationStep);
     phaseTime += step;
     const double share = std::min(1., phaseTime / (phase == Phase::Opening ? OpenSeconds : CloseSeconds));
     switch (phase) {
-        case Phase::Closing:
-            SetCoverage(Smoothest(share), step);
-            if (share >= 1) Enter(Phase::Settling);
-            break;
-        case Phase::Settling:
-            SetCoverage(1, step);
-            if ((panels_[0].Settled() && panels_[1].Settled()) || phaseTime >= kSettleTimeout) {
-                Enter(Phase::Holding);
-                ReleaseHeld();
-            }
-            break;
-        case Phase::Holding:
-            SetCoverage(1, step);
-            if (MayOpen(seconds)) Enter(Phase::Opening);
-            break;
-        case Phase::Opening:
-            SetCoverage(1 - Smoothest(share), step);
-            if (share >= 1) GetNode().Destroy();
-            break;
+    case Phase::Closing:
+        SetCoverage(Smoothest(share), step);
+        if (share >= 1) Enter(Phase::Settling);
+        break;
+    case Phase::Settling:
+        SetCoverage(1, step);
+        if ((panels_[0].Settled() && panels_[1].Settled()) || phaseTime >= kSettleTimeout) {
+            Enter(Phase::Holding);
+            ReleaseHeld();
+        }
+        break;
+    case Phase::Holding:
+        SetCoverage(1, step);
+        if (MayOpen(seconds)) Enter(Phase::Opening);
+        break;
+    case Phase::Opening:
+        SetCoverage(1 - Smoothest(share), step);
+        if (share >= 1) GetNode().Destroy();
+        break;
     }
 }
 

@@ -4,7 +4,8 @@
 
 namespace app {
 
-/// Changes scenes behind a curtain: it closes, the scene changes, and when that runs smoothly the curtain opens and is gone.
+/// Changes scenes behind a curtain: it closes, the scene changes, and when that runs smoothly the curtain opens and is
+/// gone.
 class CitySceneLoader final : public engine::Component {
 public:
     static const engine::TypeOf<CitySceneLoader> type;
@@ -44,7 +45,7 @@ private:
     Phase phase = Phase::Closing;
     double phaseTime = 0, last_frame_ = 0;
     std::shared_ptr<engine::SceneLoad> destination;
-    std::vector<std::shared_ptr<engine::SceneLoad>> heldActivations;  // until nobody sees it
+    std::vector<std::shared_ptr<engine::SceneLoad>> heldActivations;           // until nobody sees it
     double activatedAt = -1, mainMenuLoadedAt = -1, smoothWaitStartedAt = -1;  // -1: not yet
     int smoothFrames = 0;
 };

@@ -41,7 +41,8 @@ void MetaEntranceAnimation::Play() {
         std::vector<Node*> icons;
         for (auto& column : {page->rightSideIconsParent, page->leftSideIconsParent})
             if (column && column->Active())
-                for (auto& icon : column->Children()) if (icon->Active()) icons.push_back(icon.get());
+                for (auto& icon : column->Children())
+                    if (icon->Active()) icons.push_back(icon.get());
         animation.Pop(std::move(icons));
     }
     animation.Apply();
@@ -50,15 +51,16 @@ void MetaEntranceAnimation::Play() {
 void MetaEntranceAnimation::Slide(Component* bar, double direction) {
     Node* background = bar ? bar->GetNode().Named("Background") : nullptr;
     if (!background) return;
-    const Vec2 rest = background->rect.position, start = rest + Vec2{0, (background->rect.Size().y + BarTravelMargin) * direction};
-    parts.push_back({background, BarDelay, BarDuration, BarOvershoot, [=](Node& node, double at) {
-        node.rect.position = start + (rest - start) * at;
-    }});
+    const Vec2 rest = background->rect.position,
+               start = rest + Vec2{0, (background->rect.Size().y + BarTravelMargin) * direction};
+    parts.push_back({background, BarDelay, BarDuration, BarOvershoot,
+                     [=](Node& node, double at) { node.rect.position = start + (rest - start) * at; }});
 }
 
 /// From the highest down.
 void MetaEntranceAnimation::Pop(std::vector<Node*> icons) {
-    std::sort(icons.begin(), icons.end(), [](Node* a, Node* b) { return a->rect.WorldPosition().y > b->rect.WorldPosition().y; });
+    std::sort(icons.begin(), icons.end(),
+              [](Node* a, Node* b) { return a->rect.WorldPosition().y > b->rect.WorldPosition().y; });
     for (std::size_t i = 0; i < icons.size(); ++i)
         parts.push_back({icons[i], IconsDelay + IconStagger * double(i), IconDuration, IconOvershoot,
                          [rest = icons[i]->rect.scale](Node& node, double at) { node.rect.scale = rest * at; }});
@@ -81,7 +83,8 @@ void MetaEntranceAnimation::AfterFrame(double) {
 }
 
 void MetaEntranceAnimation::OnDestroy() {
-    for (auto& part : parts) if (part.Target) part.Set(*part.Target, 1);
+    for (auto& part : parts)
+        if (part.Target) part.Set(*part.Target, 1);
 }
 
 }  // namespace app

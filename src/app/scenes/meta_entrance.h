@@ -17,7 +17,8 @@ private:
     engine::Ref<engine::Node> image_;
 };
 
-/// Brings the home scene's bars in from their edges and lets its icons pop up. It ends by itself, with everything in its place.
+/// Brings the home scene's bars in from their edges and lets its icons pop up. It ends by itself, with everything in
+/// its place.
 class MetaEntranceAnimation final : public engine::Component {
 public:
     static constexpr double BarDelay = 0.2, BarDuration = 0.55, BarOvershoot = 1.1, BarTravelMargin = 40;

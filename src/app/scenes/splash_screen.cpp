@@ -12,27 +12,34 @@ using namespace engine;
 
 namespace app {
 
-const TypeOf<SplashLoadingFooter> SplashLoadingFooter::type{"Features.Splash.SplashLoadingFooter",
+const TypeOf<SplashLoadingFooter> SplashLoadingFooter::type{
+    "Features.Splash.SplashLoadingFooter",
     {Field("fill", &SplashLoadingFooter::fill), Field("head", &SplashLoadingFooter::head),
      Field("headFlame", &SplashLoadingFooter::headFlame), Field("statusLabel", &SplashLoadingFooter::statusLabel),
-     Field("percentLabel", &SplashLoadingFooter::percentLabel),
-     Field("percentText", &SplashLoadingFooter::percentText), Field("connectingText", &SplashLoadingFooter::connectingText),
-     Field("signingInText", &SplashLoadingFooter::signingInText), Field("loadingDataText", &SplashLoadingFooter::loadingDataText),
-     Field("enteringGameText", &SplashLoadingFooter::enteringGameText), Field("dotInterval", &SplashLoadingFooter::dotInterval)}};
-const TypeOf<SplashLoadingCountdownText> SplashLoadingCountdownText::type{"Features.Splash.SplashLoadingCountdownText",
+     Field("percentLabel", &SplashLoadingFooter::percentLabel), Field("percentText", &SplashLoadingFooter::percentText),
+     Field("connectingText", &SplashLoadingFooter::connectingText),
+     Field("signingInText", &SplashLoadingFooter::signingInText),
+     Field("loadingDataText", &SplashLoadingFooter::loadingDataText),
+     Field("enteringGameText", &SplashLoadingFooter::enteringGameText),
+     Field("dotInterval", &SplashLoadingFooter::dotInterval)}};
+const TypeOf<SplashLoadingCountdownText> SplashLoadingCountdownText::type{
+    "Features.Splash.SplashLoadingCountdownText",
     {Field("label", &SplashLoadingCountdownText::label), Field("localeCode", &SplashLoadingCountdownText::localeCode),
      Field("englishTitle", &SplashLoadingCountdownText::englishTitle),
      Field("countdownFormat", &SplashLoadingCountdownText::countdownFormat),
      Field("countdownFormatSingular", &SplashLoadingCountdownText::countdownFormatSingular),
      Field("initializingText", &SplashLoadingCountdownText::initializingText),
      Field("countdownSeconds", &SplashLoadingCountdownText::countdownSeconds),
-     Field("dotInterval", &SplashLoadingCountdownText::dotInterval), Field("maxDots", &SplashLoadingCountdownText::maxDots)}};
-const TypeOf<SplashLocaleArt> SplashLocaleArt::type{"Features.Splash.SplashLocaleArt",
+     Field("dotInterval", &SplashLoadingCountdownText::dotInterval),
+     Field("maxDots", &SplashLoadingCountdownText::maxDots)}};
+const TypeOf<SplashLocaleArt> SplashLocaleArt::type{
+    "Features.Splash.SplashLocaleArt",
     {Field("englishArt", &SplashLocaleArt::englishArt), Field("persianArt", &SplashLocaleArt::persianArt),
      Field("persianLocaleCode", &SplashLocaleArt::persianLocaleCode)}};
-const TypeOf<SplashScreenSceneManager> SplashScreenSceneManager::type{"Features.Splash.SplashScreenSceneManager",
-    {Field("versionText", &SplashScreenSceneManager::versionText)}};
-const TypeOf<LoadingTips> LoadingTips::type{"Features.Splash.LoadingTips",
+const TypeOf<SplashScreenSceneManager> SplashScreenSceneManager::type{
+    "Features.Splash.SplashScreenSceneManager", {Field("versionText", &SplashScreenSceneManager::versionText)}};
+const TypeOf<LoadingTips> LoadingTips::type{
+    "Features.Splash.LoadingTips",
     {Field("text", &LoadingTips::text), Field("key", &LoadingTips::key), Field("seconds", &LoadingTips::seconds),
      Field("fade", &LoadingTips::fade)}};
 
@@ -50,7 +57,8 @@ void SplashLoadingFooter::OnDisable() { StartupProgress::HasView = false; }
 double SplashLoadingFooter::Target(double step) {
     static constexpr double kEnds[] = {0, 0.2, 0.38, 0.55};
     const auto stage = std::size_t(StartupProgress::Stage);
-    if (StartupProgress::Stage == StartupStage::EnteringGame) return kEnds[3] + StartupProgress::SceneLoadProgress * (1 - kEnds[3]);
+    if (StartupProgress::Stage == StartupStage::EnteringGame)
+        return kEnds[3] + StartupProgress::SceneLoadProgress * (1 - kEnds[3]);
     creep = std::max(creep, kEnds[stage]);
     return creep += (1 - std::exp(-step / CreepSeconds)) * (kEnds[stage + 1] - creep);
 }
@@ -58,7 +66,8 @@ double SplashLoadingFooter::Target(double step) {
 void SplashLoadingFooter::OnFrame(double) {
     const double now = Loop::Get().real.now, step = std::min(now - std::exchange(last_frame_, now), MaxStepSeconds);
     const double speed = StartupProgress::Stage == StartupStage::EnteringGame ? SceneLoadSpeed : WaitingSpeed;
-    displayed = StartupProgress::IsForcedComplete ? 1 : std::max(displayed, std::min(Target(step), displayed + speed * step));
+    displayed =
+        StartupProgress::IsForcedComplete ? 1 : std::max(displayed, std::min(Target(step), displayed + speed * step));
     StartupProgress::DisplayedProgress = float(displayed);
     Show();
 }
@@ -71,16 +80,20 @@ void SplashLoadingFooter::Show() {
 
     const std::string* keys[] = {&connectingText, &signingInText, &loadingDataText, &enteringGameText};
     std::string status = Texts::Get(*keys[std::size_t(StartupProgress::Stage)]);
-    for (std::string_view end : {".", " ", "…"}) while (status.ends_with(end)) status.resize(status.size() - end.size());
+    for (std::string_view end : {".", " ", "…"})
+        while (status.ends_with(end))
+            status.resize(status.size() - end.size());
     statusLabel->SetText(status + std::string(std::size_t(now / dotInterval) % 3 + 1, '.'));
     percentLabel->SetText(Texts::Get(percentText, {ui::NumberText(std::int64_t(displayed * 100))}));
 }
 
 Task<> SplashLoadingCountdownText::Run() {
-    while (!Texts::Ready()) co_await NextFrame();
+    while (!Texts::Ready())
+        co_await NextFrame();
     if (Texts::Locale() != localeCode) co_return;
     for (int left = int(std::ceil(countdownSeconds)); left > 0; --left) {
-        label->SetText(englishTitle + "\n" + Texts::Fill(left == 1 ? countdownFormatSingular : countdownFormat, {std::to_string(left)}));
+        label->SetText(englishTitle + "\n" +
+                       Texts::Fill(left == 1 ? countdownFormatSingular : countdownFormat, {std::to_string(left)}));
         co_await RealSeconds(1);
     }
     for (int dots = 1;; dots = dots % maxDots + 1) {
@@ -101,12 +114,14 @@ void SplashLocaleArt::Show(bool english) {
 }
 
 void SplashScreenSceneManager::OnStart() {
-    versionText->SetText(FromJson<foundation::ApplicationMetaDataConfig>(foundation::ConfigurationFile("application")).version);
+    versionText->SetText(
+        FromJson<foundation::ApplicationMetaDataConfig>(foundation::ConfigurationFile("application")).version);
 }
 
 Task<> LoadingTips::Run() {
     std::vector<std::string> keys;
-    for (int i = 1; Texts::Has(key + "." + std::to_string(i)); ++i) keys.push_back(key + "." + std::to_string(i));
+    for (int i = 1; Texts::Has(key + "." + std::to_string(i)); ++i)
+        keys.push_back(key + "." + std::to_string(i));
     for (auto i = std::size_t(UnixSeconds()); !keys.empty(); ++i) {
         text->SetKey(keys[i % keys.size()]);
         text->render_alpha = 0;

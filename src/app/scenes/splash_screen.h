@@ -3,7 +3,8 @@
 
 namespace app {
 
-/// The bar of the loading screen, with what is being done and how far it is. It creeps on while the start waits for the server.
+/// The bar of the loading screen, with what is being done and how far it is. It creeps on while the start waits for the
+/// server.
 class SplashLoadingFooter final : public engine::Component {
 public:
     static const engine::TypeOf<SplashLoadingFooter> type;
@@ -37,7 +38,7 @@ private:
     engine::Task<> Run();
     engine::Ref<engine::Label> label;
     std::string localeCode = "en", englishTitle = "Loading", countdownFormat = "{0} seconds left...",
-        countdownFormatSingular = "{0} second left...", initializingText = "Initializing";
+                countdownFormatSingular = "{0} second left...", initializingText = "Initializing";
     double countdownSeconds = 30, dotInterval = 0.4;
     int maxDots = 3;
 };

@@ -9,7 +9,8 @@ namespace app {
 
 using namespace engine;
 
-const TypeOf<VelvetCurtainImage> VelvetCurtainImage::type{"Features.SceneTransition.VelvetCurtainImage",
+const TypeOf<VelvetCurtainImage> VelvetCurtainImage::type{
+    "Features.SceneTransition.VelvetCurtainImage",
     {Base<Graphic>(), Field("picture", &VelvetCurtainImage::picture), Field("texel", &VelvetCurtainImage::texel)}};
 
 void VelvetCurtainImage::Draw(Painter& painter) {
@@ -17,10 +18,12 @@ void VelvetCurtainImage::Draw(Painter& painter) {
     if (!picture || !(area.w > 0 && area.h > 0)) return;
     if (std::abs(swing) < 0.5) {
         cloth_ = {}, width_ = 0;
-        return painter.Cached("curtain " + std::to_string(texel), area, 0, [&](cairo_t* cairo) { DrawAtRest(cairo, area.Size()); });
+        return painter.Cached("curtain " + std::to_string(texel), area, 0,
+                              [&](cairo_t* cairo) { DrawAtRest(cairo, area.Size()); });
     }
     const double reach = 1.15 * std::abs(swing);
-    painter.Direct({area.x - reach, area.y, area.w + 2 * reach, area.h}, [&](cairo_t* cairo) { Bend(cairo, area.Size(), reach); });
+    painter.Direct({area.x - reach, area.y, area.w + 2 * reach, area.h},
+                   [&](cairo_t* cairo) { Bend(cairo, area.Size(), reach); });
 }
 
 void VelvetCurtainImage::DrawAtRest(cairo_t* cairo, Vec2 size) const {
@@ -30,15 +33,16 @@ void VelvetCurtainImage::DrawAtRest(cairo_t* cairo, Vec2 size) const {
     half.bottom = FringeBandTexels;
     half.pixels_per_unit = PanelTexels / size.x;
     SetColor(cairo, Color::Hex(0x1C0608));  // seen between rod and cloth, and through the fringe
-    for (auto [from, height] : {std::pair(0., half.top), std::pair(size.y - half.bottom / half.pixels_per_unit, half.bottom)}) {
+    for (auto [from, height] :
+         {std::pair(0., half.top), std::pair(size.y - half.bottom / half.pixels_per_unit, half.bottom)}) {
         cairo_rectangle(cairo, 0.03 * size.x, from, 0.94 * size.x, height / half.pixels_per_unit);
         cairo_fill(cairo);
     }
     DrawSprite(cairo, half, size.x, size.y);
 }
 
-/// The rod stays where it is; the further down, the further the cloth swings, with a ripple across. Row by row, each column
-/// takes its part of the cloth at rest. `left`: how far from the drawing's edge the panel begins.
+/// The rod stays where it is; the further down, the further the cloth swings, with a ripple across. Row by row, each
+/// column takes its part of the cloth at rest. `left`: how far from the drawing's edge the panel begins.
 void VelvetCurtainImage::Bend(cairo_t* cairo, Vec2 size, double left) {
     cairo_matrix_t space;
     cairo_get_matrix(cairo, &space);

@@ -47,12 +47,22 @@ bool IsRestricted() {
 /// Over when the player has confirmed it, or when it is gone in any other way.
 engine::Task<> Show(const MessagePopupFromServer& notice) {
     engine::Completion<> confirmed;
-    Popups().EnqueuePopup<Popup_Message>(PopupQueuePriority::ServerMessage, {&Popups(), [notice, confirmed](Popup_Message& popup) {
-        popup.Setup({.Title = notice.title, .Content = notice.message, .ConfirmButtonTitle = notice.confirmButtonText,
-            .ConfirmButtonAction = {&popup, [halt = notice.shouldHaltGame, confirmed] { if (halt) engine::App::Quit(); else confirmed.Set(); }},
-            .MustDisableBackgroundButton = true});
-        popup.DisableBackButton();
-    }});
+    Popups().EnqueuePopup<Popup_Message>(
+        PopupQueuePriority::ServerMessage,
+        {&Popups(), [notice, confirmed](Popup_Message& popup) {
+             popup.Setup({.Title = notice.title,
+                          .Content = notice.message,
+                          .ConfirmButtonTitle = notice.confirmButtonText,
+                          .ConfirmButtonAction = {&popup,
+                                                  [halt = notice.shouldHaltGame, confirmed] {
+                                                      if (halt)
+                                                          engine::App::Quit();
+                                                      else
+                                                          confirmed.Set();
+                                                  }},
+                          .MustDisableBackgroundButton = true});
+             popup.DisableBackButton();
+         }});
     return confirmed.Result();
 }
 
@@ -81,8 +91,10 @@ void GameStartupFlowHandler::OnGameOpened() {
 
 engine::Task<> GameStartupFlowHandler::GetServerTime() {
     auto reply = co_await GetServerTimeRequest().Send();
-    if (reply) Utility::SetServerTime(reply->time);
-    else OnStartupRequestFailed(reply);
+    if (reply)
+        Utility::SetServerTime(reply->time);
+    else
+        OnStartupRequestFailed(reply);
 }
 
 engine::Task<> GameStartupFlowHandler::Start() {
@@ -97,15 +109,22 @@ engine::Task<> GameStartupFlowHandler::Start() {
         StartupTimeline::Begin("Net.CommonConfig");
         auto& configuration = ServiceLocator::Find<StartupConfiguration>();
         auto reply = co_await configuration.Load();
-        if (!reply.success) { OnStartupRequestFailed(reply); co_return; }
+        if (!reply.success) {
+            OnStartupRequestFailed(reply);
+            co_return;
+        }
         StartupTimeline::End("Net.CommonConfig");
-        if (auto* failure = std::exchange(failure_, nullptr).Get()) failure->Close();  // only the clock's, and that can wait
+        if (auto* failure = std::exchange(failure_, nullptr).Get())
+            failure->Close();  // only the clock's, and that can wait
 
         if (!FlagsHolder::IsGameAvailable) {
-            auto& popup = Popup_Message::Show({.Title = PopupTexts::title_gameIsDown, .Content = PopupTexts::message_gameIsDown,
-                .ConfirmButtonTitle = PopupTexts::confirmButton_gameIsDown, .ConfirmButtonAction = [] { engine::App::Quit(); },
-                .MustDisableBackgroundButton = true});
-            popup.WithDetails(PopupTexts::detailsHeader_MaintenanceReason, FlagsHolder::MaintenanceReason).DisableBackButton();
+            auto& popup = Popup_Message::Show({.Title = PopupTexts::title_gameIsDown,
+                                               .Content = PopupTexts::message_gameIsDown,
+                                               .ConfirmButtonTitle = PopupTexts::confirmButton_gameIsDown,
+                                               .ConfirmButtonAction = [] { engine::App::Quit(); },
+                                               .MustDisableBackgroundButton = true});
+            popup.WithDetails(PopupTexts::detailsHeader_MaintenanceReason, FlagsHolder::MaintenanceReason)
+                .DisableBackButton();
             co_return;
         }
         co_await configuration.HandleForceUpdateIfItsNeccessary();
@@ -140,17 +159,26 @@ void GameStartupFlowHandler::EnterHome() {
 
 void GameStartupFlowHandler::OnStartupRequestFailed(const net::RawReply& reply) {
     LogWarning("[GameStartupFlowHandler]: " + reply.link + " failed. => " + reply.text);
-    if (reply.text == "hostUnreachable") RecoverFromUnreachableHost().Forget();
-    else if (reply.code == "maintenance_mode") ShowMaintenance(reply.detail).Forget();
-    else ShowPopUpIfRequestFailed();
+    if (reply.text == "hostUnreachable")
+        RecoverFromUnreachableHost().Forget();
+    else if (reply.code == "maintenance_mode")
+        ShowMaintenance(reply.detail).Forget();
+    else
+        ShowPopUpIfRequestFailed();
 }
 
 engine::Task<> GameStartupFlowHandler::RecoverFromUnreachableHost() {
-    if (IsOffline()) { ShowPopUpIfRequestFailed(); co_return; }
+    if (IsOffline()) {
+        ShowPopUpIfRequestFailed();
+        co_return;
+    }
     if (std::exchange(recovering_, true)) co_return;
     auto address = co_await ServiceLocator::Find<net::ServerUriRetrieverService>().GetNewAvailableUri();
     recovering_ = false;
-    if (!address) { ShowPopUpIfRequestFailed(); co_return; }
+    if (!address) {
+        ShowPopUpIfRequestFailed();
+        co_return;
+    }
     ServiceLocator::Find<net::ServerConnection>().SetUrl(*address);
     TryAgain();
 }
@@ -159,12 +187,14 @@ void GameStartupFlowHandler::ShowPopUpIfRequestFailed() {
     if (failure_) return;
     Raise(growth::OnGettingDataError("CommonConfigCollection"), this);
     const bool offline = IsOffline();
-    failure_ = &Popup_Message::Show({.Title = offline ? PopupTexts::title_internetIsntConnected : PopupTexts::title_CommonConfigGetFailed,
-        .Content = offline ? PopupTexts::message_internetIsntConnected : PopupTexts::message_CommonConfigGetFailed,
-        .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_CommonConfigGetFailed,
-        .CancelButtonTitle = PopupTexts::CancelButtonTitle_CommonConfigGetFailed,
-        .ConfirmButtonAction = {this, &GameStartupFlowHandler::TryAgain}, .CancelButtonAction = [] { engine::App::Quit(); },
-        .MustDisableBackgroundButton = true});
+    failure_ = &Popup_Message::Show(
+        {.Title = offline ? PopupTexts::title_internetIsntConnected : PopupTexts::title_CommonConfigGetFailed,
+         .Content = offline ? PopupTexts::message_internetIsntConnected : PopupTexts::message_CommonConfigGetFailed,
+         .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_CommonConfigGetFailed,
+         .CancelButtonTitle = PopupTexts::CancelButtonTitle_CommonConfigGetFailed,
+         .ConfirmButtonAction = {this, &GameStartupFlowHandler::TryAgain},
+         .CancelButtonAction = [] { engine::App::Quit(); },
+         .MustDisableBackgroundButton = true});
     failure_->DisableBackButton();
 }
 
@@ -195,12 +225,15 @@ engine::Task<> GameStartupFlowHandler::DisplayPopupsFor(MessagePopupFromServerPl
 void GameStartupFlowHandler::OnMainMenuLoaded() {
     if (IsRestricted()) return;
     ServiceLocator::Find<inbox::AdvanceInboxActivationService>().Reevaluate();
-    Popups().EnqueueAction(PopupQueuePriority::AdvanceInbox, {this, [this](std::function<void()> done) {
-        ServiceLocator::Find<inbox::AdvanceInboxPopupFlowService>().ShowPendingPopups({this, [done] {
-            ServiceLocator::Find<matchside::ReportManager>().ShowBanPopupIFHasNotShowedYet();
-            done();
-        }});
-    }});
+    Popups().EnqueueAction(
+        PopupQueuePriority::AdvanceInbox,
+        {this, [this](std::function<void()> done) {
+             ServiceLocator::Find<inbox::AdvanceInboxPopupFlowService>().ShowPendingPopups(
+                 {this, [done] {
+                      ServiceLocator::Find<matchside::ReportManager>().ShowBanPopupIFHasNotShowedYet();
+                      done();
+                  }});
+         }});
     DisplayPopupsFor(MessagePopupFromServerPlace::MainMenu).Forget();
 }
 
@@ -208,10 +241,14 @@ void GameStartupFlowHandler::ShowRatePopupIfNeeded() {
     if (!PlayerSessionSegment::IsReturningFromMatch || IsRestricted()) return;
     const int wins = std::max(0, Data<PlayerWinsAsCity>()) + std::max(0, Data<PlayerWinsAsVavuz>());
     if (!ServiceLocator::Find<matchside::RateAppHandler>().MustShowRatePopupForWins(wins)) return;
-    Popups().EnqueuePopup<matchside::Popup_RateApp>(PopupQueuePriority::RateApp, {this, [wins](matchside::Popup_RateApp& popup) {
-        ServiceLocator::Find<matchside::RateAppHandler>().TagMilestonePrompted(wins);
-        popup.Setup();
-    }}, true);
+    Popups().EnqueuePopup<matchside::Popup_RateApp>(
+        PopupQueuePriority::RateApp,
+        {this,
+         [wins](matchside::Popup_RateApp& popup) {
+             ServiceLocator::Find<matchside::RateAppHandler>().TagMilestonePrompted(wins);
+             popup.Setup();
+         }},
+        true);
 }
 
 }  // namespace app

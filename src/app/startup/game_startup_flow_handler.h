@@ -6,9 +6,11 @@
 
 namespace app {
 
-/// Leads from the intro to the home scene: configuration, notices of the server, sign-in, data, home. Its one road is Start();
-/// whatever fails on it ends in a popup that offers another attempt.
-class GameStartupFlowHandler final : public engine::Object, public foundation::Service, public foundation::EventListener {
+/// Leads from the intro to the home scene: configuration, notices of the server, sign-in, data, home. Its one road is
+/// Start(); whatever fails on it ends in a popup that offers another attempt.
+class GameStartupFlowHandler final : public engine::Object,
+                                     public foundation::Service,
+                                     public foundation::EventListener {
 public:
     GameStartupFlowHandler();
     void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;

@@ -13,7 +13,8 @@ void GameStartupSequentialTaskExecutor::ExecuteTasks() {
     if (player_ == player) return;
     player_ = player;
     launch_.End();
-    for (auto& task : tasks) RunTaskWithRetry(task).StopWith(launch_);
+    for (auto& task : tasks)
+        RunTaskWithRetry(task).StopWith(launch_);
 }
 
 engine::Task<> GameStartupSequentialTaskExecutor::RunTaskWithRetry(StartupTask task) {
@@ -31,7 +32,8 @@ engine::Task<> GameStartupSequentialTaskExecutor::RunTaskWithRetry(StartupTask t
         StartupTimeline::Mark(label + (succeeded ? ".out" : ".fail"));
         if (succeeded) co_return;
     }
-    foundation::LogWarning(std::string("[GameStartupSequentialTaskExecutor] ") + task.name + " failed after " + std::to_string(MaxRetryAttempts) + " attempts.");
+    foundation::LogWarning(std::string("[GameStartupSequentialTaskExecutor] ") + task.name + " failed after " +
+                           std::to_string(MaxRetryAttempts) + " attempts.");
 }
 
 }  // namespace app

@@ -10,12 +10,13 @@ struct StartupTask {
 };
 const std::vector<StartupTask>& StartupTasks();  // startup_tasks.cpp
 
-/// Loads everything that the home scene and the features show, all at once, right after the sign-in. Nobody waits for it:
-/// a feature learns of its data through the FeatureInitBufferService.
+/// Loads everything that the home scene and the features show, all at once, right after the sign-in. Nobody waits for
+/// it: a feature learns of its data through the FeatureInitBufferService.
 class GameStartupSequentialTaskExecutor final : public engine::Object {
 public:
     static constexpr int MaxRetryAttempts = 5;
-    explicit GameStartupSequentialTaskExecutor(std::vector<StartupTask> tasks = StartupTasks()) : tasks(std::move(tasks)) {}
+    explicit GameStartupSequentialTaskExecutor(std::vector<StartupTask> tasks = StartupTasks())
+        : tasks(std::move(tasks)) {}
 
     /// Once for each player: after a change of accounts everything is loaded anew.
     void ExecuteTasks();

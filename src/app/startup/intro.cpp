@@ -14,23 +14,30 @@ using namespace engine;
 
 namespace app {
 
-const TypeOf<IntroBootstrap> IntroBootstrap::type{"Features.Intro.IntroBootstrap",
-    {Field("orderedFeatureRoots", &IntroBootstrap::orderedFeatureRoots), Field("introSceneManagerRoot", &IntroBootstrap::introSceneManagerRoot)}};
-const TypeOf<IntroSceneManager> IntroSceneManager::type{"Features.Intro.IntroSceneManager",
-    {Optional("loadingOverlay", &IntroSceneManager::loadingOverlay)}};
-const TypeOf<IntroLogoOverlay> IntroLogoOverlay::type{"Features.Intro.IntroLogoOverlay",
+const TypeOf<IntroBootstrap> IntroBootstrap::type{
+    "Features.Intro.IntroBootstrap",
+    {Field("orderedFeatureRoots", &IntroBootstrap::orderedFeatureRoots),
+     Field("introSceneManagerRoot", &IntroBootstrap::introSceneManagerRoot)}};
+const TypeOf<IntroSceneManager> IntroSceneManager::type{
+    "Features.Intro.IntroSceneManager", {Optional("loadingOverlay", &IntroSceneManager::loadingOverlay)}};
+const TypeOf<IntroLogoOverlay> IntroLogoOverlay::type{
+    "Features.Intro.IntroLogoOverlay",
     {Optional("loadingOverlay", &IntroLogoOverlay::loadingOverlay), Field("background", &IntroLogoOverlay::background),
-     Field("blackImage", &IntroLogoOverlay::blackImage), Field("minimumSplashSeconds", &IntroLogoOverlay::minimumSplashSeconds),
+     Field("blackImage", &IntroLogoOverlay::blackImage),
+     Field("minimumSplashSeconds", &IntroLogoOverlay::minimumSplashSeconds),
      Field("logoFadeSeconds", &IntroLogoOverlay::logoFadeSeconds)}};
 
 void IntroBootstrap::OnStart() { Begin().StopWith(*this); }
 
 Task<> IntroBootstrap::Begin() {
     if (!engine::Texts::Ready()) engine::Texts::Load();
-    do co_await NextFrame(); while (!engine::Texts::Ready());
+    do
+        co_await NextFrame();
+    while (!engine::Texts::Ready());
     World& world = World::Get();
     if (!world.Find<ApplicationManager>()) world.Lasting().AddChild("ApplicationManager").Add<ApplicationManager>();
-    for (auto& root : orderedFeatureRoots) if (root) root->SetActive(true);
+    for (auto& root : orderedFeatureRoots)
+        if (root) root->SetActive(true);
     introSceneManagerRoot->SetActive(true);
 }
 
@@ -51,7 +58,8 @@ void IntroLogoOverlay::OnStart() { Show().StopWith(*this); }
 
 Task<> IntroLogoOverlay::Show() {
     co_await RealSeconds(minimumSplashSeconds + logoFadeSeconds);
-    while (loadingOverlay && !loadingOverlay->Active()) co_await NextFrame();
+    while (loadingOverlay && !loadingOverlay->Active())
+        co_await NextFrame();
     auto fade = Tween::Fade(*blackImage, 1, logoFadeSeconds);
     co_await fade.Finished();
     background->SetActive(false);

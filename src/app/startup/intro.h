@@ -3,8 +3,8 @@
 
 namespace app {
 
-/// Begins the game: as soon as the texts are read, it makes the root of the game and then wakes what the scene holds, one after
-/// another.
+/// Begins the game: as soon as the texts are read, it makes the root of the game and then wakes what the scene holds,
+/// one after another.
 class IntroBootstrap final : public engine::Component {
 public:
     static const engine::TypeOf<IntroBootstrap> type;

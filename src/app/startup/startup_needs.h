@@ -16,8 +16,8 @@ struct MessagePopupFromServer {
 
 /// The server's configuration.
 struct StartupConfiguration : foundation::Service {
-    /// Fetches it, or takes the copy that is kept, and hands its parts to the features. Whoever asks while it is on its way gets
-    /// the same answer. It tells the player nothing: the start-up does.
+    /// Fetches it, or takes the copy that is kept, and hands its parts to the features. Whoever asks while it is on its
+    /// way gets the same answer. It tells the player nothing: the start-up does.
     virtual engine::Task<net::RawReply> Load() = 0;
     /// Asks the player to update an old build. Over when the start-up may go on: never for a build that is too old.
     virtual engine::Task<> HandleForceUpdateIfItsNeccessary() = 0;

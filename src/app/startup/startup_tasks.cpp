@@ -34,11 +34,14 @@ Task<bool> ConnectToGameServer() {
 
 const std::vector<StartupTask>& StartupTasks() {
     static const std::vector<StartupTask> tasks{
-        {"GetUserModelData", [] { return ServiceLocator::Find<account::UserModelContainer>().SendUserDataGetterRequest(); }},
+        {"GetUserModelData",
+         [] { return ServiceLocator::Find<account::UserModelContainer>().SendUserDataGetterRequest(); }},
         {"ConnectToGameServer", ConnectToGameServer},
-        {"GetInventoryData", [] { return ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh(); }},
+        {"GetInventoryData",
+         [] { return ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh(); }},
         {"GetXpLevelData", [] { return ServiceLocator::Find<account::XpSystemManager>().GetXpLevelDataFromServer(); }},
-        {"GetLoginReward", [] { return ServiceLocator::Find<account::EmailAuthentication_Service>().SendGettingRewardRequest(); }},
+        {"GetLoginReward",
+         [] { return ServiceLocator::Find<account::EmailAuthentication_Service>().SendGettingRewardRequest(); }},
         {"GetMatchTypeData", GetMatchTypeData},
         {"NothingToLoadYet", NothingToLoadYet},
     };

@@ -6,8 +6,10 @@ AvatarAssetService* Source() { return foundation::ServiceLocator::TryFind<Avatar
 }  // namespace
 
 Gender GetGender(const std::string& avatarId) {
-    if (auto* source = Source()) if (auto gender = source->CatalogGender(avatarId)) return *gender;
-    for (auto woman : {"2", "4", "6", "8", "10", "12", "13", "15", "17", "19", "21", "23"}) if (avatarId == woman) return Gender::Woman;
+    if (auto* source = Source())
+        if (auto gender = source->CatalogGender(avatarId)) return *gender;
+    for (auto woman : {"2", "4", "6", "8", "10", "12", "13", "15", "17", "19", "21", "23"})
+        if (avatarId == woman) return Gender::Woman;
     return Gender::Man;
 }
 
@@ -42,11 +44,13 @@ void AvatarImage::Show(engine::Image& image, const std::string& avatarId, Avatar
         image.sprite = ready ? ready : GetDefault(avatarId, part);
         return onApplied(image.sprite);
     }
-    ImageBinding::For(image).Show({.picture = Load(avatarId, part), .placeholder = GetDefault(avatarId, part), .onApplied = onApplied,
-        .retry = {&image, [&image, avatarId, part, onApplied, key] {
-            if (Source()) Source()->AllowRetry(key);
-            Show(image, avatarId, part, onApplied);
-        }}});
+    ImageBinding::For(image).Show({.picture = Load(avatarId, part),
+                                   .placeholder = GetDefault(avatarId, part),
+                                   .onApplied = onApplied,
+                                   .retry = {&image, [&image, avatarId, part, onApplied, key] {
+                                                 if (Source()) Source()->AllowRetry(key);
+                                                 Show(image, avatarId, part, onApplied);
+                                             }}});
 }
 
 void AvatarImage::Cancel(engine::Image& image) {

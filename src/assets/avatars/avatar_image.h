@@ -11,8 +11,8 @@ Gender GetGender(const std::string& avatarId);
 ///
 ///     assets::AvatarImage::SetAvatarIcon(*portrait, player.avatar);
 ///
-/// Until it is there, and when it can't be had, a shadow of somebody stands in its place. One that fails for now can be tapped to
-/// try again, and does so itself when the network is back. `onApplied` hears each picture that is put there.
+/// Until it is there, and when it can't be had, a shadow of somebody stands in its place. One that fails for now can be
+/// tapped to try again, and does so itself when the network is back. `onApplied` hears each picture that is put there.
 struct AvatarImage {
     using Applied = ImageBinding::Applied;
     static void SetAvatarIcon(engine::Image& image, const std::string& avatarId, Applied onApplied = {}) {
@@ -25,7 +25,9 @@ struct AvatarImage {
     static engine::Sprite GetDefault(const std::string& avatarId, AvatarPart part = AvatarPart::Icon);
     static engine::Sprite GetReadyOrDefault(const std::string& avatarId, AvatarPart part = AvatarPart::Icon);
     static engine::Task<engine::Sprite> LoadOrDefault(std::string avatarId, AvatarPart part = AvatarPart::Icon);
-    static void Prefetch(const std::string& avatarId, AvatarPart part = AvatarPart::Icon) { LoadOrDefault(avatarId, part).Forget(); }
+    static void Prefetch(const std::string& avatarId, AvatarPart part = AvatarPart::Icon) {
+        LoadOrDefault(avatarId, part).Forget();
+    }
 
 private:
     static engine::Sprite TryGetReady(const std::string& avatarId, AvatarPart part);

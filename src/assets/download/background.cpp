@@ -13,7 +13,10 @@ namespace {
 class Worker {
 public:
     void Add(std::function<void()> work) {
-        { std::lock_guard lock(lock_); waiting_.push_back(std::move(work)); }
+        {
+            std::lock_guard lock(lock_);
+            waiting_.push_back(std::move(work));
+        }
         added_.notify_one();
     }
 

@@ -3,8 +3,8 @@
 
 namespace assets {
 
-/// Work that would hold up a frame, such as reading disks and decoding pictures. One piece after another, on a thread of its own;
-/// what is begun is finished, even when nobody waits for it any more.
+/// Work that would hold up a frame, such as reading disks and decoding pictures. One piece after another, on a thread
+/// of its own; what is begun is finished, even when nobody waits for it any more.
 ///
 ///     auto texture = co_await Background::Run([bytes] { return Texture::Decode(bytes); });
 class Background {
@@ -14,8 +14,10 @@ public:
         engine::Completion<std::invoke_result_t<F>> done;
         Add([done, work = std::move(work)] {
             try {
-                if constexpr (std::is_void_v<std::invoke_result_t<F>>) work(), done.Set();
-                else done.Set(work());
+                if constexpr (std::is_void_v<std::invoke_result_t<F>>)
+                    work(), done.Set();
+                else
+                    done.Set(work());
             } catch (...) {
                 done.Fail(std::current_exception());
             }

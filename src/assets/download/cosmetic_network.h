@@ -14,8 +14,8 @@ public:
 
 private:
     engine::Task<> Watch();
-    engine::Own<DownloadQueue> queue_ = engine::Make<DownloadQueue>(
-        DownloadQueue::Limits{.maxConcurrent = 4, .maxBackground = 2, .failFastAfter = 3});
+    engine::Own<DownloadQueue> queue_ =
+        engine::Make<DownloadQueue>(DownloadQueue::Limits{.maxConcurrent = 4, .maxBackground = 2, .failFastAfter = 3});
 };
 
 }  // namespace assets

@@ -27,7 +27,8 @@ void DownloadQueue::Promote(const std::string& key, DownloadPriority priority) {
 
 std::size_t DownloadQueue::Waiting() const {
     std::size_t count = 0;
-    for (auto& lane : lanes_) count += lane.size();
+    for (auto& lane : lanes_)
+        count += lane.size();
     return count;
 }
 
@@ -53,8 +54,10 @@ DownloadQueue::ItemRef DownloadQueue::TakeNext() {
 }
 
 void DownloadQueue::Pump() {
-    if (std::exchange(pumping_, true)) return;  // called from a download that began or ended just now; the loop below goes on
-    while (auto item = TakeNext()) Run(item).Forget();
+    if (std::exchange(pumping_, true))
+        return;  // called from a download that began or ended just now; the loop below goes on
+    while (auto item = TakeNext())
+        Run(item).Forget();
     pumping_ = false;
 }
 
@@ -79,8 +82,10 @@ engine::Task<> DownloadQueue::Run(ItemRef item) {
     if (bytes) ResetFailFast();
     if (unreachable) NoteUnreachable();
     Pump();
-    if (fault) item->completion.Fail(fault);
-    else item->completion.Set(bytes);
+    if (fault)
+        item->completion.Fail(fault);
+    else
+        item->completion.Set(bytes);
     if (recovered) Recovered.Raise();
 }
 

@@ -9,20 +9,22 @@ namespace assets {
 using Bytes = std::shared_ptr<const std::string>;
 
 /// The server can't be reached at all, other than one that answers with an error.
-struct DownloadUnreachableException : std::runtime_error { using std::runtime_error::runtime_error; };
+struct DownloadUnreachableException : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
 
 /// What is downloaded first: what the eye waits for, then the player's own things, then all that may be wanted later.
 enum class DownloadPriority { Visible, Owned, Icon, Sticker, FullBody };
 
-/// Downloads a few files at a time, the most urgent first. Who asks for a file that is on its way gets that one. After some
-/// failures to reach the server nobody waits for it: for a while all requests come back empty at once.
+/// Downloads a few files at a time, the most urgent first. Who asks for a file that is on its way gets that one. After
+/// some failures to reach the server nobody waits for it: for a while all requests come back empty at once.
 class DownloadQueue final : public engine::Object {
 public:
     struct Limits {
         int maxConcurrent = 4;
-        int maxBackground = 4;     // of these, for what isn't visible
-        int failFastAfter = 0;     // failures in a row to reach the server; 0: never gives up
-        double failFastFor = 15;   // seconds
+        int maxBackground = 4;    // of these, for what isn't visible
+        int failFastAfter = 0;    // failures in a row to reach the server; 0: never gives up
+        double failFastFor = 15;  // seconds
     };
     explicit DownloadQueue(Limits limits) : limits_(limits) {}
 

@@ -11,7 +11,8 @@ namespace {
 
 /// A name comes from a server; as a file it has no folder.
 std::string FileName(std::string assetId) {
-    for (char& c : assetId) if (c == '/' || c == '\\' || c == ':' || (c >= 0 && c < ' ')) c = '_';
+    for (char& c : assetId)
+        if (c == '/' || c == '\\' || c == ':' || (c >= 0 && c < ' ')) c = '_';
     return assetId;
 }
 
@@ -38,7 +39,8 @@ void Replace(const fs::path& file, const std::string& bytes) {
 
 }  // namespace
 
-FilePersistentAssetStore::FilePersistentAssetStore(const std::string& folder) : root_(engine::Folders::Persistent() / folder) {}
+FilePersistentAssetStore::FilePersistentAssetStore(const std::string& folder)
+    : root_(engine::Folders::Persistent() / folder) {}
 
 fs::path FilePersistentAssetStore::File(const std::string& assetId, const char* ending) const {
     return root_ / (FileName(assetId) + ending);
@@ -49,11 +51,13 @@ bool FilePersistentAssetStore::Contains(const std::string& assetId, const std::s
     return fs::exists(File(assetId, ".bin"), none) && Read(File(assetId, ".src")) == stamp;
 }
 
-std::optional<std::string> FilePersistentAssetStore::TryRead(const std::string& assetId, const std::string& stamp) const {
+std::optional<std::string> FilePersistentAssetStore::TryRead(const std::string& assetId,
+                                                             const std::string& stamp) const {
     return Contains(assetId, stamp) ? Read(File(assetId, ".bin")) : std::nullopt;
 }
 
-void FilePersistentAssetStore::Write(const std::string& assetId, const std::string& stamp, const std::string& data) const {
+void FilePersistentAssetStore::Write(const std::string& assetId, const std::string& stamp,
+                                     const std::string& data) const {
     try {
         fs::create_directories(root_);
         fs::remove(File(assetId, ".src"));  // an old stamp never stands beside a new file
@@ -66,7 +70,8 @@ void FilePersistentAssetStore::Write(const std::string& assetId, const std::stri
 
 void FilePersistentAssetStore::Retain(const std::set<std::string>& keep) const {
     std::set<std::string> names;
-    for (auto& id : keep) names.insert(FileName(id));
+    for (auto& id : keep)
+        names.insert(FileName(id));
     std::error_code fault;
     for (auto& file : fs::directory_iterator(root_, fault))
         if (!names.contains(file.path().stem().string())) fs::remove(file.path(), fault);

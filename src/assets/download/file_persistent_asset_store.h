@@ -3,8 +3,8 @@
 
 namespace assets {
 
-/// Downloaded files that stay on the device, a folder for each kind: NAME.bin, and in NAME.src the stamp of what was downloaded.
-/// It waits for the disk, so it is used in the background.
+/// Downloaded files that stay on the device, a folder for each kind: NAME.bin, and in NAME.src the stamp of what was
+/// downloaded. It waits for the disk, so it is used in the background.
 struct FilePersistentAssetStore {
     explicit FilePersistentAssetStore(const std::string& folder);  // among the game's own files
 

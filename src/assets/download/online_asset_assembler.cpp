@@ -14,17 +14,21 @@ struct OnlineSpineFiles {
     std::vector<std::string> textures;
     double scale = 0;
     template <class V> void Fields(V& v) {
-        v("skeleton", skeleton), v("atlas", atlas), v("textures", textures), v("startingAnimation", startingAnimation), v("scale", scale);
+        v("skeleton", skeleton), v("atlas", atlas), v("textures", textures), v("startingAnimation", startingAnimation),
+            v("scale", scale);
     }
 };
 struct OnlineAssetManifest {
     std::string render, sprite, sound;
     std::optional<OnlineSpineFiles> spine;
-    template <class V> void Fields(V& v) { v("render", render), v("sprite", sprite), v("spine", spine), v("sound", sound); }
+    template <class V> void Fields(V& v) {
+        v("render", render), v("sprite", sprite), v("spine", spine), v("sound", sound);
+    }
 };
 
 std::string Lower(std::string text) {
-    for (char& c : text) if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    for (char& c : text)
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
     return text;
 }
 bool EndsWith(const std::string& name, std::initializer_list<const char*> endings) {
@@ -32,7 +36,8 @@ bool EndsWith(const std::string& name, std::initializer_list<const char*> ending
     return std::ranges::any_of(endings, [&](auto ending) { return lower.ends_with(ending); });
 }
 std::string FirstWith(const Files& files, std::initializer_list<const char*> endings, const std::string& but = " ") {
-    for (auto& [name, bytes] : files) if (EndsWith(name, endings) && !Lower(name).ends_with(but)) return name;
+    for (auto& [name, bytes] : files)
+        if (EndsWith(name, endings) && !Lower(name).ends_with(but)) return name;
     return "";
 }
 std::string BytesOf(const Files& files, const std::string& name) {
@@ -46,7 +51,8 @@ std::shared_ptr<const engine::Texture> CenterArtwork(std::shared_ptr<const engin
     int x0 = width, x1 = -1, y0 = height, y1 = -1;
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x)
-            if (texture->Pixels()[y * width + x] >> 24) x0 = std::min(x0, x), x1 = std::max(x1, x), y0 = std::min(y0, y), y1 = y;
+            if (texture->Pixels()[y * width + x] >> 24)
+                x0 = std::min(x0, x), x1 = std::max(x1, x), y0 = std::min(y0, y), y1 = y;
     const int dx = (width - 1 - x1 - x0) / 2, dy = (height - 1 - y1 - y0) / 2;
     if (x1 < 0 || (dx == 0 && dy == 0)) return texture;
     std::vector<std::uint32_t> pixels(std::size_t(width) * std::size_t(height));
@@ -57,11 +63,15 @@ std::shared_ptr<const engine::Texture> CenterArtwork(std::shared_ptr<const engin
 
 class Assembly {
 public:
-    Assembly(const std::string& assetId, OnlineContentKind hint, bool centers) : hint_(hint), centers_(centers) { asset.AssetId = assetId; }
+    Assembly(const std::string& assetId, OnlineContentKind hint, bool centers) : hint_(hint), centers_(centers) {
+        asset.AssetId = assetId;
+    }
 
     void FromZip(const Files& files) {
-        if (auto manifest = ReadManifest(files)) FromManifest(files, *manifest);
-        else FromNames(files);
+        if (auto manifest = ReadManifest(files))
+            FromManifest(files, *manifest);
+        else
+            FromNames(files);
     }
     void ShowPicture(std::string_view bytes) {
         auto texture = engine::Texture::Decode(bytes);
@@ -93,12 +103,16 @@ private:
 
     /// Finds the parts by their endings.
     void FromNames(const Files& files) {
-        OnlineSpineFiles spine{.skeleton = FirstWith(files, {".skel", ".skel.bytes"}), .atlas = FirstWith(files, {".atlas", ".atlas.txt"})};
+        OnlineSpineFiles spine{.skeleton = FirstWith(files, {".skel", ".skel.bytes"}),
+                               .atlas = FirstWith(files, {".atlas", ".atlas.txt"})};
         if (spine.skeleton.empty()) spine.skeleton = FirstWith(files, {".json"}, "manifest.json");
-        for (auto& [name, bytes] : files) if (EndsWith(name, {".png", ".jpg", ".jpeg"})) spine.textures.push_back(name);
+        for (auto& [name, bytes] : files)
+            if (EndsWith(name, {".png", ".jpg", ".jpeg"})) spine.textures.push_back(name);
         const bool one = spine.textures.size() == 1, figure = !spine.skeleton.empty() && !spine.atlas.empty();
-        if (one && (!figure || hint_ == OnlineContentKind::Picture)) return ShowPicture(BytesOf(files, spine.textures[0]));
-        if (!figure) throw std::runtime_error("the zip has no manifest and no recognizable skeleton, atlas or single picture");
+        if (one && (!figure || hint_ == OnlineContentKind::Picture))
+            return ShowPicture(BytesOf(files, spine.textures[0]));
+        if (!figure)
+            throw std::runtime_error("the zip has no manifest and no recognizable skeleton, atlas or single picture");
         ShowFigure(files, spine);
         AddSound(files, "");
     }
@@ -111,7 +125,8 @@ private:
             if (files.contains(name)) parts.pictures.push_back({name, engine::Texture::Decode(BytesOf(files, name))});
         auto made = engine::SkeletonData::Build(parts);
         if (!made->CanBuild()) throw std::runtime_error("its skeleton can't be shown: " + made->Problem());
-        if (made->IsStill()) Background::Warn("[OnlineAssetAssembler] " + asset.AssetId + " stands still: " + made->Problem());
+        if (made->IsStill())
+            Background::Warn("[OnlineAssetAssembler] " + asset.AssetId + " stands still: " + made->Problem());
         asset.SkeletonDataAsset = made;
         asset.ManifestAnimation = spine.startingAnimation;
     }
@@ -129,12 +144,16 @@ private:
 
 }  // namespace
 
-BaseAsset OnlineAssetAssembler::Assemble(const std::string& assetId, std::string_view payload, OnlineContentKind hint) const {
+BaseAsset OnlineAssetAssembler::Assemble(const std::string& assetId, std::string_view payload,
+                                         OnlineContentKind hint) const {
     Assembly assembly(assetId, hint, centersPictures);
     try {
-        if (ZipArchiveReader::IsZip(payload)) assembly.FromZip(ZipArchiveReader::Read(payload));
-        else assembly.ShowPicture(payload);
-        if (!assembly.asset) assembly.asset.FailureReason = "Downloaded file could not be decoded as a usable cosmetic.";
+        if (ZipArchiveReader::IsZip(payload))
+            assembly.FromZip(ZipArchiveReader::Read(payload));
+        else
+            assembly.ShowPicture(payload);
+        if (!assembly.asset)
+            assembly.asset.FailureReason = "Downloaded file could not be decoded as a usable cosmetic.";
         return assembly.asset;
     } catch (const std::exception& e) {
         return {.AssetId = assetId, .FailureReason = std::string("Downloaded file could not be decoded: ") + e.what()};
@@ -142,8 +161,9 @@ BaseAsset OnlineAssetAssembler::Assemble(const std::string& assetId, std::string
 }
 
 std::string SpineAnimationChain::Pick(const engine::SkeletonData& skeleton, const std::string& catalogAnimation,
-    const std::string& manifestAnimation, const std::string& defaultAnimation) {
-    for (auto& name : {catalogAnimation, manifestAnimation, defaultAnimation}) if (!name.empty() && skeleton.Has(name)) return name;
+                                      const std::string& manifestAnimation, const std::string& defaultAnimation) {
+    for (auto& name : {catalogAnimation, manifestAnimation, defaultAnimation})
+        if (!name.empty() && skeleton.Has(name)) return name;
     return skeleton.animations.empty() ? "" : skeleton.animations.front().name;
 }
 

@@ -19,7 +19,7 @@ using OnlineAssetEntries = std::map<std::string, OnlineAssetEntry>;
 
 /// Reads what all catalogues of the server's configuration have in common.
 struct CosmeticCatalogJson {
-    static std::string Clean(const engine::Json& text);        // trimmed; empty for all that is no text
+    static std::string Clean(const engine::Json& text);         // trimmed; empty for all that is no text
     static std::string ReadVersion(const engine::Json& value);  // of a number or a text
     /// An item's "version" and "content". `id` names it in a warning.
     static OnlineAssetEntry ReadContent(const engine::Json& item, const std::string& id);

@@ -16,7 +16,8 @@ Asset Missing(const std::string& assetId, std::string why = {}) {
 }
 
 bool LooksLikeAsset(std::string_view bytes) {
-    for (std::string_view start : {"GIF8", "PK\x03\x04", "\x89PNG", "\xFF\xD8\xFF", "RIFF"}) if (bytes.starts_with(start)) return true;
+    for (std::string_view start : {"GIF8", "PK\x03\x04", "\x89PNG", "\xFF\xD8\xFF", "RIFF"})
+        if (bytes.starts_with(start)) return true;
     return false;
 }
 
@@ -31,7 +32,8 @@ void OnlineAssetLoader::SetEntries(OnlineAssetEntries entries) {
     entries_ = std::move(entries);
     if (entries_.empty()) return;
     std::set<std::string> keep;
-    for (auto& [id, entry] : entries_) keep.insert(id);
+    for (auto& [id, entry] : entries_)
+        keep.insert(id);
     Background::Run([store = FilePersistentAssetStore(cacheFolder_), keep] { store.Retain(keep); }).Forget();
 }
 
@@ -47,7 +49,8 @@ Asset OnlineAssetLoader::TryGetLoaded(const std::string& assetId) const {
     return !entry || entry->Stamp() == found->second.stamp ? found->second.asset : nullptr;
 }
 
-const OnlineAssetLoader::Failure* OnlineAssetLoader::RecentFailure(const std::string& assetId, const OnlineAssetEntry& entry) const {
+const OnlineAssetLoader::Failure* OnlineAssetLoader::RecentFailure(const std::string& assetId,
+                                                                   const OnlineAssetEntry& entry) const {
     auto found = failed_.find(assetId);
     const bool recent = found != failed_.end() && found->second.stamp == entry.Stamp() &&
                         engine::Loop::Get().real.now < found->second.at + RetryAfterFailure;
@@ -116,7 +119,8 @@ engine::Task<Asset> OnlineAssetLoader::Load(std::string assetId, OnlineAssetEntr
         co_return asset;
     }
     if (why.empty())
-        why = queue_->IsFailingFast() ? "Download skipped while the asset server was unreachable." : "The server returned no asset data.";
+        why = queue_->IsFailingFast() ? "Download skipped while the asset server was unreachable."
+                                      : "The server returned no asset data.";
     asset = Missing(assetId, why);
     failed_[assetId] = {stamp, engine::Loop::Get().real.now, asset};
     co_return asset;
@@ -130,8 +134,10 @@ engine::Task<> OnlineAssetLoader::Prefetch(std::string assetId, DownloadPriority
     }
     auto* entry = FindEntry(assetId);
     if (!entry || TryGetLoaded(assetId) || RecentFailure(assetId, *entry)) co_return;
-    if (prefetching_.contains(assetId)) Raise(assetId, *entry, priority);
-    else prefetching_.insert_or_assign(assetId, Prefetching{DownloadToStore(assetId, *entry), priority});
+    if (prefetching_.contains(assetId))
+        Raise(assetId, *entry, priority);
+    else
+        prefetching_.insert_or_assign(assetId, Prefetching{DownloadToStore(assetId, *entry), priority});
     auto prefetch = prefetching_.at(assetId).task;
     co_await prefetch.Finished();
 }
@@ -158,7 +164,8 @@ engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAss
     prefetching_.erase(assetId);
 }
 
-engine::Task<OnlineAssetLoader::File> OnlineAssetLoader::TryDownload(std::string assetId, std::string url, DownloadPriority priority) {
+engine::Task<OnlineAssetLoader::File> OnlineAssetLoader::TryDownload(std::string assetId, std::string url,
+                                                                     DownloadPriority priority) {
     try {
         auto download = queue_->Enqueue(url, priority, {this, [this, url] { return Send(url); }});
         co_return File{co_await download, ""};
@@ -171,12 +178,17 @@ engine::Task<OnlineAssetLoader::File> OnlineAssetLoader::TryDownload(std::string
 engine::Task<Bytes> OnlineAssetLoader::Send(const std::string& url) {
     engine::Completion<Bytes> done;
     engine::HttpPort::Get().Send({.url = url, .timeout = RequestTimeoutSeconds, .most_bytes = MostBytes},
-        {this, [done](const engine::HttpAnswer& answer) {
-             const std::string why = answer.message.empty() ? "status " + std::to_string(answer.status) : answer.message;
-             if (answer.Ok()) done.Set(Bytes(std::make_shared<const std::string>(answer.body)));
-             else if (IsUnreachable(answer.fault)) done.Fail(std::make_exception_ptr(DownloadUnreachableException(why)));
-             else done.Fail(std::make_exception_ptr(std::runtime_error(why)));
-         }});
+                                 {this, [done](const engine::HttpAnswer& answer) {
+                                      const std::string why = answer.message.empty()
+                                                                  ? "status " + std::to_string(answer.status)
+                                                                  : answer.message;
+                                      if (answer.Ok())
+                                          done.Set(Bytes(std::make_shared<const std::string>(answer.body)));
+                                      else if (IsUnreachable(answer.fault))
+                                          done.Fail(std::make_exception_ptr(DownloadUnreachableException(why)));
+                                      else
+                                          done.Fail(std::make_exception_ptr(std::runtime_error(why)));
+                                  }});
     return done.Result();
 }
 

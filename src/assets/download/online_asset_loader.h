@@ -5,8 +5,8 @@
 
 namespace assets {
 
-/// Art that a server keeps, by its names in a catalogue: from memory, else from the device, else downloaded. What fails is tried
-/// three times, and then not for half a minute.
+/// Art that a server keeps, by its names in a catalogue: from memory, else from the device, else downloaded. What fails
+/// is tried three times, and then not for half a minute.
 class OnlineAssetLoader final : public engine::Object {
 public:
     static constexpr double RequestTimeoutSeconds = 20, RetryAfterFailure = 30;
@@ -36,8 +36,15 @@ public:
     void AllowRetryAll() { failed_.clear(), queue_->ResetFailFast(); }
 
 private:
-    struct Failure { std::string stamp; double at; Asset answer; };
-    struct File { Bytes bytes; std::string fault; };
+    struct Failure {
+        std::string stamp;
+        double at;
+        Asset answer;
+    };
+    struct File {
+        Bytes bytes;
+        std::string fault;
+    };
     const Failure* RecentFailure(const std::string& assetId, const OnlineAssetEntry& entry) const;
     engine::Task<Asset> Load(std::string assetId, OnlineAssetEntry entry);
     engine::Task<Asset> LoadAfter(engine::Task<> prefetch, std::string assetId);
@@ -50,10 +57,16 @@ private:
     engine::Ref<DownloadQueue> queue_;
     OnlineAssetAssembler assembler_;
     OnlineAssetEntries entries_;
-    struct Loaded { std::string stamp; Asset asset; };
+    struct Loaded {
+        std::string stamp;
+        Asset asset;
+    };
     std::map<std::string, Loaded> loaded_;
     std::map<std::string, engine::Task<Asset>> inFlight_;
-    struct Prefetching { engine::Task<> task; DownloadPriority priority; };
+    struct Prefetching {
+        engine::Task<> task;
+        DownloadPriority priority;
+    };
     std::map<std::string, Prefetching> prefetching_;
     std::map<std::string, Failure> failed_;
 };

@@ -10,7 +10,8 @@ constexpr zip_int64_t kMostFiles = 1000;
 
 /// What some systems add to archives.
 bool IsJunkPath(const std::string& path) {
-    return path.starts_with("__MACOSX/") || path.find("/__MACOSX/") != path.npos || path.substr(path.rfind('/') + 1).starts_with("._");
+    return path.starts_with("__MACOSX/") || path.find("/__MACOSX/") != path.npos ||
+           path.substr(path.rfind('/') + 1).starts_with("._");
 }
 
 [[noreturn]] void Refuse(const char* why) { throw std::runtime_error(std::string("the archive ") + why); }
@@ -32,7 +33,8 @@ std::string ReadFile(zip_t& archive, zip_uint64_t index, std::size_t room) {
 
 std::map<std::string, std::string> ZipArchiveReader::Read(std::string_view zipBytes) {
     zip_source_t* source = zip_source_buffer_create(zipBytes.data(), zipBytes.size(), 0, nullptr);
-    std::unique_ptr<zip_t, void (*)(zip_t*)> archive(source ? zip_open_from_source(source, ZIP_RDONLY, nullptr) : nullptr, zip_discard);
+    std::unique_ptr<zip_t, void (*)(zip_t*)> archive(
+        source ? zip_open_from_source(source, ZIP_RDONLY, nullptr) : nullptr, zip_discard);
     if (!archive) {
         zip_source_free(source);
         Refuse("is damaged");

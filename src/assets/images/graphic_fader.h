@@ -21,7 +21,8 @@ public:
         Stop();
         hidden_ = false;
         graphic_->render_alpha = 0;
-        fade_ = engine::Tween::FadeRender(*graphic_, restingAlpha_, Duration).SetEase(engine::Ease::OutQuad).SetRealTime();
+        fade_ =
+            engine::Tween::FadeRender(*graphic_, restingAlpha_, Duration).SetEase(engine::Ease::OutQuad).SetRealTime();
     }
 
 private:

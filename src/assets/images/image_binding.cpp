@@ -62,8 +62,10 @@ Task<> ImageBinding::Load(int request, Wish wish) {
     }
     if (sprite) {
         Draw(*graphic_, sprite);
-        if (waited) fader_->FadeIn();
-        else fader_->Show();
+        if (waited)
+            fader_->FadeIn();
+        else
+            fader_->Show();
         wish.onApplied(sprite);
     } else {
         fader_->Show();
@@ -94,7 +96,9 @@ void ImageBinding::OfferRetry(Callback<void()> retry) {
     icon.tapped.Add(&waitsForRetry_, [retry] { retry(); });
     icon.Show();
     if (auto* network = foundation::ServiceLocator::TryFind<CosmeticNetwork>())
-        network->Returned.Add(&waitsForRetry_, [this, retry] { if (Enabled()) retry(); });
+        network->Returned.Add(&waitsForRetry_, [this, retry] {
+            if (Enabled()) retry();
+        });
 }
 
 void ImageBinding::EndRetry() {

@@ -4,17 +4,17 @@
 
 namespace assets {
 
-/// Brings pictures into one image as they arrive. Only the newest wish counts, and nothing that other code has put there is ever
-/// painted over. Made with the first picture that needs waiting.
+/// Brings pictures into one image as they arrive. Only the newest wish counts, and nothing that other code has put
+/// there is ever painted over. Made with the first picture that needs waiting.
 class ImageBinding final : public engine::Component {
 public:
     using Applied = engine::Callback<void(engine::Sprite)>;
     struct Wish {
-        engine::Task<engine::Sprite> picture;    // empty: it can't be had
+        engine::Task<engine::Sprite> picture;            // empty: it can't be had
         std::optional<engine::Sprite> placeholder = {};  // shown meanwhile; without one the image is hidden
         Applied onApplied = {};
         engine::Callback<void()> onFailed = {};
-        engine::Callback<void()> retry = {};     // offered to the player after a failure, and run when the network is back
+        engine::Callback<void()> retry = {};  // offered to the player after a failure, and run when the network is back
     };
 
     static ImageBinding& For(engine::Graphic& graphic);

@@ -12,7 +12,8 @@ engine::Task<engine::Sprite> ImageDownloader::Load(std::string url, Error onErro
 }
 
 void ImageUrlBySlugProvider::AddImageUrlBySlug(const std::string& slug, const std::string& imageUrl) {
-    if (!CosmeticCatalogJson::Clean(slug).empty() && !CosmeticCatalogJson::Clean(imageUrl).empty()) ImageUrlsBySlug[slug] = imageUrl;
+    if (!CosmeticCatalogJson::Clean(slug).empty() && !CosmeticCatalogJson::Clean(imageUrl).empty())
+        ImageUrlsBySlug[slug] = imageUrl;
 }
 
 std::optional<std::string> ImageUrlBySlugProvider::TryGetImageUrl(const std::string& slug) {

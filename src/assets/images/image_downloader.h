@@ -14,7 +14,8 @@ struct ImageDownloader {
 struct ImageUrlBySlugProvider {
     static void AddImageUrlBySlug(const std::string& slug, const std::string& imageUrl);
     static void AddRange(const std::vector<std::pair<std::string, std::string>>& pairs) {
-        for (auto& [slug, imageUrl] : pairs) AddImageUrlBySlug(slug, imageUrl);
+        for (auto& [slug, imageUrl] : pairs)
+            AddImageUrlBySlug(slug, imageUrl);
     }
     static bool ContainsSlug(const std::string& slug) { return ImageUrlsBySlug.contains(slug); }
     static std::optional<std::string> TryGetImageUrl(const std::string& slug);

@@ -24,7 +24,8 @@ void PictureSign::Show() {
 
 void PictureSign::Fit() {
     const double size = SizeFor(GetNode().rect.Size());
-    for (auto& sign : GetNode().Children()) sign->rect.SetSize({size, size});
+    for (auto& sign : GetNode().Children())
+        sign->rect.SetSize({size, size});
 }
 
 void LoadingSpinner::OnCreate() { GetNode().AddChild("Spinner").Add<Spinner>(); }

@@ -10,11 +10,15 @@ public:
     void Hide() { GetNode().SetActive(false); }
     void OnResize() override { Fit(); }
     /// How large it is: a share of the picture's shorter side, within limits.
-    static double SizeFor(engine::Vec2 picture) { return std::clamp(std::min(picture.x, picture.y) * 0.35, 24.0, 64.0); }
+    static double SizeFor(engine::Vec2 picture) {
+        return std::clamp(std::min(picture.x, picture.y) * 0.35, 24.0, 64.0);
+    }
 
 protected:
     template <class T> static T& FindOrMake(engine::Node& picture, const char* name) {
-        for (auto& child : picture.Children()) if (child->name == name) if (T* found = child->template Find<T>()) return *found;
+        for (auto& child : picture.Children())
+            if (child->name == name)
+                if (T* found = child->template Find<T>()) return *found;
         return MakeNode(picture, name).template Add<T>();
     }
     virtual void AnimateIn() {}
@@ -42,7 +46,8 @@ public:
     void OnCreate() override { AddArrows(); }
 };
 
-/// The same sign for who can try again: a tap anywhere on the picture tells it, and still works as it would without the sign.
+/// The same sign for who can try again: a tap anywhere on the picture tells it, and still works as it would without the
+/// sign.
 class RetryIcon final : public PictureSign, public engine::PressHandler {
 public:
     static RetryIcon& Of(engine::Node& picture) { return FindOrMake<RetryIcon>(picture, "Retry"); }

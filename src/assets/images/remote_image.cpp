@@ -7,7 +7,8 @@ engine::Task<engine::Sprite> Ready(engine::Sprite sprite) { co_return sprite; }
 
 /// None for a blank address.
 RemoteSpriteSource* SourceFor(const std::string& url) {
-    return url.find_first_not_of(" \t\r\n") == url.npos ? nullptr : foundation::ServiceLocator::TryFind<RemoteSpriteSource>();
+    return url.find_first_not_of(" \t\r\n") == url.npos ? nullptr
+                                                        : foundation::ServiceLocator::TryFind<RemoteSpriteSource>();
 }
 
 }  // namespace
@@ -17,11 +18,14 @@ void RemoteImage::SetRemoteImage(engine::Graphic& image, const std::string& url,
     SetSpriteWhenLoaded(image, ready ? Ready(ready) : Load(url), std::move(onApplied), std::move(onFailed));
 }
 
-void RemoteImage::SetSpriteWhenLoaded(engine::Graphic& image, engine::Task<engine::Sprite> sprite, Applied onApplied, Failed onFailed) {
-    ImageBinding::For(image).Show({.picture = std::move(sprite), .onApplied = std::move(onApplied), .onFailed = std::move(onFailed)});
+void RemoteImage::SetSpriteWhenLoaded(engine::Graphic& image, engine::Task<engine::Sprite> sprite, Applied onApplied,
+                                      Failed onFailed) {
+    ImageBinding::For(image).Show(
+        {.picture = std::move(sprite), .onApplied = std::move(onApplied), .onFailed = std::move(onFailed)});
 }
 
-void RemoteImage::SetSprite(engine::Graphic& image, const engine::Sprite& sprite, std::optional<engine::Task<engine::Sprite>> coming, Applied onApplied) {
+void RemoteImage::SetSprite(engine::Graphic& image, const engine::Sprite& sprite,
+                            std::optional<engine::Task<engine::Sprite>> coming, Applied onApplied) {
     if (coming) return SetSpriteWhenLoaded(image, std::move(*coming), std::move(onApplied));
     SetSpriteNow(image, sprite);
     onApplied(sprite);

@@ -5,20 +5,21 @@ namespace assets {
 
 /// Pictures of a server in images and raw images of a screen:
 ///
-///     RemoteImage::SetRemoteImage(*banner, offer.image);                                             // with a spinner until it is there
-///     RemoteImage::SetRemoteImage(*banner, offer.image, {}, {this, [this] { Close(); }});            // and a word when it fails
-///     engine::Sprite icon = co_await RemoteImage::Load(reward.icon);                                 // empty when it can't be had
+///     RemoteImage::SetRemoteImage(*banner, offer.image);                                             // with a spinner
+///     until it is there RemoteImage::SetRemoteImage(*banner, offer.image, {}, {this, [this] { Close(); }}); // and a
+///     word when it fails engine::Sprite icon = co_await RemoteImage::Load(reward.icon); // empty when it can't be had
 struct RemoteImage {
     using Applied = ImageBinding::Applied;
     using Failed = engine::Callback<void()>;
 
-    static void SetRemoteImage(engine::Graphic& image, const std::string& url, Applied onApplied = {}, Failed onFailed = {});
+    static void SetRemoteImage(engine::Graphic& image, const std::string& url, Applied onApplied = {},
+                               Failed onFailed = {});
     /// The same for a picture that the caller is loading already.
-    static void SetSpriteWhenLoaded(
-        engine::Graphic& image, engine::Task<engine::Sprite> sprite, Applied onApplied = {}, Failed onFailed = {});
+    static void SetSpriteWhenLoaded(engine::Graphic& image, engine::Task<engine::Sprite> sprite, Applied onApplied = {},
+                                    Failed onFailed = {});
     /// The picture that is coming if there is one, otherwise `sprite`.
-    static void SetSprite(
-        engine::Graphic& image, const engine::Sprite& sprite, std::optional<engine::Task<engine::Sprite>> coming, Applied onApplied = {});
+    static void SetSprite(engine::Graphic& image, const engine::Sprite& sprite,
+                          std::optional<engine::Task<engine::Sprite>> coming, Applied onApplied = {});
     /// Puts a picture there at once; one that is still on its way stays away.
     static void SetSpriteNow(engine::Graphic& image, const engine::Sprite& sprite);
     static void CancelRemoteImage(engine::Graphic& image);

@@ -4,12 +4,13 @@
 
 namespace assets {
 
-/// Pictures that are known by nothing but their address: banners, offers, what players wear. Each stays on the device, so that it
-/// is there at once after a restart.
+/// Pictures that are known by nothing but their address: banners, offers, what players wear. Each stays on the device,
+/// so that it is there at once after a restart.
 class RemoteImageLoader final : public engine::Object, public RemoteSpriteSource {
 public:
     /// The game's own lane. Another one has its own folder and downloads, and waits for nobody.
-    explicit RemoteImageLoader(std::string lane = "remote", std::string cacheFolder = "RemoteImageCache", int downloadSlots = 4);
+    explicit RemoteImageLoader(std::string lane = "remote", std::string cacheFolder = "RemoteImageCache",
+                               int downloadSlots = 4);
 
     engine::Sprite TryGetReady(const std::string& url) override;
     engine::Task<engine::Sprite> Load(const std::string& url) override;

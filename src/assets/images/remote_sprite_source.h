@@ -7,7 +7,7 @@ namespace assets {
 
 /// Pictures by their address.
 struct RemoteSpriteSource : foundation::Service {
-    virtual engine::Sprite TryGetReady(const std::string& url) = 0;      // without waiting, or an empty one
+    virtual engine::Sprite TryGetReady(const std::string& url) = 0;         // without waiting, or an empty one
     virtual engine::Task<engine::Sprite> Load(const std::string& url) = 0;  // an empty one when it can't be had
 };
 

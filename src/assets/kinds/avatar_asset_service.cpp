@@ -14,7 +14,10 @@ std::optional<Gender> ReadGender(const std::string& name) {
     file = file.substr(file.find_last_of("/\\") + 1) + ' ';
     for (char c : file) {
         if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-        if (c >= 'a' && c <= 'z') { word += c; continue; }
+        if (c >= 'a' && c <= 'z') {
+            word += c;
+            continue;
+        }
         if (word == "female" || word == "woman" || word == "women") return Gender::Woman;
         if (word == "male" || word == "man" || word == "men") return Gender::Man;
         word.clear();
@@ -35,12 +38,15 @@ engine::Sprite AvatarAssetService::BuiltInIcon(const std::string& avatarId) {
 }
 
 CosmeticVisual AvatarAssetService::BuiltIn(const std::string& key) const {
-    return {.Id = key, .Sprite = key.starts_with(kIcon) ? BuiltInIcon(key.substr(std::string_view(kIcon).size())) : engine::Sprite()};
+    return {
+        .Id = key,
+        .Sprite = key.starts_with(kIcon) ? BuiltInIcon(key.substr(std::string_view(kIcon).size())) : engine::Sprite()};
 }
 
 bool AvatarAssetService::ReadItem(const engine::Json& item, const std::string& id, OnlineAssetEntries& to) {
     auto body = CosmeticCatalogJson::ReadContent(item, id);
-    OnlineAssetEntry icon{.Url = CosmeticCatalogJson::Clean(item["icon"]), .Version = body.Version, .Kind = OnlineContentKind::Picture};
+    OnlineAssetEntry icon{
+        .Url = CosmeticCatalogJson::Clean(item["icon"]), .Version = body.Version, .Kind = OnlineContentKind::Picture};
     genders_.erase(id);
     for (auto& name : {CosmeticCatalogJson::Clean(item["gender"]), icon.Url, body.Url})
         if (auto gender = ReadGender(name); gender && !genders_.contains(id)) genders_[id] = *gender;

@@ -9,7 +9,8 @@ enum class AvatarPart { Icon, FullBody };
 /// The portraits that players choose from and are seen by.
 class AvatarAssetService final : public CosmeticService {
 public:
-    AvatarAssetService() : CosmeticService({.list = "avatars", .label = "Avatar", .cacheFolder = "AvatarCache", .animation = "idle"}) {}
+    AvatarAssetService()
+        : CosmeticService({.list = "avatars", .label = "Avatar", .cacheFolder = "AvatarCache", .animation = "idle"}) {}
     /// The catalogue's name of a part, by which it is loaded.
     static std::string Key(const std::string& avatarId, AvatarPart part);
     /// Of the build, or empty.

@@ -3,13 +3,14 @@
 
 namespace assets {
 
-/// A piece of art that was loaded: a picture or a figure that moves, sometimes both. When there is neither, it says why.
+/// A piece of art that was loaded: a picture or a figure that moves, sometimes both. When there is neither, it says
+/// why.
 struct BaseAsset {
     std::string AssetId;
     engine::Sprite Sprite;
     std::shared_ptr<const engine::SkeletonData> SkeletonDataAsset;
-    std::string ManifestAnimation;           // that the pack wants to begin with
-    std::string SoundFileName, SoundData;    // of the figure
+    std::string ManifestAnimation;         // that the pack wants to begin with
+    std::string SoundFileName, SoundData;  // of the figure
     std::string FailureReason;
     explicit operator bool() const { return Sprite || SkeletonDataAsset; }
 };

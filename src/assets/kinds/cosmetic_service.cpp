@@ -7,7 +7,8 @@ namespace assets {
 
 CosmeticService::CosmeticService(Kind kind) : kind_(std::move(kind)) {
     auto& network = foundation::ServiceLocator::Find<CosmeticNetwork>();
-    loader_ = engine::Make<OnlineAssetLoader>(kind_.cacheFolder, network.Queue(), OnlineAssetAssembler{kind_.centersPictures});
+    loader_ = engine::Make<OnlineAssetLoader>(kind_.cacheFolder, network.Queue(),
+                                              OnlineAssetAssembler{kind_.centersPictures});
     network.Returned.Add(this, [this] { loader_->AllowRetryAll(); });
 }
 
@@ -37,8 +38,8 @@ CosmeticVisual CosmeticService::ToVisual(const std::string& id, const BaseAsset&
     CosmeticVisual visual{id, asset.Sprite, asset.SkeletonDataAsset, ""};
     auto* entry = loader_->FindEntry(id);
     if (visual.IsSpine())
-        visual.Animation = SpineAnimationChain::Pick(
-            *visual.SkeletonDataAsset, entry ? entry->Animation : "", asset.ManifestAnimation, kind_.animation);
+        visual.Animation = SpineAnimationChain::Pick(*visual.SkeletonDataAsset, entry ? entry->Animation : "",
+                                                     asset.ManifestAnimation, kind_.animation);
     return visual;
 }
 
@@ -54,8 +55,10 @@ engine::Task<CosmeticVisual> CosmeticService::Load(std::string id) {
     if (!loader_->FindEntry(id)) ReportFallback(id, "No bundled art or catalog URL for this item.");
     auto load = loader_->GetAssetAsync(id);
     const auto asset = co_await load;
-    if (*asset) lastFailure_.erase(id);
-    else if (!asset->FailureReason.empty()) ReportFallback(id, asset->FailureReason);
+    if (*asset)
+        lastFailure_.erase(id);
+    else if (!asset->FailureReason.empty())
+        ReportFallback(id, asset->FailureReason);
     co_return ToVisual(id, *asset);
 }
 

@@ -25,10 +25,10 @@ public:
 
 protected:
     struct Kind {
-        std::string list;         // its name in the configuration
-        std::string label;        // for the log
+        std::string list;   // its name in the configuration
+        std::string label;  // for the log
         std::string cacheFolder;
-        std::string animation;    // that its figures usually play
+        std::string animation;  // that its figures usually play
         bool centersPictures = false;
     };
     explicit CosmeticService(Kind kind);

@@ -6,13 +6,16 @@ namespace assets {
 namespace {
 
 std::string Lower(std::string text) {
-    for (char& c : text) if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    for (char& c : text)
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
     return text;
 }
 
 /// What animations are called when the catalogue doesn't say.
-const std::map<HandGesture, std::vector<std::string>> kAliases{{HandGesture::Like, {"like"}}, {HandGesture::Dislike, {"dislike"}},
-    {HandGesture::Vote, {"ray", "vote", "hand"}}, {HandGesture::Challenge, {"challenge", "challange"}}};
+const std::map<HandGesture, std::vector<std::string>> kAliases{{HandGesture::Like, {"like"}},
+                                                               {HandGesture::Dislike, {"dislike"}},
+                                                               {HandGesture::Vote, {"ray", "vote", "hand"}},
+                                                               {HandGesture::Challenge, {"challenge", "challange"}}};
 
 }  // namespace
 
@@ -44,11 +47,13 @@ bool HandAssetService::ReadItem(const engine::Json& item, const std::string& id,
 
 std::string HandAssetService::GetAnimationName(const CosmeticVisual& hand, HandGesture gesture) const {
     if (!hand.IsSpine()) return "";
-    if (auto named = animations_.find({hand.Id, gesture}); named != animations_.end() && hand.SkeletonDataAsset->Has(named->second))
+    if (auto named = animations_.find({hand.Id, gesture});
+        named != animations_.end() && hand.SkeletonDataAsset->Has(named->second))
         return named->second;
     const auto all = hand.SkeletonDataAsset->Animations();
     for (auto& alias : kAliases.at(gesture))
-        for (auto& name : all) if (Lower(name) == alias) return name;
+        for (auto& name : all)
+            if (Lower(name) == alias) return name;
     return all.empty() ? "" : all.front();
 }
 

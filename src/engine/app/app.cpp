@@ -71,7 +71,8 @@ int App::Run(const Options& options, const std::function<void()>& start) {
         try {
             window = std::make_unique<Window>(options.title, options.width, options.height);
         } catch (const std::exception& e) {
-            error_log(std::string("there is no display for the window (") + e.what() + "); --shot FILE draws a picture without one");
+            error_log(std::string("there is no display for the window (") + e.what() +
+                      "); --shot FILE draws a picture without one");
             return 1;
         }
     }
@@ -79,12 +80,15 @@ int App::Run(const Options& options, const std::function<void()>& start) {
     World world;
     Layout::Begin();
     auto director = Make<Director>();
-    if (window) loop.late_update.Add(director.get(), [&](double) {
-        if (!window->Shown()) return;
-        window->Show();
-        TrimRasters(RoomForRasters(Screen::width, Screen::height));
+    if (window)
+        loop.late_update.Add(director.get(), [&](double) {
+            if (!window->Shown()) return;
+            window->Show();
+            TrimRasters(RoomForRasters(Screen::width, Screen::height));
+        });
+    paused.Add(director.get(), [](bool away) {
+        if (away) Save();
     });
-    paused.Add(director.get(), [](bool away) { if (away) Save(); });
     try {
         start();
     } catch (...) {
@@ -99,7 +103,8 @@ int App::Run(const Options& options, const std::function<void()>& start) {
         const auto now = Clock::now();
         const double seconds = std::chrono::duration<double>(now - std::exchange(last, now)).count();
         loop.Frame(std::min(seconds, kLongestStep), seconds);
-        const auto frame = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1. / std::max(1, target_rate)));
+        const auto frame =
+            std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1. / std::max(1, target_rate)));
         due = std::max(due + frame, Clock::now() - frame);
         std::this_thread::sleep_until(due);
     }

@@ -11,20 +11,20 @@ public:
     /// What a script does next, after a pause of so many real seconds; see script.h for the words.
     using Script = std::vector<std::pair<double, std::string>>;
     struct Options {
-        int width = 540, height = 960;       // of the window, in pixels
+        int width = 540, height = 960;  // of the window, in pixels
         std::string title;
-        std::string shot;                    // draws without a window, saves a picture and quits
-        double shot_after = 2;               // seconds of game time before it; after the script, if there is one
-        Script script;                       // "tap 540 1200", "text ...", "shot FILE", "wait NAME"
-        bool window = true;                  // false: plays the script without a display
+        std::string shot;       // draws without a window, saves a picture and quits
+        double shot_after = 2;  // seconds of game time before it; after the script, if there is one
+        Script script;          // "tap 540 1200", "text ...", "shot FILE", "wait NAME"
+        bool window = true;     // false: plays the script without a display
     };
-    static Event<bool> paused;    // true: went to the background
-    static Event<bool> focused;   // true: gained
+    static Event<bool> paused;   // true: went to the background
+    static Event<bool> focused;  // true: gained
     static Event<> quitting;
     static void Quit();
-    static int target_rate;       // frames a second
-    /// Runs until the window is closed. `start` is called once the engine stands. Gives the exit code: 1 when there is no
-    /// display, when `start` failed, or when a script did not find what it was to touch.
+    static int target_rate;  // frames a second
+    /// Runs until the window is closed. `start` is called once the engine stands. Gives the exit code: 1 when there is
+    /// no display, when `start` failed, or when a script did not find what it was to touch.
     static int Run(const Options& options, const std::function<void()>& start);
     /// The screen at the end of this frame, for pictures of it within the game.
     static Task<std::shared_ptr<const Texture>> Capture();

@@ -21,8 +21,10 @@ namespace {
 /// Adds one field to a template that builds on the wanted one, so that it is set before anything runs.
 void SetField(Json& top, std::string setting) {
     const auto equals = setting.find('=');
-    const std::string path = setting.substr(0, equals), value = equals == std::string::npos ? "" : setting.substr(equals + 1);
-    const auto field = path.rfind('.'), component = field == std::string::npos || field == 0 ? std::string::npos : path.rfind('.', field - 1);
+    const std::string path = setting.substr(0, equals),
+                      value = equals == std::string::npos ? "" : setting.substr(equals + 1);
+    const auto field = path.rfind('.'),
+               component = field == std::string::npos || field == 0 ? std::string::npos : path.rfind('.', field - 1);
     if (equals == std::string::npos || field == std::string::npos)
         throw std::runtime_error("--set wants NODE.Component.field=value, not '" + setting + "'");
     std::string node = component == std::string::npos ? "" : path.substr(0, component);
@@ -32,7 +34,8 @@ void SetField(Json& top, std::string setting) {
         node.erase(0, step.size() + 1);
         if (!at->Has("children")) at->Set("children", Json::Array());
         auto& children = const_cast<Json&>((*at)["children"]).MutableItems();
-        auto found = std::find_if(children.begin(), children.end(), [&](auto& child) { return child["name"] == Json(step); });
+        auto found =
+            std::find_if(children.begin(), children.end(), [&](auto& child) { return child["name"] == Json(step); });
         at = found != children.end() ? &*found : &children.emplace_back(Json{{"name", step}});
     }
     const std::string type = path.substr(component + 1, field - component - 1);
@@ -44,7 +47,8 @@ void Draw(const std::string& name, const std::vector<std::string>& settings, dou
     Loop loop;
     World world;
     Json source{{"name", name}, {"template", name}};
-    for (auto& setting : settings) SetField(source, setting);
+    for (auto& setting : settings)
+        SetField(source, setting);
 
     Canvas& canvas = world.Root().AddChild("Screen").Add<Canvas>();
     Node& back = canvas.GetNode().AddChild("Back");
@@ -54,9 +58,10 @@ void Draw(const std::string& name, const std::vector<std::string>& settings, dou
     panel.color = Color::Hex(0x2B1970);
     // A scene brings its own canvases.
     auto& children = Templates::Get(name).Source()["children"];
-    const bool scene = children.IsList() && std::any_of(children.Items().begin(), children.Items().end(), [](auto& child) {
-        return child.Has("Canvas") && !child["Canvas"].Get("own_order", false);
-    });
+    const bool scene =
+        children.IsList() && std::any_of(children.Items().begin(), children.Items().end(), [](auto& child) {
+            return child.Has("Canvas") && !child["Canvas"].Get("own_order", false);
+        });
     Template(source).Build(scene ? world.Root() : canvas.GetNode());
 
     loop.Run(std::max(after, 1. / 60));
@@ -75,11 +80,16 @@ int main(int argc, char** argv) {
     for (int i = 1; i < argc; ++i) {
         const std::string word = argv[i];
         const char* next = i + 1 < argc ? argv[i + 1] : "";
-        if (word == "--all") all = true;
-        else if (word == "--size" && std::sscanf(next, "%dx%d", &width, &height) == 2) ++i;
-        else if (word == "--after" && *next) after = std::atof(argv[++i]);
-        else if (word == "--set" && *next) settings.push_back(argv[++i]);
-        else words.push_back(word);
+        if (word == "--all")
+            all = true;
+        else if (word == "--size" && std::sscanf(next, "%dx%d", &width, &height) == 2)
+            ++i;
+        else if (word == "--after" && *next)
+            after = std::atof(argv[++i]);
+        else if (word == "--set" && *next)
+            settings.push_back(argv[++i]);
+        else
+            words.push_back(word);
     }
     if (words.size() == 2 && words[0] == "--template") {
         Resources::AddRoot(RESOURCE_FOLDER);
@@ -87,8 +97,10 @@ int main(int argc, char** argv) {
         return 0;
     }
     if (words.size() != (all ? 1 : 2) || words[0].starts_with("--")) {
-        std::fputs("draw TEMPLATE FILE.png [--size 540x960] [--after SECONDS] [--set NODE.Component.field=value]...\n"
-                   "draw --all FOLDER\ndraw --template NAME\n", stderr);
+        std::fputs(
+            "draw TEMPLATE FILE.png [--size 540x960] [--after SECONDS] [--set NODE.Component.field=value]...\n"
+            "draw --all FOLDER\ndraw --template NAME\n",
+            stderr);
         return 2;
     }
     Resources::AddRoot(ART_FOLDER);
@@ -96,8 +108,12 @@ int main(int argc, char** argv) {
     Screen::Resize(width, height);
     int faults = 0;
     for (auto& name : all ? Templates::All() : std::vector{words[0]}) {
-        try { Draw(name, settings, after, all ? words[0] + "/" + name + ".png" : words[1]); }
-        catch (const std::exception& e) { std::fprintf(stderr, "%s: %s\n", name.c_str(), e.what()); ++faults; }
+        try {
+            Draw(name, settings, after, all ? words[0] + "/" + name + ".png" : words[1]);
+        } catch (const std::exception& e) {
+            std::fprintf(stderr, "%s: %s\n", name.c_str(), e.what());
+            ++faults;
+        }
     }
     return faults > 0;
 }

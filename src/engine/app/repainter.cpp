@@ -19,8 +19,10 @@ const std::vector<PixelBox>& Repainter::Update(std::uint32_t* pixels, int width,
         DrawWorld(notes);
     }
     changes_.clear();
-    if (width != width_ || height != height_) changes_ = {{0, 0, width, height}};
-    else FindChanges();
+    if (width != width_ || height != height_)
+        changes_ = {{0, 0, width, height}};
+    else
+        FindChanges();
     width_ = width, height_ = height;
     std::swap(before_, now_);
     for (auto& part : changes_) {
@@ -39,12 +41,18 @@ void Repainter::FindChanges() {
     for (auto& step : now_) {
         std::size_t same = old;
         const std::size_t end = std::min(before_.size(), old + kLookAhead);
-        while (same < end && before_[same] != step) ++same;
-        if (same == end) { Add(step.where); continue; }
-        for (; old < same; ++old) Add(before_[old].where);
+        while (same < end && before_[same] != step)
+            ++same;
+        if (same == end) {
+            Add(step.where);
+            continue;
+        }
+        for (; old < same; ++old)
+            Add(before_[old].where);
         ++old;
     }
-    for (; old < before_.size(); ++old) Add(before_[old].where);
+    for (; old < before_.size(); ++old)
+        Add(before_[old].where);
 }
 
 // A few boxes without much between them: each costs a walk of its own.

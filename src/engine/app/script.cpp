@@ -16,7 +16,8 @@ using Words = std::vector<std::string>;
 Words Split(const std::string& line) {
     std::istringstream from(line);
     Words words;
-    for (std::string word; from >> word;) words.push_back(word);
+    for (std::string word; from >> word;)
+        words.push_back(word);
     return words;
 }
 
@@ -48,7 +49,8 @@ Node* FindNode(const std::string& name) {
             }
             Graphic* hit = GraphicAt(LocalToScreen(node, node.rect.Local().Center()));
             bool now = false;
-            for (Node* n = hit ? &hit->GetNode() : nullptr; n; n = n->Parent()) now |= n == &node;
+            for (Node* n = hit ? &hit->GetNode() : nullptr; n; n = n->Parent())
+                now |= n == &node;
             if (now || !touched) best = &node, touched = now;
         });
     return best;
@@ -88,7 +90,10 @@ Task<> Step(std::string line) {
             auto node = co_await WaitFor(verb == "tap" ? rest : words[1], 10);
             from = LocalToScreen(*node, node->rect.Local().Center());
         }
-        if (verb == "tap") { Pointer::Tap(from); co_return; }
+        if (verb == "tap") {
+            Pointer::Tap(from);
+            co_return;
+        }
         Vec2 to = Place(NumberAt(words, 3, 0), NumberAt(words, 4, 0));
         if (named) to = from + Vec2{NumberAt(words, 2, 0), -NumberAt(words, 3, 0)} * Unit();
         co_await Drag(from, to, NumberAt(words, named ? 4 : 5, 0.3));
@@ -99,8 +104,12 @@ Task<> Step(std::string line) {
     } else if (verb == "key") {
         for (auto key : EnumAll<KeyHandler::Key>()) {
             std::string name = EnumName(key);
-            std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-            if (name == rest) { Keyboard::Press(key); co_return; }
+            std::transform(name.begin(), name.end(), name.begin(),
+                           [](unsigned char c) { return char(std::tolower(c)); });
+            if (name == rest) {
+                Keyboard::Press(key);
+                co_return;
+            }
         }
         throw std::runtime_error("there is no key '" + rest + "'");
     } else if (verb == "back") {
@@ -109,7 +118,8 @@ Task<> Step(std::string line) {
         Keyboard::Back(false);
     } else if (verb == "wait") {
         const bool timed = words.size() > 2 && Number(words.back());
-        co_await WaitFor(timed ? rest.substr(0, rest.rfind(words.back()) - 1) : rest, timed ? *Number(words.back()) : 10);
+        co_await WaitFor(timed ? rest.substr(0, rest.rfind(words.back()) - 1) : rest,
+                         timed ? *Number(words.back()) : 10);
     } else if (verb == "shot") {
         co_await Shoot(rest);
     } else if (verb == "quit") {
@@ -139,9 +149,13 @@ App::Script ReadScript(const std::string& path) {
 Task<> PlayScript(App::Script script) {
     for (auto& [pause, line] : script) {
         if (pause > 0) co_await RealSeconds(pause);
-        try { co_await Step(line); }
-        catch (const Cancelled&) { throw; }
-        catch (const std::exception& e) { throw std::runtime_error("script, '" + line + "': " + e.what()); }
+        try {
+            co_await Step(line);
+        } catch (const Cancelled&) {
+            throw;
+        } catch (const std::exception& e) {
+            throw std::runtime_error("script, '" + line + "': " + e.what());
+        }
     }
 }
 

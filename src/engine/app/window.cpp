@@ -11,8 +11,9 @@ namespace {
 using Key = KeyHandler::Key;
 const std::map<SDL_Keycode, Key> keys = {
     {SDLK_BACKSPACE, Key::Backspace}, {SDLK_DELETE, Key::Delete}, {SDLK_LEFT, Key::Left},
-    {SDLK_RIGHT, Key::Right}, {SDLK_UP, Key::Up}, {SDLK_DOWN, Key::Down}, {SDLK_HOME, Key::Home},
-    {SDLK_END, Key::End}, {SDLK_RETURN, Key::Enter}, {SDLK_KP_ENTER, Key::Enter}, {SDLK_TAB, Key::Tab}};
+    {SDLK_RIGHT, Key::Right},         {SDLK_UP, Key::Up},         {SDLK_DOWN, Key::Down},
+    {SDLK_HOME, Key::Home},           {SDLK_END, Key::End},       {SDLK_RETURN, Key::Enter},
+    {SDLK_KP_ENTER, Key::Enter},      {SDLK_TAB, Key::Tab}};
 const std::map<SDL_Keycode, Key> commands = {
     {SDLK_a, Key::SelectAll}, {SDLK_c, Key::Copy}, {SDLK_x, Key::Cut}, {SDLK_v, Key::Paste}};
 
@@ -65,53 +66,84 @@ Vec2 Window::FromWindow(double x, double y) const { return {x * density_, Screen
 void Window::TakeEvents() {
     if (Keyboard::OnScreen() != typing_) {
         typing_ = !typing_;
-        if (typing_) SDL_StartTextInput();
-        else SDL_StopTextInput();
-        if (auto* field = dynamic_cast<Component*>(Keyboard::Focused())) {  // where the system may show its list of words
+        if (typing_)
+            SDL_StartTextInput();
+        else
+            SDL_StopTextInput();
+        if (auto* field =
+                dynamic_cast<Component*>(Keyboard::Focused())) {  // where the system may show its list of words
             const Node& node = field->GetNode();
             const Area local = node.rect.Local();
-            const Vec2 corner = LocalToScreen(node, {local.x, local.Top()}), end = LocalToScreen(node, {local.Right(), local.y});
+            const Vec2 corner = LocalToScreen(node, {local.x, local.Top()}),
+                       end = LocalToScreen(node, {local.Right(), local.y});
             const SDL_Rect place{int(corner.x / density_), int((Screen::height - corner.y) / density_),
                                  int((end.x - corner.x) / density_), int((corner.y - end.y) / density_)};
             SDL_SetTextInputRect(&place);
         }
     }
-    auto flush = [&] { for (auto& [finger, place] : std::exchange(moves_, {})) Pointer::Move(place, finger); };
+    auto flush = [&] {
+        for (auto& [finger, place] : std::exchange(moves_, {}))
+            Pointer::Move(place, finger);
+    };
     for (SDL_Event e; SDL_PollEvent(&e);) {
-        if (e.type == SDL_MOUSEMOTION) { moves_[kMouse] = FromWindow(e.motion.x, e.motion.y); continue; }
+        if (e.type == SDL_MOUSEMOTION) {
+            moves_[kMouse] = FromWindow(e.motion.x, e.motion.y);
+            continue;
+        }
         const Vec2 touch = FromWindow(e.tfinger.x * Screen::width / density_, e.tfinger.y * Screen::height / density_);
-        if (e.type == SDL_FINGERMOTION) { moves_[FingerOf(e.tfinger)] = touch; continue; }
+        if (e.type == SDL_FINGERMOTION) {
+            moves_[FingerOf(e.tfinger)] = touch;
+            continue;
+        }
         flush();
         switch (e.type) {
-            case SDL_MOUSEBUTTONDOWN: if (e.button.button == SDL_BUTTON_LEFT) Pointer::Down(FromWindow(e.button.x, e.button.y), kMouse); break;
-            case SDL_MOUSEBUTTONUP: if (e.button.button == SDL_BUTTON_LEFT) Pointer::Up(FromWindow(e.button.x, e.button.y), kMouse); break;
-            case SDL_FINGERDOWN: Pointer::Down(touch, FingerOf(e.tfinger)); break;
-            case SDL_FINGERUP: Pointer::Up(touch, FingerOf(e.tfinger)); break;
-            case SDL_MOUSEWHEEL: Pointer::Wheel(FromWindow(e.wheel.mouseX, e.wheel.mouseY), e.wheel.preciseY); break;
-            case SDL_TEXTINPUT: Keyboard::Type(e.text.text); break;
-            case SDL_TEXTEDITING: Keyboard::Compose(e.edit.text); break;
-            case SDL_KEYUP:
-            case SDL_KEYDOWN: {
-                const auto key = e.key.keysym;
-                const bool down = e.type == SDL_KEYDOWN;
-                if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) { if (!e.key.repeat) Keyboard::Back(down); break; }
-                auto& table = key.mod & (KMOD_CTRL | KMOD_GUI) ? commands : keys;
-                if (auto found = table.find(key.sym); down && found != table.end()) Keyboard::Press(found->second, key.mod & KMOD_SHIFT);
+        case SDL_MOUSEBUTTONDOWN:
+            if (e.button.button == SDL_BUTTON_LEFT) Pointer::Down(FromWindow(e.button.x, e.button.y), kMouse);
+            break;
+        case SDL_MOUSEBUTTONUP:
+            if (e.button.button == SDL_BUTTON_LEFT) Pointer::Up(FromWindow(e.button.x, e.button.y), kMouse);
+            break;
+        case SDL_FINGERDOWN: Pointer::Down(touch, FingerOf(e.tfinger)); break;
+        case SDL_FINGERUP: Pointer::Up(touch, FingerOf(e.tfinger)); break;
+        case SDL_MOUSEWHEEL: Pointer::Wheel(FromWindow(e.wheel.mouseX, e.wheel.mouseY), e.wheel.preciseY); break;
+        case SDL_TEXTINPUT: Keyboard::Type(e.text.text); break;
+        case SDL_TEXTEDITING: Keyboard::Compose(e.edit.text); break;
+        case SDL_KEYUP:
+        case SDL_KEYDOWN: {
+            const auto key = e.key.keysym;
+            const bool down = e.type == SDL_KEYDOWN;
+            if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) {
+                if (!e.key.repeat) Keyboard::Back(down);
                 break;
             }
-            case SDL_QUIT: App::Quit(); break;
-            case SDL_WINDOWEVENT:
-                switch (e.window.event) {
-                    case SDL_WINDOWEVENT_SIZE_CHANGED: Measure(); exposed_ = true; break;
-                    case SDL_WINDOWEVENT_EXPOSED: exposed_ = true; break;
-                    case SDL_WINDOWEVENT_FOCUS_LOST: Pointer::Reset(); App::focused.Raise(false); break;
-                    case SDL_WINDOWEVENT_FOCUS_GAINED: App::focused.Raise(true); break;
-                    case SDL_WINDOWEVENT_MINIMIZED:
-                    case SDL_WINDOWEVENT_HIDDEN: if (std::exchange(shown_, false)) App::paused.Raise(true); break;
-                    case SDL_WINDOWEVENT_RESTORED:
-                    case SDL_WINDOWEVENT_SHOWN: if (!std::exchange(shown_, true)) App::paused.Raise(false); break;
-                }
+            auto& table = key.mod & (KMOD_CTRL | KMOD_GUI) ? commands : keys;
+            if (auto found = table.find(key.sym); down && found != table.end())
+                Keyboard::Press(found->second, key.mod & KMOD_SHIFT);
+            break;
+        }
+        case SDL_QUIT: App::Quit(); break;
+        case SDL_WINDOWEVENT:
+            switch (e.window.event) {
+            case SDL_WINDOWEVENT_SIZE_CHANGED:
+                Measure();
+                exposed_ = true;
                 break;
+            case SDL_WINDOWEVENT_EXPOSED: exposed_ = true; break;
+            case SDL_WINDOWEVENT_FOCUS_LOST:
+                Pointer::Reset();
+                App::focused.Raise(false);
+                break;
+            case SDL_WINDOWEVENT_FOCUS_GAINED: App::focused.Raise(true); break;
+            case SDL_WINDOWEVENT_MINIMIZED:
+            case SDL_WINDOWEVENT_HIDDEN:
+                if (std::exchange(shown_, false)) App::paused.Raise(true);
+                break;
+            case SDL_WINDOWEVENT_RESTORED:
+            case SDL_WINDOWEVENT_SHOWN:
+                if (!std::exchange(shown_, true)) App::paused.Raise(false);
+                break;
+            }
+            break;
         }
     }
     flush();
@@ -120,7 +152,8 @@ void Window::TakeEvents() {
 void Window::Show() {
     SDL_Surface* screen = SDL_GetWindowSurface(window_);
     if (!screen) return;  // as while it is resized; the next frame has one
-    const bool ours = screen->format->format == SDL_PIXELFORMAT_RGB888 || screen->format->format == SDL_PIXELFORMAT_ARGB8888;
+    const bool ours =
+        screen->format->format == SDL_PIXELFORMAT_RGB888 || screen->format->format == SDL_PIXELFORMAT_ARGB8888;
     SDL_Surface* target = screen;
     if (!ours) {
         if (!own_ || own_->w != screen->w || own_->h != screen->h) {
@@ -135,9 +168,12 @@ void Window::Show() {
     auto& parts = repainter_.Update(static_cast<std::uint32_t*>(target->pixels), target->w, target->h, target->pitch);
     if (SDL_MUSTLOCK(target)) SDL_UnlockSurface(target);
     std::vector<SDL_Rect> rects;
-    for (auto& part : parts) rects.push_back({part.x0, part.y0, part.x1 - part.x0, part.y1 - part.y0});
+    for (auto& part : parts)
+        rects.push_back({part.x0, part.y0, part.x1 - part.x0, part.y1 - part.y0});
     if (std::exchange(exposed_, false)) rects = {{0, 0, target->w, target->h}};
-    if (!ours) for (SDL_Rect rect : rects) SDL_BlitSurface(own_, &rect, screen, &rect);
+    if (!ours)
+        for (SDL_Rect rect : rects)
+            SDL_BlitSurface(own_, &rect, screen, &rect);
     if (!rects.empty()) SDL_UpdateWindowSurfaceRects(window_, rects.data(), int(rects.size()));
 }
 

@@ -27,8 +27,8 @@ private:
     Repainter repainter_;
     const void* pixels_ = nullptr;  // what it drew on last
     bool shown_ = true, exposed_ = true, typing_ = false;
-    double density_ = 1;          // pixels for a point of the window
-    std::map<int, Vec2> moves_;   // only the last place of each finger counts
+    double density_ = 1;         // pixels for a point of the window
+    std::map<int, Vec2> moves_;  // only the last place of each finger counts
 };
 
 }  // namespace engine

@@ -30,7 +30,8 @@ std::string FirstLine(const std::filesystem::path& path) {
 
 std::string NewId() {
     std::string id;
-    for (unsigned char byte : RandomBytes(16)) id += "0123456789abcdef"[byte >> 4], id += "0123456789abcdef"[byte & 15];
+    for (unsigned char byte : RandomBytes(16))
+        id += "0123456789abcdef"[byte >> 4], id += "0123456789abcdef"[byte & 15];
     return id;
 }
 
@@ -51,7 +52,8 @@ public:
     }
 
     std::string TimeZone() override {
-        if (const char* zone = std::getenv("TZ"); zone && std::string_view(zone).find('/') != std::string_view::npos && *zone != '/')
+        if (const char* zone = std::getenv("TZ");
+            zone && std::string_view(zone).find('/') != std::string_view::npos && *zone != '/')
             return *zone == ':' ? zone + 1 : zone;
         std::error_code none;
         std::string file = std::filesystem::read_symlink("/etc/localtime", none).string();
@@ -72,7 +74,8 @@ public:
         ifaddrs* all = nullptr;
         if (getifaddrs(&all) != 0) return Reach::Wifi;
         bool up = false;
-        for (auto* one = all; one; one = one->ifa_next) up |= one->ifa_addr && (one->ifa_flags & IFF_UP) && (one->ifa_flags & IFF_RUNNING);
+        for (auto* one = all; one; one = one->ifa_next)
+            up |= one->ifa_addr && (one->ifa_flags & IFF_UP) && (one->ifa_flags & IFF_RUNNING);
         freeifaddrs(all);
         return up ? Reach::Wifi : Reach::None;
     }
@@ -105,7 +108,9 @@ public:
     }
 
     bool HasPermission(Permission) override { return true; }
-    void AskPermission(Permission, Callback<void(bool)> answer) override { Loop::Post([answer] { answer(true); }); }
+    void AskPermission(Permission, Callback<void(bool)> answer) override {
+        Loop::Post([answer] { answer(true); });
+    }
     void KeepAwake(bool on) override { on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
 
 private:
@@ -148,8 +153,10 @@ static bool IsPlainMail(std::string_view address) {
 
 bool Device::MayOpen(const std::string& address) {
     auto starts = [&](const char* scheme) { return strncasecmp(address.c_str(), scheme, std::strlen(scheme)) == 0; };
-    bool known = starts("https://") || starts("http://") || starts("gloamtide://") || (starts("mailto:") && IsPlainMail(address));
-    bool clean = std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 127 || std::strchr("\"<>\\`", c); });
+    bool known = starts("https://") || starts("http://") || starts("gloamtide://") ||
+                 (starts("mailto:") && IsPlainMail(address));
+    bool clean = std::none_of(address.begin(), address.end(),
+                              [](unsigned char c) { return c <= ' ' || c == 127 || std::strchr("\"<>\\`", c); });
     if (!clean || !known) error_log("a link that may not be opened: '" + address.substr(0, 100) + "'");
     return clean && known;
 }

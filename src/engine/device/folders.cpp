@@ -27,7 +27,10 @@ fs::path Standard(const char* variable, const char* usual) {
 /// A file that is open for writing; the first failure keeps its reason.
 class Writer {
 public:
-    Writer(const fs::path& path, mode_t mode) : file_(open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode)) { Check(file_ >= 0); }
+    Writer(const fs::path& path, mode_t mode)
+        : file_(open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode)) {
+        Check(file_ >= 0);
+    }
     ~Writer() { Close(); }
     void Write(std::string_view bytes) {
         while (!error && !bytes.empty()) {
@@ -38,11 +41,15 @@ public:
         }
         if (!error) Check(fsync(file_) == 0);
     }
-    void Close() { if (file_ >= 0) Check(close(std::exchange(file_, -1)) == 0); }
+    void Close() {
+        if (file_ >= 0) Check(close(std::exchange(file_, -1)) == 0);
+    }
     int error = 0;
 
 private:
-    void Check(bool good) { if (!good && !error) error = errno ? errno : EIO; }
+    void Check(bool good) {
+        if (!good && !error) error = errno ? errno : EIO;
+    }
     int file_;
 };
 
@@ -57,9 +64,14 @@ int Replace(const fs::path& path, std::string_view bytes, bool owner_only) {
     writer.Write(bytes);
     writer.Close();
     if (!writer.error && rename(fresh.c_str(), path.c_str()) != 0) writer.error = errno;
-    if (writer.error) { fs::remove(fresh, error); return writer.error; }
+    if (writer.error) {
+        fs::remove(fresh, error);
+        return writer.error;
+    }
     // The new name itself must reach the disk too; a system that can't do that for folders is no failure.
-    if (int folder = open(path.has_parent_path() ? path.parent_path().c_str() : ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC); folder >= 0) {
+    if (int folder =
+            open(path.has_parent_path() ? path.parent_path().c_str() : ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+        folder >= 0) {
         fsync(folder);
         close(folder);
     }
@@ -68,9 +80,13 @@ int Replace(const fs::path& path, std::string_view bytes, bool owner_only) {
 
 }  // namespace
 
-fs::path Folders::Persistent() { return own_persistent.empty() ? Standard("XDG_DATA_HOME", ".local/share") : own_persistent; }
+fs::path Folders::Persistent() {
+    return own_persistent.empty() ? Standard("XDG_DATA_HOME", ".local/share") : own_persistent;
+}
 fs::path Folders::Cache() { return own_cache.empty() ? Standard("XDG_CACHE_HOME", ".cache") : own_cache; }
-fs::path Folders::Keys() { return own_persistent.empty() ? Standard("XDG_CONFIG_HOME", ".config") : own_persistent / "keys"; }
+fs::path Folders::Keys() {
+    return own_persistent.empty() ? Standard("XDG_CONFIG_HOME", ".config") : own_persistent / "keys";
+}
 
 void Folders::Set(fs::path persistent, fs::path cache) {
     Preferences::Flush();

@@ -48,7 +48,8 @@ struct SecretForm {
         auto key = ReadBytes(KeyFile());
         if (!key || key->size() != kCipherKeySize) {
             key = RandomBytes(kCipherKeySize);
-            if (!WriteFileSafely(KeyFile(), *key, true)) throw std::runtime_error("secrets can't be kept without their key file");
+            if (!WriteFileSafely(KeyFile(), *key, true))
+                throw std::runtime_error("secrets can't be kept without their key file");
         }
         return Encrypt(*key, PlainForm::Pack(values));
     }
@@ -63,7 +64,10 @@ struct SecretForm {
 /// Values in memory, and a thread of its own that brings them to the disk.
 template <class Form> class Store {
 public:
-    static Store& Get() { static Store store; return store; }
+    static Store& Get() {
+        static Store store;
+        return store;
+    }
     ~Store() {
         worker_ = {};  // stops and joins
         Save();
@@ -84,8 +88,12 @@ public:
             return true;
         });
     }
-    void Remove(const std::string& key) { Change([&] { return values_.erase(key) > 0; }); }
-    void Clear() { Change([&] { return !std::exchange(values_, {}).empty(); }); }
+    void Remove(const std::string& key) {
+        Change([&] { return values_.erase(key) > 0; });
+    }
+    void Clear() {
+        Change([&] { return !std::exchange(values_, {}).empty(); });
+    }
 
     bool Save() {
         std::lock_guard writing(writing_);
@@ -152,15 +160,19 @@ private:
         for (auto& path : {path_, Beside(path_, ".previous")}) {
             auto bytes = ReadBytes(path);
             if (!bytes) continue;
-            if (auto values = Form::Unpack(*bytes)) { values_ = std::move(*values); return; }
+            if (auto values = Form::Unpack(*bytes)) {
+                values_ = std::move(*values);
+                return;
+            }
             std::error_code none;
             fs::rename(path, Beside(path, ".broken"), none);
-            Report("'" + path.string() + "' is broken; it is kept with the ending .broken, and what was stored before is used");
+            Report("'" + path.string() +
+                   "' is broken; it is kept with the ending .broken, and what was stored before is used");
         }
     }
 
-    std::mutex writing_;            // held while the file is written
-    std::recursive_mutex lock_;     // held shortly; recursive since a log may ask for preferences
+    std::mutex writing_;         // held while the file is written
+    std::recursive_mutex lock_;  // held shortly; recursive since a log may ask for preferences
     std::condition_variable_any changed_;
     Values values_;
     fs::path path_;
@@ -175,10 +187,14 @@ auto& Secret() { return Store<SecretForm>::Get(); }
 }  // namespace
 
 bool Preferences::Has(const std::string& key) { return !Plain().Find(key).IsNull(); }
-std::string Preferences::Text(const std::string& key, const std::string& fallback) { return Plain().Find(key).Or(fallback); }
+std::string Preferences::Text(const std::string& key, const std::string& fallback) {
+    return Plain().Find(key).Or(fallback);
+}
 std::int64_t Preferences::Int(const std::string& key, std::int64_t fallback) { return Plain().Find(key).Or(fallback); }
 double Preferences::Number(const std::string& key, double fallback) { return Plain().Find(key).Or(fallback); }
-void Preferences::Set(const std::string& key, Json value) { Plain().Put(key, value.IsBool() ? Json(int(value.Bool())) : std::move(value)); }
+void Preferences::Set(const std::string& key, Json value) {
+    Plain().Put(key, value.IsBool() ? Json(int(value.Bool())) : std::move(value));
+}
 void Preferences::Remove(const std::string& key) { Plain().Remove(key); }
 void Preferences::Clear() { Plain().Clear(); }
 bool Preferences::Flush() { return Plain().Save(); }

@@ -27,7 +27,8 @@ void Add(Table& to, const std::string& table, const std::string& key, const Json
         to.try_emplace(key, value.String());
         return;
     }
-    for (auto& [name, inner] : value.Members()) Add(to, table, key.empty() ? name : key + "." + name, inner);
+    for (auto& [name, inner] : value.Members())
+        Add(to, table, key.empty() ? name : key + "." + name, inner);
 }
 
 std::shared_ptr<const Tables> Read() {
@@ -47,7 +48,8 @@ std::shared_ptr<const Tables> Read() {
 
 void Use(std::shared_ptr<const Tables> read) {
     tables = std::move(read);
-    for (auto& fault : tables->faults) error_log(fault);
+    for (auto& fault : tables->faults)
+        error_log(fault);
 }
 
 const std::string* Find(std::string_view key) {
@@ -83,14 +85,16 @@ const std::string& Texts::Locale() { return locale; }
 std::vector<std::string> Texts::Locales() {
     if (!tables) Use(Read());
     std::vector<std::string> names;
-    for (auto& [name, texts] : tables->locales) names.push_back(name);
+    for (auto& [name, texts] : tables->locales)
+        names.push_back(name);
     return names;
 }
 
 void Texts::SetLocale(const std::string& wanted) {
     if (wanted == locale) return;
     auto known = Locales();
-    if (std::find(known.begin(), known.end(), wanted) == known.end()) return error_log("there are no texts for the locale '" + wanted + "'");
+    if (std::find(known.begin(), known.end(), wanted) == known.end())
+        return error_log("there are no texts for the locale '" + wanted + "'");
     locale = wanted;
     changed.Raise();
 }

@@ -39,7 +39,8 @@ Cutter::Span Cutter::At(int y) const {
     Vec2 row = to_local_ * Vec2{0, y + 0.5};  // the row's start, seen from the middle
     // The row within the same shape grown by a part of a pixel: the middles of its first and last pixel
     auto reach = [&](double grown) -> std::pair<int, int> {
-        double round = std::max(radius_ + grown / unit_, 0.), straight = half_.x - radius_, over = std::abs(row.y) - (half_.y - radius_);
+        double round = std::max(radius_ + grown / unit_, 0.), straight = half_.x - radius_,
+               over = std::abs(row.y) - (half_.y - radius_);
         if (radius_ == 0) round = 0, straight += grown / unit_, over -= grown / unit_;
         if (over > round) return {0, 0};
         double half = straight + (over > 0 ? std::sqrt(round * round - over * over) : round);

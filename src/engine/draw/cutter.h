@@ -16,7 +16,8 @@ public:
     struct Span {
         int first, whole_first, whole_last, last;
         Span operator&(const Span& o) const {
-            return {std::max(first, o.first), std::max(whole_first, o.whole_first), std::min(whole_last, o.whole_last), std::min(last, o.last)};
+            return {std::max(first, o.first), std::max(whole_first, o.whole_first), std::min(whole_last, o.whole_last),
+                    std::min(last, o.last)};
         }
     };
     Span At(int y) const;
@@ -27,10 +28,10 @@ private:
     double Distance(Vec2 at) const;  // from the edge, in pixels; below 0 inside
     Affine to_local_;                // pixels to units, (0, 0) in the middle
     Vec2 half_;
-    double radius_ = 0, unit_ = 1;   // pixels per unit
+    double radius_ = 0, unit_ = 1;  // pixels per unit
     bool upright_ = false, slice_ = false;
-    Vec2 start_, end_;               // normals of a slice's edges
-    bool wide_ = false;              // more than half a turn
+    Vec2 start_, end_;   // normals of a slice's edges
+    bool wide_ = false;  // more than half a turn
 };
 
 }  // namespace engine

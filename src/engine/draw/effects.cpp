@@ -32,7 +32,8 @@ Pixel Grey(Pixel p, std::uint32_t share) {
 
 Effects::Effects(const Paint& paint)
     : grey_(std::int32_t(std::lround(std::clamp(paint.grey, 0., 1.) * kGreySteps))),
-      dissolve_(std::int32_t(std::lround(std::clamp(paint.dissolve, 0., 1.) * kDissolveSteps))), shadow_(float(std::max(paint.shadow, 0.))) {
+      dissolve_(std::int32_t(std::lround(std::clamp(paint.dissolve, 0., 1.) * kDissolveSteps))),
+      shadow_(float(std::max(paint.shadow, 0.))) {
     if (dissolve_) edge_ = ToPixel(paint.dissolve_edge);
 }
 
@@ -53,8 +54,10 @@ void Effects::Apply(cairo_t* cairo) const {
             if (dissolve_) {
                 double u = x / (scale * kSpot), v = y / (scale * kSpot);
                 double left = Spots(u, v) * 0.7 + Spots(u * 3, v * 3) * 0.3 - gone * (1 + kEdge) + kEdge;
-                if (left < 0 || dissolve_ == kDissolveSteps) pixel = 0;
-                else if (left < kEdge) pixel = Multiply(edge_, (pixel >> 24) * 0x01010101u);
+                if (left < 0 || dissolve_ == kDissolveSteps)
+                    pixel = 0;
+                else if (left < kEdge)
+                    pixel = Multiply(edge_, (pixel >> 24) * 0x01010101u);
             }
         }
     cairo_surface_mark_dirty(surface);
@@ -64,7 +67,8 @@ void Effects::Apply(cairo_t* cairo) const {
     int stride = cairo_image_surface_get_stride(mask);
     unsigned char* cover = cairo_image_surface_get_data(mask);
     for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x) cover[y * stride + x] = (unsigned char)(pixels[y * width + x] >> 24);
+        for (int x = 0; x < width; ++x)
+            cover[y * stride + x] = (unsigned char)(pixels[y * width + x] >> 24);
     Blur(cover, width, height, stride, shadow_ * scale);
     cairo_surface_mark_dirty(mask);
     double down_x = 0, down_y = shadow_ * 0.6;
@@ -83,8 +87,10 @@ void Blur(unsigned char* pixels, int width, int height, int stride, double radiu
     std::vector<unsigned char> line(std::size_t(std::max(width, height)));
     auto pass = [&](unsigned char* at, int count, int step) {
         unsigned sum = 0, divisor = unsigned(2 * reach + 1);
-        for (int i = 0; i < count; ++i) line[std::size_t(i)] = at[i * step];
-        for (int i = 0; i < std::min(reach, count); ++i) sum += line[std::size_t(i)];
+        for (int i = 0; i < count; ++i)
+            line[std::size_t(i)] = at[i * step];
+        for (int i = 0; i < std::min(reach, count); ++i)
+            sum += line[std::size_t(i)];
         for (int i = 0; i < count; ++i) {
             if (i + reach < count) sum += line[std::size_t(i + reach)];
             if (i - reach - 1 >= 0) sum -= line[std::size_t(i - reach - 1)];
@@ -92,8 +98,10 @@ void Blur(unsigned char* pixels, int width, int height, int stride, double radiu
         }
     };
     for (int round = 0; round < 3; ++round) {
-        for (int y = 0; y < height; ++y) pass(pixels + y * stride, width, 1);
-        for (int x = 0; x < width; ++x) pass(pixels + x, height, stride);
+        for (int y = 0; y < height; ++y)
+            pass(pixels + y * stride, width, 1);
+        for (int x = 0; x < width; ++x)
+            pass(pixels + x, height, stride);
     }
 }
 

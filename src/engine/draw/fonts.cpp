@@ -11,7 +11,8 @@
 namespace engine {
 namespace {
 
-// Colour emoji are bitmaps of one size, which must be scaled, and go by the name "emoji" too; no font here has slanted letters.
+// Colour emoji are bitmaps of one size, which must be scaled, and go by the name "emoji" too; no font here has slanted
+// letters.
 constexpr const char* kRules = R"(<?xml version="1.0"?><!DOCTYPE fontconfig SYSTEM "fonts.dtd"><fontconfig>
   <match target="pattern"><test name="family"><string>emoji</string></test>
     <edit name="family" mode="assign" binding="strong"><string>Noto Color Emoji</string></edit></match>
@@ -35,11 +36,14 @@ struct LoadedFonts {
         config = FcConfigCreate();
         bool base = false;
         for (auto& file : Resources::List("fonts")) {
-            if (!FcConfigAppFontAddFile(config, reinterpret_cast<const FcChar8*>(Resources::Find(file).c_str()))) error_log("The font '" + file + "' can't be read");
-            else base |= file.find("Vazirmatn") != std::string::npos;
+            if (!FcConfigAppFontAddFile(config, reinterpret_cast<const FcChar8*>(Resources::Find(file).c_str())))
+                error_log("The font '" + file + "' can't be read");
+            else
+                base |= file.find("Vazirmatn") != std::string::npos;
         }
         if (!base) {
-            error_log("The game's font Vazirmatn is missing: tools/art lays it into fonts/. Texts use a font of the system until then");
+            error_log(
+                "The game's font Vazirmatn is missing: tools/art lays it into fonts/. Texts use a font of the system until then");
             FcConfigDestroy(config);
             config = FcInitLoadConfigAndFonts();
         } else if (!FcConfigParseAndLoadFromMemory(config, reinterpret_cast<const FcChar8*>(kRules), FcTrue)) {
@@ -76,7 +80,9 @@ bool FontHas(char32_t character) {
     for (auto kind : {FcSetApplication, FcSetSystem}) {
         FcFontSet* fonts = FcConfigGetFonts(Loaded().config, kind);
         for (int i = 0; fonts && i < fonts->nfont; ++i)
-            if (FcCharSet* has = nullptr; FcPatternGetCharSet(fonts->fonts[i], FC_CHARSET, 0, &has) == FcResultMatch && FcCharSetHasChar(has, character)) return true;
+            if (FcCharSet* has = nullptr; FcPatternGetCharSet(fonts->fonts[i], FC_CHARSET, 0, &has) == FcResultMatch &&
+                                          FcCharSetHasChar(has, character))
+                return true;
     }
     return false;
 }

@@ -16,13 +16,17 @@ namespace {
 class RasterKey {
 public:
     explicit RasterKey(char kind) { text_.assign(1, kind); }
-    template <class T> requires std::is_arithmetic_v<T> RasterKey& operator<<(T value) {
+    template <class T> requires std::is_arithmetic_v<T>
+    RasterKey& operator<<(T value) {
         text_.append(reinterpret_cast<const char*>(&value), sizeof value);
         return *this;
     }
     RasterKey& operator<<(std::string_view text) { return *this << text.size(), text_.append(text), *this; }
-    RasterKey& operator<<(Vec2 size) { return *this << std::int32_t(std::lround(size.x * 64)) << std::int32_t(std::lround(size.y * 64)); }
+    RasterKey& operator<<(Vec2 size) {
+        return *this << std::int32_t(std::lround(size.x * 64)) << std::int32_t(std::lround(size.y * 64));
+    }
     const std::string& Text() const { return text_; }
+
 private:
     static thread_local std::string text_;
 };
@@ -35,14 +39,17 @@ int ToInt(double value) { return int(std::clamp(value, -1e8, 1e8)); }
 }  // namespace
 
 struct Painter::State {
-    /// A column of a raster, and how many more of it there are: boxes are drawn narrow and made as wide as they are needed.
-    struct Repeat { double column = 0, count = 0; };
+    /// A column of a raster, and how many more of it there are: boxes are drawn narrow and made as wide as they are
+    /// needed.
+    struct Repeat {
+        double column = 0, count = 0;
+    };
     struct Level {
         Affine space;
         double alpha = 1;
-        Bounds box;               // pixels that may be drawn on
-        std::size_t cutters = 0;  // how many of them count
-        std::uint64_t cut_by = 0; // stands for them in a step
+        Bounds box;                // pixels that may be drawn on
+        std::size_t cutters = 0;   // how many of them count
+        std::uint64_t cut_by = 0;  // stands for them in a step
     };
 
     Pixel* pixels;
@@ -83,7 +90,8 @@ struct Painter::State {
     Bounds PixelsOf(const Area& area, bool outwards) { return PixelsOf(area, outwards, Now().space); }
     static Bounds PixelsOf(const Area& area, bool outwards, const Affine& space) {
         double x0 = 1e9, y0 = 1e9, x1 = -1e9, y1 = -1e9;
-        for (Vec2 corner : {Vec2{area.x, area.y}, {area.Right(), area.y}, {area.x, area.Top()}, {area.Right(), area.Top()}}) {
+        for (Vec2 corner :
+             {Vec2{area.x, area.y}, {area.Right(), area.y}, {area.x, area.Top()}, {area.Right(), area.Top()}}) {
             Vec2 at = space * corner;
             x0 = std::min(x0, at.x), x1 = std::max(x1, at.x), y0 = std::min(y0, at.y), y1 = std::max(y1, at.y);
         }
@@ -96,17 +104,21 @@ struct Painter::State {
     void Put(int x, int y, const Pixel* from, int count, Pixel factor) {
         auto blend = [&](int begin, int end) {
             if (begin >= end) return;
-            if (factor == kFull) BlendRow(At(begin, y), from + (begin - x), end - begin);
-            else BlendRow(At(begin, y), from + (begin - x), end - begin, factor);
+            if (factor == kFull)
+                BlendRow(At(begin, y), from + (begin - x), end - begin);
+            else
+                BlendRow(At(begin, y), from + (begin - x), end - begin, factor);
         };
         if (Now().cutters == 0) return blend(x, x + count);
         // Only at the edge of what cuts does a pixel need a closer look
         Cutter::Span span{x, x, x + count, x + count};
-        for (std::size_t i = 0; i < Now().cutters; ++i) span = span & cutters[i].At(y);
+        for (std::size_t i = 0; i < Now().cutters; ++i)
+            span = span & cutters[i].At(y);
         auto blend_cut = [&](int first, int last) {
             if (first >= last) return;
             cover.assign(std::size_t(last - first), 255);
-            for (std::size_t i = 0; i < Now().cutters; ++i) cutters[i].Cover(first, y, cover.data(), last - first);
+            for (std::size_t i = 0; i < Now().cutters; ++i)
+                cutters[i].Cover(first, y, cover.data(), last - first);
             cut.assign(from + (first - x), from + (last - x));
             CoverRow(cut.data(), cover.data(), last - first);
             BlendRow(At(first, y), cut.data(), last - first, factor);
@@ -136,13 +148,17 @@ struct Painter::State {
         }
     }
     /// Some columns of a raster's row, which begins at x; what hides all below is just copied.
-    void Lay(const Bounds& part, int row, int x, const Pixel* from, const Raster::Row& shown, int first, int last, Pixel factor) {
+    void Lay(const Bounds& part, int row, int x, const Pixel* from, const Raster::Row& shown, int first, int last,
+             Pixel factor) {
         int begin = std::max(part.x0, x + first), end = std::min(part.x1, x + last);
         if (begin >= end) return;
         if (factor != kFull || Now().cutters > 0) return Put(begin, row, from + (begin - x), end - begin, factor);
-        int solid_begin = std::clamp(x + shown.solid_begin, begin, end), solid_end = std::clamp(x + shown.solid_end, solid_begin, end);
+        int solid_begin = std::clamp(x + shown.solid_begin, begin, end),
+            solid_end = std::clamp(x + shown.solid_end, solid_begin, end);
         if (begin < solid_begin) BlendRow(At(begin, row), from + (begin - x), solid_begin - begin);
-        if (solid_begin < solid_end) std::memcpy(At(solid_begin, row), from + (solid_begin - x), std::size_t(solid_end - solid_begin) * sizeof(Pixel));
+        if (solid_begin < solid_end)
+            std::memcpy(At(solid_begin, row), from + (solid_begin - x),
+                        std::size_t(solid_end - solid_begin) * sizeof(Pixel));
         if (solid_end < end) BlendRow(At(solid_end, row), from + (solid_end - x), end - solid_end);
     }
     void Repeated(int begin, int end, int row, Pixel pixel, Pixel factor) {
@@ -153,14 +169,17 @@ struct Painter::State {
     }
 
     /// A raster turned or scaled: `to_raster` gives the place in it for a pixel of the target.
-    void Sample(const Raster& raster, const Affine& to_raster, const Bounds& around, const Repeat& repeat, Pixel factor) {
+    void Sample(const Raster& raster, const Affine& to_raster, const Bounds& around, const Repeat& repeat,
+                Pixel factor) {
         constexpr double kOne = 1 << 16;
         Bounds part = Now().box & around;
         const Affine& t = to_raster;
         if (Notes(part, raster.id, t.a, t.b, t.c, t.d, t.x, t.y, repeat.column, repeat.count, factor)) return;
-        auto step_x = std::int64_t(std::llround(to_raster.a * kOne)), step_y = std::int64_t(std::llround(to_raster.b * kOne));
+        auto step_x = std::int64_t(std::llround(to_raster.a * kOne)),
+             step_y = std::int64_t(std::llround(to_raster.b * kOne));
         auto column = std::int64_t(repeat.column * kOne), extra = std::int64_t(repeat.count * kOne);
-        std::int64_t most_x = (std::int64_t(raster.width - 1) << 16) + extra, most_y = std::int64_t(raster.height - 1) << 16;
+        std::int64_t most_x = (std::int64_t(raster.width - 1) << 16) + extra, most_y = std::int64_t(raster.height - 1)
+                                                                                       << 16;
         for (int row = part.y0; row < part.y1; ++row) {
             Vec2 start = to_raster * Vec2{part.x0 + 0.5, row + 0.5};
             auto u = std::int64_t((start.x - 0.5) * kOne), v = std::int64_t((start.y - 0.5) * kOne);
@@ -184,9 +203,11 @@ struct Painter::State {
                 std::int64_t across = u - std::clamp<std::int64_t>(u - column, 0, extra);
                 const Pixel* upper = raster.PixelsAt(int(v >> 16)) + (across >> 16);
                 const Pixel* lower = upper + raster.width;
-                sampled[i] = Between(upper[0], upper[1], lower[0], lower[1], std::uint32_t(across >> 8) & 255, std::uint32_t(v >> 8) & 255);
+                sampled[i] = Between(upper[0], upper[1], lower[0], lower[1], std::uint32_t(across >> 8) & 255,
+                                     std::uint32_t(v >> 8) & 255);
                 if (step_y != 0 || step_x <= 0 || across != column) continue;
-                auto same = std::min<std::int64_t>((column + extra - u) / step_x, std::int64_t(sampled.size() - i - 1));  // the repeated column
+                auto same = std::min<std::int64_t>((column + extra - u) / step_x,
+                                                   std::int64_t(sampled.size() - i - 1));  // the repeated column
                 std::fill_n(sampled.begin() + std::ptrdiff_t(i) + 1, same, sampled[i]);
                 i += std::size_t(same), u += step_x * same;
             }
@@ -196,8 +217,11 @@ struct Painter::State {
 
     static Pixel Between(Pixel a, Pixel b, Pixel c, Pixel d, std::uint64_t right, std::uint64_t down) {
         if ((a | b | c | d) == 0) return 0;
-        auto spread = [](Pixel p) { return std::uint64_t(p & 0x00FF00FF) | std::uint64_t(p & 0xFF00FF00) << 24; };  // 16 bits for each channel
-        std::uint64_t share_d = right * down >> 8, share_c = down - share_d, share_b = right - share_d, share_a = 256 - down - share_b;
+        auto spread = [](Pixel p) {
+            return std::uint64_t(p & 0x00FF00FF) | std::uint64_t(p & 0xFF00FF00) << 24;
+        };  // 16 bits for each channel
+        std::uint64_t share_d = right * down >> 8, share_c = down - share_d, share_b = right - share_d,
+                      share_a = 256 - down - share_b;
         std::uint64_t sum = spread(a) * share_a + spread(b) * share_b + spread(c) * share_c + spread(d) * share_d;
         return Pixel(sum >> 8 & 0x00FF00FF) | Pixel(sum >> 32 & 0xFF00FF00);
     }
@@ -209,27 +233,33 @@ struct Painter::State {
         return space;
     }
     /// `middle` and `extra`, in units, say where a drawing repeats itself and by how much.
-    void Show(const Rasters::Found& found, const Affine& down, const Area& bounds, Pixel factor, double middle = 0, double extra = 0) {
+    void Show(const Rasters::Found& found, const Affine& down, const Area& bounds, Pixel factor, double middle = 0,
+              double extra = 0) {
         const Raster& raster = found.raster;
         double scale = std::hypot(raster.shape.a, raster.shape.b);
         Repeat repeat{middle * scale - raster.left, extra * scale};
         if (found.exact) return Copy(raster, ToInt(std::round(down.x)), ToInt(std::round(down.y)), repeat, factor);
         Affine to_raster = Affine::Move({double(-raster.left), double(-raster.top)}) * raster.shape * down.Inverse();
-        Sample(raster, to_raster, PixelsOf({bounds.x, bounds.y, bounds.w + extra, bounds.h}, true, down), repeat, factor);
+        Sample(raster, to_raster, PixelsOf({bounds.x, bounds.y, bounds.w + extra, bounds.h}, true, down), repeat,
+               factor);
     }
 };
 
 Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale)
-    : state_(new State{.pixels = pixels, .width = width, .height = height, .stride = stride_bytes / 4, .scale = scale}) {
+    : state_(
+          new State{.pixels = pixels, .width = width, .height = height, .stride = stride_bytes / 4, .scale = scale}) {
     state_->levels.push_back({.space = {scale, 0, 0, -scale, width / 2., height / 2.}, .box = {0, 0, width, height}});
     Rasters::BeginFrame();
 }
-Painter::Painter(std::vector<DrawingStep>& steps, int width, int height, double scale) : Painter(nullptr, width, height, 0, scale) {
+Painter::Painter(std::vector<DrawingStep>& steps, int width, int height, double scale)
+    : Painter(nullptr, width, height, 0, scale) {
     state_->steps = &steps;
 }
 Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale, const PixelBox& part)
-    : state_(new State{.pixels = pixels, .width = width, .height = height, .stride = stride_bytes / 4, .scale = scale}) {
-    state_->levels.push_back({.space = {scale, 0, 0, -scale, width / 2., height / 2.}, .box = part & Bounds{0, 0, width, height}});
+    : state_(
+          new State{.pixels = pixels, .width = width, .height = height, .stride = stride_bytes / 4, .scale = scale}) {
+    state_->levels.push_back(
+        {.space = {scale, 0, 0, -scale, width / 2., height / 2.}, .box = part & Bounds{0, 0, width, height}});
 }
 Painter::~Painter() = default;
 
@@ -261,14 +291,17 @@ void Painter::Fill(const Area& area, Color color) {
     Pixel pixel = ToPixel(color, now.alpha);
     if (pixel >> 24 == 0) return;
     if (!state_->Upright() || now.cutters > 0)
-        return Cached("fill", area, 0, [&](cairo_t* cairo) {
-            cairo_set_source_rgb(cairo, 1, 1, 1);
-            cairo_rectangle(cairo, 0, 0, area.w, area.h);  // turned, it is less than the raster
-            cairo_fill(cairo);
-        }, {.tint = color});
+        return Cached("fill", area, 0,
+                      [&](cairo_t* cairo) {
+                          cairo_set_source_rgb(cairo, 1, 1, 1);
+                          cairo_rectangle(cairo, 0, 0, area.w, area.h);  // turned, it is less than the raster
+                          cairo_fill(cairo);
+                      },
+                      {.tint = color});
     Bounds part = now.box & state_->PixelsOf(area, false);
     if (state_->Notes(part, pixel)) return;
-    for (int y = part.y0; y < part.y1; ++y) BlendColor(state_->At(part.x0, y), part.x1 - part.x0, pixel);
+    for (int y = part.y0; y < part.y1; ++y)
+        BlendColor(state_->At(part.x0, y), part.x1 - part.x0, pixel);
 }
 
 /// Leaves only the part of an area, and of what reaches over it, that an amount shows.
@@ -276,22 +309,25 @@ void Painter::ClipAmount(const Area& area, double margin, const Paint& paint) {
     double w = area.w * paint.amount + margin, h = area.h * paint.amount + margin;
     Area all = area.Grown(margin);
     switch (paint.fill) {
-        case Paint::Fill::Right: return Clip({all.x, all.y, w, all.h});
-        case Paint::Fill::Left: return Clip({all.Right() - w, all.y, w, all.h});
-        case Paint::Fill::Up: return Clip({all.x, all.y, all.w, h});
-        case Paint::Fill::Down: return Clip({all.x, all.Top() - h, all.w, h});
-        default: {
-            const bool with_clock = paint.fill == Paint::Fill::Radial;
-            state_->Cut(Cutter::Slice(area, paint.amount, with_clock, Space()), area, with_clock ? -paint.amount : -2 - paint.amount);
-        }
+    case Paint::Fill::Right: return Clip({all.x, all.y, w, all.h});
+    case Paint::Fill::Left: return Clip({all.Right() - w, all.y, w, all.h});
+    case Paint::Fill::Up: return Clip({all.x, all.y, all.w, h});
+    case Paint::Fill::Down: return Clip({all.x, all.Top() - h, all.w, h});
+    default: {
+        const bool with_clock = paint.fill == Paint::Fill::Radial;
+        state_->Cut(Cutter::Slice(area, paint.amount, with_clock, Space()), area,
+                    with_clock ? -paint.amount : -2 - paint.amount);
+    }
     }
 }
 
-void Painter::Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw, const Paint& paint) {
+void Painter::Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw,
+                     const Paint& paint) {
     Cached(key, area, margin, draw, paint, 0);
 }
 
-void Painter::Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw, const Paint& paint, double extra) {
+void Painter::Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw,
+                     const Paint& paint, double extra) {
     margin += paint.shadow * 2.5;
     if (paint.fill != Paint::Fill::All && paint.amount < 1) {
         if (!(paint.amount > 0)) return;
@@ -310,11 +346,12 @@ void Painter::Cached(const std::string& key, const Area& area, double margin, co
     Area bounds = Area{0, 0, size.x, size.y}.Grown(margin);
     Effects effects(paint);
     auto found = effects.None()
-        ? Rasters::Get((RasterKey('c') << key << size).Text(), bounds, down, state_->scale, draw)
-        : Rasters::Get((RasterKey('e') << key << size << effects.Bits()).Text(), bounds, down, state_->scale, [&](cairo_t* cairo) {
-              draw(cairo);
-              effects.Apply(cairo);
-          });
+                     ? Rasters::Get((RasterKey('c') << key << size).Text(), bounds, down, state_->scale, draw)
+                     : Rasters::Get((RasterKey('e') << key << size << effects.Bits()).Text(), bounds, down,
+                                    state_->scale, [&](cairo_t* cairo) {
+                                        draw(cairo);
+                                        effects.Apply(cairo);
+                                    });
     state_->Show(found, down, bounds, factor, size.x / 2, extra);
 }
 
@@ -331,11 +368,16 @@ void Painter::Direct(const Area& area, const std::function<void(cairo_t*)>& draw
 void Painter::Box(const std::string& name, const Area& area, const Paint& paint) {
     const BoxStyle& style = HouseBox(name);
     if (style.Flat() && paint.fill == Paint::Fill::All) return Fill(area, style.fill[0] * paint.tint);
-    // All boxes of one height share a raster that is as narrow as its corners and its shadow allow. Its edges lie on whole pixels.
-    double scale = state_->scale, height = std::max(std::round(area.h * scale), 1.) / scale, least = std::ceil(style.LeastWidth() * scale) / scale;
-    bool narrow = area.w > least && state_->Upright() && Space().a > 0 && !style.stars && paint.dissolve == 0 && paint.shadow == 0;
+    // All boxes of one height share a raster that is as narrow as its corners and its shadow allow. Its edges lie on
+    // whole pixels.
+    double scale = state_->scale, height = std::max(std::round(area.h * scale), 1.) / scale,
+           least = std::ceil(style.LeastWidth() * scale) / scale;
+    bool narrow = area.w > least && state_->Upright() && Space().a > 0 && !style.stars && paint.dissolve == 0 &&
+                  paint.shadow == 0;
     double width = narrow ? least : area.w;
-    Cached("box " + name, {area.x, area.Top() - height, area.w, height}, style.Margin(), [&](cairo_t* cairo) { style.Draw(cairo, width, height); }, paint, area.w - width);
+    Cached(
+        "box " + name, {area.x, area.Top() - height, area.w, height}, style.Margin(),
+        [&](cairo_t* cairo) { style.Draw(cairo, width, height); }, paint, area.w - width);
 }
 
 void Painter::Picture(const Sprite& sprite, const Area& area, const Paint& paint) {
@@ -343,10 +385,13 @@ void Painter::Picture(const Sprite& sprite, const Area& area, const Paint& paint
     Area place = area;
     if (Vec2 size = sprite.Size(); paint.keep_aspect && size.x > 0 && size.y > 0) {
         double scale = std::min(area.w / size.x, area.h / size.y);
-        place = {area.x + (area.w - size.x * scale) / 2, area.y + (area.h - size.y * scale) / 2, size.x * scale, size.y * scale};
+        place = {area.x + (area.w - size.x * scale) / 2, area.y + (area.h - size.y * scale) / 2, size.x * scale,
+                 size.y * scale};
     }
-    std::string key = (RasterKey('p') << sprite.texture->Id() << sprite.part.x << sprite.part.y << sprite.part.w << sprite.part.h << sprite.left << sprite.bottom
-                                << sprite.right << sprite.top << sprite.pixels_per_unit).Text();
+    std::string key =
+        (RasterKey('p') << sprite.texture->Id() << sprite.part.x << sprite.part.y << sprite.part.w << sprite.part.h
+                        << sprite.left << sprite.bottom << sprite.right << sprite.top << sprite.pixels_per_unit)
+            .Text();
     Cached(key, place, 0, [&](cairo_t* cairo) { DrawSprite(cairo, sprite, place.w, place.h); }, paint);
 }
 
@@ -371,10 +416,12 @@ void Painter::Text(const TextBlock& text, Vec2 upper_left, const Paint& paint) {
     Area bounds{0, 0, ink.w, ink.h};
     auto letters = Rasters::Get(key('l'), bounds, down, state_->scale, draw(TextBlock::Layer::Letters));
     auto boxes = text.Glyphs();
-    for (auto& box : boxes) box.x -= ink.x, box.y -= ink.y;
+    for (auto& box : boxes)
+        box.x -= ink.x, box.y -= ink.y;
     Raster tinted = letters.raster;
     if (!state_->steps) tinted.TintLetters(boxes, paint.corners);
-    for (auto& corner : paint.corners) tinted.id = State::Stamp(tinted.id, corner.r, corner.g, corner.b, corner.a);
+    for (auto& corner : paint.corners)
+        tinted.id = State::Stamp(tinted.id, corner.r, corner.g, corner.b, corner.a);
     state_->Show({tinted, letters.exact}, down, bounds, factor);
 }
 

@@ -9,17 +9,25 @@ namespace engine {
 
 /// How a picture is put on the screen.
 struct Paint {
-    Color tint;                  // multiplies; white leaves the picture as it is
-    double grey = 0;             // 1 takes all colour out
-    double dissolve = 0;         // 0 whole, 1 gone, with a ragged edge between
+    Color tint;           // multiplies; white leaves the picture as it is
+    double grey = 0;      // 1 takes all colour out
+    double dissolve = 0;  // 0 whole, 1 gone, with a ragged edge between
     Color dissolve_edge = Color::Hex(0xFFD24A);
-    double shadow = 0;           // a soft one below, this wide
+    double shadow = 0;  // a soft one below, this wide
     bool keep_aspect = false;
-    enum class Fill { All, Right, Left, Up, Down, Radial, RadialBack } fill = Fill::All;  // which way an amount grows;
-                                 // round the middle from the top, with the clock (Radial) or against it
+    enum class Fill {
+        All,
+        Right,
+        Left,
+        Up,
+        Down,
+        Radial,
+        RadialBack
+    } fill = Fill::All;  // which way an amount grows;
+                         // round the middle from the top, with the clock (Radial) or against it
     double amount = 1;
     std::array<Color, 4> corners{};  // for texts: lower left, upper left, upper right, lower right
-    bool gradient = false;       // on: each letter shows the four corners' colours
+    bool gradient = false;           // on: each letter shows the four corners' colours
 };
 
 /// Some pixels of a raster, from its upper left corner.
@@ -27,7 +35,9 @@ struct PixelBox {
     int x0 = 0, y0 = 0, x1 = 0, y1 = 0;
     bool Empty() const { return x0 >= x1 || y0 >= y1; }
     std::int64_t Size() const { return Empty() ? 0 : std::int64_t(x1 - x0) * (y1 - y0); }
-    PixelBox operator&(const PixelBox& o) const { return {std::max(x0, o.x0), std::max(y0, o.y0), std::min(x1, o.x1), std::min(y1, o.y1)}; }
+    PixelBox operator&(const PixelBox& o) const {
+        return {std::max(x0, o.x0), std::max(y0, o.y0), std::min(x1, o.x1), std::min(y1, o.y1)};
+    }
     bool operator==(const PixelBox&) const = default;
 };
 
@@ -56,7 +66,7 @@ public:
     void Transform(const Affine& to_parent);
     void Fade(double alpha);
     void Clip(const Area& area, double radius = 0);
-    const Affine& Space() const;   // from here to pixels
+    const Affine& Space() const;  // from here to pixels
     double Alpha() const;
     bool Sees(const Area& area) const;  // whether any of it lies in the clip
 
@@ -65,15 +75,17 @@ public:
     /// A house-style box by its name in look/styles.json: "popup", "card", "button.gold", "well", "pill", ...
     void Box(const std::string& style, const Area& area, const Paint& paint = {});
     void Text(const TextBlock& text, Vec2 upper_left, const Paint& paint = {});
-    /// Anything else: `draw` makes it once for this key and size, with (0, 0) in the area's upper left corner, y down, in
-    /// layout units and room for `margin` around; afterwards the copy is used.
-    void Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw, const Paint& paint = {});
+    /// Anything else: `draw` makes it once for this key and size, with (0, 0) in the area's upper left corner, y down,
+    /// in layout units and room for `margin` around; afterwards the copy is used.
+    void Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw,
+                const Paint& paint = {});
     /// Drawn anew each frame, y down from the area's upper left corner. For small moving things only.
     void Direct(const Area& area, const std::function<void(cairo_t*)>& draw);
 
 private:
     void ClipAmount(const Area& area, double margin, const Paint& paint);
-    void Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw, const Paint& paint, double extra);
+    void Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw,
+                const Paint& paint, double extra);
     struct State;
     std::unique_ptr<State> state_;
 };
@@ -81,6 +93,8 @@ private:
 /// Drops rasters that no frame used lately; called once a frame with a limit on their bytes.
 void TrimRasters(std::size_t most_bytes);
 /// The limit for a screen of this size: twenty of its pictures. All that one match draws is about fourteen.
-constexpr std::size_t RoomForRasters(int width, int height) { return 20 * std::size_t(width) * std::size_t(height) * 4; }
+constexpr std::size_t RoomForRasters(int width, int height) {
+    return 20 * std::size_t(width) * std::size_t(height) * 4;
+}
 
 }  // namespace engine

@@ -2,8 +2,8 @@
 
 #include <cstring>
 
-// Every pixel is worked on as two pairs of 16-bit numbers (blue and red, green and alpha), eight pixels at a time. The compiler
-// makes one version for each kind of processor, and the best is taken when the game starts.
+// Every pixel is worked on as two pairs of 16-bit numbers (blue and red, green and alpha), eight pixels at a time. The
+// compiler makes one version for each kind of processor, and the best is taken when the game starts.
 #if defined(__x86_64__) && defined(__clang__)
 #define EACH_PROCESSOR __attribute__((target_clones("avx2", "default")))
 #else
@@ -54,8 +54,10 @@ template <class Work> ALWAYS_INLINE void EachBlock(Pixel* to, int count, const W
     }
 }
 ALWAYS_INLINE void Load(Pixels& block, const Pixel* from, int count) {
-    if (count == kLanes) std::memcpy(&block, from, sizeof block);
-    else std::memcpy(&block, from, std::size_t(count) * 4);
+    if (count == kLanes)
+        std::memcpy(&block, from, sizeof block);
+    else
+        std::memcpy(&block, from, std::size_t(count) * 4);
 }
 
 }  // namespace

@@ -6,10 +6,14 @@
 
 namespace engine {
 
-Raster::Raster(const Area& bounds, const Affine& to_pixels, const std::function<void(cairo_t*)>& draw) : shape(to_pixels) {
+Raster::Raster(const Area& bounds, const Affine& to_pixels, const std::function<void(cairo_t*)>& draw)
+    : shape(to_pixels) {
     shape.x = shape.y = 0;
     double x0 = 1e9, y0 = 1e9, x1 = -1e9, y1 = -1e9;
-    for (Vec2 corner : {Vec2{bounds.x, bounds.y}, {bounds.Right(), bounds.y}, {bounds.x, bounds.Top()}, {bounds.Right(), bounds.Top()}}) {
+    for (Vec2 corner : {Vec2{bounds.x, bounds.y},
+                        {bounds.Right(), bounds.y},
+                        {bounds.x, bounds.Top()},
+                        {bounds.Right(), bounds.Top()}}) {
         Vec2 at = shape * corner;
         x0 = std::min(x0, at.x), x1 = std::max(x1, at.x), y0 = std::min(y0, at.y), y1 = std::max(y1, at.y);
     }
@@ -21,7 +25,8 @@ Raster::Raster(const Area& bounds, const Affine& to_pixels, const std::function<
     height = int(std::ceil(y1 - kRounding)) - top + 1;
     pixels_.resize(std::size_t(width) * std::size_t(height));
 
-    auto* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels_.data()), CAIRO_FORMAT_ARGB32, width, height, width * 4);
+    auto* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels_.data()),
+                                                        CAIRO_FORMAT_ARGB32, width, height, width * 4);
     cairo_t* cairo = cairo_create(surface);
     cairo_rectangle(cairo, 1, 1, width - 2, height - 2);
     cairo_clip(cairo);
@@ -39,8 +44,10 @@ void Raster::FindRows() {
     for (int y = 0; y < height; ++y) {
         const Pixel* row = PixelsAt(y);
         Row found{0, 0, 0, width};
-        while (found.begin < found.end && row[found.begin] == 0) ++found.begin;
-        while (found.begin < found.end && row[found.end - 1] == 0) --found.end;
+        while (found.begin < found.end && row[found.begin] == 0)
+            ++found.begin;
+        while (found.begin < found.end && row[found.end - 1] == 0)
+            --found.end;
         found.solid_begin = found.solid_end = found.end;
         // The longest run without holes
         for (int x = found.begin, start = x; x <= found.end; ++x) {
@@ -53,21 +60,29 @@ void Raster::FindRows() {
 }
 
 void Raster::TintLetters(const std::vector<TextBlock::Glyph>& boxes, const std::array<Color, 4>& corners) {
-    // For each line of the text, how far a column is from the left to the right edge of the letter that is nearest to it
-    struct Line { double top, bottom; std::vector<std::uint32_t> shares; std::vector<double> distances; };
+    // For each line of the text, how far a column is from the left to the right edge of the letter that is nearest to
+    // it
+    struct Line {
+        double top, bottom;
+        std::vector<std::uint32_t> shares;
+        std::vector<double> distances;
+    };
     std::vector<Line> lines;
     auto columns = std::size_t(width);
     constexpr std::uint32_t kKeep = 1000;  // the share for columns that stay as they are
     for (auto& box : boxes) {
         if (box.w <= 0) continue;
-        Vec2 from = shape * Vec2{box.x, box.y + box.h * 0.25}, to = shape * Vec2{box.Right(), box.Top() - box.h * 0.25};  // lines are high
-        if (double middle = (from.y + to.y) / 2; lines.empty() || middle < lines.back().top || middle > lines.back().bottom)
+        Vec2 from = shape * Vec2{box.x, box.y + box.h * 0.25},
+             to = shape * Vec2{box.Right(), box.Top() - box.h * 0.25};  // lines are high
+        if (double middle = (from.y + to.y) / 2;
+            lines.empty() || middle < lines.back().top || middle > lines.back().bottom)
             lines.push_back({from.y, to.y, std::vector<std::uint32_t>(columns), std::vector<double>(columns, 1e9)});
         for (std::size_t x = 0; x < columns; ++x) {
             double at = double(x) + left + 0.5, distance = std::max({from.x - at, at - to.x, 0.});
             if (distance >= lines.back().distances[x]) continue;
             lines.back().distances[x] = distance;
-            lines.back().shares[x] = box.picture ? kKeep : std::uint32_t(std::clamp((at - from.x) / (to.x - from.x), 0., 1.) * 256);
+            lines.back().shares[x] =
+                box.picture ? kKeep : std::uint32_t(std::clamp((at - from.x) / (to.x - from.x), 0., 1.) * 256);
         }
     }
     if (lines.empty()) return;
@@ -76,13 +91,15 @@ void Raster::TintLetters(const std::vector<TextBlock::Glyph>& boxes, const std::
     auto line = lines.begin();
     for (int y = 0; y < height; ++y) {
         double at = y + top + 0.5;
-        while (std::next(line) != lines.end() && at > line->bottom) ++line;
+        while (std::next(line) != lines.end() && at > line->bottom)
+            ++line;
         auto down = std::uint32_t(std::clamp((at - line->top) / (line->bottom - line->top), 0., 1.) * 256);
         Pixel from = Mix(color[1], color[0], down), to = Mix(color[2], color[3], down);
         Row& row = rows_[std::size_t(y)];
         Pixel* pixels = pixels_.data() + std::size_t(y) * columns;
         for (int x = row.begin; x < row.end; ++x)
-            if (auto share = line->shares[std::size_t(x)]; share != kKeep) pixels[x] = Multiply(pixels[x], Mix(from, to, share));
+            if (auto share = line->shares[std::size_t(x)]; share != kKeep)
+                pixels[x] = Multiply(pixels[x], Mix(from, to, share));
         row.solid_begin = row.solid_end = row.end;
     }
 }
@@ -91,8 +108,8 @@ namespace {
 
 struct Drawing {
     std::vector<std::unique_ptr<Raster>> rasters;
-    Affine asked, asked_before;                 // the shapes that it was wanted in last, and in the frame before that
-    std::uint64_t used = 0, used_before = 0;    // those frames
+    Affine asked, asked_before;               // the shapes that it was wanted in last, and in the frame before that
+    std::uint64_t used = 0, used_before = 0;  // those frames
 };
 
 std::unordered_map<std::string, Drawing> drawings;
@@ -105,7 +122,8 @@ double SizeOf(const Affine& shape) { return std::max(std::hypot(shape.a, shape.b
 /// Whether no point of the bounds would move by more than a part of a pixel.
 bool Alike(const Affine& a, const Affine& b, const Area& bounds) {
     double reach = std::max({std::abs(bounds.x), std::abs(bounds.y), std::abs(bounds.Right()), std::abs(bounds.Top())});
-    return (std::abs(a.a - b.a) + std::abs(a.c - b.c)) * reach < 0.2 && (std::abs(a.b - b.b) + std::abs(a.d - b.d)) * reach < 0.2;
+    return (std::abs(a.a - b.a) + std::abs(a.c - b.c)) * reach < 0.2 &&
+           (std::abs(a.b - b.b) + std::abs(a.d - b.d)) * reach < 0.2;
 }
 
 }  // namespace
@@ -113,7 +131,8 @@ bool Alike(const Affine& a, const Affine& b, const Area& bounds) {
 void Rasters::BeginFrame() { ++frame; }
 Rasters::Figures Rasters::Now() { return figures; }
 
-Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Affine& shape, double usual_scale, const Draw& draw) {
+Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Affine& shape, double usual_scale,
+                            const Draw& draw) {
     Drawing& drawing = drawings[key];
     if (drawing.used != frame) drawing.used_before = drawing.used, drawing.asked_before = drawing.asked;
     drawing.used = frame, drawing.asked = shape;
@@ -122,17 +141,20 @@ Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Af
     bool rests = drawing.used_before + 1 == frame && Alike(drawing.asked_before, shape, bounds);
     Affine make = shape;
     if (!rests) {
-        // It may be moving: take the raster that comes nearest in size, or start with one in the size where it will probably rest.
+        // It may be moving: take the raster that comes nearest in size, or start with one in the size where it will
+        // probably rest.
         Raster* nearest = nullptr;
         double size = SizeOf(shape), distance = 0.75;
         for (auto& raster : drawing.rasters)
-            if (double off = std::abs(std::log(std::max(size, 1e-6) / SizeOf(raster->shape))); off < distance) distance = off, nearest = raster.get();
+            if (double off = std::abs(std::log(std::max(size, 1e-6) / SizeOf(raster->shape))); off < distance)
+                distance = off, nearest = raster.get();
         if (nearest) return {*nearest, false};
         if (size > usual_scale * 0.5 && size < usual_scale * 1.5) size = usual_scale;
         make = {size, 0, 0, size, 0, 0};
     }
     if (drawing.rasters.size() >= 4) {
-        for (auto& old : drawing.rasters) figures.bytes -= old->Bytes(), --figures.count;
+        for (auto& old : drawing.rasters)
+            figures.bytes -= old->Bytes(), --figures.count;
         drawing.rasters.clear();
     }
     auto& made = drawing.rasters.emplace_back(std::make_unique<Raster>(bounds, make, draw));
@@ -149,7 +171,8 @@ void TrimRasters(std::size_t most_bytes) {
     for (auto& [used, key] : by_age) {
         if (figures.bytes <= most_bytes / 4 * 3) break;  // some more than needed, so that it isn't due again at once
         auto found = drawings.find(*key);
-        for (auto& raster : found->second.rasters) figures.bytes -= raster->Bytes(), --figures.count;
+        for (auto& raster : found->second.rasters)
+            figures.bytes -= raster->Bytes(), --figures.count;
         drawings.erase(found);
     }
 }

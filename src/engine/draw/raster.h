@@ -8,7 +8,8 @@ namespace engine {
 /// A drawing as pixels, made for one size and turn. Its outermost pixels are always clear.
 class Raster {
 public:
-    /// `draw` works in layout units, y down, inside `bounds`; `shape` turns these units into pixels (its x and y don't count).
+    /// `draw` works in layout units, y down, inside `bounds`; `shape` turns these units into pixels (its x and y don't
+    /// count).
     Raster(const Area& bounds, const Affine& shape, const std::function<void(cairo_t*)>& draw);
 
     int left = 0, top = 0;  // where its corner lies, in pixels from the drawing's (0, 0)
@@ -18,10 +19,13 @@ public:
     std::uint64_t id = ++count;  // never given to another picture
 
     /// Which part of a row shows anything, and which part within that hides what is below.
-    struct Row { int begin, solid_begin, solid_end, end; };
+    struct Row {
+        int begin, solid_begin, solid_end, end;
+    };
     const Row& RowAt(int y) const { return rows_[std::size_t(y)]; }
     const Pixel* PixelsAt(int y) const { return pixels_.data() + std::size_t(y) * std::size_t(width); }
-    /// Multiplies with colours that run over each letter, from corner to corner (as in Paint). The boxes are in units, y down.
+    /// Multiplies with colours that run over each letter, from corner to corner (as in Paint). The boxes are in units,
+    /// y down.
     void TintLetters(const std::vector<TextBlock::Glyph>& boxes, const std::array<Color, 4>& corners);
     std::size_t Bytes() const { return pixels_.size() * sizeof(Pixel) + rows_.size() * sizeof(Row); }
 
@@ -31,14 +35,21 @@ private:
     std::vector<Row> rows_;
 };
 
-/// The rasters of everything that is drawn, by key. What moves or turns is taken from a raster of another shape until it rests.
+/// The rasters of everything that is drawn, by key. What moves or turns is taken from a raster of another shape until
+/// it rests.
 struct Rasters {
     using Draw = std::function<void(cairo_t*)>;
     /// `exact` says whether it has the wanted shape. Use it at once: the next call may drop it.
-    struct Found { const Raster& raster; bool exact; };
-    static Found Get(const std::string& key, const Area& bounds, const Affine& shape, double usual_scale, const Draw& draw);
+    struct Found {
+        const Raster& raster;
+        bool exact;
+    };
+    static Found Get(const std::string& key, const Area& bounds, const Affine& shape, double usual_scale,
+                     const Draw& draw);
     static void BeginFrame();
-    struct Figures { std::size_t bytes = 0, count = 0, made = 0; };  // made: since the start
+    struct Figures {
+        std::size_t bytes = 0, count = 0, made = 0;
+    };  // made: since the start
     static Figures Now();
 };
 

@@ -9,7 +9,7 @@ struct RichText {
         enum class Kind { Color, Size, Scale, Bold, Italic, Underline, Strike, Mark, Link } kind;
         std::size_t from = 0, to = 0;  // bytes of the plain text
         Color color;
-        double size = 0;               // of Size in layout units, of Scale as a share
+        double size = 0;  // of Size in layout units, of Scale as a share
         std::string link;
     };
     std::string plain;
@@ -21,7 +21,9 @@ struct RichText {
     std::size_t ToPlain(std::size_t source_index) const;
 
     /// Where the texts drift apart: each says that from here on, plain index p is source index p + (source - plain).
-    struct Step { std::size_t plain, source; };
+    struct Step {
+        std::size_t plain, source;
+    };
     std::vector<Step> steps;
 };
 

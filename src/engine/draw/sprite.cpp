@@ -15,7 +15,8 @@ Sprite Placeholder() {
         constexpr int kSize = 64;
         std::vector<std::uint32_t> pixels;
         for (int y = 0; y < kSize; ++y)
-            for (int x = 0; x < kSize; ++x) pixels.push_back(std::hypot(x - 31.5, y - 31.5) < 30 ? 0x806B5FA8 : 0);
+            for (int x = 0; x < kSize; ++x)
+                pixels.push_back(std::hypot(x - 31.5, y - 31.5) < 30 ? 0x806B5FA8 : 0);
         return Texture::FromPixels(kSize, kSize, std::move(pixels));
     }();
     return Sprite::Of(texture);
@@ -24,7 +25,8 @@ Sprite Placeholder() {
 /// A part of a texture, from its upper left corner, as a source that repeats its last pixels beyond its edges.
 void SetPart(cairo_t* cairo, const Texture& texture, int x, int y, int width, int height) {
     auto* pixels = const_cast<std::uint32_t*>(texture.Pixels()) + std::ptrdiff_t(y) * texture.Width() + x;
-    auto* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels), CAIRO_FORMAT_ARGB32, width, height, texture.Width() * 4);
+    auto* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels), CAIRO_FORMAT_ARGB32,
+                                                        width, height, texture.Width() * 4);
     cairo_set_source_surface(cairo, surface, 0, 0);
     cairo_surface_destroy(surface);
     cairo_pattern_set_extend(cairo_get_source(cairo), CAIRO_EXTEND_PAD);
@@ -46,7 +48,8 @@ Sprite Sprite::Named(const std::string& name) {
     Sprite& sprite = found->second;
     try {
         const char* endings[] = {".png", ".webp", ".jpg"};
-        auto ending = std::find_if(std::begin(endings), std::end(endings), [&](auto end) { return !Resources::Find("art/" + name + end).empty(); });
+        auto ending = std::find_if(std::begin(endings), std::end(endings),
+                                   [&](auto end) { return !Resources::Find("art/" + name + end).empty(); });
         if (ending == std::end(endings)) throw std::runtime_error("there is no such picture; look/art.txt lists them");
         sprite = Of(Texture::Decode(Resources::Text("art/" + name + *ending)));
     } catch (...) {
@@ -64,18 +67,28 @@ void DrawSprite(cairo_t* cairo, const Sprite& sprite, double width, double heigh
     int x0 = whole ? 0 : std::clamp(int(std::lround(sprite.part.x)), 0, texture.Width() - 1);
     int x1 = whole ? texture.Width() : std::clamp(int(std::lround(sprite.part.Right())), x0 + 1, texture.Width());
     int y0 = whole ? 0 : std::clamp(texture.Height() - int(std::lround(sprite.part.Top())), 0, texture.Height() - 1);
-    int y1 = whole ? texture.Height() : std::clamp(texture.Height() - int(std::lround(sprite.part.y)), y0 + 1, texture.Height());
+    int y1 = whole ? texture.Height()
+                   : std::clamp(texture.Height() - int(std::lround(sprite.part.y)), y0 + 1, texture.Height());
 
     // Three strips each way: two borders that keep their size, unless both don't fit, and the middle between them
-    struct Strip { int from, size; double to, length; };
-    auto strips = [&](int from, int end, double first, double last, double length) {
-        int a = std::clamp(int(std::lround(first)), 0, end - from), b = std::clamp(int(std::lround(last)), 0, end - from - a);
-        double shown_a = a / sprite.pixels_per_unit, shown_b = b / sprite.pixels_per_unit, fit = std::min(1., length / std::max(shown_a + shown_b, 1e-9));
-        shown_a *= fit, shown_b *= fit;
-        return std::array<Strip, 3>{{{from, a, 0, shown_a}, {from + a, end - from - a - b, shown_a, length - shown_a - shown_b}, {end - b, b, length - shown_b, shown_b}}};
+    struct Strip {
+        int from, size;
+        double to, length;
     };
-    auto columns = strips(x0, x1, sprite.left, sprite.right, width), rows = strips(y0, y1, sprite.top, sprite.bottom, height);
-    cairo_set_antialias(cairo, sprite.Sliced() ? CAIRO_ANTIALIAS_NONE : CAIRO_ANTIALIAS_DEFAULT);  // no seams between the strips
+    auto strips = [&](int from, int end, double first, double last, double length) {
+        int a = std::clamp(int(std::lround(first)), 0, end - from),
+            b = std::clamp(int(std::lround(last)), 0, end - from - a);
+        double shown_a = a / sprite.pixels_per_unit, shown_b = b / sprite.pixels_per_unit,
+               fit = std::min(1., length / std::max(shown_a + shown_b, 1e-9));
+        shown_a *= fit, shown_b *= fit;
+        return std::array<Strip, 3>{{{from, a, 0, shown_a},
+                                     {from + a, end - from - a - b, shown_a, length - shown_a - shown_b},
+                                     {end - b, b, length - shown_b, shown_b}}};
+    };
+    auto columns = strips(x0, x1, sprite.left, sprite.right, width),
+         rows = strips(y0, y1, sprite.top, sprite.bottom, height);
+    cairo_set_antialias(
+        cairo, sprite.Sliced() ? CAIRO_ANTIALIAS_NONE : CAIRO_ANTIALIAS_DEFAULT);  // no seams between the strips
     for (auto& row : rows)
         for (auto& column : columns) {
             if (row.size == 0 || column.size == 0 || !(row.length > 0) || !(column.length > 0)) continue;

@@ -3,7 +3,8 @@
 
 namespace engine {
 
-/// A raster picture in memory, at most 8192 pixels wide and high. Never changes once it is made, so it is shared freely.
+/// A raster picture in memory, at most 8192 pixels wide and high. Never changes once it is made, so it is shared
+/// freely.
 class Texture {
 public:
     /// From the bytes of a PNG, JPEG, GIF (its first frame) or WebP file; throws with the reason for anything else.
@@ -27,8 +28,8 @@ private:
 struct Sprite {
     std::string name;
     std::shared_ptr<const Texture> texture;
-    Area part;                             // in pixels from the lower left; all of the texture when empty
-    Vec2 pivot{0.5, 0.5};                  // as shares of its size
+    Area part;                                        // in pixels from the lower left; all of the texture when empty
+    Vec2 pivot{0.5, 0.5};                             // as shares of its size
     double left = 0, bottom = 0, right = 0, top = 0;  // nine-slice borders in pixels
     double pixels_per_unit = 1;
     explicit operator bool() const { return bool(texture); }
@@ -36,12 +37,14 @@ struct Sprite {
     bool Sliced() const { return left + bottom + right + top > 0; }
     bool operator==(const Sprite& o) const { return texture == o.texture && part == o.part; }
 
-    /// The game's art by name: "coin" is art/coin.png, baked as look/art.txt says, or a file that lies there itself (PNG, JPEG,
-    /// WebP). Loaded once and kept. A missing or broken one is logged once and gives a plain placeholder.
+    /// The game's art by name: "coin" is art/coin.png, baked as look/art.txt says, or a file that lies there itself
+    /// (PNG, JPEG, WebP). Loaded once and kept. A missing or broken one is logged once and gives a plain placeholder.
     static Sprite Named(const std::string& name);
     static Sprite Of(std::shared_ptr<const Texture> texture) { return {.name = {}, .texture = std::move(texture)}; }
 };
 
-inline void Read(const Json& from, Sprite& to, Node&) { to = from.String().empty() ? Sprite() : Sprite::Named(from.String()); }
+inline void Read(const Json& from, Sprite& to, Node&) {
+    to = from.String().empty() ? Sprite() : Sprite::Named(from.String());
+}
 
 }  // namespace engine

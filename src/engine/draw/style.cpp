@@ -12,25 +12,34 @@
 namespace engine {
 namespace {
 
-void Set(const Json& from, Color& to) { if (!from.IsNull()) to = Color::Parse(from.String()); }
-void Set(const Json& from, double& to) { if (!from.IsNull()) to = from.Number(); }
+void Set(const Json& from, Color& to) {
+    if (!from.IsNull()) to = Color::Parse(from.String());
+}
+void Set(const Json& from, double& to) {
+    if (!from.IsNull()) to = from.Number();
+}
 
 void Set(const Json& from, BoxStyle& to) {
-    Set(from["radius"], to.radius), Set(from["edge"], to.edge), Set(from["edge_color"], to.edge_color), Set(from["shine"], to.shine);
+    Set(from["radius"], to.radius), Set(from["edge"], to.edge), Set(from["edge_color"], to.edge_color),
+        Set(from["shine"], to.shine);
     Set(from["gloss"], to.gloss), Set(from["lip"], to.lip), Set(from["lip_color"], to.lip_color);
     const Json& shadow = from["shadow"];
     Set(shadow["down"], to.shadow_down), Set(shadow["blur"], to.shadow_blur), Set(shadow["color"], to.shadow_color);
     to.stars = from.Get("stars", to.stars);
     if (const Json& fill = from["fill"]; !fill.IsNull()) {
         to.fill.clear();
-        if (fill.IsString()) to.fill = {Color::Parse(fill.String())};
-        else for (auto& color : fill.Items()) to.fill.push_back(Color::Parse(color.String()));
+        if (fill.IsString())
+            to.fill = {Color::Parse(fill.String())};
+        else
+            for (auto& color : fill.Items())
+                to.fill.push_back(Color::Parse(color.String()));
     }
 }
 
 void Set(const Json& from, TextStyle& to) {
     Set(from["size"], to.size), Set(from["color"], to.color), Set(from["min_size"], to.min_size);
-    Set(from["outline"], to.outline), Set(from["outline_color"], to.outline_color), Set(from["shadow"], to.shadow), Set(from["shadow_color"], to.shadow_color);
+    Set(from["outline"], to.outline), Set(from["outline_color"], to.outline_color), Set(from["shadow"], to.shadow),
+        Set(from["shadow_color"], to.shadow_color);
     to.weight = from.Get("weight", to.weight);
     to.max_lines = from.Get("max_lines", to.max_lines);
     if (from.Has("align")) to.align = EnumValue<Align>(from["align"].String()).value();
@@ -51,7 +60,9 @@ template <class Style> struct Styles {
                     known.emplace(name, std::move(style));
                 });
             }
-        } catch (...) { LogException("look/styles.json"); }
+        } catch (...) {
+            LogException("look/styles.json");
+        }
     }
     const Style& Get(const std::string& name, const char* instead) {
         if (auto found = known.find(name); found != known.end()) return found->second;
@@ -98,7 +109,8 @@ void BoxStyle::Draw(cairo_t* cairo, double width, double height) const {
     if (shadow_color.a > 0) {
         cairo_save(cairo);
         cairo_translate(cairo, 0, shadow_down);
-        SoftShadow(cairo, whole, shadow_blur, shadow_color, [&](cairo_t* to) { RoundedPath(to, whole, round), cairo_fill(to); });
+        SoftShadow(cairo, whole, shadow_blur, shadow_color,
+                   [&](cairo_t* to) { RoundedPath(to, whole, round), cairo_fill(to); });
         cairo_restore(cairo);
     }
     if (lower > 0) {
@@ -142,7 +154,8 @@ void RoundedPath(cairo_t* cairo, const Area& area, double radius) {
     cairo_close_path(cairo);
 }
 
-void SoftShadow(cairo_t* cairo, const Area& area, double blur, const Color& color, const std::function<void(cairo_t*)>& shape) {
+void SoftShadow(cairo_t* cairo, const Area& area, double blur, const Color& color,
+                const std::function<void(cairo_t*)>& shape) {
     // Blurred upright at the size on the screen, then laid through the turn that the drawing may have
     double x = 1, y = 0;
     cairo_user_to_device_distance(cairo, &x, &y);
@@ -170,7 +183,8 @@ void SetGradient(cairo_t* cairo, double top, double bottom, const std::vector<Co
     auto* pattern = cairo_pattern_create_linear(0, top, 0, bottom);
     for (std::size_t i = 0; i < colors.size(); ++i) {
         const Color& c = colors[i];
-        cairo_pattern_add_color_stop_rgba(pattern, colors.size() > 1 ? double(i) / double(colors.size() - 1) : 0, c.r, c.g, c.b, c.a);
+        cairo_pattern_add_color_stop_rgba(pattern, colors.size() > 1 ? double(i) / double(colors.size() - 1) : 0, c.r,
+                                          c.g, c.b, c.a);
     }
     cairo_set_source(cairo, pattern);
     cairo_pattern_destroy(pattern);

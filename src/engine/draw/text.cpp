@@ -25,19 +25,25 @@ int ToPango(double value) { return int(std::clamp(std::round(value * PANGO_SCALE
 /// The same text, byte for byte, without what Pango would refuse.
 std::string Clean(std::string text) {
     const char *at = text.data(), *end = at + text.size();
-    while (!g_utf8_validate(at, end - at, &at)) text[std::size_t(at - text.data())] = '?';  // a zero counts as broken too
-    for (char& c : text) if ((unsigned char)c < 32 && c != '\n' && c != '\t') c = ' ';
+    while (!g_utf8_validate(at, end - at, &at))
+        text[std::size_t(at - text.data())] = '?';  // a zero counts as broken too
+    for (char& c : text)
+        if ((unsigned char)c < 32 && c != '\n' && c != '\t') c = ' ';
     return text;
 }
 
 bool IsRightToLeft(char32_t letter) {
-    return (letter >= 0x590 && letter < 0x900) || (letter >= 0xFB1D && letter < 0xFE00) || (letter >= 0xFE70 && letter < 0xFF00);
+    return (letter >= 0x590 && letter < 0x900) || (letter >= 0xFB1D && letter < 0xFE00) ||
+           (letter >= 0xFE70 && letter < 0xFF00);
 }
 
 class Shaped : public TextBlock {
 public:
     Shaped(std::string_view source, const TextStyle& style, double width, double height)
-        : style_(style), text_(style.rich ? RichText::Read(source) : RichText::Plain(source)), width_(width), height_(height) {
+        : style_(style),
+          text_(style.rich ? RichText::Read(source) : RichText::Plain(source)),
+          width_(width),
+          height_(height) {
         text_.plain = Clean(std::move(text_.plain));
         static std::uint64_t last = 0;
         id_ = ++last;
@@ -49,9 +55,12 @@ public:
         // Where the lines aren't broken, the layout knows nothing of the width
         if (width_ > 0 && !Breaks()) {
             double free = width_ - FromPango(logical.width);
-            corner_.x = style_.align == Align::Center ? free / 2 : (style_.align == Align::Start) == RightToLeft() ? free : 0;
+            corner_.x = style_.align == Align::Center                     ? free / 2
+                        : (style_.align == Align::Start) == RightToLeft() ? free
+                                                                          : 0;
         }
-        corner_.y = font_size_ * 0.045;  // so that the middle of the letters, not of the line, lies in the middle of the box
+        corner_.y =
+            font_size_ * 0.045;  // so that the middle of the letters, not of the line, lies in the middle of the box
     }
 
     Vec2 Size() const override { return size_; }
@@ -63,18 +72,24 @@ public:
 
     std::string LinkAt(Vec2 point) const override {
         int index = 0;
-        if (!pango_layout_xy_to_index(layout_.get(), ToPango(point.x - corner_.x), ToPango(point.y - corner_.y), &index, nullptr)) return {};
+        if (!pango_layout_xy_to_index(layout_.get(), ToPango(point.x - corner_.x), ToPango(point.y - corner_.y), &index,
+                                      nullptr))
+            return {};
         std::string found;
         for (auto& span : text_.spans)
-            if (span.kind == RichText::Span::Kind::Link && std::size_t(index) >= span.from && std::size_t(index) < span.to) found = span.link;
+            if (span.kind == RichText::Span::Kind::Link && std::size_t(index) >= span.from &&
+                std::size_t(index) < span.to)
+                found = span.link;
         return found;
     }
 
     std::size_t IndexAt(Vec2 point) const override {
         int index = 0, trailing = 0;
-        pango_layout_xy_to_index(layout_.get(), ToPango(point.x - corner_.x), ToPango(point.y - corner_.y), &index, &trailing);
+        pango_layout_xy_to_index(layout_.get(), ToPango(point.x - corner_.x), ToPango(point.y - corner_.y), &index,
+                                 &trailing);
         auto place = std::min(std::size_t(index), shown_);
-        while (trailing-- > 0 && place < shown_) utf8::Read(text_.plain, place);
+        while (trailing-- > 0 && place < shown_)
+            utf8::Read(text_.plain, place);
         return text_.ToSource(place);
     }
 
@@ -85,7 +100,8 @@ public:
     }
 
     std::vector<Area> Selection(std::size_t from, std::size_t to) const override {
-        return Parts(std::min(text_.ToPlain(std::min(from, to)), shown_), std::min(text_.ToPlain(std::max(from, to)), shown_));
+        return Parts(std::min(text_.ToPlain(std::min(from, to)), shown_),
+                     std::min(text_.ToPlain(std::max(from, to)), shown_));
     }
 
     const std::vector<Glyph>& Glyphs() const override {
@@ -104,11 +120,13 @@ public:
             PangoRectangle box;
             pango_layout_iter_get_char_extents(iter.get(), &box);
             int index = pango_layout_iter_get_index(iter.get());
-            Area area{corner_.x + FromPango(std::min(box.x, box.x + box.width)), corner_.y + FromPango(box.y), FromPango(std::abs(box.width)), FromPango(box.height)};
+            Area area{corner_.x + FromPango(std::min(box.x, box.x + box.width)), corner_.y + FromPango(box.y),
+                      FromPango(std::abs(box.width)), FromPango(box.height)};
             if (std::size_t(index) < shown_) found.push_back({index, {area, picture}});
         } while (pango_layout_iter_next_char(iter.get()));
         std::sort(found.begin(), found.end(), [](auto& a, auto& b) { return a.first < b.first; });
-        for (auto& [index, glyph] : found) glyphs_.push_back(glyph);
+        for (auto& [index, glyph] : found)
+            glyphs_.push_back(glyph);
         return glyphs_;
     }
 
@@ -117,10 +135,15 @@ public:
         pango_layout_get_extents(layout_.get(), &ink, &logical);
         if (ink.width == 0 || ink.height == 0) return {};
         double around = style_.outline + 1;
-        Area area = Area{corner_.x + FromPango(ink.x), corner_.y + FromPango(ink.y), FromPango(ink.width), FromPango(ink.height)}.Grown(around);
+        Area area = Area{corner_.x + FromPango(ink.x), corner_.y + FromPango(ink.y), FromPango(ink.width),
+                         FromPango(ink.height)}
+                        .Grown(around);
         area.h += style_.shadow;
-        if (std::any_of(text_.spans.begin(), text_.spans.end(), [](auto& span) { return span.kind == RichText::Span::Kind::Mark; })) {
-            Area lines = Area{corner_.x + FromPango(logical.x), corner_.y, FromPango(logical.width), FromPango(logical.height)}.Grown(FromPango(logical.height) * 0.12);
+        if (std::any_of(text_.spans.begin(), text_.spans.end(),
+                        [](auto& span) { return span.kind == RichText::Span::Kind::Mark; })) {
+            Area lines =
+                Area{corner_.x + FromPango(logical.x), corner_.y, FromPango(logical.width), FromPango(logical.height)}
+                    .Grown(FromPango(logical.height) * 0.12);
             double x = std::min(area.x, lines.x), y = std::min(area.y, lines.y);
             area = {x, y, std::max(area.Right(), lines.Right()) - x, std::max(area.Top(), lines.Top()) - y};
         }
@@ -174,9 +197,11 @@ private:
             int line_end = line->start_index + line->length, top = 0, bottom = 0, *ranges = nullptr, count = 0;
             if (first >= line_end || last <= line->start_index) continue;
             pango_layout_iter_get_line_yrange(iter.get(), &top, &bottom);
-            pango_layout_line_get_x_ranges(line, std::max(first, line->start_index), std::min(last, line_end), &ranges, &count);
+            pango_layout_line_get_x_ranges(line, std::max(first, line->start_index), std::min(last, line_end), &ranges,
+                                           &count);
             for (int i = 0; i < count; ++i)
-                areas.push_back({corner_.x + FromPango(ranges[2 * i]), corner_.y + FromPango(top), FromPango(ranges[2 * i + 1] - ranges[2 * i]), FromPango(bottom - top)});
+                areas.push_back({corner_.x + FromPango(ranges[2 * i]), corner_.y + FromPango(top),
+                                 FromPango(ranges[2 * i + 1] - ranges[2 * i]), FromPango(bottom - top)});
             g_free(ranges);
         } while (pango_layout_iter_next_line(iter.get()));
         return areas;
@@ -185,7 +210,8 @@ private:
     bool Breaks() const { return style_.wrap && width_ > 0; }
     bool RightToLeft() const {
         if (style_.direction != Direction::Auto) return style_.direction == Direction::RightToLeft;
-        return pango_layout_line_get_resolved_direction(pango_layout_get_line_readonly(layout_.get(), 0)) == PANGO_DIRECTION_RTL;
+        return pango_layout_line_get_resolved_direction(pango_layout_get_line_readonly(layout_.get(), 0)) ==
+               PANGO_DIRECTION_RTL;
     }
 
     void DrawPath(cairo_t* cairo, bool stroke, bool fill) const {
@@ -197,13 +223,17 @@ private:
     }
 
     /// A layout of the text's first bytes and an ending.
-    LayoutPtr Make(std::size_t length, std::string_view ending, double font_size, PangoWrapMode wrap = PANGO_WRAP_WORD_CHAR) const {
+    LayoutPtr Make(std::size_t length, std::string_view ending, double font_size,
+                   PangoWrapMode wrap = PANGO_WRAP_WORD_CHAR) const {
         LayoutPtr layout(pango_layout_new(Fonts::Context(style_.direction != Direction::LeftToRight)));
         bool automatic = style_.direction == Direction::Auto;
         pango_layout_set_auto_dir(layout.get(), automatic);
-        if (style_.align == Align::Center) pango_layout_set_alignment(layout.get(), PANGO_ALIGN_CENTER);
+        if (style_.align == Align::Center)
+            pango_layout_set_alignment(layout.get(), PANGO_ALIGN_CENTER);
         else {
-            bool left = (style_.align == Align::Start) == (automatic || style_.direction == Direction::LeftToRight);  // automatic: Pango turns it for each line
+            bool left =
+                (style_.align == Align::Start) ==
+                (automatic || style_.direction == Direction::LeftToRight);  // automatic: Pango turns it for each line
             pango_layout_set_alignment(layout.get(), left ? PANGO_ALIGN_LEFT : PANGO_ALIGN_RIGHT);
         }
         auto* font = pango_font_description_new();
@@ -222,11 +252,16 @@ private:
             attribute->start_index = guint(from), attribute->end_index = guint(to);
             pango_attr_list_insert(attributes, attribute);
         };
-        if (style_.letter_spacing != 0) add(pango_attr_letter_spacing_new(ToPango(style_.letter_spacing)), 0, G_MAXUINT);
-        for (auto& span : text_.spans) AddSpan(span, font_size, [&](PangoAttribute* attribute) { add(attribute, span.from, span.to < length ? span.to : G_MAXUINT); });
+        if (style_.letter_spacing != 0)
+            add(pango_attr_letter_spacing_new(ToPango(style_.letter_spacing)), 0, G_MAXUINT);
+        for (auto& span : text_.spans)
+            AddSpan(span, font_size, [&](PangoAttribute* attribute) {
+                add(attribute, span.from, span.to < length ? span.to : G_MAXUINT);
+            });
         pango_layout_set_attributes(layout.get(), attributes);
         pango_attr_list_unref(attributes);
-        if (ending.empty()) pango_layout_set_text(layout.get(), text_.plain.data(), int(length));
+        if (ending.empty())
+            pango_layout_set_text(layout.get(), text_.plain.data(), int(length));
         else {
             std::string text = text_.plain.substr(0, length).append(ending);
             pango_layout_set_text(layout.get(), text.data(), int(text.size()));
@@ -238,18 +273,22 @@ private:
         auto part = [](double share) { return guint16(std::lround(std::clamp(share, 0., 1.) * 65535)); };
         const Color& color = span.color;
         switch (span.kind) {
-            case RichText::Span::Kind::Color:
-                add(pango_attr_foreground_new(part(color.r), part(color.g), part(color.b)));
-                add(pango_attr_foreground_alpha_new(std::max<guint16>(part(color.a * style_.color.a), 1)));
-                break;
-            case RichText::Span::Kind::Size: add(pango_attr_size_new_absolute(ToPango(span.size * font_size / style_.size))); break;
-            case RichText::Span::Kind::Scale: add(pango_attr_size_new_absolute(ToPango(span.size * font_size))); break;
-            case RichText::Span::Kind::Bold: add(pango_attr_weight_new(PangoWeight(std::clamp(style_.weight + 200, 700, 900)))); break;
-            case RichText::Span::Kind::Italic: add(pango_attr_style_new(PANGO_STYLE_ITALIC)); break;
-            case RichText::Span::Kind::Underline: add(pango_attr_underline_new(PANGO_UNDERLINE_SINGLE)); break;
-            case RichText::Span::Kind::Strike: add(pango_attr_strikethrough_new(TRUE)); break;
-            case RichText::Span::Kind::Mark:
-            case RichText::Span::Kind::Link: break;
+        case RichText::Span::Kind::Color:
+            add(pango_attr_foreground_new(part(color.r), part(color.g), part(color.b)));
+            add(pango_attr_foreground_alpha_new(std::max<guint16>(part(color.a * style_.color.a), 1)));
+            break;
+        case RichText::Span::Kind::Size:
+            add(pango_attr_size_new_absolute(ToPango(span.size * font_size / style_.size)));
+            break;
+        case RichText::Span::Kind::Scale: add(pango_attr_size_new_absolute(ToPango(span.size * font_size))); break;
+        case RichText::Span::Kind::Bold:
+            add(pango_attr_weight_new(PangoWeight(std::clamp(style_.weight + 200, 700, 900))));
+            break;
+        case RichText::Span::Kind::Italic: add(pango_attr_style_new(PANGO_STYLE_ITALIC)); break;
+        case RichText::Span::Kind::Underline: add(pango_attr_underline_new(PANGO_UNDERLINE_SINGLE)); break;
+        case RichText::Span::Kind::Strike: add(pango_attr_strikethrough_new(TRUE)); break;
+        case RichText::Span::Kind::Mark:
+        case RichText::Span::Kind::Link: break;
         }
     }
 
@@ -268,7 +307,8 @@ private:
     bool Fits(PangoLayout* layout, double font_size) const {
         PangoRectangle logical;
         pango_layout_get_extents(layout, nullptr, &logical);
-        return (width_ <= 0 || FromPango(logical.width) <= width_ + 0.5) && LinesThatFit(layout, font_size) >= pango_layout_get_line_count(layout);
+        return (width_ <= 0 || FromPango(logical.width) <= width_ + 0.5) &&
+               LinesThatFit(layout, font_size) >= pango_layout_get_line_count(layout);
     }
 
     /// The wanted size, or a smaller one down to the least if that makes the text fit without breaking a word.
@@ -284,7 +324,8 @@ private:
         };
         if (shrinks && !fits(font_size_)) {
             double low = style_.min_size, high = style_.size;
-            while (high - low > 0.5) (fits((low + high) / 2) ? low : high) = (low + high) / 2;
+            while (high - low > 0.5)
+                (fits((low + high) / 2) ? low : high) = (low + high) / 2;
             font_size_ = low;
         }
         layout_ = Make(shown_, {}, font_size_);
@@ -293,21 +334,27 @@ private:
 
     /// Shows as much of the text as fits, with "…" after it unless it is just truncated.
     void CutOff() {
-        PangoLayoutLine* last = pango_layout_get_line_readonly(layout_.get(), LinesThatFit(layout_.get(), font_size_) - 1);
+        PangoLayoutLine* last =
+            pango_layout_get_line_readonly(layout_.get(), LinesThatFit(layout_.get(), font_size_) - 1);
         std::vector<std::size_t> ends{std::size_t(last->start_index)};  // after each letter of the last line
-        for (auto end = std::size_t(last->start_index + last->length); ends.back() < end;) ends.push_back(std::max(utf8::After(text_.plain, ends.back()), ends.back() + 1));
+        for (auto end = std::size_t(last->start_index + last->length); ends.back() < end;)
+            ends.push_back(std::max(utf8::After(text_.plain, ends.back()), ends.back() + 1));
         int lines = LinesThatFit(layout_.get(), font_size_);
         auto cut_at = [&](std::size_t end) {
-            while (end > 0 && EndsInGap(std::string_view(text_.plain).substr(0, end))) end = utf8::Before(text_.plain, end);
+            while (end > 0 && EndsInGap(std::string_view(text_.plain).substr(0, end)))
+                end = utf8::Before(text_.plain, end);
             shown_ = end;
             layout_ = Make(end, style_.overflow == Overflow::Ellipsis ? Dots(end) : "", font_size_);
             return pango_layout_get_line_count(layout_.get()) <= lines && Fits(layout_.get(), font_size_);
         };
         std::size_t low = 0, high = ends.size();
-        while (high - low > 1) (cut_at(ends[(low + high) / 2]) ? low : high) = (low + high) / 2;
+        while (high - low > 1)
+            (cut_at(ends[(low + high) / 2]) ? low : high) = (low + high) / 2;
         cut_at(ends[low]);
     }
-    static bool EndsInGap(std::string_view text) { return text.ends_with(' ') || text.ends_with('\n') || text.ends_with("\u200C"); }
+    static bool EndsInGap(std::string_view text) {
+        return text.ends_with(' ') || text.ends_with('\n') || text.ends_with("\u200C");
+    }
 
     /// The dots go where the reader's eye is at the end of the cut text, also in a name of the other direction.
     std::string_view Dots(std::size_t end) const {
@@ -340,7 +387,8 @@ public:
         key_.clear();
         auto add = [&](auto... values) { (key_.append(reinterpret_cast<const char*>(&values), sizeof values), ...); };
         auto add_color = [&](const Color& c) { add(float(c.r), float(c.g), float(c.b), float(c.a)); };
-        add(width, height, s.size, s.weight, s.align, s.direction, s.rich, s.wrap, s.max_lines, s.overflow, s.min_size, s.line_spacing, s.letter_spacing, s.outline, s.shadow);
+        add(width, height, s.size, s.weight, s.align, s.direction, s.rich, s.wrap, s.max_lines, s.overflow, s.min_size,
+            s.line_spacing, s.letter_spacing, s.outline, s.shadow);
         add_color(s.color), add_color(s.outline_color), add_color(s.shadow_color);
         key_.append(text);
         if (auto found = known_.find(key_); found != known_.end()) {
@@ -359,7 +407,10 @@ public:
     }
 
 private:
-    struct Entry { std::string key; std::shared_ptr<const TextBlock> block; };
+    struct Entry {
+        std::string key;
+        std::shared_ptr<const TextBlock> block;
+    };
     std::list<Entry> order_;
     std::unordered_map<std::string_view, std::list<Entry>::iterator> known_;
     std::string key_;
@@ -367,7 +418,8 @@ private:
 
 }  // namespace
 
-std::shared_ptr<const TextBlock> TextBlock::Shape(std::string_view text, const TextStyle& style, double width, double height) {
+std::shared_ptr<const TextBlock> TextBlock::Shape(std::string_view text, const TextStyle& style, double width,
+                                                  double height) {
     static auto* cache = new TextCache;
     return cache->Get(text, style, width, height);
 }

@@ -11,8 +11,8 @@
 
 #include "engine/draw/sprite.h"
 
-// Pictures come from other players and from the net, so every decoder first says the size, and nothing is reserved for one that is
-// out of bounds.
+// Pictures come from other players and from the net, so every decoder first says the size, and nothing is reserved for
+// one that is out of bounds.
 
 namespace engine {
 namespace {
@@ -20,12 +20,15 @@ namespace {
 using PixelList = std::vector<std::uint32_t>;
 using Picture = std::shared_ptr<const Texture>;
 
-[[noreturn]] void RefusePicture(const std::string& why) { throw std::runtime_error("the picture can't be read: " + why); }
+[[noreturn]] void RefusePicture(const std::string& why) {
+    throw std::runtime_error("the picture can't be read: " + why);
+}
 
 void CheckSize(std::int64_t width, std::int64_t height) {
     constexpr std::int64_t kMostSide = 8192, kMostPixels = 32 << 20;
     if (width < 1 || height < 1) RefusePicture("it has no size");
-    if (width > kMostSide || height > kMostSide || width * height > kMostPixels) RefusePicture("it is too large (" + std::to_string(width) + " x " + std::to_string(height) + ")");
+    if (width > kMostSide || height > kMostSide || width * height > kMostPixels)
+        RefusePicture("it is too large (" + std::to_string(width) + " x " + std::to_string(height) + ")");
 }
 
 std::uint32_t Premultiplied(std::uint32_t r, std::uint32_t g, std::uint32_t b, std::uint32_t a) {
@@ -37,7 +40,8 @@ Picture DecodePng(std::string_view bytes) {
     if (bytes.size() < 33) RefusePicture("the PNG file is cut off");
     auto number = [&](std::size_t at) {
         std::int64_t value = 0;
-        for (std::size_t i = 0; i < 4; ++i) value = value << 8 | (unsigned char)bytes[at + i];
+        for (std::size_t i = 0; i < 4; ++i)
+            value = value << 8 | (unsigned char)bytes[at + i];
         return value;
     };
     CheckSize(number(16), number(20));
@@ -48,23 +52,32 @@ Picture DecodePng(std::string_view bytes) {
         left.remove_prefix(length);
         return CAIRO_STATUS_SUCCESS;
     };
-    std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface(cairo_image_surface_create_from_png_stream(read, &bytes), cairo_surface_destroy);
+    std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface(
+        cairo_image_surface_create_from_png_stream(read, &bytes), cairo_surface_destroy);
     if (auto status = cairo_surface_status(surface.get())) RefusePicture(cairo_status_to_string(status));
     int width = cairo_image_surface_get_width(surface.get()), height = cairo_image_surface_get_height(surface.get());
     bool opaque = cairo_image_surface_get_format(surface.get()) == CAIRO_FORMAT_RGB24;
-    if (!opaque && cairo_image_surface_get_format(surface.get()) != CAIRO_FORMAT_ARGB32) RefusePicture("its colours are of an unknown kind");
+    if (!opaque && cairo_image_surface_get_format(surface.get()) != CAIRO_FORMAT_ARGB32)
+        RefusePicture("its colours are of an unknown kind");
     PixelList pixels(std::size_t(width) * std::size_t(height));
     const unsigned char* data = cairo_image_surface_get_data(surface.get());
     for (int y = 0; y < height; ++y)
-        std::memcpy(&pixels[std::size_t(y) * std::size_t(width)], data + std::ptrdiff_t(y) * cairo_image_surface_get_stride(surface.get()), std::size_t(width) * 4);
-    if (opaque) for (auto& pixel : pixels) pixel |= 0xFF000000;
+        std::memcpy(&pixels[std::size_t(y) * std::size_t(width)],
+                    data + std::ptrdiff_t(y) * cairo_image_surface_get_stride(surface.get()), std::size_t(width) * 4);
+    if (opaque)
+        for (auto& pixel : pixels)
+            pixel |= 0xFF000000;
     return Texture::FromPixels(width, height, std::move(pixels));
 }
 
-struct JpegError : jpeg_error_mgr { std::jmp_buf leave; char text[JMSG_LENGTH_MAX]; };
+struct JpegError : jpeg_error_mgr {
+    std::jmp_buf leave;
+    char text[JMSG_LENGTH_MAX];
+};
 
 /// libjpeg leaves by a long jump on a fault: nothing in here may need a destructor.
-bool ReadJpeg(std::string_view bytes, JpegError& error, jpeg_decompress_struct& jpeg, PixelList& pixels, int& width, int& height) {
+bool ReadJpeg(std::string_view bytes, JpegError& error, jpeg_decompress_struct& jpeg, PixelList& pixels, int& width,
+              int& height) {
     if (setjmp(error.leave)) return false;
     jpeg_create_decompress(&jpeg);
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
@@ -112,7 +125,8 @@ Picture DecodeWebp(std::string_view bytes) {
     WebPInitDecoderConfig(&config);
     config.output.colorspace = MODE_bgrA;
     config.output.is_external_memory = 1;
-    config.output.u.RGBA = {.rgba = reinterpret_cast<unsigned char*>(pixels.data()), .stride = width * 4, .size = pixels.size() * 4};
+    config.output.u.RGBA = {
+        .rgba = reinterpret_cast<unsigned char*>(pixels.data()), .stride = width * 4, .size = pixels.size() * 4};
     if (WebPDecode(data, bytes.size(), &config) != VP8_STATUS_OK) RefusePicture("the WebP file is broken");
     return Texture::FromPixels(width, height, std::move(pixels));
 }
@@ -128,7 +142,9 @@ Picture DecodeGif(std::string_view bytes) {
     };
     auto close = [](GifFileType* file) { DGifCloseFile(file, nullptr); };
     std::unique_ptr<GifFileType, decltype(close)> file(DGifOpen(&bytes, read, &error), close);
-    auto check = [&](bool fine) { if (!fine) RefusePicture("the GIF file is broken"); };
+    auto check = [&](bool fine) {
+        if (!fine) RefusePicture("the GIF file is broken");
+    };
     check(bool(file));
     CheckSize(file->SWidth, file->SHeight);
     auto width = std::size_t(file->SWidth), height = std::size_t(file->SHeight);
@@ -142,8 +158,10 @@ Picture DecodeGif(std::string_view bytes) {
             GifByteType* block = nullptr;
             check(DGifGetExtension(file.get(), &code, &block) == GIF_OK);
             GraphicsControlBlock control;
-            if (code == GRAPHICS_EXT_FUNC_CODE && block && DGifExtensionToGCB(block[0], block + 1, &control) == GIF_OK) clear = control.TransparentColor;
-            while (block) check(DGifGetExtensionNext(file.get(), &block) == GIF_OK);
+            if (code == GRAPHICS_EXT_FUNC_CODE && block && DGifExtensionToGCB(block[0], block + 1, &control) == GIF_OK)
+                clear = control.TransparentColor;
+            while (block)
+                check(DGifGetExtensionNext(file.get(), &block) == GIF_OK);
         } else if (kind == IMAGE_DESC_RECORD_TYPE) {
             break;
         }
@@ -166,22 +184,26 @@ Picture DecodeGif(std::string_view bytes) {
     };
     if (image.Interlace)
         for (auto [first, step] : {std::pair{0, 8}, {4, 8}, {2, 4}, {1, 2}})
-            for (int row = first; row < image.Height; row += step) read_row(row);
+            for (int row = first; row < image.Height; row += step)
+                read_row(row);
     else
-        for (int row = 0; row < image.Height; ++row) read_row(row);
+        for (int row = 0; row < image.Height; ++row)
+            read_row(row);
     return Texture::FromPixels(int(width), int(height), std::move(pixels));
 }
 
 }  // namespace
 
-Texture::Texture(int width, int height, std::vector<std::uint32_t> pixels) : width_(width), height_(height), pixels_(std::move(pixels)) {
+Texture::Texture(int width, int height, std::vector<std::uint32_t> pixels)
+    : width_(width), height_(height), pixels_(std::move(pixels)) {
     static std::atomic<std::uint64_t> last = 0;  // pictures are decoded on several threads
     id_ = ++last;
 }
 
 std::shared_ptr<const Texture> Texture::FromPixels(int width, int height, std::vector<std::uint32_t> pixels) {
     CheckSize(width, height);
-    if (pixels.size() != std::size_t(width) * std::size_t(height)) throw std::logic_error("a texture got pixels for another size");
+    if (pixels.size() != std::size_t(width) * std::size_t(height))
+        throw std::logic_error("a texture got pixels for another size");
     return std::shared_ptr<const Texture>(new Texture(width, height, std::move(pixels)));
 }
 
@@ -189,12 +211,15 @@ std::shared_ptr<const Texture> Texture::Decode(std::string_view bytes) {
     if (bytes.starts_with("\x89PNG\r\n\x1a\n")) return DecodePng(bytes);
     if (bytes.starts_with("\xFF\xD8\xFF")) return DecodeJpeg(bytes);
     if (bytes.starts_with("GIF8")) return DecodeGif(bytes);
-    if (bytes.starts_with("RIFF") && bytes.substr(std::min<std::size_t>(8, bytes.size())).starts_with("WEBP")) return DecodeWebp(bytes);
+    if (bytes.starts_with("RIFF") && bytes.substr(std::min<std::size_t>(8, bytes.size())).starts_with("WEBP"))
+        return DecodeWebp(bytes);
     RefusePicture(bytes.empty() ? "it is empty" : "it is no PNG, JPEG, GIF or WebP file");
 }
 
 std::string Texture::Png() const {
-    auto* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(Pixels())), CAIRO_FORMAT_ARGB32, width_, height_, width_ * 4);
+    auto* surface =
+        cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(Pixels())),
+                                            CAIRO_FORMAT_ARGB32, width_, height_, width_ * 4);
     std::string bytes;
     auto write = [](void* to, const unsigned char* data, unsigned length) {
         static_cast<std::string*>(to)->append(reinterpret_cast<const char*>(data), length);
@@ -202,7 +227,8 @@ std::string Texture::Png() const {
     };
     auto status = cairo_surface_write_to_png_stream(surface, write, &bytes);
     cairo_surface_destroy(surface);
-    if (status) throw std::runtime_error(std::string("the picture can't be written: ") + cairo_status_to_string(status));
+    if (status)
+        throw std::runtime_error(std::string("the picture can't be written: ") + cairo_status_to_string(status));
     return bytes;
 }
 

@@ -7,7 +7,9 @@
 namespace engine {
 
 /// Ends whoever waits for something that will not come any more. Never logged.
-struct Cancelled : std::exception { const char* what() const noexcept override { return "cancelled"; } };
+struct Cancelled : std::exception {
+    const char* what() const noexcept override { return "cancelled"; }
+};
 
 /// A function bound to the object it works on. Once that object is gone a call does nothing, or throws Cancelled where
 /// a result is expected.
@@ -46,20 +48,27 @@ public:
     void Add(Callback<void(A...)> listener) {
         AddPruned(Writable(), std::move(listener), [](auto& l) { return l.Alive(); });
     }
-    template <class O, class F> void Add(O* owner, F function) { Add(Callback<void(A...)>(owner, std::move(function))); }
-    void Remove(const Object* owner) { std::erase_if(Writable(), [&](auto& l) { return l.BoundTo(owner); }); }
+    template <class O, class F> void Add(O* owner, F function) {
+        Add(Callback<void(A...)>(owner, std::move(function)));
+    }
+    void Remove(const Object* owner) {
+        std::erase_if(Writable(), [&](auto& l) { return l.BoundTo(owner); });
+    }
     void Clear() { listeners_ = nullptr; }
     void Raise(A... args) const {
         if (auto copy = listeners_)
-            for (auto& listener : *copy) Guarded("event listener", [&] { listener(args...); });
+            for (auto& listener : *copy)
+                Guarded("event listener", [&] { listener(args...); });
     }
     std::size_t Size() const { return listeners_ ? listeners_->size() : 0; }
 
 private:
     using List = std::vector<Callback<void(A...)>>;
     List& Writable() {
-        if (!listeners_) listeners_ = std::make_shared<List>();
-        else if (listeners_.use_count() > 1) listeners_ = std::make_shared<List>(*listeners_);  // being delivered
+        if (!listeners_)
+            listeners_ = std::make_shared<List>();
+        else if (listeners_.use_count() > 1)
+            listeners_ = std::make_shared<List>(*listeners_);  // being delivered
         return *listeners_;
     }
     std::shared_ptr<List> listeners_;

@@ -56,7 +56,8 @@ Affine Rect::ToParent(Vec2 parent, Vec2 parent_pivot) const {
 
 Affine Rect::ToWorld() const {
     Affine all = ToParent();
-    for (const Rect* r = Parent(); r; r = r->Parent()) all = r->ToParent() * all;
+    for (const Rect* r = Parent(); r; r = r->Parent())
+        all = r->ToParent() * all;
     return all;
 }
 
@@ -68,7 +69,8 @@ void Rect::SetWorldPosition(Vec2 to) {
 std::array<Vec2, 4> Rect::WorldCorners() const {
     Affine world = ToWorld();
     Area a = Local();
-    return {world * Vec2{a.x, a.y}, world * Vec2{a.x, a.Top()}, world * Vec2{a.Right(), a.Top()}, world * Vec2{a.Right(), a.y}};
+    return {world * Vec2{a.x, a.y}, world * Vec2{a.x, a.Top()}, world * Vec2{a.Right(), a.Top()},
+            world * Vec2{a.Right(), a.y}};
 }
 
 Area Rect::WorldBounds() const {

@@ -35,7 +35,8 @@ struct Affine {
     double a = 1, b = 0, c = 0, d = 1, x = 0, y = 0;
     Vec2 operator*(Vec2 p) const { return {a * p.x + c * p.y + x, b * p.x + d * p.y + y}; }
     Affine operator*(const Affine& o) const {
-        return {a * o.a + c * o.b, b * o.a + d * o.b, a * o.c + c * o.d, b * o.c + d * o.d, a * o.x + c * o.y + x, b * o.x + d * o.y + y};
+        return {a * o.a + c * o.b, b * o.a + d * o.b,     a * o.c + c * o.d,
+                b * o.c + d * o.d, a * o.x + c * o.y + x, b * o.x + d * o.y + y};
     }
     /// The way back; a flattened space (scale 0) gives one that maps everything to its origin.
     Affine Inverse() const {
@@ -102,8 +103,11 @@ public:
     Vec2 Size(Vec2 parent) const { return parent * (anchor_max - anchor_min) + size_delta; }
     Affine ToParent(Vec2 parent, Vec2 parent_pivot) const;
 
-    /// What layouts remember: the size the node has of its own, the one they gave it last, and the one OnResize told last.
-    struct Sizes { Vec2 own, given{-1, -1}, told{-1, -1}; } sizes;
+    /// What layouts remember: the size the node has of its own, the one they gave it last, and the one OnResize told
+    /// last.
+    struct Sizes {
+        Vec2 own, given{-1, -1}, told{-1, -1};
+    } sizes;
 
 private:
     const Rect* Parent() const;

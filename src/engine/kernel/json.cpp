@@ -15,23 +15,39 @@ struct Builder : nlohmann::json_sax<nlohmann::json> {
     std::string next_key, fault;
 
     bool Put(Json value, bool container = false) {
-        if (open.size() > 500) { fault = "nested too deeply"; return false; }  // whoever walks the value would run out of stack
-        Json* put = open.empty() ? &(root = std::move(value)) : open.back()->IsList() ? &open.back()->Add(std::move(value)) : &open.back()->Set(next_key, std::move(value));
+        if (open.size() > 500) {
+            fault = "nested too deeply";
+            return false;
+        }  // whoever walks the value would run out of stack
+        Json* put = open.empty()            ? &(root = std::move(value))
+                    : open.back()->IsList() ? &open.back()->Add(std::move(value))
+                                            : &open.back()->Set(next_key, std::move(value));
         if (container) open.push_back(put);
         return true;
     }
     bool null() override { return Put(nullptr); }
     bool boolean(bool v) override { return Put(v); }
     bool number_integer(number_integer_t v) override { return Put(v); }
-    bool number_unsigned(number_unsigned_t v) override { return v > std::uint64_t(INT64_MAX) ? Put(double(v)) : Put(std::int64_t(v)); }
+    bool number_unsigned(number_unsigned_t v) override {
+        return v > std::uint64_t(INT64_MAX) ? Put(double(v)) : Put(std::int64_t(v));
+    }
     bool number_float(number_float_t v, const string_t&) override { return Put(v); }
     bool string(string_t& v) override { return Put(std::move(v)); }
     bool binary(binary_t&) override { return false; }
     bool start_object(std::size_t) override { return Put(Json::Object(), true); }
-    bool key(string_t& v) override { next_key = std::move(v); return true; }
-    bool end_object() override { open.pop_back(); return true; }
+    bool key(string_t& v) override {
+        next_key = std::move(v);
+        return true;
+    }
+    bool end_object() override {
+        open.pop_back();
+        return true;
+    }
     bool start_array(std::size_t) override { return Put(Json::Array(), true); }
-    bool end_array() override { open.pop_back(); return true; }
+    bool end_array() override {
+        open.pop_back();
+        return true;
+    }
     bool parse_error(std::size_t, const std::string&, const nlohmann::detail::exception& e) override {
         fault = e.what();
         fault = fault.substr(0, fault.find("; last read"));  // what it quotes may be a credential
@@ -41,8 +57,12 @@ struct Builder : nlohmann::json_sax<nlohmann::json> {
 
 // The library writes texts and numbers; the structure is ours.
 void Write(const Json& value, int indent, int depth, std::string& out) {
-    auto line = [&](int at) { if (indent >= 0) out += '\n' + std::string(std::size_t(indent * at), ' '); };
-    auto text = [&](const std::string& s) { out += nlohmann::json(s).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace); };
+    auto line = [&](int at) {
+        if (indent >= 0) out += '\n' + std::string(std::size_t(indent * at), ' ');
+    };
+    auto text = [&](const std::string& s) {
+        out += nlohmann::json(s).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+    };
     auto all = [&](char first, char last, auto& items, auto one) {
         out += first;
         bool any = false;
@@ -54,13 +74,24 @@ void Write(const Json& value, int indent, int depth, std::string& out) {
         if (any) line(depth);
         out += last;
     };
-    if (value.IsNull()) out += "null";
-    else if (value.IsBool()) out += value.Bool() ? "true" : "false";
-    else if (value.IsInt()) out += std::to_string(value.Int());
-    else if (value.IsNumber()) out += nlohmann::json(value.Number()).dump();
-    else if (value.IsString()) text(value.String());
-    else if (value.IsList()) all('[', ']', value.Items(), [&](auto& item) { Write(item, indent, depth + 1, out); });
-    else all('{', '}', value.Members(), [&](auto& m) { text(m.first); out += indent >= 0 ? ": " : ":"; Write(m.second, indent, depth + 1, out); });
+    if (value.IsNull())
+        out += "null";
+    else if (value.IsBool())
+        out += value.Bool() ? "true" : "false";
+    else if (value.IsInt())
+        out += std::to_string(value.Int());
+    else if (value.IsNumber())
+        out += nlohmann::json(value.Number()).dump();
+    else if (value.IsString())
+        text(value.String());
+    else if (value.IsList())
+        all('[', ']', value.Items(), [&](auto& item) { Write(item, indent, depth + 1, out); });
+    else
+        all('{', '}', value.Members(), [&](auto& m) {
+            text(m.first);
+            out += indent >= 0 ? ": " : ":";
+            Write(m.second, indent, depth + 1, out);
+        });
 }
 
 }  // namespace
@@ -84,26 +115,32 @@ std::string Json::Text(int indent) const {
 }
 
 std::int64_t Json::Int() const {
-    if (auto* real = std::get_if<double>(&value_); real && std::trunc(*real) == *real && std::abs(*real) < 9e15) return std::int64_t(*real);
+    if (auto* real = std::get_if<double>(&value_); real && std::trunc(*real) == *real && std::abs(*real) < 9e15)
+        return std::int64_t(*real);
     return As<std::int64_t>("a whole number");
 }
 
 double Json::Number() const { return IsInt() ? double(std::get<std::int64_t>(value_)) : As<double>("a number"); }
 
 const Json& Json::operator[](std::string_view key) const {
-    if (IsMap()) for (auto& [name, value] : Members()) if (name == key) return value;
+    if (IsMap())
+        for (auto& [name, value] : Members())
+            if (name == key) return value;
     return null;
 }
 
 bool Json::Has(std::string_view key) const {
-    if (IsMap()) for (auto& member : Members()) if (member.first == key) return true;
+    if (IsMap())
+        for (auto& member : Members())
+            if (member.first == key) return true;
     return false;
 }
 
 Json& Json::Set(std::string_view key, Json value) {
     if (IsNull()) value_ = Map();
     Map& map = MutableMembers();
-    for (auto& [name, old] : map) if (name == key) return old = std::move(value);
+    for (auto& [name, old] : map)
+        if (name == key) return old = std::move(value);
     return map.emplace_back(key, std::move(value)).second;
 }
 
@@ -117,7 +154,8 @@ Json& Json::Add(Json value) {
 }
 
 std::string Json::Kind() const {
-    static const char* const names[] = {"null", "true or false", "a whole number", "a number", "a text", "a list", "an object"};
+    static const char* const names[] = {"null",   "true or false", "a whole number", "a number",
+                                        "a text", "a list",        "an object"};
     return names[value_.index()];
 }
 

@@ -11,7 +11,9 @@
 
 namespace engine {
 
-struct JsonError : std::runtime_error { using std::runtime_error::runtime_error; };
+struct JsonError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
 
 /// A JSON value. Objects keep the order of their members. Reading never fails quietly: a value of another kind throws,
 /// a missing member reads as null, and `Get` takes a fallback for both.
@@ -23,7 +25,8 @@ public:
     Json() = default;
     Json(std::nullptr_t) {}
     Json(bool value) : value_(value) {}
-    template <class N> requires (std::is_integral_v<N> && !std::is_same_v<N, bool>) Json(N value) : value_(std::int64_t(value)) {}
+    template <class N> requires(std::is_integral_v<N> && !std::is_same_v<N, bool>)
+    Json(N value) : value_(std::int64_t(value)) {}
     Json(double value) : value_(value) {}
     Json(const char* value) : value_(std::string(value)) {}
     Json(std::string_view value) : value_(std::string(value)) {}
@@ -68,10 +71,14 @@ public:
     template <class T> T Get(std::string_view key, T fallback) const { return (*this)[key].Or(std::move(fallback)); }
     std::string Get(std::string_view key, const char* fallback) const { return Get(key, std::string(fallback)); }
     template <class T> T Or(T fallback) const {
-        if constexpr (std::is_same_v<T, bool>) return IsBool() ? Bool() : fallback;
-        else if constexpr (std::is_integral_v<T>) return IsInt() ? T(Int()) : fallback;
-        else if constexpr (std::is_floating_point_v<T>) return IsNumber() ? T(Number()) : fallback;
-        else return IsString() ? T(String()) : fallback;
+        if constexpr (std::is_same_v<T, bool>)
+            return IsBool() ? Bool() : fallback;
+        else if constexpr (std::is_integral_v<T>)
+            return IsInt() ? T(Int()) : fallback;
+        else if constexpr (std::is_floating_point_v<T>)
+            return IsNumber() ? T(Number()) : fallback;
+        else
+            return IsString() ? T(String()) : fallback;
     }
 
     /// Sets a member, or adds it; null becomes an object first. Gives the member back.

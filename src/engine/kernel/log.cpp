@@ -6,7 +6,9 @@
 
 namespace engine {
 
-std::function<void(const std::string&)> error_log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
+std::function<void(const std::string&)> error_log = [](const std::string& line) {
+    std::fprintf(stderr, "%s\n", line.c_str());
+};
 
 void LogException(const char* where, std::exception_ptr error) {
     try {

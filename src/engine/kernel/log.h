@@ -13,7 +13,11 @@ void LogException(const char* where, std::exception_ptr error = std::current_exc
 
 /// Runs one piece of foreign code; its failure is logged and does not stop the caller.
 template <class F> void Guarded(const char* where, F&& run) {
-    try { run(); } catch (...) { LogException(where); }
+    try {
+        run();
+    } catch (...) {
+        LogException(where);
+    }
 }
 
 }  // namespace engine

@@ -13,7 +13,10 @@ std::mutex posted_lock;
 std::vector<std::function<void()>> posted;
 }  // namespace
 
-Loop::Loop() { current = this; main_thread = std::this_thread::get_id(); }
+Loop::Loop() {
+    current = this;
+    main_thread = std::this_thread::get_id();
+}
 
 Loop::~Loop() {
     Retire();
@@ -33,8 +36,12 @@ void Loop::Frame(double seconds, double on_the_clock) {
     real.now += on_the_clock;
     game.now += seconds * time_scale;
     std::vector<std::function<void()>> calls;
-    { std::lock_guard lock(posted_lock); calls.swap(posted); }
-    for (auto& call : calls) Guarded("posted call", call);
+    {
+        std::lock_guard lock(posted_lock);
+        calls.swap(posted);
+    }
+    for (auto& call : calls)
+        Guarded("posted call", call);
     RunReady();
     update.Raise(seconds * time_scale);
     RunReady();
@@ -51,11 +58,13 @@ void Loop::Frame(double seconds, double on_the_clock) {
 }
 
 void Loop::Run(double seconds, double frame) {
-    for (double end = real.now + seconds - frame / 2; real.now < end;) Frame(frame);
+    for (double end = real.now + seconds - frame / 2; real.now < end;)
+        Frame(frame);
 }
 
 void Loop::WakeAll(std::vector<Waiter>& waiters) {
-    for (auto& waiter : std::exchange(waiters, {})) waiter.Wake();
+    for (auto& waiter : std::exchange(waiters, {}))
+        waiter.Wake();
 }
 
 void Loop::RunReady() {
@@ -72,7 +81,8 @@ void Timers::WakeDue() {
 }
 
 void Waiter::Wake() const {
-    if (current) current->ready.push_back(*this);  // what is still under way at quitting is cancelled after the loop has gone
+    if (current)
+        current->ready.push_back(*this);  // what is still under way at quitting is cancelled after the loop has gone
 }
 
 }  // namespace engine

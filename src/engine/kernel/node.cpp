@@ -63,34 +63,45 @@ void Node::Refresh(Component& c, bool active) {
 void Node::Refresh(bool parent_active) {
     in_scene_ = parent_active;
     const bool active = Active();
-    for (std::size_t i = 0; i < components_.size() && active == Active(); ++i) Refresh(*components_[i], active);
-    for (std::size_t i = 0; i < children_.size() && active == Active(); ++i) children_[i]->Refresh(active);
+    for (std::size_t i = 0; i < components_.size() && active == Active(); ++i)
+        Refresh(*components_[i], active);
+    for (std::size_t i = 0; i < children_.size() && active == Active(); ++i)
+        children_[i]->Refresh(active);
 }
 
 void Node::EndCallbacks() {
     active_ = false;
     Refresh(false);
-    for (std::size_t i = 0; i < children_.size(); ++i) children_[i]->EndCallbacks();
+    for (std::size_t i = 0; i < children_.size(); ++i)
+        children_[i]->EndCallbacks();
     for (std::size_t i = 0; i < components_.size(); ++i)
-        if (Component& c = *components_[i]; std::exchange(c.created_, false)) Guarded("OnDestroy", [&] { c.OnDestroy(); });
+        if (Component& c = *components_[i]; std::exchange(c.created_, false))
+            Guarded("OnDestroy", [&] { c.OnDestroy(); });
 }
 
 void Node::OnRetire() {
     ++changes;
-    for (auto& child : children_) child->Retire();
-    for (auto& c : components_) c->Retire();
+    for (auto& child : children_)
+        child->Retire();
+    for (auto& c : components_)
+        c->Retire();
 }
 
 void Node::Destroy(double after) {
     if (after > 0) {
-        [](Node& node, double seconds) -> Task<> { co_await Seconds(seconds); node.Destroy(); }(*this, after).Forget();
+        [](Node& node, double seconds) -> Task<> {
+            co_await Seconds(seconds);
+            node.Destroy();
+        }(*this, after)
+                                              .Forget();
     } else {
         World::Get().doomed_.push_back(this);
     }
 }
 
 void Node::DestroyChildren() {
-    for (auto& child : children_) child->Destroy();
+    for (auto& child : children_)
+        child->Destroy();
 }
 
 Own<Node> Node::TakeChild(Node& child) {
@@ -128,8 +139,12 @@ void Node::SetIndex(std::size_t index) {
     std::size_t from = Index(), to = std::min(index, all.size() - 1);
     if (from == to) return;
     ++changes;
-    if (from < to) std::rotate(all.begin() + std::ptrdiff_t(from), all.begin() + std::ptrdiff_t(from) + 1, all.begin() + std::ptrdiff_t(to) + 1);
-    else std::rotate(all.begin() + std::ptrdiff_t(to), all.begin() + std::ptrdiff_t(from), all.begin() + std::ptrdiff_t(from) + 1);
+    if (from < to)
+        std::rotate(all.begin() + std::ptrdiff_t(from), all.begin() + std::ptrdiff_t(from) + 1,
+                    all.begin() + std::ptrdiff_t(to) + 1);
+    else
+        std::rotate(all.begin() + std::ptrdiff_t(to), all.begin() + std::ptrdiff_t(from),
+                    all.begin() + std::ptrdiff_t(from) + 1);
     parent_->children_changed.Raise();
 }
 
@@ -139,7 +154,8 @@ Node* Node::Look(std::string_view path) {
         std::string_view step = path.substr(0, path.find('/'));
         path.remove_prefix(std::min(path.size(), step.size() + 1));
         Node* next = step == ".." ? node->parent_ : step == "." ? node : nullptr;
-        for (auto& child : node->children_) if (!next && child->name == step) next = child.get();
+        for (auto& child : node->children_)
+            if (!next && child->name == step) next = child.get();
         node = next;
     }
     return node;

@@ -12,14 +12,14 @@ template <class T> class TypeOf;
 /// A piece of behaviour on a node of the scene. Override what you need.
 class Component : public Object {
 public:
-    virtual void OnCreate() {}           // once, when first active; fields are set
-    virtual void OnEnable() {}           // each time it becomes active
-    virtual void OnStart() {}            // once, before its first frame
-    virtual void OnFrame(double) {}      // game seconds since the last frame
-    virtual void AfterFrame(double) {}   // when all OnFrame have run
-    virtual void OnResize() {}           // the node's rectangle got another size
+    virtual void OnCreate() {}          // once, when first active; fields are set
+    virtual void OnEnable() {}          // each time it becomes active
+    virtual void OnStart() {}           // once, before its first frame
+    virtual void OnFrame(double) {}     // game seconds since the last frame
+    virtual void AfterFrame(double) {}  // when all OnFrame have run
+    virtual void OnResize() {}          // the node's rectangle got another size
     virtual void OnDisable() {}
-    virtual void OnDestroy() {}          // only if it was created
+    virtual void OnDestroy() {}  // only if it was created
 
     Node& GetNode() const { return *node_; }
     /// The component's own switch; it runs while this and its node are on.
@@ -33,7 +33,10 @@ public:
     /// Bind callbacks to it that end when this component is disabled.
     Lifetime& WhileEnabled() { return while_enabled_; }
     /// A timed routine: stops when this component is disabled.
-    template <class T> Task<T> WhileEnabled(Task<T> task) { task.StopWith(while_enabled_); return task; }
+    template <class T> Task<T> WhileEnabled(Task<T> task) {
+        task.StopWith(while_enabled_);
+        return task;
+    }
 
 private:
     friend class Node;
@@ -56,44 +59,61 @@ public:
         Own<T> made = Make<T>();
         T& component = *made;
         // Only components that override them are called each frame; one we may not look at was overridden.
-        if constexpr (requires { &T::OnFrame; }) component.has_frame_ = !std::is_same_v<decltype(&T::OnFrame), void (Component::*)(double)>;
-        else component.has_frame_ = true;
-        if constexpr (requires { &T::AfterFrame; }) component.has_after_ = !std::is_same_v<decltype(&T::AfterFrame), void (Component::*)(double)>;
-        else component.has_after_ = true;
-        if constexpr (requires { &T::OnResize; }) component.has_resize_ = !std::is_same_v<decltype(&T::OnResize), void (Component::*)()>;
-        else component.has_resize_ = true;
-        if constexpr (requires { requires std::is_same_v<decltype(T::type), const TypeOf<T>>; }) component.type_ = &T::type;
+        if constexpr (requires { &T::OnFrame; })
+            component.has_frame_ = !std::is_same_v<decltype(&T::OnFrame), void (Component::*)(double)>;
+        else
+            component.has_frame_ = true;
+        if constexpr (requires { &T::AfterFrame; })
+            component.has_after_ = !std::is_same_v<decltype(&T::AfterFrame), void (Component::*)(double)>;
+        else
+            component.has_after_ = true;
+        if constexpr (requires { &T::OnResize; })
+            component.has_resize_ = !std::is_same_v<decltype(&T::OnResize), void (Component::*)()>;
+        else
+            component.has_resize_ = true;
+        if constexpr (requires { requires std::is_same_v<decltype(T::type), const TypeOf<T>>; })
+            component.type_ = &T::type;
         Attach(std::move(made));
         return component;
     }
-    template <class T> T& FindOrAdd() { T* found = Find<T>(); return found ? *found : Add<T>(); }
+    template <class T> T& FindOrAdd() {
+        T* found = Find<T>();
+        return found ? *found : Add<T>();
+    }
 
     /// The first component that is a T (a class or an interface), or null.
     template <class T> T* Find() const {
-        for (auto& c : components_) if (auto* found = dynamic_cast<T*>(c.get())) return found;
+        for (auto& c : components_)
+            if (auto* found = dynamic_cast<T*>(c.get())) return found;
         return nullptr;
     }
     /// The same here or on the nearest node above.
     template <class T> T* FindAbove() const {
-        for (const Node* n = this; n; n = n->parent_) if (auto* found = n->Find<T>()) return found;
+        for (const Node* n = this; n; n = n->parent_)
+            if (auto* found = n->Find<T>()) return found;
         return nullptr;
     }
     /// The same here or below, depth first, inactive ones included.
     template <class T> T* FindBelow() const {
         if (auto* found = Find<T>()) return found;
-        for (auto& child : children_) if (auto* found = child->FindBelow<T>()) return found;
+        for (auto& child : children_)
+            if (auto* found = child->FindBelow<T>()) return found;
         return nullptr;
     }
     /// All here and below, depth first; with `inactive` also those that are switched off.
     template <class T> std::vector<T*> FindAll(bool inactive = true) const {
         std::vector<T*> all;
-        Visit(inactive, [&](Node& node) { for (auto& c : node.components_) if (auto* found = dynamic_cast<T*>(c.get())) all.push_back(found); });
+        Visit(inactive, [&](Node& node) {
+            for (auto& c : node.components_)
+                if (auto* found = dynamic_cast<T*>(c.get())) all.push_back(found);
+        });
         return all;
     }
     template <class F> void Visit(bool inactive, F&& call) const {
         if (!inactive && !active_) return;
         call(const_cast<Node&>(*this));
-        for (auto& child : children_) child->Visit(inactive, call);
+        for (auto& child : children_)
+            child->Visit(inactive, call);
     }
 
     /// The node at a path such as "Panel/Yes" or "../Title"; At throws when there is none, Look gives null.
@@ -104,7 +124,7 @@ public:
     std::string Path() const;
 
     void SetActive(bool active);
-    bool ActiveSelf() const { return active_; }            // its own switch
+    bool ActiveSelf() const { return active_; }           // its own switch
     bool Active() const { return active_ && in_scene_; }  // and those of all nodes above
     /// Destroys the node and all below it at the end of the frame, or of the frame in which `after` seconds are over.
     void Destroy(double after = 0);

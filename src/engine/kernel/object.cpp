@@ -20,11 +20,13 @@ constinit std::vector<std::uint32_t> LifeMark::generations;
 std::size_t LivingObjects() { return LifeMark::generations.size() - free_slots.size(); }
 
 std::string TypeName(const std::type_info& type) {
-    std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), &std::free);
+    std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
+                                                     &std::free);
     return name ? name.get() : type.name();
 }
 
-NullReference::NullReference(const std::type_info& type) : std::runtime_error("used a " + TypeName(type) + " that is null or destroyed") {}
+NullReference::NullReference(const std::type_info& type)
+    : std::runtime_error("used a " + TypeName(type) + " that is null or destroyed") {}
 
 Object::Object() { Revive(); }
 
@@ -66,7 +68,8 @@ void Bury::Push(Object& object) {
 
 void FreeBuried() {
     while (!buried.empty())  // freeing an object may bury the ones it owned
-        for (Object* object : std::exchange(buried, {})) object->Free();
+        for (Object* object : std::exchange(buried, {}))
+            object->Free();
 }
 
 }  // namespace engine

@@ -60,7 +60,10 @@ protected:
 private:
     friend struct Bury;
     friend void FreeBuried();
-    struct Dependent { Object* object; LifeMark life; };
+    struct Dependent {
+        Object* object;
+        LifeMark life;
+    };
     LifeMark life_;
     std::vector<Dependent> dependents_;
 };
@@ -69,8 +72,10 @@ private:
 struct Bury {
     static void Push(Object& object);
     template <class T> void operator()(T* object) const {
-        if constexpr (std::is_base_of_v<Object, T>) Push(*object);
-        else Push(dynamic_cast<Object&>(*object));
+        if constexpr (std::is_base_of_v<Object, T>)
+            Push(*object);
+        else
+            Push(dynamic_cast<Object&>(*object));
     }
 };
 void FreeBuried();
@@ -83,17 +88,24 @@ template <class T> class Ref {
 public:
     Ref() = default;
     Ref(std::nullptr_t) {}
-    template <class U> requires std::is_convertible_v<U*, T*> Ref(U* object) : object_(object) {
+    template <class U> requires std::is_convertible_v<U*, T*>
+    Ref(U* object) : object_(object) {
         if (!object) return;
-        if constexpr (std::is_base_of_v<Object, U>) life_ = object->Life();
-        else life_ = dynamic_cast<const Object&>(*object).Life();
+        if constexpr (std::is_base_of_v<Object, U>)
+            life_ = object->Life();
+        else
+            life_ = dynamic_cast<const Object&>(*object).Life();
     }
-    template <class U> requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& o) : object_(o.object_), life_(o.life_) {}
+    template <class U> requires std::is_convertible_v<U*, T*>
+    Ref(const Ref<U>& o) : object_(o.object_), life_(o.life_) {}
 
     T* Get() const { return life_.Alive() ? object_ : nullptr; }
     LifeMark Life() const { return life_; }
     explicit operator bool() const { return life_.Alive(); }
-    T* operator->() const { if (!life_.Alive()) throw NullReference(typeid(T)); return object_; }
+    T* operator->() const {
+        if (!life_.Alive()) throw NullReference(typeid(T));
+        return object_;
+    }
     T& operator*() const { return *operator->(); }
     friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
     friend bool operator==(const Ref& a, std::nullptr_t) { return !a; }
@@ -109,7 +121,14 @@ class Lifetime final : public Object {
 public:
     explicit Lifetime(Object* parent) : parent_(parent) { parent->AddDependent(*this); }
     ~Lifetime() override { Retire(); }
-    void End() { Retire(); Revive(); if (parent_->Alive()) parent_->AddDependent(*this); else Retire(); }
+    void End() {
+        Retire();
+        Revive();
+        if (parent_->Alive())
+            parent_->AddDependent(*this);
+        else
+            Retire();
+    }
 
 private:
     Object* parent_;

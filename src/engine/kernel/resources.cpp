@@ -6,7 +6,9 @@
 #include <stdexcept>
 
 namespace engine {
-namespace { std::vector<std::filesystem::path> roots; }
+namespace {
+std::vector<std::filesystem::path> roots;
+}
 
 void Resources::AddRoot(std::filesystem::path root) { roots.insert(roots.begin(), std::move(root)); }
 
@@ -28,8 +30,10 @@ std::vector<std::string> Resources::List(const std::string& folder) {
     std::set<std::string> found;
     for (auto& root : roots) {
         std::error_code none;
-        for (std::filesystem::recursive_directory_iterator file(root / folder, none), end; !none && file != end; file.increment(none))
-            if (file->is_regular_file(none)) found.insert(std::filesystem::relative(file->path(), root).generic_string());
+        for (std::filesystem::recursive_directory_iterator file(root / folder, none), end; !none && file != end;
+             file.increment(none))
+            if (file->is_regular_file(none))
+                found.insert(std::filesystem::relative(file->path(), root).generic_string());
     }
     return {found.begin(), found.end()};
 }

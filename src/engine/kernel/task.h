@@ -9,17 +9,25 @@
 
 namespace engine {
 
-/// A running coroutine. It belongs to every engine object it got by reference (`this` first) and stops for good when one
-/// of them ends; what it holds is released at the end of that frame.
+/// A running coroutine. It belongs to every engine object it got by reference (`this` first) and stops for good when
+/// one of them ends; what it holds is released at the end of that frame.
 class Routine : public Object {
 public:
     Waiter Wait() { return {this, Life(), turn_}; }
     bool Waits(std::uint32_t turn) const { return turn == turn_; }
-    void Resume(std::uint32_t turn) { if (turn == turn_) { ++turn_; frame_.resume(); } }
+    void Resume(std::uint32_t turn) {
+        if (turn == turn_) {
+            ++turn_;
+            frame_.resume();
+        }
+    }
 
 protected:
     template <class A> void Bind(A& argument) {
-        if constexpr (std::is_base_of_v<Object, A>) { const_cast<std::remove_const_t<A>&>(argument).AddDependent(*this); bound_ = true; }
+        if constexpr (std::is_base_of_v<Object, A>) {
+            const_cast<std::remove_const_t<A>&>(argument).AddDependent(*this);
+            bound_ = true;
+        }
     }
     void Free() override { frame_.destroy(); }
     std::coroutine_handle<> frame_;
@@ -37,12 +45,20 @@ struct OutcomeBase {
     void Finish(std::exception_ptr failure = nullptr) {
         if (std::exchange(done, true)) return;
         error = failure;
-        for (auto& waiter : std::exchange(waiting, {})) waiter.Wake();
+        for (auto& waiter : std::exchange(waiting, {}))
+            waiter.Wake();
     }
-    void Check() { seen = true; if (error) std::rethrow_exception(error); }
-    ~OutcomeBase() { if (error && !seen) LogException("task that nobody awaited", error); }
+    void Check() {
+        seen = true;
+        if (error) std::rethrow_exception(error);
+    }
+    ~OutcomeBase() {
+        if (error && !seen) LogException("task that nobody awaited", error);
+    }
 };
-template <class T> struct Outcome : OutcomeBase { std::optional<T> value; };
+template <class T> struct Outcome : OutcomeBase {
+    std::optional<T> value;
+};
 template <> struct Outcome<void> : OutcomeBase {};
 
 /// Work that has started. `co_await` gives its result or throws its error; the caller always goes on from the frame
@@ -53,19 +69,26 @@ public:
 
     /// Lets the work run on by itself; an error is logged.
     void Forget() const {}
-    void Stop() const { if (outcome_->routine) outcome_->routine->Retire(); }
-    void StopWith(Object& other) const { if (outcome_->routine) other.AddDependent(*outcome_->routine); }
+    void Stop() const {
+        if (outcome_->routine) outcome_->routine->Retire();
+    }
+    void StopWith(Object& other) const {
+        if (outcome_->routine) other.AddDependent(*outcome_->routine);
+    }
     bool Done() const { return outcome_->done; }
     /// Awaits the end, good or bad, without throwing.
     Task<> Finished() const;
 
     bool await_ready() const { return Done(); }
     template <class P> void await_suspend(std::coroutine_handle<P> caller) const {
-        AddPruned(outcome_->waiting, caller.promise().Wait(), [](auto& w) { return w.life.Alive() && w.routine->Waits(w.turn); });
+        AddPruned(outcome_->waiting, caller.promise().Wait(),
+                  [](auto& w) { return w.life.Alive() && w.routine->Waits(w.turn); });
     }
     T await_resume() const {
         outcome_->Check();
-        if constexpr (std::is_copy_constructible_v<T>) { if (outcome_.use_count() > 1) return *outcome_->value; }
+        if constexpr (std::is_copy_constructible_v<T>) {
+            if (outcome_.use_count() > 1) return *outcome_->value;
+        }
         if constexpr (!std::is_void_v<T>) return std::move(*outcome_->value);
     }
 
@@ -79,9 +102,14 @@ public:
     Task<T> Result() const { return Task<T>(source_->outcome); }
     /// True for the first call only.
     template <class... V> bool Set(V... value) const {
-        return source_->Finish([value...](Outcome<T>& o) { if constexpr (sizeof...(V) > 0) o.value.emplace(value...); o.Finish(); });
+        return source_->Finish([value...](Outcome<T>& o) {
+            if constexpr (sizeof...(V) > 0) o.value.emplace(value...);
+            o.Finish();
+        });
     }
-    bool Fail(std::exception_ptr error) const { return source_->Finish([error](Outcome<T>& o) { o.Finish(error); }); }
+    bool Fail(std::exception_ptr error) const {
+        return source_->Finish([error](Outcome<T>& o) { o.Finish(error); });
+    }
 
 private:
     struct Source {
@@ -89,18 +117,25 @@ private:
         std::atomic<bool> used = false;
         template <class F> bool Finish(F finish) {
             if (used.exchange(true)) return false;
-            if (Loop::OnMainThread()) finish(*outcome);
-            else Loop::Post([outcome = outcome, finish] { finish(*outcome); });
+            if (Loop::OnMainThread())
+                finish(*outcome);
+            else
+                Loop::Post([outcome = outcome, finish] { finish(*outcome); });
             return true;
         }
-        ~Source() { Finish([](Outcome<T>& o) { o.Finish(std::make_exception_ptr(Cancelled())); }); }
+        ~Source() {
+            Finish([](Outcome<T>& o) { o.Finish(std::make_exception_ptr(Cancelled())); });
+        }
     };
     std::shared_ptr<Source> source_ = std::make_shared<Source>();
 };
 
 template <class T> class PromiseBase : public Routine {
 public:
-    Task<T> get_return_object() { outcome_->routine = this; return Task<T>(outcome_); }
+    Task<T> get_return_object() {
+        outcome_->routine = this;
+        return Task<T>(outcome_);
+    }
     std::suspend_never initial_suspend() noexcept { return {}; }
     void unhandled_exception() { outcome_->Finish(std::current_exception()); }
 
@@ -112,7 +147,8 @@ public:
         void await_resume() noexcept {}
     };
     Last final_suspend() noexcept {
-        if (!outcome_->done) outcome_->Finish(std::make_exception_ptr(std::logic_error("a coroutine ended without co_return")));
+        if (!outcome_->done)
+            outcome_->Finish(std::make_exception_ptr(std::logic_error("a coroutine ended without co_return")));
         finished_ = Alive();
         if (finished_) Retire();
         return {finished_};
@@ -127,25 +163,33 @@ protected:
     std::shared_ptr<Outcome<T>> outcome_ = std::make_shared<Outcome<T>>();
 };
 template <class T> struct Promise : PromiseBase<T> {
-    template <class U> void return_value(U&& value) { this->outcome_->value.emplace(std::forward<U>(value)); this->outcome_->Finish(); }
+    template <class U> void return_value(U&& value) {
+        this->outcome_->value.emplace(std::forward<U>(value));
+        this->outcome_->Finish();
+    }
 };
-template <> struct Promise<void> : PromiseBase<void> { void return_void() { outcome_->Finish(); } };
+template <> struct Promise<void> : PromiseBase<void> {
+    void return_void() { outcome_->Finish(); }
+};
 
-/// Parameters that cannot dangle while the coroutine sleeps: engine objects by reference (they end it), all else by value
-/// and none of it a pointer, a view or an unbound function.
+/// Parameters that cannot dangle while the coroutine sleeps: engine objects by reference (they end it), all else by
+/// value and none of it a pointer, a view or an unbound function.
 template <class X> constexpr bool kBound = false;
 template <class S> constexpr bool kBound<Callback<S>> = true;
-template <class X> concept UnboundFunction = !std::is_empty_v<X> && !kBound<X> && requires { &X::operator(); };
+template <class X>
+concept UnboundFunction = !std::is_empty_v<X> && !kBound<X> && requires { &X::operator(); };
 template <class A, class X = std::remove_cvref_t<A>>
-concept SafeParameter = (std::is_reference_v<A> ? std::is_base_of_v<Object, X> || std::is_empty_v<X>
-                                                : !std::is_pointer_v<X> && !std::is_same_v<X, std::string_view> && !UnboundFunction<X>);
+concept SafeParameter =
+    (std::is_reference_v<A> ? std::is_base_of_v<Object, X> || std::is_empty_v<X>
+                            : !std::is_pointer_v<X> && !std::is_same_v<X, std::string_view> && !UnboundFunction<X>);
 
 }  // namespace engine
 
 template <class T, class... A> struct std::coroutine_traits<engine::Task<T>, A...> {
     struct promise_type : engine::Promise<T> {
         template <class... B> explicit promise_type(B&... arguments) {
-            static_assert((engine::SafeParameter<A> && ...),
+            static_assert(
+                (engine::SafeParameter<A> && ...),
                 "A coroutine takes engine objects by reference and all else by value: no pointers, no string_view, engine::Callback "
                 "instead of std::function or a lambda. It is a method of a engine object, a free function, or a lambda without captures.");
             this->frame_ = std::coroutine_handle<promise_type>::from_promise(*this);
@@ -163,7 +207,9 @@ public:
     Moment(Timers& clock, double seconds) : clock_(&clock), due_(clock.now + seconds) {}
     bool Done() const { return clock_->Passed(due_); }
     bool await_ready() const { return false; }
-    template <class P> void await_suspend(std::coroutine_handle<P> caller) const { clock_->Add(due_, caller.promise().Wait()); }
+    template <class P> void await_suspend(std::coroutine_handle<P> caller) const {
+        clock_->Add(due_, caller.promise().Wait());
+    }
     void await_resume() const {}
 
 private:
@@ -178,7 +224,9 @@ class [[nodiscard("co_await it")]] FramePoint {
 public:
     explicit FramePoint(std::vector<Waiter>& waiters) : waiters_(&waiters) {}
     bool await_ready() const { return false; }
-    template <class P> void await_suspend(std::coroutine_handle<P> caller) const { waiters_->push_back(caller.promise().Wait()); }
+    template <class P> void await_suspend(std::coroutine_handle<P> caller) const {
+        waiters_->push_back(caller.promise().Wait());
+    }
     void await_resume() const {}
 
 private:
@@ -192,7 +240,9 @@ template <class... W> class [[nodiscard("co_await it")]] WhenAny {
 public:
     explicit WhenAny(W... what) : what_(std::move(what)...) {}
     bool await_ready() const { return await_resume() < sizeof...(W); }
-    template <class P> void await_suspend(std::coroutine_handle<P> caller) const { std::apply([&](auto&... w) { (w.await_suspend(caller), ...); }, what_); }
+    template <class P> void await_suspend(std::coroutine_handle<P> caller) const {
+        std::apply([&](auto&... w) { (w.await_suspend(caller), ...); }, what_);
+    }
     std::size_t await_resume() const {
         std::size_t place = 0;
         std::apply([&](auto&... w) { (void)((w.Done() || (++place, false)) || ...); }, what_);
@@ -204,22 +254,33 @@ private:
 };
 
 template <class T> Task<> Task<T>::Finished() const {
-    return [](Task<T> task) -> Task<> { try { co_await task; } catch (...) {} }(*this);
+    return [](Task<T> task) -> Task<> {
+        try {
+            co_await task;
+        } catch (...) {}
+    }(*this);
 }
 
 /// Looks once a frame.
-inline Task<> Until(Callback<bool()> ready) { while (!ready()) co_await NextFrame(); }
+inline Task<> Until(Callback<bool()> ready) {
+    while (!ready())
+        co_await NextFrame();
+}
 
 /// Awaits all, then gives the results in order or throws the first error.
 template <class T> Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks) {
-    for (auto& task : tasks) co_await task.Finished();
+    for (auto& task : tasks)
+        co_await task.Finished();
     std::vector<T> results;
-    for (auto& task : tasks) results.push_back(co_await task);
+    for (auto& task : tasks)
+        results.push_back(co_await task);
     co_return results;
 }
 inline Task<> WhenAll(std::vector<Task<>> tasks) {
-    for (auto& task : tasks) co_await task.Finished();
-    for (auto& task : tasks) co_await task;
+    for (auto& task : tasks)
+        co_await task.Finished();
+    for (auto& task : tasks)
+        co_await task;
 }
 
 }  // namespace engine

@@ -7,21 +7,29 @@
 namespace engine {
 namespace {
 
-struct Planned { Component* component; const Json* fields; };
+struct Planned {
+    Component* component;
+    const Json* fields;
+};
 
 void Place(const Json& from, Node& node) {
     static const std::map<std::string, std::array<double, 4>, std::less<>> anchors = {
-        {"center", {.5, .5, .5, .5}}, {"top", {.5, 1, .5, 1}}, {"bottom", {.5, 0, .5, 0}}, {"left", {0, .5, 0, .5}}, {"right", {1, .5, 1, .5}},
-        {"topleft", {0, 1, 0, 1}}, {"topright", {1, 1, 1, 1}}, {"bottomleft", {0, 0, 0, 0}}, {"bottomright", {1, 0, 1, 0}},
-        {"stretch", {0, 0, 1, 1}}, {"topstretch", {0, 1, 1, 1}}, {"bottomstretch", {0, 0, 1, 0}}, {"middlestretch", {0, .5, 1, .5}},
-        {"leftstretch", {0, 0, 0, 1}}, {"rightstretch", {1, 0, 1, 1}}, {"centerstretch", {.5, 0, .5, 1}}};
+        {"center", {.5, .5, .5, .5}},      {"top", {.5, 1, .5, 1}},       {"bottom", {.5, 0, .5, 0}},
+        {"left", {0, .5, 0, .5}},          {"right", {1, .5, 1, .5}},     {"topleft", {0, 1, 0, 1}},
+        {"topright", {1, 1, 1, 1}},        {"bottomleft", {0, 0, 0, 0}},  {"bottomright", {1, 0, 1, 0}},
+        {"stretch", {0, 0, 1, 1}},         {"topstretch", {0, 1, 1, 1}},  {"bottomstretch", {0, 0, 1, 0}},
+        {"middlestretch", {0, .5, 1, .5}}, {"leftstretch", {0, 0, 0, 1}}, {"rightstretch", {1, 0, 1, 1}},
+        {"centerstretch", {.5, 0, .5, 1}}};
     Rect& rect = node.rect;
-    auto pair = [&](const char* name, Vec2& to) { if (auto& value = from[name]; !value.IsNull()) Read(value, to, node); };
+    auto pair = [&](const char* name, Vec2& to) {
+        if (auto& value = from[name]; !value.IsNull()) Read(value, to, node);
+    };
     if (auto& anchor = from["anchor"]; !anchor.IsNull()) {
         std::array<double, 4> a{};
         if (anchor.IsString()) {
             auto found = anchors.find(anchor.String());
-            if (found == anchors.end()) throw std::runtime_error("node '" + node.Path() + "': no anchor '" + anchor.String() + "'");
+            if (found == anchors.end())
+                throw std::runtime_error("node '" + node.Path() + "': no anchor '" + anchor.String() + "'");
             a = found->second;
             // A node held at an edge is placed by that edge; one that stretches fills its parent unless told otherwise.
             rect.pivot = {(a[0] + a[2]) / 2, (a[1] + a[3]) / 2};
@@ -29,7 +37,8 @@ void Place(const Json& from, Node& node) {
             if (a[1] != a[3]) rect.size_delta.y = 0;
             rect.position = {};
         } else {
-            for (std::size_t i = 0; i < 4; ++i) a[i] = anchor[i].Number();
+            for (std::size_t i = 0; i < 4; ++i)
+                a[i] = anchor[i].Number();
         }
         rect.anchor_min = {a[0], a[1]};
         rect.anchor_max = {a[2], a[3]};
@@ -37,23 +46,29 @@ void Place(const Json& from, Node& node) {
     pair("pivot", rect.pivot);
     pair("size", rect.size_delta);
     pair("at", rect.position);
-    if (auto& m = from["margins"]; !m.IsNull()) rect.Stretch(m[0].Number(), m[1].Number(), m[2].Number(), m[3].Number());
-    if (auto& scale = from["scale"]; scale.IsNumber()) rect.scale = {scale.Number(), scale.Number()};
-    else pair("scale", rect.scale);
+    if (auto& m = from["margins"]; !m.IsNull())
+        rect.Stretch(m[0].Number(), m[1].Number(), m[2].Number(), m[3].Number());
+    if (auto& scale = from["scale"]; scale.IsNumber())
+        rect.scale = {scale.Number(), scale.Number()};
+    else
+        pair("scale", rect.scale);
     rect.rotation = from.Get("turn", rect.rotation);
 }
 
 // First the whole tree, then the fields, so that references may point anywhere in it.
 void Plan(const Json& from, Node& node, std::vector<Planned>& plan) {
-    static const std::set<std::string, std::less<>> words = {"name", "template", "anchor", "pivot", "size", "at", "margins", "scale", "turn", "active", "children", "note"};
+    static const std::set<std::string, std::less<>> words = {
+        "name", "template", "anchor", "pivot", "size", "at", "margins", "scale", "turn", "active", "children", "note"};
     if (auto& base = from["template"]; !base.IsNull()) Plan(Templates::Get(base.String()).Source(), node, plan);
     Place(from, node);
     for (auto& [name, fields] : from.Members()) {
         if (words.contains(name)) continue;
         const Type* type = Type::Find(name);
-        if (!type || !type->add) throw std::runtime_error("node '" + node.Path() + "': no component class '" + name + "'");
+        if (!type || !type->add)
+            throw std::runtime_error("node '" + node.Path() + "': no component class '" + name + "'");
         Component* component = nullptr;
-        for (auto& c : node.Components()) if (c->GetType() == type) component = c.get();
+        for (auto& c : node.Components())
+            if (c->GetType() == type) component = c.get();
         plan.push_back({component ? component : &type->add(node), &fields});
     }
     if (auto& children = from["children"]; !children.IsNull())
@@ -62,8 +77,10 @@ void Plan(const Json& from, Node& node, std::vector<Planned>& plan) {
             Node* known = node.Look(name);
             Plan(child, known ? *known : node.AddChild(name), plan);
         }
-    if (!from.Get("active", true)) node.SetActive(false);
-    else if (from.Has("active")) node.SetActive(true);
+    if (!from.Get("active", true))
+        node.SetActive(false);
+    else if (from.Has("active"))
+        node.SetActive(true);
 }
 
 void SetFields(const Planned& planned, std::set<std::pair<Component*, std::string>>& set) {
@@ -73,23 +90,30 @@ void SetFields(const Planned& planned, std::set<std::pair<Component*, std::strin
     for (auto& [name, value] : planned.fields->Members()) {
         const FieldInfo* field = type.FindField(name);
         if (!field) throw std::runtime_error(where + " has no field '" + name + "'");
-        try { field->Set(component, value); }
-        catch (const std::exception& e) { throw std::runtime_error(where + "." + name + ": " + e.what()); }
+        try {
+            field->Set(component, value);
+        } catch (const std::exception& e) {
+            throw std::runtime_error(where + "." + name + ": " + e.what());
+        }
         set.emplace(&component, name);
     }
 }
 
-/// What a component refers to without being told where: the node below it that is named like the field ("title" or "Title").
+/// What a component refers to without being told where: the node below it that is named like the field ("title" or
+/// "Title").
 bool FindByName(const Component& component, const FieldInfo& field, std::string& path) {
     const Wanted wants = field.Wants();
     Node* found = nullptr;
     component.GetNode().Visit(true, [&](Node& node) {
         auto fits = [&](auto& c) { return wants.type && c->GetType() && c->GetType()->Is(*wants.type); };
-        if (found || &node == &component.GetNode() || node.name.empty() || std::toupper(node.name[0]) != std::toupper(field.name[0]) ||
-            node.name.compare(1, node.name.npos, field.name + 1) != 0) return;
+        if (found || &node == &component.GetNode() || node.name.empty() ||
+            std::toupper(node.name[0]) != std::toupper(field.name[0]) ||
+            node.name.compare(1, node.name.npos, field.name + 1) != 0)
+            return;
         if (wants.node || std::any_of(node.Components().begin(), node.Components().end(), fits)) found = &node;
     });
-    for (Node* node = found; node && node != &component.GetNode(); node = node->Parent()) path = path.empty() ? node->name : node->name + "/" + path;
+    for (Node* node = found; node && node != &component.GetNode(); node = node->Parent())
+        path = path.empty() ? node->name : node->name + "/" + path;
     return found;
 }
 
@@ -98,10 +122,12 @@ void CopyTree(const Node& from, Node& to, Copies& copies) {
     to.rect.CopyFrom(from.rect);
     if (!from.ActiveSelf()) to.SetActive(false);
     for (auto& c : from.Components()) {
-        if (!c->GetType()) throw std::runtime_error("node '" + from.Path() + "' holds a component without a type declaration");
+        if (!c->GetType())
+            throw std::runtime_error("node '" + from.Path() + "' holds a component without a type declaration");
         copies[c.get()] = &c->GetType()->add(to);
     }
-    for (auto& child : from.Children()) CopyTree(*child, to.AddChild(child->name), copies);
+    for (auto& child : from.Children())
+        CopyTree(*child, to.AddChild(child->name), copies);
 }
 
 std::map<std::string, std::string>& Files() {
@@ -110,12 +136,16 @@ std::map<std::string, std::string>& Files() {
         for (auto& path : Resources::List("templates"))
             if (path.ends_with(".json")) {
                 std::string name = path.substr(path.rfind('/') + 1, path.size() - path.rfind('/') - 6);
-                if (auto [at, added] = files.emplace(name, path); !added) throw std::runtime_error("two templates are named '" + name + "': " + at->second + " and " + path);
+                if (auto [at, added] = files.emplace(name, path); !added)
+                    throw std::runtime_error("two templates are named '" + name + "': " + at->second + " and " + path);
             }
     return files;
 }
 
-std::map<std::string, Template>& Loaded() { static std::map<std::string, Template> loaded; return loaded; }
+std::map<std::string, Template>& Loaded() {
+    static std::map<std::string, Template> loaded;
+    return loaded;
+}
 
 }  // namespace
 
@@ -126,13 +156,18 @@ Node& Template::Build(Node& parent) const {
     std::vector<Planned> plan;
     Plan(*json_, *root, plan);
     std::set<std::pair<Component*, std::string>> set;
-    for (auto& planned : plan) SetFields(planned, set);
+    for (auto& planned : plan)
+        SetFields(planned, set);
     for (auto& planned : plan)
         for (auto* field : planned.component->GetType()->AllFields()) {
             if (!field->required || set.contains({planned.component, field->name})) continue;
             std::string path;
-            if (FindByName(*planned.component, *field, path)) field->Set(*planned.component, path);
-            else throw std::runtime_error("node '" + planned.component->GetNode().Path() + "', " + planned.component->GetType()->ShortName() + ": field '" + field->name + "' is not set, and no node is named so");
+            if (FindByName(*planned.component, *field, path))
+                field->Set(*planned.component, path);
+            else
+                throw std::runtime_error("node '" + planned.component->GetNode().Path() + "', " +
+                                         planned.component->GetType()->ShortName() + ": field '" + field->name +
+                                         "' is not set, and no node is named so");
         }
     return parent.AddChild(std::move(root));
 }
@@ -145,8 +180,11 @@ const Template& Templates::Get(const std::string& name) {
     if (auto found = Loaded().find(name); found != Loaded().end()) return found->second;
     Json source;
     if (auto file = Files().find(name); file != Files().end()) {
-        try { source = Json::Parse(Resources::Text(file->second)); }
-        catch (const JsonError& e) { throw std::runtime_error(file->second + ": " + e.what()); }
+        try {
+            source = Json::Parse(Resources::Text(file->second));
+        } catch (const JsonError& e) {
+            throw std::runtime_error(file->second + ": " + e.what());
+        }
     } else if (const Type* type = Type::Find(name); type && type->add && house_style) {
         source = house_style(*type);
     } else {
@@ -158,7 +196,8 @@ const Template& Templates::Get(const std::string& name) {
 
 std::vector<std::string> Templates::All() {
     std::vector<std::string> names;
-    for (auto& file : Files()) names.push_back(file.first);
+    for (auto& file : Files())
+        names.push_back(file.first);
     return names;
 }
 
@@ -173,7 +212,8 @@ Node& Copy(const Node& original, Node& parent) {
     CopyTree(original, *root, copies);
     for (auto& [from, to] : copies)
         if (auto* component = dynamic_cast<const Component*>(from))
-            for (auto* field : component->GetType()->AllFields()) field->Copy(*component, static_cast<Component&>(*to), copies);
+            for (auto* field : component->GetType()->AllFields())
+                field->Copy(*component, static_cast<Component&>(*to), copies);
     return parent.AddChild(std::move(root));
 }
 

@@ -12,17 +12,19 @@ namespace engine {
 ///          {"name": "Title", "anchor": "top", "at": [0, -68], "size": [700, 80], "Label": {"text": "@leave.title"}},
 ///          {"name": "Yes", "template": "Button_Gold", "children": [{"name": "Text", "Label": {"text": "@yes"}}]}]}]}
 ///
-/// Members in lower case place the node: "anchor" (a name such as "top", "left", "bottomright", "stretch", "topstretch",
-/// or four shares), "pivot", "at" (anchored position), "size" (beyond the anchors), "margins" (left, bottom, right, top;
-/// means stretched), "scale", "turn", "active". Members that begin with a capital are components, with their fields.
-/// A reference is a path from that node; one that must be set and is left out is the node below that is named like the field,
-/// so "title" could be missing here. "template" builds another template there first; what follows changes it: a component it
-/// has gets new fields, a child it has (by name) is changed in the same way, others are added.
+/// Members in lower case place the node: "anchor" (a name such as "top", "left", "bottomright", "stretch",
+/// "topstretch", or four shares), "pivot", "at" (anchored position), "size" (beyond the anchors), "margins" (left,
+/// bottom, right, top; means stretched), "scale", "turn", "active". Members that begin with a capital are components,
+/// with their fields. A reference is a path from that node; one that must be set and is left out is the node below that
+/// is named like the field, so "title" could be missing here. "template" builds another template there first; what
+/// follows changes it: a component it has gets new fields, a child it has (by name) is changed in the same way, others
+/// are added.
 class Template {
 public:
     static Template Parse(std::string_view text);
     explicit Template(Json json) : json_(std::make_shared<const Json>(std::move(json))) {}
-    /// Makes a copy as the parent's last child. A fault names the node, the class and the field, and leaves nothing behind.
+    /// Makes a copy as the parent's last child. A fault names the node, the class and the field, and leaves nothing
+    /// behind.
     Node& Build(Node& parent) const;
     const Json& Source() const { return *json_; }
 

@@ -2,7 +2,10 @@
 
 namespace engine {
 namespace {
-std::vector<const Type*>& Registry() { static std::vector<const Type*> all; return all; }
+std::vector<const Type*>& Registry() {
+    static std::vector<const Type*> all;
+    return all;
+}
 }  // namespace
 
 Type::Type(const char* name, Component& (*add)(Node&), std::initializer_list<Part> parts) : full_name(name), add(add) {
@@ -23,26 +26,31 @@ const Type* Type::Find(std::string_view name) {
         known = Registry().size();
         by_name.clear();
         for (auto* type : Registry())
-            if (auto [at, added] = by_name.emplace(type->ShortName(), type); !added) at->second = nullptr;  // two bear it: neither is meant
-        for (auto* type : Registry()) by_name[type->full_name] = type;
+            if (auto [at, added] = by_name.emplace(type->ShortName(), type); !added)
+                at->second = nullptr;  // two bear it: neither is meant
+        for (auto* type : Registry())
+            by_name[type->full_name] = type;
     }
     auto found = by_name.find(name);
     return found == by_name.end() ? nullptr : found->second;
 }
 
 const FieldInfo* Type::FindField(std::string_view field) const {
-    for (auto& f : fields) if (f->name == field) return f.get();
+    for (auto& f : fields)
+        if (f->name == field) return f.get();
     return base ? base->FindField(field) : nullptr;
 }
 
 const OperationInfo* Type::FindOperation(std::string_view operation) const {
-    for (auto& o : operations) if (o.name == operation) return &o;
+    for (auto& o : operations)
+        if (o.name == operation) return &o;
     return base ? base->FindOperation(operation) : nullptr;
 }
 
 std::vector<const FieldInfo*> Type::AllFields() const {
     std::vector<const FieldInfo*> all = base ? base->AllFields() : std::vector<const FieldInfo*>();
-    for (auto& f : fields) all.push_back(f.get());
+    for (auto& f : fields)
+        all.push_back(f.get());
     return all;
 }
 
@@ -58,8 +66,11 @@ void RunOperation(Node& from, std::string_view operation) {
     const Type* owner = wanted.empty() ? nullptr : Type::Find(wanted);
     for (Node* node = &from; node; node = node->Parent())
         for (auto& c : node->Components())
-            if (const Type* type = c->GetType(); type && (wanted.empty() || (owner && type->Is(*owner))) && type->FindOperation(name)) return type->Run(*c, name);
-    throw std::runtime_error("nothing at or above '" + from.Path() + "' has an operation '" + std::string(operation) + "'");
+            if (const Type* type = c->GetType();
+                type && (wanted.empty() || (owner && type->Is(*owner))) && type->FindOperation(name))
+                return type->Run(*c, name);
+    throw std::runtime_error("nothing at or above '" + from.Path() + "' has an operation '" + std::string(operation) +
+                             "'");
 }
 
 void Read(const Json& from, Vec2& to, Node&) { to = {from[0].Number(), from[1].Number()}; }

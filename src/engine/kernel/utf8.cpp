@@ -5,8 +5,10 @@ namespace {
 
 /// Joins the letter before it: marks over letters, the half-space, variation selectors, skin tones.
 bool Clings(char32_t c) {
-    return (c >= 0x300 && c <= 0x36F) || (c >= 0x610 && c <= 0x61A) || (c >= 0x64B && c <= 0x65F) || c == 0x670 || (c >= 0x6D6 && c <= 0x6ED && c != 0x6DD && c != 0x6DE && c != 0x6E5 && c != 0x6E6 && c != 0x6E9)
-        || c == 0x200C || c == 0x200D || (c >= 0x20D0 && c <= 0x20FF) || (c >= 0xFE00 && c <= 0xFE0F) || (c >= 0x1F3FB && c <= 0x1F3FF) || (c >= 0xE0020 && c <= 0xE007F);
+    return (c >= 0x300 && c <= 0x36F) || (c >= 0x610 && c <= 0x61A) || (c >= 0x64B && c <= 0x65F) || c == 0x670 ||
+           (c >= 0x6D6 && c <= 0x6ED && c != 0x6DD && c != 0x6DE && c != 0x6E5 && c != 0x6E6 && c != 0x6E9) ||
+           c == 0x200C || c == 0x200D || (c >= 0x20D0 && c <= 0x20FF) || (c >= 0xFE00 && c <= 0xFE0F) ||
+           (c >= 0x1F3FB && c <= 0x1F3FF) || (c >= 0xE0020 && c <= 0xE007F);
 }
 bool Flag(char32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; }
 
@@ -15,8 +17,10 @@ template <class F> std::string Digits(std::string_view text, F write) {
     for (std::size_t at = 0; at < text.size();) {
         std::size_t from = at;
         int digit = Digit(Read(text, at));
-        if (digit < 0) result += text.substr(from, at - from);
-        else Append(result, write(digit));
+        if (digit < 0)
+            result += text.substr(from, at - from);
+        else
+            Append(result, write(digit));
     }
     return result;
 }
@@ -26,10 +30,17 @@ template <class F> std::string Digits(std::string_view text, F write) {
 char32_t Read(std::string_view text, std::size_t& at) {
     auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
     unsigned first = byte(at);
-    int more = first < 0x80 ? 0 : first >= 0xC2 && first < 0xE0 ? 1 : first >= 0xE0 && first < 0xF0 ? 2 : first >= 0xF0 && first < 0xF5 ? 3 : -1;
+    int more = first < 0x80                    ? 0
+               : first >= 0xC2 && first < 0xE0 ? 1
+               : first >= 0xE0 && first < 0xF0 ? 2
+               : first >= 0xF0 && first < 0xF5 ? 3
+                                               : -1;
     char32_t result = more <= 0 ? first : first & (0x3Fu >> more);
     for (int i = 1; i <= more; ++i) {
-        if ((byte(at + std::size_t(i)) & 0xC0) != 0x80) { more = -1; break; }
+        if ((byte(at + std::size_t(i)) & 0xC0) != 0x80) {
+            more = -1;
+            break;
+        }
         result = result << 6 | (byte(at + std::size_t(i)) & 0x3F);
     }
     at += more < 0 ? 1 : std::size_t(more) + 1;
@@ -37,15 +48,20 @@ char32_t Read(std::string_view text, std::size_t& at) {
 }
 
 void Append(std::string& to, char32_t c) {
-    if (c < 0x80) { to += char(c); return; }
+    if (c < 0x80) {
+        to += char(c);
+        return;
+    }
     int more = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
     to += char((more == 1 ? 0xC0 : more == 2 ? 0xE0 : 0xF0) | c >> (6 * more));
-    while (more--) to += char(0x80 | (c >> (6 * more) & 0x3F));
+    while (more--)
+        to += char(0x80 | (c >> (6 * more) & 0x3F));
 }
 
 int Units(std::string_view text) {
     int units = 0;
-    for (std::size_t at = 0; at < text.size();) units += Read(text, at) > 0xFFFF ? 2 : 1;
+    for (std::size_t at = 0; at < text.size();)
+        units += Read(text, at) > 0xFFFF ? 2 : 1;
     return units;
 }
 
@@ -67,8 +83,10 @@ std::size_t After(std::string_view text, std::size_t at) {
     while (at < text.size()) {
         std::size_t next = at;
         char32_t c = Read(text, next);
-        if (half_flag && Flag(c)) half_flag = false;
-        else if (!Clings(c) && !(last == 0x200D && c > 0x2000)) break;  // a joiner holds two emoji together
+        if (half_flag && Flag(c))
+            half_flag = false;
+        else if (!Clings(c) && !(last == 0x200D && c > 0x2000))
+            break;  // a joiner holds two emoji together
         last = c;
         at = next;
     }
@@ -87,10 +105,15 @@ std::size_t Before(std::string_view text, std::size_t at) {
 }
 
 int Digit(char32_t c) {
-    for (char32_t zero : {U'0', U'\u06F0', U'\u0660'}) if (c >= zero && c < zero + 10) return int(c - zero);
+    for (char32_t zero : {U'0', U'\u06F0', U'\u0660'})
+        if (c >= zero && c < zero + 10) return int(c - zero);
     return -1;
 }
-std::string PersianDigits(std::string_view text) { return Digits(text, [](int digit) { return char32_t(0x6F0 + digit); }); }
-std::string LatinDigits(std::string_view text) { return Digits(text, [](int digit) { return char32_t('0' + digit); }); }
+std::string PersianDigits(std::string_view text) {
+    return Digits(text, [](int digit) { return char32_t(0x6F0 + digit); });
+}
+std::string LatinDigits(std::string_view text) {
+    return Digits(text, [](int digit) { return char32_t('0' + digit); });
+}
 
 }  // namespace engine::utf8

@@ -1,7 +1,9 @@
 #include "engine/kernel/world.h"
 
 namespace engine {
-namespace { World* current_world = nullptr; }
+namespace {
+World* current_world = nullptr;
+}
 
 Own<Node> World::NewRoot() {
     ++Node::changes;
@@ -21,7 +23,8 @@ World::World() : lasting_(NewRoot()) {
 }
 
 World::~World() {
-    for (auto& scene : scenes_) End(scene);
+    for (auto& scene : scenes_)
+        End(scene);
     lasting_->EndCallbacks();
     lasting_ = nullptr;
     scenes_.clear();
@@ -40,23 +43,29 @@ std::shared_ptr<SceneLoad> World::Load(const std::string& scene, bool beside) {
     [](World& world, std::shared_ptr<SceneLoad> load, bool beside) -> Task<> {
         co_await NextFrame();
         load->progress = 0.9;
-        while (!load->allow_activation) co_await NextFrame();
+        while (!load->allow_activation)
+            co_await NextFrame();
         co_await EndOfFrame();
         world.Activate(load->name, beside);
         load->progress = 1;
         world.scene_loaded.Raise(load->name);
-    }(*this, load, beside).Forget();
+    }(*this, load, beside)
+                                                                          .Forget();
     return load;
 }
 
 void World::Activate(const std::string& name, bool beside) {
     if (!beside) {
-        while (scenes_.size() > 1) { End(scenes_.front()); scenes_.erase(scenes_.begin()); }
+        while (scenes_.size() > 1) {
+            End(scenes_.front());
+            scenes_.erase(scenes_.begin());
+        }
         End(scenes_.back());
     }
     std::string before = ActiveScene();
     // A scene that stands beside others begins behind the active one.
-    auto place = beside ? scenes_.insert(scenes_.end() - 1, Scene{name, NewRoot()}) : (scenes_.back() = Scene{name, NewRoot()}, scenes_.end() - 1);
+    auto place = beside ? scenes_.insert(scenes_.end() - 1, Scene{name, NewRoot()})
+                        : (scenes_.back() = Scene{name, NewRoot()}, scenes_.end() - 1);
     Node& root = *place->root;
     Guarded(("scene " + name).c_str(), [&] { known_.at(name)(root); });
     if (!beside) active_scene_changed.Raise(name);
@@ -80,7 +89,8 @@ void World::Unload(const std::string& name) {
                 world.End(gone);
                 break;
             }
-    }(*this, name).Forget();
+    }(*this, name)
+                                              .Forget();
 }
 
 void World::SetActive(const std::string& name) {
@@ -98,18 +108,23 @@ bool World::Loaded(const std::string& name) const {
 }
 
 void World::Clear() {
-    for (auto& scene : scenes_) { End(scene); scene.root = NewRoot(); }
+    for (auto& scene : scenes_) {
+        End(scene);
+        scene.root = NewRoot();
+    }
 }
 
 std::vector<Node*> World::Roots() const {
     std::vector<Node*> roots;
-    for (auto& scene : scenes_) if (scene.root) roots.push_back(scene.root.get());
+    for (auto& scene : scenes_)
+        if (scene.root) roots.push_back(scene.root.get());
     roots.push_back(lasting_.get());
     return roots;
 }
 
-// Entries of components that are gone or disabled are dropped on the way; those added by a call wait for the next frame.
-template <class F> void World::ForEach(std::vector<Ref<Component>>& list, bool Component::*listed, F call) {
+// Entries of components that are gone or disabled are dropped on the way; those added by a call wait for the next
+// frame.
+template <class F> void World::ForEach(std::vector<Ref<Component>>& list, bool Component::* listed, F call) {
     auto now = std::exchange(list, {});
     std::erase_if(now, [&](auto& ref) {
         if (ref && ref->enabled_) Guarded("frame callback", [&] { call(*ref); });
@@ -123,12 +138,17 @@ template <class F> void World::ForEach(std::vector<Ref<Component>>& list, bool C
 void World::Frame(double seconds) {
     while (!starting_.empty())
         for (auto& ref : std::exchange(starting_, {}))
-            if (ref && ref->enabled_ && !std::exchange(ref->started_, true)) Guarded("OnStart", [&] { ref->OnStart(); });
-    ForEach(on_frame_, &Component::in_frame_list_, [&](Component& c) { if (c.started_) c.OnFrame(seconds); });
+            if (ref && ref->enabled_ && !std::exchange(ref->started_, true))
+                Guarded("OnStart", [&] { ref->OnStart(); });
+    ForEach(on_frame_, &Component::in_frame_list_, [&](Component& c) {
+        if (c.started_) c.OnFrame(seconds);
+    });
 }
 
 void World::AfterFrame(double seconds) {
-    ForEach(after_frame_, &Component::in_after_list_, [&](Component& c) { if (c.started_) c.AfterFrame(seconds); });
+    ForEach(after_frame_, &Component::in_after_list_, [&](Component& c) {
+        if (c.started_) c.AfterFrame(seconds);
+    });
 }
 
 void World::DestroyDoomed() {

@@ -53,10 +53,12 @@ public:
             root.Visit(inactive, [&](Node& node) {
                 if (first_only && !all.empty()) return;
                 for (auto& c : node.Components())
-                    if (auto* found = inactive || c->Enabled() ? dynamic_cast<T*>(c.get()) : nullptr) all.push_back(found);
+                    if (auto* found = inactive || c->Enabled() ? dynamic_cast<T*>(c.get()) : nullptr)
+                        all.push_back(found);
             });
         };
-        for (auto& scene : scenes_) search(*scene.root);
+        for (auto& scene : scenes_)
+            search(*scene.root);
         search(*lasting_);
         return all;
     }
@@ -66,14 +68,17 @@ public:
 private:
     friend class Node;
     friend class Component;
-    struct Scene { std::string name; Own<Node> root; };
+    struct Scene {
+        std::string name;
+        Own<Node> root;
+    };
     static Own<Node> NewRoot();
     void Activate(const std::string& scene, bool beside);
     void End(Scene& scene);
     void Frame(double seconds);
     void AfterFrame(double seconds);
     void DestroyDoomed();
-    template <class F> void ForEach(std::vector<Ref<Component>>& list, bool Component::*listed, F call);
+    template <class F> void ForEach(std::vector<Ref<Component>>& list, bool Component::* listed, F call);
 
     std::vector<Ref<Component>> starting_, on_frame_, after_frame_, doomed_components_;
     std::vector<Ref<Node>> doomed_;

@@ -9,7 +9,9 @@ public:
     explicit Home(Port& port) : port_(&port), life_(port.Life()) {}
     /// From any thread. Runs on the main thread, in order.
     template <class F> void Tell(F tell) const {
-        Loop::Post([port = port_, life = life_, tell = std::move(tell)]() mutable { if (life.Alive()) tell(*port); });
+        Loop::Post([port = port_, life = life_, tell = std::move(tell)]() mutable {
+            if (life.Alive()) tell(*port);
+        });
     }
 
 private:

@@ -31,7 +31,10 @@ struct Job {
     Job(const Home<CurlHttp>& home, int id, HttpRequest request, bool wants_progress)
         : home(home), id(id), request(std::move(request)), wants_progress(wants_progress) {}
     Job(const Job&) = delete;
-    ~Job() { curl_easy_cleanup(handle); curl_slist_free_all(headers); }
+    ~Job() {
+        curl_easy_cleanup(handle);
+        curl_slist_free_all(headers);
+    }
 
     static Job& Of(void* job) { return *static_cast<Job*>(job); }
     void Prepare();
@@ -54,7 +57,10 @@ public:
     }
     ~CurlHttp() override {
         Retire();
-        { std::lock_guard lock(lock_); stop_ = true; }
+        {
+            std::lock_guard lock(lock_);
+            stop_ = true;
+        }
         curl_multi_wakeup(multi_);
         thread_.join();
         curl_multi_cleanup(multi_);
@@ -64,13 +70,19 @@ public:
         int id = ++last_id_;
         auto job = std::make_unique<Job>(home_, id, std::move(request), progress.Alive());
         waiting_[id] = {std::move(answer), std::move(progress)};
-        { std::lock_guard lock(lock_); sent_.push_back(std::move(job)); }
+        {
+            std::lock_guard lock(lock_);
+            sent_.push_back(std::move(job));
+        }
         curl_multi_wakeup(multi_);
         return id;
     }
     void Cancel(int id) override {
         if (!waiting_.erase(id)) return;
-        { std::lock_guard lock(lock_); cancelled_.push_back(id); }
+        {
+            std::lock_guard lock(lock_);
+            cancelled_.push_back(id);
+        }
         curl_multi_wakeup(multi_);
     }
 
@@ -100,7 +112,8 @@ private:
                 curl_multi_add_handle(multi_, job->handle);
                 jobs_[job->id] = std::move(job);
             }
-            for (int id : cancelled) Remove(id);
+            for (int id : cancelled)
+                Remove(id);
             int count = 0;
             curl_multi_perform(multi_, &count);
             while (CURLMsg* message = curl_multi_info_read(multi_, &count)) {
@@ -112,14 +125,18 @@ private:
             }
             curl_multi_poll(multi_, nullptr, 0, 1000, nullptr);
         }
-        while (!jobs_.empty()) Remove(jobs_.begin()->first);
+        while (!jobs_.empty())
+            Remove(jobs_.begin()->first);
     }
     void Remove(int id) {
         if (auto job = jobs_.extract(id)) curl_multi_remove_handle(multi_, job.mapped()->handle);
     }
 
     // On the main thread
-    struct Waiting { Answer answer; Callback<void(double)> progress; };
+    struct Waiting {
+        Answer answer;
+        Callback<void(double)> progress;
+    };
     std::map<int, Waiting> waiting_;
     int last_id_ = 0;
     const Home<CurlHttp> home_{*this};
@@ -152,38 +169,53 @@ void Job::Prepare() {
     set(CURLOPT_SSL_VERIFYPEER, request.verify ? 1L : 0L);
     set(CURLOPT_SSL_VERIFYHOST, request.verify ? 2L : 0L);
 
-    for (auto& [name, value] : request.headers) headers = curl_slist_append(headers, (name + (value.empty() ? ";" : ": " + value)).c_str());
+    for (auto& [name, value] : request.headers)
+        headers = curl_slist_append(headers, (name + (value.empty() ? ";" : ": " + value)).c_str());
     headers = curl_slist_append(headers, "Expect:");  // or a large body waits a second for leave to go on
     set(CURLOPT_HTTPHEADER, headers);
-    bool body = !request.body.empty() || request.method == "POST" || request.method == "PUT" || request.method == "PATCH";
+    bool body =
+        !request.body.empty() || request.method == "POST" || request.method == "PUT" || request.method == "PATCH";
     if (body) {
         set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
         set(CURLOPT_POSTFIELDS, request.body.c_str());
     }
-    if (request.method == "HEAD") set(CURLOPT_NOBODY, 1L);
-    else if (request.method != (body ? "POST" : "GET")) set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
+    if (request.method == "HEAD")
+        set(CURLOPT_NOBODY, 1L);
+    else if (request.method != (body ? "POST" : "GET"))
+        set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
 
-    for (auto data : {CURLOPT_RESOLVER_START_DATA, CURLOPT_PREREQDATA, CURLOPT_HEADERDATA, CURLOPT_WRITEDATA, CURLOPT_XFERINFODATA})
+    for (auto data :
+         {CURLOPT_RESOLVER_START_DATA, CURLOPT_PREREQDATA, CURLOPT_HEADERDATA, CURLOPT_WRITEDATA, CURLOPT_XFERINFODATA})
         set(data, this);
-    set(CURLOPT_RESOLVER_START_FUNCTION, +[](void*, void*, void* job) { Of(job).looking_up = true; return 0; });
-    set(CURLOPT_PREREQFUNCTION, +[](void* job, char*, char*, int, int) {
-        return Of(job).MaySend() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
-    });
-    set(CURLOPT_HEADERFUNCTION, +[](char* line, std::size_t, std::size_t size, void* job) { return Of(job).TakeHeader({line, size}); });
-    set(CURLOPT_WRITEFUNCTION, +[](char* bytes, std::size_t, std::size_t size, void* job) { return Of(job).TakeBody({bytes, size}); });
-    set(CURLOPT_XFERINFOFUNCTION, +[](void* job, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
-        Of(job).TakeProgress(double(total), double(now));
-        return 0;
-    });
+    set(
+        CURLOPT_RESOLVER_START_FUNCTION, +[](void*, void*, void* job) {
+            Of(job).looking_up = true;
+            return 0;
+        });
+    set(
+        CURLOPT_PREREQFUNCTION, +[](void* job, char*, char*, int, int) {
+            return Of(job).MaySend() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
+        });
+    set(
+        CURLOPT_HEADERFUNCTION,
+        +[](char* line, std::size_t, std::size_t size, void* job) { return Of(job).TakeHeader({line, size}); });
+    set(
+        CURLOPT_WRITEFUNCTION,
+        +[](char* bytes, std::size_t, std::size_t size, void* job) { return Of(job).TakeBody({bytes, size}); });
+    set(
+        CURLOPT_XFERINFOFUNCTION, +[](void* job, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
+            Of(job).TakeProgress(double(total), double(now));
+            return 0;
+        });
     set(CURLOPT_NOPROGRESS, wants_progress ? 0L : 1L);
 }
 
-/// The library sends again what a kept connection lost. Nobody knows then whether the server has carried it out, so only
-/// questions may be repeated.
+/// The library sends again what a kept connection lost. Nobody knows then whether the server has carried it out, so
+/// only questions may be repeated.
 bool Job::MaySend() { return request.method == "GET" || request.method == "HEAD" || !std::exchange(sent, true); }
 
 std::size_t Job::TakeHeader(std::string_view line) {
-    sent = false;  // answered: what follows is a redirect
+    sent = false;                                           // answered: what follows is a redirect
     if (line.starts_with("HTTP/")) answer.headers.clear();  // after a redirect only the last answer counts
     if (auto colon = line.find(':'); colon != line.npos) {
         auto first = line.find_first_not_of(" \t", colon + 1), last = line.find_last_not_of(" \t\r\n");
@@ -212,19 +244,28 @@ Fault FaultOf(CURLcode code, const Job& job) {
     curl_easy_getinfo(job.handle, CURLINFO_OS_ERRNO, &system);
     curl_easy_getinfo(job.handle, CURLINFO_NAMELOOKUP_TIME_T, &look_up);
     switch (code) {
-        case CURLE_OK: return Fault::None;
-        case CURLE_COULDNT_RESOLVE_HOST: case CURLE_COULDNT_RESOLVE_PROXY: return Fault::NameUnresolved;
-        case CURLE_COULDNT_CONNECT:
-            return system == ECONNREFUSED ? Fault::Refused : system == ETIMEDOUT ? Fault::TimedOut : Fault::Unreachable;
-        case CURLE_OPERATION_TIMEDOUT:  // a look-up may hang too
-            return job.looking_up && look_up == 0 ? Fault::NameUnresolved : Fault::TimedOut;
-        case CURLE_SSL_CONNECT_ERROR: case CURLE_PEER_FAILED_VERIFICATION: case CURLE_SSL_CERTPROBLEM: case CURLE_SSL_CIPHER:
-        case CURLE_SSL_CACERT_BADFILE: case CURLE_SSL_ISSUER_ERROR: return Fault::Tls;
-        case CURLE_GOT_NOTHING: case CURLE_RECV_ERROR: case CURLE_SEND_ERROR: case CURLE_PARTIAL_FILE: case CURLE_HTTP2:
-        case CURLE_HTTP2_STREAM: case CURLE_ABORTED_BY_CALLBACK:
-            return Fault::Dropped;
-        case CURLE_WRITE_ERROR: return job.too_large ? Fault::TooLarge : Fault::Other;
-        default: return Fault::Other;
+    case CURLE_OK: return Fault::None;
+    case CURLE_COULDNT_RESOLVE_HOST:
+    case CURLE_COULDNT_RESOLVE_PROXY: return Fault::NameUnresolved;
+    case CURLE_COULDNT_CONNECT:
+        return system == ECONNREFUSED ? Fault::Refused : system == ETIMEDOUT ? Fault::TimedOut : Fault::Unreachable;
+    case CURLE_OPERATION_TIMEDOUT:  // a look-up may hang too
+        return job.looking_up && look_up == 0 ? Fault::NameUnresolved : Fault::TimedOut;
+    case CURLE_SSL_CONNECT_ERROR:
+    case CURLE_PEER_FAILED_VERIFICATION:
+    case CURLE_SSL_CERTPROBLEM:
+    case CURLE_SSL_CIPHER:
+    case CURLE_SSL_CACERT_BADFILE:
+    case CURLE_SSL_ISSUER_ERROR: return Fault::Tls;
+    case CURLE_GOT_NOTHING:
+    case CURLE_RECV_ERROR:
+    case CURLE_SEND_ERROR:
+    case CURLE_PARTIAL_FILE:
+    case CURLE_HTTP2:
+    case CURLE_HTTP2_STREAM:
+    case CURLE_ABORTED_BY_CALLBACK: return Fault::Dropped;
+    case CURLE_WRITE_ERROR: return job.too_large ? Fault::TooLarge : Fault::Other;
+    default: return Fault::Other;
     }
 }
 
@@ -232,8 +273,10 @@ void Job::Finish(CURLcode code) {
     long status = 0;
     curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
     answer.fault = FaultOf(code, *this);
-    if (answer.fault == Fault::None) answer.status = int(status);
-    else answer = {.fault = answer.fault, .message = *cause ? cause : curl_easy_strerror(code)};
+    if (answer.fault == Fault::None)
+        answer.status = int(status);
+    else
+        answer = {.fault = answer.fault, .message = *cause ? cause : curl_easy_strerror(code)};
     home.Tell([id = id, answer = std::move(answer)](CurlHttp& port) { port.Deliver(id, answer); });
 }
 
@@ -243,7 +286,8 @@ HttpPort* chosen = nullptr;
 
 std::string HttpAnswer::Header(std::string_view name) const {
     auto same = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
-    for (auto& [key, value] : headers) if (std::ranges::equal(key, name, same)) return value;
+    for (auto& [key, value] : headers)
+        if (std::ranges::equal(key, name, same)) return value;
     return {};
 }
 

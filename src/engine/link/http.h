@@ -7,16 +7,16 @@ struct HttpRequest {
     std::string method = "GET", url;
     std::vector<std::pair<std::string, std::string>> headers;
     std::string body;
-    double timeout = 15;            // real seconds for all of it
+    double timeout = 15;  // real seconds for all of it
     std::size_t most_bytes = 256u << 20;
     bool verify = true;
 };
 struct HttpAnswer {
     enum class Fault { None, NameUnresolved, TimedOut, Refused, Unreachable, Tls, Dropped, TooLarge, Cancelled, Other };
     Fault fault = Fault::None;
-    int status = 0;                 // 0 when there was no answer
+    int status = 0;  // 0 when there was no answer
     std::vector<std::pair<std::string, std::string>> headers;
-    std::string body, message;      // message: the cause in words, for the log
+    std::string body, message;  // message: the cause in words, for the log
     bool Ok() const { return fault == Fault::None && status >= 200 && status < 300; }
     std::string Header(std::string_view name) const;  // whatever its case
 };

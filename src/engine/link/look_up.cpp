@@ -15,7 +15,8 @@ std::vector<std::string> Resolve(const std::string& host, int flags) {
     if (getaddrinfo(host.c_str(), nullptr, &hint, &found) != 0) return addresses;
     for (addrinfo* one = found; one; one = one->ai_next) {
         char text[NI_MAXHOST];
-        if (getnameinfo(one->ai_addr, one->ai_addrlen, text, sizeof text, nullptr, 0, NI_NUMERICHOST) == 0) addresses.emplace_back(text);
+        if (getnameinfo(one->ai_addr, one->ai_addrlen, text, sizeof text, nullptr, 0, NI_NUMERICHOST) == 0)
+            addresses.emplace_back(text);
     }
     freeaddrinfo(found);
     return addresses;
@@ -26,8 +27,12 @@ std::vector<std::string> Resolve(const std::string& host, int flags) {
 std::shared_future<std::vector<std::string>> LookUp(const std::string& host) {
     std::promise<std::vector<std::string>> answer;
     auto result = answer.get_future().share();
-    if (auto number = Resolve(host, AI_NUMERICHOST); !number.empty()) answer.set_value(std::move(number));
-    else std::thread([host, answer = std::move(answer)]() mutable { answer.set_value(Resolve(host, AI_ADDRCONFIG)); }).detach();
+    if (auto number = Resolve(host, AI_NUMERICHOST); !number.empty())
+        answer.set_value(std::move(number));
+    else
+        std::thread([host, answer = std::move(answer)]() mutable {
+            answer.set_value(Resolve(host, AI_ADDRCONFIG));
+        }).detach();
     return result;
 }
 

@@ -14,29 +14,41 @@ using Packet = SocketIoPacket;
 using Clock = std::chrono::steady_clock;
 using Time = Clock::time_point;
 
-Time In(double seconds) { return Clock::now() + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(seconds)); }
+Time In(double seconds) {
+    return Clock::now() + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(seconds));
+}
 
 std::string Escaped(std::string_view text) {
     std::string escaped;
     for (unsigned char c : text) {
-        if (std::isalnum(c) || c == '-' || c == '_' || c == '.' || c == '~') escaped += char(c);
-        else escaped += {'%', "0123456789ABCDEF"[c >> 4], "0123456789ABCDEF"[c & 15]};
+        if (std::isalnum(c) || c == '-' || c == '_' || c == '.' || c == '~')
+            escaped += char(c);
+        else
+            escaped += {'%', "0123456789ABCDEF"[c >> 4], "0123456789ABCDEF"[c & 15]};
     }
     return escaped;
 }
 
 /// The server's heartbeat is answered on the network thread: a busy main thread must not cost the connection.
-std::string Heartbeat(std::string_view message) { return message.starts_with('2') ? "3" + std::string(message.substr(1)) : ""; }
+std::string Heartbeat(std::string_view message) {
+    return message.starts_with('2') ? "3" + std::string(message.substr(1)) : "";
+}
 
 class SocketIo final : public SocketIoPort, public Object {
 public:
-    SocketIo() { Loop::Get().update.Add(this, [this](double) { Watch(); }); }
-    ~SocketIo() override { Retire(); Goodbye(); }
+    SocketIo() {
+        Loop::Get().update.Add(this, [this](double) { Watch(); });
+    }
+    ~SocketIo() override {
+        Retire();
+        Goodbye();
+    }
 
     void Connect(const std::string& url, Options options) override {
         if (link_) Disconnect();
         url_ = url;
-        while (url_.ends_with('/')) url_.pop_back();
+        while (url_.ends_with('/'))
+            url_.pop_back();
         options_ = std::move(options);
         tries_ = 0;
         Open();
@@ -50,8 +62,10 @@ public:
 
     void Join(const std::string& space) override {
         if (!spaces_.try_emplace(space).second) return;  // a second connect would cost the whole connection
-        if (open_) Ask(space);
-        else if (!link_ && retry_ == Time()) Open();
+        if (open_)
+            Ask(space);
+        else if (!link_ && retry_ == Time())
+            Open();
     }
     void Leave(const std::string& space) override {
         if (Joined(space)) link_->Send(Packet{Packet::Disconnect, space}.Text());
@@ -65,27 +79,39 @@ public:
     void Emit(const std::string& event, Json::List arguments, const std::string& space) override {
         Put(space, event, std::move(arguments), {});
     }
-    void EmitAck(const std::string& event, Json::List arguments, Ack answer, double seconds, const std::string& space) override {
+    void EmitAck(const std::string& event, Json::List arguments, Ack answer, double seconds,
+                 const std::string& space) override {
         std::uint64_t id = ++last_ack_;
         Put(space, event, std::move(arguments), id);
         acks_[id] = {std::move(answer), space, spaces_.contains(space) ? In(seconds) : Time()};
     }
 
 private:
-    struct Space { bool joined = false; unsigned turn = 0; std::vector<Packet> waiting; };
-    struct Awaited { Ack answer; std::string space; Time due; };
+    struct Space {
+        bool joined = false;
+        unsigned turn = 0;
+        std::vector<Packet> waiting;
+    };
+    struct Awaited {
+        Ack answer;
+        std::string space;
+        Time due;
+    };
     using Spaces = std::map<std::string, Space>;
 
     void Open() {
         if (url_.empty() || spaces_.empty()) return;
         if (options_.renew) options_.renew(options_);
         std::string address = url_ + options_.path + "?EIO=4&transport=websocket";
-        for (auto& [name, value] : options_.query) address += "&" + Escaped(name) + "=" + Escaped(value);
+        for (auto& [name, value] : options_.query)
+            address += "&" + Escaped(name) + "=" + Escaped(value);
         link_ = WsLink::Make();
         link_->received.Add(this, [this](std::string message, bool binary) { Receive(message, binary); });
         link_->closed.Add(this, [this](int, std::string cause) { Drop("transport close", cause); });
         silence_ = In(options_.connect_timeout);
-        link_->Open(address, {.headers = options_.headers, .connect_timeout = options_.connect_timeout, .verify = options_.verify,
+        link_->Open(address, {.headers = options_.headers,
+                              .connect_timeout = options_.connect_timeout,
+                              .verify = options_.verify,
                               .reflex = Heartbeat});
     }
 
@@ -99,12 +125,15 @@ private:
             silence_ = In(patience_);
             open_ = true;
             tries_ = 0;
-            for (auto& [name, space] : spaces_) Ask(name);
+            for (auto& [name, space] : spaces_)
+                Ask(name);
         } else if (message[0] == '1') {
             Drop("transport close");
         } else if (message[0] == '4') {
-            if (auto packet = Packet::Read(message)) Take(*packet);
-            else Drop("parse error");
+            if (auto packet = Packet::Read(message))
+                Take(*packet);
+            else
+                Drop("parse error");
         }
     }
 
@@ -118,25 +147,26 @@ private:
         if (found == spaces_.end()) return;  // left meanwhile
         auto& [name, space] = *found;
         switch (packet.type) {
-            case Packet::Connect:
-                space.joined = true;
-                space.turn = ++last_turn_;
-                for (auto& waiting : std::exchange(space.waiting, {})) link_->Send(waiting.Text());
-                return joined.Raise(name);
-            case Packet::Refused: {
-                Json reason = packet.data.IsMap() ? std::move(packet.data) : Json{{"message", packet.data}};
-                return End(name, "", &reason);
-            }
-            case Packet::Disconnect: return End(name, "io server disconnect");
-            case Packet::Ack: return Answer(*packet.id, true, packet.data);
-            case Packet::Event: {
-                Message message{.space = name};
-                auto& list = packet.data.MutableItems();
-                message.event = list[0].IsString() ? list[0].String() : list[0].Text();
-                message.arguments.assign(std::make_move_iterator(list.begin() + 1), std::make_move_iterator(list.end()));
-                if (packet.id) message.answer = Answerer(name, space, *packet.id);
-                return received.Raise(message);
-            }
+        case Packet::Connect:
+            space.joined = true;
+            space.turn = ++last_turn_;
+            for (auto& waiting : std::exchange(space.waiting, {}))
+                link_->Send(waiting.Text());
+            return joined.Raise(name);
+        case Packet::Refused: {
+            Json reason = packet.data.IsMap() ? std::move(packet.data) : Json{{"message", packet.data}};
+            return End(name, "", &reason);
+        }
+        case Packet::Disconnect: return End(name, "io server disconnect");
+        case Packet::Ack: return Answer(*packet.id, true, packet.data);
+        case Packet::Event: {
+            Message message{.space = name};
+            auto& list = packet.data.MutableItems();
+            message.event = list[0].IsString() ? list[0].String() : list[0].Text();
+            message.arguments.assign(std::make_move_iterator(list.begin() + 1), std::make_move_iterator(list.end()));
+            if (packet.id) message.answer = Answerer(name, space, *packet.id);
+            return received.Raise(message);
+        }
         }
     }
 
@@ -150,15 +180,18 @@ private:
         };
     }
 
-    void Put(const std::string& space, const std::string& event, Json::List arguments, std::optional<std::uint64_t> ack) {
+    void Put(const std::string& space, const std::string& event, Json::List arguments,
+             std::optional<std::uint64_t> ack) {
         if (Packet::Reserved(event) || arguments.size() > 100)
             throw std::invalid_argument("Socket.IO can't send the event '" + event + "'");
         arguments.insert(arguments.begin(), event);
         Packet packet{Packet::Event, space, ack, std::move(arguments)};
         auto found = spaces_.find(space);
         if (found == spaces_.end()) return;
-        if (found->second.joined) link_->Send(packet.Text());
-        else found->second.waiting.push_back(std::move(packet));
+        if (found->second.joined)
+            link_->Send(packet.Text());
+        else
+            found->second.waiting.push_back(std::move(packet));
     }
 
     void Answer(std::uint64_t id, bool in_time, const Json& arguments) {
@@ -181,14 +214,16 @@ private:
         bool was_open = open_;
         Hang();
         Spaces lost;
-        for (auto& [name, space] : spaces_) if (space.joined) lost[name] = std::exchange(space, {});
+        for (auto& [name, space] : spaces_)
+            if (space.joined) lost[name] = std::exchange(space, {});
         bool again = options_.reconnect && (options_.attempts < 0 || tries_ < options_.attempts);
         if (again) {
             static std::minstd_rand random(std::random_device{}());
             double delay = std::min(options_.first_wait * std::pow(2, std::min(tries_++, 16)), options_.longest_wait);
             retry_ = In(delay * std::uniform_real_distribution(0.5, 1.5)(random));
         } else {
-            for (auto& [name, space] : std::exchange(spaces_, {})) lost.try_emplace(name, std::move(space));
+            for (auto& [name, space] : std::exchange(spaces_, {}))
+                lost.try_emplace(name, std::move(space));
         }
         LifeMark life = Life();
         Lost(why, std::move(lost));
@@ -200,23 +235,31 @@ private:
     void Lost(const std::string& cause, Spaces spaces) {
         LifeMark life = Life();
         std::vector<std::uint64_t> unanswered;
-        for (auto& [id, awaited] : acks_) if (spaces.contains(awaited.space)) unanswered.push_back(id);
-        for (auto id : unanswered) if (life.Alive()) Answer(id, false, Json::Array());
-        for (auto& [name, space] : spaces) if (life.Alive() && space.joined) left.Raise(name, cause);
+        for (auto& [id, awaited] : acks_)
+            if (spaces.contains(awaited.space)) unanswered.push_back(id);
+        for (auto id : unanswered)
+            if (life.Alive()) Answer(id, false, Json::Array());
+        for (auto& [name, space] : spaces)
+            if (life.Alive() && space.joined) left.Raise(name, cause);
     }
 
     void Goodbye() {
-        for (auto& [name, space] : spaces_) if (space.joined) link_->Send(Packet{Packet::Disconnect, name}.Text());
+        for (auto& [name, space] : spaces_)
+            if (space.joined) link_->Send(Packet{Packet::Disconnect, name}.Text());
         Hang();
     }
-    void Hang() { link_ = nullptr; open_ = false; }
+    void Hang() {
+        link_ = nullptr;
+        open_ = false;
+    }
 
-    /// Time limits. They follow the real clock, as the server does, but as it stood one frame ago: what arrived during a
-    /// long frame has been heard by now.
+    /// Time limits. They follow the real clock, as the server does, but as it stood one frame ago: what arrived during
+    /// a long frame has been heard by now.
     void Watch() {
         Time now = std::exchange(last_frame_, Clock::now());
         std::vector<std::uint64_t> late;
-        for (auto& [id, awaited] : acks_) if (awaited.due <= now) late.push_back(id);
+        for (auto& [id, awaited] : acks_)
+            if (awaited.due <= now) late.push_back(id);
         LifeMark life = Life();
         for (auto id : late) {
             if (!life.Alive()) return;
@@ -240,11 +283,11 @@ private:
     Options options_;
     std::unique_ptr<WsLink> link_;
     bool open_ = false;
-    int tries_ = 0;                  // since it was open last
+    int tries_ = 0;  // since it was open last
     unsigned last_turn_ = 0;
-    double patience_ = 45;           // seconds of silence until the server counts as lost
+    double patience_ = 45;  // seconds of silence until the server counts as lost
     Time silence_, retry_, last_frame_ = Clock::now();
-    Spaces spaces_;                  // those that are wanted
+    Spaces spaces_;  // those that are wanted
     std::map<std::uint64_t, Awaited> acks_;
     std::uint64_t last_ack_ = 0;
 };

@@ -4,17 +4,17 @@
 
 namespace engine {
 
-/// A Socket.IO 4 client over WebSocket. One connection carries any number of namespaces; it is opened when there is one to
-/// join, and closed when none is left. All answers on the main thread.
+/// A Socket.IO 4 client over WebSocket. One connection carries any number of namespaces; it is opened when there is one
+/// to join, and closed when none is left. All answers on the main thread.
 class SocketIoPort {
 public:
     struct Options {
         std::vector<std::pair<std::string, std::string>> headers, query;
-        std::function<Json()> auth;         // asked at each connect, so that a fresh token is sent
+        std::function<Json()> auth;           // asked at each connect, so that a fresh token is sent
         std::function<void(Options&)> renew;  // run before each connection, to freshen headers and query
         bool reconnect = true;
         double first_wait = 1, longest_wait = 5;
-        int attempts = -1;                  // -1: for ever
+        int attempts = -1;  // -1: for ever
         double connect_timeout = 20;
         std::string path = "/socket.io/";
         bool verify = true;
@@ -39,15 +39,15 @@ public:
     struct Message {
         std::string space, event;
         Json::List arguments;
-        std::function<void(Json::List)> answer;      // empty unless one is asked for
+        std::function<void(Json::List)> answer;  // empty unless one is asked for
     };
     Event<const Message&> received;
-    Event<std::string> joined;                       // namespace
-    Event<std::string, Json> refused;                // namespace and the server's reason: {"message", "data"}
-    Event<std::string, std::string> left;            // namespace and cause: "io server disconnect", "transport close", ...
-    Event<std::string> failed;                       // a connection could not be opened, and the cause
-    Event<int> reconnecting;                         // attempt
-    Event<> gave_up;                                 // lost or never open, and nothing more is tried
+    Event<std::string> joined;             // namespace
+    Event<std::string, Json> refused;      // namespace and the server's reason: {"message", "data"}
+    Event<std::string, std::string> left;  // namespace and cause: "io server disconnect", "transport close", ...
+    Event<std::string> failed;             // a connection could not be opened, and the cause
+    Event<int> reconnecting;               // attempt
+    Event<> gave_up;                       // lost or never open, and nothing more is tried
     static std::unique_ptr<SocketIoPort> Make();
 };
 

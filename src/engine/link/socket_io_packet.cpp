@@ -6,8 +6,8 @@
 namespace engine {
 
 bool SocketIoPacket::Reserved(std::string_view event) {
-    static constexpr std::string_view names[] = {"connect", "connect_error", "disconnect", "disconnecting", "newListener",
-                                                 "removeListener"};
+    static constexpr std::string_view names[] = {"connect",       "connect_error", "disconnect",
+                                                 "disconnecting", "newListener",   "removeListener"};
     return std::ranges::find(names, event) != std::end(names);
 }
 
@@ -41,13 +41,13 @@ std::optional<SocketIoPacket> SocketIoPacket::Read(std::string_view text) {
     auto valid = [&] {
         const Json& data = packet.data;
         switch (packet.type) {
-            case Connect: return data.IsNull() || data.IsMap();
-            case Disconnect: return data.IsNull();
-            case Event:
-                if (!data.IsList() || data.Size() == 0) return false;
-                return data[0].IsNumber() || (data[0].IsString() && !Reserved(data[0].String()));
-            case Ack: return packet.id && data.IsList();
-            case Refused: return data.IsMap() || data.IsString();
+        case Connect: return data.IsNull() || data.IsMap();
+        case Disconnect: return data.IsNull();
+        case Event:
+            if (!data.IsList() || data.Size() == 0) return false;
+            return data[0].IsNumber() || (data[0].IsString() && !Reserved(data[0].String()));
+        case Ack: return packet.id && data.IsList();
+        case Refused: return data.IsMap() || data.IsString();
         }
         return false;
     };

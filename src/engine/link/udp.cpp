@@ -24,14 +24,27 @@ class Enet;
 /// One connection with its thread.
 class Line {
 public:
-    struct Order { enum { Message, Close, End } kind; std::string text = {}; bool reliable = true; };
+    struct Order {
+        enum { Message, Close, End } kind;
+        std::string text = {};
+        bool reliable = true;
+    };
 
     Line(Home<Enet> home, std::string host, int port, UdpPort::Options options)
-        : home_(home), host_name_(std::move(host)), port_(port), options_(std::move(options)), thread_([this] { Run(); }) {}
-    ~Line() { Put({Order::End}); thread_.join(); ::close(wake_); }
+        : home_(home), host_name_(std::move(host)), port_(port), options_(std::move(options)), thread_([this] {
+              Run();
+          }) {}
+    ~Line() {
+        Put({Order::End});
+        thread_.join();
+        ::close(wake_);
+    }
 
     void Put(Order order) {
-        { std::lock_guard lock(lock_); orders_.push_back(std::move(order)); }
+        {
+            std::lock_guard lock(lock_);
+            orders_.push_back(std::move(order));
+        }
         [[maybe_unused]] auto written = eventfd_write(wake_, 1);
     }
     double RoundTrip() const { return round_trip_; }
@@ -46,8 +59,13 @@ private:
     void Transmit(const std::string& text, bool reliable);
     void Finish(const std::string& cause);
     // ENet begins with half a second, and a first message that gets lost would take many times that.
-    void ExpectQuickAnswers() { peer_->roundTripTime = 100; peer_->roundTripTimeVariance = 25; }
-    static Clock::time_point In(double seconds) { return Clock::now() + std::chrono::milliseconds(int(seconds * 1000)); }
+    void ExpectQuickAnswers() {
+        peer_->roundTripTime = 100;
+        peer_->roundTripTimeVariance = 25;
+    }
+    static Clock::time_point In(double seconds) {
+        return Clock::now() + std::chrono::milliseconds(int(seconds * 1000));
+    }
 
     Home<Enet> home_;
     std::string host_name_;
@@ -75,13 +93,23 @@ public:
         open_ = false;
         line_ = std::make_unique<Line>(Home<Enet>(*this), host, port, std::move(options));
     }
-    void Send(std::string message, bool reliable) override { if (line_) line_->Put({Line::Order::Message, std::move(message), reliable}); }
-    void Close() override { if (line_) line_->Put({Line::Order::Close}); }
+    void Send(std::string message, bool reliable) override {
+        if (line_) line_->Put({Line::Order::Message, std::move(message), reliable});
+    }
+    void Close() override {
+        if (line_) line_->Put({Line::Order::Close});
+    }
     bool IsOpen() const override { return open_; }
     double RoundTrip() const override { return line_ ? line_->RoundTrip() : 0; }
 
-    void Opened() { open_ = true; opened.Raise(); }
-    void Ended(bool asked, const std::string& cause) { open_ = false; closed.Raise(asked, cause); }
+    void Opened() {
+        open_ = true;
+        opened.Raise();
+    }
+    void Ended(bool asked, const std::string& cause) {
+        open_ = false;
+        closed.Raise(asked, cause);
+    }
 
 private:
     std::unique_ptr<Line> line_;
@@ -93,9 +121,14 @@ void Line::Run() {
     if (!Connect()) Finish("the name can't be resolved");
     for (;;) {
         std::vector<Order> orders;
-        { std::lock_guard lock(lock_); orders.swap(orders_); }
-        for (auto& order : orders) Obey(order);
-        for (ENetEvent event; host_ && enet_host_service(host_, &event, 0) > 0;) Serve(event);
+        {
+            std::lock_guard lock(lock_);
+            orders.swap(orders_);
+        }
+        for (auto& order : orders)
+            Obey(order);
+        for (ENetEvent event; host_ && enet_host_service(host_, &event, 0) > 0;)
+            Serve(event);
         if (peer_) round_trip_ = peer_->roundTripTime / 1000.0;
         if (stage_ != Stage::Open && stage_ != Stage::Over && Clock::now() >= limit_) Finish("timed out");
         if (ending_ && stage_ == Stage::Over) break;
@@ -112,10 +145,14 @@ bool Line::Connect() {
     auto found = LookUp(host_name_);
     while (found.wait_for(10ms) != std::future_status::ready) {
         std::lock_guard lock(lock_);
-        if (Clock::now() >= limit_ || std::ranges::any_of(orders_, [](auto& order) { return order.kind != Order::Message; })) return false;
+        if (Clock::now() >= limit_ ||
+            std::ranges::any_of(orders_, [](auto& order) { return order.kind != Order::Message; }))
+            return false;
     }
     ENetAddress address{.port = enet_uint16(port_)};
-    if (std::ranges::none_of(found.get(), [&](auto& text) { return enet_address_set_host_ip(&address, text.c_str()) == 0; })) return false;
+    if (std::ranges::none_of(found.get(),
+                             [&](auto& text) { return enet_address_set_host_ip(&address, text.c_str()) == 0; }))
+        return false;
     host_ = enet_host_create(nullptr, 1, 2, 0, 0);
     peer_ = host_ ? enet_host_connect(host_, &address, 2, 0) : nullptr;
     if (!peer_) return false;
@@ -132,8 +169,10 @@ void Line::Serve(const ENetEvent& event) {
         ExpectQuickAnswers();
     } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
         peer_ = nullptr;
-        if (!event.data) Finish("lost");  // a side that means it gives a reason
-        else Finish(stage_ == Stage::Asking ? "refused" : "the server closed it");
+        if (!event.data)
+            Finish("lost");  // a side that means it gives a reason
+        else
+            Finish(stage_ == Stage::Asking ? "refused" : "the server closed it");
     } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
         std::string message(reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength);
         enet_packet_destroy(event.packet);
@@ -142,7 +181,8 @@ void Line::Serve(const ENetEvent& event) {
             Transmit(options_.hello, true);
         } else if (stage_ == Stage::Greeting || stage_ == Stage::Asking) {
             stage_ = Stage::Open;
-            for (auto& order : std::exchange(held_, {})) Transmit(order.text, order.reliable);
+            for (auto& order : std::exchange(held_, {}))
+                Transmit(order.text, order.reliable);
             home_.Tell([](Enet& port) { port.Opened(); });
         }
         if (!message.empty()) home_.Tell([message = std::move(message)](Enet& port) { port.received.Raise(message); });
@@ -151,8 +191,10 @@ void Line::Serve(const ENetEvent& event) {
 
 void Line::Obey(const Order& order) {
     if (order.kind == Order::Message) {
-        if (stage_ == Stage::Open) Transmit(order.text, order.reliable);
-        else if (stage_ < Stage::Open) held_.push_back(order);
+        if (stage_ == Stage::Open)
+            Transmit(order.text, order.reliable);
+        else if (stage_ < Stage::Open)
+            held_.push_back(order);
         return;
     }
     if (order.kind == Order::End) ending_ = true;

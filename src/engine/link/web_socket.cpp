@@ -34,8 +34,14 @@ struct Network {
     asio::io_context io{1};
     asio::executor_work_guard<asio::io_context::executor_type> keep{io.get_executor()};
     std::thread thread{[this] { io.run(); }};
-    ~Network() { io.stop(); thread.join(); }
-    static Network& Get() { static Network network; return network; }
+    ~Network() {
+        io.stop();
+        thread.join();
+    }
+    static Network& Get() {
+        static Network network;
+        return network;
+    }
 };
 
 struct Address {
@@ -69,35 +75,56 @@ struct Connection {
 
 class Link final : public WsLink, public Object {
 public:
-    ~Link() override { Retire(); Drop(); }
+    ~Link() override {
+        Retire();
+        Drop();
+    }
     void Open(const std::string& url, Options options) override;
     void Send(std::string message, bool binary) override {
         Post([message = std::move(message), binary](Connection& c) { c.Send(message, binary); });
     }
-    void Close(int code, const std::string& reason) override { Post([code, reason](Connection& c) { c.Close(code, reason); }); }
+    void Close(int code, const std::string& reason) override {
+        Post([code, reason](Connection& c) { c.Close(code, reason); });
+    }
     bool IsOpen() const override { return open_; }
 
-    void Opened() { open_ = true; opened.Raise(); }
-    void Ended(int code, std::string reason) { open_ = false; connection_ = nullptr; closed.Raise(code, std::move(reason)); }
+    void Opened() {
+        open_ = true;
+        opened.Raise();
+    }
+    void Ended(int code, std::string reason) {
+        open_ = false;
+        connection_ = nullptr;
+        closed.Raise(code, std::move(reason));
+    }
 
 private:
-    void Drop() { Close(1000, ""); connection_ = nullptr; open_ = false; }
+    void Drop() {
+        Close(1000, "");
+        connection_ = nullptr;
+        open_ = false;
+    }
     template <class F> void Post(F call) {
-        if (connection_) asio::post(Network::Get().io, [connection = connection_, call = std::move(call)] { call(*connection); });
+        if (connection_)
+            asio::post(Network::Get().io, [connection = connection_, call = std::move(call)] { call(*connection); });
     }
     std::shared_ptr<Connection> connection_;
     bool open_ = false;
 };
 
 /// Stream is a TCP socket, bare or under TLS.
-template <class Stream> class ConnectionOver final : public Connection, public std::enable_shared_from_this<ConnectionOver<Stream>> {
+template <class Stream>
+class ConnectionOver final : public Connection, public std::enable_shared_from_this<ConnectionOver<Stream>> {
 public:
     static constexpr bool secure = !std::is_same_v<Stream, tcp::socket>;
 
-    template <class... A> ConnectionOver(Home<Link> home, Address address, WsLink::Options options, A&&... stream)
+    template <class... A>
+    ConnectionOver(Home<Link> home, Address address, WsLink::Options options, A&&... stream)
         : home_(home), address_(std::move(address)), options_(std::move(options)), ws_(std::forward<A>(stream)...) {}
 
-    void Start() { Spawn([](auto& self) { return self.Run(); }); }
+    void Start() {
+        Spawn([](auto& self) { return self.Run(); });
+    }
     void Send(std::string message, bool binary) override {
         if (closing_ || ended_) return;
         queue_.emplace_back(std::move(message), binary);
@@ -107,16 +134,24 @@ public:
         if (closing_ || ended_) return;
         closing_ = true;
         close_ = {ws::close_code(code), reason};
-        if (open_) Flush();
-        else Cut();
+        if (open_)
+            Flush();
+        else
+            Cut();
     }
 
 private:
     template <class F> void Spawn(F run) {
-        asio::co_spawn(ws_.get_executor(), [self = this->shared_from_this(), run] { return run(*self); }, asio::detached);
+        asio::co_spawn(
+            ws_.get_executor(), [self = this->shared_from_this(), run] { return run(*self); }, asio::detached);
     }
-    void Cut() { error_code ignored; boost::beast::get_lowest_layer(ws_).close(ignored); }
-    void Flush() { if (open_ && !std::exchange(writing_, true)) Spawn([](auto& self) { return self.Write(); }); }
+    void Cut() {
+        error_code ignored;
+        boost::beast::get_lowest_layer(ws_).close(ignored);
+    }
+    void Flush() {
+        if (open_ && !std::exchange(writing_, true)) Spawn([](auto& self) { return self.Write(); });
+    }
 
     asio::awaitable<void> Write() {  // one at a time, so messages never mix
         while (!queue_.empty() && !ended_) {
@@ -163,14 +198,18 @@ private:
             std::string message(static_cast<const char*>(buffer.data().data()), buffer.size());
             if (options_.reflex)
                 if (auto answer = options_.reflex(message); !answer.empty()) Send(std::move(answer), false);
-            home_.Tell([message = std::move(message), binary = ws_.got_binary()](Link& link) { link.received.Raise(message, binary); });
+            home_.Tell([message = std::move(message), binary = ws_.got_binary()](Link& link) {
+                link.received.Raise(message, binary);
+            });
         }
     }
 
     /// One limit for the look-up, the connection, TLS and the upgrade.
     asio::awaitable<error_code> Connect() {
         asio::steady_timer limit(ws_.get_executor(), std::chrono::milliseconds(int(options_.connect_timeout * 1000)));
-        limit.async_wait([self = this->shared_from_this()](error_code stopped) { if (!stopped) self->late_ = true, self->Cut(); });
+        limit.async_wait([self = this->shared_from_this()](error_code stopped) {
+            if (!stopped) self->late_ = true, self->Cut();
+        });
         error_code error = co_await Reach();
         limit.cancel();
         if (late_) co_return asio::error::timed_out;
@@ -186,7 +225,8 @@ private:
         }
         std::vector<tcp::endpoint> ends;
         auto port = std::uint16_t(std::atoi(address_.port.c_str()));
-        for (auto& address : found.get()) ends.emplace_back(asio::ip::make_address(address), port);
+        for (auto& address : found.get())
+            ends.emplace_back(asio::ip::make_address(address), port);
         if (ends.empty()) co_return asio::error::host_not_found;
         auto& socket = boost::beast::get_lowest_layer(ws_);
         if (auto [error, end] = co_await asio::async_connect(socket, ends, wait); error) co_return error;
@@ -198,14 +238,17 @@ private:
                 tls.set_verify_callback(asio::ssl::host_name_verification(address_.host));
             }
             SSL_set_tlsext_host_name(tls.native_handle(), address_.host.c_str());
-            if (auto [error] = co_await tls.async_handshake(asio::ssl::stream_base::client, wait); error) co_return error;
+            if (auto [error] = co_await tls.async_handshake(asio::ssl::stream_base::client, wait); error)
+                co_return error;
         }
         ws_.set_option(ws::stream_base::decorator([this](ws::request_type& request) {
-            for (auto& [name, value] : options_.headers) request.set(name, value);
+            for (auto& [name, value] : options_.headers)
+                request.set(name, value);
         }));
         // A connection is asked for signs of life, and given up when none come.
         auto silence = std::chrono::milliseconds(int(options_.silence_timeout * 1000));
-        ws_.set_option(ws::stream_base::timeout{.handshake_timeout = 5s, .idle_timeout = silence, .keep_alive_pings = true});
+        ws_.set_option(
+            ws::stream_base::timeout{.handshake_timeout = 5s, .idle_timeout = silence, .keep_alive_pings = true});
         ws_.read_message_max(options_.most_bytes);
         ws::response_type answer;
         auto [error] = co_await ws_.async_handshake(answer, address_.host + ":" + address_.port, address_.target, wait);
@@ -236,13 +279,15 @@ void Link::Open(const std::string& url, Options options) {
         asio::post(Network::Get().io, [connection] { connection->Start(); });
     };
     auto& io = Network::Get().io;
-    if (!address->secure) return start(std::make_shared<ConnectionOver<tcp::socket>>(home, *address, std::move(options), io));
+    if (!address->secure)
+        return start(std::make_shared<ConnectionOver<tcp::socket>>(home, *address, std::move(options), io));
     static asio::ssl::context tls = [] {
         asio::ssl::context context(asio::ssl::context::tls_client);
         context.set_default_verify_paths();
         return context;
     }();
-    start(std::make_shared<ConnectionOver<asio::ssl::stream<tcp::socket>>>(home, *address, std::move(options), io, tls));
+    start(
+        std::make_shared<ConnectionOver<asio::ssl::stream<tcp::socket>>>(home, *address, std::move(options), io, tls));
 }
 
 }  // namespace

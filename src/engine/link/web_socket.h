@@ -12,13 +12,14 @@ public:
         double ping_interval = 15, silence_timeout = 30;  // a link on which nothing comes for so long is lost
         bool verify = true;
         std::size_t most_bytes = 16u << 20;
-        /// Answers a message at once on the network thread, as heartbeats need while the game is busy. Empty: no answer.
+        /// Answers a message at once on the network thread, as heartbeats need while the game is busy. Empty: no
+        /// answer.
         std::string (*reflex)(std::string_view message) = nullptr;
     };
     virtual ~WsLink() = default;  // closes it; nothing is heard afterwards
     Event<> opened;
-    Event<std::string, bool> received;       // the message, and whether it is binary
-    Event<int, std::string> closed;          // code (0: lost or never open) and reason; once
+    Event<std::string, bool> received;  // the message, and whether it is binary
+    Event<int, std::string> closed;     // code (0: lost or never open) and reason; once
     /// "ws://" or "wss://" (or "http", "https"). An open connection is dropped for the new one.
     virtual void Open(const std::string& url, Options options) = 0;
     /// What is sent before the connection is open goes out then.

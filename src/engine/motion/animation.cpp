@@ -2,13 +2,15 @@
 
 namespace engine {
 
-const TypeOf<Animation> Animation::type{"Engine.Animation",
+const TypeOf<Animation> Animation::type{
+    "Engine.Animation",
     {Field("clips", &Animation::clips), Field("first", &Animation::first), Field("auto_play", &Animation::auto_play),
-        Field("real_time", &Animation::real_time), Field("speed", &Animation::speed), Operation("Play", &Animation::Play),
-        Operation("Stop", &Animation::Stop)}};
+     Field("real_time", &Animation::real_time), Field("speed", &Animation::speed), Operation("Play", &Animation::Play),
+     Operation("Stop", &Animation::Stop)}};
 
 const std::shared_ptr<const Clip>* ClipSet::Find(const std::string& name) const {
-    for (auto& [known, clip] : clips) if (known == name) return &clip;
+    for (auto& [known, clip] : clips)
+        if (known == name) return &clip;
     return nullptr;
 }
 
@@ -19,9 +21,11 @@ void ClipSet::Set(std::string name, std::shared_ptr<const Clip> clip) {
 
 void Read(const Json& from, ClipSet& to, Node&) {
     if (from.IsList())
-        for (auto& name : from.Items()) to.Set(name.String(), Clip::Named(name.String()));
+        for (auto& name : from.Items())
+            to.Set(name.String(), Clip::Named(name.String()));
     else
-        for (auto& [name, clip] : from.Members()) to.Set(name, clip.IsString() ? Clip::Named(clip.String()) : Clip::Parse(clip, name));
+        for (auto& [name, clip] : from.Members())
+            to.Set(name, clip.IsString() ? Clip::Named(clip.String()) : Clip::Parse(clip, name));
 }
 
 const std::shared_ptr<const Clip>& Animation::Get(const std::string& name) const {
@@ -70,8 +74,10 @@ void Animation::Collect(double to, std::vector<std::string>& names) {
         const double at = Backwards() ? clip.seconds - notice.at : notice.at;
         if (at <= to + kSlack && (at > phase_ + kSlack || at_start_)) names.push_back(notice.name);
     };
-    if (Backwards()) std::for_each(clip.notices.rbegin(), clip.notices.rend(), look);
-    else std::for_each(clip.notices.begin(), clip.notices.end(), look);
+    if (Backwards())
+        std::for_each(clip.notices.rbegin(), clip.notices.rend(), look);
+    else
+        std::for_each(clip.notices.begin(), clip.notices.end(), look);
     at_start_ = false;
 }
 

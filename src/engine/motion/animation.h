@@ -20,12 +20,15 @@ public:
     std::string first;       // what Play() plays; the first of the clips when empty
     bool auto_play = false;  // each time it is enabled
     bool real_time = false;
-    double speed = 1;        // below 0 it plays from the end to the beginning
+    double speed = 1;  // below 0 it plays from the end to the beginning
 
     void Play() { Play(first); }
     /// Stops what is playing and plays this from its beginning. Throws when it has no such clip.
     void Play(const std::string& name);
-    void Play(std::shared_ptr<const Clip> clip) { clips.Set(clip->name, clip); Play(clip->name); }
+    void Play(std::shared_ptr<const Clip> clip) {
+        clips.Set(clip->name, clip);
+        Play(clip->name);
+    }
     void Stop();  // everything stays as it stands
     /// Shows a moment of a clip and plays nothing.
     void Sample(const std::string& name, double time);
@@ -37,22 +40,26 @@ public:
     Event<std::string> event;                                // one that the clip names
     Event<std::string> ended;                                // the name of a clip that came to its end
 
-    void OnEnable() override { if (auto_play) Play(); }
+    void OnEnable() override {
+        if (auto_play) Play();
+    }
     void OnFrame(double) override;
     void OnDisable() override { Stop(); }
 
 private:
     const std::shared_ptr<const Clip>& Get(const std::string& name) const;
     double Clock() const { return (real_time ? Loop::Get().real : Loop::Get().game).now; }
-    bool Backwards() const { return (speed < 0) != (bound_.Get()->wrap == Clip::Wrap::BackAndForth && round_ % 2 == 1); }
+    bool Backwards() const {
+        return (speed < 0) != (bound_.Get()->wrap == Clip::Wrap::BackAndForth && round_ % 2 == 1);
+    }
     void Show() const { bound_.Sample(Backwards() ? bound_.Get()->seconds - phase_ : phase_); }
     void Collect(double to, std::vector<std::string>& names);
 
     BoundClip bound_;
     std::string current_;
     bool playing_ = false;
-    int turn_ = 0;           // counts Play and Stop, to notice one that came from a listener
-    double clock_ = 0;       // when it last moved
+    int turn_ = 0;      // counts Play and Stop, to notice one that came from a listener
+    double clock_ = 0;  // when it last moved
     int round_ = 0;
     double phase_ = 0;       // time since the round began
     bool at_start_ = false;  // what is to be announced at the round's first moment was not yet

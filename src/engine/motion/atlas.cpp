@@ -34,17 +34,26 @@ int AtlasTurn(std::string_view text) {
     if (text == "true") return 90;
     if (text == "false") return 0;
     const int turn = int(AtlasNumber(text));
-    if (turn % 90 != 0 || turn < 0 || turn > 270) throw std::runtime_error("atlas: a picture is turned by " + std::string(text));
+    if (turn % 90 != 0 || turn < 0 || turn > 270)
+        throw std::runtime_error("atlas: a picture is turned by " + std::string(text));
     return turn;
 }
 
 void SetRegionMember(Atlas::Region& region, std::string_view key, std::string_view value) {
-    auto pair = [&] { auto n = AtlasNumbers(value, 2); return Vec2{n[0], n[1]}; };
-    if (key == "rotate") region.turn = AtlasTurn(value);
-    else if (key == "xy") region.corner = pair();
-    else if (key == "size") region.size = pair();
-    else if (key == "orig") region.original = pair();
-    else if (key == "offset") region.offset = pair();
+    auto pair = [&] {
+        auto n = AtlasNumbers(value, 2);
+        return Vec2{n[0], n[1]};
+    };
+    if (key == "rotate")
+        region.turn = AtlasTurn(value);
+    else if (key == "xy")
+        region.corner = pair();
+    else if (key == "size")
+        region.size = pair();
+    else if (key == "orig")
+        region.original = pair();
+    else if (key == "offset")
+        region.offset = pair();
     else if (key == "bounds") {
         auto n = AtlasNumbers(value, 4);
         region.corner = {n[0], n[1]}, region.size = {n[2], n[3]};
@@ -64,27 +73,33 @@ Atlas Atlas::Parse(std::string_view text) {
         const std::string_view line = TrimLine(text.substr(from, end - from));
         from = end + 1;
         const auto colon = line.find(':');
-        if (line.empty()) in_page = false;
+        if (line.empty())
+            in_page = false;
         else if (colon != line.npos && in_page) {
             const auto key = TrimLine(line.substr(0, colon)), value = TrimLine(line.substr(colon + 1));
             const bool of_page = atlas.regions.empty() || atlas.regions.back().page + 1 < atlas.pages.size();
-            if (!of_page) SetRegionMember(atlas.regions.back(), key, value);
+            if (!of_page)
+                SetRegionMember(atlas.regions.back(), key, value);
             else if (key == "size") {
                 auto n = AtlasNumbers(value, 2);
                 atlas.pages.back().size = {n[0], n[1]};
             }
-        } else if (!std::exchange(in_page, true)) atlas.pages.push_back({std::string(line), {}});
-        else atlas.regions.push_back({.name = std::string(line), .page = atlas.pages.size() - 1});
+        } else if (!std::exchange(in_page, true))
+            atlas.pages.push_back({std::string(line), {}});
+        else
+            atlas.regions.push_back({.name = std::string(line), .page = atlas.pages.size() - 1});
     }
     for (auto& region : atlas.regions) {
-        if (!(region.size.x > 0 && region.size.y > 0)) throw std::runtime_error("atlas: '" + region.name + "' has no size");
+        if (!(region.size.x > 0 && region.size.y > 0))
+            throw std::runtime_error("atlas: '" + region.name + "' has no size");
         if (region.original == Vec2{}) region.original = region.size;
     }
     return atlas;
 }
 
 const Atlas::Region* Atlas::Find(std::string_view name) const {
-    for (auto& region : regions) if (region.name == name) return &region;
+    for (auto& region : regions)
+        if (region.name == name) return &region;
     return nullptr;
 }
 
@@ -92,10 +107,10 @@ Vec2 Atlas::Region::OnPage(Vec2 share) const {
     const Vec2 top_left{offset.x, original.y - offset.y - size.y};
     const Vec2 at = share * original - top_left;  // in what was kept, y down
     switch (turn) {
-        case 90: return corner + Vec2{at.y, size.x - at.x};
-        case 180: return corner + size - at;
-        case 270: return corner + Vec2{size.y - at.y, at.x};
-        default: return corner + at;
+    case 90: return corner + Vec2{at.y, size.x - at.x};
+    case 180: return corner + size - at;
+    case 270: return corner + Vec2{size.y - at.y, at.x};
+    default: return corner + at;
     }
 }
 

@@ -3,18 +3,19 @@
 
 namespace engine {
 
-/// A prepared motion of a tree of nodes: how their fields change, and what is announced on the way. Data, from a file of
-/// resources/clips or written out in a template:
+/// A prepared motion of a tree of nodes: how their fields change, and what is announced on the way. Data, from a file
+/// of resources/clips or written out in a template:
 ///
 ///     {"seconds": 0.4, "wrap": "Once", "ease": "OutCubic",
 ///      "events": [[0.3, "CardShown"]],
 ///      "nodes": {
 ///        "": {"alpha": [[0, 0], [0.2, 1]]},
-///        "Panel/Icon": {"scale": [[0, 0.5], [0.3, 1.1], [0.4, 1, "InOutSine"]], "sprite": [[0, "card-back"], [0.2, "card-face"]]}}}
+///        "Panel/Icon": {"scale": [[0, 0.5], [0.3, 1.1], [0.4, 1, "InOutSine"]], "sprite": [[0, "card-back"], [0.2,
+///        "card-face"]]}}}
 ///
-/// A key is its time, its value and, if it has one of its own, the ease of the way to it; "Hold" keeps the old value until
-/// then. Fields: at, x, y, size, scale, turn, active, alpha (of a group or a graphic), color, sprite, amount. Without
-/// "seconds" a clip ends with its last key.
+/// A key is its time, its value and, if it has one of its own, the ease of the way to it; "Hold" keeps the old value
+/// until then. Fields: at, x, y, size, scale, turn, active, alpha (of a group or a graphic), color, sprite, amount.
+/// Without "seconds" a clip ends with its last key.
 class Clip {
 public:
     enum class Wrap { Once, Loop, BackAndForth };
@@ -31,7 +32,10 @@ public:
         const Field* field;
         std::vector<Key> keys;
     };
-    struct Notice { double at; std::string name; };
+    struct Notice {
+        double at;
+        std::string name;
+    };
 
     /// Of the build, by file name without folder and ending. Read once; throws when there is none or it is wrong.
     static std::shared_ptr<const Clip> Named(const std::string& name);

@@ -6,27 +6,29 @@ namespace {
 /// Each family as it speeds up; the other two forms are made from it.
 double SpeedUp(int family, double t, double overshoot) {
     switch (family) {
-        case 0: return 1 - std::cos(t * M_PI / 2);
-        case 1: return t * t;
-        case 2: return t * t * t;
-        case 3: return t * t * t * t;
-        case 4: return t * t * t * t * t;
-        case 5: return t <= 0 ? 0 : std::pow(2, 10 * (t - 1));
-        case 6: return 1 - std::sqrt(std::max(0.0, 1 - t * t));
-        case 7: return t * t * ((overshoot + 1) * t - overshoot);
-        case 8: {
-            if (t <= 0) return 0;
-            const double period = 0.3, swing = std::max(1.0, overshoot), lag = period / (2 * M_PI) * std::asin(1 / swing);
-            return -swing * std::pow(2, 10 * (t - 1)) * std::sin((t - 1 - lag) * 2 * M_PI / period);
+    case 0: return 1 - std::cos(t * M_PI / 2);
+    case 1: return t * t;
+    case 2: return t * t * t;
+    case 3: return t * t * t * t;
+    case 4: return t * t * t * t * t;
+    case 5: return t <= 0 ? 0 : std::pow(2, 10 * (t - 1));
+    case 6: return 1 - std::sqrt(std::max(0.0, 1 - t * t));
+    case 7: return t * t * ((overshoot + 1) * t - overshoot);
+    case 8: {
+        if (t <= 0) return 0;
+        const double period = 0.3, swing = std::max(1.0, overshoot), lag = period / (2 * M_PI) * std::asin(1 / swing);
+        return -swing * std::pow(2, 10 * (t - 1)) * std::sin((t - 1 - lag) * 2 * M_PI / period);
+    }
+    default: {  // a ball's bounces, seen backwards
+        struct Bounce {
+            double end, middle, height;
+        };
+        for (auto& b : {Bounce{1, 0, 0}, {2, 1.5, 0.75}, {2.5, 2.25, 0.9375}, {2.75, 2.625, 0.984375}}) {
+            const double from_middle = (1 - t) - b.middle / 2.75;
+            if (1 - t <= b.end / 2.75) return 1 - (7.5625 * from_middle * from_middle + b.height);
         }
-        default: {  // a ball's bounces, seen backwards
-            struct Bounce { double end, middle, height; };
-            for (auto& b : {Bounce{1, 0, 0}, {2, 1.5, 0.75}, {2.5, 2.25, 0.9375}, {2.75, 2.625, 0.984375}}) {
-                const double from_middle = (1 - t) - b.middle / 2.75;
-                if (1 - t <= b.end / 2.75) return 1 - (7.5625 * from_middle * from_middle + b.height);
-            }
-            return 0;
-        }
+        return 0;
+    }
     }
 }
 

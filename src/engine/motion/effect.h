@@ -12,7 +12,8 @@ struct Span {
 void FromJsonValue(const Json& from, Span& to);
 Json ToJsonValue(const Span& from);
 
-/// What particles do, as resources/effects/NAME.json says. Units are layout units, degrees against the clock and seconds.
+/// What particles do, as resources/effects/NAME.json says. Units are layout units, degrees against the clock and
+/// seconds.
 struct Effect {
     std::vector<std::string> looks{"disc"};  // of each particle one: "square", "disc", "glow" or the name of a picture
     std::vector<std::string> colors;         // of each particle one; tints its look
@@ -20,19 +21,24 @@ struct Effect {
     double rate = 0;                         // ... and how many in each second
     double seconds = 0;                      // how long they come; then it is over, or begins again with `loop`
     bool loop = false;
-    std::vector<double> place{0.5, 0.5, 0.5, 0.5};  // where they begin: left, bottom, right, top as shares of the rectangle
+    std::vector<double> place{0.5, 0.5, 0.5,
+                              0.5};  // where they begin: left, bottom, right, top as shares of the rectangle
     Span life{1, 1}, speed, direction{0, 360}, size{30, 30}, turn, spin;
-    double gravity = 0;   // downwards, in units a second faster each second
-    double drag = 0;      // the share of its speed that one loses in a second
-    double sway = 0;      // how far it swings from side to side
-    double flutter = 0;   // how often it turns over in a second, as paper does
-    std::vector<std::vector<double>> grow{{0, 1}}, fade{{0, 1}};  // [share of its life, factor] for its size and its alpha
+    double gravity = 0;  // downwards, in units a second faster each second
+    double drag = 0;     // the share of its speed that one loses in a second
+    double sway = 0;     // how far it swings from side to side
+    double flutter = 0;  // how often it turns over in a second, as paper does
+    std::vector<std::vector<double>> grow{{0, 1}},
+        fade{{0, 1}};  // [share of its life, factor] for its size and its alpha
 
     template <class V> void Fields(V& v) {
-        v("looks", looks), v("colors", colors), v("burst", burst), v("rate", rate), v("seconds", seconds), v("loop", loop);
+        v("looks", looks), v("colors", colors), v("burst", burst), v("rate", rate), v("seconds", seconds),
+            v("loop", loop);
         v("place", place);
-        v("life", life), v("speed", speed), v("direction", direction), v("size", size), v("turn", turn), v("spin", spin);
-        v("gravity", gravity), v("drag", drag), v("sway", sway), v("flutter", flutter), v("grow", grow), v("fade", fade);
+        v("life", life), v("speed", speed), v("direction", direction), v("size", size), v("turn", turn),
+            v("spin", spin);
+        v("gravity", gravity), v("drag", drag), v("sway", sway), v("flutter", flutter), v("grow", grow),
+            v("fade", fade);
     }
 
     /// Of the build. Read once; throws when there is none or it is wrong.

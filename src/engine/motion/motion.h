@@ -16,7 +16,7 @@ public:
     Rounds kind = Rounds::Restart;
     Ease ease = Ease::Linear;
     double overshoot = 1.70158;
-    std::function<double(double)> curve;   // in place of the ease
+    std::function<double(double)> curve;  // in place of the ease
     bool paused = false;
     std::string id;
     std::vector<LifeMark> owners;
@@ -24,7 +24,10 @@ public:
     std::optional<Completion<>> awaited;
 
     static void Start(const std::shared_ptr<Motion>& motion);  // moved by the frame loop from now on
-    void Join() { listed_ = false; part_ = true; }             // moved by a sequence from now on
+    void Join() {
+        listed_ = false;
+        part_ = true;
+    }  // moved by a sequence from now on
     void SetReal(bool real);
     void Frame();
     /// To a moment of its own time, the delay included.
@@ -37,7 +40,9 @@ public:
     /// Runs from its end to where things stand now.
     virtual void Reverse();
 
-    double Total() const { return (delay + seconds * std::max(1, rounds)) / speed; }  // an endless one counts as one round
+    double Total() const {
+        return (delay + seconds * std::max(1, rounds)) / speed;
+    }  // an endless one counts as one round
     bool Lives() const;
     bool Over() const { return over_; }
     bool Completed() const { return completed_; }
@@ -50,11 +55,12 @@ public:
     virtual bool Any(const Test& test) const { return !over_ && test(*this); }
 
 protected:
-    virtual void Begin() {}               // reads where things stand
-    virtual void Step(double share) = 0;  // 0 to 1; past both with overshoot, and in later rounds of one that goes onward
-    virtual void NextRound() {}           // a round is over, and another follows
+    virtual void Begin() {}  // reads where things stand
+    virtual void Step(
+        double share) = 0;       // 0 to 1; past both with overshoot, and in later rounds of one that goes onward
+    virtual void NextRound() {}  // a round is over, and another follows
     virtual void Rewind(bool) { Step(reversed_ ? 1 : 0); }
-    virtual void Cut() {}                 // killed before its end
+    virtual void Cut() {}  // killed before its end
     void Reset();
     bool GoesBack() const { return kind == Rounds::BackAndForth && round_ % 2 == 1; }
     bool MoreRounds() const { return rounds < 0 || round_ < rounds - 1; }

@@ -8,10 +8,12 @@
 
 namespace engine {
 
-const TypeOf<Particles> Particles::type{"Engine.Particles",
-    {Base<Graphic>(), Field("effect", &Particles::effect), Field("auto_play", &Particles::auto_play), Field("loop", &Particles::loop),
-        Field("real_time", &Particles::real_time), Field("destroy_when_over", &Particles::destroy_when_over),
-        Operation("Play", &Particles::Play), Operation("StopEmitting", &Particles::StopEmitting)}};
+const TypeOf<Particles> Particles::type{
+    "Engine.Particles",
+    {Base<Graphic>(), Field("effect", &Particles::effect), Field("auto_play", &Particles::auto_play),
+     Field("loop", &Particles::loop), Field("real_time", &Particles::real_time),
+     Field("destroy_when_over", &Particles::destroy_when_over), Operation("Play", &Particles::Play),
+     Operation("StopEmitting", &Particles::StopEmitting)}};
 
 void FromJsonValue(const Json& from, Span& to) {
     to = from.IsNumber() ? Span{from.Number(), from.Number()} : Span{from[0].Number(), from[1].Number()};
@@ -21,8 +23,10 @@ Json ToJsonValue(const Span& from) { return Json::Array({from.from, from.to}); }
 std::shared_ptr<const Effect> Effect::Parse(const Json& json) {
     auto effect = std::make_shared<Effect>(FromJson<Effect>(json));
     const Json known = ToJson(*effect);
-    for (auto& [member, value] : json.Members()) if (!known.Has(member)) throw std::runtime_error("effects know no '" + member + "'");
-    for (auto& color : effect->colors) effect->tints.push_back(Color::Parse(color));
+    for (auto& [member, value] : json.Members())
+        if (!known.Has(member)) throw std::runtime_error("effects know no '" + member + "'");
+    for (auto& color : effect->colors)
+        effect->tints.push_back(Color::Parse(color));
     if (effect->tints.empty()) effect->tints.push_back(kWhite);
     auto wrong = [](auto& keys) {
         return keys.empty() || std::any_of(keys.begin(), keys.end(), [](auto& key) { return key.size() != 2; });
@@ -37,14 +41,17 @@ std::shared_ptr<const Effect> Effect::Named(const std::string& name) {
     auto& effect = known[name];
     if (effect) return effect;
     const std::string path = "effects/" + name + ".json";
-    try { return effect = Parse(Json::Parse(Resources::Text(path))); }
-    catch (const JsonError& e) { throw std::runtime_error(path + ": " + e.what()); }
+    try {
+        return effect = Parse(Json::Parse(Resources::Text(path)));
+    } catch (const JsonError& e) {
+        throw std::runtime_error(path + ": " + e.what());
+    }
 }
 
 namespace {
 
-constexpr std::size_t kMostParticles = 600;   // at one time
-constexpr double kLookSize = 64;      // shapes are rastered in this size
+constexpr std::size_t kMostParticles = 600;  // at one time
+constexpr double kLookSize = 64;             // shapes are rastered in this size
 constexpr double kLongestMove = 0.05;
 
 double ParticleChance() {
@@ -62,22 +69,26 @@ double AlongLife(const std::vector<std::vector<double>>& keys, double share) {
 void DrawLook(Painter& painter, const std::string& look, const Area& area, Color color) {
     if (look == "square") return painter.Fill(area, color);
     const bool soft = look == "glow";
-    painter.Cached(soft ? "particle glow" : "particle disc", area, 0, [&](cairo_t* cairo) {
-        const double r = area.w / 2;
-        auto* fill = cairo_pattern_create_radial(r, r, 0, r, r, r);
-        cairo_pattern_add_color_stop_rgba(fill, 0, 1, 1, 1, 1);
-        if (soft) cairo_pattern_add_color_stop_rgba(fill, 0.4, 1, 1, 1, 0.45);
-        cairo_pattern_add_color_stop_rgba(fill, soft ? 1 : 0.9, 1, 1, 1, soft ? 0 : 1);
-        cairo_pattern_add_color_stop_rgba(fill, 1, 1, 1, 1, 0);
-        cairo_set_source(cairo, fill);
-        cairo_paint(cairo);
-        cairo_pattern_destroy(fill);
-    }, {.tint = color});
+    painter.Cached(soft ? "particle glow" : "particle disc", area, 0,
+                   [&](cairo_t* cairo) {
+                       const double r = area.w / 2;
+                       auto* fill = cairo_pattern_create_radial(r, r, 0, r, r, r);
+                       cairo_pattern_add_color_stop_rgba(fill, 0, 1, 1, 1, 1);
+                       if (soft) cairo_pattern_add_color_stop_rgba(fill, 0.4, 1, 1, 1, 0.45);
+                       cairo_pattern_add_color_stop_rgba(fill, soft ? 1 : 0.9, 1, 1, 1, soft ? 0 : 1);
+                       cairo_pattern_add_color_stop_rgba(fill, 1, 1, 1, 1, 0);
+                       cairo_set_source(cairo, fill);
+                       cairo_paint(cairo);
+                       cairo_pattern_destroy(fill);
+                   },
+                   {.tint = color});
 }
 
 }  // namespace
 
-void Particles::OnEnable() { if (auto_play && effect) Play(); }
+void Particles::OnEnable() {
+    if (auto_play && effect) Play();
+}
 
 void Particles::Play() {
     if (!effect) throw std::runtime_error("node '" + GetNode().Path() + "': particles without an effect");
@@ -87,7 +98,8 @@ void Particles::Play() {
     emitting_ = true;
     clock_ = Clock();
     time_ = owed_ = 0;
-    for (int i = 0; i < effect->burst; ++i) Add(0);
+    for (int i = 0; i < effect->burst; ++i)
+        Add(0);
 }
 
 void Particles::StopEmitting() { emitting_ = false; }
@@ -103,7 +115,8 @@ void Particles::Add(double age) {
     const Effect& e = *effect;
     const Area area = GetNode().rect.Local();
     Particle made;
-    made.at = {area.x + area.w * Span{e.place[0], e.place[2]}.At(ParticleChance()), area.y + area.h * Span{e.place[1], e.place[3]}.At(ParticleChance())};
+    made.at = {area.x + area.w * Span{e.place[0], e.place[2]}.At(ParticleChance()),
+               area.y + area.h * Span{e.place[1], e.place[3]}.At(ParticleChance())};
     made.speed = Affine::Turn(e.direction.At(ParticleChance())) * Vec2{e.speed.At(ParticleChance()), 0};
     made.life = std::max(0.01, e.life.At(ParticleChance()));
     made.size = e.size.At(ParticleChance());
@@ -128,12 +141,14 @@ void Particles::Emit(double seconds) {
     const bool endless = loop || effect->loop;
     time_ += seconds;
     owed_ += effect->rate * (endless ? seconds : std::min(seconds, std::max(0.0, effect->seconds - (time_ - seconds))));
-    for (; owed_ >= 1; --owed_) Add(seconds * ParticleChance());
+    for (; owed_ >= 1; --owed_)
+        Add(seconds * ParticleChance());
     if (time_ < effect->seconds) return;
     if (!endless) return StopEmitting();
     if (effect->seconds <= 0) return;
     time_ = std::fmod(time_, effect->seconds);
-    for (int i = 0; i < effect->burst; ++i) Add(0);
+    for (int i = 0; i < effect->burst; ++i)
+        Add(0);
 }
 
 void Particles::OnFrame(double) {
@@ -142,7 +157,8 @@ void Particles::OnFrame(double) {
     while (left > 0) {
         const double step = std::min(left, kLongestMove);
         left -= step;
-        for (auto& particle : particles_) Move(particle, step);
+        for (auto& particle : particles_)
+            Move(particle, step);
         std::erase_if(particles_, [](auto& particle) { return particle.age >= particle.life; });
         if (emitting_) Emit(step);
     }
@@ -167,11 +183,14 @@ void Particles::Draw(Painter& painter) {
         const double over = effect->flutter > 0 ? std::cos((p.age * effect->flutter + p.phase) * 2 * M_PI) : 1;
         if (std::abs(over) < 0.05) continue;  // seen from its edge
         painter.Save();
-        painter.Transform(Affine::Move({p.at.x + side, p.at.y}) * Affine::Turn(p.turn) * Affine::Scale(Vec2{1, over} * (size / kLookSize)));
+        painter.Transform(Affine::Move({p.at.x + side, p.at.y}) * Affine::Turn(p.turn) *
+                          Affine::Scale(Vec2{1, over} * (size / kLookSize)));
         const Area area{-kLookSize / 2, -kLookSize / 2, kLookSize, kLookSize};
         const auto look = std::size_t(p.look);
-        if (sprites_[look]) painter.Picture(sprites_[look], area, {.tint = tint, .keep_aspect = true});
-        else DrawLook(painter, effect->looks[look], area, tint);
+        if (sprites_[look])
+            painter.Picture(sprites_[look], area, {.tint = tint, .keep_aspect = true});
+        else
+            DrawLook(painter, effect->looks[look], area, tint);
         painter.Restore();
     }
 }

@@ -9,18 +9,18 @@ class Particles : public Graphic {
 public:
     static const TypeOf<Particles> type;
     std::shared_ptr<const Effect> effect;
-    bool auto_play = true;           // each time it is enabled
-    bool loop = false;               // begins again at its end; also when the effect itself does
+    bool auto_play = true;  // each time it is enabled
+    bool loop = false;      // begins again at its end; also when the effect itself does
     bool real_time = false;
     bool destroy_when_over = false;  // the whole node
 
     Particles() { catches_touches = false; }
     void Play();
-    void StopEmitting();             // those that fly end their lives
-    void Clear();                    // all are gone at once
+    void StopEmitting();  // those that fly end their lives
+    void Clear();         // all are gone at once
     bool Emitting() const { return emitting_; }
     std::size_t Count() const { return particles_.size(); }
-    Event<> over;                    // nothing comes any more, and the last is gone
+    Event<> over;  // nothing comes any more, and the last is gone
 
     void OnEnable() override;
     void OnFrame(double) override;

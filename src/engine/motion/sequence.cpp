@@ -94,7 +94,8 @@ private:
         if (kind == Rounds::Restart) Rewind(false);
         if (kind == Rounds::Onward) NextParts();
         if (GoesBack())
-            for (auto& part : parts_) part.passed = false;
+            for (auto& part : parts_)
+                part.passed = false;
     }
     void Rewind(bool whole) override {
         for (std::size_t i = parts_.size(); i-- > 0;) {
@@ -121,7 +122,7 @@ private:
 
 namespace {
 SequenceMotion& PartsOf(Motion& motion) { return static_cast<SequenceMotion&>(motion); }
-}
+}  // namespace
 
 Sequence::Sequence() : Tween(Start(std::make_shared<SequenceMotion>(LifeMark()))) {}
 Sequence::Sequence(Object& target) : Tween(Start(std::make_shared<SequenceMotion>(target.Life()))) {}

@@ -16,8 +16,10 @@ SkeletonReader::Pictures GatherPictures(const SkeletonData::Files& files) {
     pictures.atlas = Atlas::Parse(files.atlas);
     for (std::size_t i = 0; i < pictures.atlas.pages.size(); ++i) {
         const auto page = WithoutEnding(pictures.atlas.pages[i].name);
-        auto found = std::find_if(files.pictures.begin(), files.pictures.end(), [&](auto& p) { return WithoutEnding(p.name) == page; });
-        if (found == files.pictures.end() && i < files.pictures.size()) found = files.pictures.begin() + std::ptrdiff_t(i);
+        auto found = std::find_if(files.pictures.begin(), files.pictures.end(),
+                                  [&](auto& p) { return WithoutEnding(p.name) == page; });
+        if (found == files.pictures.end() && i < files.pictures.size())
+            found = files.pictures.begin() + std::ptrdiff_t(i);
         pictures.textures.push_back(found == files.pictures.end() ? nullptr : found->texture);
     }
     return pictures;
@@ -41,7 +43,8 @@ std::shared_ptr<const SkeletonData> SkeletonData::Build(const Files& files) {
     try {
         pictures = GatherPictures(files);
     } catch (const std::exception& e) {
-        for (auto& picture : files.pictures) pictures.textures.push_back(picture.texture);
+        for (auto& picture : files.pictures)
+            pictures.textures.push_back(picture.texture);
         SkeletonReader::MakeStill(*made, pictures, e.what());
         return made;
     }
@@ -63,20 +66,23 @@ std::shared_ptr<const SkeletonData> SkeletonData::Named(const std::string& name)
 
 std::vector<std::string> SkeletonData::Animations() const {
     std::vector<std::string> names;
-    for (auto& animation : animations) names.push_back(animation.name);
+    for (auto& animation : animations)
+        names.push_back(animation.name);
     return names;
 }
 
 const SkeletonData::Animation* SkeletonData::Find(const std::string& animation) const {
     if (still_) return &animations.front();
-    for (auto& known : animations) if (known.name == animation) return &known;
+    for (auto& known : animations)
+        if (known.name == animation) return &known;
     return nullptr;
 }
 
 const SkeletonData::Attachment* SkeletonData::Find(const Skin* skin, int slot, const std::string& attachment) const {
     for (const Skin* place : {skin, skins.empty() ? nullptr : &skins.front()}) {
         if (!place) continue;
-        if (auto found = place->attachments.find({slot, attachment}); found != place->attachments.end()) return &found->second;
+        if (auto found = place->attachments.find({slot, attachment}); found != place->attachments.end())
+            return &found->second;
     }
     return nullptr;
 }
@@ -92,7 +98,9 @@ double SkeletonData::Key::To(const Key& next, double time) const {
     double low = 0, high = 1;  // where on the curve this time lies, by halving: its times only rise
     for (int i = 0; i < 20; ++i) {
         const double middle = (low + high) / 2;
-        (on_curve(at, std::clamp(first.x, at, next.at), std::clamp(second.x, at, next.at), next.at, middle) < time ? low : high) = middle;
+        (on_curve(at, std::clamp(first.x, at, next.at), std::clamp(second.x, at, next.at), next.at, middle) < time
+             ? low
+             : high) = middle;
     }
     return on_curve(value, first.y, second.y, next.value, low);
 }

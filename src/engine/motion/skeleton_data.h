@@ -3,8 +3,8 @@
 
 namespace engine {
 
-/// A figure that moves by its bones: its parts, their pictures and its animations. Built while the game runs, from files that
-/// may come from anywhere; never changes afterwards, so it is shared freely.
+/// A figure that moves by its bones: its parts, their pictures and its animations. Built while the game runs, from
+/// files that may come from anywhere; never changes afterwards, so it is shared freely.
 ///
 /// Files of another form, or with faults, give a still figure: the largest picture they have.
 class SkeletonData {
@@ -13,20 +13,27 @@ public:
         std::string name;
         std::string skeleton;  // JSON; the binary form is not read
         std::string atlas;
-        struct Picture { std::string name; std::shared_ptr<const Texture> texture; };
-        std::vector<Picture> pictures;  // found by the names of the atlas' pages, without their endings, or by their order
-        double scale = 0.01;            // 0.01 shows a picture of the atlas in its own size
+        struct Picture {
+            std::string name;
+            std::shared_ptr<const Texture> texture;
+        };
+        std::vector<Picture>
+            pictures;         // found by the names of the atlas' pages, without their endings, or by their order
+        double scale = 0.01;  // 0.01 shows a picture of the atlas in its own size
     };
     static std::shared_ptr<const SkeletonData> Build(const Files& files);  // never throws
     /// Of the build: resources/skeletons/NAME.json, whose pictures are the game's art by name. Kept.
     static std::shared_ptr<const SkeletonData> Named(const std::string& name);
 
-    bool CanBuild() const { return !slots.empty(); }          // there is something to show
+    bool CanBuild() const { return !slots.empty(); }  // there is something to show
     bool IsStill() const { return still_; }
-    const std::string& Problem() const { return problem_; }   // why it is still, or can't be built
-    std::vector<std::string> Animations() const;              // in the order of the file
+    const std::string& Problem() const { return problem_; }  // why it is still, or can't be built
+    std::vector<std::string> Animations() const;             // in the order of the file
     bool Has(const std::string& animation) const { return Find(animation) != nullptr; }
-    double Length(const std::string& animation) const { auto* found = Find(animation); return found ? found->seconds : 0; }
+    double Length(const std::string& animation) const {
+        auto* found = Find(animation);
+        return found ? found->seconds : 0;
+    }
 
     std::string name;
     std::size_t pages = 0;  // textures it is drawn from
@@ -46,9 +53,13 @@ public:
         std::size_t page = 0;
         Color color;
         Sprite sprite;
-        Area area;      // where the sprite lies ...
-        Affine place;   // ... seen from its bone
-        struct Hold { int bone; Vec2 at; double weight; };
+        Area area;     // where the sprite lies ...
+        Affine place;  // ... seen from its bone
+        struct Hold {
+            int bone;
+            Vec2 at;
+            double weight;
+        };
         std::vector<Hold> holds;
         std::vector<std::size_t> ends;  // of each corner's holds
         std::vector<Vec2> texels;       // of each corner, as shares of the page, y down
@@ -74,12 +85,31 @@ public:
         double To(const Key& next, double time) const;
     };
     enum class Channel { Turn, X, Y, ScaleX, ScaleY, ShearX, ShearY, Red, Green, Blue, Alpha };
-    struct Track { int target; Channel channel; std::vector<Key> keys; };  // of a bone, or for colours of a slot
-    struct Change { double at; std::string attachment; };
-    struct Order { double at; std::vector<int> slots; };
-    struct Bend : Key { std::vector<Vec2> moves; };  // how far each hold of a mesh is moved; the values run from 0 to 1
-    struct Bending { int slot; const Attachment* mesh; std::vector<Bend> keys; };
-    struct Notice { double at; std::string name; };
+    struct Track {
+        int target;
+        Channel channel;
+        std::vector<Key> keys;
+    };  // of a bone, or for colours of a slot
+    struct Change {
+        double at;
+        std::string attachment;
+    };
+    struct Order {
+        double at;
+        std::vector<int> slots;
+    };
+    struct Bend : Key {
+        std::vector<Vec2> moves;
+    };  // how far each hold of a mesh is moved; the values run from 0 to 1
+    struct Bending {
+        int slot;
+        const Attachment* mesh;
+        std::vector<Bend> keys;
+    };
+    struct Notice {
+        double at;
+        std::string name;
+    };
     struct Animation {
         std::string name;
         double seconds = 0;
@@ -95,8 +125,8 @@ public:
     const Attachment* Find(const Skin* skin, int slot, const std::string& attachment) const;
 
     std::vector<Bone> bones;
-    std::vector<Slot> slots;   // from the back to the front
-    std::vector<Skin> skins;   // the first holds what every skin has
+    std::vector<Slot> slots;  // from the back to the front
+    std::vector<Skin> skins;  // the first holds what every skin has
     std::vector<Animation> animations;
 
 private:

@@ -6,10 +6,12 @@
 
 namespace engine {
 
-const TypeOf<SkeletonGraphic> SkeletonGraphic::type{"Engine.SkeletonGraphic",
+const TypeOf<SkeletonGraphic> SkeletonGraphic::type{
+    "Engine.SkeletonGraphic",
     {Base<Graphic>(), Field("skeleton", &SkeletonGraphic::data_), Field("animation", &SkeletonGraphic::first_),
-        Field("loop", &SkeletonGraphic::loop_), Field("time_scale", &SkeletonGraphic::time_scale), Field("frozen", &SkeletonGraphic::frozen),
-        Field("real_time", &SkeletonGraphic::real_time), Field("mix", &SkeletonGraphic::mix)}};
+     Field("loop", &SkeletonGraphic::loop_), Field("time_scale", &SkeletonGraphic::time_scale),
+     Field("frozen", &SkeletonGraphic::frozen), Field("real_time", &SkeletonGraphic::real_time),
+     Field("mix", &SkeletonGraphic::mix)}};
 
 void SkeletonGraphic::SetData(std::shared_ptr<const SkeletonData> data, const std::string& animation, bool loop) {
     data_ = std::move(data);
@@ -82,8 +84,10 @@ void SkeletonGraphic::SetTime(double seconds) {
 }
 
 void SkeletonGraphic::SetTexture(std::size_t page, std::shared_ptr<const Texture> texture) {
-    if (texture) textures_[page] = std::move(texture);
-    else textures_.erase(page);
+    if (texture)
+        textures_[page] = std::move(texture);
+    else
+        textures_.erase(page);
 }
 
 bool SkeletonGraphic::SetSkin(const std::string& name) {
@@ -94,7 +98,8 @@ bool SkeletonGraphic::SetSkin(const std::string& name) {
 
 namespace {
 std::optional<std::size_t> FindBone(const SkeletonData& data, const std::string& name) {
-    for (std::size_t i = 0; i < data.bones.size(); ++i) if (data.bones[i].name == name) return i;
+    for (std::size_t i = 0; i < data.bones.size(); ++i)
+        if (data.bones[i].name == name) return i;
     return std::nullopt;
 }
 }  // namespace
@@ -118,13 +123,15 @@ void SkeletonGraphic::Refresh() {
     if (!Pose() || !std::exchange(stale_, false)) return;
     if (track_) {
         const double length = track_->animation->seconds;
-        const double time = track_->loop && length > 0 ? std::fmod(track_->time, length) : std::min(track_->time, length);
+        const double time =
+            track_->loop && length > 0 ? std::fmod(track_->time, length) : std::min(track_->time, length);
         pose_->Take(*track_->animation, time);
         if (before_) pose_->MixFrom(*before_, mixed_ / mixing_);
     }
     for (auto& [bone, at] : held_) {
         const int parent = data_->bones[bone].parent;
-        const Affine above = parent < 0 ? Affine::Scale({data_->units, data_->units}) : pose_->bones[std::size_t(parent)].world;
+        const Affine above =
+            parent < 0 ? Affine::Scale({data_->units, data_->units}) : pose_->bones[std::size_t(parent)].world;
         pose_->bones[bone].at = above.Inverse() * at;
         pose_->UpdateWorld();
     }
@@ -216,11 +223,13 @@ void SkeletonGraphic::Draw(Painter& painter) {
         if (auto other = textures_.find(shown->page); other != textures_.end()) {
             const Texture& own = *shown->sprite.texture;
             sprite.texture = other->second;
-            const double x = double(sprite.texture->Width()) / own.Width(), y = double(sprite.texture->Height()) / own.Height();
+            const double x = double(sprite.texture->Width()) / own.Width(),
+                         y = double(sprite.texture->Height()) / own.Height();
             sprite.part = {sprite.part.x * x, sprite.part.y * y, sprite.part.w * x, sprite.part.h * y};
         }
         painter.Save();
-        painter.Transform(Affine::Move(offset) * pose_->bones[std::size_t(data_->slots[std::size_t(slot)].bone)].world * shown->place);
+        painter.Transform(Affine::Move(offset) * pose_->bones[std::size_t(data_->slots[std::size_t(slot)].bone)].world *
+                          shown->place);
         painter.Picture(sprite, shown->area, {.tint = tint});
         painter.Restore();
     }
@@ -240,8 +249,9 @@ void SkeletonGraphic::DrawMesh(Painter& painter, std::size_t slot, Color tint) {
     }
     const Vec2 size{double(texture.Width()), double(texture.Height())};
     painter.Direct({low.x, low.y, high.x - low.x, high.y - low.y}, [&](cairo_t* cairo) {
-        auto* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(texture.Pixels())),
-            CAIRO_FORMAT_ARGB32, texture.Width(), texture.Height(), texture.Width() * 4);
+        auto* surface = cairo_image_surface_create_for_data(
+            reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(texture.Pixels())), CAIRO_FORMAT_ARGB32,
+            texture.Width(), texture.Height(), texture.Width() * 4);
         cairo_set_antialias(cairo, CAIRO_ANTIALIAS_NONE);
         cairo_set_operator(cairo, CAIRO_OPERATOR_SOURCE);
         for (std::size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {

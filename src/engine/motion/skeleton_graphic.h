@@ -4,17 +4,20 @@
 
 namespace engine {
 
-inline void Read(const Json& from, std::shared_ptr<const SkeletonData>& to, Node&) { to = SkeletonData::Named(from.String()); }
+inline void Read(const Json& from, std::shared_ptr<const SkeletonData>& to, Node&) {
+    to = SkeletonData::Named(from.String());
+}
 
-/// Shows a figure that moves by its bones; its origin lies on the node's pivot. One animation plays at a time (track 0).
+/// Shows a figure that moves by its bones; its origin lies on the node's pivot. One animation plays at a time (track
+/// 0).
 class SkeletonGraphic : public Graphic {
 public:
     static const TypeOf<SkeletonGraphic> type;
     double time_scale = 1;
-    bool frozen = false;     // stands still, whatever is played
+    bool frozen = false;  // stands still, whatever is played
     bool real_time = false;
-    double mix = 0;          // seconds in which one animation passes into the next
-    Vec2 offset;             // moves what is drawn
+    double mix = 0;  // seconds in which one animation passes into the next
+    Vec2 offset;     // moves what is drawn
 
     /// A new figure in its setup pose, playing its first animation if one is named; without data it shows nothing.
     void SetData(std::shared_ptr<const SkeletonData> data, const std::string& animation = {}, bool loop = true);
@@ -41,13 +44,14 @@ public:
     /// Holds a bone at a point of the world from now on. False when there is no such bone.
     bool MoveBone(const std::string& name, Vec2 world);
 
-    /// The upright box around what it shows now, in the node's space; and around all poses of an animation. May be empty.
+    /// The upright box around what it shows now, in the node's space; and around all poses of an animation. May be
+    /// empty.
     Area DrawnBounds();
     Area AnimationBounds(const std::string& animation);
 
-    Event<> updated;            // the pose was worked out anew
-    Event<std::string> event;   // one that the animation names
-    Event<std::string> ended;   // an animation came to its end, each time if it loops
+    Event<> updated;           // the pose was worked out anew
+    Event<std::string> event;  // one that the animation names
+    Event<std::string> ended;  // an animation came to its end, each time if it loops
 
     void OnCreate() override { Pose(); }
     void AfterFrame(double) override;
@@ -69,7 +73,7 @@ private:
     double Clock() const { return (real_time ? Loop::Get().real : Loop::Get().game).now; }
 
     std::shared_ptr<const SkeletonData> data_;
-    std::string first_;       // played as soon as there is a figure
+    std::string first_;  // played as soon as there is a figure
     bool loop_ = true;
     std::optional<SkeletonPose> pose_, before_;  // before_: what it passes from
     double mixed_ = 0, mixing_ = 0;              // of how many seconds

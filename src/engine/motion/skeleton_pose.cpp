@@ -28,7 +28,8 @@ SkeletonPose::SkeletonPose(std::shared_ptr<const SkeletonData> data) : data_(std
 
 void SkeletonPose::Reset() {
     bones.clear(), slots.clear(), order.clear(), moves_.clear();
-    for (auto& bone : data_->bones) bones.push_back({bone.at, bone.scale, bone.shear, bone.turn, {}});
+    for (auto& bone : data_->bones)
+        bones.push_back({bone.at, bone.scale, bone.shear, bone.turn, {}});
     for (auto& slot : data_->slots) {
         order.push_back(int(slots.size()));
         slots.push_back({slot.color, data_->Find(skin_, int(slots.size()), slot.attachment)});
@@ -45,23 +46,25 @@ void SkeletonPose::Take(const SkeletonData::Animation& animation, double time) {
         const double value = TrackValue(track, *key, time, animation.shortest_turns);
         const auto target = std::size_t(track.target);
         switch (track.channel) {
-            case C::Turn: bones[target].turn += value; break;
-            case C::X: bones[target].at.x += value; break;
-            case C::Y: bones[target].at.y += value; break;
-            case C::ScaleX: bones[target].scale.x *= value; break;
-            case C::ScaleY: bones[target].scale.y *= value; break;
-            case C::ShearX: bones[target].shear.x += value; break;
-            case C::ShearY: bones[target].shear.y += value; break;
-            case C::Red: slots[target].color.r = value; break;
-            case C::Green: slots[target].color.g = value; break;
-            case C::Blue: slots[target].color.b = value; break;
-            case C::Alpha: slots[target].color.a = value; break;
+        case C::Turn: bones[target].turn += value; break;
+        case C::X: bones[target].at.x += value; break;
+        case C::Y: bones[target].at.y += value; break;
+        case C::ScaleX: bones[target].scale.x *= value; break;
+        case C::ScaleY: bones[target].scale.y *= value; break;
+        case C::ShearX: bones[target].shear.x += value; break;
+        case C::ShearY: bones[target].shear.y += value; break;
+        case C::Red: slots[target].color.r = value; break;
+        case C::Green: slots[target].color.g = value; break;
+        case C::Blue: slots[target].color.b = value; break;
+        case C::Alpha: slots[target].color.a = value; break;
         }
     }
     for (auto& [slot, changes] : animation.changes)
-        if (auto* change = LastKey(changes, time)) slots[std::size_t(slot)].attachment = data_->Find(skin_, slot, change->attachment);
+        if (auto* change = LastKey(changes, time))
+            slots[std::size_t(slot)].attachment = data_->Find(skin_, slot, change->attachment);
     if (auto* change = LastKey(animation.orders, time)) order = change->slots;
-    for (auto& bending : animation.bendings) Bend(bending, time);
+    for (auto& bending : animation.bendings)
+        Bend(bending, time);
     UpdateWorld();
 }
 
@@ -73,7 +76,8 @@ void SkeletonPose::Bend(const SkeletonData::Bending& bending, double time) {
     if (key != &bending.keys.back()) {
         const auto& next = *(key + 1);
         const double share = key->To({.at = next.at, .value = 1}, time);
-        for (std::size_t i = 0; i < moves.size(); ++i) moves[i] = PartWay(moves[i], next.moves[i], share);
+        for (std::size_t i = 0; i < moves.size(); ++i)
+            moves[i] = PartWay(moves[i], next.moves[i], share);
     }
 }
 
@@ -86,7 +90,8 @@ void SkeletonPose::MixFrom(const SkeletonPose& other, double share) {
         bone.shear = PartWay(from.shear, bone.shear, share);
         bone.turn = from.turn + ShortestTurn(bone.turn - from.turn) * share;
     }
-    for (std::size_t i = 0; i < slots.size(); ++i) slots[i].color = Color::Mix(other.slots[i].color, slots[i].color, share);
+    for (std::size_t i = 0; i < slots.size(); ++i)
+        slots[i].color = Color::Mix(other.slots[i].color, slots[i].color, share);
     UpdateWorld();
 }
 
@@ -105,20 +110,24 @@ void SkeletonPose::UpdateWorld() {
     for (std::size_t i = 0; i < bones.size(); ++i) {
         Bone& bone = bones[i];
         const double x = (bone.turn + bone.shear.x) * M_PI / 180, y = (bone.turn + bone.shear.y) * M_PI / 180;
-        const Affine local{std::cos(x) * bone.scale.x, std::sin(x) * bone.scale.x, -std::sin(y) * bone.scale.y, std::cos(y) * bone.scale.y,
-            bone.at.x, bone.at.y};
+        const Affine local{std::cos(x) * bone.scale.x,
+                           std::sin(x) * bone.scale.x,
+                           -std::sin(y) * bone.scale.y,
+                           std::cos(y) * bone.scale.y,
+                           bone.at.x,
+                           bone.at.y};
         const int parent = data_->bones[i].parent;
         Affine above = parent < 0 ? Affine::Scale({units, units}) : bones[std::size_t(parent)].world;
         const Vec2 at = above * bone.at;
         const double wide = std::hypot(above.a, above.b), high = std::hypot(above.c, above.d);
         switch (data_->bones[i].inherit) {
-            case Inherit::All: break;
-            case Inherit::Position: above = Affine::Scale({units, units}); break;
-            case Inherit::NoTurn: above = Affine::Scale({wide, high}); break;
-            case Inherit::NoScale:
-                if (wide > 0 && high > 0)
-                    above.a *= units / wide, above.b *= units / wide, above.c *= units / high, above.d *= units / high;
-                break;
+        case Inherit::All: break;
+        case Inherit::Position: above = Affine::Scale({units, units}); break;
+        case Inherit::NoTurn: above = Affine::Scale({wide, high}); break;
+        case Inherit::NoScale:
+            if (wide > 0 && high > 0)
+                above.a *= units / wide, above.b *= units / wide, above.c *= units / high, above.d *= units / high;
+            break;
         }
         bone.world = above * local;
         bone.world.x = at.x, bone.world.y = at.y;
@@ -134,7 +143,8 @@ std::vector<Vec2> SkeletonPose::Corners(std::size_t slot) const {
         Vec2 at;
         for (; hold < end; ++hold) {
             const auto& [bone, place, weight] = mesh.holds[hold];
-            at += (bones[std::size_t(bone)].world * (moved == moves_.end() ? place : place + moved->second[hold])) * weight;
+            at += (bones[std::size_t(bone)].world * (moved == moves_.end() ? place : place + moved->second[hold])) *
+                  weight;
         }
         corners.push_back(at);
     }
@@ -151,12 +161,14 @@ Area SkeletonPose::Bounds() const {
         auto* shown = slots[i].attachment;
         if (!shown || slots[i].color.a <= 0) continue;
         if (shown->IsMesh()) {
-            for (Vec2 corner : Corners(i)) grow(corner);
+            for (Vec2 corner : Corners(i))
+                grow(corner);
             continue;
         }
         const Affine space = bones[std::size_t(data_->slots[i].bone)].world * shown->place;
         const Area& a = shown->area;
-        for (Vec2 corner : {Vec2{a.x, a.y}, {a.x, a.Top()}, {a.Right(), a.y}, {a.Right(), a.Top()}}) grow(space * corner);
+        for (Vec2 corner : {Vec2{a.x, a.y}, {a.x, a.Top()}, {a.Right(), a.y}, {a.Right(), a.Top()}})
+            grow(space * corner);
     }
     return low.x > high.x ? Area() : Area{low.x, low.y, high.x - low.x, high.y - low.y};
 }

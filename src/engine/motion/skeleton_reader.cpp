@@ -7,14 +7,17 @@ double SaneNumber(double value) {
     if (!(std::abs(value) < 1e7)) throw std::runtime_error("a number is out of all bounds");
     return value;
 }
-double ReadNumber(const Json& from, const char* key, double fallback = 0) { return SaneNumber(from.Get(key, fallback)); }
+double ReadNumber(const Json& from, const char* key, double fallback = 0) {
+    return SaneNumber(from.Get(key, fallback));
+}
 double ReadNumber(const Json& from) { return SaneNumber(from.Number()); }
 
 /// "RRGGBB" or "RRGGBBAA".
 Color ReadColor(const Json& from) { return from.IsString() ? Color::Parse("#" + from.String()) : kWhite; }
 
 template <class T> int FindNamed(const std::vector<T>& list, const std::string& name, const char* what) {
-    for (std::size_t i = 0; i < list.size(); ++i) if (list[i].name == name) return int(i);
+    for (std::size_t i = 0; i < list.size(); ++i)
+        if (list[i].name == name) return int(i);
     throw std::runtime_error("there is no " + std::string(what) + " '" + name + "'");
 }
 
@@ -48,7 +51,8 @@ Sprite SkeletonReader::Pictures::Cut(const Atlas::Region& region) const {
     auto& texture = textures.at(region.page);
     const Vec2 full{double(texture->Width()), double(texture->Height())}, page = atlas.pages[region.page].size;
     const Vec2 scale = page.x > 0 && page.y > 0 ? Vec2{full.x / page.x, full.y / page.y} : Vec2{1, 1};
-    const Vec2 stored = (region.turn % 180 == 0 ? region.size : Vec2{region.size.y, region.size.x}) * scale, corner = region.corner * scale;
+    const Vec2 stored = (region.turn % 180 == 0 ? region.size : Vec2{region.size.y, region.size.x}) * scale,
+               corner = region.corner * scale;
     if (corner.x < 0 || corner.y < 0 || corner.x + stored.x > full.x + 0.5 || corner.y + stored.y > full.y + 0.5)
         throw std::runtime_error("atlas: '" + region.name + "' lies outside its texture");
     Sprite sprite = Sprite::Of(texture);
@@ -68,28 +72,37 @@ void SkeletonReader::Read(const Json& json) {
 
     to_.skins.push_back({.name = "default"});
     auto& skins = json["skins"];
-    for (auto& [name, slots] : MembersOf(skins)) ReadSkin(name, slots);
-    for (auto& skin : ItemsOf(skins)) ReadSkin(skin.Get("name", "default"), skin["attachments"]);
+    for (auto& [name, slots] : MembersOf(skins))
+        ReadSkin(name, slots);
+    for (auto& skin : ItemsOf(skins))
+        ReadSkin(skin.Get("name", "default"), skin["attachments"]);
     const auto has_pictures = [](const Data::Skin& skin) { return !skin.attachments.empty(); };
-    if (std::none_of(to_.skins.begin(), to_.skins.end(), has_pictures)) throw std::runtime_error("none of its pictures is there");
+    if (std::none_of(to_.skins.begin(), to_.skins.end(), has_pictures))
+        throw std::runtime_error("none of its pictures is there");
 
-    for (auto& [name, animation] : MembersOf(json["animations"])) ReadAnimation(name, animation);
+    for (auto& [name, animation] : MembersOf(json["animations"]))
+        ReadAnimation(name, animation);
     to_.pages = pictures_.textures.size();
 }
 
 void SkeletonReader::ReadBones(const Json& from) {
     for (auto& bone : ItemsOf(from)) {
         Data::Bone made{.name = bone["name"].String()};
-        if (bone.Has("parent")) made.parent = Bone(bone["parent"].String());  // so it comes earlier
-        else if (!to_.bones.empty()) made.parent = 0;
+        if (bone.Has("parent"))
+            made.parent = Bone(bone["parent"].String());  // so it comes earlier
+        else if (!to_.bones.empty())
+            made.parent = 0;
         made.at = {ReadNumber(bone, "x"), ReadNumber(bone, "y")};
         made.scale = {ReadNumber(bone, "scaleX", 1), ReadNumber(bone, "scaleY", 1)};
         made.shear = {ReadNumber(bone, "shearX"), ReadNumber(bone, "shearY")};
         made.turn = ReadNumber(bone, "rotation");
         const std::string inherit = bone.Get("inherit", bone.Get("transform", "normal"));
-        if (inherit == "onlyTranslation") made.inherit = Data::Inherit::Position;
-        else if (inherit == "noRotationOrReflection") made.inherit = Data::Inherit::NoTurn;
-        else if (inherit == "noScale" || inherit == "noScaleOrReflection") made.inherit = Data::Inherit::NoScale;
+        if (inherit == "onlyTranslation")
+            made.inherit = Data::Inherit::Position;
+        else if (inherit == "noRotationOrReflection")
+            made.inherit = Data::Inherit::NoTurn;
+        else if (inherit == "noScale" || inherit == "noScaleOrReflection")
+            made.inherit = Data::Inherit::NoScale;
         to_.bones.push_back(std::move(made));
     }
     if (to_.bones.empty()) throw std::runtime_error("it has no bones");
@@ -97,7 +110,8 @@ void SkeletonReader::ReadBones(const Json& from) {
 
 void SkeletonReader::ReadSlots(const Json& from) {
     for (auto& slot : ItemsOf(from))
-        to_.slots.push_back({slot["name"].String(), Bone(slot["bone"].String()), ReadColor(slot["color"]), slot.Get("attachment", "")});
+        to_.slots.push_back(
+            {slot["name"].String(), Bone(slot["bone"].String()), ReadColor(slot["color"]), slot.Get("attachment", "")});
     if (to_.slots.empty()) throw std::runtime_error("it has no slots");
 }
 
@@ -108,12 +122,15 @@ void SkeletonReader::ReadSkin(const std::string& name, const Json& slots) {
         const int slot = Slot(slot_name);
         for (auto& [key, from] : MembersOf(attachments)) {
             const std::string type = from.Get("type", "region"), path = from.Get("path", from.Get("name", key));
-            if (type != "region" && type != "mesh" && type != "weightedmesh" && type != "skinnedmesh") continue;  // nothing to see
+            if (type != "region" && type != "mesh" && type != "weightedmesh" && type != "skinnedmesh")
+                continue;  // nothing to see
             auto region = pictures_.Find(path);
             if (!region) continue;
             Data::Attachment made{.page = region->page, .color = ReadColor(from["color"])};
-            if (type == "region") ReadRegion(from, *region, made);
-            else ReadMesh(from, *region, to_.slots[std::size_t(slot)].bone, made);
+            if (type == "region")
+                ReadRegion(from, *region, made);
+            else
+                ReadMesh(from, *region, to_.slots[std::size_t(slot)].bone, made);
             skin.attachments.insert_or_assign({slot, key}, std::move(made));
         }
     }
@@ -126,8 +143,10 @@ void SkeletonReader::ReadRegion(const Json& from, const Atlas::Region& region, D
     const Vec2 middle = region.offset * scale + kept * 0.5 - size * 0.5;
     to.sprite = pictures_.Cut(region);
     to.area = {-stored.x / 2, -stored.y / 2, stored.x, stored.y};
-    to.place = Affine::Move({ReadNumber(from, "x"), ReadNumber(from, "y")}) * Affine::Turn(ReadNumber(from, "rotation")) *
-        Affine::Scale({ReadNumber(from, "scaleX", 1), ReadNumber(from, "scaleY", 1)}) * Affine::Move(middle) * Affine::Turn(-region.turn);
+    to.place = Affine::Move({ReadNumber(from, "x"), ReadNumber(from, "y")}) *
+               Affine::Turn(ReadNumber(from, "rotation")) *
+               Affine::Scale({ReadNumber(from, "scaleX", 1), ReadNumber(from, "scaleY", 1)}) * Affine::Move(middle) *
+               Affine::Turn(-region.turn);
 }
 
 void SkeletonReader::ReadMesh(const Json& from, const Atlas::Region& region, int bone, Data::Attachment& to) {
@@ -135,7 +154,8 @@ void SkeletonReader::ReadMesh(const Json& from, const Atlas::Region& region, int
     const std::size_t corners = uvs.size() / 2;
     const Sprite sprite = pictures_.Cut(region);  // also checks that it lies on the page
     const Vec2 known = pictures_.atlas.pages[region.page].size;
-    const Vec2 page = known.x > 0 && known.y > 0 ? known : Vec2{double(sprite.texture->Width()), double(sprite.texture->Height())};
+    const Vec2 page =
+        known.x > 0 && known.y > 0 ? known : Vec2{double(sprite.texture->Width()), double(sprite.texture->Height())};
     to.sprite = sprite;
     for (std::size_t i = 0; i < corners; ++i) {
         const Vec2 at = region.OnPage({ReadNumber(uvs[2 * i]), ReadNumber(uvs[2 * i + 1])});
@@ -148,20 +168,23 @@ void SkeletonReader::ReadMesh(const Json& from, const Atlas::Region& region, int
         const std::size_t holds = weighted ? std::size_t(std::clamp(number(), 0.0, 1000.0)) : 1;
         for (std::size_t k = 0; k < holds; ++k) {
             const int held_by = weighted ? int(std::clamp(number(), -1.0, 1e6)) : bone;
-            if (held_by < 0 || held_by >= int(to_.bones.size())) throw std::runtime_error("a mesh hangs on a bone that is not there");
+            if (held_by < 0 || held_by >= int(to_.bones.size()))
+                throw std::runtime_error("a mesh hangs on a bone that is not there");
             const double x = number(), y = number();
             to.holds.push_back({held_by, {x, y}, weighted ? number() : 1});
         }
         to.ends.push_back(to.holds.size());
     }
     for (auto& corner : from["triangles"].Items()) {
-        if (corner.Int() < 0 || std::size_t(corner.Int()) >= corners) throw std::runtime_error("a triangle has a corner that is not there");
+        if (corner.Int() < 0 || std::size_t(corner.Int()) >= corners)
+            throw std::runtime_error("a triangle has a corner that is not there");
         to.triangles.push_back(std::size_t(corner.Int()));
     }
     if (to.triangles.empty() || to.triangles.size() % 3 != 0) throw std::runtime_error("a mesh has no whole triangles");
 }
 
-void SkeletonReader::ReadWay(const Json& curve, const Json& key, std::size_t value, const Data::Key& next, Data::Key& to) const {
+void SkeletonReader::ReadWay(const Json& curve, const Json& key, std::size_t value, const Data::Key& next,
+                             Data::Key& to) const {
     if (curve.IsString() && curve.String() == "stepped") to.way = Data::Key::Step;
     if (!curve.IsNumber() && !curve.IsList()) return;
     to.way = Data::Key::Curve;
@@ -172,7 +195,8 @@ void SkeletonReader::ReadWay(const Json& curve, const Json& key, std::size_t val
         return;
     }
     const bool list = curve.IsList();  // shares of the way, the same for all values
-    const double shares[] = {list ? ReadNumber(curve[0]) : ReadNumber(curve), list ? ReadNumber(curve[1]) : ReadNumber(key, "c2"),
+    const double shares[] = {
+        list ? ReadNumber(curve[0]) : ReadNumber(curve), list ? ReadNumber(curve[1]) : ReadNumber(key, "c2"),
         list ? ReadNumber(curve[2]) : ReadNumber(key, "c3", 1), list ? ReadNumber(curve[3]) : ReadNumber(key, "c4", 1)};
     const double time = next.at - to.at, way = next.value - to.value;
     to.first = {to.at + shares[0] * time, to.value + shares[1] * way};
@@ -184,10 +208,12 @@ void SkeletonReader::AddTracks(const Json& keys, int target, std::initializer_li
     for (auto& [channel, member, usual] : values) {
         Data::Track track{target, channel, {}};
         for (auto& key : ItemsOf(keys)) {
-            track.keys.push_back({.at = ReadNumber(key, "time"), .value = ReadNumber(key, member, ReadNumber(key, "value", usual))});
+            track.keys.push_back(
+                {.at = ReadNumber(key, "time"), .value = ReadNumber(key, member, ReadNumber(key, "value", usual))});
             if (track.keys.size() > 1) CheckRise(track.keys[track.keys.size() - 2].at, track.keys.back().at);
         }
-        for (std::size_t i = 0; i + 1 < track.keys.size(); ++i) ReadWay(keys[i]["curve"], keys[i], place, track.keys[i + 1], track.keys[i]);
+        for (std::size_t i = 0; i + 1 < track.keys.size(); ++i)
+            ReadWay(keys[i]["curve"], keys[i], place, track.keys[i + 1], track.keys[i]);
         ++place;
         if (track.keys.empty()) continue;
         to.seconds = std::max(to.seconds, track.keys.back().at);
@@ -195,16 +221,20 @@ void SkeletonReader::AddTracks(const Json& keys, int target, std::initializer_li
     }
 }
 
-void SkeletonReader::AddColors(const Json& keys, int slot, const char* member, bool rgb, bool alpha, Data::Animation& to) {
+void SkeletonReader::AddColors(const Json& keys, int slot, const char* member, bool rgb, bool alpha,
+                               Data::Animation& to) {
     Json split = Json::Array();  // the same keys with a number for each part of the colour
     for (auto& key : ItemsOf(keys)) {
         const Color c = ReadColor(key[member]);
         Json& made = split.Add(Json{{"time", ReadNumber(key, "time")}, {"r", c.r}, {"g", c.g}, {"b", c.b}, {"a", c.a}});
-        for (const char* way : {"curve", "c2", "c3", "c4"}) if (key.Has(way)) made.Set(way, key[way]);
+        for (const char* way : {"curve", "c2", "c3", "c4"})
+            if (key.Has(way)) made.Set(way, key[way]);
     }
     using C = Data::Channel;
-    if (rgb && alpha) AddTracks(split, slot, {{C::Red, "r", 1}, {C::Green, "g", 1}, {C::Blue, "b", 1}, {C::Alpha, "a", 1}}, to);
-    else if (rgb) AddTracks(split, slot, {{C::Red, "r", 1}, {C::Green, "g", 1}, {C::Blue, "b", 1}}, to);
+    if (rgb && alpha)
+        AddTracks(split, slot, {{C::Red, "r", 1}, {C::Green, "g", 1}, {C::Blue, "b", 1}, {C::Alpha, "a", 1}}, to);
+    else if (rgb)
+        AddTracks(split, slot, {{C::Red, "r", 1}, {C::Green, "g", 1}, {C::Blue, "b", 1}}, to);
 }
 
 void SkeletonReader::ReadAnimation(const std::string& name, const Json& from) {
@@ -213,26 +243,41 @@ void SkeletonReader::ReadAnimation(const std::string& name, const Json& from) {
     for (auto& [bone_name, timelines] : MembersOf(from["bones"])) {
         const int bone = Bone(bone_name);
         for (auto& [kind, keys] : MembersOf(timelines)) {
-            if (kind == "rotate") AddTracks(keys, bone, {{C::Turn, "angle", 0}}, made);
-            else if (kind == "translate") AddTracks(keys, bone, {{C::X, "x", 0}, {C::Y, "y", 0}}, made);
-            else if (kind == "translatex") AddTracks(keys, bone, {{C::X, "value", 0}}, made);
-            else if (kind == "translatey") AddTracks(keys, bone, {{C::Y, "value", 0}}, made);
-            else if (kind == "scale") AddTracks(keys, bone, {{C::ScaleX, "x", 1}, {C::ScaleY, "y", 1}}, made);
-            else if (kind == "scalex") AddTracks(keys, bone, {{C::ScaleX, "value", 1}}, made);
-            else if (kind == "scaley") AddTracks(keys, bone, {{C::ScaleY, "value", 1}}, made);
-            else if (kind == "shear") AddTracks(keys, bone, {{C::ShearX, "x", 0}, {C::ShearY, "y", 0}}, made);
-            else if (kind == "shearx") AddTracks(keys, bone, {{C::ShearX, "value", 0}}, made);
-            else if (kind == "sheary") AddTracks(keys, bone, {{C::ShearY, "value", 0}}, made);
+            if (kind == "rotate")
+                AddTracks(keys, bone, {{C::Turn, "angle", 0}}, made);
+            else if (kind == "translate")
+                AddTracks(keys, bone, {{C::X, "x", 0}, {C::Y, "y", 0}}, made);
+            else if (kind == "translatex")
+                AddTracks(keys, bone, {{C::X, "value", 0}}, made);
+            else if (kind == "translatey")
+                AddTracks(keys, bone, {{C::Y, "value", 0}}, made);
+            else if (kind == "scale")
+                AddTracks(keys, bone, {{C::ScaleX, "x", 1}, {C::ScaleY, "y", 1}}, made);
+            else if (kind == "scalex")
+                AddTracks(keys, bone, {{C::ScaleX, "value", 1}}, made);
+            else if (kind == "scaley")
+                AddTracks(keys, bone, {{C::ScaleY, "value", 1}}, made);
+            else if (kind == "shear")
+                AddTracks(keys, bone, {{C::ShearX, "x", 0}, {C::ShearY, "y", 0}}, made);
+            else if (kind == "shearx")
+                AddTracks(keys, bone, {{C::ShearX, "value", 0}}, made);
+            else if (kind == "sheary")
+                AddTracks(keys, bone, {{C::ShearY, "value", 0}}, made);
         }
     }
     for (auto& [slot_name, timelines] : MembersOf(from["slots"])) {
         const int slot = Slot(slot_name);
         for (auto& [kind, keys] : MembersOf(timelines)) {
-            if (kind == "color" || kind == "rgba") AddColors(keys, slot, "color", true, true, made);
-            else if (kind == "twoColor" || kind == "rgba2") AddColors(keys, slot, "light", true, true, made);
-            else if (kind == "rgb") AddColors(keys, slot, "color", true, false, made);
-            else if (kind == "rgb2") AddColors(keys, slot, "light", true, false, made);
-            else if (kind == "alpha") AddTracks(keys, slot, {{C::Alpha, "value", 1}}, made);
+            if (kind == "color" || kind == "rgba")
+                AddColors(keys, slot, "color", true, true, made);
+            else if (kind == "twoColor" || kind == "rgba2")
+                AddColors(keys, slot, "light", true, true, made);
+            else if (kind == "rgb")
+                AddColors(keys, slot, "color", true, false, made);
+            else if (kind == "rgb2")
+                AddColors(keys, slot, "light", true, false, made);
+            else if (kind == "alpha")
+                AddTracks(keys, slot, {{C::Alpha, "value", 1}}, made);
             else if (kind == "attachment") {
                 auto& changes = made.changes.emplace_back(slot, std::vector<Data::Change>()).second;
                 for (auto& key : ItemsOf(keys)) {
@@ -273,14 +318,16 @@ void SkeletonReader::ReadBending(const Json& skins, Data::Animation& to) {
                     bend.moves.resize(mesh->holds.size());
                     std::size_t place = std::size_t(std::clamp(ReadNumber(key, "offset"), 0.0, 1e6));
                     for (auto& move : ItemsOf(key["vertices"])) {
-                        if (place / 2 >= bend.moves.size()) throw std::runtime_error("more of a mesh is moved than it has");
+                        if (place / 2 >= bend.moves.size())
+                            throw std::runtime_error("more of a mesh is moved than it has");
                         (place % 2 == 0 ? bend.moves[place / 2].x : bend.moves[place / 2].y) = ReadNumber(move);
                         ++place;
                     }
                     if (bending.keys.size() > 1) CheckRise(bending.keys[bending.keys.size() - 2].at, bend.at);
                 }
                 for (std::size_t i = 0; i + 1 < bending.keys.size(); ++i)
-                    ReadWay(keys[i]["curve"], keys[i], 0, Data::Key{.at = bending.keys[i + 1].at, .value = 1}, bending.keys[i]);
+                    ReadWay(keys[i]["curve"], keys[i], 0, Data::Key{.at = bending.keys[i + 1].at, .value = 1},
+                            bending.keys[i]);
                 if (bending.keys.empty()) continue;
                 to.seconds = std::max(to.seconds, bending.keys.back().at);
                 to.bendings.push_back(std::move(bending));
@@ -294,14 +341,16 @@ std::vector<int> SkeletonReader::ReadOrder(const Json& offsets) const {
     std::vector<bool> moved(to_.slots.size());
     for (auto& offset : ItemsOf(offsets)) {
         const int slot = Slot(offset["slot"].String()), place = slot + int(ReadNumber(offset, "offset"));
-        if (place < 0 || place >= count || order[std::size_t(place)] >= 0) throw std::runtime_error("two slots are drawn in one place");
+        if (place < 0 || place >= count || order[std::size_t(place)] >= 0)
+            throw std::runtime_error("two slots are drawn in one place");
         order[std::size_t(place)] = slot;
         moved[std::size_t(slot)] = true;
     }
     int next = 0;
     for (int& place : order) {
         if (place >= 0) continue;
-        while (moved[std::size_t(next)]) ++next;
+        while (moved[std::size_t(next)])
+            ++next;
         place = next++;
     }
     return order;
@@ -314,7 +363,9 @@ void SkeletonReader::MakeStill(SkeletonData& to, const Pictures& pictures, std::
     Sprite sprite;
     for (auto& region : pictures.atlas.regions) {
         if (largest && region.size.x * region.size.y <= largest->size.x * largest->size.y) continue;
-        try { sprite = pictures.Cut(region), largest = region; } catch (const std::exception&) {}  // lies on no texture
+        try {
+            sprite = pictures.Cut(region), largest = region;
+        } catch (const std::exception&) {}  // lies on no texture
     }
     for (auto& texture : pictures.textures) {
         if (largest || !texture) continue;
@@ -323,8 +374,10 @@ void SkeletonReader::MakeStill(SkeletonData& to, const Pictures& pictures, std::
     }
     if (!largest) return;
     const Vec2 stored = largest->turn % 180 == 0 ? largest->size : Vec2{largest->size.y, largest->size.x};
-    Data::Attachment picture{.page = largest->page, .sprite = sprite, .area = {-stored.x / 2, -stored.y / 2, stored.x, stored.y},
-        .place = Affine::Turn(-largest->turn)};
+    Data::Attachment picture{.page = largest->page,
+                             .sprite = sprite,
+                             .area = {-stored.x / 2, -stored.y / 2, stored.x, stored.y},
+                             .place = Affine::Turn(-largest->turn)};
     to.still_ = true;
     to.pages = pictures.textures.size();
     to.bones.push_back({.name = "root"});

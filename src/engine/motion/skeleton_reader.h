@@ -7,7 +7,8 @@ namespace engine {
 /// Fills a figure from its JSON form. Throws when that can't be, with the reason.
 class SkeletonReader {
 public:
-    /// The pictures of the parts: regions of the atlas, or with `art` also the game's own by name, each a page of its own.
+    /// The pictures of the parts: regions of the atlas, or with `art` also the game's own by name, each a page of its
+    /// own.
     struct Pictures {
         Atlas atlas;
         std::vector<std::shared_ptr<const Texture>> textures;  // of the pages; may be missing
@@ -32,7 +33,11 @@ private:
     void ReadBending(const Json& skins, Data::Animation& to);
     std::vector<int> ReadOrder(const Json& offsets) const;
     /// One track for each of the values; `members` are what they are called in a key.
-    struct Value { Data::Channel channel; const char* member; double usual; };
+    struct Value {
+        Data::Channel channel;
+        const char* member;
+        double usual;
+    };
     void AddTracks(const Json& keys, int target, std::initializer_list<Value> values, Data::Animation& to);
     void AddColors(const Json& keys, int slot, const char* member, bool rgb, bool alpha, Data::Animation& to);
     void ReadWay(const Json& curve, const Json& key, std::size_t value, const Data::Key& next, Data::Key& to) const;

@@ -33,7 +33,8 @@ public:
         return count;
     }
     bool Any(const Motion::Test& test) const {
-        return std::any_of(motions_.begin(), motions_.end(), [&](auto& m) { return m->listed_ && m->Lives() && m->Any(test); });
+        return std::any_of(motions_.begin(), motions_.end(),
+                           [&](auto& m) { return m->listed_ && m->Lives() && m->Any(test); });
     }
 
 private:
@@ -61,15 +62,18 @@ void Motion::SetReal(bool real) {
 }
 
 bool Motion::Lives() const {
-    for (auto& owner : owners) if (!owner.Alive()) return false;
+    for (auto& owner : owners)
+        if (!owner.Alive()) return false;
     return target_.generation == 0 || target_.Alive();
 }
 
 void Motion::Frame() {
     const double before = last_;
     SetReal(real_);
-    if (!Lives()) End(false);
-    else if (!paused) Go(time_ + (last_ - before) * speed);
+    if (!Lives())
+        End(false);
+    else if (!paused)
+        Go(time_ + (last_ - before) * speed);
 }
 
 void Motion::Go(double time) {
@@ -102,8 +106,10 @@ void Motion::Run(double time) {
     Step(reversed_ ? 1 - share : share);
     if (turn == turn_) stepped.Raise();
     if (turn != turn_) return;
-    if (last) End(true);
-    else over_ = completed_ = false;
+    if (last)
+        End(true);
+    else
+        over_ = completed_ = false;
 }
 
 void Motion::End(bool complete) {
@@ -123,7 +129,8 @@ void Motion::Kill(bool complete) {
     if (complete && Lives()) {
         completing_ = true;
         const int given = rounds;
-        if (rounds < 0) rounds = round_ + (kind == Rounds::BackAndForth && round_ % 2 == 0 ? 2 : 1);  // endless: to its round's end
+        if (rounds < 0)
+            rounds = round_ + (kind == Rounds::BackAndForth && round_ % 2 == 0 ? 2 : 1);  // endless: to its round's end
         Go(delay + seconds * std::max(1, rounds));
         rounds = given;
         completing_ = false;
@@ -163,18 +170,55 @@ Tween& Tween::SetEase(Ease ease, double overshoot) {
     At().curve = nullptr;
     return *this;
 }
-Tween& Tween::SetEase(std::function<double(double)> curve) { At().curve = std::move(curve); return *this; }
-Tween& Tween::SetDelay(double seconds) { At().delay = std::max(0.0, seconds); return *this; }
-Tween& Tween::SetLoops(int rounds, Rounds kind) { At().rounds = rounds; At().kind = kind; return *this; }
-Tween& Tween::SetRealTime(bool real) { At().SetReal(real); return *this; }
-Tween& Tween::SetSpeed(double factor) { At().speed = std::max(0.0, factor); return *this; }
-Tween& Tween::SetId(std::string id) { At().id = std::move(id); return *this; }
-Tween& Tween::SetFrom() { At().Reverse(); return *this; }
-Tween& Tween::Bind(Object& owner) { At().owners.push_back(owner.Life()); return *this; }
-Tween& Tween::AddComplete(Callback<void()> call) { At().completed.Add(std::move(call)); return *this; }
-Tween& Tween::AddKill(Callback<void()> call) { At().killed.Add(std::move(call)); return *this; }
-Tween& Tween::AddEnd(Callback<void()> call) { At().ended.Add(std::move(call)); return *this; }
-Tween& Tween::AddStep(Callback<void()> call) { At().stepped.Add(std::move(call)); return *this; }
+Tween& Tween::SetEase(std::function<double(double)> curve) {
+    At().curve = std::move(curve);
+    return *this;
+}
+Tween& Tween::SetDelay(double seconds) {
+    At().delay = std::max(0.0, seconds);
+    return *this;
+}
+Tween& Tween::SetLoops(int rounds, Rounds kind) {
+    At().rounds = rounds;
+    At().kind = kind;
+    return *this;
+}
+Tween& Tween::SetRealTime(bool real) {
+    At().SetReal(real);
+    return *this;
+}
+Tween& Tween::SetSpeed(double factor) {
+    At().speed = std::max(0.0, factor);
+    return *this;
+}
+Tween& Tween::SetId(std::string id) {
+    At().id = std::move(id);
+    return *this;
+}
+Tween& Tween::SetFrom() {
+    At().Reverse();
+    return *this;
+}
+Tween& Tween::Bind(Object& owner) {
+    At().owners.push_back(owner.Life());
+    return *this;
+}
+Tween& Tween::AddComplete(Callback<void()> call) {
+    At().completed.Add(std::move(call));
+    return *this;
+}
+Tween& Tween::AddKill(Callback<void()> call) {
+    At().killed.Add(std::move(call));
+    return *this;
+}
+Tween& Tween::AddEnd(Callback<void()> call) {
+    At().ended.Add(std::move(call));
+    return *this;
+}
+Tween& Tween::AddStep(Callback<void()> call) {
+    At().stepped.Add(std::move(call));
+    return *this;
+}
 
 Tween::Tween(std::shared_ptr<Motion> motion) : motion_(std::move(motion)) {}
 Tween Tween::Start(std::shared_ptr<Motion> motion) {
@@ -186,9 +230,15 @@ Motion& Tween::At() const {
     return *motion_;
 }
 
-void Tween::Kill(bool complete) const { if (auto motion = motion_) motion->Kill(complete); }
-void Tween::Pause() const { if (motion_) motion_->paused = true; }
-void Tween::Resume() const { if (motion_) motion_->paused = false; }
+void Tween::Kill(bool complete) const {
+    if (auto motion = motion_) motion->Kill(complete);
+}
+void Tween::Pause() const {
+    if (motion_) motion_->paused = true;
+}
+void Tween::Resume() const {
+    if (motion_) motion_->paused = false;
+}
 void Tween::Restart() const {
     if (!motion_ || motion_->IsPart()) return;
     motion_->Again(true);
@@ -203,9 +253,12 @@ bool Tween::Running() const { return motion_ && !motion_->Over() && motion_->Liv
 bool Tween::Completed() const { return motion_ && motion_->Completed(); }
 Task<> Tween::Finished() const {
     Completion<> end;
-    if (!motion_ || motion_->Over()) end.Set();
-    else if (motion_->awaited) end = *motion_->awaited;
-    else motion_->awaited = end;
+    if (!motion_ || motion_->Over())
+        end.Set();
+    else if (motion_->awaited)
+        end = *motion_->awaited;
+    else
+        motion_->awaited = end;
     return end.Result();
 }
 

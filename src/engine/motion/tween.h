@@ -4,9 +4,40 @@
 namespace engine {
 
 enum class Ease {
-    Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart, InOutQuart,
-    InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack,
-    InElastic, OutElastic, InOutElastic, InBounce, OutBounce, InOutBounce, InFlash, OutFlash, InOutFlash,
+    Linear,
+    InSine,
+    OutSine,
+    InOutSine,
+    InQuad,
+    OutQuad,
+    InOutQuad,
+    InCubic,
+    OutCubic,
+    InOutCubic,
+    InQuart,
+    OutQuart,
+    InOutQuart,
+    InQuint,
+    OutQuint,
+    InOutQuint,
+    InExpo,
+    OutExpo,
+    InOutExpo,
+    InCirc,
+    OutCirc,
+    InOutCirc,
+    InBack,
+    OutBack,
+    InOutBack,
+    InElastic,
+    OutElastic,
+    InOutElastic,
+    InBounce,
+    OutBounce,
+    InOutBounce,
+    InFlash,
+    OutFlash,
+    InOutFlash,
 };
 /// The share of the way at a share of the time; `overshoot` counts for Back, Elastic and Flash.
 double Eased(Ease ease, double time, double overshoot = 1.70158);
@@ -19,8 +50,8 @@ class Motion;
 /// otherwise. It begins when its delay is over, in its first frame.
 ///
 ///     Tween::Move(panel, {0, 60}, 0.22).SetEase(Ease::OutCubic).SetRealTime();
-///     Sequence().Append(Tween::Scale(card, {1, 1}, 0.3)).Join(Tween::Fade(group, 1, 0.3)).Call(this, [this] { Done(); });
-///     co_await tween.Finished();   // also after a kill; Completed() tells which
+///     Sequence().Append(Tween::Scale(card, {1, 1}, 0.3)).Join(Tween::Fade(group, 1, 0.3)).Call(this, [this] { Done();
+///     }); co_await tween.Finished();   // also after a kill; Completed() tells which
 class Tween {
 public:
     Tween() = default;
@@ -52,33 +83,43 @@ public:
     static Tween PunchScale(Node& node, Vec2 strength, double seconds, int vibrato = 10, double elasticity = 1);
     static Tween PunchPosition(Node& node, Vec2 strength, double seconds, int vibrato = 10, double elasticity = 1);
     static Tween PunchTurn(Node& node, double degrees, double seconds, int vibrato = 10, double elasticity = 1);
-    static Tween ShakePosition(Node& node, double strength, double seconds, int vibrato = 10, double randomness = 90, bool fade_out = true);
-    static Tween ShakeScale(Node& node, double strength, double seconds, int vibrato = 10, double randomness = 90, bool fade_out = true);
+    static Tween ShakePosition(Node& node, double strength, double seconds, int vibrato = 10, double randomness = 90,
+                               bool fade_out = true);
+    static Tween ShakeScale(Node& node, double strength, double seconds, int vibrato = 10, double randomness = 90,
+                            bool fade_out = true);
     static Tween Wait(Object& target, double seconds);
 
     Tween& SetEase(Ease ease, double overshoot = 1.70158);
     Tween& SetEase(std::function<double(double)> curve);
     Tween& SetDelay(double seconds);
     Tween& SetLoops(int rounds, Rounds kind = Rounds::Restart);  // -1: without end
-    Tween& SetRealTime(bool real = true);                      // goes on while game time stands still
+    Tween& SetRealTime(bool real = true);                        // goes on while game time stands still
     Tween& SetSpeed(double factor);
     Tween& SetId(std::string id);
-    Tween& SetFrom();                                          // runs from the given end to where it is now
-    Tween& Bind(Object& owner);                                // ends with this object too
+    Tween& SetFrom();            // runs from the given end to where it is now
+    Tween& Bind(Object& owner);  // ends with this object too
     // OnComplete: came to its end. OnKill: killed before that, or its object died. OnEnd: either.
-    template <class O, class F> Tween& OnComplete(O* owner, F function) { return AddComplete(Callback<void()>(owner, std::move(function))); }
-    template <class O, class F> Tween& OnKill(O* owner, F function) { return AddKill(Callback<void()>(owner, std::move(function))); }
-    template <class O, class F> Tween& OnEnd(O* owner, F function) { return AddEnd(Callback<void()>(owner, std::move(function))); }
-    template <class O, class F> Tween& OnStep(O* owner, F function) { return AddStep(Callback<void()>(owner, std::move(function))); }
+    template <class O, class F> Tween& OnComplete(O* owner, F function) {
+        return AddComplete(Callback<void()>(owner, std::move(function)));
+    }
+    template <class O, class F> Tween& OnKill(O* owner, F function) {
+        return AddKill(Callback<void()>(owner, std::move(function)));
+    }
+    template <class O, class F> Tween& OnEnd(O* owner, F function) {
+        return AddEnd(Callback<void()>(owner, std::move(function)));
+    }
+    template <class O, class F> Tween& OnStep(O* owner, F function) {
+        return AddStep(Callback<void()>(owner, std::move(function)));
+    }
 
     void Kill(bool complete = false) const;  // complete: jumps to its end first
     void Pause() const;
     void Resume() const;
-    void Restart() const;        // from where it first began, also after its end
-    void Rewind() const;         // back there, and waits for Resume
+    void Restart() const;  // from where it first began, also after its end
+    void Rewind() const;   // back there, and waits for Resume
     bool Running() const;
-    bool Completed() const;      // came to its end, and was not killed before
-    Task<> Finished() const;     // after its end or a kill, without throwing
+    bool Completed() const;   // came to its end, and was not killed before
+    Task<> Finished() const;  // after its end or a kill, without throwing
 
     /// All motions of this very object (a node's components have their own); how many there were.
     static int Kill(const Object& target, bool complete = false);
@@ -102,14 +143,19 @@ protected:
 class Sequence : public Tween {
 public:
     Sequence();
-    explicit Sequence(Object& target);              // ends with the object, and Kill(target) finds it
-    Sequence& Append(Tween tween);                  // after all before it
-    Sequence& Join(Tween tween);                    // together with the last one, or with the last wait
+    explicit Sequence(Object& target);  // ends with the object, and Kill(target) finds it
+    Sequence& Append(Tween tween);      // after all before it
+    Sequence& Join(Tween tween);        // together with the last one, or with the last wait
     Sequence& Insert(double at, Tween tween);
     Sequence& AppendWait(double seconds);
-    template <class O, class F> Sequence& Call(O* owner, F function) { return AddCall(-1, Callback<void()>(owner, std::move(function))); }
-    template <class O, class F> Sequence& CallAt(double at, O* owner, F function) { return AddCall(at, Callback<void()>(owner, std::move(function))); }
+    template <class O, class F> Sequence& Call(O* owner, F function) {
+        return AddCall(-1, Callback<void()>(owner, std::move(function)));
+    }
+    template <class O, class F> Sequence& CallAt(double at, O* owner, F function) {
+        return AddCall(at, Callback<void()>(owner, std::move(function)));
+    }
     double Length() const;
+
 private:
     Sequence& AddCall(double at, Callback<void()> call);
 };

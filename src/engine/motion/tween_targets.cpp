@@ -32,8 +32,10 @@ private:
     Get get_;
     Set set_;
 };
-template <class T, class Get, class Set> Tween ChangeThrough(Object& target, T to, double seconds, Get get, Set set, bool further = false) {
-    return Tween::Start(std::make_shared<Change<T, Get, Set>>(target, seconds, to, further, std::move(get), std::move(set)));
+template <class T, class Get, class Set>
+Tween ChangeThrough(Object& target, T to, double seconds, Get get, Set set, bool further = false) {
+    return Tween::Start(
+        std::make_shared<Change<T, Get, Set>>(target, seconds, to, further, std::move(get), std::move(set)));
 }
 template <class T> Tween ChangeTo(Object& target, T& value, T to, double seconds, bool further = false) {
     return ChangeThrough(target, to, seconds, [&value] { return value; }, [&value](T now) { value = now; }, further);
@@ -41,15 +43,18 @@ template <class T> Tween ChangeTo(Object& target, T& value, T to, double seconds
 
 class Stepped final : public Motion {
 public:
-    Stepped(Object& target, double seconds, std::function<void(double)> step) : Motion(target.Life(), seconds), step_(std::move(step)) {}
+    Stepped(Object& target, double seconds, std::function<void(double)> step)
+        : Motion(target.Life(), seconds), step_(std::move(step)) {}
 
 private:
-    void Step(double share) override { if (step_) step_(share); }
+    void Step(double share) override {
+        if (step_) step_(share);
+    }
     std::function<void(double)> step_;
 };
 
-/// What all swings of one value add to it, and what it would be without them. A value that another set in between counts
-/// as its new rest.
+/// What all swings of one value add to it, and what it would be without them. A value that another set in between
+/// counts as its new rest.
 template <class T> struct Sway {
     static std::shared_ptr<Sway> Of(LifeMark target, T& value) {
         static std::vector<std::weak_ptr<Sway>> all;
@@ -77,7 +82,9 @@ public:
 
 private:
     void Step(double share) override { Put(share <= 0 || share >= 1 ? T{} : course_(share)); }
-    void Cut() override { if (Lives()) Put({}); }
+    void Cut() override {
+        if (Lives()) Put({});
+    }
     void Put(T now) {
         if (!sway_ && now == T{}) return;
         if (!sway_) sway_ = Sway<T>::Of(target_, value_), ++sway_->count;
@@ -102,7 +109,8 @@ template <class T> Tween Punch(Object& target, T& value, T strength, double seco
 }
 
 /// From one chance point to the next, each on the other side of the rest as far as `randomness` (degrees) lets it.
-Tween Shake(Object& target, Vec2& value, double strength, double seconds, int vibrato, double randomness, bool fade_out) {
+Tween Shake(Object& target, Vec2& value, double strength, double seconds, int vibrato, double randomness,
+            bool fade_out) {
     static std::uint32_t chance = 1;
     auto random = [] { return (chance = chance * 1664525 + 1013904223) / 4294967296.0; };
     std::vector<Vec2> points{{}};
@@ -114,11 +122,12 @@ Tween Shake(Object& target, Vec2& value, double strength, double seconds, int vi
         angle += 180 + (2 * random() - 1) * randomness;
     }
     points.push_back({});
-    return Tween::Start(std::make_shared<Swing<Vec2>>(target, value, seconds, [points = std::move(points)](double share) {
-        const double way = share * double(points.size() - 1);
-        const auto from = std::min(std::size_t(way), points.size() - 2);
-        return Blend(points[from], points[from + 1], Eased(Ease::InOutSine, way - double(from)));
-    }));
+    return Tween::Start(
+        std::make_shared<Swing<Vec2>>(target, value, seconds, [points = std::move(points)](double share) {
+            const double way = share * double(points.size() - 1);
+            const auto from = std::min(std::size_t(way), points.size() - 2);
+            return Blend(points[from], points[from + 1], Eased(Ease::InOutSine, way - double(from)));
+        }));
 }
 
 /// A smooth curve through points, gone along at an even pace.
@@ -132,16 +141,19 @@ private:
     void Begin() override {
         points_.insert(points_.begin(), rect_.LocalPosition());
         for (std::size_t i = 0; i + 1 < points_.size(); ++i)
-            for (int k = 0; k < kParts; ++k) Add(Curve(i, double(k) / kParts));
+            for (int k = 0; k < kParts; ++k)
+                Add(Curve(i, double(k) / kParts));
         Add(points_.back());
     }
     void Add(Vec2 point) {
         lengths_.push_back(line_.empty() ? 0 : lengths_.back() + (point - line_.back()).Length());
         line_.push_back(point);
     }
-    Vec2 Curve(std::size_t i, double t) const {  // the part from point i to the next, leaving each along its neighbours' line
+    Vec2 Curve(std::size_t i,
+               double t) const {  // the part from point i to the next, leaving each along its neighbours' line
         const Vec2 a = points_[i], b = points_[i + 1];
-        const Vec2 out = (b - (i > 0 ? points_[i - 1] : a)) * 0.5, in = ((i + 2 < points_.size() ? points_[i + 2] : b) - a) * 0.5;
+        const Vec2 out = (b - (i > 0 ? points_[i - 1] : a)) * 0.5,
+                   in = ((i + 2 < points_.size() ? points_[i + 2] : b) - a) * 0.5;
         const double t2 = t * t, t3 = t2 * t, there = 3 * t2 - 2 * t3;
         return a * (1 - there) + b * there + out * (t3 - 2 * t2 + t) + in * (t3 - t2);
     }
@@ -177,31 +189,39 @@ Tween Tween::MoveX(Node& node, double to, double seconds) { return ChangeTo(node
 Tween Tween::MoveY(Node& node, double to, double seconds) { return ChangeTo(node, node.rect.position.y, to, seconds); }
 Tween Tween::MoveLocal(Node& node, Vec2 to, double seconds) {
     auto& rect = node.rect;
-    return ChangeThrough(node, to, seconds, [&rect] { return rect.LocalPosition(); }, [&rect](Vec2 now) { rect.SetLocalPosition(now); });
+    return ChangeThrough(
+        node, to, seconds, [&rect] { return rect.LocalPosition(); }, [&rect](Vec2 now) { rect.SetLocalPosition(now); });
 }
 Tween Tween::MoveWorld(Node& node, Vec2 to, double seconds) {
     auto& rect = node.rect;
-    return ChangeThrough(node, to, seconds, [&rect] { return rect.WorldPosition(); }, [&rect](Vec2 now) { rect.SetWorldPosition(now); });
+    return ChangeThrough(
+        node, to, seconds, [&rect] { return rect.WorldPosition(); }, [&rect](Vec2 now) { rect.SetWorldPosition(now); });
 }
 Tween Tween::Scale(Node& node, Vec2 to, double seconds) { return ChangeTo(node, node.rect.scale, to, seconds); }
 Tween Tween::Turn(Node& node, double to, double seconds) { return ChangeTo(node, node.rect.rotation, to, seconds); }
-Tween Tween::TurnBy(Node& node, double degrees, double seconds) { return ChangeTo(node, node.rect.rotation, degrees, seconds, true); }
+Tween Tween::TurnBy(Node& node, double degrees, double seconds) {
+    return ChangeTo(node, node.rect.rotation, degrees, seconds, true);
+}
 Tween Tween::Size(Node& node, Vec2 to, double seconds) {
-    return ChangeThrough(node, to, seconds, [&r = node.rect] { return r.Size(); }, [&r = node.rect](Vec2 now) { r.SetSize(now); });
+    return ChangeThrough(
+        node, to, seconds, [&r = node.rect] { return r.Size(); }, [&r = node.rect](Vec2 now) { r.SetSize(now); });
 }
 Tween Tween::Path(Node& node, std::vector<Vec2> points, double seconds) {
     return Start(std::make_shared<PathMotion>(node, std::move(points), seconds));
 }
 Tween Tween::Jump(Node& node, Vec2 to, double power, int jumps, double seconds) {
     auto from = std::make_shared<std::optional<Vec2>>();
-    return Steps(node, seconds, [&place = node.rect.position, from, to, power, jumps = std::max(1, jumps)](double share) {
-        if (!*from) *from = place;
-        const double hop = share * jumps - std::floor(share * jumps);
-        place = Blend(**from, to, share) + Vec2{0, 4 * power * hop * (1 - hop)};
-    });
+    return Steps(node, seconds,
+                 [&place = node.rect.position, from, to, power, jumps = std::max(1, jumps)](double share) {
+                     if (!*from) *from = place;
+                     const double hop = share * jumps - std::floor(share * jumps);
+                     place = Blend(**from, to, share) + Vec2{0, 4 * power * hop * (1 - hop)};
+                 });
 }
 
-Tween Tween::Tint(Component& graphic, Color to, double seconds) { return ChangeTo(graphic, MovedAs<Graphic>(graphic).color, to, seconds); }
+Tween Tween::Tint(Component& graphic, Color to, double seconds) {
+    return ChangeTo(graphic, MovedAs<Graphic>(graphic).color, to, seconds);
+}
 Tween Tween::Fade(Component& component, double alpha, double seconds) {
     auto* group = dynamic_cast<CanvasGroup*>(&component);
     return ChangeTo(component, group ? group->alpha : MovedAs<Graphic>(component).color.a, alpha, seconds);
@@ -209,10 +229,13 @@ Tween Tween::Fade(Component& component, double alpha, double seconds) {
 Tween Tween::FadeRender(Component& graphic, double alpha, double seconds) {
     return ChangeTo(graphic, MovedAs<Graphic>(graphic).render_alpha, alpha, seconds);
 }
-Tween Tween::FillTo(Component& image, double amount, double seconds) { return ChangeTo(image, MovedAs<Image>(image).amount, amount, seconds); }
+Tween Tween::FillTo(Component& image, double amount, double seconds) {
+    return ChangeTo(image, MovedAs<Image>(image).amount, amount, seconds);
+}
 Tween Tween::Scroll(Component& scroll_view, Vec2 to, double seconds) {
     auto& view = MovedAs<ScrollView>(scroll_view);
-    return ChangeThrough(view, to, seconds, [&view] { return view.Normalized(); }, [&view](Vec2 now) { view.SetNormalized(now); });
+    return ChangeThrough(
+        view, to, seconds, [&view] { return view.Normalized(); }, [&view](Vec2 now) { view.SetNormalized(now); });
 }
 
 Tween Tween::PunchScale(Node& node, Vec2 strength, double seconds, int vibrato, double elasticity) {

@@ -2,8 +2,10 @@
 
 namespace engine {
 
-const TypeOf<AudioSource> AudioSource::type{"Engine.AudioSource", {Optional("clip", &AudioSource::clip), Optional("pitch", &AudioSource::pitch),
-    Optional("loop", &AudioSource::loop), Optional("volume", &AudioSource::volume_)}};
+const TypeOf<AudioSource> AudioSource::type{
+    "Engine.AudioSource",
+    {Optional("clip", &AudioSource::clip), Optional("pitch", &AudioSource::pitch), Optional("loop", &AudioSource::loop),
+     Optional("volume", &AudioSource::volume_)}};
 
 void AudioSource::Play(double delay) {
     Stop();

@@ -11,7 +11,8 @@ constexpr std::size_t kStep = 256;  // frames over which a change of volume is s
 float Limit(float sample) {
     constexpr float kKnee = 0.8f;
     float size = std::abs(sample);
-    return size <= kKnee ? sample : std::copysign(kKnee + (1 - kKnee) * std::tanh((size - kKnee) / (1 - kKnee)), sample);
+    return size <= kKnee ? sample
+                         : std::copysign(kKnee + (1 - kKnee) * std::tanh((size - kKnee) / (1 - kKnee)), sample);
 }
 
 /// The clip between its samples: a smooth curve through the four nearest.
@@ -20,8 +21,10 @@ struct Curve {
     bool loop;
     float At(std::int64_t frame, int channel) const {
         auto frames = std::int64_t(clip.frames);
-        if (loop) frame = (frame + frames) % frames;
-        else if (frame < 0 || frame >= frames) return 0;
+        if (loop)
+            frame = (frame + frames) % frames;
+        else if (frame < 0 || frame >= frames)
+            return 0;
         return clip.samples[std::size_t(frame * clip.channels + channel)] * (1 / 32768.f);
     }
     float At(double position, int channel) const {
@@ -54,9 +57,13 @@ void Mixer::Mix(float* to, std::size_t frames) {
         Channel* channel = slot.load(std::memory_order_acquire);
         if (!channel) continue;
         for (std::size_t at = 0; at < frames; at += kStep)
-            if (!MixChannel(*channel, to + 2 * at, std::min(kStep, frames - at))) { slot.store(nullptr, std::memory_order_release); break; }
+            if (!MixChannel(*channel, to + 2 * at, std::min(kStep, frames - at))) {
+                slot.store(nullptr, std::memory_order_release);
+                break;
+            }
     }
-    for (std::size_t i = 0; i < 2 * frames; ++i) to[i] = Limit(to[i]);
+    for (std::size_t i = 0; i < 2 * frames; ++i)
+        to[i] = Limit(to[i]);
 }
 
 /// False when the channel is over.
@@ -74,15 +81,19 @@ bool Mixer::MixChannel(Channel& c, float* to, std::size_t frames) {
     double step = c.pitch * clip.rate / rate_, last = c.position_ + step * double(frames) + 3;
     // A loop that isn't played sample by sample looks back from its start to its end.
     bool whole = last >= double(clip.frames) || (c.loop && step != 1);
-    if (clip.ready.load(std::memory_order_acquire) < (whole ? clip.frames : std::size_t(last))) return true;  // still being read
+    if (clip.ready.load(std::memory_order_acquire) < (whole ? clip.frames : std::size_t(last)))
+        return true;  // still being read
 
     if (c.cut_after > 0 && c.played_ >= c.cut_after && stop < 0) stop = 0;
     c.played_ += seconds;
     if (!c.started_) c.level_ = c.fade > 0 ? 0 : 1;
-    if (stop >= 0) c.level_ = stop > seconds ? std::max(0., c.level_ - seconds / stop) : 0;
-    else if (c.level_ < 1) c.level_ = std::min(1., c.level_ + seconds / c.fade);
+    if (stop >= 0)
+        c.level_ = stop > seconds ? std::max(0., c.level_ - seconds / stop) : 0;
+    else if (c.level_ < 1)
+        c.level_ = std::min(1., c.level_ + seconds / c.fade);
     // Along a quarter of a sine two musics that change over stay equally loud together.
-    float target = c.volume.load(std::memory_order_relaxed) * (c.music ? music : effects).load(std::memory_order_relaxed) *
+    float target = c.volume.load(std::memory_order_relaxed) *
+                   (c.music ? music : effects).load(std::memory_order_relaxed) *
                    float(std::sin(c.level_ * std::numbers::pi / 2));
     if (!std::exchange(c.started_, true)) c.gain_ = c.fade > 0 ? 0 : target;
 

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-/// One clip on its way to the ears. The main thread sets the atomic members while it plays; the audio thread owns the rest
-/// from Add on.
+/// One clip on its way to the ears. The main thread sets the atomic members while it plays; the audio thread owns the
+/// rest from Add on.
 struct Channel {
     std::shared_ptr<const SoundClip> clip;
     double pitch = 1, delay = 0, fade = 0, cut_after = 0;  // seconds, as in Sound::How
@@ -34,8 +34,8 @@ private:
     bool MixChannel(Channel& channel, float* to, std::size_t frames);
     static constexpr std::size_t kMost = 128;
     int rate_;
-    std::array<std::atomic<Channel*>, kMost> playing_{};        // cleared by the audio thread at a channel's end
-    std::array<std::shared_ptr<Channel>, kMost> kept_;  // the main thread's, so that it frees them
+    std::array<std::atomic<Channel*>, kMost> playing_{};  // cleared by the audio thread at a channel's end
+    std::array<std::shared_ptr<Channel>, kMost> kept_;    // the main thread's, so that it frees them
 };
 
 }  // namespace engine

@@ -79,7 +79,8 @@ private:
 void Ignore(const char*, int, const char*, int, const char*, ...) {}
 void MuteAlsa() {
     void* library = dlopen("libasound.so.2", RTLD_LAZY);
-    if (void* set = library ? dlsym(library, "snd_lib_error_set_handler") : nullptr) reinterpret_cast<int (*)(decltype(&Ignore))>(set)(Ignore);
+    if (void* set = library ? dlsym(library, "snd_lib_error_set_handler") : nullptr)
+        reinterpret_cast<int (*)(decltype(&Ignore))>(set)(Ignore);
 }
 
 Task<> EndAfter(Completion<> over, double seconds) {
@@ -99,7 +100,10 @@ struct Sound::Player {
     std::string music_name;
     std::set<std::string> reported;
 
-    static Player& Get() { static Player& player = *new Player; return player; }
+    static Player& Get() {
+        static Player& player = *new Player;
+        return player;
+    }
     Player() {
         SDL_AudioSpec wanted{}, got{};
         wanted.freq = kRate;
@@ -120,10 +124,14 @@ struct Sound::Player {
 void Sound::Voice::Stop(double fade) const {
     if (!Playing()) return;
     if (state_->channel) state_->channel->stop = float(std::max(fade, 0.));
-    if (fade > 0) EndAfter(state_->over, fade).Forget();
-    else state_->over.Set();
+    if (fade > 0)
+        EndAfter(state_->over, fade).Forget();
+    else
+        state_->over.Set();
 }
-void Sound::Voice::SetVolume(double volume) const { if (state_ && state_->channel) state_->channel->volume = float(std::max(volume, 0.)); }
+void Sound::Voice::SetVolume(double volume) const {
+    if (state_ && state_->channel) state_->channel->volume = float(std::max(volume, 0.));
+}
 bool Sound::Voice::Playing() const { return state_ && state_->Alive(); }
 double Sound::Voice::Length() const { return state_ ? state_->length : 0; }
 Task<> Sound::Voice::Finished() const {
@@ -155,7 +163,8 @@ Sound::Voice Sound::Start(const std::string& name, How how, bool music) {
         if (player.card) {
             auto channel = std::make_shared<Channel>();
             channel->clip = clip;
-            channel->pitch = how.pitch, channel->delay = how.delay, channel->fade = how.fade, channel->cut_after = how.cut_after;
+            channel->pitch = how.pitch, channel->delay = how.delay, channel->fade = how.fade,
+            channel->cut_after = how.cut_after;
             channel->loop = how.loop, channel->music = music, channel->volume = float(std::max(how.volume, 0.));
             if (player.mixer.Add(channel)) state.channel = channel;
         }

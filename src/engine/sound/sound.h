@@ -8,21 +8,27 @@ namespace engine {
 class Sound {
 public:
     /// `delay`: seconds before it starts; `fade`: seconds in which it grows to its volume; `cut_after`: ends it early.
-    struct How { double volume = 1, pitch = 1, delay = 0; bool loop = false; double fade = 0; double cut_after = 0; };
+    struct How {
+        double volume = 1, pitch = 1, delay = 0;
+        bool loop = false;
+        double fade = 0;
+        double cut_after = 0;
+    };
     /// A running sound; silent and over when it could not be played.
     class Voice {
     public:
         void Stop(double fade = 0) const;
         void SetVolume(double volume) const;
         bool Playing() const;
-        double Length() const;     // of the clip, in seconds at its pitch
-        Task<> Finished() const;   // when the clip has ended or was stopped, after any delay
+        double Length() const;    // of the clip, in seconds at its pitch
+        Task<> Finished() const;  // when the clip has ended or was stopped, after any delay
     private:
         friend class Sound;
         struct State;
         std::shared_ptr<State> state_;
     };
-    /// A clip by name in sounds/, or by the path of a file. A name with several files (gun_1, gun_2) takes one by chance.
+    /// A clip by name in sounds/, or by the path of a file. A name with several files (gun_1, gun_2) takes one by
+    /// chance.
     static Voice Play(const std::string& clip, How how);
     static Voice Play(const std::string& clip) { return Play(clip, How{}); }
     /// Changes over to another music, which repeats; "" ends it. The one that plays already goes on at the new volume.

@@ -16,7 +16,8 @@ constexpr std::size_t kBlock = 8192;  // frames read at a time
 struct File {
     explicit File(const std::string& path) : handle(sf_open(path.c_str(), SFM_READ, &info)) {
         if (!handle) throw std::runtime_error("can't read the sound '" + path + "': " + sf_strerror(nullptr));
-        bool sound = info.frames > 0 && info.samplerate >= 4000 && info.samplerate <= 200000 && info.channels > 0 && info.channels <= 8;
+        bool sound = info.frames > 0 && info.samplerate >= 4000 && info.samplerate <= 200000 && info.channels > 0 &&
+                     info.channels <= 8;
         if (sound && double(info.frames) / info.samplerate <= kLongest) return;
         sf_close(handle);
         throw std::runtime_error("the sound '" + path + "' is empty, too long or of a kind that can't be played");
@@ -30,7 +31,10 @@ struct File {
 /// Reads clips on a thread of its own, a block at a time, the shortest first: a button doesn't wait for music.
 class Reader {
 public:
-    static Reader& Get() { static Reader reader; return reader; }
+    static Reader& Get() {
+        static Reader reader;
+        return reader;
+    }
 
     void Add(std::shared_ptr<SoundClip> clip, std::unique_ptr<File> file) {
         {
@@ -41,12 +45,16 @@ public:
     }
 
 private:
-    struct Job { std::shared_ptr<SoundClip> clip; std::unique_ptr<File> file; };
+    struct Job {
+        std::shared_ptr<SoundClip> clip;
+        std::unique_ptr<File> file;
+    };
 
     void Work(std::stop_token stop) {
         std::unique_lock lock(lock_);
         while (added_.wait(lock, stop, [this] { return !jobs_.empty(); }) && !stop.stop_requested()) {
-            auto shortest = std::min_element(jobs_.begin(), jobs_.end(), [](auto& a, auto& b) { return a.clip->frames < b.clip->frames; });
+            auto shortest = std::min_element(jobs_.begin(), jobs_.end(),
+                                             [](auto& a, auto& b) { return a.clip->frames < b.clip->frames; });
             Job job = std::move(*shortest);
             jobs_.erase(shortest);
             lock.unlock();
@@ -60,10 +68,13 @@ private:
     /// False when the clip is whole.
     bool ReadBlock(Job& job) {
         SoundClip& clip = *job.clip;
-        std::size_t at = clip.ready, wanted = std::min(kBlock, clip.frames - at), from = std::size_t(job.file->info.channels);
+        std::size_t at = clip.ready, wanted = std::min(kBlock, clip.frames - at),
+                    from = std::size_t(job.file->info.channels);
         block_.resize(kBlock * from);
-        auto got = std::size_t(std::max<sf_count_t>(sf_readf_float(job.file->handle, block_.data(), sf_count_t(wanted)), 0));
-        std::fill(block_.begin() + std::ptrdiff_t(got * from), block_.end(), 0.f);  // a file that is cut off ends in silence
+        auto got =
+            std::size_t(std::max<sf_count_t>(sf_readf_float(job.file->handle, block_.data(), sf_count_t(wanted)), 0));
+        std::fill(block_.begin() + std::ptrdiff_t(got * from), block_.end(),
+                  0.f);  // a file that is cut off ends in silence
         std::int16_t* to = &clip.samples[at * std::size_t(clip.channels)];
         for (std::size_t i = 0; i < wanted; ++i)
             for (std::size_t c = 0; c < std::size_t(clip.channels); ++c)

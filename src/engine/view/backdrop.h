@@ -9,7 +9,7 @@ public:
     static const TypeOf<Backdrop> type;
     int stars = 90;
     Color glow{1, 1, 1, 0};
-    Vec2 glow_at;             // seen from the middle
+    Vec2 glow_at;  // seen from the middle
     double glow_radius = 900;
     void Draw(Painter& painter) override;
 };

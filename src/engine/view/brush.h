@@ -3,7 +3,8 @@
 
 #include "engine/draw/style.h"
 
-/// More shapes and colours for drawing art with Cairo, inside `Painter::Cached` and `Painter::Direct`; y grows downwards there.
+/// More shapes and colours for drawing art with Cairo, inside `Painter::Cached` and `Painter::Direct`; y grows
+/// downwards there.
 namespace engine::brush {
 
 using Stops = std::initializer_list<std::pair<double, Color>>;

@@ -9,8 +9,11 @@ public:
     Event<> clicked;
     std::string click;  // an operation of the nearest component above that has it, after the listeners: "Close"
     /// Drops all listeners and sets one.
-    template <class O, class F> void SetClick(O* owner, F function) { clicked.Clear(); clicked.Add(owner, std::move(function)); }
-    void Click();       // as a tap would; nothing when it is off
+    template <class O, class F> void SetClick(O* owner, F function) {
+        clicked.Clear();
+        clicked.Add(owner, std::move(function));
+    }
+    void Click();  // as a tap would; nothing when it is off
     void OnClick(Touch&) override { Click(); }
 
     /// How all controls make their sounds, by name; the game sets it.

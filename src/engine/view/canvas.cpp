@@ -3,19 +3,24 @@
 #include "engine/view/stage.h"
 
 namespace engine {
-namespace { std::vector<Ref<Camera>> cameras; }
+namespace {
+std::vector<Ref<Camera>> cameras;
+}
 
 const TypeOf<Camera> Camera::type{"Engine.Camera", {Field("size", &Camera::size)}};
-const TypeOf<Canvas> Canvas::type{"Engine.Canvas",
-    {Field("mode", &Canvas::mode), Field("reference", &Canvas::reference), Field("scaling", &Canvas::scaling), Field("match", &Canvas::match),
-     Field("own_order", &Canvas::own_order), Field("layer", &Canvas::layer), Field("order", &Canvas::order), Field("id", &Canvas::id),
-     Field("catches_touches", &Canvas::catches_touches)}};
-const TypeOf<CanvasGroup> CanvasGroup::type{"Engine.CanvasGroup",
-    {Field("alpha", &CanvasGroup::alpha), Field("interactable", &CanvasGroup::interactable), Field("blocks_touches", &CanvasGroup::blocks_touches),
-     Field("ignore_parents", &CanvasGroup::ignore_parents)}};
+const TypeOf<Canvas> Canvas::type{
+    "Engine.Canvas",
+    {Field("mode", &Canvas::mode), Field("reference", &Canvas::reference), Field("scaling", &Canvas::scaling),
+     Field("match", &Canvas::match), Field("own_order", &Canvas::own_order), Field("layer", &Canvas::layer),
+     Field("order", &Canvas::order), Field("id", &Canvas::id), Field("catches_touches", &Canvas::catches_touches)}};
+const TypeOf<CanvasGroup> CanvasGroup::type{
+    "Engine.CanvasGroup",
+    {Field("alpha", &CanvasGroup::alpha), Field("interactable", &CanvasGroup::interactable),
+     Field("blocks_touches", &CanvasGroup::blocks_touches), Field("ignore_parents", &CanvasGroup::ignore_parents)}};
 const TypeOf<Mask> Mask::type{"Engine.Mask", {Field("radius", &Mask::radius)}};
 const TypeOf<Graphic> Graphic::type{"Engine.Graphic",
-    {Field("color", &Graphic::color), Field("render_alpha", &Graphic::render_alpha), Field("catches_touches", &Graphic::catches_touches)}};
+                                    {Field("color", &Graphic::color), Field("render_alpha", &Graphic::render_alpha),
+                                     Field("catches_touches", &Graphic::catches_touches)}};
 
 int Screen::width = 1080, Screen::height = 1920;
 Area Screen::safe{0, 0, 1080, 1920};
@@ -31,7 +36,8 @@ void Screen::Resize(int new_width, int new_height) {
 static Vec2 Middle() { return {Screen::width / 2., Screen::height / 2.}; }
 
 Camera* Camera::Main() {
-    for (auto& camera : cameras) if (camera && camera->Enabled()) return camera.Get();
+    for (auto& camera : cameras)
+        if (camera && camera->Enabled()) return camera.Get();
     return nullptr;
 }
 
@@ -40,8 +46,12 @@ void Camera::OnEnable() {
     AddPruned(cameras, Ref<Camera>(this), [](auto& c) { return bool(c); });
 }
 
-Vec2 Camera::ScreenToWorld(Vec2 pixels) const { return (pixels - Middle()) * (2 * size / Screen::height) + GetNode().rect.WorldPosition(); }
-Vec2 Camera::WorldToScreen(Vec2 world) const { return (world - GetNode().rect.WorldPosition()) * (Screen::height / (2 * size)) + Middle(); }
+Vec2 Camera::ScreenToWorld(Vec2 pixels) const {
+    return (pixels - Middle()) * (2 * size / Screen::height) + GetNode().rect.WorldPosition();
+}
+Vec2 Camera::WorldToScreen(Vec2 world) const {
+    return (world - GetNode().rect.WorldPosition()) * (Screen::height / (2 * size)) + Middle();
+}
 
 std::vector<std::string> Canvas::layers = {"Default", "Popup", "Profile", "Toast", "Loading"};
 
@@ -134,7 +144,8 @@ bool Graphic::OnScreen() const {
     }
     if (!root) return false;
     const Vec2 low = root->WorldToScreen({box.x, box.y}), high = root->WorldToScreen({box.Right(), box.Top()});
-    return Area{0, 0, double(Screen::width), double(Screen::height)}.Overlaps({low.x, low.y, high.x - low.x, high.y - low.y});
+    return Area{0, 0, double(Screen::width), double(Screen::height)}.Overlaps(
+        {low.x, low.y, high.x - low.x, high.y - low.y});
 }
 
 void DrawWorld(Painter& painter) {

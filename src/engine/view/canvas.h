@@ -16,8 +16,8 @@ struct Screen {
 class Camera : public Component {
 public:
     static const TypeOf<Camera> type;
-    static Camera* Main();  // the first active one, or null
-    double size = 960;      // half the height that is seen, in world units
+    static Camera* Main();                  // the first active one, or null
+    double size = 960;                      // half the height that is seen, in world units
     Vec2 ScreenToWorld(Vec2 pixels) const;  // pixels from the lower left of the screen
     Vec2 WorldToScreen(Vec2 world) const;
     Vec2 Seen() const { return {2 * size * Screen::Aspect(), 2 * size}; }  // how much of the world
@@ -26,8 +26,8 @@ private:
     void OnEnable() override;
 };
 
-/// The top of a tree that is drawn. A root canvas fits its rectangle to the screen; one below another only takes a place
-/// of its own in the drawing order. Switching a canvas off hides all below it, and lets its components run on.
+/// The top of a tree that is drawn. A root canvas fits its rectangle to the screen; one below another only takes a
+/// place of its own in the drawing order. Switching a canvas off hides all below it, and lets its components run on.
 class Canvas : public Component {
 public:
     static const TypeOf<Canvas> type;
@@ -38,7 +38,7 @@ public:
     enum class Scaling { Match, Expand, Shrink };
     Scaling scaling = Scaling::Match;
     double match = 0;
-    bool own_order = false;      // a nested canvas with its own layer and order; masks above it don't cut it
+    bool own_order = false;  // a nested canvas with its own layer and order; masks above it don't cut it
     std::string layer = "Default";
     int order = 0;
     int id = 0;
@@ -85,18 +85,20 @@ public:
 class Graphic : public Component {
 public:
     static const TypeOf<Graphic> type;
-    Color color;               // tints; its alpha counts
-    double render_alpha = 1;   // apart from the colour, for fading that must not touch it
+    Color color;              // tints; its alpha counts
+    double render_alpha = 1;  // apart from the colour, for fading that must not touch it
     bool catches_touches = true;
-    /// Draws into its own rectangle (`node.rect.Local()`). The painter already stands in its space and fades by the groups
-    /// above and `render_alpha`; the colour is for Draw to use. May be called several times a frame, so nothing may move here.
+    /// Draws into its own rectangle (`node.rect.Local()`). The painter already stands in its space and fades by the
+    /// groups above and `render_alpha`; the colour is for Draw to use. May be called several times a frame, so nothing
+    /// may move here.
     virtual void Draw(Painter& painter) = 0;
     /// All that Draw may touch, shadows included.
     virtual Area Reach() { return GetNode().rect.Local().Grown(100); }
     /// What a layout should give it; 0 says nothing, and the node keeps its own size.
     virtual Vec2 Preferred() { return {}; }
     virtual bool Hit(Vec2 local) { return GetNode().rect.Local().Contains(local); }
-    /// Whether any of it lies on the screen: switched on, not faded away and not cut off. What lies over it doesn't count.
+    /// Whether any of it lies on the screen: switched on, not faded away and not cut off. What lies over it doesn't
+    /// count.
     bool OnScreen() const;
 
 private:

@@ -7,16 +7,20 @@
 
 namespace engine {
 
-const TypeOf<DropDown> DropDown::type{"Engine.DropDown",
-    {Base<Selectable>(), Optional("caption", &DropDown::caption), Optional("picture", &DropDown::picture), Field("options", &DropDown::options), Field("value", &DropDown::value_)}};
+const TypeOf<DropDown> DropDown::type{
+    "Engine.DropDown",
+    {Base<Selectable>(), Optional("caption", &DropDown::caption), Optional("picture", &DropDown::picture),
+     Field("options", &DropDown::options), Field("value", &DropDown::value_)}};
 
 namespace {
 
 constexpr double kRow = 100, kMost = 640, kGap = 12;
 
 void Fill(const DropDown::Option& option, Label* text, Image* picture) {
-    if (text && option.key.empty()) text->SetText(option.text);
-    else if (text) text->SetKey(option.key);
+    if (text && option.key.empty())
+        text->SetText(option.text);
+    else if (text)
+        text->SetKey(option.key);
     if (!picture) return;
     picture->sprite = option.picture;
     picture->GetNode().SetActive(bool(option.picture));
@@ -26,8 +30,10 @@ void Fill(const DropDown::Option& option, Label* text, Image* picture) {
 
 void Read(const Json& from, DropDown::Option& to, Node& at) {
     const std::string& text = from.IsString() ? from.String() : from["text"].String();
-    if (text.starts_with('@')) to.key = text.substr(1);
-    else to.text = text;
+    if (text.starts_with('@'))
+        to.key = text.substr(1);
+    else
+        to.text = text;
     if (from.Has("picture")) Read(from["picture"], to.picture, at);
 }
 
@@ -40,8 +46,10 @@ void DropDown::Set(int index, bool notify) {
 void DropDown::OnClick(Touch&) {
     if (!Interactable()) return;
     PlaySound();
-    if (list_) Hide();
-    else Show();
+    if (list_)
+        Hide();
+    else
+        Show();
 }
 
 void DropDown::Show() {
@@ -60,7 +68,10 @@ void DropDown::Show() {
         Fill(options[std::size_t(i)], row.At("Text").Find<Label>(), picture ? picture->Find<Image>() : nullptr);
         row.At("Chosen").SetActive(i == value_);
         if (i == value_) chosen = &row;
-        row.Find<Button>()->SetClick(this, [this, i] { Hide(); Set(i); });
+        row.Find<Button>()->SetClick(this, [this, i] {
+            Hide();
+            Set(i);
+        });
     }
     // Below the control, or above it where there is more room.
     Node& panel = list_->At("Panel");

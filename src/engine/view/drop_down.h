@@ -7,7 +7,11 @@ namespace engine {
 class DropDown : public Selectable {
 public:
     static const TypeOf<DropDown> type;
-    struct Option { std::string text; Sprite picture; std::string key = {}; };  // with a key, the text is a localized one
+    struct Option {
+        std::string text;
+        Sprite picture;
+        std::string key = {};
+    };  // with a key, the text is a localized one
     std::vector<Option> options;
     Ref<Label> caption;
     Ref<Image> picture;
@@ -15,7 +19,10 @@ public:
     int Value() const { return value_; }
     void Set(int index, bool notify = true);
     /// Takes other options; the first is chosen, without notice.
-    void SetOptions(std::vector<Option> to) { options = std::move(to); Set(0, false); }
+    void SetOptions(std::vector<Option> to) {
+        options = std::move(to);
+        Set(0, false);
+    }
     void Show();
     void Hide();
     bool Shown() const { return bool(list_); }

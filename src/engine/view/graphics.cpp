@@ -2,12 +2,14 @@
 
 namespace engine {
 
-const TypeOf<Image> Image::type{"Engine.Image",
-    {Base<Graphic>(), Field("sprite", &Image::sprite), Field("keep_aspect", &Image::keep_aspect), Field("fill", &Image::fill),
-     Field("amount", &Image::amount), Field("grey", &Image::grey), Field("dissolve", &Image::dissolve),
-     Field("shadow", &Image::shadow)}};
+const TypeOf<Image> Image::type{
+    "Engine.Image",
+    {Base<Graphic>(), Field("sprite", &Image::sprite), Field("keep_aspect", &Image::keep_aspect),
+     Field("fill", &Image::fill), Field("amount", &Image::amount), Field("grey", &Image::grey),
+     Field("dissolve", &Image::dissolve), Field("shadow", &Image::shadow)}};
 const TypeOf<RawImage> RawImage::type{"Engine.RawImage", {Base<Graphic>()}};
-const TypeOf<Panel> Panel::type{"Engine.Panel", {Base<Graphic>(), Field("style", &Panel::style), Field("grey", &Panel::grey)}};
+const TypeOf<Panel> Panel::type{"Engine.Panel",
+                                {Base<Graphic>(), Field("style", &Panel::style), Field("grey", &Panel::grey)}};
 const TypeOf<TouchArea> TouchArea::type{"Engine.TouchArea", {Base<Graphic>()}};
 
 void Image::SetNativeSize() {
@@ -17,7 +19,13 @@ void Image::SetNativeSize() {
 void Image::Draw(Painter& painter) {
     if (!sprite) return;
     painter.Picture(sprite, GetNode().rect.Local(),
-                    {.tint = color, .grey = grey, .dissolve = dissolve, .shadow = shadow, .keep_aspect = keep_aspect, .fill = fill, .amount = amount});
+                    {.tint = color,
+                     .grey = grey,
+                     .dissolve = dissolve,
+                     .shadow = shadow,
+                     .keep_aspect = keep_aspect,
+                     .fill = fill,
+                     .amount = amount});
 }
 
 void RawImage::Draw(Painter& painter) {
@@ -26,8 +34,10 @@ void RawImage::Draw(Painter& painter) {
 
 void Panel::Draw(Painter& painter) {
     const Area area = GetNode().rect.Local();
-    if (style == "plain") painter.Fill(area, color);
-    else painter.Box(style, area, {.tint = color, .grey = grey});
+    if (style == "plain")
+        painter.Fill(area, color);
+    else
+        painter.Box(style, area, {.tint = color, .grey = grey});
 }
 
 }  // namespace engine

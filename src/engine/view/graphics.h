@@ -10,9 +10,9 @@ public:
     Sprite sprite;
     bool keep_aspect = false;
     Paint::Fill fill = Paint::Fill::All;
-    double amount = 1;   // of the fill, 0 to 1
+    double amount = 1;  // of the fill, 0 to 1
     double grey = 0, dissolve = 0;
-    double shadow = 0;   // a soft one below, this wide
+    double shadow = 0;  // a soft one below, this wide
     /// The picture's own size; otherwise an image has the size its node was given, in layouts too.
     void SetNativeSize();
     void Draw(Painter& painter) override;
@@ -44,11 +44,13 @@ public:
 
 /// A text, right to left. A template says, for instance:
 ///
-///     "Label": {"look": "title", "text": "@leave.title", "color": "#FFE066", "align": "start", "lines": 2, "min_size": 25}
+///     "Label": {"look": "title", "text": "@leave.title", "color": "#FFE066", "align": "start", "lines": 2, "min_size":
+///     25}
 ///
-/// "@key" names a localized text and follows the chosen language. "look" is a text style of the house; what is written after
-/// it changes it: size, weight, color, align (start is the right), anchor, direction, rich, wrap, lines, overflow, min_size,
-/// line_spacing, letter_spacing, outline, outline_color, shadow, shadow_color, gradient (upper and lower colour).
+/// "@key" names a localized text and follows the chosen language. "look" is a text style of the house; what is written
+/// after it changes it: size, weight, color, align (start is the right), anchor, direction, rich, wrap, lines,
+/// overflow, min_size, line_spacing, letter_spacing, outline, outline_color, shadow, shadow_color, gradient (upper and
+/// lower colour).
 class Label : public Graphic {
 public:
     static const TypeOf<Label> type;
@@ -59,29 +61,34 @@ public:
     void SetKey(std::string key, std::vector<std::string> arguments = {});
     /// Takes over a text style of the house, its colour too.
     void SetLook(const std::string& look);
-    TextStyle style;                                  // `color` colours the text
+    TextStyle style;  // `color` colours the text
     TextAnchor anchor = TextAnchor::Middle;
     bool gradient = false;
     std::array<Color, 4> corners{};
 
     void Draw(Painter& painter) override;
     Area Reach() override;
-    Vec2 Preferred() override;                        // as wide as on one line, as high as at the width it has
-    double PreferredHeight(double width) const;       // at a wrap width
+    Vec2 Preferred() override;                   // as wide as on one line, as high as at the width it has
+    double PreferredHeight(double width) const;  // at a wrap width
     double PreferredWidth() const;
-    std::shared_ptr<const TextBlock> Block() const;   // as it is shown now
-    Vec2 BlockCorner() const;                         // upper left of the block, in the node's space
+    std::shared_ptr<const TextBlock> Block() const;  // as it is shown now
+    Vec2 BlockCorner() const;                        // upper left of the block, in the node's space
     std::string LinkAt(Vec2 local) const;
 
 private:
     friend class LabelField;
-    struct Shaped { TextStyle style; double width = 0, height = 0; std::shared_ptr<const TextBlock> block; };
-    const std::shared_ptr<const TextBlock>& Shape(Shaped& kept, const TextStyle& wanted, double width, double height) const;
+    struct Shaped {
+        TextStyle style;
+        double width = 0, height = 0;
+        std::shared_ptr<const TextBlock> block;
+    };
+    const std::shared_ptr<const TextBlock>& Shape(Shaped& kept, const TextStyle& wanted, double width,
+                                                  double height) const;
     mutable std::string text_;
     std::string key_;
     std::vector<std::string> arguments_;
-    mutable int language_ = 0;                        // in which the text of the key was read
-    mutable Shaped shown_, line_, column_;            // as it is drawn, on one line, at a wrap width
+    mutable int language_ = 0;              // in which the text of the key was read
+    mutable Shaped shown_, line_, column_;  // as it is drawn, on one line, at a wrap width
 };
 
 }  // namespace engine

@@ -5,11 +5,16 @@
 namespace engine {
 
 const TypeOf<Ring> Ring::type{"Engine.Ring",
-    {Base<Image>(), Field("width", &Ring::width), Field("track", &Ring::track), Field("dish", &Ring::dish), Field("edge", &Ring::edge)}};
-const TypeOf<Pulse> Pulse::type{"Engine.Pulse", {Base<Graphic>(), Field("seconds", &Pulse::seconds), Field("largest", &Pulse::largest), Field("rings", &Pulse::rings)}};
-const TypeOf<SoundBars> SoundBars::type{"Engine.SoundBars", {Base<Graphic>(), Field("bars", &SoundBars::bars), Field("level", &SoundBars::level)}};
+                              {Base<Image>(), Field("width", &Ring::width), Field("track", &Ring::track),
+                               Field("dish", &Ring::dish), Field("edge", &Ring::edge)}};
+const TypeOf<Pulse> Pulse::type{"Engine.Pulse",
+                                {Base<Graphic>(), Field("seconds", &Pulse::seconds), Field("largest", &Pulse::largest),
+                                 Field("rings", &Pulse::rings)}};
+const TypeOf<SoundBars> SoundBars::type{
+    "Engine.SoundBars", {Base<Graphic>(), Field("bars", &SoundBars::bars), Field("level", &SoundBars::level)}};
 const TypeOf<Spinner> Spinner::type{"Engine.Spinner", {Base<Graphic>(), Field("seconds", &Spinner::seconds)}};
-const TypeOf<Bob> Bob::type{"Engine.Bob", {Field("height", &Bob::height), Field("seconds", &Bob::seconds), Field("phase", &Bob::phase)}};
+const TypeOf<Bob> Bob::type{
+    "Engine.Bob", {Field("height", &Bob::height), Field("seconds", &Bob::seconds), Field("phase", &Bob::phase)}};
 
 namespace {
 
@@ -26,23 +31,25 @@ Area Square(const Rect& rect) {
 void Ring::Draw(Painter& painter) {
     Area area = Square(GetNode().rect);
     double r = area.w / 2, line = edge.a > 0 ? r - 4 - width : r - width / 2;
-    painter.Cached("ring:" + dish.Text() + edge.Text() + track.Text() + std::to_string(width), area, 24, [&](cairo_t* c) {
-        if (edge.a > 0) {
-            brush::DiscShadow(c, r, 8, 16, Color::Hex(0x0B0424, 0.6));
-            SetColor(c, edge);
-            brush::Disc(c, {r, r}, r);
-            cairo_fill(c);
-        }
-        if (dish.a > 0) {
-            SetColor(c, dish);
-            brush::Disc(c, {r, r}, edge.a > 0 ? r - 6 : r);
-            cairo_fill(c);
-        }
-        SetColor(c, track);
-        brush::Disc(c, {r, r}, line);
-        cairo_set_line_width(c, width);
-        cairo_stroke(c);
-    }, {.tint = {1, 1, 1, color.a}});
+    painter.Cached("ring:" + dish.Text() + edge.Text() + track.Text() + std::to_string(width), area, 24,
+                   [&](cairo_t* c) {
+                       if (edge.a > 0) {
+                           brush::DiscShadow(c, r, 8, 16, Color::Hex(0x0B0424, 0.6));
+                           SetColor(c, edge);
+                           brush::Disc(c, {r, r}, r);
+                           cairo_fill(c);
+                       }
+                       if (dish.a > 0) {
+                           SetColor(c, dish);
+                           brush::Disc(c, {r, r}, edge.a > 0 ? r - 6 : r);
+                           cairo_fill(c);
+                       }
+                       SetColor(c, track);
+                       brush::Disc(c, {r, r}, line);
+                       cairo_set_line_width(c, width);
+                       cairo_stroke(c);
+                   },
+                   {.tint = {1, 1, 1, color.a}});
     if (amount <= 0) return;
     painter.Direct(area, [&](cairo_t* c) {
         SetColor(c, color);
@@ -56,7 +63,9 @@ void Ring::Draw(Painter& painter) {
 void Pulse::Draw(Painter& painter) {
     Area area = Square(GetNode().rect);
     double r = area.w / 2;
-    painter.Cached("pulse.glow:" + color.Text(), area, 60, [&](cairo_t* c) { brush::Glow(c, {r, r}, r + 56, color.WithAlpha(0.9)); }, {.tint = {1, 1, 1, color.a}});
+    painter.Cached("pulse.glow:" + color.Text(), area, 60,
+                   [&](cairo_t* c) { brush::Glow(c, {r, r}, r + 56, color.WithAlpha(0.9)); },
+                   {.tint = {1, 1, 1, color.a}});
     for (int i = 0; i < rings; ++i) {
         double share = std::fmod(Now() / seconds + double(i) / rings, 1);
         double reach = r * (1.02 + share * (largest - 1.02));
@@ -73,7 +82,8 @@ void SoundBars::Draw(Painter& painter) {
     Area area = GetNode().rect.Local();
     double step = area.w / std::max(bars, 1), middle = (bars - 1) / 2.0;
     for (int i = 0; i < bars; ++i) {
-        double swing = std::abs(std::sin(i * 1.7 + Now() * 6.25)) * (1 - std::abs(i - middle) / (middle + 2)), height = area.h * (0.2 + 0.8 * level * swing);
+        double swing = std::abs(std::sin(i * 1.7 + Now() * 6.25)) * (1 - std::abs(i - middle) / (middle + 2)),
+               height = area.h * (0.2 + 0.8 * level * swing);
         painter.Fill({area.x + step * (i + 0.22), area.Center().y - height / 2, step * 0.56, height}, color);
     }
 }

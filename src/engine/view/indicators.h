@@ -23,7 +23,10 @@ public:
     static const TypeOf<Pulse> type;
     double seconds = 1.4, largest = 1.36;
     int rings = 2;
-    Pulse() { color = Color::Hex(0x4BE3A5); catches_touches = false; }
+    Pulse() {
+        color = Color::Hex(0x4BE3A5);
+        catches_touches = false;
+    }
     void Draw(Painter& painter) override;
 };
 
@@ -33,7 +36,10 @@ public:
     static const TypeOf<SoundBars> type;
     int bars = 15;
     double level = 1;  // 0 is silence
-    SoundBars() { color = Color::Hex(0x4BE3A5); catches_touches = false; }
+    SoundBars() {
+        color = Color::Hex(0x4BE3A5);
+        catches_touches = false;
+    }
     void Draw(Painter& painter) override;
 };
 

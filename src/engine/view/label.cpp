@@ -22,7 +22,8 @@ int Language() {
 class LabelField : public FieldInfo {
 public:
     using Setter = void (*)(Label&, const Json&);
-    LabelField(const char* name, Setter set, void (*copy)(const Label&, Label&)) : FieldInfo(name, false), set_(set), copy_(copy) {}
+    LabelField(const char* name, Setter set, void (*copy)(const Label&, Label&))
+        : FieldInfo(name, false), set_(set), copy_(copy) {}
     void Set(Component& target, const Json& from) const override { set_(static_cast<Label&>(target), from); }
     void Copy(const Component& from, Component& to, const Copies&) const override {
         copy_(static_cast<const Label&>(from), static_cast<Label&>(to));
@@ -30,22 +31,29 @@ public:
     Wanted Wants() const override { return {}; }
 
     static Part Text() {
-        return Make("text",
+        return Make(
+            "text",
             [](Label& label, const Json& from) {
-                if (from.String().starts_with('@')) label.SetKey(from.String().substr(1));
-                else label.SetText(from.String());
+                if (from.String().starts_with('@'))
+                    label.SetKey(from.String().substr(1));
+                else
+                    label.SetText(from.String());
             },
             [](const Label& from, Label& to) {
-                if (from.key_.empty()) to.SetText(from.text_);
-                else to.SetKey(from.key_, from.arguments_);
+                if (from.key_.empty())
+                    to.SetText(from.text_);
+                else
+                    to.SetKey(from.key_, from.arguments_);
             });
     }
     static Part Look() {
-        return Make("look", [](Label& label, const Json& from) { label.SetLook(from.String()); },
-                    [](const Label& from, Label& to) { to.style = from.style; });
+        return Make(
+            "look", [](Label& label, const Json& from) { label.SetLook(from.String()); },
+            [](const Label& from, Label& to) { to.style = from.style; });
     }
     static Part Gradient() {
-        return Make("gradient",
+        return Make(
+            "gradient",
             [](Label& label, const Json& from) {
                 const Color upper = Color::Parse(from[0].String()), lower = Color::Parse(from[1].String());
                 label.gradient = true;
@@ -54,8 +62,9 @@ public:
             [](const Label& from, Label& to) { to.gradient = from.gradient, to.corners = from.corners; });
     }
     template <auto member> static Part Style(const char* name) {
-        return Make(name, [](Label& label, const Json& from) { Read(from, label.style.*member, label.GetNode()); },
-                    [](const Label& from, Label& to) { to.style.*member = from.style.*member; });
+        return Make(
+            name, [](Label& label, const Json& from) { Read(from, label.style.*member, label.GetNode()); },
+            [](const Label& from, Label& to) { to.style.*member = from.style.*member; });
     }
 
 private:
@@ -67,14 +76,26 @@ private:
 };
 
 const TypeOf<Label> Label::type{"Engine.Label",
-    {Base<Graphic>(), LabelField::Text(), LabelField::Look(), LabelField::Gradient(), Field("anchor", &Label::anchor),
-     LabelField::Style<&TextStyle::size>("size"), LabelField::Style<&TextStyle::weight>("weight"), LabelField::Style<&TextStyle::align>("align"),
-     LabelField::Style<&TextStyle::direction>("direction"), LabelField::Style<&TextStyle::rich>("rich"), LabelField::Style<&TextStyle::wrap>("wrap"),
-     LabelField::Style<&TextStyle::max_lines>("lines"), LabelField::Style<&TextStyle::overflow>("overflow"),
-     LabelField::Style<&TextStyle::min_size>("min_size"), LabelField::Style<&TextStyle::line_spacing>("line_spacing"),
-     LabelField::Style<&TextStyle::letter_spacing>("letter_spacing"), LabelField::Style<&TextStyle::outline>("outline"),
-     LabelField::Style<&TextStyle::outline_color>("outline_color"), LabelField::Style<&TextStyle::shadow>("shadow"),
-     LabelField::Style<&TextStyle::shadow_color>("shadow_color")}};
+                                {Base<Graphic>(),
+                                 LabelField::Text(),
+                                 LabelField::Look(),
+                                 LabelField::Gradient(),
+                                 Field("anchor", &Label::anchor),
+                                 LabelField::Style<&TextStyle::size>("size"),
+                                 LabelField::Style<&TextStyle::weight>("weight"),
+                                 LabelField::Style<&TextStyle::align>("align"),
+                                 LabelField::Style<&TextStyle::direction>("direction"),
+                                 LabelField::Style<&TextStyle::rich>("rich"),
+                                 LabelField::Style<&TextStyle::wrap>("wrap"),
+                                 LabelField::Style<&TextStyle::max_lines>("lines"),
+                                 LabelField::Style<&TextStyle::overflow>("overflow"),
+                                 LabelField::Style<&TextStyle::min_size>("min_size"),
+                                 LabelField::Style<&TextStyle::line_spacing>("line_spacing"),
+                                 LabelField::Style<&TextStyle::letter_spacing>("letter_spacing"),
+                                 LabelField::Style<&TextStyle::outline>("outline"),
+                                 LabelField::Style<&TextStyle::outline_color>("outline_color"),
+                                 LabelField::Style<&TextStyle::shadow>("shadow"),
+                                 LabelField::Style<&TextStyle::shadow_color>("shadow_color")}};
 
 const std::string& Label::Text() const {
     if (!key_.empty() && language_ != Language()) {
@@ -104,7 +125,8 @@ void Label::SetKey(std::string key, std::vector<std::string> arguments) {
 }
 
 // Labels are asked for their size in every frame, so what was shaped last is kept at hand.
-const std::shared_ptr<const TextBlock>& Label::Shape(Shaped& kept, const TextStyle& wanted, double width, double height) const {
+const std::shared_ptr<const TextBlock>& Label::Shape(Shaped& kept, const TextStyle& wanted, double width,
+                                                     double height) const {
     const std::string& text = Text();
     if (!kept.block || kept.width != width || kept.height != height || kept.style != wanted)
         kept = {wanted, width, height, TextBlock::Shape(text, wanted, width, height)};
@@ -114,16 +136,22 @@ const std::shared_ptr<const TextBlock>& Label::Shape(Shaped& kept, const TextSty
 std::shared_ptr<const TextBlock> Label::Block() const {
     // The colour belongs to the letters alone: painted over the whole text it would also tint emoji and coloured parts.
     TextStyle wanted = style;
-    wanted.color = gradient ? kWhite : Color{style.color.r * color.r, style.color.g * color.g, style.color.b * color.b, style.color.a};
+    wanted.color =
+        gradient ? kWhite
+                 : Color{style.color.r * color.r, style.color.g * color.g, style.color.b * color.b, style.color.a};
     const Vec2 size = GetNode().rect.Size();
     return Shape(shown_, wanted, size.x, size.y);
 }
 
 double Label::PreferredWidth() const { return std::ceil(Shape(line_, style, 0, 0)->Size().x); }
-double Label::PreferredHeight(double width) const { return std::ceil(Shape(column_, style, style.wrap ? width : 0, 0)->Size().y); }
+double Label::PreferredHeight(double width) const {
+    return std::ceil(Shape(column_, style, style.wrap ? width : 0, 0)->Size().y);
+}
 
 // An empty text wants no width, and says so: nothing at all would mean the size that its node happens to have.
-Vec2 Label::Preferred() { return {std::max(1., PreferredWidth()), std::max(1., PreferredHeight(GetNode().rect.Size().x))}; }
+Vec2 Label::Preferred() {
+    return {std::max(1., PreferredWidth()), std::max(1., PreferredHeight(GetNode().rect.Size().x))};
+}
 
 Vec2 Label::BlockCorner() const {
     const Area area = GetNode().rect.Local();
@@ -147,7 +175,8 @@ Area Label::Reach() {
 
 void Label::Draw(Painter& painter) {
     if (Text().empty()) return;
-    painter.Text(*Block(), BlockCorner(), {.tint = kWhite.WithAlpha(color.a), .corners = corners, .gradient = gradient});
+    painter.Text(*Block(), BlockCorner(),
+                 {.tint = kWhite.WithAlpha(color.a), .corners = corners, .gradient = gradient});
 }
 
 }  // namespace engine

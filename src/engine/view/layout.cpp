@@ -15,7 +15,8 @@ bool Same(Vec2 a, Vec2 b) { return std::abs(a.x - b.x) < 1e-6 && std::abs(a.y - 
 
 void Give(Rect& rect, Vec2 size) {
     const Vec2 now = rect.Size();
-    rect.sizes.own = {OwnPart(now.x, rect.sizes.given.x, rect.sizes.own.x), OwnPart(now.y, rect.sizes.given.y, rect.sizes.own.y)};
+    rect.sizes.own = {OwnPart(now.x, rect.sizes.given.x, rect.sizes.own.x),
+                      OwnPart(now.y, rect.sizes.given.y, rect.sizes.own.y)};
     rect.sizes.given = size;
     rect.SetSize(size);
 }
@@ -25,22 +26,28 @@ Vec2 Share(Corner corner) { return {int(corner) % 3 / 2., int(corner) / 3 / 2.};
 
 }  // namespace
 
-const TypeOf<LayoutElement> LayoutElement::type{"Engine.LayoutElement",
-    {Field("min", &LayoutElement::min), Field("preferred", &LayoutElement::preferred), Field("flexible", &LayoutElement::flexible),
-     Field("ignore", &LayoutElement::ignore)}};
-const TypeOf<LayoutGroup> LayoutGroup::type{"Engine.LayoutGroup",
-    {Field("left", &LayoutGroup::left), Field("right", &LayoutGroup::right), Field("top", &LayoutGroup::top), Field("bottom", &LayoutGroup::bottom),
-     Field("align", &LayoutGroup::align)}};
-const TypeOf<LineGroup> LineGroup::type{"Engine.LineGroup",
+const TypeOf<LayoutElement> LayoutElement::type{
+    "Engine.LayoutElement",
+    {Field("min", &LayoutElement::min), Field("preferred", &LayoutElement::preferred),
+     Field("flexible", &LayoutElement::flexible), Field("ignore", &LayoutElement::ignore)}};
+const TypeOf<LayoutGroup> LayoutGroup::type{
+    "Engine.LayoutGroup",
+    {Field("left", &LayoutGroup::left), Field("right", &LayoutGroup::right), Field("top", &LayoutGroup::top),
+     Field("bottom", &LayoutGroup::bottom), Field("align", &LayoutGroup::align)}};
+const TypeOf<LineGroup> LineGroup::type{
+    "Engine.LineGroup",
     {Base<LayoutGroup>(), Field("spacing", &LineGroup::spacing), Field("reverse", &LineGroup::reverse),
      Field("control_width", &LineGroup::control_width), Field("control_height", &LineGroup::control_height),
      Field("expand_width", &LineGroup::expand_width), Field("expand_height", &LineGroup::expand_height)}};
 const TypeOf<HorizontalGroup> HorizontalGroup::type{"Engine.HorizontalGroup", {Base<LineGroup>()}};
 const TypeOf<VerticalGroup> VerticalGroup::type{"Engine.VerticalGroup", {Base<LineGroup>()}};
-const TypeOf<GridGroup> GridGroup::type{"Engine.GridGroup",
-    {Base<LayoutGroup>(), Field("cell", &GridGroup::cell), Field("spacing", &GridGroup::spacing), Field("columns", &GridGroup::columns),
-     Field("rows", &GridGroup::rows), Field("from_right", &GridGroup::from_right), Field("by_column", &GridGroup::by_column)}};
-const TypeOf<SizeFitter> SizeFitter::type{"Engine.SizeFitter", {Field("width", &SizeFitter::width), Field("height", &SizeFitter::height)}};
+const TypeOf<GridGroup> GridGroup::type{
+    "Engine.GridGroup",
+    {Base<LayoutGroup>(), Field("cell", &GridGroup::cell), Field("spacing", &GridGroup::spacing),
+     Field("columns", &GridGroup::columns), Field("rows", &GridGroup::rows),
+     Field("from_right", &GridGroup::from_right), Field("by_column", &GridGroup::by_column)}};
+const TypeOf<SizeFitter> SizeFitter::type{"Engine.SizeFitter",
+                                          {Field("width", &SizeFitter::width), Field("height", &SizeFitter::height)}};
 
 void LayoutGroup::Put(Node& child, Vec2 corner, Vec2 size) { places_.push_back({&child, corner, size}); }
 
@@ -67,8 +74,8 @@ LayoutGroup::Wish LineGroup::WishOf(Node& child) const {
 }
 
 LayoutGroup::Wish LineGroup::Wishes() {
-    double Vec2::*along = Across() ? &Vec2::x : &Vec2::y;
-    double Vec2::*other = Across() ? &Vec2::y : &Vec2::x;
+    double Vec2::* along = Across() ? &Vec2::x : &Vec2::y;
+    double Vec2::* other = Across() ? &Vec2::y : &Vec2::x;
     Wish all;
     auto& members = Members();
     for (Node* child : members) {
@@ -87,9 +94,10 @@ LayoutGroup::Wish LineGroup::Wishes() {
 }
 
 void LineGroup::Arrange() {
-    double Vec2::*along = Across() ? &Vec2::x : &Vec2::y;
-    double Vec2::*other = Across() ? &Vec2::y : &Vec2::x;
-    const bool sets_along = Across() ? control_width : control_height, sets_other = Across() ? control_height : control_width;
+    double Vec2::* along = Across() ? &Vec2::x : &Vec2::y;
+    double Vec2::* other = Across() ? &Vec2::y : &Vec2::x;
+    const bool sets_along = Across() ? control_width : control_height,
+               sets_other = Across() ? control_height : control_width;
     const Vec2 room = GetNode().rect.Size() - Vec2{left + right, top + bottom}, share = Share(align), start{left, top};
 
     auto& members = Members();
@@ -112,14 +120,16 @@ void LineGroup::Arrange() {
     for (std::size_t i = 0; i < members.size(); ++i) {
         const std::size_t index = from_end ? members.size() - 1 - i : i;
         const Wish& wish = wishes_[index];
-        const double least = wish.min.*along, length = least + (wish.preferred.*along - least) * lack + wish.flexible.*along * extra;
+        const double least = wish.min.*along,
+                     length = least + (wish.preferred.*along - least) * lack + wish.flexible.*along * extra;
         const Vec2 now = members[index]->rect.Size();
         Vec2 corner, size{-1, -1};
         corner.*along = sets_along ? at : at + (length - now.*along) * (share.*along);
         if (sets_along) size.*along = length;
         double breadth = now.*other;
         if (sets_other) {
-            breadth = std::max(std::min(room.*other, wish.flexible.*other > 0 ? room.*other : wish.preferred.*other), wish.min.*other);
+            breadth = std::max(std::min(room.*other, wish.flexible.*other > 0 ? room.*other : wish.preferred.*other),
+                               wish.min.*other);
             size.*other = breadth;
         }
         corner.*other = start.*other + (room.*other - breadth) * (share.*other);
@@ -155,7 +165,8 @@ void GridGroup::Arrange() {
     across = std::min(across, count);
     down = std::min(down, by_column ? count : (count + across - 1) / across);
     const Vec2 step = cell + spacing, share = Share(align);
-    const Vec2 room = GetNode().rect.Size() - Vec2{left + right, top + bottom} - (step * Vec2{double(across), double(down)} - spacing);
+    const Vec2 room = GetNode().rect.Size() - Vec2{left + right, top + bottom} -
+                      (step * Vec2{double(across), double(down)} - spacing);
     const Vec2 start = Vec2{left, top} + room * share;
     for (int i = 0; i < count; ++i) {
         int x = by_column ? i / down : i % across, y = by_column ? i % down : i / across;
@@ -231,8 +242,10 @@ bool Layout::FitSize(Node& node, const SizeFitter& fitter) {
     const auto wish = WishesOf(node);
     const Vec2 now = node.rect.Size();
     Vec2 size = now;
-    if (fitter.width != Fit::Free && !(above && above->SetsWidth())) size.x = fitter.width == Fit::Min ? wish.min.x : wish.preferred.x;
-    if (fitter.height != Fit::Free && !(above && above->SetsHeight())) size.y = fitter.height == Fit::Min ? wish.min.y : wish.preferred.y;
+    if (fitter.width != Fit::Free && !(above && above->SetsWidth()))
+        size.x = fitter.width == Fit::Min ? wish.min.x : wish.preferred.x;
+    if (fitter.height != Fit::Free && !(above && above->SetsHeight()))
+        size.y = fitter.height == Fit::Min ? wish.min.y : wish.preferred.y;
     if (Same(size, now)) return false;
     Give(node.rect, size);
     return true;
@@ -250,7 +263,8 @@ bool Layout::Round(const std::vector<Node*>& layouts) {
     return changed;
 }
 
-// Widths settle in the first round, heights that follow from them in the next; a few more serve nodes that fit themselves.
+// Widths settle in the first round, heights that follow from them in the next; a few more serve nodes that fit
+// themselves.
 void Layout::Settle(const std::vector<Node*>& layouts) {
     const bool outer = std::exchange(settling, true);
     for (int i = 0; i < 8 && Round(layouts); ++i) {}
@@ -266,7 +280,8 @@ bool Layout::TellSizes(const std::vector<Node*>& nodes) {
         if (Same(node->rect.sizes.told, size)) continue;
         node->rect.sizes.told = size;
         for (std::size_t i = 0; i < node->Components().size(); ++i)
-            if (auto& c = *node->Components()[i]; c.HearsResize() && c.Enabled()) Guarded("OnResize", [&] { c.OnResize(); });
+            if (auto& c = *node->Components()[i]; c.HearsResize() && c.Enabled())
+                Guarded("OnResize", [&] { c.OnResize(); });
         told = true;
         if (tree != Node::changes) break;
     }
@@ -284,8 +299,13 @@ void Layout::Rebuild(Node& node) {
             Parts parts(at);
             if (parts.layout && i == 0) parts.layout->marked_ = true;
             if (parts.layout || parts.fitter) layouts.push_back(&at);
-            for (auto& c : at.Components()) if (c->HearsResize() && c->Enabled()) { hearing.push_back(&at); break; }
-            for (auto& child : at.Children()) if (child->ActiveSelf()) self(self, *child);
+            for (auto& c : at.Components())
+                if (c->HearsResize() && c->Enabled()) {
+                    hearing.push_back(&at);
+                    break;
+                }
+            for (auto& child : at.Children())
+                if (child->ActiveSelf()) self(self, *child);
         };
         collect(collect, node);
         Settle(layouts);
@@ -299,7 +319,8 @@ void Layout::Update() {
     if (settling) return;
     for (int i = 0; i < 8; ++i) {
         Stage& stage = Stage::Get();
-        for (Canvas* canvas : stage.roots) canvas->Fit();
+        for (Canvas* canvas : stage.roots)
+            canvas->Fit();
         Settle(stage.layouts);
         if (!TellSizes(stage.hearing)) break;
     }
@@ -310,7 +331,10 @@ void Layout::Begin() {
     World& world = World::Get();
     if (begun == world.Life()) return;
     begun = world.Life();
-    Loop::Get().late_update.Add(&world, [](double) { Update(); settled.Raise(); });
+    Loop::Get().late_update.Add(&world, [](double) {
+        Update();
+        settled.Raise();
+    });
 }
 
 }  // namespace engine

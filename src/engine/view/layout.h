@@ -3,7 +3,17 @@
 
 namespace engine {
 
-enum class Corner { UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight };
+enum class Corner {
+    UpperLeft,
+    UpperCenter,
+    UpperRight,
+    MiddleLeft,
+    MiddleCenter,
+    MiddleRight,
+    LowerLeft,
+    LowerCenter,
+    LowerRight
+};
 
 /// What a layout group may give the node; below 0 leaves it to the node's graphic or own group.
 class LayoutElement : public Component {
@@ -22,7 +32,9 @@ public:
     static const TypeOf<LayoutGroup> type;
     double left = 0, right = 0, top = 0, bottom = 0;  // padding
     Corner align = Corner::UpperCenter;
-    struct Wish { Vec2 min, preferred, flexible; };
+    struct Wish {
+        Vec2 min, preferred, flexible;
+    };
     virtual Wish Wishes() = 0;
     /// Calls Put for each child.
     virtual void Arrange() = 0;
@@ -39,7 +51,11 @@ protected:
 private:
     friend struct Layout;
     void OnEnable() override { marked_ = true; }
-    struct Place { Node* child; Vec2 corner, size; bool operator==(const Place&) const = default; };
+    struct Place {
+        Node* child;
+        Vec2 corner, size;
+        bool operator==(const Place&) const = default;
+    };
     std::vector<Place> places_, last_;
     std::vector<Node*> members_;
     bool marked_ = true;
@@ -52,14 +68,13 @@ class LineGroup : public LayoutGroup {
 public:
     static const TypeOf<LineGroup> type;
     double spacing = 0;
-    bool reverse = false;  // the last child comes first
+    bool reverse = false;                              // the last child comes first
     bool control_width = true, control_height = true;  // sets the children's sizes to what they wish
     bool expand_width = false, expand_height = false;  // shares out what is left
     Wish Wishes() override;
     void Arrange() override;
     bool SetsWidth() const override { return control_width; }
     bool SetsHeight() const override { return control_height; }
-
 
 private:
     virtual bool Across() const = 0;
@@ -69,12 +84,14 @@ private:
 class HorizontalGroup : public LineGroup {
 public:
     static const TypeOf<HorizontalGroup> type;
+
 private:
     bool Across() const override { return true; }
 };
 class VerticalGroup : public LineGroup {
 public:
     static const TypeOf<VerticalGroup> type;
+
 private:
     bool Across() const override { return false; }
 };
@@ -105,12 +122,13 @@ struct Layout {
     /// Texts are read from the right, so rows begin there: the first child of a row is its rightmost.
     static constexpr bool kFromRight = true;
 
-    /// Places the children of the nearest group at or above the node anew before the frame is drawn, even if nothing that
-    /// counts for it changed.
+    /// Places the children of the nearest group at or above the node anew before the frame is drawn, even if nothing
+    /// that counts for it changed.
     static void Mark(Node& node);
     /// Rebuilds the node and everything below it now, so that sizes can be read on the next line.
     static void Rebuild(Node& node);
-    /// From now on Update runs in each frame of this world, after the components' own steps. The first canvas sees to it.
+    /// From now on Update runs in each frame of this world, after the components' own steps. The first canvas sees to
+    /// it.
     static void Begin();
     /// Fits canvases to the screen, rebuilds all that changed and tells components of new sizes.
     static void Update();

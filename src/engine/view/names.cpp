@@ -8,8 +8,12 @@ namespace {
 
 const Json& Book() {
     static const Json book = [] {
-        try { return Json::Parse(Resources::Text("look/words.json")); }
-        catch (const std::exception&) { LogException("look/words.json"); return Json::Object(); }
+        try {
+            return Json::Parse(Resources::Text("look/words.json"));
+        } catch (const std::exception&) {
+            LogException("look/words.json");
+            return Json::Object();
+        }
     }();
     return book;
 }
@@ -19,14 +23,20 @@ std::string Meaning(const char* table, const std::string& word) { return Book()[
 }  // namespace
 
 Names::Words Names::Split(std::string_view name) {
-    static const std::set<std::string, std::less<>> kinds = {"button", "btn", "text", "label", "txt", "image", "img", "icon", "toggle", "slider", "input", "field", "container", "holder", "parent", "object", "popup", "panel",
-        "view", "dialog", "ui", "my", "component", "controller", "presenter", "item", "row", "cell", "entry", "group", "root", "content", "section", "vorn", "the", "of", "to", "and", "with", "on", "in", "for"};
+    static const std::set<std::string, std::less<>> kinds = {
+        "button", "btn",    "text",  "label",     "txt",       "image",      "img",       "icon",  "toggle",
+        "slider", "input",  "field", "container", "holder",    "parent",     "object",    "popup", "panel",
+        "view",   "dialog", "ui",    "my",        "component", "controller", "presenter", "item",  "row",
+        "cell",   "entry",  "group", "root",      "content",   "section",    "vorn",      "the",   "of",
+        "to",     "and",    "with",  "on",        "in",        "for"};
     Words all;
     for (std::size_t i = 0; i < name.size(); ++i) {
         char c = name[i];
         bool upper = c >= 'A' && c <= 'Z', letter = upper || (c >= 'a' && c <= 'z');
-        bool starts = upper && (i == 0 || !(name[i - 1] >= 'A' && name[i - 1] <= 'Z') || (i + 1 < name.size() && name[i + 1] >= 'a' && name[i + 1] <= 'z'));
-        if (starts || all.empty() || (letter && i > 0 && !std::isalpha(static_cast<unsigned char>(name[i - 1])))) all.emplace_back();
+        bool starts = upper && (i == 0 || !(name[i - 1] >= 'A' && name[i - 1] <= 'Z') ||
+                                (i + 1 < name.size() && name[i + 1] >= 'a' && name[i + 1] <= 'z'));
+        if (starts || all.empty() || (letter && i > 0 && !std::isalpha(static_cast<unsigned char>(name[i - 1]))))
+            all.emplace_back();
         if (letter) all.back() += char(c | 32);
     }
     std::erase(all, "");
@@ -40,8 +50,12 @@ std::string Names::Caption(const Words& words) {
     for (auto& word : words) {
         english += (english.empty() ? "" : " ") + word;
         std::string meaning = Meaning("words", word);
-        if (meaning.empty()) meaning = Meaning("verbs", word);
-        else { rest = meaning + (rest.empty() ? "" : " " + rest); continue; }  // the last word is the thing, those before it tell which
+        if (meaning.empty())
+            meaning = Meaning("verbs", word);
+        else {
+            rest = meaning + (rest.empty() ? "" : " " + rest);
+            continue;
+        }  // the last word is the thing, those before it tell which
         if (!meaning.empty() && verb.empty()) verb = meaning;
     }
     std::string caption = verb + (verb.empty() || rest.empty() ? "" : " ") + rest;

@@ -3,7 +3,8 @@
 
 namespace engine {
 
-/// What the names of classes and fields say: "sendFriendRequestButton" is "send", "friend", "request". Read from look/words.json.
+/// What the names of classes and fields say: "sendFriendRequestButton" is "send", "friend", "request". Read from
+/// look/words.json.
 class Names {
 public:
     using Words = std::vector<std::string>;

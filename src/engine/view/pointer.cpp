@@ -32,7 +32,8 @@ Node* NodeAt(Vec2 pixels) {
 }
 
 bool IsBelow(const Node* node, const Node* top) {
-    while (node && node != top) node = node->Parent();
+    while (node && node != top)
+        node = node->Parent();
     return node && top;
 }
 
@@ -43,7 +44,8 @@ void LosePress(Touch& touch) {
 }
 
 void End(Touch& touch, bool may_click) {
-    const bool click = may_click && !touch.dragging && touch.pressed && IsBelow(NodeAt(touch.screen), touch.pressed.Get());
+    const bool click =
+        may_click && !touch.dragging && touch.pressed && IsBelow(NodeAt(touch.screen), touch.pressed.Get());
     Tell(touch.pressed, &PressHandler::OnRelease, touch);
     if (click) Tell(touch.pressed, &PressHandler::OnClick, touch);
     if (touch.dragging) Tell(touch.dragged, &DragHandler::OnDragEnd, touch);
@@ -61,7 +63,8 @@ Touch* Pointer::Running(int finger) {
 
 void Pointer::Down(Vec2 pixels, int finger) {
     if (auto lost = touches.extract(finger)) End(*lost.mapped(), false);
-    auto touch = std::make_shared<Touch>(Touch{.finger = finger, .screen = pixels, .start = pixels, .pressed_at = Loop::Get().real.now});
+    auto touch = std::make_shared<Touch>(
+        Touch{.finger = finger, .screen = pixels, .start = pixels, .pressed_at = Loop::Get().real.now});
     touches[finger] = touch;
     pressed.Raise(pixels);
     Node* node = NodeAt(pixels);
@@ -100,7 +103,8 @@ void Pointer::Up(Vec2 pixels, int finger) {
 }
 
 void Pointer::Reset() {
-    for (auto& [finger, touch] : std::exchange(touches, {})) End(*touch, false);
+    for (auto& [finger, touch] : std::exchange(touches, {}))
+        End(*touch, false);
 }
 
 void Pointer::Wheel(Vec2 pixels, double amount) {
@@ -127,7 +131,8 @@ void Keyboard::Focus(Component* component) {
     KeyHandler* before = Focused();
     focused = component;
     if (before) Guarded("losing the focus", [&] { before->OnFocus(false); });
-    if (KeyHandler* now = Focused(); now && focused.Get() == component) Guarded("getting the focus", [&] { now->OnFocus(true); });
+    if (KeyHandler* now = Focused(); now && focused.Get() == component)
+        Guarded("getting the focus", [&] { now->OnFocus(true); });
 }
 
 KeyHandler* Keyboard::Focused() { return dynamic_cast<KeyHandler*>(focused.Get()); }
@@ -146,7 +151,10 @@ void Keyboard::Press(KeyHandler::Key key, bool shift) {
 
 void Keyboard::Back(bool down) {
     if (down && (back_taken = Focused() != nullptr)) Press(KeyHandler::Key::Escape);
-    if (back_taken) { back_taken = down; return; }
+    if (back_taken) {
+        back_taken = down;
+        return;
+    }
     (down ? back_pressed : back_released).Raise();
 }
 

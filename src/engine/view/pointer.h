@@ -6,7 +6,7 @@ namespace engine {
 /// One touch, from the finger's landing to its lifting. The mouse is a finger too.
 struct Touch {
     int finger = 0;
-    Vec2 screen, start, delta;   // pixels from the lower left
+    Vec2 screen, start, delta;  // pixels from the lower left
     double wheel = 0;
     bool dragging = false;
     bool over = true;            // still on the pressed node
@@ -15,9 +15,10 @@ struct Touch {
     Vec2 In(const Node& node) const { return ScreenToLocal(node, screen); }
 };
 
-// Implement these on a component to hear touches on its node and on what lies below it. A press goes to the nearest node at
-// or above the touched graphic that has a press handler; drags and the wheel to the nearest with a drag or wheel handler.
-// A component that is off hears nothing; one that is switched off in mid-touch misses the end, so OnDisable should clean up.
+// Implement these on a component to hear touches on its node and on what lies below it. A press goes to the nearest
+// node at or above the touched graphic that has a press handler; drags and the wheel to the nearest with a drag or
+// wheel handler. A component that is off hears nothing; one that is switched off in mid-touch misses the end, so
+// OnDisable should clean up.
 
 struct PressHandler {
     virtual ~PressHandler() = default;
@@ -45,7 +46,10 @@ public:
     static void Move(Vec2 pixels, int finger = 0);
     static void Up(Vec2 pixels, int finger = 0);
     static void Wheel(Vec2 pixels, double amount);
-    static void Tap(Vec2 pixels) { Down(pixels); Up(pixels); }
+    static void Tap(Vec2 pixels) {
+        Down(pixels);
+        Up(pixels);
+    }
     static void Tap(const Node& node);  // in the middle of it
     /// Hands a running press to another node in mid-touch: it gets a drag begin, the old one a drag end.
     static void HandOver(Touch& touch, Node& to);
@@ -61,7 +65,23 @@ struct KeyHandler {
     virtual ~KeyHandler() = default;
     virtual void OnText(std::string_view utf8) = 0;
     virtual void OnComposing(std::string_view) {}
-    enum class Key { Backspace, Delete, Left, Right, Up, Down, Home, End, Enter, Escape, Tab, SelectAll, Copy, Cut, Paste };
+    enum class Key {
+        Backspace,
+        Delete,
+        Left,
+        Right,
+        Up,
+        Down,
+        Home,
+        End,
+        Enter,
+        Escape,
+        Tab,
+        SelectAll,
+        Copy,
+        Cut,
+        Paste
+    };
     virtual void OnKey(Key key, bool shift) = 0;
     virtual void OnFocus(bool has) = 0;
 };

@@ -28,8 +28,10 @@ void RowPool::Give(Node& row) {
 
 void RowPool::GiveAll() {
     while (!used_.empty()) {
-        if (used_.back()) Give(*used_.back());
-        else used_.pop_back();
+        if (used_.back())
+            Give(*used_.back());
+        else
+            used_.pop_back();
     }
 }
 

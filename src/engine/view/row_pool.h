@@ -7,9 +7,9 @@ namespace engine {
 class RowPool : public Object {
 public:
     RowPool(Node& parent, std::string template_name) : parent_(&parent), template_(std::move(template_name)) {}
-    Node& Take();             // active, as the last child
+    Node& Take();  // active, as the last child
     template <class T> T& Take() { return *Take().FindBelow<T>(); }
-    void Give(Node& row);     // switched off until it is taken again
+    void Give(Node& row);  // switched off until it is taken again
     void GiveAll();
     const std::vector<Ref<Node>>& InUse() const { return used_; }
 

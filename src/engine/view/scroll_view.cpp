@@ -4,10 +4,13 @@
 
 namespace engine {
 
-const TypeOf<ScrollView> ScrollView::type{"Engine.ScrollView",
-    {Field("content", &ScrollView::content), Optional("viewport", &ScrollView::viewport), Optional("bar", &ScrollView::bar), Field("horizontal", &ScrollView::horizontal),
-     Field("vertical", &ScrollView::vertical), Field("movement", &ScrollView::movement), Field("elasticity", &ScrollView::elasticity),
-     Field("deceleration", &ScrollView::deceleration), Field("inertia", &ScrollView::inertia), Field("keep_bottom", &ScrollView::keep_bottom)}};
+const TypeOf<ScrollView> ScrollView::type{
+    "Engine.ScrollView",
+    {Field("content", &ScrollView::content), Optional("viewport", &ScrollView::viewport),
+     Optional("bar", &ScrollView::bar), Field("horizontal", &ScrollView::horizontal),
+     Field("vertical", &ScrollView::vertical), Field("movement", &ScrollView::movement),
+     Field("elasticity", &ScrollView::elasticity), Field("deceleration", &ScrollView::deceleration),
+     Field("inertia", &ScrollView::inertia), Field("keep_bottom", &ScrollView::keep_bottom)}};
 
 namespace {
 
@@ -15,7 +18,8 @@ constexpr double kWheelStep = 120;
 
 double PullOf(double low, double high, double seen_low, double seen_high, double pivot) {
     double spare = (seen_high - seen_low) - (high - low);
-    if (spare > 0) low -= spare * pivot, high += spare * (1 - pivot);  // shorter than its view: rests on its pivot's side
+    if (spare > 0)
+        low -= spare * pivot, high += spare * (1 - pivot);  // shorter than its view: rests on its pivot's side
     if (low > seen_low) return seen_low - low;
     return high < seen_high ? seen_high - high : 0;
 }
@@ -25,7 +29,8 @@ double Rubber(double pull, double view) {
     return view <= 0 ? 0 : std::copysign(view * (1 - 1 / (std::abs(pull) * 0.55 / view + 1)), pull);
 }
 
-/// Draws `off`, the distance from the goal, back to 0 without overshoot; solved exactly, so that long frames do it no harm.
+/// Draws `off`, the distance from the goal, back to 0 without overshoot; solved exactly, so that long frames do it no
+/// harm.
 void Spring(double& off, double& speed, double time, double seconds) {
     double stiff = 2 / std::max(time, 1e-4), push = (speed + stiff * off) * seconds, left = std::exp(-stiff * seconds);
     off = (off + push) * left;
@@ -41,7 +46,8 @@ bool PassDragOn(Touch& touch, const Node& from, bool horizontal, bool vertical) 
     for (Node* node = from.Parent(); node; node = node->Parent()) {
         auto* handler = node->Find<DragHandler>();
         if (!handler || !dynamic_cast<Component*>(handler)->Enabled()) continue;
-        if (auto* view = dynamic_cast<ScrollView*>(handler); view && !(across ? view->horizontal : view->vertical)) continue;
+        if (auto* view = dynamic_cast<ScrollView*>(handler); view && !(across ? view->horizontal : view->vertical))
+            continue;
         Pointer::HandOver(touch, *node);
         return true;
     }
@@ -51,7 +57,8 @@ bool PassDragOn(Touch& touch, const Node& from, bool horizontal, bool vertical) 
 Area ScrollView::BoundsOf(const Node& node) const {
     Affine to_view;
     const Node* view = &View();
-    for (const Node* n = &node; n && n != view; n = n->Parent()) to_view = n->rect.ToParent() * to_view;
+    for (const Node* n = &node; n && n != view; n = n->Parent())
+        to_view = n->rect.ToParent() * to_view;
     Area local = node.rect.Local();
     Vec2 a = to_view * Vec2{local.x, local.y}, b = to_view * Vec2{local.Right(), local.Top()};
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
@@ -82,7 +89,8 @@ void ScrollView::SetNormalized(Vec2 to) {
     if (horizontal && all.w > view.w) by.x = view.x - to.x * (all.w - view.w) - all.x;
     if (vertical && all.h > view.h) by.y = view.y - to.y * (all.h - view.h) - all.y;
     Move(by);
-    if (all.w <= view.w || all.h <= view.h) Move(Pull() * Vec2{all.w <= view.w ? 1.0 : 0.0, all.h <= view.h ? 1.0 : 0.0});
+    if (all.w <= view.w || all.h <= view.h)
+        Move(Pull() * Vec2{all.w <= view.w ? 1.0 : 0.0, all.h <= view.h ? 1.0 : 0.0});
 }
 void ScrollView::SetVertical(double to) { SetNormalized({Normalized().x, to}); }
 void ScrollView::SetHorizontal(double to) { SetNormalized({to, Normalized().y}); }
@@ -92,11 +100,13 @@ void ScrollView::Reveal(const Node& node, double margin) {
     Layout::Update();
     Area wanted = BoundsOf(node).Grown(margin), view = View().rect.Local();
     auto way = [](double low, double high, double seen_low, double seen_high) {
-        if (high - low > seen_high - seen_low || high > seen_high) return seen_high - high;  // a tall one shows its upper end
+        if (high - low > seen_high - seen_low || high > seen_high)
+            return seen_high - high;  // a tall one shows its upper end
         return low < seen_low ? seen_low - low : 0;
     };
     Stop();
-    Move({horizontal ? way(wanted.x, wanted.Right(), view.x, view.Right()) : 0, vertical ? way(wanted.y, wanted.Top(), view.y, view.Top()) : 0});
+    Move({horizontal ? way(wanted.x, wanted.Right(), view.x, view.Right()) : 0,
+          vertical ? way(wanted.y, wanted.Top(), view.y, view.Top()) : 0});
     Move(Pull());
 }
 
@@ -191,7 +201,8 @@ void ScrollView::AfterFrame(double) {
     shown_ = all, seen_ = view;
     if (bar) {
         bar->SetActive(all.h > view.h + 1);
-        double share = std::clamp(view.h / std::max(all.h, 1.0), 0.08, 1.0), low = std::clamp(Normalized().y, 0.0, 1.0) * (1 - share);
+        double share = std::clamp(view.h / std::max(all.h, 1.0), 0.08, 1.0),
+               low = std::clamp(Normalized().y, 0.0, 1.0) * (1 - share);
         bar->rect.anchor_min.y = low, bar->rect.anchor_max.y = low + share;
     }
     if (!first) changed.Raise(Normalized());

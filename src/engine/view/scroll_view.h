@@ -15,8 +15,9 @@ public:
     Movement movement = Movement::Elastic;
     double elasticity = 0.1, deceleration = 0.135;
     bool inertia = true;
-    bool keep_bottom = false;     // content that grows does so upwards, past what is being read, as in a chat; set it before it shows
-    Event<Vec2> changed;          // once a frame in which the content moved or grew
+    bool keep_bottom =
+        false;  // content that grows does so upwards, past what is being read, as in a chat; set it before it shows
+    Event<Vec2> changed;  // once a frame in which the content moved or grew
     Event<> drag_began, drag_ended;
     /// 0 at the lower or left end, 1 at the upper or right one.
     Vec2 Normalized() const;
@@ -47,12 +48,13 @@ private:
     Vec2 Pull() const;                      // the way back to where the content fills its view
     void Move(Vec2 by);
     bool dragging_ = false;
-    Vec2 grabbed_, from_, moved_from_;      // the finger and the content when the drag began, the content a frame ago
+    Vec2 grabbed_, from_, moved_from_;  // the finger and the content when the drag began, the content a frame ago
     double last_ = 0;
-    Area seen_, shown_;                     // the viewport and the content, when `changed` was last looked at
+    Area seen_, shown_;  // the viewport and the content, when `changed` was last looked at
 };
 
-/// A drag that runs across a control's own direction goes to the next handler above that can use it. False: none takes it.
+/// A drag that runs across a control's own direction goes to the next handler above that can use it. False: none takes
+/// it.
 bool PassDragOn(Touch& touch, const Node& from, bool horizontal, bool vertical);
 
 }  // namespace engine

@@ -4,8 +4,10 @@
 
 namespace engine {
 
-const TypeOf<Selectable> Selectable::type{"Engine.Selectable",
-    {Field("interactable", &Selectable::interactable), Field("feedback", &Selectable::feedback), Field("sound", &Selectable::sound)}};
+const TypeOf<Selectable> Selectable::type{
+    "Engine.Selectable",
+    {Field("interactable", &Selectable::interactable), Field("feedback", &Selectable::feedback),
+     Field("sound", &Selectable::sound)}};
 
 bool Selectable::Interactable() const { return interactable && Enabled() && CanvasGroup::Interactable(GetNode()); }
 

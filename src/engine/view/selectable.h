@@ -10,7 +10,7 @@ public:
     static const TypeOf<Selectable> type;
     bool Interactable() const;  // also by the groups above
     bool interactable = true;
-    bool feedback = true;       // shrinks a little while pressed, and fades when off
+    bool feedback = true;  // shrinks a little while pressed, and fades when off
     std::string sound = "ButtonClick";
 
     void OnFrame(double) override;

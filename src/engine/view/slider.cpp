@@ -4,10 +4,13 @@
 
 namespace engine {
 
-const TypeOf<Slider> Slider::type{"Engine.Slider",
-    {Base<Selectable>(), Optional("fill", &Slider::fill), Optional("handle", &Slider::handle), Optional("fill_node", &Slider::fill_node), Field("low", &Slider::low),
-     Field("high", &Slider::high), Field("whole", &Slider::whole), Field("from_right", &Slider::from_right), Field("value", &Slider::value_)}};
-const TypeOf<ProgressBar> ProgressBar::type{"Engine.ProgressBar",
+const TypeOf<Slider> Slider::type{
+    "Engine.Slider",
+    {Base<Selectable>(), Optional("fill", &Slider::fill), Optional("handle", &Slider::handle),
+     Optional("fill_node", &Slider::fill_node), Field("low", &Slider::low), Field("high", &Slider::high),
+     Field("whole", &Slider::whole), Field("from_right", &Slider::from_right), Field("value", &Slider::value_)}};
+const TypeOf<ProgressBar> ProgressBar::type{
+    "Engine.ProgressBar",
     {Base<Image>(), Field("style", &ProgressBar::style), Field("from_right", &ProgressBar::from_right)}};
 
 void Slider::Set(double value, bool notify) {

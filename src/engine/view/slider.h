@@ -10,7 +10,7 @@ public:
     Ref<Image> fill;
     Ref<Node> handle, fill_node;  // each moves by its anchors inside its own parent
     double low = 0, high = 1;
-    bool whole = false;       // whole numbers only
+    bool whole = false;  // whole numbers only
     bool from_right = true;
     Event<double> changed;
     double Value() const { return value_; }

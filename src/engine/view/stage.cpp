@@ -13,7 +13,8 @@ Area BoxOf(const Affine& space, const Area& area) {
         return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
     }
     Vec2 low{1e30, 1e30}, high{-1e30, -1e30};
-    for (Vec2 corner : {Vec2{area.x, area.y}, Vec2{area.x, area.Top()}, Vec2{area.Right(), area.y}, Vec2{area.Right(), area.Top()}}) {
+    for (Vec2 corner :
+         {Vec2{area.x, area.y}, Vec2{area.x, area.Top()}, Vec2{area.Right(), area.y}, Vec2{area.Right(), area.Top()}}) {
         Vec2 p = space * corner;
         low = {std::min(low.x, p.x), std::min(low.y, p.y)};
         high = {std::max(high.x, p.x), std::max(high.y, p.y)};
@@ -26,7 +27,9 @@ Area Common(const Area& a, const Area& b) {
     return {x, y, std::max(0., std::min(a.Right(), b.Right()) - x), std::max(0., std::min(a.Top(), b.Top()) - y)};
 }
 
-Area LocalOf(const Node& node, Vec2 size) { return {-node.rect.pivot.x * size.x, -node.rect.pivot.y * size.y, size.x, size.y}; }
+Area LocalOf(const Node& node, Vec2 size) {
+    return {-node.rect.pivot.x * size.x, -node.rect.pivot.y * size.y, size.x, size.y};
+}
 
 int LayerIndex(const std::string& layer) {
     auto& all = Canvas::layers;
@@ -42,7 +45,7 @@ Parts::Role Parts::RoleOf(const Component& component) {
     auto [at, added] = known.try_emplace(&typeid(component));
     if (added) {
         auto is = [&]<class T>(T*) { return dynamic_cast<const T*>(&component) != nullptr; };
-        at->second = is((Graphic*)nullptr)      ? Role::Graphic
+        at->second = is((Graphic*)nullptr)         ? Role::Graphic
                      : is((LayoutGroup*)nullptr)   ? Role::Layout
                      : is((LayoutElement*)nullptr) ? Role::Element
                      : is((SizeFitter*)nullptr)    ? Role::Fitter
@@ -58,10 +61,10 @@ Parts::Parts(const Node& node) {
     for (auto& c : node.Components()) {
         if (!c->SwitchedOn()) continue;
         switch (RoleOf(*c)) {
-            case Role::Layout: layout = static_cast<LayoutGroup*>(c.get()); break;
-            case Role::Fitter: fitter = static_cast<SizeFitter*>(c.get()); break;
-            case Role::Element: element = static_cast<LayoutElement*>(c.get()); break;
-            default: break;
+        case Role::Layout: layout = static_cast<LayoutGroup*>(c.get()); break;
+        case Role::Fitter: fitter = static_cast<SizeFitter*>(c.get()); break;
+        case Role::Element: element = static_cast<LayoutElement*>(c.get()); break;
+        default: break;
         }
     }
 }
@@ -85,7 +88,8 @@ Stage& Stage::Get() {
         stage.roots.clear();
         stage.layouts.clear();
         stage.hearing.clear();
-        for (Node* root : World::Get().Roots()) stage.Add(*root, -1);
+        for (Node* root : World::Get().Roots())
+            stage.Add(*root, -1);
     }
     return stage;
 }
@@ -106,23 +110,26 @@ void Stage::Add(Node& node, int parent) {
         if (!c->Enabled()) continue;
         hears |= c->HearsResize();
         switch (role) {
-            case Parts::Role::Graphic: graphics_.push_back(static_cast<Graphic*>(c.get())); break;
-            case Parts::Role::Group: item.group = static_cast<CanvasGroup*>(c.get()); break;
-            case Parts::Role::Mask: item.mask = static_cast<Mask*>(c.get()); break;
-            case Parts::Role::Layout: case Parts::Role::Fitter: lays_out = true; break;
-            default: break;
+        case Parts::Role::Graphic: graphics_.push_back(static_cast<Graphic*>(c.get())); break;
+        case Parts::Role::Group: item.group = static_cast<CanvasGroup*>(c.get()); break;
+        case Parts::Role::Mask: item.mask = static_cast<Mask*>(c.get()); break;
+        case Parts::Role::Layout:
+        case Parts::Role::Fitter: lays_out = true; break;
+        default: break;
         }
     }
     if (lays_out) layouts.push_back(&node);
     if (hears) hearing.push_back(&node);
     item.graphics_end = int(graphics_.size());
     items_.push_back(item);
-    for (auto& child : node.Children()) Add(*child, index);
+    for (auto& child : node.Children())
+        Add(*child, index);
     items_[std::size_t(index)].end = int(items_.size());
 }
 
 void Stage::Place() {
-    static const Item outside{.node = nullptr, .parent = -1, .hidden = true, .touched = true, .batch = -1, .cut = -1, .alpha = 1};
+    static const Item outside{
+        .node = nullptr, .parent = -1, .hidden = true, .touched = true, .batch = -1, .cut = -1, .alpha = 1};
     batches_.clear();
     for (int i = 0; i < int(items_.size()); ++i) {
         Item& item = items_[std::size_t(i)];
@@ -145,7 +152,8 @@ void Stage::Place() {
                 item.batch = i;
                 item.cut = -1;
                 Canvas* view = root ? item.canvas : nullptr;
-                for (auto& batch : batches_) if (!root && batch.item == above.batch) view = batch.root;
+                for (auto& batch : batches_)
+                    if (!root && batch.item == above.batch) view = batch.root;
                 batches_.push_back({i, LayerIndex(item.canvas->layer), item.canvas->order, view});
             }
         }
@@ -162,7 +170,8 @@ void Stage::Draw(Painter& painter) {
     const double base = painter.Space().a;  // the painter's pixels for a layout unit of its own
     for (auto& batch : batches_) {
         // What a root canvas sees of its world, as screen corners.
-        Vec2 low = batch.root->ScreenToWorld({0, 0}), high = batch.root->ScreenToWorld({double(Screen::width), double(Screen::height)});
+        Vec2 low = batch.root->ScreenToWorld({0, 0}),
+             high = batch.root->ScreenToWorld({double(Screen::width), double(Screen::height)});
         const double scale = Screen::height / (high.y - low.y) / base;
         Vec2 middle = (low + high) * 0.5;
         painter.Save();
@@ -177,13 +186,20 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
     cuts_.clear();
     cuts_.push_back({end, seen});
     for (int i = batch.item; i < end;) {
-        while (i >= cuts_.back().end) { painter.Restore(); cuts_.pop_back(); }
+        while (i >= cuts_.back().end) {
+            painter.Restore();
+            cuts_.pop_back();
+        }
         const Item& item = items_[std::size_t(i)];
-        if (item.hidden || item.batch != batch.item) { i = item.end; continue; }
+        if (item.hidden || item.batch != batch.item) {
+            i = item.end;
+            continue;
+        }
         for (int g = item.graphics; g < item.graphics_end; ++g) {
             Graphic& graphic = *graphics_[std::size_t(g)];
             const double alpha = item.alpha * graphic.render_alpha;
-            if (alpha <= 0 || graphic.color.a <= 0 || !BoxOf(item.world, graphic.Reach()).Overlaps(cuts_.back().seen)) continue;
+            if (alpha <= 0 || graphic.color.a <= 0 || !BoxOf(item.world, graphic.Reach()).Overlaps(cuts_.back().seen))
+                continue;
             painter.Save();
             painter.Transform(item.world);
             if (alpha < 1) painter.Fade(alpha);
@@ -198,7 +214,10 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
         if (item.mask) {
             const Area local = LocalOf(*item.node, item.size), box = BoxOf(item.world, local);
             const Area left = Common(box, cuts_.back().seen);
-            if (left.w <= 0 || left.h <= 0) { i = item.end; continue; }
+            if (left.w <= 0 || left.h <= 0) {
+                i = item.end;
+                continue;
+            }
             painter.Save();
             if (item.world.b == 0 && item.world.c == 0) {
                 painter.Clip(box, item.mask->radius * std::abs(item.world.a));
@@ -211,7 +230,8 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
         }
         ++i;
     }
-    for (; cuts_.size() > 1; cuts_.pop_back()) painter.Restore();
+    for (; cuts_.size() > 1; cuts_.pop_back())
+        painter.Restore();
 }
 
 // Whether any mask above hides the point.
@@ -228,11 +248,13 @@ Graphic* Stage::At(Vec2 pixels) {
         const Vec2 world = batch->root->ScreenToWorld(pixels);
         for (int i = items_[std::size_t(batch->item)].end - 1; i >= batch->item; --i) {
             const Item& item = items_[std::size_t(i)];
-            if (item.batch != batch->item || item.hidden || !item.touched || item.graphics == item.graphics_end) continue;
+            if (item.batch != batch->item || item.hidden || !item.touched || item.graphics == item.graphics_end)
+                continue;
             if (item.world.a * item.world.d == item.world.b * item.world.c) continue;  // scaled down to nothing
             for (int g = item.graphics_end - 1; g >= item.graphics; --g) {
                 Graphic& graphic = *graphics_[std::size_t(g)];
-                if (graphic.catches_touches && graphic.Hit(item.world.Inverse() * world) && !Cuts(item.cut, world)) return &graphic;
+                if (graphic.catches_touches && graphic.Hit(item.world.Inverse() * world) && !Cuts(item.cut, world))
+                    return &graphic;
             }
         }
     }

@@ -38,16 +38,22 @@ private:
         Canvas* canvas;
         CanvasGroup* group;
         Mask* mask;
-        bool off;         // its canvas is switched off
+        bool off;  // its canvas is switched off
         // From here on by Place.
         bool hidden, touched;
-        int batch, cut;   // the canvas that draws it, the nearest mask above
+        int batch, cut;  // the canvas that draws it, the nearest mask above
         double alpha;
         Vec2 size;
         Affine world;
     };
-    struct Batch { int item, layer, order; Canvas* root; };
-    struct Cut { int end; Area seen; };
+    struct Batch {
+        int item, layer, order;
+        Canvas* root;
+    };
+    struct Cut {
+        int end;
+        Area seen;
+    };
     void Add(Node& node, int parent);
     void DrawBatch(const Batch& batch, Painter& painter, Area seen);
     bool Cuts(int mask, Vec2 world) const;

@@ -6,10 +6,13 @@
 
 namespace engine {
 
-const TypeOf<TextInput> TextInput::type{"Engine.TextInput",
-    {Base<Selectable>(), Field("label", &TextInput::label), Optional("placeholder", &TextInput::placeholder), Optional("focus", &TextInput::focus),
-     Field("content", &TextInput::content), Field("limit", &TextInput::limit), Field("multiline", &TextInput::multiline), Field("read_only", &TextInput::read_only),
-     Field("caret_blink", &TextInput::caret_blink), Field("caret_color", &TextInput::caret_color), Field("caret_width", &TextInput::caret_width), Field("text", &TextInput::text_)}};
+const TypeOf<TextInput> TextInput::type{
+    "Engine.TextInput",
+    {Base<Selectable>(), Field("label", &TextInput::label), Optional("placeholder", &TextInput::placeholder),
+     Optional("focus", &TextInput::focus), Field("content", &TextInput::content), Field("limit", &TextInput::limit),
+     Field("multiline", &TextInput::multiline), Field("read_only", &TextInput::read_only),
+     Field("caret_blink", &TextInput::caret_blink), Field("caret_color", &TextInput::caret_color),
+     Field("caret_width", &TextInput::caret_width), Field("text", &TextInput::text_)}};
 const TypeOf<TextCaret> TextCaret::type{"Engine.TextCaret", {}};
 
 // ---- what may be typed
@@ -17,25 +20,56 @@ const TypeOf<TextCaret> TextCaret::type{"Engine.TextCaret", {}};
 std::string TextInput::Accept(std::string_view typed, std::string_view before, std::string_view after) const {
     std::string rest = std::string(before), taken;
     auto has = [&](char c) { return rest.find(c) != rest.npos || after.find(c) != after.npos; };
-    auto take = [&](char32_t c) { utf8::Append(taken, c); utf8::Append(rest, c); };
+    auto take = [&](char32_t c) {
+        utf8::Append(taken, c);
+        utf8::Append(rest, c);
+    };
     for (std::size_t at = 0; at < typed.size();) {
         char32_t c = utf8::Read(typed, at);
         if (c == '\r') continue;
-        if (c == '\n' || c == '\t') { if (c == '\n' && multiline) take(c); else if (content == Content::Standard) take(' '); continue; }
+        if (c == '\n' || c == '\t') {
+            if (c == '\n' && multiline)
+                take(c);
+            else if (content == Content::Standard)
+                take(' ');
+            continue;
+        }
         if (c < ' ' || c == 0x7F) continue;
         int digit = utf8::Digit(c);
         bool letter = (c | 32) >= 'a' && (c | 32) <= 'z';
         char32_t plain = digit >= 0 ? char32_t('0' + digit) : c;
         switch (content) {
-            case Content::Standard: case Content::Password: take(c); break;
-            case Content::Decimal: if ((c == '.' || c == U'\u066B') && !has('.')) { take('.'); break; } [[fallthrough]];
-            case Content::Integer: if ((c == '-' || c == U'\u2212') && rest.empty() && !after.starts_with('-')) { take('-'); break; } [[fallthrough]];
-            case Content::Pin: if (digit >= 0) take(plain); break;
-            case Content::Alphanumeric: if (digit >= 0 || letter) take(plain); break;
-            case Content::Email: if (digit >= 0 || letter || (c < 128 && std::string_view("!#$%&'*+-/=?^_`{|}~.").find(char(c)) != std::string_view::npos) || (c == '@' && !has('@'))) take(plain); break;
-            case Content::Name:  // letters of any script, single spaces between them
-                if (c == ' ' ? !rest.empty() && rest.back() != ' ' && !after.starts_with(' ') : letter || c == '\'' || c == '-' || (c > 0xBF && digit < 0)) take(c);
+        case Content::Standard:
+        case Content::Password: take(c); break;
+        case Content::Decimal:
+            if ((c == '.' || c == U'\u066B') && !has('.')) {
+                take('.');
                 break;
+            }
+            [[fallthrough]];
+        case Content::Integer:
+            if ((c == '-' || c == U'\u2212') && rest.empty() && !after.starts_with('-')) {
+                take('-');
+                break;
+            }
+            [[fallthrough]];
+        case Content::Pin:
+            if (digit >= 0) take(plain);
+            break;
+        case Content::Alphanumeric:
+            if (digit >= 0 || letter) take(plain);
+            break;
+        case Content::Email:
+            if (digit >= 0 || letter ||
+                (c < 128 && std::string_view("!#$%&'*+-/=?^_`{|}~.").find(char(c)) != std::string_view::npos) ||
+                (c == '@' && !has('@')))
+                take(plain);
+            break;
+        case Content::Name:  // letters of any script, single spaces between them
+            if (c == ' ' ? !rest.empty() && rest.back() != ' ' && !after.starts_with(' ')
+                         : letter || c == '\'' || c == '-' || (c > 0xBF && digit < 0))
+                take(c);
+            break;
         }
     }
     if (limit <= 0) return taken;
@@ -65,8 +99,10 @@ void TextInput::OnText(std::string_view typed) {
     composing_.clear();
     auto [from, to] = std::minmax(std::min(caret, text_.size()), std::min(selection, text_.size()));
     std::string accepted = Accept(typed, std::string_view(text_).substr(0, from), std::string_view(text_).substr(to));
-    if (!accepted.empty()) Replace(from, to, accepted);
-    else Show();
+    if (!accepted.empty())
+        Replace(from, to, accepted);
+    else
+        Show();
 }
 
 void TextInput::OnComposing(std::string_view text) {
@@ -82,32 +118,41 @@ void TextInput::OnKey(Key key, bool shift) {
     auto [from, to] = std::minmax(caret, selection);
     bool marked = from != to, left_is_on = !label || label->style.direction != Direction::LeftToRight;
     auto step = [&](bool on) {
-        if (marked && !shift) Go(on ? to : from, false);
-        else Go(on ? utf8::After(text_, caret) : utf8::Before(text_, caret), shift);
+        if (marked && !shift)
+            Go(on ? to : from, false);
+        else
+            Go(on ? utf8::After(text_, caret) : utf8::Before(text_, caret), shift);
     };
     switch (key) {
-        case Key::Backspace: Replace(marked ? from : utf8::Before(text_, caret), to, ""); break;
-        case Key::Delete: Replace(from, marked ? to : utf8::After(text_, caret), ""); break;
-        case Key::Left: step(left_is_on); break;
-        case Key::Right: step(!left_is_on); break;
-        case Key::Up: Go(LineFrom(caret, -1), shift); break;
-        case Key::Down: Go(LineFrom(caret, 1), shift); break;
-        case Key::Home: Go(caret == 0 ? 0 : text_.rfind('\n', caret - 1) + 1, shift); break;  // npos + 1 is 0
-        case Key::End: Go(std::min(text_.find('\n', caret), text_.size()), shift); break;
-        case Key::SelectAll: selection = 0; Go(text_.size(), true); break;
-        case Key::Copy: case Key::Cut:
-            if (!marked || Hidden()) break;
-            Device::Get().SetClipboard(Selected());
-            if (key == Key::Cut) Replace(from, to, "");
+    case Key::Backspace: Replace(marked ? from : utf8::Before(text_, caret), to, ""); break;
+    case Key::Delete: Replace(from, marked ? to : utf8::After(text_, caret), ""); break;
+    case Key::Left: step(left_is_on); break;
+    case Key::Right: step(!left_is_on); break;
+    case Key::Up: Go(LineFrom(caret, -1), shift); break;
+    case Key::Down: Go(LineFrom(caret, 1), shift); break;
+    case Key::Home: Go(caret == 0 ? 0 : text_.rfind('\n', caret - 1) + 1, shift); break;  // npos + 1 is 0
+    case Key::End: Go(std::min(text_.find('\n', caret), text_.size()), shift); break;
+    case Key::SelectAll:
+        selection = 0;
+        Go(text_.size(), true);
+        break;
+    case Key::Copy:
+    case Key::Cut:
+        if (!marked || Hidden()) break;
+        Device::Get().SetClipboard(Selected());
+        if (key == Key::Cut) Replace(from, to, "");
+        break;
+    case Key::Paste: OnText(Device::Get().Clipboard()); break;
+    case Key::Enter:
+        if (multiline) {
+            OnText("\n");
             break;
-        case Key::Paste: OnText(Device::Get().Clipboard()); break;
-        case Key::Enter:
-            if (multiline) { OnText("\n"); break; }
-            submitted.Raise(text_);
-            Unfocus();
-            break;
-        case Key::Escape: Unfocus(); break;
-        case Key::Tab: break;
+        }
+        submitted.Raise(text_);
+        Unfocus();
+        break;
+    case Key::Escape: Unfocus(); break;
+    case Key::Tab: break;
     }
 }
 
@@ -146,8 +191,12 @@ std::size_t TextInput::IndexAt(Touch& t) const {
 
 // ---- touches and the focus
 
-void TextInput::Focus() { if (Interactable()) Keyboard::Focus(this); }
-void TextInput::Unfocus() { if (Focused()) Keyboard::Focus(nullptr); }
+void TextInput::Focus() {
+    if (Interactable()) Keyboard::Focus(this);
+}
+void TextInput::Unfocus() {
+    if (Focused()) Keyboard::Focus(nullptr);
+}
 bool TextInput::Focused() const { return Keyboard::Focused() == this; }
 
 void TextInput::OnFocus(bool has) {
@@ -176,7 +225,9 @@ void TextInput::OnClick(Touch& t) {
 
 // Without the focus a drag belongs to the list around the input.
 void TextInput::OnDragBegin(Touch& t) { PassDragOn(t, GetNode(), pressed_focused_, pressed_focused_ && multiline); }
-void TextInput::OnDrag(Touch& t) { if (Focused() && pressed_focused_) Go(IndexAt(t), true); }
+void TextInput::OnDrag(Touch& t) {
+    if (Focused() && pressed_focused_) Go(IndexAt(t), true);
+}
 
 void TextInput::OnEnable() {
     if (label) {
@@ -201,7 +252,8 @@ void TextInput::OnDisable() {
 std::string TextInput::Shown(std::string_view part) const {
     if (Hidden()) {
         std::string dots;
-        for (std::size_t at = 0; at < part.size(); dots += "•") utf8::Read(part, at);
+        for (std::size_t at = 0; at < part.size(); dots += "•")
+            utf8::Read(part, at);
         return dots;
     }
     return content == Content::Integer || content == Content::Decimal ? utf8::PersianDigits(part) : std::string(part);
@@ -223,7 +275,9 @@ std::size_t TextInput::FromShown(std::size_t shown) const {
 
 void TextInput::Show() {
     caret = std::min(caret, text_.size()), selection = std::min(selection, text_.size());
-    if (label) label->SetText(Shown(std::string_view(text_).substr(0, caret)) + composing_ + Shown(std::string_view(text_).substr(caret)));
+    if (label)
+        label->SetText(Shown(std::string_view(text_).substr(0, caret)) + composing_ +
+                       Shown(std::string_view(text_).substr(caret)));
     if (placeholder) placeholder->GetNode().SetActive(text_.empty() && composing_.empty());
     KeepCaretInView();
 }
@@ -233,19 +287,26 @@ void TextInput::KeepCaretInView() {
     if (!label) return;
     Rect& rect = label->GetNode().rect;
     if (!label_home_) label_home_ = rect.position;
-    if (!Focused()) { rect.position = *label_home_; return; }
+    if (!Focused()) {
+        rect.position = *label_home_;
+        return;
+    }
     auto block = label->Block();
     auto at = block->CaretAt(ToShown(caret));
     Vec2 corner = label->BlockCorner(), moved = rect.position - *label_home_;
     Area room = rect.Local(), ink = block->Ink();
-    auto fit = [](double moved, double low, double high, double text_low, double text_high, double room_low, double room_high) {
+    auto fit = [](double moved, double low, double high, double text_low, double text_high, double room_low,
+                  double room_high) {
         if (low + moved < room_low) moved = room_low - low;
         if (high + moved > room_high) moved = room_high - high;
-        return std::clamp(moved, std::min(0.0, room_high - std::max(text_high, high)), std::max(0.0, room_low - std::min(text_low, low)));  // not past the text's own ends
+        return std::clamp(moved, std::min(0.0, room_high - std::max(text_high, high)),
+                          std::max(0.0, room_low - std::min(text_low, low)));  // not past the text's own ends
     };
     double x = corner.x + at.x, top = corner.y - at.top;
-    moved.x = fit(moved.x, x - caret_width, x + caret_width, corner.x + ink.x, corner.x + ink.Right(), room.x, room.Right());
-    moved.y = multiline ? fit(moved.y, top - at.height, top, corner.y - block->Size().y, corner.y, room.y, room.Top()) : 0;
+    moved.x =
+        fit(moved.x, x - caret_width, x + caret_width, corner.x + ink.x, corner.x + ink.Right(), room.x, room.Right());
+    moved.y =
+        multiline ? fit(moved.y, top - at.height, top, corner.y - block->Size().y, corner.y, room.y, room.Top()) : 0;
     rect.position = *label_home_ + moved;
 }
 
@@ -258,11 +319,14 @@ void TextCaret::Draw(Painter& painter) {
     auto [from, to] = std::minmax(input->caret, input->selection);
     if (from != to)
         for (Area& area : block->Selection(input->ToShown(from), input->ToShown(to)))
-            painter.Fill({corner.x + area.x, corner.y - area.y - area.h, area.w, area.h}, input->caret_color.WithAlpha(0.35));
+            painter.Fill({corner.x + area.x, corner.y - area.y - area.h, area.w, area.h},
+                         input->caret_color.WithAlpha(0.35));
     double since = Loop::Get().real.now - input->touched_at_;
     if (input->caret_blink > 0 && std::fmod(since * input->caret_blink, 1) >= 0.5) return;
     auto at = block->CaretAt(input->ToShown(input->caret));
-    painter.Fill({corner.x + at.x - input->caret_width / 2, corner.y - at.top - at.height, input->caret_width, at.height}, input->caret_color);
+    painter.Fill(
+        {corner.x + at.x - input->caret_width / 2, corner.y - at.top - at.height, input->caret_width, at.height},
+        input->caret_color);
 }
 
 }  // namespace engine

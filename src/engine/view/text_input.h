@@ -7,13 +7,16 @@ namespace engine {
 class TextInput : public Selectable, public KeyHandler, public DragHandler {
 public:
     static const TypeOf<TextInput> type;
-    TextInput() { sound.clear(); feedback = false; }
+    TextInput() {
+        sound.clear();
+        feedback = false;
+    }
     /// Numbers and codes take Persian digits too; `Text()` has the Latin ones.
     enum class Content { Standard, Integer, Decimal, Alphanumeric, Name, Email, Password, Pin };
     Ref<Label> label, placeholder;
-    Ref<Node> focus;          // shown while it has the focus
+    Ref<Node> focus;  // shown while it has the focus
     Content content = Content::Standard;
-    int limit = 0;            // in 16-bit units; 0 for none
+    int limit = 0;  // in 16-bit units; 0 for none
     bool multiline = false;
     bool read_only = false;
     double caret_blink = 0.85;  // times a second; 0 stays on

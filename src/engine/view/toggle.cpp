@@ -2,14 +2,16 @@
 
 namespace engine {
 
-const TypeOf<Toggle> Toggle::type{"Engine.Toggle",
-    {Base<Selectable>(), Field("on", &Toggle::on_), Optional("mark", &Toggle::mark), Optional("unmark", &Toggle::unmark), Optional("knob", &Toggle::knob),
-     Optional("group", &Toggle::group)}};
+const TypeOf<Toggle> Toggle::type{
+    "Engine.Toggle",
+    {Base<Selectable>(), Field("on", &Toggle::on_), Optional("mark", &Toggle::mark),
+     Optional("unmark", &Toggle::unmark), Optional("knob", &Toggle::knob), Optional("group", &Toggle::group)}};
 const TypeOf<ToggleGroup> ToggleGroup::type{"Engine.ToggleGroup", {Field("allow_none", &ToggleGroup::allow_none)}};
 
 void Toggle::Set(bool on, bool notify) {
     if (group && on) {
-        for (Toggle* other : group->Toggles()) if (other != this) other->Change(false, notify);
+        for (Toggle* other : group->Toggles())
+            if (other != this) other->Change(false, notify);
     } else if (group && on_ && !group->allow_none) {
         return;
     }
@@ -45,19 +47,22 @@ void Toggle::OnClick(Touch&) {
 
 std::vector<Toggle*> ToggleGroup::Toggles() const {
     const Node* top = &GetNode();
-    while (top->Parent()) top = top->Parent();
+    while (top->Parent())
+        top = top->Parent();
     std::vector<Toggle*> mine = top->FindAll<Toggle>();
     std::erase_if(mine, [this](Toggle* toggle) { return toggle->group.Get() != this; });
     return mine;
 }
 
 Toggle* ToggleGroup::FirstOn() const {
-    for (Toggle* toggle : Toggles()) if (toggle->On()) return toggle;
+    for (Toggle* toggle : Toggles())
+        if (toggle->On()) return toggle;
     return nullptr;
 }
 
 void ToggleGroup::AllOff(bool notify) {
-    for (Toggle* toggle : Toggles()) toggle->Change(false, notify);
+    for (Toggle* toggle : Toggles())
+        toggle->Change(false, notify);
 }
 
 }  // namespace engine

@@ -15,7 +15,10 @@ public:
     /// One that its group needs stays on.
     void Set(bool on, bool notify = true);
     void OnClick(Touch&) override;
-    void OnEnable() override { knob_at_ = on_; Show(); }
+    void OnEnable() override {
+        knob_at_ = on_;
+        Show();
+    }
     void OnFrame(double seconds) override;
 
 protected:

@@ -64,14 +64,19 @@ std::string AdvertisingIDUtility::GetThisUserAdvertisingID() {
 
 std::string ApplicationMetaDataUtilities::GetDeviceInfoAsRawString() {
     auto& device = engine::Device::Get();
-    return "Device Model: " + device.Model() + "\nDevice Name: " + device.Name() + "\nOperating System: " + device.OperatingSystem() +
-           "\nSystem Memory Size: " + std::to_string(device.MemoryMegabytes()) + "\nClient Version: " + Data<ApplicationVersion>() + "\n";
+    return "Device Model: " + device.Model() + "\nDevice Name: " + device.Name() +
+           "\nOperating System: " + device.OperatingSystem() +
+           "\nSystem Memory Size: " + std::to_string(device.MemoryMegabytes()) +
+           "\nClient Version: " + Data<ApplicationVersion>() + "\n";
 }
 
 engine::Json ApplicationMetaDataUtilities::GetDeviceInfoAsJsonObject() {
     auto& device = engine::Device::Get();
-    return {{"device_model", device.Model()}, {"device_name", device.Name()}, {"os", device.OperatingSystem()},
-            {"system_memory_size", device.MemoryMegabytes()}, {"client_version", Data<ApplicationVersion>()}};
+    return {{"device_model", device.Model()},
+            {"device_name", device.Name()},
+            {"os", device.OperatingSystem()},
+            {"system_memory_size", device.MemoryMegabytes()},
+            {"client_version", Data<ApplicationVersion>()}};
 }
 
 }  // namespace foundation

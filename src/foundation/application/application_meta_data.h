@@ -13,13 +13,15 @@ struct ApplicationMetaDataConfig {
     int minimumNakamaMatchmakingVersion = 0;  // for matches that a player's device hosts
     int minimumRiziMatchmakingVersion = 0;    // for matches of the game server
     MarketType marketType = MarketType::Website;
-    std::string marketVerificationCodeName;   // the store's name where purchases are checked
-    int marketServerId = 0;                   // and its number in the shop
-    std::string purchaseKey;                  // of the store's billing
+    std::string marketVerificationCodeName;  // the store's name where purchases are checked
+    int marketServerId = 0;                  // and its number in the shop
+    std::string purchaseKey;                 // of the store's billing
     template <class V> void Fields(V& v) {
         v("version", version), v("bundleVersion", bundleVersion), v("marketType", marketType);
-        v("minimumNakamaMatchmakingVersion", minimumNakamaMatchmakingVersion), v("minimumRiziMatchmakingVersion", minimumRiziMatchmakingVersion);
-        v("marketVerificationCodeName", marketVerificationCodeName), v("marketServerId", marketServerId), v("purchaseKey", purchaseKey);
+        v("minimumNakamaMatchmakingVersion", minimumNakamaMatchmakingVersion),
+            v("minimumRiziMatchmakingVersion", minimumRiziMatchmakingVersion);
+        v("marketVerificationCodeName", marketVerificationCodeName), v("marketServerId", marketServerId),
+            v("purchaseKey", purchaseKey);
     }
 };
 

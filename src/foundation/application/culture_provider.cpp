@@ -20,7 +20,8 @@ std::string LanguageOf(std::string zone) {  // "Asia/Tehran"
     zone = zone.substr(zone.rfind('/') + 1);
     std::transform(zone.begin(), zone.end(), zone.begin(), [](unsigned char c) { return char(std::tolower(c)); });
     for (auto& culture : engine::FromJson<std::vector<CultureBase>>(ConfigurationFile("cultures")))
-        if (std::find(culture.timeZoneName.begin(), culture.timeZoneName.end(), zone) != culture.timeZoneName.end()) return culture.langCode639_1;
+        if (std::find(culture.timeZoneName.begin(), culture.timeZoneName.end(), zone) != culture.timeZoneName.end())
+            return culture.langCode639_1;
     return CultureProvider::kSupport;
 }
 
@@ -32,6 +33,8 @@ std::string CultureProvider::GetLanguage(bool returnSupport) {
     return Data<LanguageCode>();
 }
 
-TimeSpan CultureProvider::GetTimeZoneDifferentiation() { return std::chrono::minutes(engine::Device::Get().UtcOffsetMinutes()); }
+TimeSpan CultureProvider::GetTimeZoneDifferentiation() {
+    return std::chrono::minutes(engine::Device::Get().UtcOffsetMinutes());
+}
 
 }  // namespace foundation

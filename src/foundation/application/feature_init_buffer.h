@@ -6,13 +6,14 @@
 
 namespace foundation {
 
-/// Who loads data at the start marks it ready by a key; who shows it waits for that key, since the home screen may stand first:
+/// Who loads data at the start marks it ready by a key; who shows it waits for that key, since the home screen may
+/// stand first:
 ///
 ///     Find<FeatureInitBufferService>().MarkReady("seasonpass");
 ///     Find<FeatureInitBufferService>().Register("seasonpass", {this, &SeasonPassIcon::Show});
 ///
-/// Keys: "shopConfiguration", "shopCommonConfiguration", "sponsorAds", "matchTypeDiscountData", "seasonpass", "starterpack",
-/// "specialOfferData", "advancesupporter", "xp". A key once ready stays so for the whole run.
+/// Keys: "shopConfiguration", "shopCommonConfiguration", "sponsorAds", "matchTypeDiscountData", "seasonpass",
+/// "starterpack", "specialOfferData", "advancesupporter", "xp". A key once ready stays so for the whole run.
 class FeatureInitBufferService final : public engine::Object, public Service {
 public:
     using Action = engine::Callback<void()>;

@@ -8,7 +8,8 @@ namespace foundation {
 
 /// Keeps answers of the server on the device for a time, so that a feature need not ask again:
 ///
-///     if (auto copy = cache.ShouldUseCachedDataAndIfYesIncludeDataInResponse("shop_packages_cache")) return Read(*copy);
+///     if (auto copy = cache.ShouldUseCachedDataAndIfYesIncludeDataInResponse("shop_packages_cache")) return
+///     Read(*copy);
 ///     ... ask, then cache.ScheduleCacheWithATimespan(std::chrono::minutes(30), "shop_packages_cache", answer);
 class FeatureLevelCacheScheduler final : public engine::Object, public Service {
 public:

@@ -10,7 +10,8 @@ constexpr double kFixedStep = 0.02;
 /// One that fails ends the round; the others have their turn in the next frame.
 void RunAll(std::vector<engine::Callback<void()>>& actions) {
     std::erase_if(actions, [](auto& action) { return !action.Alive(); });
-    for (auto& action : std::vector(actions)) action();
+    for (auto& action : std::vector(actions))
+        action();
 }
 
 engine::Task<> After(double delay, engine::Callback<void()> action) {
@@ -20,13 +21,17 @@ engine::Task<> After(double delay, engine::Callback<void()> action) {
 }
 
 engine::Task<> When(engine::Callback<bool()> condition, engine::Callback<void()> action) {
-    do co_await engine::NextFrame(); while (!condition());
+    do
+        co_await engine::NextFrame();
+    while (!condition());
     action();
 }
 
 }  // namespace
 
-void GlobalVornBehaviour::ExecuteCoroutine(double delay, Action action) { After(delay, std::move(action)).StopWith(*this); }
+void GlobalVornBehaviour::ExecuteCoroutine(double delay, Action action) {
+    After(delay, std::move(action)).StopWith(*this);
+}
 void GlobalVornBehaviour::ExecuteCoroutine(engine::Callback<bool()> condition, Action action) {
     When(std::move(condition), std::move(action)).StopWith(*this);
 }
@@ -36,7 +41,8 @@ engine::Node& GlobalVornBehaviour::InstantiatePrefab(const std::string& prefab, 
 }
 
 void GlobalVornBehaviour::OnFrame(double seconds) {
-    for (fixed_rest_ += seconds; fixed_rest_ >= kFixedStep; fixed_rest_ -= kFixedStep) RunAll(fixed_update_);
+    for (fixed_rest_ += seconds; fixed_rest_ >= kFixedStep; fixed_rest_ -= kFixedStep)
+        RunAll(fixed_update_);
     RunAll(update_);
 }
 

@@ -4,8 +4,8 @@
 
 namespace foundation {
 
-/// Always in the scene, for those who are not: runs what they want done each frame or later, and makes objects for them.
-/// Whoever can await needs none of it: `co_await engine::Seconds(0.5)`.
+/// Always in the scene, for those who are not: runs what they want done each frame or later, and makes objects for
+/// them. Whoever can await needs none of it: `co_await engine::Seconds(0.5)`.
 class GlobalVornBehaviour final : public engine::Component, public Service {
 public:
     using Action = engine::Callback<void()>;

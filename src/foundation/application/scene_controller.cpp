@@ -10,7 +10,8 @@ namespace foundation {
 /// Without any show, where nobody has a better way.
 engine::Task<> SceneController::LoadSceneAsync(const std::string& sceneName) {
     return [](std::shared_ptr<engine::SceneLoad> load) -> engine::Task<> {
-        while (!load->Done()) co_await engine::NextFrame();
+        while (!load->Done())
+            co_await engine::NextFrame();
     }(engine::World::Get().Load(sceneName));
 }
 

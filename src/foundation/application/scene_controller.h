@@ -6,13 +6,20 @@ namespace foundation {
 
 /// The scenes that the game knows; they bear these names.
 enum class Scenes {
-    Intro, PhoneSignupVerification, SplashScreen, Meta, VidiDarodOvuridOdar, MainVavuzPhotonTest, PhotonSandbox, ServerAuthoritativeGameplay
+    Intro,
+    PhoneSignupVerification,
+    SplashScreen,
+    Meta,
+    VidiDarodOvuridOdar,
+    MainVavuzPhotonTest,
+    PhotonSandbox,
+    ServerAuthoritativeGameplay
 };
 
 /// The one way from scene to scene, for every feature: `Find<SceneController>().RequestToChangeSceneToMeta(false);`
 ///
-/// The home scene is "Meta". A match that ends goes back there through one of the last three, which also refresh the player's
-/// profile and end the match's session.
+/// The home scene is "Meta". A match that ends goes back there through one of the last three, which also refresh the
+/// player's profile and end the match's session.
 class SceneController : public Service {
 public:
     virtual void RequestToChangeScene(const std::string& sceneName) = 0;

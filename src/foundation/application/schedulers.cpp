@@ -17,7 +17,10 @@ void Store(const std::string& kind, const std::string& key, DateTime deadline, J
     record.Set("deadline", FormatDateTime(deadline));
     engine::Preferences::Set(key, record.Text());
 }
-struct Kept { Json record; DateTime deadline; };
+struct Kept {
+    Json record;
+    DateTime deadline;
+};
 std::optional<Kept> Stored(const std::string& key) {
     Json record = Json::TryParse(engine::Preferences::Text(key)).value_or(Json());
     auto deadline = ParseDateTime(record.Get("deadline", ""));
@@ -35,13 +38,16 @@ engine::Task<> CountDown(DateTime deadline, TimerScheduler::Done done, TimerSche
 
 }  // namespace
 
-void FeatureLevelCacheScheduler::ScheduleCacheUntilADeadline(DateTime deadline, const std::string& cacheKey, const std::string& data) {
+void FeatureLevelCacheScheduler::ScheduleCacheUntilADeadline(DateTime deadline, const std::string& cacheKey,
+                                                             const std::string& data) {
     Store("cacheKey", cacheKey, deadline, {{"data", data}});
 }
-void FeatureLevelCacheScheduler::ScheduleCacheWithATimespan(TimeSpan timespan, const std::string& cacheKey, const std::string& data) {
+void FeatureLevelCacheScheduler::ScheduleCacheWithATimespan(TimeSpan timespan, const std::string& cacheKey,
+                                                            const std::string& data) {
     ScheduleCacheUntilADeadline(Now() + timespan, cacheKey, data);
 }
-std::optional<std::string> FeatureLevelCacheScheduler::ShouldUseCachedDataAndIfYesIncludeDataInResponse(const std::string& cacheKey) const {
+std::optional<std::string> FeatureLevelCacheScheduler::ShouldUseCachedDataAndIfYesIncludeDataInResponse(
+    const std::string& cacheKey) const {
     auto kept = Stored(cacheKey);
     if (!kept) LogInfo("[FeatureLevelCacheScheduler]: This data hasn't been cached before.");
     if (!kept || kept->deadline <= Now()) return {};
@@ -53,7 +59,8 @@ bool TimerScheduler::StartTimerIfItsCached(const std::string& timerKey, Done onT
     if (kept) StartATimerWithADeadline(kept->deadline, timerKey, std::move(onTimerDone), std::move(onTimerTick));
     return kept.has_value();
 }
-void TimerScheduler::StartATimerWithADeadline(DateTime deadline, const std::string& timerKey, Done onTimerDone, Tick onTimerTick) {
+void TimerScheduler::StartATimerWithADeadline(DateTime deadline, const std::string& timerKey, Done onTimerDone,
+                                              Tick onTimerTick) {
     StopTimerOfKey(timerKey);
     if (deadline <= Now()) return;
     CacheTimerDeadlineOfType(timerKey, deadline);
@@ -61,12 +68,15 @@ void TimerScheduler::StartATimerWithADeadline(DateTime deadline, const std::stri
     countdown.StopWith(*this);
     running_.insert_or_assign(timerKey, countdown);
 }
-void TimerScheduler::StartATimerWithATimespan(TimeSpan timespan, const std::string& timerKey, Done onTimerDone, Tick onTimerTick) {
+void TimerScheduler::StartATimerWithATimespan(TimeSpan timespan, const std::string& timerKey, Done onTimerDone,
+                                              Tick onTimerTick) {
     StartATimerWithADeadline(Now() + timespan, timerKey, std::move(onTimerDone), std::move(onTimerTick));
 }
 void TimerScheduler::StopTimerOfKey(const std::string& timerKey) {
     if (auto running = running_.extract(timerKey)) running.mapped().Stop();
 }
-void TimerScheduler::CacheTimerDeadlineOfType(const std::string& timerKey, DateTime deadline) { Store("key", timerKey, deadline, Json::Object()); }
+void TimerScheduler::CacheTimerDeadlineOfType(const std::string& timerKey, DateTime deadline) {
+    Store("key", timerKey, deadline, Json::Object());
+}
 
 }  // namespace foundation

@@ -9,11 +9,11 @@ namespace foundation {
 
 std::string GetStoreKey(MarketType marketType) {
     switch (marketType) {
-        case MarketType::Bazaar: return "bazaar";
-        case MarketType::MYKET: return "myket";
-        case MarketType::Website: return "website";
-        case MarketType::GooglePlay_VAVUZ: return "googleplay";
-        default: return "default";
+    case MarketType::Bazaar: return "bazaar";
+    case MarketType::MYKET: return "myket";
+    case MarketType::Website: return "website";
+    case MarketType::GooglePlay_VAVUZ: return "googleplay";
+    default: return "default";
     }
 }
 
@@ -24,8 +24,10 @@ StoreFunctionalityManager::StoreFunctionalityManager(MarketType store) {
 }
 
 void StoreFunctionalityManager::RequestVisitPage(const std::string& link) const {
-    if (!link.empty()) ApplicationOpenUrlHelper::OpenUrl(link);
-    else Open(page_, ServiceLocator::Find<ApplicationMetaDataContainer>().GetPackageName());
+    if (!link.empty())
+        ApplicationOpenUrlHelper::OpenUrl(link);
+    else
+        Open(page_, ServiceLocator::Find<ApplicationMetaDataContainer>().GetPackageName());
 }
 
 void StoreFunctionalityManager::Open(const Page& page, const std::string& id) {

@@ -3,7 +3,8 @@
 
 namespace foundation {
 
-/// How configuration/stores.json and the server's configuration call the store: "bazaar"; "default" for one that has no pages.
+/// How configuration/stores.json and the server's configuration call the store: "bazaar"; "default" for one that has no
+/// pages.
 std::string GetStoreKey(MarketType marketType);
 
 /// Opens pages of an app store in its own app, or on the web where that is missing. What a store lacks does nothing.
@@ -21,7 +22,9 @@ public:
         std::string web;
         template <class V> void Fields(V& v) { v("app", app), v("action", action), v("link", link), v("web", web); }
     };
-    template <class V> void Fields(V& v) { v("name", name_), v("page", page_), v("rating", rating_), v("developer", developer_); }
+    template <class V> void Fields(V& v) {
+        v("name", name_), v("page", page_), v("rating", rating_), v("developer", developer_);
+    }
 
 private:
     static void Open(const Page& page, const std::string& id);

@@ -14,8 +14,10 @@ public:
     /// Goes on with what an earlier run began; false when it began nothing.
     bool StartTimerIfItsCached(const std::string& timerKey, Done onTimerDone, Tick onTimerTick = {});
     /// One whose time is over already runs nothing.
-    void StartATimerWithADeadline(DateTime deadline, const std::string& timerKey, Done onTimerDone, Tick onTimerTick = {});
-    void StartATimerWithATimespan(TimeSpan timespan, const std::string& timerKey, Done onTimerDone, Tick onTimerTick = {});
+    void StartATimerWithADeadline(DateTime deadline, const std::string& timerKey, Done onTimerDone,
+                                  Tick onTimerTick = {});
+    void StartATimerWithATimespan(TimeSpan timespan, const std::string& timerKey, Done onTimerDone,
+                                  Tick onTimerTick = {});
     void StopTimerOfKey(const std::string& timerKey);  // what is stored stays
     void CacheTimerDeadlineOfType(const std::string& timerKey, DateTime deadline);
 

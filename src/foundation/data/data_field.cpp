@@ -24,21 +24,25 @@ template <class N> N Whole(const std::string& digits) {
 template <class T> Json Written(const T& value) { return engine::ToJson(value); }
 Json Written(const std::map<int, bool>& value) {
     Json members = Json::Object();
-    for (auto& [key, on] : value) members.Set(std::to_string(key), on);
+    for (auto& [key, on] : value)
+        members.Set(std::to_string(key), on);
     return members;
 }
 template <class T> void Read(const Json& json, T& value) { value = engine::FromJson<T>(json); }
 void Read(const Json& json, std::map<int, bool>& value) {
     std::map<int, bool> read;
-    for (auto& [key, on] : json.Members()) read[Whole<int>(key)] = on.Bool();
+    for (auto& [key, on] : json.Members())
+        read[Whole<int>(key)] = on.Bool();
     value = std::move(read);
 }
 
 }  // namespace
 
 DataField::DataField(std::string name, DataFieldCategory category, unsigned rules)
-    : name_(std::move(name)), key_(engine::EnumName(category) + "_Features.Core.DataManagement." + name_),
-      category_(category), rules_(rules) {}
+    : name_(std::move(name)),
+      key_(engine::EnumName(category) + "_Features.Core.DataManagement." + name_),
+      category_(category),
+      rules_(rules) {}
 
 void DataField::WipePersistentData() const {
     Preferences::Remove(key_);
@@ -47,10 +51,14 @@ void DataField::WipePersistentData() const {
 
 template <class T> void ValueField<T>::WritePersistentData() const {
     const std::string& key = GetPersistentDataDictionaryKey();
-    if constexpr (std::is_same_v<T, std::string>) IsSecret() ? Secrets::Set(key, value) : Preferences::Set(key, value);
-    else if constexpr (std::is_same_v<T, std::int64_t>) Preferences::Set(key, std::to_string(value));  // phones store 32 bits
-    else if constexpr (std::is_arithmetic_v<T>) Preferences::Set(key, value);
-    else Preferences::Set(key, Written(value).Text());
+    if constexpr (std::is_same_v<T, std::string>)
+        IsSecret() ? Secrets::Set(key, value) : Preferences::Set(key, value);
+    else if constexpr (std::is_same_v<T, std::int64_t>)
+        Preferences::Set(key, std::to_string(value));  // phones store 32 bits
+    else if constexpr (std::is_arithmetic_v<T>)
+        Preferences::Set(key, value);
+    else
+        Preferences::Set(key, Written(value).Text());
 }
 
 template <class T> void ValueField<T>::ReadPersistentData() {
@@ -76,8 +84,10 @@ template <class T> void ValueField<T>::ReadPersistentData() {
         std::string text = Preferences::Text(key);
         if (text.empty()) return;
         try {
-            if constexpr (std::is_same_v<T, std::int64_t>) value = Whole<T>(text);
-            else if (Json json = Json::Parse(text); !json.IsNull()) Read(json, value);
+            if constexpr (std::is_same_v<T, std::int64_t>)
+                value = Whole<T>(text);
+            else if (Json json = Json::Parse(text); !json.IsNull())
+                Read(json, value);
         } catch (const std::exception& e) {
             engine::error_log("stored data '" + key + "' can't be read: " + e.what());
         }

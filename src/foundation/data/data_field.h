@@ -9,10 +9,22 @@ namespace foundation {
 
 /// The member's name is the first part of every stored key.
 enum class DataFieldCategory {
-    MetaData, CoreAuth, Profile, Match, ServerMetaData, Feature, Flags, Default, Social, Group, ZarinPal, FallbackMarket,
+    MetaData,
+    CoreAuth,
+    Profile,
+    Match,
+    ServerMetaData,
+    Feature,
+    Flags,
+    Default,
+    Social,
+    Group,
+    ZarinPal,
+    FallbackMarket,
 };
 
-/// What sets an item apart from the usual one, which is stored on each change and ends when the player's data are wiped.
+/// What sets an item apart from the usual one, which is stored on each change and ends when the player's data are
+/// wiped.
 enum DataFieldRule : unsigned {
     kUsual = 0,
     kNotStored = 1,
@@ -54,22 +66,38 @@ private:
 template <class T> class ValueField : public DataField {
 public:
     using DataField::DataField;
-    static T Empty() { if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) return T(-1); else return T(); }
+    static T Empty() {
+        if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>)
+            return T(-1);
+        else
+            return T();
+    }
 
     T value = Empty();
-    void SetValue(T to) { value = std::move(to); Changed(); }
+    void SetValue(T to) {
+        value = std::move(to);
+        Changed();
+    }
     /// For numbers that serve as flags which may be unknown: true only for 1.
-    bool GetBool() const requires std::is_same_v<T, int> { return value == 1; }
+    bool GetBool() const requires std::is_same_v<T, int>
+    {
+        return value == 1;
+    }
 
     /// What the item holds at each start, whatever is stored.
     void BeginWith(T first) { value = first_ = std::move(first); }
     void WritePersistentData() const override;
     void ReadPersistentData() override;
-    void Reset() override { WipePersistentData(); value = first_; }
+    void Reset() override {
+        WipePersistentData();
+        value = first_;
+    }
     engine::Json GetValue() const override;
 
 protected:
-    void Changed() const { if (IsPersistent()) WritePersistentData(); }
+    void Changed() const {
+        if (IsPersistent()) WritePersistentData();
+    }
 
 private:
     T first_ = Empty();
@@ -83,11 +111,23 @@ public:
 
     /// Adds those items that the list does not hold yet. For a list that comes whole, use ReplaceValue.
     void SetValue(const std::vector<T>& items);
-    void ReplaceValue(std::vector<T> items) { value = std::move(items); this->Changed(); }
-    void AddValue(T item) { value.push_back(std::move(item)); this->Changed(); }
-    void AppendValue(const std::vector<T>& items) { value.insert(value.end(), items.begin(), items.end()); this->WritePersistentData(); }
+    void ReplaceValue(std::vector<T> items) {
+        value = std::move(items);
+        this->Changed();
+    }
+    void AddValue(T item) {
+        value.push_back(std::move(item));
+        this->Changed();
+    }
+    void AppendValue(const std::vector<T>& items) {
+        value.insert(value.end(), items.begin(), items.end());
+        this->WritePersistentData();
+    }
     void RemoveValue(const T& item);  // the first that is equal
-    void WipeList() { value.clear(); this->WritePersistentData(); }
+    void WipeList() {
+        value.clear();
+        this->WritePersistentData();
+    }
     void MoveItemOfIndexToFront(std::size_t index);
 };
 
@@ -97,7 +137,8 @@ using FloatDataField = ValueField<float>;
 using LongDataField = ValueField<std::int64_t>;
 using BooleanDataField = ValueField<bool>;
 using DictionaryDataField = ValueField<std::map<int, bool>>;
-/// A feature's own record, as JSON: `FromJson<Offer>(field.value)`, `field.SetValue(ToJson(offer))`. Null when there is none.
+/// A feature's own record, as JSON: `FromJson<Offer>(field.value)`, `field.SetValue(ToJson(offer))`. Null when there is
+/// none.
 using ClassDataField = ValueField<engine::Json>;
 
 }  // namespace foundation

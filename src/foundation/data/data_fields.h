@@ -8,30 +8,41 @@ namespace foundation {
 enum class Loaned { Sticker, Decorative, Coupon, TableItem };
 template <Loaned> struct LoanInventoryItems;
 
-template <class Name, class Kind, DataFieldCategory category, unsigned rules, auto... first> struct FieldRow { static Kind& Find(Name*); };
-template <class... Rows> struct FieldTable : Rows... { using Rows::Find...; };
+template <class Name, class Kind, DataFieldCategory category, unsigned rules, auto... first> struct FieldRow {
+    static Kind& Find(Name*);
+};
+template <class... Rows> struct FieldTable : Rows... {
+    using Rows::Find...;
+};
 
-/// Everything that the game remembers about the player and this device. To add an item, add a row: its name is a type from
-/// then on, to be used with Data, SetData and DataManager (data_manager.h).
+/// Everything that the game remembers about the player and this device. To add an item, add a row: its name is a type
+/// from then on, to be used with Data, SetData and DataManager (data_manager.h).
 ///
-/// A row gives the kind of value, the name, the category, and what is unusual about the item. A last value is what it holds
-/// at each start, whatever is stored. A star marks what the server's configuration sets.
+/// A row gives the kind of value, the name, the category, and what is unusual about the item. A last value is what it
+/// holds at each start, whatever is stored. A star marks what the server's configuration sets.
 struct DataFields {
     using enum DataFieldCategory;
     using Category = DataFieldCategory;
-    template <class N, Category c, unsigned rules = kUsual, FixedText... first> using Text = FieldRow<N, StringDataField, c, rules, first...>;
-    template <class N, Category c, unsigned rules = kUsual, int... first> using Number = FieldRow<N, IntegerDataField, c, rules, first...>;
-    template <class N, Category c, unsigned rules = kUsual, bool... first> using Flag = FieldRow<N, BooleanDataField, c, rules, first...>;
-    template <class N, Category c> using Unsure = FieldRow<N, IntegerDataField, c, kUsual>;  // a flag that may be unknown: ask GetBool
+    template <class N, Category c, unsigned rules = kUsual, FixedText... first>
+    using Text = FieldRow<N, StringDataField, c, rules, first...>;
+    template <class N, Category c, unsigned rules = kUsual, int... first>
+    using Number = FieldRow<N, IntegerDataField, c, rules, first...>;
+    template <class N, Category c, unsigned rules = kUsual, bool... first>
+    using Flag = FieldRow<N, BooleanDataField, c, rules, first...>;
+    template <class N, Category c>
+    using Unsure = FieldRow<N, IntegerDataField, c, kUsual>;  // a flag that may be unknown: ask GetBool
     template <class N, Category c> using Real = FieldRow<N, FloatDataField, c, kUsual>;
     template <class N, Category c> using Long = FieldRow<N, LongDataField, c, kUsual>;
-    template <class N, Category c, unsigned rules = kUsual> using Texts = FieldRow<N, ListDataField<std::string>, c, rules>;
+    template <class N, Category c, unsigned rules = kUsual>
+    using Texts = FieldRow<N, ListDataField<std::string>, c, rules>;
     template <class N, Category c> using Numbers = FieldRow<N, ListDataField<int>, c, kUsual>;
     template <class N, Category c> using Switches = FieldRow<N, DictionaryDataField, c, kUsual>;
     // What a feature keeps in records of its own lies here as JSON.
-    template <class N, Category c, unsigned rules = kUsual> using Records = FieldRow<N, ListDataField<engine::Json>, c, rules>;
+    template <class N, Category c, unsigned rules = kUsual>
+    using Records = FieldRow<N, ListDataField<engine::Json>, c, rules>;
     template <class N, Category c, unsigned rules = kUsual> using Record = FieldRow<N, ClassDataField, c, rules>;
 
+    // clang-format off
     using All = FieldTable<
         Text<struct CreateGuestAccountMessage, MetaData>,                           // message text shown when a guest account is created *
         Text<struct AfterGuestIsOverMessageGeneral, MetaData>,                      // message shown when guest play must end (account linking) *
@@ -315,6 +326,7 @@ struct DataFields {
         Text<struct GiftedPlayerZolvaneId, Feature, kReadOnly>,                     // recipient of a gift purchase
         Text<struct GiftedPlayerAvatarId, Feature, kReadOnly>,                      // recipient's avatar
         Text<struct GiftedPlayerProfileName, Feature, kReadOnly>>;                  // recipient's name
+    // clang-format on
 };
 
 }  // namespace foundation

@@ -34,29 +34,36 @@ DataManager::DataManager() { AddAll(static_cast<DataFields::All*>(nullptr)); }
 
 std::vector<DataField*> DataManager::GetFieldsOfCategory(DataFieldCategory category) {
     std::vector<DataField*> found;
-    for (auto& field : fields_) if (field->GetFieldCategory() == category) found.push_back(field.get());
+    for (auto& field : fields_)
+        if (field->GetFieldCategory() == category) found.push_back(field.get());
     return found;
 }
 
 void DataManager::WipeAllPersistentData() {
-    for (auto& field : fields_) if (field->IsWipeable()) field->WipePersistentData();
+    for (auto& field : fields_)
+        if (field->IsWipeable()) field->WipePersistentData();
 }
 void DataManager::WipePersistentDataOfCategory(DataFieldCategory category) {
-    for (auto* field : GetFieldsOfCategory(category)) field->WipePersistentData();
+    for (auto* field : GetFieldsOfCategory(category))
+        field->WipePersistentData();
 }
 void DataManager::ReadFieldsDataOfCategory(DataFieldCategory category) {
-    for (auto* field : GetFieldsOfCategory(category)) field->ReadPersistentData();
+    for (auto* field : GetFieldsOfCategory(category))
+        field->ReadPersistentData();
 }
 void DataManager::ResetAll() {
-    for (auto& field : fields_) if (field->IsWipeable()) field->Reset();
+    for (auto& field : fields_)
+        if (field->IsWipeable()) field->Reset();
 }
 void DataManager::ResetCategory(DataFieldCategory category) {
-    for (auto* field : GetFieldsOfCategory(category)) if (field->IsWipeable()) field->Reset();
+    for (auto* field : GetFieldsOfCategory(category))
+        if (field->IsWipeable()) field->Reset();
 }
 
 void DataManager::PrintAllFields() {
     std::string text = "DATA FIELDS: \n\n";
-    for (auto& field : fields_) text += field->Name() + ":\n" + (field->IsSecret() ? "<hidden>" : field->GetValue().Text()) + "\n\n";
+    for (auto& field : fields_)
+        text += field->Name() + ":\n" + (field->IsSecret() ? "<hidden>" : field->GetValue().Text()) + "\n\n";
     LogInfo(text);
 }
 

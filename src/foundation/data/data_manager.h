@@ -8,7 +8,8 @@
 namespace foundation {
 
 /// The one store of typed local data: account, profile, what the server's configuration said, and what was done before.
-/// The items are the rows of data_fields.h. What is kept on the device is written on each change and read when the game starts.
+/// The items are the rows of data_fields.h. What is kept on the device is written on each change and read when the game
+/// starts.
 ///
 ///     const std::string& token = Data<AccessToken>();     // the value, by the registered store
 ///     SetData<AccessToken>(fresh);
@@ -16,13 +17,16 @@ namespace foundation {
 class DataManager final : public engine::Object, public Service {
 public:
     /// What a name of the table stands for: StringDataField for AccessToken.
-    template <class Name> using Field = std::remove_reference_t<decltype(DataFields::All::Find(static_cast<Name*>(nullptr)))>;
+    template <class Name>
+    using Field = std::remove_reference_t<decltype(DataFields::All::Find(static_cast<Name*>(nullptr)))>;
 
     DataManager();
 
     /// The item lives as long as the store: callers may keep the reference.
     template <class Name> Field<Name>& GetFieldOfType() { return static_cast<Field<Name>&>(Look(typeid(Name*))); }
-    template <class Name, class V> void SetValueForFieldOfType(V&& value) { GetFieldOfType<Name>().SetValue(std::forward<V>(value)); }
+    template <class Name, class V> void SetValueForFieldOfType(V&& value) {
+        GetFieldOfType<Name>().SetValue(std::forward<V>(value));
+    }
 
     /// In the order of the table.
     std::vector<DataField*> GetFieldsOfCategory(DataFieldCategory category);

@@ -23,7 +23,9 @@ private:
 
 }  // namespace
 
-void InstallDiagnosticsDriver() { engine::World::Get().Lasting().AddChild("DiagnosticsDriver").Add<DiagnosticsDriver>(); }
+void InstallDiagnosticsDriver() {
+    engine::World::Get().Lasting().AddChild("DiagnosticsDriver").Add<DiagnosticsDriver>();
+}
 
 void MetaReadinessProbe::Notify(std::size_t part, const char* label) {
     if (!std::exchange(ready[part], true)) StartupTimeline::Mark(label);
@@ -66,8 +68,8 @@ void FrameTimingProbe::Flush() {
     const std::size_t count = times.size(), p95 = std::min(count * 95 / 100, count - 1);
     const auto janks = std::count_if(times.begin(), times.end(), [](double time) { return time > JankSeconds; });
     char text[160];
-    std::snprintf(text, sizeof text, " frames=%zu median_ms=%.1f p95_ms=%.1f worst_ms=%.1f over33=%td", count, times[count / 2] * 1000,
-                  times[p95] * 1000, times.back() * 1000, janks);
+    std::snprintf(text, sizeof text, " frames=%zu median_ms=%.1f p95_ms=%.1f worst_ms=%.1f over33=%td", count,
+                  times[count / 2] * 1000, times[p95] * 1000, times.back() * 1000, janks);
     LogInfo("[FRAME] page=" + current + text);
 }
 

@@ -35,7 +35,8 @@ template <class... A> std::string Format(const char* format, A... values) {
 std::string Quoted(const std::string& label) {
     if (label.find_first_of(",\"") == std::string::npos) return label;
     std::string quoted = "\"";
-    for (char c : label) quoted += c == '"' ? "\"\"" : std::string(1, c);
+    for (char c : label)
+        quoted += c == '"' ? "\"\"" : std::string(1, c);
     return quoted + '"';
 }
 
@@ -91,8 +92,10 @@ void StartupTimeline::Dump(const std::string& reason) {
     std::error_code error;
     std::filesystem::create_directories(OutputPath().parent_path(), error);
     std::ofstream file(OutputPath());
-    if (file << csv << std::flush) Emit(reason + " -> " + OutputPath().string() + "\n" + csv);
-    else Emit("write failed: " + std::generic_category().message(errno));
+    if (file << csv << std::flush)
+        Emit(reason + " -> " + OutputPath().string() + "\n" + csv);
+    else
+        Emit("write failed: " + std::generic_category().message(errno));
 }
 
 std::string StartupTimeline::BuildCsv() {
@@ -101,7 +104,8 @@ std::string StartupTimeline::BuildCsv() {
     int index = 0;
     for (auto& sample : Entries()) {
         csv += std::to_string(index++) + "," + Quoted(sample.Label);
-        csv += Format(",%.4f,%.1f,%.2f\n", sample.Seconds, (sample.Seconds - before) * 1000, double(sample.ManagedBytes) / 1048576);
+        csv += Format(",%.4f,%.1f,%.2f\n", sample.Seconds, (sample.Seconds - before) * 1000,
+                      double(sample.ManagedBytes) / 1048576);
         before = sample.Seconds;
     }
     return csv;

@@ -6,8 +6,8 @@
 
 namespace foundation {
 
-/// How long each step of the start takes, counted from the launch. Marks may come from any thread. They stand in the game's
-/// log, and in startup-timeline.csv among its data.
+/// How long each step of the start takes, counted from the launch. Marks may come from any thread. They stand in the
+/// game's log, and in startup-timeline.csv among its data.
 class StartupTimeline {
 public:
     struct Sample {

@@ -10,14 +10,17 @@ engine::Task<> CallAfter(double seconds, engine::Callback<void()> call) {
     call();
 }
 engine::Task<> CallAfterFrames(int frames, engine::Callback<void()> call) {
-    while (frames-- > 0) co_await engine::EndOfFrame();
+    while (frames-- > 0)
+        co_await engine::EndOfFrame();
     call();
 }
 
 }  // namespace
 
-const engine::TypeOf<PrimitiveGameManager> PrimitiveGameManager::type{"Zolvane.Fundamental.Game.PrimitiveGameManager", {}};
-const engine::TypeOf<Page> Page::type{"Zolvane.Fundamental.Game.Page",
+const engine::TypeOf<PrimitiveGameManager> PrimitiveGameManager::type{"Zolvane.Fundamental.Game.PrimitiveGameManager",
+                                                                      {}};
+const engine::TypeOf<Page> Page::type{
+    "Zolvane.Fundamental.Game.Page",
     {engine::Base<PrimitiveGameManager>(), engine::Field("canForceClose", &Page::canForceClose),
      engine::Field("backButtonWorks", &Page::backButtonWorks), engine::Field("preCloseDelay", &Page::preCloseDelay),
      engine::Operation("Close", &Page::Close), engine::Operation("Back", &Page::Back)}};
@@ -35,10 +38,14 @@ void Page::Close() {
 }
 
 void Page::Wait(double delay, engine::Callback<void()> call) {
-    if (delay > 0) DelayCall(delay, std::move(call));
-    else WaitFrame(std::move(call), 2);
+    if (delay > 0)
+        DelayCall(delay, std::move(call));
+    else
+        WaitFrame(std::move(call), 2);
 }
 
-void Page::WaitFrame(engine::Callback<void()> call, int frames) { WhileEnabled(CallAfterFrames(frames, std::move(call))).Forget(); }
+void Page::WaitFrame(engine::Callback<void()> call, int frames) {
+    WhileEnabled(CallAfterFrames(frames, std::move(call))).Forget();
+}
 
 }  // namespace foundation

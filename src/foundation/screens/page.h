@@ -18,8 +18,8 @@ public:
     void DelayCall(double seconds, engine::Callback<void()> call);
 };
 
-/// A state, which fills the screen, or a popup, which lies over it. Each kind of page is a class of its own with a template
-/// named like it, and is opened by the popup and state manager.
+/// A state, which fills the screen, or a popup, which lies over it. Each kind of page is a class of its own with a
+/// template named like it, and is opened by the popup and state manager.
 class Page : public PrimitiveGameManager {
 public:
     static const engine::TypeOf<Page> type;  // its operations: Close, Back
@@ -27,12 +27,15 @@ public:
     // Set by the template.
     bool canForceClose = true;  // CloseAllClosablePopup closes it
     bool backButtonWorks = true;
-    double preCloseDelay = 0;   // seconds for which a closed page still shows
+    double preCloseDelay = 0;  // seconds for which a closed page still shows
 
-    /// Called when the page is being closed; the answer is for how many seconds it still shows. A closing motion starts here.
+    /// Called when the page is being closed; the answer is for how many seconds it still shows. A closing motion starts
+    /// here.
     virtual double PreClose() { return preCloseDelay; }
     /// The device's back key, while this page is on top.
-    virtual void Back() { if (backButtonWorks) Close(); }
+    virtual void Back() {
+        if (backButtonWorks) Close();
+    }
     virtual void Close();
 
     void SetPreCloseDelay(double delay) { preCloseDelay = delay; }

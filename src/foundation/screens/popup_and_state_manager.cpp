@@ -9,7 +9,8 @@ namespace foundation {
 namespace {
 
 engine::Task<> Attach(Page& page, GeneralPurposePopupAndStateManager& manager) {
-    while (!manager.canvas) co_await engine::NextFrame();
+    while (!manager.canvas)
+        co_await engine::NextFrame();
     page.GetNode().MoveTo(*manager.canvas);
 }
 
@@ -37,8 +38,10 @@ void GeneralPurposePopupAndStateManager::OnSceneLoaded(const std::string&) {
 }
 
 void GeneralPurposePopupAndStateManager::OnBackKey() {
-    if (Page* popup = CurrentPopup()) popup->Back();
-    else if (current_state_) current_state_->Back();
+    if (Page* popup = CurrentPopup())
+        popup->Back();
+    else if (current_state_)
+        current_state_->Back();
 }
 
 Page* GeneralPurposePopupAndStateManager::Make(const engine::Type& type, engine::Node* parent) {

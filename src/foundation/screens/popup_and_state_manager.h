@@ -5,39 +5,53 @@
 
 namespace foundation {
 
-/// Opens and closes the game's pages. There is one state at a time, with a history to go back through, and any number of
-/// popups over it. Each is made from the template named like its class.
+/// Opens and closes the game's pages. There is one state at a time, with a history to go back through, and any number
+/// of popups over it. Each is made from the template named like its class.
 ///
 ///     if (auto* rate = Popups().OpenPopup<Popup_RateApp>()) rate->Setup(stars);
 ///
 ///     // Or when the player is free; set up only if this object still lives then:
-///     Popups().EnqueuePopup<Popup_RateApp>(PopupQueuePriority::RateApp, {this, [this](Popup_RateApp& rate) { rate.Setup(stars_); }});
+///     Popups().EnqueuePopup<Popup_RateApp>(PopupQueuePriority::RateApp, {this, [this](Popup_RateApp& rate) {
+///     rate.Setup(stars_); }});
 class GeneralPurposePopupAndStateManager : public PrimitiveGameManager, public QueuedPopups {
 public:
     static GeneralPurposePopupAndStateManager* Instance();
 
-    /// Opens a popup on top and gives it back for its set-up; null, and a logged error, when there is no template for it.
+    /// Opens a popup on top and gives it back for its set-up; null, and a logged error, when there is no template for
+    /// it.
     template <class T> T* OpenPopup() { return static_cast<T*>(OpenPopupUntyped(T::type)); }
     /// The same, and raises an event first.
-    template <class T> T* OpenPopup(const GameEvent& event) { Raise(event, this); return OpenPopup<T>(); }
-    template <class T> T* OpenPopupInParent(engine::Node& parent) { return static_cast<T*>(OpenPopupUntyped(T::type, &parent)); }
+    template <class T> T* OpenPopup(const GameEvent& event) {
+        Raise(event, this);
+        return OpenPopup<T>();
+    }
+    template <class T> T* OpenPopupInParent(engine::Node& parent) {
+        return static_cast<T*>(OpenPopupUntyped(T::type, &parent));
+    }
     /// Throws when the class is no Page.
     Page* OpenPopupUntyped(const engine::Type& popup, engine::Node* parent = nullptr);
 
-    /// Opens the popup when its turn comes and hands it to `on_opened`. A unique one is dropped when one of its class waits or
-    /// is open. A popup whose set-up belongs to an object that has ended is dropped too.
-    template <class T> void EnqueuePopup(int priority, engine::Callback<void(T&)> on_opened = [](T&) {}, bool unique = false, std::string group = "") {
-        EnqueuePopupRequest(T::type, priority, [this, on_opened] {
-            T* popup = on_opened.Alive() ? OpenPopup<T>() : nullptr;
-            if (popup) engine::Guarded("popup set-up", [&] { on_opened(*popup); });
-            return popup != nullptr;
-        }, unique, std::move(group));
+    /// Opens the popup when its turn comes and hands it to `on_opened`. A unique one is dropped when one of its class
+    /// waits or is open. A popup whose set-up belongs to an object that has ended is dropped too.
+    template <class T>
+    void EnqueuePopup(
+        int priority, engine::Callback<void(T&)> on_opened = [](T&) {}, bool unique = false, std::string group = "") {
+        EnqueuePopupRequest(
+            T::type, priority,
+            [this, on_opened] {
+                T* popup = on_opened.Alive() ? OpenPopup<T>() : nullptr;
+                if (popup) engine::Guarded("popup set-up", [&] { on_opened(*popup); });
+                return popup != nullptr;
+            },
+            unique, std::move(group));
     }
     void EnqueuePopup(const engine::Type& popup, int priority, bool unique = false, std::string group = "") {
-        EnqueuePopupRequest(popup, priority, [this, &popup] { return OpenPopupUntyped(popup) != nullptr; }, unique, std::move(group));
+        EnqueuePopupRequest(
+            popup, priority, [this, &popup] { return OpenPopupUntyped(popup) != nullptr; }, unique, std::move(group));
     }
 
-    /// Takes the popup from the stack; it shows for `delay` more seconds, or as long as it asks for. False when it isn't open.
+    /// Takes the popup from the stack; it shows for `delay` more seconds, or as long as it asks for. False when it
+    /// isn't open.
     bool ClosePopup(Page* popup, double delay = -1);
     void CloseAllPopups(double delay = 0);         // and forgets those that wait
     void CloseAllClosablePopup(double delay = 0);  // those that allow it
@@ -46,7 +60,8 @@ public:
     std::size_t GetOpenPopupCount() const { return gui_stack_.size(); }
     /// The newest open popup that is a T, or null.
     template <class T> T* GetPopup() const {
-        for (auto& page : gui_stack_) if (auto* found = dynamic_cast<T*>(page.Get())) return found;
+        for (auto& page : gui_stack_)
+            if (auto* found = dynamic_cast<T*>(page.Get())) return found;
         return nullptr;
     }
 
@@ -68,7 +83,9 @@ public:
     engine::Ref<engine::Node> canvas;
 
     void OnCreate() override;  // what derives from this calls it too
-    void AfterFrame(double) override { if (HasQueuedPopups()) TryOpenNextQueuedPopup(); }
+    void AfterFrame(double) override {
+        if (HasQueuedPopups()) TryOpenNextQueuedPopup();
+    }
 
 protected:
     /// After each scene load: the old scene took its popups with it.
@@ -81,7 +98,9 @@ private:
     Page* Make(const engine::Type& page, engine::Node* parent);
     void EndCurrentState();
     void OnBackKey();
-    void Prune() { std::erase_if(gui_stack_, [](auto& page) { return !page; }); }
+    void Prune() {
+        std::erase_if(gui_stack_, [](auto& page) { return !page; });
+    }
 
     std::vector<engine::Ref<Page>> gui_stack_;  // newest first
     engine::Ref<Page> current_state_;

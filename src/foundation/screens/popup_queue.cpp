@@ -4,7 +4,10 @@
 
 namespace foundation {
 namespace {
-struct Waiting { double delay; engine::Callback<void()> call; };
+struct Waiting {
+    double delay;
+    engine::Callback<void()> call;
+};
 std::deque<Waiting> commands;
 }  // namespace
 

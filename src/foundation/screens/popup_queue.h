@@ -5,7 +5,8 @@
 
 namespace foundation {
 
-/// Calls that wait until no popup is open, one after another, each after a delay of its own. Lies on one node of the scene.
+/// Calls that wait until no popup is open, one after another, each after a delay of its own. Lies on one node of the
+/// scene.
 class PopupQueue : public engine::Component {
 public:
     static const engine::TypeOf<PopupQueue> type;

@@ -14,8 +14,10 @@ void QueuedPopups::EnqueueAction(int priority, Action run) {
     Enqueue({.priority = priority, .popup = nullptr, .run = std::move(run)});
 }
 
-void QueuedPopups::EnqueuePopupRequest(const engine::Type& popup, int priority, std::function<bool()> open, bool unique, std::string group) {
-    if (unique && (IsPopupOpen(popup) || std::any_of(queue_.begin(), queue_.end(), [&](auto& r) { return r.popup == &popup; })))
+void QueuedPopups::EnqueuePopupRequest(const engine::Type& popup, int priority, std::function<bool()> open, bool unique,
+                                       std::string group) {
+    if (unique &&
+        (IsPopupOpen(popup) || std::any_of(queue_.begin(), queue_.end(), [&](auto& r) { return r.popup == &popup; })))
         return LogInfo("[PopupQueue] skip duplicate " + popup.ShortName());
     Enqueue({.priority = priority, .popup = &popup, .open = std::move(open), .group = std::move(group)});
 }
@@ -42,8 +44,12 @@ void QueuedPopups::SetBlocked(Blocker blocker, bool blocked) {
     std::erase(blockers_, blocker);
     if (blocked) blockers_.push_back(std::move(blocker));
 }
-void QueuedPopups::SetQueueBlocked(const std::string& key, bool blocked) { if (!key.empty()) SetBlocked({key, {}}, blocked); }
-void QueuedPopups::SetQueueBlocked(const engine::Object* key, bool blocked) { if (key) SetBlocked({"", key->Life()}, blocked); }
+void QueuedPopups::SetQueueBlocked(const std::string& key, bool blocked) {
+    if (!key.empty()) SetBlocked({key, {}}, blocked);
+}
+void QueuedPopups::SetQueueBlocked(const engine::Object* key, bool blocked) {
+    if (key) SetBlocked({"", key->Life()}, blocked);
+}
 bool QueuedPopups::IsQueueBlocked(const std::string& key) const {
     return std::find(blockers_.begin(), blockers_.end(), Blocker{key, {}}) != blockers_.end();
 }
@@ -54,8 +60,10 @@ bool QueuedPopups::Blocked() {
 }
 
 void QueuedPopups::SetQueueGroupLimit(const std::string& group, std::optional<int> limit) {
-    if (limit) group_limits_[group] = *limit;
-    else group_limits_.erase(group);
+    if (limit)
+        group_limits_[group] = *limit;
+    else
+        group_limits_.erase(group);
 }
 
 bool QueuedPopups::AtLimit(const std::string& group) const {

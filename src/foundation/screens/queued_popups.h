@@ -6,19 +6,33 @@
 
 #include "engine/kernel/callback.h"
 
-namespace engine { class Type; }
+namespace engine {
+class Type;
+}
 
 namespace foundation {
 
 /// Higher ones open first.
 namespace PopupQueuePriority {
 enum : int {
-    ServerMessage = 1100, EnterName = 1000, LiveOpsIntro = 900, ClaimPackage = 800, ReceivedGifts = 700, AdvanceInbox = 600,
-    RateApp = 500, DailyReward = 400, StarterPack = 300, SeasonPass = 200, SpecialOffer = 100, ExpiredLoanItems = 50,
+    ServerMessage = 1100,
+    EnterName = 1000,
+    LiveOpsIntro = 900,
+    ClaimPackage = 800,
+    ReceivedGifts = 700,
+    AdvanceInbox = 600,
+    RateApp = 500,
+    DailyReward = 400,
+    StarterPack = 300,
+    SeasonPass = 200,
+    SpecialOffer = 100,
+    ExpiredLoanItems = 50,
 };
 }  // namespace PopupQueuePriority
 
-namespace PopupQueueGroups { inline const std::string Offers = "Offers"; }
+namespace PopupQueueGroups {
+inline const std::string Offers = "Offers";
+}
 /// The key by which the home screen holds the queue back while another of its pages shows.
 inline const std::string NotOnHomeQueueBlocker = "NotOnHome";
 
@@ -35,8 +49,8 @@ public:
     using Action = engine::Callback<void(std::function<void()> done)>;
     void EnqueueAction(int priority, Action run);
 
-    /// From now on only popups that `allow` accepts are queued, and others that wait are dropped. An action has no type: it
-    /// is asked with null. An empty function lifts the gate.
+    /// From now on only popups that `allow` accepts are queued, and others that wait are dropped. An action has no
+    /// type: it is asked with null. An empty function lifts the gate.
     using Gate = std::function<bool(const engine::Type*)>;
     void SetQueueGate(Gate allow);
     bool IsQueueGated() const { return bool(gate_); }
@@ -58,7 +72,8 @@ public:
 
 protected:
     /// `open` says whether a popup came of it.
-    void EnqueuePopupRequest(const engine::Type& popup, int priority, std::function<bool()> open, bool unique, std::string group);
+    void EnqueuePopupRequest(const engine::Type& popup, int priority, std::function<bool()> open, bool unique,
+                             std::string group);
 
     // The screen.
     virtual bool AnyPopupOpen() = 0;

@@ -22,7 +22,9 @@ template <class T> struct Configurer {
 class ConfigurationManager final : public engine::Object, public Service {
 public:
     /// Takes the place of an earlier one for the same type.
-    template <class T> void Register(std::shared_ptr<Configurer<T>> configurer) { configurers_[typeid(T)] = std::move(configurer); }
+    template <class T> void Register(std::shared_ptr<Configurer<T>> configurer) {
+        configurers_[typeid(T)] = std::move(configurer);
+    }
     template <class T> std::shared_ptr<Configurer<T>> FindConfigurer() const {
         auto found = configurers_.find(typeid(T));
         return found == configurers_.end() ? nullptr : std::static_pointer_cast<Configurer<T>>(found->second);
@@ -65,7 +67,10 @@ private:
 template <class T> class CompositeConfigurer final : public Configurer<T> {
 public:
     void AddConfigurer(std::shared_ptr<Configurer<T>> configurer) { configurers_.push_back(std::move(configurer)); }
-    void Configure(T& entity) override { for (auto& configurer : configurers_) configurer->Configure(entity); }
+    void Configure(T& entity) override {
+        for (auto& configurer : configurers_)
+            configurer->Configure(entity);
+    }
 
 private:
     std::vector<std::shared_ptr<Configurer<T>>> configurers_;
@@ -80,8 +85,8 @@ public:
             try {
                 actions_[i](entity);
             } catch (const std::exception& e) {
-                engine::error_log("Error executing config command " + std::to_string(i) + " on " + engine::TypeName(typeid(T)) +
-                                  " \n Reason: " + e.what());
+                engine::error_log("Error executing config command " + std::to_string(i) + " on " +
+                                  engine::TypeName(typeid(T)) + " \n Reason: " + e.what());
             }
         }
     }

@@ -14,7 +14,11 @@ void BasicEventManager::Register(EventListener* listener) {
     if (!listener) return engine::error_log("[BasicEventManager]: Attempted to Register a NULL EventListener");
     std::erase_if(listeners_, [](auto& l) { return !l; });
     const std::type_info& type = typeid(*listener);
-    if (std::any_of(listeners_.begin(), listeners_.end(), [&](auto& known) { auto& l = *known; return typeid(l) == type; })) return;
+    if (std::any_of(listeners_.begin(), listeners_.end(), [&](auto& known) {
+            auto& l = *known;
+            return typeid(l) == type;
+        }))
+        return;
     listeners_.push_back(listener);
 }
 

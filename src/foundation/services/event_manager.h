@@ -10,8 +10,8 @@ namespace foundation {
 ///     struct ChangePageEvent : GameEvent { explicit ChangePageEvent(GamePages to) : to(to) {} GamePages to; };
 struct GameEvent {
     virtual ~GameEvent() = default;
-    /// The name by which configuration and statistics know the event. Only those that are named with NamedEvent keep theirs
-    /// whatever happens to the class.
+    /// The name by which configuration and statistics know the event. Only those that are named with NamedEvent keep
+    /// theirs whatever happens to the class.
     virtual std::string FullName() const { return engine::TypeName(typeid(*this)); }
     /// This event as an E, or null: `if (auto* change = event.As<ChangePageEvent>()) Show(change->to);`
     template <class E> const E* As() const { return dynamic_cast<const E*>(this); }
@@ -40,12 +40,13 @@ using EventManagement::EventListener;
 /// The event bus: `Raise(WalletDataWasUpdated(), this);`
 ///
 /// An event reaches all listeners within the call that raises it, in the order of their registration. One that fails is
-/// logged and stops nobody. One registered meanwhile waits for the next event; one removed meanwhile still hears this one.
-/// A listener that ends leaves the bus by itself.
+/// logged and stops nobody. One registered meanwhile waits for the next event; one removed meanwhile still hears this
+/// one. A listener that ends leaves the bus by itself.
 class EventManager : public Service {
 public:
     virtual void Propagate(const GameEvent& event, engine::Object* sender) = 0;
-    /// Of each class only the first object is taken; others are silently refused while that one lives and is registered.
+    /// Of each class only the first object is taken; others are silently refused while that one lives and is
+    /// registered.
     virtual void Register(EventListener* listener) = 0;
     virtual void UnRegister(EventListener* listener) = 0;
     virtual bool Has(EventListener* listener) const = 0;

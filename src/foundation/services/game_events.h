@@ -7,11 +7,11 @@ namespace foundation {
 struct MetaSceneWasLoaded : GameEvent {};      // the home scene stands, each time anew
 struct MatchMakingStateLoaded : GameEvent {};  // the match-making screen opened
 struct MatchMakingStateClosed : GameEvent {};
-struct UserLogout : GameEvent {};              // the player signed out
+struct UserLogout : GameEvent {};  // the player signed out
 struct WalletDataWasUpdated : GameEvent {};
 struct UserProfileWasUpdated : GameEvent {};
-/// The account is about to be forgotten on this device: the player signs out, or another takes its place. Features that hold a
-/// connection, planned notifications or a push registration for it end them now: its credentials still work.
+/// The account is about to be forgotten on this device: the player signs out, or another takes its place. Features that
+/// hold a connection, planned notifications or a push registration for it end them now: its credentials still work.
 struct AccountIsLeaving : GameEvent {};
 struct MatchFinished : GameEvent {};
 struct GameFeaturesSetupSuccess : GameEvent {};  // all services stand

@@ -11,7 +11,8 @@ struct RoomPlayerData {
     std::string uuid;
 };
 
-/// Through this the screens around the matches drive whichever gameplay the build has. There is one; it registers itself.
+/// Through this the screens around the matches drive whichever gameplay the build has. There is one; it registers
+/// itself.
 class AbstractMetaGameplayPort : public engine::Object, public Service {
 public:
     using MatchFound = engine::Callback<void(std::string match_id)>;
@@ -27,7 +28,8 @@ public:
     virtual bool DoesUserHaveOngoingMatchIdCached() = 0;
     virtual void RejoinPreviousMatch(const std::string& match_id, engine::Callback<void()> on_rejoined) = 0;
     virtual void PingPort() = 0;
-    virtual void MakeThePlayersPresentationDataReadyForGameplay(const std::vector<RoomPlayerData>& players, bool is_rejoining) = 0;
+    virtual void MakeThePlayersPresentationDataReadyForGameplay(const std::vector<RoomPlayerData>& players,
+                                                                bool is_rejoining) = 0;
     virtual void MakeThePlayersPresentationDataInLobby(const std::string& raw_data) = 0;
     virtual void OnMatchJoinFailureFromMiddleware() = 0;
 };

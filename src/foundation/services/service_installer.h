@@ -4,7 +4,8 @@
 
 namespace foundation {
 
-/// Brings one service into the game. Start-up runs a list of installers, in the order in which services need each other.
+/// Brings one service into the game. Start-up runs a list of installers, in the order in which services need each
+/// other.
 class AbstractSingleServiceInstaller {
 public:
     virtual ~AbstractSingleServiceInstaller() = default;
@@ -19,8 +20,10 @@ protected:
         return ServiceLocator::Register(std::move(service));
     }
     template <class T> static void Uninstall() {
-        if (ServiceLocator::TryFind<T>()) ServiceLocator::UnRegister<T>();
-        else engine::error_log("Service locator didn't find the requested service.");
+        if (ServiceLocator::TryFind<T>())
+            ServiceLocator::UnRegister<T>();
+        else
+            engine::error_log("Service locator didn't find the requested service.");
     }
 };
 

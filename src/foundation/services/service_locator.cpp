@@ -10,7 +10,8 @@ struct Registry final : engine::Object {
     std::vector<engine::Own<Service>> owned;
 
     void OnRetire() override {
-        while (!owned.empty()) owned.pop_back();
+        while (!owned.empty())
+            owned.pop_back();
         engine::Bury::Push(*this);  // nobody else frees it
     }
 };

@@ -7,9 +7,13 @@ namespace foundation {
 /// point to it:
 ///
 ///     class Wallet final : public engine::Object, public Service { ... };
-struct Service { virtual ~Service() = default; };
+struct Service {
+    virtual ~Service() = default;
+};
 
-struct ServiceNotFound : std::runtime_error { explicit ServiceNotFound(const std::type_info& wanted); };
+struct ServiceNotFound : std::runtime_error {
+    explicit ServiceNotFound(const std::type_info& wanted);
+};
 
 /// The registry through which services find each other, at the moment they need one another:
 ///
@@ -17,15 +21,16 @@ struct ServiceNotFound : std::runtime_error { explicit ServiceNotFound(const std
 ///     ServiceLocator::Find<Wallet>().Refresh();                // throws ServiceNotFound when there is none
 ///     if (auto* wallet = ServiceLocator::TryFind<Wallet>()) ...
 ///
-/// A search answers with the first registered service that is of the wanted class or derives from it, so a base class is
-/// registered before what derives from it. The registry ends with the frame loop, its services in reverse order.
+/// A search answers with the first registered service that is of the wanted class or derives from it, so a base class
+/// is registered before what derives from it. The registry ends with the frame loop, its services in reverse order.
 class ServiceLocator {
 public:
     static void Init();  // does nothing when it is there already
     static bool IsInited();
     static void Clear();  // ends the registry and the services it owns
 
-    /// For a service that has an owner, such as a component of the scene. When it ends, it leaves the registry by itself.
+    /// For a service that has an owner, such as a component of the scene. When it ends, it leaves the registry by
+    /// itself.
     static void Register(Service* service);
     /// Hands a service over.
     template <class T> static T& Register(engine::Own<T> service) {
@@ -40,7 +45,11 @@ public:
         static std::uint64_t as_of = 0;
         if (as_of != changes_ || !found) {
             found = nullptr;
-            for (auto& service : All()) if (auto* match = dynamic_cast<T*>(service.Get())) { found = match; break; }
+            for (auto& service : All())
+                if (auto* match = dynamic_cast<T*>(service.Get())) {
+                    found = match;
+                    break;
+                }
             as_of = changes_;
         }
         return found.Get();
@@ -52,13 +61,17 @@ public:
     /// In order of registration.
     template <class T> static std::vector<T*> FindAll() {
         std::vector<T*> all;
-        for (auto& service : All()) if (auto* match = dynamic_cast<T*>(service.Get())) all.push_back(match);
+        for (auto& service : All())
+            if (auto* match = dynamic_cast<T*>(service.Get())) all.push_back(match);
         return all;
     }
 
     /// Takes back one registration of the service that Find gives. What the registry owns ends with its last one.
     template <class T> static void UnRegister() { Remove(&Find<T>()); }
-    template <class T> static void UnRegisterAll() { for (T* service : FindAll<T>()) Remove(service); }
+    template <class T> static void UnRegisterAll() {
+        for (T* service : FindAll<T>())
+            Remove(service);
+    }
 
 private:
     static const std::vector<engine::Ref<Service>>& All();

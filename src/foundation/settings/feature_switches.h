@@ -7,7 +7,8 @@ namespace foundation {
 /// Those from Notebook on are off in a restricted build, too.
 enum class Feature { Inventory, AdvanceSupporter, Gifting, InGameShop, Clan, Notebook, Pinging, BottomActionPanel };
 
-/// Whether the server's configuration has a feature on; off until it has said so. Each is a service, so that any screen may ask:
+/// Whether the server's configuration has a feature on; off until it has said so. Each is a service, so that any screen
+/// may ask:
 ///
 ///     if (ServiceLocator::Find<GiftingFeatureActivationService>().IsActive()) ...
 template <Feature feature> class FeatureSwitch final : public engine::Object, public Service {

@@ -3,7 +3,8 @@
 
 namespace foundation {
 
-/// Some languages show pseudonyms for names that their readers can't read. Without this service, all names stay as they are.
+/// Some languages show pseudonyms for names that their readers can't read. Without this service, all names stay as they
+/// are.
 struct PlayerNameLocalizationService : Service {
     virtual std::string GetDisplayName(const std::string& rawName) = 0;
 };

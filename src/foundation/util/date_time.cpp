@@ -17,12 +17,19 @@ struct Reader {
     std::string_view rest;
     bool ok = true;
 
-    bool Take(char c) { if (rest.empty() || rest[0] != c) return false; rest.remove_prefix(1); return true; }
+    bool Take(char c) {
+        if (rest.empty() || rest[0] != c) return false;
+        rest.remove_prefix(1);
+        return true;
+    }
     bool AtDigit() const { return !rest.empty() && rest[0] >= '0' && rest[0] <= '9'; }
     int Number(int digits) {
         int number = 0;
         for (int i = 0; i < digits; ++i) {
-            if (!AtDigit()) { ok = false; return 0; }
+            if (!AtDigit()) {
+                ok = false;
+                return 0;
+            }
             number = number * 10 + (rest[0] - '0');
             rest.remove_prefix(1);
         }
@@ -44,19 +51,23 @@ int DaysBefore(int month) { return month <= 7 ? 31 * (month - 1) : 186 + 30 * (m
 
 std::optional<DateTime> ParseDateTime(std::string_view text) {
     Reader in{text};
-    int year = in.Number(4); in.Expect('-');
-    int month = in.Number(2); in.Expect('-');
+    int year = in.Number(4);
+    in.Expect('-');
+    int month = in.Number(2);
+    in.Expect('-');
     int day = in.Number(2);
     year_month_day date{std::chrono::year{year}, std::chrono::month{unsigned(month)}, std::chrono::day{unsigned(day)}};
     if (!in.ok || !date.ok()) return std::nullopt;
     DateTime time = sys_days(date);
     if (in.Take('T') || in.Take(' ')) {
-        int hour = in.Number(2); in.Expect(':');
+        int hour = in.Number(2);
+        in.Expect(':');
         int minute = in.Number(2), second = in.Take(':') ? in.Number(2) : 0;
         if (!in.ok || hour > 23 || minute > 59 || second > 60) return std::nullopt;
         time += hours(hour) + minutes(minute) + seconds(second);
         if (in.Take('.'))
-            for (int unit = 100; in.AtDigit(); unit /= 10) time += milliseconds(unit * in.Number(1));
+            for (int unit = 100; in.AtDigit(); unit /= 10)
+                time += milliseconds(unit * in.Number(1));
         if (!in.Take('Z') && !in.rest.empty()) {
             int sign = in.Take('-') ? -1 : 1;
             if (sign > 0) in.Expect('+');
@@ -73,9 +84,10 @@ std::string FormatDateTime(DateTime time) {
     auto day = floor<days>(time);
     year_month_day date(day);
     hh_mm_ss clock(time - day);
-    return Padded(int(date.year()), 4) + "-" + Padded(int(unsigned(date.month())), 2) + "-" + Padded(int(unsigned(date.day())), 2) + "T" +
-           Padded(int(clock.hours().count()), 2) + ":" + Padded(int(clock.minutes().count()), 2) + ":" + Padded(int(clock.seconds().count()), 2) +
-           "." + Padded(int(clock.subseconds().count()), 3) + "Z";
+    return Padded(int(date.year()), 4) + "-" + Padded(int(unsigned(date.month())), 2) + "-" +
+           Padded(int(unsigned(date.day())), 2) + "T" + Padded(int(clock.hours().count()), 2) + ":" +
+           Padded(int(clock.minutes().count()), 2) + ":" + Padded(int(clock.seconds().count()), 2) + "." +
+           Padded(int(clock.subseconds().count()), 3) + "Z";
 }
 
 DateTime ToLocal(DateTime time) { return time + minutes(engine::Device::Get().UtcOffsetMinutes()); }
@@ -98,4 +110,6 @@ void engine::JsonForm<foundation::DateTime>::Read(const Json& from, foundation::
     if (!time) throw JsonError("expected a time in place of " + from.Text());
     to = *time;
 }
-engine::Json engine::JsonForm<foundation::DateTime>::Write(const foundation::DateTime& time) { return foundation::FormatDateTime(time); }
+engine::Json engine::JsonForm<foundation::DateTime>::Write(const foundation::DateTime& time) {
+    return foundation::FormatDateTime(time);
+}

@@ -9,12 +9,14 @@
 
 namespace foundation {
 
-/// A moment, in UTC. Moments are compared, subtracted and moved as std::chrono has it: `end - now > std::chrono::hours(1)`.
+/// A moment, in UTC. Moments are compared, subtracted and moved as std::chrono has it: `end - now >
+/// std::chrono::hours(1)`.
 using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;
 using TimeSpan = std::chrono::milliseconds;
 inline double ToSeconds(TimeSpan span) { return double(span.count()) / 1000; }
 
-/// Reads "2026-03-21T08:30:00.5+03:30" and its shorter forms; without an offset the time is UTC. Nothing for other texts.
+/// Reads "2026-03-21T08:30:00.5+03:30" and its shorter forms; without an offset the time is UTC. Nothing for other
+/// texts.
 std::optional<DateTime> ParseDateTime(std::string_view text);
 /// "2026-03-21T05:00:00.500Z"
 std::string FormatDateTime(DateTime time);

@@ -12,13 +12,17 @@ template <class N> N Number(const Json& node, std::string_view key, N missing) {
     const Json& value = node[key];
     if (value.IsNull()) return missing;
     if (value.IsNumber()) {
-        if constexpr (std::is_integral_v<N>) { if (value.IsInt() && std::in_range<N>(value.Int())) return N(value.Int()); }
-        else return value.Number();
+        if constexpr (std::is_integral_v<N>) {
+            if (value.IsInt() && std::in_range<N>(value.Int())) return N(value.Int());
+        } else
+            return value.Number();
     }
     if (value.IsString()) {
         std::string_view text = value.String();
-        while (!text.empty() && text.front() == ' ') text.remove_prefix(1);
-        while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
+        while (!text.empty() && text.front() == ' ')
+            text.remove_prefix(1);
+        while (!text.empty() && text.back() == ' ')
+            text.remove_suffix(1);
         N number{};
         auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
         if (error == std::errc() && end == text.data() + text.size()) return number;
@@ -37,15 +41,19 @@ std::string GetString(const Json& node, std::string_view key, std::string missin
 }
 
 int GetInt(const Json& node, std::string_view key, int missing) { return Number(node, key, missing); }
-std::int64_t GetLong(const Json& node, std::string_view key, std::int64_t missing) { return Number(node, key, missing); }
+std::int64_t GetLong(const Json& node, std::string_view key, std::int64_t missing) {
+    return Number(node, key, missing);
+}
 double GetDouble(const Json& node, std::string_view key, double missing) { return Number(node, key, missing); }
 
 bool GetBoolean(const Json& node, std::string_view key, bool missing) {
     const Json& value = node[key];
     if (value.IsNull()) return missing;
     if (value.IsBool()) return value.Bool();
-    for (const char* word : {"true", "True"}) if (value == Json(word)) return true;
-    for (const char* word : {"false", "False"}) if (value == Json(word)) return false;
+    for (const char* word : {"true", "True"})
+        if (value == Json(word)) return true;
+    for (const char* word : {"false", "False"})
+        if (value == Json(word)) return false;
     return Number(node, key, 0.0) != 0;
 }
 

@@ -14,7 +14,8 @@ constexpr std::string_view kStoreScheme = "bazaar://";
 
 std::string Lower(std::string_view text) {
     std::string lower(text);
-    for (char& c : lower) c = g_ascii_tolower(c);
+    for (char& c : lower)
+        c = g_ascii_tolower(c);
     return lower;
 }
 bool TakeStart(std::string_view& text, std::string_view start) {
@@ -23,8 +24,10 @@ bool TakeStart(std::string_view& text, std::string_view start) {
     return true;
 }
 std::string_view Trimmed(std::string_view text) {
-    while (!text.empty() && g_ascii_isspace(text.front())) text.remove_prefix(1);
-    while (!text.empty() && g_ascii_isspace(text.back())) text.remove_suffix(1);
+    while (!text.empty() && g_ascii_isspace(text.front()))
+        text.remove_prefix(1);
+    while (!text.empty() && g_ascii_isspace(text.back()))
+        text.remove_suffix(1);
     return text;
 }
 
@@ -49,8 +52,10 @@ std::optional<std::string> BazaarLinkOpener::TryGetBazaarUri(std::string_view ur
     TakeStart(host, "www.");
     if (Lower(host) != kStoreHost) return std::nullopt;
 
-    while (path.starts_with('/')) path.remove_prefix(1);
-    while (path.ends_with('/')) path.remove_suffix(1);
+    while (path.starts_with('/'))
+        path.remove_prefix(1);
+    while (path.ends_with('/'))
+        path.remove_suffix(1);
     if (!TakeStart(path, "app/")) return std::nullopt;
     std::string_view package = path.substr(0, path.find('/'));
     if (!IsPackageName(package)) return std::nullopt;

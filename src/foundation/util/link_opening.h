@@ -15,6 +15,8 @@ bool IsPackageName(std::string_view value);
 }  // namespace BazaarLinkOpener
 
 /// The way of every link that leads out of the game: the store's app if it can take it, or else the system.
-namespace ApplicationOpenUrlHelper { void OpenUrl(const std::string& url); }
+namespace ApplicationOpenUrlHelper {
+void OpenUrl(const std::string& url);
+}
 
 }  // namespace foundation

@@ -9,7 +9,11 @@ enum class LogLevel { Info, Warning };
 /// Never pass a credential or a private message. Faults are no commentary: they go to engine::error_log.
 extern std::function<void(LogLevel, const std::string&)> log_reader;
 
-inline void LogInfo(const std::string& line) { if (log_reader) log_reader(LogLevel::Info, line); }
-inline void LogWarning(const std::string& line) { if (log_reader) log_reader(LogLevel::Warning, line); }
+inline void LogInfo(const std::string& line) {
+    if (log_reader) log_reader(LogLevel::Info, line);
+}
+inline void LogWarning(const std::string& line) {
+    if (log_reader) log_reader(LogLevel::Warning, line);
+}
 
 }  // namespace foundation

@@ -10,7 +10,10 @@
 namespace foundation::Utility {
 namespace {
 
-struct { engine::LifeMark game; TimeSpan device_ahead; } server;  // known as long as that game runs
+struct {
+    engine::LifeMark game;
+    TimeSpan device_ahead;
+} server;  // known as long as that game runs
 
 DateTime DeviceNow() { return DateTime(TimeSpan(engine::UnixMillis())); }
 TimeSpan DeviceAhead() { return server.game.Alive() ? server.device_ahead : TimeSpan(0); }
@@ -24,11 +27,15 @@ std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_st
 
 }  // namespace
 
-void SetServerTime(std::int64_t server_utc) { server = {engine::Loop::Get().Life(), DeviceNow() - GetDateTime(server_utc)}; }
+void SetServerTime(std::int64_t server_utc) {
+    server = {engine::Loop::Get().Life(), DeviceNow() - GetDateTime(server_utc)};
+}
 DateTime GetDateTimeUtc() { return DeviceNow() - DeviceAhead(); }
 DateTime GetDateTimeUtc(std::int64_t server_utc) { return GetDateTime(server_utc) + DeviceAhead(); }
 std::int64_t GetCurrentUnixTime() { return engine::UnixSeconds(); }
-std::int64_t GetServerTimeDifferenceInSeconds() { return server.game.Alive() ? server.device_ahead / std::chrono::seconds(1) : -1; }
+std::int64_t GetServerTimeDifferenceInSeconds() {
+    return server.game.Alive() ? server.device_ahead / std::chrono::seconds(1) : -1;
+}
 TimeSpan GetTimeDiffrenceTimeSpan() { return DeviceAhead(); }
 TimeSpan GetDateTimeNow(TimeSpan server_utc) {
     return server_utc + DeviceAhead() + std::chrono::minutes(engine::Device::Get().UtcOffsetMinutes());
@@ -43,23 +50,33 @@ std::int64_t GetRemainedTime(DateTime end) { return GetRemainedTime(GetUtcTime(e
 
 std::string GetTimeInStringFormat(std::int64_t remained) {
     remained = std::max<std::int64_t>(remained, 0);
-    return std::to_string(remained / 3600) + ":" + TwoDigits(GetRemainedMinute(remained)) + ":" + TwoDigits(GetRemainedSecond(remained));
+    return std::to_string(remained / 3600) + ":" + TwoDigits(GetRemainedMinute(remained)) + ":" +
+           TwoDigits(GetRemainedSecond(remained));
 }
 std::string GetTimeInStringFormatMinuteAndSeconds(std::int64_t remained) {
     remained = std::max<std::int64_t>(remained, 0);
     return std::to_string(GetRemainedMinute(remained)) + ":" + TwoDigits(GetRemainedSecond(remained));
 }
-std::string GetRemainedTimeInStringFormat(std::int64_t end_unix) { return GetTimeInStringFormat(GetRemainedTime(end_unix)); }
+std::string GetRemainedTimeInStringFormat(std::int64_t end_unix) {
+    return GetTimeInStringFormat(GetRemainedTime(end_unix));
+}
 
 std::string GetRemainedTimeInPersianFormat(std::int64_t amount, bool is_remained_time) {
     const std::int64_t left = std::max<std::int64_t>(is_remained_time ? amount : GetRemainedTime(amount), 0);
-    struct Unit { int count; const char* name; };
-    const Unit units[] = {{GetRemainedDay(left), " روز"}, {GetRemainedHour(left), " ساعت"},
-                          {GetRemainedMinute(left), " دقیقه"}, {GetRemainedSecond(left), " ثانیه"}};
+    struct Unit {
+        int count;
+        const char* name;
+    };
+    const Unit units[] = {{GetRemainedDay(left), " روز"},
+                          {GetRemainedHour(left), " ساعت"},
+                          {GetRemainedMinute(left), " دقیقه"},
+                          {GetRemainedSecond(left), " ثانیه"}};
     int largest = 0;
-    while (largest < 3 && units[largest].count == 0) ++largest;
+    while (largest < 3 && units[largest].count == 0)
+        ++largest;
     std::string text = std::to_string(units[largest].count) + units[largest].name;
-    if (largest < 3 && units[largest + 1].count > 0) text += " و " + std::to_string(units[largest + 1].count) + units[largest + 1].name;
+    if (largest < 3 && units[largest + 1].count > 0)
+        text += " و " + std::to_string(units[largest + 1].count) + units[largest + 1].name;
     return text;
 }
 
@@ -81,13 +98,15 @@ bool GetRandomBool(double positive_rate) { return positive_rate >= GetRandomNumb
 std::string GenerateRandomString(int count) {
     static constexpr std::string_view letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
     std::string text;
-    while (count-- > 0) text += letters[GetRandomIndex(letters.size())];
+    while (count-- > 0)
+        text += letters[GetRandomIndex(letters.size())];
     return text;
 }
 
 std::array<double, 3> GetRandomVector3(double radius, double x, double y, double z) {
     std::array result{x, y, z};
-    for (double& value : result) if (value == -1) value = GetRandomNumber(-radius, radius);
+    for (double& value : result)
+        if (value == -1) value = GetRandomNumber(-radius, radius);
     return result;
 }
 

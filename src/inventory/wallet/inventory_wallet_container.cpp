@@ -6,12 +6,14 @@ namespace inventory {
 
 void InventoryWalletContainer::InitializeCurrencies(const std::vector<Currency>& currencies) {
     currencies_.clear();
-    for (auto& currency : currencies) currencies_.push_back(std::make_shared<Currency>(currency));
+    for (auto& currency : currencies)
+        currencies_.push_back(std::make_shared<Currency>(currency));
 }
 
 std::shared_ptr<Currency> InventoryWalletContainer::Find(std::string_view name) const {
     for (auto& currency : currencies_)
-        if (currency->name.size() == name.size() && strncasecmp(currency->name.data(), name.data(), name.size()) == 0) return currency;
+        if (currency->name.size() == name.size() && strncasecmp(currency->name.data(), name.data(), name.size()) == 0)
+            return currency;
     return nullptr;
 }
 
@@ -30,13 +32,17 @@ bool InventoryWalletContainer::DoIHaveEnoughCurrency(std::string_view currencyNa
 }
 
 void InventoryWalletContainer::Deposit(std::string_view currencyName, int amount) {
-    if (auto currency = Find(currencyName)) Change(*currency, amount, amount);
-    else not_found.Raise();
+    if (auto currency = Find(currencyName))
+        Change(*currency, amount, amount);
+    else
+        not_found.Raise();
 }
 
 void InventoryWalletContainer::Withdraw(const std::string& currencyName, int amount) {
-    if (DoIHaveEnoughCurrency(currencyName, amount)) Change(*Find(currencyName), -amount, amount);
-    else not_enough.Raise(currencyName);
+    if (DoIHaveEnoughCurrency(currencyName, amount))
+        Change(*Find(currencyName), -amount, amount);
+    else
+        not_enough.Raise(currencyName);
 }
 
 void InventoryWalletContainer::Change(Currency& currency, int by, int told) {

@@ -13,7 +13,8 @@ struct Currency {
 /// A living look into the wallet: it shows later changes, until the server's next list takes the wallet's place.
 using CurrencyReadAccess = std::shared_ptr<const Currency>;
 
-/// What the player holds, in memory: the server's list, with what was spent and won since. Names match in any letter case.
+/// What the player holds, in memory: the server's list, with what was spent and won since. Names match in any letter
+/// case.
 ///
 ///     auto& wallet = ServiceLocator::Find<WalletWithdrawerService>();
 ///     wallet.Withdraw("coin", 50);

@@ -16,28 +16,34 @@ using engine::Json;
 const Json& Member(const Json& object, const char* name) {
     static const Json none;
     if (object.IsMap())
-        for (auto& [key, value] : object.Members()) if (strcasecmp(key.c_str(), name) == 0) return value;
+        for (auto& [key, value] : object.Members())
+            if (strcasecmp(key.c_str(), name) == 0) return value;
     return none;
 }
 
 std::vector<std::string> ImagesOf(const WalletDataGetterResponse& holdings, CurrencyType type) {
     std::vector<std::string> images;
-    for (auto& holding : holdings) if (holding.Type == type && !holding.ImageID.empty()) images.push_back(holding.ImageID);
+    for (auto& holding : holdings)
+        if (holding.Type == type && !holding.ImageID.empty()) images.push_back(holding.ImageID);
     return images;
 }
 
 /// Adds the lent avatars that are new to the stored ones. What ends a loan takes it out again.
 void StoreLoans(const WalletDataGetterResponse& holdings) {
-    Json stored = foundation::Data<foundation::AvatarWithExpirationInventory>(), loans = stored.IsList() ? stored : Json::Array();
+    Json stored = foundation::Data<foundation::AvatarWithExpirationInventory>(),
+         loans = stored.IsList() ? stored : Json::Array();
     auto known = [&](const std::string& avatar) {
-        return stored.IsList() && std::ranges::any_of(stored.Items(), [&](auto& loan) { return loan["avatarId"] == Json(avatar); });
+        return stored.IsList() &&
+               std::ranges::any_of(stored.Items(), [&](auto& loan) { return loan["avatarId"] == Json(avatar); });
     };
     for (auto& holding : holdings) {
         bool lent = holding.expires_at.find_first_not_of(' ') != std::string::npos;
-        if (holding.Type != CurrencyType::Avatar || !lent || holding.ImageID.empty() || known(holding.ImageID)) continue;
+        if (holding.Type != CurrencyType::Avatar || !lent || holding.ImageID.empty() || known(holding.ImageID))
+            continue;
         if (auto end = foundation::ParseDateTime(holding.expires_at))
             loans.Add({{"avatarId", holding.ImageID}, {"expiresAt", foundation::FormatDateTime(*end)}});
-        else foundation::LogWarning("the loan of avatar " + holding.ImageID + " ends at no date: " + holding.expires_at);
+        else
+            foundation::LogWarning("the loan of avatar " + holding.ImageID + " ends at no date: " + holding.expires_at);
     }
     foundation::SetData<foundation::AvatarWithExpirationInventory>(loans);
 }
@@ -74,14 +80,17 @@ void WalletDataGetterRequestService::SendInventoryDataGetterRequest(Callback onS
 }
 
 engine::Task<> WalletDataGetterRequestService::RefreshAndTell(Callback done, Callback failed) {
-    if (co_await Refresh()) done();
-    else failed();
+    if (co_await Refresh())
+        done();
+    else
+        failed();
 }
 
 void WalletDataGetterRequestService::PropagateResponse(const WalletDataGetterResponse& response) {
     auto& data = foundation::ServiceLocator::Find<foundation::DataManager>();
     std::vector<Currency> currencies;
-    for (auto& holding : response) currencies.push_back({holding.ID, holding.Name, holding.Amount});
+    for (auto& holding : response)
+        currencies.push_back({holding.ID, holding.Name, holding.Amount});
     bool has_gems = std::ranges::any_of(currencies, [](auto& c) { return strcasecmp(c.name.c_str(), "gem") == 0; });
     if (!has_gems) currencies.push_back({0, "Gem", 0});
     foundation::ServiceLocator::Find<WalletInitializerService>().InitializeCurrencies(currencies);
@@ -91,6 +100,8 @@ void WalletDataGetterRequestService::PropagateResponse(const WalletDataGetterRes
     InventoryContainer::AppendDefaultAvatarsToInventory();
 }
 
-bool WalletDataGetterRequestService::IsFresh() const { return fetched_at_ && engine::Loop::Get().real.now - *fetched_at_ <= MaxAge; }
+bool WalletDataGetterRequestService::IsFresh() const {
+    return fetched_at_ && engine::Loop::Get().real.now - *fetched_at_ <= MaxAge;
+}
 
 }  // namespace inventory

@@ -24,8 +24,9 @@ struct WalletDataGetterRequest : net::GeneralPurposeMainServerRequest<WalletData
     WalletDataGetterRequest() : Request(GET, "/api/player/wallet/") {}
 };
 
-/// Fetches what the player holds and brings it where it belongs: amounts into the wallet, owned and lent avatars and owned
-/// stickers into the stored data. Whoever wants the counters on the screen to follow raises WalletDataWasUpdated afterwards.
+/// Fetches what the player holds and brings it where it belongs: amounts into the wallet, owned and lent avatars and
+/// owned stickers into the stored data. Whoever wants the counters on the screen to follow raises WalletDataWasUpdated
+/// afterwards.
 class WalletDataGetterRequestService final : public engine::Object, public foundation::Service {
 public:
     using Callback = engine::Callback<void()>;

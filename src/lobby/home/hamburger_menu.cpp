@@ -11,20 +11,22 @@ namespace lobby {
 
 using Item = ui::HamburgerMenuItems;
 
-const TypeOf<HamburgerMenu> HamburgerMenu::type{"Features.HUD.HamburgerMenu",
-    {Base<foundation::Page>(), Field("contentTransform", &HamburgerMenu::contentTransform), Field("itemsParent", &HamburgerMenu::itemsParent),
-     Field("offsetFromButton", &HamburgerMenu::offsetFromButton), Field("panelOpenDuration", &HamburgerMenu::panelOpenDuration),
-     Field("itemDelay", &HamburgerMenu::itemDelay), Field("itemDuration", &HamburgerMenu::itemDuration),
-     Field("closeDuration", &HamburgerMenu::closeDuration)}};
+const TypeOf<HamburgerMenu> HamburgerMenu::type{
+    "Features.HUD.HamburgerMenu",
+    {Base<foundation::Page>(), Field("contentTransform", &HamburgerMenu::contentTransform),
+     Field("itemsParent", &HamburgerMenu::itemsParent), Field("offsetFromButton", &HamburgerMenu::offsetFromButton),
+     Field("panelOpenDuration", &HamburgerMenu::panelOpenDuration), Field("itemDelay", &HamburgerMenu::itemDelay),
+     Field("itemDuration", &HamburgerMenu::itemDuration), Field("closeDuration", &HamburgerMenu::closeDuration)}};
 
 namespace {
 
 /// From the top. The texts are home.menu.NAME.
 constexpr std::pair<Item, const char*> kEntries[] = {
-    {Item::INBOX, "ph_mail"}, {Item::MATCH_HISTORY, "ph_clock"}, {Item::GROUP, "ph_users_three"}, {Item::GIFT_CODE, "ph_ticket"},
-    {Item::SOCIAL_MEDIA_LINKS, "ph_share"}, {Item::RULES, "ph_gavel"}, {Item::TEXT_TUTORIAL, "ph_book"}, {Item::VIDEO_TUTORIAL, "ph_video"},
-    {Item::GAME_TUTORIAL, "ph_gamepad"}, {Item::FEEDBACK, "ph_headset"}, {Item::REPORT_REASONS, "ph_flag"}, {Item::UPDATE_DATA, "ph_refresh"},
-    {Item::SETTINGS, "ph_settings"}, {Item::LOGOUT, "ph_sign_out"},
+    {Item::INBOX, "ph_mail"},         {Item::MATCH_HISTORY, "ph_clock"},      {Item::GROUP, "ph_users_three"},
+    {Item::GIFT_CODE, "ph_ticket"},   {Item::SOCIAL_MEDIA_LINKS, "ph_share"}, {Item::RULES, "ph_gavel"},
+    {Item::TEXT_TUTORIAL, "ph_book"}, {Item::VIDEO_TUTORIAL, "ph_video"},     {Item::GAME_TUTORIAL, "ph_gamepad"},
+    {Item::FEEDBACK, "ph_headset"},   {Item::REPORT_REASONS, "ph_flag"},      {Item::UPDATE_DATA, "ph_refresh"},
+    {Item::SETTINGS, "ph_settings"},  {Item::LOGOUT, "ph_sign_out"},
 };
 
 bool IsActive(Item item) {
@@ -64,7 +66,8 @@ void HamburgerMenu::Close() {
 
 std::vector<CanvasGroup*> HamburgerMenu::VisibleItems() const {
     std::vector<CanvasGroup*> items;
-    for (auto& child : itemsParent->Children()) if (child->ActiveSelf()) items.push_back(&child->FindOrAdd<CanvasGroup>());
+    for (auto& child : itemsParent->Children())
+        if (child->ActiveSelf()) items.push_back(&child->FindOrAdd<CanvasGroup>());
     return items;
 }
 
@@ -76,7 +79,8 @@ void HamburgerMenu::AnimationOpen(double seconds) {
     for (CanvasGroup* item : VisibleItems()) {
         item->alpha = 0;
         item->GetNode().rect.scale = {0.8, 0.8};
-        opening.Insert(at, Tween::Fade(*item, 1, itemDuration)).Insert(at, Tween::Scale(item->GetNode(), {1, 1}, itemDuration).SetEase(Ease::OutBack));
+        opening.Insert(at, Tween::Fade(*item, 1, itemDuration))
+            .Insert(at, Tween::Scale(item->GetNode(), {1, 1}, itemDuration).SetEase(Ease::OutBack));
         at += itemDelay;
     }
     isAnimation = true;

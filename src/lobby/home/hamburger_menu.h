@@ -6,14 +6,17 @@
 
 namespace lobby {
 
-/// The menu that folds down from the top of the home scene. It has an entry for each thing that a feature serves by the HomeBoard.
+/// The menu that folds down from the top of the home scene. It has an entry for each thing that a feature serves by the
+/// HomeBoard.
 class HamburgerMenu final : public foundation::Page {
 public:
     static const engine::TypeOf<HamburgerMenu> type;
     /// Opens below the node.
     HamburgerMenu& Setup(engine::Node& openedFrom);
     void Close() override;
-    void Back() override { if (!isAnimation) Close(); }
+    void Back() override {
+        if (!isAnimation) Close();
+    }
 
 private:
     void AnimationOpen(double seconds);

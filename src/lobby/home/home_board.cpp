@@ -9,8 +9,10 @@ void HomeBoard::Show(HomeIcon icon) {
     auto looks = [](const HomeIcon& i) { return std::tie(i.name, i.picture, i.text, i.side, i.order, i.badge); };
     auto same = std::find_if(icons_.begin(), icons_.end(), [&](auto& other) { return other.name == icon.name; });
     const bool news = same == icons_.end() || looks(*same) != looks(icon) || !same->action.Alive();
-    if (same == icons_.end()) icons_.push_back(std::move(icon));
-    else *same = std::move(icon);
+    if (same == icons_.end())
+        icons_.push_back(std::move(icon));
+    else
+        *same = std::move(icon);
     if (news) changed.Raise();
 }
 void HomeBoard::Hide(const std::string& icon) {
@@ -37,7 +39,8 @@ void HomeBoard::Serve(HomeButton button, engine::Callback<void()> action) {
 
 std::vector<HomeIcon> HomeBoard::Icons(HomeIcon::Side side) const {
     std::vector<HomeIcon> icons;
-    for (auto& icon : icons_) if (icon.side == side && icon.action.Alive()) icons.push_back(icon);
+    for (auto& icon : icons_)
+        if (icon.side == side && icon.action.Alive()) icons.push_back(icon);
     std::stable_sort(icons.begin(), icons.end(), [](auto& a, auto& b) { return a.order < b.order; });
     return icons;
 }

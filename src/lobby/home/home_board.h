@@ -11,7 +11,7 @@ struct HomeIcon {
     std::string picture;  // of the game's art
     std::string text;     // or "@key" of a text
     Side side = Side::Right;
-    int order = 0;        // from the top
+    int order = 0;  // from the top
     engine::Callback<void()> action = {};
     std::string badge = {};  // a number or "!" in its corner; none when empty
 };
@@ -19,11 +19,10 @@ struct HomeIcon {
 /// What features hang on the home page. It is there for the whole game, and the page shows it whenever it stands:
 ///
 ///     auto& home = ServiceLocator::Find<lobby::HomeBoard>();
-///     home.Show({.name = "daily", .picture = "gift", .text = "@daily.icon", .order = 10, .action = {this, &DailyReward::Open}});
-///     home.SetBadge("daily", "1");
-///     home.SetBadge(ui::GamePages::SOCIAL, "3");                                         // on a button of the bar
-///     home.Serve(ui::HamburgerMenuItems::GIFT_CODE, {this, &GiftCodes::OpenPopup});      // an entry of the menu
-///     home.Serve(lobby::HomeButton::GameMode, {this, &GameModes::Choose});
+///     home.Show({.name = "daily", .picture = "gift", .text = "@daily.icon", .order = 10, .action = {this,
+///     &DailyReward::Open}}); home.SetBadge("daily", "1"); home.SetBadge(ui::GamePages::SOCIAL, "3"); // on a button of
+///     the bar home.Serve(ui::HamburgerMenuItems::GIFT_CODE, {this, &GiftCodes::OpenPopup});      // an entry of the
+///     menu home.Serve(lobby::HomeButton::GameMode, {this, &GameModes::Choose});
 ///     home.SetBadge(ui::HamburgerMenuItems::INBOX, "5");
 ///
 /// A popup that is to open by itself belongs into the queue: Popups().EnqueuePopup.
@@ -53,13 +52,19 @@ public:
 
 private:
     template <class T> using Actions = std::map<T, engine::Callback<void()>>;
-    template <class T> static bool Alive(const Actions<T>& actions, T key) { auto found = actions.find(key); return found != actions.end() && found->second.Alive(); }
+    template <class T> static bool Alive(const Actions<T>& actions, T key) {
+        auto found = actions.find(key);
+        return found != actions.end() && found->second.Alive();
+    }
     template <class T> static bool Run(const Actions<T>& actions, T key) {
         if (!Alive(actions, key)) return false;
         auto action = actions.at(key);
         return action(), true;
     }
-    template <class T> static std::string Look(const std::map<T, std::string>& badges, T key) { auto found = badges.find(key); return found == badges.end() ? "" : found->second; }
+    template <class T> static std::string Look(const std::map<T, std::string>& badges, T key) {
+        auto found = badges.find(key);
+        return found == badges.end() ? "" : found->second;
+    }
     template <class T> void Set(std::map<T, std::string>& badges, T key, std::string badge) {
         if (Look(badges, key) == badge) return;
         badges[key] = std::move(badge);

@@ -27,12 +27,17 @@ namespace lobby {
 
 using Item = ui::HamburgerMenuItems;
 
-const TypeOf<HomeHud> HomeHud::type{"Features.HUD.HomeHud",
-    {Field("playerAvatar", &HomeHud::playerAvatar), Field("playerNameText", &HomeHud::playerNameText), Field("coinImage", &HomeHud::coinImage),
-     Field("gemImage", &HomeHud::gemImage), Field("coinCountText", &HomeHud::coinCountText), Field("gemCountText", &HomeHud::gemCountText),
-     Field("xp", &HomeHud::xp), Field("hamburgerMenu", &HomeHud::hamburgerMenu), Field("inboxButton", &HomeHud::inboxButton), Field("settingsButton", &HomeHud::settingsButton),
-     Operation("OnProfileClickForUi", &HomeHud::OnProfileClickForUi), Operation("OnCurrencyClicked", &HomeHud::OnCurrencyClicked),
-     Operation("OnHamburgerMenuButtonPressed", &HomeHud::OnHamburgerMenuButtonPressed), Operation("OnInboxPressed", &HomeHud::OnInboxPressed),
+const TypeOf<HomeHud> HomeHud::type{
+    "Features.HUD.HomeHud",
+    {Field("playerAvatar", &HomeHud::playerAvatar), Field("playerNameText", &HomeHud::playerNameText),
+     Field("coinImage", &HomeHud::coinImage), Field("gemImage", &HomeHud::gemImage),
+     Field("coinCountText", &HomeHud::coinCountText), Field("gemCountText", &HomeHud::gemCountText),
+     Field("xp", &HomeHud::xp), Field("hamburgerMenu", &HomeHud::hamburgerMenu),
+     Field("inboxButton", &HomeHud::inboxButton), Field("settingsButton", &HomeHud::settingsButton),
+     Operation("OnProfileClickForUi", &HomeHud::OnProfileClickForUi),
+     Operation("OnCurrencyClicked", &HomeHud::OnCurrencyClicked),
+     Operation("OnHamburgerMenuButtonPressed", &HomeHud::OnHamburgerMenuButtonPressed),
+     Operation("OnInboxPressed", &HomeHud::OnInboxPressed),
      Operation("OnSettingsPressed", &HomeHud::OnSettingsPressed)}};
 
 void HomeHud::OnCreate() {
@@ -48,7 +53,8 @@ void HomeHud::OnCreate() {
 }
 
 void HomeHud::OnEvent(const foundation::GameEvent& event, Object*) {
-    const bool from_server = event.As<foundation::WalletDataWasUpdated>() || event.As<foundation::UserProfileWasUpdated>();
+    const bool from_server =
+        event.As<foundation::WalletDataWasUpdated>() || event.As<foundation::UserProfileWasUpdated>();
     if (!from_server && !event.As<foundation::MetaSceneWasLoaded>()) return;
     UpdateHUDData();
     if (!from_server) return;
@@ -58,7 +64,10 @@ void HomeHud::OnEvent(const foundation::GameEvent& event, Object*) {
 }
 
 /// As soon as the levels are known. The bar fills up from what it showed last.
-void HomeHud::ShowXp() { ServiceLocator::Find<foundation::FeatureInitBufferService>().Register("xp", {xp.Get(), &account::XpPresentation::Setup}); }
+void HomeHud::ShowXp() {
+    ServiceLocator::Find<foundation::FeatureInitBufferService>().Register("xp",
+                                                                          {xp.Get(), &account::XpPresentation::Setup});
+}
 
 void HomeHud::UpdateHUDData() {
     if (!foundation::FlagsHolder::IsGameSetupAndReady) return;
@@ -66,8 +75,11 @@ void HomeHud::UpdateHUDData() {
     assets::AvatarImage::SetAvatarIcon(*playerAvatar, foundation::Data<foundation::AvatarID>());
     auto& profile = ServiceLocator::Find<account::UserModelContainer>().User().profile;
     SetNameThemeVisible(!profile || profile->isNameThemeVisible);
-    board->Show({.name = "cups", .picture = "trophy", .text = ui::NumberText(std::max(0, foundation::Data<foundation::CupCount>())),
-                 .side = HomeIcon::Side::Left, .action = {this, &HomeHud::OnTrophyItemClicked}});
+    board->Show({.name = "cups",
+                 .picture = "trophy",
+                 .text = ui::NumberText(std::max(0, foundation::Data<foundation::CupCount>())),
+                 .side = HomeIcon::Side::Left,
+                 .action = {this, &HomeHud::OnTrophyItemClicked}});
     if (suspendCurrencyRefreshCount > 0) return;
     auto& wallet = ServiceLocator::Find<inventory::InventoryWalletContainer>();
     const bool masked = account::SignupRewardFlow::IsWalletMasked();
@@ -99,11 +111,15 @@ void HomeHud::Count(Counter& counter, int to) {
         counter.text->SetText(ui::NumberText(std::llround(number)));
     };
     counter.run.Kill();
-    if (first) show(to);
-    else counter.run = Tween::Number(*counter.text, counter.shown, to, 0.6, show).SetEase(Ease::OutCubic).SetRealTime();
+    if (first)
+        show(to);
+    else
+        counter.run = Tween::Number(*counter.text, counter.shown, to, 0.6, show).SetEase(Ease::OutCubic).SetRealTime();
 }
 
-HomeHud::Counter* HomeHud::Find(const std::string& itemName) { return itemName == "coin" ? &coins_ : itemName == "gem" ? &gems_ : nullptr; }
+HomeHud::Counter* HomeHud::Find(const std::string& itemName) {
+    return itemName == "coin" ? &coins_ : itemName == "gem" ? &gems_ : nullptr;
+}
 
 void HomeHud::IncreseCoinOrGemCount(int amount, const std::string& itemName, bool isAnimated) {
     Counter* counter = Find(itemName);
@@ -121,7 +137,9 @@ int HomeHud::GetCoinOrGemCount(const std::string& itemName) const {
     return counter ? std::max(0, counter->target) : 0;
 }
 
-void HomeHud::SetCurrencyRefreshSuspended(bool suspended) { suspendCurrencyRefreshCount = std::max(0, suspendCurrencyRefreshCount + (suspended ? 1 : -1)); }
+void HomeHud::SetCurrencyRefreshSuspended(bool suspended) {
+    suspendCurrencyRefreshCount = std::max(0, suspendCurrencyRefreshCount + (suspended ? 1 : -1));
+}
 
 Vec2 HomeHud::GetCoinOrGemPosition(const std::string& itemName) const {
     auto* counter = const_cast<HomeHud*>(this)->Find(itemName);
@@ -139,11 +157,14 @@ void HomeHud::OnProfileClick(Callback<void()> onComplete) {
     onComplete();
 }
 
-void HomeHud::OnCurrencyClicked() { foundation::Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>()), this); }
+void HomeHud::OnCurrencyClicked() {
+    foundation::Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>()), this);
+}
 void HomeHud::OnTrophyItemClicked() { foundation::Raise(ui::GoToLeaderboardEvent(), this); }
 
 void HomeHud::OnHamburgerMenuButtonPressed() {
-    if (auto* menu = foundation::Popups().OpenPopupInParent<HamburgerMenu>(*GetNode().Parent())) menu->Setup(*hamburgerMenu);
+    if (auto* menu = foundation::Popups().OpenPopupInParent<HamburgerMenu>(*GetNode().Parent()))
+        menu->Setup(*hamburgerMenu);
 }
 
 }  // namespace lobby

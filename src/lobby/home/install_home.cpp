@@ -27,8 +27,8 @@ namespace lobby {
 
 using Item = ui::HamburgerMenuItems;
 
-const TypeOf<Popup_Tutorial> Popup_Tutorial::type{"Features.HUD.Popup_Tutorial",
-    {Base<ui::BasePopup>(), Operation("ClosePopup", &Popup_Tutorial::ClosePopup)}};
+const TypeOf<Popup_Tutorial> Popup_Tutorial::type{
+    "Features.HUD.Popup_Tutorial", {Base<ui::BasePopup>(), Operation("ClosePopup", &Popup_Tutorial::ClosePopup)}};
 
 namespace {
 
@@ -38,7 +38,8 @@ void OpenTutorial() {
 }
 
 void OpenSettings() {
-    if (auto* settings = foundation::Popups().OpenPopup<settings::Popup_UserCostumeSettings_Settings>()) settings->Setup();
+    if (auto* settings = foundation::Popups().OpenPopup<settings::Popup_UserCostumeSettings_Settings>())
+        settings->Setup();
     Raise(growth::VisitSettingPage());
 }
 
@@ -50,14 +51,17 @@ Task<> UpdateData(account::UserAccountManager& account) {
 
 Task<> Logout(account::UserAccountManager& account) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    auto leaves = ui::Popup_Message::Ask({.Title = PopupTexts::title_Logout, .Content = PopupTexts::message_Logout,
-        .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_Logout, .CancelButtonTitle = PopupTexts::cancelButtonTitle_Logout});
+    auto leaves = ui::Popup_Message::Ask({.Title = PopupTexts::title_Logout,
+                                          .Content = PopupTexts::message_Logout,
+                                          .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_Logout,
+                                          .CancelButtonTitle = PopupTexts::cancelButtonTitle_Logout});
     if (!co_await leaves) co_return;
     Raise(foundation::UserLogout(), &account);
     account.SignoutOfTheGame();
 }
 
-/// Each time the home screen has started. The wallet is brought up to date, and who comes from a match sees the new cups and experience.
+/// Each time the home screen has started. The wallet is brought up to date, and who comes from a match sees the new
+/// cups and experience.
 class Homecoming final : public Object, public foundation::Service, public foundation::EventListener {
 public:
     Homecoming() { ServiceLocator::Find<foundation::EventManager>().Register(this); }
@@ -65,7 +69,8 @@ public:
         if (event.As<match::LeavingMatch>()) from_match_ = true;
         if (!event.As<foundation::MainMenuLoaded_GameStartupEvent>()) return;
         growth::FirstGames::OnHomeStarted(from_match_, this);
-        if (std::exchange(from_match_, false)) ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile().Forget();
+        if (std::exchange(from_match_, false))
+            ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile().Forget();
         ShowWallet().Forget();
     }
 
@@ -82,13 +87,15 @@ class HomeMusic final : public Object, public foundation::Service, public founda
 public:
     HomeMusic() { ServiceLocator::Find<foundation::EventManager>().Register(this); }
     void OnEvent(const foundation::GameEvent& event, Object*) override {
-        const bool home = event.As<foundation::MainMenuLoaded_GameStartupEvent>() || event.As<foundation::MatchMakingStateClosed>();
+        const bool home =
+            event.As<foundation::MainMenuLoaded_GameStartupEvent>() || event.As<foundation::MatchMakingStateClosed>();
         const bool search = event.As<foundation::MatchMakingStateLoaded>();
         if (!home && !search && !event.As<foundation::UserLogout>()) return;
         auto* sound = ServiceLocator::TryFind<foundation::SoundPort>();
         if (!sound) return;
         sound->StopMusic();
-        if (home || search) sound->ShufflePlayMusic(home ? foundation::SceneName::Meta : foundation::SceneName::MatchMaking, 1);
+        if (home || search)
+            sound->ShufflePlayMusic(home ? foundation::SceneName::Meta : foundation::SceneName::MatchMaking, 1);
     }
 };
 
@@ -99,8 +106,10 @@ public:
     void OnEvent(const foundation::GameEvent& event, Object*) override {
         if (!event.As<foundation::GameFeaturesSetupSuccess>()) return;
         auto& social = ServiceLocator::Find<net::SocketIOManager>();
-        social.OnFriendRequestReceived.Add(this, [](const News& news) { Tell(ui::ToastKey::FriendRequestReceived, news); });
-        social.OnFriendRequestAccepted.Add(this, [](const News& news) { Tell(ui::ToastKey::FriendRequestAccepted, news); });
+        social.OnFriendRequestReceived.Add(this,
+                                           [](const News& news) { Tell(ui::ToastKey::FriendRequestReceived, news); });
+        social.OnFriendRequestAccepted.Add(this,
+                                           [](const News& news) { Tell(ui::ToastKey::FriendRequestAccepted, news); });
     }
 
 private:

@@ -19,11 +19,14 @@ using foundation::Raise;
 
 namespace lobby {
 
-const TypeOf<State_Main> State_Main::type{"Features.MainPage.State_Main",
+const TypeOf<State_Main> State_Main::type{
+    "Features.MainPage.State_Main",
     {Base<ui::SinglePageController>(), Field("rightSideIconsParent", &State_Main::rightSideIconsParent),
-     Field("leftSideIconsParent", &State_Main::leftSideIconsParent), Field("bannersParent", &State_Main::bannersParent), Field("sky", &State_Main::sky),
-     Field("figures", &State_Main::figures), Field("hill", &State_Main::hill), Field("controls", &State_Main::controls), Field("gameMode", &State_Main::gameMode), Field("changeMode", &State_Main::changeMode),
-     Operation("OnStartPressed", &State_Main::OnStartPressed), Operation("OnGameModePressed", &State_Main::OnGameModePressed)}};
+     Field("leftSideIconsParent", &State_Main::leftSideIconsParent), Field("bannersParent", &State_Main::bannersParent),
+     Field("sky", &State_Main::sky), Field("figures", &State_Main::figures), Field("hill", &State_Main::hill),
+     Field("controls", &State_Main::controls), Field("gameMode", &State_Main::gameMode),
+     Field("changeMode", &State_Main::changeMode), Operation("OnStartPressed", &State_Main::OnStartPressed),
+     Operation("OnGameModePressed", &State_Main::OnGameModePressed)}};
 
 namespace {
 
@@ -47,7 +50,8 @@ void State_Main::OnStart() {
 }
 
 Task<> State_Main::Begin() {
-    for (auto* parts = GetNode().Find<ui::AppearInTurn>(); parts && !parts->Done();) co_await NextFrame();
+    for (auto* parts = GetNode().Find<ui::AppearInTurn>(); parts && !parts->Done();)
+        co_await NextFrame();
     Raise(foundation::MainMenuLoaded_GameStartupEvent(), this);
     FlagsHolder::IsMainMenuLoaded = true;
     foundation::MetaReadinessProbe::NotifyMainMenuLoaded();
@@ -67,17 +71,20 @@ void State_Main::Arrange() {
     sky->horizon = ground - 80 - height / 2;
     sky->moon_radius = 296 * size;
     sky->moon = {0, ground + 292 * size - height / 2};
-    for (auto& icons : {rightSideIconsParent, leftSideIconsParent}) icons->rect.position.y = top - height - 60;
+    for (auto& icons : {rightSideIconsParent, leftSideIconsParent})
+        icons->rect.position.y = top - height - 60;
 }
 
 void State_Main::ShowBoard() {
-    for (auto& icon : std::exchange(icons_, {})) if (icon) icon->Destroy();
+    for (auto& icon : std::exchange(icons_, {}))
+        if (icon) icon->Destroy();
     ShowIcons(*rightSideIconsParent, HomeIcon::Side::Right);
     ShowIcons(*leftSideIconsParent, HomeIcon::Side::Left);
     changeMode->SetActive(board->Serves(HomeButton::GameMode));
     gameMode->SetEnabled(changeMode->ActiveSelf());
     if (auto* bar = World::Get().Find<ui::NavigationController>(true))
-        for (auto* item : bar->GetNode().FindAll<ui::NavigationItemPresenter>()) SetBadge(item->GetNode().At("Badge"), board->Badge(item->refrencePage));
+        for (auto* item : bar->GetNode().FindAll<ui::NavigationItemPresenter>())
+            SetBadge(item->GetNode().At("Badge"), board->Badge(item->refrencePage));
 }
 
 void State_Main::ShowIcons(Node& parent, HomeIcon::Side side) {
@@ -86,8 +93,10 @@ void State_Main::ShowIcons(Node& parent, HomeIcon::Side side) {
         node.name = icon.name;
         node.At("Picture").Find<Image>()->sprite = Sprite::Named(icon.picture);
         Label& text = *node.At("Text").Find<Label>();
-        if (icon.text.starts_with('@')) text.SetKey(icon.text.substr(1));
-        else text.SetText(icon.text);
+        if (icon.text.starts_with('@'))
+            text.SetKey(icon.text.substr(1));
+        else
+            text.SetText(icon.text);
         SetBadge(node.At("Badge"), icon.badge);
         node.Find<Button>()->clicked.Add(icon.action);
         icons_.push_back(&node);
@@ -96,9 +105,12 @@ void State_Main::ShowIcons(Node& parent, HomeIcon::Side side) {
 
 void State_Main::OnBackButtonPressed() {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    ui::Popup_Message::Show({.Title = PopupTexts::title_ExitApp, .Content = PopupTexts::message_ExitApp,
-        .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ExitApp, .CancelButtonTitle = PopupTexts::cancelButtonTitle_ExitApp,
-        .ConfirmButtonAction = [] {}, .CancelButtonAction = [] { App::Quit(); }});
+    ui::Popup_Message::Show({.Title = PopupTexts::title_ExitApp,
+                             .Content = PopupTexts::message_ExitApp,
+                             .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ExitApp,
+                             .CancelButtonTitle = PopupTexts::cancelButtonTitle_ExitApp,
+                             .ConfirmButtonAction = [] {},
+                             .CancelButtonAction = [] { App::Quit(); }});
 }
 
 }  // namespace lobby

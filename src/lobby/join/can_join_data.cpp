@@ -46,7 +46,8 @@ void FromJsonValue(const Json& from, CanJoinResponseData& to) {
             to.nakamaPort = server.Get("port", 0);
         }
         if (server["config"].IsList())
-            for (auto& setting : server["config"].Items()) ReadSetting(kind, setting.Get("name", ""), setting["config"], to);
+            for (auto& setting : server["config"].Items())
+                ReadSetting(kind, setting.Get("name", ""), setting["config"], to);
     }
 }
 
@@ -85,7 +86,8 @@ std::string GetRemainingBlockTime(std::int64_t deadline) {
     const std::int64_t left = Utility::GetRemainedTime(deadline);
     std::string text;
     const std::pair<int, ui::LocalizedText> parts[] = {{Utility::GetRemainedDay(left), Texts::Day},
-        {Utility::GetRemainedHour(left), Texts::Hour}, {Utility::GetRemainedMinute(left), Texts::Minute}};
+                                                       {Utility::GetRemainedHour(left), Texts::Hour},
+                                                       {Utility::GetRemainedMinute(left), Texts::Minute}};
     for (auto& [number, unit] : parts) {
         if (number == 0) continue;
         char digits[16];

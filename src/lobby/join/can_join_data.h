@@ -3,8 +3,9 @@
 
 namespace lobby {
 
-/// The main server's answer to a player who wants to join a match, watch one or come back to one. When it says yes it also
-/// tells where matches hosted by a player meet, and where their voices do. A refusal may come with the end of a block.
+/// The main server's answer to a player who wants to join a match, watch one or come back to one. When it says yes it
+/// also tells where matches hosted by a player meet, and where their voices do. A refusal may come with the end of a
+/// block.
 ///
 /// Holds credentials: none of this belongs in a log.
 struct CanJoinResponseData {

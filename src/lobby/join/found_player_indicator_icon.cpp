@@ -12,9 +12,11 @@ namespace {
 constexpr unsigned kRing = 0xF1ECFF, kOwnRing = 0xFFCB45;
 }  // namespace
 
-const TypeOf<FoundPlayerIndicatorIcon> FoundPlayerIndicatorIcon::type{"Features.MatchMaking.FoundPlayerIndicatorIcon",
-    {Field("activeIcon", &FoundPlayerIndicatorIcon::activeIcon), Field("deactiveIcon", &FoundPlayerIndicatorIcon::deactiveIcon),
-     Field("plate", &FoundPlayerIndicatorIcon::plate), Field("portrait", &FoundPlayerIndicatorIcon::portrait),
+const TypeOf<FoundPlayerIndicatorIcon> FoundPlayerIndicatorIcon::type{
+    "Features.MatchMaking.FoundPlayerIndicatorIcon",
+    {Field("activeIcon", &FoundPlayerIndicatorIcon::activeIcon),
+     Field("deactiveIcon", &FoundPlayerIndicatorIcon::deactiveIcon), Field("plate", &FoundPlayerIndicatorIcon::plate),
+     Field("portrait", &FoundPlayerIndicatorIcon::portrait),
      Field("playerName", &FoundPlayerIndicatorIcon::playerName)}};
 
 void FoundPlayerIndicatorIcon::Show(bool taken) {
@@ -34,8 +36,10 @@ void FoundPlayerIndicatorIcon::Seat(const std::string& player) {
     if (Taken() && player_ == player) return;
     Show(true);
     player_ = player;
-    if (player == Data<foundation::ID>()) Introduce(Data<foundation::ProfileName>(), Data<foundation::AvatarID>(), true);
-    else if (!player.empty() && player.find_first_not_of("0123456789") == player.npos) WhileEnabled(Ask(player)).Forget();
+    if (player == Data<foundation::ID>())
+        Introduce(Data<foundation::ProfileName>(), Data<foundation::AvatarID>(), true);
+    else if (!player.empty() && player.find_first_not_of("0123456789") == player.npos)
+        WhileEnabled(Ask(player)).Forget();
 }
 
 Task<> FoundPlayerIndicatorIcon::Ask(std::string player) {

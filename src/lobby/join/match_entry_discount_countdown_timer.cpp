@@ -16,12 +16,15 @@ std::string MatchEntryDiscountCountdownTimer::FormatRemainingTime(std::int64_t t
     const int days = Utility::GetRemainedDay(totalSeconds), hours = Utility::GetRemainedHour(totalSeconds);
     const int minutes = Utility::GetRemainedMinute(totalSeconds), seconds = Utility::GetRemainedSecond(totalSeconds);
     char text[64];
-    if (days > 0) std::snprintf(text, sizeof text, "%d : %02d : %02d : %02d", seconds, minutes, hours, days);
-    else std::snprintf(text, sizeof text, "%02d : %02d : %02d", seconds, minutes, hours);
+    if (days > 0)
+        std::snprintf(text, sizeof text, "%d : %02d : %02d : %02d", seconds, minutes, hours, days);
+    else
+        std::snprintf(text, sizeof text, "%02d : %02d : %02d", seconds, minutes, hours);
     return text;
 }
 
-void MatchEntryDiscountCountdownTimer::StartCountdown(std::int64_t discountEndTimeUtc, engine::Callback<void()> onDiscountEnded) {
+void MatchEntryDiscountCountdownTimer::StartCountdown(std::int64_t discountEndTimeUtc,
+                                                      engine::Callback<void()> onDiscountEnded) {
     StopCountdown();
     auto count = Count(discountEndTimeUtc, std::move(onDiscountEnded));
     count.StopWith(countdown_);
@@ -31,7 +34,8 @@ engine::Task<> MatchEntryDiscountCountdownTimer::Count(std::int64_t end, engine:
     for (bool over = false; !over;) {
         const std::int64_t remaining = end - Utility::GetUtcTime(Utility::GetDateTimeUtc());
         over = remaining <= 0;
-        if (remainingTimeLabel) remainingTimeLabel->SetText(engine::utf8::PersianDigits(FormatRemainingTime(over ? 0 : remaining)));
+        if (remainingTimeLabel)
+            remainingTimeLabel->SetText(engine::utf8::PersianDigits(FormatRemainingTime(over ? 0 : remaining)));
         if (!over) co_await engine::Seconds(1);
     }
     ended();

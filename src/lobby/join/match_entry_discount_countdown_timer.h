@@ -12,7 +12,8 @@ public:
     void StopCountdown() { countdown_.End(); }
     void OnDisable() override { StopCountdown(); }
 
-    /// Seconds first, since the label is read from the right: "05 : 02 : 01" are one hour, two minutes and five seconds.
+    /// Seconds first, since the label is read from the right: "05 : 02 : 01" are one hour, two minutes and five
+    /// seconds.
     static std::string FormatRemainingTime(std::int64_t totalSeconds);
 
 private:

@@ -41,7 +41,8 @@ std::string LastMatchWithoutNode() {
 void ReadPlayers(const Json& list, std::vector<RoomPlayerData>& into) {
     if (!list.IsList()) return;
     for (auto& player : list.Items())
-        into.push_back({player.Get("profile_name", ""), player["avatar"].Get("current", ""), player.Get("id", 0), player.Get("uuid", "")});
+        into.push_back({player.Get("profile_name", ""), player["avatar"].Get("current", ""), player.Get("id", 0),
+                        player.Get("uuid", "")});
 }
 
 void TellRefusal(const net::RawReply& reply) {
@@ -49,40 +50,54 @@ void TellRefusal(const net::RawReply& reply) {
         Popups().CloseAllPopups();
         SetData<NotEnoughCreditPopupShowed>(true);
         Raise(growth::NotEnoughCredit("coin"));
-        ui::Popup_Message::Show({.Title = PopupTexts::title_notEnoughCredits, .Content = PopupTexts::message_notEnoughCredits,
-            .ConfirmButtonTitle = PopupTexts::title_notEnoughCreditsConfirmButtontitle,
-            .ConfirmButtonAction = [] { Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>())); },
-            .CancelButtonAction = [] {}});
+        ui::Popup_Message::Show(
+            {.Title = PopupTexts::title_notEnoughCredits,
+             .Content = PopupTexts::message_notEnoughCredits,
+             .ConfirmButtonTitle = PopupTexts::title_notEnoughCreditsConfirmButtontitle,
+             .ConfirmButtonAction =
+                 [] { Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>())); },
+             .CancelButtonAction = [] {}});
     } else if (reply.code == "you_are_blocked") {
         std::string left = engine::utf8::PersianDigits(GetRemainingBlockTime(Data<UnBlockTime>()));
-        while (left.ends_with(' ')) left.pop_back();
+        while (left.ends_with(' '))
+            left.pop_back();
         if (left.empty()) left = engine::Texts::Get("matchmaking.blocked_moment");
-        ui::Popup_Message::Show({.Title = PopupTexts::title_YouAreBlocked,
-            .Content = engine::Texts::Get(PopupTexts::message_YouAreBlocked.Key(), {left, Data<BlockReason>()})});
+        ui::Popup_Message::Show(
+            {.Title = PopupTexts::title_YouAreBlocked,
+             .Content = engine::Texts::Get(PopupTexts::message_YouAreBlocked.Key(), {left, Data<BlockReason>()})});
     } else if (reply.code == "server_not_available") {
-        ui::Popup_Message::Show({.Title = PopupTexts::title_ServerNotAvailable, .Content = PopupTexts::message_ServerNotAvailable});
+        ui::Popup_Message::Show(
+            {.Title = PopupTexts::title_ServerNotAvailable, .Content = PopupTexts::message_ServerNotAvailable});
     } else if (reply.code == "maintenance_mode") {
         ui::MaintenancePopup::Show(reply.detail);
     } else if (reply.code == "ALREADY_IN_GAME") {
-        ui::Popup_Message::Show({.Title = PopupTexts::title_AlreadyInGame, .Content = PopupTexts::message_AlreadyInGame});
+        ui::Popup_Message::Show(
+            {.Title = PopupTexts::title_AlreadyInGame, .Content = PopupTexts::message_AlreadyInGame});
     }
 }
 
 /// Keeps what the answer says: where to meet, or the end of a block.
 bool Keep(const net::Reply<CanJoinResponseData>& reply) {
     const bool allowed = reply && reply.data->canJoin;
-    if (allowed) CacheMatchInfo(*reply.data);
-    else if (!reply) StoreBlock(Json::TryParse(reply.text).value_or(Json()));
+    if (allowed)
+        CacheMatchInfo(*reply.data);
+    else if (!reply)
+        StoreBlock(Json::TryParse(reply.text).value_or(Json()));
     return allowed;
 }
 
 /// The players of a match on the relay, those who are out of it last.
-struct RoomPlayers { std::vector<RoomPlayerData> all; };
+struct RoomPlayers {
+    std::vector<RoomPlayerData> all;
+};
 void FromJsonValue(const Json& from, RoomPlayers& to) {
-    for (auto list : {"players", "dead_players"}) ReadPlayers(from[list], to.all);
+    for (auto list : {"players", "dead_players"})
+        ReadPlayers(from[list], to.all);
 }
 struct GetRoomPlayersRequest : net::GeneralPurposeMainServerRequest<RoomPlayers> {
-    explicit GetRoomPlayersRequest(const std::string& match) : Request(GET, "/api/match/" + match + "/players/") { SetHandleError(false); }
+    explicit GetRoomPlayersRequest(const std::string& match) : Request(GET, "/api/match/" + match + "/players/") {
+        SetHandleError(false);
+    }
 };
 
 /// "1TimeInSession", "2TimeInSession", "3OrMoreTimeInSession"
@@ -117,19 +132,26 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
 
     matchJoinFlowState = State::WaitingForMiddlewareToSayIfYoureAllowedToPlay;
     LogInfo("[MatchJoinFlowHandler]: Sending CheckIfUserCanJoinAMatch request");
-    CanJoinRequest request(net::BaseRequest::GET, "/api/match/type/" + std::to_string(Data<RiziMatchTypeId>()) + CanJoinPath());
+    CanJoinRequest request(net::BaseRequest::GET,
+                           "/api/match/type/" + std::to_string(Data<RiziMatchTypeId>()) + CanJoinPath());
     auto reply = co_await request.Send();
     const bool allowed = Keep(reply);
-    LogInfo(std::string("[MatchJoinFlowHandler]: ") + (!reply ? "CANT JOIN" : allowed ? "CAN JOIN True" : "CAN JOIN False"));
-    if (allowed) matchJoinFlowState = State::AllowedToMakeMatch;
-    else TellRefusal(reply);
+    LogInfo(std::string("[MatchJoinFlowHandler]: ") + (!reply    ? "CANT JOIN"
+                                                       : allowed ? "CAN JOIN True"
+                                                                 : "CAN JOIN False"));
+    if (allowed)
+        matchJoinFlowState = State::AllowedToMakeMatch;
+    else
+        TellRefusal(reply);
     co_return allowed;
 }
 
 Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatchAsASpectator() {
     ui::Loading loading;
     matchJoinFlowState = State::WaitingForMiddlewareToSayIfYoureAllowedToPlay;
-    auto reply = co_await CanJoinRequest(net::BaseRequest::POST, "/api/match/" + LastMatchWithoutNode() + "/can_spectate/").Send();
+    auto reply =
+        co_await CanJoinRequest(net::BaseRequest::POST, "/api/match/" + LastMatchWithoutNode() + "/can_spectate/")
+            .Send();
     const bool allowed = Keep(reply);
     if (allowed) matchJoinFlowState = State::AllowedToMakeMatch;
     co_return allowed;
@@ -139,7 +161,8 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
     if (!CheckIfUserHasHadOngoingMatch()) co_return false;
     ui::Loading loading;
     ResolveRiziMatchId();
-    auto reply = co_await CanJoinRequest(net::BaseRequest::POST, "/api/match/" + LastMatchWithoutNode() + "/re_join/").Send();
+    auto reply =
+        co_await CanJoinRequest(net::BaseRequest::POST, "/api/match/" + LastMatchWithoutNode() + "/re_join/").Send();
     const bool allowed = Keep(reply);
     LogInfo(allowed ? "[MatchJoinFlowHandler]: CAN REJOIN" : "[MatchJoinFlowHandler]: CANT REJOIN");
     const bool answered = reply.status != 0 && reply.status < 500;
@@ -170,7 +193,8 @@ void MatchJoinFlowHandlerService::PrepareTheGameplayAndRequestToFindMatch(engine
         relay->matchStartFailedCallback = matchJoinPageMatchFindFailCallback;
         relay->onSocketCloseInMatchmakingCallback = {this, &MatchJoinFlowHandlerService::RetryFindMatch};
     }
-    RequestToFindMatch(*port, {this, &MatchJoinFlowHandlerService::OnMatchFindSuccessfully}, std::move(disableBackButton));
+    RequestToFindMatch(*port, {this, &MatchJoinFlowHandlerService::OnMatchFindSuccessfully},
+                       std::move(disableBackButton));
 }
 
 /// The relay sends a JSON document within a JSON text.
@@ -197,7 +221,9 @@ void MatchJoinFlowHandlerService::OnMatchFindSuccessfully(const std::string&) {
     matchJoinPageMatchFindSuccessCallback();
 }
 
-void MatchJoinFlowHandlerService::PrepareTheGameplayToRejoin() { ServiceLocator::Find<Port>().SetupANewGameplaySession(false); }
+void MatchJoinFlowHandlerService::PrepareTheGameplayToRejoin() {
+    ServiceLocator::Find<Port>().SetupANewGameplaySession(false);
+}
 
 Task<bool> MatchJoinFlowHandlerService::RejoinPreviousMatch() {
     Port& port = ServiceLocator::Find<Port>();
@@ -247,8 +273,11 @@ void MatchJoinFlowHandlerService::RetryFindMatch() {
 
 std::string MatchJoinFlowHandlerService::CalculateTimeSpanRange() {
     const int seconds = Data<EndMatchmakingTick>() - Data<StartMatchmakingTick>();
-    static constexpr std::pair<int, const char*> kLabels[] = {{15, "Under15Seconds"}, {30, "Between15And30Seconds"},
-        {60, "Between30And60Seconds"}, {120, "Between1And2Minutes"}, {300, "Between2And5Minutes"}};
+    static constexpr std::pair<int, const char*> kLabels[] = {{15, "Under15Seconds"},
+                                                              {30, "Between15And30Seconds"},
+                                                              {60, "Between30And60Seconds"},
+                                                              {120, "Between1And2Minutes"},
+                                                              {300, "Between2And5Minutes"}};
     for (auto& [below, label] : kLabels)
         if (seconds < below) return label;
     return "MoreThan5Minutes";

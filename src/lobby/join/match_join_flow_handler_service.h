@@ -5,22 +5,32 @@
 namespace lobby {
 
 enum class MatchJoinFlowState {
-    NotStarted, GettingMatchTypes, WaitingForMiddlewareToGiveMatchTypes, WaitingForMiddlewareToSayIfYoureAllowedToPlay, AllowedToMakeMatch,
-    WaitingForMatchmakerToFindMatch, WaitingForMiddlewareToGiveUserData, ReadyToEnterTheMatch, Failed,
+    NotStarted,
+    GettingMatchTypes,
+    WaitingForMiddlewareToGiveMatchTypes,
+    WaitingForMiddlewareToSayIfYoureAllowedToPlay,
+    AllowedToMakeMatch,
+    WaitingForMatchmakerToFindMatch,
+    WaitingForMiddlewareToGiveUserData,
+    ReadyToEnterTheMatch,
+    Failed,
 };
 
-/// Why a match that was searched can't be played: its players never became known ("mw"), or the relay refused it ("nakama").
+/// Why a match that was searched can't be played: its players never became known ("mw"), or the relay refused it
+/// ("nakama").
 inline constexpr const char *kNoPlayers = "mw", *kRelayRefused = "nakama";
 
-/// The client of the relay, which matches hosted by a player go through. It is a service while a session is set up, and calls these.
+/// The client of the relay, which matches hosted by a player go through. It is a service while a session is set up, and
+/// calls these.
 struct RelayMatchSearch : foundation::Service {
     engine::Callback<void(std::string)> matchDataRetrievedCallback;  // who is in the room
     engine::Callback<void(std::string)> matchStartFailedCallback;    // kRelayRefused
     engine::Callback<void()> onSocketCloseInMatchmakingCallback;
 };
 
-/// The way from the home screen to the door of a match. The checks ask the main server, under the loading overlay, and tell the
-/// player why not; what is needed to join is stored then. The rest finds and enters matches that a player's device hosts.
+/// The way from the home screen to the door of a match. The checks ask the main server, under the loading overlay, and
+/// tell the player why not; what is needed to join is stored then. The rest finds and enters matches that a player's
+/// device hosts.
 ///
 ///     if (co_await ServiceLocator::Find<MatchJoinFlowHandlerService>().CheckIfCanUserCanJoinAMatch()) ...
 class MatchJoinFlowHandlerService : public engine::Object, public foundation::Service {
@@ -37,7 +47,8 @@ public:
 
     // Matches that a player's device hosts
     using Failed = engine::Callback<void(std::string source)>;
-    void PrepareTheGameplayAndRequestToFindMatch(engine::Callback<void()> found, Failed failed, engine::Callback<void()> disableBackButton);
+    void PrepareTheGameplayAndRequestToFindMatch(engine::Callback<void()> found, Failed failed,
+                                                 engine::Callback<void()> disableBackButton);
     void PrepareTheGameplayToRejoin();
     /// True when the player may enter; the port tells the player if the relay has no such match any more.
     engine::Task<bool> RejoinPreviousMatch();

@@ -16,14 +16,17 @@ namespace lobby {
 
 using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
-const TypeOf<MatchJoinFlowPage> MatchJoinFlowPage::type{"Features.MatchMaking.MatchJoinFlowPage",
+const TypeOf<MatchJoinFlowPage> MatchJoinFlowPage::type{
+    "Features.MatchMaking.MatchJoinFlowPage",
     {Base<ui::SinglePageController>(), Field("table", &MatchJoinFlowPage::table)}};
 const TypeOf<GodModeMatchJoinFlowPage> GodModeMatchJoinFlowPage::type{"Features.MatchMaking.GodModeMatchJoinFlowPage",
-    {Base<MatchJoinFlowPage>()}};
+                                                                      {Base<MatchJoinFlowPage>()}};
 
 void MatchJoinFlowPage::OnCreate() {
     table->waited_too_long.Add(this, &MatchJoinFlowPage::CancelTheFlowBecauseMatchmakingTookTooLong);
-    App::paused.Add(this, [this](bool paused) { if (paused && isFocused) Cancel(); });
+    App::paused.Add(this, [this](bool paused) {
+        if (paused && isFocused) Cancel();
+    });
 }
 
 Task<> MatchJoinFlowPage::PrepareState() {
@@ -31,8 +34,10 @@ Task<> MatchJoinFlowPage::PrepareState() {
     table->Begin(Data<DesiredMatchTypeName>());
     SetData<StartMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
     FillSeatsByChance().StopWith(visit_);
-    Service().PrepareTheGameplayAndRequestToFindMatch({&visit_, [this] { OnMatchFindSuccessfully(); }},
-        {&visit_, [this](const std::string& source) { OnMatchFindFail(source); }}, {&visit_, [this] { table->ShowFound(true); }});
+    Service().PrepareTheGameplayAndRequestToFindMatch(
+        {&visit_, [this] { OnMatchFindSuccessfully(); }},
+        {&visit_, [this](const std::string& source) { OnMatchFindFail(source); }},
+        {&visit_, [this] { table->ShowFound(true); }});
     co_return;
 }
 
@@ -76,30 +81,37 @@ void MatchJoinFlowPage::OnMatchFindFail(const std::string& source) {
     using Says = PopupTexts;
     const bool players = source == kNoPlayers;
     table->Stop();
-    ui::Popup_Message::Show({.Title = players ? Says::title_MatchTerminatedServerResponseError : Says::title_MatchNotAllowedToPlay,
-        .Content = players ? Says::message_MatchTerminatedServerResponseError : Says::message_MatchNotAllowedToPlay,
-        .ConfirmButtonTitle = Says::confirmButtonTitle_MatchNotAllowedToPlay, .ConfirmButtonAction = {this, &MatchJoinFlowPage::GiveUp},
-        .MustDisableBackgroundButton = true}).DisableBackButton();  // the page's own button may be gone by now
+    ui::Popup_Message::Show(
+        {.Title = players ? Says::title_MatchTerminatedServerResponseError : Says::title_MatchNotAllowedToPlay,
+         .Content = players ? Says::message_MatchTerminatedServerResponseError : Says::message_MatchNotAllowedToPlay,
+         .ConfirmButtonTitle = Says::confirmButtonTitle_MatchNotAllowedToPlay,
+         .ConfirmButtonAction = {this, &MatchJoinFlowPage::GiveUp},
+         .MustDisableBackgroundButton = true})
+        .DisableBackButton();  // the page's own button may be gone by now
     SetData<EndMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
     Raise(growth::MatchmakingUnsuccessful(), this);
 }
 
 void MatchJoinFlowPage::OnBackButtonPressed() {
     if (table->Found()) return;
-    ui::Popup_Message::Show({.Title = PopupTexts::title_StopMatchmaking, .Content = PopupTexts::message_StopMatchmaking,
-        .ConfirmButtonAction = {this, [this] {
-            PlaySound(SoundType::CancelButton);
-            if (!matchIsFound) Cancel();
-        }}, .CancelButtonAction = [] {}});
+    ui::Popup_Message::Show({.Title = PopupTexts::title_StopMatchmaking,
+                             .Content = PopupTexts::message_StopMatchmaking,
+                             .ConfirmButtonAction = {this,
+                                                     [this] {
+                                                         PlaySound(SoundType::CancelButton);
+                                                         if (!matchIsFound) Cancel();
+                                                     }},
+                             .CancelButtonAction = [] {}});
 }
 
 void MatchJoinFlowPage::CancelTheFlowBecauseMatchmakingTookTooLong() {
-    ui::Popup_Message::Show({.Title = PopupTexts::title_MatchmakingTookTooLong, .Content = PopupTexts::message_MatchmakingTookTooLong,
-        .ConfirmButtonAction = {this, [this] {
-            if (matchIsFound) return;
-            GiveUp();
-            Raise(MatchMakingStateClosed(), this);
-        }}});
+    ui::Popup_Message::Show({.Title = PopupTexts::title_MatchmakingTookTooLong,
+                             .Content = PopupTexts::message_MatchmakingTookTooLong,
+                             .ConfirmButtonAction = {this, [this] {
+                                                         if (matchIsFound) return;
+                                                         GiveUp();
+                                                         Raise(MatchMakingStateClosed(), this);
+                                                     }}});
 }
 
 /// Nothing of this search comes any more, not even a match that was just found.

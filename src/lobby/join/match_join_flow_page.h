@@ -5,8 +5,8 @@
 
 namespace lobby {
 
-/// The page on which a player waits for a match that another player's device hosts. The relay doesn't tell who has come, so the
-/// seats fill by chance up to a limit, and the rest when the match is there.
+/// The page on which a player waits for a match that another player's device hosts. The relay doesn't tell who has
+/// come, so the seats fill by chance up to a limit, and the rest when the match is there.
 class MatchJoinFlowPage : public ui::SinglePageController {
 public:
     static const engine::TypeOf<MatchJoinFlowPage> type;
@@ -17,7 +17,9 @@ public:
 
 protected:
     /// Who searches.
-    virtual MatchJoinFlowHandlerService& Service() const { return foundation::ServiceLocator::Find<MatchJoinFlowHandlerService>(); }
+    virtual MatchJoinFlowHandlerService& Service() const {
+        return foundation::ServiceLocator::Find<MatchJoinFlowHandlerService>();
+    }
 
 private:
     void OnMatchFindSuccessfully();
@@ -37,8 +39,11 @@ private:
 class GodModeMatchJoinFlowPage final : public MatchJoinFlowPage {
 public:
     static const engine::TypeOf<GodModeMatchJoinFlowPage> type;
+
 private:
-    MatchJoinFlowHandlerService& Service() const override { return foundation::ServiceLocator::Find<GodModeMatchJoinFlowHandlerService>(); }
+    MatchJoinFlowHandlerService& Service() const override {
+        return foundation::ServiceLocator::Find<GodModeMatchJoinFlowHandlerService>();
+    }
 };
 
 }  // namespace lobby

@@ -10,15 +10,19 @@ struct PackageItem {
 };
 inline void FromJsonValue(const engine::Json& from, PackageItem& to) {
     const engine::Json& currency = from["currency"];
-    to = {from.Get("name", ""), currency.Get("name", ""), from.Get("amount", 0), currency.Get("type", 0), currency.Get("priority", 0)};
+    to = {from.Get("name", ""), currency.Get("name", ""), from.Get("amount", 0), currency.Get("type", 0),
+          currency.Get("priority", 0)};
 }
 struct MatchPackage {
     int id = 0, priority = 0;
     std::string name;
     std::vector<PackageItem> packageItem;
-    template <class V> void Fields(V& v) { v("id", id), v("name", name), v("priority", priority), v("items", packageItem); }
+    template <class V> void Fields(V& v) {
+        v("id", id), v("name", name), v("priority", priority), v("items", packageItem);
+    }
     const PackageItem* GetItemByCurrencyName(const std::string& currency) const {
-        for (auto& item : packageItem) if (item.currencyName == currency) return &item;
+        for (auto& item : packageItem)
+            if (item.currencyName == currency) return &item;
         return nullptr;
     }
 };
@@ -28,11 +32,11 @@ struct MatchTypeData {
     int id = 0;
     std::string uuid, name;
     int maxPlayer = 0, minPlayer = 0, minXp = 0, maxCoin = 0, maxCup = 0;
-    int entryCost = 0, godModeEntryCost = 0;       // the second with a game master at the table
-    int godEntryCost = 0, godMinimumCup = 0;       // to be the game master
+    int entryCost = 0, godModeEntryCost = 0;  // the second with a game master at the table
+    int godEntryCost = 0, godMinimumCup = 0;  // to be the game master
     int sharedRatio = 0;
     MatchPackage winnerPackage, loserPackage;
-    engine::Json config;                           // a list, or null
+    engine::Json config;  // a list, or null
     int tagAsSpecialCost = 0, tagAsSpecialCurrencyId = 0;
 };
 

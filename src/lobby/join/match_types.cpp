@@ -17,7 +17,9 @@ std::int64_t Now() { return foundation::Utility::GetUtcTime(foundation::Utility:
 
 }  // namespace
 
-bool MatchTypeDiscountData::IsActive() const { return MatchEntryDiscountCalculator::IsDiscountActive(DiscountPercent, DiscountEndTimeUtc); }
+bool MatchTypeDiscountData::IsActive() const {
+    return MatchEntryDiscountCalculator::IsDiscountActive(DiscountPercent, DiscountEndTimeUtc);
+}
 
 bool MatchEntryDiscountCalculator::IsDiscountActive(int discountPercent, std::int64_t discountEndTimeUtc) {
     return discountPercent >= 1 && Now() < discountEndTimeUtc;
@@ -28,7 +30,8 @@ int MatchEntryDiscountCalculator::CalculateDiscountedPrice(int originalPrice, in
     return int(std::nearbyint(double(100 - discountPercent) * originalPrice / 100));
 }
 
-MatchTypeDiscountData MatchEntryDiscountCalculator::ResolveActiveDiscount(const std::optional<DiscountWindowDto>& window) {
+MatchTypeDiscountData MatchEntryDiscountCalculator::ResolveActiveDiscount(
+    const std::optional<DiscountWindowDto>& window) {
     const std::int64_t now = Now();
     if (!window || now < window->StartTimeTimestamp) return {};
     auto slots = window->Slots;
@@ -50,7 +53,8 @@ void MatchTypeDataProviderService::Cache(std::vector<MatchTypeListItemDto> types
     discountByMatchType.clear();
     for (auto& type : response)
         if (!type.Name.empty())
-            discountByMatchType[type.Name] = MatchEntryDiscountCalculator::ResolveActiveDiscount(type.CurrentDiscountWindow);
+            discountByMatchType[type.Name] =
+                MatchEntryDiscountCalculator::ResolveActiveDiscount(type.CurrentDiscountWindow);
 }
 
 const MatchTypeListItemDto* MatchTypeDataProviderService::GetByName(const std::string& name) const {
@@ -71,7 +75,8 @@ int MatchTypeDataProviderService::GetFullEntryCost(const std::string& matchTypeN
 int MatchTypeDataProviderService::GetEntryCost(const std::string& matchTypeName, bool asGameMaster) const {
     const int full = GetFullEntryCost(matchTypeName, asGameMaster);
     const auto discount = GetDiscount(matchTypeName);
-    return discount.IsActive() ? MatchEntryDiscountCalculator::CalculateDiscountedPrice(full, discount.DiscountPercent) : full;
+    return discount.IsActive() ? MatchEntryDiscountCalculator::CalculateDiscountedPrice(full, discount.DiscountPercent)
+                               : full;
 }
 
 }  // namespace lobby

@@ -18,7 +18,8 @@ struct DiscountWindowDto {
     std::int64_t StartTimeTimestamp = 0;
     std::vector<DiscountSlotDto> Slots;
     template <class V> void Fields(V& v) {
-        v("name", Name), v("description", Description), v("start_time_timestamp", StartTimeTimestamp), v("slots", Slots);
+        v("name", Name), v("description", Description), v("start_time_timestamp", StartTimeTimestamp),
+            v("slots", Slots);
     }
 };
 
@@ -41,8 +42,10 @@ struct MatchTypeListItemDto {
     std::optional<DiscountWindowDto> CurrentDiscountWindow;
     TagAsSpecialCostDto TagAsSpecialCost;
     template <class V> void Fields(V& v) {
-        v("id", Id), v("god_minimum_cup", GodMinimunCup), v("name", Name), v("is_active", IsActive), v("entry_cost", EntryCost);
-        v("god_entry_cost", GodEntryCost), v("current_discount_window", CurrentDiscountWindow), v("tag_as_special_cost", TagAsSpecialCost);
+        v("id", Id), v("god_minimum_cup", GodMinimunCup), v("name", Name), v("is_active", IsActive),
+            v("entry_cost", EntryCost);
+        v("god_entry_cost", GodEntryCost), v("current_discount_window", CurrentDiscountWindow),
+            v("tag_as_special_cost", TagAsSpecialCost);
         v("tv_available", TvAvailable);
     }
 };

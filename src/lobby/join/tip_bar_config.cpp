@@ -11,10 +11,13 @@ namespace lobby {
 
 using engine::Preferences;
 
-TipBarConfig TipBarConfig::OfTheBuild() { return engine::FromJson<TipBarConfig>(foundation::ConfigurationFile("waiting_tips")); }
+TipBarConfig TipBarConfig::OfTheBuild() {
+    return engine::FromJson<TipBarConfig>(foundation::ConfigurationFile("waiting_tips"));
+}
 
 std::string TipBarConfig::GetATipAndCacheTheFactThatItsShown() const {
-    static constexpr const char *kSequential = "tips__should_show_sequential_tips", *kLast = "tips__last_sequential_tip_shown";
+    static constexpr const char *kSequential = "tips__should_show_sequential_tips",
+                                *kLast = "tips__last_sequential_tip_shown";
     const auto &first = tipsThatShouldBeShownSequentiallyAtFirstInOrder, &random = tipsThatAreOkToBeShownRandomly;
     if (Preferences::Int(kSequential, 1) == 1) {
         const std::int64_t next = Preferences::Int(kLast, -1) + 1;
@@ -32,7 +35,9 @@ std::string TipBarConfig::GetATipAndCacheTheFactThatItsShown() const {
 std::string WaitingTimeText(int seconds) {
     using Texts = ui::GeneralStaticTexts;
     std::string text = std::to_string(seconds > 60 ? seconds % 60 : seconds) + " " + std::string(Texts::Second);
-    if (seconds > 60) text = std::to_string(seconds / 60) + " " + std::string(Texts::Minute) + " " + std::string(Texts::And) + " " + text;
+    if (seconds > 60)
+        text = std::to_string(seconds / 60) + " " + std::string(Texts::Minute) + " " + std::string(Texts::And) + " " +
+               text;
     return engine::utf8::PersianDigits(text);
 }
 

@@ -4,8 +4,9 @@
 
 namespace lobby {
 
-/// What a waiting player reads; configuration/waiting_tips.json names the texts. On a new device those for beginners come once
-/// each and in their order, also when the waits and starts of the game between them are many. After that any tip may come.
+/// What a waiting player reads; configuration/waiting_tips.json names the texts. On a new device those for beginners
+/// come once each and in their order, also when the waits and starts of the game between them are many. After that any
+/// tip may come.
 struct TipBarConfig {
     std::vector<std::string> tipsThatShouldBeShownSequentiallyAtFirstInOrder, tipsThatAreOkToBeShownRandomly;
     template <class V> void Fields(V& v) {

@@ -11,11 +11,12 @@ using namespace engine;
 
 namespace lobby {
 
-const TypeOf<WaitingTable> WaitingTable::type{"Features.MatchMaking.WaitingTable",
+const TypeOf<WaitingTable> WaitingTable::type{
+    "Features.MatchMaking.WaitingTable",
     {Field("title", &WaitingTable::title), Field("time", &WaitingTable::time), Field("tip", &WaitingTable::tip),
      Field("count", &WaitingTable::count), Field("ring", &WaitingTable::ring), Field("about", &WaitingTable::about),
-     Field("picture", &WaitingTable::picture),
-     Field("seats", &WaitingTable::seats), Field("searchSign", &WaitingTable::searchSign), Field("foundSign", &WaitingTable::foundSign),
+     Field("picture", &WaitingTable::picture), Field("seats", &WaitingTable::seats),
+     Field("searchSign", &WaitingTable::searchSign), Field("foundSign", &WaitingTable::foundSign),
      Field("leave", &WaitingTable::leave), Field("leaving", &WaitingTable::leaving)}};
 
 void WaitingTable::OnCreate() { seats_ = seats->FindAll<FoundPlayerIndicatorIcon>(); }
@@ -57,8 +58,10 @@ void WaitingTable::Seat(std::vector<std::string> players) {
         if (stays != players.end() && (!seated || stays != players.begin())) std::swap(*stays, players[seat]);
     }
     for (std::size_t seat = 0; seat < seats_.size(); ++seat)
-        if (seat < players.size()) seats_[seat]->Seat(players[seat]);
-        else seats_[seat]->SetDeactiveIconActive();
+        if (seat < players.size())
+            seats_[seat]->Seat(players[seat]);
+        else
+            seats_[seat]->SetDeactiveIconActive();
     ShowCount();
 }
 
@@ -68,7 +71,9 @@ void WaitingTable::SeatSomebody() {
     ShowCount();
 }
 
-int WaitingTable::Taken() const { return int(std::count_if(seats_.begin(), seats_.end(), [](auto* seat) { return seat->Taken(); })); }
+int WaitingTable::Taken() const {
+    return int(std::count_if(seats_.begin(), seats_.end(), [](auto* seat) { return seat->Taken(); }));
+}
 
 void WaitingTable::ShowCount() {
     count->SetText(utf8::PersianDigits(std::to_string(Taken())));
@@ -77,8 +82,10 @@ void WaitingTable::ShowCount() {
 }
 
 void WaitingTable::ShowFound(bool found) {
-    for (auto& sign : {searchSign, leave}) sign->SetActive(!found);
-    for (auto& sign : {foundSign, leaving}) sign->SetActive(found);
+    for (auto& sign : {searchSign, leave})
+        sign->SetActive(!found);
+    for (auto& sign : {foundSign, leaving})
+        sign->SetActive(found);
     title->SetKey(found ? "matchmaking.full" : "matchmaking.title");
     if (!found) return;
     foundSign->rect.scale = {0.6, 0.6};

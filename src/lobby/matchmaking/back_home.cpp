@@ -11,20 +11,27 @@ namespace {
 /// The search is over, so the message has no way out but its button.
 void TellWhyTheSearchEnded(const std::string& title, const std::string& text, engine::Callback<void()> goHome) {
     foundation::Popups().CloseAllClosablePopup();  // such as the question whether to leave
-    ui::Popup_Message::Show({.Title = title, .Content = text, .ConfirmButtonAction = std::move(goHome), .MustDisableBackgroundButton = true})
+    ui::Popup_Message::Show({.Title = title,
+                             .Content = text,
+                             .ConfirmButtonAction = std::move(goHome),
+                             .MustDisableBackgroundButton = true})
         .DisableBackButton();
 }
 
 }  // namespace
 
-void GoBackHome() { foundation::ServiceLocator::Find<foundation::SceneController>().ChangeMetaNavigationToHome(false, false); }
+void GoBackHome() {
+    foundation::ServiceLocator::Find<foundation::SceneController>().ChangeMetaNavigationToHome(false, false);
+}
 
-void SendBackHome(const std::string& title, const std::string& text) { TellWhyTheSearchEnded(title, text, [] { GoBackHome(); }); }
+void SendBackHome(const std::string& title, const std::string& text) {
+    TellWhyTheSearchEnded(title, text, [] { GoBackHome(); });
+}
 
 void TellConnectionLost() {
     using Says = ui::MessagePopupTitleAndContentContainer;
     TellWhyTheSearchEnded(Says::title_SocketDisconnectInMatchMaking, Says::message_SocketDisconnectInMatchMaking,
-        [] { match::MetaNavigator::NavigateToMeta(); });
+                          [] { match::MetaNavigator::NavigateToMeta(); });
 }
 
 }  // namespace lobby

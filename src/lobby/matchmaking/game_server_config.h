@@ -10,17 +10,19 @@ struct ModeConfigDto {
     std::string ButtonText;
     int MinimumVersion = 0, MaximumVersion = 0;
     template <class V> void Fields(V& v) {
-        v("is_active", IsActive), v("button_text", ButtonText), v("minimum_version", MinimumVersion), v("maximum_version", MaximumVersion);
+        v("is_active", IsActive), v("button_text", ButtonText), v("minimum_version", MinimumVersion),
+            v("maximum_version", MaximumVersion);
     }
 };
 
-/// Who runs the matches: "server_authoritative" (the game server), "client_authoritative" (a player's device), or "both", which
-/// means that none is to be found by the start button.
+/// Who runs the matches: "server_authoritative" (the game server), "client_authoritative" (a player's device), or
+/// "both", which means that none is to be found by the start button.
 struct GameModeConfig {
     std::string GameServerMode = "client_authoritative";
     ModeConfigDto ClientAuthoritative, ServerAuthoritative;
     template <class V> void Fields(V& v) {
-        v("game_server_mode", GameServerMode), v("client_authoritative", ClientAuthoritative), v("server_authoritative", ServerAuthoritative);
+        v("game_server_mode", GameServerMode), v("client_authoritative", ClientAuthoritative),
+            v("server_authoritative", ServerAuthoritative);
     }
 };
 struct GameConfigDto {
@@ -33,7 +35,8 @@ class GameServerConfigContainerService final : public engine::Object, public fou
 public:
     void SetGameServerConfig(const engine::Json& config) {
         config_ = {};
-        if (!config.IsNull()) engine::Guarded("game server mode", [&] { config_ = engine::FromJson<GameConfigDto>(config); });
+        if (!config.IsNull())
+            engine::Guarded("game server mode", [&] { config_ = engine::FromJson<GameConfigDto>(config); });
     }
     const GameConfigDto& GetGameServerConfig() const { return config_; }
 

@@ -14,8 +14,8 @@ template <class... T> void Install() { (foundation::SingleServiceInstaller<T>().
 }  // namespace
 
 void InstallMatchmaking() {
-    Install<GameServerConfigContainerService, MatchTypeDataProviderService, MatchJoinFlowHandlerService, GodModeMatchJoinFlowHandlerService,
-        RunningMatch, MatchMakingController, MatchStarter>();
+    Install<GameServerConfigContainerService, MatchTypeDataProviderService, MatchJoinFlowHandlerService,
+            GodModeMatchJoinFlowHandlerService, RunningMatch, MatchMakingController, MatchStarter>();
 }
 
 }  // namespace lobby

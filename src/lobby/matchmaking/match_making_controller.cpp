@@ -25,8 +25,10 @@ MatchMakingController::MatchMakingController() { ServiceLocator::Find<EventManag
 
 Task<> MatchMakingController::StartMatchMaking(std::string matchType, std::string playerType) {
     if (!Device::Get().HasPermission(Device::Permission::Microphone)) {
-        ui::Popup_Message::Show({.Title = PopupTexts::title_microphonepermission, .Content = PopupTexts::message_microphonepermission,
-            .ConfirmButtonAction = [] { Device::Get().AskPermission(Device::Permission::Microphone, [](bool) {}); }});
+        ui::Popup_Message::Show(
+            {.Title = PopupTexts::title_microphonepermission,
+             .Content = PopupTexts::message_microphonepermission,
+             .ConfirmButtonAction = [] { Device::Get().AskPermission(Device::Permission::Microphone, [](bool) {}); }});
         co_return;
     }
     PlaySound(SoundType::PlayButton);
@@ -44,7 +46,8 @@ void MatchMakingController::LeaveMatchmaking() {
 }
 
 void MatchMakingController::OnEvent(const GameEvent& event, engine::Object*) {
-    if (auto* start = event.As<StartServerAuthoritativeMatchmakingEvent>()) StartMatchMaking(start->MatchType, start->PlayerType).Forget();
+    if (auto* start = event.As<StartServerAuthoritativeMatchmakingEvent>())
+        StartMatchMaking(start->MatchType, start->PlayerType).Forget();
     if (event.As<match::GameServerSocketConnected>()) {
         auto& client = ServiceLocator::Find<match::GameServerConnectionService>().GetClient();
         client.OnRawDataReceived = {this, &MatchMakingController::EnterForcedMatch};
@@ -68,7 +71,8 @@ void MatchMakingController::OnGameServerLost() {
 void MatchMakingController::EnterForcedMatch(const match::FakeMatchMade& match) {
     LogInfo("ForcedMatchMake received from server " + match.matchId);
     if (auto id = match::Guid::Parse(match.matchId)) match::LiteNetLibClient::matchId = *id;
-    if (auto* page = engine::World::Get().Find<MatchMakingPagePresenter>(true)) page->PresentLeaveMatchmakingButton(false);
+    if (auto* page = engine::World::Get().Find<MatchMakingPagePresenter>(true))
+        page->PresentLeaveMatchmakingButton(false);
 }
 
 }  // namespace lobby

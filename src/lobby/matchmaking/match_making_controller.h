@@ -1,13 +1,17 @@
 #pragma once
 #include "lobby/matchmaking/socket_io_match_maker.h"
 
-namespace match { struct FakeMatchMade; }
+namespace match {
+struct FakeMatchMade;
+}
 
 namespace lobby {
 
-/// Starts the search for a match of the game server when StartServerAuthoritativeMatchmakingEvent asks for one, and ends it when
-/// the player leaves or the game server is lost.
-class MatchMakingController final : public engine::Object, public foundation::Service, public foundation::EventListener {
+/// Starts the search for a match of the game server when StartServerAuthoritativeMatchmakingEvent asks for one, and
+/// ends it when the player leaves or the game server is lost.
+class MatchMakingController final : public engine::Object,
+                                    public foundation::Service,
+                                    public foundation::EventListener {
 public:
     MatchMakingController();
     engine::Task<> StartMatchMaking(std::string matchType, std::string playerType);

@@ -44,7 +44,8 @@ MatchStarter::MatchStarter() {
     ServiceLocator::Find<EventManager>().Register(this);
     ServiceLocator::Find<HomeBoard>().Serve(HomeButton::Start, {this, [this] { Begin(&MatchStarter::Start); }});
     engine::App::paused.Add(this, [this](bool paused) {
-        const bool home = engine::World::Get().ActiveScene() == "Meta" && ui::PagesHolderAndNavigator::currentPageIndex == int(ui::GamePages::HOME);
+        const bool home = engine::World::Get().ActiveScene() == "Meta" &&
+                          ui::PagesHolderAndNavigator::currentPageIndex == int(ui::GamePages::HOME);
         if (!paused && home) Raise(match::OnApplicationPause(), this);  // a link that slept may be dead and not know it
     });
 }
@@ -82,14 +83,19 @@ Task<> MatchStarter::ChooseMode() {
     Part part = Part::Player;
     if (chosen == "master") {
         if (Modes().GodMode.GameServerMode == "both") co_return;
-        if (!Data<IsAvailableGod>()) { ui::Toast(ui::ToastKey::FeatureComingSoon); co_return; }
+        if (!Data<IsAvailableGod>()) {
+            ui::Toast(ui::ToastKey::FeatureComingSoon);
+            co_return;
+        }
         auto seat = Popup_GameMode::Ask({{"as_player", "masks", led}, {"as_master", "crown", led, true}}, withCosts);
         const std::string as = co_await seat;
         if (as.empty()) co_return;
         growth::FirstGames::InFirstSession(growth::TapOnMatchTypeButtonFunnel(), this);
         part = as == "as_master" ? Part::GameMaster : Part::PlayerWithGameMaster;
-        if (part == Part::GameMaster) Raise(growth::ModeratorMatchMakingStartedAsGod(), this);
-        else Raise(growth::ModeratorMatchMakingStartedAsPlayer(), this);
+        if (part == Part::GameMaster)
+            Raise(growth::ModeratorMatchMakingStartedAsGod(), this);
+        else
+            Raise(growth::ModeratorMatchMakingStartedAsPlayer(), this);
     }
     auto search = FindMatch(part);
     co_await search;
@@ -104,8 +110,10 @@ Task<> MatchStarter::FindMatch(Part part) {
     const bool master = part == Part::GameMaster;
     if (!master) growth::FirstGames::OnMatchStarted(this);
     if (part == Part::Player) Raise(growth::SimpleMatchMakingStarted(), this);
-    if (part == Part::Player) Raise(growth::SimpleMatchMakingAttempt("TryToMatchMake"), this);
-    else Raise(growth::GodMatchMakingAttempt(master ? "AsGod" : "AsPlayer", "TryToMatchMake"), this);
+    if (part == Part::Player)
+        Raise(growth::SimpleMatchMakingAttempt("TryToMatchMake"), this);
+    else
+        Raise(growth::GodMatchMakingAttempt(master ? "AsGod" : "AsPlayer", "TryToMatchMake"), this);
 
     const std::string& mode = (part == Part::Player ? Modes().NormalMode : Modes().GodMode).GameServerMode;
     if (mode == "both") {
@@ -123,7 +131,8 @@ Task<> MatchStarter::FindMatch(Part part) {
 Task<> MatchStarter::FindHostedMatch(Part part) {
     const bool master = part == Part::GameMaster;
     SetData<DesiredMatchTypeName>(part == Part::Player ? "simple" : "simple_god");
-    auto& road = master ? ServiceLocator::Find<GodModeMatchJoinFlowHandlerService>() : ServiceLocator::Find<MatchJoinFlowHandlerService>();
+    auto& road = master ? ServiceLocator::Find<GodModeMatchJoinFlowHandlerService>()
+                        : ServiceLocator::Find<MatchJoinFlowHandlerService>();
     auto check = road.CheckIfCanUserCanJoinAMatch();
     if (!co_await check) co_return;
     Raise(growth::MatchmakingStarted(), this);

@@ -3,8 +3,8 @@
 
 namespace lobby {
 
-/// What the home page's start button and its choice of modes do: some questions, and then the way to a match of the game server
-/// or to one that a player's device hosts, as the server's configuration wants it.
+/// What the home page's start button and its choice of modes do: some questions, and then the way to a match of the
+/// game server or to one that a player's device hosts, as the server's configuration wants it.
 class MatchStarter final : public engine::Object, public foundation::Service, public foundation::EventListener {
 public:
     MatchStarter();

@@ -11,9 +11,11 @@ using foundation::ServiceLocator;
 
 namespace lobby {
 
-const TypeOf<Popup_GameMode> Popup_GameMode::type{"Features.MainPage.Popup_GameMode",
+const TypeOf<Popup_GameMode> Popup_GameMode::type{
+    "Features.MainPage.Popup_GameMode",
     {Base<ui::BasePopup>(), Field("choicesParent", &Popup_GameMode::choicesParent)}};
-const TypeOf<MatchDiscountRibbon> MatchDiscountRibbon::type{"Features.MatchEntryDiscount.MatchDiscountRibbon",
+const TypeOf<MatchDiscountRibbon> MatchDiscountRibbon::type{
+    "Features.MatchEntryDiscount.MatchDiscountRibbon",
     {Field("content", &MatchDiscountRibbon::content), Field("percent", &MatchDiscountRibbon::percent),
      Field("countdown", &MatchDiscountRibbon::countdown)}};
 
@@ -25,7 +27,8 @@ std::string PercentText(int percent) { return utf8::PersianDigits(std::to_string
 
 Task<std::string> Popup_GameMode::Ask(std::vector<MatchChoice> choices, bool withCosts) {
     auto* popup = foundation::Popups().OpenPopup<Popup_GameMode>();
-    for (auto& choice : choices) popup->Add(choice, withCosts);
+    for (auto& choice : choices)
+        popup->Add(choice, withCosts);
     auto answer = popup->Answer();
     co_return co_await answer;
 }
@@ -49,8 +52,10 @@ void Popup_GameMode::Add(const MatchChoice& choice, bool withCosts) {
     Label& cost = *row.At("Cost/Text").Find<Label>();
     const auto show = [&types, &row, &cost, choice] {
         const int now = types.GetEntryCost(choice.matchType, choice.asGameMaster);
-        if (now > 0) cost.SetText(ui::NumberText(now));
-        else cost.SetKey("matchmaking.free");
+        if (now > 0)
+            cost.SetText(ui::NumberText(now));
+        else
+            cost.SetKey("matchmaking.free");
         row.At("Cost/Icon").SetActive(now > 0);
         const int full = types.GetFullEntryCost(choice.matchType, choice.asGameMaster);
         row.At("Discount").SetActive(now < full);

@@ -6,8 +6,8 @@ namespace lobby {
 
 /// One way to play, as the player can choose it.
 struct MatchChoice {
-    std::string name, picture;      // the texts are matchmaking.modes.NAME
-    std::string matchType;          // whose entry cost is shown
+    std::string name, picture;  // the texts are matchmaking.modes.NAME
+    std::string matchType;      // whose entry cost is shown
     bool asGameMaster = false;
 };
 

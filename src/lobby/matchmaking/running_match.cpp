@@ -47,9 +47,11 @@ Task<RunningMatch::Answer> RunningMatch::AskGameServer() {
     try {
         auto connected = ServiceLocator::Find<match::GameServerSocketReconnectionService>().Reconnect();
         co_await connected;
-        auto asked = ServiceLocator::Find<match::GameServerConnectionService>().GetClient().QueryRunningMatchesAsync(*client);
+        auto asked =
+            ServiceLocator::Find<match::GameServerConnectionService>().GetClient().QueryRunningMatchesAsync(*client);
         auto answer = co_await asked;
-        for (auto& match : answer.runningMatches) if (GoesOn(match)) co_return Answer{.match = match};
+        for (auto& match : answer.runningMatches)
+            if (GoesOn(match)) co_return Answer{.match = match};
         co_return Answer();
     } catch (const std::exception& error) {
         LogWarning(std::string("[RunningMatch] the game server can't be asked: ") + error.what());
@@ -58,9 +60,12 @@ Task<RunningMatch::Answer> RunningMatch::AskGameServer() {
 }
 
 ui::DialogDto RunningMatch::Question() {
-    return {.Title = Texts::Get("matchmaking.rejoin.title"), .Content = Texts::Get("matchmaking.rejoin.text"),
-        .ConfirmButtonTitle = Texts::Get("matchmaking.rejoin.yes"), .CancelButtonTitle = Texts::Get("matchmaking.rejoin.no"),
-        .ConfirmButtonAction = {this, [this] { GoBack().Forget(); }}, .CancelButtonAction = [] {}};
+    return {.Title = Texts::Get("matchmaking.rejoin.title"),
+            .Content = Texts::Get("matchmaking.rejoin.text"),
+            .ConfirmButtonTitle = Texts::Get("matchmaking.rejoin.yes"),
+            .CancelButtonTitle = Texts::Get("matchmaking.rejoin.no"),
+            .ConfirmButtonAction = {this, [this] { GoBack().Forget(); }},
+            .CancelButtonAction = [] {}};
 }
 
 /// The match may have ended while the player was thinking, and nobody would answer at its table.
@@ -68,9 +73,14 @@ Task<> RunningMatch::GoBack() {
     ui::Loading loading;
     auto found = Find();
     const Answer answer = co_await found;
-    if (answer.match) GoBackInto(*answer.match);
-    else if (answer.reached) ui::Popup_Message::Show({.Title = Texts::Get("matchmaking.over.title"), .Content = Texts::Get("matchmaking.over.text")});
-    else ui::Popup_Message::Show({.Title = PopupTexts::title_internetIsntConnected, .Content = PopupTexts::message_internetIsntConnected});
+    if (answer.match)
+        GoBackInto(*answer.match);
+    else if (answer.reached)
+        ui::Popup_Message::Show(
+            {.Title = Texts::Get("matchmaking.over.title"), .Content = Texts::Get("matchmaking.over.text")});
+    else
+        ui::Popup_Message::Show(
+            {.Title = PopupTexts::title_internetIsntConnected, .Content = PopupTexts::message_internetIsntConnected});
 }
 
 Task<bool> RunningMatch::Offer() {
@@ -84,7 +94,8 @@ Task<bool> RunningMatch::Offer() {
 
 Task<> RunningMatch::OfferAtHome() {
     unasked_.End();
-    const engine::Callback<void(ui::Popup_Message&)> ask{&unasked_, [this](ui::Popup_Message& popup) { popup.Setup(Question()); }};
+    const engine::Callback<void(ui::Popup_Message&)> ask{&unasked_,
+                                                         [this](ui::Popup_Message& popup) { popup.Setup(Question()); }};
     auto found = Find();
     const Answer answer = co_await found;
     if (answer.match) Popups().EnqueuePopup<ui::Popup_Message>(2000, ask);
@@ -93,7 +104,9 @@ Task<> RunningMatch::OfferAtHome() {
 Task<> RunningMatch::OfferAfter(Task<> left) {
     co_await left;
     Popups().CloseAllPopups();
-    if (!co_await Offer()) ui::Popup_Message::Show({.Title = PopupTexts::title_AlreadyInGame, .Content = PopupTexts::message_AlreadyInGame});
+    if (!co_await Offer())
+        ui::Popup_Message::Show(
+            {.Title = PopupTexts::title_AlreadyInGame, .Content = PopupTexts::message_AlreadyInGame});
 }
 
 }  // namespace lobby

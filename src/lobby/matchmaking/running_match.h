@@ -3,7 +3,9 @@
 #include "foundation/services/service_locator.h"
 #include "match/transport/contract/session.h"
 
-namespace ui { struct DialogDto; }
+namespace ui {
+struct DialogDto;
+}
 
 namespace lobby {
 

@@ -60,13 +60,18 @@ Task<> ServerAuthoritativeMatchmakingPageController::OnBeforeStateChange() {
 
 void ServerAuthoritativeMatchmakingPageController::OpenPopupToNavigateMeta() {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    question_ = &ui::Popup_Message::Show({.Title = PopupTexts::title_StopMatchmaking, .Content = PopupTexts::message_StopMatchmaking,
-        .ConfirmButtonAction = {this, [this] {
-            if (table->Found()) return;  // while the player was thinking
-            Raise(ui::ChangePageEvent(GamePages::HOME), this);
-            ServiceLocator::Find<MatchMakingController>().LeaveMatchmaking();
-            match::FlowLogger::AddLogToState(match::FlowLogger::StepsName::leaveMatchmaking, "[Success] Leave matchmaking]");
-        }}, .CancelButtonAction = [] {}});
+    question_ = &ui::Popup_Message::Show(
+        {.Title = PopupTexts::title_StopMatchmaking,
+         .Content = PopupTexts::message_StopMatchmaking,
+         .ConfirmButtonAction = {this,
+                                 [this] {
+                                     if (table->Found()) return;  // while the player was thinking
+                                     Raise(ui::ChangePageEvent(GamePages::HOME), this);
+                                     ServiceLocator::Find<MatchMakingController>().LeaveMatchmaking();
+                                     match::FlowLogger::AddLogToState(match::FlowLogger::StepsName::leaveMatchmaking,
+                                                                      "[Success] Leave matchmaking]");
+                                 }},
+         .CancelButtonAction = [] {}});
 }
 
 void ServerAuthoritativeMatchmakingPageController::ContinueFillingPoolPlayers(std::vector<std::string> players) {
@@ -78,8 +83,10 @@ Task<> ServerAuthoritativeMatchmakingPageController::Fill(std::vector<std::strin
     if (players.size() > MaxPlayersToShowFake) players.resize(MaxPlayersToShowFake);
     UpdateInPoolPlayers(players);
     while (players.size() < MaxPlayersToShowFake) {
-        const std::size_t some = 1 + Utility::GetRandomIndex(std::min<std::size_t>(3, MaxPlayersToShowFake - players.size()));
-        for (std::size_t i = 0; i < some; ++i) players.push_back("FakePlayer_" + std::to_string(players.size()));
+        const std::size_t some =
+            1 + Utility::GetRandomIndex(std::min<std::size_t>(3, MaxPlayersToShowFake - players.size()));
+        for (std::size_t i = 0; i < some; ++i)
+            players.push_back("FakePlayer_" + std::to_string(players.size()));
         UpdateInPoolPlayers(players);
         co_await Seconds(Utility::GetRandomNumber(1.5, 30));
     }

@@ -7,7 +7,8 @@
 namespace lobby {
 
 /// The page on which a player waits for a match of the game server. Only its button leads back, not the device's key.
-class ServerAuthoritativeMatchmakingPageController final : public ui::SinglePageController, public MatchMakingPagePresenter {
+class ServerAuthoritativeMatchmakingPageController final : public ui::SinglePageController,
+                                                           public MatchMakingPagePresenter {
 public:
     static const engine::TypeOf<ServerAuthoritativeMatchmakingPageController> type;
     static constexpr std::size_t MaxPlayersToShowFake = 9;

@@ -45,7 +45,9 @@ std::string QueuePath(int matchType, const char* call) { return "/api/match/type
 /// Numbers and texts alike.
 std::vector<std::string> PlayersOf(const Json& list) {
     std::vector<std::string> players;
-    if (list.IsList()) for (auto& player : list.Items()) players.push_back(player.IsString() ? player.String() : player.Text());
+    if (list.IsList())
+        for (auto& player : list.Items())
+            players.push_back(player.IsString() ? player.String() : player.Text());
     return players;
 }
 
@@ -62,7 +64,8 @@ void Note(const char* step, const std::string& text) { FlowLogger::AddLogToState
 void LogSearch(const std::string& line) { LogInfo("[SocketIO_Matchmaker] " + line); }
 
 void TellNoInternet() {
-    ui::Popup_Message::Show({.Title = PopupTexts::title_internetIsntConnected, .Content = PopupTexts::message_internetIsntConnected});
+    ui::Popup_Message::Show(
+        {.Title = PopupTexts::title_internetIsntConnected, .Content = PopupTexts::message_internetIsntConnected});
 }
 
 MatchMakingPagePresenter* Page() { return engine::World::Get().Find<MatchMakingPagePresenter>(true); }
@@ -136,10 +139,13 @@ Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string userInGameType) {
 Task<bool> SocketIoMatchMakerImpl::Connect() {
     const std::string& url = Data<MatchmakerSocketUrl>();
     try {
-        socket = engine::Make<net::BestSocketIOClient>(url, net::BestSocketIOOptions{.Reconnection = true,
-            .ReconnectionDelay = Data<MatchmakerReconnectDelaySocket>() / 1000.0, .ReconnectionDelayMax = 5,
-            .ReconnectionAttempts = Data<MatchmakerReconnectAttemptsSocket>(),
-            .HeaderProvider = [] { return net::TextMap{{"authorization", Data<AccessToken>()}}; }});
+        socket = engine::Make<net::BestSocketIOClient>(
+            url, net::BestSocketIOOptions{
+                     .Reconnection = true,
+                     .ReconnectionDelay = Data<MatchmakerReconnectDelaySocket>() / 1000.0,
+                     .ReconnectionDelayMax = 5,
+                     .ReconnectionAttempts = Data<MatchmakerReconnectAttemptsSocket>(),
+                     .HeaderProvider = [] { return net::TextMap{{"authorization", Data<AccessToken>()}}; }});
     } catch (const std::invalid_argument& error) {  // the configuration names no server, or none that can be read
         LogWarning(std::string("[SocketIO_Matchmaker] ") + error.what());
         co_return false;
@@ -167,8 +173,8 @@ Task<bool> SocketIoMatchMakerImpl::ReachGameServer() {
         why = error.what();
     }
     const bool stands = why.empty();
-    Note(Steps::GameServerSocketConnection,
-        stands ? "[Success] connected to game server socket" : "[Failed] cant connect to GameServer socket\n[Exception] " + why);
+    Note(Steps::GameServerSocketConnection, stands ? "[Success] connected to game server socket"
+                                                   : "[Failed] cant connect to GameServer socket\n[Exception] " + why);
     co_return stands;
 }
 
@@ -205,28 +211,34 @@ void SocketIoMatchMakerImpl::Listen() {
         LogSearch("Error: " + reason);
         OnSocketLost(Steps::MatchMakerSocketErrorEvent, reason);
     });
-    socket->Disconnected.Add(&run_, [this](const std::string& reason) { OnSocketLost(Steps::MatchMakerSocketDisconnectEvent, reason); });
+    socket->Disconnected.Add(
+        &run_, [this](const std::string& reason) { OnSocketLost(Steps::MatchMakerSocketDisconnectEvent, reason); });
     for (auto event : {"match_made", "match_made_broadcast"})
         socket->On(event, {socket.get(), [this](const Json& message) { OnMatchMade(message.Text()); }});
 
     socket->On("joined_match", {&run_, [this](const Json& message) {
-        LogSearch("joined_match. response=> " + message.Text());
-        Note(Steps::MatchMakerSocketJoinedMatchEvent, "[Success] joined matchmaking\n[Socket Message] " + message.Text());
-        FlowLogger::ChangeState(FlowLogger::State::MatchMaking);
-        auto* page = Page();
-        if (!page) return;
-        page->Present(matchType_);
-        if (AmIGod()) page->ContinueFillingPoolPlayers(currentMatchMakingResponse.player);
-        else page->UpdateInPoolPlayers(currentMatchMakingResponse.player);
-    }});
+                                    LogSearch("joined_match. response=> " + message.Text());
+                                    Note(Steps::MatchMakerSocketJoinedMatchEvent,
+                                         "[Success] joined matchmaking\n[Socket Message] " + message.Text());
+                                    FlowLogger::ChangeState(FlowLogger::State::MatchMaking);
+                                    auto* page = Page();
+                                    if (!page) return;
+                                    page->Present(matchType_);
+                                    if (AmIGod())
+                                        page->ContinueFillingPoolPlayers(currentMatchMakingResponse.player);
+                                    else
+                                        page->UpdateInPoolPlayers(currentMatchMakingResponse.player);
+                                }});
     auto show = [this](const char* step, const char* text, const char* list) {
         return engine::Callback<void(const Json&)>(&run_, [=, this](const Json& message) {
             Note(step, text + message.Text());
             if (auto* page = AmIGod() ? nullptr : Page()) page->UpdateInPoolPlayers(PlayersOf(message[list]));
         });
     };
-    socket->On("user_joined_lobby", show(Steps::UserJoinedLobbyEvent, "[Success] user joined lobby\n[Socket Message] ", "player"));
-    socket->On("user_left_lobby", show(Steps::UserLeftLobbyEvent, "[Success] user left lobby\n[Socket Message] ", "players"));
+    socket->On("user_joined_lobby",
+               show(Steps::UserJoinedLobbyEvent, "[Success] user joined lobby\n[Socket Message] ", "player"));
+    socket->On("user_left_lobby",
+               show(Steps::UserLeftLobbyEvent, "[Success] user left lobby\n[Socket Message] ", "players"));
 }
 
 void SocketIoMatchMakerImpl::OnSocketLost(const char* step, const std::string& reason) {
@@ -239,8 +251,8 @@ void SocketIoMatchMakerImpl::OnSocketLost(const char* step, const std::string& r
 /// The socket may say it twice, and the game server once more.
 void SocketIoMatchMakerImpl::OnMatchMade(const std::string& message) {
     const std::string before = hasReceivedMatchMade ? "True" : "False";
-    Note(Steps::MatchMadeEvent, "[Success] Received matchmade\n[Socket Message] " + message + "\n[HasReceivedMatchMade] " + before +
-        "\n[HasChangeToGameScene] " + before);
+    Note(Steps::MatchMadeEvent, "[Success] Received matchmade\n[Socket Message] " + message +
+                                    "\n[HasReceivedMatchMade] " + before + "\n[HasChangeToGameScene] " + before);
     if (!inMatchMaking) return;
     hasReceivedMatchMade = true;
     ReportIfItDoesNotBegin().StopWith(beginning_);
@@ -271,9 +283,11 @@ Task<> SocketIoMatchMakerImpl::ReportIfItDoesNotBegin() {
     const float seconds = Data<FailedMatchmakingTimeoutDuration>();
     co_await engine::RealSeconds(seconds);
     Note(Steps::ChangeScene, "[Failed] failed to change scene to serverauthoritativegameplay");
-    LogWarning("[SocketIO_Matchmaker] " + std::to_string(seconds) + " seconds passed after match_made, but scene not changed.");
+    LogWarning("[SocketIO_Matchmaker] " + std::to_string(seconds) +
+               " seconds passed after match_made, but scene not changed.");
     if (std::exchange(FlagsHolder::HasReceivedRiziJoinAblilityData, false))
-        engine::error_log("Client gets match made packet and its data but changing scene to gameplay faced with timeout problem");
+        engine::error_log(
+            "Client gets match made packet and its data but changing scene to gameplay faced with timeout problem");
     FlowLogger::SendAndClearLogs();
     Leave().Forget();
     ServiceLocator::Find<match::GameServer>().DisconnectAsync().Forget();
@@ -297,13 +311,15 @@ Task<> SocketIoMatchMakerImpl::LeaveServer(engine::Own<net::BestSocketIOClient> 
     const int type = Data<RiziMatchTypeId>();
     LogSearch("LeaveMatchMakingRequest");
     auto left = co_await QueueRequest(net::BaseRequest::POST, QueuePath(type, "/leave_matchmaking/")).Send();
-    LogSearch((left ? "leave match making execution success - " : "leave match making execution failed - ") + std::to_string(type));
+    LogSearch((left ? "leave match making execution success - " : "leave match making execution failed - ") +
+              std::to_string(type));
     if (old) old->DisconnectAsync();
 }
 
 void SocketIoMatchMakerImpl::OnEvent(const GameEvent& event, engine::Object*) {
     if (event.As<match::ReceivedMatchMadeFromGameServer>()) {
-        LogSearch(std::string("receivedMatchMadeFromGameServer.hasReceivedMatchMade ") + (hasReceivedMatchMade ? "True" : "False"));
+        LogSearch(std::string("receivedMatchMadeFromGameServer.hasReceivedMatchMade ") +
+                  (hasReceivedMatchMade ? "True" : "False"));
         OnMatchMade("");
     }
     if (event.As<match::ApplicationPausedOnMatchmaking>()) {  // the link to the game server hears it too, and closes

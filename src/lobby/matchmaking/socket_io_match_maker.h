@@ -7,10 +7,13 @@
 namespace lobby {
 
 /// A match was found, for statistics: its type, and "WithDiscountedEntryCost" or "WithoutDiscountedEntryCost".
-struct MatchMadeEvent : growth::DesignEvent { using DesignEvent::DesignEvent; };
+struct MatchMadeEvent : growth::DesignEvent {
+    using DesignEvent::DesignEvent;
+};
 
-/// Talks to the match-making service: over HTTP into the queue and out of it, and over a Socket.IO connection into the lobby,
-/// where it hears who comes and that the match is made. The game server then tells its own client to load the match.
+/// Talks to the match-making service: over HTTP into the queue and out of it, and over a Socket.IO connection into the
+/// lobby, where it hears who comes and that the match is made. The game server then tells its own client to load the
+/// match.
 class SocketIoMatchMakerImpl final : public engine::Object, public MatchMaker, public foundation::EventListener {
 public:
     SocketIoMatchMakerImpl();
@@ -21,7 +24,10 @@ public:
     void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
 
 private:
-    struct JoinMatchMakingResponse { std::string ticket, userLabel; std::vector<std::string> player; };
+    struct JoinMatchMakingResponse {
+        std::string ticket, userLabel;
+        std::vector<std::string> player;
+    };
 
     engine::Task<> Search(engine::Task<> left, std::string userInGameType);
     engine::Task<bool> Connect();
@@ -39,7 +45,7 @@ private:
     std::string matchType_;
     JoinMatchMakingResponse currentMatchMakingResponse;
     bool inMatchMaking = false, hasReceivedMatchMade = false;
-    engine::Lifetime run_{this};       // one search, until the player leaves or the match is made
+    engine::Lifetime run_{this};        // one search, until the player leaves or the match is made
     engine::Lifetime beginning_{this};  // from then on, until the match stands
     std::optional<engine::Task<net::Reply<std::string>>> joining_;
     std::optional<engine::Task<>> leaving_;

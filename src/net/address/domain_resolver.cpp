@@ -9,7 +9,9 @@ std::string DomainResolverServiceImplementation::GetHost(DomainKey key) const {
         {DomainKey::ZolvanePayment, {"zolvane-pay", "example"}},
         {DomainKey::ZolvaneStage, {"zolvane-stage", "example"}},
         {DomainKey::ZolvaneMiddleware, {"zolvane", "example"}},
-        {DomainKey::ArvanFallback, {"gloamtide", "fallback", region, "_unset", top}},  // nobody can register it: this host may name another server
+        {DomainKey::ArvanFallback,
+         {"gloamtide", "fallback", region, "_unset",
+          top}},  // nobody can register it: this host may name another server
         {DomainKey::MetrixShare, {"share-zolvane", "example"}},
         {DomainKey::Rubika, {"rubika", top}},
         {DomainKey::CafeBazaarDownload, {"cafebazaar", top}},
@@ -17,7 +19,8 @@ std::string DomainResolverServiceImplementation::GetHost(DomainKey key) const {
         {DomainKey::PackageName, {"com", "quessa", "vavuz"}},
     };
     std::string host;
-    for (auto& label : labels.at(key)) host += (host.empty() ? "" : ".") + label;
+    for (auto& label : labels.at(key))
+        host += (host.empty() ? "" : ".") + label;
     return host;
 }
 

@@ -5,7 +5,15 @@ namespace net {
 
 /// The hosts outside the main server, and the game's package name.
 enum class DomainKey {
-    ZolvanePayment, ZolvaneStage, ZolvaneMiddleware, ArvanFallback, MetrixShare, Rubika, CafeBazaarDownload, CafeBazaarIcon, PackageName
+    ZolvanePayment,
+    ZolvaneStage,
+    ZolvaneMiddleware,
+    ArvanFallback,
+    MetrixShare,
+    Rubika,
+    CafeBazaarDownload,
+    CafeBazaarIcon,
+    PackageName
 };
 
 /// The one place that knows the names of those hosts.

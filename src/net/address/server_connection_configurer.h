@@ -16,7 +16,9 @@ struct ServerConnectionConfigurer final : foundation::Configurer<VornServerConne
     }
 
     explicit ServerConnectionConfigurer(std::string url = "") : url(std::move(url)) {}
-    void Configure(VornServerConnectionManager& connection) override { connection.SetUrl(useDomainResolver ? HostAddress() : url); }
+    void Configure(VornServerConnectionManager& connection) override {
+        connection.SetUrl(useDomainResolver ? HostAddress() : url);
+    }
 
 private:
     std::string HostAddress() const {

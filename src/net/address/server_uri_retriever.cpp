@@ -12,7 +12,8 @@ namespace net {
 namespace {
 
 std::string Lower(std::string text) {
-    for (char& c : text) c = char(std::tolower(static_cast<unsigned char>(c)));
+    for (char& c : text)
+        c = char(std::tolower(static_cast<unsigned char>(c)));
     return text;
 }
 
@@ -21,7 +22,8 @@ std::string CurrentAddress() { return Lower(foundation::ServiceLocator::Find<Ser
 }  // namespace
 
 ServerUriRetrieverServiceImplementation::ServerUriRetrieverServiceImplementation()
-    : ServerUriRetrieverServiceImplementation({foundation::ServiceLocator::Find<DomainResolverService>().GetArvanFallbackConfigUrl()}) {}
+    : ServerUriRetrieverServiceImplementation(
+          {foundation::ServiceLocator::Find<DomainResolverService>().GetArvanFallbackConfigUrl()}) {}
 
 engine::Task<std::optional<std::string>> ServerUriRetrieverServiceImplementation::GetNewAvailableUri() {
     if (std::exchange(fallback_tried_before_, true)) {
@@ -42,11 +44,13 @@ engine::Task<std::optional<std::string>> ServerUriRetrieverServiceImplementation
 
 engine::Task<std::string> ServerUriRetrieverServiceImplementation::GetNewUrlAsync() {
     engine::Completion<std::string> found;  // cancelled when the last question ends without an answer
-    for (auto& document : fallback_urls_) Ask(document, found).Forget();
+    for (auto& document : fallback_urls_)
+        Ask(document, found).Forget();
     return found.Result();
 }
 
-engine::Task<> ServerUriRetrieverServiceImplementation::Ask(std::string document, engine::Completion<std::string> found) {
+engine::Task<> ServerUriRetrieverServiceImplementation::Ask(std::string document,
+                                                            engine::Completion<std::string> found) {
     double start = engine::Loop::Get().real.now;
     auto answer = co_await VornRestClient::Get(document, TIMEOUT_SECONDS);
     std::string outcome = "succeeded in ";
@@ -64,18 +68,21 @@ std::string ServerUriRetrieverServiceImplementation::Service(const std::string& 
     auto document = engine::Json::TryParse(answer);
     if (!document || !document->IsMap()) throw std::runtime_error("parse failed after ");
     std::string address = document->Get("service", "");
-    if (address.find_first_not_of(" \t\r\n") == std::string::npos) throw std::runtime_error("response missing service key after ");
+    if (address.find_first_not_of(" \t\r\n") == std::string::npos)
+        throw std::runtime_error("response missing service key after ");
     static const std::regex absolute("(https?)://[a-z0-9.-]+(:[0-9]+)?(/[^?#\\s]*)?", std::regex::icase);
     std::smatch parts;
     if (!std::regex_match(address, parts, absolute) || (!plain_http_ && Lower(parts[1]) != "https"))
         throw std::runtime_error("names no safe address after ");
-    while (address.ends_with('/')) address.pop_back();
+    while (address.ends_with('/'))
+        address.pop_back();
     return address;
 }
 
 bool IsProductionEnvironment() {
     std::string address = CurrentAddress();
-    return std::ranges::none_of(std::array{"stage", "dev", "stg"}, [&](auto part) { return address.find(part) != std::string::npos; });
+    return std::ranges::none_of(std::array{"stage", "dev", "stg"},
+                                [&](auto part) { return address.find(part) != std::string::npos; });
 }
 
 }  // namespace net

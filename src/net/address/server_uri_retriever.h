@@ -6,10 +6,12 @@
 
 namespace net {
 
-/// Finds another address of the main server when its name leads nowhere any more: a small document on a foreign host tells it.
+/// Finds another address of the main server when its name leads nowhere any more: a small document on a foreign host
+/// tells it.
 class ServerUriRetrieverService : public foundation::Service {
 public:
-    /// The new address, such as "https://b.example", or nothing. Looks once in a run; again only if no document could be had.
+    /// The new address, such as "https://b.example", or nothing. Looks once in a run; again only if no document could
+    /// be had.
     virtual engine::Task<std::optional<std::string>> GetNewAvailableUri() = 0;
 };
 
@@ -19,7 +21,8 @@ public:
 
     /// Asks the host that the domain resolver names.
     ServerUriRetrieverServiceImplementation();
-    /// Asks these documents. The player's tokens go to the address found, so it must be an https one; plain http is for tests.
+    /// Asks these documents. The player's tokens go to the address found, so it must be an https one; plain http is for
+    /// tests.
     explicit ServerUriRetrieverServiceImplementation(std::vector<std::string> documents, bool plain_http = false)
         : fallback_urls_(std::move(documents)), plain_http_(plain_http) {}
 

@@ -10,7 +10,8 @@ Task<Reply<Json>> CommonConfigurationProvider::Get() {
     const bool fetching = pending_ && now - fetchStartedAt <= StaleFetchSeconds;
     if (!pending_) pending_.emplace();
     auto answer = pending_->Result();
-    if (cachedResponse) std::exchange(pending_, std::nullopt)->Set(*cachedResponse);
+    if (cachedResponse)
+        std::exchange(pending_, std::nullopt)->Set(*cachedResponse);
     else if (!fetching) {
         fetchStartedAt = now;
         Fetch().Forget();

@@ -11,7 +11,8 @@ class CommonConfigurationProvider final : public engine::Object, public foundati
 public:
     static constexpr double StaleFetchSeconds = 60;
 
-    /// Whoever asks while it is on its way gets the same answer. One that came is kept; after a failure the next asks anew.
+    /// Whoever asks while it is on its way gets the same answer. One that came is kept; after a failure the next asks
+    /// anew.
     engine::Task<Reply<engine::Json>> Get();
     bool HasCachedResponse() const { return bool(cachedResponse); }
     void Invalidate() { cachedResponse.reset(); }

@@ -29,7 +29,9 @@ std::optional<FeatureConfigType> TypeOfSlug(const std::string& slug) {
     return std::nullopt;
 }
 
-struct FeatureVersionsGetterResponse { net::FeatureVersions FeatureVersions; };
+struct FeatureVersionsGetterResponse {
+    net::FeatureVersions FeatureVersions;
+};
 
 void FromJsonValue(const engine::Json& answer, FeatureVersionsGetterResponse& to) {
     try {
@@ -53,8 +55,11 @@ engine::Task<std::optional<FeatureVersions>> RequestToGetFeatureVersions() {
     double start = engine::Loop::Get().real.now;
     auto reply = co_await FeatureVersionsGetterRequest().Send();
     std::string elapsed = Elapsed(engine::Loop::Get().real.now - start);
-    if (reply) foundation::LogInfo("[FeatureVersionsDataGetterRequester] feature-version succeeded in " + elapsed);
-    else foundation::LogWarning("[FeatureVersionsDataGetterRequester] feature-version failed after " + elapsed + " -> " + reply.text);
+    if (reply)
+        foundation::LogInfo("[FeatureVersionsDataGetterRequester] feature-version succeeded in " + elapsed);
+    else
+        foundation::LogWarning("[FeatureVersionsDataGetterRequester] feature-version failed after " + elapsed + " -> " +
+                               reply.text);
     if (!reply) co_return std::nullopt;
     co_return reply->FeatureVersions;
 }
@@ -67,18 +72,22 @@ bool FeatureVersionContainerService::IsCachedFeatureConfigDeprecated(FeatureConf
 void FeatureVersionContainerService::Write(FeatureConfigType type, const engine::Json& copy) {
     std::string name = engine::EnumName(type);
     auto current = versions_.find(type);
-    if (current == versions_.end()) return foundation::LogWarning("[CacheHandler] Missing version for " + name + ". Skipping cache write.");
+    if (current == versions_.end())
+        return foundation::LogWarning("[CacheHandler] Missing version for " + name + ". Skipping cache write.");
     auto stored = StoredVersions();
-    if (auto old = stored[name].Or(current->second); old != current->second) engine::Preferences::Remove(CopyKey(type, old));
+    if (auto old = stored[name].Or(current->second); old != current->second)
+        engine::Preferences::Remove(CopyKey(type, old));
     engine::Preferences::Set(CopyKey(type, current->second), copy.Text());
     stored.Set(name, current->second);
     engine::Preferences::Set(kVersionsKey, stored.Text());
 }
 
-void FeatureVersionContainerService::Read(FeatureConfigType type, const std::function<void(const engine::Json&)>& read) const {
+void FeatureVersionContainerService::Read(FeatureConfigType type,
+                                          const std::function<void(const engine::Json&)>& read) const {
     auto current = versions_.find(type);
     if (current == versions_.end())
-        return foundation::LogWarning("[CacheHandler] Missing version for " + engine::EnumName(type) + ". Returning null cached data.");
+        return foundation::LogWarning("[CacheHandler] Missing version for " + engine::EnumName(type) +
+                                      ". Returning null cached data.");
     std::string text = engine::Preferences::Text(CopyKey(type, current->second));
     if (text.empty()) return;
     try {

@@ -7,10 +7,22 @@
 
 namespace net {
 
-/// The large, seldom changed documents of the main server that are kept on the device. Their names are part of stored keys.
+/// The large, seldom changed documents of the main server that are kept on the device. Their names are part of stored
+/// keys.
 enum class FeatureConfigType {
-    TagTypeData, ClanConfigurationData, TwoLetterTagTypeExtensionData, ThreeLetterTagTypeExtensionData, ClanTypeData, CommonConfig,
-    SeasonPassBaseData, SeasonPassDetailData, MatchItemsData, ReportReasons, ShopConfiguration, ShopCurrencyPackages, ShopSections,
+    TagTypeData,
+    ClanConfigurationData,
+    TwoLetterTagTypeExtensionData,
+    ThreeLetterTagTypeExtensionData,
+    ClanTypeData,
+    CommonConfig,
+    SeasonPassBaseData,
+    SeasonPassDetailData,
+    MatchItemsData,
+    ReportReasons,
+    ShopConfiguration,
+    ShopCurrencyPackages,
+    ShopSections,
     InGameShop
 };
 using FeatureVersions = std::map<FeatureConfigType, int>;
@@ -29,7 +41,9 @@ class FeatureVersionContainerService final : public engine::Object, public found
 public:
     void Initialize(FeatureVersions versions) { versions_ = std::move(versions); }
     bool IsCachedFeatureConfigDeprecated(FeatureConfigType type) const;
-    template <class T> void CacheFeatureConfig(FeatureConfigType type, const T& data) { Write(type, engine::ToJson(data)); }
+    template <class T> void CacheFeatureConfig(FeatureConfigType type, const T& data) {
+        Write(type, engine::ToJson(data));
+    }
     /// Nothing when there is no copy of the current version, or none that can be read.
     template <class T> std::optional<T> GetLastCachedFeatureConfigData(FeatureConfigType type) const {
         std::optional<T> data;

@@ -10,7 +10,8 @@ namespace {
 engine::Task<engine::Sprite> Download(std::string url) {
     engine::Completion<engine::Sprite> done;
     engine::Object* owner = &engine::Loop::Get();
-    foundation::ServiceLocator::Find<ServerConnection>().RequestGetTexture({.requestType = HTTPRequestType::GET_IMAGE, .url = url},
+    foundation::ServiceLocator::Find<ServerConnection>().RequestGetTexture(
+        {.requestType = HTTPRequestType::GET_IMAGE, .url = url},
         {owner, [done](ImageLoadManager::Texture texture) { done.Set(engine::Sprite::Of(texture)); }},
         {owner, [done](const std::string&, int) { done.Set(engine::Sprite()); }});
     return done.Result();
@@ -23,18 +24,25 @@ std::function<engine::Task<engine::Sprite>(std::string)> ImageLoadManager::sourc
 engine::Task<engine::Sprite> ImageLoadManager::TryDownloadImageFromURL(std::string imageUrl) {
     if (imageUrl.empty()) co_return engine::Sprite();
     engine::Sprite sprite;
-    try { sprite = co_await (source ? source(imageUrl) : Download(imageUrl)); } catch (const std::exception&) {}  // as good as no picture
+    try {
+        sprite = co_await (source ? source(imageUrl) : Download(imageUrl));
+    } catch (const std::exception&) {}  // as good as no picture
     if (!sprite) foundation::LogWarning("Can't download image from url: " + imageUrl);
     co_return sprite;
 }
 
-engine::Task<> ImageLoadManager::Load(std::string url, engine::Callback<void(Texture)> done, engine::Callback<void()> fail) {
+engine::Task<> ImageLoadManager::Load(std::string url, engine::Callback<void(Texture)> done,
+                                      engine::Callback<void()> fail) {
     auto sprite = co_await TryDownloadImageFromURL(url);
-    if (sprite) done(sprite.texture);
-    else fail();
+    if (sprite)
+        done(sprite.texture);
+    else
+        fail();
 }
 
-std::string ImageLoadManager::GetHashNameFromUrl(const std::string& url) { return std::to_string(StableHash(url)) + ".png"; }
+std::string ImageLoadManager::GetHashNameFromUrl(const std::string& url) {
+    return std::to_string(StableHash(url)) + ".png";
+}
 
 bool ImageLoadManager::IsTextureInCachedFromUrl(const std::string& url) {
     return std::filesystem::exists(engine::Folders::Persistent() / "Save" / GetHashNameFromUrl(url));

@@ -12,12 +12,13 @@ namespace net {
 class ImageLoadManager final : public engine::Object, public foundation::Service {
 public:
     using Texture = std::shared_ptr<const engine::Texture>;
-    /// Loads the picture behind an address, or an empty one. While it is empty they are just downloaded; whoever keeps pictures on the device
-    /// puts a better way here.
+    /// Loads the picture behind an address, or an empty one. While it is empty they are just downloaded; whoever keeps
+    /// pictures on the device puts a better way here.
     static std::function<engine::Task<engine::Sprite>(std::string url)> source;
 
     engine::Task<engine::Sprite> TryDownloadImageFromURL(std::string imageUrl);
-    void SetImage(const std::string& imageUrl, engine::Callback<void(Texture)> doneCallback, engine::Callback<void()> onFail = {}) {
+    void SetImage(const std::string& imageUrl, engine::Callback<void(Texture)> doneCallback,
+                  engine::Callback<void()> onFail = {}) {
         Load(imageUrl, std::move(doneCallback), std::move(onFail)).Forget();
     }
     /// Whether the picture lies on the device, so that it can be shown at once.

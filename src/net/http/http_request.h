@@ -10,7 +10,9 @@ enum class HTTPRequestType { GET, POST, GET_IMAGE, UPLOAD, PUT, PATCH, NONE, DEL
 using TextMap = std::map<std::string, std::string>;
 
 /// A part of a multipart body.
-struct FormSection { std::string name, file_name, content_type, data; };
+struct FormSection {
+    std::string name, file_name, content_type, data;
+};
 
 /// One call as the server connection sends it.
 struct HTTPRequest {
@@ -25,18 +27,40 @@ struct HTTPRequest {
 class HTTPRequestBuilder : HTTPRequest {
 public:
     using Self = HTTPRequestBuilder&;
-    Self SetType(HTTPRequestType type) { requestType = type; return *this; }
-    Self SetURL(std::string address) { url = std::move(address); return *this; }
-    Self SetBody(std::string text) { body = std::move(text); return *this; }
-    Self SetFiles(std::string bytes) { files = std::move(bytes); return *this; }
-    Self SetMultiFiles(std::vector<FormSection> sections) { multiFiles = std::move(sections); return *this; }
-    /// One form field for each member of an object.
-    Self SetBodies(const engine::Json& object) {
-        for (auto& [name, value] : object.Members()) bodies[name] = value.IsString() ? value.String() : value.Text();
+    Self SetType(HTTPRequestType type) {
+        requestType = type;
         return *this;
     }
-    Self AddHeader(const std::string& name, std::string value) { headers[name] = std::move(value); return *this; }
-    Self AddParameters(const std::string& name, std::string value) { parameters[name] = std::move(value); return *this; }
+    Self SetURL(std::string address) {
+        url = std::move(address);
+        return *this;
+    }
+    Self SetBody(std::string text) {
+        body = std::move(text);
+        return *this;
+    }
+    Self SetFiles(std::string bytes) {
+        files = std::move(bytes);
+        return *this;
+    }
+    Self SetMultiFiles(std::vector<FormSection> sections) {
+        multiFiles = std::move(sections);
+        return *this;
+    }
+    /// One form field for each member of an object.
+    Self SetBodies(const engine::Json& object) {
+        for (auto& [name, value] : object.Members())
+            bodies[name] = value.IsString() ? value.String() : value.Text();
+        return *this;
+    }
+    Self AddHeader(const std::string& name, std::string value) {
+        headers[name] = std::move(value);
+        return *this;
+    }
+    Self AddParameters(const std::string& name, std::string value) {
+        parameters[name] = std::move(value);
+        return *this;
+    }
     const HTTPRequest& Build() const { return *this; }
 };
 

@@ -56,14 +56,19 @@ const std::string& BaseRequest::GetURL() const { return state_->url; }
 void BaseRequest::SetURL(std::string url) { state_->url = std::move(url); }
 void BaseRequest::AppendHeader(const std::string& name, std::string value) { state_->headers[name] = std::move(value); }
 engine::Json& BaseRequest::Body() { return state_->body; }
-void BaseRequest::AddSpecificError(const std::string& code, Handler handler) { state_->specific_error[code] = std::move(handler); }
-void BaseRequest::AddSpecificStatus(StatusAndCode status, Handler handler) { state_->specific_status[status] = std::move(handler); }
+void BaseRequest::AddSpecificError(const std::string& code, Handler handler) {
+    state_->specific_error[code] = std::move(handler);
+}
+void BaseRequest::AddSpecificStatus(StatusAndCode status, Handler handler) {
+    state_->specific_status[status] = std::move(handler);
+}
 void BaseRequest::AddSpecificCode(int status, Handler handler) { state_->specific_code[status] = std::move(handler); }
 void BaseRequest::SetHandleError(bool handle) { state_->handle_error = handle; }
 
 void BaseRequest::MakeGeneral() {
     state_->general = state_->has_token = true;
-    state_->headers = {{"Content-Type", "application/json"}, {"time-zone-offset", HoursFromUtc()}, {"Accept-Language", "fa, en"}};
+    state_->headers = {
+        {"Content-Type", "application/json"}, {"time-zone-offset", HoursFromUtc()}, {"Accept-Language", "fa, en"}};
 }
 
 void BaseRequest::WithoutToken() { state_->has_token = false; }
@@ -86,25 +91,33 @@ void BaseRequest::TryRead(const RawReply& raw, const std::function<void()>& read
 void BaseRequest::Sending::Go() {
     HTTPRequestBuilder builder;
     builder.SetType(request->type);
-    if (request->type == GET_IMAGE) builder.SetURL(request->link);  // an address of its own
-    else builder.SetURL(request->url + request->link).SetBody(request->body.Text());
-    for (auto& [name, value] : request->headers) builder.AddHeader(name, value);
+    if (request->type == GET_IMAGE)
+        builder.SetURL(request->link);  // an address of its own
+    else
+        builder.SetURL(request->url + request->link).SetBody(request->body.Text());
+    for (auto& [name, value] : request->headers)
+        builder.AddHeader(name, value);
     std::string token = request->has_token ? foundation::Data<foundation::AccessToken>() : "";
     if (!token.empty()) builder.AddHeader("Authorization", "Bearer " + token);
 
     engine::Object* owner = &engine::Loop::Get();
-    ServiceLocator::Find<ServerConnection>().Request(builder.Build(),
+    ServiceLocator::Find<ServerConnection>().Request(
+        builder.Build(),
         {owner, [self = shared_from_this()](const std::string& text, int status) { self->Succeed(text, status); }},
         {owner, [self = shared_from_this()](const std::string& text, int status) { self->Fail(text, status); }});
 }
 
 void BaseRequest::Sending::Succeed(const std::string& text, int status) {
-    if (finish({.link = request->link, .success = true, .text = text, .status = status})) CallFor(request->specific_code, status, text);
+    if (finish({.link = request->link, .success = true, .text = text, .status = status}))
+        CallFor(request->specific_code, status, text);
 }
 
 void BaseRequest::Sending::Fail(const std::string& text, int status) {
     RawReply reply{.link = request->link, .text = text, .status = status};
-    if (!request->general) { finish(reply); return; }
+    if (!request->general) {
+        finish(reply);
+        return;
+    }
     auto error = engine::Json::TryParse(text).value_or(engine::Json());
     reply.code = error.Get("code", "");
     reply.detail = error.Get("detail", "");
@@ -113,10 +126,15 @@ void BaseRequest::Sending::Fail(const std::string& text, int status) {
     std::string token = refused && messages.IsList() && messages.Size() > 0 ? messages[0].Get("token_type", "") : "";
 
     bool expired = token == "access" && !renewed;
-    if (token == "refresh" || reply.code == "user_not_found") foundation::Raise(RefreshTokenExpiredEvent());
-    else if (!refused && request->handle_error) CallFor(request->specific_error, reply.code, reply.detail);
+    if (token == "refresh" || reply.code == "user_not_found")
+        foundation::Raise(RefreshTokenExpiredEvent());
+    else if (!refused && request->handle_error)
+        CallFor(request->specific_error, reply.code, reply.detail);
     CallFor(request->specific_status, StatusAndCode(status, reply.code), reply.detail);
-    if (!expired) { finish(reply); return; }
+    if (!expired) {
+        finish(reply);
+        return;
+    }
     AccessTokenExpiredEvent event;
     event.request = std::make_shared<RefusedRequest>(shared_from_this(), reply);
     foundation::Raise(event);

@@ -14,7 +14,8 @@
 //     };
 //     struct ChangeNameRequest : net::GeneralPurposeMainServerRequest<ChangedName> {
 //         ChangeNameRequest(int player, const std::string& name)
-//             : Request(POST, "/api/player/" + std::to_string(player) + "/change/profile_name/", {{"profile_name", name}}) {}
+//             : Request(POST, "/api/player/" + std::to_string(player) + "/change/profile_name/", {{"profile_name",
+//             name}}) {}
 //     };
 //
 // In a task it is awaited:
@@ -36,7 +37,7 @@ namespace net {
 
 /// What came back from the server.
 struct RawReply {
-    std::string link;          // what was asked for
+    std::string link;  // what was asked for
     bool success = false;
     std::string text;          // as it came; of a call without an answer "hostUnreachable", "timeout" or nothing
     int status = 0;            // of HTTP; 0 without an answer
@@ -53,8 +54,9 @@ template <class T> struct Reply : RawReply {
 /// For requests of which only the success matters: their answer is not read, and their success callback takes nothing.
 struct NoData {};
 
-/// What requests of all kinds have in common. It is a handle: copies are the same request. It can be sent again, and sends
-/// its headers, its body and the access token as they are then; only the server's address stays that of its making.
+/// What requests of all kinds have in common. It is a handle: copies are the same request. It can be sent again, and
+/// sends its headers, its body and the access token as they are then; only the server's address stays that of its
+/// making.
 class BaseRequest {
 public:
     using enum HTTPRequestType;
@@ -68,10 +70,11 @@ public:
     /// The members that are sent, to be filled up to the sending.
     engine::Json& Body();
 
-    // Handlers that run besides the callbacks. The first two get the error's "detail", the third the text of the answer.
+    // Handlers that run besides the callbacks. The first two get the error's "detail", the third the text of the
+    // answer.
     void AddSpecificError(const std::string& code, Handler handler);
     void AddSpecificStatus(StatusAndCode status, Handler handler);  // an empty code: the error has none
-    void AddSpecificCode(int status, Handler handler);  // of a success
+    void AddSpecificCode(int status, Handler handler);              // of a success
     /// Off: the handlers of AddSpecificError are not called.
     void SetHandleError(bool handle);
 
@@ -92,8 +95,8 @@ private:
     std::shared_ptr<State> state_;
 };
 
-/// A request whose access token the server refused. Whoever has a new one sends it again; if nobody does, it fails when the
-/// last holder lets go of it.
+/// A request whose access token the server refused. Whoever has a new one sends it again; if nobody does, it fails when
+/// the last holder lets go of it.
 class RefusedRequest {
 public:
     RefusedRequest(std::shared_ptr<BaseRequest::Sending> sending, RawReply reply)
@@ -107,23 +110,30 @@ private:
 };
 
 struct AuthenticationEvent : foundation::GameEvent {};
-struct AccessTokenExpiredEvent : AuthenticationEvent { std::shared_ptr<RefusedRequest> request; };
+struct AccessTokenExpiredEvent : AuthenticationEvent {
+    std::shared_ptr<RefusedRequest> request;
+};
 /// The refresh token was refused, or its player is gone: a new sign-in is due.
 struct RefreshTokenExpiredEvent : AuthenticationEvent {};
 
-/// A request whose successful answer is read into a T: a record, a list or anything else that record.h reads (a class that has
-/// its own way beside it, with FromJsonValue, too), Json for the answer as it is, std::string for its text, or NoData.
+/// A request whose successful answer is read into a T: a record, a list or anything else that record.h reads (a class
+/// that has its own way beside it, with FromJsonValue, too), Json for the answer as it is, std::string for its text, or
+/// NoData.
 template <class T> class MainServerRequest : public BaseRequest {
 public:
     using BaseRequest::BaseRequest;
-    using Succeeded = std::conditional_t<std::is_same_v<T, NoData>, engine::Callback<void()>, engine::Callback<void(T)>>;
+    using Succeeded =
+        std::conditional_t<std::is_same_v<T, NoData>, engine::Callback<void()>, engine::Callback<void(T)>>;
 
     void SendRequest(Succeeded onSucceed = {}, engine::Callback<void(std::string)> onFailure = {}) const {
         Start([onSucceed, onFailure](const RawReply& raw) {
             auto reply = Read(raw);
-            if (!reply) onFailure(reply.text);
-            else if constexpr (std::is_same_v<T, NoData>) onSucceed();
-            else onSucceed(std::move(*reply));
+            if (!reply)
+                onFailure(reply.text);
+            else if constexpr (std::is_same_v<T, NoData>)
+                onSucceed();
+            else
+                onSucceed(std::move(*reply));
             return bool(reply);
         });
     }
@@ -140,23 +150,30 @@ public:
 private:
     static Reply<T> Read(const RawReply& raw) {
         Reply<T> reply{raw, {}};
-        if (raw.success) BaseRequest::TryRead(raw, [&] {
-            if constexpr (std::is_same_v<T, NoData>) reply.data = T();
-            else if constexpr (std::is_same_v<T, std::string>) reply.data = raw.text;
-            else reply.data = engine::FromJson<T>(engine::Json::Parse(raw.text));
-        });
+        if (raw.success)
+            BaseRequest::TryRead(raw, [&] {
+                if constexpr (std::is_same_v<T, NoData>)
+                    reply.data = T();
+                else if constexpr (std::is_same_v<T, std::string>)
+                    reply.data = raw.text;
+                else
+                    reply.data = engine::FromJson<T>(engine::Json::Parse(raw.text));
+            });
         reply.success = bool(reply);  // what can't be read is no success
         return reply;
     }
 };
 
-/// The kind that nearly every request is: with the headers that the main server expects, the player's access token, and the
-/// handling of errors above.
+/// The kind that nearly every request is: with the headers that the main server expects, the player's access token, and
+/// the handling of errors above.
 template <class T> class GeneralPurposeMainServerRequest : public MainServerRequest<T> {
 public:
     using Request = GeneralPurposeMainServerRequest;
-    explicit GeneralPurposeMainServerRequest(HTTPRequestType type, std::string link, engine::Json body = engine::Json::Object())
-        : MainServerRequest<T>(type, std::move(link), std::move(body)) { this->MakeGeneral(); }
+    explicit GeneralPurposeMainServerRequest(HTTPRequestType type, std::string link,
+                                             engine::Json body = engine::Json::Object())
+        : MainServerRequest<T>(type, std::move(link), std::move(body)) {
+        this->MakeGeneral();
+    }
 };
 
 }  // namespace net

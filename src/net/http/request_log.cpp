@@ -28,7 +28,8 @@ template <class Map> std::string Shown(const Map& map, bool hidden = false) {
     if (hidden) return kHidden;
     if (map.empty()) return "<empty>";
     std::string text;
-    for (auto& [name, value] : map) text += (text.empty() ? "{ " : ", ") + name + " = " + (IsSecretName(name) ? kHidden : OrNull(value));
+    for (auto& [name, value] : map)
+        text += (text.empty() ? "{ " : ", ") + name + " = " + (IsSecretName(name) ? kHidden : OrNull(value));
     return text + " }";
 }
 
@@ -36,8 +37,8 @@ template <class Map> std::string Shown(const Map& map, bool hidden = false) {
 bool CarriesSecret(const engine::Json& json) {
     if (json.IsList()) return std::ranges::any_of(json.Items(), CarriesSecret);
     return json.IsMap() && std::ranges::any_of(json.Members(), [](auto& m) {
-        return (IsSecretName(m.first) && !m.second.IsNull()) || CarriesSecret(m.second);
-    });
+               return (IsSecretName(m.first) && !m.second.IsNull()) || CarriesSecret(m.second);
+           });
 }
 
 bool IsSecret(const std::string& text) {
@@ -46,7 +47,8 @@ bool IsSecret(const std::string& text) {
     return json ? CarriesSecret(*json) : std::regex_search(text, member);
 }
 bool IsSecret(const HTTPRequest& request) {
-    return IsSecret(request.body) || std::ranges::any_of(request.bodies, [](auto& field) { return IsSecretName(field.first); });
+    return IsSecret(request.body) ||
+           std::ranges::any_of(request.bodies, [](auto& field) { return IsSecretName(field.first); });
 }
 
 }  // namespace
@@ -55,24 +57,23 @@ void LogRequest(const HTTPRequest& request) {
     if (!foundation::log_reader) return;
     bool secret = IsSecret(request);
     std::string url = Shown(request.url);
-    foundation::LogInfo("[VornServerConnectionManager] Outgoing request - Url:" + url
-        + "\n  Type: " + engine::EnumName(request.requestType)
-        + "\n  Url: " + url
-        + "\n  Body: " + (secret ? kHidden : OrNull(request.body))
-        + "\n  Files: " + (request.files.empty() ? "<null>" : std::to_string(request.files.size()) + " bytes")
-        + "\n  MultiFiles: " + (request.multiFiles.empty() ? "<null>" : std::to_string(request.multiFiles.size()))
-        + "\n  Headers: " + Shown(request.headers)
-        + "\n  Parameters: " + Shown(request.parameters)
-        + "\n  Bodies: " + Shown(request.bodies, secret) + "\n");
+    foundation::LogInfo(
+        "[VornServerConnectionManager] Outgoing request - Url:" + url +
+        "\n  Type: " + engine::EnumName(request.requestType) + "\n  Url: " + url +
+        "\n  Body: " + (secret ? kHidden : OrNull(request.body)) +
+        "\n  Files: " + (request.files.empty() ? "<null>" : std::to_string(request.files.size()) + " bytes") +
+        "\n  MultiFiles: " + (request.multiFiles.empty() ? "<null>" : std::to_string(request.multiFiles.size())) +
+        "\n  Headers: " + Shown(request.headers) + "\n  Parameters: " + Shown(request.parameters) +
+        "\n  Bodies: " + Shown(request.bodies, secret) + "\n");
 }
 
 void LogAnswer(const HTTPRequest& request, const engine::HttpAnswer& answer) {
     if (!foundation::log_reader) return;
     auto log = answer.Ok() ? foundation::LogInfo : foundation::LogWarning;
-    log("[VornServerConnectionManager] Incoming response - Url:" + Shown(request.url)
-        + "\n  StatusCode: " + std::to_string(answer.status)
-        + "\n  Body: " + (IsSecret(request) || IsSecret(answer.body) ? kHidden : OrNull(answer.body))
-        + "\n  Headers: " + Shown(answer.headers) + "\n");
+    log("[VornServerConnectionManager] Incoming response - Url:" + Shown(request.url) +
+        "\n  StatusCode: " + std::to_string(answer.status) +
+        "\n  Body: " + (IsSecret(request) || IsSecret(answer.body) ? kHidden : OrNull(answer.body)) +
+        "\n  Headers: " + Shown(answer.headers) + "\n");
 }
 
 std::string Elapsed(double seconds) {

@@ -4,8 +4,8 @@
 
 namespace net {
 
-// What goes over the wire, for whoever reads the game's log. Passwords, tokens and one-time codes are left out: they are
-// known by the names of the headers, parameters and JSON members that hold them.
+// What goes over the wire, for whoever reads the game's log. Passwords, tokens and one-time codes are left out: they
+// are known by the names of the headers, parameters and JSON members that hold them.
 void LogRequest(const HTTPRequest& request);
 void LogAnswer(const HTTPRequest& request, const engine::HttpAnswer& answer);
 

@@ -3,15 +3,19 @@
 #include "foundation/services/service_locator.h"
 #include "net/http/http_request.h"
 
-namespace engine { class Texture; struct HttpAnswer; struct HttpRequest; }
+namespace engine {
+class Texture;
+struct HttpAnswer;
+struct HttpRequest;
+}  // namespace engine
 
 namespace net {
 
 /// The way to the main server: its address, and the transport of every call to it. All answers come on the main thread.
 class ServerConnection : public foundation::Service {
 public:
-    /// The text and the HTTP status. A failure's text is "hostUnreachable" when the server's name leads nowhere, "timeout"
-    /// when it kept silent, else what it answered: nothing if it refused or broke off.
+    /// The text and the HTTP status. A failure's text is "hostUnreachable" when the server's name leads nowhere,
+    /// "timeout" when it kept silent, else what it answered: nothing if it refused or broke off.
     using Answered = engine::Callback<void(const std::string& text, int status)>;
     using Picture = engine::Callback<void(std::shared_ptr<const engine::Texture>)>;
     using Text = engine::Callback<void(const std::string&)>;

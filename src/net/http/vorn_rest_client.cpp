@@ -7,17 +7,19 @@ namespace {
 
 const char* MethodOf(HTTPRequestType type) {
     switch (type) {
-        case HTTPRequestType::POST: case HTTPRequestType::UPLOAD: return "POST";
-        case HTTPRequestType::PUT: return "PUT";
-        case HTTPRequestType::PATCH: return "PATCH";
-        case HTTPRequestType::DELETE: return "DELETE";
-        default: return "GET";
+    case HTTPRequestType::POST:
+    case HTTPRequestType::UPLOAD: return "POST";
+    case HTTPRequestType::PUT: return "PUT";
+    case HTTPRequestType::PATCH: return "PATCH";
+    case HTTPRequestType::DELETE: return "DELETE";
+    default: return "GET";
     }
 }
 
 std::string AsQuery(const TextMap& values) {
     std::string text;
-    for (auto& [name, value] : values) text += (text.empty() ? "" : "&") + Escaped(name) + "=" + Escaped(value);
+    for (auto& [name, value] : values)
+        text += (text.empty() ? "" : "&") + Escaped(name) + "=" + Escaped(value);
     return text;
 }
 
@@ -37,7 +39,10 @@ std::string Multipart(const std::vector<FormSection>& sections, const std::strin
 std::string Escaped(std::string_view text) {
     std::string escaped;
     for (unsigned char c : text) {
-        if (std::isalnum(c) || std::strchr("-._~", c)) { escaped += char(c); continue; }
+        if (std::isalnum(c) || std::strchr("-._~", c)) {
+            escaped += char(c);
+            continue;
+        }
         char code[4];
         std::snprintf(code, sizeof code, "%%%02X", c);
         escaped += code;
@@ -47,7 +52,8 @@ std::string Escaped(std::string_view text) {
 
 std::uint32_t StableHash(std::string_view text) {
     std::uint32_t hash = 2166136261u;  // FNV-1a
-    for (unsigned char c : text) hash = (hash ^ c) * 16777619u;
+    for (unsigned char c : text)
+        hash = (hash ^ c) * 16777619u;
     return hash;
 }
 
@@ -74,11 +80,14 @@ engine::HttpRequest Described(const HTTPRequest& request, double timeout) {
 
 engine::Task<engine::HttpAnswer> VornRestClient::Request(const HTTPRequest& request, double timeout) {
     engine::Completion<engine::HttpAnswer> answered;
-    engine::HttpPort::Get().Send(Described(request, timeout),
+    engine::HttpPort::Get().Send(
+        Described(request, timeout),
         {&engine::Loop::Get(), [answered](const engine::HttpAnswer& answer) { answered.Set(answer); }});
     return answered.Result();
 }
 
-engine::Task<engine::HttpAnswer> VornRestClient::Get(const std::string& url, double timeout) { return Request({.url = url}, timeout); }
+engine::Task<engine::HttpAnswer> VornRestClient::Get(const std::string& url, double timeout) {
+    return Request({.url = url}, timeout);
+}
 
 }  // namespace net

@@ -8,18 +8,22 @@ std::function<std::unique_ptr<engine::SocketIoPort>()> new_socket_io = engine::S
 
 SocketIOAddress SocketIOAddress::Parse(const std::string& serverUrl, const std::string& explicitNamespace) {
     std::size_t scheme = serverUrl.find("://");
-    if (scheme == std::string::npos || scheme == 0) throw std::invalid_argument("'" + serverUrl + "' is no server address");
-    std::size_t end = std::min(serverUrl.find_first_of("?#"), serverUrl.size()), path = std::min(serverUrl.find('/', scheme + 3), end);
+    if (scheme == std::string::npos || scheme == 0)
+        throw std::invalid_argument("'" + serverUrl + "' is no server address");
+    std::size_t end = std::min(serverUrl.find_first_of("?#"), serverUrl.size()),
+                path = std::min(serverUrl.find('/', scheme + 3), end);
     bool given = explicitNamespace.find_first_not_of(" \t") != std::string::npos;
     return {serverUrl.substr(0, path), Normalize(given ? explicitNamespace : serverUrl.substr(path, end - path))};
 }
 
 std::string SocketIOAddress::Normalize(std::string name) {
-    while (name.ends_with('/') || name.ends_with(' ')) name.pop_back();
+    while (name.ends_with('/') || name.ends_with(' '))
+        name.pop_back();
     return name.starts_with('/') ? name : "/" + name;
 }
 
-BestSocketIOClient::BestSocketIOClient(const std::string& serverUrl, BestSocketIOOptions options) : options_(std::move(options)) {
+BestSocketIOClient::BestSocketIOClient(const std::string& serverUrl, BestSocketIOOptions options)
+    : options_(std::move(options)) {
     if (serverUrl.find_first_not_of(" \t") == std::string::npos) throw std::invalid_argument("Server url is required.");
     address_ = SocketIOAddress::Parse(serverUrl, options_.Namespace);
     port_->joined.Add(this, [this](const std::string&) {
@@ -39,11 +43,14 @@ BestSocketIOClient::BestSocketIOClient(const std::string& serverUrl, BestSocketI
 
 engine::Task<bool> BestSocketIOClient::ConnectAsync() {
     engine::Completion<bool> connected;
-    if (IsConnected()) connected.Set(true);
-    else if (connecting_) connected = *connecting_;
+    if (IsConnected())
+        connected.Set(true);
+    else if (connecting_)
+        connected = *connecting_;
     else {
         connecting_ = connected;
-        auto renew = [headers = options_.HeaderProvider, query = options_.QueryProvider](engine::SocketIoPort::Options& options) {
+        auto renew = [headers = options_.HeaderProvider,
+                      query = options_.QueryProvider](engine::SocketIoPort::Options& options) {
             auto take = [](auto& provider, auto& into, bool empty_too) {
                 if (!provider) return;
                 for (auto& [name, value] : provider()) {
@@ -55,9 +62,13 @@ engine::Task<bool> BestSocketIOClient::ConnectAsync() {
             take(headers, options.headers, false);
             take(query, options.query, true);
         };
-        port_->Connect(address_.ServerRoot, {.auth = options_.AuthProvider, .renew = renew, .reconnect = options_.Reconnection,
-            .first_wait = options_.ReconnectionDelay, .longest_wait = options_.ReconnectionDelayMax,
-            .attempts = options_.ReconnectionAttempts, .connect_timeout = options_.Timeout});
+        port_->Connect(address_.ServerRoot, {.auth = options_.AuthProvider,
+                                             .renew = renew,
+                                             .reconnect = options_.Reconnection,
+                                             .first_wait = options_.ReconnectionDelay,
+                                             .longest_wait = options_.ReconnectionDelayMax,
+                                             .attempts = options_.ReconnectionAttempts,
+                                             .connect_timeout = options_.Timeout});
         port_->Join(address_.Namespace);
     }
     return [](engine::Task<bool> result, double timeout) -> engine::Task<bool> {
@@ -95,7 +106,8 @@ void BestSocketIOClient::Receive(const engine::SocketIoPort::Message& message) {
         foundation::LogInfo("[SocketIO][ACK] sent for event '" + message.event + "'.");
     }
     auto handlers = handlers_.find(message.event);
-    if (handlers != handlers_.end()) handlers->second.Raise(message.arguments.empty() ? engine::Json() : message.arguments[0]);
+    if (handlers != handlers_.end())
+        handlers->second.Raise(message.arguments.empty() ? engine::Json() : message.arguments[0]);
 }
 
 }  // namespace net

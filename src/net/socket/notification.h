@@ -10,7 +10,8 @@ public:
     template <class O, class F> void Add(O* owner, F function) {
         std::erase_if(owners_, [](auto& other) { return !other; });
         for (auto& known : owners_)
-            if (const engine::Object& other = *known; typeid(other) == typeid(*owner)) return foundation::LogInfo("RegisterAction : method already exist");
+            if (const engine::Object& other = *known; typeid(other) == typeid(*owner))
+                return foundation::LogInfo("RegisterAction : method already exist");
         owners_.push_back(owner);
         event_.Add(owner, std::move(function));
     }

@@ -28,7 +28,9 @@ struct GetChatResponse {
 };
 struct ChatResponse {
     std::string id, recipient, message, date;
-    template <class V> void Fields(V& v) { v("id", id), v("recipient", recipient), v("message", message), v("date", date); }
+    template <class V> void Fields(V& v) {
+        v("id", id), v("recipient", recipient), v("message", message), v("date", date);
+    }
 };
 struct SocialSocketmessageResponse {
     std::string message;
@@ -68,7 +70,9 @@ struct SocialMessage {
 /// A message in a group's chat room.
 struct ChatGroupRsponse : SocialMessage {
     std::string date, room, Avatar;  // the room is the group's id
-    template <class V> void Fields(V& v) { SocialMessage::Fields(v), v("date", date), v("room", room), v("Avatar", Avatar); }
+    template <class V> void Fields(V& v) {
+        SocialMessage::Fields(v), v("date", date), v("room", room), v("Avatar", Avatar);
+    }
 };
 /// A player came, left or gave something, or the group reached a level.
 struct GroupEventResponse {
@@ -79,7 +83,8 @@ struct GroupEventResponse {
     ChatUser user;
     engine::Json package;  // what was donated
     template <class V> void Fields(V& v) {
-        v("group_id", group_id), v("group", group), v("message", message), v("date", date), v("user", user), v("package", package);
+        v("group_id", group_id), v("group", group), v("message", message), v("date", date), v("user", user),
+            v("package", package);
     }
     int GroupId() const { return group_id ? group_id : group.id; }
 };
@@ -106,7 +111,9 @@ struct GroupLobbyClosedResponse {
 
 // The same as the chats keep and show them.
 
-struct SocialChatMessageSender { std::string uuid, profileName, avatarId = "1"; };
+struct SocialChatMessageSender {
+    std::string uuid, profileName, avatarId = "1";
+};
 
 struct SocketChatMessageModel {
     std::string id, message;

@@ -23,7 +23,8 @@ struct MyGroupsRequest : GeneralPurposeMainServerRequest<std::vector<GroupId>> {
     MyGroupsRequest() : Request(GET, "/api/social/group/") {}
 };
 
-template <class Model, class Payload> Model MakeMessage(const Payload& payload, SocialChatMessageSender sender, bool mine) {
+template <class Model, class Payload>
+Model MakeMessage(const Payload& payload, SocialChatMessageSender sender, bool mine) {
     Model message;
     message.id = payload.id;
     message.message = payload.message;
@@ -33,7 +34,9 @@ template <class Model, class Payload> Model MakeMessage(const Payload& payload, 
     return message;
 }
 
-SocialChatMessageSender SenderOf(const ChatUser& user) { return {std::to_string(user.id), user.profile_name, user.avatar.current}; }
+SocialChatMessageSender SenderOf(const ChatUser& user) {
+    return {std::to_string(user.id), user.profile_name, user.avatar.current};
+}
 
 }  // namespace
 
@@ -69,7 +72,7 @@ SocketIOManager::SocketIOManager() {
         auto invitation = engine::FromJson<Invitation>(payload["invitation"]);
         auto& owner = invitation.owner;
         OnFriendlyMatchInvited.Raise({owner.avatar.current, owner.profile_name, std::to_string(owner.id), invitation.id,
-            std::to_string(invitation.lobby), invitation.is_shared});
+                                      std::to_string(invitation.lobby), invitation.is_shared});
     });
 
     Pass("friend_request_received", OnFriendRequestReceived);
@@ -90,16 +93,18 @@ SocketIOManager::SocketIOManager() {
 }
 
 void SocketIOManager::OnEvent(const foundation::GameEvent& event, engine::Object*) {
-    if (event.As<foundation::MetaSceneWasLoaded>()) ConnectToSocket();
-    else if (event.As<foundation::AccountIsLeaving>()) DisconnectSocket();
+    if (event.As<foundation::MetaSceneWasLoaded>())
+        ConnectToSocket();
+    else if (event.As<foundation::AccountIsLeaving>())
+        DisconnectSocket();
 }
 
 void SocketIOManager::ConnectToSocket() {
     std::string url = Data<foundation::SocketIP>();
     if (url.empty()) {
         std::string server = ServiceLocator::Find<ServerConnection>().GetBaseUrl();
-        return foundation::LogWarning("[SocketIOManager]: The common configuration of server '" + server
-            + "' has no 'socket' entry in 'servers'; skipping the socket connection.");
+        return foundation::LogWarning("[SocketIOManager]: The common configuration of server '" + server +
+                                      "' has no 'socket' entry in 'servers'; skipping the socket connection.");
     }
     DisconnectSocket();
 
@@ -109,9 +114,11 @@ void SocketIOManager::ConnectToSocket() {
     port_ = new_socket_io();
     port_->joined.Add(&connection_, [this](const std::string&) { OnNamespaceJoined(); });
     port_->left.Add(&connection_, [this](const std::string&, const std::string&) { Connected = false; });
-    port_->refused.Add(&connection_, [this](const std::string&, const Json& reason) { OnSocketError(reason.Get("message", "")); });
+    port_->refused.Add(&connection_,
+                       [this](const std::string&, const Json& reason) { OnSocketError(reason.Get("message", "")); });
     port_->received.Add(&connection_, [this](const engine::SocketIoPort::Message& message) { Receive(message); });
-    port_->Connect(address.ServerRoot, {.renew = [](auto& options) { options.query = {{"token", Data<foundation::AccessToken>()}}; }});
+    port_->Connect(address.ServerRoot,
+                   {.renew = [](auto& options) { options.query = {{"token", Data<foundation::AccessToken>()}}; }});
     port_->Join(namespace_);
 }
 
@@ -134,7 +141,8 @@ void SocketIOManager::OnNamespaceJoined() {
 }
 
 void SocketIOManager::OnSocketError(const std::string& message) {
-    if (message != "NOT AUTHORIZED" || std::exchange(connecting_, true)) return;  // one renewal for each connection that stood
+    if (message != "NOT AUTHORIZED" || std::exchange(connecting_, true))
+        return;  // one renewal for each connection that stood
     foundation::LogWarning("[SocketIOManager]: the access token is renewed");
     RenewToken().StopWith(connection_);
 }
@@ -147,15 +155,20 @@ engine::Task<> SocketIOManager::RenewToken() {
 
 engine::Task<> SocketIOManager::JoinGroupRooms() {
     auto groups = co_await MyGroupsRequest().Send();
-    if (!groups) { foundation::LogWarning("MyGroupsFailed."); co_return; }
+    if (!groups) {
+        foundation::LogWarning("MyGroupsFailed.");
+        co_return;
+    }
     Json rooms = Json::Array();
-    for (auto& group : *groups) rooms.Add(group.id);
+    for (auto& group : *groups)
+        rooms.Add(group.id);
     if (rooms.Size() > 0) Emit("join_rooms", {{"rooms", rooms}});
 }
 
 void SocketIOManager::Receive(const engine::SocketIoPort::Message& message) {
     Json payload = message.arguments.empty() ? Json() : message.arguments[0];
-    foundation::LogInfo("[SocketIOManager]: " + message.event + " " + payload["id"].Text());  // what players write stays private
+    foundation::LogInfo("[SocketIOManager]: " + message.event + " " +
+                        payload["id"].Text());  // what players write stays private
     auto handler = handlers_.find(message.event);
     if (handler == handlers_.end()) return;
     try {

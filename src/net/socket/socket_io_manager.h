@@ -7,10 +7,12 @@
 
 namespace net {
 
-/// The live connection to the social server: chats, friends, invitations and groups. It is opened anew each time the home
-/// scene has loaded; the one before ends then, or when the player signs out. Everything arrives on the main thread:
+/// The live connection to the social server: chats, friends, invitations and groups. It is opened anew each time the
+/// home scene has loaded; the one before ends then, or when the player signs out. Everything arrives on the main
+/// thread:
 ///
-///     ServiceLocator::Find<SocketIOManager>().OnGetChat.Add(this, [this](const SocketChatMessageModel& message) { ... });
+///     ServiceLocator::Find<SocketIOManager>().OnGetChat.Add(this, [this](const SocketChatMessageModel& message) { ...
+///     });
 class SocketIOManager final : public engine::Object, public foundation::Service, public foundation::EventListener {
 public:
     SocketIOManager();
@@ -20,18 +22,21 @@ public:
     /// Sends an event with one argument. Without a connection it is dropped.
     void Emit(const std::string& event, engine::Json argument);
 
-    bool Connected = false;   // and greeted by the server
-    std::string MySocketId;   // the player's id there; kept when the connection is lost
+    bool Connected = false;  // and greeted by the server
+    std::string MySocketId;  // the player's id there; kept when the connection is lost
 
     Notification<> OnConnected;
-    Notification<const SocketChatMessageModel&> OnGetChat;                          // from another player
-    Notification<const std::string&, const SocketChatMessageModel&> OnChat;         // the player's own, and whom it went to
+    Notification<const SocketChatMessageModel&> OnGetChat;                   // from another player
+    Notification<const std::string&, const SocketChatMessageModel&> OnChat;  // the player's own, and whom it went to
     Notification<const SocialSocketmessageResponse&> OnFriendRequestReceived, OnFriendRequestAccepted;
     Notification<const AddFriendDto&> OnFriendlyMatchInvited;
-    Notification<const std::vector<Invitation>&> OnInvitations;                     // the answer to "invitations"
-    Notification<const SocketGroupMessageModel&, const std::string&> OnGetChatGroup;  // and the avatar that came with it
-    Notification<const std::string&, const SocketGroupMessageModel&> OnChatGroup;   // the player's own, and the group's id
-    Notification<const GroupEventResponse&> OnNewMember, OnMemberLeft, OnGroupLeveledUp, OnGroupPlayerDonated, OnGroupKiked;
+    Notification<const std::vector<Invitation>&> OnInvitations;  // the answer to "invitations"
+    Notification<const SocketGroupMessageModel&, const std::string&>
+        OnGetChatGroup;  // and the avatar that came with it
+    Notification<const std::string&, const SocketGroupMessageModel&>
+        OnChatGroup;  // the player's own, and the group's id
+    Notification<const GroupEventResponse&> OnNewMember, OnMemberLeft, OnGroupLeveledUp, OnGroupPlayerDonated,
+        OnGroupKiked;
     Notification<const GroupInvitedResponse&> OnGroupInvited, OnGroupJoinRequest, OnGroupRequestAccepted, OnGroupLeft;
     Notification<const GroupGameStartedResponse&> OnGroupGameLobbyCreated, OnGroupGameStarted;
     Notification<const GroupLobbyClosedResponse&> OnGroupLobbyClosed;

@@ -15,8 +15,12 @@ void ChatRoom::Open(std::vector<Member> members, DateTime now) {
 
 Chat::ChatMessage ChatRoom::Message(const Said& said, DateTime now) const {
     auto& member = members_[std::size_t(said.seat)];
-    return {.Message = said.text, .TimeSpan = now - said.when,
-            .Sender = {.ProfileName = member.profile.name, .AvatarId = member.profile.avatarId, .LogicalId = said.seat, .RoleName = member.role}};
+    return {.Message = said.text,
+            .TimeSpan = now - said.when,
+            .Sender = {.ProfileName = member.profile.name,
+                       .AvatarId = member.profile.avatarId,
+                       .LogicalId = said.seat,
+                       .RoleName = member.role}};
 }
 
 bool ChatRoom::Join(int seat, DateTime now) {
@@ -24,17 +28,20 @@ bool ChatRoom::Join(int seat, DateTime now) {
     if (std::ranges::find(joined_, seat) == joined_.end()) joined_.push_back(seat);
     JoinedChatResponse response{.JoinedPlayer = seat, .ChannelId = channel_.Text()};
     response.MatchId = match_;
-    for (auto& said : history_) response.History.ChatMessages.push_back(Message(said, now));
+    for (auto& said : history_)
+        response.History.ChatMessages.push_back(Message(said, now));
     tell_(seat, GeneralResponseModel<JoinedChatResponse>{response});
     return true;
 }
 
 bool ChatRoom::Say(int seat, const std::string& channel, std::string text, DateTime now) {
     bool in = std::ranges::find(joined_, seat) != joined_.end() && channel == channel_.Text();
-    if (!in || text.find_first_not_of(" \n\t") == text.npos || text.size() > 1000 || history_.size() > 500) return false;
+    if (!in || text.find_first_not_of(" \n\t") == text.npos || text.size() > 1000 || history_.size() > 500)
+        return false;
     Write(seat, std::move(text), now);
     std::vector<int> others;
-    for (int i = 0; i < int(members_.size()); ++i) if (!members_[std::size_t(i)].person) others.push_back(i);
+    for (int i = 0; i < int(members_.size()); ++i)
+        if (!members_[std::size_t(i)].person) others.push_back(i);
     if (!others.empty() && random_() % 10 < 6) Soon(now, 2, 7, others[random_() % others.size()], lines_.answer);
     return true;
 }
@@ -43,7 +50,8 @@ void ChatRoom::Write(int seat, std::string text, DateTime now) {
     history_.push_back({now, seat, std::move(text)});
     SendMessageResponse response{.Message = Message(history_.back(), now)};
     response.MatchId = match_;
-    for (int member : joined_) tell_(member, GeneralResponseModel<SendMessageResponse>{response});
+    for (int member : joined_)
+        tell_(member, GeneralResponseModel<SendMessageResponse>{response});
 }
 
 void ChatRoom::Soon(DateTime now, double from, double to, int seat, const std::vector<std::string>& lines) {

@@ -16,7 +16,11 @@ struct Lines : match::Record {
 /// Where all talk after a match.
 class ChatRoom {
 public:
-    struct Member { match::Profile profile; RoleType role{}; bool person = false, won = false; };
+    struct Member {
+        match::Profile profile;
+        RoleType role{};
+        bool person = false, won = false;
+    };
     using Tell = std::function<void(int seat, const match::Message& message)>;  // every seat that is in the room
     ChatRoom(const MatchRules& rules, match::Guid match, std::uint64_t seed, Lines lines, Tell tell)
         : rules_(rules), match_(std::move(match)), random_(seed), lines_(std::move(lines)), tell_(std::move(tell)) {}
@@ -29,7 +33,11 @@ public:
     DateTime Due() const { return soon_.empty() ? DateTime::max() : soon_.begin()->first; }
 
 private:
-    struct Said { DateTime when; int seat; std::string text; };
+    struct Said {
+        DateTime when;
+        int seat;
+        std::string text;
+    };
     match::Chat::ChatMessage Message(const Said& said, DateTime now) const;
     void Soon(DateTime now, double from, double to, int seat, const std::vector<std::string>& lines);
     void Write(int seat, std::string text, DateTime now);

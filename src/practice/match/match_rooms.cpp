@@ -42,7 +42,10 @@ void MatchRooms::Tick() {
     Advance();
 }
 
-void MatchRooms::CutLines() { for (auto& [client, line] : lines_) line.close(); }
+void MatchRooms::CutLines() {
+    for (auto& [client, line] : lines_)
+        line.close();
+}
 
 void MatchRooms::Advance() {
     for (auto it = rooms_.begin(); it != rooms_.end();) {
@@ -51,29 +54,36 @@ void MatchRooms::Advance() {
             CatchUp(room);
             if (room.table->Finished() && !std::exchange(room.rewarded, true)) Reward(room);
         });
-        if (!room.table->Closed()) { ++it; continue; }
-        for (auto& [client, line] : lines_) if (line.room == &room) line.room = nullptr;
+        if (!room.table->Closed()) {
+            ++it;
+            continue;
+        }
+        for (auto& [client, line] : lines_)
+            if (line.room == &room) line.room = nullptr;
         it = rooms_.erase(it);
     }
 }
 
-/// Much may have happened since the last time when a match is played at great speed, and all of it in its time. Only after a
-/// long sleep the lost time is let go.
+/// Much may have happened since the last time when a match is played at great speed, and all of it in its time. Only
+/// after a long sleep the lost time is let go.
 void MatchRooms::CatchUp(Room& room) {
     const DateTime now = Now(), asleep = now - std::chrono::seconds(5);
-    for (int steps = 0; steps < 1000 && room.table->Due() <= now; ++steps) room.table->Advance(std::max(room.table->Due(), asleep));
+    for (int steps = 0; steps < 1000 && room.table->Due() <= now; ++steps)
+        room.table->Advance(std::max(room.table->Due(), asleep));
     room.table->Advance(now);
 }
 
 MatchRules MatchRooms::Rules() const {
     Json json = server_.Data("match.json")["rules"];
-    for (auto& [name, value] : changes_.Members()) json.Set(name, value);
+    for (auto& [name, value] : changes_.Members())
+        json.Set(name, value);
     return engine::FromJson<MatchRules>(json);
 }
 
 void MatchRooms::ChangeRules(const Json& changes) {
     engine::FromJson<MatchRules>(changes);  // throws for what is no rule's value
-    for (auto& [name, value] : changes.Members()) changes_.Set(name, value);
+    for (auto& [name, value] : changes.Members())
+        changes_.Set(name, value);
 }
 
 /// What a card says under "wears": pictures by their slot, and a list of them for the table.
@@ -88,20 +98,28 @@ static std::vector<InventoryItem> ItemsWorn(const Json& wears, const std::string
     };
     if (!wears.IsMap()) return items;
     for (auto& [slot, worn] : wears.Members()) {
-        if (worn.IsList()) for (auto& picture : worn.Items()) add(slot, picture);
-        else add(slot, worn);
+        if (worn.IsList())
+            for (auto& picture : worn.Items())
+                add(slot, picture);
+        else
+            add(slot, worn);
     }
     return items;
 }
 
 Profile MatchRooms::ProfileOf(std::int64_t player) const {
     Json card = server_.players.Card(player);
-    return {.name = card.Get("profile_name", ""), .avatarId = card["avatar"].Get("current", "1"), .sId = int(player),
-            .serverUuid = card.Get("uuid", ""), .clan = {.Tag = card.Get("clan_name", "")},
-            .inventoryItems = ItemsWorn(card["wears"], server_.Address()), .profileTheme = card.Get("profile_theme", "")};
+    return {.name = card.Get("profile_name", ""),
+            .avatarId = card["avatar"].Get("current", "1"),
+            .sId = int(player),
+            .serverUuid = card.Get("uuid", ""),
+            .clan = {.Tag = card.Get("clan_name", "")},
+            .inventoryItems = ItemsWorn(card["wears"], server_.Address()),
+            .profileTheme = card.Get("profile_theme", "")};
 }
 
-void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector<std::int64_t>& people, const std::vector<std::int64_t>& others) {
+void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector<std::int64_t>& people,
+                      const std::vector<std::int64_t>& others) {
     const MatchRules rules = Rules();
     std::mt19937_64 random(rules.seed ? std::uint64_t(rules.seed) : std::random_device()());
     Room& room = rooms_[id];
@@ -119,16 +137,19 @@ void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector
         guests.push_back({ProfileOf(player), person});
         if (person) room.people.push_back({player, Guid::New(), seat});
     }
-    room.table = std::make_unique<Table>(rules, id, random(), std::move(guests), engine::FromJson<Lines>(server_.Data("match.json")["lines"]),
-                                         [this, &room](int seat, const Message& message) { Deliver(room, seat, message); });
+    room.table = std::make_unique<Table>(
+        rules, id, random(), std::move(guests), engine::FromJson<Lines>(server_.Data("match.json")["lines"]),
+        [this, &room](int seat, const Message& message) { Deliver(room, seat, message); });
     for (auto& person : room.people)
-        for (auto& [client, line] : lines_) if (line.player == person.player) line.Send(ClientMatchToken{.matchId = id, .token = person.token});
+        for (auto& [client, line] : lines_)
+            if (line.player == person.player) line.Send(ClientMatchToken{.matchId = id, .token = person.token});
     server_.Say("match " + id.Text() + " for " + std::to_string(people.size()));
 }
 
 const Table* MatchRooms::RunningFor(std::int64_t player) const {
     for (auto& [id, room] : rooms_)
-        for (auto& person : room.people) if (person.player == player && !person.quit && !room.table->Finished()) return room.table.get();
+        for (auto& person : room.people)
+            if (person.player == player && !person.quit && !room.table->Finished()) return room.table.get();
     return nullptr;
 }
 
@@ -150,9 +171,15 @@ Json MatchRooms::List() const {
         Json seats = Json::Array();
         for (int i = 0; i < kSeats; ++i) {
             auto& seat = referee.AllSeats()[std::size_t(i)];
-            seats.Add({{"player", room.all[std::size_t(i)]}, {"role", engine::EnumName(seat.role)}, {"lives", seat.lives}, {"here", room.table->Here(i)}});
+            seats.Add({{"player", room.all[std::size_t(i)]},
+                       {"role", engine::EnumName(seat.role)},
+                       {"lives", seat.lives},
+                       {"here", room.table->Here(i)}});
         }
-        list.Add({{"id", id.Text()}, {"type", room.type}, {"day", referee.Day()}, {"seats", seats},
+        list.Add({{"id", id.Text()},
+                  {"type", room.type},
+                  {"day", referee.Day()},
+                  {"seats", seats},
                   {"winner", referee.Winner() ? Json(engine::EnumName(*referee.Winner())) : Json()}});
     }
     return list;
@@ -160,10 +187,11 @@ Json MatchRooms::List() const {
 
 void MatchRooms::Deliver(const Room& room, int seat, const Message& message) {
     std::string packet;
-    for (auto& [client, line] : lines_) if (line.room == &room && line.seat == seat) {
-        if (packet.empty()) packet = Pack(message);
-        line.send(packet);
-    }
+    for (auto& [client, line] : lines_)
+        if (line.room == &room && line.seat == seat) {
+            if (packet.empty()) packet = Pack(message);
+            line.send(packet);
+        }
 }
 
 void MatchRooms::Receive(int client, const std::string& packet) {
@@ -180,7 +208,8 @@ void MatchRooms::Know(Line& line, std::int64_t player) {
     line.player = player;
     for (auto& [id, room] : rooms_)  // a match was made while the connection was away
         for (auto& person : room.people)
-            if (person.player == player && !room.table->Begun() && !room.table->Here(person.seat)) line.Send(ClientMatchToken{.matchId = id, .token = person.token});
+            if (person.player == player && !room.table->Begun() && !room.table->Here(person.seat))
+                line.Send(ClientMatchToken{.matchId = id, .token = person.token});
 }
 
 void MatchRooms::Handle(Line& line, const Message& message) {
@@ -195,8 +224,11 @@ void MatchRooms::Handle(Line& line, const Message& message) {
         RunningMatchesResponse answer{.clientId = query->clientId};
         if (auto* table = RunningFor(line.player)) {
             auto& room = rooms_.at(table->Id());
-            answer.runningMatches.push_back({.matchType = room.type, .matchGuid = table->Id(),
-                .matchState = table->Begun() ? Shared::MatchState::Started : Shared::MatchState::WaitingForStart, .startTime = room.start});
+            answer.runningMatches.push_back(
+                {.matchType = room.type,
+                 .matchGuid = table->Id(),
+                 .matchState = table->Begun() ? Shared::MatchState::Started : Shared::MatchState::WaitingForStart,
+                 .startTime = room.start});
         }
         return line.Send(answer);
     }
@@ -207,7 +239,8 @@ void MatchRooms::Handle(Line& line, const Message& message) {
 
     if (!line.room || line.seat == Referee::kWatchers) return;
     if (message.Body<ExitGameRequestModel>()) {
-        for (auto& person : line.room->people) if (person.player == line.player) person.quit = true;
+        for (auto& person : line.room->people)
+            if (person.player == line.player) person.quit = true;
         return Leave(line);
     }
     CatchUp(*line.room);
@@ -216,14 +249,16 @@ void MatchRooms::Handle(Line& line, const Message& message) {
 
 void MatchRooms::Join(Line& line, const JoinToRoomRequest& join) {
     if (Room* room = RoomOf(join.matchId))
-        for (auto& person : room->people) if (person.player == line.player && person.token == join.jointClient) {
-            for (auto& [client, other] : lines_) if (other.room == room && other.seat == person.seat) other.room = nullptr;  // a newer line counts
-            line.room = room;
-            line.seat = person.seat;
-            person.quit = false;
-            CatchUp(*room);
-            return room->table->Come(person.seat, join.VoiceChatId);
-        }
+        for (auto& person : room->people)
+            if (person.player == line.player && person.token == join.jointClient) {
+                for (auto& [client, other] : lines_)
+                    if (other.room == room && other.seat == person.seat) other.room = nullptr;  // a newer line counts
+                line.room = room;
+                line.seat = person.seat;
+                person.quit = false;
+                CatchUp(*room);
+                return room->table->Come(person.seat, join.VoiceChatId);
+            }
     line.Send(CancelGameNotification{.MatchId = join.matchId, .CancelReason = "این بازی تمام شده است."});
 }
 
@@ -235,17 +270,21 @@ void MatchRooms::Watch(Line& line, const JoinSpectatorToRoomRequest& join) {
         line.Send(GeneralResponseModel<CannotJoinAsSpectatorResponse>{response});
     };
     if (!room || room->table->Finished()) return refuse(CannotJoinAsSpectatorReason::MatchFinished);
-    if (std::ranges::find(room->people, line.player, &Person::player) != room->people.end()) return refuse(CannotJoinAsSpectatorReason::CannotSpectateOwnMatch);
+    if (std::ranges::find(room->people, line.player, &Person::player) != room->people.end())
+        return refuse(CannotJoinAsSpectatorReason::CannotSpectateOwnMatch);
     line.room = room;
     line.seat = Referee::kWatchers;
-    for (auto& message : room->table->Recap(Referee::kWatchers)) line.Send(message);
+    for (auto& message : room->table->Recap(Referee::kWatchers))
+        line.Send(message);
     ++room->watchers;
     CountWatchers(*room);
 }
 
 void MatchRooms::CountWatchers(Room& room) {
-    auto present = std::ranges::count_if(lines_, [&](auto& line) { return line.second.room == &room && line.second.seat == Referee::kWatchers; });
-    room.table->SayToAll(SpectatorPresenceResponse{.presentSpectatorCount = int(present), .totalSpectatorCount = room.watchers});
+    auto present = std::ranges::count_if(
+        lines_, [&](auto& line) { return line.second.room == &room && line.second.seat == Referee::kWatchers; });
+    room.table->SayToAll(
+        SpectatorPresenceResponse{.presentSpectatorCount = int(present), .totalSpectatorCount = room.watchers});
 }
 
 void MatchRooms::MakeSpecial(Line& line, const MakeMatchVipRequest& wish) {
@@ -254,15 +293,18 @@ void MatchRooms::MakeSpecial(Line& line, const MakeMatchVipRequest& wish) {
         response.MatchId = wish.matchId;
         line.Send(GeneralResponseModel<CannotTagMatchAsVipResponse>{response});
     };
-    if (!line.room || line.seat == Referee::kWatchers || line.room->table->Id() != wish.matchId) return refuse(CannotTagMatchAsVipReason::PlayerNotInMatch);
+    if (!line.room || line.seat == Referee::kWatchers || line.room->table->Id() != wish.matchId)
+        return refuse(CannotTagMatchAsVipReason::PlayerNotInMatch);
     if (line.room->special) return refuse(CannotTagMatchAsVipReason::AlreadyVip);
     for (auto& type : server_.Data("match_types.json").Items()) {
         if (type["name"] != Json(line.room->type)) continue;
-        for (auto& currency : server_.Data("currencies.json").Items()) if (currency["id"] == type["tag_as_special_cost"]["currency"]) try {
-            server_.players.Take(line.player, currency["name"].String(), type["tag_as_special_cost"]["amount"].Int());
-        } catch (const Refusal&) {
-            return refuse(CannotTagMatchAsVipReason::InsufficientWallet);
-        }
+        for (auto& currency : server_.Data("currencies.json").Items())
+            if (currency["id"] == type["tag_as_special_cost"]["currency"]) try {
+                    server_.players.Take(line.player, currency["name"].String(),
+                                         type["tag_as_special_cost"]["amount"].Int());
+                } catch (const Refusal&) {
+                    return refuse(CannotTagMatchAsVipReason::InsufficientWallet);
+                }
     }
     line.room->special = true;
     line.room->table->SayToAll(MatchTaggedAsVipResponse{.taggedByPlayerId = line.seat});
@@ -271,8 +313,10 @@ void MatchRooms::MakeSpecial(Line& line, const MakeMatchVipRequest& wish) {
 void MatchRooms::Leave(Line& line) {
     Room* room = std::exchange(line.room, nullptr);
     if (!room) return;
-    if (line.seat == Referee::kWatchers) CountWatchers(*room);
-    else room->table->Go(line.seat);
+    if (line.seat == Referee::kWatchers)
+        CountWatchers(*room);
+    else
+        room->table->Go(line.seat);
 }
 
 /// Wallets, cups and records of the people. Who gave up a match while still in it gets nothing of it.
@@ -289,10 +333,15 @@ void MatchRooms::Reward(Room& room) {
         if (role == RoleType::NormalVavuzRoleType) name = "SimpleVavuz";
         if (role == RoleType::DoctorLecterRoleType) name = "Lecter";
         Json card = server_.players.Card(room.all[std::size_t(i)]);
-        results.Set(card["uuid"].String(), {{"won", SideOf(role) == referee.Winner()}, {"profile_name", card["profile_name"]}, {"cup", std::max(0, rewards.cups)},
-                                            {"coin", rewards.coin}, {"avatar", card["avatar"]}, {"role", name}});
+        results.Set(card["uuid"].String(), {{"won", SideOf(role) == referee.Winner()},
+                                            {"profile_name", card["profile_name"]},
+                                            {"cup", std::max(0, rewards.cups)},
+                                            {"coin", rewards.coin},
+                                            {"avatar", card["avatar"]},
+                                            {"role", name}});
     }
-    Json result{{"result", {{"players", results}, {"match", {{"start_time", date(room.start)}, {"end_time", date(Now())}}}}}};
+    Json result{
+        {"result", {{"players", results}, {"match", {{"start_time", date(room.start)}, {"end_time", date(Now())}}}}}};
 
     server_.store.Together([&] {
         for (auto& person : room.people) {
@@ -302,15 +351,18 @@ void MatchRooms::Reward(Room& room) {
             server_.players.Give(person.player, "coin", rewards.coin);
             server_.players.Give(person.player, "star", rewards.star);
             Json profile = server_.players.Profile(person.player);
-            std::string record = (IsVavuz(seat.role) ? "vavuz" : "city") + std::string(SideOf(seat.role) == referee.Winner() ? "_wins" : "_loses");
-            server_.players.Change(person.player, {{"cup", std::max(0, profile.Get("cup", 0) + rewards.cups)}, {"maturity", profile.Get("maturity", 0) + rewards.xpLevel},
+            std::string record = (IsVavuz(seat.role) ? "vavuz" : "city") +
+                                 std::string(SideOf(seat.role) == referee.Winner() ? "_wins" : "_loses");
+            server_.players.Change(person.player, {{"cup", std::max(0, profile.Get("cup", 0) + rewards.cups)},
+                                                   {"maturity", profile.Get("maturity", 0) + rewards.xpLevel},
                                                    {record, profile.Get(record, 0) + 1}});
             Json history = server_.store.Get(person.player, "match_history"), playmates = Json::Array();
             if (history.IsNull()) history = Json::Array();
             history.MutableItems().insert(history.MutableItems().begin(), result);
             history.MutableItems().resize(std::min<std::size_t>(history.Size(), 20));
             server_.store.Set(person.player, "match_history", history);
-            for (auto player : room.all) if (player != person.player) playmates.Add(player);
+            for (auto player : room.all)
+                if (player != person.player) playmates.Add(player);
             server_.store.Set(person.player, "playmates", playmates);
         }
     });

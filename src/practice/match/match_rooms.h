@@ -12,7 +12,8 @@ public:
     explicit MatchRooms(Server& server);
 
     /// Makes a match for these people and tells their games. Practice people take the other seats.
-    void Make(const match::Guid& id, const std::string& type, const std::vector<std::int64_t>& people, const std::vector<std::int64_t>& others);
+    void Make(const match::Guid& id, const std::string& type, const std::vector<std::int64_t>& people,
+              const std::vector<std::int64_t>& others);
     /// A match that goes on without its player, or null.
     const Table* RunningFor(std::int64_t player) const;
     const Table* Find(const std::string& id) const;
@@ -26,7 +27,12 @@ public:
     void CutLines();
 
 private:
-    struct Person { std::int64_t player = 0; match::Guid token; int seat = 0; bool quit = false; };
+    struct Person {
+        std::int64_t player = 0;
+        match::Guid token;
+        int seat = 0;
+        bool quit = false;
+    };
     struct Room {
         std::unique_ptr<Table> table;
         std::string type;
@@ -34,7 +40,7 @@ private:
         std::vector<Person> people;
         std::vector<std::int64_t> all;
         bool rewarded = false, special = false;
-        int watchers = 0;                  // so far
+        int watchers = 0;  // so far
     };
     /// A connection of somebody's game. It takes part in one match at most.
     struct Line {
@@ -64,7 +70,7 @@ private:
 
     Server& server_;
     std::map<match::Guid, Room> rooms_;
-    std::map<int, Line> lines_;            // UDP clients by their number, WebSockets below zero
+    std::map<int, Line> lines_;  // UDP clients by their number, WebSockets below zero
     int sockets_ = 0;
     Json changes_ = Json::Object();
 };

@@ -9,7 +9,7 @@ struct Lobby {
     match::Guid id = match::Guid::New();
     std::string type;
     std::vector<std::int64_t> people, others;
-    std::vector<std::string> places;          // of the match-making sockets, by their ids
+    std::vector<std::string> places;  // of the match-making sockets, by their ids
     bool filling = false;
 };
 
@@ -22,25 +22,32 @@ public:
             return member.player ? std::nullopt : std::optional(Json{{"message", "NOT AUTHORIZED"}});
         };
         space.events["join_match_make_lobby"] = [this](Member& member, const Json::List& arguments) {
-            for (auto& lobby : lobbies_) if (!arguments.empty() && arguments[0]["match_uuid"] == Json(lobby.id.Text()) && Waits(lobby, member.player)) {
-                lobby.places.push_back(member.id);
-                member.Emit("joined_match", {About(lobby)});
-                if (!std::exchange(lobby.filling, true)) Fill(lobby.id);
-            }
+            for (auto& lobby : lobbies_)
+                if (!arguments.empty() && arguments[0]["match_uuid"] == Json(lobby.id.Text()) &&
+                    Waits(lobby, member.player)) {
+                    lobby.places.push_back(member.id);
+                    member.Emit("joined_match", {About(lobby)});
+                    if (!std::exchange(lobby.filling, true)) Fill(lobby.id);
+                }
             return Json();
         };
         space.left = [this](Member& member, const std::string&) {
-            for (auto& lobby : lobbies_) if (std::erase(lobby.places, member.id)) return Leave(member.player);
+            for (auto& lobby : lobbies_)
+                if (std::erase(lobby.places, member.id)) return Leave(member.player);
         };
         Calls();
     }
 
 private:
-    static bool Waits(const Lobby& lobby, std::int64_t player) { return std::ranges::find(lobby.people, player) != lobby.people.end(); }
+    static bool Waits(const Lobby& lobby, std::int64_t player) {
+        return std::ranges::find(lobby.people, player) != lobby.people.end();
+    }
 
     Json About(const Lobby& lobby) const {
         Json all = Json::Array();
-        for (auto* list : {&lobby.people, &lobby.others}) for (auto player : *list) all.Add(std::to_string(player));
+        for (auto* list : {&lobby.people, &lobby.others})
+            for (auto player : *list)
+                all.Add(std::to_string(player));
         return {{"players", all}, {"player", all}, {"match_uuid", lobby.id.Text()}};
     }
     void Tell(const Lobby& lobby, const char* event) {
@@ -57,7 +64,8 @@ private:
             if (lobby == lobbies_.end()) return;
             if (lobby->people.size() + lobby->others.size() < kSeats) {
                 auto free = server_.players.People();
-                std::erase_if(free, [&](auto player) { return std::ranges::find(lobby->others, player) != lobby->others.end(); });
+                std::erase_if(
+                    free, [&](auto player) { return std::ranges::find(lobby->others, player) != lobby->others.end(); });
                 lobby->others.push_back(free.at(random_() % free.size()));
                 Tell(*lobby, "user_joined_lobby");
                 return Fill(id);
@@ -65,37 +73,48 @@ private:
             Lobby full = std::move(*lobby);
             lobbies_.erase(lobby);
             auto cost = Type("name", full.type)["entry_cost"].Get("amount", 0);
-            for (auto person : full.people) server_.players.Give(person, "coin", -std::min<std::int64_t>(cost, server_.players.Amount(person, "coin")));
+            for (auto person : full.people)
+                server_.players.Give(person, "coin",
+                                     -std::min<std::int64_t>(cost, server_.players.Amount(person, "coin")));
             rooms_.Make(full.id, full.type, full.people, full.others);
             Tell(full, "match_made");
         });
     }
 
     void Leave(std::int64_t player) {
-        for (auto& lobby : lobbies_) if (std::erase(lobby.people, player)) Tell(lobby, "user_left_lobby");
+        for (auto& lobby : lobbies_)
+            if (std::erase(lobby.people, player)) Tell(lobby, "user_left_lobby");
         std::erase_if(lobbies_, [](auto& lobby) { return lobby.people.empty(); });
     }
 
     const Json& Type(const std::string& key, const Json& value) const {
-        for (auto& type : server_.Data("match_types.json").Items()) if (type[key] == value) return type;
+        for (auto& type : server_.Data("match_types.json").Items())
+            if (type[key] == value) return type;
         throw Refusal(404, "not_found", "چنین بازی‌ای نیست");
     }
 
     void Calls() {
         // There is no voice service here, but its rules and buttons are tried all the same.
-        const Json room{{"name", "photon_voice_creds"}, {"config", {{"active", true}, {"url", "127.0.0.1"}, {"port", 1}}}};
-        const Json allowed{{"servers", Json::Array({Json{{"type", {{"name", "photon_voice"}}}, {"config", Json::Array({room})}}})}};
+        const Json room{{"name", "photon_voice_creds"},
+                        {"config", {{"active", true}, {"url", "127.0.0.1"}, {"port", 1}}}};
+        const Json allowed{
+            {"servers", Json::Array({Json{{"type", {{"name", "photon_voice"}}}, {"config", Json::Array({room})}}})}};
         server_.Get("/api/match/type/", [](Call& call) { return call.server.Data("match_types.json"); });
-        server_.Get("/v1/api/match/type/{name}/", [this](Call& call) { return Json{{"id", Type("name", call.path["name"])["id"]}, {"json_config", Json::Array()}}; });
+        server_.Get("/v1/api/match/type/{name}/", [this](Call& call) {
+            return Json{{"id", Type("name", call.path["name"])["id"]}, {"json_config", Json::Array()}};
+        });
         server_.Get("/api/match/type/match_make_info/", [this](Call&) {
             Json waiting = Json::Array();
-            for (auto& lobby : lobbies_) for (auto player : lobby.people) waiting.Add(std::to_string(player));
+            for (auto& lobby : lobbies_)
+                for (auto player : lobby.people)
+                    waiting.Add(std::to_string(player));
             return Json{{"matchmaking_info", {{"player", waiting}}}};
         });
         auto can_join = [this, allowed](Call& call) {
             const Json& type = Type("id", call.Id());
             if (!type["is_active"].Or(false)) throw Refusal(403, "server_not_available");
-            if (call.players.Amount(call.player, "coin") < type["entry_cost"].Get("amount", 0)) throw Refusal(403, "not_enough_credits", "سکه‌ی کافی ندارید");
+            if (call.players.Amount(call.player, "coin") < type["entry_cost"].Get("amount", 0))
+                throw Refusal(403, "not_enough_credits", "سکه‌ی کافی ندارید");
             return allowed;
         };
         server_.Get("/api/match/type/{id}/can_join/", can_join);
@@ -104,7 +123,9 @@ private:
             const Json& type = Type("id", call.Id());
             if (rooms_.RunningFor(call.player)) return {Json{{"code", "ALREADY_IN_GAME"}}, 208};
             Leave(call.player);
-            auto lobby = std::ranges::find_if(lobbies_, [&](auto& open) { return open.type == type["name"].String() && open.people.size() + open.others.size() < kSeats; });
+            auto lobby = std::ranges::find_if(lobbies_, [&](auto& open) {
+                return open.type == type["name"].String() && open.people.size() + open.others.size() < kSeats;
+            });
             if (lobby == lobbies_.end()) lobby = lobbies_.insert(lobby, {.type = type["name"].String()});
             lobby->people.push_back(call.player);
             Json ticket = About(*lobby);
@@ -122,7 +143,8 @@ private:
 
         server_.Post("/api/match/{id}/re_join/", [this, allowed](Call& call) {
             auto* table = rooms_.Find(call.path["id"]);
-            if (!table || rooms_.RunningFor(call.player) != table) throw Refusal(404, "match_finished", "این بازی تمام شده است");
+            if (!table || rooms_.RunningFor(call.player) != table)
+                throw Refusal(404, "match_finished", "این بازی تمام شده است");
             return allowed;
         });
         server_.Post("/api/match/{id}/can_spectate/", [this, allowed](Call& call) {
@@ -132,7 +154,8 @@ private:
         });
 
         // Complaints about players, from the table
-        server_.Get("/api/reason/", [](Call& call) { return call.server.Data("report_reasons.json")[call.Query("t", "player")]; });
+        server_.Get("/api/reason/",
+                    [](Call& call) { return call.server.Data("report_reasons.json")[call.Query("t", "player")]; });
         server_.Post("/api/report/", [](Call& call) {
             Json reports = call.store.Get(call.player, "reports");
             reports.Add(call.body);
@@ -142,8 +165,11 @@ private:
 
         // For tests and tools: what is being played, and how the next matches are to be, as in {"speed": 50}.
         server_.Get("/practice/matches/", [this](Call&) { return rooms_.List(); }, Access::Anyone);
-        server_.Post("/practice/matches/", [this](Call& call) { return rooms_.ChangeRules(call.body), Json::Object(); }, Access::Anyone);
-        server_.Post("/practice/matches/cut/", [this](Call&) { return rooms_.CutLines(), Json::Object(); }, Access::Anyone);
+        server_.Post(
+            "/practice/matches/", [this](Call& call) { return rooms_.ChangeRules(call.body), Json::Object(); },
+            Access::Anyone);
+        server_.Post(
+            "/practice/matches/cut/", [this](Call&) { return rooms_.CutLines(), Json::Object(); }, Access::Anyone);
     }
 
     Server& server_;

@@ -21,12 +21,14 @@ Temper Temper::Of(std::int64_t player) {
 Mind::Mind(int seat, Temper temper, std::uint64_t seed) : seat(seat), temper_(temper) {
     std::mt19937_64 random(seed);
     std::normal_distribution<> impression(0, 0.5);
-    for (auto& doubt : doubt_) doubt = impression(random);
+    for (auto& doubt : doubt_)
+        doubt = impression(random);
 }
 
 std::vector<int> Mind::Others() const {
     std::vector<int> others;
-    for (int i = 0; i < kSeats; ++i) if (i != seat && !dead.contains(i)) others.push_back(i);
+    for (int i = 0; i < kSeats; ++i)
+        if (i != seat && !dead.contains(i)) others.push_back(i);
     return others;
 }
 
@@ -43,8 +45,11 @@ double Mind::Trust(int who) const { return who == seat ? 0 : std::clamp(1.2 - 1.
 void Mind::Said(int who, int of, double against) {
     vocal_.insert(who);
     says[std::size_t(who)][std::size_t(of)] += against;
-    if (of == seat) Doubt(who, 0.4 * against);
-    else Doubt(of, against * (0.25 + 0.45 * (1 - temper_.steady)) * Trust(who) / (1 + 0.6 * double(heard_[of]++)));  // a chorus says little more
+    if (of == seat)
+        Doubt(who, 0.4 * against);
+    else
+        Doubt(of, against * (0.25 + 0.45 * (1 - temper_.steady)) * Trust(who) /
+                      (1 + 0.6 * double(heard_[of]++)));  // a chorus says little more
 }
 
 /// Two who always stand up for each other may have a reason.
@@ -57,20 +62,27 @@ void Mind::Covers(int who, int whom, double doubt) {
 void Mind::Learn(int who, double vavuz) {
     for (int i = 0; i < kSeats; ++i) {
         Doubt(i, -0.7 * vavuz * std::clamp(says[std::size_t(i)][std::size_t(who)], -2.0, 2.0));
-        if (vavuz < 0) Doubt(i, std::clamp(says[std::size_t(who)][std::size_t(i)], -2.0, 2.0));  // an honest voice, it turns out
+        if (vavuz < 0)
+            Doubt(i, std::clamp(says[std::size_t(who)][std::size_t(i)], -2.0, 2.0));  // an honest voice, it turns out
     }
 }
 
 void Mind::Hear(const Message& message) {
     auto turn = [this](const PlayerTurnDto& turn) { speaker = turn.CurrentTurn; };
     auto vote = [this](const PlayerTurnDto& turn) { candidate = turn.CurrentTurn, hands = 0; };
-    Sort(message,
-        [&](const DayPlayerSpeakingResponse& m) { turn(m.PlayerTurnDto); },
+    Sort(
+        message, [&](const DayPlayerSpeakingResponse& m) { turn(m.PlayerTurnDto); },
         [&](const DefenseSpeakingTurnResponse& m) { turn(m.TurnDto); },
         [&](const DefenseVotePlayerTurnResponse& m) { vote(m.TurnDto); },
         [&](const NormalEliminationVotePlayerTurnResponse& m) { vote(m.TurnDto); },
-        [&](const DefenseVotingAnnouncementResponse&) { for (int who : Others()) if (!vocal_.contains(who)) Doubt(who, 0.15); },  // hides something?
-        [&](const VoteDemandResponse& m) { ++hands; if (candidate != kNobody) Said(m.LastVoterId, candidate, 0.3); },
+        [&](const DefenseVotingAnnouncementResponse&) {
+            for (int who : Others())
+                if (!vocal_.contains(who)) Doubt(who, 0.15);
+        },  // hides something?
+        [&](const VoteDemandResponse& m) {
+            ++hands;
+            if (candidate != kNobody) Said(m.LastVoterId, candidate, 0.3);
+        },
         [&](const PlayerPingResponse& m) {
             const bool accuses = m.PingType == PingType::Accuse;
             Said(m.PlayerId, m.ReceiverId, accuses ? 1 : -0.8);
@@ -78,14 +90,29 @@ void Mind::Hear(const Message& message) {
             // Who insists seems to know something.
             if (accuses && ++insists_[{m.PlayerId, m.ReceiverId}] == 3) Doubt(m.ReceiverId, 3.2 * Trust(m.PlayerId));
         },
-        [&](const PlayerLikeResponse& m) { if (speaker != kNobody) Said(m.PlayerId, speaker, -0.15), Covers(m.PlayerId, speaker, 0.18); },
-        [&](const PlayerDislikeResponse& m) { if (speaker != kNobody) Said(m.PlayerId, speaker, 0.15); },
+        [&](const PlayerLikeResponse& m) {
+            if (speaker != kNobody) Said(m.PlayerId, speaker, -0.15), Covers(m.PlayerId, speaker, 0.18);
+        },
+        [&](const PlayerDislikeResponse& m) {
+            if (speaker != kNobody) Said(m.PlayerId, speaker, 0.15);
+        },
         [&](const RoleDistributionResponse& m) { known[std::size_t(seat)] = m.Role; },
-        [&](const IntroNightVisiblePlayersResponse& m) { for (auto& player : m.visiblePlayers) known[std::size_t(player.PlayerId)] = player.Role; },
-        [&](const DayAnnouncementResponse& m) { day = m.Day, defendants.clear(), heard_.clear(), insists_.clear(), vocal_.clear(); },
-        [&](const InsomniaAdvanceDayResponse& m) { day = m.Day, defendants.clear(), heard_.clear(), insists_.clear(), vocal_.clear(); },
-        [&](const VoteDefendantIndicatorResponse& m) { defendants = m.PreviousDefendants, defendants.push_back(m.LastDefendantId); },
-        [&](const InspectionResultResponse& m) { if (inspected_ != kNobody) Doubt(inspected_, m.IsPositive ? 8 : -1.5); },
+        [&](const IntroNightVisiblePlayersResponse& m) {
+            for (auto& player : m.visiblePlayers)
+                known[std::size_t(player.PlayerId)] = player.Role;
+        },
+        [&](const DayAnnouncementResponse& m) {
+            day = m.Day, defendants.clear(), heard_.clear(), insists_.clear(), vocal_.clear();
+        },
+        [&](const InsomniaAdvanceDayResponse& m) {
+            day = m.Day, defendants.clear(), heard_.clear(), insists_.clear(), vocal_.clear();
+        },
+        [&](const VoteDefendantIndicatorResponse& m) {
+            defendants = m.PreviousDefendants, defendants.push_back(m.LastDefendantId);
+        },
+        [&](const InspectionResultResponse& m) {
+            if (inspected_ != kNobody) Doubt(inspected_, m.IsPositive ? 8 : -1.5);
+        },
         [&](const BeautifulMindResultResponse& m) {
             if (!m.IsCorrect) return;
             known[std::size_t(m.PlayerId)] = m.Role;
@@ -98,13 +125,15 @@ void Mind::Hear(const Message& message) {
         },
         [&](const NightEliminationResponse& m) {
             dead.insert(m.AlreadyDeadPlayers.begin(), m.AlreadyDeadPlayers.end());
-            for (int who : m.NewEliminatedPlayers) dead.insert(who), Learn(who, -0.8);  // mostly the vavuz's work
+            for (int who : m.NewEliminatedPlayers)
+                dead.insert(who), Learn(who, -0.8);  // mostly the vavuz's work
         },
         [&](const NightActionResultResponse& m) {
             if (!m.HasDieHardRequestedInquiry || voted_out_.empty()) return;
             auto vavuz = double(std::ranges::count_if(m.LastInquiryData.RevealedRoles, IsVavuz));
             double share = std::min(1.0, vavuz / double(voted_out_.size()));
-            for (int who : std::exchange(voted_out_, {})) Learn(who, 2 * share - 1);
+            for (int who : std::exchange(voted_out_, {}))
+                Learn(who, 2 * share - 1);
         },
         [&](const ChaosStartedAnnouncementResponse&) { offered.clear(); },
         [&](const ChaosHandshakeSelectResponse& m) { offered[m.VoterId] = m.CandidateId; });

@@ -11,7 +11,9 @@ template <class R, class F, class T> T MessageOf(R (F::*)(const T&) const);
 template <class... F> bool Sort(const match::Message& message, const F&... hear) {
     static const match::WireType* const types[] = {&match::WireTypeOf<decltype(MessageOf(&F::operator()))>()...};
     const match::WireType* const* type = types;
-    return ((*type++ == message.kind.type && (hear(*static_cast<const decltype(MessageOf(&F::operator()))*>(message.body.get())), true)) || ...);
+    return ((*type++ == message.kind.type &&
+             (hear(*static_cast<const decltype(MessageOf(&F::operator()))*>(message.body.get())), true)) ||
+            ...);
 }
 
 /// How a practice player is, each from 0 to 1. It belongs to the person, not to the match.
@@ -30,7 +32,7 @@ public:
     RoleType Role() const { return known[std::size_t(seat)]; }
     bool Vavuz() const { return IsVavuz(Role()); }
     bool Mate(int who) const { return Vavuz() && IsVavuz(known[std::size_t(who)]); }
-    std::vector<int> Others() const;     // the living, without this seat
+    std::vector<int> Others() const;                                               // the living, without this seat
     int Talk(int who) const { return heard_.contains(who) ? heard_.at(who) : 0; }  // of a player, today
     /// How likely a player looks to be one of the vavuz. The vavuz ask what the city thinks.
     double Chance(int who) const;
@@ -50,16 +52,18 @@ public:
 
 private:
     double Trust(int who) const;
-    void Doubt(int who, double more) { if (who != seat) doubt_[std::size_t(who)] += more; }
+    void Doubt(int who, double more) {
+        if (who != seat) doubt_[std::size_t(who)] += more;
+    }
     void Said(int who, int of, double against);
     void Covers(int who, int whom, double doubt);
     void Learn(int who, double vavuz);  // what somebody was, from -1 for the city to 1
 
     Temper temper_;
     std::array<double, kSeats> doubt_{};
-    std::map<int, int> heard_;           // how often something was said of a player today
+    std::map<int, int> heard_;                    // how often something was said of a player today
     std::map<std::pair<int, int>, int> insists_;  // accusations of one by another today
-    std::set<int> vocal_;                // who let know anything today
+    std::set<int> vocal_;                         // who let know anything today
     std::set<int> voted_out_;
     int inspected_ = kNobody;
 };

@@ -8,12 +8,12 @@ NightOutcome Resolve(NightOrders orders, const Seats& seats) {
     if (int dizzy = orders.dizzy; dizzy != kNobody) {
         if (dizzy == orders.shooter) orders.vavuz_shot = orders.sensed = kNobody;
         switch (seats[std::size_t(dizzy)].role) {
-            case RoleType::DoctorLecterRoleType: orders.lecter_heal = kNobody; break;
-            case RoleType::DoctorRoleType: orders.doctor_heal = kNobody; break;
-            case RoleType::ProfessionalRoleType: orders.professional_shot = kNobody; break;
-            case RoleType::PsychiatristRoleType: orders.mute = kNobody; break;
-            case RoleType::DieHardRoleType: orders.inquiry = false; break;
-            default: break;
+        case RoleType::DoctorLecterRoleType: orders.lecter_heal = kNobody; break;
+        case RoleType::DoctorRoleType: orders.doctor_heal = kNobody; break;
+        case RoleType::ProfessionalRoleType: orders.professional_shot = kNobody; break;
+        case RoleType::PsychiatristRoleType: orders.mute = kNobody; break;
+        case RoleType::DieHardRoleType: orders.inquiry = false; break;
+        default: break;
         }
     }
 
@@ -21,15 +21,22 @@ NightOutcome Resolve(NightOrders orders, const Seats& seats) {
     std::set<int> dead;
     auto shoot = [&](int target) {
         if (target == kNobody || target == orders.doctor_heal || target == orders.lecter_heal) return;
-        if (seats[std::size_t(target)].hardened && !outcome.hard_hit) outcome.hard_hit = true;
-        else dead.insert(target);
+        if (seats[std::size_t(target)].hardened && !outcome.hard_hit)
+            outcome.hard_hit = true;
+        else
+            dead.insert(target);
     };
-    if (orders.sensed == kNobody) shoot(orders.vavuz_shot);
-    else if (seats[std::size_t(orders.sensed)].role == orders.sensed_role) dead.insert(orders.sensed);
+    if (orders.sensed == kNobody)
+        shoot(orders.vavuz_shot);
+    else if (seats[std::size_t(orders.sensed)].role == orders.sensed_role)
+        dead.insert(orders.sensed);
     shoot(orders.final_shot);
     if (int target = orders.professional_shot; target != kNobody) {
-        if (IsVavuz(seats[std::size_t(target)].role)) shoot(target);
-        else for (int i = 0; i < kSeats; ++i) if (seats[std::size_t(i)].role == RoleType::ProfessionalRoleType) dead.insert(i);
+        if (IsVavuz(seats[std::size_t(target)].role))
+            shoot(target);
+        else
+            for (int i = 0; i < kSeats; ++i)
+                if (seats[std::size_t(i)].role == RoleType::ProfessionalRoleType) dead.insert(i);
     }
     outcome.dead.assign(dead.begin(), dead.end());
     if (!dead.contains(orders.mute)) outcome.muted = orders.mute;

@@ -14,23 +14,23 @@ using Seats = std::array<Seat, kSeats>;
 
 /// What the night's people want, each a seat or nobody.
 struct NightOrders {
-    int shooter = kNobody;            // the one of the vavuz whose turn it is to shoot
+    int shooter = kNobody;  // the one of the vavuz whose turn it is to shoot
     int vavuz_shot = kNobody;
-    int sensed = kNobody;             // in place of the shot: the godfather names a player's role
+    int sensed = kNobody;  // in place of the shot: the godfather names a player's role
     RoleType sensed_role{};
     int lecter_heal = kNobody, doctor_heal = kNobody;
     int professional_shot = kNobody;
     int mute = kNobody;
     bool inquiry = false;
-    int final_shot = kNobody;         // whom a card's holder marked by day
-    int dizzy = kNobody;              // whose own order goes astray
+    int final_shot = kNobody;  // whom a card's holder marked by day
+    int dizzy = kNobody;       // whose own order goes astray
 };
 
 struct NightOutcome {
-    std::vector<int> dead;            // in the order of the seats
+    std::vector<int> dead;  // in the order of the seats
     int muted = kNobody;
     bool inquiry = false;
-    bool hard_hit = false;            // the die-hard stood a shot
+    bool hard_hit = false;  // the die-hard stood a shot
 };
 
 /// All orders are carried out at once: who dies tonight still acts.

@@ -6,8 +6,8 @@
 
 namespace practice {
 
-/// Plays a seat as a person might: it hears what the seat hears, thinks it over for a moment, and asks the referee for what
-/// it wants. It knows nothing else of the match.
+/// Plays a seat as a person might: it hears what the seat hears, thinks it over for a moment, and asks the referee for
+/// what it wants. It knows nothing else of the match.
 class PracticePlayer {
 public:
     using Act = std::function<void(const match::Message& request)>;
@@ -23,7 +23,11 @@ private:
     void Soon(double from, double to, std::function<void()> deed);
     template <class R> void Ask(R request) { act_(match::GeneralGameRequestModel<R>{{}, std::move(request)}); }
     template <class R> void Choose(double from, double to, int target) {
-        Soon(from, to, [=, this] { R request; request.TargetId = target; Ask(request); });
+        Soon(from, to, [=, this] {
+            R request;
+            request.TargetId = target;
+            Ask(request);
+        });
     }
     bool Feels(double chance) { return std::uniform_real_distribution<>()(random_) < chance; }
     double Between(double from, double to) { return std::uniform_real_distribution<>(from, to)(random_); }
@@ -47,7 +51,7 @@ private:
     Mind mind_;
     DateTime now_;
     std::multimap<DateTime, std::function<void()>> plans_;
-    int challenger_ = kNobody;   // who asked me for a challenge in my turn
+    int challenger_ = kNobody;  // who asked me for a challenge in my turn
     bool may_challenge_ = false;
     std::set<int> inspected_;
 };

@@ -7,14 +7,21 @@ namespace practice {
 using namespace match;
 
 Referee::Referee(MatchRules rules, Guid id, std::uint64_t seed, Tell tell)
-    : rules_(std::move(rules)), id_(std::move(id)), random_(seed), tell_(std::move(tell)),
-      doctor_self_(rules_.doctor_self), lecter_self_(rules_.lecter_self), inquiries_(rules_.inquiries) {
-    for (auto& name : rules_.cards) if (auto card = engine::EnumValue<LastMoveCardType>(name)) cards_.push_back(*card);
+    : rules_(std::move(rules)),
+      id_(std::move(id)),
+      random_(seed),
+      tell_(std::move(tell)),
+      doctor_self_(rules_.doctor_self),
+      lecter_self_(rules_.lecter_self),
+      inquiries_(rules_.inquiries) {
+    for (auto& name : rules_.cards)
+        if (auto card = engine::EnumValue<LastMoveCardType>(name)) cards_.push_back(*card);
     std::ranges::shuffle(cards_, random_);
 }
 
 void Referee::Begin(DateTime now, const std::vector<RoleType>& roles) {
-    for (int i = 0; i < kSeats; ++i) At(i) = {roles.at(std::size_t(i)), true, roles[std::size_t(i)] == RoleType::DieHardRoleType};
+    for (int i = 0; i < kSeats; ++i)
+        At(i) = {roles.at(std::size_t(i)), true, roles[std::size_t(i)] == RoleType::DieHardRoleType};
     now_ = now;
     ListenToReactions();
     story_ = Play();
@@ -33,13 +40,15 @@ void Referee::Advance(DateTime now) {
 bool Referee::Take(int seat, const Message& request) {
     std::erase_if(listeners_, [](auto& listener) { return listener.expired(); });
     for (std::size_t i = listeners_.size(); i-- > 0;)
-        if (auto listener = listeners_[i].lock(); listener && listener->type == request.kind.type) return listener->hear(seat, request);
+        if (auto listener = listeners_[i].lock(); listener && listener->type == request.kind.type)
+            return listener->hear(seat, request);
     return false;
 }
 
 Story<> Referee::Play() {
     co_await For(rules_.seating);
-    for (int i = 0; i < kSeats; ++i) Say(i, RoleDistributionResponse{.Role = At(i).role});
+    for (int i = 0; i < kSeats; ++i)
+        Say(i, RoleDistributionResponse{.Role = At(i).role});
     co_await For(rules_.dealing);
     co_await Introduce();
     for (day_ = 1; !winner_; ++day_) {
@@ -54,14 +63,18 @@ Story<> Referee::Introduce() {
         daylight_ = true;
         SayToAll(BlindDayAnnouncementResponse());
         co_await For(rules_.dawn);
-        for (int i = 0; i < kSeats; ++i) co_await Speak<BlindDayPlayerSpeakingResponse>(i, i + 1 < kSeats ? i + 1 : kNobody, rules_.introduction, false);
+        for (int i = 0; i < kSeats; ++i)
+            co_await Speak<BlindDayPlayerSpeakingResponse>(i, i + 1 < kSeats ? i + 1 : kNobody, rules_.introduction,
+                                                           false);
         daylight_ = false;
     }
     SayToAll(IntroNightAnnouncementResponse());
     std::vector<PlayerRoleDto> vavuz;
-    for (int i : Mates(true)) vavuz.push_back({.PlayerId = i, .Role = At(i).role});
+    for (int i : Mates(true))
+        vavuz.push_back({.PlayerId = i, .Role = At(i).role});
     for (int i = 0; i < kSeats; ++i)
-        Say(i, IntroNightVisiblePlayersResponse{.visiblePlayers = IsVavuz(At(i).role) ? vavuz : std::vector<PlayerRoleDto>()});
+        Say(i, IntroNightVisiblePlayersResponse{.visiblePlayers =
+                                                    IsVavuz(At(i).role) ? vavuz : std::vector<PlayerRoleDto>()});
     co_await For(rules_.intro_night);
     SayToAll(NightToDayTransitionResponse());
     co_await For(rules_.dawn);
@@ -69,29 +82,45 @@ Story<> Referee::Introduce() {
 
 Story<> Referee::Finish() {
     std::vector<PlayerRoleDto> roles;
-    for (int i = 0; i < kSeats; ++i) roles.push_back({.PlayerId = i, .Role = At(i).role});
-    for (int i = 0; i < kSeats; ++i) Say(i, FinishGameResponse{.rolePlayers = roles, .side = *winner_, .playerRewards = RewardOf(i)});
+    for (int i = 0; i < kSeats; ++i)
+        roles.push_back({.PlayerId = i, .Role = At(i).role});
+    for (int i = 0; i < kSeats; ++i)
+        Say(i, FinishGameResponse{.rolePlayers = roles, .side = *winner_, .playerRewards = RewardOf(i)});
     Say(kWatchers, SpectatorFinishGameResponse{.rolePlayers = roles, .side = *winner_});
     co_return;
 }
 
 void Referee::ListenToReactions() {
-    auto to_speaker = [this](int seat) { return Lives(seat) && speaker_ != kNobody && seat != speaker_ && !Cools(seat); };
+    auto to_speaker = [this](int seat) {
+        return Lives(seat) && speaker_ != kNobody && seat != speaker_ && !Cools(seat);
+    };
     ears_ = {
-        Listen<PlayerLikeRequest>([=, this](int seat, auto&) { return to_speaker(seat) && (SayToAll(PlayerLikeResponse{.PlayerId = seat}), true); }),
-        Listen<PlayerDisLikeRequest>([=, this](int seat, auto&) { return to_speaker(seat) && (SayToAll(PlayerDislikeResponse{.PlayerId = seat}), true); }),
+        Listen<PlayerLikeRequest>([=, this](int seat, auto&) {
+            return to_speaker(seat) && (SayToAll(PlayerLikeResponse{.PlayerId = seat}), true);
+        }),
+        Listen<PlayerDisLikeRequest>([=, this](int seat, auto&) {
+            return to_speaker(seat) && (SayToAll(PlayerDislikeResponse{.PlayerId = seat}), true);
+        }),
         Listen<PlayerStickerRequest>([this](int seat, auto& sticker) {
             return Lives(seat) && daylight_ && sticker.StickerId.size() < 64 && !Cools(seat) &&
                    (SayToAll(PlayerStickerResponse{.PlayerId = seat, .StickerId = sticker.StickerId}), true);
         }),
         Listen<PlayerEmoteRequest>([this](int seat, auto& emote) {
-            if (!Lives(seat) || !daylight_ || !Lives(emote.ReceiverId) || emote.EmoteName.size() + emote.EmoteId.size() > 128 || Cools(seat)) return false;
-            SayToAll(PlayerEmoteResponse{.EmoteRecordData = {{.ReceiverId = emote.ReceiverId, .EmoteName = emote.EmoteName}}, .PlayerId = seat,
-                                         .EmoteId = emote.EmoteId, .EmoteName = emote.EmoteName, .ReceiverId = emote.ReceiverId});
+            if (!Lives(seat) || !daylight_ || !Lives(emote.ReceiverId) ||
+                emote.EmoteName.size() + emote.EmoteId.size() > 128 || Cools(seat))
+                return false;
+            SayToAll(
+                PlayerEmoteResponse{.EmoteRecordData = {{.ReceiverId = emote.ReceiverId, .EmoteName = emote.EmoteName}},
+                                    .PlayerId = seat,
+                                    .EmoteId = emote.EmoteId,
+                                    .EmoteName = emote.EmoteName,
+                                    .ReceiverId = emote.ReceiverId});
             return true;
         }),
         Listen<PlayerPingRequest>([this](int seat, auto& ping) {
-            if (!Lives(seat) || !daylight_ || !Lives(ping.ReceiverId) || seat == ping.ReceiverId || Cools(pings_, seat, rules_.pointing)) return false;
+            if (!Lives(seat) || !daylight_ || !Lives(ping.ReceiverId) || seat == ping.ReceiverId ||
+                Cools(pings_, seat, rules_.pointing))
+                return false;
             SayToAll(PlayerPingResponse{.PlayerId = seat, .ReceiverId = ping.ReceiverId, .PingType = ping.PingType});
             return true;
         }),
@@ -107,12 +136,14 @@ bool Referee::Cools(Cooldowns& cooldowns, int seat, double seconds) {
 
 std::vector<int> Referee::Living(int without) const {
     std::vector<int> living;
-    for (int i = 0; i < kSeats; ++i) if (Lives(i) && i != without) living.push_back(i);
+    for (int i = 0; i < kSeats; ++i)
+        if (Lives(i) && i != without) living.push_back(i);
     return living;
 }
 std::vector<int> Referee::Dead() const {
     std::vector<int> dead;
-    for (int i = 0; i < kSeats; ++i) if (!Lives(i)) dead.push_back(i);
+    for (int i = 0; i < kSeats; ++i)
+        if (!Lives(i)) dead.push_back(i);
     return dead;
 }
 std::vector<int> Referee::Mates(bool vavuz) const {
@@ -121,19 +152,23 @@ std::vector<int> Referee::Mates(bool vavuz) const {
     return mates;
 }
 int Referee::SeatOf(RoleType role) const {
-    for (int i = 0; i < kSeats; ++i) if (At(i).role == role && Lives(i)) return i;
+    for (int i = 0; i < kSeats; ++i)
+        if (At(i).role == role && Lives(i)) return i;
     return kNobody;
 }
 std::vector<int> Referee::Round() const {
     std::vector<int> round;
-    for (int i = 0; i < kSeats; ++i) if (int seat = (day_ - 1 + i) % kSeats; Lives(seat)) round.push_back(seat);
+    for (int i = 0; i < kSeats; ++i)
+        if (int seat = (day_ - 1 + i) % kSeats; Lives(seat)) round.push_back(seat);
     return round;
 }
 
 /// The city has won when no vavuz is left; the vavuz when they are as many as the others.
 bool Referee::Decided() {
-    if (auto vavuz = Mates(true).size(); vavuz == 0) winner_ = WinnerSide::Citizen;
-    else if (vavuz >= Mates(false).size()) winner_ = WinnerSide::Vavuz;
+    if (auto vavuz = Mates(true).size(); vavuz == 0)
+        winner_ = WinnerSide::Citizen;
+    else if (vavuz >= Mates(false).size())
+        winner_ = WinnerSide::Vavuz;
     return winner_.has_value();
 }
 

@@ -12,9 +12,9 @@
 
 namespace practice {
 
-/// Leads one match by the whole rules, from the dealing of the roles to its winner (resources/practice/rules.md tells them to
-/// players). It speaks and listens in the contract's messages, seat by seat, so nobody learns what isn't theirs to know, and
-/// has neither sockets nor a clock: who owns it tells the time.
+/// Leads one match by the whole rules, from the dealing of the roles to its winner (resources/practice/rules.md tells
+/// them to players). It speaks and listens in the contract's messages, seat by seat, so nobody learns what isn't theirs
+/// to know, and has neither sockets nor a clock: who owns it tells the time.
 ///
 ///     Referee referee(rules, id, seed, [&](int seat, const Message& message) { ... });
 ///     referee.Begin(now);
@@ -41,7 +41,8 @@ public:
     match::MatchRewards RewardOf(int seat) const { return RewardFor(At(seat).role, *winner_, At(seat).lives); }
 
 private:
-    // The course of a match, each part in a file of its own kind: referee.cpp, referee_day.cpp, referee_night.cpp, referee_cards.cpp
+    // The course of a match, each part in a file of its own kind: referee.cpp, referee_day.cpp, referee_night.cpp,
+    // referee_cards.cpp
     Story<> Play();
     Story<> Introduce();
     Story<> Finish();
@@ -58,17 +59,22 @@ private:
     Story<> Dawn(NightOutcome outcome, int marked);
     Story<> ShakeHands();
     Story<> LastMove(int holder);
-    template <class Announcement, class Offer, class Use, class Take> Story<bool> PlayCard(int holder, std::vector<int> seats, Take take);
+    template <class Announcement, class Offer, class Use, class Take>
+    Story<bool> PlayCard(int holder, std::vector<int> seats, Take take);
 
     struct Night;
 
     // What the players do is heard by whoever listens, the last one first, for as long as it keeps its Ear.
-    struct Listener { const match::WireType* type; std::function<bool(int seat, const match::Message&)> hear; };
+    struct Listener {
+        const match::WireType* type;
+        std::function<bool(int seat, const match::Message&)> hear;
+    };
     using Ear = std::shared_ptr<void>;
     template <class R, class F> [[nodiscard]] Ear Listen(F hear) {
-        auto listener = std::make_shared<Listener>(Listener{&match::WireTypeOf<R>(), [hear = std::move(hear)](int seat, const match::Message& message) mutable {
-            return bool(hear(seat, *message.Body<R>()));
-        }});
+        auto listener = std::make_shared<Listener>(Listener{
+            &match::WireTypeOf<R>(), [hear = std::move(hear)](int seat, const match::Message& message) mutable {
+                return bool(hear(seat, *message.Body<R>()));
+            }});
         listeners_.push_back(listener);
         return listener;
     }
@@ -77,11 +83,15 @@ private:
     bool Cools(Cooldowns& cooldowns, int seat, double seconds);  // true while the last one runs; else begins one
     bool Cools(int seat) { return Cools(reactions_, seat, rules_.cooldown); }
 
-    template <class T> void Say(int seat, T response) { response.MatchId = id_; tell_(seat, match::GeneralResponseModel<T>{std::move(response)}); }
+    template <class T> void Say(int seat, T response) {
+        response.MatchId = id_;
+        tell_(seat, match::GeneralResponseModel<T>{std::move(response)});
+    }
     template <class T> void SayToAll(T response) {
         response.MatchId = id_;
         match::Message message = match::GeneralResponseModel<T>{std::move(response)};
-        for (int seat = kWatchers; seat < kSeats; ++seat) tell_(seat, message);
+        for (int seat = kWatchers; seat < kSeats; ++seat)
+            tell_(seat, message);
     }
 
     struct Pause {
@@ -91,7 +101,9 @@ private:
         void await_suspend(std::coroutine_handle<> caller) { referee.waiting_ = caller, referee.due_ = until; }
         void await_resume() const {}
     };
-    DateTime In(double seconds) const { return now_ + foundation::TimeSpan(std::int64_t(seconds * 1000 / rules_.speed)); }
+    DateTime In(double seconds) const {
+        return now_ + foundation::TimeSpan(std::int64_t(seconds * 1000 / rules_.speed));
+    }
     Pause For(double seconds) { return {*this, In(seconds)}; }
     void GoOn() { due_ = now_; }  // ends the pause
 
@@ -100,11 +112,13 @@ private:
     bool Lives(int seat) const { return seat >= 0 && seat < kSeats && At(seat).lives; }
     std::vector<int> Living(int without = kNobody) const;
     std::vector<int> Dead() const;
-    std::vector<int> Mates(bool vavuz) const;         // the living of one side
-    int SeatOf(RoleType role) const;                  // nobody when that player has left the game
-    std::vector<int> Round() const;                   // the living, from the one who begins today
-    template <class T> const T& Any(const std::vector<T>& from) { return from[std::uniform_int_distribution<std::size_t>(0, from.size() - 1)(random_)]; }
-    bool Decided();                                   // whether a side has won
+    std::vector<int> Mates(bool vavuz) const;  // the living of one side
+    int SeatOf(RoleType role) const;           // nobody when that player has left the game
+    std::vector<int> Round() const;            // the living, from the one who begins today
+    template <class T> const T& Any(const std::vector<T>& from) {
+        return from[std::uniform_int_distribution<std::size_t>(0, from.size() - 1)(random_)];
+    }
+    bool Decided();  // whether a side has won
 
     MatchRules rules_;
     match::Guid id_;
@@ -113,36 +127,40 @@ private:
     DateTime now_, due_ = DateTime::max();
     std::coroutine_handle<> waiting_;
     std::vector<std::weak_ptr<Listener>> listeners_;
-    std::vector<Ear> ears_;                           // for the whole match
+    std::vector<Ear> ears_;  // for the whole match
     Cooldowns reactions_{}, pings_{};
 
     Seats seats_;
     std::optional<WinnerSide> winner_;
     int day_ = 0, speaker_ = kNobody;
     bool daylight_ = false;
-    std::vector<match::LastMoveCardType> cards_;      // the last is the next
-    int challenges_ = 0;                              // left for today
-    std::vector<int> challenged_;                     // who had one today
-    int muted_ = kNobody;                             // today
-    int immune_ = kNobody, accused_ = kNobody;        // by the green path and the red carpet, for one day
-    int marked_ = kNobody, dizzy_ = kNobody;          // by the final shot and vertigo, for the coming night
-    bool sleepless_ = false;                          // no night comes
+    std::vector<match::LastMoveCardType> cards_;  // the last is the next
+    int challenges_ = 0;                          // left for today
+    std::vector<int> challenged_;                 // who had one today
+    int muted_ = kNobody;                         // today
+    int immune_ = kNobody, accused_ = kNobody;    // by the green path and the red carpet, for one day
+    int marked_ = kNobody, dizzy_ = kNobody;      // by the final shot and vertigo, for the coming night
+    bool sleepless_ = false;                      // no night comes
     bool mayor_done_ = false;
     int doctor_self_ = 0, lecter_self_ = 0, inquiries_ = 0;
     int last_muted_ = kNobody;
-    std::optional<Story<>> story_;                    // last: ends first
+    std::optional<Story<>> story_;  // last: ends first
 };
 
 /// Fills the window of a message, whatever its members are called.
 template <class T> T Within(T message, DateTime start, DateTime end) {
-    if constexpr (requires { message.StartTime; }) message.StartTime = start, message.EndTime = end;
-    else if constexpr (requires { message.Start; }) message.Start = start, message.End = end;
+    if constexpr (requires { message.StartTime; })
+        message.StartTime = start, message.EndTime = end;
+    else if constexpr (requires { message.Start; })
+        message.Start = start, message.End = end;
     return message;
 }
 /// The same for the seats to choose from.
 template <class T> T Among(T message, std::vector<int> seats) {
-    if constexpr (requires { message.AvailablePlayers; }) message.AvailablePlayers = std::move(seats);
-    else message.AvailableTargets = std::move(seats);
+    if constexpr (requires { message.AvailablePlayers; })
+        message.AvailablePlayers = std::move(seats);
+    else
+        message.AvailableTargets = std::move(seats);
     return message;
 }
 inline bool Has(const std::vector<int>& seats, int seat) { return std::ranges::find(seats, seat) != seats.end(); }

@@ -7,20 +7,25 @@ using namespace match;
 namespace {
 
 template <class T> T OfTurn(T message, PlayerTurnDto turn) {
-    if constexpr (requires { message.TurnDto; }) message.TurnDto = turn;
-    else message.PlayerTurnDto = turn;
+    if constexpr (requires { message.TurnDto; })
+        message.TurnDto = turn;
+    else
+        message.PlayerTurnDto = turn;
     return message;
 }
 
 }  // namespace
 
-// A day: everybody speaks in turn; raised hands bring some to trial; they defend themselves; the mayor may step in; a vote decides.
+// A day: everybody speaks in turn; raised hands bring some to trial; they defend themselves; the mayor may step in; a
+// vote decides.
 Story<> Referee::PlayDay() {
     daylight_ = true;
     challenges_ = rules_.challenges;
     challenged_.clear();
-    if (std::exchange(sleepless_, false)) SayToAll(InsomniaAdvanceDayResponse{.Day = day_, .ChallengeRemainedCount = challenges_});
-    else SayToAll(DayAnnouncementResponse{.Day = day_, .ChallengeRemainedCount = challenges_});
+    if (std::exchange(sleepless_, false))
+        SayToAll(InsomniaAdvanceDayResponse{.Day = day_, .ChallengeRemainedCount = challenges_});
+    else
+        SayToAll(DayAnnouncementResponse{.Day = day_, .ChallengeRemainedCount = challenges_});
     co_await For(rules_.dawn);
 
     const bool chaos = rules_.chaos_rounds > 0;
@@ -28,7 +33,8 @@ Story<> Referee::PlayDay() {
         auto round = Round();
         std::erase(round, muted_);
         for (std::size_t i = 0; i < round.size(); ++i)
-            co_await Speak<DayPlayerSpeakingResponse>(round[i], i + 1 < round.size() ? round[i + 1] : kNobody, rules_.speaking, true);
+            co_await Speak<DayPlayerSpeakingResponse>(round[i], i + 1 < round.size() ? round[i + 1] : kNobody,
+                                                      rules_.speaking, true);
         auto defendants = co_await Accuse();
         if (!defendants.empty()) co_await Judge(defendants);
     }
@@ -41,11 +47,14 @@ template <class Turn> Story<> Referee::Speak(int seat, int next, double seconds,
     std::vector<int> asking;
     int challenger = kNobody;
     auto may_ask = [&](int i) {
-        return challenges && challenges_ > 0 && challenger == kNobody && Lives(i) && i != seat && i != muted_ && !Has(challenged_, i);
+        return challenges && challenges_ > 0 && challenger == kNobody && Lives(i) && i != seat && i != muted_ &&
+               !Has(challenged_, i);
     };
     if constexpr (std::is_same_v<Turn, DayPlayerSpeakingResponse>)
-        for (int i : Living(seat)) Say(i, PlayerChallengeAvailabilityResponse{.IsChallengeAvailable = may_ask(i)});
-    SayToAll(OfTurn(Turn(), {.CurrentTurn = seat, .NextTurn = next, .TurnStartTime = now_, .TurnEndTime = In(seconds)}));
+        for (int i : Living(seat))
+            Say(i, PlayerChallengeAvailabilityResponse{.IsChallengeAvailable = may_ask(i)});
+    SayToAll(
+        OfTurn(Turn(), {.CurrentTurn = seat, .NextTurn = next, .TurnStartTime = now_, .TurnEndTime = In(seconds)}));
     speaker_ = seat;
     {
         Ear ears[] = {
@@ -75,7 +84,9 @@ template Story<> Referee::Speak<BlindDayPlayerSpeakingResponse>(int, int, double
 
 /// A turn for everyone's hands against one player. Gives their number.
 template <class Turn, class WatchersTurn, class Demand> Story<int> Referee::CountHands(int candidate, int next) {
-    VoteTurnResponse turn{.TurnDto = {.CurrentTurn = candidate, .NextTurn = next, .TurnStartTime = now_, .TurnEndTime = In(rules_.hands)}};
+    VoteTurnResponse turn{
+        .TurnDto = {
+            .CurrentTurn = candidate, .NextTurn = next, .TurnStartTime = now_, .TurnEndTime = In(rules_.hands)}};
     Say(kWatchers, WatchersTurn{turn});
     for (int i = 0; i < kSeats; ++i) {
         turn.IsVoteAvailable = Lives(i) && i != candidate;
@@ -83,7 +94,8 @@ template <class Turn, class WatchersTurn, class Demand> Story<int> Referee::Coun
     }
     std::vector<int> hands;
     auto ear = Listen<Demand>([&](int who, auto& demand) {
-        if constexpr (requires { demand.Candidate; }) if (demand.Candidate != candidate) return false;
+        if constexpr (requires { demand.Candidate; })
+            if (demand.Candidate != candidate) return false;
         if (!Lives(who) || who == candidate || Has(hands, who)) return false;
         SayToAll(VoteDemandResponse{.PreviousVoters = hands, .LastVoterId = who});
         hands.push_back(who);
@@ -107,19 +119,23 @@ Story<std::vector<int>> Referee::Accuse() {
     std::erase_if(round, [&](int seat) { return seat == accused_ || seat == immune_; });
     for (std::size_t i = 0; i < round.size(); ++i) {
         int next = i + 1 < round.size() ? round[i + 1] : kNobody;
-        int hands = co_await CountHands<DefenseVotePlayerTurnResponse, SpectatorDefenseVotePlayerTurnResponse, DefenseVoteDemandRequest>(round[i], next);
+        int hands = co_await CountHands<DefenseVotePlayerTurnResponse, SpectatorDefenseVotePlayerTurnResponse,
+                                        DefenseVoteDemandRequest>(round[i], next);
         if (hands >= HandsNeeded(int(Living().size()))) accuse(round[i]);
     }
-    if (int seat = std::exchange(accused_, kNobody); seat != kNobody) SayToAll(RemoveRedCarpetEffectResponse{{.PlayerId = seat}});
-    if (int seat = std::exchange(immune_, kNobody); seat != kNobody) SayToAll(RemoveGreenPathEffectResponse{{.PlayerId = seat}});
+    if (int seat = std::exchange(accused_, kNobody); seat != kNobody)
+        SayToAll(RemoveRedCarpetEffectResponse{{.PlayerId = seat}});
+    if (int seat = std::exchange(immune_, kNobody); seat != kNobody)
+        SayToAll(RemoveGreenPathEffectResponse{{.PlayerId = seat}});
     co_return defendants;
 }
 
-/// A lone defendant leaves when enough hands are raised once more. Of several, the one with most votes leaves; the lot decides
-/// among equals.
+/// A lone defendant leaves when enough hands are raised once more. Of several, the one with most votes leaves; the lot
+/// decides among equals.
 Story<> Referee::Judge(std::vector<int> defendants) {
     for (std::size_t i = 0; i < defendants.size(); ++i)
-        co_await Speak<DefenseSpeakingTurnResponse>(defendants[i], i + 1 < defendants.size() ? defendants[i + 1] : kNobody, rules_.defence, false);
+        co_await Speak<DefenseSpeakingTurnResponse>(
+            defendants[i], i + 1 < defendants.size() ? defendants[i + 1] : kNobody, rules_.defence, false);
     if (defendants.size() > 1) {
         SayToAll(MidDayEliminationVoteAnnouncementResponse());
         co_await For(rules_.dusk);
@@ -127,8 +143,10 @@ Story<> Referee::Judge(std::vector<int> defendants) {
     if (!mayor_done_ && co_await AskMayor(defendants)) co_return;
 
     if (defendants.size() == 1) {
-        int hands = co_await CountHands<NormalEliminationVotePlayerTurnResponse, SpectatorNormalEliminationVotePlayerTurnResponse,
-                                        NormalEliminationVoteDemandRequest>(defendants[0], kNobody);
+        int hands =
+            co_await CountHands<NormalEliminationVotePlayerTurnResponse,
+                                SpectatorNormalEliminationVotePlayerTurnResponse, NormalEliminationVoteDemandRequest>(
+                defendants[0], kNobody);
         if (hands >= HandsNeeded(int(Living().size()))) co_await SendOff(defendants[0]);
         co_return;
     }
@@ -136,44 +154,52 @@ Story<> Referee::Judge(std::vector<int> defendants) {
     if (first.empty()) co_return;
     int victim = Any(first);
     if (first.size() > 1 && rules_.lottery > 0) {
-        SayToAll(Within(RandomExitAnnouncementResponse{.Participants = first, .Victim = victim}, now_, In(rules_.lottery)));
+        SayToAll(
+            Within(RandomExitAnnouncementResponse{.Participants = first, .Victim = victim}, now_, In(rules_.lottery)));
         co_await For(rules_.lottery);
     }
     co_await SendOff(victim);
 }
 
-/// Once in a match the mayor may end a trial. Whether the mayor is still there shows only when that is done: until then the
-/// whole window passes and ends the same way.
+/// Once in a match the mayor may end a trial. Whether the mayor is still there shows only when that is done: until then
+/// the whole window passes and ends the same way.
 Story<bool> Referee::AskMayor(std::vector<int> defendants) {
     const int mayor = SeatOf(RoleType::MayorRoleType);
     const bool may = mayor != kNobody && !Has(defendants, mayor);  // not in a trial of their own
     SayToAll(Within(MidDayMayorDecisionMakingAnnouncementResponse(), now_, In(rules_.mayor)));
-    if (may) Say(mayor, Among(Within(MidDayMayorDecisionMakingPendingResponse(), now_, In(rules_.mayor)), defendants));
-    else if (mayor != kNobody) Say(mayor, MidDayMayorDecisionMakingDeniedResponse());
+    if (may)
+        Say(mayor, Among(Within(MidDayMayorDecisionMakingPendingResponse(), now_, In(rules_.mayor)), defendants));
+    else if (mayor != kNobody)
+        Say(mayor, MidDayMayorDecisionMakingDeniedResponse());
 
     bool refused = false;
     int target = kNobody;
     auto first = [&](int who) { return may && who == mayor && !refused && !mayor_done_; };
     {
         Ear ears[] = {
-            Listen<MayorCancelVotingRequest>([&](int who, auto&) { return first(who) && (mayor_done_ = true, GoOn(), true); }),
+            Listen<MayorCancelVotingRequest>(
+                [&](int who, auto&) { return first(who) && (mayor_done_ = true, GoOn(), true); }),
             Listen<MayorDirectEliminationRequest>([&](int who, auto& wish) {
-                return first(who) && Has(defendants, wish.TargetId) && (mayor_done_ = true, target = wish.TargetId, GoOn(), true);
+                return first(who) && Has(defendants, wish.TargetId) &&
+                       (mayor_done_ = true, target = wish.TargetId, GoOn(), true);
             }),
             Listen<MayorRefusingToMakeDecisionRequest>([&](int who, auto&) { return first(who) && (refused = true); }),
         };
         co_await For(rules_.mayor + rules_.late);
     }
-    if (!mayor_done_) SayToAll(MayorRefusedMakingDecisionResponse());
-    else if (target == kNobody) SayToAll(MayorCancelledVotingResponse());
-    else SayToAll(MayorDirectlyEliminatedResponse{.Target = target});
+    if (!mayor_done_)
+        SayToAll(MayorRefusedMakingDecisionResponse());
+    else if (target == kNobody)
+        SayToAll(MayorCancelledVotingResponse());
+    else
+        SayToAll(MayorDirectlyEliminatedResponse{.Target = target});
     co_await For(mayor_done_ ? rules_.report : rules_.dawn);  // two banners, or one
     if (target != kNobody) co_await SendOff(target);
     co_return mayor_done_;
 }
 
-/// Those who aren't on trial name one of the defendants in secret. Gives the defendants with the most votes; nobody when there
-/// was no vote, but all of them when nobody is left to judge.
+/// Those who aren't on trial name one of the defendants in secret. Gives the defendants with the most votes; nobody
+/// when there was no vote, but all of them when nobody is left to judge.
 Story<std::vector<int>> Referee::Vote(std::vector<int> defendants) {
     auto jury = Living();
     std::erase_if(jury, [&](int i) { return Has(defendants, i); });
@@ -186,7 +212,8 @@ Story<std::vector<int>> Referee::Vote(std::vector<int> defendants) {
     std::map<int, int> votes;  // by voter
     {
         auto ear = Listen<MidDayEliminationVoteDemandRequest>([&](int who, auto& vote) {
-            if (!Has(jury, who) || !Has(defendants, vote.Candidate) || !votes.emplace(who, vote.Candidate).second) return false;
+            if (!Has(jury, who) || !Has(defendants, vote.Candidate) || !votes.emplace(who, vote.Candidate).second)
+                return false;
             if (votes.size() == jury.size()) GoOn();
             return true;
         });
@@ -202,7 +229,8 @@ Story<std::vector<int>> Referee::Vote(std::vector<int> defendants) {
     SayToAll(result);
     co_await For(rules_.dawn + rules_.result * double(defendants.size()));
     std::vector<int> first;
-    for (auto& count : result.PlayerVoteDtoCollection) if (count.VoteCount == most) first.push_back(count.PlayerId);
+    for (auto& count : result.PlayerVoteDtoCollection)
+        if (count.VoteCount == most) first.push_back(count.PlayerId);
     co_return first;
 }
 
@@ -216,8 +244,8 @@ Story<> Referee::SendOff(int seat) {
     if (!Decided() && !cards_.empty()) co_await LastMove(seat);
 }
 
-/// Three are left, and all depends on trust: each in turn offers a hand. The two who take each other's decide the match, the
-/// vavuz when one of them is theirs. Those who never agree lose the city.
+/// Three are left, and all depends on trust: each in turn offers a hand. The two who take each other's decide the
+/// match, the vavuz when one of them is theirs. Those who never agree lose the city.
 Story<> Referee::ShakeHands() {
     const auto three = Living();
     for (int round = 0; round < rules_.chaos_rounds && !winner_; ++round) {
@@ -226,12 +254,14 @@ Story<> Referee::ShakeHands() {
         std::map<int, int> hands;
         for (int seat : three) {
             const auto others = Living(seat);
-            auto offer = Within(ChaosHandshakingResponse{.PlayerId = seat, .CandidatePlayers = others}, now_, In(rules_.handshake));
+            auto offer = Within(ChaosHandshakingResponse{.PlayerId = seat, .CandidatePlayers = others}, now_,
+                                In(rules_.handshake));
             Say(seat, offer);
             Say(kWatchers, offer);
             {
                 auto ear = Listen<ChaosHandshakingSelectionRequest>([&](int who, auto& choice) {
-                    return who == seat && Has(others, choice.selectedPlayer) && hands.emplace(seat, choice.selectedPlayer).second && (GoOn(), true);
+                    return who == seat && Has(others, choice.selectedPlayer) &&
+                           hands.emplace(seat, choice.selectedPlayer).second && (GoOn(), true);
                 });
                 co_await For(rules_.handshake + rules_.late);
             }
@@ -239,8 +269,9 @@ Story<> Referee::ShakeHands() {
             SayToAll(ChaosHandshakeSelectResponse{.VoterId = seat, .CandidateId = hands[seat]});
             co_await For(rules_.result);
         }
-        for (auto [one, other] : hands) if (one < other && hands[other] == one)
-            winner_ = IsVavuz(At(one).role) || IsVavuz(At(other).role) ? WinnerSide::Vavuz : WinnerSide::Citizen;
+        for (auto [one, other] : hands)
+            if (one < other && hands[other] == one)
+                winner_ = IsVavuz(At(one).role) || IsVavuz(At(other).role) ? WinnerSide::Vavuz : WinnerSide::Citizen;
         SayToAll(ChaosHandshakingResultResponse{.IsOver = winner_.has_value()});
         co_await For(rules_.dawn);
     }

@@ -9,7 +9,7 @@ using namespace match;
 /// What is open in a night: each role's choice may be made once. To choose nobody is to hold back.
 struct Referee::Night {
     Referee& referee;
-    DateTime least;             // it ends when all have chosen, but no sooner
+    DateTime least;  // it ends when all have chosen, but no sooner
     NightOrders orders;
     std::vector<Ear> ears;
     std::set<int> open;
@@ -25,16 +25,20 @@ struct Referee::Night {
     /// False when that choice has been made already.
     bool Close(int choice) {
         if (!open.erase(choice)) return false;
-        if (open.empty()) referee.due_ = std::max(referee.In(referee.rules_.result), least);  // the last one may have an answer to read
+        if (open.empty())
+            referee.due_ =
+                std::max(referee.In(referee.rules_.result), least);  // the last one may have an answer to read
         return true;
     }
     /// Hears the answer. `take` is told of it.
     template <class Request, class F> void Hear(int choice, int seat, std::vector<int> targets, F take) {
-        if (choice) ears.push_back(referee.Listen<Request>([=, this](int who, const Request& wish) mutable {
-            if (who != seat || (wish.TargetId != kNobody && !Has(targets, wish.TargetId)) || !Close(choice)) return false;
-            take(wish);
-            return true;
-        }));
+        if (choice)
+            ears.push_back(referee.Listen<Request>([=, this](int who, const Request& wish) mutable {
+                if (who != seat || (wish.TargetId != kNobody && !Has(targets, wish.TargetId)) || !Close(choice))
+                    return false;
+                take(wish);
+                return true;
+            }));
     }
     template <class Question, class Request> void Offer(int seat, const std::vector<int>& targets, int& order) {
         Hear<Request>(Ask<Question>(seat, targets), seat, targets, [&order](auto& wish) { order = wish.TargetId; });
@@ -47,38 +51,50 @@ Story<> Referee::PlayNight() {
     co_await For(rules_.dusk);
     const DateTime end = In(rules_.night), late = In(rules_.night + rules_.late);
     SayToAll(Within(NightAnnouncementResponse{.NightNumber = day_}, now_, end));
-    Night night{*this, In(rules_.night_least), {.final_shot = std::exchange(marked_, kNobody), .dizzy = std::exchange(dizzy_, kNobody)}};
+    Night night{*this,
+                In(rules_.night_least),
+                {.final_shot = std::exchange(marked_, kNobody), .dizzy = std::exchange(dizzy_, kNobody)}};
     auto& orders = night.orders;
 
     const int doctor = SeatOf(RoleType::DoctorRoleType), detective = SeatOf(RoleType::DetectiveRoleType);
-    const int psychiatrist = SeatOf(RoleType::PsychiatristRoleType), professional = SeatOf(RoleType::ProfessionalRoleType);
-    night.Offer<UseHealAbilityResponse, DoctorHealAbilityRequest>(doctor, Living(doctor_self_ ? kNobody : doctor), orders.doctor_heal);
-    night.Offer<UseProfessionalAbilityResponse, ProfessionalShotAbilityRequest>(professional, Living(professional), orders.professional_shot);
+    const int psychiatrist = SeatOf(RoleType::PsychiatristRoleType),
+              professional = SeatOf(RoleType::ProfessionalRoleType);
+    night.Offer<UseHealAbilityResponse, DoctorHealAbilityRequest>(doctor, Living(doctor_self_ ? kNobody : doctor),
+                                                                  orders.doctor_heal);
+    night.Offer<UseProfessionalAbilityResponse, ProfessionalShotAbilityRequest>(professional, Living(professional),
+                                                                                orders.professional_shot);
     auto patients = Living(psychiatrist);
     std::erase(patients, last_muted_);
     night.Offer<UsePsychiatristMuteAbilityResponse, PsychiatristMuteRequest>(psychiatrist, patients, orders.mute);
 
     int inspected = kNobody;
     const auto suspects = Living(detective);
-    night.Hear<DetectiveInspectionAbilityRequest>(night.Ask<UseInspectionAbilityResponse>(detective, suspects), detective, suspects, [&](auto& wish) {
-        if ((inspected = wish.TargetId) == kNobody) return;
-        const RoleType role = At(inspected).role;  // the godfather looks like a citizen, and to dizzy eyes everybody does
-        Say(detective, InspectionResultResponse{.IsPositive = IsVavuz(role) && role != RoleType::GodFatherRoleType && detective != orders.dizzy});
-    });
+    night.Hear<DetectiveInspectionAbilityRequest>(
+        night.Ask<UseInspectionAbilityResponse>(detective, suspects), detective, suspects, [&](auto& wish) {
+            if ((inspected = wish.TargetId) == kNobody) return;
+            const RoleType role =
+                At(inspected).role;  // the godfather looks like a citizen, and to dizzy eyes everybody does
+            Say(detective,
+                InspectionResultResponse{.IsPositive = IsVavuz(role) && role != RoleType::GodFatherRoleType &&
+                                                       detective != orders.dizzy});
+        });
 
     const int die_hard = SeatOf(RoleType::DieHardRoleType);
     if (die_hard != kNobody && inquiries_ > 0 && !Dead().empty()) {
         Say(die_hard, UseDieHardInquiryResponse());
         // A no is never sent, so without a yes the night takes all its time.
-        night.ears.push_back(Listen<DieHardInquiryExecutionRequest>([&, die_hard, choice = night.Open()](int who, auto&) {
-            return who == die_hard && night.Close(choice) && (orders.inquiry = true);
-        }));
+        night.ears.push_back(
+            Listen<DieHardInquiryExecutionRequest>([&, die_hard, choice = night.Open()](int who, auto&) {
+                return who == die_hard && night.Close(choice) && (orders.inquiry = true);
+            }));
     }
 
     // The shot belongs to the godfather, then to the doctor of the vavuz, then to the last of them.
     const auto targets = Mates(false);
     const int godfather = SeatOf(RoleType::GodFatherRoleType), lecter = SeatOf(RoleType::DoctorLecterRoleType);
-    orders.shooter = godfather != kNobody ? godfather : lecter != kNobody ? lecter : SeatOf(RoleType::NormalVavuzRoleType);
+    orders.shooter = godfather != kNobody ? godfather
+                     : lecter != kNobody  ? lecter
+                                          : SeatOf(RoleType::NormalVavuzRoleType);
     auto shoot = [&](auto& wish) { orders.vavuz_shot = wish.TargetId; };
     auto friends = Mates(true);
     if (!lecter_self_) std::erase(friends, lecter);
@@ -90,12 +106,16 @@ Story<> Referee::PlayNight() {
     if (orders.shooter == godfather) {
         int choice = night.Ask<UseGodFatherAbilityResponse>(godfather, targets);
         night.Hear<GodFatherShotAbilityRequest>(choice, godfather, targets, shoot);
-        night.Hear<SixthSenseAbilityRequest>(choice, godfather, targets, [&](auto& wish) { orders.sensed = wish.TargetId, orders.sensed_role = wish.PlayerRole; });
+        night.Hear<SixthSenseAbilityRequest>(choice, godfather, targets, [&](auto& wish) {
+            orders.sensed = wish.TargetId, orders.sensed_role = wish.PlayerRole;
+        });
     } else if (orders.shooter == lecter) {
         if (heal) co_await For(rules_.night / 2);  // one choice after the other
-        night.Hear<DoctorLecterShotAbilityRequest>(night.Ask<UseDoctorLecterPendingShotResponse>(lecter, targets), lecter, targets, shoot);
+        night.Hear<DoctorLecterShotAbilityRequest>(night.Ask<UseDoctorLecterPendingShotResponse>(lecter, targets),
+                                                   lecter, targets, shoot);
     } else {
-        night.Hear<NormalVavuzShotAbilityRequest>(night.Ask<UseNormalVavuzPendingShotResponse>(orders.shooter, targets), orders.shooter, targets, shoot);
+        night.Hear<NormalVavuzShotAbilityRequest>(night.Ask<UseNormalVavuzPendingShotResponse>(orders.shooter, targets),
+                                                  orders.shooter, targets, shoot);
     }
     co_await Pause{*this, late};
 
@@ -109,13 +129,15 @@ Story<> Referee::PlayNight() {
 Story<> Referee::Dawn(NightOutcome outcome, int marked) {
     const auto dead = Dead();
     if (outcome.hard_hit) At(SeatOf(RoleType::DieHardRoleType)).hardened = false;
-    for (int seat : outcome.dead) At(seat).lives = false;
+    for (int seat : outcome.dead)
+        At(seat).lives = false;
     muted_ = outcome.muted;
 
     SayToAll(NightToDayTransitionResponse());
     co_await For(rules_.dawn);
     if (marked != kNobody) SayToAll(RemoveFinalShotEffectResponse{{.PlayerId = marked}});
-    NightActionResultResponse report{.HasDieHardRequestedInquiry = outcome.inquiry, .PsychiatristMutedPlayer = muted_,
+    NightActionResultResponse report{.HasDieHardRequestedInquiry = outcome.inquiry,
+                                     .PsychiatristMutedPlayer = muted_,
                                      .PlayersEliminatedByNightActions = outcome.dead};
     if (outcome.inquiry) {
         report.LastInquiryData.LastInquiryDayNumber = day_;
@@ -126,7 +148,8 @@ Story<> Referee::Dawn(NightOutcome outcome, int marked) {
     co_await For(rules_.report);
     if (outcome.dead.empty()) co_return;
     SayToAll(NightEliminationResponse{.AlreadyDeadPlayers = dead, .NewEliminatedPlayers = outcome.dead});
-    for (int seat : outcome.dead) Say(seat, PlayerDeathResponse());
+    for (int seat : outcome.dead)
+        Say(seat, PlayerDeathResponse());
     co_await For(rules_.farewell);
     Decided();
 }

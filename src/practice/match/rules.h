@@ -9,12 +9,14 @@ using match::WinnerSide;
 
 /// Ten sit at the table, each with a role of their own.
 constexpr int kSeats = 10;
-constexpr std::array<RoleType, kSeats> kRoles{
-    RoleType::GodFatherRoleType, RoleType::DoctorLecterRoleType, RoleType::NormalVavuzRoleType, RoleType::CitizenRoleType,
-    RoleType::DetectiveRoleType, RoleType::DoctorRoleType, RoleType::PsychiatristRoleType, RoleType::DieHardRoleType,
-    RoleType::MayorRoleType, RoleType::ProfessionalRoleType};
+constexpr std::array<RoleType, kSeats> kRoles{RoleType::GodFatherRoleType,    RoleType::DoctorLecterRoleType,
+                                              RoleType::NormalVavuzRoleType,  RoleType::CitizenRoleType,
+                                              RoleType::DetectiveRoleType,    RoleType::DoctorRoleType,
+                                              RoleType::PsychiatristRoleType, RoleType::DieHardRoleType,
+                                              RoleType::MayorRoleType,        RoleType::ProfessionalRoleType};
 constexpr bool IsVavuz(RoleType role) {
-    return role == RoleType::GodFatherRoleType || role == RoleType::DoctorLecterRoleType || role == RoleType::NormalVavuzRoleType;
+    return role == RoleType::GodFatherRoleType || role == RoleType::DoctorLecterRoleType ||
+           role == RoleType::NormalVavuzRoleType;
 }
 constexpr WinnerSide SideOf(RoleType role) { return IsVavuz(role) ? WinnerSide::Vavuz : WinnerSide::Citizen; }
 
@@ -30,47 +32,49 @@ constexpr int HandsNeeded(int living) { return std::max(2, living / 2); }
 
 /// How a match is played. resources/practice/match.json may change any of it.
 struct MatchRules : match::Record {
-    double speed = 1;               // how many times faster than for people
-    int seed = 0;                   // 0: another match each time
-    std::string role;               // that the first person gets, such as "GodFatherRoleType"; empty: whatever is drawn
+    double speed = 1;  // how many times faster than for people
+    int seed = 0;      // 0: another match each time
+    std::string role;  // that the first person gets, such as "GodFatherRoleType"; empty: whatever is drawn
 
     // Seconds
-    double filling = 7;             // until ten are found
-    double patience = 30;           // to wait for people who don't come (real ones, whatever the speed)
-    double absence = 7;             // until a practice player plays on for who has gone
-    double seating = 7;             // until everybody's table stands
-    double dealing = 14;            // the cards fly, turn, and go
-    double dawn = 4, dusk = 5;      // the city wakes up, the city sleeps
+    double filling = 7;         // until ten are found
+    double patience = 30;       // to wait for people who don't come (real ones, whatever the speed)
+    double absence = 7;         // until a practice player plays on for who has gone
+    double seating = 7;         // until everybody's table stands
+    double dealing = 14;        // the cards fly, turn, and go
+    double dawn = 4, dusk = 5;  // the city wakes up, the city sleeps
     double intro_night = 9;
-    double introduction = 8;        // a turn of the blind day
+    double introduction = 8;  // a turn of the blind day
     double speaking = 40, challenge = 15, defence = 25;
-    double vote_call = 4;           // before the hands are asked for
-    double hands = 4.5;             // for or against one player
+    double vote_call = 4;  // before the hands are asked for
+    double hands = 4.5;    // for or against one player
     double mayor = 10, vote = 14;
-    double result = 3;              // for each defendant's count
-    double lottery = 20;            // 0: the lot is drawn without a show
-    double farewell = 7;            // who left, and their grave
+    double result = 3;    // for each defendant's count
+    double lottery = 20;  // 0: the lot is drawn without a show
+    double farewell = 7;  // who left, and their grave
     double night = 25, night_least = 10;
     double report = 6;
     double card = 6, card_reveal = 10, card_use = 12, card_effect = 5;
     double chaos = 20, handshake = 10;
-    double late = 1.5;              // a choice may come this much after its time
-    double cooldown = 3;            // between two likes, stickers and the like of one player
-    double pointing = 1;            // between two accusations or defences of one player
-    double after = 300;             // to talk when all is over
+    double late = 1.5;    // a choice may come this much after its time
+    double cooldown = 3;  // between two likes, stickers and the like of one player
+    double pointing = 1;  // between two accusations or defences of one player
+    double after = 300;   // to talk when all is over
 
     // Counts
-    int challenges = 4;             // a day
+    int challenges = 4;  // a day
     int doctor_self = 1, lecter_self = 1, inquiries = 2;
-    int chaos_rounds = 3;           // 0: the last three vote as ever
+    int chaos_rounds = 3;  // 0: the last three vote as ever
     bool blind_day = true;
-    bool chat = true;               // after the match
-    std::vector<std::string> cards = {"GreenPathType", "RedCarpetType", "InsomniaType", "VertigoType", "BeautifulMindType", "FinalShotType"};
+    bool chat = true;  // after the match
+    std::vector<std::string> cards = {"GreenPathType", "RedCarpetType",     "InsomniaType",
+                                      "VertigoType",   "BeautifulMindType", "FinalShotType"};
     std::vector<std::string> stickers = {"ghost", "laugh", "wink", "liar", "shock", "clap"};  // of practice players
 
-    FIELDS(Record, speed, seed, role, filling, patience, absence, seating, dealing, dawn, dusk, intro_night, introduction, speaking, challenge, defence, vote_call, hands, mayor, vote,
-        result, lottery, farewell, night, night_least, report, card, card_reveal, card_use, card_effect, chaos, handshake, late, cooldown, pointing, after,
-        challenges, doctor_self, lecter_self, inquiries, chaos_rounds, blind_day, chat, cards, stickers)
+    FIELDS(Record, speed, seed, role, filling, patience, absence, seating, dealing, dawn, dusk, intro_night,
+           introduction, speaking, challenge, defence, vote_call, hands, mayor, vote, result, lottery, farewell, night,
+           night_least, report, card, card_reveal, card_use, card_effect, chaos, handshake, late, cooldown, pointing,
+           after, challenges, doctor_self, lecter_self, inquiries, chaos_rounds, blind_day, chat, cards, stickers)
 };
 
 /// What a player takes home: winners more, and those a little more who lived to see it.

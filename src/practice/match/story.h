@@ -28,24 +28,39 @@ public:
         void unhandled_exception() { error = std::current_exception(); }
         struct Last {
             bool await_ready() noexcept { return false; }
-            std::coroutine_handle<> await_suspend(std::coroutine_handle<promise_type> ended) noexcept { return ended.promise().then; }
+            std::coroutine_handle<> await_suspend(std::coroutine_handle<promise_type> ended) noexcept {
+                return ended.promise().then;
+            }
             void await_resume() noexcept {}
         };
         Last final_suspend() noexcept { return {}; }
     };
 
     Story(Story&& other) noexcept : frame_(std::exchange(other.frame_, {})) {}
-    Story& operator=(Story&& other) noexcept { std::swap(frame_, other.frame_); return *this; }
-    ~Story() { if (frame_) frame_.destroy(); }
+    Story& operator=(Story&& other) noexcept {
+        std::swap(frame_, other.frame_);
+        return *this;
+    }
+    ~Story() {
+        if (frame_) frame_.destroy();
+    }
 
     void Begin() { frame_.resume(); }
     bool Done() const { return frame_.done(); }
     /// Throws what the story ended with.
-    void Check() const { if (frame_.promise().error) std::rethrow_exception(frame_.promise().error); }
+    void Check() const {
+        if (frame_.promise().error) std::rethrow_exception(frame_.promise().error);
+    }
 
     bool await_ready() const { return false; }
-    std::coroutine_handle<> await_suspend(std::coroutine_handle<> caller) { frame_.promise().then = caller; return frame_; }
-    T await_resume() { Check(); return frame_.promise().Get(); }
+    std::coroutine_handle<> await_suspend(std::coroutine_handle<> caller) {
+        frame_.promise().then = caller;
+        return frame_;
+    }
+    T await_resume() {
+        Check();
+        return frame_.promise().Get();
+    }
 
 private:
     explicit Story(std::coroutine_handle<promise_type> frame) : frame_(frame) {}

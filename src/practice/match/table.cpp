@@ -14,43 +14,48 @@ template <class... T> bool IsOneOf(const Message& message) { return (message.Bod
 
 /// Gone as soon as it is seen: no use to who comes later.
 bool Passes(const Message& message) {
-    return IsOneOf<PlayerLikeResponse, PlayerDislikeResponse, PlayerStickerResponse, PlayerEmoteResponse, PlayerPingResponse,
-                   LeftGameResponseModel, RejoinNotificationResponse>(message);
+    return IsOneOf<PlayerLikeResponse, PlayerDislikeResponse, PlayerStickerResponse, PlayerEmoteResponse,
+                   PlayerPingResponse, LeftGameResponseModel, RejoinNotificationResponse>(message);
 }
 
 /// Ends a trial, if there was one.
 bool OpensChapter(const Message& message) {
-    return IsOneOf<IntroNightAnnouncementResponse, DayAnnouncementResponse, InsomniaAdvanceDayResponse, EliminatedPlayerAnnouncementResponse,
-                   DayToNightTransitionResponse, NightToDayTransitionResponse, FinishGameResponse, SpectatorFinishGameResponse>(message);
+    return IsOneOf<IntroNightAnnouncementResponse, DayAnnouncementResponse, InsomniaAdvanceDayResponse,
+                   EliminatedPlayerAnnouncementResponse, DayToNightTransitionResponse, NightToDayTransitionResponse,
+                   FinishGameResponse, SpectatorFinishGameResponse>(message);
 }
 
 /// A speech, a show of hands, a decision: over when the next one begins, or a chapter.
 bool OpensTurn(const Message& message) {
-    return IsOneOf<BlindDayPlayerSpeakingResponse, DayPlayerSpeakingResponse, DefenseSpeakingTurnResponse, DefenseVotingAnnouncementResponse,
-                   DefenseVotePlayerTurnResponse, SpectatorDefenseVotePlayerTurnResponse, NormalEliminationVotePlayerTurnResponse,
-                   SpectatorNormalEliminationVotePlayerTurnResponse, MidDayEliminationVoteAnnouncementResponse, MidDayEliminationVotingResponse,
-                   MidDayEliminationVoteResultResponse, RandomExitAnnouncementResponse, MidDayMayorDecisionMakingAnnouncementResponse,
-                   MayorCancelledVotingResponse, MayorDirectlyEliminatedResponse, MayorRefusedMakingDecisionResponse>(message);
+    return IsOneOf<BlindDayPlayerSpeakingResponse, DayPlayerSpeakingResponse, DefenseSpeakingTurnResponse,
+                   DefenseVotingAnnouncementResponse, DefenseVotePlayerTurnResponse,
+                   SpectatorDefenseVotePlayerTurnResponse, NormalEliminationVotePlayerTurnResponse,
+                   SpectatorNormalEliminationVotePlayerTurnResponse, MidDayEliminationVoteAnnouncementResponse,
+                   MidDayEliminationVotingResponse, MidDayEliminationVoteResultResponse, RandomExitAnnouncementResponse,
+                   MidDayMayorDecisionMakingAnnouncementResponse, MayorCancelledVotingResponse,
+                   MayorDirectlyEliminatedResponse, MayorRefusedMakingDecisionResponse>(message);
 }
 
 /// A night's choices are one turn.
 bool BelongsToTurn(const Message& message) {
     return OpensTurn(message) ||
-           IsOneOf<ChallengeDemandResponse, ChallengeAcceptResponse, VoteDemandResponse, MidDayMayorDecisionMakingPendingResponse,
-                   MidDayMayorDecisionMakingDeniedResponse, UseGodFatherAbilityResponse, UseNormalVavuzPendingShotResponse,
+           IsOneOf<ChallengeDemandResponse, ChallengeAcceptResponse, VoteDemandResponse,
+                   MidDayMayorDecisionMakingPendingResponse, MidDayMayorDecisionMakingDeniedResponse,
+                   UseGodFatherAbilityResponse, UseNormalVavuzPendingShotResponse,
                    UseDoctorLecterVavuzPendingHealResponse, UseDoctorLecterPendingShotResponse, UseHealAbilityResponse,
-                   UseInspectionAbilityResponse, InspectionResultResponse, UseProfessionalAbilityResponse, UsePsychiatristMuteAbilityResponse,
-                   UseDieHardInquiryResponse>(message);
+                   UseInspectionAbilityResponse, InspectionResultResponse, UseProfessionalAbilityResponse,
+                   UsePsychiatristMuteAbilityResponse, UseDieHardInquiryResponse>(message);
 }
 
-/// Keeps what still holds: a game shows all that it is told again, so nothing that is over may be among it. Most messages say
-/// all that their kind has to say, and the last one is enough.
+/// Keeps what still holds: a game shows all that it is told again, so nothing that is over may be among it. Most
+/// messages say all that their kind has to say, and the last one is enough.
 void Keep(std::vector<Message>& told, const Message& message) {
     if (Passes(message)) return;
     const bool chapter = OpensChapter(message), turn = chapter || OpensTurn(message);
     const bool adds_up = IsOneOf<ChallengeDemandResponse, ChaosHandshakeSelectResponse>(message);
     std::erase_if(told, [&](const Message& old) {
-        return (old.kind == message.kind && !adds_up) || (turn && BelongsToTurn(old)) || (chapter && old.Body<VoteDefendantIndicatorResponse>());
+        return (old.kind == message.kind && !adds_up) || (turn && BelongsToTurn(old)) ||
+               (chapter && old.Body<VoteDefendantIndicatorResponse>());
     });
     told.push_back(message);
 }
@@ -58,9 +63,14 @@ void Keep(std::vector<Message>& told, const Message& message) {
 }  // namespace
 
 Table::Table(MatchRules rules, Guid id, std::uint64_t seed, std::vector<Guest> guests, Lines lines, Send send)
-    : rules_(rules), id_(id), random_(seed), send_(std::move(send)),
+    : rules_(rules),
+      id_(id),
+      random_(seed),
+      send_(std::move(send)),
       referee_(rules, id, random_(), [this](int seat, const Message& message) { Hear(seat, message); }),
-      chat_(rules, id, random_(), std::move(lines), [this](int seat, const Message& message) { if (At(seat).here) send_(seat, message); }) {
+      chat_(rules, id, random_(), std::move(lines), [this](int seat, const Message& message) {
+          if (At(seat).here) send_(seat, message);
+      }) {
     for (int i = 0; i < kSeats; ++i) {
         auto& guest = guests.at(std::size_t(i));
         guest.profile.playerId = i;
@@ -73,8 +83,10 @@ Table::Table(MatchRules rules, Guid id, std::uint64_t seed, std::vector<Guest> g
 void Table::Replace(int seat) {
     auto& place = At(seat);
     place.left.reset();
-    place.player.emplace(seat, rules_, Temper::Of(place.profile.sId), random_(), [this, seat](const Message& request) { referee_.Take(seat, request); });
-    for (auto& message : place.told) place.player->Hear(message, now_);
+    place.player.emplace(seat, rules_, Temper::Of(place.profile.sId), random_(),
+                         [this, seat](const Message& request) { referee_.Take(seat, request); });
+    for (auto& message : place.told)
+        place.player->Hear(message, now_);
 }
 
 void Table::Hear(int seat, const Message& message) {
@@ -96,9 +108,11 @@ void Table::Advance(DateTime now) {
         if (all || now_ >= waits_until_) Begin();
         return;
     }
-    for (int i = 0; i < kSeats; ++i) if (At(i).left && *At(i).left <= now_) Replace(i);
+    for (int i = 0; i < kSeats; ++i)
+        if (At(i).left && *At(i).left <= now_) Replace(i);
     referee_.Advance(now_);
-    for (auto& place : places_) if (place.player && !Finished()) place.player->Advance(now_);
+    for (auto& place : places_)
+        if (place.player && !Finished()) place.player->Advance(now_);
 
     if (Finished() && !ends_) {
         ends_ = In(rules_.after);
@@ -137,7 +151,8 @@ void Table::Begin() {
     auto roles = Deal(random_);
     auto first = std::ranges::find(places_, true, &Place::person);
     if (auto wanted = engine::EnumValue<RoleType>(rules_.role); first != places_.end() && wanted)
-        if (auto role = std::ranges::find(roles, *wanted); role != roles.end()) std::swap(*role, roles[std::size_t(first - places_.begin())]);
+        if (auto role = std::ranges::find(roles, *wanted); role != roles.end())
+            std::swap(*role, roles[std::size_t(first - places_.begin())]);
     referee_.Begin(now_, roles);
 }
 
@@ -154,7 +169,8 @@ template <class Start> Start Table::Opening() const {
 
 std::vector<PlayerVoiceChatDto> Table::Voices() const {
     std::vector<PlayerVoiceChatDto> voices;
-    for (int i = 0; i < kSeats; ++i) if (!At(i).voice.empty()) voices.push_back({.matchId = id_, .playerId = i, .voiceChatId = At(i).voice});
+    for (int i = 0; i < kSeats; ++i)
+        if (!At(i).voice.empty()) voices.push_back({.matchId = id_, .playerId = i, .voiceChatId = At(i).voice});
     return voices;
 }
 
@@ -165,9 +181,11 @@ void Table::Come(int seat, std::string voice) {
     place.player.reset();
     place.here = true;
     if (!begun_) return;
-    for (auto& message : Recap(seat)) send_(seat, message);
+    for (auto& message : Recap(seat))
+        send_(seat, message);
     RejoinNotificationResponse back{.RejoinedPlayer = seat, .PlayersVoiceChats = Voices()};
-    for (int i = 0; i < kSeats; ++i) if (At(i).here || !At(i).person) back.OnlinePlayers.push_back(i);
+    for (int i = 0; i < kSeats; ++i)
+        if (At(i).here || !At(i).person) back.OnlinePlayers.push_back(i);
     SayToAll(std::move(back));
 }
 
@@ -180,14 +198,17 @@ void Table::Go(int seat) {
 bool Table::Take(int seat, const Message& request) {
     if (!Finished()) return begun_ && referee_.Take(seat, request);
     if (request.Body<JoinToChatRoomRequest>()) return !closed_ && chat_.Join(seat, now_);
-    if (auto* said = request.Body<SendMessageRequest>()) return !closed_ && chat_.Say(seat, said->ChannelId, said->Message, now_);
+    if (auto* said = request.Body<SendMessageRequest>())
+        return !closed_ && chat_.Say(seat, said->ChannelId, said->Message, now_);
     return false;
 }
 
 std::vector<Message> Table::Recap(int seat) const {
     std::vector<Message> recap;
-    if (seat == Referee::kWatchers) recap.push_back(GeneralResponseModel<SpectatorStartGameResponse>{Opening<SpectatorStartGameResponse>()});
-    for (auto& message : seat == Referee::kWatchers ? shown_ : At(seat).told) recap.push_back(message.In(Envelope::Rejoin));
+    if (seat == Referee::kWatchers)
+        recap.push_back(GeneralResponseModel<SpectatorStartGameResponse>{Opening<SpectatorStartGameResponse>()});
+    for (auto& message : seat == Referee::kWatchers ? shown_ : At(seat).told)
+        recap.push_back(message.In(Envelope::Rejoin));
     return recap;
 }
 

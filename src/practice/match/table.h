@@ -5,11 +5,14 @@
 
 namespace practice {
 
-/// One match with all who sit at its table: people, and practice players on every seat that no person fills at the moment.
-/// It keeps what each seat has been told, for those who come back, and for spectators.
+/// One match with all who sit at its table: people, and practice players on every seat that no person fills at the
+/// moment. It keeps what each seat has been told, for those who come back, and for spectators.
 class Table {
 public:
-    struct Guest { match::Profile profile; bool person = false; };
+    struct Guest {
+        match::Profile profile;
+        bool person = false;
+    };
     /// To a person who is here, or to all who watch (Referee::kWatchers).
     using Send = std::function<void(int seat, const match::Message& message)>;
     Table(MatchRules rules, match::Guid id, std::uint64_t seed, std::vector<Guest> guests, Lines lines, Send send);
@@ -31,11 +34,12 @@ public:
     template <class T> void SayToAll(T response) {
         response.MatchId = id_;
         match::Message message = match::GeneralResponseModel<T>{std::move(response)};
-        for (int seat = Referee::kWatchers; seat < kSeats; ++seat) Hear(seat, message);
+        for (int seat = Referee::kWatchers; seat < kSeats; ++seat)
+            Hear(seat, message);
     }
 
     bool Begun() const { return begun_; }
-    bool Finished() const { return referee_.Over(); }   // there is a winner; people may still talk
+    bool Finished() const { return referee_.Over(); }  // there is a winner; people may still talk
     bool Closed() const { return closed_; }
     bool Here(int seat) const { return At(seat).here; }
     const Referee& GetReferee() const { return referee_; }
@@ -48,7 +52,7 @@ private:
         std::string voice;
         std::optional<DateTime> left;
         std::optional<PracticePlayer> player;
-        std::vector<match::Message> told;   // what still holds, in the order it came
+        std::vector<match::Message> told;  // what still holds, in the order it came
     };
     Place& At(int seat) { return places_[std::size_t(seat)]; }
     const Place& At(int seat) const { return places_[std::size_t(seat)]; }
@@ -57,7 +61,9 @@ private:
     void Begin();
     template <class Start> Start Opening() const;
     std::vector<match::PlayerVoiceChatDto> Voices() const;
-    DateTime In(double seconds) const { return now_ + foundation::TimeSpan(std::int64_t(seconds * 1000 / rules_.speed)); }
+    DateTime In(double seconds) const {
+        return now_ + foundation::TimeSpan(std::int64_t(seconds * 1000 / rules_.speed));
+    }
 
     MatchRules rules_;
     match::Guid id_;
@@ -67,7 +73,7 @@ private:
     std::optional<DateTime> ends_;
     bool begun_ = false, closed_ = false;
     std::array<Place, kSeats> places_;
-    std::vector<match::Message> shown_;     // to spectators
+    std::vector<match::Message> shown_;  // to spectators
     Referee referee_;
     ChatRoom chat_;
 };

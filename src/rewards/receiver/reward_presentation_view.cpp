@@ -14,9 +14,11 @@ using Phase = rewards::RewardPresentationPhase;
 
 namespace rewards {
 
-const TypeOf<RewardPresentationView> RewardPresentationView::type{"Features.RewardReceiver.RewardPresentationView",
-    {Field("background", &RewardPresentationView::background), Field("dark", &RewardPresentationView::dark), Field("words", &RewardPresentationView::words),
-     Field("items", &RewardPresentationView::items), Field("pieces", &RewardPresentationView::pieces)}};
+const TypeOf<RewardPresentationView> RewardPresentationView::type{
+    "Features.RewardReceiver.RewardPresentationView",
+    {Field("background", &RewardPresentationView::background), Field("dark", &RewardPresentationView::dark),
+     Field("words", &RewardPresentationView::words), Field("items", &RewardPresentationView::items),
+     Field("pieces", &RewardPresentationView::pieces)}};
 
 namespace {
 
@@ -55,7 +57,10 @@ Task<> RewardPresentationView::Play(std::shared_ptr<RewardPresentationSession> s
         item.At("Picture").Find<Image>()->sprite = Sprite::Named(reward.identifier);
         item.At("Amount").Find<Label>()->SetText(ui::NumberText(reward.amount));
         item.rect.scale = {};
-        Tween::Scale(item, {1, 1}, 0.45).SetEase(Ease::OutBack, 2).SetDelay(0.1 + 0.12 * double(shown.size())).SetRealTime();
+        Tween::Scale(item, {1, 1}, 0.45)
+            .SetEase(Ease::OutBack, 2)
+            .SetDelay(0.1 + 0.12 * double(shown.size()))
+            .SetRealTime();
     }
     auto& group = GetNode().FindOrAdd<CanvasGroup>();
     group.alpha = 0;
@@ -67,7 +72,8 @@ Task<> RewardPresentationView::Play(std::shared_ptr<RewardPresentationSession> s
     taken_ = false;
     Node& hint = words->At("Hint");
     Tween::Fade(hint.FindOrAdd<CanvasGroup>(), 1, 0.2).SetRealTime();
-    while (!taken_) co_await NextFrame();
+    while (!taken_)
+        co_await NextFrame();
 
     session->Phase = Phase::Transfer;
     items->Find<LayoutGroup>()->SetEnabled(false);  // each stays until its turn comes
@@ -76,7 +82,8 @@ Task<> RewardPresentationView::Play(std::shared_ptr<RewardPresentationSession> s
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         int in_flight = 0;  // what comes later to the same counter
         for (std::size_t later = i + 1; later < rewards.size(); ++later)
-            if (rewards[later].destination.value == rewards[i].destination.value) in_flight += rewards[later].reward.amount;
+            if (rewards[later].destination.value == rewards[i].destination.value)
+                in_flight += rewards[later].reward.amount;
         auto moved = Transfer(*shown[i], rewards[i], in_flight);
         co_await moved;
     }
@@ -92,13 +99,18 @@ Task<> RewardPresentationView::Play(std::shared_ptr<RewardPresentationSession> s
 Task<> RewardPresentationView::Transfer(Node& item, GrantedRewardPresentationItem reward, int in_flight) {
     foundation::PlaySound(SoundType::RewardReceiverMagic);
     Tween::Scale(item, {1.25, 1.25}, Paced(0.3)).SetEase(Ease::OutBack).SetRealTime();
-    auto centred = Tween::MoveWorld(item, items->rect.WorldPosition(), Paced(0.3)).SetEase(Ease::OutCubic).SetRealTime().Finished();
+    auto centred = Tween::MoveWorld(item, items->rect.WorldPosition(), Paced(0.3))
+                       .SetEase(Ease::OutCubic)
+                       .SetRealTime()
+                       .Finished();
     co_await centred;
     co_await RealSeconds(Paced(0.15));
 
     const bool flies = Hud() && !reward.destination.value.empty();
     foundation::PlaySound(SoundType::RewardReceiverWhoosh);
-    if (flies) for (int piece = 0; piece < kPieces; ++piece) Fly(item.At("Picture"), CounterSeenFrom(item, reward.destination.value), piece);
+    if (flies)
+        for (int piece = 0; piece < kPieces; ++piece)
+            Fly(item.At("Picture"), CounterSeenFrom(item, reward.destination.value), piece);
     Tween::Fade(item.FindOrAdd<CanvasGroup>(), 0, Paced(0.25)).SetRealTime();
     Tween::Scale(item, {0.7, 0.7}, Paced(0.25)).SetRealTime();
     co_await RealSeconds(Paced(0.65));
@@ -116,7 +128,8 @@ void RewardPresentationView::Fly(Node& from, Vec2 to, int piece) {
     image.catches_touches = false;
 
     const double angle = 2 * M_PI * piece / kPieces + 0.4 * (piece % 3);
-    const Vec2 start = from.rect.WorldPosition(), out = start + Vec2{std::cos(angle), std::sin(angle)} * (150 + 40 * (piece % 4));
+    const Vec2 start = from.rect.WorldPosition(),
+               out = start + Vec2{std::cos(angle), std::sin(angle)} * (150 + 40 * (piece % 4));
     const Vec2 bend{to.x + 0.25 * (out.x - to.x), out.y + 0.55 * (to.y - out.y)};
     node.rect.SetWorldPosition(start);
     auto fly = [&node, start, out, bend, to](double way) {

@@ -6,8 +6,8 @@
 
 namespace rewards {
 
-/// The rewards lie on the dimmed screen until the player taps; then each bursts and flies, piece by piece, to its counter.
-/// Another tap hurries them along.
+/// The rewards lie on the dimmed screen until the player taps; then each bursts and flies, piece by piece, to its
+/// counter. Another tap hurries them along.
 class RewardPresentationView final : public engine::Component {
 public:
     static const engine::TypeOf<RewardPresentationView> type;

@@ -11,8 +11,10 @@ namespace rewards {
 
 void RewardPresentationSession::End(RewardPresentationPhase how, std::exception_ptr error) {
     Phase = how;
-    if (error) completion_.Fail(error);
-    else completion_.Set();
+    if (error)
+        completion_.Fail(error);
+    else
+        completion_.Set();
 }
 
 std::shared_ptr<const RewardPresentationSession> RewardReceiverService::Show(GrantedRewardsPresentation presentation) {

@@ -12,25 +12,32 @@ struct CurrencyRewardItem {
     int amount = 0;
 };
 /// Where a reward flies to: "coin" and "gem" are the counters of the home screen.
-struct RewardDestinationId { std::string value; };
+struct RewardDestinationId {
+    std::string value;
+};
 struct GrantedRewardPresentationItem {
     CurrencyRewardItem reward;
     RewardDestinationId destination;
 };
-struct GrantedRewardsPresentation { std::vector<GrantedRewardPresentationItem> items; };
+struct GrantedRewardsPresentation {
+    std::vector<GrantedRewardPresentationItem> items;
+};
 
 enum class RewardPresentationPhase { Queued, Intro, AwaitInteraction, Transfer, Outro, Completed, Cancelled, Faulted };
 
 /// One showing, for whoever asked for it.
 class RewardPresentationSession {
 public:
-    explicit RewardPresentationSession(GrantedRewardsPresentation presentation) : presentation(std::move(presentation)) {}
+    explicit RewardPresentationSession(GrantedRewardsPresentation presentation)
+        : presentation(std::move(presentation)) {}
     const GrantedRewardsPresentation presentation;
     RewardPresentationPhase Phase = RewardPresentationPhase::Queued;
 
     bool IsCompleted() const { return Phase >= RewardPresentationPhase::Completed; }
     /// The player has taken the rewards.
-    bool IsPastTap() const { return Phase >= RewardPresentationPhase::Transfer && Phase <= RewardPresentationPhase::Completed; }
+    bool IsPastTap() const {
+        return Phase >= RewardPresentationPhase::Transfer && Phase <= RewardPresentationPhase::Completed;
+    }
     /// Throws when it failed, or when the scene ended under it.
     engine::Task<> Completion() const { return completion_.Result(); }
 

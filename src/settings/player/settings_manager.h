@@ -37,7 +37,7 @@ public:
     void OnEvent(const foundation::GameEvent&, engine::Object*) override {}
 
 private:
-    template <class T> void Set(T SettingData::*member, T value) {
+    template <class T> void Set(T SettingData::* member, T value) {
         data_.*member = value;
         SetSettingConfig(config_);
         data_.Store();
@@ -48,7 +48,8 @@ private:
 
 class SettingsManager_ServiceInstaller final : public foundation::AbstractSingleServiceInstaller {
 public:
-    explicit SettingsManager_ServiceInstaller(std::shared_ptr<SettingManagerConfig> config) : config_(std::move(config)) {}
+    explicit SettingsManager_ServiceInstaller(std::shared_ptr<SettingManagerConfig> config)
+        : config_(std::move(config)) {}
     void Install() override;
 
 private:

@@ -20,13 +20,18 @@ namespace settings {
 
 using Settings = Popup_UserCostumeSettings_Settings;
 
-const TypeOf<Settings> Settings::type{"Features.Settings.Popup_UserCostumeSettings_Settings",
+const TypeOf<Settings> Settings::type{
+    "Features.Settings.Popup_UserCostumeSettings_Settings",
     {Base<ui::BasePopup>(), Field("raviVoiceToggleButton", &Settings::raviVoiceToggleButton),
-     Field("showRondamNameToggleButton", &Settings::showRondamNameToggleButton), Field("searchableToggleButton", &Settings::searchableToggleButton),
-     Field("changeThemeGameplayButton", &Settings::changeThemeGameplayButton), Field("deleteAccountSection", &Settings::deleteAccountSection),
+     Field("showRondamNameToggleButton", &Settings::showRondamNameToggleButton),
+     Field("searchableToggleButton", &Settings::searchableToggleButton),
+     Field("changeThemeGameplayButton", &Settings::changeThemeGameplayButton),
+     Field("deleteAccountSection", &Settings::deleteAccountSection),
      Operation("SupportButton", &Settings::SupportButton), Operation("CreditButton", &Settings::CreditButton),
-     Operation("OpenGameplayThemeInfoPopup", &Settings::OpenGameplayThemeInfoPopup), Operation("OpenDeleteAccountURL", &Settings::OpenDeleteAccountURL)}};
-const TypeOf<Popup_Credits> Popup_Credits::type{"Features.Settings.Popup_Credits", {Base<ui::BasePopup>(), Field("detailText", &Popup_Credits::detailText)}};
+     Operation("OpenGameplayThemeInfoPopup", &Settings::OpenGameplayThemeInfoPopup),
+     Operation("OpenDeleteAccountURL", &Settings::OpenDeleteAccountURL)}};
+const TypeOf<Popup_Credits> Popup_Credits::type{
+    "Features.Settings.Popup_Credits", {Base<ui::BasePopup>(), Field("detailText", &Popup_Credits::detailText)}};
 
 namespace {
 
@@ -42,7 +47,8 @@ bool IsSearchable() { return strcasecmp(foundation::Data<foundation::IsSearchabl
 bool MustOfferDeletion() {
     const std::string zone = Device::Get().TimeZone();
     return !foundation::Data<foundation::AnonymizeAccountURL>().empty() && !zone.empty() && zone != "Asia/Tehran" &&
-        ServiceLocator::Find<foundation::ApplicationMetaDataContainer>().GetMarketType() == foundation::MarketType::Website;
+           ServiceLocator::Find<foundation::ApplicationMetaDataContainer>().GetMarketType() ==
+               foundation::MarketType::Website;
 }
 
 }  // namespace
@@ -56,7 +62,8 @@ Settings& Settings::Setup() {
     searchableToggleButton->Set(IsSearchable(), false);
     searchableToggleButton->changed.Add(this, [this](bool on) { ChangeSearchable(on).Forget(); });
     auto* restriction = ServiceLocator::TryFind<foundation::RestrictionService>();
-    changeThemeGameplayButton->SetActive(ServiceLocator::TryFind<ui::GamePlayThemeSelectionService>() && !(restriction && restriction->IsRestricted()));
+    changeThemeGameplayButton->SetActive(ServiceLocator::TryFind<ui::GamePlayThemeSelectionService>() &&
+                                         !(restriction && restriction->IsRestricted()));
     deleteAccountSection->SetActive(MustOfferDeletion());
     return *this;
 }
@@ -72,11 +79,15 @@ Task<> Settings::ChangeSearchable(bool wanted) {
 
 void Settings::SupportButton() {
     const std::string& url = foundation::Data<foundation::SupportButtonCustomUrl>();
-    const bool by_mail = foundation::ServiceLocator::Find<foundation::DataManager>().GetFieldOfType<foundation::SupportButtonShouldOpenEmail>().GetBool();
-    if (!by_mail && url.find_first_not_of(" \t\r\n") != std::string::npos) return foundation::ApplicationOpenUrlHelper::OpenUrl(url);
+    const bool by_mail = foundation::ServiceLocator::Find<foundation::DataManager>()
+                             .GetFieldOfType<foundation::SupportButtonShouldOpenEmail>()
+                             .GetBool();
+    if (!by_mail && url.find_first_not_of(" \t\r\n") != std::string::npos)
+        return foundation::ApplicationOpenUrlHelper::OpenUrl(url);
     const auto options = FromJson<SupportOptions>(foundation::ConfigurationFile("support"));
-    foundation::ApplicationOpenUrlHelper::OpenUrl("mailto:" + options.mail + "?subject=" + net::Escaped(options.subject) + "&body=" +
-                                                  net::Escaped(foundation::ApplicationMetaDataUtilities::GetDeviceInfoAsRawString()));
+    foundation::ApplicationOpenUrlHelper::OpenUrl(
+        "mailto:" + options.mail + "?subject=" + net::Escaped(options.subject) +
+        "&body=" + net::Escaped(foundation::ApplicationMetaDataUtilities::GetDeviceInfoAsRawString()));
 }
 
 void Settings::CreditButton() {
@@ -84,7 +95,8 @@ void Settings::CreditButton() {
 }
 
 void Settings::OpenGameplayThemeInfoPopup() {
-    if (auto* themes = foundation::Popups().OpenPopup<ui::GamePlayThemeSelection_Popup>()) themes->Setup({}, ui::GameplayThemeSelectorSection::HamburgerMenu);
+    if (auto* themes = foundation::Popups().OpenPopup<ui::GamePlayThemeSelection_Popup>())
+        themes->Setup({}, ui::GameplayThemeSelectorSection::HamburgerMenu);
 }
 
 void Settings::OpenDeleteAccountURL() {
@@ -99,7 +111,8 @@ Popup_Credits& Popup_Credits::Setup() {
     std::string text;
     for (auto& [title, participants] : credits.Members()) {
         text += "<color=#6BF0B6>" + title + "</color>\n";
-        for (auto& name : participants.Items()) text += name.String() + "\n";
+        for (auto& name : participants.Items())
+            text += name.String() + "\n";
         text += "\n";
     }
     detailText->SetText(text);

@@ -7,9 +7,11 @@ using foundation::ServiceLocator;
 
 namespace settings {
 
-const TypeOf<VolumeControl> VolumeControl::type{"Features.Settings.VolumeControl",
+const TypeOf<VolumeControl> VolumeControl::type{
+    "Features.Settings.VolumeControl",
     {Field("kind", &VolumeControl::kind), Field("slider", &VolumeControl::slider), Field("icon", &VolumeControl::icon),
-     Field("iconDisable", &VolumeControl::iconDisable), Operation("Less", &VolumeControl::Less), Operation("More", &VolumeControl::More)}};
+     Field("iconDisable", &VolumeControl::iconDisable), Operation("Less", &VolumeControl::Less),
+     Operation("More", &VolumeControl::More)}};
 
 void VolumeControl::OnCreate() {
     slider->changed.Add(this, [this](double volume) { Change(volume); });
@@ -24,8 +26,10 @@ double VolumeControl::Volume() const {
 void VolumeControl::Change(double volume) {
     auto& settings = ServiceLocator::Find<SettingsManager>();
     const float kept = float(std::clamp(volume, 0.0, 1.0));
-    if (kind == Kind::Sound) settings.SetSoundVolume(kept);
-    else settings.SetMusicVolume(kept);
+    if (kind == Kind::Sound)
+        settings.SetSoundVolume(kept);
+    else
+        settings.SetMusicVolume(kept);
     Show();
 }
 

@@ -19,7 +19,8 @@ static float StoredVolume(float (SettingsManager::*read)()) {
 }
 
 const engine::TypeOf<AudioManager> AudioManager::type{"AudioManager",
-    {Field("_musicController", &AudioManager::_musicController), Field("_soundController", &AudioManager::_soundController)}};
+                                                      {Field("_musicController", &AudioManager::_musicController),
+                                                       Field("_soundController", &AudioManager::_soundController)}};
 
 void AudioManager::Install() {
     try {
@@ -46,7 +47,8 @@ void AudioManager::AfterFrame(double) {
     played_ = false;
 }
 
-float AudioManager::PlaySound(SoundType soundType, float volume, float startTime, float stopTime, bool hasPitch, float pitchMin, float pitchMax) {
+float AudioManager::PlaySound(SoundType soundType, float volume, float startTime, float stopTime, bool hasPitch,
+                              float pitchMin, float pitchMax) {
     played_ = true;
     _soundController->masterVolume = StoredVolume(&SettingsManager::GetSfxSoundVolume);
     return _soundController->PlaySound(soundType, {volume, startTime, stopTime, hasPitch, pitchMin, pitchMax});

@@ -10,15 +10,17 @@ class AudioManager : public engine::Component, public foundation::SoundPort {
 public:
     static const engine::TypeOf<AudioManager> type;
 
-    float PlaySound(SoundType soundType, float volume = 1, float startTime = 0, float stopTime = 0, bool hasPitch = false,
-                    float pitchMin = 0, float pitchMax = 1) override;
+    float PlaySound(SoundType soundType, float volume = 1, float startTime = 0, float stopTime = 0,
+                    bool hasPitch = false, float pitchMin = 0, float pitchMax = 1) override;
     void PlayMusic(SoundType soundType, float volume = 1, bool loop = false) override;
     void ShufflePlayMusic(SceneName sceneName, float volume) override;
     void StopMusic(float timeStop = 0) override { _musicController->StopMusic(timeStop); }
     /// What a stop ended still counts, until other music plays.
     std::pair<bool, SoundType> IfThereIsAMusicPlaying() override;
     float MusicLengthGetter() const { return _musicController->CurrentLength(); }
-    float SoundLengthGetter(SoundType) const { return _soundController->CurrentLength(); }  // of the effect that was chosen last
+    float SoundLengthGetter(SoundType) const {
+        return _soundController->CurrentLength();
+    }  // of the effect that was chosen last
 
     /// The settings call these whenever a volume is read or set.
     void AdjustMusicVolume(float volume) { _musicController->AdjustVolume(volume); }
@@ -34,7 +36,7 @@ public:
 private:
     engine::Ref<MusicController> _musicController;
     engine::Ref<SFXController> _soundController;
-    std::string touched_;   // the sound of a control that was used in this frame
+    std::string touched_;  // the sound of a control that was used in this frame
     bool played_ = false;
 };
 

@@ -3,14 +3,17 @@
 #include <random>
 
 namespace settings {
-namespace { constexpr float kFadeTime = 15; }
+namespace {
+constexpr float kFadeTime = 15;
+}
 
 engine::Task<> AudioFadeOutFadeIn::FadeIn(engine::AudioSource& source, float FadeTime, float mastervolume) {
     source.SetVolume(0);
     for (double before = engine::Loop::Get().game.now; source.Volume() < mastervolume;) {
         co_await engine::NextFrame();
         double now = engine::Loop::Get().game.now;
-        source.SetVolume(std::min<double>(mastervolume, source.Volume() + (now - std::exchange(before, now)) / FadeTime));
+        source.SetVolume(
+            std::min<double>(mastervolume, source.Volume() + (now - std::exchange(before, now)) / FadeTime));
     }
 }
 
@@ -35,7 +38,8 @@ const engine::TypeOf<MusicController> MusicController::type{"MusicController", {
 
 void MusicController::PlayMusic(SoundType soundType, float volume, bool loop) {
     std::vector<std::string> clips;
-    for (auto& config : musicConfigs) if (config.soundType == soundType) clips.push_back(config.audio);
+    for (auto& config : musicConfigs)
+        if (config.soundType == soundType) clips.push_back(config.audio);
     if (clips.empty()) return;
     static std::mt19937 random{std::random_device{}()};
     Run(PlayOne(clips[random() % clips.size()], soundType, masterVolume * volume, loop));
@@ -43,7 +47,8 @@ void MusicController::PlayMusic(SoundType soundType, float volume, bool loop) {
 
 void MusicController::ShufflePlayMusic(SceneName sceneName, float volume) {
     std::vector<std::string> clips;
-    for (auto& config : musicConfigs) if (config.sceneName == sceneName) clips.push_back(config.audio);
+    for (auto& config : musicConfigs)
+        if (config.sceneName == sceneName) clips.push_back(config.audio);
     if (clips.empty()) return;
     musicsList = std::move(clips);
     Run(PlayList(volume));
@@ -52,12 +57,15 @@ void MusicController::ShufflePlayMusic(SceneName sceneName, float volume) {
 void MusicController::StopMusic(float timeStop) {
     if (!currentMusicPlayer) return;
     currentMusicPlayer->GetNode().Destroy(timeStop);
-    for (auto& routine : std::exchange(routines_, {})) routine.Stop();
+    for (auto& routine : std::exchange(routines_, {}))
+        routine.Stop();
     if (fade_in_) fade_in_->Stop();
     musicsList.clear();
 }
 
-float MusicController::CurrentLength() const { return currentMusic.empty() ? 0 : float(engine::Sound::Length(currentMusic)); }
+float MusicController::CurrentLength() const {
+    return currentMusic.empty() ? 0 : float(engine::Sound::Length(currentMusic));
+}
 
 void MusicController::AdjustVolume(float volume) {
     masterVolume = volume;

@@ -14,7 +14,11 @@ struct SFXPlayer : engine::Component {
 class SFXController : public engine::Component {
 public:
     static const engine::TypeOf<SFXController> type;
-    struct How { float volume = 1, startTime = 0, stopTime = 0; bool hasPitch = false; float pitchMin = 0, pitchMax = 1; };
+    struct How {
+        float volume = 1, startTime = 0, stopTime = 0;
+        bool hasPitch = false;
+        float pitchMin = 0, pitchMax = 1;
+    };
 
     /// Gives the length of the clip that was chosen last.
     float PlaySound(SoundType soundType, const How& how);

@@ -21,12 +21,14 @@ void SoundConfigurer::Configure(AudioManager& manager) {
     std::vector<SFXConfig> effects;
     for (auto& [type, clips] : json["effects"].Members()) {
         SFXConfig config{Named<SoundType>(type), {}};
-        for (auto& clip : clips.Items()) config.audio.push_back(clip.String());
+        for (auto& clip : clips.Items())
+            config.audio.push_back(clip.String());
         effects.push_back(std::move(config));
     }
     std::vector<MusicConfig> music;
     for (auto& piece : json["music"].Items())
-        music.push_back({Named<SoundType>(piece["soundType"]), Named<SceneName>(piece["sceneName"]), piece["audio"].String()});
+        music.push_back(
+            {Named<SoundType>(piece["soundType"]), Named<SceneName>(piece["sceneName"]), piece["audio"].String()});
     manager.SetupSFXConfigs(std::move(effects));
     manager.SetupMusicConfigs(std::move(music));
 }

@@ -30,7 +30,9 @@ public:
 
 /// The audio manager's entry in the list of features.
 struct AudioManagerConfig : foundation::BaseFeatureConfig {
-    AudioManagerConfig() { installerType = foundation::InstallerType::VornBehavior, entryPointPresenterPrefab = "AudioManager"; }
+    AudioManagerConfig() {
+        installerType = foundation::InstallerType::VornBehavior, entryPointPresenterPrefab = "AudioManager";
+    }
 };
 
 }  // namespace settings

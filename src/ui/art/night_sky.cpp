@@ -8,15 +8,18 @@ namespace ui {
 
 using namespace engine;
 
-const TypeOf<NightSky> NightSky::type{"Ui.NightSky",
-    {Base<Graphic>(), Field("moon", &NightSky::moon), Field("moon_radius", &NightSky::moon_radius), Field("horizon", &NightSky::horizon), Field("windows", &NightSky::windows)}};
+const TypeOf<NightSky> NightSky::type{
+    "Ui.NightSky",
+    {Base<Graphic>(), Field("moon", &NightSky::moon), Field("moon_radius", &NightSky::moon_radius),
+     Field("horizon", &NightSky::horizon), Field("windows", &NightSky::windows)}};
 const TypeOf<Hill> Hill::type{"Ui.Hill", {Base<Graphic>(), Field("upper", &Hill::upper), Field("lower", &Hill::lower)}};
 
 namespace {
 
 enum class Roof { Gable, Dome, Flat };
 
-void House(cairo_t* c, double x, double ground, double width, double height, Roof roof, Color wall, std::mt19937& random, double lit) {
+void House(cairo_t* c, double x, double ground, double width, double height, Roof roof, Color wall,
+           std::mt19937& random, double lit) {
     double top = ground - height, middle = x + width / 2;
     SetColor(c, wall);
     cairo_rectangle(c, x, top, width, height + 4);
@@ -42,7 +45,8 @@ void House(cairo_t* c, double x, double ground, double width, double height, Roo
         }
 }
 
-void Street(cairo_t* c, double width, double ground, Color wall, unsigned seed, double lowest, double highest, double lit) {
+void Street(cairo_t* c, double width, double ground, Color wall, unsigned seed, double lowest, double highest,
+            double lit) {
     std::mt19937 random(seed);
     for (double x = -20; x < width;) {
         double wide = 62 + random() % 70, high = lowest + random() % unsigned(highest - lowest);
@@ -53,10 +57,12 @@ void Street(cairo_t* c, double width, double ground, Color wall, unsigned seed, 
 
 void Moon(cairo_t* c, Vec2 at, double radius) {
     brush::Glow(c, at, radius * 2.3, Color::Hex(0xD9A6FF, 0.55));
-    brush::BlendRound(c, at - Vec2{radius * 0.35, radius * 0.4}, at, radius, {{0, Color::Hex(0xFFF6DC)}, {1, Color::Hex(0xF7C98F)}});
+    brush::BlendRound(c, at - Vec2{radius * 0.35, radius * 0.4}, at, radius,
+                      {{0, Color::Hex(0xFFF6DC)}, {1, Color::Hex(0xF7C98F)}});
     brush::Disc(c, at, radius);
     cairo_fill(c);
-    static constexpr double kCraters[][3] = {{-.45, -.25, .17}, {.3, -.5, .11}, {.5, .05, .2}, {-.1, .38, .13}, {-.55, .3, .09}, {.1, -.12, .08}};
+    static constexpr double kCraters[][3] = {{-.45, -.25, .17}, {.3, -.5, .11},  {.5, .05, .2},
+                                             {-.1, .38, .13},   {-.55, .3, .09}, {.1, -.12, .08}};
     SetColor(c, Color::Hex(0xDB9E6B, 0.3));
     for (auto& [x, y, r] : kCraters) {
         brush::Disc(c, at + Vec2{x, y} * radius, r * radius);
@@ -68,38 +74,49 @@ void Moon(cairo_t* c, Vec2 at, double radius) {
 
 void NightSky::Draw(Painter& painter) {
     Area area = GetNode().rect.Local();
-    std::string key = "night_sky:" + std::to_string(moon.x) + "," + std::to_string(moon.y) + "," + std::to_string(moon_radius) + "," + std::to_string(horizon) + "," + std::to_string(windows);
-    painter.Cached(key, area, 0, [&](cairo_t* c) {
-        auto [width, height] = area.Size();
-        brush::Blend(c, {0, 0}, {0, height}, {{0, Color::Hex(0x150A3E)}, {0.28, Color::Hex(0x2C1876)}, {0.52, Color::Hex(0x5B31B8)}, {0.66, Color::Hex(0x9A4FD0)}, {0.78, Color::Hex(0x4A2796)}, {1, Color::Hex(0x1C0F4C)}});
-        cairo_paint(c);
-        brush::Stars(c, {width, height * 0.52}, 150, 0.15, 0.75);
-        if (moon_radius > 0) Moon(c, {width / 2 + moon.x, height / 2 - moon.y}, moon_radius);
-        double ground = height / 2 - horizon;
-        Street(c, width, ground - 40, Color::Hex(0x7A43BE), 11, 70, 230, 0.12 * windows);
-        Street(c, width, ground, Color::Hex(0x4B2796), 5, 60, 190, 0.28 * windows);
-        SetGradient(c, ground - 10, height, {Color::Hex(0x3A1E80), Color::Hex(0x170B40)});
-        cairo_move_to(c, 0, ground);
-        cairo_curve_to(c, width * 0.28, ground - 70, width * 0.7, ground - 60, width, ground + 10);
-        cairo_line_to(c, width, height);
-        cairo_line_to(c, 0, height);
-        cairo_close_path(c);
-        cairo_fill(c);
-    }, {.tint = color});
+    std::string key = "night_sky:" + std::to_string(moon.x) + "," + std::to_string(moon.y) + "," +
+                      std::to_string(moon_radius) + "," + std::to_string(horizon) + "," + std::to_string(windows);
+    painter.Cached(key, area, 0,
+                   [&](cairo_t* c) {
+                       auto [width, height] = area.Size();
+                       brush::Blend(c, {0, 0}, {0, height},
+                                    {{0, Color::Hex(0x150A3E)},
+                                     {0.28, Color::Hex(0x2C1876)},
+                                     {0.52, Color::Hex(0x5B31B8)},
+                                     {0.66, Color::Hex(0x9A4FD0)},
+                                     {0.78, Color::Hex(0x4A2796)},
+                                     {1, Color::Hex(0x1C0F4C)}});
+                       cairo_paint(c);
+                       brush::Stars(c, {width, height * 0.52}, 150, 0.15, 0.75);
+                       if (moon_radius > 0) Moon(c, {width / 2 + moon.x, height / 2 - moon.y}, moon_radius);
+                       double ground = height / 2 - horizon;
+                       Street(c, width, ground - 40, Color::Hex(0x7A43BE), 11, 70, 230, 0.12 * windows);
+                       Street(c, width, ground, Color::Hex(0x4B2796), 5, 60, 190, 0.28 * windows);
+                       SetGradient(c, ground - 10, height, {Color::Hex(0x3A1E80), Color::Hex(0x170B40)});
+                       cairo_move_to(c, 0, ground);
+                       cairo_curve_to(c, width * 0.28, ground - 70, width * 0.7, ground - 60, width, ground + 10);
+                       cairo_line_to(c, width, height);
+                       cairo_line_to(c, 0, height);
+                       cairo_close_path(c);
+                       cairo_fill(c);
+                   },
+                   {.tint = color});
 }
 
 void Hill::Draw(Painter& painter) {
     Area area = GetNode().rect.Local();
-    painter.Cached("hill:" + upper.Text() + lower.Text(), area, 0, [&](cairo_t* c) {
-        double low = area.h * 0.48;
-        brush::Blend(c, {0, 0}, {0, area.h}, {{0, upper}, {0.75, lower}, {1, lower.WithAlpha(0)}});
-        cairo_move_to(c, 0, low);
-        cairo_curve_to(c, area.w * 0.28, -area.h * 0.11, area.w * 0.72, -area.h * 0.11, area.w, low);
-        cairo_line_to(c, area.w, area.h);
-        cairo_line_to(c, 0, area.h);
-        cairo_close_path(c);
-        cairo_fill(c);
-    }, {.tint = color});
+    painter.Cached("hill:" + upper.Text() + lower.Text(), area, 0,
+                   [&](cairo_t* c) {
+                       double low = area.h * 0.48;
+                       brush::Blend(c, {0, 0}, {0, area.h}, {{0, upper}, {0.75, lower}, {1, lower.WithAlpha(0)}});
+                       cairo_move_to(c, 0, low);
+                       cairo_curve_to(c, area.w * 0.28, -area.h * 0.11, area.w * 0.72, -area.h * 0.11, area.w, low);
+                       cairo_line_to(c, area.w, area.h);
+                       cairo_line_to(c, 0, area.h);
+                       cairo_close_path(c);
+                       cairo_fill(c);
+                   },
+                   {.tint = color});
 }
 
 }  // namespace ui

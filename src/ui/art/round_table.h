@@ -18,7 +18,8 @@ public:
 class Banner : public engine::Graphic {
 public:
     static const engine::TypeOf<Banner> type;
-    engine::Color left = engine::Color::Hex(0xFF8A3D), middle = engine::Color::Hex(0xF43B6E), right = engine::Color::Hex(0xA32BC4);
+    engine::Color left = engine::Color::Hex(0xFF8A3D), middle = engine::Color::Hex(0xF43B6E),
+                  right = engine::Color::Hex(0xA32BC4);
     double light_at = 200, radius = 44;
     void Draw(engine::Painter& painter) override;
 };

@@ -16,7 +16,8 @@ Task<> After(double seconds, Callback<void()> call) {
 }
 
 Task<> AfterFrames(int frames, Callback<void()> call) {
-    while (frames-- > 0) co_await EndOfFrame();
+    while (frames-- > 0)
+        co_await EndOfFrame();
     call();
 }
 
@@ -34,8 +35,12 @@ Task<> HandOver(Callback<int()> count, Callback<void(int)> hand_over, int portio
 
 }  // namespace
 
-void BaseView::Wait(float time, Callback<void()> doneAction) { WhileEnabled(After(time, std::move(doneAction))).Forget(); }
-void BaseView::WaitFrame(Callback<void()> doneAction, int frameNumber) { WhileEnabled(AfterFrames(frameNumber, std::move(doneAction))).Forget(); }
+void BaseView::Wait(float time, Callback<void()> doneAction) {
+    WhileEnabled(After(time, std::move(doneAction))).Forget();
+}
+void BaseView::WaitFrame(Callback<void()> doneAction, int frameNumber) {
+    WhileEnabled(AfterFrames(frameNumber, std::move(doneAction))).Forget();
+}
 void BaseView::WaitUntill(Callback<bool()> predicate, Callback<void()> doneAction) {
     WhileEnabled(Once(std::move(predicate), std::move(doneAction))).Forget();
 }

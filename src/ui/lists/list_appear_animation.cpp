@@ -6,8 +6,8 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<ListItemsAppearAnimator> ListItemsAppearAnimator::type{"Features.Core.UI.ListItemsAppearAnimator",
-    {Optional("itemsParent", &ListItemsAppearAnimator::itemsParent)}};
+const TypeOf<ListItemsAppearAnimator> ListItemsAppearAnimator::type{
+    "Features.Core.UI.ListItemsAppearAnimator", {Optional("itemsParent", &ListItemsAppearAnimator::itemsParent)}};
 
 void ListAppearAnimation::Apply(Node& target, CanvasGroup* group, double t) {
     const double size = HiddenScale + (1 - HiddenScale) * Eased(Ease::OutBack, t);
@@ -20,16 +20,21 @@ void ListItemsAppearAnimator::OnCreate() {
     if (!itemsParent && scrollRect) itemsParent = scrollRect->content;
     if (itemsParent) itemsParent->children_changed.Add(this, [this] { changed_ = true; });
     // A list that opens or changes also moves; its rows wait for their turn all the same.
-    if (scrollRect) scrollRect->changed.Add(this, [this](Vec2) { if (Enabled() && due_ < 0 && !changed_) Evaluate(false); });
+    if (scrollRect)
+        scrollRect->changed.Add(this, [this](Vec2) {
+            if (Enabled() && due_ < 0 && !changed_) Evaluate(false);
+        });
 }
 
 void ListItemsAppearAnimator::OnEnable() {
     SyncItems();
-    for (auto& [node, item] : items) if (node->Active()) Rest(item, false);
+    for (auto& [node, item] : items)
+        if (node->Active()) Rest(item, false);
 }
 
 void ListItemsAppearAnimator::OnDisable() {
-    for (auto& [node, item] : items) Rest(item, true);
+    for (auto& [node, item] : items)
+        Rest(item, true);
     animating = false;
 }
 
@@ -52,7 +57,8 @@ void ListItemsAppearAnimator::SyncItems() {
     for (auto& row : itemsParent->Children()) {
         auto [at, added] = items.try_emplace(row.get());
         if (!added) continue;
-        at->second = {.row = row.get(), .group = row->Find<CanvasGroup>() ? nullptr : &row->Add<CanvasGroup>(), .shown = true};
+        at->second = {
+            .row = row.get(), .group = row->Find<CanvasGroup>() ? nullptr : &row->Add<CanvasGroup>(), .shown = true};
         if (row->Active()) Rest(at->second, false);
     }
 }
@@ -66,7 +72,8 @@ void ListItemsAppearAnimator::Evaluate(bool stagger) {
         if (found == items.end() || !row->Active()) continue;
         Item& item = found->second;
         const Area area = row->rect.WorldBounds();
-        const bool visible = view.Right() > area.x && view.x < area.Right() && view.Top() > area.y && view.y < area.Top();
+        const bool visible =
+            view.Right() > area.x && view.x < area.Right() && view.Top() > area.y && view.y < area.Top();
         if (visible == item.shown) continue;
         Rest(item, false);
         if (!visible) continue;

@@ -14,7 +14,8 @@ struct ListAppearAnimation {
     static void Apply(engine::Node& target, engine::CanvasGroup* group, double t);
 };
 
-/// Lies on a scroll view: rows that come into view appear with that motion, in their turn when the list opens or changes.
+/// Lies on a scroll view: rows that come into view appear with that motion, in their turn when the list opens or
+/// changes.
 class ListItemsAppearAnimator final : public engine::Component {
 public:
     static const engine::TypeOf<ListItemsAppearAnimator> type;

@@ -6,14 +6,17 @@ using foundation::LogInfo;
 
 namespace ui {
 
-const engine::TypeOf<InternetConnectionChecker> InternetConnectionChecker::type{"Features.LayerOne.InternetConnectionChecker", {}};
+const engine::TypeOf<InternetConnectionChecker> InternetConnectionChecker::type{
+    "Features.LayerOne.InternetConnectionChecker", {}};
 
 void InternetConnectionChecker::OnCreate() {
     LogInfo("[InternetConnectionChecker]: Registered successfully...");
     foundation::ServiceLocator::Register(this);
 }
 
-void InternetConnectionChecker::OnStart() { foundation::ServiceLocator::Find<foundation::EventManager>().Register(this); }
+void InternetConnectionChecker::OnStart() {
+    foundation::ServiceLocator::Find<foundation::EventManager>().Register(this);
+}
 
 void InternetConnectionChecker::StartCheckingRoutine() {
     LogInfo("[InternetConnectionChecker]: Will start checking the internet coroutine...");

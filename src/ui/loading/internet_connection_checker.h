@@ -6,7 +6,9 @@
 namespace ui {
 
 /// Marks in the log, once a minute, that the game is still there. It tests no connection.
-class InternetConnectionChecker final : public engine::Component, public foundation::Service, public foundation::EventListener {
+class InternetConnectionChecker final : public engine::Component,
+                                        public foundation::Service,
+                                        public foundation::EventListener {
 public:
     static const engine::TypeOf<InternetConnectionChecker> type;
     void StartCheckingRoutine();

@@ -6,8 +6,10 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<LoadingBar> LoadingBar::type{"Features.LayerOne.Loading.LoadingBar",
-    {Field("loadingContainer", &LoadingBar::loadingContainer), Field("progressbarContainer", &LoadingBar::progressbarContainer),
+const TypeOf<LoadingBar> LoadingBar::type{
+    "Features.LayerOne.Loading.LoadingBar",
+    {Field("loadingContainer", &LoadingBar::loadingContainer),
+     Field("progressbarContainer", &LoadingBar::progressbarContainer),
      Field("rectTransform", &LoadingBar::rectTransform), Field("bullet", &LoadingBar::bullet),
      Field("loadingbarImage", &LoadingBar::loadingbarImage), Field("offsetBulletX", &LoadingBar::offsetBulletX)}};
 
@@ -20,10 +22,12 @@ void LoadingBar::OnCreate() {
 
 void LoadingBar::SetProgress(float progress, float duration) {
     progress = std::clamp(progress, 0.f, 1.f);
-    const float tolerance = std::max(1e-6f * std::max(progress, currentAmount), 8 * std::numeric_limits<float>::denorm_min());
+    const float tolerance =
+        std::max(1e-6f * std::max(progress, currentAmount), 8 * std::numeric_limits<float>::denorm_min());
     if (duration <= 0 && std::abs(progress - currentAmount) < tolerance) return;
 
-    for (auto& tween : {fill_, move_}) tween.Kill();
+    for (auto& tween : {fill_, move_})
+        tween.Kill();
     currentAmount = progress;
     const double bullet_at = progress * loadingBarWidth + offsetBulletX;
     if (duration <= 0) {
@@ -34,7 +38,9 @@ void LoadingBar::SetProgress(float progress, float duration) {
     }
     isCompleted = false;
     fill_ = Tween::FillTo(*loadingbarImage, progress, duration).SetEase(Ease::OutCubic);
-    move_ = Tween::MoveX(*bullet, bullet_at, duration).SetEase(Ease::OutCubic).OnComplete(this, [this] { isCompleted = currentAmount >= 1; });
+    move_ = Tween::MoveX(*bullet, bullet_at, duration).SetEase(Ease::OutCubic).OnComplete(this, [this] {
+        isCompleted = currentAmount >= 1;
+    });
 }
 
 void LoadingBar::ShowLoading(bool activationState) {

@@ -7,21 +7,44 @@ namespace ui {
 
 /// The entries of the menu on the home screen.
 enum class HamburgerMenuItems {
-    MATCH_HISTORY, SOCIAL_MEDIA_LINKS, SETTINGS, GROUP, GIFT_CODE, VIDEO_TUTORIAL, FEEDBACK, INBOX, REPORT_REASONS, TEXT_TUTORIAL,
-    GAME_TUTORIAL, UPDATE_DATA, RULES, LOGOUT,
+    MATCH_HISTORY,
+    SOCIAL_MEDIA_LINKS,
+    SETTINGS,
+    GROUP,
+    GIFT_CODE,
+    VIDEO_TUTORIAL,
+    FEEDBACK,
+    INBOX,
+    REPORT_REASONS,
+    TEXT_TUTORIAL,
+    GAME_TUTORIAL,
+    UPDATE_DATA,
+    RULES,
+    LOGOUT,
 };
-enum class MetaPopups { STARTER_PACK, SEASON_PASS_INTRODUCTION, SEASON_PASS_SUBSCRIPTION, DAILY_REWARD, BAN_INFORMATIONS };
+enum class MetaPopups {
+    STARTER_PACK,
+    SEASON_PASS_INTRODUCTION,
+    SEASON_PASS_SUBSCRIPTION,
+    DAILY_REWARD,
+    BAN_INFORMATIONS
+};
 
-/// Tells whether a page, a menu entry or a popup exists for the player's language, as configuration/feature_activation.json says;
-/// what isn't named there does. A feature may overrule it for as long as the game runs:
-/// `Find<FeatureActivationService>().SetPageActivationState(GamePages::CLAN, true);`
+/// Tells whether a page, a menu entry or a popup exists for the player's language, as
+/// configuration/feature_activation.json says; what isn't named there does. A feature may overrule it for as long as
+/// the game runs: `Find<FeatureActivationService>().SetPageActivationState(GamePages::CLAN, true);`
 class FeatureActivationService final : public engine::Object, public foundation::Service {
 public:
-    explicit FeatureActivationService(engine::Json config = foundation::ConfigurationFile("feature_activation")) : config(std::move(config)) {}
+    explicit FeatureActivationService(engine::Json config = foundation::ConfigurationFile("feature_activation"))
+        : config(std::move(config)) {}
     void SetPageActivationState(GamePages page, bool isActive) { runtimeOverrides[page] = isActive; }
     bool IsPageActive(GamePages page) const { return IsActive(runtimeOverrides, "pages", page); }
-    void SetHamburgerMenuItemActivationState(HamburgerMenuItems item, bool isActive) { hamburgerMenuItemOverrides[item] = isActive; }
-    bool IsHamburgerMenuItemActive(HamburgerMenuItems item) const { return IsActive(hamburgerMenuItemOverrides, "menu", item); }
+    void SetHamburgerMenuItemActivationState(HamburgerMenuItems item, bool isActive) {
+        hamburgerMenuItemOverrides[item] = isActive;
+    }
+    bool IsHamburgerMenuItemActive(HamburgerMenuItems item) const {
+        return IsActive(hamburgerMenuItemOverrides, "menu", item);
+    }
     void SetPopupActivationState(MetaPopups popup, bool isActive) { popupOverrides[popup] = isActive; }
     bool IsPopupActive(MetaPopups popup) const { return IsActive(popupOverrides, "popups", popup); }
 

@@ -4,7 +4,8 @@
 
 namespace ui {
 
-/// The strip at the top of the home scene: the player, coins and gems. Features reach it to let rewards fly into its counters:
+/// The strip at the top of the home scene: the player, coins and gems. Features reach it to let rewards fly into its
+/// counters:
 ///
 ///     if (auto* hud = ServiceLocator::TryFind<ui::MetaHUDController>()) ...       // while the home scene stands
 struct MetaHUDController : foundation::Service {

@@ -13,7 +13,8 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<MetaPageRefreshScheduler> MetaPageRefreshScheduler::type{"Features.Navigation.MetaPageRefreshScheduler", {}};
+const TypeOf<MetaPageRefreshScheduler> MetaPageRefreshScheduler::type{"Features.Navigation.MetaPageRefreshScheduler",
+                                                                      {}};
 
 namespace {
 
@@ -58,15 +59,18 @@ void MetaPageRefreshScheduler::OnStart() {
 }
 
 MetaPageRefreshScheduler::PageState* MetaPageRefreshScheduler::Find(GamePages page) {
-    for (auto& state : states) if (state.entry.page == page && state.page) return &state;
+    for (auto& state : states)
+        if (state.entry.page == page && state.page) return &state;
     return nullptr;
 }
 
 void MetaPageRefreshScheduler::OnPageNavigated(GamePages page) {
     PageState* state = Find(page);
     if (!state || !state->page->CanRefreshData()) return;
-    if (!state->page->IsDataInitialized()) StartInitialization(std::size_t(state - states.data())).Forget();
-    else if (page == GamePages::CLAN) state->refreshRequested = true;
+    if (!state->page->IsDataInitialized())
+        StartInitialization(std::size_t(state - states.data())).Forget();
+    else if (page == GamePages::CLAN)
+        state->refreshRequested = true;
 }
 
 void MetaPageRefreshScheduler::RequestRefresh(GamePages page) {
@@ -78,7 +82,8 @@ void MetaPageRefreshScheduler::SetRefreshDueNow(GamePages page) {
 }
 
 Task<> MetaPageRefreshScheduler::Run() {
-    while (!foundation::FlagsHolder::IsMainMenuLoaded || IsLoadingShown()) co_await NextFrame();
+    while (!foundation::FlagsHolder::IsMainMenuLoaded || IsLoadingShown())
+        co_await NextFrame();
     co_await RealSeconds(config.firstInitializationDelaySeconds);
     for (std::size_t i = 0; i < states.size(); ++i) {
         if (states[i].page && states[i].page->CanRefreshData()) {
@@ -97,10 +102,13 @@ void MetaPageRefreshScheduler::Tick() {
     if (IsLoadingShown() || holder->IsNavigationLocked()) return;
     for (std::size_t i = 0; i < states.size(); ++i) {
         PageState& state = states[i];
-        if (!state.page || !state.page->CanRefreshData() || state.initializing || state.refreshing || state.page->IsDataBusy() ||
-            Now() < state.retryNotBefore) continue;
-        if (!state.page->IsDataInitialized()) StartInitialization(i).Forget();
-        else if (Now() >= state.nextRefreshTime || state.refreshRequested) StartRefresh(i).Forget();
+        if (!state.page || !state.page->CanRefreshData() || state.initializing || state.refreshing ||
+            state.page->IsDataBusy() || Now() < state.retryNotBefore)
+            continue;
+        if (!state.page->IsDataInitialized())
+            StartInitialization(i).Forget();
+        else if (Now() >= state.nextRefreshTime || state.refreshRequested)
+            StartRefresh(i).Forget();
     }
 }
 
@@ -134,7 +142,7 @@ Task<bool> MetaPageRefreshScheduler::RunGuarded(SinglePageController& page, bool
     try {
         auto work = first ? page.InitializeData() : page.RefreshData();
         const bool in_time = co_await WhenAny(work, RealSeconds(config.initializationTimeoutSeconds)) == 0;
-        co_return in_time && co_await work;
+        co_return in_time&& co_await work;
     } catch (...) {
         LogException("data of a page");
         co_return false;
@@ -161,10 +169,12 @@ std::string MetaPageRefreshScheduler::DescribeState() const {
     std::string text;
     for (auto& state : states)
         if (state.page)
-            text += state.Name() + ": initialized=" + yes(state.page->IsDataInitialized()) + " initializing=" + yes(state.initializing) +
-                " refreshing=" + yes(state.refreshing) + " refreshes=" + std::to_string(state.refreshCount) + " failures=" +
-                std::to_string(state.consecutiveFailures) + " nextRefreshIn=" + Whole(state.nextRefreshTime - Now()) +
-                " spinner=" + yes(state.indicator->IsVisible()) + "\n";
+            text += state.Name() + ": initialized=" + yes(state.page->IsDataInitialized()) +
+                    " initializing=" + yes(state.initializing) + " refreshing=" + yes(state.refreshing) +
+                    " refreshes=" + std::to_string(state.refreshCount) +
+                    " failures=" + std::to_string(state.consecutiveFailures) +
+                    " nextRefreshIn=" + Whole(state.nextRefreshTime - Now()) +
+                    " spinner=" + yes(state.indicator->IsVisible()) + "\n";
     return text;
 }
 

@@ -13,32 +13,40 @@ struct MetaPageRefreshConfig {
         bool enabled = true;
         float intervalSeconds = 120, hiddenIntervalMultiplier = 3;  // the latter while another page is open
         template <class V> void Fields(V& v) {
-            v("page", page), v("enabled", enabled), v("intervalSeconds", intervalSeconds), v("hiddenIntervalMultiplier", hiddenIntervalMultiplier);
+            v("page", page), v("enabled", enabled), v("intervalSeconds", intervalSeconds),
+                v("hiddenIntervalMultiplier", hiddenIntervalMultiplier);
         }
     };
-    float firstInitializationDelaySeconds = 1, warmUpStaggerSeconds = 1.5f, initializationTimeoutSeconds = 30, maxBackoffSeconds = 600;
-    std::vector<PageEntry> pages{{GamePages::SHOP, true, 60}, {GamePages::SOCIAL, true, 90}, {GamePages::CLAN, true, 120}, {GamePages::LEADERBOARD, true, 180}};
+    float firstInitializationDelaySeconds = 1, warmUpStaggerSeconds = 1.5f, initializationTimeoutSeconds = 30,
+          maxBackoffSeconds = 600;
+    std::vector<PageEntry> pages{{GamePages::SHOP, true, 60},
+                                 {GamePages::SOCIAL, true, 90},
+                                 {GamePages::CLAN, true, 120},
+                                 {GamePages::LEADERBOARD, true, 180}};
     template <class V> void Fields(V& v) {
-        v("firstInitializationDelaySeconds", firstInitializationDelaySeconds), v("warmUpStaggerSeconds", warmUpStaggerSeconds);
-        v("initializationTimeoutSeconds", initializationTimeoutSeconds), v("maxBackoffSeconds", maxBackoffSeconds), v("pages", pages);
+        v("firstInitializationDelaySeconds", firstInitializationDelaySeconds),
+            v("warmUpStaggerSeconds", warmUpStaggerSeconds);
+        v("initializationTimeoutSeconds", initializationTimeoutSeconds), v("maxBackoffSeconds", maxBackoffSeconds),
+            v("pages", pages);
     }
     static MetaPageRefreshConfig LoadOrDefault();
 };
 
-/// Loads the data of the strip's pages in the background: each once when the home scene has come up, and then anew from time to
-/// time. It counts in real time. A page takes part when its UsesBackgroundData says so.
+/// Loads the data of the strip's pages in the background: each once when the home scene has come up, and then anew from
+/// time to time. It counts in real time. A page takes part when its UsesBackgroundData says so.
 class MetaPageRefreshScheduler final : public engine::Component {
 public:
     static const engine::TypeOf<MetaPageRefreshScheduler> type;
     static inline engine::Ref<MetaPageRefreshScheduler> Instance;  // the home scene's, if there is one
     static inline bool LogEnabled = true;
 
-    void Initialize(PagesHolderAndNavigator& pagesHolder, MetaPageRefreshConfig config = MetaPageRefreshConfig::LoadOrDefault());
+    void Initialize(PagesHolderAndNavigator& pagesHolder,
+                    MetaPageRefreshConfig config = MetaPageRefreshConfig::LoadOrDefault());
     /// At the start of each way to a page; and from pages that can load only from then on.
     void OnPageNavigated(GamePages page);
     void RequestRefresh(GamePages page);  // soon, even if it isn't due
     void SetRefreshDueNow(GamePages page);
-    std::string DescribeState() const;    // a line for each page, for developers
+    std::string DescribeState() const;  // a line for each page, for developers
 
     void OnStart() override;
 

@@ -8,7 +8,8 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<NavigationController> NavigationController::type{"Features.Navigation.NavigationController",
+const TypeOf<NavigationController> NavigationController::type{
+    "Features.Navigation.NavigationController",
     {Field("pageHolderRefrence", &NavigationController::pageHolderRefrence)}};
 
 void NavigationController::OnStart() {
@@ -23,7 +24,8 @@ void NavigationController::OnStart() {
 }
 
 NavigationItemPresenter* NavigationController::Item(GamePages page) const {
-    for (auto& item : navItems) if (item && item->refrencePage == page) return item.Get();
+    for (auto& item : navItems)
+        if (item && item->refrencePage == page) return item.Get();
     return nullptr;
 }
 
@@ -57,12 +59,17 @@ Task<> NavigationController::Choose(GamePages page) {
 }
 
 void NavigationController::OnEvent(const foundation::GameEvent& event, Object*) {
-    if (auto* shop = event.As<GoToShopEvent>()) NavigateToPage(GamePages::SHOP, shop->targetSection);
-    else if (event.As<GoToLeaderboardEvent>()) NavigateToPage(GamePages::LEADERBOARD);
-    else if (event.As<GoToGroupPageEvent>()) NavigateToPage(GamePages::GROUP);
-    else if (event.As<GoToHomeEvent>() || event.As<ReturnToHomeEvent>()) NavigateToPage(GamePages::HOME);
+    if (auto* shop = event.As<GoToShopEvent>())
+        NavigateToPage(GamePages::SHOP, shop->targetSection);
+    else if (event.As<GoToLeaderboardEvent>())
+        NavigateToPage(GamePages::LEADERBOARD);
+    else if (event.As<GoToGroupPageEvent>())
+        NavigateToPage(GamePages::GROUP);
+    else if (event.As<GoToHomeEvent>() || event.As<ReturnToHomeEvent>())
+        NavigateToPage(GamePages::HOME);
     else if (auto* change = event.As<ChangePageEvent>(); change && IsPageActive(change->targetIndex))
-        pageHolderRefrence->ProcessCurrentPageThenNavigateToPageOfIndex(change->targetIndex, !IsMatchmakingPage(change->targetIndex), {});
+        pageHolderRefrence->ProcessCurrentPageThenNavigateToPageOfIndex(change->targetIndex,
+                                                                        !IsMatchmakingPage(change->targetIndex), {});
 }
 
 }  // namespace ui

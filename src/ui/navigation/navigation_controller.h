@@ -6,13 +6,15 @@
 
 namespace ui {
 
-/// The bar at the bottom of the home scene. It leads to the pages that have a button below it, and follows the events that ask for
-/// a page. Pages that are switched off for the player's language are neither shown nor reached.
+/// The bar at the bottom of the home scene. It leads to the pages that have a button below it, and follows the events
+/// that ask for a page. Pages that are switched off for the player's language are neither shown nor reached.
 class NavigationController final : public engine::Component, public NavigationBar, public foundation::EventListener {
 public:
     static const engine::TypeOf<NavigationController> type;
     void NavigateToPage(GamePages page, Section targetSectionType = {});
-    void OnNavItemPressed(GamePages page) override { if (int(page) != currentlySelectedNavItemId) NavigateToPage(page); }
+    void OnNavItemPressed(GamePages page) override {
+        if (int(page) != currentlySelectedNavItemId) NavigateToPage(page);
+    }
     /// Null when the page has no button.
     NavigationItemPresenter* Item(GamePages page) const;
 
@@ -21,7 +23,9 @@ public:
 
 private:
     engine::Task<> Choose(GamePages page);
-    struct Choice { bool in_flight = false, done_once = false; };
+    struct Choice {
+        bool in_flight = false, done_once = false;
+    };
 
     engine::Ref<PagesHolderAndNavigator> pageHolderRefrence;
     std::vector<engine::Ref<NavigationItemPresenter>> navItems;

@@ -6,7 +6,9 @@
 namespace ui {
 
 /// A section within a page. The class itself says which; the features that have sections derive theirs.
-struct SectionType { virtual ~SectionType() = default; };
+struct SectionType {
+    virtual ~SectionType() = default;
+};
 using Section = std::shared_ptr<const SectionType>;  // null: where the page begins
 /// Where the shop sells coins and gems.
 struct VirtualCurrencySectionType : SectionType {};

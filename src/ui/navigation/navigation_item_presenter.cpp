@@ -8,12 +8,17 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<NavigationItemPresenter> NavigationItemPresenter::type{"Features.Navigation.NavigationItemPresenter",
-    {Field("refrencePage", &NavigationItemPresenter::refrencePage), Field("switchAnimationDuration", &NavigationItemPresenter::switchAnimationDuration),
-     Field("selectedBg", &NavigationItemPresenter::selectedBg), Field("unselectedBg", &NavigationItemPresenter::unselectedBg),
-     Optional("selectedIcon", &NavigationItemPresenter::selectedIcon), Optional("selectedTitle", &NavigationItemPresenter::selectedTitle),
+const TypeOf<NavigationItemPresenter> NavigationItemPresenter::type{
+    "Features.Navigation.NavigationItemPresenter",
+    {Field("refrencePage", &NavigationItemPresenter::refrencePage),
+     Field("switchAnimationDuration", &NavigationItemPresenter::switchAnimationDuration),
+     Field("selectedBg", &NavigationItemPresenter::selectedBg),
+     Field("unselectedBg", &NavigationItemPresenter::unselectedBg),
+     Optional("selectedIcon", &NavigationItemPresenter::selectedIcon),
+     Optional("selectedTitle", &NavigationItemPresenter::selectedTitle),
      Operation("OnNavItemPressed", &NavigationItemPresenter::OnNavItemPressed)}};
-const TypeOf<SelectionIndicator> SelectionIndicator::type{"Features.Navigation.SelectionIndicator",
+const TypeOf<SelectionIndicator> SelectionIndicator::type{
+    "Features.Navigation.SelectionIndicator",
     {Field("selectionIndicatorSlideDuration", &SelectionIndicator::selectionIndicatorSlideDuration)}};
 
 void NavigationItemPresenter::OnCreate() {
@@ -42,7 +47,8 @@ void NavigationItemPresenter::MakeThisItemDeactive() {
 }
 
 void NavigationItemPresenter::HideOwnBackgrounds() {
-    for (auto& background : {selectedBg, unselectedBg}) if (auto* image = background->Find<Graphic>()) image->color.a = 0;
+    for (auto& background : {selectedBg, unselectedBg})
+        if (auto* image = background->Find<Graphic>()) image->color.a = 0;
 }
 
 void NavigationItemPresenter::StartAnimation(bool selecting, double startIconY, double startTitleAlpha) {
@@ -69,7 +75,8 @@ void NavigationItemPresenter::Apply(double t) {
     auto between = [](double from, double to, double share) { return from + (to - from) * share; };
     if (selectedIcon) {
         const double way = Eased(isSelecting ? Ease::OutBack : Ease::InOutQuad, t);
-        selectedIcon->rect.position.y = between(animationStartIconY, isSelecting ? selectedIconRestY : unselectedIconY, way);
+        selectedIcon->rect.position.y =
+            between(animationStartIconY, isSelecting ? selectedIconRestY : unselectedIconY, way);
     }
     if (selectedTitleGroup) {
         const double way = std::clamp(isSelecting ? (t - 0.3) / 0.7 : 2 * t, 0.0, 1.0);
@@ -100,11 +107,13 @@ bool SelectionIndicator::Create(const std::vector<Ref<NavigationItemPresenter>>&
     image.catches_touches = false;
     indicator.MakeFirst();
     selectionIndicator = &indicator;
-    for (auto& item : navItems) if (item) item->HideOwnBackgrounds();
+    for (auto& item : navItems)
+        if (item) item->HideOwnBackgrounds();
     return true;
 }
 
-void SelectionIndicator::MoveSelectionIndicator(NavigationItemPresenter& target, const std::vector<Ref<NavigationItemPresenter>>& navItems) {
+void SelectionIndicator::MoveSelectionIndicator(NavigationItemPresenter& target,
+                                                const std::vector<Ref<NavigationItemPresenter>>& navItems) {
     if (!selectionIndicator && !Create(navItems)) return;
     const bool slides = indicatorTo && IsNavItemShown(*indicatorTo);
     indicatorSlideElapsed = slides ? 0 : selectionIndicatorSlideDuration;
@@ -119,9 +128,12 @@ void SelectionIndicator::AfterFrame(double) {
     selectionIndicator->SetActive(shown);
     if (!shown) return;
     indicatorSlideElapsed += step;
-    const double u = selectionIndicatorSlideDuration > 0 ? std::clamp(indicatorSlideElapsed / selectionIndicatorSlideDuration, 0.0, 1.0) : 1;
+    const double u = selectionIndicatorSlideDuration > 0
+                         ? std::clamp(indicatorSlideElapsed / selectionIndicatorSlideDuration, 0.0, 1.0)
+                         : 1;
     const Vec2 target = selectionIndicator->Parent()->rect.FromWorld(indicatorTo->rect.WorldPosition());
-    selectionIndicator->rect.SetLocalPosition({indicatorFromX + Eased(Ease::OutCubic, u) * (target.x - indicatorFromX), target.y});
+    selectionIndicator->rect.SetLocalPosition(
+        {indicatorFromX + Eased(Ease::OutCubic, u) * (target.x - indicatorFromX), target.y});
 }
 
 }  // namespace ui

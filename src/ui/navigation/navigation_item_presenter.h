@@ -51,7 +51,8 @@ public:
     static const engine::TypeOf<SelectionIndicator> type;
     float selectionIndicatorSlideDuration = 0.3f;
     /// Jumps when nothing that can be seen was chosen before. Without buttons that have a background it does nothing.
-    void MoveSelectionIndicator(NavigationItemPresenter& target, const std::vector<engine::Ref<NavigationItemPresenter>>& navItems);
+    void MoveSelectionIndicator(NavigationItemPresenter& target,
+                                const std::vector<engine::Ref<NavigationItemPresenter>>& navItems);
     void AfterFrame(double seconds) override;
 
 private:

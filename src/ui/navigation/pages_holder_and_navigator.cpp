@@ -16,18 +16,25 @@ using foundation::StartupTimeline;
 
 namespace ui {
 
-const TypeOf<SinglePageController> SinglePageController::type{"Features.Navigation.SinglePageController",
+const TypeOf<SinglePageController> SinglePageController::type{
+    "Features.Navigation.SinglePageController",
     {Base<BaseView>(), Operation("OnBackButtonPressed", &SinglePageController::OnBackButtonPressed)}};
-const TypeOf<PagesHolderAndNavigator> PagesHolderAndNavigator::type{"Features.Navigation.PagesHolderAndNavigator",
+const TypeOf<PagesHolderAndNavigator> PagesHolderAndNavigator::type{
+    "Features.Navigation.PagesHolderAndNavigator",
     {Field("pages", &PagesHolderAndNavigator::pages), Field("mainCamera", &PagesHolderAndNavigator::mainCamera),
-     Field("hudAndNavigation", &PagesHolderAndNavigator::hudAndNavigation), Field("touchBlockerObject", &PagesHolderAndNavigator::touchBlockerObject),
+     Field("hudAndNavigation", &PagesHolderAndNavigator::hudAndNavigation),
+     Field("touchBlockerObject", &PagesHolderAndNavigator::touchBlockerObject),
      Field("slideDirectlyToDistantPages", &PagesHolderAndNavigator::slideDirectlyToDistantPages)}};
 
 namespace {
 
 /// A page's own work, whose failure must not keep the player from going on.
 Task<> Through(Task<> work) {
-    try { co_await work; } catch (...) { LogException("page"); }
+    try {
+        co_await work;
+    } catch (...) {
+        LogException("page");
+    }
 }
 
 void BlockQueue(bool blocked) { foundation::Popups().SetQueueBlocked(foundation::NotOnHomeQueueBlocker, blocked); }
@@ -35,7 +42,8 @@ void BlockQueue(bool blocked) { foundation::Popups().SetQueueBlocked(foundation:
 }  // namespace
 
 void PagesHolderAndNavigator::OnCreate() {
-    if (foundation::PrimitiveGameManager::PopupAndStateManagerInstance()) BlockQueue(true);  // until the home page has settled
+    if (foundation::PrimitiveGameManager::PopupAndStateManagerInstance())
+        BlockQueue(true);  // until the home page has settled
     FitToScreen();
     Screen::resized.Add(this, [this] { FitToScreen(); });
     refreshScheduler = &GetNode().Add<MetaPageRefreshScheduler>();
@@ -43,7 +51,8 @@ void PagesHolderAndNavigator::OnCreate() {
     Keyboard::back_pressed.Add(this, [this] { isBeingPressed = true; });
     Keyboard::back_released.Add(this, [this] {
         if (!std::exchange(isBeingPressed, false) || openPopupsCount > 0) return;
-        for (auto& page : pages) if (page && page->isFocused) return page->OnBackButtonPressed();
+        for (auto& page : pages)
+            if (page && page->isFocused) return page->OnBackButtonPressed();
     });
 }
 
@@ -63,7 +72,9 @@ void PagesHolderAndNavigator::FitToScreen() {
     if (hasNavigatedOnce) mainCamera->GetNode().rect.position.x = XOf(currentPageIndex);
 }
 
-void PagesHolderAndNavigator::ProcessCurrentPageThenNavigateToPageOfIndex(GamePages targetPage, bool shouldShowHudAndNav, Section targetSection) {
+void PagesHolderAndNavigator::ProcessCurrentPageThenNavigateToPageOfIndex(GamePages targetPage,
+                                                                          bool shouldShowHudAndNav,
+                                                                          Section targetSection) {
     if (!Page(targetPage)) return foundation::LogWarning("the strip has no page " + EnumName(targetPage));
     if (parked_ >= 0) Arrive();
     slide_.reset();
@@ -108,8 +119,10 @@ Task<> PagesHolderAndNavigator::Navigate(int version, int target, bool shouldSho
     currentPageIndex = target;
     foundation::Raise(PageWasChangedEvent(), this);
     if (!IsLatest(version)) co_return;
-    if (distance > 0) co_await Seconds(slide_->seconds * SettleFractionOfTween);
-    else Arrive();
+    if (distance > 0)
+        co_await Seconds(slide_->seconds * SettleFractionOfTween);
+    else
+        Arrive();
     if (!IsLatest(version)) co_return;
     NotifyPageSettled(target);
     co_await Seconds(0.25 * distance + 0.1 - 0.55 * distance * SettleFractionOfTween);
@@ -124,7 +137,8 @@ double PagesHolderAndNavigator::StartSlide(int target) {
     if (first) camera.x = XOf(target);
     const int from = currentPageIndex;
     const bool rests = std::abs(camera.x - XOf(from)) < 1;
-    const bool direct = !first && slideDirectlyToDistantPages && rests && std::abs(target - from) > 1 && Page(GamePages(from));
+    const bool direct =
+        !first && slideDirectlyToDistantPages && rests && std::abs(target - from) > 1 && Page(GamePages(from));
     if (direct) {
         // The page that is being left moves beside the target, and the camera with it: nobody sees it.
         const int beside = target - (target > from ? 1 : -1);
@@ -133,7 +147,8 @@ double PagesHolderAndNavigator::StartSlide(int target) {
     }
     const double distance = std::abs(camera.x - XOf(target)) / page_width;
     if (distance < 1e-6) return 0;
-    const int seen = int(std::floor(camera.x / pageNavigationCoefficient + 1e-6)), next = int(std::ceil(camera.x / pageNavigationCoefficient - 1e-6));
+    const int seen = int(std::floor(camera.x / pageNavigationCoefficient + 1e-6)),
+              next = int(std::ceil(camera.x / pageNavigationCoefficient - 1e-6));
     ShowPages(direct ? target : std::min(seen, target), direct ? target : std::max(next, target));
     slide_ = {camera.x, XOf(target), 0.55 * distance};
     return distance;
@@ -158,7 +173,8 @@ void PagesHolderAndNavigator::AfterFrame(double) {
 void PagesHolderAndNavigator::Arrive() {
     slide_.reset();
     mainCamera->GetNode().rect.position.x = XOf(currentPageIndex);
-    if (const int parked = std::exchange(parked_, -1); parked >= 0) Page(GamePages(parked))->GetNode().rect.position.x = XOf(parked);
+    if (const int parked = std::exchange(parked_, -1); parked >= 0)
+        Page(GamePages(parked))->GetNode().rect.position.x = XOf(parked);
     isNavigationLocked = false;
     touchBlockerObject->SetActive(false);
     StartupTimeline::Mark("Nav.TouchUnblocked." + std::to_string(currentPageIndex));
@@ -176,7 +192,8 @@ void PagesHolderAndNavigator::NotifyPageSettled(int target) {
 /// Draws only these, and the one that lies beside its target. What is hidden goes on with its work.
 void PagesHolderAndNavigator::ShowPages(int first, int last) {
     for (int i = 0; i < int(pages.size()); ++i)
-        if (pages[std::size_t(i)]) pages[std::size_t(i)]->GetNode().FindOrAdd<Canvas>().SetEnabled((i >= first && i <= last) || i == parked_);
+        if (pages[std::size_t(i)])
+            pages[std::size_t(i)]->GetNode().FindOrAdd<Canvas>().SetEnabled((i >= first && i <= last) || i == parked_);
 }
 
 void PagesHolderAndNavigator::OnDestroy() {

@@ -7,8 +7,8 @@ namespace ui {
 
 class MetaPageRefreshScheduler;
 
-/// The home scene's pages, side by side on a strip. The camera looks at one of them and slides to the next; only those on the way
-/// are drawn. What is asked last wins: the rest of an earlier way is forgotten.
+/// The home scene's pages, side by side on a strip. The camera looks at one of them and slides to the next; only those
+/// on the way are drawn. What is asked last wins: the rest of an earlier way is forgotten.
 ///
 /// To go somewhere, raise one of the events of navigation_events.h.
 class PagesHolderAndNavigator final : public engine::Component {
@@ -16,10 +16,15 @@ public:
     static const engine::TypeOf<PagesHolderAndNavigator> type;
     static constexpr double SettleFractionOfTween = 0.4;  // of the slide; then the page counts as reached
 
-    void NavigateToPage(GamePages page, Section targetSection) { ProcessCurrentPageThenNavigateToPageOfIndex(page, true, std::move(targetSection)); }
-    void ProcessCurrentPageThenNavigateToPageOfIndex(GamePages targetPage, bool shouldShowHudAndNav, Section targetSection);
+    void NavigateToPage(GamePages page, Section targetSection) {
+        ProcessCurrentPageThenNavigateToPageOfIndex(page, true, std::move(targetSection));
+    }
+    void ProcessCurrentPageThenNavigateToPageOfIndex(GamePages targetPage, bool shouldShowHudAndNav,
+                                                     Section targetSection);
     bool IsNavigationLocked() const { return isNavigationLocked; }  // until the slide is over
-    SinglePageController* Page(GamePages page) const { return std::size_t(page) < pages.size() ? pages[std::size_t(page)].Get() : nullptr; }
+    SinglePageController* Page(GamePages page) const {
+        return std::size_t(page) < pages.size() ? pages[std::size_t(page)].Get() : nullptr;
+    }
     engine::Event<int> PageSettled;
 
     // Outlive the scene; whoever leaves it for a match resets them.
@@ -52,7 +57,9 @@ private:
     bool slideDirectlyToDistantPages = true, isNavigationLocked = false, hasNavigatedOnce = false;
     int navigationRequestVersion = 0;
 
-    struct Slide { double from, to, seconds, elapsed = 0; };
+    struct Slide {
+        double from, to, seconds, elapsed = 0;
+    };
     std::optional<Slide> slide_;
     int parked_ = -1;  // the page that was brought beside a distant target, so that the way is one page long
     std::vector<engine::Ref<SinglePageController>> entered_;  // got ready, and did not clean up yet

@@ -9,7 +9,8 @@ namespace ui {
 ///
 ///     class ShopPage final : public ui::SinglePageController {
 ///         engine::Task<> PrepareState() override { auto packages = Load(); co_await packages; Fill(); }
-///         void GoToSection() override { if (dynamic_cast<const ui::VirtualCurrencySectionType*>(targetSectionType.get())) ScrollToCoins(); }
+///         void GoToSection() override { if (dynamic_cast<const
+///         ui::VirtualCurrencySectionType*>(targetSectionType.get())) ScrollToCoins(); }
 ///     };
 class SinglePageController : public BaseView {
 public:
@@ -21,8 +22,8 @@ public:
     virtual void GoToSection() {}                         // opens `targetSectionType`
     virtual engine::Task<> OnBeforeStateChange() { co_return; }  // cleans up before the player leaves
 
-    /// The bar leads here: loads what the page shows. The first time the page has a spinner meanwhile, and it isn't called again
-    /// before it is over.
+    /// The bar leads here: loads what the page shows. The first time the page has a spinner meanwhile, and it isn't
+    /// called again before it is over.
     virtual engine::Task<> OnChosen() { co_return; }
     /// The device's back key, with no popup open.
     virtual void OnBackButtonPressed() { foundation::Raise(GoToHomeEvent(), this); }
@@ -31,7 +32,7 @@ public:
     virtual bool UsesBackgroundData() const { return false; }  // the same for the page's whole life
     virtual bool CanRefreshData() const { return true; }
     virtual bool IsDataInitialized() const { return true; }
-    virtual bool IsDataBusy() const { return false; }          // the page loads by itself just now
+    virtual bool IsDataBusy() const { return false; }  // the page loads by itself just now
     virtual engine::Task<bool> InitializeData() { co_return true; }
     virtual engine::Task<bool> RefreshData() { co_return true; }
 

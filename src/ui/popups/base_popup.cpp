@@ -7,15 +7,19 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<BasePopup> BasePopup::type{"Features.Core.PopupBase.BasePopup",
-    {Base<Page>(), Field("isBackgroundClickable", &BasePopup::isBackgroundClickable), Optional("backgroundButton", &BasePopup::backgroundButton),
+const TypeOf<BasePopup> BasePopup::type{
+    "Features.Core.PopupBase.BasePopup",
+    {Base<Page>(), Field("isBackgroundClickable", &BasePopup::isBackgroundClickable),
+     Optional("backgroundButton", &BasePopup::backgroundButton),
      Operation("OnComingSoonClick", &BasePopup::OnComingSoonClick)}};
-const TypeOf<Popup_DefaultPrefab> Popup_DefaultPrefab::type{"Features.Core.PopupBase.Popup_DefaultPrefab",
+const TypeOf<Popup_DefaultPrefab> Popup_DefaultPrefab::type{
+    "Features.Core.PopupBase.Popup_DefaultPrefab",
     {Base<BasePopup>(), Operation("ClosePopup", &Popup_DefaultPrefab::ClosePopup)}};
-const TypeOf<PopupTester> PopupTester::type{"Features.Core.PopupBase.PopupTester",
+const TypeOf<PopupTester> PopupTester::type{
+    "Features.Core.PopupBase.PopupTester",
     {Field("popup", &PopupTester::popup), Operation("OpenPopup", &PopupTester::OpenPopup)}};
-const TypeOf<PopupsCanvasHolderObject> PopupsCanvasHolderObject::type{"Features.Core.PopupBase.PopupsCanvasHolderObject",
-    {Field("id", &PopupsCanvasHolderObject::id)}};
+const TypeOf<PopupsCanvasHolderObject> PopupsCanvasHolderObject::type{
+    "Features.Core.PopupBase.PopupsCanvasHolderObject", {Field("id", &PopupsCanvasHolderObject::id)}};
 
 void BasePopup::OnCreate() {
     popupAnimation = &GetNode().FindOrAdd<BasePopupAnimation>();
@@ -38,9 +42,9 @@ void BasePopup::Close(Callback<void()> onClose, float closeDelay) {
     closed_.Add(std::move(onClose));
     if (closing_) return;
     Callback<void()> end{this, [this] {
-        closed_.Raise();
-        Page::Close();
-    }};
+                             closed_.Raise();
+                             Page::Close();
+                         }};
     if (!Enabled()) return end();  // nothing would move
     popupAnimation->StartCloseAnimation(end, closeDelay);
     closing_ = true;
@@ -60,7 +64,8 @@ void BasePopup::OnComingSoonClick() { Toast(ToastKey::FeatureComingSoon); }
 void BasePopup::SetMaxScale() { popupAnimation->SetMaxScale(float(PresenterUtility::ScreenFitScale())); }
 
 void PopupTester::OpenPopup() {
-    if (const Type* wanted = Type::Find(popup); wanted && wanted->Is(BasePopup::type)) foundation::Popups().OpenPopupUntyped(*wanted);
+    if (const Type* wanted = Type::Find(popup); wanted && wanted->Is(BasePopup::type))
+        foundation::Popups().OpenPopupUntyped(*wanted);
 }
 
 // ---- PopupRegistry
@@ -75,15 +80,20 @@ void PopupRegistry::Unregister(BasePopup* popup) {
     std::erase_if(active, [&](auto& other) { return !other || other.Get() == popup; });
 }
 
-int PopupRegistry::Count() { return int(std::count_if(active.begin(), active.end(), [](auto& popup) { return bool(popup); })); }
+int PopupRegistry::Count() {
+    return int(std::count_if(active.begin(), active.end(), [](auto& popup) { return bool(popup); }));
+}
 
 void PopupRegistry::CloseAll(float closeDelay, Callback<void()> onAllClosed) {
     std::vector<Ref<BasePopup>> open;
-    for (auto& popup : active) if (popup && popup->GetNode().Active()) open.push_back(popup);
+    for (auto& popup : active)
+        if (popup && popup->GetNode().Active()) open.push_back(popup);
     if (open.empty()) return onAllClosed();
 
     auto count = std::make_shared<std::size_t>(open.size());
-    auto one_less = [count, onAllClosed] { if (--*count == 0) onAllClosed(); };
+    auto one_less = [count, onAllClosed] {
+        if (--*count == 0) onAllClosed();
+    };
     for (auto& popup : open) {
         try {
             popup->Close({popup.Get(), one_less}, closeDelay);

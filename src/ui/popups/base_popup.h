@@ -6,8 +6,8 @@
 
 namespace ui {
 
-/// Base of all popups: opens and closes with the game's motion, and closes when the player taps beside it. README.md in this
-/// folder shows how to write one.
+/// Base of all popups: opens and closes with the game's motion, and closes when the player taps beside it. README.md in
+/// this folder shows how to write one.
 class BasePopup : public foundation::Page {
 public:
     static const engine::TypeOf<BasePopup> type;
@@ -16,8 +16,8 @@ public:
     bool isBackgroundClickable = true;
     engine::Ref<engine::Button> backgroundButton;  // the one on "Scrim"
 
-    /// The way of all buttons, taps beside the popup and the back key: plays the closing motion, then calls `onClose`, then
-    /// hands the popup to the manager. Called again meanwhile, it only adds its call.
+    /// The way of all buttons, taps beside the popup and the back key: plays the closing motion, then calls `onClose`,
+    /// then hands the popup to the manager. Called again meanwhile, it only adds its call.
     void Close(engine::Callback<void()> onClose, float closeDelay = 0);
     void Close() override { Close({}, 0); }
     /// For popups that must be answered; DisableBackButton does the same for the back key.

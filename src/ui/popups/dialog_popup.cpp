@@ -7,15 +7,18 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<DialogPopup> DialogPopup::type{"Features.LayerThree.MessagePopUp.DialogPopup",
+const TypeOf<DialogPopup> DialogPopup::type{
+    "Features.LayerThree.MessagePopUp.DialogPopup",
     {Base<BasePopup>(), Field("title", &DialogPopup::title), Field("Content", &DialogPopup::Content),
-     Field("confirmButtonTitle", &DialogPopup::confirmButtonTitle), Field("cancelButtonTitle", &DialogPopup::cancelButtonTitle),
-     Field("confirm", &DialogPopup::confirm), Field("cancel", &DialogPopup::cancel), Field("xButton", &DialogPopup::xButton)}};
+     Field("confirmButtonTitle", &DialogPopup::confirmButtonTitle),
+     Field("cancelButtonTitle", &DialogPopup::cancelButtonTitle), Field("confirm", &DialogPopup::confirm),
+     Field("cancel", &DialogPopup::cancel), Field("xButton", &DialogPopup::xButton)}};
 const TypeOf<Popup_Guide> Popup_Guide::type{"Features.LayerThree.MessagePopUp.Popup_Guide", {Base<DialogPopup>()}};
 
 void DialogPopup::OnCreate() {
     BasePopup::OnCreate();
-    for (auto& button : {confirm, cancel, xButton}) button->GetNode().SetActive(false);
+    for (auto& button : {confirm, cancel, xButton})
+        button->GetNode().SetActive(false);
     confirm->clicked.Add(this, [this] { Press(confirmButtonAction); });
     cancel->clicked.Add(this, [this] { Press(cancelButtonAction); });
     xButton->clicked.Add(this, [this] { Press({}); });

@@ -10,7 +10,7 @@ struct DialogDto {
     std::string Title, Content;
     std::string ConfirmButtonTitle = "!#", CancelButtonTitle = "!#";  // "!#": as this popup usually calls it
     engine::Callback<void()> ConfirmButtonAction, CancelButtonAction;
-    engine::Callback<void()> OnSetupAction;   // first of all
+    engine::Callback<void()> OnSetupAction;    // first of all
     bool MustDisableBackgroundButton = false;  // no tap beside the popup closes it
 };
 

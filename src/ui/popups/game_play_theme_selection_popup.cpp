@@ -4,11 +4,15 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<GamePlayThemeSelection_Popup> GamePlayThemeSelection_Popup::type{"Features.LayerThree.MessagePopUp.GamePlayThemeSelection_Popup",
+const TypeOf<GamePlayThemeSelection_Popup> GamePlayThemeSelection_Popup::type{
+    "Features.LayerThree.MessagePopUp.GamePlayThemeSelection_Popup",
     {Base<BasePopup>(), Field("checkmarkOld", &GamePlayThemeSelection_Popup::checkmarkOld),
-     Field("checkmarkNew", &GamePlayThemeSelection_Popup::checkmarkNew), Field("checkmarkOldDot", &GamePlayThemeSelection_Popup::checkmarkOldDot),
-     Field("checkmarkNewDot", &GamePlayThemeSelection_Popup::checkmarkNewDot), Field("scrollRect", &GamePlayThemeSelection_Popup::scrollRect),
-     Field("oldThemeToggle", &GamePlayThemeSelection_Popup::oldThemeToggle), Field("newThemeToggle", &GamePlayThemeSelection_Popup::newThemeToggle),
+     Field("checkmarkNew", &GamePlayThemeSelection_Popup::checkmarkNew),
+     Field("checkmarkOldDot", &GamePlayThemeSelection_Popup::checkmarkOldDot),
+     Field("checkmarkNewDot", &GamePlayThemeSelection_Popup::checkmarkNewDot),
+     Field("scrollRect", &GamePlayThemeSelection_Popup::scrollRect),
+     Field("oldThemeToggle", &GamePlayThemeSelection_Popup::oldThemeToggle),
+     Field("newThemeToggle", &GamePlayThemeSelection_Popup::newThemeToggle),
      Operation("ChooseTheme", &GamePlayThemeSelection_Popup::ChooseTheme),
      Operation("OnOldThemeButtonClicked", &GamePlayThemeSelection_Popup::OnOldThemeButtonClicked),
      Operation("OnNewThemeButtonClicked", &GamePlayThemeSelection_Popup::OnNewThemeButtonClicked)}};
@@ -17,9 +21,14 @@ void GamePlayThemeSelection_Popup::OnCreate() {
     isBackgroundClickable = false;
     BasePopup::OnCreate();
     auto& service = foundation::ServiceLocator::Find<GamePlayThemeSelectionService>();
-    selectedTheme = service.ShouldAskToSelectTheme() || service.ShouldShowNewArtThemeForGamePlay() ? GamePlayTheme::New : GamePlayTheme::Old;
-    oldThemeToggle->changed.Add(this, [this](bool on) { if (on) SetThemeAndScroll(GamePlayTheme::Old); });
-    newThemeToggle->changed.Add(this, [this](bool on) { if (on) SetThemeAndScroll(GamePlayTheme::New); });
+    selectedTheme = service.ShouldAskToSelectTheme() || service.ShouldShowNewArtThemeForGamePlay() ? GamePlayTheme::New
+                                                                                                   : GamePlayTheme::Old;
+    oldThemeToggle->changed.Add(this, [this](bool on) {
+        if (on) SetThemeAndScroll(GamePlayTheme::Old);
+    });
+    newThemeToggle->changed.Add(this, [this](bool on) {
+        if (on) SetThemeAndScroll(GamePlayTheme::New);
+    });
     scrollRect->changed.Add(this, &GamePlayThemeSelection_Popup::OnScrollValueChanged);
     scrollRect->drag_ended.Add(this, &GamePlayThemeSelection_Popup::OnScrollEndDrag);
     Preselect().Forget();
@@ -42,8 +51,10 @@ Task<> GamePlayThemeSelection_Popup::Preselect() {
 void GamePlayThemeSelection_Popup::ApplyTheme(GamePlayTheme theme) {
     selectedTheme = theme;
     const bool is_new = theme == GamePlayTheme::New;
-    for (auto& mark : {checkmarkNew, checkmarkNewDot}) mark->SetActive(is_new);
-    for (auto& mark : {checkmarkOld, checkmarkOldDot}) mark->SetActive(!is_new);
+    for (auto& mark : {checkmarkNew, checkmarkNewDot})
+        mark->SetActive(is_new);
+    for (auto& mark : {checkmarkOld, checkmarkOldDot})
+        mark->SetActive(!is_new);
     newThemeToggle->Set(is_new, false);
     oldThemeToggle->Set(!is_new, false);
 }
@@ -61,7 +72,8 @@ void GamePlayThemeSelection_Popup::OnScrollValueChanged(Vec2 position) {
 }
 
 void GamePlayThemeSelection_Popup::ChooseTheme() {
-    foundation::ServiceLocator::Find<GamePlayThemeSelectionService>().SelectArtTheme(selectedTheme, gameplayThemeSelectorSection);
+    foundation::ServiceLocator::Find<GamePlayThemeSelectionService>().SelectArtTheme(selectedTheme,
+                                                                                     gameplayThemeSelectorSection);
     onClose();
     Close({}, 0.1f);
 }

@@ -7,20 +7,27 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<AbstractPopupAnimation> AbstractPopupAnimation::type{"Features.Core.PopupBase.AbstractPopupAnimation",
-    {Optional("dark", &AbstractPopupAnimation::dark), Optional("contentTransform", &AbstractPopupAnimation::contentTransform),
-     Optional("blockObject", &AbstractPopupAnimation::blockObject), Field("openAnimationTime", &AbstractPopupAnimation::openAnimationTime),
+const TypeOf<AbstractPopupAnimation> AbstractPopupAnimation::type{
+    "Features.Core.PopupBase.AbstractPopupAnimation",
+    {Optional("dark", &AbstractPopupAnimation::dark),
+     Optional("contentTransform", &AbstractPopupAnimation::contentTransform),
+     Optional("blockObject", &AbstractPopupAnimation::blockObject),
+     Field("openAnimationTime", &AbstractPopupAnimation::openAnimationTime),
      Field("closeAnimationTime", &AbstractPopupAnimation::closeAnimationTime)}};
-const TypeOf<BasePopupAnimation> BasePopupAnimation::type{"Features.Core.PopupBase.BasePopupAnimation",
+const TypeOf<BasePopupAnimation> BasePopupAnimation::type{
+    "Features.Core.PopupBase.BasePopupAnimation",
     {Base<AbstractPopupAnimation>(), Field("maxScale", &BasePopupAnimation::maxScale),
-     Field("backgroundAlphaValue", &BasePopupAnimation::backgroundAlphaValue), Field("startScale", &BasePopupAnimation::startScale),
-     Field("squashAmount", &BasePopupAnimation::squashAmount), Field("quiet", &BasePopupAnimation::quiet)}};
+     Field("backgroundAlphaValue", &BasePopupAnimation::backgroundAlphaValue),
+     Field("startScale", &BasePopupAnimation::startScale), Field("squashAmount", &BasePopupAnimation::squashAmount),
+     Field("quiet", &BasePopupAnimation::quiet)}};
 const TypeOf<BasePopupAnimationWithCustomScaler> BasePopupAnimationWithCustomScaler::type{
     "Features.Core.PopupBase.BasePopupAnimationWithCustomScaler",
     {Base<BasePopupAnimation>(), Field("scaleMultiplier", &BasePopupAnimationWithCustomScaler::scaleMultiplier),
      Field("keepScreenShare", &BasePopupAnimationWithCustomScaler::keepScreenShare)}};
-const TypeOf<PopupBaseAnimations> PopupBaseAnimations::type{"Features.Core.PopupBase.PopupBaseAnimations", {Base<AbstractPopupAnimation>()}};
-const TypeOf<BasePopupPresenter> BasePopupPresenter::type{"Features.Core.PopupBase.BasePopupPresenter",
+const TypeOf<PopupBaseAnimations> PopupBaseAnimations::type{"Features.Core.PopupBase.PopupBaseAnimations",
+                                                            {Base<AbstractPopupAnimation>()}};
+const TypeOf<BasePopupPresenter> BasePopupPresenter::type{
+    "Features.Core.PopupBase.BasePopupPresenter",
     {Field("background", &BasePopupPresenter::background), Field("header", &BasePopupPresenter::header),
      Field("close", &BasePopupPresenter::close), Field("headerText", &BasePopupPresenter::headerText)}};
 
@@ -97,7 +104,8 @@ void BasePopupAnimation::Open() {
     const double rest = GetTargetScale(), seconds = openAnimationTime;
     if (dark) Tween::Fade(*dark, GetbackgroundAlphaValue(), seconds).SetEase(Ease::InSine);
     Sequence(*contentTransform)
-        .Append(Tween::Scale(*contentTransform, SquashScale(rest * 1.06, squashAmount), seconds * 0.55).SetEase(Ease::OutCubic))
+        .Append(Tween::Scale(*contentTransform, SquashScale(rest * 1.06, squashAmount), seconds * 0.55)
+                    .SetEase(Ease::OutCubic))
         .Append(Tween::Scale(*contentTransform, {rest, rest}, seconds * 0.45).SetEase(Ease::OutBack))
         .Join(Tween::Fade(Group(), 1, seconds * 0.3).SetEase(Ease::OutSine));
 }
@@ -143,7 +151,8 @@ void PopupBaseAnimations::Close() {
 void BasePopupPresenter::FadePopup(bool shown, float seconds) {
     state = shown;
     duration = seconds;
-    for (auto& graphic : {background, header, close, headerText}) if (graphic) Fade(*graphic);
+    for (auto& graphic : {background, header, close, headerText})
+        if (graphic) Fade(*graphic);
 }
 
 }  // namespace ui

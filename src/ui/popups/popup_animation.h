@@ -4,8 +4,8 @@
 
 namespace ui {
 
-/// What the motions of popups share: the parts that move, and a blocker that keeps touches off until they rest. Lies on the
-/// popup's own node. A template may name the parts; those it doesn't are found, as Popup_Frame has them.
+/// What the motions of popups share: the parts that move, and a blocker that keeps touches off until they rest. Lies on
+/// the popup's own node. A template may name the parts; those it doesn't are found, as Popup_Frame has them.
 class AbstractPopupAnimation : public engine::Component {
 public:
     static const engine::TypeOf<AbstractPopupAnimation> type;
@@ -46,7 +46,9 @@ public:
     virtual double GetbackgroundAlphaValue() { return backgroundAlphaValue; }
     void SetMaxScale(float scale) { maxScale = scale; }
     /// Wider by `amount`, and lower by as much.
-    static engine::Vec2 SquashScale(double uniform, double amount) { return {uniform * (1 + amount), uniform * (1 - amount)}; }
+    static engine::Vec2 SquashScale(double uniform, double amount) {
+        return {uniform * (1 + amount), uniform * (1 - amount)};
+    }
 
     void StartOpenAnimation(engine::Callback<void()> succeedAction, float waitTime) override;
     void StartCloseAnimation(engine::Callback<void()> succeedAction, float waitTime) override;
@@ -89,7 +91,9 @@ public:
     static const engine::TypeOf<BasePopupPresenter> type;
     engine::Ref<engine::Graphic> background, header, close, headerText;
     void FadePopup(bool shown, float seconds);
-    void Fade(engine::Graphic& graphic) const { engine::Tween::Fade(graphic, state ? 1 : 0, duration); }  // one more, in the same way
+    void Fade(engine::Graphic& graphic) const {
+        engine::Tween::Fade(graphic, state ? 1 : 0, duration);
+    }  // one more, in the same way
 
     bool state = true;
     float duration = 0;

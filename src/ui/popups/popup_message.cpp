@@ -9,12 +9,15 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<Popup_Message> Popup_Message::type{"Features.LayerThree.MessagePopUp.Popup_Message",
-    {Base<DialogPopup>(), Optional("optionRoot", &Popup_Message::optionRoot), Optional("optionToggle", &Popup_Message::optionToggle),
-     Optional("optionLabel", &Popup_Message::optionLabel), Optional("detailsRoot", &Popup_Message::detailsRoot),
-     Optional("detailsHeader", &Popup_Message::detailsHeader), Optional("detailsText", &Popup_Message::detailsText),
-     Optional("detailsScroll", &Popup_Message::detailsScroll), Optional("detailsBoxLayout", &Popup_Message::detailsBoxLayout),
-     Field("detailsMaxHeight", &Popup_Message::detailsMaxHeight), Field("detailsVerticalPadding", &Popup_Message::detailsVerticalPadding),
+const TypeOf<Popup_Message> Popup_Message::type{
+    "Features.LayerThree.MessagePopUp.Popup_Message",
+    {Base<DialogPopup>(), Optional("optionRoot", &Popup_Message::optionRoot),
+     Optional("optionToggle", &Popup_Message::optionToggle), Optional("optionLabel", &Popup_Message::optionLabel),
+     Optional("detailsRoot", &Popup_Message::detailsRoot), Optional("detailsHeader", &Popup_Message::detailsHeader),
+     Optional("detailsText", &Popup_Message::detailsText), Optional("detailsScroll", &Popup_Message::detailsScroll),
+     Optional("detailsBoxLayout", &Popup_Message::detailsBoxLayout),
+     Field("detailsMaxHeight", &Popup_Message::detailsMaxHeight),
+     Field("detailsVerticalPadding", &Popup_Message::detailsVerticalPadding),
      Field("confirmLocalizedString", &Popup_Message::confirmLocalizedString),
      Field("cancelLocalizedString", &Popup_Message::cancelLocalizedString)}};
 
@@ -23,7 +26,8 @@ namespace {
 bool IsRestricted() {
     bool restricted = false;
     Guarded("restriction service", [&] {
-        if (auto* service = foundation::ServiceLocator::TryFind<foundation::RestrictionService>()) restricted = service->IsRestricted();
+        if (auto* service = foundation::ServiceLocator::TryFind<foundation::RestrictionService>())
+            restricted = service->IsRestricted();
     });
     return restricted;
 }
@@ -39,19 +43,27 @@ Popup_Message& Popup_Message::Open() {
 
 Task<bool> Popup_Message::Ask(DialogDto question) {
     auto& popup = Open();
-    question.ConfirmButtonAction = {&popup, [&popup, action = question.ConfirmButtonAction] { popup.Give(true); action(); }};
-    question.CancelButtonAction = {&popup, [&popup, action = question.CancelButtonAction] { popup.Give(false); action(); }};
+    question.ConfirmButtonAction = {&popup, [&popup, action = question.ConfirmButtonAction] {
+                                        popup.Give(true);
+                                        action();
+                                    }};
+    question.CancelButtonAction = {&popup, [&popup, action = question.CancelButtonAction] {
+                                       popup.Give(false);
+                                       action();
+                                   }};
     popup.Setup(question);
     return popup.Answer();
 }
 
 void Popup_Message::OnCreate() {
     DialogPopup::OnCreate();
-    for (auto& part : {optionRoot, detailsRoot}) if (part) part->SetActive(false);
+    for (auto& part : {optionRoot, detailsRoot})
+        if (part) part->SetActive(false);
 }
 
 Popup_Message& Popup_Message::Setup(const DialogDto& dialog) {
-    for (auto& part : {optionRoot, detailsRoot}) if (part) part->SetActive(false);
+    for (auto& part : {optionRoot, detailsRoot})
+        if (part) part->SetActive(false);
     if (backgroundButton) backgroundButton->interactable = true;
     Fill(dialog, Texts::Get(confirmLocalizedString), Texts::Get(cancelLocalizedString));
     return *this;
@@ -68,7 +80,8 @@ Popup_Message& Popup_Message::WithDetails(const std::string& header, const std::
         detailsText->SetText(text);
         if (detailsBoxLayout) {
             Layout::Rebuild(GetNode());  // the text gets its width
-            const double height = detailsText->PreferredHeight(detailsText->GetNode().rect.Size().x) + detailsVerticalPadding;
+            const double height =
+                detailsText->PreferredHeight(detailsText->GetNode().rect.Size().x) + detailsVerticalPadding;
             detailsBoxLayout->preferred.y = std::min<double>(height, detailsMaxHeight);
         }
     }
@@ -87,14 +100,18 @@ Popup_Message& Popup_Message::WithOption(const std::string& label, bool ticked) 
     return *this;
 }
 
-bool Popup_Message::OptionIsTicked() const { return optionRoot && optionRoot->ActiveSelf() && optionToggle && optionToggle->On(); }
+bool Popup_Message::OptionIsTicked() const {
+    return optionRoot && optionRoot->ActiveSelf() && optionToggle && optionToggle->On();
+}
 
 Popup_Message& MaintenancePopup::Show(const std::string& serverMessage) {
     using PopupTexts = MessagePopupTitleAndContentContainer;
-    auto& popup = Popup_Message::Show({.Title = PopupTexts::title_ServerUpdating, .Content = PopupTexts::message_ServerUpdating});
+    auto& popup =
+        Popup_Message::Show({.Title = PopupTexts::title_ServerUpdating, .Content = PopupTexts::message_ServerUpdating});
     popup.DisableBackgroundClose();
     popup.DisableBackButton();
-    return popup.WithDetails(PopupTexts::detailsHeader_MaintenanceReason, IsBlank(serverMessage) ? foundation::FlagsHolder::MaintenanceReason : serverMessage);
+    return popup.WithDetails(PopupTexts::detailsHeader_MaintenanceReason,
+                             IsBlank(serverMessage) ? foundation::FlagsHolder::MaintenanceReason : serverMessage);
 }
 
 }  // namespace ui

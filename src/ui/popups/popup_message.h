@@ -9,8 +9,9 @@ namespace ui {
 /// The one popup for errors, notices and questions. Its usual texts are in ui/texts/message_popup_texts.h.
 ///
 ///     using PopupTexts = MessagePopupTitleAndContentContainer;
-///     Popup_Message::Show({.Title = PopupTexts::title_ShopPurchase, .Content = PopupTexts::message_ShopPurchaseFailed});
-///     if (co_await Popup_Message::Ask({.Title = PopupTexts::title_Logout, .Content = PopupTexts::message_Logout})) SignOut();
+///     Popup_Message::Show({.Title = PopupTexts::title_ShopPurchase, .Content =
+///     PopupTexts::message_ShopPurchaseFailed}); if (co_await Popup_Message::Ask({.Title = PopupTexts::title_Logout,
+///     .Content = PopupTexts::message_Logout})) SignOut();
 class Popup_Message final : public DialogPopup, public DialogView, public Answers<bool> {
 public:
     static const engine::TypeOf<Popup_Message> type;

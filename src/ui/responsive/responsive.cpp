@@ -7,20 +7,28 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<GameObjectResponsiveHandler> GameObjectResponsiveHandler::type{"Features.Responsive.GameObjectResponsiveHandler",
+const TypeOf<GameObjectResponsiveHandler> GameObjectResponsiveHandler::type{
+    "Features.Responsive.GameObjectResponsiveHandler",
     {Field("scaleTargetDataList", &GameObjectResponsiveHandler::scaleTargetDataList)}};
 const TypeOf<MetaSideMargins> MetaSideMargins::type{"Features.Responsive.MetaSideMargins", {}};
-const TypeOf<CanvasScalerMatcher> CanvasScalerMatcher::type{"Features.Responsive.CanvasScalerMatcher",
-    {Optional("content", &CanvasScalerMatcher::content), Field("changeOffsetDuringMatching", &CanvasScalerMatcher::changeOffsetDuringMatching),
+const TypeOf<CanvasScalerMatcher> CanvasScalerMatcher::type{
+    "Features.Responsive.CanvasScalerMatcher",
+    {Optional("content", &CanvasScalerMatcher::content),
+     Field("changeOffsetDuringMatching", &CanvasScalerMatcher::changeOffsetDuringMatching),
      Field("OFFSET_Y", &CanvasScalerMatcher::OFFSET_Y)}};
-const TypeOf<GameMasterCanvasScalerMatcher> GameMasterCanvasScalerMatcher::type{"Features.Responsive.GameMasterCanvasScalerMatcher",
+const TypeOf<GameMasterCanvasScalerMatcher> GameMasterCanvasScalerMatcher::type{
+    "Features.Responsive.GameMasterCanvasScalerMatcher",
     {Base<CanvasScalerMatcher>(), Field("OFFSET_X_9_16", &GameMasterCanvasScalerMatcher::OFFSET_X_9_16),
      Field("OFFSET_X_Above_9_16", &GameMasterCanvasScalerMatcher::OFFSET_X_Above_9_16),
      Field("OFFSET_X_Below_9_16", &GameMasterCanvasScalerMatcher::OFFSET_X_Below_9_16)}};
-const TypeOf<ResponsiveHeader> ResponsiveHeader::type{"Features.Responsive.ResponsiveHeader", {Field("header", &ResponsiveHeader::header)}};
-const TypeOf<ScaleToVisiblePageWidth> ScaleToVisiblePageWidth::type{"Features.Responsive.ScaleToVisiblePageWidth",
-    {Field("designWidth", &ScaleToVisiblePageWidth::designWidth), Field("sideMargin", &ScaleToVisiblePageWidth::sideMargin)}};
-const TypeOf<FitToVisiblePageWidth> FitToVisiblePageWidth::type{"Features.Responsive.FitToVisiblePageWidth",
+const TypeOf<ResponsiveHeader> ResponsiveHeader::type{"Features.Responsive.ResponsiveHeader",
+                                                      {Field("header", &ResponsiveHeader::header)}};
+const TypeOf<ScaleToVisiblePageWidth> ScaleToVisiblePageWidth::type{
+    "Features.Responsive.ScaleToVisiblePageWidth",
+    {Field("designWidth", &ScaleToVisiblePageWidth::designWidth),
+     Field("sideMargin", &ScaleToVisiblePageWidth::sideMargin)}};
+const TypeOf<FitToVisiblePageWidth> FitToVisiblePageWidth::type{
+    "Features.Responsive.FitToVisiblePageWidth",
     {Field("maxWidth", &FitToVisiblePageWidth::maxWidth), Field("sideMargin", &FitToVisiblePageWidth::sideMargin)}};
 
 namespace {
@@ -32,7 +40,8 @@ std::optional<double> SeenWidth(const Node& node, bool on_pages_only) {
     Canvas* canvas = CanvasOf(node);
     if (!canvas) return {};
     Canvas& root = canvas->Root();
-    if (root.mode == Canvas::Mode::World) return Camera::Main() ? std::optional(Camera::Main()->Seen().x) : std::nullopt;
+    if (root.mode == Canvas::Mode::World)
+        return Camera::Main() ? std::optional(Camera::Main()->Seen().x) : std::nullopt;
     return on_pages_only ? std::nullopt : std::optional(root.GetNode().rect.Size().x * root.GetNode().rect.ToWorld().a);
 }
 
@@ -52,12 +61,15 @@ void Read(const Json& from, ScaleTargetData& to, Node& at) {
 
 ScaleTargetData::Shape ScaleTargetData::At(double height_to_width) const {
     auto off = [&](std::size_t i) { return std::abs(kShapes[i].second - height_to_width); };
-    for (std::size_t i = 0; i < shapes.size(); ++i) if (off(i) < 0.005) return shapes[i];
+    for (std::size_t i = 0; i < shapes.size(); ++i)
+        if (off(i) < 0.005) return shapes[i];
     std::size_t nearest = 0;
-    for (std::size_t i = 1; i < shapes.size(); ++i) if (off(i) < off(nearest)) nearest = i;
+    for (std::size_t i = 1; i < shapes.size(); ++i)
+        if (off(i) < off(nearest)) nearest = i;
     const double key = kShapes[nearest].second;
     const int sign = key > height_to_width ? -1 : 1, next = int(nearest) + sign;
-    const bool level = next >= 0 && next < int(shapes.size()) && shapes[std::size_t(next)].scale == shapes[nearest].scale;
+    const bool level =
+        next >= 0 && next < int(shapes.size()) && shapes[std::size_t(next)].scale == shapes[nearest].scale;
     const double factor = level ? 1 : 1 + sign * off(nearest) / key;
     return {factor * shapes[nearest].scale, factor * shapes[nearest].up, factor * shapes[nearest].left};
 }
@@ -69,7 +81,8 @@ void ScaleTargetData::SetLocalScaleBasedOnAspectRatio(double height_to_width) {
 }
 
 void GameObjectResponsiveHandler::OnCreate() {
-    for (auto& data : scaleTargetDataList) data.SetLocalScaleBasedOnAspectRatio(1 / Screen::Aspect());
+    for (auto& data : scaleTargetDataList)
+        data.SetLocalScaleBasedOnAspectRatio(1 / Screen::Aspect());
 }
 
 // ---- Canvases
@@ -122,7 +135,8 @@ void ScaleToVisiblePageWidth::Apply() {
     if ((rect.scale - lastWritten).Length() >= 1e-5) baseScale = rect.scale;  // someone else changed it
     const double factor = Factor();
     rect.scale = lastWritten = baseScale * factor;
-    if (std::abs(rect.pivot.x - 0.5) > 1e-6) rect.position.x = baseX + (1 - factor) * (0.5 - rect.pivot.x) * rect.Size().x * baseScale.x;
+    if (std::abs(rect.pivot.x - 0.5) > 1e-6)
+        rect.position.x = baseX + (1 - factor) * (0.5 - rect.pivot.x) * rect.Size().x * baseScale.x;
 }
 
 void FitToVisiblePageWidth::OnCreate() {
@@ -140,7 +154,8 @@ void FitToVisiblePageWidth::Apply() {
 
 MetaResponsiveUtilities::Scales MetaResponsiveUtilities::CalcPresenterScale() {
     const double aspect = Screen::Aspect();
-    const double scale = aspect >= 0.56 ? 1 + (aspect - 0.75) / (0.56 - 0.75) * 0.25 : 1 + (aspect - 0.45) / (0.56 - 0.45) * 0.25;
+    const double scale =
+        aspect >= 0.56 ? 1 + (aspect - 0.75) / (0.56 - 0.75) * 0.25 : 1 + (aspect - 0.45) / (0.56 - 0.45) * 0.25;
     return {scale, aspect >= 0.56 ? 1.25 : scale, CalcHudFooterWidth((aspect - 0.56) / (0.75 - 0.56), scale)};
 }
 double MetaResponsiveUtilities::CalcHudFooterWidth(double aspectPercent, double transformScale) {

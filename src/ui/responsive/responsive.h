@@ -8,9 +8,12 @@ namespace ui {
 
 /// A node's scale and shift on screens of six shapes; what lies between two is worked out from the nearest.
 ///
-///     "GameObjectResponsiveHandler": {"scaleTargetDataList": [{"target": "Moon", "9:20": [1.1, 0, 40], "9:17": [1, 0, 0], ...}]}
+///     "GameObjectResponsiveHandler": {"scaleTargetDataList": [{"target": "Moon", "9:20": [1.1, 0, 40], "9:17": [1, 0,
+///     0], ...}]}
 struct ScaleTargetData {
-    struct Shape { double scale = 1, up = 0, left = 0; };
+    struct Shape {
+        double scale = 1, up = 0, left = 0;
+    };
     /// By height to width. The order counts: the next in this list tells whether sizes differ around the nearest shape.
     static constexpr std::array<std::pair<const char*, double>, 6> kShapes{
         {{"9:20", 20 / 9.0}, {"9:17", 17 / 9.0}, {"9:16", 16 / 9.0}, {"9:18", 2}, {"2:3", 1.5}, {"3:4", 4 / 3.0}}};
@@ -49,7 +52,10 @@ public:
     virtual void SetContentOffset(float offset) { content->rect.position.y = offset; }
 
 protected:
-    struct Rule { double match; float offset; };
+    struct Rule {
+        double match;
+        float offset;
+    };
     virtual Rule For(double aspect) const;
     engine::Ref<engine::Node> content;
     bool changeOffsetDuringMatching = false;
@@ -99,7 +105,10 @@ class FitToVisiblePageWidth final : public engine::Component {
 public:
     static const engine::TypeOf<FitToVisiblePageWidth> type;
     void OnCreate() override;
-    void OnEnable() override { lastVisibleWidth = -1; Apply(); }
+    void OnEnable() override {
+        lastVisibleWidth = -1;
+        Apply();
+    }
     void AfterFrame(double) override { Apply(); }
 
 private:
@@ -109,7 +118,9 @@ private:
 };
 
 struct MetaResponsiveUtilities {
-    struct Scales { double first, second, footer; };
+    struct Scales {
+        double first, second, footer;
+    };
     static Scales CalcPresenterScale();
     static double CalcHudFooterWidth(double aspectPercent, double transformScale);
 };

@@ -1,7 +1,7 @@
 #include "ui/rtl/input_checks.h"
 
-#include <charconv>
 #include <glib.h>
+#include <charconv>
 
 #include "engine/kernel/utf8.h"
 #include "foundation/util/log.h"
@@ -9,7 +9,9 @@
 namespace ui {
 namespace {
 
-bool Matches(const std::string& text, const char* pattern) { return g_regex_match_simple(pattern, text.c_str(), GRegexCompileFlags(0), GRegexMatchFlags(0)); }
+bool Matches(const std::string& text, const char* pattern) {
+    return g_regex_match_simple(pattern, text.c_str(), GRegexCompileFlags(0), GRegexMatchFlags(0));
+}
 
 }  // namespace
 
@@ -20,8 +22,10 @@ std::string ArabicToEnglishConvertor::toEnglishNumber(const std::string& input) 
     for (std::size_t at = 0; at < input.size();) {
         const std::size_t from = at;
         const char32_t letter = engine::utf8::Read(input, at);
-        if (g_unichar_type(letter) == G_UNICODE_DECIMAL_NUMBER) converted += char('0' + g_unichar_digit_value(letter));
-        else converted.append(input, from, at - from);
+        if (g_unichar_type(letter) == G_UNICODE_DECIMAL_NUMBER)
+            converted += char('0' + g_unichar_digit_value(letter));
+        else
+            converted.append(input, from, at - from);
     }
     return converted;
 }

@@ -9,7 +9,8 @@ namespace ui {
 namespace {
 
 std::string Trimmed(const std::string& text, const char* what, bool begin = true, bool end = true) {
-    const std::size_t first = begin ? text.find_first_not_of(what) : 0, last = end ? text.find_last_not_of(what) : text.size() - 1;
+    const std::size_t first = begin ? text.find_first_not_of(what) : 0,
+                      last = end ? text.find_last_not_of(what) : text.size() - 1;
     return first == text.npos || last == text.npos || text.empty() ? "" : text.substr(first, last - first + 1);
 }
 constexpr const char* kBlank = " \t\r\n";
@@ -40,12 +41,15 @@ std::vector<RichBlock> RichBlocks::Split(const std::string& markup) {
         std::smatch found;
         bool any = false;
         for (; std::regex_search(line, found, image); line = found.suffix(), any = true) {
-            if (auto before = Trimmed(found.prefix().str() + found[1].str(), kBlank, any); !before.empty()) append(before);
+            if (auto before = Trimmed(found.prefix().str() + found[1].str(), kBlank, any); !before.empty())
+                append(before);
             flush();
             blocks.push_back({.ImageUrl = found[3], .AspectHint = AspectOf(found[2])});
         }
-        if (!any) append(line);
-        else if (auto rest = Trimmed(line, kBlank, true, false); !rest.empty()) append(rest);
+        if (!any)
+            append(line);
+        else if (auto rest = Trimmed(line, kBlank, true, false); !rest.empty())
+            append(rest);
     }
     flush();
     return blocks;

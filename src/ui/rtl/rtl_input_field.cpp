@@ -6,8 +6,10 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<FixedCustomRTLInputField> FixedCustomRTLInputField::type{"FeatureUtilities.CustomRTLTools.FixedCustomRTLInputField",
-    {Field("errorMessageText", &FixedCustomRTLInputField::errorMessageText), Field("errorFrame", &FixedCustomRTLInputField::errorFrame),
+const TypeOf<FixedCustomRTLInputField> FixedCustomRTLInputField::type{
+    "FeatureUtilities.CustomRTLTools.FixedCustomRTLInputField",
+    {Field("errorMessageText", &FixedCustomRTLInputField::errorMessageText),
+     Field("errorFrame", &FixedCustomRTLInputField::errorFrame),
      Field("errorColor", &FixedCustomRTLInputField::errorColor)}};
 
 void FixedCustomRTLInputField::OnCreate() {

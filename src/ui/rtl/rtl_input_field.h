@@ -3,10 +3,11 @@
 
 namespace ui {
 
-/// A text field that can say what is wrong with what was typed. The template Input_Field has one; the typing itself is the
-/// TextInput's on the same node.
+/// A text field that can say what is wrong with what was typed. The template Input_Field has one; the typing itself is
+/// the TextInput's on the same node.
 ///
-///     field->OnSubmit.Add(this, [this](std::string name) { if (!Knows(name)) field->InvokeError(Texts::PlayerNotFound); });
+///     field->OnSubmit.Add(this, [this](std::string name) { if (!Knows(name))
+///     field->InvokeError(Texts::PlayerNotFound); });
 class FixedCustomRTLInputField final : public engine::Component {
 public:
     static const engine::TypeOf<FixedCustomRTLInputField> type;

@@ -16,9 +16,10 @@ struct LocalizedText {
 /// Words that many screens share.
 struct GeneralStaticTexts {
     static constexpr const char* kGroup = "Global.General.Texts.";
-    static constexpr LocalizedText Day{kGroup, "Day"}, Night{kGroup, "Night"}, And{kGroup, "And"}, Second{kGroup, "Second"},
-        Minute{kGroup, "Minute"}, Hour{kGroup, "Hour"}, Confirm{kGroup, "Confirm"}, Close{kGroup, "Close"},
-        RetryingConnection{kGroup, "RetryingConnection"}, Watch{kGroup, "Watch"}, Gift{kGroup, "Gift"}, ReadyCount{kGroup, "ReadyCount"};
+    static constexpr LocalizedText Day{kGroup, "Day"}, Night{kGroup, "Night"}, And{kGroup, "And"},
+        Second{kGroup, "Second"}, Minute{kGroup, "Minute"}, Hour{kGroup, "Hour"}, Confirm{kGroup, "Confirm"},
+        Close{kGroup, "Close"}, RetryingConnection{kGroup, "RetryingConnection"}, Watch{kGroup, "Watch"},
+        Gift{kGroup, "Gift"}, ReadyCount{kGroup, "ReadyCount"};
 };
 
 }  // namespace ui

@@ -3,7 +3,8 @@
 
 namespace ui {
 
-/// A text of the message popups. Its key follows from its name: title_gameIsDown is "Global.Popup.Messages.Title.GameIsDown".
+/// A text of the message popups. Its key follows from its name: title_gameIsDown is
+/// "Global.Popup.Messages.Title.GameIsDown".
 struct PopupText {
     const char* name;
     std::string Key() const;
@@ -12,6 +13,7 @@ struct PopupText {
 
 /// What Popup_Message has to say, by occasion.
 struct MessagePopupTitleAndContentContainer {
+    // clang-format off
 #define T(name) static constexpr PopupText name{#name};
     T(message_ChatDeleteSelectedConfirmation)
     T(title_SocketDisconnectInMatchMaking) T(message_SocketDisconnectInMatchMaking)
@@ -100,6 +102,7 @@ struct MessagePopupTitleAndContentContainer {
     T(message_ChatDeleteFailed)
     T(title_phoneNumberRequired) T(message_phoneNumberRequired)
 #undef T
+    // clang-format on
 };
 
 }  // namespace ui

@@ -11,10 +11,12 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<ToastsParent> ToastsParent::type{"Features.LayerTwo.Toast.ToastsParent", {Field("container", &ToastsParent::container)}};
-const TypeOf<ToastItem> ToastItem::type{"Features.LayerTwo.Toast.ToastItem",
-    {Field("text", &ToastItem::text), Field("group", &ToastItem::group), Field("agreedButton", &ToastItem::agreedButton),
-     Operation("OnButtonClick", &ToastItem::OnButtonClick)}};
+const TypeOf<ToastsParent> ToastsParent::type{"Features.LayerTwo.Toast.ToastsParent",
+                                              {Field("container", &ToastsParent::container)}};
+const TypeOf<ToastItem> ToastItem::type{
+    "Features.LayerTwo.Toast.ToastItem",
+    {Field("text", &ToastItem::text), Field("group", &ToastItem::group),
+     Field("agreedButton", &ToastItem::agreedButton), Operation("OnButtonClick", &ToastItem::OnButtonClick)}};
 
 namespace {
 
@@ -28,20 +30,24 @@ ToastController::ToastController() {
     if (auto* events = foundation::ServiceLocator::TryFind<foundation::EventManager>()) events->Register(this);
 }
 
-void ToastController::FireToast(ToastKey key, const std::vector<std::string>& args, float duration, TriggerPlace triggerPlace) {
+void ToastController::FireToast(ToastKey key, const std::vector<std::string>& args, float duration,
+                                TriggerPlace triggerPlace) {
     const std::string name = "toast_messages." + EnumName(key);
     if (!Texts::Has(name)) error_log("[ToastMessagesConfig]: No message mapped for key '" + EnumName(key) + "'.");
     FireToast(Texts::Has(name) ? Texts::Get(name, args) : "", duration, triggerPlace);
 }
 
 void ToastController::Fire(ToastModel toast) {
-    if (toast.triggerPlace == TriggerPlace::Instantly) ToastsParent::Get().Show(toast);
-    else if (toast.triggerPlace == TriggerPlace::MetaLoaded) metaLoadedQueue.push_back(std::move(toast));
+    if (toast.triggerPlace == TriggerPlace::Instantly)
+        ToastsParent::Get().Show(toast);
+    else if (toast.triggerPlace == TriggerPlace::MetaLoaded)
+        metaLoadedQueue.push_back(std::move(toast));
 }
 
 void ToastController::OnEvent(const foundation::GameEvent& event, Object*) {
     if (event.As<foundation::MetaSceneWasLoaded>())
-        for (auto& toast : std::exchange(metaLoadedQueue, {})) ToastsParent::Get().Show(toast);
+        for (auto& toast : std::exchange(metaLoadedQueue, {}))
+            ToastsParent::Get().Show(toast);
 }
 
 ToastsParent& ToastsParent::Get() {
@@ -91,8 +97,10 @@ std::string BreakLines(const std::string& text, int length) {
     for (std::size_t at = 0; at < text.size();) {
         const std::size_t end = std::min(text.find_first_of(" \n", at), text.size());
         std::string_view word = std::string_view(text).substr(at, end - at);
-        if (used > 0 && used + 1 + utf8::Units(word) > length) broken += '\n', used = 0;
-        else if (used > 0) broken += ' ', ++used;
+        if (used > 0 && used + 1 + utf8::Units(word) > length)
+            broken += '\n', used = 0;
+        else if (used > 0)
+            broken += ' ', ++used;
         while (utf8::Units(word) > length) {  // longer than a whole line
             auto part = utf8::Cut(word, length);
             broken.append(part) += '\n';

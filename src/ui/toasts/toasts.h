@@ -8,11 +8,39 @@ namespace ui {
 
 /// Messages that every feature uses. Their texts are in the table toast_messages.
 enum class ToastKey {
-    None, OperationFailed, ServerConnectionError, ServerCommunicationError, DataFetchError, UserDataUpdateFailed, PleaseTryAgainLater,
-    FeatureComingSoon, FriendRequestSent, FriendRequestReceived, FriendRequestAccepted, AlreadyFriends, NotFriends, PinLimitReached,
-    ZolvaneIdCopied, ClanJoinRequestAccepted, ClanJoinRequestRejected, ClanIdCopied, ClanIdEmpty, ClanNotFound, ClanTagNotFound,
-    GroupUpdateFailed, SupportReportSent, ReportWillBeReviewed, SupporterIdFormatHint, SupporterUnderReview, StickerBuyFromShop,
-    StickerGetFromShop, SpectatorModeUnavailable, HoldButtonHint, MobileAlreadyRegistered, EmailRegistered, MobileRegistered,
+    None,
+    OperationFailed,
+    ServerConnectionError,
+    ServerCommunicationError,
+    DataFetchError,
+    UserDataUpdateFailed,
+    PleaseTryAgainLater,
+    FeatureComingSoon,
+    FriendRequestSent,
+    FriendRequestReceived,
+    FriendRequestAccepted,
+    AlreadyFriends,
+    NotFriends,
+    PinLimitReached,
+    ZolvaneIdCopied,
+    ClanJoinRequestAccepted,
+    ClanJoinRequestRejected,
+    ClanIdCopied,
+    ClanIdEmpty,
+    ClanNotFound,
+    ClanTagNotFound,
+    GroupUpdateFailed,
+    SupportReportSent,
+    ReportWillBeReviewed,
+    SupporterIdFormatHint,
+    SupporterUnderReview,
+    StickerBuyFromShop,
+    StickerGetFromShop,
+    SpectatorModeUnavailable,
+    HoldButtonHint,
+    MobileAlreadyRegistered,
+    EmailRegistered,
+    MobileRegistered,
 };
 
 enum class TriggerPlace { Default, MetaLoaded, Instantly };  // never; when the home screen has loaded; now
@@ -32,12 +60,18 @@ struct ToastModel {
 class ToastController final : public engine::Object, public foundation::Service, public foundation::EventListener {
 public:
     ToastController();
-    void FireToast(const std::string& text, float duration = 3, TriggerPlace triggerPlace = TriggerPlace::Instantly) { Fire({text, duration, triggerPlace}); }
+    void FireToast(const std::string& text, float duration = 3, TriggerPlace triggerPlace = TriggerPlace::Instantly) {
+        Fire({text, duration, triggerPlace});
+    }
     /// `args` stand in for {0}, {1} ... of the key's text.
-    void FireToast(ToastKey key, const std::vector<std::string>& args, float duration = 3, TriggerPlace triggerPlace = TriggerPlace::Instantly);
-    void FireToast(ToastKey key, float duration = 3, TriggerPlace triggerPlace = TriggerPlace::Instantly) { FireToast(key, {}, duration, triggerPlace); }
+    void FireToast(ToastKey key, const std::vector<std::string>& args, float duration = 3,
+                   TriggerPlace triggerPlace = TriggerPlace::Instantly);
+    void FireToast(ToastKey key, float duration = 3, TriggerPlace triggerPlace = TriggerPlace::Instantly) {
+        FireToast(key, {}, duration, triggerPlace);
+    }
     /// With a button to agree.
-    void FireApprovalToast(const std::string& text, engine::Callback<void()> agreedAction, float duration, ApprovalTriggerPlace triggerPlace) {
+    void FireApprovalToast(const std::string& text, engine::Callback<void()> agreedAction, float duration,
+                           ApprovalTriggerPlace triggerPlace) {
         Fire({text, duration, triggerPlace, ToastPosition::Top, std::move(agreedAction)});
     }
     void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
@@ -51,7 +85,9 @@ using ApprovalToastController = ToastController;
 inline void Toast(ToastKey key, const std::vector<std::string>& args = {}, float duration = 3) {
     foundation::ServiceLocator::Find<ToastController>().FireToast(key, args, duration);
 }
-inline void Toast(const std::string& text, float duration = 3) { foundation::ServiceLocator::Find<ToastController>().FireToast(text, duration); }
+inline void Toast(const std::string& text, float duration = 3) {
+    foundation::ServiceLocator::Find<ToastController>().FireToast(text, duration);
+}
 
 /// The canvas over all others in which toasts appear, one below the other. It stays when the scene changes.
 class ToastsParent final : public engine::Component {

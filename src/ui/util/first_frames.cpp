@@ -11,7 +11,8 @@ namespace ui {
 const TypeOf<AppearInTurn> AppearInTurn::type{"Ui.AppearInTurn", {Field("parts", &AppearInTurn::parts)}};
 
 void AppearInTurn::OnCreate() {
-    for (auto& part : parts) part->FindOrAdd<CanvasGroup>().alpha = 0;
+    for (auto& part : parts)
+        part->FindOrAdd<CanvasGroup>().alpha = 0;
 }
 
 void AppearInTurn::OnFrame(double) {
@@ -24,12 +25,17 @@ namespace {
 
 /// All pictures that the template and those in it name.
 void Collect(const Json& node, std::set<std::string>& templates, std::set<std::string>& pictures) {
-    if (node.IsList()) for (auto& item : node.Items()) Collect(item, templates, pictures);
+    if (node.IsList())
+        for (auto& item : node.Items())
+            Collect(item, templates, pictures);
     if (!node.IsMap()) return;
     for (auto& [name, value] : node.Members()) {
-        if (name == "sprite" && value.IsString()) pictures.insert(value.String());
-        else if (name == "template" && templates.insert(value.String()).second) Collect(Templates::Get(value.String()).Source(), templates, pictures);
-        else Collect(value, templates, pictures);
+        if (name == "sprite" && value.IsString())
+            pictures.insert(value.String());
+        else if (name == "template" && templates.insert(value.String()).second)
+            Collect(Templates::Get(value.String()).Source(), templates, pictures);
+        else
+            Collect(value, templates, pictures);
     }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/kernel/template.h"
 #include "engine/kernel/task.h"
+#include "engine/kernel/template.h"
 
 /// What keeps a large scene's first frames short: pictures are read and drawn once, and then kept.
 namespace ui {

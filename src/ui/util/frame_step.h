@@ -3,8 +3,8 @@
 
 namespace ui {
 
-/// The time for motions of the interface, asked once a frame: real time, but at most a thirtieth of a second, so that a long
-/// frame slows them down instead of making them jump.
+/// The time for motions of the interface, asked once a frame: real time, but at most a thirtieth of a second, so that a
+/// long frame slows them down instead of making them jump.
 class FrameStep {
 public:
     static constexpr double kLongest = 1 / 30.0;

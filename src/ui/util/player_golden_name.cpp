@@ -6,27 +6,32 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<PlayerGoldenNameView> PlayerGoldenNameView::type{"Zolvane.GoldenName.PlayerGoldenNameView",
-    {Field("rotationDuration", &PlayerGoldenNameView::rotationDuration)}};
+const TypeOf<PlayerGoldenNameView> PlayerGoldenNameView::type{
+    "Zolvane.GoldenName.PlayerGoldenNameView", {Field("rotationDuration", &PlayerGoldenNameView::rotationDuration)}};
 
 void PlayerGoldenNameTheme::Apply(Label& name, const std::string& profileTheme) {
     auto* view = name.GetNode().Find<PlayerGoldenNameView>();
-    if (IsGolden(profileTheme)) (view ? *view : name.GetNode().Add<PlayerGoldenNameView>()).SetGolden(true);
-    else if (view) view->SetGolden(false);
+    if (IsGolden(profileTheme))
+        (view ? *view : name.GetNode().Add<PlayerGoldenNameView>()).SetGolden(true);
+    else if (view)
+        view->SetGolden(false);
 }
 
 void PlayerGoldenNameView::SetGolden(bool enabled) {
     if (enabled == std::exchange(is_golden_, enabled)) return;
     Label& text = *GetNode().Find<Label>();
-    if (enabled) plain_weight_ = std::exchange(text.style.weight, 900);
-    else text.style.weight = plain_weight_;
+    if (enabled)
+        plain_weight_ = std::exchange(text.style.weight, 900);
+    else
+        text.style.weight = plain_weight_;
     text.gradient = enabled;
     if (enabled) Shine();
 }
 
 /// Each colour goes on by one corner in a quarter of the turn.
 void PlayerGoldenNameView::Shine() {
-    static const std::array<Color, 4> kLight{Color::Hex(0xFFF3B0), Color::Hex(0xFFC53D), Color::Hex(0xFF9A1F), Color::Hex(0xFFE27A)};  // round the text
+    static const std::array<Color, 4> kLight{Color::Hex(0xFFF3B0), Color::Hex(0xFFC53D), Color::Hex(0xFF9A1F),
+                                             Color::Hex(0xFFE27A)};  // round the text
     const double turns = rotationDuration > 0 ? Loop::Get().game.now / rotationDuration : 0;
     const double place = 4 * (turns - std::floor(turns));
     auto light = [&](int corner) {

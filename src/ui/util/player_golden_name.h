@@ -9,7 +9,9 @@ public:
     static const engine::TypeOf<PlayerGoldenNameView> type;
     float rotationDuration = 2;  // seconds for a turn; 0 stands still
     void SetGolden(bool enabled);
-    void OnFrame(double) override { if (is_golden_) Shine(); }
+    void OnFrame(double) override {
+        if (is_golden_) Shine();
+    }
 
 private:
     void Shine();

@@ -19,7 +19,10 @@ struct Probe : Component, PressHandler, DragHandler, KeyHandler {
     int clicks = 0;
     Vec2 dragged;
     std::string typed;
-    void OnClick(Touch&) override { ++clicks; Keyboard::Focus(this); }
+    void OnClick(Touch&) override {
+        ++clicks;
+        Keyboard::Focus(this);
+    }
     void OnDrag(Touch& t) override { dragged = t.screen - t.start; }
     void OnText(std::string_view text) override { typed += text; }
     void OnKey(Key key, bool) override { typed += "<" + EnumName(key) + ">"; }
@@ -28,8 +31,10 @@ struct Probe : Component, PressHandler, DragHandler, KeyHandler {
 const TypeOf<Probe> Probe::type{"Test.ScriptProbe", {}};
 
 Node& BuildScreen(Node& parent) {
-    return Template::Parse(R"({"name": "Lobby", "Canvas": {}, "children": [{"name": "Back", "anchor": "stretch", "Panel": {"style": "plain", "color": "#FF0000"}},
-        {"name": "Area", "at": [200, 300], "ScriptProbe": {}, "TouchArea": {}}]})").Build(parent);
+    return Template::
+        Parse(R"({"name": "Lobby", "Canvas": {}, "children": [{"name": "Back", "anchor": "stretch", "Panel": {"style": "plain", "color": "#FF0000"}},
+        {"name": "Area", "at": [200, 300], "ScriptProbe": {}, "TouchArea": {}}]})")
+            .Build(parent);
 }
 
 struct AppTest : test::GameTest {};
@@ -38,7 +43,13 @@ struct AppTest : test::GameTest {};
 
 TEST_F(AppTest, a_script_plays_like_a_player) {
     Screen::Resize(540, 960);
-    auto played = PlayScript({{0.5, "tap Area"}, {0, "wait Lobby 1"}, {0, "drag Lobby/Area -100 50 0.2"}, {0, "tap 740 660"}, {0, "text سلام به همه"}, {0, "key enter"}, {1, "tap Missing"}});
+    auto played = PlayScript({{0.5, "tap Area"},
+                              {0, "wait Lobby 1"},
+                              {0, "drag Lobby/Area -100 50 0.2"},
+                              {0, "tap 740 660"},
+                              {0, "text سلام به همه"},
+                              {0, "key enter"},
+                              {1, "tap Missing"}});
     loop.Run(0.7);
     Probe& probe = *BuildScreen(Root()).Named("Area")->Find<Probe>();  // late: the script waits for it
     loop.Run(1);
@@ -47,8 +58,12 @@ TEST_F(AppTest, a_script_plays_like_a_player) {
     EXPECT_NEAR(probe.dragged.y, -25, 1e-6);
     EXPECT_EQ(probe.typed, "سلام به همه<Enter>");
     loop.Run(13);
-    try { played.await_resume(); FAIL() << "the script should have failed"; }
-    catch (const std::runtime_error& e) { EXPECT_NE(std::string(e.what()).find("'Missing' did not come"), std::string::npos); }
+    try {
+        played.await_resume();
+        FAIL() << "the script should have failed";
+    } catch (const std::runtime_error& e) {
+        EXPECT_NE(std::string(e.what()).find("'Missing' did not come"), std::string::npos);
+    }
     Screen::Resize(1080, 1920);
 }
 
@@ -56,8 +71,10 @@ TEST_F(AppTest, a_script_plays_like_a_player) {
 TEST(AppRun, plays_a_script_without_a_display) {
     const auto folder = Folders::Cache();
     std::filesystem::create_directories(folder);
-    std::ofstream(folder / "play.txt") << "# turns the screen blue\n0.05 tap Area\n\n  shot " << (folder / "blue.png").string() << "\nquit\n";
-    App::Options options{.width = 108, .height = 192, .script = ReadScript((folder / "play.txt").string()), .window = false};
+    std::ofstream(folder / "play.txt") << "# turns the screen blue\n0.05 tap Area\n\n  shot "
+                                       << (folder / "blue.png").string() << "\nquit\n";
+    App::Options options{
+        .width = 108, .height = 192, .script = ReadScript((folder / "play.txt").string()), .window = false};
     bool quitting = false;
     struct Blue : Component, PressHandler {
         void OnClick(Touch&) override { GetNode().At("../Back").Find<Panel>()->color = Color::Hex(0x0000FF); }
@@ -82,12 +99,22 @@ TEST(AppRun, the_window_passes_touches_keys_and_notices_on) {
     auto mouse = [](unsigned type, int x, int y) {
         SDL_Event e{};
         e.type = type;
-        if (type == SDL_MOUSEMOTION) e.motion.x = x, e.motion.y = y;
-        else e.button.button = SDL_BUTTON_LEFT, e.button.x = x, e.button.y = y;
+        if (type == SDL_MOUSEMOTION)
+            e.motion.x = x, e.motion.y = y;
+        else
+            e.button.button = SDL_BUTTON_LEFT, e.button.x = x, e.button.y = y;
         SDL_PushEvent(&e);
     };
-    auto key = [](unsigned type, SDL_Keycode code) { SDL_Event e{}; e.type = type, e.key.keysym.sym = code; SDL_PushEvent(&e); };
-    auto window = [](unsigned char what) { SDL_Event e{}; e.type = SDL_WINDOWEVENT, e.window.event = what; SDL_PushEvent(&e); };
+    auto key = [](unsigned type, SDL_Keycode code) {
+        SDL_Event e{};
+        e.type = type, e.key.keysym.sym = code;
+        SDL_PushEvent(&e);
+    };
+    auto window = [](unsigned char what) {
+        SDL_Event e{};
+        e.type = SDL_WINDOWEVENT, e.window.event = what;
+        SDL_PushEvent(&e);
+    };
     Ref<Probe> probe;
     std::string notices, typed;
     int clicks = 0;
@@ -97,17 +124,30 @@ TEST(AppRun, the_window_passes_touches_keys_and_notices_on) {
         probe = screen.Named("Area")->Find<Probe>();
         App::focused.Add(&screen, [&](bool on) { notices += on ? "focus " : "blur "; });
         App::paused.Add(&screen, [&](bool on) { notices += on ? "pause " : "resume "; });
-        App::quitting.Add(&screen, [&] { notices += "quit"; clicks = probe->clicks, typed = probe->typed, dragged = probe->dragged; });
+        App::quitting.Add(&screen, [&] {
+            notices += "quit";
+            clicks = probe->clicks, typed = probe->typed, dragged = probe->dragged;
+        });
         const int x = 185, y = 165;  // a quarter of (740, 660)
         mouse(SDL_MOUSEBUTTONDOWN, x, y), mouse(SDL_MOUSEBUTTONUP, x, y);
         SDL_Event text{};
         text.type = SDL_TEXTINPUT;
         std::snprintf(text.text.text, sizeof text.text.text, "%s", "سلام");
         SDL_PushEvent(&text);
-        key(SDL_KEYDOWN, SDLK_BACKSPACE), key(SDL_KEYUP, SDLK_BACKSPACE), key(SDL_KEYDOWN, SDLK_ESCAPE), key(SDL_KEYUP, SDLK_ESCAPE);
-        mouse(SDL_MOUSEBUTTONDOWN, x, y), mouse(SDL_MOUSEMOTION, x + 30, y), mouse(SDL_MOUSEMOTION, x + 40, y - 20), mouse(SDL_MOUSEBUTTONUP, x + 40, y - 20);
-        for (auto what : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_RESTORED, SDL_WINDOWEVENT_FOCUS_GAINED}) window(what);
-        [](Node&) -> Task<> { co_await RealSeconds(0.1); SDL_Event quit{}; quit.type = SDL_QUIT; SDL_PushEvent(&quit); }(screen).Forget();
+        key(SDL_KEYDOWN, SDLK_BACKSPACE), key(SDL_KEYUP, SDLK_BACKSPACE), key(SDL_KEYDOWN, SDLK_ESCAPE),
+            key(SDL_KEYUP, SDLK_ESCAPE);
+        mouse(SDL_MOUSEBUTTONDOWN, x, y), mouse(SDL_MOUSEMOTION, x + 30, y), mouse(SDL_MOUSEMOTION, x + 40, y - 20),
+            mouse(SDL_MOUSEBUTTONUP, x + 40, y - 20);
+        for (auto what : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_RESTORED,
+                          SDL_WINDOWEVENT_FOCUS_GAINED})
+            window(what);
+        [](Node&) -> Task<> {
+            co_await RealSeconds(0.1);
+            SDL_Event quit{};
+            quit.type = SDL_QUIT;
+            SDL_PushEvent(&quit);
+        }(screen)
+                         .Forget();
     });
     EXPECT_EQ(code, 0);
     EXPECT_EQ(clicks, 1);

@@ -8,7 +8,11 @@
 
 using namespace engine;
 
-namespace { struct RepainterTest : test::GameTest { ~RepainterTest() override { Screen::Resize(1080, 1920); } }; }
+namespace {
+struct RepainterTest : test::GameTest {
+    ~RepainterTest() override { Screen::Resize(1080, 1920); }
+};
+}  // namespace
 
 // Whatever changes from frame to frame, the picture is the one that drawing all of it would give.
 TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
@@ -16,7 +20,8 @@ TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
     Screen::Resize(width, height);
     Node& top = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
         {"name": "Back", "anchor": "stretch", "Panel": {"style": "background"}},
-        {"name": "Cut", "size": [800, 900], "Mask": {"radius": 90}, "Panel": {"style": "card"}}, {"name": "Free", "anchor": "stretch"}]})").Build(Root());
+        {"name": "Cut", "size": [800, 900], "Mask": {"radius": 90}, "Panel": {"style": "card"}}, {"name": "Free", "anchor": "stretch"}]})")
+                    .Build(Root());
     std::mt19937 random(7);
     auto pick = [&](int count) { return int(random() % unsigned(count)); };
     auto add = [&] {
@@ -24,12 +29,20 @@ TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
         node.rect.size_delta = {100. + pick(300), 60. + pick(200)};
         node.rect.position = {pick(900) - 450., pick(1500) - 750.};
         if (pick(4) == 0) node.rect.rotation = pick(360);
-        if (int kind = pick(4); kind == 0) node.Add<Panel>().style = "button.gold";
-        else if (kind == 1) node.Add<Label>().SetText("پیام " + std::to_string(pick(100)));
-        else if (kind == 2) { auto& image = node.Add<Image>(); image.sprite = Sprite::Named("coin"), image.fill = Paint::Fill::Radial, image.amount = pick(10) / 10.; }
-        else { auto& plain = node.Add<Panel>(); plain.style = "plain", plain.color = Color::Hex(random() & 0xFFFFFF, 0.5); }
+        if (int kind = pick(4); kind == 0)
+            node.Add<Panel>().style = "button.gold";
+        else if (kind == 1)
+            node.Add<Label>().SetText("پیام " + std::to_string(pick(100)));
+        else if (kind == 2) {
+            auto& image = node.Add<Image>();
+            image.sprite = Sprite::Named("coin"), image.fill = Paint::Fill::Radial, image.amount = pick(10) / 10.;
+        } else {
+            auto& plain = node.Add<Panel>();
+            plain.style = "plain", plain.color = Color::Hex(random() & 0xFFFFFF, 0.5);
+        }
     };
-    for (int i = 0; i < 25; ++i) add();
+    for (int i = 0; i < 25; ++i)
+        add();
 
     Repainter repainter;
     std::vector<std::uint32_t> kept(std::size_t(width * height), 0x12345678), whole = kept;
@@ -38,20 +51,23 @@ TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
         auto pieces = top.FindAll<Graphic>();
         Graphic& piece = *pieces[std::size_t(2 + pick(int(pieces.size()) - 2))];
         switch (frame < 5 ? -1 : pick(12)) {
-            case 0: piece.GetNode().rect.position.x += 30; break;
-            case 1: piece.GetNode().rect.rotation += 20; break;
-            case 2: piece.color.a = 0.3 + pick(7) / 10.; break;
-            case 3: piece.GetNode().SetIndex(std::size_t(pick(20))); break;
-            case 4: piece.GetNode().SetActive(false); break;
-            case 5: if (pieces.size() > 15) piece.GetNode().Destroy(); break;
-            case 6: add(); break;
-            case 7: top.At("Cut").rect.position.y += pick(40) - 20; break;
-            case 8: piece.GetNode().rect.SetWidth(80. + pick(300)); break;
-            default: break;
+        case 0: piece.GetNode().rect.position.x += 30; break;
+        case 1: piece.GetNode().rect.rotation += 20; break;
+        case 2: piece.color.a = 0.3 + pick(7) / 10.; break;
+        case 3: piece.GetNode().SetIndex(std::size_t(pick(20))); break;
+        case 4: piece.GetNode().SetActive(false); break;
+        case 5:
+            if (pieces.size() > 15) piece.GetNode().Destroy();
+            break;
+        case 6: add(); break;
+        case 7: top.At("Cut").rect.position.y += pick(40) - 20; break;
+        case 8: piece.GetNode().rect.SetWidth(80. + pick(300)); break;
+        default: break;
         }
         loop.Frame();
         const auto& parts = repainter.Update(kept.data(), width, height, width * 4);
-        for (auto& part : parts) drawn += part.Size();
+        for (auto& part : parts)
+            drawn += part.Size();
         if (frame == 4) EXPECT_TRUE(parts.empty()) << "nothing moves";
 
         std::fill(whole.begin(), whole.end(), 0xFF000000u);

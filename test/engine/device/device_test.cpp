@@ -22,12 +22,23 @@ TEST_F(DeviceTest, TheIdStaysEvenWhenPreferencesAreCleared) {
 
 TEST_F(DeviceTest, OnlyLinksThatTheSystemMayOpenAreOpened) {
     test::RecordingDevice device;
-    std::vector<std::string> good = {"https://example.com/a?b=c&d='e'", "HTTP://example.com", "gloamtide://game?join_lobby?id!5", "https://example.com/بازی",
+    std::vector<std::string> good = {"https://example.com/a?b=c&d='e'", "HTTP://example.com",
+                                     "gloamtide://game?join_lobby?id!5", "https://example.com/بازی",
                                      "mailto:help@example.com?subject=Hello&body=Text%20more"};
-    std::vector<std::string> bad = {"", "example.com", "file:///etc/passwd", "javascript:alert(1)", "--version", "https://a b", "https://a\n", "https://a`id`",
-                                    "mailto:a@b.c?attach=/etc/passwd", "mailto:a@b.c?%61ttach=/etc/passwd"};
-    for (auto& link : good) EXPECT_TRUE(Device::Get().OpenLink(link)) << link;
-    for (auto& link : bad) EXPECT_FALSE(Device::Get().OpenLink(link)) << link;
+    std::vector<std::string> bad = {"",
+                                    "example.com",
+                                    "file:///etc/passwd",
+                                    "javascript:alert(1)",
+                                    "--version",
+                                    "https://a b",
+                                    "https://a\n",
+                                    "https://a`id`",
+                                    "mailto:a@b.c?attach=/etc/passwd",
+                                    "mailto:a@b.c?%61ttach=/etc/passwd"};
+    for (auto& link : good)
+        EXPECT_TRUE(Device::Get().OpenLink(link)) << link;
+    for (auto& link : bad)
+        EXPECT_FALSE(Device::Get().OpenLink(link)) << link;
     EXPECT_EQ(device.links, good);
     EXPECT_EQ(TakeErrors().size(), bad.size());
 }

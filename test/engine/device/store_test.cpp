@@ -87,7 +87,8 @@ TEST_F(StoreTest, AKilledWriterLeavesAWholeFile) {
         pid_t writer = fork();
         if (writer == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
-            for (;;) WriteFileSafely(path, one), WriteFileSafely(path, two);
+            for (;;)
+                WriteFileSafely(path, one), WriteFileSafely(path, two);
         }
         EXPECT_TRUE(RunUntil([&] { return fs::exists(path); }));
         usleep(useconds_t(130 * round));
@@ -99,7 +100,8 @@ TEST_F(StoreTest, AKilledWriterLeavesAWholeFile) {
 }
 
 TEST_F(StoreTest, AFileThatACrashLeftBrokenIsKeptAsideAndTheOneBeforeIsUsed) {
-    for (std::string broken : {std::string(), std::string("{\"level\": 2"), std::string(40, '\0'), std::string("[1]")}) {
+    for (std::string broken :
+         {std::string(), std::string("{\"level\": 2"), std::string(40, '\0'), std::string("[1]")}) {
         Preferences::Clear();
         Preferences::Set("level", 1);
         Preferences::Flush();
@@ -157,7 +159,11 @@ TEST_F(StoreTest, SecretsAreUnreadableToOthers) {
 TEST_F(StoreTest, SecretsWithAWrongKeyOrAChangedByteAreLostButNotTheGame) {
     auto spoil_key = [&] { WriteAll(Folders::Keys() / "secrets.key", std::string(32, 'k')); };
     auto shorten_key = [&] { WriteAll(Folders::Keys() / "secrets.key", "k"); };
-    auto change_byte = [&] { auto bytes = ReadAll(SecretFile()); bytes.back() ^= 1; WriteAll(SecretFile(), bytes); };
+    auto change_byte = [&] {
+        auto bytes = ReadAll(SecretFile());
+        bytes.back() ^= 1;
+        WriteAll(SecretFile(), bytes);
+    };
     for (auto& spoil : std::vector<std::function<void()>>{spoil_key, shorten_key, change_byte}) {
         fs::remove(SecretFile().string() + ".previous");
         Secrets::Set("token", "top-secret");

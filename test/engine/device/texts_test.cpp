@@ -13,7 +13,8 @@ struct TextsTest : test::GameTest {
     TextsTest() {
         // A root of its own that goes with the test's folders; the tables are read anew each time.
         Write("fa/texts_test.json", R"({"hello": "سلام {0}، {1} سکه", "leave": {"title": "خروج؟"}, "Doctor": "پزشک"})");
-        Write("en/texts_test.json", R"({"hello": "Hi {0}, {1} coins", "leave": {"title": "Leave?"}, "only": "English only"})");
+        Write("en/texts_test.json",
+              R"({"hello": "Hi {0}, {1} coins", "leave": {"title": "Leave?"}, "only": "English only"})");
         Resources::AddRoot(Folders::Cache());
         Load();
     }
@@ -75,9 +76,11 @@ TEST_F(TextsTest, ABrokenTableIsLoggedAndSpoilsNoOther) {
 
 /// The game's own tables: each English text has its Persian one, with as many arguments.
 TEST_F(TextsTest, EveryTextIsTranslated) {
-    std::function<void(const std::string&, const Json&, const Json&)> compare = [&](const std::string& at, const Json& en, const Json& fa) {
+    std::function<void(const std::string&, const Json&, const Json&)> compare = [&](const std::string& at,
+                                                                                    const Json& en, const Json& fa) {
         if (en.IsMap()) {
-            for (auto& [key, text] : en.Members()) compare(at + "." + key, text, fa[key]);
+            for (auto& [key, text] : en.Members())
+                compare(at + "." + key, text, fa[key]);
             return;
         }
         ASSERT_TRUE(fa.IsString()) << at << " has no Persian text";

@@ -9,7 +9,8 @@ using namespace engine;
 
 namespace {
 
-constexpr std::uint32_t kBlack = 0xFF000000, kRed = 0xFFFF0000, kGreen = 0xFF00FF00, kBlue = 0xFF0000FF, kPlain = 0xFFFFFFFF;
+constexpr std::uint32_t kBlack = 0xFF000000, kRed = 0xFFFF0000, kGreen = 0xFF00FF00, kBlue = 0xFF0000FF,
+                        kPlain = 0xFFFFFFFF;
 
 /// A black picture of 100 x 80 pixels, with two pixels for a layout unit.
 struct Painting : test::GameTest {
@@ -25,15 +26,19 @@ struct Painting : test::GameTest {
     static Sprite Quarters(int side = 8) {
         std::vector<std::uint32_t> colors;
         for (int y = 0; y < side; ++y)
-            for (int x = 0; x < side; ++x) colors.push_back(y < side / 2 ? (x < side / 2 ? kRed : kGreen) : (x < side / 2 ? kBlue : kPlain));
+            for (int x = 0; x < side; ++x)
+                colors.push_back(y < side / 2 ? (x < side / 2 ? kRed : kGreen) : (x < side / 2 ? kBlue : kPlain));
         return Sprite::Of(Texture::FromPixels(side, side, std::move(colors)));
     }
     static bool Near(std::uint32_t a, std::uint32_t b, int by = 3) {
-        for (int shift : {0, 8, 16, 24}) if (std::abs(int(a >> shift & 255) - int(b >> shift & 255)) > by) return false;
+        for (int shift : {0, 8, 16, 24})
+            if (std::abs(int(a >> shift & 255) - int(b >> shift & 255)) > by) return false;
         return true;
     }
 };
-#define EXPECT_PIXEL(x, y, color) EXPECT_PRED2([](auto a, auto b) { return Near(a, b); }, At(x, y), color) << std::hex << At(x, y) << " at " << std::dec << x << ", " << y
+#define EXPECT_PIXEL(x, y, color)                                            \
+    EXPECT_PRED2([](auto a, auto b) { return Near(a, b); }, At(x, y), color) \
+        << std::hex << At(x, y) << " at " << std::dec << x << ", " << y
 
 TEST_F(Painting, PlacesPicturesFromTheMiddleUpwards) {
     Begin().Picture(Quarters(), {0, 0, 20, 10});  // pixels 50 to 90, 20 to 40
@@ -41,7 +46,8 @@ TEST_F(Painting, PlacesPicturesFromTheMiddleUpwards) {
     EXPECT_PIXEL(88, 22, kGreen);
     EXPECT_PIXEL(52, 38, kBlue);
     EXPECT_PIXEL(88, 38, kPlain);
-    for (auto [x, y] : {std::pair{49, 30}, {90, 30}, {70, 19}, {70, 40}}) EXPECT_PIXEL(x, y, kBlack);
+    for (auto [x, y] : {std::pair{49, 30}, {90, 30}, {70, 19}, {70, 40}})
+        EXPECT_PIXEL(x, y, kBlack);
 }
 
 TEST_F(Painting, TurnsScalesTintsAndFades) {
@@ -80,11 +86,17 @@ TEST_F(Painting, KeepsNineSliceBorders) {
 
 TEST_F(Painting, FillsAPart) {
     using Fill = Paint::Fill;
-    struct Case { Fill fill; double amount; bool upper_left, upper_right, lower_left, lower_right; };
-    for (auto& c : {Case{Fill::Right, 0.5, true, false, true, false}, Case{Fill::Left, 0.5, false, true, false, true}, Case{Fill::Up, 0.5, false, false, true, true},
-                    Case{Fill::Down, 0.5, true, true, false, false}, Case{Fill::Radial, 0.25, false, true, false, false},
-                    Case{Fill::Radial, 0.75, false, true, true, true}, Case{Fill::RadialBack, 0.25, true, false, false, false},
-                    Case{Fill::Radial, 0, false, false, false, false}, Case{Fill::Radial, 1, true, true, true, true}}) {
+    struct Case {
+        Fill fill;
+        double amount;
+        bool upper_left, upper_right, lower_left, lower_right;
+    };
+    for (auto& c :
+         {Case{Fill::Right, 0.5, true, false, true, false}, Case{Fill::Left, 0.5, false, true, false, true},
+          Case{Fill::Up, 0.5, false, false, true, true}, Case{Fill::Down, 0.5, true, true, false, false},
+          Case{Fill::Radial, 0.25, false, true, false, false}, Case{Fill::Radial, 0.75, false, true, true, true},
+          Case{Fill::RadialBack, 0.25, true, false, false, false}, Case{Fill::Radial, 0, false, false, false, false},
+          Case{Fill::Radial, 1, true, true, true, true}}) {
         Begin().Picture(Quarters(), {-10, -10, 20, 20}, {.fill = c.fill, .amount = c.amount});
         bool shown[] = {At(40, 30) != kBlack, At(60, 30) != kBlack, At(40, 50) != kBlack, At(60, 50) != kBlack};
         bool wanted[] = {c.upper_left, c.upper_right, c.lower_left, c.lower_right};
@@ -126,7 +138,9 @@ TEST_F(Painting, BoxesAreAsWideAsWanted) {
             Painter painter = Begin(0.2);
             painter.Transform(Affine::Turn(turn));
             painter.Box("row", {-150, -40, 300, 80});  // 60 x 16 pixels
-            auto shown = [&](int along, int across) { return (turn == 0 ? At(50 + along, 40 + across) : At(50 + across, 40 + along)) != kBlack; };
+            auto shown = [&](int along, int across) {
+                return (turn == 0 ? At(50 + along, 40 + across) : At(50 + across, 40 + along)) != kBlack;
+            };
             EXPECT_TRUE(shown(-28, 0) && shown(0, 0) && shown(28, 0) && shown(0, 6) && shown(0, -7)) << turn;
             EXPECT_FALSE(shown(-32, 0) || shown(31, 0) || shown(0, 9) || shown(0, -10)) << turn;
         }
@@ -140,11 +154,14 @@ TEST_F(Painting, DrawsNothingAnewWhileAllRests) {
         painter.Transform(Affine::Turn(turn));
         painter.Picture(Sprite::Named("coin"), {-5, -5, 10, 10});
     };
-    for (int i = 0; i < 3; ++i) frame(30);
+    for (int i = 0; i < 3; ++i)
+        frame(30);
     std::size_t made = Rasters::Now().made;
-    for (int i = 0; i < 10; ++i) frame(30);
+    for (int i = 0; i < 10; ++i)
+        frame(30);
     EXPECT_EQ(Rasters::Now().made, made) << "in a steady frame";
-    for (int i = 0; i < 10; ++i) frame(40 + i * 7);
+    for (int i = 0; i < 10; ++i)
+        frame(40 + i * 7);
     EXPECT_EQ(Rasters::Now().made, made) << "while something turns";
     EXPECT_GT(Rasters::Now().bytes, 0u);
     Begin();
@@ -154,7 +171,8 @@ TEST_F(Painting, DrawsNothingAnewWhileAllRests) {
 
 TEST_F(Painting, LettersTakeTheColorsOfTheirCorners) {
     Color red = Color::Hex(0xFF0000), blue = Color::Hex(0x0000FF);
-    Begin().Text(*TextBlock::Shape("██", {.size = 30}), {-25, 23}, {.corners = {blue, red, red, blue}, .gradient = true});
+    Begin().Text(*TextBlock::Shape("██", {.size = 30}), {-25, 23},
+                 {.corners = {blue, red, red, blue}, .gradient = true});
     int reddish = 0, bluish = 0;
     for (int x = 0; x < kWidth; ++x) {
         reddish += (At(x, 15) >> 16 & 255) > 200;
@@ -167,8 +185,10 @@ TEST_F(Painting, LettersTakeTheColorsOfTheirCorners) {
 TEST_F(Painting, HouseStyleIsWhole) {
     Json styles = Json::Parse(Resources::Text("look/styles.json"));
     Painter painter = Begin(0.2);
-    for (auto& [name, values] : styles["boxes"].Members()) painter.Box(name, {-100, -50, 200, 100});
-    for (auto& [name, values] : styles["texts"].Members()) EXPECT_GE(HouseText(name).size, 25) << name << " can't be read on a phone";
+    for (auto& [name, values] : styles["boxes"].Members())
+        painter.Box(name, {-100, -50, 200, 100});
+    for (auto& [name, values] : styles["texts"].Members())
+        EXPECT_GE(HouseText(name).size, 25) << name << " can't be read on a phone";
     EXPECT_EQ(HouseBox("no such box").radius, HouseBox("card").radius);
     EXPECT_EQ(TakeErrors().size(), 1u);
 }

@@ -7,22 +7,26 @@ using namespace engine;
 namespace {
 
 struct Text : test::GameTest {
-    static std::shared_ptr<const TextBlock> Shape(std::string_view text, const TextStyle& style = {}, double width = 0, double height = 0) {
+    static std::shared_ptr<const TextBlock> Shape(std::string_view text, const TextStyle& style = {}, double width = 0,
+                                                  double height = 0) {
         return TextBlock::Shape(text, style, width, height);
     }
     /// Where the shown characters begin and end.
     static std::pair<double, double> Reach(const TextBlock& text) {
         double left = 1e9, right = -1e9;
-        for (auto& glyph : text.Glyphs()) left = std::min(left, glyph.x), right = std::max(right, glyph.Right());
+        for (auto& glyph : text.Glyphs())
+            left = std::min(left, glyph.x), right = std::max(right, glyph.Right());
         return {left, right};
     }
 };
 
-const std::string kLong = "مطمئنی که می‌خواهی به کاوه رأی بدهی؟ اگر رأی بیاورد از بازی بیرون می‌رود و نقشش آشکار می‌شود.";
+const std::string kLong =
+    "مطمئنی که می‌خواهی به کاوه رأی بدهی؟ اگر رأی بیاورد از بازی بیرون می‌رود و نقشش آشکار می‌شود.";
 
 TEST_F(Text, ShapesPersianAndOrdersItFromTheRight) {
     double apart = 0;
-    for (const char* letter : {"س", "ل", "ا", "م"}) apart += Shape(letter)->Size().x;
+    for (const char* letter : {"س", "ل", "ا", "م"})
+        apart += Shape(letter)->Size().x;
     EXPECT_LT(Shape("سلام")->Size().x, apart * 0.85) << "joined letters are narrower";
     auto mixed = Shape("رأی Sam_77 ثابت");
     auto& glyphs = mixed->Glyphs();
@@ -50,7 +54,13 @@ TEST_F(Text, FitsItsBounds) {
         {"no wrapping", kLong, {.wrap = false}, 600, 0, 1, true},
         {"a word longer than the line", std::string(60, 'w'), {}, 300, 0, 6, false},
         {"shrinks until it fits", "نام کاربری شما", {.size = 60, .max_lines = 1, .min_size = 20}, 260, 0, 1, false},
-        {"is cut when the least size is too large", kLong, {.size = 60, .max_lines = 1, .min_size = 30}, 300, 0, 1, true},
+        {"is cut when the least size is too large",
+         kLong,
+         {.size = 60, .max_lines = 1, .min_size = 30},
+         300,
+         0,
+         1,
+         true},
         {"truncated", kLong, {.max_lines = 1, .overflow = Overflow::Truncate}, 300, 0, 1, true},
     };
     for (auto& c : cases) {
@@ -74,7 +84,8 @@ TEST_F(Text, MeasuredWidthHoldsTheText) {
 }
 
 TEST_F(Text, DotsStandWhereReadingEnds) {
-    auto persian = Shape("محمدحسین رضایی", {.max_lines = 1}, 150), latin = Shape("Alexander_the_Great", {.max_lines = 1}, 150);
+    auto persian = Shape("محمدحسین رضایی", {.max_lines = 1}, 150),
+         latin = Shape("Alexander_the_Great", {.max_lines = 1}, 150);
     ASSERT_TRUE(persian->Cut() && latin->Cut());
     EXPECT_LT(persian->Ink().x, Reach(*persian).first - 5);
     EXPECT_GT(latin->Ink().Right(), Reach(*latin).second + 5) << "also in a right-to-left line";
@@ -86,7 +97,8 @@ TEST_F(Text, CaretAndTouchAgreeInMixedText) {
         auto block = Shape(text, rich, 700);
         std::size_t last = 0;
         for (auto& glyph : block->Glyphs()) {
-            std::size_t left = block->IndexAt({glyph.x + glyph.w * 0.2, glyph.Center().y}), right = block->IndexAt({glyph.x + glyph.w * 0.8, glyph.Center().y});
+            std::size_t left = block->IndexAt({glyph.x + glyph.w * 0.2, glyph.Center().y}),
+                        right = block->IndexAt({glyph.x + glyph.w * 0.8, glyph.Center().y});
             EXPECT_NE(left, right) << text;
             EXPECT_GE(std::min(left, right), last) << "letters come in reading order";
             last = std::min(left, right);
@@ -102,11 +114,14 @@ TEST_F(Text, CaretAndTouchAgreeInMixedText) {
 }
 
 TEST_F(Text, RichTags) {
-    struct Case { const char *text, *plain; };
-    for (auto [text, plain] : {Case{"<b>درشت</b> و <size=120%>بزرگ</size>", "درشت و بزرگ"}, Case{"یک<br>دو", "یک\nدو"},
-                              Case{"<noparse><b>خام</b></noparse>", "<b>خام</b>"}, Case{"1 < 2 & 3 > 2", "1 < 2 & 3 > 2"},
-                              Case{"<color=#12>نشد</color>", "<color=#12>نشد</color>"}, Case{"<foo>ناشناس</b>", "<foo>ناشناس</b>"},
-                              Case{"<<b>دو</b>", "<دو"}, Case{"<color=red>تا آخر", "تا آخر"}, Case{"آخر <b", "آخر <b"}})
+    struct Case {
+        const char *text, *plain;
+    };
+    for (auto [text, plain] :
+         {Case{"<b>درشت</b> و <size=120%>بزرگ</size>", "درشت و بزرگ"}, Case{"یک<br>دو", "یک\nدو"},
+          Case{"<noparse><b>خام</b></noparse>", "<b>خام</b>"}, Case{"1 < 2 & 3 > 2", "1 < 2 & 3 > 2"},
+          Case{"<color=#12>نشد</color>", "<color=#12>نشد</color>"}, Case{"<foo>ناشناس</b>", "<foo>ناشناس</b>"},
+          Case{"<<b>دو</b>", "<دو"}, Case{"<color=red>تا آخر", "تا آخر"}, Case{"آخر <b", "آخر <b"}})
         EXPECT_EQ(Shape(text, {.rich = true})->Plain(), plain) << text;
     EXPECT_EQ(Shape("<b>نام & من</b>")->Plain(), "<b>نام & من</b>") << "a player's text is never read for tags";
     EXPECT_GT(Shape("<size=200%>بزرگ", {.rich = true})->Size().x, Shape("بزرگ")->Size().x * 1.8);

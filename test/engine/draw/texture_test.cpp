@@ -7,7 +7,8 @@ namespace {
 
 std::string Bytes(std::string_view hex) {
     std::string bytes;
-    for (std::size_t i = 0; i + 1 < hex.size(); i += 2) bytes += char(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
+    for (std::size_t i = 0; i + 1 < hex.size(); i += 2)
+        bytes += char(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
     return bytes;
 }
 
@@ -17,11 +18,13 @@ const std::map<std::string, std::string>& Files() {
         {"png", Texture::FromPixels(6, 4, std::vector<std::uint32_t>(24, 0xFFFF8000))->Png()},
         {"gif", Bytes("47494638396106000400f00000ff800000000021f90400000000002c0000000006000400000204848fa957003b")},
         {"webp", Bytes("524946461c000000574542505650384c100000002f05c000100750c0fe47ff0211d1ff00")},
-        {"jpeg", Bytes("ffd8ffe000104a46494600010100000100010000ffdb0043000d090a0b0a080d0b0a0b0e0e0d0f13201513121213271c1e17202e2931302e292d2c333a4a3e333646372c2d"
-                       "405741464c4e525352323e5a615a50604a51524fffdb0043010e0e0e131113261515264f352d354f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f"
-                       "4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4fffc00011080008000803012200021101031101ffc4001500010100000000000000000000000000000006ffc400161001010100"
-                       "000000000000000000000000001461ffc4001501010100000000000000000000000000000406ffc40017110003010000000000000000000000000000041552ffda000c0301000211"
-                       "0311003f0091b34056c653232b35a3ffd9")}};
+        {"jpeg",
+         Bytes(
+             "ffd8ffe000104a46494600010100000100010000ffdb0043000d090a0b0a080d0b0a0b0e0e0d0f13201513121213271c1e17202e2931302e292d2c333a4a3e333646372c2d"
+             "405741464c4e525352323e5a615a50604a51524fffdb0043010e0e0e131113261515264f352d354f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f"
+             "4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4f4fffc00011080008000803012200021101031101ffc4001500010100000000000000000000000000000006ffc400161001010100"
+             "000000000000000000000000001461ffc4001501010100000000000000000000000000000406ffc40017110003010000000000000000000000000000041552ffda000c0301000211"
+             "0311003f0091b34056c653232b35a3ffd9")}};
     return files;
 }
 
@@ -33,8 +36,10 @@ TEST_F(Textures, DecodeEveryKind) {
         EXPECT_EQ(texture->Width(), kind == "jpeg" ? 8 : 6) << kind;
         EXPECT_EQ(texture->Height(), kind == "jpeg" ? 8 : 4) << kind;
         std::uint32_t pixel = texture->Pixels()[0], wanted = kind == "webp" ? 0x7F7F3F00 : 0xFFFF8000;
-        if (kind == "jpeg") EXPECT_TRUE(pixel >> 24 == 255 && (pixel >> 16 & 255) > 180 && (pixel & 255) < 60) << std::hex << pixel;
-        else EXPECT_EQ(pixel, wanted) << kind;
+        if (kind == "jpeg")
+            EXPECT_TRUE(pixel >> 24 == 255 && (pixel >> 16 & 255) > 180 && (pixel & 255) < 60) << std::hex << pixel;
+        else
+            EXPECT_EQ(pixel, wanted) << kind;
     }
 }
 
@@ -43,10 +48,13 @@ TEST_F(Textures, SurviveBrokenFiles) {
         try {
             auto texture = Texture::Decode(bytes);
             return texture->Width() <= 8192 && texture->Height() <= 8192;
-        } catch (const std::runtime_error&) { return true; }
+        } catch (const std::runtime_error&) {
+            return true;
+        }
     };
     for (auto& [kind, bytes] : Files()) {
-        for (std::size_t length = 0; length < bytes.size(); length += 3) EXPECT_TRUE(attempt(bytes.substr(0, length))) << kind << " cut at " << length;
+        for (std::size_t length = 0; length < bytes.size(); length += 3)
+            EXPECT_TRUE(attempt(bytes.substr(0, length))) << kind << " cut at " << length;
         for (std::size_t at = 3; at < bytes.size(); ++at)
             for (char value : {'\0', '\x7F', '\xFF'}) {
                 std::string broken = bytes;

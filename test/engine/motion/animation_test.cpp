@@ -51,10 +51,18 @@ TEST_F(AnimationTest, MovesEachFieldAlongItsKeys) {
 }
 
 TEST_F(AnimationTest, AnnouncesEventsOnceInOrderWhateverTheFrames) {
-    const std::string events = R"("seconds": 1, "events": [[0, "a"], [0.4, "b"], [1, "c"]], "nodes": {"": {"x": [[0, 0], [1, 10]]}})";
-    struct { const char* wrap; double speed, seconds, x; const char* heard; } table[] = {
-        {"Once", 1, 3, 10, "a b c /it "},      {"Once", 2, 0.3, 6, "a b "},          {"Once", -1, 3, 0, "c b a /it "},
-        {"Loop", 1, 2.5, 5, "a b c a b c a b "}, {"BackAndForth", 1, 2.5, 5, "a b c b a b "},
+    const std::string events =
+        R"("seconds": 1, "events": [[0, "a"], [0.4, "b"], [1, "c"]], "nodes": {"": {"x": [[0, 0], [1, 10]]}})";
+    struct {
+        const char* wrap;
+        double speed, seconds, x;
+        const char* heard;
+    } table[] = {
+        {"Once", 1, 3, 10, "a b c /it "},
+        {"Once", 2, 0.3, 6, "a b "},
+        {"Once", -1, 3, 0, "c b a /it "},
+        {"Loop", 1, 2.5, 5, "a b c a b c a b "},
+        {"BackAndForth", 1, 2.5, 5, "a b c b a b "},
     };
     for (auto& row : table)
         for (double frame : {1 / 60., 0.05, row.seconds}) {
@@ -103,12 +111,15 @@ TEST_F(AnimationTest, ClipsCanBeAddedLaterAndFaultsSayWhere) {
     auto& popup = Build("{}");
     EXPECT_THROW(popup.Play(), std::runtime_error);
     EXPECT_THROW(popup.Play("gone"), std::runtime_error);
-    popup.Play(Clip::Parse(Json::Parse(R"({"nodes": {"": {"y": [[0, 3]]}, "Nowhere": {"x": [[0, 1]]}, "Card": {"amount": [[0, 0.5]]}}})"), "late"));
+    popup.Play(Clip::Parse(
+        Json::Parse(R"({"nodes": {"": {"y": [[0, 3]]}, "Nowhere": {"x": [[0, 1]]}, "Card": {"amount": [[0, 0.5]]}}})"),
+        "late"));
     EXPECT_EQ(popup.GetNode().rect.position.y, 3);
     EXPECT_EQ(TakeErrors().size(), 1u);  // the missing node; the others move
     EXPECT_EQ(popup.GetNode().At("Card").Find<Image>()->amount, 0.5);
-    for (const char* bad : {R"({"nodes": {"A": {"size of": [[0, 1]]}}})", R"({"nodes": {"A": {"x": []}}})", R"({"nodes": {"A": {"x": [[1, 1], [0, 1]]}}})",
-             R"({"nodes": {"A": {"x": [[0, "wide"]]}}})", R"({"nodes": {"A": {"x": [[0, 1, "Springy"]]}}})"}) {
+    for (const char* bad : {R"({"nodes": {"A": {"size of": [[0, 1]]}}})", R"({"nodes": {"A": {"x": []}}})",
+                            R"({"nodes": {"A": {"x": [[1, 1], [0, 1]]}}})", R"({"nodes": {"A": {"x": [[0, "wide"]]}}})",
+                            R"({"nodes": {"A": {"x": [[0, 1, "Springy"]]}}})"}) {
         try {
             Clip::Parse(Json::Parse(bad), "bad");
             ADD_FAILURE() << bad;

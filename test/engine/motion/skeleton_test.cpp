@@ -47,7 +47,10 @@ const char* kFigure = R"({
   "rest": {}}})";
 
 SkeletonData::Files FigureFiles(std::string skeleton = kFigure) {
-    return {.name = "figure", .skeleton = std::move(skeleton), .atlas = kAtlas, .pictures = {{"faces.png", PlainTexture(50, 50)}, {"pictures.png", PlainTexture(100, 100)}}};
+    return {.name = "figure",
+            .skeleton = std::move(skeleton),
+            .atlas = kAtlas,
+            .pictures = {{"faces.png", PlainTexture(50, 50)}, {"pictures.png", PlainTexture(100, 100)}}};
 }
 
 struct SkeletonTest : test::GameTest {
@@ -71,7 +74,8 @@ TEST_F(SkeletonTest, ReadsAtlasesOfBothForms) {
     EXPECT_EQ(hand.OnPage({25 / 30., 9 / 10.}), (Vec2{58, 10}));
     EXPECT_EQ(atlas.Find("face")->page, 1u);
     EXPECT_EQ(atlas.Find("nose"), nullptr);
-    for (const char* bad : {"a.png\nsize: 1,1\nx\n  size: wide, 3", "a.png\nx\n  size: 3", "a.png\nx\n", "a.png\nx\n rotate: 45\n size: 1,1"})
+    for (const char* bad : {"a.png\nsize: 1,1\nx\n  size: wide, 3", "a.png\nx\n  size: 3", "a.png\nx\n",
+                            "a.png\nx\n rotate: 45\n size: 1,1"})
         EXPECT_THROW(Atlas::Parse(bad), std::runtime_error) << bad;
 }
 
@@ -85,8 +89,13 @@ TEST_F(SkeletonTest, PosesAtTimes) {
     auto hand = [&] { return pose.bones[2].world * Vec2{10, 0}; };
     EXPECT_NEAR(hand().x, 20, 1e-9);
     EXPECT_NEAR(hand().y, 40, 1e-9);
-    struct { double at, turn, x, scale; const char* shows; double alpha; std::vector<int> order; } table[] = {
-        {0, 90, 0, 1, "hand", 1, {0, 1}}, {0.5, 135, 50, 2, "face", 0.5, {0, 1}}, {1, 180, 100, 2, "face", 0, {1, 0}},
+    struct {
+        double at, turn, x, scale;
+        const char* shows;
+        double alpha;
+        std::vector<int> order;
+    } table[] = {
+        {0, 90, 0, 1, "hand", 1, {0, 1}},  {0.5, 135, 50, 2, "face", 0.5, {0, 1}}, {1, 180, 100, 2, "face", 0, {1, 0}},
         {1.5, 180, 100, 2, "", 0, {1, 0}}, {2, 90, 100, 2, "", 0, {1, 0}},
     };
     for (auto& row : table) {
@@ -108,7 +117,8 @@ TEST_F(SkeletonTest, PosesAtTimes) {
 }
 
 TEST_F(SkeletonTest, CurvesOfNewerFilesAreInTimeAndValue) {
-    auto data = SkeletonData::Build(FigureFiles(R"({"skeleton": {"spine": "4.1.20"}, "bones": [{"name": "root"}], "slots": [{"name": "s", "bone": "root"}],
+    auto data = SkeletonData::Build(FigureFiles(
+        R"({"skeleton": {"spine": "4.1.20"}, "bones": [{"name": "root"}], "slots": [{"name": "s", "bone": "root"}],
         "skins": [{"name": "default", "attachments": {"s": {"body": {}}}}],
         "animations": {"a": {"bones": {"root": {
             "rotate": [{"time": 1, "curve": [1.5, 0, 2.5, 360]}, {"time": 3, "value": 360}],
@@ -118,12 +128,13 @@ TEST_F(SkeletonTest, CurvesOfNewerFilesAreInTimeAndValue) {
     pose.Take(*data->Find("a"), 2);
     EXPECT_NEAR(pose.bones[0].turn, 180, 0.01);
     pose.Take(*data->Find("a"), 1);
-    EXPECT_LT(pose.bones[0].at.x, 2);   // each value has a curve of its own
+    EXPECT_LT(pose.bones[0].at.x, 2);  // each value has a curve of its own
     EXPECT_GT(pose.bones[0].at.y, 8);
 }
 
 TEST_F(SkeletonTest, AMeshFollowsTheBonesThatHoldItAndBends) {
-    auto data = SkeletonData::Build(FigureFiles(R"({"bones": [{"name": "a"}, {"name": "b", "parent": "a", "x": 100}], "slots": [{"name": "s", "bone": "a", "attachment": "face"}],
+    auto data = SkeletonData::Build(FigureFiles(
+        R"({"bones": [{"name": "a"}, {"name": "b", "parent": "a", "x": 100}], "slots": [{"name": "s", "bone": "a", "attachment": "face"}],
         "skins": {"default": {"s": {"face": {"type": "mesh", "uvs": [0,0, 1,0, 1,1], "triangles": [0,1,2],
             "vertices": [1, 0, 0, 10, 1,  2, 0, 50, 10, 0.5, 1, -50, 10, 0.5,  1, 1, 0, 0, 1]}}}},
         "animations": {"bend": {"bones": {"b": {"translate": [{"y": 20}]}},
@@ -136,19 +147,33 @@ TEST_F(SkeletonTest, AMeshFollowsTheBonesThatHoldItAndBends) {
 }
 
 TEST_F(SkeletonTest, WhatCannotBeReadShowsItsLargestPicture) {
-    const std::string bones = R"("bones": [{"name": "a"}], )", slots = R"("slots": [{"name": "s", "bone": "a", "attachment": "body"}], )";
+    const std::string bones = R"("bones": [{"name": "a"}], )",
+                      slots = R"("slots": [{"name": "s", "bone": "a", "attachment": "body"}], )";
     const std::string skins = R"("skins": {"default": {"s": {"body": {}}}}, )";
-    auto mesh = [&](const char* members) { return "{" + bones + slots + R"("skins": {"default": {"s": {"body": {"type": "mesh", )" + members + "}}}}}"; };
+    auto mesh = [&](const char* members) {
+        return "{" + bones + slots + R"("skins": {"default": {"s": {"body": {"type": "mesh", )" + members + "}}}}}";
+    };
     const std::string bad[] = {
-        "", "\x07\x1F binary \xFF", "[]", "{}", "{\"bones\": 7}", "{" + bones + "\"slots\": []}", "{" + bones + slots + "\"skins\": []}",
-        R"({"bones": [{"name": "a", "parent": "a"}]})", R"({"bones": [{"name": "a", "x": 1e300}]})",
-        "{" + bones + R"("slots": [{"name": "s", "bone": "z"}]})", "{" + bones + slots + R"("skins": {"default": {"s": {"unknown": {}}}}})",
+        "",
+        "\x07\x1F binary \xFF",
+        "[]",
+        "{}",
+        "{\"bones\": 7}",
+        "{" + bones + "\"slots\": []}",
+        "{" + bones + slots + "\"skins\": []}",
+        R"({"bones": [{"name": "a", "parent": "a"}]})",
+        R"({"bones": [{"name": "a", "x": 1e300}]})",
+        "{" + bones + R"("slots": [{"name": "s", "bone": "z"}]})",
+        "{" + bones + slots + R"("skins": {"default": {"s": {"unknown": {}}}}})",
         "{" + bones + slots + skins + R"("animations": {"x": {"bones": {"z": {}}}}})",
-        "{" + bones + slots + skins + R"("animations": {"x": {"bones": {"a": {"rotate": [{"time": 2}, {"time": 1}]}}}}})",
-        "{" + bones + slots + skins + R"("animations": {"x": {"drawOrder": [{"offsets": [{"slot": "s", "offset": 4}]}]}}})",
+        "{" + bones + slots + skins +
+            R"("animations": {"x": {"bones": {"a": {"rotate": [{"time": 2}, {"time": 1}]}}}}})",
+        "{" + bones + slots + skins +
+            R"("animations": {"x": {"drawOrder": [{"offsets": [{"slot": "s", "offset": 4}]}]}}})",
         mesh(R"("uvs": [0, 0, 1, 0, 1, 1], "vertices": [0, 0, 1, 0, 1, 1], "triangles": [0, 1, 9])"),
         mesh(R"("uvs": [0, 0, 1, 0, 1, 1], "vertices": [1, 77, 0, 0, 1], "triangles": [0, 1, 2])"),
-        mesh(R"("uvs": [0, 0], "vertices": [1000], "triangles": [0, 0, 0])"), mesh(R"("triangles": [])"),
+        mesh(R"("uvs": [0, 0], "vertices": [1000], "triangles": [0, 0, 0])"),
+        mesh(R"("triangles": [])"),
     };
     for (auto& text : bad) {
         SCOPED_TRACE(text);
@@ -180,7 +205,7 @@ TEST_F(SkeletonTest, PlaysQueuesAndAnnounces) {
     shown.Queue("wave", false, 1);  // from the beginning of what plays now
     loop.Run(0.5);
     EXPECT_NEAR(shown.Time(), 0.1, 1e-6);
-    shown.Queue("rest");            // at its end
+    shown.Queue("rest");  // at its end
     loop.Run(1.95);
     EXPECT_EQ(shown.Playing(), "rest");
     EXPECT_EQ(heard, "hello hello /wave /rest ");
@@ -199,7 +224,9 @@ TEST_F(SkeletonTest, PlaysQueuesAndAnnounces) {
     for (double frame : {1 / 60., 0.7}) {  // a listener that starts anew
         heard.clear();
         auto& again = Show("wave", false);
-        again.ended.Add(&again, [&](std::string name) { if (name == "wave") again.Play("rest", false); });
+        again.ended.Add(&again, [&](std::string name) {
+            if (name == "wave") again.Play("rest", false);
+        });
         loop.Run(2.8, frame);
         EXPECT_EQ(heard, "hello /wave /rest ");
         again.GetNode().Destroy();
@@ -265,12 +292,14 @@ TEST_F(SkeletonTest, EveryFigureOfTheBuildMoves) {
             SkeletonPose before(data), after(data);
             before.Take(*data->Find(animation), 0);
             after.Take(*data->Find(animation), data->Length(animation) * 0.3);
-            EXPECT_FALSE(std::equal(before.bones.begin(), before.bones.end(), after.bones.begin(), [](auto& a, auto& b) { return a.world == b.world; }))
+            EXPECT_FALSE(std::equal(before.bones.begin(), before.bones.end(), after.bones.begin(),
+                                    [](auto& a, auto& b) { return a.world == b.world; }))
                 << animation;
         }
     }
     EXPECT_THROW(SkeletonData::Named("nobody"), std::runtime_error);
-    auto page = Template::Parse(R"({"name": "page", "SkeletonGraphic": {"skeleton": "narrator", "animation": "idle"}, "Particles": {"effect": "snow"}})");
+    auto page = Template::Parse(
+        R"({"name": "page", "SkeletonGraphic": {"skeleton": "narrator", "animation": "idle"}, "Particles": {"effect": "snow"}})");
     auto& shown = *page.Build(Root()).Find<SkeletonGraphic>();
     EXPECT_EQ(shown.Playing(), "idle");
     EXPECT_GT(shown.DrawnBounds().h, 200);

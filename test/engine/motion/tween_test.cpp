@@ -8,7 +8,9 @@ using namespace engine;
 
 struct TweenTest : test::GameTest {
     Node& AddNode(const char* name = "card") { return Root().AddChild(name); }
-    auto Note(const char* what) { return [this, what] { heard += what; }; }
+    auto Note(const char* what) {
+        return [this, what] { heard += what; };
+    }
     std::string heard;
 };
 
@@ -28,12 +30,21 @@ TEST_F(TweenTest, EveryEaseBeginsAndEndsInPlaceAndItsHalvesMirror) {
         }
         if (form == 2) EXPECT_NEAR(Eased(ease, 0.5), 0.5, 1e-9);
     }
-    struct { Ease ease; double time, share; } known[] = {
-        {Ease::InQuad, 0.5, 0.25}, {Ease::OutCubic, 0.5, 0.875}, {Ease::InOutQuad, 0.25, 0.125},
-        {Ease::InSine, 1 / 3., 1 - std::sqrt(3) / 2}, {Ease::OutBounce, 1 / 2.75, 1}, {Ease::OutBounce, 1.5 / 2.75, 0.75},
-        {Ease::OutCirc, 0.5, std::sqrt(0.75)}, {Ease::InExpo, 0.9, 0.5},
+    struct {
+        Ease ease;
+        double time, share;
+    } known[] = {
+        {Ease::InQuad, 0.5, 0.25},
+        {Ease::OutCubic, 0.5, 0.875},
+        {Ease::InOutQuad, 0.25, 0.125},
+        {Ease::InSine, 1 / 3., 1 - std::sqrt(3) / 2},
+        {Ease::OutBounce, 1 / 2.75, 1},
+        {Ease::OutBounce, 1.5 / 2.75, 0.75},
+        {Ease::OutCirc, 0.5, std::sqrt(0.75)},
+        {Ease::InExpo, 0.9, 0.5},
     };
-    for (auto& k : known) EXPECT_NEAR(Eased(k.ease, k.time), k.share, 1e-9) << EnumName(k.ease);
+    for (auto& k : known)
+        EXPECT_NEAR(Eased(k.ease, k.time), k.share, 1e-9) << EnumName(k.ease);
     EXPECT_GT(Eased(Ease::OutBack, 0.6, 4), Eased(Ease::OutBack, 0.6));  // more overshoot swings further
     EXPECT_GT(Eased(Ease::OutBack, 0.6), 1);
     EXPECT_DOUBLE_EQ(Eased(Ease::OutFlash, 1, 3), 1);
@@ -92,7 +103,8 @@ TEST_F(TweenTest, MovesWhatComponentsShow) {
     auto& group = AddNode().Add<CanvasGroup>();
     Tween::Tint(image, Color{0, 0, 0, 0.5}, 0.1), loop.Run(0.1);
     EXPECT_EQ(image.color, (Color{0, 0, 0, 0.5}));
-    Tween::Fade(image, 0.2, 0.1), Tween::Fade(group, 0.3, 0.1), Tween::FadeRender(image, 0.4, 0.1), Tween::FillTo(image, 0.6, 0.1);
+    Tween::Fade(image, 0.2, 0.1), Tween::Fade(group, 0.3, 0.1), Tween::FadeRender(image, 0.4, 0.1),
+        Tween::FillTo(image, 0.6, 0.1);
     EXPECT_TRUE(Tween::Moves(image));
     loop.Run(0.1);
     EXPECT_EQ(image.color.a, 0.2);
@@ -119,11 +131,17 @@ TEST_F(TweenTest, APathGoesThroughItsPointsAtAnEvenPace) {
         loop.Frame();
         way.push_back(node.rect.position);
     }
-    auto nearest = [&](Vec2 p) { double d = 1e9; for (auto w : way) d = std::min(d, (w - p).Length()); return d; };
+    auto nearest = [&](Vec2 p) {
+        double d = 1e9;
+        for (auto w : way)
+            d = std::min(d, (w - p).Length());
+        return d;
+    };
     EXPECT_LT(nearest({100, 0}), 2);
     EXPECT_EQ(way.back(), (Vec2{100, 300}));
     const double step = (way[11] - way[10]).Length();
-    for (std::size_t i = 1; i < way.size(); ++i) EXPECT_NEAR((way[i] - way[i - 1]).Length(), step, step * 0.1) << i;
+    for (std::size_t i = 1; i < way.size(); ++i)
+        EXPECT_NEAR((way[i] - way[i - 1]).Length(), step, step * 0.1) << i;
 }
 
 TEST_F(TweenTest, PunchAndShakeLeaveNothingBehindWhateverElseMovesTheNode) {
@@ -152,8 +170,15 @@ TEST_F(TweenTest, PunchAndShakeLeaveNothingBehindWhateverElseMovesTheNode) {
 
 TEST_F(TweenTest, Loops) {
     Node& node = AddNode();
-    struct { Rounds kind; int rounds; double at_quarter_two, end; } table[] = {
-        {Rounds::Restart, 3, 2.5, 10}, {Rounds::BackAndForth, 3, 7.5, 10}, {Rounds::BackAndForth, 2, 7.5, 0}, {Rounds::Onward, 3, 12.5, 30},
+    struct {
+        Rounds kind;
+        int rounds;
+        double at_quarter_two, end;
+    } table[] = {
+        {Rounds::Restart, 3, 2.5, 10},
+        {Rounds::BackAndForth, 3, 7.5, 10},
+        {Rounds::BackAndForth, 2, 7.5, 0},
+        {Rounds::Onward, 3, 12.5, 30},
     };
     for (auto& row : table) {
         node.rect.rotation = 0;
@@ -244,7 +269,9 @@ TEST_F(TweenTest, CompletedAndKilledAreToldApart) {
 TEST_F(TweenTest, EndsWithItsTargetOrOwnerEvenInMidFrame) {
     Node &node = AddNode(), &owner = AddNode();
     auto bound = Tween::MoveX(node, 10, 1).Bind(owner).OnKill(&Root(), Note("bound "));
-    auto suicide = Tween::Steps(node, 1, [&](double share) { if (share > 0.5) node.Destroy(); });
+    auto suicide = Tween::Steps(node, 1, [&](double share) {
+        if (share > 0.5) node.Destroy();
+    });
     suicide.OnKill(&Root(), Note("own")).OnStep(&node, Note("."));
     loop.Run(0.25);
     owner.Destroy();  // gone at the end of the next frame
@@ -259,7 +286,9 @@ TEST_F(TweenTest, EndsWithItsTargetOrOwnerEvenInMidFrame) {
 TEST_F(TweenTest, CallsMayKillAndRestartTheirOwnMotion) {
     Node& node = AddNode();
     Tween again = Tween::MoveX(node, 10, 0.5);
-    again.OnComplete(&node, [&] { if ((heard += "x").size() < 3) again.Restart(); });
+    again.OnComplete(&node, [&] {
+        if ((heard += "x").size() < 3) again.Restart();
+    });
     loop.Run(2);
     EXPECT_EQ(heard, "xxx");
     Tween short_lived = Tween::MoveX(node, 0, 1);
@@ -306,18 +335,21 @@ TEST_F(TweenTest, RoutinesAwaitTheEndAndGoOnAfterAKill) {
 TEST_F(TweenTest, ASequenceRunsItsPartsAndCallsAtTheirTimes) {
     Node &a = AddNode(), &b = AddNode();
     auto whole = Sequence()
-        .Append(Tween::MoveX(a, 10, 1))
-        .Join(Tween::MoveX(b, 10, 0.5).SetDelay(0.25))
-        .Call(&a, Note("1"))
-        .AppendWait(0.5)
-        .Join(Tween::MoveY(b, 7, 0.25))
-        .Append(Tween::MoveX(a, 30, 0.5))
-        .Insert(0.5, Tween::Scale(a, {3, 3}, 0.5))
-        .CallAt(0.25, &a, Note("0"))
-        .Call(&a, Note("2"));
+                     .Append(Tween::MoveX(a, 10, 1))
+                     .Join(Tween::MoveX(b, 10, 0.5).SetDelay(0.25))
+                     .Call(&a, Note("1"))
+                     .AppendWait(0.5)
+                     .Join(Tween::MoveY(b, 7, 0.25))
+                     .Append(Tween::MoveX(a, 30, 0.5))
+                     .Insert(0.5, Tween::Scale(a, {3, 3}, 0.5))
+                     .CallAt(0.25, &a, Note("0"))
+                     .Call(&a, Note("2"));
     EXPECT_DOUBLE_EQ(whole.Length(), 2);
-    struct { double until, ax, bx, by, scale; const char* heard; } table[] = {
-        {0.2, 2, 0, 0, 1, ""}, {0.5, 5, 5, 0, 1, "0"}, {0.75, 7.5, 10, 0, 2, "0"}, {1, 10, 10, 0, 3, "01"},
+    struct {
+        double until, ax, bx, by, scale;
+        const char* heard;
+    } table[] = {
+        {0.2, 2, 0, 0, 1, ""},      {0.5, 5, 5, 0, 1, "0"},     {0.75, 7.5, 10, 0, 2, "0"}, {1, 10, 10, 0, 3, "01"},
         {1.25, 10, 10, 7, 3, "01"}, {1.75, 20, 10, 7, 3, "01"}, {2, 30, 10, 7, 3, "012"},
     };
     for (auto& row : table) {
@@ -335,7 +367,11 @@ TEST_F(TweenTest, ASequenceRunsItsPartsAndCallsAtTheirTimes) {
 TEST_F(TweenTest, AHitchSkipsNoCallAndKeepsTheOrder) {
     Node& node = AddNode();
     auto say = [&] { heard += std::to_string(int(node.rect.position.x)) + " "; };
-    Sequence().Append(Tween::MoveX(node, 10, 0.2)).Call(&node, say).Append(Tween::MoveX(node, 20, 0.2)).Call(&node, say)
+    Sequence()
+        .Append(Tween::MoveX(node, 10, 0.2))
+        .Call(&node, say)
+        .Append(Tween::MoveX(node, 20, 0.2))
+        .Call(&node, say)
         .OnComplete(&node, Note("end"));
     loop.Frame(9);
     EXPECT_EQ(heard, "10 20 end");
@@ -343,15 +379,25 @@ TEST_F(TweenTest, AHitchSkipsNoCallAndKeepsTheOrder) {
 
 TEST_F(TweenTest, SequencesLoop) {
     Node& node = AddNode();
-    struct { Rounds kind; double third_quarter, end; const char* heard; } table[] = {
-        {Rounds::Restart, 5, 30, "ab ab "}, {Rounds::BackAndForth, 20, 0, "ab "}, {Rounds::Onward, 35, 60, "ab ab "},
+    struct {
+        Rounds kind;
+        double third_quarter, end;
+        const char* heard;
+    } table[] = {
+        {Rounds::Restart, 5, 30, "ab ab "},
+        {Rounds::BackAndForth, 20, 0, "ab "},
+        {Rounds::Onward, 35, 60, "ab ab "},
     };
     for (auto& row : table) {
         SCOPED_TRACE(EnumName(row.kind));
         node.rect.position = {};
         heard.clear();
-        auto loops = Sequence().Append(Tween::MoveX(node, 10, 0.5)).Call(&node, Note("a"))
-            .Append(Tween::MoveX(node, 30, 0.5)).Call(&node, Note("b ")).SetLoops(2, row.kind);
+        auto loops = Sequence()
+                         .Append(Tween::MoveX(node, 10, 0.5))
+                         .Call(&node, Note("a"))
+                         .Append(Tween::MoveX(node, 30, 0.5))
+                         .Call(&node, Note("b "))
+                         .SetLoops(2, row.kind);
         loop.Run(1.25);
         EXPECT_NEAR(node.rect.position.x, row.third_quarter, 1e-6);
         loop.Run(0.75);
@@ -398,7 +444,11 @@ TEST_F(TweenTest, AnEndlessSequenceStopsInItsPauseTooAndCanBeStartedAgain) {
 
 TEST_F(TweenTest, ASequenceGoesOnWithoutWhatDied) {
     Node& coin = AddNode();
-    Sequence().Append(Tween::MoveX(coin, 10, 0.5)).Call(&coin, [&] { coin.Destroy(); }).AppendWait(0.5).Call(&Root(), Note("counted"));
+    Sequence()
+        .Append(Tween::MoveX(coin, 10, 0.5))
+        .Call(&coin, [&] { coin.Destroy(); })
+        .AppendWait(0.5)
+        .Call(&Root(), Note("counted"));
     loop.Run(1);
     EXPECT_EQ(heard, "counted");
 }

@@ -16,14 +16,17 @@ constexpr int kRate = 48000;
 struct SoundTest : test::GameTest {
     ~SoundTest() override { Sound::StopAll(); }
     /// A file with a constant or humming tone.
-    std::string Write(const std::string& name, double seconds, int format = SF_FORMAT_WAV | SF_FORMAT_PCM_16, int rate = kRate, double hertz = 0) {
+    std::string Write(const std::string& name, double seconds, int format = SF_FORMAT_WAV | SF_FORMAT_PCM_16,
+                      int rate = kRate, double hertz = 0) {
         auto path = (Folders::Cache() / name).string();
         std::filesystem::create_directories(Folders::Cache());
         SF_INFO info{};
         info.samplerate = rate, info.channels = 1, info.format = format;
         SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
         std::vector<float> samples(std::size_t(seconds * rate), 0.5f);
-        if (hertz > 0) for (std::size_t i = 0; i < samples.size(); ++i) samples[i] *= float(std::sin(2 * std::numbers::pi * hertz * double(i) / rate));
+        if (hertz > 0)
+            for (std::size_t i = 0; i < samples.size(); ++i)
+                samples[i] *= float(std::sin(2 * std::numbers::pi * hertz * double(i) / rate));
         EXPECT_EQ(sf_writef_float(file, samples.data(), sf_count_t(samples.size())), sf_count_t(samples.size()));
         sf_close(file);
         return path;
@@ -39,12 +42,14 @@ struct SoundTest : test::GameTest {
     std::vector<float> Hear(Mixer& mixer, double seconds) {
         std::vector<float> both(2 * std::size_t(seconds * kRate)), left;
         mixer.Mix(both.data(), both.size() / 2);
-        for (std::size_t i = 0; i < both.size(); i += 2) left.push_back(both[i]);
+        for (std::size_t i = 0; i < both.size(); i += 2)
+            left.push_back(both[i]);
         return left;
     }
     static float Jump(const std::vector<float>& heard) {
         float most = 0;
-        for (std::size_t i = 1; i < heard.size(); ++i) most = std::max(most, std::abs(heard[i] - heard[i - 1]));
+        for (std::size_t i = 1; i < heard.size(); ++i)
+            most = std::max(most, std::abs(heard[i] - heard[i - 1]));
         return most;
     }
     static double Heard(const std::vector<float>& heard) {  // seconds
@@ -54,8 +59,16 @@ struct SoundTest : test::GameTest {
 
 TEST_F(SoundTest, AVoiceTakesItsTimeOnTheGamesClock) {
     auto clip = Write("two.wav", 2);
-    struct Case { Sound::How how; double ends; };
-    for (auto& [how, ends] : std::vector<Case>{{{}, 2}, {{.pitch = 2}, 1}, {{.delay = 1}, 3}, {{.cut_after = 0.7}, 0.7}, {{.cut_after = 5}, 2}, {{.loop = true, .cut_after = 5}, 5}}) {
+    struct Case {
+        Sound::How how;
+        double ends;
+    };
+    for (auto& [how, ends] : std::vector<Case>{{{}, 2},
+                                               {{.pitch = 2}, 1},
+                                               {{.delay = 1}, 3},
+                                               {{.cut_after = 0.7}, 0.7},
+                                               {{.cut_after = 5}, 2},
+                                               {{.loop = true, .cut_after = 5}, 5}}) {
         auto voice = Sound::Play(clip, how);
         Task<> finished = voice.Finished();
         loop.Run(ends - 0.1);
@@ -99,16 +112,23 @@ TEST_F(SoundTest, WhatCantBePlayedIsLoggedOnceAndOverAtOnce) {
 }
 
 TEST_F(SoundTest, ReadsAllKindsOfFiles) {
-    struct Case { const char* name; int format; int rate; };
-    for (auto& [name, format, rate] : {Case{"a.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16, 22050}, Case{"a.ogg", SF_FORMAT_OGG | SF_FORMAT_VORBIS, 44100},
-                                       Case{"a.mp3", SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 44100}, Case{"a.flac", SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 48000}}) {
+    struct Case {
+        const char* name;
+        int format;
+        int rate;
+    };
+    for (auto& [name, format, rate] : {Case{"a.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16, 22050},
+                                       Case{"a.ogg", SF_FORMAT_OGG | SF_FORMAT_VORBIS, 44100},
+                                       Case{"a.mp3", SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 44100},
+                                       Case{"a.flac", SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 48000}}) {
         auto channel = Open(Write(name, 1, format, rate, 440));
         EXPECT_NEAR(channel->clip->Seconds(), 1, 0.06) << name;
         Mixer mixer(kRate);
         ASSERT_TRUE(mixer.Add(channel));
         auto heard = Hear(mixer, 0.5);
         int crossings = 0;
-        for (std::size_t i = kRate / 10 + 1; i < heard.size(); ++i) crossings += heard[i - 1] < 0 && heard[i] >= 0;
+        for (std::size_t i = kRate / 10 + 1; i < heard.size(); ++i)
+            crossings += heard[i - 1] < 0 && heard[i] >= 0;
         EXPECT_NEAR(crossings, 440 * 0.4, 2) << name;  // still the same tone
         EXPECT_NEAR(*std::max_element(heard.begin(), heard.end()), 0.5, 0.05) << name;
     }
@@ -116,8 +136,13 @@ TEST_F(SoundTest, ReadsAllKindsOfFiles) {
 
 TEST_F(SoundTest, TheMixerKeepsDelaysLengthsAndLoops) {
     auto path = Write("half.wav", 0.5);
-    struct Case { double pitch, delay, cut; bool loop; double from, seconds; };
-    for (auto& c : {Case{1, 0, 0, false, 0, 0.5}, Case{2, 0, 0, false, 0, 0.25}, Case{1, 0.3, 0, false, 0.3, 0.5}, Case{1, 0, 0.2, false, 0, 0.2}, Case{1, 0, 0, true, 0, 2}}) {
+    struct Case {
+        double pitch, delay, cut;
+        bool loop;
+        double from, seconds;
+    };
+    for (auto& c : {Case{1, 0, 0, false, 0, 0.5}, Case{2, 0, 0, false, 0, 0.25}, Case{1, 0.3, 0, false, 0.3, 0.5},
+                    Case{1, 0, 0.2, false, 0, 0.2}, Case{1, 0, 0, true, 0, 2}}) {
         Mixer mixer(kRate);
         auto channel = Open(path);
         channel->pitch = c.pitch, channel->delay = c.delay, channel->cut_after = c.cut, channel->loop = c.loop;
@@ -156,7 +181,8 @@ TEST_F(SoundTest, ChangesOfVolumeAndStopsDontClick) {
 TEST_F(SoundTest, ManyLoudSoundsAreBentNotCut) {
     Mixer mixer(kRate);
     auto path = Write("loud.wav", 1);
-    for (int i = 0; i < 5; ++i) mixer.Add(Open(path));
+    for (int i = 0; i < 5; ++i)
+        mixer.Add(Open(path));
     auto heard = Hear(mixer, 0.1);
     EXPECT_GT(heard.back(), 0.9f);
     EXPECT_LE(heard.back(), 1.f);

@@ -18,12 +18,18 @@ struct CanvasTest : test::GameTest {
 }  // namespace
 
 TEST_F(CanvasTest, fits_the_screen_by_its_aspect) {
-    struct Case { int width, height; Canvas::Scaling scaling; double match, units_across, units_up; };
-    for (auto& c : std::vector<Case>{
-             {540, 960, Canvas::Scaling::Match, 0, 1080, 1920},     {540, 1170, Canvas::Scaling::Match, 0, 1080, 2340},
-             {720, 960, Canvas::Scaling::Match, 1, 1440, 1920},     {540, 960 * 4, Canvas::Scaling::Match, 0.5, 540, 3840},
-             {720, 960, Canvas::Scaling::Expand, 0, 1440, 1920},    {540, 1170, Canvas::Scaling::Expand, 0, 1080, 2340},
-             {720, 960, Canvas::Scaling::Shrink, 0, 1080, 1440}}) {
+    struct Case {
+        int width, height;
+        Canvas::Scaling scaling;
+        double match, units_across, units_up;
+    };
+    for (auto& c : std::vector<Case>{{540, 960, Canvas::Scaling::Match, 0, 1080, 1920},
+                                     {540, 1170, Canvas::Scaling::Match, 0, 1080, 2340},
+                                     {720, 960, Canvas::Scaling::Match, 1, 1440, 1920},
+                                     {540, 960 * 4, Canvas::Scaling::Match, 0.5, 540, 3840},
+                                     {720, 960, Canvas::Scaling::Expand, 0, 1440, 1920},
+                                     {540, 1170, Canvas::Scaling::Expand, 0, 1080, 2340},
+                                     {720, 960, Canvas::Scaling::Shrink, 0, 1080, 1440}}) {
         Screen::Resize(c.width, c.height);
         auto& canvas = Add<Canvas>("Canvas");
         canvas.scaling = c.scaling;
@@ -48,7 +54,8 @@ TEST_F(CanvasTest, the_camera_shows_the_world) {
     auto& camera = Add<Camera>("Camera");
     camera.size = 480;
     camera.GetNode().rect.position = {1000, 0};
-    Node& page = Build(R"({"name": "Page", "at": [1000, 0], "size": [200, 200], "Canvas": {"mode": "world"}, "TouchArea": {}})");
+    Node& page =
+        Build(R"({"name": "Page", "at": [1000, 0], "size": [200, 200], "Canvas": {"mode": "world"}, "TouchArea": {}})");
     EXPECT_EQ(At(270 + 95, 480), "Page");
     EXPECT_EQ(At(270 + 105, 480), "-");
     camera.GetNode().rect.position.x = 1100;
@@ -67,8 +74,10 @@ TEST_F(CanvasTest, touches_go_to_what_is_seen_on_top) {
         {"name": "Group", "at": [0, 500], "CanvasGroup": {}, "children": [
             {"name": "Button", "TouchArea": {}},
             {"name": "Free", "at": [200, 0], "CanvasGroup": {"ignore_parents": true}, "TouchArea": {}}]}]})");
-    Build(R"({"name": "Popup", "Canvas": {"layer": "Popup", "order": -5}, "children": [{"name": "Over", "at": [-300, 0], "TouchArea": {}}]})");
-    Build(R"({"name": "Late", "Canvas": {}, "children": [{"name": "Under", "at": [-300, 0], "size": [200, 50], "TouchArea": {}}]})");
+    Build(
+        R"({"name": "Popup", "Canvas": {"layer": "Popup", "order": -5}, "children": [{"name": "Over", "at": [-300, 0], "TouchArea": {}}]})");
+    Build(
+        R"({"name": "Late", "Canvas": {}, "children": [{"name": "Under", "at": [-300, 0], "size": [200, 50], "TouchArea": {}}]})");
     loop.Frame();
     const double x = 540, y = 960;
     EXPECT_EQ(At(x + 190, y), "Row");

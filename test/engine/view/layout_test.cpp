@@ -1,5 +1,5 @@
-#include "engine/kernel/template.h"
 #include "engine/view/layout.h"
+#include "engine/kernel/template.h"
 #include "test/support/game_test.h"
 
 using namespace engine;
@@ -31,7 +31,8 @@ struct LayoutTest : test::GameTest {
     static std::string Place(Node& top, Node& node) {
         const Area all = top.rect.WorldBounds(), box = node.rect.WorldBounds();
         std::string text;
-        for (double number : {box.x - all.x, all.Top() - box.Top(), box.w, box.h}) text += (text.empty() ? "" : " ") + std::to_string(int(std::lround(number)));
+        for (double number : {box.x - all.x, all.Top() - box.Top(), box.w, box.h})
+            text += (text.empty() ? "" : " ") + std::to_string(int(std::lround(number)));
         return text;
     }
 };
@@ -39,7 +40,10 @@ struct LayoutTest : test::GameTest {
 }  // namespace
 
 TEST_F(LayoutTest, places_children) {
-    struct Case { std::string what, json; std::map<std::string, std::string> places; };
+    struct Case {
+        std::string what, json;
+        std::map<std::string, std::string> places;
+    };
     const std::vector<Case> cases = {
         {"a row starts on the right, with its children's own sizes",
          R"({"name": "Top", "size": [600, 100], "HorizontalGroup": {"spacing": 10, "align": "middleRight"}, "children": [
@@ -89,7 +93,8 @@ TEST_F(LayoutTest, places_children) {
     for (auto& c : cases) {
         Node& top = Build(c.json);
         Layout::Rebuild(top);
-        for (auto& [name, place] : c.places) EXPECT_EQ(Place(top, name == "Top" ? top : *top.Named(name)), place) << c.what << ": " << name;
+        for (auto& [name, place] : c.places)
+            EXPECT_EQ(Place(top, name == "Top" ? top : *top.Named(name)), place) << c.what << ": " << name;
     }
 }
 
@@ -134,9 +139,12 @@ TEST_F(LayoutTest, follows_changes_before_the_frame_is_drawn_and_leaves_motions_
 }
 
 TEST_F(LayoutTest, a_component_may_answer_a_new_size_with_another_change) {
-    struct Square : Component { void OnResize() override { GetNode().rect.SetHeight(GetNode().rect.Size().x); } };
+    struct Square : Component {
+        void OnResize() override { GetNode().rect.SetHeight(GetNode().rect.Size().x); }
+    };
     Layout::Begin();
-    Node& top = Build(R"({"name": "Top", "size": [300, 10], "VerticalGroup": {"expand_width": true, "control_height": false},
+    Node& top =
+        Build(R"({"name": "Top", "size": [300, 10], "VerticalGroup": {"expand_width": true, "control_height": false},
         "SizeFitter": {"height": "preferred"}, "children": [{"name": "A"}, {"name": "B", "size": [10, 20]}]})");
     top.At("A").Add<Square>();
     loop.Frame();

@@ -1,5 +1,5 @@
-#include "engine/kernel/template.h"
 #include "engine/view/pointer.h"
+#include "engine/kernel/template.h"
 #include "test/support/game_test.h"
 
 using namespace engine;
@@ -12,7 +12,10 @@ void Hear(Component& at, const char* what) { heard += at.GetNode().name + what +
 struct Key : Component, PressHandler {
     static const TypeOf<Key> type;
     std::function<void()> on_press;
-    void OnPress(Touch&) override { Hear(*this, ".press"); if (on_press) on_press(); }
+    void OnPress(Touch&) override {
+        Hear(*this, ".press");
+        if (on_press) on_press();
+    }
     void OnRelease(Touch&) override { Hear(*this, ".release"); }
     void OnLeave(Touch&) override { Hear(*this, ".leave"); }
     void OnClick(Touch&) override { Hear(*this, ".click"); }
@@ -24,8 +27,14 @@ struct List : Component, DragHandler, WheelHandler {
     Ref<Node> pass_to;
     Vec2 moved;
     void OnDragReady(Touch&) override { Hear(*this, ".ready"); }
-    void OnDragBegin(Touch& t) override { Hear(*this, ".begin"); if (pass_to) Pointer::HandOver(t, *pass_to); }
-    void OnDrag(Touch& t) override { moved += t.delta; Hear(*this, ".drag"); }
+    void OnDragBegin(Touch& t) override {
+        Hear(*this, ".begin");
+        if (pass_to) Pointer::HandOver(t, *pass_to);
+    }
+    void OnDrag(Touch& t) override {
+        moved += t.delta;
+        Hear(*this, ".drag");
+    }
     void OnDragEnd(Touch&) override { Hear(*this, ".end"); }
     void OnWheel(Touch& t) override { moved.y += t.wheel; }
 };
@@ -38,11 +47,16 @@ struct PointerTest : test::GameTest {
             {"name": "List", "size": [600, 600], "TouchArea": {}, "TouchList": {}, "children": [
                 {"name": "A", "at": [0, 100], "TouchKey": {}, "children": [{"name": "Icon", "size": [50, 50], "TouchArea": {}}]},
                 {"name": "B", "at": [0, -100], "TouchArea": {}, "TouchKey": {}}]},
-            {"name": "Other", "at": [0, 600], "TouchArea": {}, "TouchList": {}}]})").Build(Root());
+            {"name": "Other", "at": [0, 600], "TouchArea": {}, "TouchList": {}}]})")
+                   .Build(Root());
         loop.Frame();
     }
     ~PointerTest() override { Pointer::Reset(); }
-    std::string Heard() { std::string all = std::exchange(heard, {}); if (!all.empty()) all.pop_back(); return all; }
+    std::string Heard() {
+        std::string all = std::exchange(heard, {});
+        if (!all.empty()) all.pop_back();
+        return all;
+    }
     Node* top;
     const Vec2 a{540, 1060}, b{540, 860};
 };
@@ -62,7 +76,8 @@ TEST_F(PointerTest, a_touch_becomes_a_click_or_a_drag) {
     Pointer::Down(a);
     Pointer::Move(a + Vec2{0, 5});
     Pointer::Up(b);
-    EXPECT_EQ(Heard(), "A.press List.ready A.leave List.begin A.release List.drag List.end") << "far away: the list takes it";
+    EXPECT_EQ(Heard(), "A.press List.ready A.leave List.begin A.release List.drag List.end")
+        << "far away: the list takes it";
     EXPECT_EQ(top->At("List").Find<List>()->moved, (b - a - Vec2{0, 5}));
 
     top->At("List").Find<List>()->SetEnabled(false);
@@ -81,7 +96,8 @@ TEST_F(PointerTest, fingers_are_apart) {
     Pointer::Up(b, 2);
     Pointer::Down(a, 1);
     Pointer::Reset();
-    EXPECT_EQ(Heard(), "A.press List.ready B.press List.ready B.release B.click A.release A.press List.ready A.release") << "a lost lift is no click";
+    EXPECT_EQ(Heard(), "A.press List.ready B.press List.ready B.release B.click A.release A.press List.ready A.release")
+        << "a lost lift is no click";
     Pointer::Up(a, 1);
     Pointer::Wheel(a, 3);
     EXPECT_EQ(top->At("List").Find<List>()->moved.y, 3);
@@ -94,7 +110,8 @@ TEST_F(PointerTest, a_running_drag_is_handed_over) {
     Pointer::Down(a);
     Pointer::Move(a + Vec2{50, 0});
     Pointer::Up(a + Vec2{60, 0});
-    EXPECT_EQ(Heard(), "A.press List.ready A.leave List.begin List.end A.release Other.begin Other.drag Other.drag Other.end");
+    EXPECT_EQ(Heard(),
+              "A.press List.ready A.leave List.begin List.end A.release Other.begin Other.drag Other.drag Other.end");
 
     // Also before the finger moved at all, as after a long press.
     Pointer::Down(a);
@@ -110,14 +127,18 @@ TEST_F(PointerTest, the_tree_may_change_under_the_finger) {
     loop.Frame();
     Pointer::Move(a + Vec2{0, 50});
     Pointer::Up(a);
-    EXPECT_EQ(Heard(), "A.press List.ready List.begin List.drag List.drag List.end") << "the row went, its list goes on";
+    EXPECT_EQ(Heard(), "A.press List.ready List.begin List.drag List.drag List.end")
+        << "the row went, its list goes on";
 
     Node& other = top->At("List/B");
     other.Find<Key>()->on_press = [&] { top->At("List").SetActive(false); };
     Pointer::Tap(b);
     EXPECT_EQ(Heard(), "B.press") << "what is off hears nothing more";
     top->At("List").SetActive(true);
-    other.Find<Key>()->on_press = [&] { other.MoveTo(top->At("Other")); Pointer::Reset(); };
+    other.Find<Key>()->on_press = [&] {
+        other.MoveTo(top->At("Other"));
+        Pointer::Reset();
+    };
     Pointer::Tap(b);
     EXPECT_EQ(Heard(), "B.press B.release List.ready");
 }
@@ -126,7 +147,9 @@ TEST_F(PointerTest, keys_go_to_the_focus_and_back_closes_it_first) {
     struct Line : Component, KeyHandler {
         std::string text;
         void OnText(std::string_view t) override { text += t; }
-        void OnKey(Key key, bool) override { if (key == Key::Escape) Keyboard::Focus(nullptr); }
+        void OnKey(Key key, bool) override {
+            if (key == Key::Escape) Keyboard::Focus(nullptr);
+        }
         void OnFocus(bool has) override { text += has ? "[" : "]"; }
     };
     Line& line = top->At("List/B").Add<Line>();

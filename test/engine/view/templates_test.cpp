@@ -21,8 +21,14 @@ protected:
     Node* screen_;
 };
 
-struct PriceTag : Component { static const TypeOf<PriceTag> type; Ref<Image> coinIcon; Ref<Label> coinText; Ref<Component> shop; };
-const TypeOf<PriceTag> PriceTag::type{"Test.PriceTag", {Field("coinIcon", &PriceTag::coinIcon), Field("coinText", &PriceTag::coinText)}};
+struct PriceTag : Component {
+    static const TypeOf<PriceTag> type;
+    Ref<Image> coinIcon;
+    Ref<Label> coinText;
+    Ref<Component> shop;
+};
+const TypeOf<PriceTag> PriceTag::type{"Test.PriceTag",
+                                      {Field("coinIcon", &PriceTag::coinIcon), Field("coinText", &PriceTag::coinText)}};
 
 struct Popup_GiftOffer : Component {
     static const TypeOf<Popup_GiftOffer> type;
@@ -40,16 +46,20 @@ struct Popup_GiftOffer : Component {
     int level = 0;
 };
 using Offer = Popup_GiftOffer;
-const TypeOf<Offer> Offer::type{"Test.Popup_GiftOffer",
-    {Field("titleText", &Offer::titleText), Field("messageText", &Offer::messageText), Field("closeButton", &Offer::closeButton), Field("buyButtonText", &Offer::buyButtonText), Field("buyButton", &Offer::buyButton),
-     Field("cancelButton", &Offer::cancelButton), Field("couponInput", &Offer::couponInput), Field("muteToggle", &Offer::muteToggle), Field("volume", &Offer::volume),
-     Field("list", &Offer::list), Field("price", &Offer::price), Field("loading", &Offer::loading), Field("group", &Offer::group), Field("stars", &Offer::stars),
+const TypeOf<Offer> Offer::type{
+    "Test.Popup_GiftOffer",
+    {Field("titleText", &Offer::titleText), Field("messageText", &Offer::messageText),
+     Field("closeButton", &Offer::closeButton), Field("buyButtonText", &Offer::buyButtonText),
+     Field("buyButton", &Offer::buyButton), Field("cancelButton", &Offer::cancelButton),
+     Field("couponInput", &Offer::couponInput), Field("muteToggle", &Offer::muteToggle),
+     Field("volume", &Offer::volume), Field("list", &Offer::list), Field("price", &Offer::price),
+     Field("loading", &Offer::loading), Field("group", &Offer::group), Field("stars", &Offer::stars),
      Field("level", &Offer::level), Operation("Close", &Offer::Close)}};
 
 }  // namespace
 
-// Guards the whole project: a template that names a class, a field, a node, a picture, a style or a text wrongly fails here.
-// They are made switched off, since much of what they hold wants a running game.
+// Guards the whole project: a template that names a class, a field, a node, a picture, a style or a text wrongly fails
+// here. They are made switched off, since much of what they hold wants a running game.
 TEST_F(TemplatesTest, every_template_is_made_once_without_an_error) {
     Texts::Load();
     ASSERT_TRUE(RunUntil([] { return Texts::Ready(); }));
@@ -57,33 +67,41 @@ TEST_F(TemplatesTest, every_template_is_made_once_without_an_error) {
     for (auto& name : Templates::All()) {
         try {
             Node& made = Templates::Build(name, *screen_);
-            for (auto* panel : made.FindAll<Panel>()) if (panel->style != "plain") HouseBox(panel->style);
-            for (auto* label : made.FindAll<Label>()) label->Text();
+            for (auto* panel : made.FindAll<Panel>())
+                if (panel->style != "plain") HouseBox(panel->style);
+            for (auto* label : made.FindAll<Label>())
+                label->Text();
             made.Destroy();
         } catch (const std::exception& e) {
 #ifdef PART_OF_THE_GAME
-            if (std::string(e.what()).find("no component class") != std::string::npos) continue;  // lies in a folder that is not built now
+            if (std::string(e.what()).find("no component class") != std::string::npos)
+                continue;  // lies in a folder that is not built now
 #endif
             ADD_FAILURE() << name << ": " << e.what();
         }
-        for (auto& error : TakeErrors()) ADD_FAILURE() << name << ": " << error;
+        for (auto& error : TakeErrors())
+            ADD_FAILURE() << name << ": " << error;
     }
 }
 
 TEST_F(TemplatesTest, a_class_without_a_template_shows_all_its_fields) {
     auto& offer = Templates::Build<Offer>(*screen_);
     loop.Run(0.1);
-    for (Component* part : std::initializer_list<Component*>{offer.titleText.Get(), offer.messageText.Get(), offer.buyButton.Get(), offer.cancelButton.Get(), offer.closeButton.Get(),
-             offer.couponInput.Get(), offer.muteToggle.Get(), offer.volume.Get(), offer.list.Get(), offer.price.Get(), offer.price->coinIcon.Get(), offer.price->coinText.Get()}) {
+    for (Component* part : std::initializer_list<Component*>{
+             offer.titleText.Get(), offer.messageText.Get(), offer.buyButton.Get(), offer.cancelButton.Get(),
+             offer.closeButton.Get(), offer.couponInput.Get(), offer.muteToggle.Get(), offer.volume.Get(),
+             offer.list.Get(), offer.price.Get(), offer.price->coinIcon.Get(), offer.price->coinText.Get()}) {
         ASSERT_TRUE(part);
         Area area = part->GetNode().rect.WorldBounds();
-        EXPECT_TRUE(part->Enabled() && area.w > 20 && area.h > 20) << part->GetNode().Path() << " " << area.w << " x " << area.h;
+        EXPECT_TRUE(part->Enabled() && area.w > 20 && area.h > 20)
+            << part->GetNode().Path() << " " << area.w << " x " << area.h;
     }
     ASSERT_TRUE(offer.loading && offer.group);
     EXPECT_FALSE(offer.loading->ActiveSelf());
     EXPECT_EQ(offer.buyButtonText->Text(), "خرید");
     EXPECT_EQ(offer.buyButtonText->GetNode().Parent(), &offer.buyButton->GetNode());
-    EXPECT_LT(offer.buyButton->GetNode().rect.WorldBounds().Top(), offer.list->GetNode().rect.WorldBounds().y);  // buttons at the bottom
+    EXPECT_LT(offer.buyButton->GetNode().rect.WorldBounds().Top(),
+              offer.list->GetNode().rect.WorldBounds().y);  // buttons at the bottom
     Ref<Offer> alive = &offer;
     Pointer::Tap(offer.closeButton->GetNode());
     loop.Frame();
@@ -95,7 +113,10 @@ TEST_F(TemplatesTest, the_house_style_serves_every_class) {
     for (auto* type : Type::All()) {
         if (!type->add || type->full_name.starts_with("Test.")) continue;
         Own<Node> aside = Make<Node>("aside");
-        try { Template(HouseStyle(*type)).Build(*aside); }
-        catch (const std::exception& e) { ADD_FAILURE() << type->full_name << ": " << e.what() << "\n" << HouseStyle(*type).Text(2).substr(0, 2000); }
+        try {
+            Template(HouseStyle(*type)).Build(*aside);
+        } catch (const std::exception& e) {
+            ADD_FAILURE() << type->full_name << ": " << e.what() << "\n" << HouseStyle(*type).Text(2).substr(0, 2000);
+        }
     }
 }

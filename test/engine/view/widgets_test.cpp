@@ -155,10 +155,15 @@ struct ScrollSample {
         column.expand_width = true;
         content.Add<SizeFitter>().height = SizeFitter::Fit::Preferred;
         view.content = &content;
-        while (rows--) AddRow();
+        while (rows--)
+            AddRow();
         Layout::Update();
     }
-    Node& AddRow() { Node& row = content.AddChild("row"); row.rect.SetSize({100, 100}); return row; }
+    Node& AddRow() {
+        Node& row = content.AddChild("row");
+        row.rect.SetSize({100, 100});
+        return row;
+    }
     double Offset() const { return content.rect.position.y; }
 };
 
@@ -204,8 +209,10 @@ TEST_F(Widgets, a_moving_list_stops_under_a_finger_and_by_code) {
         Drag(middle, {0, 150}, 4);
         loop.Run(0.1);
         EXPECT_GT(list.view.velocity.y, 100);
-        if (by_code) list.view.Stop();
-        else Pointer::Down(middle);
+        if (by_code)
+            list.view.Stop();
+        else
+            Pointer::Down(middle);
         double stopped = list.Offset();
         loop.Run(0.5);
         EXPECT_EQ(list.Offset(), stopped);
@@ -217,10 +224,14 @@ TEST_F(Widgets, places_in_a_list_hold_at_once) {
     ScrollSample list(Place("list", {}, {600, 400}), 3);
     EXPECT_EQ(list.view.Vertical(), 0);  // all of it is seen
     Node* last = nullptr;
-    for (int i = 0; i < 17; ++i) last = &list.AddRow();
+    for (int i = 0; i < 17; ++i)
+        last = &list.AddRow();
     list.view.SetVertical(0);  // in the same frame
     EXPECT_EQ(list.view.Vertical(), 0);
-    auto seen = [&](const Node& row) { Area a = row.rect.WorldBounds(), v = list.view.GetNode().rect.WorldBounds(); return a.y >= v.y - 0.01 && a.Top() <= v.Top() + 0.01; };
+    auto seen = [&](const Node& row) {
+        Area a = row.rect.WorldBounds(), v = list.view.GetNode().rect.WorldBounds();
+        return a.y >= v.y - 0.01 && a.Top() <= v.Top() + 0.01;
+    };
     EXPECT_TRUE(seen(*last));
     Node& fifth = list.content.Child(4);
     EXPECT_FALSE(seen(fifth));
@@ -243,7 +254,8 @@ TEST_F(Widgets, a_chat_keeps_its_place_when_older_messages_come) {
     loop.Frame();
     Node& read = list.content.Child(5);
     double before = read.rect.WorldBounds().y;
-    for (int i = 0; i < 5; ++i) list.AddRow().MakeFirst();
+    for (int i = 0; i < 5; ++i)
+        list.AddRow().MakeFirst();
     Layout::Update();
     EXPECT_NEAR(read.rect.WorldBounds().y, before, 0.01);
 }
@@ -282,7 +294,10 @@ namespace {
 
 class Typing : public Widgets {
 protected:
-    Typing() : node(Place("input", {}, {600, 80})), label(node.AddChild("text").Add<Label>()), input(Off().Add<TextInput>()) {
+    Typing()
+        : node(Place("input", {}, {600, 80})),
+          label(node.AddChild("text").Add<Label>()),
+          input(Off().Add<TextInput>()) {
         label.GetNode().rect.Stretch();
         label.style.align = Align::Start;
         label.style.wrap = false;
@@ -291,8 +306,14 @@ protected:
         node.SetActive(true);
         input.Focus();
     }
-    Node& Off() { node.SetActive(false); return node; }
-    void Press(InputKey key, int times = 1, bool shift = false) { while (times--) Keyboard::Press(key, shift); }
+    Node& Off() {
+        node.SetActive(false);
+        return node;
+    }
+    void Press(InputKey key, int times = 1, bool shift = false) {
+        while (times--)
+            Keyboard::Press(key, shift);
+    }
     double CaretX() { return label.Block()->CaretAt(input.caret).x; }
 
     Node& node;
@@ -331,8 +352,18 @@ TEST_F(Typing, letters_of_both_directions_and_emoji_are_edited_whole) {
 }
 
 TEST_F(Typing, the_limit_counts_16_bit_units_and_cuts_no_letter) {
-    struct { int limit; const char* typed; const char* kept; } cases[] = {
-        {3, "سلام", "سلا"}, {3, "a😀b", "a😀"}, {2, "a😀b", "a"}, {4, "😀😀😀", "😀😀"}, {7, "x👨‍👩‍👧", "x"}, {9, "x👨‍👩‍👧", "x👨‍👩‍👧"}, {0, "😀😀😀", "😀😀😀"},
+    struct {
+        int limit;
+        const char* typed;
+        const char* kept;
+    } cases[] = {
+        {3, "سلام", "سلا"},
+        {3, "a😀b", "a😀"},
+        {2, "a😀b", "a"},
+        {4, "😀😀😀", "😀😀"},
+        {7, "x👨‍👩‍👧", "x"},
+        {9, "x👨‍👩‍👧", "x👨‍👩‍👧"},
+        {0, "😀😀😀", "😀😀😀"},
     };
     for (auto& c : cases) {
         input.limit = c.limit;
@@ -351,7 +382,12 @@ TEST_F(Typing, the_limit_counts_16_bit_units_and_cuts_no_letter) {
 
 TEST_F(Typing, contents_take_what_suits_them) {
     using Content = TextInput::Content;
-    struct { Content content; const char* typed; const char* kept; const char* shown; } cases[] = {
+    struct {
+        Content content;
+        const char* typed;
+        const char* kept;
+        const char* shown;
+    } cases[] = {
         {Content::Integer, "-۱۲a3٤.5", "-12345", "-۱۲۳۴۵"},
         {Content::Decimal, "۱۲٫۵.0", "12.50", "۱۲.۵۰"},
         {Content::Alphanumeric, "کدAb-۱۲", "Ab12", "Ab12"},
@@ -411,11 +447,13 @@ TEST_F(Typing, a_tap_sets_the_caret_and_long_texts_follow_it) {
     auto block = label.Block();
     for (std::size_t at : {std::size_t(0), std::string("یکی ").size(), input.Text().size()}) {
         auto caret = block->CaretAt(at);
-        Pointer::Tap(LocalToScreen(label.GetNode(), {corner.x + caret.x + (at ? 1 : -1), corner.y - caret.top - caret.height / 2}));
+        Pointer::Tap(LocalToScreen(label.GetNode(),
+                                   {corner.x + caret.x + (at ? 1 : -1), corner.y - caret.top - caret.height / 2}));
         EXPECT_EQ(input.caret, at);
     }
     std::string tale;
-    for (int i = 0; i < 20; ++i) tale += "غیر از خدا هیچکس نبود ";
+    for (int i = 0; i < 20; ++i)
+        tale += "غیر از خدا هیچکس نبود ";
     input.Set(tale);
     auto caret_place = [&] { return label.GetNode().rect.ToParent() * Vec2{label.BlockCorner().x + CaretX(), 0}; };
     Area room = node.rect.Local();
@@ -472,7 +510,8 @@ TEST(Utf8Test, letters_and_units) {
     EXPECT_EQ(utf8::Read(broken, at), 0xFFFDu);
     EXPECT_EQ(at, 2u);
     std::string text;
-    for (char32_t c : {U'a', U'\u0633', U'\u20AC', U'\U0001F600'}) utf8::Append(text, c);
+    for (char32_t c : {U'a', U'\u0633', U'\u20AC', U'\U0001F600'})
+        utf8::Append(text, c);
     EXPECT_EQ(text, "aس€😀");
     EXPECT_EQ(utf8::PersianDigits("7٤x"), "۷۴x");
     EXPECT_EQ(utf8::LatinDigits("۷٤x"), "74x");

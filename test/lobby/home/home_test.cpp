@@ -50,7 +50,8 @@ struct HomeTest : test::AccountTest {
     std::string Coins() { return scene->At("Front/Controls/Hud/Background/Coins/Text").Find<Label>()->Text(); }
     std::string Icons(const char* side) {
         std::string names;
-        for (auto& icon : scene->At(std::string("Pages/Home/") + side + "/Content").Children()) names += icon->name + " ";
+        for (auto& icon : scene->At(std::string("Pages/Home/") + side + "/Content").Children())
+            names += icon->name + " ";
         return names;
     }
     int Page() { return ui::PagesHolderAndNavigator::currentPageIndex; }
@@ -65,7 +66,8 @@ TEST_F(HomeTest, ShowsWhoPlaysAndWhatTheyHave) {
     EXPECT_TRUE(foundation::FlagsHolder::IsMainMenuLoaded);
     EXPECT_TRUE(Shows("آرش کمانگیر"));
     EXPECT_EQ(Coins(), "۲۴٬۸۵۰");
-    for (auto [name, width, height] : {std::tuple("home", 1080, 1920), std::tuple("home_narrow", 1080, 2400), std::tuple("home_tablet", 1440, 1920)}) {
+    for (auto [name, width, height] : {std::tuple("home", 1080, 1920), std::tuple("home_narrow", 1080, 2400),
+                                       std::tuple("home_tablet", 1440, 1920)}) {
         Screen::Resize(width, height);
         Picture(name);
     }
@@ -102,11 +104,23 @@ TEST_F(HomeTest, RewardsHoldTheCounters) {
 }
 
 TEST_F(HomeTest, FeaturesHangThingsOnIt) {
-    struct Feature final : Object { int opened = 0; void Open() { ++opened; } };
+    struct Feature final : Object {
+        int opened = 0;
+        void Open() { ++opened; }
+    };
     Own<Feature> feature = Make<Feature>();
-    HomeIcon missions{.name = "missions", .picture = "scroll", .text = "مأموریت", .order = 20, .action = {feature.get(), &Feature::Open}, .badge = "4"};
+    HomeIcon missions{.name = "missions",
+                      .picture = "scroll",
+                      .text = "مأموریت",
+                      .order = 20,
+                      .action = {feature.get(), &Feature::Open},
+                      .badge = "4"};
     board->Show(missions);
-    board->Show({.name = "daily", .picture = "gift", .text = "جایزهٔ روز", .order = 10, .action = {feature.get(), &Feature::Open}});
+    board->Show({.name = "daily",
+                 .picture = "gift",
+                 .text = "جایزهٔ روز",
+                 .order = 10,
+                 .action = {feature.get(), &Feature::Open}});
     board->SetBadge("daily", "1");
     board->SetBadge(ui::GamePages::SOCIAL, "3");
     board->SetBadge(Item::INBOX, "5");
@@ -116,7 +130,8 @@ TEST_F(HomeTest, FeaturesHangThingsOnIt) {
     Picture("home_full");
     EXPECT_EQ(Icons("Right"), "daily missions ");
     EXPECT_EQ(Icons("Left"), "cups ");
-    for (auto button : {"daily", "Inbox", "تغییر"}) EXPECT_TRUE(Has(button) || Shows(button)) << button;
+    for (auto button : {"daily", "Inbox", "تغییر"})
+        EXPECT_TRUE(Has(button) || Shows(button)) << button;
     Tap("daily");
     Tap("Inbox");
     Tap("Game Mode");

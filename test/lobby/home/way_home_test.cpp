@@ -26,7 +26,8 @@ struct WayHome : test::StartTest {
     }
     int CoinsOnServer() {
         const engine::Json wallet = server.Do([&] { return server.players.Wallet(me); });
-        for (auto& holding : wallet.Items()) if (holding["currency"].Get("name", "") == "coin") return holding.Get("amount", 0);
+        for (auto& holding : wallet.Items())
+            if (holding["currency"].Get("name", "") == "coin") return holding.Get("amount", 0);
         return 0;
     }
     std::int64_t me = 0;
@@ -39,7 +40,8 @@ TEST_F(WayHome, ShowsWhatTheMatchBroughtAndLeadsIntoTheNext) {
         ASSERT_TRUE(RunUntil([&] { return world.Find<match::OpenGameResultButtonView>(); }, 300)) << log;
         Tap("دیدن نتیجه");
         Tap("ContinueButton");
-        ASSERT_TRUE(RunUntil([&] { return world.Find<lobby::HomeHud>() && !world.Find<app::CitySceneLoader>(); })) << log;
+        ASSERT_TRUE(RunUntil([&] { return world.Find<lobby::HomeHud>() && !world.Find<app::CitySceneLoader>(); }))
+            << log;
         const int after = CoinsOnServer();
         EXPECT_NE(after, before);
         EXPECT_TRUE(Says(ui::NumberText(after))) << after;

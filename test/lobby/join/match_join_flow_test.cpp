@@ -23,14 +23,19 @@ struct Relay final : foundation::AbstractMetaGameplayPort {
     void SetupANewGameplaySession(bool) override { session = true; }
     void TerminateGameplaySession(bool) override { session = false; }
     void TerminateGameplayPhoton(bool) override {}
-    void RequestToFindMatch(MatchFound found_, Callback<void()> disable) override { found = found_, disable_back = disable; }
-    void GodModeRequestToFindMatch(MatchFound to, Callback<void()> disable) override { RequestToFindMatch(to, disable), as_master = true; }
+    void RequestToFindMatch(MatchFound found_, Callback<void()> disable) override {
+        found = found_, disable_back = disable;
+    }
+    void GodModeRequestToFindMatch(MatchFound to, Callback<void()> disable) override {
+        RequestToFindMatch(to, disable), as_master = true;
+    }
     void RequestToConnectToNakama(Callback<void()>) override {}
     std::string GetMatchId() override { return "m1.nakama-node-1"; }
     bool DoesUserHaveOngoingMatchIdCached() override { return false; }
     void RejoinPreviousMatch(const std::string&, Callback<void()> done) override { rejoined = done; }
     void PingPort() override {}
-    void MakeThePlayersPresentationDataReadyForGameplay(const std::vector<foundation::RoomPlayerData>& list, bool again) override {
+    void MakeThePlayersPresentationDataReadyForGameplay(const std::vector<foundation::RoomPlayerData>& list,
+                                                        bool again) override {
         players = list, is_rejoining = again;
     }
     void MakeThePlayersPresentationDataInLobby(const std::string&) override {}
@@ -79,10 +84,16 @@ TEST_F(MatchJoinFlowTest, WhoMayJoinKnowsWhere) {
 
 TEST_F(MatchJoinFlowTest, ARefusalSaysWhy) {
     const std::int64_t end = epoch / 1000 + 2 * 86400 + 5 * 60 + 30;
-    const Json blocked{{"code", "you_are_blocked"}, {"block_info", {{"un_block_time", end}, {"block_reason", "بی‌احترامی سر میز"}}}};
-    struct { const char* name; test::FakeHttp::Script answer; const char* text; } cases[] = {
+    const Json blocked{{"code", "you_are_blocked"},
+                       {"block_info", {{"un_block_time", end}, {"block_reason", "بی‌احترامی سر میز"}}}};
+    struct {
+        const char* name;
+        test::FakeHttp::Script answer;
+        const char* text;
+    } cases[] = {
         {"credits", {403, R"({"code": "not_enough_credits"})"}, "موجودی کافی نیست"},
-        {"blocked", {403, blocked.Text()},
+        {"blocked",
+         {403, blocked.Text()},
          "تا ۰۲ روز ۰۵ دقیقه دیگر نمی‌توانی بازی کنی. بی‌احترامی سر میز"},
         {"unavailable", {403, R"({"code": "server_not_available"})"}, "سرور در دسترس نیست"},
         {"maintenance", {503, R"({"code": "maintenance_mode", "detail": "تا ساعت ده"})"}, "تا ساعت ده"},
@@ -113,7 +124,8 @@ TEST_F(MatchJoinFlowTest, TheTimeOfABlock) {
     EXPECT_EQ(GetRemainingBlockTime(now + 40), "");
     EXPECT_EQ(GetRemainingBlockTime(now + 3 * 3600 + 60), "03 ساعت 01 دقیقه ");
     EXPECT_EQ(GetRemainingBlockTime(now - 86400), "-01 روز ");
-    FromJson<CanJoinResponseData>({{"code", "you_are_blocked"}, {"god_block_info", {{"is_blocked", true}, {"un_block_time", 77}}}});
+    FromJson<CanJoinResponseData>(
+        {{"code", "you_are_blocked"}, {"god_block_info", {{"is_blocked", true}, {"un_block_time", 77}}}});
     EXPECT_EQ(Data<foundation::GodUnBlockTime>(), 77);
 }
 
@@ -138,13 +150,16 @@ TEST_F(MatchJoinFlowTest, AMatchIsForgottenOnlyIfTheServerSaysSo) {
 TEST_F(MatchJoinFlowTest, TipsForBeginnersComeOnceAndInOrder) {
     const TipBarConfig tips{{"a", "b"}, {"c"}};
     std::string shown;
-    for (int i = 0; i < 2; ++i) shown += tips.GetATipAndCacheTheFactThatItsShown();
+    for (int i = 0; i < 2; ++i)
+        shown += tips.GetATipAndCacheTheFactThatItsShown();
     EXPECT_EQ(shown, "ab");
     std::set<std::string> later;
-    for (int i = 0; i < 60; ++i) later.insert(tips.GetATipAndCacheTheFactThatItsShown());
+    for (int i = 0; i < 60; ++i)
+        later.insert(tips.GetATipAndCacheTheFactThatItsShown());
     EXPECT_EQ(later.size(), 3u);
     TakeErrors();  // these are no texts
-    for (auto& key : TipBarConfig::OfTheBuild().tipsThatAreOkToBeShownRandomly) EXPECT_TRUE(Texts::Has(key)) << key;
+    for (auto& key : TipBarConfig::OfTheBuild().tipsThatAreOkToBeShownRandomly)
+        EXPECT_TRUE(Texts::Has(key)) << key;
 
     EXPECT_EQ(WaitingTimeText(1), "۱ ثانیه");
     EXPECT_EQ(WaitingTimeText(60), "۶۰ ثانیه");
@@ -235,7 +250,8 @@ TEST_F(HostedMatchTest, GameMastersSearchTheirOwnWay) {
 
 TEST_F(HostedMatchTest, BackIntoAMatch) {
     SetData<foundation::LastMatchID>("m1.nakama-node-1");
-    http.On("GET", "/api/match/m1/players/", {{"players", Json::Array({{{"id", 1}}})}, {"dead_players", Json::Array({{{"id", 2}}})}});
+    http.On("GET", "/api/match/m1/players/",
+            {{"players", Json::Array({{{"id", 1}}})}, {"dead_players", Json::Array({{{"id", 2}}})}});
     auto rejoined = flow.RejoinPreviousMatch();
     relay->rejoined();
     EXPECT_TRUE(Result(rejoined));

@@ -1,7 +1,7 @@
+#include "lobby/join/match_types.h"
 #include "engine/kernel/clock.h"
 #include "lobby/join/match_entry_discount_countdown_timer.h"
 #include "lobby/join/match_type_data.h"
-#include "lobby/join/match_types.h"
 #include "test/support/net_test.h"
 
 using namespace lobby;
@@ -16,19 +16,33 @@ struct MatchTypesTest : test::NetTest {
         Json slots = Json::Array();
         for (int i = int(percents.size()); i-- > 0;)
             slots.Add({{"duration_seconds", 3600}, {"discount_percent", percents[std::size_t(i)]}, {"index", i}});
-        return {{"id", ++id}, {"name", name}, {"entry_cost", {{"amount", 25.0}}}, {"god_entry_cost", {{"amount", 80}}},
+        return {{"id", ++id},
+                {"name", name},
+                {"entry_cost", {{"amount", 25.0}}},
+                {"god_entry_cost", {{"amount", 80}}},
                 {"current_discount_window", {{"start_time_timestamp", Now() - since}, {"slots", slots}}}};
     }
     int id = 0;
-    MatchTypeDataProviderService& types = foundation::ServiceLocator::Register(engine::Make<MatchTypeDataProviderService>());
+    MatchTypeDataProviderService& types =
+        foundation::ServiceLocator::Register(engine::Make<MatchTypeDataProviderService>());
 };
 
 TEST_F(MatchTypesTest, ThePriceFollowsTheClock) {
-    struct { std::int64_t since; std::vector<int> percents; int percent; std::int64_t left; } cases[] = {
-        {-1, {50}, 0, 0}, {0, {50}, 50, 3600}, {3599, {50, 20}, 50, 1}, {3600, {50, 20}, 20, 3600},
-        {5400, {20, 0}, 0, 1800}, {7200, {20, 30}, 0, 0}, {0, {}, 0, 0}};
+    struct {
+        std::int64_t since;
+        std::vector<int> percents;
+        int percent;
+        std::int64_t left;
+    } cases[] = {{-1, {50}, 0, 0},
+                 {0, {50}, 50, 3600},
+                 {3599, {50, 20}, 50, 1},
+                 {3600, {50, 20}, 20, 3600},
+                 {5400, {20, 0}, 0, 1800},
+                 {7200, {20, 30}, 0, 0},
+                 {0, {}, 0, 0}};
     Json list = Json::Array();
-    for (auto& c : cases) list.Add(Type(("type" + std::to_string(id)).c_str(), c.since, c.percents));
+    for (auto& c : cases)
+        list.Add(Type(("type" + std::to_string(id)).c_str(), c.since, c.percents));
     list.Add({{"id", 99}, {"name", "plain"}, {"current_discount_window", nullptr}, {"entry_cost", nullptr}});
     http.Once("GET", "/api/match/type/", list);
     EXPECT_TRUE(Await(types.RequestAndCache()));

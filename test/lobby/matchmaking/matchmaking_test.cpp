@@ -37,7 +37,7 @@ struct MatchmakingTest : test::AccountTest {
         SignIn(7, {{"profile_name", "آرش"}, {"avatar", {{"current", "1"}}}});
         game_server = &Service<test::FakeGameServer>();
         Service<match::GameServerReconnectionServiceImplementation>();
-        foundation::FlagsHolder::HasReceivedRiziJoinAblilityData = false;  // an earlier test may have played a match
+        foundation::FlagsHolder::HasReceivedRiziJoinAblilityData = false;    // an earlier test may have played a match
         http.On("GET", "/api/player/wallet/", engine::Json::Object(), 503);  // the wallet stays as the test has it
         InstallHome();
         InstallMatchmaking();
@@ -57,7 +57,8 @@ struct MatchmakingTest : test::AccountTest {
         http.On("GET", "/api/match/type/41/can_join/", {{"servers", Json::Array()}});
         http.On("GET", "/v1/api/match/type/server_authoritative/", {{"id", 41}});
         http.On("POST", kLeave, Script{204});
-        http.On("POST", kJoin, {{"ticket", {{"lobby_uuid", kTicket}, {"player", Json::Array({"7"})}, {"user_label", "player"}}}}, 202);
+        http.On("POST", kJoin,
+                {{"ticket", {{"lobby_uuid", kTicket}, {"player", Json::Array({"7"})}, {"user_label", "player"}}}}, 202);
         const char* names[] = {"نگار", "کاوه", "مریم", "Sam_77", "ساناز", "بردیا", "گلناز", "محمدحسین رضایی", "رها"};
         for (int i = 0; i < 9; ++i) {
             const Json profile{{"profile_name", names[i]}, {"avatar", {{"current", std::to_string(2 + i)}}}};
@@ -75,7 +76,8 @@ struct MatchmakingTest : test::AccountTest {
 
     static Json Players(int count) {
         Json list = Json::Array({"7"});
-        for (int i = 1; i < count; ++i) list.Add(std::to_string(100 + i));
+        for (int i = 1; i < count; ++i)
+            list.Add(std::to_string(100 + i));
         return list;
     }
     test::FakeSocketIo::Link& Socket() { return sockets.Last(); }
@@ -96,10 +98,14 @@ struct MatchmakingTest : test::AccountTest {
     }
     int Seated() {
         int taken = 0;
-        for (auto* seat : page->GetNode().FindAll<FoundPlayerIndicatorIcon>()) taken += seat->Taken();
+        for (auto* seat : page->GetNode().FindAll<FoundPlayerIndicatorIcon>())
+            taken += seat->Taken();
         return taken;
     }
-    void GoHome() { Raise(ui::ReturnToHomeEvent()); Settle(); }
+    void GoHome() {
+        Raise(ui::ReturnToHomeEvent());
+        Settle();
+    }
     int Page() { return ui::PagesHolderAndNavigator::currentPageIndex; }
     std::size_t Left() { return http.Count("POST", kLeave); }
 
@@ -138,11 +144,13 @@ TEST_F(MatchmakingTest, OthersComeAndTheMatchIsFound) {
     Picture("waiting_alone");
     PressBack();
     EXPECT_EQ(Page(), 8);
-    for (int count = 2; count <= 7; ++count) Come(count);
+    for (int count = 2; count <= 7; ++count)
+        Come(count);
     EXPECT_EQ(Seated(), 7);
     EXPECT_TRUE(Shows("نگار"));
     EXPECT_TRUE(Shows("۷"));
-    for (auto [name, width, height] : {std::tuple("waiting", 1080, 1920), {"waiting_narrow", 1080, 2400}, {"waiting_tablet", 1440, 1920}}) {
+    for (auto [name, width, height] :
+         {std::tuple("waiting", 1080, 1920), {"waiting_narrow", 1080, 2400}, {"waiting_tablet", 1440, 1920}}) {
         Screen::Resize(width, height);
         Picture(name);
     }
@@ -186,10 +194,11 @@ TEST_F(MatchmakingTest, WhoLeavesIsOutOfTheQueue) {
     EXPECT_FALSE(Shows("ارتباط قطع شد")) << "nobody searches any more";
 }
 
-/// The server takes requests in the order in which they come: whoever leaves while the request to join is on its way would be
-/// let in after all, and whoever starts anew would be thrown out again.
+/// The server takes requests in the order in which they come: whoever leaves while the request to join is on its way
+/// would be let in after all, and whoever starts anew would be thrown out again.
 TEST_F(MatchmakingTest, ALateLeaveThrowsNobodyOut) {
-    http.On("POST", kJoin, Script{.status = 202, .body = Json{{"ticket", {{"lobby_uuid", kTicket}}}}.Text(), .delay = 3});
+    http.On("POST", kJoin,
+            Script{.status = 202, .body = Json{{"ticket", {{"lobby_uuid", kTicket}}}}.Text(), .delay = 3});
     http.On("POST", kLeave, Script{.status = 204, .delay = 2});
     const std::size_t left = Left();
     Tap("Start");
@@ -334,18 +343,21 @@ TEST_F(MatchmakingTest, WhoWaitsKeepsTheSeat) {
         page->UpdateInPoolPlayers(told);
         Settle();
         Ids found;
-        for (auto* seat : page->GetNode().FindAll<FoundPlayerIndicatorIcon>()) if (seat->Taken()) found.push_back(seat->Player());
+        for (auto* seat : page->GetNode().FindAll<FoundPlayerIndicatorIcon>())
+            if (seat->Taken()) found.push_back(seat->Player());
         EXPECT_EQ(found, seated);
     }
     EXPECT_EQ(http.Count("GET", "/api/player/102/"), 1u);
 }
 
 TEST_F(MatchmakingTest, TheServerSaysWhoRunsAMatch) {
-    const struct { const char* config; const char* type; } cases[] = {
-        {R"({"normal_mode": {"game_server_mode": "both"}})", "none"},
-        {R"({"normal_mode": {"game_server_mode": "client_authoritative"}})", "simple"},
-        {"null", "simple"},
-        {R"({"normal_mode": {"game_server_mode": "server_authoritative"}})", "server_authoritative"}};
+    const struct {
+        const char* config;
+        const char* type;
+    } cases[] = {{R"({"normal_mode": {"game_server_mode": "both"}})", "none"},
+                 {R"({"normal_mode": {"game_server_mode": "client_authoritative"}})", "simple"},
+                 {"null", "simple"},
+                 {R"({"normal_mode": {"game_server_mode": "server_authoritative"}})", "server_authoritative"}};
     for (auto& [config, type] : cases) {
         ServiceLocator::Find<GameServerConfigContainerService>().SetGameServerConfig(Json::Parse(config));
         SetData<foundation::DesiredMatchTypeName>("none");

@@ -28,12 +28,17 @@ struct WayIntoAMatch : test::StartTest {
         Settle(1);
     }
     const MatchMaker& Maker() { return ServiceLocator::Find<MatchMakingController>().GetMatchMaker(); }
-    int Seated() { return world.Find<ServerAuthoritativeMatchmakingPageController>()->GetNode().Find<WaitingTable>()->Taken(); }
+    int Seated() {
+        return world.Find<ServerAuthoritativeMatchmakingPageController>()->GetNode().Find<WaitingTable>()->Taken();
+    }
     engine::Json Ask(const char* method, const std::string& path, const std::string& body = "") {
         auto http = engine::HttpPort::Make();
         std::optional<engine::HttpAnswer> answer;
-        http->Send({.method = method, .url = server.Address() + path, .headers = {{"Authorization", "Bearer " + foundation::Data<foundation::AccessToken>()}},
-            .body = body}, {&world, [&](const engine::HttpAnswer& given) { answer = given; }});
+        http->Send({.method = method,
+                    .url = server.Address() + path,
+                    .headers = {{"Authorization", "Bearer " + foundation::Data<foundation::AccessToken>()}},
+                    .body = body},
+                   {&world, [&](const engine::HttpAnswer& given) { answer = given; }});
         EXPECT_TRUE(RunUntil([&] { return answer && answer->status == 200; })) << path;
         return engine::Json::Parse(answer.value().body);
     }
@@ -47,7 +52,8 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     EXPECT_FALSE(Maker().IsInMatchmaking());
     ASSERT_TRUE(RunUntil([&] { return log.find("StartGameSuccessResponseModel") != log.npos; })) << log;
     EXPECT_TRUE(RunUntil([&] { return Has("HandleButton"); })) << "the panel for pings";
-    EXPECT_TRUE(RunUntil([] { return !foundation::Data<foundation::StickerInventory>().empty(); })) << "a new player's stickers";
+    EXPECT_TRUE(RunUntil([] { return !foundation::Data<foundation::StickerInventory>().empty(); }))
+        << "a new player's stickers";
 
     // The game ended in the middle of it, and is started anew.
     auto gone = ServiceLocator::Find<match::GameServerConnectionService>().DisconnectAsync();

@@ -31,14 +31,14 @@ struct Standing {
     bool operator==(const Standing&) const = default;
 };
 void PrintTo(const Standing& s, std::ostream* to) {
-    *to << "seat " << s.seat << ", " << engine::EnumName(s.role) << (s.night ? ", night " : ", day ") << s.day << (s.finished ? ", finished" : "")
-        << ", out: " << testing::PrintToString(s.out);
+    *to << "seat " << s.seat << ", " << engine::EnumName(s.role) << (s.night ? ", night " : ", day ") << s.day
+        << (s.finished ? ", finished" : "") << ", out: " << testing::PrintToString(s.out);
 }
 
 /// A match with all its features on the practice server, over real sockets.
 ///
-/// Nothing here races: the calendar, by which the server leads the match, moves only in Step, and no time passes in the game while
-/// something is on the wire.
+/// Nothing here races: the calendar, by which the server leads the match, moves only in Step, and no time passes in the
+/// game while something is on the wire.
 class CutLink : public test::MatchTest, public testing::WithParamInterface<const char*> {
 protected:
     CutLink() {
@@ -66,9 +66,12 @@ protected:
     }
 
     void SetReachable(bool reachable) {
-        const engine::Json how{{"force_transport", GetParam()}, {"udp", "127.0.0.1:" + std::to_string(reachable ? practice.MatchPort() : 9)},
+        const engine::Json how{
+            {"force_transport", GetParam()},
+            {"udp", "127.0.0.1:" + std::to_string(reachable ? practice.MatchPort() : 9)},
             {"ws_url", reachable ? "ws" + practice.Address().substr(4) + "/match" : "ws://127.0.0.1:1/"},
-            {"connect_timeout_ms", reachable ? kNever : 1}, {"ws_close_after_no_message_ms", kNever}};
+            {"connect_timeout_ms", reachable ? kNever : 1},
+            {"ws_close_after_no_message_ms", kNever}};
         const engine::Json reconnect{{"enabled", true}, {"grace_period_seconds", 30}};
         SetData<GameServerNetworkConfigJson>(engine::Json{{"transport", how}, {"reconnect", reconnect}}.Text());
     }
@@ -128,8 +131,9 @@ protected:
 
     Standing Shown() {
         auto& model = *MatchObjects::TryFind<GameModel>();
-        return {model.MyLogicalId, model.MyRole, model.EliminatedPlayers, model.DayTimeSection == DayTimeSection::Night, model.SectionNumber,
-                MatchObjects::TryFind<ResultScreen>()->HasStartedFinishFlow()};
+        return {model.MyLogicalId,       model.MyRole,
+                model.EliminatedPlayers, model.DayTimeSection == DayTimeSection::Night,
+                model.SectionNumber,     MatchObjects::TryFind<ResultScreen>()->HasStartedFinishFlow()};
     }
     /// As the referee has it by day.
     Standing Truth() {
@@ -166,7 +170,8 @@ protected:
     engine::Ref<engine::Node> scene;  // in which the link was cut
 };
 
-INSTANTIATE_TEST_SUITE_P(Over, CutLink, testing::Values("udp", "ws"), [](auto& transport) { return std::string(transport.param); });
+INSTANTIATE_TEST_SUITE_P(Over, CutLink, testing::Values("udp", "ws"),
+                         [](auto& transport) { return std::string(transport.param); });
 
 TEST_P(CutLink, InEveryPhaseThePlayerComesBackToTheMatchAsItStands) {
     std::map<const WireType*, std::string> phases{
@@ -200,15 +205,19 @@ TEST_P(CutLink, InEveryPhaseThePlayerComesBackToTheMatchAsItStands) {
         std::vector<std::string> reached;
         for (auto& message : Step()) {
             if (message.Body<RoleDistributionResponse>()) expected.role = Truth().role;
-            if (message.Body<IntroNightAnnouncementResponse>() || message.Body<NightAnnouncementResponse>()) expected.night = true;
+            if (message.Body<IntroNightAnnouncementResponse>() || message.Body<NightAnnouncementResponse>())
+                expected.night = true;
             if (auto* day = message.Body<DayAnnouncementResponse>()) expected.night = false, expected.day = day->Day;
-            if (message.Body<EliminatedPlayerAnnouncementResponse>() || message.Body<NightEliminationResponse>()) expected.out = Truth().out;
+            if (message.Body<EliminatedPlayerAnnouncementResponse>() || message.Body<NightEliminationResponse>())
+                expected.out = Truth().out;
             if (message.Body<FinishGameResponse>()) expected.finished = true;
             if (auto phase = phases.extract(message.kind.type)) reached.push_back(phase.mapped());
         }
-        for (auto& phase : reached) cut_in(phase);
+        for (auto& phase : reached)
+            cut_in(phase);
     }
-    for (auto& [message, phase] : phases) ADD_FAILURE() << "this match had no " << phase << "; take another seed";
+    for (auto& [message, phase] : phases)
+        ADD_FAILURE() << "this match had no " << phase << "; take another seed";
     loop.Run(30, 0.1);
     EXPECT_TRUE(world.Find<OpenGameResultButtonView>()) << "the result can be seen";
     Picture(std::string("back_") + GetParam() + "_end");
@@ -230,7 +239,8 @@ TEST_P(CutLink, WhoWasAwayForLongLearnsWhatHasHappened) {
     Await([&] { return Truth().seat == GameModel::kNobody; });
     Picture("reconnecting");
     for (int day = 1; Truth().out.empty(); ++day)  // until a day begins without somebody
-        while (Truth().day == day && !Truth().finished) AdvanceServer(1);
+        while (Truth().day == day && !Truth().finished)
+            AdvanceServer(1);
 
     SetReachable(true);
     while (scene && !InMatchReconnect::IsReloadingScene()) {  // the next attempt comes after a wait, and takes no time

@@ -26,17 +26,28 @@ struct HostileServer : test::MatchTest {
 
 TEST_F(HostileServer, WhatCannotBeReadOrIsMeantForOthersLeavesTheMatchAsItIs) {
     GameServerPeer peer;
-    const GameServerEndpoint endpoints[] = {{.Kind = GameTransportKind::Udp, .Host = "127.0.0.1", .Port = peer.UdpPort()},
-                                            {.Kind = GameTransportKind::WebSocket, .Url = peer.WsUrl()}};
+    const GameServerEndpoint endpoints[] = {
+        {.Kind = GameTransportKind::Udp, .Host = "127.0.0.1", .Port = peer.UdpPort()},
+        {.Kind = GameTransportKind::WebSocket, .Url = peer.WsUrl()}};
     const std::string over = Pack(Of(id, GameEnded()));
-    auto changed = [](std::string packet, const std::string& from, const std::string& to) { return packet.replace(packet.find(from), from.size(), to); };
+    auto changed = [](std::string packet, const std::string& from, const std::string& to) {
+        return packet.replace(packet.find(from), from.size(), to);
+    };
     const Guid other = Guid::New();
-    const std::string unreadable[] = {std::string("\0\xff", 2), "{}", "null", over.substr(0, over.size() / 2), std::string(50'000, '['),
-        changed(over, "\"rawData\":\"", "\"rawData\":\"!"),
-        changed(over, std::string(names::kResponses) + ".GameEnded", std::string(names::kCommands) + ".CancelGameNotification")};
-    const std::string ignored[] = {changed(over, "GameEnded", "GameBegun"), changed(over, names::kAdapters, "System"),
-        Pack(Of(other, GameEnded())), Pack(Of(other, RoleDistributionResponse{.Role = RoleType::MayorRoleType})),
-        Pack(CancelGameNotification{.MatchId = other}), Pack(ClientMatchToken{.matchId = id, .token = LiteNetLibClient::clientToken})};
+    const std::string unreadable[] = {std::string("\0\xff", 2),
+                                      "{}",
+                                      "null",
+                                      over.substr(0, over.size() / 2),
+                                      std::string(50'000, '['),
+                                      changed(over, "\"rawData\":\"", "\"rawData\":\"!"),
+                                      changed(over, std::string(names::kResponses) + ".GameEnded",
+                                              std::string(names::kCommands) + ".CancelGameNotification")};
+    const std::string ignored[] = {changed(over, "GameEnded", "GameBegun"),
+                                   changed(over, names::kAdapters, "System"),
+                                   Pack(Of(other, GameEnded())),
+                                   Pack(Of(other, RoleDistributionResponse{.Role = RoleType::MayorRoleType})),
+                                   Pack(CancelGameNotification{.MatchId = other}),
+                                   Pack(ClientMatchToken{.matchId = id, .token = LiteNetLibClient::clientToken})};
 
     const engine::Ref<engine::Node> scene = &Root();
     int day = 0, arrived = 0;
@@ -46,8 +57,10 @@ TEST_F(HostileServer, WhatCannotBeReadOrIsMeantForOthersLeavesTheMatchAsItIs) {
         auto client = engine::Make<LiteNetLibClient>();
         auto connecting = client->ConnectAsync({endpoint}, {});
         ASSERT_TRUE(AwaitWire([&] { return connecting.Done(); }) && connecting.await_resume());
-        for (auto& packet : unreadable) peer.SendRaw(packet);
-        for (auto& packet : ignored) peer.SendRaw(packet);
+        for (auto& packet : unreadable)
+            peer.SendRaw(packet);
+        for (auto& packet : ignored)
+            peer.SendRaw(packet);
         peer.Send(Of(id, DayAnnouncementResponse{.Day = ++day}));
         ASSERT_TRUE(AwaitWire([&] { return arrived >= day; }));
         loop.Run(10, 0.25);
@@ -66,19 +79,21 @@ Json Twisted(const WireType& type, int number) {
     const std::function<Json(const Json&)> twist = [&](const Json& value) {
         if (!value.IsMap()) return value.IsInt() ? Json(number) : value.IsBool() ? Json(true) : value;
         Json all = Json::Object();
-        for (auto& [name, member] : value.Members()) all.Set(name, twist(member));
+        for (auto& [name, member] : value.Members())
+            all.Set(name, twist(member));
         return all;
     };
     Json payload = twist(type.write(type.read(Json::Object()).get()));
     for (auto& [name, member] : payload.MutableMembers()) {
         if (!member.IsList()) continue;
-        for (const Json& item : {Json(number), Json{{"PlayerId", number}, {"playerId", number}, {"VoteCount", number}}}) try {
-            member = Json::Array({item, item});
-            type.read(payload);
-            break;
-        } catch (const engine::JsonError&) {
-            member = Json::Array();
-        }
+        for (const Json& item : {Json(number), Json{{"PlayerId", number}, {"playerId", number}, {"VoteCount", number}}})
+            try {
+                member = Json::Array({item, item});
+                type.read(payload);
+                break;
+            } catch (const engine::JsonError&) {
+                member = Json::Array();
+            }
     }
     return payload;
 }
@@ -86,7 +101,8 @@ Json Twisted(const WireType& type, int number) {
 // Presenters may complain of these. The sanitizers see to it that they do no worse.
 TEST_F(HostileServer, SeatsAndNumbersThatCannotBeDoNoHarm) {
     auto begins_or_ends = [](const Message& m) {
-        return m.Body<StartGameSuccessResponseModel>() || m.Body<GameMasterModeStartGameSuccessResponseModel>() || m.Body<GameEnded>();
+        return m.Body<StartGameSuccessResponseModel>() || m.Body<GameMasterModeStartGameSuccessResponseModel>() ||
+               m.Body<GameEnded>();
     };
     for (Envelope envelope : {Envelope::General, Envelope::Rejoin})
         for (int number : {-7, 99})

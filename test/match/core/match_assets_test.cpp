@@ -18,7 +18,8 @@ struct MatchAssetsTest : test::AssetsTest {
     /// All members of an enumeration that have art.
     template <class Key> static std::vector<Key> Members(const char* group) {
         std::vector<Key> members;
-        for (auto& [name, entry] : AssetTable::Group(group).Members()) members.push_back(engine::EnumValue<Key>(name).value());
+        for (auto& [name, entry] : AssetTable::Group(group).Members())
+            members.push_back(engine::EnumValue<Key>(name).value());
         return members;
     }
 };
@@ -27,12 +28,14 @@ struct MatchAssetsTest : test::AssetsTest {
 
 // A picture, figure or text that is missing is logged, and so fails the test.
 TEST_F(MatchAssetsTest, EveryMemberHasWhatItNeeds) {
-    for (auto id : engine::EnumAll<PhaseAnnouncerAssetUniqueIdentifiers>()) EXPECT_FALSE(GetAsset(id).GetTitleText().empty());
+    for (auto id : engine::EnumAll<PhaseAnnouncerAssetUniqueIdentifiers>())
+        EXPECT_FALSE(GetAsset(id).GetTitleText().empty());
     for (auto id : Members<GameplayPopupIdentifier>("GameplayPopupIdentifier")) {
         auto& popup = GetAsset(id);
         EXPECT_TRUE(popup.moderatorExpression->Has(popup.moderatorAnimation) && popup.abilityImage);
         popup.Title(), popup.Message();
-        for (std::size_t i = 0; i < popup.buttons.size(); ++i) EXPECT_FALSE(popup.ButtonText(i).empty());
+        for (std::size_t i = 0; i < popup.buttons.size(); ++i)
+            EXPECT_FALSE(popup.ButtonText(i).empty());
     }
     for (auto role : engine::EnumAll<RoleType>()) {
         if (role == RoleType::None) continue;
@@ -41,14 +44,16 @@ TEST_F(MatchAssetsTest, EveryMemberHasWhatItNeeds) {
     }
     for (auto card : engine::EnumAll<LastMoveCardType>())
         if (card != LastMoveCardType::None) EXPECT_TRUE(GetAsset(card).icon && GetAsset(card).texture);
-    for (auto side : engine::EnumAll<WinnerSide>()) EXPECT_TRUE(GetAsset(side).boarder.Sliced());
+    for (auto side : engine::EnumAll<WinnerSide>())
+        EXPECT_TRUE(GetAsset(side).boarder.Sliced());
     for (auto id : engine::EnumAll<GameResultAssetUniqueId>())
         EXPECT_TRUE(GetAsset(id).resultTitleSprite && GetAsset(id).resultFrameSprite);
     for (auto id : engine::EnumAll<PlayerSelectorAssetIdentifier>())
         EXPECT_TRUE(GetAsset(id).skeletonDataAsset->Has(GetAsset(id).spineAnimation));
     for (auto id : engine::EnumAll<PlayerHighLightAssetIdentifier>())
         EXPECT_TRUE(GetAsset(id).skeletonDataAsset->Has(GetAsset(id).spineAnimation));
-    for (auto id : engine::EnumAll<Id>()) EXPECT_GT(engine::Sound::Length(AssetTable::Entry(id).String()), 0) << engine::EnumName(id);
+    for (auto id : engine::EnumAll<Id>())
+        EXPECT_GT(engine::Sound::Length(AssetTable::Entry(id).String()), 0) << engine::EnumName(id);
     EXPECT_THROW(GetAsset(RoleType::None), std::out_of_range);
     EXPECT_THROW(GetAsset(GameplayPopupIdentifier::GunnerGunsPopup), std::out_of_range);
 }
@@ -92,14 +97,17 @@ TEST_F(MatchAssetsTest, EffectsFollowEachOtherAndClicksDontDisturb) {
 }
 
 TEST_F(MatchAssetsTest, InAForeignLanguageNothingIsHeardOrWaitedFor) {
-    struct Restricted final : engine::Object, foundation::RestrictionService { bool IsRestricted() override { return true; } };
+    struct Restricted final : engine::Object, foundation::RestrictionService {
+        bool IsRestricted() override { return true; }
+    };
     foundation::ServiceLocator::Register(engine::Make<Restricted>());
     auto sounds = engine::Make<SFXViewManager>();
     sounds->PlayBackGroundSound(Id::GameplayBGM);
     sounds->PlayUISound(Id::ButtonClick);
     EXPECT_TRUE(sounds->PlayMultipleSound({Id::DoctorWakeup, Id::AskDoctor}).Done());
     EXPECT_TRUE(sounds->PlaySFXSound(Id::CityWin).Done());
-    for (auto layer : engine::EnumAll<SFXSoundLayers>()) EXPECT_FALSE(sounds->IsPlayingSound(layer));
+    for (auto layer : engine::EnumAll<SFXSoundLayers>())
+        EXPECT_FALSE(sounds->IsPlayingSound(layer));
 }
 
 TEST_F(MatchAssetsTest, WhatPlayersWearOrElseWhatAllHave) {
@@ -116,8 +124,10 @@ TEST_F(MatchAssetsTest, WhatPlayersWearOrElseWhatAllHave) {
 
     auto& hand = Graphic<engine::SkeletonGraphic>();
     for (auto [gesture, animation] :
-        std::map<assets::HandGesture, std::string>{{assets::HandGesture::Like, "like"}, {assets::HandGesture::Dislike, "dislike"},
-            {assets::HandGesture::Vote, "vote"}, {assets::HandGesture::Challenge, "challenge"}}) {
+         std::map<assets::HandGesture, std::string>{{assets::HandGesture::Like, "like"},
+                                                    {assets::HandGesture::Dislike, "dislike"},
+                                                    {assets::HandGesture::Vote, "vote"},
+                                                    {assets::HandGesture::Challenge, "challenge"}}) {
         EXPECT_EQ(HandSkeletonBinder::Apply(hand, "", gesture), animation);
         EXPECT_TRUE(hand.Play(animation));
     }
@@ -137,7 +147,8 @@ TEST_F(MatchAssetsTest, Sheet) {
         x += size.x + 10, row = std::max(row, size.y);
         return node;
     };
-    auto move = [&](engine::Vec2 size, const std::shared_ptr<const engine::SkeletonData>& figure, const std::string& animation) {
+    auto move = [&](engine::Vec2 size, const std::shared_ptr<const engine::SkeletonData>& figure,
+                    const std::string& animation) {
         place(size).AddChild("Figure").Add<engine::SkeletonGraphic>().SetData(figure, animation);
     };
     auto show = [&](const engine::Sprite& sprite, engine::Vec2 size) {
@@ -145,11 +156,18 @@ TEST_F(MatchAssetsTest, Sheet) {
         image.sprite = sprite;
         image.keep_aspect = true;
     };
-    for (auto role : Members<RoleType>("RoleType")) show(engine::Sprite::Of(GetAsset(role).roleTexture), {140, 194});
-    for (auto card : Members<LastMoveCardType>("LastMoveCardType")) show(engine::Sprite::Of(GetAsset(card).texture), {140, 194});
-    struct Seat { const char *chair, *frame, *avatar; };
-    for (auto& [chair, frame, avatar] : std::vector<Seat>{{"chair_default", "", "7"}, {"chair_royal", "frame_gold", "6"},
-             {"chair_leaf", "frame_leaf", "nobody"}, {"chair_night", "frame_night", "2"}, {"chair_default", "frame_fire", "5"}}) {
+    for (auto role : Members<RoleType>("RoleType"))
+        show(engine::Sprite::Of(GetAsset(role).roleTexture), {140, 194});
+    for (auto card : Members<LastMoveCardType>("LastMoveCardType"))
+        show(engine::Sprite::Of(GetAsset(card).texture), {140, 194});
+    struct Seat {
+        const char *chair, *frame, *avatar;
+    };
+    for (auto& [chair, frame, avatar] : std::vector<Seat>{{"chair_default", "", "7"},
+                                                          {"chair_royal", "frame_gold", "6"},
+                                                          {"chair_leaf", "frame_leaf", "nobody"},
+                                                          {"chair_night", "frame_night", "2"},
+                                                          {"chair_default", "frame_fire", "5"}}) {
         auto& seat = place({200, 200});
         auto add = [&](double height, double size) -> engine::Node& {
             auto& node = seat.AddChild("Part");
@@ -162,11 +180,12 @@ TEST_F(MatchAssetsTest, Sheet) {
         if (*frame) add(-17, 164).Add<engine::Image>().sprite = engine::Sprite::Named(frame);
     }
     x = 2000;
-    for (auto id : {PlayerSelectorAssetIdentifier::Default, PlayerSelectorAssetIdentifier::Detective, PlayerSelectorAssetIdentifier::Doctor,
-             PlayerSelectorAssetIdentifier::Psychologist})
+    for (auto id : {PlayerSelectorAssetIdentifier::Default, PlayerSelectorAssetIdentifier::Detective,
+                    PlayerSelectorAssetIdentifier::Doctor, PlayerSelectorAssetIdentifier::Psychologist})
         move({240, 230}, GetAsset(id).skeletonDataAsset, GetAsset(id).spineAnimation);
     x = 2000;
-    for (auto gesture : {"like", "dislike", "vote", "challenge"}) move({240, 180}, engine::SkeletonData::Named("hand"), gesture);
+    for (auto gesture : {"like", "dislike", "vote", "challenge"})
+        move({240, 180}, engine::SkeletonData::Named("hand"), gesture);
     x = 2000;
     for (auto side : Members<WinnerSide>("WinnerSide")) {
         auto& plate = place({330, 84});
@@ -175,7 +194,8 @@ TEST_F(MatchAssetsTest, Sheet) {
         name.rect.Stretch();
         auto& label = name.Add<engine::Label>();
         label.SetLook("heading");
-        label.SetText(GetAsset(side == WinnerSide::Vavuz ? RoleType::GodFatherRoleType : RoleType::PsychiatristRoleType).RoleName());
+        label.SetText(GetAsset(side == WinnerSide::Vavuz ? RoleType::GodFatherRoleType : RoleType::PsychiatristRoleType)
+                          .RoleName());
     }
     for (auto id : Members<GameResultAssetUniqueId>("GameResultAssetUniqueId")) {
         auto& result = place({300, 300});

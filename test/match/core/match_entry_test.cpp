@@ -29,11 +29,17 @@ struct First final : Traced<1> {
     }
 };
 struct Second final : Traced<2> {
-    void Present(const GeneralResponseModel<DayAnnouncementResponse>& day) { log.push_back("day " + std::to_string(day.response.Day)); }
-    void Present(const RejoinResponseModel<DayAnnouncementResponse>& day) { log.push_back("again day " + std::to_string(day.response.Day)); }
+    void Present(const GeneralResponseModel<DayAnnouncementResponse>& day) {
+        log.push_back("day " + std::to_string(day.response.Day));
+    }
+    void Present(const RejoinResponseModel<DayAnnouncementResponse>& day) {
+        log.push_back("again day " + std::to_string(day.response.Day));
+    }
     Needs<First> first;
 };
-struct Failing final : engine::Object { Failing() { throw std::runtime_error("no such thing"); } };
+struct Failing final : engine::Object {
+    Failing() { throw std::runtime_error("no such thing"); }
+};
 struct Slow final : engine::Object {
     Slow() {
         frames.push_back(engine::Loop::Get().game.now);
@@ -143,7 +149,8 @@ TEST_F(MatchEntry, ASpectatorWhoIsRefusedHearsItAtOnce) {
 }
 
 TEST_F(MatchEntry, SpectatorsOnlyWatch) {
-    const Message like = GeneralGameRequestModel<PlayerLikeRequest>(), score = GeneralGameRequestModel<GameMasterScoreRequest>();
+    const Message like = GeneralGameRequestModel<PlayerLikeRequest>(),
+                  score = GeneralGameRequestModel<GameMasterScoreRequest>();
     EXPECT_FALSE(SpectatorReadOnlyGuard::ShouldBlock(like));
     SetData<foundation::IsServerAuthoritativeSpectator>(true);
     EXPECT_TRUE(SpectatorReadOnlyGuard::ShouldBlock(like));
@@ -161,7 +168,7 @@ struct ShownResult final : engine::Object, ResultScreen {
 struct MatchEnd : test::MatchTest {
     MatchEnd()
         : MatchTest({{Feature<ShownResult>(), Feature<GameEndPresenter, GameEnded>(),
-              Feature<CancelGamePresenter, CancelGameNotification>()}}) {
+                      Feature<CancelGamePresenter, CancelGameNotification>()}}) {
         ShownResult::started = ShownResult::ended = false;
         StartGame();
     }
@@ -194,7 +201,9 @@ TEST_F(MatchEnd, ACancelledMatchIsLeftByItsOneButton) {
 // ---- phases
 
 struct Counted final : VornView {
-    void ResetView() override { if (++resets == fails_at) throw std::runtime_error("stuck"); }
+    void ResetView() override {
+        if (++resets == fails_at) throw std::runtime_error("stuck");
+    }
     int resets = 0, fails_at = 0;
 };
 
@@ -205,7 +214,8 @@ TEST_F(MatchEntry, ViewsOfAPhaseAreResetTogether) {
     stuck.fails_at = 1;
     cleaner->RegisterViewToGetClean<VotingTurnState>(stuck);
     cleaner->RegisterViewToGetClean<VotingTurnState>(gone);
-    for (int i = 0; i < 3; ++i) cleaner->RegisterViewToGetClean<VotingTurnState>(kept);
+    for (int i = 0; i < 3; ++i)
+        cleaner->RegisterViewToGetClean<VotingTurnState>(kept);
     gone.GetNode().Destroy();
     loop.Frame();
     cleaner->CleanState<VotingTurnState>();

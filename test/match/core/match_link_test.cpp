@@ -16,7 +16,9 @@ namespace {
 /// A match whose server keeps a lost player's seat for 7 seconds, of which 2 are for coming back.
 struct MatchLink : test::MatchTest {
     struct Leaver : engine::Object, EventListener {
-        void OnEvent(const GameEvent& event, engine::Object*) override { times += bool(event.As<DisconnectedFromGameCommand>()); }
+        void OnEvent(const GameEvent& event, engine::Object*) override {
+            times += bool(event.As<DisconnectedFromGameCommand>());
+        }
         int times = 0;
     };
     MatchLink() : MatchTest({}) {
@@ -142,7 +144,10 @@ TEST_F(MatchLink, ASilentServerEndsTheMatchUnlessItIsOver) {
 }
 
 TEST_F(MatchLink, APauseGivesUpTheLink) {
-    struct { double away; bool ended, back; } rows[] = {{1, false, true}, {1, true, true}, {3, false, false}};
+    struct {
+        double away;
+        bool ended, back;
+    } rows[] = {{1, false, true}, {1, true, true}, {3, false, false}};
     for (auto& row : rows) {
         SCOPED_TRACE(row.away);
         PostMatchWindow::IsEnded = row.ended;
@@ -164,7 +169,9 @@ struct ConnectionService : test::NetTest {
     ConnectionService() { service = engine::Make<GameServerConnectionServiceImplementation>(); }
     ~ConnectionService() override { service = nullptr; }
     void Configure(const std::string& transport) {
-        const engine::Json how{{"force_transport", transport}, {"udp", "127.0.0.1:" + std::to_string(peer.UdpPort())}, {"ws_url", peer.WsUrl()}};
+        const engine::Json how{{"force_transport", transport},
+                               {"udp", "127.0.0.1:" + std::to_string(peer.UdpPort())},
+                               {"ws_url", peer.WsUrl()}};
         SetData<GameServerNetworkConfigJson>(engine::Json{{"transport", how}}.Text());
     }
     bool Run(const engine::Task<bool>& task) {
@@ -214,7 +221,8 @@ TEST_F(ConnectionService, SendsInTheNameOfThisClient) {
 TEST(MatchClock, GoesByTheQuickestOfTheLastTurns) {
     const DateTime now = Utility::GetDateTime(1'790'000'000);
     auto after = [&](std::initializer_list<int> seconds) {
-        for (int s : seconds) GameplayServerClock::Observe(now + std::chrono::seconds(s), now);
+        for (int s : seconds)
+            GameplayServerClock::Observe(now + std::chrono::seconds(s), now);
         return ToSeconds(GameplayServerClock::Correction());
     };
     GameplayServerClock::Reset();

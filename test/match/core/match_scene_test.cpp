@@ -17,7 +17,8 @@ public:
     engine::Ref<engine::Label> name;
     engine::Ref<engine::Button> like;
 };
-const engine::TypeOf<SpeakerView> SpeakerView::type{"Test.SpeakerView",
+const engine::TypeOf<SpeakerView> SpeakerView::type{
+    "Test.SpeakerView",
     {engine::Base<VornView>(), engine::Field("name", &SpeakerView::name), engine::Field("like", &SpeakerView::like)}};
 
 class SpeakerPresenter final : public engine::Object {

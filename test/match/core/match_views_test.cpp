@@ -16,7 +16,10 @@ namespace match {
 namespace {
 
 struct MatchViews : test::MatchTest {
-    MatchViews() : MatchTest({}) { StartGame(); Settle(); }
+    MatchViews() : MatchTest({}) {
+        StartGame();
+        Settle();
+    }
     engine::Ref<MatchScreen> screen = world.Find<MatchScreen>();
 };
 
@@ -67,9 +70,16 @@ TEST_F(MatchViews, APopupThatIsClosedWhileItOpensNeverSaysItIsOpen) {
 TEST_F(MatchViews, ADialogShowsWhatItWasGiven) {
     int chosen = 0;
     engine::Callback<void()> choose{screen.Get(), [&] { ++chosen; }};
-    const std::string title = "کارت حرکت آخر", text = "می‌خواهی از کارت «مسیر سبز» استفاده کنی؟ این کارت فقط یک بار کار می‌کند.";
-    engine::Ref<MessageDialogView> dialog = &MessageDialogBuilder{.Title = title, .Message = text,
-        .Buttons = {{"استفاده می‌کنم", ButtonAssetIdentifier::Green, choose}, {"نه", ButtonAssetIdentifier::Red, {}}}}.Build();
+    const std::string
+        title = "کارت حرکت آخر",
+        text =
+            "می‌خواهی از کارت «مسیر سبز» استفاده کنی؟ این کارت فقط یک بار کار می‌کند.";
+    engine::Ref<MessageDialogView> dialog =
+        &MessageDialogBuilder{.Title = title,
+                              .Message = text,
+                              .Buttons = {{"استفاده می‌کنم", ButtonAssetIdentifier::Green, choose},
+                                          {"نه", ButtonAssetIdentifier::Red, {}}}}
+             .Build();
     EXPECT_FALSE(Has("Close"));
     dialog->Show();
     Picture("dialog");
@@ -77,9 +87,14 @@ TEST_F(MatchViews, ADialogShowsWhatItWasGiven) {
     EXPECT_EQ(chosen, 1);
     EXPECT_FALSE(dialog);
 
-    dialog = &MessageDialogBuilder{.Title = title, .Message = text, 
-        .Buttons = {{"یک", ButtonAssetIdentifier::Orange, choose}, {"دو", {}, choose}, {"سه", ButtonAssetIdentifier::Grey, choose}},
-        .ButtonsLayout = ButtonsLayoutStyle::Vertical, .CanForceClose = true}.Show();
+    dialog = &MessageDialogBuilder{.Title = title,
+                                   .Message = text,
+                                   .Buttons = {{"یک", ButtonAssetIdentifier::Orange, choose},
+                                               {"دو", {}, choose},
+                                               {"سه", ButtonAssetIdentifier::Grey, choose}},
+                                   .ButtonsLayout = ButtonsLayoutStyle::Vertical,
+                                   .CanForceClose = true}
+                  .Show();
     Picture("dialog_column");
     Tap("Close");
     EXPECT_FALSE(dialog);
@@ -129,7 +144,9 @@ TEST_F(MatchViews, ThePlayersFooterSlidesUpByItsExtension) {
 
 TEST_F(MatchViews, TheGameMastersFooterHasTwoFaces) {
     auto& footer = screen->Create<GameMasterFooterView>();
-    auto faces = [&] { return std::pair(footer.abilityPanelViewPlacement->Active(), footer.speakPanelViewPlacement->Active()); };
+    auto faces = [&] {
+        return std::pair(footer.abilityPanelViewPlacement->Active(), footer.speakPanelViewPlacement->Active());
+    };
     EXPECT_EQ(faces(), std::pair(false, false));
     footer.ShowAbilityMode();
     EXPECT_EQ(faces(), std::pair(true, false));
@@ -149,7 +166,8 @@ TEST_F(MatchViews, TheResultCountsWhatTheMatchBrought) {
         auto& view = screen->Create<GameResultView>();
         view.SetGameResultSprite(result);
         view.SetPlayerAvatar("3");
-        view.SetCurrencies(won ? GameReward{.coin = 1500, .cup = 8, .seasonPass = 3, .star = 1} : GameReward{.coin = -50, .cup = 0});
+        view.SetCurrencies(won ? GameReward{.coin = 1500, .cup = 8, .seasonPass = 3, .star = 1}
+                               : GameReward{.coin = -50, .cup = 0});
         view.OpenPopup();
         loop.Run(0.5);
         EXPECT_FALSE(Shows("۱٬۵۰۰"));
@@ -186,8 +204,10 @@ TEST_F(MatchViews, APulseGoesUpAndDownAndLeavesNothingBehind) {
 
 TEST(MatchTexts, TellWhatAnAbilityDid) {
     using Results = RoleActionsResultsTexts;
-    EXPECT_EQ(Results::GetTargetedAbilityResultText<DoctorLecterHealAbilityRequest>(), HeaderTitleTextKey::YouHealedPlayerAsLecter);
-    EXPECT_EQ(Results::GetTargetedAbilityResultText<BeautifulMindUseAbilityRequest>(), HeaderTitleTextKey::YouSelectedPlayer);
+    EXPECT_EQ(Results::GetTargetedAbilityResultText<DoctorLecterHealAbilityRequest>(),
+              HeaderTitleTextKey::YouHealedPlayerAsLecter);
+    EXPECT_EQ(Results::GetTargetedAbilityResultText<BeautifulMindUseAbilityRequest>(),
+              HeaderTitleTextKey::YouSelectedPlayer);
     EXPECT_EQ(Results::GetRequestResultText<MayorCancelVotingRequest>(), HeaderTitleTextKey::YouCanceledVotingAsMayor);
     EXPECT_EQ(Results::GetRequestResultText<MayorRefusingToMakeDecisionRequest>(), std::nullopt);
     EXPECT_EQ(int(HeaderTitleTextKey::YouCanceledVotingAsMayor), 42);

@@ -18,7 +18,9 @@ template <int number, int place_in_seat> struct Widget final : VornView {
 using Chair = Widget<0, 0>;
 using Name = Widget<1, 9>;
 using Timer = Widget<2, 8>;
-struct Votes final : VornView { static const engine::TypeOf<Votes> type; };
+struct Votes final : VornView {
+    static const engine::TypeOf<Votes> type;
+};
 template <> const engine::TypeOf<Chair> Chair::type{"Test.ChairWidget", {engine::Base<VornView>()}};
 template <> const engine::TypeOf<Name> Name::type{"Test.NameWidget", {engine::Base<VornView>()}};
 template <> const engine::TypeOf<Timer> Timer::type{"Test.TimerWidget", {engine::Base<VornView>()}};
@@ -27,7 +29,8 @@ const engine::TypeOf<Votes> Votes::type{"Test.VotesWidget", {engine::Base<VornVi
 struct SeatViews : test::MatchTest {
     SeatViews() : MatchTest({}) {
         seats = world.Find<PlayerInfoVornViewFactory>();
-        for (int seat = 0; seat < 11; ++seat) seats->CreatePlayerInfoViewParent(seat + 20, seat);
+        for (int seat = 0; seat < 11; ++seat)
+            seats->CreatePlayerInfoViewParent(seat + 20, seat);
     }
     engine::Ref<PlayerInfoVornViewFactory> seats;
 };
@@ -38,7 +41,8 @@ TEST_F(SeatViews, LieInTheirLayersInWhateverOrderTheyAreMade) {
     auto& timer = seats->CreateView<Timer>(23);
     auto& chair = seats->CreateView<Chair>(23);
     std::vector<engine::Node*> order;
-    for (auto& child : seats->SeatOf(23).Children()) order.push_back(child.get());
+    for (auto& child : seats->SeatOf(23).Children())
+        order.push_back(child.get());
     EXPECT_THAT(order, ElementsAre(&chair.GetNode(), &timer.GetNode(), &name.GetNode(), &votes.GetNode()));
 }
 
@@ -61,10 +65,14 @@ TEST_F(SeatViews, AreFoundByPlayerAndClass) {
 
 TEST(VornViewConfig, TakesTheTemplateForTheSeatsSide) {
     using enum PlayerRelativePositionToBoard;
-    const Vorn::VornViewConfig flipped{"usual", "flipped", "", "", ""}, four{"usual", "", "down", "left", "right"}, plain{"usual", "", "", "", ""};
-    struct { PlayerRelativePositionToBoard position; const char *flipped, *four; } rows[] = {
-        {North, "flipped", "down"}, {NorthEast, "usual", "left"}, {East, "usual", "left"}, {SouthEast, "usual", "left"}, {South, "usual", "usual"},
-        {SouthWest, "flipped", "right"}, {West, "flipped", "right"}, {NorthWest, "flipped", "right"}};
+    const Vorn::VornViewConfig flipped{"usual", "flipped", "", "", ""}, four{"usual", "", "down", "left", "right"},
+        plain{"usual", "", "", "", ""};
+    struct {
+        PlayerRelativePositionToBoard position;
+        const char *flipped, *four;
+    } rows[] = {{North, "flipped", "down"},   {NorthEast, "usual", "left"},   {East, "usual", "left"},
+                {SouthEast, "usual", "left"}, {South, "usual", "usual"},      {SouthWest, "flipped", "right"},
+                {West, "flipped", "right"},   {NorthWest, "flipped", "right"}};
     for (auto& row : rows) {
         SCOPED_TRACE(engine::EnumName(row.position));
         EXPECT_EQ(flipped.For(row.position), row.flipped);
@@ -75,7 +83,8 @@ TEST(VornViewConfig, TakesTheTemplateForTheSeatsSide) {
 
 TEST_F(SeatViews, DayAndNight) {
     StartGame();
-    for (int seat = 20; seat < 31; ++seat) engine::Templates::Build("Sample_Seat", seats->SeatOf(seat));
+    for (int seat = 20; seat < 31; ++seat)
+        engine::Templates::Build("Sample_Seat", seats->SeatOf(seat));
     Picture("day");
     auto turning = world.Find<DayAndNightView>()->SetTime(false);
     loop.Run(0.55);

@@ -17,8 +17,12 @@ double Shade(engine::World& world, const char* node) {
 struct LaterPhase : test::FlowTest {
     double Dark() { return Shade(world, "Dark"); }
     bool IsNight() { return Shade(world, "Sky at night") > 0.5; }
-    bool Counts() { return world.Find<HeaderTimerView>() && world.Find<HeaderTimerView>()->GetNode().Named("Content")->Active(); }
-    void NightFalls(double seconds) { Tell(NightAnnouncementResponse{.StartTime = Now(), .EndTime = In(seconds), .NightNumber = 1}); }
+    bool Counts() {
+        return world.Find<HeaderTimerView>() && world.Find<HeaderTimerView>()->GetNode().Named("Content")->Active();
+    }
+    void NightFalls(double seconds) {
+        Tell(NightAnnouncementResponse{.StartTime = Now(), .EndTime = In(seconds), .NightNumber = 1});
+    }
 };
 
 TEST_F(LaterPhase, LiftsTheDarkAndKeepsItsOwnTitle) {
@@ -60,7 +64,8 @@ TEST_F(LaterPhase, SendsBannersAwayWhoseGravesStillCome) {
     loop.Run(0.3);
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
     loop.Run(0.5);
-    for (auto* banner : world.FindAll<PhaseAnnouncerView>()) EXPECT_FALSE(banner->GetNode().Named("Content")->Active());
+    for (auto* banner : world.FindAll<PhaseAnnouncerView>())
+        EXPECT_FALSE(banner->GetNode().Named("Content")->Active());
     EXPECT_TRUE(At<PlayerEliminatedView>(0));
 }
 
@@ -73,8 +78,10 @@ TEST_F(LaterPhase, DropsATurnThatWasSkippedDuringItsBanner) {
 }
 
 TEST_F(LaterPhase, ClosesTheNightReportAndKeepsItsInquiry) {
-    Tell(NightActionResultResponse{.HasDieHardRequestedInquiry = true, .PsychiatristMutedPlayer = GameModel::kNobody,
-                                   .LastInquiryData = {.RevealedRoles = {RoleType::DoctorRoleType}, .LastInquiryDayNumber = 1}});
+    Tell(NightActionResultResponse{
+        .HasDieHardRequestedInquiry = true,
+        .PsychiatristMutedPlayer = GameModel::kNobody,
+        .LastInquiryData = {.RevealedRoles = {RoleType::DoctorRoleType}, .LastInquiryDayNumber = 1}});
     loop.Run(0.5);
     ASSERT_TRUE(Shows("شب گذشته در شهر"));
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
@@ -93,10 +100,16 @@ struct PlayedFlow : test::PlayedMatchTest {};
 
 TEST_F(PlayedFlow, TableTellsEachPhase) {
     Deal(4, RoleType::DoctorRoleType);
-    const std::pair<const char*, const char*> moments[] = {
-        {"blind_day", "با هم آشنا شویم"}, {"intro_night", "واووزها بیدارند"}, {"speaking", "صحبت می‌کند"}, {"voting", "وقت رأی‌گیری است"},
-        {"defence", "از خودش دفاع می‌کند"}, {"last_vote", "چه کسی از شهر بیرون برود؟"},
-        {"farewell", "یک صندلی خالی شد"}, {"dusk", "غروب شد"}, {"night", "اما همه نخوابیده‌اند"}, {"dawn", "سپیده زد"}};
+    const std::pair<const char*, const char*> moments[] = {{"blind_day", "با هم آشنا شویم"},
+                                                           {"intro_night", "واووزها بیدارند"},
+                                                           {"speaking", "صحبت می‌کند"},
+                                                           {"voting", "وقت رأی‌گیری است"},
+                                                           {"defence", "از خودش دفاع می‌کند"},
+                                                           {"last_vote", "چه کسی از شهر بیرون برود؟"},
+                                                           {"farewell", "یک صندلی خالی شد"},
+                                                           {"dusk", "غروب شد"},
+                                                           {"night", "اما همه نخوابیده‌اند"},
+                                                           {"dawn", "سپیده زد"}};
     for (auto& [name, text] : moments) {
         ASSERT_TRUE(PlayUntil([&] { return Shows(text); })) << name;
         loop.Run(2.5);

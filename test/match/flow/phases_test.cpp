@@ -36,8 +36,14 @@ TEST_F(DaysAndNights, DayBreaks) {
 }
 
 TEST_F(DaysAndNights, WhatIsToldAgainNeverGoesBack) {
-    struct { DayTimeSection section; int number, told; bool shown; } rows[] = {
-        {DayTimeSection::Night, 2, 2, false}, {DayTimeSection::Night, 1, 2, true}, {DayTimeSection::Day, 2, 2, true}, {DayTimeSection::Day, 3, 2, false}};
+    struct {
+        DayTimeSection section;
+        int number, told;
+        bool shown;
+    } rows[] = {{DayTimeSection::Night, 2, 2, false},
+                {DayTimeSection::Night, 1, 2, true},
+                {DayTimeSection::Day, 2, 2, true},
+                {DayTimeSection::Day, 3, 2, false}};
     for (auto& row : rows) {
         SCOPED_TRACE(row.number * 10 + int(row.section));
         model.DayTimeSection = row.section;
@@ -120,9 +126,11 @@ TEST_F(DaysAndNights, VavuzMeetInTheIntroductionNight) {
 
 TEST_F(DaysAndNights, TableItemsTakeTurns) {
     auto& items = model.Players[2].DecorativeItems[CosmeticItemsType::TableItem];
-    for (auto* url : {"a", "b", "c"}) items.push_back({{Direction::None, url}});
+    for (auto* url : {"a", "b", "c"})
+        items.push_back({{Direction::None, url}});
     const auto& who = model.Players[2];
-    for (auto [day, url] : {std::pair(1, "a"), {2, "b"}, {3, "c"}, {4, "a"}}) EXPECT_EQ(who.ItemUrl(CosmeticItemsType::TableItem, std::size_t(day - 1)), url);
+    for (auto [day, url] : {std::pair(1, "a"), {2, "b"}, {3, "c"}, {4, "a"}})
+        EXPECT_EQ(who.ItemUrl(CosmeticItemsType::TableItem, std::size_t(day - 1)), url);
     EXPECT_EQ(who.ItemUrl(CosmeticItemsType::HandItem), "");
 }
 
@@ -130,7 +138,8 @@ struct Banners : test::FlowTest {
     PhaseAnnouncerViewManager& announcer = The<PhaseAnnouncerViewManager>();
     double Length(const engine::Task<>& banner) {
         const double begin = loop.game.now;
-        while (!banner.Done()) loop.Frame(0.01);
+        while (!banner.Done())
+            loop.Frame(0.01);
         return loop.game.now - begin;
     }
 };
@@ -140,8 +149,11 @@ TEST_F(Banners, TakeAsLongAsTheirTitles) {
     ASSERT_FALSE(asset.GetFixTypeDuration());
     const double letters = engine::utf8::Units(asset.GetTitleText());
     EXPECT_NEAR(Length(announcer.PresentPhaseAnnouncerAsync(asset.id)), letters * 0.05 + 1 + 0.5, 0.05);
-    EXPECT_NEAR(Length(announcer.PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::StartGame)), 1.2 + 1 + 0.5, 0.05);
-    EXPECT_NEAR(Length(announcer.PresentPhaseAnnouncerAsyncWithCustomTitle(5, PhaseAnnouncerCustomTextKey::SomeoneGotVertigo)), 5.5, 0.05);
+    EXPECT_NEAR(Length(announcer.PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::StartGame)),
+                1.2 + 1 + 0.5, 0.05);
+    EXPECT_NEAR(
+        Length(announcer.PresentPhaseAnnouncerAsyncWithCustomTitle(5, PhaseAnnouncerCustomTextKey::SomeoneGotVertigo)),
+        5.5, 0.05);
 }
 
 TEST_F(Banners, LaterOneIsNotCutShort) {
@@ -159,7 +171,8 @@ TEST_F(Banners, LaterOneIsNotCutShort) {
 
 TEST_F(Banners, OwnDeathIsToldAfterTheTableHasHeardOfIt) {
     auto out = announcer.AnnounceEliminatedPlayers({0}, PhaseAnnouncerAssetUniqueIdentifiers::DayEliminatedPlayers);
-    auto mine = announcer.PresentPhaseAnnouncerAsyncWithCustomTitle(2, PhaseAnnouncerCustomTextKey::YouHaveBeenEliminatedFromGame);
+    auto mine = announcer.PresentPhaseAnnouncerAsyncWithCustomTitle(
+        2, PhaseAnnouncerCustomTextKey::YouHaveBeenEliminatedFromGame);
     Length(out);
     loop.Run(1.6);
     EXPECT_TRUE(Shows("از بازی بیرون رفتی"));
@@ -167,7 +180,8 @@ TEST_F(Banners, OwnDeathIsToldAfterTheTableHasHeardOfIt) {
 }
 
 TEST_F(Banners, ShowPlayersWhoAreOutAndTheirRoles) {
-    auto out = announcer.AnnounceEliminatedPlayers({2, 8}, PhaseAnnouncerAssetUniqueIdentifiers::NightEliminatedPlayers);
+    auto out =
+        announcer.AnnounceEliminatedPlayers({2, 8}, PhaseAnnouncerAssetUniqueIdentifiers::NightEliminatedPlayers);
     loop.Run(0.6);
     EXPECT_EQ(world.FindAll<AnnouncedPlayerView>().size(), 2u);
     loop.Run(1.2);
@@ -187,7 +201,8 @@ TEST(RoleMappings, KnowEveryRole) {
     for (RoleType role : engine::EnumAll<RoleType>()) {
         if (role == RoleType::None) continue;
         SCOPED_TRACE(engine::EnumName(role));
-        const bool vavuz = role == RoleType::GodFatherRoleType || role == RoleType::DoctorLecterRoleType || role == RoleType::NormalVavuzRoleType;
+        const bool vavuz = role == RoleType::GodFatherRoleType || role == RoleType::DoctorLecterRoleType ||
+                           role == RoleType::NormalVavuzRoleType;
         EXPECT_EQ(RoleMappings::GetSide(role), vavuz ? WinnerSide::Vavuz : WinnerSide::Citizen);
         EXPECT_NE(RoleMappings::GetRoleName(role), "RoleType." + engine::EnumName(role));
     }

@@ -78,7 +78,10 @@ TEST_F(SpeakingTurns, RingsRunByTheTurnAndOnlyTheOwnOneWaitsForItsBanner) {
 }
 
 TEST_F(SpeakingTurns, OnlyThoseThatFollowAnotherHaveACue) {
-    struct { int seat, next; bool cue; } rows[] = {{1, 2, false}, {2, GameModel::kNobody, true}, {3, 4, false}};
+    struct {
+        int seat, next;
+        bool cue;
+    } rows[] = {{1, 2, false}, {2, GameModel::kNobody, true}, {3, 4, false}};
     for (auto& row : rows) {
         auto turn = Turn(row.seat);
         turn.NextTurn = row.next;
@@ -136,10 +139,19 @@ TEST_F(SpeakingTurns, ToldAgainOnlyCountAsLongAsTheyRun) {
 }
 
 TEST_F(SpeakingTurns, ThoseWhoTakeNoPartOnlyListen) {
-    struct { const char* who; std::function<void()> become; } rows[] = {
-        {"eliminated", [&] { model.EliminatedPlayers = {0}; }},
-        {"game master", [&] { model.EliminatedPlayers = {}; model.GameMasterId = 0; }},
-        {"spectator", [&] { model.GameMasterId = GameModel::kNobody; model.IsSpectator = true; }}};
+    struct {
+        const char* who;
+        std::function<void()> become;
+    } rows[] = {{"eliminated", [&] { model.EliminatedPlayers = {0}; }},
+                {"game master",
+                 [&] {
+                     model.EliminatedPlayers = {};
+                     model.GameMasterId = 0;
+                 }},
+                {"spectator", [&] {
+                     model.GameMasterId = GameModel::kNobody;
+                     model.IsSpectator = true;
+                 }}};
     for (auto& row : rows) {
         SCOPED_TRACE(row.who);
         row.become();

@@ -118,7 +118,8 @@ struct FakeVoiceService final : engine::Object {
 FeatureInitializerRepository WithVoiceService() {
     auto features = MatchFeatures();
     auto& list = features.FeatureInitializers;
-    list.insert(std::ranges::find(list, "VoiceChatVornFactory", &FeatureInitializer::name) + 1, Feature<FakeVoiceService>());
+    list.insert(std::ranges::find(list, "VoiceChatVornFactory", &FeatureInitializer::name) + 1,
+                Feature<FakeVoiceService>());
     return features;
 }
 
@@ -142,7 +143,8 @@ struct VoiceRules : test::MatchTest {
     }
     std::vector<int> Heard() const {
         std::vector<int> heard;
-        for (int seat = 0; seat < 10; ++seat) if (voice->IsHeard(seat)) heard.push_back(seat);
+        for (int seat = 0; seat < 10; ++seat)
+            if (voice->IsHeard(seat)) heard.push_back(seat);
         return heard;
     }
     test::RecordingDevice device;
@@ -174,25 +176,37 @@ TEST_F(VoiceRules, GiveTheFloorToTheSpeaker) {
 
 TEST_F(VoiceRules, LetOnlyTheVavuzTalkAtNight) {
     Start();
-    struct { const char* who; std::function<void()> become; Seats heard; bool speaks; } rows[] = {
-        {"citizen", [&] { model->MyRole = RoleType::DoctorRoleType; }, {}, false},
-        {"vavuz", [&] {
-            model->MyRole = RoleType::GodFatherRoleType;
-            for (int seat : {2, 6}) {
-                PlayerRoleDto mate;
-                mate.PlayerId = seat, mate.Role = RoleType::NormalVavuzRoleType;
-                model->MyTeammates.push_back(mate);
-            }
-            model->EliminatedPlayers = {6};
-        }, {2}, true},
-        {"vavuz who is out", [&] { model->EliminatedPlayers = {0}; }, {2, 6}, false},
-        {"game master", [&] {
-            model->MyRole = RoleType::GameMasterRoleType;
-            model->GameMasterId = 0;
-            model->EliminatedPlayers = {1};
-            model->PlayersRoles = {{1, RoleType::GodFatherRoleType}, {2, RoleType::DoctorLecterRoleType}, {3, RoleType::MayorRoleType}};
-        }, {2}, false},
-        {"spectator", [&] { model->IsSpectator = true; }, {}, false}};
+    struct {
+        const char* who;
+        std::function<void()> become;
+        Seats heard;
+        bool speaks;
+    } rows[] = {{"citizen", [&] { model->MyRole = RoleType::DoctorRoleType; }, {}, false},
+                {"vavuz",
+                 [&] {
+                     model->MyRole = RoleType::GodFatherRoleType;
+                     for (int seat : {2, 6}) {
+                         PlayerRoleDto mate;
+                         mate.PlayerId = seat, mate.Role = RoleType::NormalVavuzRoleType;
+                         model->MyTeammates.push_back(mate);
+                     }
+                     model->EliminatedPlayers = {6};
+                 },
+                 {2},
+                 true},
+                {"vavuz who is out", [&] { model->EliminatedPlayers = {0}; }, {2, 6}, false},
+                {"game master",
+                 [&] {
+                     model->MyRole = RoleType::GameMasterRoleType;
+                     model->GameMasterId = 0;
+                     model->EliminatedPlayers = {1};
+                     model->PlayersRoles = {{1, RoleType::GodFatherRoleType},
+                                            {2, RoleType::DoctorLecterRoleType},
+                                            {3, RoleType::MayorRoleType}};
+                 },
+                 {2},
+                 false},
+                {"spectator", [&] { model->IsSpectator = true; }, {}, false}};
     for (auto& row : rows) {
         SCOPED_TRACE(row.who);
         row.become();
@@ -203,10 +217,13 @@ TEST_F(VoiceRules, LetOnlyTheVavuzTalkAtNight) {
 }
 
 TEST_F(VoiceRules, ToldAgainWaitForTheRoomAndForNothingNewer) {
-    struct { const char* meanwhile; std::function<void()> happens; int heard; } rows[] = {
-        {"nothing", [] {}, 3},
-        {"the end of a speech", [&] { Tell(DefenseVotingAnnouncementResponse()); }, 3},
-        {"a new speech", [&] { Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)}); }, 4}};
+    struct {
+        const char* meanwhile;
+        std::function<void()> happens;
+        int heard;
+    } rows[] = {{"nothing", [] {}, 3},
+                {"the end of a speech", [&] { Tell(DefenseVotingAnnouncementResponse()); }, 3},
+                {"a new speech", [&] { Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)}); }, 4}};
     for (auto& row : rows) {
         SCOPED_TRACE(row.meanwhile);
         EnterAgain();
@@ -222,13 +239,17 @@ TEST_F(VoiceRules, ToldAgainWaitForTheRoomAndForNothingNewer) {
 TEST_F(VoiceRules, YieldToWhatThePlayerDecidesByHand) {
     Start();
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0, 60)});
-    ASSERT_TRUE(RunUntil([&] { auto* button = world.Find<MuteMicrophoneView>(); return button && button->GetNode().Active(); }));
+    ASSERT_TRUE(RunUntil([&] {
+        auto* button = world.Find<MuteMicrophoneView>();
+        return button && button->GetNode().Active();
+    }));
     loop.Run(1);
     Picture("microphone");
     Tap("Content");
     EXPECT_FALSE(voice->IsMicrophoneEnabled());
     Picture("microphone_closed");
-    Tell(RejoinNotificationResponse{.RejoinedPlayer = 4, .OnlinePlayers = StartMessage().allPlayerLogicalIds});  // brings the rule once more
+    Tell(RejoinNotificationResponse{.RejoinedPlayer = 4,
+                                    .OnlinePlayers = StartMessage().allPlayerLogicalIds});  // brings the rule once more
     loop.Run(4);
     EXPECT_FALSE(voice->IsMicrophoneEnabled());
 
@@ -285,7 +306,9 @@ TEST_F(VoiceRules, LetASpectatorOnlyListen) {
     EXPECT_FALSE(voice->IsMicrophoneEnabled());
 }
 
-struct VoiceOfAMatch : test::PlayedMatchTest { test::RecordingDevice device; };
+struct VoiceOfAMatch : test::PlayedMatchTest {
+    test::RecordingDevice device;
+};
 
 TEST_F(VoiceOfAMatch, ACitizenHearsOneAtATimeAndSpeaksOnlyThen) {
     device.granted = {engine::Device::Permission::Microphone};
@@ -299,7 +322,8 @@ TEST_F(VoiceOfAMatch, ACitizenHearsOneAtATimeAndSpeaksOnlyThen) {
     std::set<int> everHeard;
     ASSERT_TRUE(PlayUntil([&] {
         Seats heard;
-        for (int seat = 0; seat < 10; ++seat) if (voice.IsHeard(seat)) heard.push_back(seat);
+        for (int seat = 0; seat < 10; ++seat)
+            if (voice.IsHeard(seat)) heard.push_back(seat);
         everHeard.insert(heard.begin(), heard.end());
         EXPECT_LE(heard.size(), 1u);
         EXPECT_TRUE(!voice.IsMicrophoneEnabled() || heard == Seats{0});
@@ -311,14 +335,16 @@ TEST_F(VoiceOfAMatch, ACitizenHearsOneAtATimeAndSpeaksOnlyThen) {
 struct VoiceStatus : VoiceRules {
     VoiceStatus() : VoiceRules(WithVoiceService()) {
         client = MatchObjects::TryFind<FakeVoiceService>()->client;
-        for (int seat = 0; seat < 10; ++seat) client->members.insert(std::to_string(seat));
+        for (int seat = 0; seat < 10; ++seat)
+            client->members.insert(std::to_string(seat));
     }
     VoiceConnectionStatus Status() const { return rules->GetConnectionState()->Status(); }
     Seats Marked() const {
         Seats marked;
         auto* seats = MatchObjects::TryFind<PlayerInfoVornViewFactory>();
         for (int seat = 0; seat < 10; ++seat)
-            if (auto* badge = seats->TryGetView<PlayerVoiceIssueView>(seat); badge && badge->GetNode().Active()) marked.push_back(seat);
+            if (auto* badge = seats->TryGetView<PlayerVoiceIssueView>(seat); badge && badge->GetNode().Active())
+                marked.push_back(seat);
         return marked;
     }
     FakeVoiceClient* client;

@@ -28,7 +28,8 @@ TEST_F(Dealing, CardsFlyToAllAndTheOwnOneTurnsOver) {
     EXPECT_FALSE(At<TableItemView>(2));
 
     loop.Run(7);
-    EXPECT_TRUE(world.FindAll<TableDistributionRoleCardView>().empty() && world.FindAll<RevealedRoleCardView>().empty());
+    EXPECT_TRUE(world.FindAll<TableDistributionRoleCardView>().empty() &&
+                world.FindAll<RevealedRoleCardView>().empty());
     EXPECT_TRUE(At<TableItemView>(2));
     EXPECT_TRUE(Shows("نقش تو:</color> کارآگاه"));
     Picture("role_footer");
@@ -60,7 +61,9 @@ TEST_F(Dealing, WhoWatchesHasNoRole) {
 }
 
 TEST_F(Dealing, InAForeignLanguageTheBookStaysShut) {
-    struct Restricted final : engine::Object, foundation::RestrictionService { bool IsRestricted() override { return true; } };
+    struct Restricted final : engine::Object, foundation::RestrictionService {
+        bool IsRestricted() override { return true; }
+    };
     foundation::ServiceLocator::Register(engine::Make<Restricted>());
     TellAgain(RoleDistributionResponse{.Role = RoleType::MayorRoleType});
     Tap("BackgroundButton");

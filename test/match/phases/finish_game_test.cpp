@@ -12,13 +12,17 @@ using enum RoleType;
 
 struct Finish : test::FlowTest {
     static FinishGameResponse End(WinnerSide winner) {
-        FinishGameResponse end{.side = winner, .playerRewards = {.coin = 120, .cups = 8, .seasonPassToken = 3, .star = 1}};
-        for (RoleType role : {DetectiveRoleType, GodFatherRoleType, DoctorRoleType, CitizenRoleType, NormalVavuzRoleType, MayorRoleType,
-                              DoctorLecterRoleType, DieHardRoleType, PsychiatristRoleType, ProfessionalRoleType})
+        FinishGameResponse end{.side = winner,
+                               .playerRewards = {.coin = 120, .cups = 8, .seasonPassToken = 3, .star = 1}};
+        for (RoleType role :
+             {DetectiveRoleType, GodFatherRoleType, DoctorRoleType, CitizenRoleType, NormalVavuzRoleType, MayorRoleType,
+              DoctorLecterRoleType, DieHardRoleType, PsychiatristRoleType, ProfessionalRoleType})
             end.rolePlayers.push_back({.PlayerId = int(end.rolePlayers.size()), .Role = role});
         return end;
     }
-    bool ButtonComes() { return RunUntil([&] { return world.Find<OpenGameResultButtonView>(); }, 15); }
+    bool ButtonComes() {
+        return RunUntil([&] { return world.Find<OpenGameResultButtonView>(); }, 15);
+    }
     void SeeResult(const FinishGameResponse& end) {
         Tell(end);
         ASSERT_TRUE(ButtonComes());
@@ -41,7 +45,7 @@ TEST_F(Finish, ShowsEveryRoleAndThenTheRewards) {
     Picture("winner");
     ASSERT_TRUE(RunUntil([&] { return Shows("دکتر"); }));
     EXPECT_TRUE(Shows("پدرخوانده") && !Shows("شهردار") && !Has("دیدن نتیجه"));  // one after another
-    TellAgain(End(WinnerSide::Vavuz));  // it doesn't begin anew
+    TellAgain(End(WinnerSide::Vavuz));                                          // it doesn't begin anew
     ASSERT_TRUE(ButtonComes());
     EXPECT_EQ(world.FindAll<RevealedRoleView>().size(), 10u);
     Picture("all_roles");
@@ -61,12 +65,16 @@ TEST_F(Finish, ShowsEveryRoleAndThenTheRewards) {
 }
 
 TEST_F(Finish, WhoHasWonDependsOnTheSide) {
-    const struct { const char* name; RoleType mine; WinnerSide winner; bool won; } cases[] = {
-        {"vavuz_lost", GodFatherRoleType, WinnerSide::Citizen, false},
-        {"vavuz_won", DoctorLecterRoleType, WinnerSide::Vavuz, true},
-        {"city_lost", DoctorRoleType, WinnerSide::Vavuz, false},
-        {"all_lost", DoctorRoleType, WinnerSide::Independent, false},
-        {"master", None, WinnerSide::Vavuz, true}};
+    const struct {
+        const char* name;
+        RoleType mine;
+        WinnerSide winner;
+        bool won;
+    } cases[] = {{"vavuz_lost", GodFatherRoleType, WinnerSide::Citizen, false},
+                 {"vavuz_won", DoctorLecterRoleType, WinnerSide::Vavuz, true},
+                 {"city_lost", DoctorRoleType, WinnerSide::Vavuz, false},
+                 {"all_lost", DoctorRoleType, WinnerSide::Independent, false},
+                 {"master", None, WinnerSide::Vavuz, true}};
     for (auto& [name, mine, winner, won] : cases) {
         GameModel& now = Anew();
         now.MyRole = mine;
@@ -81,10 +89,14 @@ TEST_F(Finish, WhoHasWonDependsOnTheSide) {
 }
 
 TEST_F(Finish, WinnersWhoLostNobodyArePraised) {
-    const struct { WinnerSide winner; std::set<int> out; bool praised; } cases[] = {
-        {WinnerSide::Citizen, {1, 4, 6}, true}, {WinnerSide::Citizen, {1, 3, 4, 6}, false},
-        {WinnerSide::Citizen, {1, 4, 6, 9}, true},  // of two plain citizens, the first counts
-        {WinnerSide::Vavuz, {0, 2, 3, 5}, true}, {WinnerSide::Vavuz, {0, 2, 3, 6}, false}, {WinnerSide::Independent, {}, false}};
+    const struct {
+        WinnerSide winner;
+        std::set<int> out;
+        bool praised;
+    } cases[] = {{WinnerSide::Citizen, {1, 4, 6}, true},    {WinnerSide::Citizen, {1, 3, 4, 6}, false},
+                 {WinnerSide::Citizen, {1, 4, 6, 9}, true},  // of two plain citizens, the first counts
+                 {WinnerSide::Vavuz, {0, 2, 3, 5}, true},   {WinnerSide::Vavuz, {0, 2, 3, 6}, false},
+                 {WinnerSide::Independent, {}, false}};
     for (auto& [winner, out, praised] : cases) {
         Anew().EliminatedPlayers = out;
         auto end = End(winner);
@@ -92,7 +104,8 @@ TEST_F(Finish, WinnersWhoLostNobodyArePraised) {
         Tell(end);
         The<SFXViewManager>().StopSound(SFXSoundLayers::SFXLayer);  // the winners' tune
         ASSERT_TRUE(ButtonComes());
-        EXPECT_EQ(The<SFXViewManager>().IsPlayingSound(SFXSoundLayers::SFXLayer), praised) << testing::PrintToString(out);
+        EXPECT_EQ(The<SFXViewManager>().IsPlayingSound(SFXSoundLayers::SFXLayer), praised)
+            << testing::PrintToString(out);
     }
 }
 
@@ -123,7 +136,9 @@ TEST_F(Finish, TalkingIsOfferedOnlyWithAChatAndUntilTheServerCloses) {
     SeeResult(End(WinnerSide::Citizen));
     EXPECT_FALSE(Has("TalkButton"));
 
-    struct Chat final : engine::Object { void Present(const JoinedChatResponse&) {} };
+    struct Chat final : engine::Object {
+        void Present(const JoinedChatResponse&) {}
+    };
     const auto chat = engine::Make<Chat>();
     Anew();
     PresenterRegistry::Register<JoinedChatResponse>(chat.get());

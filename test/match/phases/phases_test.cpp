@@ -18,7 +18,8 @@ TEST_F(Phases, NightClearsTheDayAndShowsTheVavuz) {
     The<UIStateCleaner>().RegisterViewToGetClean<DaySpeakingState>(speaking);
     speaking.Show();
     model.MyRole = RoleType::NormalVavuzRoleType;
-    model.MyTeammates = {{.PlayerId = 4, .Role = RoleType::GodFatherRoleType}, {.PlayerId = 5, .Role = RoleType::DoctorRoleType}};
+    model.MyTeammates = {{.PlayerId = 4, .Role = RoleType::GodFatherRoleType},
+                         {.PlayerId = 5, .Role = RoleType::DoctorRoleType}};
     Tell(NightAnnouncementResponse{.StartTime = Now(), .EndTime = In(60), .NightNumber = 2});
     EXPECT_FALSE(speaking.GetNode().Active());
     speaking.Show();  // comes up while it gets dark
@@ -72,16 +73,22 @@ TEST_F(Phases, WhoLosesTheLinkIsMarkedUntilTheReturn) {
     Tell(LeftGameResponseModel{.InactivePlayerId = 4});
     Tell(RejoinNotificationResponse{.RejoinedPlayer = 4, .OnlinePlayers = {0, 1, 4, 6, 7, 8, 9}});
     std::set<int> lost;
-    for (int seat = 0; seat < 10; ++seat) if (At<PlayerConnectionView>(seat)) lost.insert(seat);
+    for (int seat = 0; seat < 10; ++seat)
+        if (At<PlayerConnectionView>(seat)) lost.insert(seat);
     EXPECT_EQ(lost, (std::set{2, 3}));
 }
 
 TEST_F(Phases, NightReportTellsWhatHappened) {
     NightActionResultResponse quiet{.PsychiatristMutedPlayer = -1, .PlayersEliminatedByNightActions = {2}};
-    EXPECT_EQ(AnnounceNightEventsPresenter::BuildNightAnnouncement(quiet),
+    EXPECT_EQ(
+        AnnounceNightEventsPresenter::BuildNightAnnouncement(quiet),
         "شب گذشته در شهر:\n\nبازیکن ۳ کشته شد.\n\nروان‌پزشک کسی را ساکت نکرد.\n\nجان‌سخت استعلام نخواست.");
-    NightActionResultResponse loud{.HasDieHardRequestedInquiry = true, .PsychiatristMutedPlayer = 5, .PlayersEliminatedByInactivity = {7}, .PlayersEliminatedByNightActions = {0, 4}};
-    EXPECT_EQ(AnnounceNightEventsPresenter::BuildNightAnnouncement(loud),
+    NightActionResultResponse loud{.HasDieHardRequestedInquiry = true,
+                                   .PsychiatristMutedPlayer = 5,
+                                   .PlayersEliminatedByInactivity = {7},
+                                   .PlayersEliminatedByNightActions = {0, 4}};
+    EXPECT_EQ(
+        AnnounceNightEventsPresenter::BuildNightAnnouncement(loud),
         "شب گذشته در شهر:\n\nبازیکنان ۱ و ۵ کشته شدند.\n\nروان‌پزشک بازیکن ۶ را ساکت کرد.\n\nجان‌سخت استعلام خواست.\n\nبازیکن ۸ به‌خاطر غیبت از بازی بیرون رفت.");
 
     Tell(loud);

@@ -14,7 +14,8 @@ struct PlayedRoles : test::PlayedMatchTest {
         loop.update.Add(hand_.get(), [this](double) {
             if (loop.game.now < next_) return;
             next_ = loop.game.now + 1.5;
-            if (!Press(world.Find<MyVoteOptionView>()) && !Press(world.Find<GuessRolePopupView>())) Answer(world.Find<GameplayPopupView>());
+            if (!Press(world.Find<MyVoteOptionView>()) && !Press(world.Find<GuessRolePopupView>()))
+                Answer(world.Find<GameplayPopupView>());
         });
     }
 
@@ -32,7 +33,8 @@ private:
         if (!dialog || dialog->IsClosing()) return;
         auto& seats = *MatchObjects::TryFind<PlayerInfoVornViewFactory>();
         auto& selector = *MatchObjects::TryFind<PlayerSelectorViewManager>();
-        for (int seat = 9; seat >= 0 && selector.GetSelectedPlayer() == GameModel::kNobody; --seat) engine::Pointer::Tap(seats.SeatOf(seat));
+        for (int seat = 9; seat >= 0 && selector.GetSelectedPlayer() == GameModel::kNobody; --seat)
+            engine::Pointer::Tap(seats.SeatOf(seat));
         Press(dialog);
     }
     engine::Own<engine::Object> hand_ = engine::Make<engine::Object>();

@@ -23,7 +23,8 @@ struct RolesTest : test::FlowTest {
     template <class V> std::string TextOf() {
         std::string text;
         if (V* view = world.Find<V>())
-            for (auto* label : view->GetNode().template FindAll<engine::Label>(false)) text += label->Text() + "|";
+            for (auto* label : view->GetNode().template FindAll<engine::Label>(false))
+                text += label->Text() + "|";
         return text;
     }
     void NightLasts(double seconds) { model.NightStart = Now(), model.NightEnd = In(seconds); }
@@ -32,7 +33,8 @@ struct RolesTest : test::FlowTest {
     template <class Request> std::function<std::vector<int>()> Targets() {
         return [this] {
             std::vector<int> targets;
-            for (auto& request : Sent<Request>()) targets.push_back(request.TargetId);
+            for (auto& request : Sent<Request>())
+                targets.push_back(request.TargetId);
             return targets;
         };
     }
@@ -47,7 +49,8 @@ TEST_F(Votes, AreOfferedOncePerTurnToWhoMayVote) {
     Tell(DefenseVotePlayerTurnResponse{{.TurnDto = Turn(2), .IsVoteAvailable = true}});
     Picture("vote_begins");
     Tell(VoteDefendantIndicatorResponse{.PreviousDefendants = {}, .LastDefendantId = 1});
-    for (int voter : {4, 1, 7}) Tell(VoteDemandResponse{.PreviousVoters = {}, .LastVoterId = voter});
+    for (int voter : {4, 1, 7})
+        Tell(VoteDemandResponse{.PreviousVoters = {}, .LastVoterId = voter});
     loop.Run(1);
     EXPECT_TRUE(Holds(TextOf<TableNoticeView>(), "کاوه"));
     Picture("vote");
@@ -58,16 +61,31 @@ TEST_F(Votes, AreOfferedOncePerTurnToWhoMayVote) {
 }
 
 TEST_F(Votes, AreForNobodyWhoMayNot) {
-    struct { const char* who; std::function<void()> become; bool available; int candidate; } rows[] = {
-        {"not allowed", [] {}, false, 2},
-        {"the candidate", [] {}, true, 0},
-        {"eliminated", [&] { model.EliminatedPlayers = {0}; }, true, 2},
-        {"game master", [&] { model.EliminatedPlayers = {}; model.GameMasterId = 0; }, true, 2},
-        {"spectator", [&] { model.GameMasterId = GameModel::kNobody; model.IsSpectator = true; }, true, 2}};
+    struct {
+        const char* who;
+        std::function<void()> become;
+        bool available;
+        int candidate;
+    } rows[] = {{"not allowed", [] {}, false, 2},
+                {"the candidate", [] {}, true, 0},
+                {"eliminated", [&] { model.EliminatedPlayers = {0}; }, true, 2},
+                {"game master",
+                 [&] {
+                     model.EliminatedPlayers = {};
+                     model.GameMasterId = 0;
+                 },
+                 true, 2},
+                {"spectator",
+                 [&] {
+                     model.GameMasterId = GameModel::kNobody;
+                     model.IsSpectator = true;
+                 },
+                 true, 2}};
     for (auto& row : rows) {
         SCOPED_TRACE(row.who);
         row.become();
-        Tell(NormalEliminationVotePlayerTurnResponse{{.TurnDto = Turn(row.candidate), .IsVoteAvailable = row.available}});
+        Tell(NormalEliminationVotePlayerTurnResponse{
+            {.TurnDto = Turn(row.candidate), .IsVoteAvailable = row.available}});
         Settle();
         EXPECT_FALSE(Has("رأی"));
     }
@@ -95,7 +113,7 @@ TEST_F(Abilities, AreOverWithTheNight) {
     Tell(UseInspectionAbilityResponse{{.AvailablePlayers = {1, 2}}});
     loop.Run(11);
     EXPECT_FALSE(Has("استعلام بگیر"));
-    EXPECT_TRUE(Sent<DetectiveInspectionAbilityRequest>().empty());  // nobody was chosen
+    EXPECT_TRUE(Sent<DetectiveInspectionAbilityRequest>().empty());    // nobody was chosen
     Tell(UseInspectionAbilityResponse{{.AvailablePlayers = {1, 2}}});  // too late
     Settle();
     EXPECT_FALSE(Has("استعلام بگیر"));
@@ -168,7 +186,8 @@ TEST_F(Abilities, TheGodfatherShootsOrGuesses) {
 }
 
 TEST_F(Abilities, TheMayorCancelsTheVoteOrThrowsSomebodyOut) {
-    MidDayMayorDecisionMakingPendingResponse decision{.StartTime = Now(), .EndTime = In(30), .AvailableTargets = {4, 5}};
+    MidDayMayorDecisionMakingPendingResponse decision{
+        .StartTime = Now(), .EndTime = In(30), .AvailableTargets = {4, 5}};
     Tell(decision);
     Picture("mayor");
     Tap("لغو رأی‌گیری");
@@ -191,7 +210,8 @@ TEST_F(Votes, AreWatchedBySpectatorsAlone) {
     Tell(turn);
     EXPECT_TRUE(At<PlayerTimerView>(3));
     TellAgain(VoteDemandResponse{.PreviousVoters = {1, 4}, .LastVoterId = 5});
-    for (int voter : {1, 4, 5}) EXPECT_TRUE(At<OtherVoteView>(voter)) << voter;
+    for (int voter : {1, 4, 5})
+        EXPECT_TRUE(At<OtherVoteView>(voter)) << voter;
     Settle();
     EXPECT_FALSE(Has("رأی"));
 }
@@ -225,7 +245,8 @@ TEST_F(Votes, InTheMiddleOfTheDayAreOnAllDefendantsTogether) {
     ASSERT_EQ(Sent<MidDayEliminationVoteDemandRequest>().size(), 1u);
     EXPECT_EQ(Sent<MidDayEliminationVoteDemandRequest>()[0].Candidate, 6);
 
-    Tell(MidDayEliminationVoteResultResponse{.PlayerVoteDtoCollection = {{.PlayerId = 2, .VoteCount = 3}, {.PlayerId = 6, .VoteCount = 5}}});
+    Tell(MidDayEliminationVoteResultResponse{
+        .PlayerVoteDtoCollection = {{.PlayerId = 2, .VoteCount = 3}, {.PlayerId = 6, .VoteCount = 5}}});
     ASSERT_TRUE(RunUntil([&] { return At<PlayerVotesCountView>(2); }));
     EXPECT_FALSE(At<ProsecutionHammerView>(2));
     loop.Run(2.7);
@@ -239,10 +260,18 @@ TEST_F(Votes, InTheMiddleOfTheDayAreOnAllDefendantsTogether) {
 }
 
 TEST_F(Votes, InTheMiddleOfTheDayLeaveSomeWaiting) {
-    struct { const char* who; std::function<void()> become; std::vector<int> defendants; } rows[] = {
-        {"a defendant", [] {}, {0, 3, 4, 8}},
-        {"eliminated", [&] { model.EliminatedPlayers = {0}; }, {3, 4}},
-        {"spectator", [&] { model.EliminatedPlayers = {}; model.IsSpectator = true; }, {3, 4}}};
+    struct {
+        const char* who;
+        std::function<void()> become;
+        std::vector<int> defendants;
+    } rows[] = {{"a defendant", [] {}, {0, 3, 4, 8}},
+                {"eliminated", [&] { model.EliminatedPlayers = {0}; }, {3, 4}},
+                {"spectator",
+                 [&] {
+                     model.EliminatedPlayers = {};
+                     model.IsSpectator = true;
+                 },
+                 {3, 4}}};
     for (auto& row : rows) {
         SCOPED_TRACE(row.who);
         row.become();
@@ -257,7 +286,8 @@ TEST_F(Votes, InTheMiddleOfTheDayLeaveSomeWaiting) {
 }
 
 TEST_F(Votes, AreNotCountedIntoTheNight) {
-    const MidDayEliminationVoteResultResponse result{.PlayerVoteDtoCollection = {{.PlayerId = 2, .VoteCount = 3}, {.PlayerId = 6, .VoteCount = 5}}};
+    const MidDayEliminationVoteResultResponse result{
+        .PlayerVoteDtoCollection = {{.PlayerId = 2, .VoteCount = 3}, {.PlayerId = 6, .VoteCount = 5}}};
     Tell(result);
     ASSERT_TRUE(RunUntil([&] { return At<PlayerVotesCountView>(2); }));
     Tell(NightAnnouncementResponse{.StartTime = Now(), .EndTime = In(30), .NightNumber = 1});
@@ -291,30 +321,45 @@ TEST_F(Votes, ToSendOutAreSentOnce) {
 
 TEST_F(Abilities, SendWhoIsChosenByTheButtonOrAtTheEndOfTheNight) {
     const std::vector<int> offered{2, 3};
-    struct { std::string name, button; std::function<void()> offer; std::function<std::vector<int>()> targets; bool sound, sound_at_the_end; } rows[] = {
-        {"doctor", "نجاتش بده", [&] { Tell(UseHealAbilityResponse{{.AvailablePlayers = offered}}); }, Targets<DoctorHealAbilityRequest>(), true, true},
-        {"psychiatrist", "ساکتش کن", [&] { Tell(UsePsychiatristMuteAbilityResponse{{.AvailablePlayers = offered}}); }, Targets<PsychiatristMuteRequest>(), true, false},
-        {"professional", "شلیک کن", [&] { Tell(UseProfessionalAbilityResponse{{.AvailablePlayers = offered}}); }, Targets<ProfessionalShotAbilityRequest>(), true, false},
-        {"detective", "استعلام بگیر", [&] { Tell(UseInspectionAbilityResponse{{.AvailablePlayers = offered}}); }, Targets<DetectiveInspectionAbilityRequest>(), true, false},
-        {"vavuz", "شلیک کن", [&] { Tell(UseNormalVavuzPendingShotResponse{{.AvailableTargets = offered}}); }, Targets<NormalVavuzShotAbilityRequest>(), false, false},
-        {"lecter_heal", "نجاتش بده", [&] { Tell(UseDoctorLecterVavuzPendingHealResponse{{.AvailableTargets = offered}}); }, Targets<DoctorLecterHealAbilityRequest>(), true, true},
-        {"lecter_shot", "شلیک کن", [&] { Tell(UseDoctorLecterPendingShotResponse{{.AvailableTargets = offered}}); }, Targets<DoctorLecterShotAbilityRequest>(), false, false}};
-    for (auto& row : rows) for (bool by_button : {true, false}) {
-        SCOPED_TRACE(row.name + (by_button ? " by the button" : " at the end"));
-        server->sent.clear();
-        NightLasts(12);
-        row.offer();
-        TapSeat(by_button ? 2 : 3);
-        loop.Run(7);  // the narrator has asked
-        Picture(row.name);
-        ASSERT_FALSE(Sounds());
-        if (by_button) engine::Pointer::Tap(*world.Find<GameplayPopupView>()->GetNode().Look("Panel/Buttons/" + row.button));
-        ASSERT_TRUE(RunUntil([&] { return !row.targets().empty(); }));
-        EXPECT_EQ(Sounds(), by_button ? row.sound : row.sound_at_the_end);
-        loop.Run(4);
-        EXPECT_EQ(row.targets(), std::vector{by_button ? 2 : 3});
-        EXPECT_TRUE(Holds(TextOf<TableNoticeView>(), by_button ? "کاوه" : "مریم"));
-    }
+    struct {
+        std::string name, button;
+        std::function<void()> offer;
+        std::function<std::vector<int>()> targets;
+        bool sound, sound_at_the_end;
+    } rows[] = {
+        {"doctor", "نجاتش بده", [&] { Tell(UseHealAbilityResponse{{.AvailablePlayers = offered}}); },
+         Targets<DoctorHealAbilityRequest>(), true, true},
+        {"psychiatrist", "ساکتش کن", [&] { Tell(UsePsychiatristMuteAbilityResponse{{.AvailablePlayers = offered}}); },
+         Targets<PsychiatristMuteRequest>(), true, false},
+        {"professional", "شلیک کن", [&] { Tell(UseProfessionalAbilityResponse{{.AvailablePlayers = offered}}); },
+         Targets<ProfessionalShotAbilityRequest>(), true, false},
+        {"detective", "استعلام بگیر", [&] { Tell(UseInspectionAbilityResponse{{.AvailablePlayers = offered}}); },
+         Targets<DetectiveInspectionAbilityRequest>(), true, false},
+        {"vavuz", "شلیک کن", [&] { Tell(UseNormalVavuzPendingShotResponse{{.AvailableTargets = offered}}); },
+         Targets<NormalVavuzShotAbilityRequest>(), false, false},
+        {"lecter_heal", "نجاتش بده",
+         [&] { Tell(UseDoctorLecterVavuzPendingHealResponse{{.AvailableTargets = offered}}); },
+         Targets<DoctorLecterHealAbilityRequest>(), true, true},
+        {"lecter_shot", "شلیک کن", [&] { Tell(UseDoctorLecterPendingShotResponse{{.AvailableTargets = offered}}); },
+         Targets<DoctorLecterShotAbilityRequest>(), false, false}};
+    for (auto& row : rows)
+        for (bool by_button : {true, false}) {
+            SCOPED_TRACE(row.name + (by_button ? " by the button" : " at the end"));
+            server->sent.clear();
+            NightLasts(12);
+            row.offer();
+            TapSeat(by_button ? 2 : 3);
+            loop.Run(7);  // the narrator has asked
+            Picture(row.name);
+            ASSERT_FALSE(Sounds());
+            if (by_button)
+                engine::Pointer::Tap(*world.Find<GameplayPopupView>()->GetNode().Look("Panel/Buttons/" + row.button));
+            ASSERT_TRUE(RunUntil([&] { return !row.targets().empty(); }));
+            EXPECT_EQ(Sounds(), by_button ? row.sound : row.sound_at_the_end);
+            loop.Run(4);
+            EXPECT_EQ(row.targets(), std::vector{by_button ? 2 : 3});
+            EXPECT_TRUE(Holds(TextOf<TableNoticeView>(), by_button ? "کاوه" : "مریم"));
+        }
     Picture("ability_used");
 }
 
@@ -382,8 +427,11 @@ TEST_F(Abilities, TheSixthSenseGuessesNothingWhenTheNightEnds) {
 TEST_F(Dialogs, CountDownAndTimeOutOnce) {
     int timeouts = 0;
     auto open = [&](DateTime start, DateTime end) -> GameplayPopupView& {
-        return GameplayPopupBuilder{.Popup = GameplayPopupIdentifier::DiehardAbilityPopup, .StartTime = start, .EndTime = end,
-                                    .TimeoutAction = {&model, [&] { ++timeouts; }}}.Open();
+        return GameplayPopupBuilder{.Popup = GameplayPopupIdentifier::DiehardAbilityPopup,
+                                    .StartTime = start,
+                                    .EndTime = end,
+                                    .TimeoutAction = {&model, [&] { ++timeouts; }}}
+            .Open();
     };
     auto& early = open(Now(), In(75.4));
     EXPECT_TRUE(Shows("۱:۱۵"));
@@ -405,7 +453,8 @@ TEST_F(Dialogs, CountDownAndTimeOutOnce) {
 }
 
 TEST_F(Dialogs, ToastsComeFiveAtATime) {
-    for (int i = 1; i <= 6; ++i) The<ToastViewManager>().Show("پیام " + std::to_string(i), 2);
+    for (int i = 1; i <= 6; ++i)
+        The<ToastViewManager>().Show("پیام " + std::to_string(i), 2);
     loop.Run(1);
     Picture("toasts");
     EXPECT_TRUE(Shows("پیام 5"));
@@ -418,14 +467,17 @@ TEST_F(Dialogs, ToastsComeFiveAtATime) {
 }
 
 TEST_F(Dialogs, ALongToastStaysOnTheScreen) {
-    The<ToastViewManager>().Show("گزارش تو به دست ما رسید و به‌زودی بررسی می‌شود؛ از این‌که به بهتر شدن بازی کمک می‌کنی سپاسگزاریم.", 5);
+    The<ToastViewManager>().Show(
+        "گزارش تو به دست ما رسید و به‌زودی بررسی می‌شود؛ از این‌که به بهتر شدن بازی کمک می‌کنی سپاسگزاریم.",
+        5);
     Picture("long_toast");
     EXPECT_LT(world.Find<ToastView>()->GetNode().rect.Size().x, 1080);
 }
 
 TEST_F(Dialogs, AnInquiryRevealsWhichRolesAreOutCitizensFirst) {
     using enum RoleType;
-    LastInquiryData data{.RevealedRoles = {DoctorRoleType, NormalVavuzRoleType, None, CitizenRoleType}, .LastInquiryDayNumber = 3};
+    LastInquiryData data{.RevealedRoles = {DoctorRoleType, NormalVavuzRoleType, None, CitizenRoleType},
+                         .LastInquiryDayNumber = 3};
     auto& inquiry = The<InquiryViewManager>();
     inquiry.PresentInquiry(data);
     inquiry.PresentInquiryButton(data);
@@ -439,7 +491,9 @@ TEST_F(Dialogs, AnInquiryRevealsWhichRolesAreOutCitizensFirst) {
     EXPECT_FALSE(Shows("دکتر"));
     Picture("inquiry_button");
 
-    data = {.RevealedRoles = {MayorRoleType, DetectiveRoleType, PsychiatristRoleType, ProfessionalRoleType, CitizenRoleType}, .LastInquiryDayNumber = 5};
+    data = {.RevealedRoles = {MayorRoleType, DetectiveRoleType, PsychiatristRoleType, ProfessionalRoleType,
+                              CitizenRoleType},
+            .LastInquiryDayNumber = 5};
     inquiry.PresentInquiry(data);
     inquiry.PresentInquiryButton(data);
     engine::Pointer::Tap(world.Find<InquiryResultButtonView>()->GetNode());

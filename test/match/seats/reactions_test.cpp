@@ -36,7 +36,8 @@ struct Reactions : test::MatchTest {
         return view && view->GetNode().Active() ? view : nullptr;
     }
     void Own(const std::vector<std::string>& stickers) {
-        ServiceLocator::Find<foundation::DataManager>().GetFieldOfType<foundation::StickerInventory>().ReplaceValue(stickers);
+        ServiceLocator::Find<foundation::DataManager>().GetFieldOfType<foundation::StickerInventory>().ReplaceValue(
+            stickers);
     }
     void Speak(int seat) {
         TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(seat, 300)});
@@ -49,7 +50,9 @@ struct Reactions : test::MatchTest {
     }
     void TapSeat(int seat) { TapOn(The<PlayerInfoVornViewFactory>().SeatOf(seat)); }
     void TapChallengeOf(int seat) { TapOn(At<PlayerChallengeView>(seat)->GetNode()); }
-    void Ping(int from, int to, PingType type = PingType::Accuse) { Tell(PlayerPingResponse{.PlayerId = from, .ReceiverId = to, .PingType = type}); }
+    void Ping(int from, int to, PingType type = PingType::Accuse) {
+        Tell(PlayerPingResponse{.PlayerId = from, .ReceiverId = to, .PingType = type});
+    }
     std::size_t Badges() {
         auto* indicator = world.Find<PingingIndicatorView>();
         return indicator ? indicator->GetNode().Children().size() : 0;
@@ -59,7 +62,8 @@ struct Reactions : test::MatchTest {
         std::vector<std::string> lines;
         for (auto* line : world.FindAll<TableTalkLine>()) {
             auto& text = lines.emplace_back();
-            for (auto* label : line->GetNode().FindAll<engine::Label>()) if (!label->Text().empty()) text += (text.empty() ? "" : " ") + label->Text();
+            for (auto* label : line->GetNode().FindAll<engine::Label>())
+                if (!label->Text().empty()) text += (text.empty() ? "" : " ") + label->Text();
         }
         return lines;
     }
@@ -115,14 +119,16 @@ TEST_F(Reactions, WhatIsToldAgainOrMakesNoSenseShowsNothing) {
 
 TEST_F(Reactions, ThePanelOffersOwnedStickersAndSendsOne) {
     Own({"rose", "of a later version", "ghost", "rose"});
-    foundation::SetData<foundation::LoanInventoryItems<foundation::Loaned::Sticker>>(engine::Json::Parse(R"([{"Slug": "ghost"}])"));
+    foundation::SetData<foundation::LoanInventoryItems<foundation::Loaned::Sticker>>(
+        engine::Json::Parse(R"([{"Slug": "ghost"}])"));
     SitDown();
     Speak(0);
     EXPECT_FALSE(Has("واکنش"));
     Speak(3);
     Tap("واکنش");
     std::vector<std::string> slots;
-    for (auto* slot : world.FindAll<StickerSlotView>()) slots.push_back(slot->GetNode().name + (slot->GetNode().At("LoanIcon").Active() ? " lent" : ""));
+    for (auto* slot : world.FindAll<StickerSlotView>())
+        slots.push_back(slot->GetNode().name + (slot->GetNode().At("LoanIcon").Active() ? " lent" : ""));
     EXPECT_THAT(slots, ElementsAre("Sticker_rose", "Sticker_ghost lent"));
     Picture("stickers_few");
 
@@ -139,8 +145,8 @@ TEST_F(Reactions, AStickerThatCannotBeLoadedIsReportedOnceAndNeitherSentNorShown
     test::FakeHttp http;
     http.others = {.status = 404};
     const std::string lost = Guid::New().Text();  // the reports outlive a test
-    ServiceLocator::Find<assets::StickerAssetService>().SetRemoteEntries(
-        engine::Json::Parse(R"({"stickers": [{"id": ")" + lost + R"(", "content": {"url": "http://a.example/lost.png"}}]})"));
+    ServiceLocator::Find<assets::StickerAssetService>().SetRemoteEntries(engine::Json::Parse(
+        R"({"stickers": [{"id": ")" + lost + R"(", "content": {"url": "http://a.example/lost.png"}}]})"));
     Own({lost, "rose"});
     SitDown();
     Speak(3);
@@ -157,7 +163,9 @@ TEST_F(Reactions, AStickerThatCannotBeLoadedIsReportedOnceAndNeitherSentNorShown
 }
 
 TEST_F(Reactions, ARestrictedBuildHasThumbsOnly) {
-    struct Restriction final : engine::Object, foundation::RestrictionService { bool IsRestricted() override { return true; } };
+    struct Restriction final : engine::Object, foundation::RestrictionService {
+        bool IsRestricted() override { return true; }
+    };
     ServiceLocator::Register(engine::Make<Restriction>());
     SitDown();
     Speak(3);
@@ -217,7 +225,8 @@ TEST_F(Reactions, ASeatShowsOnePingAtATimeAndTheCardKeepsThemAll) {
     loop.Frame();
     EXPECT_EQ(Badges(), 0u);
 
-    for (int i = 0; i < 30; ++i) Ping(1, 2 + i % 2);
+    for (int i = 0; i < 30; ++i)
+        Ping(1, 2 + i % 2);
     EXPECT_EQ(Talk().size(), 12u);
 }
 
@@ -227,7 +236,8 @@ TEST_F(Reactions, AnArmedButtonPingsEachLivingOtherWhoIsTapped) {
     EXPECT_TRUE(FooterIsUp());
     Tap("اتهام");
     Picture("ping_armed");
-    for (int seat : {2, 0, 5, 7}) TapSeat(seat);
+    for (int seat : {2, 0, 5, 7})
+        TapSeat(seat);
     Tap("ping.vindicate");
     TapSeat(3);
     Tap("ping.vindicate");  // disarms it
@@ -240,8 +250,10 @@ TEST_F(Reactions, AnArmedButtonPingsEachLivingOtherWhoIsTapped) {
     TapSeat(4);
 
     std::vector<std::pair<int, PingType>> sent;
-    for (auto& ping : Sent<PlayerPingRequest>()) sent.emplace_back(ping.ReceiverId, ping.PingType);
-    EXPECT_THAT(sent, ElementsAre(std::pair(2, PingType::Accuse), std::pair(7, PingType::Accuse), std::pair(3, PingType::Vindicate)));
+    for (auto& ping : Sent<PlayerPingRequest>())
+        sent.emplace_back(ping.ReceiverId, ping.PingType);
+    EXPECT_THAT(sent, ElementsAre(std::pair(2, PingType::Accuse), std::pair(7, PingType::Accuse),
+                                  std::pair(3, PingType::Vindicate)));
 }
 
 TEST_F(Reactions, TheTipComesOnceAndTheHandleWorksAtAnyTime) {
@@ -268,11 +280,15 @@ TEST_F(Reactions, TheTipComesOnceAndTheHandleWorksAtAnyTime) {
 }
 
 TEST_F(Reactions, WhateverFollowsTheOwnTurnLowersThePanel) {
-    struct { const char* what; std::function<void()> happen; } rows[] = {
-        {"the first vote", [&] { TellAgain(DefenseVotingAnnouncementResponse()); }},
-        {"the last vote", [&] { TellAgain(NormalEliminationVotePlayerTurnResponse{{.TurnDto = Turn(3)}}); }},
-        {"the cleaner", [&] { The<UIStateCleaner>().CleanState<DayActionsState>(); }},
-        {"the night", [&] { TellAgain(NightAnnouncementResponse{.StartTime = Now(), .EndTime = In(30), .NightNumber = 2}); }}};
+    struct {
+        const char* what;
+        std::function<void()> happen;
+    } rows[] = {{"the first vote", [&] { TellAgain(DefenseVotingAnnouncementResponse()); }},
+                {"the last vote", [&] { TellAgain(NormalEliminationVotePlayerTurnResponse{{.TurnDto = Turn(3)}}); }},
+                {"the cleaner", [&] { The<UIStateCleaner>().CleanState<DayActionsState>(); }},
+                {"the night", [&] {
+                     TellAgain(NightAnnouncementResponse{.StartTime = Now(), .EndTime = In(30), .NightNumber = 2});
+                 }}};
     for (auto& row : rows) {
         SCOPED_TRACE(row.what);
         TellAgain(DefenseSpeakingTurnResponse{.TurnDto = Turn(0)});
@@ -286,11 +302,21 @@ TEST_F(Reactions, WhateverFollowsTheOwnTurnLowersThePanel) {
 }
 
 TEST_F(Reactions, WhoTakesNoPartLosesThePanel) {
-    struct { const char* who; std::function<void()> become; } rows[] = {
-        {"voted out", [&] { Tell(EliminatedPlayerAnnouncementResponse{.EliminatedPlayerId = 0}); }},
-        {"out for long", [&] { TellAgain(NightEliminationResponse{.AlreadyDeadPlayers = {0}, .NewEliminatedPlayers = {4}}); }},
-        {"game master", [&] { The<GameModel>().GameMasterId = 0; Speak(0); }},
-        {"spectator", [&] { The<GameModel>().IsSpectator = true; Speak(0); }}};
+    struct {
+        const char* who;
+        std::function<void()> become;
+    } rows[] = {{"voted out", [&] { Tell(EliminatedPlayerAnnouncementResponse{.EliminatedPlayerId = 0}); }},
+                {"out for long",
+                 [&] { TellAgain(NightEliminationResponse{.AlreadyDeadPlayers = {0}, .NewEliminatedPlayers = {4}}); }},
+                {"game master",
+                 [&] {
+                     The<GameModel>().GameMasterId = 0;
+                     Speak(0);
+                 }},
+                {"spectator", [&] {
+                     The<GameModel>().IsSpectator = true;
+                     Speak(0);
+                 }}};
     for (auto& row : rows) {
         SCOPED_TRACE(row.who);
         SitDown();
@@ -307,9 +333,14 @@ TEST_F(Reactions, WhoTakesNoPartLosesThePanel) {
 TEST_F(Reactions, OtherFeaturesCanAddSegments) {
     auto& panel = *The<BottomActionPanelInitializer>().GetPresenter();
     int runs = 0;
-    const BottomActionButtonDefinition button{.Id = "a.run", .Label = "run", .Availability = ActionButtonAvailability::AlwaysActive, .Callback = {&panel, [&] { ++runs; }}};
-    for (auto* id : {"a", "a", " "}) panel.RegisterSegment({.Id = id, .Label = "direct", .IsExpandable = false});
-    for (auto* segment : {"unknown", "a", "a"}) panel.RegisterButton(segment, button);
+    const BottomActionButtonDefinition button{.Id = "a.run",
+                                              .Label = "run",
+                                              .Availability = ActionButtonAvailability::AlwaysActive,
+                                              .Callback = {&panel, [&] { ++runs; }}};
+    for (auto* id : {"a", "a", " "})
+        panel.RegisterSegment({.Id = id, .Label = "direct", .IsExpandable = false});
+    for (auto* segment : {"unknown", "a", "a"})
+        panel.RegisterButton(segment, button);
     panel.RegisterSegment({.Id = "b", .Label = "more"});
     panel.RegisterButton("b", {.Id = "b.one", .Availability = ActionButtonAvailability::AlwaysActive});
     EXPECT_EQ(world.FindAll<ActionSegment>().size(), 3u);

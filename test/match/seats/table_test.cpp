@@ -73,15 +73,20 @@ struct Table : test::MatchTest {
         return start;
     }
     double SizeOf(int seat) { return At<PlayerInfoParentView>(seat).GetNode().rect.scale.x; }
-    template <class V> engine::Image& PictureIn(V& view, const char* node = "Item") { return *view.GetNode().At(node).template Find<engine::Image>(); }
-    engine::Image& ChairOf(int seat) { return PictureIn(The<PlayerChairVornViewFactory>().GetView<DecorativeChairView>(seat)); }
+    template <class V> engine::Image& PictureIn(V& view, const char* node = "Item") {
+        return *view.GetNode().At(node).template Find<engine::Image>();
+    }
+    engine::Image& ChairOf(int seat) {
+        return PictureIn(The<PlayerChairVornViewFactory>().GetView<DecorativeChairView>(seat));
+    }
     engine::Image& FrameOf(int seat) { return PictureIn(At<AvatarIconView>(seat), "Button/AvatarFrameIcon"); }
     std::string PlateOf(int seat) { return At<PlayerNameView>(seat).GetNode().FindBelow<engine::Panel>()->style; }
     bool ShowsItem(int seat) {
         auto* view = Seats().TryGetView<TableItemView>(seat);
         if (!view) return false;
         auto& item = PictureIn(*view);
-        return item.sprite && item.GetNode().Active() && item.render_alpha == 1 && item.GetNode().rect.scale == engine::Vec2(1, 1);
+        return item.sprite && item.GetNode().Active() && item.render_alpha == 1 &&
+               item.GetNode().rect.scale == engine::Vec2(1, 1);
     }
 };
 
@@ -96,7 +101,8 @@ TEST_F(Table, PlayersSitInTheirOrderWithTheOwnSeatFirst) {
     EXPECT_TRUE(Shows(kNames[3]));
     Settle(8);
     Picture("table");
-    for (auto& [id, place] : places) EXPECT_EQ(At<PlayerInfoParentView>(id).GetNode().rect.scale, engine::Vec2(1, 1)) << id;
+    for (auto& [id, place] : places)
+        EXPECT_EQ(At<PlayerInfoParentView>(id).GetNode().rect.scale, engine::Vec2(1, 1)) << id;
 
     const auto children = Seats().SeatOf(0).Children().size();
     TellAgain(StartMessage(3));  // after a lost link
@@ -114,14 +120,16 @@ TEST_F(Table, SeatsAppearOneAfterAnotherUnlessTheStartIsToldAgain) {
     TellAgain(StartMessage(3));
     Settle(0.5);
     for (int frame = 0; frame < 50; ++frame, loop.Frame(0.1))
-        for (int seat = 0; seat < 10; ++seat) ASSERT_EQ(SizeOf(seat), 1) << seat;
+        for (int seat = 0; seat < 10; ++seat)
+            ASSERT_EQ(SizeOf(seat), 1) << seat;
 }
 
 TEST_F(Table, TheWalletIsAskedForAtEveryStartButAPlainOneToldAgain) {
     test::FakeHttp http;
     http.On("GET", "/api/player/wallet/", engine::Json::Array({}));
     ServiceLocator::Register(engine::Make<foundation::ConfigurationManager>())
-        .Register<net::VornServerConnectionManager>(std::make_shared<net::ServerConnectionConfigurer>("https://main.example"));
+        .Register<net::VornServerConnectionManager>(
+            std::make_shared<net::ServerConnectionConfigurer>("https://main.example"));
     ServiceLocator::Register(engine::Make<net::VornServerConnectionManager>());
     ServiceLocator::Register(engine::Make<inventory::InventoryWalletContainer>());
     ServiceLocator::Register(engine::Make<inventory::WalletDataGetterRequestService>());
@@ -139,11 +147,13 @@ TEST_F(Table, TheWalletIsAskedForAtEveryStartButAPlainOneToldAgain) {
 TEST_F(Table, TheGameMasterSitsLastWithoutANumberOrAChair) {
     OpenWardrobe();
     auto start = WithGameMaster(2, 4);
-    for (auto& profile : start.profiles) profile.inventoryItems = {Equipped("table", "coffee")};
+    for (auto& profile : start.profiles)
+        profile.inventoryItems = {Equipped("table", "coffee")};
     start.profiles[4].inventoryItems.push_back(Equipped("frame", "frame_gold"));
     TellAgain(start);
     Settle(1);
-    EXPECT_EQ(Seats().GetLogicalIdToSeatIdMapping(),
+    EXPECT_EQ(
+        Seats().GetLogicalIdToSeatIdMapping(),
         (std::map<int, int>{{2, 0}, {3, 1}, {5, 2}, {6, 3}, {7, 4}, {8, 5}, {9, 6}, {10, 7}, {0, 8}, {1, 9}, {4, 10}}));
     EXPECT_FALSE(Seats().TryGetView<PlayerNumberView>(4));
     EXPECT_FALSE(The<PlayerChairVornViewFactory>().HasSeat(4));
@@ -157,13 +167,15 @@ TEST_F(Table, TheGameMasterSitsLastWithoutANumberOrAChair) {
 TEST_F(Table, TheGameMasterSeesWhatLiesOnTheTable) {
     OpenWardrobe();
     auto start = WithGameMaster(10, 10);
-    for (auto& profile : start.profiles) profile.inventoryItems = {Equipped("table", "coffee")};
+    for (auto& profile : start.profiles)
+        profile.inventoryItems = {Equipped("table", "coffee")};
     start.profiles[0].inventoryItems = {Equipped("table", "slow/rose")};  // holds nobody up
     start.profiles[1].inventoryItems.clear();
     Tell(start);
     Settle(14);
     EXPECT_EQ(Seats().GetLogicalIdToSeatIdMapping().at(0), 0);
-    for (int seat = 0; seat <= 10; ++seat) EXPECT_EQ(ShowsItem(seat), seat >= 2 && seat < 10) << seat;
+    for (int seat = 0; seat <= 10; ++seat)
+        EXPECT_EQ(ShowsItem(seat), seat >= 2 && seat < 10) << seat;
     Settle(30);
     EXPECT_TRUE(ShowsItem(0));
     The<GameMasterPlayerSelectorViewManager>().SelectPlayerById(4);
@@ -181,7 +193,8 @@ TEST_F(Table, ASpectatorHasNoSeatOfTheirOwn) {
 
     EnterMatch();
     TellAgain(StartMessage(77));
-    for (auto [id, place] : Seats().GetLogicalIdToSeatIdMapping()) EXPECT_EQ(id, place);
+    for (auto [id, place] : Seats().GetLogicalIdToSeatIdMapping())
+        EXPECT_EQ(id, place);
 }
 
 TEST_F(Table, PlayersWearWhatTheyBrought) {
@@ -243,9 +256,11 @@ TEST_F(Table, ARestrictedBuildShowsNoTableItemsAndOtherNames) {
 TEST_F(Table, TableItemsComeBackInWhateverMannerTheyWent) {
     SitDown();
     auto &early = Seats().CreateView<TableItemView>(2), &late = Seats().CreateView<TableItemView>(7);
-    for (auto* item : {&early, &late}) item->SetItem(engine::Sprite::Named("rose"));
+    for (auto* item : {&early, &late})
+        item->SetItem(engine::Sprite::Named("rose"));
     for (int day = 0; day < 25; ++day) {
-        for (auto* item : {&early, &late}) item->ShowWithAnimation().Forget();
+        for (auto* item : {&early, &late})
+            item->ShowWithAnimation().Forget();
         loop.Frame(0.1), loop.Frame(1);
         ASSERT_TRUE(ShowsItem(2) && ShowsItem(7));
         for (auto* item : {&early, &late}) {
@@ -263,10 +278,12 @@ TEST(Cosmetics, AreSortedByTheirKindAndSide) {
         return made;
     };
     PlayerVisualAttributes player;
-    player.DecorativeItems = ConvertInventoryToCosmetics({
-        item(4, "chair", {{"North", "n"}, {"South", "s"}, {"West", "w"}, {"East", "e"}}), item(4, "chair", {{"None", "second"}}),
-        item(4, "hand", {{"North", "n"}, {"South", "s"}, {"Up", "w"}, {"East", "e"}}),  // one side is missing
-        item(4, "Grave", {{"None", "g"}}), item(4, "frame", {}), item(5, "", {{"None", "tea"}}), item(7, "", {{"None", "x"}})});
+    player.DecorativeItems = ConvertInventoryToCosmetics(
+        {item(4, "chair", {{"North", "n"}, {"South", "s"}, {"West", "w"}, {"East", "e"}}),
+         item(4, "chair", {{"None", "second"}}),
+         item(4, "hand", {{"North", "n"}, {"South", "s"}, {"Up", "w"}, {"East", "e"}}),  // one side is missing
+         item(4, "Grave", {{"None", "g"}}), item(4, "frame", {}), item(5, "", {{"None", "tea"}}),
+         item(7, "", {{"None", "x"}})});
     EXPECT_EQ(player.ItemUrl(CosmeticItemsType::ChairItem, 0, Direction::East), "e");
     EXPECT_EQ(player.ItemUrl(CosmeticItemsType::ChairItem, 1), "second");
     EXPECT_EQ(player.ItemUrl(CosmeticItemsType::TableItem), "tea");
@@ -307,7 +324,8 @@ TEST_F(Table, SeatsComeBackFromAChoiceThatEndsAtOnce) {
     Settle(0.1);
     selector.ResetSelection();
     Settle(2);
-    for (int seat = 0; seat < 10; ++seat) EXPECT_EQ(SizeOf(seat), 1) << seat;
+    for (int seat = 0; seat < 10; ++seat)
+        EXPECT_EQ(SizeOf(seat), 1) << seat;
 }
 
 TEST_F(Table, TheGameMasterAlwaysHasSomebodyChosen) {
@@ -322,8 +340,8 @@ TEST_F(Table, TheGameMasterAlwaysHasSomebodyChosen) {
     selector.SelectPlayerById(3);
     selector.SelectPlayerById(3);  // told once
     selector.SelectPlayerById(GameModel::kNobody);
-    TapSeat(0);                    // themselves: told, but not chosen
-    TapSeat(5);                    // out of the game
+    TapSeat(0);  // themselves: told, but not chosen
+    TapSeat(5);  // out of the game
     EXPECT_EQ(told, (std::vector{3, 0}));
     EXPECT_EQ(selector.GetSelectedPlayer(), 3);
     selector.ResetSelection();
@@ -374,7 +392,8 @@ TEST_F(Table, ShowsWhatBecomesOfThePlayers) {
     Settle(6);
     Picture("states");
 
-    for (int seat = 1; seat < 10; ++seat) Seats().GetOrCreateView<OtherVoteView>(seat).ShowVote(0.5);
+    for (int seat = 1; seat < 10; ++seat)
+        Seats().GetOrCreateView<OtherVoteView>(seat).ShowVote(0.5);
     Settle(1);
     Picture("hands");
     Seats().GetOrCreateView<PlayerVotesCountView>(2).Hide();

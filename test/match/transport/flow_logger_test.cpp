@@ -22,7 +22,10 @@ struct FlowLog : test::NetTest {
         FlowLogger::ChangeState(State::RequestJoinMatch);
         FlowLogger::AddLogToState(FlowLogger::StepsName::JoinRequest, entry);
     }
-    std::size_t Sent() { loop.Run(10); return http.Count("POST", "/flow"); }
+    std::size_t Sent() {
+        loop.Run(10);
+        return http.Count("POST", "/flow");
+    }
 };
 
 TEST_F(FlowLog, OneWayIntoAMatchIsPostedOnce) {
@@ -47,7 +50,10 @@ TEST_F(FlowLog, OneWayIntoAMatchIsPostedOnce) {
     EXPECT_EQ(state["stateName"], "RequestJoinMatch");
     ASSERT_EQ(state["stepParams"].Size(), 1u);
     EXPECT_EQ(state["stepParams"][0]["Key"], "[JoinRequest]");
-    EXPECT_THAT(state["stepParams"][0]["Value"].String(), HasSubstr("]\n[JoinRequest]\nfirst\n[NetworkStatus]\nGameServerSocketConnection: True\nMatchMakerSocketConnection: False\n"));
+    EXPECT_THAT(
+        state["stepParams"][0]["Value"].String(),
+        HasSubstr(
+            "]\n[JoinRequest]\nfirst\n[NetworkStatus]\nGameServerSocketConnection: True\nMatchMakerSocketConnection: False\n"));
     FlowLogger::SendAndClearLogs();
     EXPECT_EQ(Sent(), 2u);
     EXPECT_THAT(http.Last("POST", "/flow").request.body, HasSubstr("second"));
@@ -55,7 +61,10 @@ TEST_F(FlowLog, OneWayIntoAMatchIsPostedOnce) {
 
 TEST_F(FlowLog, OnlyWhatMayPassIsTriedAgain) {
     Install(true);
-    struct { int status; std::size_t posts; } cases[] = {{504, 3}, {500, 1}};
+    struct {
+        int status;
+        std::size_t posts;
+    } cases[] = {{504, 3}, {500, 1}};
     for (auto& c : cases) {
         http.calls.clear();
         http.On("POST", "/flow", engine::Json::Object(), c.status);

@@ -25,16 +25,20 @@ public:
     GameServerPeer() {
         foundation::SetData<foundation::LiteNetLibConnectionTimeout>(600'000);  // it answers only while frames run
         udp_.joined = [this](int client) { clients_.push_back(client); };
-        udp_.received = [this](int client, std::string packet) { refuses_udp ? udp_.Close(client) : Take(std::move(packet)); };
+        udp_.received = [this](int client, std::string packet) {
+            refuses_udp ? udp_.Close(client) : Take(std::move(packet));
+        };
         engine::Loop::Get().update.Add(server_.get(), [this](double) { udp_.Serve(); });
-        web_.Start({.call = [](const practice::WebRequest&) { return practice::WebAnswer{.status = 404}; },
-            .connect = [this](const practice::WebRequest& request, const std::shared_ptr<practice::WebSocket>& socket) {
-                std::lock_guard lock(lock_);
-                authorization = request.Header("authorization");
-                socket->received = [this](std::string packet, bool) { Take(std::move(packet)); };
-                sockets_.push_back(socket);
-                return 101;
-            }});
+        web_.Start(
+            {.call = [](const practice::WebRequest&) { return practice::WebAnswer{.status = 404}; },
+             .connect =
+                 [this](const practice::WebRequest& request, const std::shared_ptr<practice::WebSocket>& socket) {
+                     std::lock_guard lock(lock_);
+                     authorization = request.Header("authorization");
+                     socket->received = [this](std::string packet, bool) { Take(std::move(packet)); };
+                     sockets_.push_back(socket);
+                     return 101;
+                 }});
     }
     ~GameServerPeer() { web_.Stop(); }
 
@@ -43,13 +47,21 @@ public:
 
     /// To every client.
     void SendRaw(const std::string& packet) {
-        for (int client : clients_) udp_.Send(client, packet);
-        web_.Post([this, packet] { for (auto& socket : sockets_) socket->Send(packet, true); });
+        for (int client : clients_)
+            udp_.Send(client, packet);
+        web_.Post([this, packet] {
+            for (auto& socket : sockets_)
+                socket->Send(packet, true);
+        });
     }
     void Send(const Message& message) { SendRaw(Pack(message)); }
     void DropAll() {
-        for (int client : std::exchange(clients_, {})) udp_.Close(client);
-        web_.Post([this] { for (auto& socket : std::exchange(sockets_, {})) socket->Close(1001); });
+        for (int client : std::exchange(clients_, {}))
+            udp_.Close(client);
+        web_.Post([this] {
+            for (auto& socket : std::exchange(sockets_, {}))
+                socket->Close(1001);
+        });
     }
     /// The next message that came, or an empty one.
     Message Next() {
@@ -63,7 +75,10 @@ public:
     bool refuses_udp = false;
 
 private:
-    void Take(std::string packet) { std::lock_guard lock(lock_); packets_.push_back(std::move(packet)); }
+    void Take(std::string packet) {
+        std::lock_guard lock(lock_);
+        packets_.push_back(std::move(packet));
+    }
 
     practice::UdpServer udp_;
     practice::WebServer web_{0};

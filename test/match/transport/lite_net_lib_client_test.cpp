@@ -26,11 +26,13 @@ struct Witness : engine::Object, foundation::EventListener {
         EXPECT_TRUE(engine::Loop::OnMainThread());
         if (event.As<GameServerSocketConnected>()) heard.push_back("connected");
         if (event.As<GameServerSocketFailedToConnecte>()) heard.push_back("failed");
-        if (auto* lost = event.As<GameServerSocketDisconnected>()) heard.push_back("lost: " + engine::EnumName(lost->Reason));
+        if (auto* lost = event.As<GameServerSocketDisconnected>())
+            heard.push_back("lost: " + engine::EnumName(lost->Reason));
         if (event.As<PongReceivedEvent>()) heard.push_back("pong");
         if (event.As<StartHealthCheckEvent>()) heard.push_back("start");
         if (event.As<ReceivedMatchMadeFromGameServer>()) heard.push_back("match made");
-        if (auto* told = event.As<GameServerConnectionAnalytics>()) heard.push_back(told->CustomId + (told->HasValue ? "=" + std::to_string(int(told->Value)) : ""));
+        if (auto* told = event.As<GameServerConnectionAnalytics>())
+            heard.push_back(told->CustomId + (told->HasValue ? "=" + std::to_string(int(told->Value)) : ""));
     }
     void Present(const DayAnnouncementResponse& day) { heard.push_back("day " + std::to_string(day.Day)); }
     void Present(const CancelGameNotification& cancel) { heard.push_back("cancelled: " + cancel.CancelReason); }
@@ -39,7 +41,9 @@ struct Witness : engine::Object, foundation::EventListener {
 
 /// Counts the scenes that were loaded behind its curtain.
 struct CurtainedScenes final : engine::Object, foundation::SceneController {
-    engine::Task<> LoadSceneAsync(const std::string& name) override { return ++loads, SceneController::LoadSceneAsync(name); }
+    engine::Task<> LoadSceneAsync(const std::string& name) override {
+        return ++loads, SceneController::LoadSceneAsync(name);
+    }
     void RequestToChangeScene(const std::string&) override {}
     void RequestToChangeSceneToMeta(bool) override {}
     void RequestToChangeSlideToMetaHome(bool) override {}
@@ -113,7 +117,8 @@ TEST_F(GameServerLink, BothTransportsCarryMessagesAndTellOfALossOnce) {
         auto closing = client->DisconnectAsync();
         EXPECT_TRUE(AwaitWire([&] { return closing.Done(); }));
         EXPECT_FALSE(client->IsConnected());
-        EXPECT_THAT(Heard(2), ElementsAre("GameServer:Connect:" + kind + ":ok=1", "connected")) << "a requested end is no loss";
+        EXPECT_THAT(Heard(2), ElementsAre("GameServer:Connect:" + kind + ":ok=1", "connected"))
+            << "a requested end is no loss";
         while (peer.Next()) {}
     }
 }
@@ -188,7 +193,9 @@ TEST_F(GameServerLink, NoPacketBringsTheClientDown) {
     std::string packet = Pack(GeneralResponseModel<DayAnnouncementResponse>{own}), unknown = packet;
     unknown.replace(unknown.find("DayAnn"), 6, "NoSuch");
     Heard(2);
-    for (auto& hostile : {std::string("\0\xff", 2), std::string("{}"), packet.substr(0, packet.size() / 2), std::string(50'000, '['), unknown}) peer.SendRaw(hostile);
+    for (auto& hostile : {std::string("\0\xff", 2), std::string("{}"), packet.substr(0, packet.size() / 2),
+                          std::string(50'000, '['), unknown})
+        peer.SendRaw(hostile);
     peer.Send(GeneralResponseModel<DayAnnouncementResponse>{foreign});
     peer.SendRaw(packet);
     EXPECT_THAT(Heard(1), ElementsAre("day 7"));
@@ -233,7 +240,8 @@ TEST_F(GameServerLink, AsksForRunningMatches) {
     ASSERT_TRUE(Connect({Ws()}));
     auto query = client->QueryRunningMatchesAsync(Guid::New());
     EXPECT_TRUE(NextAtServer().Body<QueryForRunningMatches>());
-    peer.Send(RunningMatchesResponse{.runningMatches = {{.matchType = "simple", .matchState = Shared::MatchState::Started}}});
+    peer.Send(
+        RunningMatchesResponse{.runningMatches = {{.matchType = "simple", .matchState = Shared::MatchState::Started}}});
     EXPECT_TRUE(AwaitWire([&] { return query.Done(); }));
     EXPECT_EQ(query.await_resume().runningMatches.at(0).matchState, Shared::MatchState::Started);
     EXPECT_THROW(Await(client->QueryRunningMatchesAsync(Guid::New()), 8), RequestTimeoutException);

@@ -17,7 +17,7 @@ std::vector<std::string> heard;
 struct DayPresenter : engine::Object {
     explicit DayPresenter(std::string name) : name(name) {
         PresenterRegistry::Register<DayAnnouncementResponse, NightAnnouncementResponse, GeneralResponseModel<GameEnded>,
-            GeneralResponseModel<PlayerPingResponse>, CancelGameNotification>(this);
+                                    GeneralResponseModel<PlayerPingResponse>, CancelGameNotification>(this);
     }
     void Present(const GeneralResponseModel<DayAnnouncementResponse>& day) {
         if (day.response.Day == 13) throw std::runtime_error("unlucky");
@@ -36,10 +36,17 @@ struct DayPresenter : engine::Object {
 };
 
 struct Registry : test::GameTest {
-    Registry() { heard.clear(); PresenterRegistry::Clear(); }
+    Registry() {
+        heard.clear();
+        PresenterRegistry::Clear();
+    }
     ~Registry() override { PresenterRegistry::Clear(); }
     template <class T> void Live(T response) { PresenterRegistry::InvokePresenters(GeneralResponseModel<T>{response}); }
-    std::vector<std::string> Heard() { loop.Frame(); loop.Frame(); return std::exchange(heard, {}); }
+    std::vector<std::string> Heard() {
+        loop.Frame();
+        loop.Frame();
+        return std::exchange(heard, {});
+    }
 };
 
 TEST_F(Registry, MessagesWaitForTheFeaturesAndThenComeAsToldAgain) {
@@ -93,8 +100,10 @@ TEST_F(Registry, APresenterThatFailsOrEndsStopsNobody) {
 struct Meddler : engine::Object {
     explicit Meddler(bool ends) : ends(ends) { PresenterRegistry::Register<NightAnnouncementResponse>(this); }
     void Present(const NightAnnouncementResponse&) {
-        if (ends) PresenterRegistry::Clear();
-        else if (!other) other = engine::Make<DayPresenter>("late ");
+        if (ends)
+            PresenterRegistry::Clear();
+        else if (!other)
+            other = engine::Make<DayPresenter>("late ");
     }
     bool ends;
     engine::Own<DayPresenter> other;

@@ -12,7 +12,8 @@ struct FlakyLink final : engine::Object, GameServerConnectionService {
     engine::Task<bool> ConnectAsync() override {
         if (++attempts == 1) throw std::runtime_error("no network");
         std::vector<GameServerEndpoint> candidates;
-        if (attempts == good) candidates.push_back({.Kind = GameTransportKind::Udp, .Host = "127.0.0.1", .Port = peer.UdpPort()});
+        if (attempts == good)
+            candidates.push_back({.Kind = GameTransportKind::Udp, .Host = "127.0.0.1", .Port = peer.UdpPort()});
         auto connecting = client->ConnectAsync(candidates, {});
         co_return co_await connecting;
     }
@@ -26,7 +27,9 @@ struct FlakyLink final : engine::Object, GameServerConnectionService {
     engine::Own<LiteNetLibClient> client = engine::Make<LiteNetLibClient>();
 };
 
-struct Reconnection : test::NetTest { GameServerPeer peer; };
+struct Reconnection : test::NetTest {
+    GameServerPeer peer;
+};
 
 TEST_F(Reconnection, TriesThreeTimes) {
     for (int good : {3, 4}) {
@@ -34,8 +37,10 @@ TEST_F(Reconnection, TriesThreeTimes) {
         auto service = engine::Make<GameServerReconnectionServiceImplementation>();
         auto reconnecting = service->Reconnect();
         EXPECT_TRUE(RunUntil([&] { return reconnecting.Done(); }));
-        if (good == 3) EXPECT_NO_THROW(reconnecting.await_resume());
-        else EXPECT_THROW(reconnecting.await_resume(), ReconnectionFailedException);
+        if (good == 3)
+            EXPECT_NO_THROW(reconnecting.await_resume());
+        else
+            EXPECT_THROW(reconnecting.await_resume(), ReconnectionFailedException);
         EXPECT_EQ(link.attempts, 3);
         EXPECT_EQ(service->IsSocketConnected(), good == 3);
         EXPECT_EQ(TakeErrors().size(), 1u);

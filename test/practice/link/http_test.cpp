@@ -7,10 +7,14 @@ using Http = test::Link;
 
 TEST_F(Http, http_carries_method_query_headers_and_body) {
     auto http = HttpPort::Make();
-    struct Case { const char* method; const char* body; } cases[] = {
-        {"GET", ""}, {"GET", "{}"}, {"POST", "سلام"}, {"POST", ""}, {"PUT", "1"}, {"PATCH", "2"}, {"DELETE", ""}, {"DELETE", "{}"}};
+    struct Case {
+        const char* method;
+        const char* body;
+    } cases[] = {{"GET", ""},  {"GET", "{}"},  {"POST", "سلام"}, {"POST", ""},
+                 {"PUT", "1"}, {"PATCH", "2"}, {"DELETE", ""},   {"DELETE", "{}"}};
     for (auto [method, body] : cases) {
-        auto answer = Call(*http, {.method = method, .url = Url("/echo?q=a%20b"), .headers = {{"X-Mark", "m"}}, .body = body});
+        auto answer =
+            Call(*http, {.method = method, .url = Url("/echo?q=a%20b"), .headers = {{"X-Mark", "m"}}, .body = body});
         EXPECT_EQ(answer.fault, Fault::None) << answer.message;
         EXPECT_EQ(answer.status, 201);
         EXPECT_EQ(answer.body, std::string(method) + " a b m " + body);
@@ -21,7 +25,11 @@ TEST_F(Http, http_carries_method_query_headers_and_body) {
 
 TEST_F(Http, http_names_the_cause_of_a_failure) {
     auto http = HttpPort::Make();
-    struct Case { std::string url; double timeout; Fault fault; } cases[] = {
+    struct Case {
+        std::string url;
+        double timeout;
+        Fault fault;
+    } cases[] = {
         {Url("/hang"), 0.3, Fault::TimedOut},
         {Url("/drop"), 15, Fault::Dropped},
         {Url("/big"), 15, Fault::TooLarge},
@@ -42,7 +50,8 @@ TEST_F(Http, requests_that_wait_their_turn_time_out_as_late_ones) {  // not as i
     auto http = HttpPort::Make();
     std::vector<Fault> faults;
     for (int i = 0; i < 8; ++i)
-        http->Send({.url = Url("/hang"), .timeout = 0.3}, {&Root(), [&](const HttpAnswer& a) { faults.push_back(a.fault); }});
+        http->Send({.url = Url("/hang"), .timeout = 0.3},
+                   {&Root(), [&](const HttpAnswer& a) { faults.push_back(a.fault); }});
     EXPECT_TRUE(RunUntil([&] { return faults.size() == 8; }));
     EXPECT_EQ(faults, std::vector(8, Fault::TimedOut));
 }
@@ -70,8 +79,10 @@ TEST_F(Http, http_reports_progress_up_to_the_end) {
     auto http = HttpPort::Make();
     double part = 0;
     bool done = false;
-    http->Send({.url = Url("/big")}, {&Root(), [&](const HttpAnswer& a) { done = a.Ok(); }},
-               {&Root(), [&](double p) { EXPECT_GT(p, part); part = p; }});
+    http->Send({.url = Url("/big")}, {&Root(), [&](const HttpAnswer& a) { done = a.Ok(); }}, {&Root(), [&](double p) {
+                                                                                                  EXPECT_GT(p, part);
+                                                                                                  part = p;
+                                                                                              }});
     EXPECT_TRUE(RunUntil([&] { return done; }));
     EXPECT_EQ(part, 1);
 }

@@ -15,16 +15,19 @@ struct Link : GameTest {
     Link() {
         practice::SocketIoServer* io = &sockets;
         web.Start({.call = [](const practice::WebRequest& request) { return Answer(request); },
-                   .connect = [io](const practice::WebRequest& request, const std::shared_ptr<practice::WebSocket>& socket) {
-                       if (request.path.starts_with("/socket.io")) return io->Connect(request, socket);
-                       return Echo(request, socket);
-                   }});
+                   .connect =
+                       [io](const practice::WebRequest& request, const std::shared_ptr<practice::WebSocket>& socket) {
+                           if (request.path.starts_with("/socket.io")) return io->Connect(request, socket);
+                           return Echo(request, socket);
+                       }});
     }
     ~Link() override { web.Stop(); }
 
     static practice::WebAnswer Answer(const practice::WebRequest& request) {
         if (request.path == "/echo")
-            return {.status = 201, .body = request.method + " " + request.Query("q") + " " + request.Header("x-mark") + " " + request.body};
+            return {.status = 201,
+                    .body = request.method + " " + request.Query("q") + " " + request.Header("x-mark") + " " +
+                            request.body};
         if (request.path == "/late") return {.body = "late", .delay = 0.15};
         if (request.path == "/hang") return {.delay = 60};
         if (request.path == "/drop") return {.drop = true};
@@ -34,15 +37,24 @@ struct Link : GameTest {
     static int Echo(const practice::WebRequest& request, const std::shared_ptr<practice::WebSocket>& socket) {
         if (request.Header("authorization") != "Bearer t") return 401;
         socket->received = [socket = std::weak_ptr(socket)](std::string message, bool binary) {
-            if (auto s = socket.lock()) { if (message == "end") s->Close(4001); else s->Send(message, binary); }
+            if (auto s = socket.lock()) {
+                if (message == "end")
+                    s->Close(4001);
+                else
+                    s->Send(message, binary);
+            }
         };
         return 101;
     }
     /// Runs on the server's thread and waits for it.
     template <class F> void OnServer(F run) {
         std::atomic<bool> done = false;
-        web.Post([&] { run(); done = true; });
-        while (!done) std::this_thread::sleep_for(std::chrono::microseconds(100));
+        web.Post([&] {
+            run();
+            done = true;
+        });
+        while (!done)
+            std::this_thread::sleep_for(std::chrono::microseconds(100));
     }
 
     std::string Url(std::string path = "") const { return "http://127.0.0.1:" + std::to_string(web.Port()) + path; }

@@ -10,8 +10,14 @@ struct SocketIo : test::Link {
         using Member = practice::SocketIoServer::Member;
         auto& main = sockets.spaces["/"];
         main.events["echo"] = [](Member&, const Json::List& list) { return Json(list); };
-        main.events["silent"] = [](Member& member, const Json::List&) { member.Kick(); return Json(); };
-        main.events["drop"] = [this](Member&, const Json::List&) { sockets.DropAll(); return Json(); };
+        main.events["silent"] = [](Member& member, const Json::List&) {
+            member.Kick();
+            return Json();
+        };
+        main.events["drop"] = [this](Member&, const Json::List&) {
+            sockets.DropAll();
+            return Json();
+        };
         main.events["ask"] = [](Member& member, const Json::List&) {
             member.Emit("question", {6, "?"}, [&member](const Json& answer) { member.Emit("answered", {answer}); });
             return Json();
@@ -25,11 +31,16 @@ struct SocketIo : test::Link {
         };
         port->received.Add(&Root(), [this](const SocketIoPort::Message& m) {
             log.push_back(m.space + " " + m.event + Json(m.arguments).Text());
-            if (m.answer) { m.answer({42}); m.answer({43}); }
+            if (m.answer) {
+                m.answer({42});
+                m.answer({43});
+            }
         });
         port->joined.Add(&Root(), [this](std::string space) { log.push_back("joined " + space); });
-        port->left.Add(&Root(), [this](std::string space, std::string why) { log.push_back("left " + space + ": " + why); });
-        port->refused.Add(&Root(), [this](std::string space, Json why) { log.push_back("refused " + space + why.Text()); });
+        port->left.Add(&Root(),
+                       [this](std::string space, std::string why) { log.push_back("left " + space + ": " + why); });
+        port->refused.Add(&Root(),
+                          [this](std::string space, Json why) { log.push_back("refused " + space + why.Text()); });
         port->gave_up.Add(&Root(), [this] { log.push_back("gave up"); });
     }
     bool Log(std::vector<std::string> wanted) {
@@ -41,8 +52,8 @@ struct SocketIo : test::Link {
     }
     SocketIoPort::Ack Keep(std::string name) {
         return {&Root(), [this, name](bool in_time, const Json& arguments) {
-            log.push_back(name + (in_time ? "" : " late") + arguments.Text());
-        }};
+                    log.push_back(name + (in_time ? "" : " late") + arguments.Text());
+                }};
     }
     std::unique_ptr<SocketIoPort> port = SocketIoPort::Make();
     std::vector<std::string> log, tokens;
@@ -72,7 +83,8 @@ TEST_F(SocketIo, refused_and_kicked_namespaces_leave_the_others_alone) {
     port->Join("/game");
     port->Join("/game");
     port->Join("/none");
-    Log({"joined /", R"(refused /game{"message":"NOT AUTHORIZED","data":{"code":7}})", R"(refused /none{"message":"Invalid namespace"})"});
+    Log({"joined /", R"(refused /game{"message":"NOT AUTHORIZED","data":{"code":7}})",
+         R"(refused /none{"message":"Invalid namespace"})"});
     token = "good";
     port->Join("/game");
     Log({"joined /game"});
@@ -89,14 +101,18 @@ TEST_F(SocketIo, refused_and_kicked_namespaces_leave_the_others_alone) {
 TEST_F(SocketIo, after_a_lost_connection_all_is_joined_again_with_fresh_credentials) {
     int asked = 0;
     port->Connect(Url(), {.auth = [&] { return Json{{"token", "good" + std::to_string(++asked)}}; },
-                          .renew = [&](auto& options) { options.query = {{"token", "&" + std::to_string(asked)}}; }, .first_wait = 0.02});
+                          .renew = [&](auto& options) { options.query = {{"token", "&" + std::to_string(asked)}}; },
+                          .first_wait = 0.02});
     port->Join("/game");
     Log({"joined /game"});
     OnServer([&] { sockets.spaces["/game"].members[0]->Kick(); });
     Log({"left /game: io server disconnect"});
     port->Join("/game");
     Log({"joined /game"});
-    port->reconnecting.Add(&Root(), [&](int attempt) { EXPECT_EQ(attempt, 1); port->EmitAck("new", {}, Keep("new"), 5, "/game"); });
+    port->reconnecting.Add(&Root(), [&](int attempt) {
+        EXPECT_EQ(attempt, 1);
+        port->EmitAck("new", {}, Keep("new"), 5, "/game");
+    });
     port->EmitAck("drop", {}, Keep("old"), 5, "/game");
     Log({"old late[]", "left /game: transport close", "joined /game", "new[]"});
     EXPECT_EQ(tokens, (std::vector<std::string>{"good1&0", "good2&1", "good3&2"}));
@@ -116,7 +132,10 @@ TEST_F(SocketIo, a_busy_game_still_answers_the_heartbeat_and_a_silent_server_cou
 
 TEST_F(SocketIo, attempts_come_to_an_end) {
     int failures = 0;
-    port->failed.Add(&Root(), [&](std::string cause) { EXPECT_EQ(cause, "Connection refused"); ++failures; });
+    port->failed.Add(&Root(), [&](std::string cause) {
+        EXPECT_EQ(cause, "Connection refused");
+        ++failures;
+    });
     port->Connect("http://127.0.0.1:" + std::to_string(test::FreePort()), {.first_wait = 0.01, .attempts = 2});
     port->Join();
     port->EmitAck("lost", {}, Keep("lost"));

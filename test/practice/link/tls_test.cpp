@@ -39,7 +39,10 @@ struct Identity {
         PEM_write_X509(file, certificate);
         std::fclose(file);
     }
-    static const Identity& Get() { static const Identity identity; return identity; }
+    static const Identity& Get() {
+        static const Identity identity;
+        return identity;
+    }
 };
 
 /// Puts TLS before a plain server of this machine.
@@ -57,12 +60,14 @@ public:
         getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
         port = ntohs(address.sin_port);
         threads_.emplace_back([this] {
-            while (Ready(listener_)) threads_.emplace_back([this, client = accept(listener_, nullptr, nullptr)] { Serve(client); });
+            while (Ready(listener_))
+                threads_.emplace_back([this, client = accept(listener_, nullptr, nullptr)] { Serve(client); });
         });
     }
     ~TlsFront() {
         stop_ = true;
-        for (std::size_t i = 0; i < threads_.size(); ++i) threads_[i].join();  // the first one adds the others
+        for (std::size_t i = 0; i < threads_.size(); ++i)
+            threads_[i].join();  // the first one adds the others
         close(listener_);
         SSL_CTX_free(context_);
     }
@@ -123,8 +128,10 @@ TEST_F(Tls, only_a_known_certificate_with_the_right_name_is_accepted) {
     auto known = std::filesystem::temp_directory_path() / ("link_test_" + std::to_string(getpid()) + ".pem");
     Identity::Get().Write(known);
     setenv("SSL_CERT_FILE", known.c_str(), 1);
-    struct Case { const char* host; bool verify, opens; } cases[] = {
-        {"wss://localhost", true, true}, {"wss://127.0.0.1", true, false}, {"wss://127.0.0.1", false, true}};
+    struct Case {
+        const char* host;
+        bool verify, opens;
+    } cases[] = {{"wss://localhost", true, true}, {"wss://127.0.0.1", true, false}, {"wss://127.0.0.1", false, true}};
     for (auto [host, verify, opens] : cases) {
         auto link = WsLink::Make();
         std::string heard, end;

@@ -10,14 +10,20 @@ struct Udp : test::GameTest {
     Udp() {
         link->opened.Add(&Root(), [this] { log.push_back("open"); });
         link->received.Add(&Root(), [this](std::string message) { log.push_back(message); });
-        link->closed.Add(&Root(), [this](bool asked, std::string cause) { log.push_back((asked ? "asked: " : "") + cause); });
+        link->closed.Add(&Root(),
+                         [this](bool asked, std::string cause) { log.push_back((asked ? "asked: " : "") + cause); });
         server.received = [this](int client, std::string message) {
-            if (message == "end") server.Close(client);
-            else server.Send(client, message + "!");
+            if (message == "end")
+                server.Close(client);
+            else
+                server.Send(client, message + "!");
         };
     }
     bool Log(std::vector<std::string> wanted) {
-        bool came = RunUntil([&] { server.Serve(); return log.size() >= wanted.size(); });
+        bool came = RunUntil([&] {
+            server.Serve();
+            return log.size() >= wanted.size();
+        });
         EXPECT_EQ(log, wanted);
         log.clear();
         return came;

@@ -10,7 +10,8 @@ TEST_F(WebSocket, keeps_order_and_says_how_it_ended) {
     std::vector<std::string> heard;
     std::vector<std::pair<int, std::string>> ends;
     link->opened.Add(&Root(), [&] { heard.push_back("open"); });
-    link->received.Add(&Root(), [&](std::string message, bool binary) { heard.push_back(message + (binary ? "b" : "")); });
+    link->received.Add(&Root(),
+                       [&](std::string message, bool binary) { heard.push_back(message + (binary ? "b" : "")); });
     link->closed.Add(&Root(), [&](int code, std::string reason) { ends.emplace_back(code, reason); });
     auto ended = [&] { return !ends.empty(); };
 

@@ -2,9 +2,9 @@
 #include "engine/link/udp.h"
 #include "engine/link/web_socket.h"
 #include "match/transport/contract/chat.h"
+#include "match/transport/contract/flow.h"
 #include "match/transport/contract/session.h"
 #include "match/transport/contract/spectators.h"
-#include "match/transport/contract/flow.h"
 #include "match/transport/packet/packet.h"
 #include "test/support/practice_server.h"
 
@@ -26,7 +26,8 @@ struct Player {
     std::string closed;  // why its UDP line ended
 
     template <class T> const T* Heard(Envelope envelope = Envelope::General) const {
-        for (auto& message : heard) if (auto* body = message.Body<T>(); body && message.kind.envelope == envelope) return body;
+        for (auto& message : heard)
+            if (auto* body = message.Body<T>(); body && message.kind.envelope == envelope) return body;
         return nullptr;
     }
 };
@@ -43,8 +44,10 @@ protected:
     void Hear(Player& player, const std::string& packet) {
         Message message = Unpack(packet);
         if (auto* seat = message.Body<ClientMatchToken>()) player.seat = *seat;
-        if (message.Body<Pong>()) ++player.pongs;
-        else player.heard.push_back(message);
+        if (message.Body<Pong>())
+            ++player.pongs;
+        else
+            player.heard.push_back(message);
     }
     void ConnectUdp(Player& player, bool welcome = true) {
         player.udp = UdpPort::Make();
@@ -58,10 +61,13 @@ protected:
         player.ws = WsLink::Make();
         player.send = [&](const Message& message) { player.ws->Send(Pack(message), true); };
         player.ws->received.Add(&Root(), [&](std::string packet, bool) { Hear(player, packet); });
-        player.ws->Open("ws" + server.Address().substr(4) + "/match", {.headers = {{"Authorization", "Bearer " + player.token}}});
+        player.ws->Open("ws" + server.Address().substr(4) + "/match",
+                        {.headers = {{"Authorization", "Bearer " + player.token}}});
         EXPECT_TRUE(Await([&] { return player.ws->IsOpen(); }));
     }
-    void Sit(Player& player) { player.send(JoinToRoomRequest{.matchId = player.seat.matchId, .jointClient = player.seat.token}); }
+    void Sit(Player& player) {
+        player.send(JoinToRoomRequest{.matchId = player.seat.matchId, .jointClient = player.seat.token});
+    }
     /// By way of the match-maker, as the game does it.
     void FindMatch(std::vector<Player*> players) {
         std::vector<std::unique_ptr<SocketIoPort>> sockets;
@@ -71,7 +77,10 @@ protected:
             auto& socket = sockets.emplace_back(SocketIoPort::Make());
             bool joined = false;
             socket->joined.Add(&Root(), [&](std::string) { joined = true; });
-            socket->received.Add(&Root(), [&](const SocketIoPort::Message& m) { log.push_back(m.event); made += m.event == "match_made"; });
+            socket->received.Add(&Root(), [&](const SocketIoPort::Message& m) {
+                log.push_back(m.event);
+                made += m.event == "match_made";
+            });
             socket->Connect(server.Address(), {.headers = {{"authorization", player->token}}});
             socket->Join("/");
             EXPECT_TRUE(Await([&] { return joined; }));
@@ -80,8 +89,11 @@ protected:
             tickets.push_back(answer.json["ticket"]["lobby_uuid"]);
         }
         // The table fills as soon as the first is in its lobby, so all have their tickets by then.
-        for (std::size_t i = 0; i < sockets.size(); ++i) sockets[i]->Emit("join_match_make_lobby", {Json{{"match_uuid", tickets[i]}}});
-        EXPECT_TRUE(Await([&] { return made > 0 && std::ranges::all_of(players, [](auto* p) { return !p->seat.matchId.IsEmpty(); }); }));
+        for (std::size_t i = 0; i < sockets.size(); ++i)
+            sockets[i]->Emit("join_match_make_lobby", {Json{{"match_uuid", tickets[i]}}});
+        EXPECT_TRUE(Await([&] {
+            return made > 0 && std::ranges::all_of(players, [](auto* p) { return !p->seat.matchId.IsEmpty(); });
+        }));
     }
     /// The match goes on in steps, each of which the player has heard before the next begins.
     bool PlayUntil(Player& player, const std::function<bool()>& done) {
@@ -109,7 +121,8 @@ TEST_F(PracticeMatches, a_match_is_found_played_and_rewarded) {
 
     Sit(sara);
     Sit(omid);
-    ASSERT_TRUE(Await([&] { return sara.Heard<StartGameSuccessResponseModel>() && omid.Heard<StartGameSuccessResponseModel>(); }));
+    ASSERT_TRUE(Await(
+        [&] { return sara.Heard<StartGameSuccessResponseModel>() && omid.Heard<StartGameSuccessResponseModel>(); }));
     ASSERT_TRUE(PlayUntil(sara, [&] { return sara.Heard<FinishGameResponse>() && omid.Heard<FinishGameResponse>(); }));
     auto* start = sara.Heard<StartGameSuccessResponseModel>();
     EXPECT_EQ(start->profiles.size(), 10u);
@@ -128,7 +141,10 @@ TEST_F(PracticeMatches, strangers_and_garbage_do_no_harm) {
     ConnectUdp(stranger, false);
     EXPECT_EQ(stranger.closed, "refused");
     ConnectUdp(sara);
-    for (auto garbage : {"", "x", "{}", R"({"assemblyName":"Frameworks.Contract","typeName":"Frameworks.Contract.Ping","rawData":"????"})"}) sara.udp->Send(garbage);
+    for (auto garbage :
+         {"", "x", "{}",
+          R"({"assemblyName":"Frameworks.Contract","typeName":"Frameworks.Contract.Ping","rawData":"????"})"})
+        sara.udp->Send(garbage);
     sara.send(GeneralGameRequestModel<SkippingSpeakRequestModel>{});
     sara.send(MakeMatchVipRequest());
     sara.send(Ping());
@@ -153,7 +169,8 @@ TEST_F(PracticeMatches, who_falls_out_comes_back_to_what_is_going_on) {
 
     // Omid may watch, but learns no role.
     omid.send(JoinSpectatorToRoomRequest{.matchId = sara.seat.matchId});
-    EXPECT_TRUE(Await([&] { return omid.Heard<SpectatorStartGameResponse>() && sara.Heard<SpectatorPresenceResponse>(); }));
+    EXPECT_TRUE(
+        Await([&] { return omid.Heard<SpectatorStartGameResponse>() && sara.Heard<SpectatorPresenceResponse>(); }));
     EXPECT_FALSE(omid.Heard<RoleDistributionResponse>(Envelope::Rejoin));
 
     sara.udp->Close();
@@ -169,7 +186,8 @@ TEST_F(PracticeMatches, who_falls_out_comes_back_to_what_is_going_on) {
     EXPECT_TRUE(Await([&] { return sara.Heard<RejoinNotificationResponse>(); }));
     EXPECT_TRUE(sara.Heard<StartGameSuccessResponseModel>(Envelope::Rejoin));
     EXPECT_EQ(sara.Heard<RoleDistributionResponse>(Envelope::Rejoin)->Role, role);
-    ASSERT_TRUE(PlayUntil(sara, [&] { return sara.Heard<FinishGameResponse>() && omid.Heard<SpectatorFinishGameResponse>(); }));
+    ASSERT_TRUE(
+        PlayUntil(sara, [&] { return sara.Heard<FinishGameResponse>() && omid.Heard<SpectatorFinishGameResponse>(); }));
 
     sara.send(JoinToChatRoomRequest{});
     EXPECT_TRUE(Await([&] { return sara.Heard<JoinedChatResponse>(); }));

@@ -12,14 +12,20 @@ using Dead = std::vector<int>;
 
 Seats Table() {
     Seats seats;
-    for (int i = 0; i < kSeats; ++i) seats[std::size_t(i)] = {kRoles[std::size_t(i)], true, i == DieHard};
+    for (int i = 0; i < kSeats; ++i)
+        seats[std::size_t(i)] = {kRoles[std::size_t(i)], true, i == DieHard};
     return seats;
 }
 
 }  // namespace
 
 TEST(PracticeNight, orders_meet) {
-    struct Case { const char* what; NightOrders orders; Dead dead; int muted = kNobody; };
+    struct Case {
+        const char* what;
+        NightOrders orders;
+        Dead dead;
+        int muted = kNobody;
+    };
     const Case cases[] = {
         {"nobody acts", {}, {}},
         {"a shot kills", {.vavuz_shot = Citizen}, {Citizen}},
@@ -29,13 +35,17 @@ TEST(PracticeNight, orders_meet) {
         {"the die-hard stands a shot", {.vavuz_shot = DieHard}, {}},
         {"but not two in one night", {.vavuz_shot = DieHard, .final_shot = DieHard}, {DieHard}},
         {"a role named rightly kills", {.sensed = Mayor, .sensed_role = RoleType::MayorRoleType}, {Mayor}},
-        {"and no doctor helps, nor a thick skin", {.sensed = DieHard, .sensed_role = RoleType::DieHardRoleType, .doctor_heal = DieHard}, {DieHard}},
+        {"and no doctor helps, nor a thick skin",
+         {.sensed = DieHard, .sensed_role = RoleType::DieHardRoleType, .doctor_heal = DieHard},
+         {DieHard}},
         {"a role named wrongly spares", {.sensed = Mayor, .sensed_role = RoleType::DoctorRoleType}, {}},
         {"the professional hits a vavuz", {.professional_shot = Normal}, {Normal}},
         {"whom their doctor heals", {.lecter_heal = Normal, .professional_shot = Normal}, {}},
         {"the professional pays for a citizen", {.professional_shot = Citizen}, {Professional}},
         {"and can't be saved", {.doctor_heal = Professional, .professional_shot = Citizen}, {Professional}},
-        {"both shoot, in the order of the seats", {.vavuz_shot = Professional, .professional_shot = GodFather}, {GodFather, Professional}},
+        {"both shoot, in the order of the seats",
+         {.vavuz_shot = Professional, .professional_shot = GodFather},
+         {GodFather, Professional}},
         {"a marked player dies", {.final_shot = Mayor}, {Mayor}},
         {"or is healed", {.doctor_heal = Mayor, .final_shot = Mayor}, {}},
         {"one is muted", {.vavuz_shot = Psychiatrist, .mute = Mayor}, {Psychiatrist}, Mayor},

@@ -20,61 +20,91 @@ public:
     bool reads_all = false;  // slow
 
     void See(int seat, const Message& message) {
-        if (seat == Referee::kWatchers) Public(message);
-        else Private(seat, message);
+        if (seat == Referee::kWatchers)
+            Public(message);
+        else
+            Private(seat, message);
         if (!reads_all || message.Body<FinishGameResponse>() || message.Body<SpectatorFinishGameResponse>()) return;
-        // Roles are told by name, so no other message may hold one. What the inquiry and a guess reveal names no seat, or is a guess.
+        // Roles are told by name, so no other message may hold one. What the inquiry and a guess reveal names no seat,
+        // or is a guess.
         bool may = message.Body<RoleDistributionResponse>() || message.Body<IntroNightVisiblePlayersResponse>() ||
                    message.Body<NightActionResultResponse>() || message.Body<BeautifulMindResultResponse>();
-        if (!may && message.Payload().Text().find("RoleType") != std::string::npos) Fault("a role in " + message.kind.Name());
+        if (!may && message.Payload().Text().find("RoleType") != std::string::npos)
+            Fault("a role in " + message.kind.Name());
     }
 
 private:
     void Fault(std::string what) { faults.insert(std::move(what)); }
-    void Acts(int seat, const char* what) { if (dead.contains(seat)) Fault(std::string("one who is out ") + what); }
+    void Acts(int seat, const char* what) {
+        if (dead.contains(seat)) Fault(std::string("one who is out ") + what);
+    }
     RoleType Role(int seat) const { return referee->AllSeats()[std::size_t(seat)].role; }
-    void Only(int seat, RoleType role, const char* what) { if (Role(seat) != role || dead.contains(seat)) Fault(std::string("offered to the wrong one: ") + what); }
+    void Only(int seat, RoleType role, const char* what) {
+        if (Role(seat) != role || dead.contains(seat)) Fault(std::string("offered to the wrong one: ") + what);
+    }
 
     void Public(const Message& message) {
-        Sort(message,
-            [&](const DayPlayerSpeakingResponse& m) { Acts(m.PlayerTurnDto.CurrentTurn, "speaks"); },
-            [&](const VoteDemandResponse& m) { Acts(m.LastVoterId, "votes"); if (Has(m.PreviousVoters, m.LastVoterId)) Fault("two hands"); },
+        Sort(
+            message, [&](const DayPlayerSpeakingResponse& m) { Acts(m.PlayerTurnDto.CurrentTurn, "speaks"); },
+            [&](const VoteDemandResponse& m) {
+                Acts(m.LastVoterId, "votes");
+                if (Has(m.PreviousVoters, m.LastVoterId)) Fault("two hands");
+            },
             [&](const PlayerPingResponse& m) { Acts(m.PlayerId, "points"), Acts(m.ReceiverId, "is pointed at"); },
             [&](const PlayerStickerResponse& m) { Acts(m.PlayerId, "sends stickers"); },
             [&](const ChallengeAcceptResponse& m) { Acts(m.playerId, "takes a challenge"); },
             [&](const MidDayEliminationVoteResultResponse& m) {
                 int sum = 0;
-                for (auto& count : m.PlayerVoteDtoCollection) sum += count.VoteCount;
+                for (auto& count : m.PlayerVoteDtoCollection)
+                    sum += count.VoteCount;
                 if (sum > int(kSeats - dead.size() - m.PlayerVoteDtoCollection.size())) Fault("more votes than voters");
             },
             [&](const EliminatedPlayerAnnouncementResponse& m) { Dies(m.EliminatedPlayerId, m.DeadPlayers); },
-            [&](const NightEliminationResponse& m) { for (int seat : m.NewEliminatedPlayers) Dies(seat, m.AlreadyDeadPlayers); });
+            [&](const NightEliminationResponse& m) {
+                for (int seat : m.NewEliminatedPlayers)
+                    Dies(seat, m.AlreadyDeadPlayers);
+            });
     }
     void Dies(int seat, std::vector<int> before) {
-        for (int old : before) if (!dead.contains(old)) Fault("dead, but never told");
+        for (int old : before)
+            if (!dead.contains(old)) Fault("dead, but never told");
         if (!dead.insert(seat).second) Fault("dies twice");
     }
     void Private(int seat, const Message& message) {
-        Sort(message,
-            [&](const RoleDistributionResponse& m) { if (m.Role != Role(seat)) Fault("another's role"); },
-            [&](const IntroNightVisiblePlayersResponse& m) { if (m.visiblePlayers.size() != (IsVavuz(Role(seat)) ? 3u : 0u)) Fault("the vavuz are known"); },
+        Sort(
+            message,
+            [&](const RoleDistributionResponse& m) {
+                if (m.Role != Role(seat)) Fault("another's role");
+            },
+            [&](const IntroNightVisiblePlayersResponse& m) {
+                if (m.visiblePlayers.size() != (IsVavuz(Role(seat)) ? 3u : 0u)) Fault("the vavuz are known");
+            },
             [&](const InspectionResultResponse&) { Only(seat, RoleType::DetectiveRoleType, "an inspection's result"); },
-            [&](const UseGodFatherAbilityResponse&) { Only(seat, RoleType::GodFatherRoleType, "the godfather's choice"); },
+            [&](const UseGodFatherAbilityResponse&) {
+                Only(seat, RoleType::GodFatherRoleType, "the godfather's choice");
+            },
             [&](const UseHealAbilityResponse&) { Only(seat, RoleType::DoctorRoleType, "a heal"); },
-            [&](const UseDoctorLecterPendingShotResponse&) { Only(seat, RoleType::DoctorLecterRoleType, "the heir's shot"); },
+            [&](const UseDoctorLecterPendingShotResponse&) {
+                Only(seat, RoleType::DoctorLecterRoleType, "the heir's shot");
+            },
             [&](const UseProfessionalAbilityResponse&) { Only(seat, RoleType::ProfessionalRoleType, "a shot"); },
-            [&](const MidDayMayorDecisionMakingPendingResponse&) { Only(seat, RoleType::MayorRoleType, "the mayor's decision"); });
+            [&](const MidDayMayorDecisionMakingPendingResponse&) {
+                Only(seat, RoleType::MayorRoleType, "the mayor's decision");
+            });
     }
 };
 
 /// Ten practice players play a match to its end. Gives the winner, if they come to one.
-std::optional<WinnerSide> Play(const MatchRules& rules, std::uint64_t seed, Inspector& inspector, std::function<void(const Message&)> watch) {
+std::optional<WinnerSide> Play(const MatchRules& rules, std::uint64_t seed, Inspector& inspector,
+                               std::function<void(const Message&)> watch) {
     DateTime now{std::chrono::hours(1)};
     std::deque<PracticePlayer> players;
     Referee referee(rules, Guid::New(), seed, [&](int seat, const Message& message) {
         inspector.See(seat, message);
-        if (seat == Referee::kWatchers) watch(message);
-        else players[std::size_t(seat)].Hear(message, now);
+        if (seat == Referee::kWatchers)
+            watch(message);
+        else
+            players[std::size_t(seat)].Hear(message, now);
     });
     inspector.referee = &referee;
     for (int i = 0; i < kSeats; ++i)
@@ -84,10 +114,12 @@ std::optional<WinnerSide> Play(const MatchRules& rules, std::uint64_t seed, Insp
     referee.Begin(now, Deal(random));
     for (int steps = 0; !referee.Over() && steps < 20000; ++steps) {
         DateTime due = referee.Due();
-        for (auto& player : players) due = std::min(due, player.Due());
+        for (auto& player : players)
+            due = std::min(due, player.Due());
         now = std::max(now, due);
         referee.Advance(now);
-        for (auto& player : players) player.Advance(now);
+        for (auto& player : players)
+            player.Advance(now);
     }
     return referee.Over() ? referee.Winner() : std::nullopt;
 }
@@ -103,7 +135,9 @@ TEST(PracticePlayers, play_whole_matches_by_the_rules) {
 #endif
     for (std::uint64_t seed = 1; seed <= kMatches; ++seed) {
         Inspector inspector{.reads_all = seed <= 2};
-        auto winner = Play({}, seed, inspector, [&](const Message& message) { chaos += message.Body<ChaosHandshakingResultResponse>() != nullptr; });
+        auto winner = Play({}, seed, inspector, [&](const Message& message) {
+            chaos += message.Body<ChaosHandshakingResultResponse>() != nullptr;
+        });
         ASSERT_TRUE(winner) << seed;
         EXPECT_EQ(inspector.faults, std::set<std::string>()) << seed;
         vavuz += winner == WinnerSide::Vavuz;
@@ -116,10 +150,13 @@ TEST(PracticePlayers, play_whole_matches_by_the_rules) {
 TEST(PracticePlayers, do_without_cards_chaos_and_lots) {
     for (std::uint64_t seed = 1; seed <= 20; ++seed) {
         Inspector inspector;
-        EXPECT_TRUE(Play({.lottery = 0, .chaos_rounds = 0, .blind_day = false, .cards = {}}, seed, inspector, [](const Message& message) {
-            EXPECT_FALSE(message.Body<LastMoveCardAnnouncement>() || message.Body<ChaosStartedAnnouncementResponse>() ||
-                         message.Body<RandomExitAnnouncementResponse>() || message.Body<BlindDayAnnouncementResponse>());
-        }));
+        EXPECT_TRUE(Play({.lottery = 0, .chaos_rounds = 0, .blind_day = false, .cards = {}}, seed, inspector,
+                         [](const Message& message) {
+                             EXPECT_FALSE(message.Body<LastMoveCardAnnouncement>() ||
+                                          message.Body<ChaosStartedAnnouncementResponse>() ||
+                                          message.Body<RandomExitAnnouncementResponse>() ||
+                                          message.Body<BlindDayAnnouncementResponse>());
+                         }));
         EXPECT_EQ(inspector.faults, std::set<std::string>()) << seed;
     }
 }

@@ -8,7 +8,8 @@ using namespace match;
 namespace {
 
 // Everybody sits in the order of kRoles.
-constexpr int GodFather = 0, Lecter = 1, Normal = 2, Citizen = 3, Detective = 4, Doctor = 5, Psychiatrist = 6, DieHard = 7, Mayor = 8, Professional = 9;
+constexpr int GodFather = 0, Lecter = 1, Normal = 2, Citizen = 3, Detective = 4, Doctor = 5, Psychiatrist = 6,
+              DieHard = 7, Mayor = 8, Professional = 9;
 const std::vector<int> kAll{0, 1, 2, 3, 4, 5, 6, 7, 8, 9};
 
 /// A match in which the seats do what the test says.
@@ -21,10 +22,13 @@ struct Played {
     Referee referee;
 
     explicit Played(std::vector<std::string> cards = {}, std::uint64_t seed = 1)
-        : referee({.blind_day = false, .cards = std::move(cards)}, Guid::New(), seed, [this](int seat, const Message& m) { told.emplace_back(seat, m); }) {
+        : referee({.blind_day = false, .cards = std::move(cards)}, Guid::New(), seed,
+                  [this](int seat, const Message& m) { told.emplace_back(seat, m); }) {
         referee.Begin(now, {kRoles.begin(), kRoles.end()});
     }
-    template <class R> bool Ask(int seat, R request) { return referee.Take(seat, GeneralGameRequestModel<R>{{}, std::move(request)}); }
+    template <class R> bool Ask(int seat, R request) {
+        return referee.Take(seat, GeneralGameRequestModel<R>{{}, std::move(request)});
+    }
     bool Shoot(int target) { return Ask(GodFather, GodFatherShotAbilityRequest{{.TargetId = target}}); }
 
     /// Goes on until the seat is told such a message.
@@ -32,7 +36,10 @@ struct Played {
         for (int steps = 0; steps < 5000; ++steps) {
             for (; read < told.size(); ++read) {
                 auto [who, message] = told[read];
-                if (auto* found = message.Body<T>(); found && who == seat) { ++read; return *found; }
+                if (auto* found = message.Body<T>(); found && who == seat) {
+                    ++read;
+                    return *found;
+                }
                 React(who, message);
             }
             if (referee.Over()) break;
@@ -43,14 +50,18 @@ struct Played {
         return {};
     }
     template <class T> int Count(int seat = Referee::kWatchers) const {
-        return int(std::ranges::count_if(told, [&](auto& one) { return one.first == seat && one.second.template Body<T>(); }));
+        return int(
+            std::ranges::count_if(told, [&](auto& one) { return one.first == seat && one.second.template Body<T>(); }));
     }
 
 private:
     void React(int seat, const Message& message) {
-        if (auto* turn = message.Body<DefenseVotePlayerTurnResponse>(); turn && Has(hands[turn->TurnDto.CurrentTurn], seat))
-            EXPECT_EQ(Ask(seat, DefenseVoteDemandRequest{.Candidate = turn->TurnDto.CurrentTurn}), turn->IsVoteAvailable);
-        if (message.Body<MidDayEliminationVotingResponse>() && votes.contains(seat)) Ask(seat, MidDayEliminationVoteDemandRequest{.Candidate = votes[seat]});
+        if (auto* turn = message.Body<DefenseVotePlayerTurnResponse>();
+            turn && Has(hands[turn->TurnDto.CurrentTurn], seat))
+            EXPECT_EQ(Ask(seat, DefenseVoteDemandRequest{.Candidate = turn->TurnDto.CurrentTurn}),
+                      turn->IsVoteAvailable);
+        if (message.Body<MidDayEliminationVotingResponse>() && votes.contains(seat))
+            Ask(seat, MidDayEliminationVoteDemandRequest{.Candidate = votes[seat]});
     }
 };
 
@@ -66,7 +77,8 @@ TEST(PracticeReferee, a_lone_defendant_leaves_when_half_the_table_wants_it_twice
         EXPECT_FALSE(match.Ask(Doctor, SkippingSpeakRequestModel()));
         EXPECT_TRUE(match.Ask(Citizen, SkippingSpeakRequestModel()));
         EXPECT_FALSE(match.Next<NormalEliminationVotePlayerTurnResponse>(Citizen).IsVoteAvailable);
-        for (int i = 0; i < hands + 1; ++i) EXPECT_EQ(match.Ask(i, NormalEliminationVoteDemandRequest()), i != Citizen);
+        for (int i = 0; i < hands + 1; ++i)
+            EXPECT_EQ(match.Ask(i, NormalEliminationVoteDemandRequest()), i != Citizen);
         EXPECT_FALSE(match.Ask(0, NormalEliminationVoteDemandRequest()));
         match.Next<DayToNightTransitionResponse>();
         EXPECT_EQ(match.Count<EliminatedPlayerAnnouncementResponse>(), hands == 5);
@@ -76,10 +88,14 @@ TEST(PracticeReferee, a_lone_defendant_leaves_when_half_the_table_wants_it_twice
 }
 
 TEST(PracticeReferee, of_several_the_one_with_most_votes_leaves_and_the_lot_decides_among_equals) {
-    struct Case { std::map<int, int> votes; std::vector<int> lot, counts; int out; };
-    for (auto& c : {Case{{{0, Doctor}, {1, Citizen}, {2, Doctor}, {Doctor, Citizen}}, {}, {1, 2}, Doctor},
-                    Case{{{0, Doctor}, {1, Citizen}}, {Citizen, Doctor}, {1, 1}, kNobody},
-                    Case{{}, {}, {0, 0}, kNobody}}) {
+    struct Case {
+        std::map<int, int> votes;
+        std::vector<int> lot, counts;
+        int out;
+    };
+    for (auto& c :
+         {Case{{{0, Doctor}, {1, Citizen}, {2, Doctor}, {Doctor, Citizen}}, {}, {1, 2}, Doctor},
+          Case{{{0, Doctor}, {1, Citizen}}, {Citizen, Doctor}, {1, 1}, kNobody}, Case{{}, {}, {0, 0}, kNobody}}) {
         Played match;
         match.hands = {{Citizen, kAll}, {Doctor, kAll}};
         match.votes = c.votes;
@@ -106,7 +122,8 @@ TEST(PracticeReferee, the_mayor_ends_a_trial_once_but_never_their_own) {
     EXPECT_FALSE(match.Ask(Mayor, MayorCancelVotingRequest()));
     match.Next<MayorRefusedMakingDecisionResponse>();
     match.hands = {{GodFather, kAll}, {Citizen, kAll}};
-    EXPECT_EQ(match.Next<MidDayMayorDecisionMakingPendingResponse>(Mayor).AvailableTargets, (std::vector{Citizen, GodFather}));
+    EXPECT_EQ(match.Next<MidDayMayorDecisionMakingPendingResponse>(Mayor).AvailableTargets,
+              (std::vector{Citizen, GodFather}));
     EXPECT_FALSE(match.Ask(Mayor, MayorDirectEliminationRequest{{.TargetId = Lecter}}));
     EXPECT_FALSE(match.Ask(Doctor, MayorDirectEliminationRequest{{.TargetId = GodFather}}));
     EXPECT_TRUE(match.Ask(Mayor, MayorDirectEliminationRequest{{.TargetId = GodFather}}));
@@ -135,7 +152,8 @@ TEST(PracticeReferee, a_night_asks_each_role_and_the_morning_tells) {
     // The doctor has healed himself once, which is all he may; the shot goes on to the next vavuz.
     match.hands[GodFather] = kAll;
     match.Next<NormalEliminationVotePlayerTurnResponse>(0);
-    for (int i = 1; i < kSeats; ++i) match.Ask(i, NormalEliminationVoteDemandRequest());
+    for (int i = 1; i < kSeats; ++i)
+        match.Ask(i, NormalEliminationVoteDemandRequest());
     EXPECT_FALSE(Has(match.Next<UseHealAbilityResponse>(Doctor).AvailablePlayers, Doctor));
     match.Next<UseDoctorLecterVavuzPendingHealResponse>(Lecter);
     EXPECT_EQ(match.Count<UseDoctorLecterPendingShotResponse>(Lecter), 0);
@@ -145,10 +163,12 @@ TEST(PracticeReferee, a_night_asks_each_role_and_the_morning_tells) {
     EXPECT_TRUE(match.Ask(DieHard, DieHardInquiryExecutionRequest()));
     EXPECT_TRUE(match.Ask(Psychiatrist, PsychiatristMuteRequest{{.TargetId = Normal}}));
     auto report = match.Next<NightActionResultResponse>();
-    EXPECT_EQ(report.LastInquiryData.RevealedRoles, (std::vector{RoleType::GodFatherRoleType, RoleType::DetectiveRoleType, RoleType::MayorRoleType}));
+    EXPECT_EQ(report.LastInquiryData.RevealedRoles,
+              (std::vector{RoleType::GodFatherRoleType, RoleType::DetectiveRoleType, RoleType::MayorRoleType}));
     EXPECT_EQ(report.PsychiatristMutedPlayer, Normal);
     std::set<int> spoke;
-    for (int i = 0; i < 6; ++i) spoke.insert(match.Next<DayPlayerSpeakingResponse>().PlayerTurnDto.CurrentTurn);
+    for (int i = 0; i < 6; ++i)
+        spoke.insert(match.Next<DayPlayerSpeakingResponse>().PlayerTurnDto.CurrentTurn);
     EXPECT_FALSE(spoke.contains(Normal));
 }
 
@@ -185,7 +205,8 @@ TEST(PracticeReferee, last_moves_reach_into_the_next_night_and_day) {
     auto out = [](Played& match, int seat) {
         match.hands = {{seat, kAll}};
         match.Next<NormalEliminationVotePlayerTurnResponse>(seat);
-        for (int i = 0; i < kSeats; ++i) match.Ask(i, NormalEliminationVoteDemandRequest());
+        for (int i = 0; i < kSeats; ++i)
+            match.Ask(i, NormalEliminationVoteDemandRequest());
         match.hands.clear();
     };
     {
@@ -204,7 +225,8 @@ TEST(PracticeReferee, last_moves_reach_into_the_next_night_and_day) {
         match.Next<GreenPathSelectAPlayerResponse>(Citizen);
         match.Ask(Citizen, GreenPathUseRequest{{.TargetId = Doctor}});
         match.Next<DayAnnouncementResponse>();
-        for (int i = 0; i < 8; ++i) EXPECT_NE(match.Next<SpectatorDefenseVotePlayerTurnResponse>().TurnDto.CurrentTurn, Doctor);
+        for (int i = 0; i < 8; ++i)
+            EXPECT_NE(match.Next<SpectatorDefenseVotePlayerTurnResponse>().TurnDto.CurrentTurn, Doctor);
         EXPECT_EQ(match.Next<RemoveGreenPathEffectResponse>().PlayerId, Doctor);
     }
     {
@@ -247,17 +269,23 @@ TEST(PracticeReferee, last_moves_reach_into_the_next_night_and_day) {
 }
 
 TEST(PracticeReferee, the_last_three_shake_hands) {
-    struct Case { std::map<int, int> picks; WinnerSide winner; int rounds; };
-    for (auto& c : {Case{{{GodFather, Mayor}, {Mayor, Professional}, {Professional, Mayor}}, WinnerSide::Citizen, 1},
-                    Case{{{GodFather, Mayor}, {Mayor, GodFather}, {Professional, Mayor}}, WinnerSide::Vavuz, 1},
-                    Case{{{GodFather, Mayor}, {Mayor, Professional}, {Professional, GodFather}}, WinnerSide::Vavuz, 3}}) {
+    struct Case {
+        std::map<int, int> picks;
+        WinnerSide winner;
+        int rounds;
+    };
+    for (auto& c :
+         {Case{{{GodFather, Mayor}, {Mayor, Professional}, {Professional, Mayor}}, WinnerSide::Citizen, 1},
+          Case{{{GodFather, Mayor}, {Mayor, GodFather}, {Professional, Mayor}}, WinnerSide::Vavuz, 1},
+          Case{{{GodFather, Mayor}, {Mayor, Professional}, {Professional, GodFather}}, WinnerSide::Vavuz, 3}}) {
         Played match;
         bool day = true;  // one leaves by day, the next by night
         for (int victim : {Lecter, Citizen, Normal, Detective, Psychiatrist, Doctor, DieHard}) {
             if (std::exchange(day, !day)) {
                 match.hands = {{victim, kAll}};
                 match.Next<NormalEliminationVotePlayerTurnResponse>(GodFather);
-                for (int i = 0; i < kSeats; ++i) match.Ask(i, NormalEliminationVoteDemandRequest());
+                for (int i = 0; i < kSeats; ++i)
+                    match.Ask(i, NormalEliminationVoteDemandRequest());
                 match.hands.clear();
             } else {
                 match.Next<UseGodFatherAbilityResponse>(GodFather);

@@ -14,16 +14,22 @@ struct Sitting {
     std::map<int, std::vector<Message>> sent;
     DateTime now{std::chrono::hours(1)};
     Table table;
-    explicit Sitting(MatchRules rules = {}) : table(std::move(rules), Guid::New(), 5, Guests(), {.winner = {"a", "b"}, .loser = {"c", "d"}, .vavuz = {"e"}},
-                                  [this](int seat, const Message& m) { sent[seat].push_back(m); }) { table.Advance(now); }
+    explicit Sitting(MatchRules rules = {})
+        : table(std::move(rules), Guid::New(), 5, Guests(), {.winner = {"a", "b"}, .loser = {"c", "d"}, .vavuz = {"e"}},
+                [this](int seat, const Message& m) { sent[seat].push_back(m); }) {
+        table.Advance(now);
+    }
     static std::vector<Table::Guest> Guests() {
         std::vector<Table::Guest> guests;
-        for (int i = 0; i < kSeats; ++i) guests.push_back({{.name = "p" + std::to_string(i), .avatarId = "1", .sId = i + 1}, i < 2});
+        for (int i = 0; i < kSeats; ++i)
+            guests.push_back({{.name = "p" + std::to_string(i), .avatarId = "1", .sId = i + 1}, i < 2});
         return guests;
     }
     template <class T> const Message* Last(int seat) const {
         auto found = sent.find(seat);
-        if (found != sent.end()) for (auto& m : found->second) if (m.Body<T>()) return &m;
+        if (found != sent.end())
+            for (auto& m : found->second)
+                if (m.Body<T>()) return &m;
         return nullptr;
     }
     bool Until(const std::function<bool()>& done) {
@@ -74,7 +80,9 @@ TEST(PracticeTable, somebody_plays_on_for_who_has_gone_and_gives_the_seat_back) 
     sitting.sent[0].clear();
     sitting.table.Come(0);
     std::set<const WireType*> kinds;
-    for (auto& message : sitting.sent[0]) if (message.kind.envelope == Envelope::Rejoin) EXPECT_TRUE(kinds.insert(message.kind.type).second) << message.kind.Name();
+    for (auto& message : sitting.sent[0])
+        if (message.kind.envelope == Envelope::Rejoin)
+            EXPECT_TRUE(kinds.insert(message.kind.type).second) << message.kind.Name();
     EXPECT_TRUE(kinds.contains(&WireTypeOf<StartGameSuccessResponseModel>()));
     EXPECT_TRUE(kinds.contains(&WireTypeOf<DayPlayerSpeakingResponse>()));
     EXPECT_TRUE(sitting.table.Take(1, GeneralGameRequestModel<SkippingSpeakRequestModel>{}));
@@ -83,12 +91,17 @@ TEST(PracticeTable, somebody_plays_on_for_who_has_gone_and_gives_the_seat_back) 
 TEST(PracticeTable, tells_again_nothing_that_is_over) {
     Sitting sitting;
     sitting.table.Come(0);
-    auto told = [&]<class T>(T) { return std::ranges::any_of(sitting.table.Recap(0), [](auto& m) { return m.template Body<T>() != nullptr; }); };
+    auto told = [&]<class T>(T) {
+        return std::ranges::any_of(sitting.table.Recap(0), [](auto& m) { return m.template Body<T>() != nullptr; });
+    };
     ASSERT_TRUE(sitting.Until([&] { return told(DefenseSpeakingTurnResponse()); }));
-    EXPECT_TRUE(told(RoleDistributionResponse()) && told(DayAnnouncementResponse()) && told(VoteDefendantIndicatorResponse()));
-    EXPECT_FALSE(told(BlindDayPlayerSpeakingResponse()) || told(DayPlayerSpeakingResponse()) || told(VoteDemandResponse()));
+    EXPECT_TRUE(told(RoleDistributionResponse()) && told(DayAnnouncementResponse()) &&
+                told(VoteDefendantIndicatorResponse()));
+    EXPECT_FALSE(told(BlindDayPlayerSpeakingResponse()) || told(DayPlayerSpeakingResponse()) ||
+                 told(VoteDemandResponse()));
     ASSERT_TRUE(sitting.Until([&] { return told(EliminatedPlayerAnnouncementResponse()); }));
-    EXPECT_FALSE(told(DefenseSpeakingTurnResponse()) || told(VoteDefendantIndicatorResponse()) || told(VoteDemandResponse()));
+    EXPECT_FALSE(told(DefenseSpeakingTurnResponse()) || told(VoteDefendantIndicatorResponse()) ||
+                 told(VoteDemandResponse()));
 }
 
 TEST(PracticeTable, all_talk_when_it_is_over_until_the_door_closes) {
@@ -110,8 +123,10 @@ TEST(PracticeTable, all_talk_when_it_is_over_until_the_door_closes) {
     EXPECT_TRUE(sitting.table.Take(0, said));
     EXPECT_FALSE(sitting.table.Take(1, said));  // not in the room
     ASSERT_TRUE(sitting.table.Take(1, JoinToChatRoomRequest()));
-    EXPECT_EQ(sitting.Last<JoinedChatResponse>(1)->Body<JoinedChatResponse>()->History.ChatMessages.at(0).Message, "سلام");
+    EXPECT_EQ(sitting.Last<JoinedChatResponse>(1)->Body<JoinedChatResponse>()->History.ChatMessages.at(0).Message,
+              "سلام");
     EXPECT_TRUE(sitting.Until([&] { return sitting.table.Closed(); }));
     EXPECT_TRUE(sitting.Last<GameEnded>(0));
-    EXPECT_GT(std::ranges::count_if(sitting.sent[0], [](auto& m) { return m.template Body<SendMessageResponse>(); }), 1);
+    EXPECT_GT(std::ranges::count_if(sitting.sent[0], [](auto& m) { return m.template Body<SendMessageResponse>(); }),
+              1);
 }

@@ -4,7 +4,8 @@
 
 namespace match {
 
-/// configuration/match_assets.json: what members of enumerations look and sound like, by the enumeration's name and the member's.
+/// configuration/match_assets.json: what members of enumerations look and sound like, by the enumeration's name and the
+/// member's.
 struct AssetTable {
     static const engine::Json& All();
     static const engine::Json& Group(const std::string& name) { return All()[name]; }

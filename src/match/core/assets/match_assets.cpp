@@ -17,7 +17,8 @@ void Read(const Json& from, GameplayPopupAsset& to) {
     to.moderatorExpression = SkeletonData::Named("narrator");
     to.moderatorAnimation = from.Get("animation", "idle");
     to.abilityImage = SpriteIn(from, "sprite");
-    for (auto& button : from["buttons"].Items()) to.buttons.push_back(EnumValue<ButtonAssetIdentifier>(button.String()).value());
+    for (auto& button : from["buttons"].Items())
+        to.buttons.push_back(EnumValue<ButtonAssetIdentifier>(button.String()).value());
 }
 void Read(const Json& from, RoleConfigAsset& to) {
     to.roleSide = EnumValue<WinnerSide>(from["side"].String()).value();
@@ -43,7 +44,7 @@ void Read(const Json& from, SeatMarkAsset& to) {
     to.spineAnimation = from["animation"].String();
 }
 
-template <class Asset, class Key> const Asset& Find(Key key, Key Asset::*id = nullptr) {
+template <class Asset, class Key> const Asset& Find(Key key, Key Asset::* id = nullptr) {
     static std::map<Key, Asset> known;
     auto found = known.find(key);
     if (found == known.end()) {
@@ -64,8 +65,12 @@ RoleType Neighbour(RoleType current, std::ptrdiff_t step) {
 
 }  // namespace
 
-const PhaseAnnouncerAsset& GetAsset(PhaseAnnouncerAssetUniqueIdentifiers id) { return Find(id, &PhaseAnnouncerAsset::id); }
-const GameplayPopupAsset& GetAsset(GameplayPopupIdentifier id) { return Find(id, &GameplayPopupAsset::popupIdentifier); }
+const PhaseAnnouncerAsset& GetAsset(PhaseAnnouncerAssetUniqueIdentifiers id) {
+    return Find(id, &PhaseAnnouncerAsset::id);
+}
+const GameplayPopupAsset& GetAsset(GameplayPopupIdentifier id) {
+    return Find(id, &GameplayPopupAsset::popupIdentifier);
+}
 const RoleConfigAsset& GetAsset(RoleType role) { return Find(role, &RoleConfigAsset::role); }
 const LastMoveCardAsset& GetAsset(LastMoveCardType card) { return Find(card, &LastMoveCardAsset::card); }
 const RevealedRoleCosmeticAsset& GetAsset(WinnerSide side) { return Find<RevealedRoleCosmeticAsset>(side); }

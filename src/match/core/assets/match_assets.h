@@ -4,8 +4,8 @@
 #include "match/core/views/message_dialog.h"
 #include "match/transport/contract/types.h"
 
-/// The art that members of enumerations stand for. What each looks like is in configuration/match_assets.json, what it says in
-/// texts/LOCALE/match_assets.json; both are ordered by the enumerations' names.
+/// The art that members of enumerations stand for. What each looks like is in configuration/match_assets.json, what it
+/// says in texts/LOCALE/match_assets.json; both are ordered by the enumerations' names.
 ///
 ///     auto& banner = GetAsset(PhaseAnnouncerAssetUniqueIdentifiers::CitizenWin);
 ///     picture->sprite = GetAsset(RoleType::DetectiveRoleType).roleIcon;
@@ -15,12 +15,38 @@ namespace match {
 
 /// What stands in the middle of a banner; some have nothing, or the players whom they are about.
 enum class PhaseAnnouncerAssetUniqueIdentifiers {
-    StartGame = 1, RoleDistribution, InquiryVoteAnnouncement, MySpeakingTurn = 10, MyDefendSpeakingTurn, CitizenWin = 50, VavuzWin,
-    IndependentWin, AnnounceStartVoting, MidDaySleep, DayEliminatedPlayers, ChaosShouldBeRepeated, ChaosHasStarted,
-    EliminationVotingResult, NightEliminatedPlayers, FakeGunShotResult, RealGunShotResult, EarlyMidDaySleep, BombChoosenPassword,
-    BombDefuse, BombExplode, BodyGuardSacrifice, RevealBombPasswordForBodyGuard, GunDidntUsed, PlayerExit, MayorUseAbilityAnnouncement,
-    MayorDidntUseAbilityAnnouncement, MayorCancelVotingAnnouncement, BeautifulMindSuccessGuess, BeautifulMindFailedToGuess,
-    GameMasterNightElimination, GameMasterInstantElimination,
+    StartGame = 1,
+    RoleDistribution,
+    InquiryVoteAnnouncement,
+    MySpeakingTurn = 10,
+    MyDefendSpeakingTurn,
+    CitizenWin = 50,
+    VavuzWin,
+    IndependentWin,
+    AnnounceStartVoting,
+    MidDaySleep,
+    DayEliminatedPlayers,
+    ChaosShouldBeRepeated,
+    ChaosHasStarted,
+    EliminationVotingResult,
+    NightEliminatedPlayers,
+    FakeGunShotResult,
+    RealGunShotResult,
+    EarlyMidDaySleep,
+    BombChoosenPassword,
+    BombDefuse,
+    BombExplode,
+    BodyGuardSacrifice,
+    RevealBombPasswordForBodyGuard,
+    GunDidntUsed,
+    PlayerExit,
+    MayorUseAbilityAnnouncement,
+    MayorDidntUseAbilityAnnouncement,
+    MayorCancelVotingAnnouncement,
+    BeautifulMindSuccessGuess,
+    BeautifulMindFailedToGuess,
+    GameMasterNightElimination,
+    GameMasterInstantElimination,
 };
 struct PhaseAnnouncerAsset {
     PhaseAnnouncerAssetUniqueIdentifiers id{};
@@ -29,20 +55,53 @@ struct PhaseAnnouncerAsset {
     std::string spineAnimation;
     std::string GetTitleText() const { return GetText(id); }
     bool GetFixTypeDuration() const { return duration > 0; }
-    double GetPhaseAnnouncerDuration() const { return duration > 0 ? duration : 0.05; }  // of typing the title: all of it, or a letter
+    double GetPhaseAnnouncerDuration() const {
+        return duration > 0 ? duration : 0.05;
+    }  // of typing the title: all of it, or a letter
     double duration = 0;
 };
 const PhaseAnnouncerAsset& GetAsset(PhaseAnnouncerAssetUniqueIdentifiers id);
 
 /// The dialogs in which players decide.
 enum class GameplayPopupIdentifier {
-    GodFatherAbilityPopup, GodFatherShotPopup, GodFatherGuessRolePopup, MagicianAbilityPopup, MagicianRemovedAbilityPopup,
-    MagicianShotPopup, BomberShotPopup, BomberAbilityPopup, BomberPasswordPopup, ZodiacShotPopup, ProfessionalShotPopup,
-    DoctorSavePopup, OceanAbilityPopup, OceanWakeupPopup, DetectiveAbilityPopup, DetectiveLikePopup, DetectiveDislikePopup,
-    GunnerAbilityPopup, GunnerGunsPopup, GunReceivedPopup, GunHolderShotPopup, BodyguardAbilityPopup, BodyguardPasswordPopup,
-    PlayerPasswordPopup, NightReportPopup, EliminationVotePopup, ChaosHandshakePopup, DiehardAbilityPopup, DoctorLecterPopup,
-    PsychologyPopup, MayorAbilityPopup, MayorKickOutPopup, VertigoAbilityPopup, GreenPathAbilityPopup, RedCarpetAbilityPopup,
-    FinalShotAbilityPopup, BeautifulMindAbilityPopup, NightReportPopupWithInquiry,
+    GodFatherAbilityPopup,
+    GodFatherShotPopup,
+    GodFatherGuessRolePopup,
+    MagicianAbilityPopup,
+    MagicianRemovedAbilityPopup,
+    MagicianShotPopup,
+    BomberShotPopup,
+    BomberAbilityPopup,
+    BomberPasswordPopup,
+    ZodiacShotPopup,
+    ProfessionalShotPopup,
+    DoctorSavePopup,
+    OceanAbilityPopup,
+    OceanWakeupPopup,
+    DetectiveAbilityPopup,
+    DetectiveLikePopup,
+    DetectiveDislikePopup,
+    GunnerAbilityPopup,
+    GunnerGunsPopup,
+    GunReceivedPopup,
+    GunHolderShotPopup,
+    BodyguardAbilityPopup,
+    BodyguardPasswordPopup,
+    PlayerPasswordPopup,
+    NightReportPopup,
+    EliminationVotePopup,
+    ChaosHandshakePopup,
+    DiehardAbilityPopup,
+    DoctorLecterPopup,
+    PsychologyPopup,
+    MayorAbilityPopup,
+    MayorKickOutPopup,
+    VertigoAbilityPopup,
+    GreenPathAbilityPopup,
+    RedCarpetAbilityPopup,
+    FinalShotAbilityPopup,
+    BeautifulMindAbilityPopup,
+    NightReportPopupWithInquiry,
 };
 struct GameplayPopupAsset {
     GameplayPopupIdentifier popupIdentifier{};
@@ -62,7 +121,7 @@ const GameplayPopupAsset& GetAsset(GameplayPopupIdentifier id);
 struct RoleConfigAsset {
     RoleType role{};
     WinnerSide roleSide{};
-    engine::Sprite roleIcon;  // the person alone
+    engine::Sprite roleIcon;                             // the person alone
     std::shared_ptr<const engine::Texture> roleTexture;  // the face of the card; fits the "face" of the figure "card"
     std::string RoleName() const { return GetText(role); }
     std::string RoleDescription() const;
@@ -83,7 +142,7 @@ const LastMoveCardAsset& GetAsset(LastMoveCardType card);
 struct RevealedRoleCosmeticAsset {
     engine::Sprite boarder;  // a plate for a role's name; its ends keep their shape
     engine::Sprite emblem;
-    engine::Color color;     // light enough to write with
+    engine::Color color;  // light enough to write with
 };
 const RevealedRoleCosmeticAsset& GetAsset(WinnerSide side);
 

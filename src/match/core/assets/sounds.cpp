@@ -10,7 +10,8 @@ namespace match {
 SFXViewManager::SFXViewManager() {
     if (auto* menu = foundation::ServiceLocator::TryFind<foundation::SoundPort>()) menu->StopMusic(0);
     const auto settings = foundation::SettingData::Stored();
-    for (auto& layer : layers_) layer.volume = settings.sfxVolume;
+    for (auto& layer : layers_)
+        layer.volume = settings.sfxVolume;
     At(SFXSoundLayers::BackgroundLayer).volume = settings.musicVolume;
 }
 
@@ -18,7 +19,8 @@ double SFXViewManager::Start(Id id, SFXSoundLayers layer) {
     if (LocaleProvider::IsForeignLanguage()) return 0;
     StopSound(layer);
     Layer& on = At(layer);
-    on.voice = engine::Sound::Play(AssetTable::Entry(id).String(), {.volume = on.volume, .loop = layer == SFXSoundLayers::BackgroundLayer});
+    on.voice = engine::Sound::Play(AssetTable::Entry(id).String(),
+                                   {.volume = on.volume, .loop = layer == SFXSoundLayers::BackgroundLayer});
     return on.voice.Length();
 }
 
@@ -38,6 +40,9 @@ void SFXViewManager::StopSound(SFXSoundLayers layer) {
     ++At(layer).turn;
 }
 
-void SFXViewManager::OnRetire() { for (auto& layer : layers_) layer.voice.Stop(0.3); }
+void SFXViewManager::OnRetire() {
+    for (auto& layer : layers_)
+        layer.voice.Stop(0.3);
+}
 
 }  // namespace match

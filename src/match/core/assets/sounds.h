@@ -5,22 +5,78 @@ namespace match {
 
 enum class SFXSoundLayers { UILayer, SFXLayer, BackgroundLayer };
 
-/// Everything that a match lets be heard: what the narrator announces, effects, clicks and music. configuration/match_assets.json
-/// has the clip of each.
+/// Everything that a match lets be heard: what the narrator announces, effects, clicks and music.
+/// configuration/match_assets.json has the clip of each.
 enum class SoundTypeAssetUniqueIdentifier {
-    ActionDecision, AskBeautifulMind, AskDetectiveInquiry, AskDiehard, AskDoctor, AskForVote, AskLecter, AskVavuzForShot,
-    AskVavuzInFinalShot, AskMayor, AskProffessional, AskPsych, AskVertigo, BeautifulMind, BeforeStartCardDistribution, CityChaosWin,
-    CityCleanSheetWin, CityCloseWin, CityWin, CityWinDetectiveCorrectInquiry, CityWinDocCorrectSave, CityWinProfessionalCorrectShot,
-    Confirm, DeathLottery, DetectiveWakeup, DiehardWakeup, DoctorTip, DoctorWakeup, DuringCardDistribution, EndOfNight, EndOfTurn,
-    FinalShot, FinalShotTip, FirstNightStart, GameStart, GreenPathTip, Intermission, JokeAtStartOfDay, VavuzCleanSheet, VavuzWin,
-    MayorSleep, MayorWakeup, MiddaySleep, NextTurn, NoSleepAction, NoSleepAnnounce, ProffessionalTip, ProffessionalWakeup, PsychWakeup,
-    SilentPlayer, SingleDefence, StartCardDistribution, StartIntroNight, StartNight, StartOfVote, SurviveInVote,
-    TwoSecBeforeCardDistribution, Vertigo, WakeupVavuz, GameplayBGM, MainmenuBGM, ButtonClick, SpecialChallengeOutbidLoss,
-    SpecialChallengeBubbleIn, SpecialChallengeBubbleOut,
+    ActionDecision,
+    AskBeautifulMind,
+    AskDetectiveInquiry,
+    AskDiehard,
+    AskDoctor,
+    AskForVote,
+    AskLecter,
+    AskVavuzForShot,
+    AskVavuzInFinalShot,
+    AskMayor,
+    AskProffessional,
+    AskPsych,
+    AskVertigo,
+    BeautifulMind,
+    BeforeStartCardDistribution,
+    CityChaosWin,
+    CityCleanSheetWin,
+    CityCloseWin,
+    CityWin,
+    CityWinDetectiveCorrectInquiry,
+    CityWinDocCorrectSave,
+    CityWinProfessionalCorrectShot,
+    Confirm,
+    DeathLottery,
+    DetectiveWakeup,
+    DiehardWakeup,
+    DoctorTip,
+    DoctorWakeup,
+    DuringCardDistribution,
+    EndOfNight,
+    EndOfTurn,
+    FinalShot,
+    FinalShotTip,
+    FirstNightStart,
+    GameStart,
+    GreenPathTip,
+    Intermission,
+    JokeAtStartOfDay,
+    VavuzCleanSheet,
+    VavuzWin,
+    MayorSleep,
+    MayorWakeup,
+    MiddaySleep,
+    NextTurn,
+    NoSleepAction,
+    NoSleepAnnounce,
+    ProffessionalTip,
+    ProffessionalWakeup,
+    PsychWakeup,
+    SilentPlayer,
+    SingleDefence,
+    StartCardDistribution,
+    StartIntroNight,
+    StartNight,
+    StartOfVote,
+    SurviveInVote,
+    TwoSecBeforeCardDistribution,
+    Vertigo,
+    WakeupVavuz,
+    GameplayBGM,
+    MainmenuBGM,
+    ButtonClick,
+    SpecialChallengeOutbidLoss,
+    SpecialChallengeBubbleIn,
+    SpecialChallengeBubbleOut,
 };
 
-/// The sounds of a match, on three layers that don't disturb each other. A new sound ends the one before it on its layer.
-/// Their volumes are those set when the match began. In a foreign language all is silent, and over at once.
+/// The sounds of a match, on three layers that don't disturb each other. A new sound ends the one before it on its
+/// layer. Their volumes are those set when the match began. In a foreign language all is silent, and over at once.
 ///
 ///     Needs<SFXViewManager> sounds;
 ///     co_await sounds->PlaySFXSound(SoundTypeAssetUniqueIdentifier::DoctorWakeup);   // until it is over

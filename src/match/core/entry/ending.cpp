@@ -30,11 +30,15 @@ void GameEndPresenter::Present(const GameEnded&) {
 
 void CancelGamePresenter::Present(const CancelGameNotification&) {
     using enum GeneralGamePlayTextKey;
-    MessageDialogBuilder{.Title = GetText(CancelGameTitle), .Message = GetText(CancelGameDescription),
-        .Buttons = {{GetText(Confirm), ButtonAssetIdentifier::Green, [] {
-            FlowLogger::AddLogToState(FlowLogger::StepsName::GamePlay, "[Failed] canceled game");
-            ForgetAndLeave();
-        }}}}.Show();
+    MessageDialogBuilder{.Title = GetText(CancelGameTitle),
+                         .Message = GetText(CancelGameDescription),
+                         .Buttons = {{GetText(Confirm), ButtonAssetIdentifier::Green,
+                                      [] {
+                                          FlowLogger::AddLogToState(FlowLogger::StepsName::GamePlay,
+                                                                    "[Failed] canceled game");
+                                          ForgetAndLeave();
+                                      }}}}
+        .Show();
 }
 
 }  // namespace match

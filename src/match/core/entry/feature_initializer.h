@@ -12,8 +12,8 @@ struct FeatureInitializer {
     bool optional = false;
 };
 
-/// A feature is an object that is made without arguments, finds what it needs through its `Needs`, and hears these messages. One
-/// that has more to do first has a `Task<> Initialize()`.
+/// A feature is an object that is made without arguments, finds what it needs through its `Needs`, and hears these
+/// messages. One that has more to do first has a `Task<> Initialize()`.
 template <class T, class... Messages> FeatureInitializer Feature() {
     FeatureInitializer feature;
     feature.name = engine::TypeName(typeid(T));

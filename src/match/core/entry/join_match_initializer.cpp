@@ -19,7 +19,8 @@ bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n")
 /// All zero when the text is no id. `shown` is what may be written down of it.
 Guid Parsed(const std::string& text, const char* step, const std::string& what, const std::string& shown = "") {
     auto id = Guid::Parse(text);
-    const std::string outcome = id ? "[Success] " + what + " is assigned." : "[Failed] cant parse " + what + " to guid.";
+    const std::string outcome =
+        id ? "[Success] " + what + " is assigned." : "[Failed] cant parse " + what + " to guid.";
     FlowLogger::AddLogToState(step, "[JoinMatchInitializer]" + outcome + shown);
     return id.value_or(Guid());
 }
@@ -30,8 +31,11 @@ void JoinMatchInitializer::Initialize() {
     const std::string &match = Data<RiziMatchId>(), &client = Data<ClientGuid>();
     const bool spectator = SpectatorReadOnlyGuard::IsSpectatorSession();
     const bool no_match = IsBlank(match), no_client = !spectator && IsBlank(client);
-    if (no_match) FlowLogger::AddLogToState(Steps::RiziMatchId, "[JoinMatchInitializer][Failed] rizi match id is null or whitespace.");
-    if (no_client) FlowLogger::AddLogToState(Steps::ClientId, "[JoinMatchInitializer][Failed] client id is null or whitespace.");
+    if (no_match)
+        FlowLogger::AddLogToState(Steps::RiziMatchId,
+                                  "[JoinMatchInitializer][Failed] rizi match id is null or whitespace.");
+    if (no_client)
+        FlowLogger::AddLogToState(Steps::ClientId, "[JoinMatchInitializer][Failed] client id is null or whitespace.");
     if (no_match || no_client) throw std::runtime_error("[JoinMatchInitializer] Rizi Match Id cannot be empty.");
 
     const Guid matchId = Parsed(match, Steps::RiziMatchId, "rizi match id", " rizi Match Id: " + match);
@@ -40,8 +44,10 @@ void JoinMatchInitializer::Initialize() {
         LiteNetLibClient::matchId = matchId;
         LiteNetLibClient::clientToken = clientId;
     }
-    if (spectator) SendSpectatorJoinRequest(matchId, clientId);
-    else Send(JoinToRoomRequest{.matchId = matchId, .jointClient = clientId, .VoiceChatId = Guid::New().Text()});
+    if (spectator)
+        SendSpectatorJoinRequest(matchId, clientId);
+    else
+        Send(JoinToRoomRequest{.matchId = matchId, .jointClient = clientId, .VoiceChatId = Guid::New().Text()});
 }
 
 void JoinMatchInitializer::Send(const Message& join) {
@@ -49,7 +55,8 @@ void JoinMatchInitializer::Send(const Message& join) {
         server_->Send(join);
     } catch (const GameServerNotConnected&) {
         if (InMatchReconnect::IsInProgress()) return;  // which begins the scene anew, or leads home
-        LogWarning("[JoinMatchInitializer] game server socket is not connected and can not send message to server, so we change scene to meta");
+        LogWarning(
+            "[JoinMatchInitializer] game server socket is not connected and can not send message to server, so we change scene to meta");
         MetaNavigator::NavigateToMetaWithoutLink();
     }
 }
@@ -58,21 +65,26 @@ void JoinMatchInitializer::SendSpectatorJoinRequest(Guid matchId, Guid clientId)
     const int timeout = Data<IsServerAuthoritativeSpectatorJoinTimeoutSeconds>();
     SpectatorJoinSnapshotState::MarkJoinRequestSent(timeout);
     FlowLogger::AddLogToState(Steps::JoinRiziMatch,
-        "[Success] sending spectator join request. matchId: " + matchId.Text() + ", timeoutSeconds: " + std::to_string(timeout));
+                              "[Success] sending spectator join request. matchId: " + matchId.Text() +
+                                  ", timeoutSeconds: " + std::to_string(timeout));
     PresenterRegistry::Arrived().Add(this, [](const Message& message) {
         if (!SpectatorJoinSnapshotState::IsWaitingForSnapshot) return;
-        if (message.Body<CannotJoinAsSpectatorResponse>()) SpectatorErrorExit::ShowAndExit();
+        if (message.Body<CannotJoinAsSpectatorResponse>())
+            SpectatorErrorExit::ShowAndExit();
         else if (message.Body<SpectatorStartGameResponse>() || message.Body<StartGameSuccessResponseModel>() ||
-                 message.Body<GameMasterModeStartGameSuccessResponseModel>()) SpectatorJoinSnapshotState::MarkSnapshotReceived();
+                 message.Body<GameMasterModeStartGameSuccessResponseModel>())
+            SpectatorJoinSnapshotState::MarkSnapshotReceived();
     });
     Send(JoinSpectatorToRoomRequest{.matchId = matchId, .spectatorClient = clientId});
     WaitForSpectatorStartGame().Forget();
 }
 
 engine::Task<> JoinMatchInitializer::WaitForSpectatorStartGame() {
-    while (SpectatorJoinSnapshotState::IsWaitingForSnapshot && !SpectatorJoinSnapshotState::HasTimedOut()) co_await engine::NextFrame();
+    while (SpectatorJoinSnapshotState::IsWaitingForSnapshot && !SpectatorJoinSnapshotState::HasTimedOut())
+        co_await engine::NextFrame();
     if (!SpectatorJoinSnapshotState::IsWaitingForSnapshot) co_return;
-    FlowLogger::AddLogToState(Steps::JoinRiziMatch, "[Failed] spectator start game response timed out; navigating to meta");
+    FlowLogger::AddLogToState(Steps::JoinRiziMatch,
+                              "[Failed] spectator start game response timed out; navigating to meta");
     SpectatorErrorExit::ShowAndExit();
 }
 

@@ -16,13 +16,16 @@ struct LeavingMatch : foundation::GameEvent {};
 /// The one way out of the match's scene.
 struct MetaNavigator {
     static void NavigateToMeta();
-    /// The same because the link is gone for good, which the player reads at home. Nothing for who is on the way already.
+    /// The same because the link is gone for good, which the player reads at home. Nothing for who is on the way
+    /// already.
     static void NavigateToMetaWithoutLink();
     /// The match's scene is still there, while the curtain closes.
     static bool IsLeaving();
 };
 
 /// Forgets the match, so that nobody comes back to it.
-struct MatchDataCleaner { static void CleanMatch(); };
+struct MatchDataCleaner {
+    static void CleanMatch();
+};
 
 }  // namespace match

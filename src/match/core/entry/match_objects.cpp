@@ -7,7 +7,9 @@ namespace match {
 engine::Ref<MatchObjects> MatchObjects::current_;
 
 void MatchObjects::Missing(const std::type_info& type) {
-    if (current_) foundation::LogWarning("[FeatureInitializer] The match has no " + engine::TypeName(type) + " for one who needs it.");
+    if (current_)
+        foundation::LogWarning("[FeatureInitializer] The match has no " + engine::TypeName(type) +
+                               " for one who needs it.");
 }
 
 }  // namespace match

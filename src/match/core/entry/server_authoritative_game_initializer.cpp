@@ -17,7 +17,8 @@ using Steps = match::FlowLogger::StepsName;
 
 namespace match {
 
-const TypeOf<ServerAuthoritativeGameInitializer> ServerAuthoritativeGameInitializer::type{"Initializers.ServerAuthoritativeGameInitializer",
+const TypeOf<ServerAuthoritativeGameInitializer> ServerAuthoritativeGameInitializer::type{
+    "Initializers.ServerAuthoritativeGameInitializer",
     {Field("isDevMode", &ServerAuthoritativeGameInitializer::isDevMode)}};
 
 Task<> ServerAuthoritativeGameInitializer::Start() {
@@ -26,14 +27,16 @@ Task<> ServerAuthoritativeGameInitializer::Start() {
     co_await Seconds(2);
 
     PresenterRegistry::Clear();
-    PresenterRegistry::Arrived().Add(this, [](const Message& message) { GameplayServerClock::ObserveLiveResponse(message); });
+    PresenterRegistry::Arrived().Add(this,
+                                     [](const Message& message) { GameplayServerClock::ObserveLiveResponse(message); });
     loading.Register();
     if (!isDevMode) {
         try {
             objects_->Add(Make<JoinMatchInitializer>()).Initialize();
         } catch (const std::exception& error) {
             LogException("[GameInitializer] can't join the match");
-            FlowLogger::AddLogToState(Steps::JoinRiziMatch, std::string("[Failed] cant join match.\n[Exception]: ") + error.what());
+            FlowLogger::AddLogToState(Steps::JoinRiziMatch,
+                                      std::string("[Failed] cant join match.\n[Exception]: ") + error.what());
             CloseGameScene();
             co_return;
         }
@@ -83,8 +86,11 @@ Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
 void ServerAuthoritativeGameInitializer::CloseGameScene() {
     FlowLogger::SendAndClearLogs();
     auto text = [](const char* part) { return Texts::Get(std::string("match.connection_failed.") + part); };
-    auto& popup = ui::Popup_Message::Show({.Title = text("title"), .Content = text("message"), .ConfirmButtonTitle = text("confirm"),
-        .ConfirmButtonAction = [] { MetaNavigator::NavigateToMeta(); }, .MustDisableBackgroundButton = true});
+    auto& popup = ui::Popup_Message::Show({.Title = text("title"),
+                                           .Content = text("message"),
+                                           .ConfirmButtonTitle = text("confirm"),
+                                           .ConfirmButtonAction = [] { MetaNavigator::NavigateToMeta(); },
+                                           .MustDisableBackgroundButton = true});
     popup.DisableBackButton();
 }
 

@@ -13,13 +13,20 @@ using namespace foundation;
 namespace match {
 
 bool SpectatorReadOnlyGuard::IsSpectatorSession() {
-    return ServiceLocator::IsInited() && ServiceLocator::TryFind<DataManager>() && Data<IsServerAuthoritativeSpectator>();
+    return ServiceLocator::IsInited() && ServiceLocator::TryFind<DataManager>() &&
+           Data<IsServerAuthoritativeSpectator>();
 }
 
 bool SpectatorReadOnlyGuard::ShouldBlock(const Message& request) {
-    static const std::set<std::string, std::less<>> blocked{
-        "NormalEliminationVoteDemandRequest", "DefenseVoteDemandRequest", "SkippingSpeakRequestModel", "ChallengeDemandRequest",
-        "ChallengeAcceptRequest", "PlayerLikeRequest", "PlayerDisLikeRequest", "PlayerStickerRequest", "PlayerEmoteRequest"};
+    static const std::set<std::string, std::less<>> blocked{"NormalEliminationVoteDemandRequest",
+                                                            "DefenseVoteDemandRequest",
+                                                            "SkippingSpeakRequestModel",
+                                                            "ChallengeDemandRequest",
+                                                            "ChallengeAcceptRequest",
+                                                            "PlayerLikeRequest",
+                                                            "PlayerDisLikeRequest",
+                                                            "PlayerStickerRequest",
+                                                            "PlayerEmoteRequest"};
     return request && blocked.contains(request.kind.type->short_name) && IsSpectatorSession();
 }
 
@@ -28,16 +35,22 @@ void SpectatorJoinSnapshotState::MarkJoinRequestSent(int timeoutSeconds) {
     until_ = engine::Loop::Get().real.now + (timeoutSeconds < 1 ? 7 : timeoutSeconds);
 }
 
-bool SpectatorJoinSnapshotState::HasTimedOut() { return IsWaitingForSnapshot && engine::Loop::Get().real.now >= until_; }
+bool SpectatorJoinSnapshotState::HasTimedOut() {
+    return IsWaitingForSnapshot && engine::Loop::Get().real.now >= until_;
+}
 
 void SpectatorErrorExit::ShowAndExit() {
     SpectatorJoinSnapshotState::Reset();
     if (auto* loading = MatchObjects::TryFind<LoadingOverlayView>()) loading->HideLoading();
     auto text = [](const char* part) { return engine::Texts::Get(std::string("match.spectator_failed.") + part); };
-    MessageDialogBuilder{.Title = text("title"), .Message = text("message"), .Buttons = {{text("confirm"), ButtonAssetIdentifier::Green, [] {
-            MatchDataCleaner::CleanMatch();
-            MetaNavigator::NavigateToMeta();
-        }}}}.Show();
+    MessageDialogBuilder{.Title = text("title"),
+                         .Message = text("message"),
+                         .Buttons = {{text("confirm"), ButtonAssetIdentifier::Green,
+                                      [] {
+                                          MatchDataCleaner::CleanMatch();
+                                          MetaNavigator::NavigateToMeta();
+                                      }}}}
+        .Show();
 }
 
 }  // namespace match

@@ -22,6 +22,8 @@ private:
 };
 
 /// Tells the player that there is nothing to watch, and leads home. Once for each match.
-struct SpectatorErrorExit { static void ShowAndExit(); };
+struct SpectatorErrorExit {
+    static void ShowAndExit();
+};
 
 }  // namespace match

@@ -8,7 +8,8 @@ namespace match {
 /// Puts back all views that belong to a phase of the match when that is over. Phases are named by marker classes:
 ///
 ///     cleaner->RegisterViewToGetClean<VotingTurnState>(button);    // whoever shows it
-///     cleaner->CleanState<VotingTurnState>();                      // whoever begins the next phase; as often as it comes
+///     cleaner->CleanState<VotingTurnState>();                      // whoever begins the next phase; as often as it
+///     comes
 class UIStateCleaner final : public engine::Object {
 public:
     template <class State> void RegisterViewToGetClean(VornView& view) { Register(typeid(State), view); }
@@ -23,7 +24,8 @@ private:
     void Clean(std::type_index state) {
         auto found = views_.find(state);
         if (found == views_.end()) return;
-        for (auto& view : std::vector(found->second)) if (view) engine::Guarded("a view at the end of its phase", [&] { view->ResetView(); });
+        for (auto& view : std::vector(found->second))
+            if (view) engine::Guarded("a view at the end of its phase", [&] { view->ResetView(); });
     }
     std::map<std::type_index, std::vector<engine::Ref<VornView>>> views_;
 };

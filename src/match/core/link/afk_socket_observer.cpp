@@ -9,7 +9,8 @@ using namespace foundation;
 
 namespace match {
 
-const engine::TypeOf<AFKSocketObserverImplementation> AFKSocketObserverImplementation::type{"Features.AFKSocketObserverImplementation", {}};
+const engine::TypeOf<AFKSocketObserverImplementation> AFKSocketObserverImplementation::type{
+    "Features.AFKSocketObserverImplementation", {}};
 
 void AFKSocketObserverImplementation::OnCreate() {
     engine::App::paused.Add(this, [this](bool paused) {
@@ -20,7 +21,9 @@ void AFKSocketObserverImplementation::OnCreate() {
     engine::App::quitting.Add(this, [] { DisconnectFromGame(); });
 }
 
-void AFKSocketObserverImplementation::OnDestroy() { if (!InMatchReconnect::IsReloadingScene()) DisconnectFromGame(); }
+void AFKSocketObserverImplementation::OnDestroy() {
+    if (!InMatchReconnect::IsReloadingScene()) DisconnectFromGame();
+}
 
 void AFKSocketObserverImplementation::DisconnectFromGame() { Raise(DisconnectedFromGameCommand()); }
 
@@ -31,7 +34,8 @@ void AFKSocketObserverImplementation::LeaveMatch() {
 
 engine::Task<> AFKSocketObserverImplementation::HandleUnpause() {
     constexpr double kLongAgo = 3600;
-    const double offline = pausedAtRealtime ? std::min(engine::Loop::Get().real.now - *pausedAtRealtime, kLongAgo) : kLongAgo;
+    const double offline =
+        pausedAtRealtime ? std::min(engine::Loop::Get().real.now - *pausedAtRealtime, kLongAgo) : kLongAgo;
     pausedAtRealtime.reset();
     if (PostMatchWindow::IsEnded) co_return;
     if (InMatchReconnect::CanReconnect(offline)) {

@@ -3,8 +3,8 @@
 
 namespace match {
 
-/// Lies in the match's scene. A player who leaves the game for another application gives up the link at once, so that nobody
-/// waits for an empty seat, and comes back into the match only within the time that the server keeps it.
+/// Lies in the match's scene. A player who leaves the game for another application gives up the link at once, so that
+/// nobody waits for an empty seat, and comes back into the match only within the time that the server keeps it.
 class AFKSocketObserverImplementation final : public engine::Component {
 public:
     static const engine::TypeOf<AFKSocketObserverImplementation> type;

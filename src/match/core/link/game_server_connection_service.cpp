@@ -25,7 +25,8 @@ std::vector<GameServerEndpoint> OfKind(std::vector<GameServerEndpoint> candidate
 
 std::string Joined(const std::vector<GameServerEndpoint>& candidates, const char* between, auto text) {
     std::string all;
-    for (auto& candidate : candidates) all += (all.empty() ? "" : between) + std::invoke(text, candidate);
+    for (auto& candidate : candidates)
+        all += (all.empty() ? "" : between) + std::invoke(text, candidate);
     return all;
 }
 
@@ -34,9 +35,11 @@ std::string Joined(const std::vector<GameServerEndpoint>& candidates, const char
 LiteNetLibClient& GameServerConnectionServiceImplementation::GetClient() {
     if (!client_) {
         client_ = engine::Make<LiteNetLibClient>();
-        client_->ConnectionLostInterceptor = {this, [](DisconnectedReason reason) {
-            return PostMatchWindow::IsEnded || InMatchReconnect::TryStart("connection lost (" + engine::EnumName(reason) + ")");
-        }};
+        client_->ConnectionLostInterceptor = {
+            this, [](DisconnectedReason reason) {
+                return PostMatchWindow::IsEnded ||
+                       InMatchReconnect::TryStart("connection lost (" + engine::EnumName(reason) + ")");
+            }};
         client_->NavigateToMeta = {this, [] { MetaNavigator::NavigateToMetaWithoutLink(); }};
     }
     return *client_;
@@ -45,10 +48,12 @@ LiteNetLibClient& GameServerConnectionServiceImplementation::GetClient() {
 Task<bool> GameServerConnectionServiceImplementation::ConnectAsync() {
     auto config = GameServerNetworkConfigStore::Current();
     auto candidates = SelectCandidates(config);
-    LogInfo("[GameServer] connecting with " + config.Transport.Mode + ": " + Joined(candidates, ", ", &GameServerEndpoint::Text));
+    LogInfo("[GameServer] connecting with " + config.Transport.Mode + ": " +
+            Joined(candidates, ", ", &GameServerEndpoint::Text));
     auto connecting = GetClient().ConnectAsync(std::move(candidates), std::move(config));
     const bool connected = co_await connecting;
-    if (auto kind = client_ ? client_->CurrentTransport() : std::nullopt; connected && kind) GameServerNetworkConfigStore::RememberSuccessfulTransport(*kind);
+    if (auto kind = client_ ? client_->CurrentTransport() : std::nullopt; connected && kind)
+        GameServerNetworkConfigStore::RememberSuccessfulTransport(*kind);
     co_return connected;
 }
 
@@ -57,8 +62,9 @@ Task<bool> GameServerConnectionServiceImplementation::EnsureConfiguredTransportA
         const auto current = *client_->CurrentTransport();
         const auto wanted = SelectCandidates(GameServerNetworkConfigStore::Current());
         if (!OfKind(wanted, current).empty()) co_return true;
-        LogInfo("[GameServer] config now asks for " + Joined(wanted, "/", [](auto& endpoint) { return engine::EnumName(endpoint.Kind); }) +
-                "; leaving " + engine::EnumName(current));
+        LogInfo("[GameServer] config now asks for " +
+                Joined(wanted, "/", [](auto& endpoint) { return engine::EnumName(endpoint.Kind); }) + "; leaving " +
+                engine::EnumName(current));
         auto leaving = DisconnectAsync();
         co_await leaving;
     }
@@ -83,7 +89,7 @@ Task<bool> GameServerConnectionServiceImplementation::ReconnectForRunningMatchAs
 
 Task<> GameServerConnectionServiceImplementation::DisconnectAsync() {
     if (!client_) co_return;
-    auto client = std::move(client_);  // whoever asks meanwhile gets a new one
+    auto client = std::move(client_);                                // whoever asks meanwhile gets a new one
     LiteNetLibClient::matchId = LiteNetLibClient::clientToken = {};  // the next join takes them from what is stored
     LogInfo("Dissconnect gameServer socker was Called (async)");
     auto closing = client->DisconnectAsync();
@@ -92,7 +98,8 @@ Task<> GameServerConnectionServiceImplementation::DisconnectAsync() {
 
 void GameServerConnectionServiceImplementation::Send(const Message& message) {
     if (SpectatorReadOnlyGuard::ShouldBlock(message))
-        return LogWarning("[Spectator] Blocked gameplay request '" + message.kind.type->short_name + "' (read-only spectator).");
+        return LogWarning("[Spectator] Blocked gameplay request '" + message.kind.type->short_name +
+                          "' (read-only spectator).");
     GetClient().SendDataToServer(message);
 }
 

@@ -7,10 +7,13 @@ namespace match {
 struct DisconnectedFromGameCommand : foundation::GameEvent {};
 
 /// Owns the client of the game server, a new one after each time it was disconnected.
-class GameServerConnectionServiceImplementation final
-    : public engine::Object, public GameServerConnectionService, public foundation::EventListener {
+class GameServerConnectionServiceImplementation final : public engine::Object,
+                                                        public GameServerConnectionService,
+                                                        public foundation::EventListener {
 public:
-    GameServerConnectionServiceImplementation() { foundation::ServiceLocator::Find<foundation::EventManager>().Register(this); }
+    GameServerConnectionServiceImplementation() {
+        foundation::ServiceLocator::Find<foundation::EventManager>().Register(this);
+    }
 
     LiteNetLibClient& GetClient() override;
     engine::Task<bool> ConnectAsync() override;

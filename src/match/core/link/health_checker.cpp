@@ -12,7 +12,8 @@ using engine::Task;
 
 namespace match {
 
-const engine::TypeOf<GameServerPingPongHealthChecker> GameServerPingPongHealthChecker::type{"Features.GameServerPingPongHealthChecker",
+const engine::TypeOf<GameServerPingPongHealthChecker> GameServerPingPongHealthChecker::type{
+    "Features.GameServerPingPongHealthChecker",
     {engine::Field("timeoutIntervalInSec", &GameServerPingPongHealthChecker::timeoutIntervalInSec)}};
 
 void GameServerPingPongHealthChecker::OnCreate() {
@@ -31,19 +32,23 @@ Task<> GameServerPingPongHealthChecker::HealthCheckerJob() {
         doesPongReceived = false;
         SendPing();
         co_await engine::Seconds(timeoutIntervalInSec);
-        LogInfo(std::string("[GameServerPingPongHealthChecker] Pong received:") + (doesPongReceived ? "True" : "False"));
+        LogInfo(std::string("[GameServerPingPongHealthChecker] Pong received:") +
+                (doesPongReceived ? "True" : "False"));
     } while (doesPongReceived);
     shouldStartHealthCheck = false;
-    if (InMatchReconnect::IsInProgress()) co_return;  // the loss is known, and the link to be closed would be the new one
+    if (InMatchReconnect::IsInProgress())
+        co_return;  // the loss is known, and the link to be closed would be the new one
     auto closing = ServiceLocator::Find<GameServer>().DisconnectAsync();
     co_await closing.Finished();
-    if (!PostMatchWindow::IsEnded && !InMatchReconnect::TryStart("health check timeout")) AFKSocketObserverImplementation::LeaveMatch();
+    if (!PostMatchWindow::IsEnded && !InMatchReconnect::TryStart("health check timeout"))
+        AFKSocketObserverImplementation::LeaveMatch();
 }
 
 void GameServerPingPongHealthChecker::SendPing() {
     auto id = [](const std::string& text) { return Guid::Parse(text).value_or(Guid()); };
     try {
-        ServiceLocator::Find<GameServer>().Send(Ping{.MatchId = id(Data<RiziMatchId>()), .ClientId = id(Data<ClientGuid>())});
+        ServiceLocator::Find<GameServer>().Send(
+            Ping{.MatchId = id(Data<RiziMatchId>()), .ClientId = id(Data<ClientGuid>())});
     } catch (const GameServerNotConnected&) {
         LogWarning("[GameServerPingPongHealthChecker] no link to ask over");
     }

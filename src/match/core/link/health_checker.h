@@ -4,8 +4,8 @@
 
 namespace match {
 
-/// Lies in the match's scene and asks the game server now and then whether it is still there, from the start of the game on. One
-/// question without an answer counts as a lost link.
+/// Lies in the match's scene and asks the game server now and then whether it is still there, from the start of the
+/// game on. One question without an answer counts as a lost link.
 class GameServerPingPongHealthChecker final : public engine::Component, public foundation::EventListener {
 public:
     static const engine::TypeOf<GameServerPingPongHealthChecker> type;

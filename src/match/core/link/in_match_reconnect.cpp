@@ -55,13 +55,14 @@ bool InMatchReconnect::TryStart(const std::string& why, double alreadyOffline) {
         return false;
     }
     const auto transport = LiteNetLibClient::LastConnectedTransport.value_or(GameTransportKind::Udp);
-    LogInfo("[InMatchReconnect] " + why + ": reconnecting over " + engine::EnumName(transport) + " for up to " + SecondsText(window, 0));
+    LogInfo("[InMatchReconnect] " + why + ": reconnecting over " + engine::EnumName(transport) + " for up to " +
+            SecondsText(window, 0));
     reconnecting = Run(transport, RealNow() + window);
     return true;
 }
 
-/// A new link that breaks behind the curtain has only what is left of the same window, so a server that takes each connection
-/// and drops it keeps nobody here for ever.
+/// A new link that breaks behind the curtain has only what is left of the same window, so a server that takes each
+/// connection and drops it keeps nobody here for ever.
 Task<> InMatchReconnect::Run(GameTransportKind transport, double deadline) {
     const double startedAt = RealNow();
     do {
@@ -85,7 +86,8 @@ Task<bool> InMatchReconnect::Connect(GameTransportKind transport, double deadlin
     const ui::Loading overlay(engine::Texts::Get("match.reconnecting"));
     for (int attempt = 0; RealNow() < deadline; ++attempt) {
         try {
-            auto connecting = ServiceLocator::Find<GameServerConnectionService>().ReconnectForRunningMatchAsync(transport);
+            auto connecting =
+                ServiceLocator::Find<GameServerConnectionService>().ReconnectForRunningMatchAsync(transport);
             if (co_await connecting) co_return true;
         } catch (const std::exception& error) {
             LogWarning("[InMatchReconnect] attempt " + std::to_string(attempt + 1) + " failed: " + error.what());

@@ -3,13 +3,13 @@
 
 namespace match {
 
-/// Brings a player back into the running match after the link was lost, as long as the server keeps the seat: connects again
-/// over the same transport, then loads the match's scene anew, which joins and is told all that has happened.
+/// Brings a player back into the running match after the link was lost, as long as the server keeps the seat: connects
+/// again over the same transport, then loads the match's scene anew, which joins and is told all that has happened.
 struct InMatchReconnect {
     static constexpr auto GAMEPLAY_SCENE = "ServerAuthoritativeGameplay";
 
-    /// False when there is nothing to come back to; the caller leads home then. `alreadyOffline`: for how many seconds the link
-    /// has been down.
+    /// False when there is nothing to come back to; the caller leads home then. `alreadyOffline`: for how many seconds
+    /// the link has been down.
     static bool TryStart(const std::string& why, double alreadyOffline = 0);
     static bool CanReconnect(double alreadyOffline) { return Window(alreadyOffline) > 0; }
     /// The player goes home.

@@ -14,8 +14,10 @@ namespace {
 std::deque<foundation::TimeSpan> samples;
 
 const PlayerTurnDto* Turn(const auto* turn) {
-    if constexpr (requires { turn->PlayerTurnDto; }) return &turn->PlayerTurnDto;
-    else return &turn->TurnDto;
+    if constexpr (requires { turn->PlayerTurnDto; })
+        return &turn->PlayerTurnDto;
+    else
+        return &turn->TurnDto;
 }
 template <class... T> const PlayerTurnDto* FirstTurn(const Message& message) {
     const PlayerTurnDto* found = nullptr;
@@ -26,11 +28,12 @@ template <class... T> const PlayerTurnDto* FirstTurn(const Message& message) {
 }  // namespace
 
 void GameplayServerClock::ObserveLiveResponse(const Message& message) {
-    if (message.Body<StartGameSuccessResponseModel>() || message.Body<GameMasterModeStartGameSuccessResponseModel>()) return Reset();
+    if (message.Body<StartGameSuccessResponseModel>() || message.Body<GameMasterModeStartGameSuccessResponseModel>())
+        return Reset();
     if (message.kind.envelope != Envelope::General) return;
     if (auto* turn = FirstTurn<DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse, DefenseSpeakingTurnResponse,
-            NormalEliminationVotePlayerTurnResponse, DefenseVotePlayerTurnResponse, SpecialChallengeSpeakingResponse,
-            GameMasterChallengeSpeakingResponse>(message))
+                               NormalEliminationVotePlayerTurnResponse, DefenseVotePlayerTurnResponse,
+                               SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse>(message))
         Observe(turn->TurnStartTime, foundation::Utility::GetDateTimeUtc());
 }
 
@@ -46,6 +49,8 @@ foundation::TimeSpan GameplayServerClock::Correction() {
     return samples.empty() ? foundation::TimeSpan() : *std::ranges::max_element(samples);
 }
 
-DateTime GameplayUtility::GetDateTimeUtc() { return foundation::Utility::GetDateTimeUtc() + GameplayServerClock::Correction(); }
+DateTime GameplayUtility::GetDateTimeUtc() {
+    return foundation::Utility::GetDateTimeUtc() + GameplayServerClock::Correction();
+}
 
 }  // namespace match

@@ -3,8 +3,8 @@
 
 namespace match {
 
-/// How far the game server's clock is ahead of ours. Each turn that begins tells its time there; the message that took least time
-/// to arrive is nearest to the truth, so the largest distance counts.
+/// How far the game server's clock is ahead of ours. Each turn that begins tells its time there; the message that took
+/// least time to arrive is nearest to the truth, so the largest distance counts.
 struct GameplayServerClock {
     static constexpr std::size_t SampleWindow = 10;
     static constexpr std::chrono::hours MaxPlausibleOffset{12};
@@ -17,6 +17,8 @@ struct GameplayServerClock {
 };
 
 /// The match's clock, by which turns and nights are counted.
-struct GameplayUtility { static DateTime GetDateTimeUtc(); };
+struct GameplayUtility {
+    static DateTime GetDateTimeUtc();
+};
 
 }  // namespace match

@@ -19,7 +19,8 @@ struct PlayerVisualAttributes {
     /// What the player brought: items of a kind, each with its picture's address for every direction.
     std::map<CosmeticItemsType, std::vector<std::map<match::Direction, std::string>>> DecorativeItems;
     /// The address of one of them; empty when there is none. Those beyond the last begin anew.
-    std::string ItemUrl(CosmeticItemsType kind, std::size_t number = 0, match::Direction from = match::Direction::None) const {
+    std::string ItemUrl(CosmeticItemsType kind, std::size_t number = 0,
+                        match::Direction from = match::Direction::None) const {
         auto items = DecorativeItems.find(kind);
         if (items == DecorativeItems.end() || items->second.empty()) return "";
         auto& pictures = items->second[number % items->second.size()];
@@ -28,8 +29,9 @@ struct PlayerVisualAttributes {
     }
 };
 
-/// All that this client knows of the running match. Presenters write what the server tells, and read it to decide what to show; the
-/// server knows the rules. It is empty when the match's scene begins. Seats are named by their logical ids, players see one more.
+/// All that this client knows of the running match. Presenters write what the server tells, and read it to decide what
+/// to show; the server knows the rules. It is empty when the match's scene begins. Seats are named by their logical
+/// ids, players see one more.
 struct GameModel final : engine::Object {
     static constexpr int kNobody = -1;
 
@@ -51,11 +53,13 @@ struct GameModel final : engine::Object {
     // The time
     int DayNumber = 0;
     match::DayTimeSection DayTimeSection{};
-    int SectionNumber = 0;         // of the day or night
+    int SectionNumber = 0;          // of the day or night
     DateTime NightStart, NightEnd;  // of the part in which abilities are used
     int CurrentSpeakerId = kNobody;
 
-    struct { std::vector<RoleType> EliminatedCitizenRoles, EliminatedVavuzRoles; } InquiryVoteResult;  // of the last one
+    struct {
+        std::vector<RoleType> EliminatedCitizenRoles, EliminatedVavuzRoles;
+    } InquiryVoteResult;  // of the last one
 
     bool IsGameMaster() const { return GameMasterId != kNobody && GameMasterId == MyLogicalId; }
     bool IsAlive(int logicalId) const { return !EliminatedPlayers.contains(logicalId); }
@@ -67,11 +71,13 @@ struct GameModel final : engine::Object {
     }
 
     /// Days and nights in their order. What is told again of an earlier section is out of date.
-    static int ProgressionRank(match::DayTimeSection section, int number) { return 2 * number + (section == match::DayTimeSection::Night); }
+    static int ProgressionRank(match::DayTimeSection section, int number) {
+        return 2 * number + (section == match::DayTimeSection::Night);
+    }
     int ProgressionRank() const { return ProgressionRank(DayTimeSection, SectionNumber); }
 
-    /// Spectators hear of a phase with a delay. One that would begin only later by the match's clock begins now for them, and is as
-    /// long. To be asked before each countdown.
+    /// Spectators hear of a phase with a delay. One that would begin only later by the match's clock begins now for
+    /// them, and is as long. To be asked before each countdown.
     void Reanchor(DateTime now, DateTime& start, DateTime& end) const {
         if (IsSpectator && start > now) end -= start - now, start = now;
     }

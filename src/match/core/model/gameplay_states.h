@@ -12,24 +12,24 @@ struct DayLastMoveCardState {};
 struct ChaosSpeakingState {};
 struct ChaosHandshakingResultState {};
 
-struct VotingTurnState {};         // the vote on one candidate
-struct MyVoteOptionState {};       // this player's own hand
+struct VotingTurnState {};    // the vote on one candidate
+struct MyVoteOptionState {};  // this player's own hand
 struct VoteResultAnnouncementState {};
-struct ProsecutionState {};        // who stands trial
+struct ProsecutionState {};  // who stands trial
 struct InquiryVoteState {};
 struct MayorAbilityState {};
 
-struct NightPartOneState {};       // the dialogs of the night's abilities
+struct NightPartOneState {};  // the dialogs of the night's abilities
 struct VavuzShotState {};
 struct VavuzNightSpeakState {};
 struct DoctorLecterHealState {};
 struct HideRoleCosmeticViewsState {};
-struct PlayerSilenceState {};      // who was muted at night
+struct PlayerSilenceState {};  // who was muted at night
 
 struct GameMasterActionPermissionGrantedState {};
 struct GameMasterModeMessagesState {};
 struct InGameReportState {};
 struct InGameShopState {};
-struct PlayerExitState {};         // the way out, until the end
+struct PlayerExitState {};  // the way out, until the end
 
 }  // namespace match

@@ -4,9 +4,19 @@ namespace match {
 
 /// What the match says that belongs to no phase: that it was cancelled, and how its voice stands.
 enum class GeneralGamePlayTextKey {
-    Confirm, CancelGameTitle, CancelGameDescription,
-    VoiceConnectionRetry = 5, VoiceReconnecting, VoiceDisconnectReason, VoiceRejoin, VoiceReasonWeakInternet, VoiceReasonServerUnreachable,
-    VoiceReasonServerNoAnswer, VoiceReasonUnknown, VoiceReconnected, VoiceNotConnected
+    Confirm,
+    CancelGameTitle,
+    CancelGameDescription,
+    VoiceConnectionRetry = 5,
+    VoiceReconnecting,
+    VoiceDisconnectReason,
+    VoiceRejoin,
+    VoiceReasonWeakInternet,
+    VoiceReasonServerUnreachable,
+    VoiceReasonServerNoAnswer,
+    VoiceReasonUnknown,
+    VoiceReconnected,
+    VoiceNotConnected
 };
 
 }  // namespace match

@@ -5,13 +5,20 @@ namespace match {
 HeaderTitleTextKey RoleActionsResultsTexts::Targeted(const std::string& request) {
     using enum HeaderTitleTextKey;
     static const std::map<std::string, HeaderTitleTextKey> results{
-        {"DoctorLecterShotAbilityRequest", YouShotPlayer}, {"ProfessionalShotAbilityRequest", YouShotPlayer},
-        {"GodFatherShotAbilityRequest", YouShotPlayer}, {"NormalVavuzShotAbilityRequest", YouShotPlayer},
-        {"FinalShotAttemptRequest", YouShotPlayer}, {"SixthSenseAbilityRequest", YouGuessedRole},
-        {"DetectiveInspectionAbilityRequest", YouRequestedInquiry}, {"DoctorHealAbilityRequest", YouHealedPlayer},
-        {"VertigoUseRequest", YouApplyVertigoForPlayer}, {"GreenPathUseRequest", YouApplyGreenPathForPlayer},
-        {"RedCarpetUseRequest", YouApplyRedCarpetForPlayer}, {"PsychiatristMuteRequest", YouMutedPlayerAsPsychiatrist},
-        {"DoctorLecterHealAbilityRequest", YouHealedPlayerAsLecter}, {"MayorDirectEliminationRequest", YouEliminatePlayerAsMayor}};
+        {"DoctorLecterShotAbilityRequest", YouShotPlayer},
+        {"ProfessionalShotAbilityRequest", YouShotPlayer},
+        {"GodFatherShotAbilityRequest", YouShotPlayer},
+        {"NormalVavuzShotAbilityRequest", YouShotPlayer},
+        {"FinalShotAttemptRequest", YouShotPlayer},
+        {"SixthSenseAbilityRequest", YouGuessedRole},
+        {"DetectiveInspectionAbilityRequest", YouRequestedInquiry},
+        {"DoctorHealAbilityRequest", YouHealedPlayer},
+        {"VertigoUseRequest", YouApplyVertigoForPlayer},
+        {"GreenPathUseRequest", YouApplyGreenPathForPlayer},
+        {"RedCarpetUseRequest", YouApplyRedCarpetForPlayer},
+        {"PsychiatristMuteRequest", YouMutedPlayerAsPsychiatrist},
+        {"DoctorLecterHealAbilityRequest", YouHealedPlayerAsLecter},
+        {"MayorDirectEliminationRequest", YouEliminatePlayerAsMayor}};
     auto result = results.find(request);
     return result == results.end() ? YouSelectedPlayer : result->second;
 }

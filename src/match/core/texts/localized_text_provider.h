@@ -5,8 +5,8 @@
 
 namespace match {
 
-/// The text that a member of an enumeration stands for, in the player's language. It lies in any table of resources/texts, below
-/// the enumeration's name: {"HeaderTitleTextKey": {"YouShotPlayer": "به بازیکن {0} شلیک کردی"}}.
+/// The text that a member of an enumeration stands for, in the player's language. It lies in any table of
+/// resources/texts, below the enumeration's name: {"HeaderTitleTextKey": {"YouShotPlayer": "به بازیکن {0} شلیک کردی"}}.
 template <class Key> std::string GetText(Key key, const std::vector<std::string>& arguments = {}) {
     static const std::string group = [] {
         std::string name = engine::TypeName(typeid(Key));

@@ -7,11 +7,14 @@ namespace {
 constexpr double kSecondsToLiftDark = 0.2, kSunAndMoonRise = 140;
 }
 
-const TypeOf<DayAndNightView> DayAndNightView::type{"Vorn.DayAndNightView",
+const TypeOf<DayAndNightView> DayAndNightView::type{
+    "Vorn.DayAndNightView",
     {Base<VornView>(), Field("night", &DayAndNightView::night), Field("overlayImage", &DayAndNightView::overlayImage),
-     Field("risingImage", &DayAndNightView::risingImage), Field("sun", &DayAndNightView::sun), Field("moon", &DayAndNightView::moon),
-     Field("fadeOutDuration", &DayAndNightView::fadeOutDuration), Field("delayBeforeFadeIn", &DayAndNightView::delayBeforeFadeIn),
-     Field("fadeInDuration", &DayAndNightView::fadeInDuration), Field("transitionMixDuration", &DayAndNightView::transitionMixDuration)}};
+     Field("risingImage", &DayAndNightView::risingImage), Field("sun", &DayAndNightView::sun),
+     Field("moon", &DayAndNightView::moon), Field("fadeOutDuration", &DayAndNightView::fadeOutDuration),
+     Field("delayBeforeFadeIn", &DayAndNightView::delayBeforeFadeIn),
+     Field("fadeInDuration", &DayAndNightView::fadeInDuration),
+     Field("transitionMixDuration", &DayAndNightView::transitionMixDuration)}};
 
 Task<> DayAndNightView::SetTime(bool isDay, std::optional<double> atMost) {
     const double usual = fadeOutDuration + delayBeforeFadeIn + fadeInDuration;
@@ -25,10 +28,10 @@ Task<> DayAndNightView::SetTime(bool isDay, std::optional<double> atMost) {
 
     Tween::Kill(*overlayImage);
     change_ = Sequence(*overlayImage)
-        .Append(FadeOverlay(overlayImage->render_alpha, 1, fadeOutDuration * share))
-        .Call(this, [this, share] { SwitchBoard(transitionMixDuration * share); })
-        .AppendWait(delayBeforeFadeIn * share)
-        .Append(FadeOverlay(1, 0, fadeInDuration * share));
+                  .Append(FadeOverlay(overlayImage->render_alpha, 1, fadeOutDuration * share))
+                  .Call(this, [this, share] { SwitchBoard(transitionMixDuration * share); })
+                  .AppendWait(delayBeforeFadeIn * share)
+                  .Append(FadeOverlay(1, 0, fadeInDuration * share));
     return change_.Finished();
 }
 

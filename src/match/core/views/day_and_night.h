@@ -9,7 +9,8 @@ namespace match {
 class DayAndNightView final : public VornView {
 public:
     static const engine::TypeOf<DayAndNightView> type;
-    /// Behind a dark screen, on which the sun or the moon rises; done when it is light again. It hurries to be done in `atMost` seconds.
+    /// Behind a dark screen, on which the sun or the moon rises; done when it is light again. It hurries to be done in
+    /// `atMost` seconds.
     engine::Task<> SetTime(bool isDay, std::optional<double> atMost = {});
     /// At once, for who comes later.
     void SetTimeWithFastForward(bool isDay);

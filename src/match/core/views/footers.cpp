@@ -8,18 +8,24 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<FooterBand> FooterBand::type{"Vorn.FooterBand",
+const TypeOf<FooterBand> FooterBand::type{
+    "Vorn.FooterBand",
     {Field("panel", &FooterBand::panel), Field("rest", &FooterBand::rest), Field("hint", &FooterBand::hint),
-     Field("hintPicture", &FooterBand::hintPicture), Field("hintText", &FooterBand::hintText), Field("hintDelay", &FooterBand::hintDelay)}};
-const TypeOf<PlayerFooterView> PlayerFooterView::type{"Vorn.PlayerFooterView",
+     Field("hintPicture", &FooterBand::hintPicture), Field("hintText", &FooterBand::hintText),
+     Field("hintDelay", &FooterBand::hintDelay)}};
+const TypeOf<PlayerFooterView> PlayerFooterView::type{
+    "Vorn.PlayerFooterView",
     {Base<VornView>(), Field("bottomActionAnimationDuration", &PlayerFooterView::bottomActionAnimationDuration),
-     Field("collapsedExtensionY", &PlayerFooterView::collapsedExtensionY), Field("expandedExtensionY", &PlayerFooterView::expandedExtensionY)}};
-const TypeOf<GameMasterFooterView> GameMasterFooterView::type{"Vorn.GameMasterFooterView",
+     Field("collapsedExtensionY", &PlayerFooterView::collapsedExtensionY),
+     Field("expandedExtensionY", &PlayerFooterView::expandedExtensionY)}};
+const TypeOf<GameMasterFooterView> GameMasterFooterView::type{
+    "Vorn.GameMasterFooterView",
     {Base<VornView>(), Field("content", &GameMasterFooterView::content),
      Field("abilityPanelViewPlacement", &GameMasterFooterView::abilityPanelViewPlacement),
      Field("speakPanelViewPlacement", &GameMasterFooterView::speakPanelViewPlacement),
-     Field("footerBackgroundImage", &GameMasterFooterView::footerBackgroundImage), Field("normalStyle", &GameMasterFooterView::normalStyle),
-     Field("speechStyle", &GameMasterFooterView::speechStyle), Field("showAnimationDuration", &GameMasterFooterView::showAnimationDuration),
+     Field("footerBackgroundImage", &GameMasterFooterView::footerBackgroundImage),
+     Field("normalStyle", &GameMasterFooterView::normalStyle), Field("speechStyle", &GameMasterFooterView::speechStyle),
+     Field("showAnimationDuration", &GameMasterFooterView::showAnimationDuration),
      Field("hideAnimationDuration", &GameMasterFooterView::hideAnimationDuration)}};
 
 void FooterBand::AfterFrame(double seconds) {
@@ -35,17 +41,19 @@ void FooterBand::AfterFrame(double seconds) {
 bool FooterBand::HasButtons() const {
     const Area row = rest->GetNode().rect.WorldBounds();
     bool found = false;
-    GetNode().Visit(false, [&](Node& node) { found = found || (node.Find<Selectable>() && row.Contains(node.rect.WorldPosition())); });
+    GetNode().Visit(false, [&](Node& node) {
+        found = found || (node.Find<Selectable>() && row.Contains(node.rect.WorldPosition()));
+    });
     return found;
 }
 
 void FooterBand::ChooseHint() {
     if (!model_) model_ = MatchObjects::TryFind<GameModel>();
     if (!model_) return;
-    const auto [key, picture] = model_->IsSpectator                             ? std::pair("watching", "popcorn")
-                              : !model_->IsAlive(model_->MyLogicalId)           ? std::pair("out", "ghost")
-                              : model_->DayTimeSection == DayTimeSection::Night ? std::pair("night", "sleep")
-                                                                                : std::pair("day", "eyes");
+    const auto [key, picture] = model_->IsSpectator                               ? std::pair("watching", "popcorn")
+                                : !model_->IsAlive(model_->MyLogicalId)           ? std::pair("out", "ghost")
+                                : model_->DayTimeSection == DayTimeSection::Night ? std::pair("night", "sleep")
+                                                                                  : std::pair("day", "eyes");
     if (std::exchange(hint_, key) == key) return;
     hintText->SetKey("match_reactions.rest." + hint_);
     hintPicture->sprite = Sprite::Named(picture);
@@ -82,12 +90,15 @@ void GameMasterFooterView::Show(bool speech) {
 
 void GameMasterFooterView::Hide() {
     Tween::Kill(*content);
-    Tween::Scale(*content, {0, 0}, hideAnimationDuration).SetEase(Ease::InBack).OnComplete(this, [this] { content->SetActive(false); });
+    Tween::Scale(*content, {0, 0}, hideAnimationDuration).SetEase(Ease::InBack).OnComplete(this, [this] {
+        content->SetActive(false);
+    });
 }
 
 void GameMasterFooterView::ResetView() {
     Tween::Kill(*content);
-    for (auto& node : {content, abilityPanelViewPlacement, speakPanelViewPlacement}) node->SetActive(false);
+    for (auto& node : {content, abilityPanelViewPlacement, speakPanelViewPlacement})
+        node->SetActive(false);
     content->rect.scale = {0, 0};
 }
 

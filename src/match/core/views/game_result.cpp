@@ -14,27 +14,39 @@ using foundation::Raise;
 
 namespace match {
 
-const TypeOf<RevealedRoleView> RevealedRoleView::type{"Vorn.RevealedRoleView",
-    {Base<VornView>(), Field("content", &RevealedRoleView::content), Field("playerRoleText", &RevealedRoleView::playerRoleText),
-     Field("boarder", &RevealedRoleView::boarder), Field("medal", &RevealedRoleView::medal)}};
+const TypeOf<RevealedRoleView> RevealedRoleView::type{
+    "Vorn.RevealedRoleView",
+    {Base<VornView>(), Field("content", &RevealedRoleView::content),
+     Field("playerRoleText", &RevealedRoleView::playerRoleText), Field("boarder", &RevealedRoleView::boarder),
+     Field("medal", &RevealedRoleView::medal)}};
 const TypeOf<WinnerView> WinnerView::type{"Vorn.WinnerView",
-    {Base<VornView>(), Field("rays", &WinnerView::rays), Field("emblem", &WinnerView::emblem), Field("title", &WinnerView::title)}};
-const TypeOf<OpenGameResultButtonView> OpenGameResultButtonView::type{"Vorn.OpenGameResultButtonView",
-    {Base<VornView>(), Field("button", &OpenGameResultButtonView::button), Field("text", &OpenGameResultButtonView::text)}};
-const TypeOf<ResultPlayerView> ResultPlayerView::type{"Vorn.ResultPlayerView",
-    {Base<VornView>(), Field("portrait", &ResultPlayerView::portrait), Field("playerName", &ResultPlayerView::playerName),
-     Field("medal", &ResultPlayerView::medal), Field("roleName", &ResultPlayerView::roleName)}};
-const TypeOf<ResultTeamView> ResultTeamView::type{"Vorn.ResultTeamView",
-    {Base<VornView>(), Field("emblem", &ResultTeamView::emblem), Field("sideName", &ResultTeamView::sideName), Field("winnerBadge", &ResultTeamView::winnerBadge)}};
-const TypeOf<GameResultView> GameResultView::type{"Vorn.GameResultView",
-    {Base<PopupView>(), Field("continueButton", &GameResultView::continueButton), Field("talkButton", &GameResultView::talkButton),
-     Field("resultTitle", &GameResultView::resultTitle), Field("winner", &GameResultView::winner),
-     Field("won", &GameResultView::won), Field("lost", &GameResultView::lost),
+                                          {Base<VornView>(), Field("rays", &WinnerView::rays),
+                                           Field("emblem", &WinnerView::emblem), Field("title", &WinnerView::title)}};
+const TypeOf<OpenGameResultButtonView> OpenGameResultButtonView::type{
+    "Vorn.OpenGameResultButtonView",
+    {Base<VornView>(), Field("button", &OpenGameResultButtonView::button),
+     Field("text", &OpenGameResultButtonView::text)}};
+const TypeOf<ResultPlayerView> ResultPlayerView::type{
+    "Vorn.ResultPlayerView",
+    {Base<VornView>(), Field("portrait", &ResultPlayerView::portrait),
+     Field("playerName", &ResultPlayerView::playerName), Field("medal", &ResultPlayerView::medal),
+     Field("roleName", &ResultPlayerView::roleName)}};
+const TypeOf<ResultTeamView> ResultTeamView::type{
+    "Vorn.ResultTeamView",
+    {Base<VornView>(), Field("emblem", &ResultTeamView::emblem), Field("sideName", &ResultTeamView::sideName),
+     Field("winnerBadge", &ResultTeamView::winnerBadge)}};
+const TypeOf<GameResultView> GameResultView::type{
+    "Vorn.GameResultView",
+    {Base<PopupView>(), Field("continueButton", &GameResultView::continueButton),
+     Field("talkButton", &GameResultView::talkButton), Field("resultTitle", &GameResultView::resultTitle),
+     Field("winner", &GameResultView::winner), Field("won", &GameResultView::won), Field("lost", &GameResultView::lost),
      Field("teams", &GameResultView::teams), Field("resultTitleSprite", &GameResultView::resultTitleSprite),
      Field("resultFrameSprite", &GameResultView::resultFrameSprite), Field("avatarImage", &GameResultView::avatarImage),
      Field("seasonPassImage", &GameResultView::seasonPassImage), Field("coinCurrency", &GameResultView::coinCurrency),
-     Field("cupCurrency", &GameResultView::cupCurrency), Field("seasonPassCurrency", &GameResultView::seasonPassCurrency),
-     Field("starCurrency", &GameResultView::starCurrency), Field("matchFeedbackRow", &GameResultView::matchFeedbackRow)}};
+     Field("cupCurrency", &GameResultView::cupCurrency),
+     Field("seasonPassCurrency", &GameResultView::seasonPassCurrency),
+     Field("starCurrency", &GameResultView::starCurrency),
+     Field("matchFeedbackRow", &GameResultView::matchFeedbackRow)}};
 
 Task<> RevealedRoleView::playScaleUpAnimation() {
     content->SetActive(true);
@@ -48,7 +60,9 @@ void WinnerView::SetWinner(WinnerSide side, const std::string& text) {
     title->SetText(text);
 }
 
-void OpenGameResultButtonView::SetOnButtonClickedAction(Callback<void()> action) { button->SetClick(this, std::move(action)); }
+void OpenGameResultButtonView::SetOnButtonClickedAction(Callback<void()> action) {
+    button->SetClick(this, std::move(action));
+}
 
 void ResultPlayerView::SetPlayer(const ResultPlayer& player, Color side) {
     assets::AvatarImage::SetAvatarIcon(*portrait, player.avatarId);
@@ -66,7 +80,8 @@ void ResultTeamView::SetTeam(WinnerSide side, bool won, const std::vector<Result
     sideName->SetText(Texts::Get("match.result.sides." + EnumName(side)));
     sideName->color = look.color;
     winnerBadge->SetActive(won);
-    for (auto& player : players) Templates::Build<ResultPlayerView>(GetNode()).SetPlayer(player, look.color);
+    for (auto& player : players)
+        Templates::Build<ResultPlayerView>(GetNode()).SetPlayer(player, look.color);
 }
 
 void GameResultView::SetCurrencies(const GameReward& reward) {
@@ -112,15 +127,20 @@ void GameResultView::SetTalkButtonAction(Callback<void()> action) {
     talkButton->SetClick(this, std::move(action));
 }
 
-void GameResultView::SetContinueButtonAction(Callback<void()> action) { continueButton->SetClick(this, std::move(action)); }
-void GameResultView::SetPlayerAvatar(const std::string& avatarId) { assets::AvatarImage::SetAvatarIcon(*avatarImage, avatarId); }
+void GameResultView::SetContinueButtonAction(Callback<void()> action) {
+    continueButton->SetClick(this, std::move(action));
+}
+void GameResultView::SetPlayerAvatar(const std::string& avatarId) {
+    assets::AvatarImage::SetAvatarIcon(*avatarImage, avatarId);
+}
 
 void GameResultView::ShowMatchFeedback() {
     matchFeedbackRow->SetActive(false);
     GameResultShown shown;
     shown.matchId = Data<foundation::RiziMatchId>();
     shown.row = matchFeedbackRow;
-    if (shown.matchId.find_first_not_of(" \t\r\n") != std::string::npos && !LocaleProvider::IsForeignLanguage()) Raise(shown, this);
+    if (shown.matchId.find_first_not_of(" \t\r\n") != std::string::npos && !LocaleProvider::IsForeignLanguage())
+        Raise(shown, this);
 }
 
 }  // namespace match

@@ -51,7 +51,9 @@ private:
 };
 
 /// What the player gets for a match. An amount that isn't there isn't shown.
-struct GameReward { std::optional<int> coin, cup, seasonPass, star; };
+struct GameReward {
+    std::optional<int> coin, cup, seasonPass, star;
+};
 
 /// The player looks at the result of a match. Whoever asks what it was like puts that into `row`, which is hidden.
 struct GameResultShown : foundation::GameEvent {

@@ -11,8 +11,10 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<LoadingOverlayView> LoadingOverlayView::type{"Vorn.LoadingOverlayView",
-    {Base<PopupView>(), Field("messageText", &LoadingOverlayView::messageText), Field("timerMessageText", &LoadingOverlayView::timerMessageText)}};
+const TypeOf<LoadingOverlayView> LoadingOverlayView::type{
+    "Vorn.LoadingOverlayView",
+    {Base<PopupView>(), Field("messageText", &LoadingOverlayView::messageText),
+     Field("timerMessageText", &LoadingOverlayView::timerMessageText)}};
 
 void LoadingOverlayView::SetMessage(const std::string& message) {
     messageText->GetNode().SetActive(true);
@@ -27,7 +29,8 @@ void LoadingOverlayView::SetTimerMessage(const std::string& message, double dura
 
 Task<> LoadingOverlayView::CountDown(std::string message, int seconds) {
     for (;; --seconds) {
-        timerMessageText->SetText(Texts::Get("match.loading.seconds", {message, utf8::PersianDigits(std::to_string(seconds))}));
+        timerMessageText->SetText(
+            Texts::Get("match.loading.seconds", {message, utf8::PersianDigits(std::to_string(seconds))}));
         if (seconds < 1) co_return;
         co_await Seconds(1);
     }
@@ -45,8 +48,8 @@ MatchStartLoading::MatchStartLoading() {
 }
 
 void MatchStartLoading::Register() {
-    PresenterRegistry::Register<StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel, SpectatorStartGameResponse,
-        CancelGameNotification>(this);
+    PresenterRegistry::Register<StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel,
+                                SpectatorStartGameResponse, CancelGameNotification>(this);
 }
 
 }  // namespace match

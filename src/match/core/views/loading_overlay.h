@@ -36,7 +36,9 @@ public:
     void Present(const CancelGameNotification&) { Hide(); }
 
 private:
-    void Hide() { if (view_) view_->HideLoading(); }
+    void Hide() {
+        if (view_) view_->HideLoading();
+    }
     engine::Ref<LoadingOverlayView> view_;
 };
 

@@ -6,8 +6,8 @@
 
 namespace match {
 
-/// The match's screen: the places where features put their views, and the factory that makes these. A view's class names its
-/// place, unless whoever makes it gives another:
+/// The match's screen: the places where features put their views, and the factory that makes these. A view's class
+/// names its place, unless whoever makes it gives another:
 ///
 ///     class HeaderTitleView final : public VornView {
 ///         static constexpr auto place = &MatchScreen::headerTitle;
@@ -18,14 +18,14 @@ public:
     static const engine::TypeOf<MatchScreen> type;
 
     // From the back to the front.
-    engine::Ref<engine::Node> table;        // on the felt, below the players' hands: cards, what is said to all
-    engine::Ref<engine::Node> header;       // the strip at the top
-    engine::Ref<engine::Node> panel;        // between the table and the footer: chat, notes
-    engine::Ref<engine::Node> footer;       // the band at the bottom
-    engine::Ref<engine::Node> effects;      // flies over all seats
-    engine::Ref<engine::Node> announcer;    // fills the screen between two phases
+    engine::Ref<engine::Node> table;      // on the felt, below the players' hands: cards, what is said to all
+    engine::Ref<engine::Node> header;     // the strip at the top
+    engine::Ref<engine::Node> panel;      // between the table and the footer: chat, notes
+    engine::Ref<engine::Node> footer;     // the band at the bottom
+    engine::Ref<engine::Node> effects;    // flies over all seats
+    engine::Ref<engine::Node> announcer;  // fills the screen between two phases
     engine::Ref<engine::Node> popups;
-    engine::Ref<engine::Node> overlay;      // lies over everything: loading, toasts
+    engine::Ref<engine::Node> overlay;  // lies over everything: loading, toasts
 
     template <class V> V& Create() { return Create<V>(*(this->*V::place)); }
     template <class V> V& Create(engine::Node& place) { return engine::Templates::Build<V>(place); }
@@ -33,7 +33,8 @@ public:
     template <class V> V& GetOrCreate() {
         auto& made = made_[typeid(V)];
         auto* view = static_cast<V*>(made.Get());
-        if constexpr (requires { view->IsClosing(); }) if (view && view->IsClosing()) view = nullptr;
+        if constexpr (requires { view->IsClosing(); })
+            if (view && view->IsClosing()) view = nullptr;
         if (!view) made = view = &Create<V>();
         return *view;
     }

@@ -7,7 +7,8 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<MessageDialogView> MessageDialogView::type{"Vorn.MessageDialogView",
+const TypeOf<MessageDialogView> MessageDialogView::type{
+    "Vorn.MessageDialogView",
     {Base<PopupView>(), Field("title", &MessageDialogView::title), Field("message", &MessageDialogView::message),
      Field("close", &MessageDialogView::close),
      Field("buttonContainerHorizontal", &MessageDialogView::buttonContainerHorizontal),
@@ -20,8 +21,9 @@ void MessageDialogView::SetCanForceClose(bool can) {
 
 Button& MessageDialogView::AddButton(const MessageDialogButton& button, ButtonsLayoutStyle layout) {
     using enum ButtonAssetIdentifier;
-    static const std::map<ButtonAssetIdentifier, std::string> looks{{None, "button.violet"}, {Green, "button.green"}, {LightGreen, "button.green"},
-        {Red, "button.red"}, {Orange, "button.gold"}, {Blue, "button.violet"}, {Grey, "button.grey"}};
+    static const std::map<ButtonAssetIdentifier, std::string> looks{
+        {None, "button.violet"}, {Green, "button.green"}, {LightGreen, "button.green"}, {Red, "button.red"},
+        {Orange, "button.gold"}, {Blue, "button.violet"}, {Grey, "button.grey"}};
     Node& container = *(layout == ButtonsLayoutStyle::Vertical ? buttonContainerVertical : buttonContainerHorizontal);
     container.SetActive(true);
     Node& made = Templates::Build("Button_Gold", container);
@@ -45,7 +47,8 @@ MessageDialogView& MessageDialogBuilder::Build() const {
     if (!Title.empty()) dialog.SetTitle(Title);
     if (!Message.empty()) dialog.SetMessage(Message);
     dialog.SetCanForceClose(CanForceClose);
-    for (auto& button : Buttons) dialog.AddButton(button, ButtonsLayout);
+    for (auto& button : Buttons)
+        dialog.AddButton(button, ButtonsLayout);
     return dialog;
 }
 

@@ -6,9 +6,11 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<PopupView> PopupView::type{"Popup.PopupView",
+const TypeOf<PopupView> PopupView::type{
+    "Popup.PopupView",
     {Base<VornView>(), Field("canForceClose", &PopupView::canForceClose), Operation("Close", &PopupView::ClosePopup)}};
-const TypeOf<PopupViewConfig> PopupViewConfig::type{"Popup.PopupViewConfig",
+const TypeOf<PopupViewConfig> PopupViewConfig::type{
+    "Popup.PopupViewConfig",
     {Base<ui::AbstractPopupAnimation>(), Field("animationType", &PopupViewConfig::animationType),
      Field("endingScale", &PopupViewConfig::endingScale), Field("slideOffset", &PopupViewConfig::slideOffset)}};
 
@@ -19,8 +21,10 @@ void PopupViewConfig::Hide() {
     openAnimationTime = std::min(openAnimationTime, kLongestOpening);
     auto& rect = contentTransform->rect;
     shownPosition = rect.position;
-    if (Slides()) rect.position.x += slideOffset;
-    else rect.scale = Scaled(StartScaleFactor);
+    if (Slides())
+        rect.position.x += slideOffset;
+    else
+        rect.scale = Scaled(StartScaleFactor);
     Group().alpha = 0;
     if (dark) dark->color.a = 0;
 }
@@ -63,7 +67,10 @@ void PopupView::OnCreate() {
     group.alpha = 0;
     group.blocks_touches = false;
     if (Node* scrim = GetNode().Look("Scrim"))
-        if (auto* button = scrim->Find<Button>()) button->clicked.Add(this, [this] { if (canForceClose) ClosePopup(); });
+        if (auto* button = scrim->Find<Button>())
+            button->clicked.Add(this, [this] {
+                if (canForceClose) ClosePopup();
+            });
 }
 
 void PopupView::OpenPopup() {
@@ -71,7 +78,11 @@ void PopupView::OpenPopup() {
     auto& group = *GetNode().Find<CanvasGroup>();
     group.alpha = 1;
     group.blocks_touches = true;
-    animation_->StartOpenAnimation({this, [this] { if (!closing_) AfterOpen(); }}, 0);
+    animation_->StartOpenAnimation({this,
+                                    [this] {
+                                        if (!closing_) AfterOpen();
+                                    }},
+                                   0);
 }
 
 void PopupView::ClosePopup() {

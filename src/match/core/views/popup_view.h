@@ -6,8 +6,8 @@ namespace match {
 
 enum class PopupAnimationType { Scale, SlideFromRight };
 
-/// How a popup of the match comes and goes: it pops up, or slides in from the right. Only a template that wants it otherwise than
-/// usual names it: `"PopupViewConfig": {"animationType": "SlideFromRight"}`.
+/// How a popup of the match comes and goes: it pops up, or slides in from the right. Only a template that wants it
+/// otherwise than usual names it: `"PopupViewConfig": {"animationType": "SlideFromRight"}`.
 class PopupViewConfig final : public ui::AbstractPopupAnimation {
 public:
     static const engine::TypeOf<PopupViewConfig> type;
@@ -24,8 +24,8 @@ private:
     engine::Vec2 shownPosition;
 };
 
-/// The base of the match's own popups. Make one with `screen->Create<RatePopup>()`, fill it and open it; it ends when it has
-/// closed. Its template builds on Match_Popup_Frame.
+/// The base of the match's own popups. Make one with `screen->Create<RatePopup>()`, fill it and open it; it ends when
+/// it has closed. Its template builds on Match_Popup_Frame.
 class PopupView : public VornView {
 public:
     static const engine::TypeOf<PopupView> type;  // its operation: Close

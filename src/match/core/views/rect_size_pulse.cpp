@@ -6,12 +6,16 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<RectSizePulse> RectSizePulse::type{"Vorn.RectSizePulse",
-    {Field("amplitude", &RectSizePulse::amplitude), Field("duration", &RectSizePulse::duration), Field("minAlpha", &RectSizePulse::minAlpha)}};
+const TypeOf<RectSizePulse> RectSizePulse::type{
+    "Vorn.RectSizePulse",
+    {Field("amplitude", &RectSizePulse::amplitude), Field("duration", &RectSizePulse::duration),
+     Field("minAlpha", &RectSizePulse::minAlpha)}};
 
 void RectSizePulse::OnEnable() {
     base_ = GetNode().rect.Size();
-    Tween::Size(GetNode(), base_ * (1.0 + amplitude), duration).SetEase(Ease::InOutSine).SetLoops(-1, Rounds::BackAndForth);
+    Tween::Size(GetNode(), base_ * (1.0 + amplitude), duration)
+        .SetEase(Ease::InOutSine)
+        .SetLoops(-1, Rounds::BackAndForth);
     if (auto* image = GetNode().Find<Image>()) {
         image->color.a = minAlpha;
         Tween::Fade(*image, 1, duration).SetEase(Ease::InOutSine).SetLoops(-1, Rounds::BackAndForth);

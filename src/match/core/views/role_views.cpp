@@ -6,9 +6,11 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<RoleMedalView> RoleMedalView::type{"Vorn.RoleMedalView", {Base<VornView>(), Field("portrait", &RoleMedalView::portrait)}};
+const TypeOf<RoleMedalView> RoleMedalView::type{"Vorn.RoleMedalView",
+                                                {Base<VornView>(), Field("portrait", &RoleMedalView::portrait)}};
 const TypeOf<SideView> SideView::type{"Vorn.SideView",
-    {Base<VornView>(), Field("plate", &SideView::plate), Field("emblem", &SideView::emblem), Field("text", &SideView::text)}};
+                                      {Base<VornView>(), Field("plate", &SideView::plate),
+                                       Field("emblem", &SideView::emblem), Field("text", &SideView::text)}};
 
 void RoleMedalView::SetRole(RoleType role) {
     portrait->GetNode().SetActive(role != RoleType::None);

@@ -6,16 +6,22 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<PlayerPositionConfig> PlayerPositionConfig::type{"Vorn.PlayerPositionConfig",
+const TypeOf<PlayerPositionConfig> PlayerPositionConfig::type{
+    "Vorn.PlayerPositionConfig",
     {Field("playerRelativePositionToBoard", &PlayerPositionConfig::playerRelativePositionToBoard),
      Field("makesRoom", &PlayerPositionConfig::makesRoom)}};
 const TypeOf<PlayerInfoParentView> PlayerInfoParentView::type{"Vorn.PlayerInfoParentView", {Base<VornView>()}};
-const TypeOf<SeatViewFactory> SeatViewFactory::type{"Vorn.SeatViewFactory", {Field("playerPositionConfigs", &SeatViewFactory::playerPositionConfigs)}};
-const TypeOf<PlayerInfoVornViewFactory> PlayerInfoVornViewFactory::type{"Vorn.PlayerInfoVornViewFactory", {Base<SeatViewFactory>()}};
-const TypeOf<PlayerChairVornViewFactory> PlayerChairVornViewFactory::type{"Vorn.PlayerChairVornViewFactory", {Base<SeatViewFactory>()}};
+const TypeOf<SeatViewFactory> SeatViewFactory::type{
+    "Vorn.SeatViewFactory", {Field("playerPositionConfigs", &SeatViewFactory::playerPositionConfigs)}};
+const TypeOf<PlayerInfoVornViewFactory> PlayerInfoVornViewFactory::type{"Vorn.PlayerInfoVornViewFactory",
+                                                                        {Base<SeatViewFactory>()}};
+const TypeOf<PlayerChairVornViewFactory> PlayerChairVornViewFactory::type{"Vorn.PlayerChairVornViewFactory",
+                                                                          {Base<SeatViewFactory>()}};
 
 Task<> PlayerInfoParentView::Scale(double from, double to, double seconds) {
-    auto set = [this](double size) { GetNode().rect.scale = Vec2{1, 1} * std::max(size, 0.0); };  // below zero it would stand on its head
+    auto set = [this](double size) {
+        GetNode().rect.scale = Vec2{1, 1} * std::max(size, 0.0);
+    };  // below zero it would stand on its head
     Tween::Kill(*this);
     set(from);
     return Tween::Number(*this, from, to, seconds, set).SetEase(Ease::OutBack).Finished();
@@ -24,9 +30,12 @@ Task<> PlayerInfoParentView::Scale(double from, double to, double seconds) {
 PlayerInfoParentView& SeatViewFactory::CreatePlayerInfoViewParent(int logicalId, int seatIndex) {
     PlayerPositionConfig& place = *playerPositionConfigs.at(std::size_t(seatIndex));
     if (&place == playerPositionConfigs.back().Get())
-        for (auto& other : playerPositionConfigs) other->GetNode().rect.position += std::exchange(other->makesRoom, {});
+        for (auto& other : playerPositionConfigs)
+            other->GetNode().rect.position += std::exchange(other->makesRoom, {});
     auto& parent = Templates::Build<PlayerInfoParentView>(place.GetNode());
-    seats_[logicalId] = {.position = place.playerRelativePositionToBoard, .parent = &parent, .views = {{typeid(PlayerInfoParentView), &parent}}};
+    seats_[logicalId] = {.position = place.playerRelativePositionToBoard,
+                         .parent = &parent,
+                         .views = {{typeid(PlayerInfoParentView), &parent}}};
     places_[logicalId] = seatIndex;
     return parent;
 }
@@ -51,10 +60,12 @@ Direction SeatViewFactory::GetPlayerDirection(int logicalId) const {
     auto seat = seats_.find(logicalId);
     if (seat == seats_.end()) return Direction::None;
     switch (seat->second.position) {
-        case North: return Direction::North;
-        case South: return Direction::South;
-        case NorthEast: case East: case SouthEast: return Direction::East;
-        default: return Direction::West;
+    case North: return Direction::North;
+    case South: return Direction::South;
+    case NorthEast:
+    case East:
+    case SouthEast: return Direction::East;
+    default: return Direction::West;
     }
 }
 

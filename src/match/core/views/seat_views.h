@@ -57,7 +57,8 @@ public:
     /// Throws when the player has none.
     template <class V> V& GetView(int logicalId) const {
         if (V* view = TryGetView<V>(logicalId)) return *view;
-        throw std::out_of_range("No view of type " + V::type.ShortName() + " found for player " + std::to_string(logicalId));
+        throw std::out_of_range("No view of type " + V::type.ShortName() + " found for player " +
+                                std::to_string(logicalId));
     }
     template <class V> V& GetOrCreateView(int logicalId) {
         V* view = TryGetView<V>(logicalId);

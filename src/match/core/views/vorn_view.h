@@ -21,9 +21,9 @@ enum class PlayerRelativePositionToBoard { North, NorthEast, East, SouthEast, So
 
 namespace Vorn {
 
-/// From which templates a view is built. The usual one is named like its class. Others are found by their names, for seats where
-/// the view has to look another way: "PlayerTimerView_Flipped" on the left and at the top, or "..._Down" at the top, "..._Left"
-/// on the right and "..._Right" on the left, each pointing to the table.
+/// From which templates a view is built. The usual one is named like its class. Others are found by their names, for
+/// seats where the view has to look another way: "PlayerTimerView_Flipped" on the left and at the top, or "..._Down" at
+/// the top, "..._Left" on the right and "..._Right" on the left, each pointing to the table.
 struct VornViewConfig {
     std::string ViewPrefab, FlippedViewPrefab, DownSidePrefab, LeftSidePrefab, RightSidePrefab;
     static VornViewConfig Of(const engine::Type& view);

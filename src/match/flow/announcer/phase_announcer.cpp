@@ -33,7 +33,9 @@ Task<> PhaseAnnouncerViewManager::PresentPhaseAnnouncerAsync(Id id) {
     return ShowBanner(id, timing.title, timing.letter, timing.shown);
 }
 
-Task<> PhaseAnnouncerViewManager::PresentPhaseAnnouncerAsyncWithCustomTitle(int seconds, PhaseAnnouncerCustomTextKey key, std::vector<std::string> arguments) {
+Task<> PhaseAnnouncerViewManager::PresentPhaseAnnouncerAsyncWithCustomTitle(int seconds,
+                                                                            PhaseAnnouncerCustomTextKey key,
+                                                                            std::vector<std::string> arguments) {
     return ShowBanner({}, GetText(key, arguments), kSecondsPerLetter, seconds);
 }
 
@@ -56,7 +58,8 @@ void PhaseAnnouncerViewManager::GiveWay() {
     if (players_) players_->GiveWay();
 }
 
-Task<> PhaseAnnouncerViewManager::ShowBanner(std::optional<Id> picture, std::string title, double secondsPerLetter, double seconds) {
+Task<> PhaseAnnouncerViewManager::ShowBanner(std::optional<Id> picture, std::string title, double secondsPerLetter,
+                                             double seconds) {
     if (naming_) {
         const int before = gave_way_;
         co_await naming_->Finished();
@@ -67,7 +70,8 @@ Task<> PhaseAnnouncerViewManager::ShowBanner(std::optional<Id> picture, std::str
     co_await banner_->Show(title, secondsPerLetter, seconds);
 }
 
-Task<> PhaseAnnouncerViewManager::ShowPlayers(std::vector<int> players, Id id, const std::function<void(AnnouncedPlayerView&, int)>& dress) {
+Task<> PhaseAnnouncerViewManager::ShowPlayers(std::vector<int> players, Id id,
+                                              const std::function<void(AnnouncedPlayerView&, int)>& dress) {
     const auto& asset = GetAsset(id);
     const Timing timing(asset);
     if (banner_) banner_->GiveWay();

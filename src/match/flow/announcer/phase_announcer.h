@@ -8,11 +8,17 @@ namespace match {
 
 /// Titles that have no picture.
 enum class PhaseAnnouncerCustomTextKey {
-    YouHaveBeenEliminatedFromGame, PlayerNotUsedLastMoveCard, SomeoneGotVertigo, MayorUsedHisAbility, AndKickOutPlayer, MayorDidntUsedHisAbility
+    YouHaveBeenEliminatedFromGame,
+    PlayerNotUsedLastMoveCard,
+    SomeoneGotVertigo,
+    MayorUsedHisAbility,
+    AndKickOutPlayer,
+    MayorDidntUsedHisAbility
 };
 
-/// The banners that tell the whole table what has happened or what comes next. Each call is done when its banner is gone; await it
-/// before the next, which would take the banner over. Only one about players is waited for, as it names them just once.
+/// The banners that tell the whole table what has happened or what comes next. Each call is done when its banner is
+/// gone; await it before the next, which would take the banner over. Only one about players is waited for, as it names
+/// them just once.
 ///
 ///     Needs<PhaseAnnouncerViewManager> announcer;
 ///     co_await announcer->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::AnnounceStartVoting);
@@ -20,7 +26,8 @@ class PhaseAnnouncerViewManager final : public engine::Object {
 public:
     using Id = PhaseAnnouncerAssetUniqueIdentifiers;
     engine::Task<> PresentPhaseAnnouncerAsync(Id id);
-    engine::Task<> PresentPhaseAnnouncerAsyncWithCustomTitle(int seconds, PhaseAnnouncerCustomTextKey key, std::vector<std::string> arguments = {});
+    engine::Task<> PresentPhaseAnnouncerAsyncWithCustomTitle(int seconds, PhaseAnnouncerCustomTextKey key,
+                                                             std::vector<std::string> arguments = {});
     /// With these players, by their logical ids, who turn into graves there and at their seats.
     engine::Task<> AnnounceEliminatedPlayers(std::vector<int> players, Id id);
     /// With these players and the roles that GameModel::RevealedRoles has of them.
@@ -30,7 +37,8 @@ public:
 
 private:
     engine::Task<> ShowBanner(std::optional<Id> picture, std::string title, double secondsPerLetter, double seconds);
-    engine::Task<> ShowPlayers(std::vector<int> players, Id id, const std::function<void(AnnouncedPlayerView&, int player)>& dress);
+    engine::Task<> ShowPlayers(std::vector<int> players, Id id,
+                               const std::function<void(AnnouncedPlayerView&, int player)>& dress);
     engine::Task<> ShowFrame(AnnouncedPlayerView& card, std::string url);
     engine::Task<> ShowGrave(AnnouncedPlayerView& card, int player, double delay);
     engine::Task<> RaiseGraveAtSeat(int player);

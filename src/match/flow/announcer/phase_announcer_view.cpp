@@ -11,15 +11,20 @@ namespace {
 constexpr double kSecondsToGiveWay = 0.15, kPlayersInFullSize = 4;
 }
 
-const TypeOf<PhaseAnnouncerView> PhaseAnnouncerView::type{"Vorn.PhaseAnnouncerView",
-    {Base<VornView>(), Field("content", &PhaseAnnouncerView::content), Field("titleText", &PhaseAnnouncerView::titleText),
-     Field("backgroundImage", &PhaseAnnouncerView::backgroundImage), Field("sprite", &PhaseAnnouncerView::sprite),
-     Field("skeletonGraphic", &PhaseAnnouncerView::skeletonGraphic), Field("openPopupAnimationDuration", &PhaseAnnouncerView::openPopupAnimationDuration)}};
-const TypeOf<AnnouncedPlayerView> AnnouncedPlayerView::type{"Vorn.AnnouncedPlayerView",
-    {Base<VornView>(), Field("portrait", &AnnouncedPlayerView::portrait), Field("avatarFrame", &AnnouncedPlayerView::avatarFrame),
-     Field("grave", &AnnouncedPlayerView::grave), Field("graveFigure", &AnnouncedPlayerView::graveFigure), Field("playerName", &AnnouncedPlayerView::playerName), Field("playerNumber", &AnnouncedPlayerView::playerNumber),
-     Field("role", &AnnouncedPlayerView::role)}};
-const TypeOf<PlayerVisualPhaseAnnouncerView> PlayerVisualPhaseAnnouncerView::type{"Vorn.PlayerVisualPhaseAnnouncerView",
+const TypeOf<PhaseAnnouncerView> PhaseAnnouncerView::type{
+    "Vorn.PhaseAnnouncerView",
+    {Base<VornView>(), Field("content", &PhaseAnnouncerView::content),
+     Field("titleText", &PhaseAnnouncerView::titleText), Field("backgroundImage", &PhaseAnnouncerView::backgroundImage),
+     Field("sprite", &PhaseAnnouncerView::sprite), Field("skeletonGraphic", &PhaseAnnouncerView::skeletonGraphic),
+     Field("openPopupAnimationDuration", &PhaseAnnouncerView::openPopupAnimationDuration)}};
+const TypeOf<AnnouncedPlayerView> AnnouncedPlayerView::type{
+    "Vorn.AnnouncedPlayerView",
+    {Base<VornView>(), Field("portrait", &AnnouncedPlayerView::portrait),
+     Field("avatarFrame", &AnnouncedPlayerView::avatarFrame), Field("grave", &AnnouncedPlayerView::grave),
+     Field("graveFigure", &AnnouncedPlayerView::graveFigure), Field("playerName", &AnnouncedPlayerView::playerName),
+     Field("playerNumber", &AnnouncedPlayerView::playerNumber), Field("role", &AnnouncedPlayerView::role)}};
+const TypeOf<PlayerVisualPhaseAnnouncerView> PlayerVisualPhaseAnnouncerView::type{
+    "Vorn.PlayerVisualPhaseAnnouncerView",
     {Base<PhaseAnnouncerView>(), Field("players", &PlayerVisualPhaseAnnouncerView::players)}};
 
 Task<> PhaseAnnouncerView::Show(std::string title, double secondsPerLetter, double seconds) {
@@ -31,7 +36,8 @@ Task<> PhaseAnnouncerView::Show(std::string title, double secondsPerLetter, doub
     Tween::Kill(*content), Tween::Kill(*backgroundImage);
     Tween::FadeRender(*backgroundImage, 1, opening).SetEase(Ease::InOutQuad);
     Tween::Scale(*content, {1, 1}, opening).SetEase(Ease::OutBack).OnComplete(this, [this, title, secondsPerLetter] {
-        typing_ = TypeText(title, secondsPerLetter, {this, [this](std::string typed) { titleText->SetText(std::move(typed)); }});
+        typing_ = TypeText(title, secondsPerLetter,
+                           {this, [this](std::string typed) { titleText->SetText(std::move(typed)); }});
     });
     const Tween stay = Tween::Wait(*this, seconds);
     co_await stay.Finished();

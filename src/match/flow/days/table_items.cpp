@@ -19,7 +19,8 @@ Task<> RotationalCosmeticItemsPresenter::Rotate(int day) {
         hiding.push_back(view->HideWithAnimation());
     }
     co_await engine::WhenAll(std::move(hiding));
-    for (auto& [player, url] : items) Change(player, url).Forget();
+    for (auto& [player, url] : items)
+        Change(player, url).Forget();
 }
 
 Task<> RotationalCosmeticItemsPresenter::Change(int player, std::string url) {

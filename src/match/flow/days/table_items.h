@@ -10,7 +10,9 @@ namespace match {
 /// Who brought several things to the table shows another one each day.
 class RotationalCosmeticItemsPresenter final : public engine::Object {
 public:
-    void Present(const DayAnnouncementResponse& day) { if (day.Day > 1) Rotate(day.Day).Forget(); }
+    void Present(const DayAnnouncementResponse& day) {
+        if (day.Day > 1) Rotate(day.Day).Forget();
+    }
     void Present(const InsomniaAdvanceDayResponse& advance) { Rotate(advance.Day).Forget(); }
 
 private:

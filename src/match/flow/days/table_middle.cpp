@@ -8,11 +8,14 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<TableMiddleView> TableMiddleView::type{"Vorn.TableMiddleView",
-    {Base<VornView>(), Field("group", &TableMiddleView::group), Field("emblem", &TableMiddleView::emblem), Field("cards", &TableMiddleView::cards),
-     Field("picture", &TableMiddleView::picture), Field("headline", &TableMiddleView::headline), Field("note", &TableMiddleView::note)}};
+const TypeOf<TableMiddleView> TableMiddleView::type{
+    "Vorn.TableMiddleView",
+    {Base<VornView>(), Field("group", &TableMiddleView::group), Field("emblem", &TableMiddleView::emblem),
+     Field("cards", &TableMiddleView::cards), Field("picture", &TableMiddleView::picture),
+     Field("headline", &TableMiddleView::headline), Field("note", &TableMiddleView::note)}};
 
-void TableMiddleView::Show(const std::string& pictureName, const std::string& headlineText, const std::string& noteText) {
+void TableMiddleView::Show(const std::string& pictureName, const std::string& headlineText,
+                           const std::string& noteText) {
     GetNode().SetActive(true);
     headline->SetText(headlineText);
     note->SetText(noteText);

@@ -9,8 +9,8 @@
 
 namespace match {
 
-/// In the middle of the table: a fan of cards or a picture, and up to two lines below it. It fades while others lay something
-/// there.
+/// In the middle of the table: a fan of cards or a picture, and up to two lines below it. It fades while others lay
+/// something there.
 class TableMiddleView final : public VornView {
 public:
     static const engine::TypeOf<TableMiddleView> type;
@@ -32,7 +32,9 @@ private:
 class TableMiddlePresenter final : public engine::Object {
 public:
     void Present(const BlindDayAnnouncementResponse&) { Show("", "blind_day"); }
-    void Present(const DayAnnouncementResponse& day) { if (!IsOver(DayTimeSection::Day, day.Day)) Show("", "day"); }
+    void Present(const DayAnnouncementResponse& day) {
+        if (!IsOver(DayTimeSection::Day, day.Day)) Show("", "day");
+    }
     void Present(const InsomniaAdvanceDayResponse&) { Show("", "day"); }
     void Present(const DefenseSpeakingTurnResponse&) { View().Show("scales"); }
     void Present(const DefenseVotingAnnouncementResponse&) { Show("vote", "voting"); }
@@ -40,16 +42,25 @@ public:
     void Present(const MidDayEliminationVoteResultResponse&) { View().Show("scales"); }
     void Present(const EliminatedPlayerAnnouncementResponse&) { Show("candle", "farewell"); }
     void Present(const DayToNightTransitionResponse&) { Show("sunset", "dusk"); }
-    void Present(const IntroNightAnnouncementResponse&) { if (!IsOver(DayTimeSection::Night, 0)) Show("wolf", "intro_night"); }
-    void Present(const NightAnnouncementResponse& night) { if (!IsOver(DayTimeSection::Night, night.NightNumber)) Show("owl", "night"); }
+    void Present(const IntroNightAnnouncementResponse&) {
+        if (!IsOver(DayTimeSection::Night, 0)) Show("wolf", "intro_night");
+    }
+    void Present(const NightAnnouncementResponse& night) {
+        if (!IsOver(DayTimeSection::Night, night.NightNumber)) Show("owl", "night");
+    }
     void Present(const NightToDayTransitionResponse&) { Show("sunrise", "dawn"); }
     void Present(const FinishGameResponse&) { View().ResetView(); }
     void Present(const SpectatorFinishGameResponse&) { View().ResetView(); }
     /// All other turns to speak.
-    template <class Turn> requires requires(Turn turn) { turn.PlayerTurnDto; } void Present(const Turn&) { View().Show(""); }
+    template <class Turn> requires requires(Turn turn) { turn.PlayerTurnDto; }
+    void Present(const Turn&) {
+        View().Show("");
+    }
 
 private:
-    bool IsOver(DayTimeSection section, int number) const { return model_->ProgressionRank() > GameModel::ProgressionRank(section, number); }
+    bool IsOver(DayTimeSection section, int number) const {
+        return model_->ProgressionRank() > GameModel::ProgressionRank(section, number);
+    }
     void Show(const std::string& picture, const std::string& moment);
     TableMiddleView& View() { return screen_->GetOrCreate<TableMiddleView>(); }
     Needs<MatchScreen> screen_;

@@ -13,7 +13,8 @@ void TeammatesIntroductionNightPresenter::Present(const GeneralResponseModel<Int
 
 void TeammatesIntroductionNightPresenter::Introduce(const std::vector<PlayerRoleDto>& players) {
     if (model_->MyTeammates.empty()) model_->MyTeammates = players;
-    for (auto& player : players) MarkSeat(player.PlayerId, player.Role);
+    for (auto& player : players)
+        MarkSeat(player.PlayerId, player.Role);
     if (!model_->IsSpectator) MarkSeat(model_->MyLogicalId, model_->MyRole);
 }
 
@@ -28,9 +29,12 @@ bool VavuzHats::Show(int player, RoleType role) {
     if (!RoleMappings::IsVavuz(role) || !model_->Players.contains(player)) return false;
     auto& hat = seats_->GetOrCreateView<PlayerRoleCosmeticView>(player);
     cleaner_->RegisterViewToGetClean<HideRoleCosmeticViewsState>(hat);
-    if (role == RoleType::GodFatherRoleType) hat.SetPlayerRoleCosmeticAsGodFather();
-    else if (role == RoleType::DoctorLecterRoleType) hat.SetPlayerRoleCosmeticAsDoctorLecter();
-    else hat.SetPlayerRoleCosmeticAsNormalVavuz();
+    if (role == RoleType::GodFatherRoleType)
+        hat.SetPlayerRoleCosmeticAsGodFather();
+    else if (role == RoleType::DoctorLecterRoleType)
+        hat.SetPlayerRoleCosmeticAsDoctorLecter();
+    else
+        hat.SetPlayerRoleCosmeticAsNormalVavuz();
     return true;
 }
 

@@ -24,7 +24,9 @@ private:
 class TeammatesIntroductionNightPresenter final : public engine::Object {
 public:
     void Present(const GeneralResponseModel<IntroNightVisiblePlayersResponse>& intro);
-    void Present(const RejoinResponseModel<IntroNightVisiblePlayersResponse>& intro) { Introduce(intro.response.visiblePlayers); }
+    void Present(const RejoinResponseModel<IntroNightVisiblePlayersResponse>& intro) {
+        Introduce(intro.response.visiblePlayers);
+    }
 
 private:
     void Introduce(const std::vector<PlayerRoleDto>& players);

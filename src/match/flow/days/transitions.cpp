@@ -22,10 +22,10 @@ void DayToNightTransitionPresenter::Present(const RejoinResponseModel<DayToNight
 void NightToDayTransitionPresenter::Present(const GeneralResponseModel<NightToDayTransitionResponse>&) {
     timer_->ResetTimer();  // it may have ended early
     phase_->After(sounds_->PlaySFXSound(Sounds::EndOfNight), {this, [this] {
-        cleaner_->CleanState<DoctorLecterHealState>();
-        cleaner_->CleanState<VavuzShotState>();
-        EndNight();
-    }});
+                                                                  cleaner_->CleanState<DoctorLecterHealState>();
+                                                                  cleaner_->CleanState<VavuzShotState>();
+                                                                  EndNight();
+                                                              }});
 }
 
 void NightToDayTransitionPresenter::Present(const RejoinResponseModel<NightToDayTransitionResponse>&) {

@@ -9,8 +9,8 @@
 
 namespace match {
 
-// What lies between two phases: the last one's widgets go, and the narrator speaks. The board turns dark or light with the
-// announcement that follows.
+// What lies between two phases: the last one's widgets go, and the narrator speaks. The board turns dark or light with
+// the announcement that follows.
 
 /// Night falls.
 class DayToNightTransitionPresenter final : public engine::Object {

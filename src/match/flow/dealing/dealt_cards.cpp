@@ -10,18 +10,26 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<TableDistributionRoleCardView> TableDistributionRoleCardView::type{"Vorn.TableDistributionRoleCardView",
+const TypeOf<TableDistributionRoleCardView> TableDistributionRoleCardView::type{
+    "Vorn.TableDistributionRoleCardView",
     {Base<VornView>(), Field("roleCard", &TableDistributionRoleCardView::roleCard),
-     Field("startingScale", &TableDistributionRoleCardView::startingScale), Field("endingScale", &TableDistributionRoleCardView::endingScale),
-     Field("startingAlpha", &TableDistributionRoleCardView::startingAlpha), Field("rotateDuration", &TableDistributionRoleCardView::rotateDuration),
-     Field("scaleDuration", &TableDistributionRoleCardView::scaleDuration), Field("moveDuration", &TableDistributionRoleCardView::moveDuration),
+     Field("startingScale", &TableDistributionRoleCardView::startingScale),
+     Field("endingScale", &TableDistributionRoleCardView::endingScale),
+     Field("startingAlpha", &TableDistributionRoleCardView::startingAlpha),
+     Field("rotateDuration", &TableDistributionRoleCardView::rotateDuration),
+     Field("scaleDuration", &TableDistributionRoleCardView::scaleDuration),
+     Field("moveDuration", &TableDistributionRoleCardView::moveDuration),
      Field("fadeInDuration", &TableDistributionRoleCardView::fadeInDuration)}};
-const TypeOf<RevealedRoleCardView> RevealedRoleCardView::type{"Vorn.RevealedRoleCardView",
-    {Base<VornView>(), Field("card", &RevealedRoleCardView::card), Field("dark", &RevealedRoleCardView::dark), Field("rays", &RevealedRoleCardView::rays),
-     Field("face", &RevealedRoleCardView::face), Field("roleName", &RevealedRoleCardView::roleName),
+const TypeOf<RevealedRoleCardView> RevealedRoleCardView::type{
+    "Vorn.RevealedRoleCardView",
+    {Base<VornView>(), Field("card", &RevealedRoleCardView::card), Field("dark", &RevealedRoleCardView::dark),
+     Field("rays", &RevealedRoleCardView::rays), Field("face", &RevealedRoleCardView::face),
+     Field("roleName", &RevealedRoleCardView::roleName),
      Field("roleDescription", &RevealedRoleCardView::roleDescription), Field("side", &RevealedRoleCardView::side),
-     Field("animationName", &RevealedRoleCardView::animationName), Field("revealRoleCardDuration", &RevealedRoleCardView::revealRoleCardDuration),
-     Field("closeRoleCardDuration", &RevealedRoleCardView::closeRoleCardDuration), Field("closeDelayDuration", &RevealedRoleCardView::closeDelayDuration)}};
+     Field("animationName", &RevealedRoleCardView::animationName),
+     Field("revealRoleCardDuration", &RevealedRoleCardView::revealRoleCardDuration),
+     Field("closeRoleCardDuration", &RevealedRoleCardView::closeRoleCardDuration),
+     Field("closeDelayDuration", &RevealedRoleCardView::closeDelayDuration)}};
 
 void TableDistributionRoleCardView::LieInDeck(int below) {
     Rect& rect = GetNode().rect;
@@ -60,7 +68,8 @@ void RevealedRoleCardView::SetRole(RoleType role) {
     auto& asset = GetAsset(role);
     auto& figure = *card->Data();
     for (int slot = 0; slot < int(figure.slots.size()); ++slot)
-        if (auto* picture = figure.Find(&figure.skins.at(0), slot, "face")) card->SetTexture(std::size_t(picture->page), asset.roleTexture);
+        if (auto* picture = figure.Find(&figure.skins.at(0), slot, "face"))
+            card->SetTexture(std::size_t(picture->page), asset.roleTexture);
     roleName->SetText(asset.RoleName());
     roleDescription->SetText(asset.RoleDescription());
     side->SetSide(asset.roleSide);
@@ -82,7 +91,9 @@ Task<> RevealedRoleCardView::RiseFrom(const Rect& dealt) {
 
 /// Nothing gives the role away before the card does.
 Task<> RevealedRoleCardView::TurnOver() {
-    card->event.Add(this, [this](std::string name) { if (name == "turned") face->GetNode().SetActive(true); });
+    card->event.Add(this, [this](std::string name) {
+        if (name == "turned") face->GetNode().SetActive(true);
+    });
     card->Play(animationName, false);
     card->Queue("face", true);
     co_await Seconds(card->Data()->Length(animationName));

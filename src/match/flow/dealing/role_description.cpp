@@ -8,13 +8,18 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<DescriptionButtonView> DescriptionButtonView::type{"Vorn.DescriptionButtonView",
+const TypeOf<DescriptionButtonView> DescriptionButtonView::type{
+    "Vorn.DescriptionButtonView",
     {Base<VornView>(), Field("backgroundButton", &DescriptionButtonView::backgroundButton),
-     Field("roleDescriptionText", &DescriptionButtonView::roleDescriptionText), Field("medal", &DescriptionButtonView::medal)}};
-const TypeOf<DescriptionRolePopupView> DescriptionRolePopupView::type{"Popup.DescriptionRolePopupView",
-    {Base<PopupView>(), Field("roleCard", &DescriptionRolePopupView::roleCard), Field("title", &DescriptionRolePopupView::title),
-     Field("description", &DescriptionRolePopupView::description), Field("side", &DescriptionRolePopupView::side),
-     Field("previousRoleButton", &DescriptionRolePopupView::previousRoleButton), Field("nextRoleButton", &DescriptionRolePopupView::nextRoleButton)}};
+     Field("roleDescriptionText", &DescriptionButtonView::roleDescriptionText),
+     Field("medal", &DescriptionButtonView::medal)}};
+const TypeOf<DescriptionRolePopupView> DescriptionRolePopupView::type{
+    "Popup.DescriptionRolePopupView",
+    {Base<PopupView>(), Field("roleCard", &DescriptionRolePopupView::roleCard),
+     Field("title", &DescriptionRolePopupView::title), Field("description", &DescriptionRolePopupView::description),
+     Field("side", &DescriptionRolePopupView::side),
+     Field("previousRoleButton", &DescriptionRolePopupView::previousRoleButton),
+     Field("nextRoleButton", &DescriptionRolePopupView::nextRoleButton)}};
 
 void DescriptionButtonView::OnCreate() {
     auto& group = GetNode().FindOrAdd<CanvasGroup>();
@@ -22,7 +27,9 @@ void DescriptionButtonView::OnCreate() {
     group.blocks_touches = false;
 }
 
-void DescriptionButtonView::SetDescriptionButtonAction(Callback<void()> onOpenAction) { backgroundButton->SetClick(this, std::move(onOpenAction)); }
+void DescriptionButtonView::SetDescriptionButtonAction(Callback<void()> onOpenAction) {
+    backgroundButton->SetClick(this, std::move(onOpenAction));
+}
 
 void DescriptionButtonView::SetRoleName(const std::string& roleName) {
     roleDescriptionText->SetText("<color=#F2EDA8>" + Texts::Get("match_dealing.your_role") + "</color> " + roleName);
@@ -51,7 +58,8 @@ void RoleDescriptionPresenter::SetDescriptionButton(RoleType role) {
     if (role == RoleType::None) return;
     mine_ = current_ = role;
     auto& strip = screen_->GetOrCreate<DescriptionButtonView>();
-    if (!LocaleProvider::IsForeignLanguage()) strip.SetDescriptionButtonAction({this, &RoleDescriptionPresenter::OpenPopup});
+    if (!LocaleProvider::IsForeignLanguage())
+        strip.SetDescriptionButtonAction({this, &RoleDescriptionPresenter::OpenPopup});
     strip.SetRoleName(RoleMappings::GetRoleName(role));
     strip.medal->SetRole(role);
     strip.ShowRoleDescription(1, 0.5);

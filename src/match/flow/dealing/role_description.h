@@ -29,7 +29,9 @@ public:
     static const engine::TypeOf<DescriptionRolePopupView> type;
     void SetRole(RoleType role);
     void SetNextButtonAction(engine::Callback<void()> action) { nextRoleButton->SetClick(this, std::move(action)); }
-    void SetPreviousButtonAction(engine::Callback<void()> action) { previousRoleButton->SetClick(this, std::move(action)); }
+    void SetPreviousButtonAction(engine::Callback<void()> action) {
+        previousRoleButton->SetClick(this, std::move(action));
+    }
 
 private:
     engine::Ref<engine::Image> roleCard;
@@ -43,7 +45,9 @@ class RoleDescriptionPresenter final : public engine::Object {
 public:
     void SetDescriptionButton(RoleType role);
     /// Where in the world the role is kept, also before it shows there.
-    engine::Vec2 RolePosition() { return screen_->GetOrCreate<DescriptionButtonView>().medal->GetNode().rect.WorldPosition(); }
+    engine::Vec2 RolePosition() {
+        return screen_->GetOrCreate<DescriptionButtonView>().medal->GetNode().rect.WorldPosition();
+    }
     void OpenPopup();
     void ShowNextRole() { Turn(GetNextRoleConfigType); }
     void ShowPreviousRole() { Turn(GetPreviousRoleConfigType); }

@@ -39,16 +39,19 @@ void RoleDistributionPresenter::RecordRole(RoleType role) {
     if (model_->MyRole == RoleType::None) model_->MyRole = role;
 }
 
-/// On the felt before each player, around the table; this player's place is the last. There is one even if no seat stands yet.
+/// On the felt before each player, around the table; this player's place is the last. There is one even if no seat
+/// stands yet.
 std::vector<Vec2> RoleDistributionPresenter::CardPlaces() const {
     constexpr double kWayToSeat = 0.6;
     const Vec2 middle = screen_->table->rect.WorldPosition();
     std::map<int, Vec2> by_seat;
     for (auto& [player, seat] : seats_->GetLogicalIdToSeatIdMapping())
-        if (player != model_->GameMasterId) by_seat[seat] = middle + (seats_->SeatOf(player).rect.WorldPosition() - middle) * kWayToSeat;
+        if (player != model_->GameMasterId)
+            by_seat[seat] = middle + (seats_->SeatOf(player).rect.WorldPosition() - middle) * kWayToSeat;
     if (by_seat.empty()) return {middle};
     std::vector<Vec2> places;
-    for (auto& [seat, place] : by_seat) places.push_back(place);
+    for (auto& [seat, place] : by_seat)
+        places.push_back(place);
     std::ranges::rotate(places, places.begin() + 1);  // the own seat is the first
     return places;
 }
@@ -71,9 +74,11 @@ Task<> RoleDistributionPresenter::DistributeTableRoleCards(RoleType role) {
 
 Task<> RoleDistributionPresenter::Reveal(Task<> landed, RoleType role, Cards cards) {
     co_await landed;
-    for (auto& card : cards) card->DestroyRoleCard();
+    for (auto& card : cards)
+        card->DestroyRoleCard();
     if (role == RoleType::None) co_return;
-    co_await screen_->Create<RevealedRoleCardView>().Reveal(role, &cards.front()->GetNode(), description_->RolePosition());
+    co_await screen_->Create<RevealedRoleCardView>().Reveal(role, &cards.front()->GetNode(),
+                                                            description_->RolePosition());
     description_->SetDescriptionButton(role);
 }
 

@@ -9,15 +9,16 @@
 
 namespace match {
 
-/// Everybody gets a role: cards fly around the table, and the own one turns over. Afterwards the players put on the table what
-/// they have brought along.
+/// Everybody gets a role: cards fly around the table, and the own one turns over. Afterwards the players put on the
+/// table what they have brought along.
 class RoleDistributionPresenter final : public engine::Object {
 public:
     engine::Task<> Present(GeneralResponseModel<RoleDistributionResponse> dealt);
     void Present(const RejoinResponseModel<RoleDistributionResponse>& dealt);
 
 private:
-    using Cards = std::vector<engine::Ref<TableDistributionRoleCardView>>;  // from the bottom of the deck, where the own one lies
+    using Cards =
+        std::vector<engine::Ref<TableDistributionRoleCardView>>;  // from the bottom of the deck, where the own one lies
     static void HideLoading();
     void RecordRole(RoleType role);
     engine::Task<> DistributeTableRoleCards(RoleType role);

@@ -4,27 +4,33 @@
 
 namespace match {
 
-const engine::TypeOf<AlivePlayersView> AlivePlayersView::type{"Vorn.AlivePlayersView", {engine::Base<VornView>(), engine::Field("count", &AlivePlayersView::count)}};
+const engine::TypeOf<AlivePlayersView> AlivePlayersView::type{
+    "Vorn.AlivePlayersView", {engine::Base<VornView>(), engine::Field("count", &AlivePlayersView::count)}};
 
 void AlivePlayersView::OnFrame(double) {
     if (!model_) return;
     const auto alive = int(std::ranges::count_if(model_->Players, [&](auto& player) {
         return player.first != model_->GameMasterId && model_->IsAlive(player.first);
     }));
-    if (std::exchange(shown_, alive) != alive) count->SetText(engine::Texts::Get("match_flow.alive", {ui::NumberText(alive)}));
+    if (std::exchange(shown_, alive) != alive)
+        count->SetText(engine::Texts::Get("match_flow.alive", {ui::NumberText(alive)}));
 }
 
 void HeaderTimerViewManager::StartTimer(DateTime startTime, DateTime endTime) {
     const DateTime now = GameplayUtility::GetDateTimeUtc();
     model_->Reanchor(now, startTime, endTime);
     auto seconds = [](auto span) { return std::chrono::duration<double>(span).count(); };
-    screen_->GetOrCreate<HeaderTimerView>().PlayTimer(std::max(0.0, seconds(endTime - now)), std::max(0.1, seconds(endTime - startTime)));
+    screen_->GetOrCreate<HeaderTimerView>().PlayTimer(std::max(0.0, seconds(endTime - now)),
+                                                      std::max(0.1, seconds(endTime - startTime)));
 }
 
-void HeaderDayIndicatorViewManager::PresentHeaderDayIndicator(HeaderDayIndicatorTextKey key, bool isNight, const std::vector<std::string>& arguments) {
+void HeaderDayIndicatorViewManager::PresentHeaderDayIndicator(HeaderDayIndicatorTextKey key, bool isNight,
+                                                              const std::vector<std::string>& arguments) {
     auto& view = screen_->GetOrCreate<HeaderDayIndicatorView>();
-    if (isNight) view.SetNightIndicator();
-    else view.SetDayIndicator();
+    if (isNight)
+        view.SetNightIndicator();
+    else
+        view.SetDayIndicator();
     view.SetDayIndicatorText(GetText(key, arguments));
     screen_->GetOrCreate<AlivePlayersView>();  // with the first day, the strip is complete
     screen_->GetOrCreate<HeaderTimerView>();

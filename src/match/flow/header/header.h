@@ -18,7 +18,9 @@ namespace match {
 
 class HeaderTitleViewManager final : public engine::Object {
 public:
-    void SetTitle(HeaderTitleTextKey key, const std::vector<std::string>& arguments = {}) { SetRawTitle(GetText(key, arguments)); }
+    void SetTitle(HeaderTitleTextKey key, const std::vector<std::string>& arguments = {}) {
+        SetRawTitle(GetText(key, arguments));
+    }
     void SetRawTitle(const std::string& title) { screen_->GetOrCreate<HeaderTitleView>().SetTitle(title); }
     void ResetTitle() { SetRawTitle(""); }
 
@@ -54,10 +56,13 @@ enum class HeaderDayIndicatorTextKey { Day, Night, BlindDay };
 
 class HeaderDayIndicatorViewManager final : public engine::Object {
 public:
-    void PresentHeaderDayIndicator(HeaderDayIndicatorTextKey key, bool isNight, const std::vector<std::string>& arguments = {});
+    void PresentHeaderDayIndicator(HeaderDayIndicatorTextKey key, bool isNight,
+                                   const std::vector<std::string>& arguments = {});
     /// "روز دوم"
     void PresentDay(int number) { PresentHeaderDayIndicator(HeaderDayIndicatorTextKey::Day, false, NumberOf(number)); }
-    void PresentNight(int number) { PresentHeaderDayIndicator(HeaderDayIndicatorTextKey::Night, true, NumberOf(number)); }
+    void PresentNight(int number) {
+        PresentHeaderDayIndicator(HeaderDayIndicatorTextKey::Night, true, NumberOf(number));
+    }
 
 private:
     static std::vector<std::string> NumberOf(int day);  // as a number, and as people count

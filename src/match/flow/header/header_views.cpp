@@ -13,20 +13,27 @@ constexpr double kSecondsPerTitleLetter = 0.05;
 /// Titles have players' names in them, which must not be read as tags.
 std::string WithoutTags(std::string_view text) {
     std::string safe;
-    for (char letter : text) safe += letter == '<' ? "<noparse><</noparse>" : std::string(1, letter);
+    for (char letter : text)
+        safe += letter == '<' ? "<noparse><</noparse>" : std::string(1, letter);
     return safe;
 }
 
 }  // namespace
 
-const TypeOf<HeaderTitleView> HeaderTitleView::type{"Vorn.HeaderTitleView", {Base<VornView>(), Field("titleText", &HeaderTitleView::titleText)}};
-const TypeOf<HeaderTimerView> HeaderTimerView::type{"Vorn.HeaderTimerView",
-    {Base<VornView>(), Field("content", &HeaderTimerView::content), Field("timerBg", &HeaderTimerView::timerBg), Field("timerText", &HeaderTimerView::timerText),
-     Field("fullColor", &HeaderTimerView::fullColor), Field("emptyColor", &HeaderTimerView::emptyColor)}};
-const TypeOf<HeaderDayIndicatorView> HeaderDayIndicatorView::type{"Vorn.HeaderDayIndicatorView",
-    {Base<VornView>(), Field("dayIndicatorText", &HeaderDayIndicatorView::dayIndicatorText), Field("dayImage", &HeaderDayIndicatorView::dayImage),
-     Field("nightImage", &HeaderDayIndicatorView::nightImage), Field("transitionDuration", &HeaderDayIndicatorView::transitionDuration),
-     Field("moveOffset", &HeaderDayIndicatorView::moveOffset), Field("dayTextColor", &HeaderDayIndicatorView::dayTextColor),
+const TypeOf<HeaderTitleView> HeaderTitleView::type{
+    "Vorn.HeaderTitleView", {Base<VornView>(), Field("titleText", &HeaderTitleView::titleText)}};
+const TypeOf<HeaderTimerView> HeaderTimerView::type{
+    "Vorn.HeaderTimerView",
+    {Base<VornView>(), Field("content", &HeaderTimerView::content), Field("timerBg", &HeaderTimerView::timerBg),
+     Field("timerText", &HeaderTimerView::timerText), Field("fullColor", &HeaderTimerView::fullColor),
+     Field("emptyColor", &HeaderTimerView::emptyColor)}};
+const TypeOf<HeaderDayIndicatorView> HeaderDayIndicatorView::type{
+    "Vorn.HeaderDayIndicatorView",
+    {Base<VornView>(), Field("dayIndicatorText", &HeaderDayIndicatorView::dayIndicatorText),
+     Field("dayImage", &HeaderDayIndicatorView::dayImage), Field("nightImage", &HeaderDayIndicatorView::nightImage),
+     Field("transitionDuration", &HeaderDayIndicatorView::transitionDuration),
+     Field("moveOffset", &HeaderDayIndicatorView::moveOffset),
+     Field("dayTextColor", &HeaderDayIndicatorView::dayTextColor),
      Field("nightTextColor", &HeaderDayIndicatorView::nightTextColor)}};
 
 void HeaderTitleView::SetTitle(std::string title) {
@@ -44,7 +51,8 @@ Task<> HeaderTitleView::Type(std::string title) {
 void HeaderTitleView::Show(std::string text) {
     shown_ = std::move(text);
     std::string tagged = WithoutTags(shown_);
-    if (const auto colon = tagged.find(": "); colon != std::string::npos) tagged.insert(colon + 2, "<b><color=#6BF0B6>");
+    if (const auto colon = tagged.find(": "); colon != std::string::npos)
+        tagged.insert(colon + 2, "<b><color=#6BF0B6>");
     titleText->SetText(std::move(tagged));
 }
 
@@ -55,7 +63,9 @@ void HeaderTimerView::PlayTimer(double remainingSeconds, double totalSeconds) {
     const double share = std::min(1.0, remainingSeconds / totalSeconds);
     Show(share, totalSeconds);
     Tween::Number(*timerBg, share, 0, remainingSeconds, [this, totalSeconds](double now) { Show(now, totalSeconds); })
-        .SetEase(Ease::Linear).SetRealTime().OnComplete(this, [this] { StopTimer(); });
+        .SetEase(Ease::Linear)
+        .SetRealTime()
+        .OnComplete(this, [this] { StopTimer(); });
 }
 
 void HeaderTimerView::StopTimer() {
@@ -72,7 +82,8 @@ void HeaderTimerView::Show(double share, double totalSeconds) {
 }
 
 void HeaderDayIndicatorView::OnCreate() {
-    for (auto& image : {dayImage, nightImage}) image->rect.position.y = moveOffset;
+    for (auto& image : {dayImage, nightImage})
+        image->rect.position.y = moveOffset;
 }
 
 void HeaderDayIndicatorView::Change(Node& comes, Node& goes, Color text) {

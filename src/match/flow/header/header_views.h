@@ -19,7 +19,7 @@ private:
     engine::Task<> Type(std::string title);
     void Show(std::string text);
     engine::Ref<engine::Label> titleText;
-    std::string shown_;  // without its tags
+    std::string shown_;                               // without its tags
     std::optional<engine::Task<>> typing_, letters_;  // the whole change, and its erasing or its typing
 };
 

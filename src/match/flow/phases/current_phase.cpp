@@ -6,7 +6,8 @@ void CurrentPhase::Present(const Response&) {
     ++number_;
     announcer_->GiveWay();
     board_->GiveWay();
-    for (auto& [key, rest] : std::exchange(rests_, {})) rest();
+    for (auto& [key, rest] : std::exchange(rests_, {}))
+        rest();
 }
 
 void CurrentPhase::After(engine::Task<> show, engine::Callback<void()> rest) {

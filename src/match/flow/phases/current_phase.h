@@ -5,8 +5,9 @@
 
 namespace match {
 
-/// The server doesn't wait for what we show. This hears every message that begins a phase (a turn, a vote, a night) before all
-/// presenters do, and clears the stage for it: the last phase's banner and dark go, and what that phase still had to do is done now.
+/// The server doesn't wait for what we show. This hears every message that begins a phase (a turn, a vote, a night)
+/// before all presenters do, and clears the stage for it: the last phase's banner and dark go, and what that phase
+/// still had to do is done now.
 ///
 ///     phase_->After(board_->SetTime(true), {this, [this] { ShowHeader(); }});  // has to happen, and in its order
 ///

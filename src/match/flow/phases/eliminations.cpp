@@ -26,16 +26,19 @@ void AnnounceEliminatedPlayersPresenter::Present(const RejoinResponseModel<Night
 }
 
 /// They are out at once, for all that is decided while the banner is shown; their seats change after it.
-Task<> AnnounceEliminatedPlayersPresenter::Announce(std::vector<int> players, PhaseAnnouncerAssetUniqueIdentifiers banner) {
+Task<> AnnounceEliminatedPlayersPresenter::Announce(std::vector<int> players,
+                                                    PhaseAnnouncerAssetUniqueIdentifiers banner) {
     std::ranges::sort(players);
     model_->EliminatedPlayers.insert(players.begin(), players.end());
     co_await announcer_->AnnounceEliminatedPlayers(players, banner);
-    for (int player : players) SetPlayerEliminated(player, false);
+    for (int player : players)
+        SetPlayerEliminated(player, false);
 }
 
 void AnnounceEliminatedPlayersPresenter::ShowAtOnce(std::vector<int> before, const std::vector<int>& now) {
     before.insert(before.end(), now.begin(), now.end());
-    for (int player : before) SetPlayerEliminated(player, true);
+    for (int player : before)
+        SetPlayerEliminated(player, true);
 }
 
 void AnnounceEliminatedPlayersPresenter::SetPlayerEliminated(int player, bool at_once) {

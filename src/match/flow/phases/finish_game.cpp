@@ -16,11 +16,15 @@ namespace match {
 namespace {
 
 Banners BannerOf(WinnerSide winner) {
-    return winner == WinnerSide::Citizen ? Banners::CitizenWin : winner == WinnerSide::Vavuz ? Banners::VavuzWin : Banners::IndependentWin;
+    return winner == WinnerSide::Citizen ? Banners::CitizenWin
+           : winner == WinnerSide::Vavuz ? Banners::VavuzWin
+                                         : Banners::IndependentWin;
 }
 
 /// A player whose role isn't told belongs to neither of the two sides.
-WinnerSide TeamOf(const PlayerRoleDto& player) { return player.Role == RoleType::None ? WinnerSide::Independent : RoleMappings::GetSide(player.Role); }
+WinnerSide TeamOf(const PlayerRoleDto& player) {
+    return player.Role == RoleType::None ? WinnerSide::Independent : RoleMappings::GetSide(player.Role);
+}
 
 template <class... States> void CleanStates(UIStateCleaner& cleaner) { (cleaner.CleanState<States>(), ...); }
 
@@ -47,16 +51,17 @@ Task<> FinishGamePresenter::Finish() {
 /// A match can end in any phase. What that has left goes, for the roles come to the seats now.
 void FinishGamePresenter::ClearTable() {
     if (model_->IsGameMaster()) screen_->GetOrCreate<GameMasterFooterView>().Hide();
-    CleanStates<InGameShopState, PlayerExitState, DaySpeakingState, PlayerDefendSpeakState, VotingTurnState, MyVoteOptionState,
-        VoteResultAnnouncementState, ProsecutionState, MayorAbilityState, NightPartOneState, VavuzShotState, DoctorLecterHealState,
-        HideRoleCosmeticViewsState, PlayerSilenceState>(*cleaner_);
+    CleanStates<InGameShopState, PlayerExitState, DaySpeakingState, PlayerDefendSpeakState, VotingTurnState,
+                MyVoteOptionState, VoteResultAnnouncementState, ProsecutionState, MayorAbilityState, NightPartOneState,
+                VavuzShotState, DoctorLecterHealState, HideRoleCosmeticViewsState, PlayerSilenceState>(*cleaner_);
     timer_->ResetTimer();
     title_->SetRawTitle(engine::Texts::Get("match.result.over"));
 }
 
 Task<> FinishGamePresenter::AnnounceWinner() {
     const WinnerSide side = finish_->side;
-    if (side != WinnerSide::Independent) sounds_->PlaySFXSound(side == WinnerSide::Citizen ? Sounds::CityWin : Sounds::VavuzWin).Forget();
+    if (side != WinnerSide::Independent)
+        sounds_->PlaySFXSound(side == WinnerSide::Citizen ? Sounds::CityWin : Sounds::VavuzWin).Forget();
     co_await announcer_->PresentPhaseAnnouncerAsync(BannerOf(side));
     screen_->Create<WinnerView>().SetWinner(side, GetText(BannerOf(side)));
 }
@@ -97,16 +102,20 @@ void FinishGamePresenter::OpenResult() {
     const bool won = model_->IsGameMaster() || RoleMappings::GetSide(model_->MyRole) == winner;
     result_->SetGameResultSprite(won ? GameResultAssetUniqueId::PlayerWin : GameResultAssetUniqueId::PlayerLose);
     result_->SetWinner(GetText(BannerOf(winner)));
-    if (auto me = model_->Players.find(model_->MyLogicalId); me != model_->Players.end()) result_->SetPlayerAvatar(me->second.AvatarId);
+    if (auto me = model_->Players.find(model_->MyLogicalId); me != model_->Players.end())
+        result_->SetPlayerAvatar(me->second.AvatarId);
 
     std::array sides{WinnerSide::Citizen, WinnerSide::Vavuz};
     if (winner == WinnerSide::Vavuz) std::ranges::reverse(sides);  // the winners first
-    for (WinnerSide side : sides) result_->AddTeam(side, side == winner, PlayersOf(side));
+    for (WinnerSide side : sides)
+        result_->AddTeam(side, side == winner, PlayersOf(side));
 
     const MatchRewards& rewards = finish_->playerRewards;
-    result_->SetCurrencies({.coin = rewards.coin, .cup = rewards.cups, .seasonPass = rewards.seasonPassToken, .star = rewards.star});
+    result_->SetCurrencies(
+        {.coin = rewards.coin, .cup = rewards.cups, .seasonPass = rewards.seasonPassToken, .star = rewards.star});
     result_->SetContinueButtonAction([] { GoHome(); });
-    if (PresenterRegistry::IsHeard(KindOf<GeneralResponseModel<JoinedChatResponse>>()))  // else nobody would show the talk
+    if (PresenterRegistry::IsHeard(
+            KindOf<GeneralResponseModel<JoinedChatResponse>>()))  // else nobody would show the talk
         result_->SetTalkButtonAction({this, [this] { server_->SendGeneralRequest(JoinToChatRoomRequest()); }});
     result_->SetTalkButtonInteractable(!talk_is_over_);
     result_->OpenPopup();
@@ -119,8 +128,12 @@ std::vector<ResultPlayer> FinishGamePresenter::PlayersOf(WinnerSide side) const 
         const int id = player.PlayerId;
         const auto who = model_->Players.find(id);
         if (TeamOf(player) != side || who == model_->Players.end() || id == model_->GameMasterId) continue;
-        players.push_back({.name = who->second.Name, .avatarId = who->second.AvatarId, .roleName = RoleMappings::GetRoleName(player.Role),
-                           .role = player.Role, .lives = model_->IsAlive(id), .own = id == model_->MyLogicalId});
+        players.push_back({.name = who->second.Name,
+                           .avatarId = who->second.AvatarId,
+                           .roleName = RoleMappings::GetRoleName(player.Role),
+                           .role = player.Role,
+                           .lives = model_->IsAlive(id),
+                           .own = id == model_->MyLogicalId});
     }
     return players;
 }

@@ -11,8 +11,8 @@
 
 namespace match {
 
-/// One side has won: everybody learns that and who was who. Then a button leads players to what the match brought them, and those
-/// who watched home.
+/// One side has won: everybody learns that and who was who. Then a button leads players to what the match brought them,
+/// and those who watched home.
 class FinishGamePresenter final : public engine::Object, public ResultScreen {
 public:
     void Present(const FinishGameResponse& finish);  // once: told again, it doesn't begin anew

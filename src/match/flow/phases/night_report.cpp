@@ -15,8 +15,10 @@ void AnnounceNightEventsPresenter::Present(const GeneralResponseModel<NightActio
     const NightActionResultResponse& r = night.response;
     cleaner_->CleanState<InGameReportState>();
     const DateTime now = GameplayUtility::GetDateTimeUtc();
-    GameplayPopupBuilder report{.Popup = GameplayPopupIdentifier::NightReportPopup, .StartTime = now, .EndTime = now + kTimeToRead,
-        .Message = BuildNightAnnouncement(r)};
+    GameplayPopupBuilder report{.Popup = GameplayPopupIdentifier::NightReportPopup,
+                                .StartTime = now,
+                                .EndTime = now + kTimeToRead,
+                                .Message = BuildNightAnnouncement(r)};
     if (r.HasDieHardRequestedInquiry) {
         report.Popup = GameplayPopupIdentifier::NightReportPopupWithInquiry;
         report.ButtonsActions = {{this, [this, data = r.LastInquiryData] { inquiry_->ShowInquiryPopup(data); }}};
@@ -45,7 +47,9 @@ void AnnounceNightEventsPresenter::MarkMutedPlayer(const NightActionResultRespon
     cleaner_->CleanState<PlayerSilenceState>();
     const int muted = night.PsychiatristMutedPlayer;
     auto among = [&](const std::vector<int>& players) { return std::ranges::find(players, muted) != players.end(); };
-    if (!model_->Players.contains(muted) || among(night.PlayersEliminatedByNightActions) || among(night.PlayersEliminatedByInactivity)) return;
+    if (!model_->Players.contains(muted) || among(night.PlayersEliminatedByNightActions) ||
+        among(night.PlayersEliminatedByInactivity))
+        return;
     auto& mark = seats_->GetOrCreateView<PlayerSilenceView>(muted);
     mark.Show();
     cleaner_->RegisterViewToGetClean<PlayerSilenceState>(mark);
@@ -59,18 +63,22 @@ std::string AnnounceNightEventsPresenter::BuildNightAnnouncement(const NightActi
     add_players(night.PlayersEliminatedByNightActions, Key::PlayerKilledSingle, Key::PlayerKilledMultiple);
     if (night.PlayersEliminatedByNightActions.empty()) lines.push_back(GetText(Key::NobodyKilled));
     const bool muted = night.PsychiatristMutedPlayer != GameModel::kNobody;
-    lines.push_back(muted ? GetText(Key::PsychiatristMutedPlayer, {SeatNumber(night.PsychiatristMutedPlayer)}) : GetText(Key::PsychiatristMutedNobody));
-    lines.push_back(GetText(night.HasDieHardRequestedInquiry ? Key::DieHardRequestedInquiry : Key::DieHardDidNotRequestInquiry));
+    lines.push_back(muted ? GetText(Key::PsychiatristMutedPlayer, {SeatNumber(night.PsychiatristMutedPlayer)})
+                          : GetText(Key::PsychiatristMutedNobody));
+    lines.push_back(
+        GetText(night.HasDieHardRequestedInquiry ? Key::DieHardRequestedInquiry : Key::DieHardDidNotRequestInquiry));
     add_players(night.PlayersEliminatedByInactivity, Key::InactivityKilledSingle, Key::InactivityKilledMultiple);
 
     std::string text;
-    for (auto& line : lines) text += (text.empty() ? "" : "\n\n") + line;
+    for (auto& line : lines)
+        text += (text.empty() ? "" : "\n\n") + line;
     return text;
 }
 
 std::string AnnounceNightEventsPresenter::BuildNumbers(const std::vector<int>& players) {
     std::string numbers;
-    for (int player : players) numbers += (numbers.empty() ? "" : GetText(Key::PlayerNumberSeparator)) + SeatNumber(player);
+    for (int player : players)
+        numbers += (numbers.empty() ? "" : GetText(Key::PlayerNumberSeparator)) + SeatNumber(player);
     return GetText(players.size() == 1 ? Key::PlayerNumberSingle : Key::PlayerNumbersMultiple, {numbers});
 }
 

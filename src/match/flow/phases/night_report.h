@@ -17,9 +17,19 @@ struct InquiryResults {
 
 /// What the report is made of. A player's number is the id and one.
 enum class NightEventsTextKey {
-    PlayerKilledSingle, PlayerKilledMultiple, NobodyKilled, InactivityKilledSingle, InactivityKilledMultiple, PlayerNumberSingle,
-    PlayerNumbersMultiple, PlayerNumberSeparator, NightSummaryHeader, PsychiatristMutedPlayer, PsychiatristMutedNobody,
-    DieHardRequestedInquiry, DieHardDidNotRequestInquiry
+    PlayerKilledSingle,
+    PlayerKilledMultiple,
+    NobodyKilled,
+    InactivityKilledSingle,
+    InactivityKilledMultiple,
+    PlayerNumberSingle,
+    PlayerNumbersMultiple,
+    PlayerNumberSeparator,
+    NightSummaryHeader,
+    PsychiatristMutedPlayer,
+    PsychiatristMutedNobody,
+    DieHardRequestedInquiry,
+    DieHardDidNotRequestInquiry
 };
 
 /// In the morning the city reads what happened at night, and sees who has to be silent.

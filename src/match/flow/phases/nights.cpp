@@ -40,15 +40,17 @@ void AnnounceStartNightPresenter::Present(const GeneralResponseModel<NightAnnoun
     Begin(night);
     // The time to choose runs already, so a short night has no long dusk.
     const double dusk = std::chrono::duration<double>(night.EndTime - night.StartTime).count() / 5;
-    phase_->After(board_->SetTime(false, dusk), {this, [this, night] {
-        cleaner_->CleanState<DaySpeakingState>();  // what came up while it got dark
-        cleaner_->CleanState<DayState>();
-        Show(night);
-    }});
+    phase_->After(board_->SetTime(false, dusk),
+                  {this, [this, night] {
+                       cleaner_->CleanState<DaySpeakingState>();  // what came up while it got dark
+                       cleaner_->CleanState<DayState>();
+                       Show(night);
+                   }});
 }
 
 void AnnounceStartNightPresenter::Present(const RejoinResponseModel<NightAnnouncementResponse>& night) {
-    if (model_->ProgressionRank() > GameModel::ProgressionRank(DayTimeSection::Night, night.response.NightNumber)) return;
+    if (model_->ProgressionRank() > GameModel::ProgressionRank(DayTimeSection::Night, night.response.NightNumber))
+        return;
     Begin(night.response);
     board_->SetTimeWithFastForward(false);
     Show(night.response);
@@ -73,7 +75,8 @@ void AnnounceStartNightPresenter::Begin(const NightAnnouncementResponse& night) 
 void AnnounceStartNightPresenter::Show(const NightAnnouncementResponse& night) {
     indicator_->PresentNight(night.NightNumber);
     title_->SetTitle(HeaderTitleTextKey::StartNight);
-    for (auto& mate : model_->MyTeammates) hats_->Show(mate.PlayerId, mate.Role);
+    for (auto& mate : model_->MyTeammates)
+        hats_->Show(mate.PlayerId, mate.Role);
     if (!model_->IsSpectator) hats_->Show(model_->MyLogicalId, model_->MyRole);
     timer_->StartTimer(night.StartTime, night.EndTime);
 }

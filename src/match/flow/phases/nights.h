@@ -28,7 +28,8 @@ private:
     Needs<HeaderDayIndicatorViewManager> indicator_;
 };
 
-/// Every later one, with its abilities. The day's widgets go, the Vavuz know each other by their hats, and the time runs.
+/// Every later one, with its abilities. The day's widgets go, the Vavuz know each other by their hats, and the time
+/// runs.
 class AnnounceStartNightPresenter final : public engine::Object {
 public:
     void Present(const GeneralResponseModel<NightAnnouncementResponse>& announcement);

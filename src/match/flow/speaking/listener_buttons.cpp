@@ -9,7 +9,8 @@ namespace match {
 
 static bool IsStickerOnLoan(const std::string& stickerId) {
     const engine::Json loans = foundation::Data<foundation::LoanInventoryItems<foundation::Loaned::Sticker>>();
-    return loans.IsList() && std::ranges::any_of(loans.Items(), [&](auto& loan) { return loan["Slug"] == engine::Json(stickerId); });
+    return loans.IsList() &&
+           std::ranges::any_of(loans.Items(), [&](auto& loan) { return loan["Slug"] == engine::Json(stickerId); });
 }
 
 /// The match goes on without stickers if need be.
@@ -24,7 +25,9 @@ void ListenerButtons::BuildStickerPanel() {
     std::set<std::string> offered;  // the wallet may hold one twice
     for (auto& id : owned) {
         if (!StickerPicture::IsKnown(id) || !offered.insert(id).second) continue;
-        panel.AddSticker(id, IsStickerOnLoan(id), {this, [this, id] { server_->SendRequest(model_->FromMe(PlayerStickerRequest{.StickerId = id})); }});
+        panel.AddSticker(
+            id, IsStickerOnLoan(id),
+            {this, [this, id] { server_->SendRequest(model_->FromMe(PlayerStickerRequest{.StickerId = id})); }});
     }
     stickerPanelButtonView = &screen_->GetOrCreate<StickerPanelButtonView>();
     stickerPanelButtonView->SetOnClickAction({&panel, &StickerPanelView::Show});
@@ -34,7 +37,8 @@ void ListenerButtons::BuildStickerPanel() {
 template <class V> V& ListenerButtons::HandButton(bool visible) {
     auto& button = screen_->GetOrCreate<V>();
     cleaner_->RegisterViewToGetClean<DaySpeakingState>(button);
-    if (auto me = model_->Players.find(model_->MyLogicalId); me != model_->Players.end()) button.SetHand(me->second.ItemUrl(CosmeticItemsType::HandItem));
+    if (auto me = model_->Players.find(model_->MyLogicalId); me != model_->Players.end())
+        button.SetHand(me->second.ItemUrl(CosmeticItemsType::HandItem));
     button.SetButtonVisibility(visible);
     return button;
 }
@@ -50,9 +54,9 @@ void ListenerButtons::ShowChallenge(bool offered) {
     auto& button = HandButton<ChallengeRequestView>(offered);
     button.GetNode().MakeLast();  // over the role's strip, whichever came first
     button.SetClickAction({this, [this, &button] {
-        server_->SendRequest(model_->FromMe(ChallengeDemandRequest()));
-        button.SetButtonVisibility(false);
-    }});
+                               server_->SendRequest(model_->FromMe(ChallengeDemandRequest()));
+                               button.SetButtonVisibility(false);
+                           }});
 }
 
 /// One thumb for all that is said in three seconds.

@@ -8,8 +8,8 @@
 
 namespace match {
 
-/// What players can do while another speaks by day: raise a thumb, send a sticker, ask for some of the speaker's time. The end of
-/// the turn takes all of it away.
+/// What players can do while another speaks by day: raise a thumb, send a sticker, ask for some of the speaker's time.
+/// The end of the turn takes all of it away.
 class ListenerButtons final : public engine::Object {
 public:
     ListenerButtons();

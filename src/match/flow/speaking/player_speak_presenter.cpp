@@ -6,7 +6,8 @@ using engine::Task;
 
 namespace match {
 
-PlayerSpeakPresenter::PlayerSpeakPresenter() : SpeakingFloor(&UIStateCleaner::RegisterViewToGetClean<DaySpeakingState>) {}
+PlayerSpeakPresenter::PlayerSpeakPresenter()
+    : SpeakingFloor(&UIStateCleaner::RegisterViewToGetClean<DaySpeakingState>) {}
 
 Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     const int phase = phase_->Number();
@@ -16,7 +17,8 @@ Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     if (!phase_->Lasts(phase)) co_return;
 
     model_->CurrentSpeakerId = turn.CurrentTurn;
-    co_await Announce(turn, HeaderTitleTextKey::YourSpeakTime, PhaseAnnouncerAssetUniqueIdentifiers::MySpeakingTurn,
+    co_await Announce(
+        turn, HeaderTitleTextKey::YourSpeakTime, PhaseAnnouncerAssetUniqueIdentifiers::MySpeakingTurn,
         kind == Kind::GameMaster ? HeaderTitleTextKey::GameMasterSpeaking : HeaderTitleTextKey::PlayerSpeaking);
     if (phase_->Lasts(phase)) ShowAll(turn, kind);
 }
@@ -24,8 +26,11 @@ Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
 /// A sound between two speakers, a pause before the first. Neither uses up a short turn.
 Task<> PlayerSpeakPresenter::Cue(PlayerTurnDto turn) {
     const double atMost = std::chrono::duration<double>(turn.TurnEndTime - turn.TurnStartTime).count() / 5;
-    if (FollowsAnother()) co_await engine::WhenAny(sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::NextTurn), engine::Seconds(atMost));
-    else co_await engine::Seconds(std::min(1.0, atMost));
+    if (FollowsAnother())
+        co_await engine::WhenAny(sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::NextTurn),
+                                 engine::Seconds(atMost));
+    else
+        co_await engine::Seconds(std::min(1.0, atMost));
 }
 
 void PlayerSpeakPresenter::SpeakOn(const PlayerTurnDto& turn, Kind kind) {

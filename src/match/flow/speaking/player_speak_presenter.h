@@ -11,15 +11,31 @@ class PlayerSpeakPresenter final : public SpeakingFloor {
 public:
     PlayerSpeakPresenter();
 
-    void Present(const GeneralResponseModel<DayPlayerSpeakingResponse>& speaking) { Speak(speaking.response.PlayerTurnDto, Kind::Day).Forget(); }
-    void Present(const GeneralResponseModel<BlindDayPlayerSpeakingResponse>& speaking) { Speak(speaking.response.PlayerTurnDto, Kind::BlindDay).Forget(); }
-    void Present(const GeneralResponseModel<SpecialChallengeSpeakingResponse>& speaking) { Speak(speaking.response.PlayerTurnDto, Kind::Day).Forget(); }
-    void Present(const GeneralResponseModel<GameMasterChallengeSpeakingResponse>& speaking) { Speak(speaking.response.PlayerTurnDto, Kind::GameMaster).Forget(); }
+    void Present(const GeneralResponseModel<DayPlayerSpeakingResponse>& speaking) {
+        Speak(speaking.response.PlayerTurnDto, Kind::Day).Forget();
+    }
+    void Present(const GeneralResponseModel<BlindDayPlayerSpeakingResponse>& speaking) {
+        Speak(speaking.response.PlayerTurnDto, Kind::BlindDay).Forget();
+    }
+    void Present(const GeneralResponseModel<SpecialChallengeSpeakingResponse>& speaking) {
+        Speak(speaking.response.PlayerTurnDto, Kind::Day).Forget();
+    }
+    void Present(const GeneralResponseModel<GameMasterChallengeSpeakingResponse>& speaking) {
+        Speak(speaking.response.PlayerTurnDto, Kind::GameMaster).Forget();
+    }
 
-    void Present(const RejoinResponseModel<DayPlayerSpeakingResponse>& speaking) { SpeakOn(speaking.response.PlayerTurnDto, Kind::Day); }
-    void Present(const RejoinResponseModel<BlindDayPlayerSpeakingResponse>& speaking) { SpeakOn(speaking.response.PlayerTurnDto, Kind::BlindDay); }
-    void Present(const RejoinResponseModel<SpecialChallengeSpeakingResponse>& speaking) { SpeakOn(speaking.response.PlayerTurnDto, Kind::Day); }
-    void Present(const RejoinResponseModel<GameMasterChallengeSpeakingResponse>& speaking) { SpeakOn(speaking.response.PlayerTurnDto, Kind::GameMaster); }
+    void Present(const RejoinResponseModel<DayPlayerSpeakingResponse>& speaking) {
+        SpeakOn(speaking.response.PlayerTurnDto, Kind::Day);
+    }
+    void Present(const RejoinResponseModel<BlindDayPlayerSpeakingResponse>& speaking) {
+        SpeakOn(speaking.response.PlayerTurnDto, Kind::BlindDay);
+    }
+    void Present(const RejoinResponseModel<SpecialChallengeSpeakingResponse>& speaking) {
+        SpeakOn(speaking.response.PlayerTurnDto, Kind::Day);
+    }
+    void Present(const RejoinResponseModel<GameMasterChallengeSpeakingResponse>& speaking) {
+        SpeakOn(speaking.response.PlayerTurnDto, Kind::GameMaster);
+    }
 
     void Present(const GeneralResponseModel<PlayerChallengeAvailabilityResponse>& challenge);
     void Present(const RejoinResponseModel<PlayerChallengeAvailabilityResponse>& challenge);

@@ -7,7 +7,8 @@ using namespace engine;
 namespace match {
 
 const TypeOf<HandButtonView> HandButtonView::type{"Vorn.HandButtonView",
-    {Base<HandGestureView>(), Field("button", &HandButtonView::button), Field("cooldownImage", &HandButtonView::cooldownImage)}};
+                                                  {Base<HandGestureView>(), Field("button", &HandButtonView::button),
+                                                   Field("cooldownImage", &HandButtonView::cooldownImage)}};
 const TypeOf<LikeOptionView> LikeOptionView::type{"Vorn.LikeOptionView", {Base<HandButtonView>()}};
 const TypeOf<DislikeOptionView> DislikeOptionView::type{"Vorn.DislikeOptionView", {Base<HandButtonView>()}};
 const TypeOf<ChallengeRequestView> ChallengeRequestView::type{"Vorn.ChallengeRequestView", {Base<HandButtonView>()}};

@@ -25,8 +25,14 @@ private:
     engine::Ref<engine::Ring> cooldownImage;
 };
 
-class LikeOptionView final : public HandButtonView { public: static const engine::TypeOf<LikeOptionView> type; };
-class DislikeOptionView final : public HandButtonView { public: static const engine::TypeOf<DislikeOptionView> type; };
+class LikeOptionView final : public HandButtonView {
+public:
+    static const engine::TypeOf<LikeOptionView> type;
+};
+class DislikeOptionView final : public HandButtonView {
+public:
+    static const engine::TypeOf<DislikeOptionView> type;
+};
 class ChallengeRequestView final : public HandButtonView {
 public:
     static const engine::TypeOf<ChallengeRequestView> type;

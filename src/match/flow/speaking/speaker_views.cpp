@@ -7,15 +7,19 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<PlayerSpeakView> PlayerSpeakView::type{"Vorn.PlayerSpeakView",
+const TypeOf<PlayerSpeakView> PlayerSpeakView::type{
+    "Vorn.PlayerSpeakView",
     {Base<VornView>(), Field("muteIcon", &PlayerSpeakView::muteIcon), Field("micBtn", &PlayerSpeakView::micBtn),
      Field("timer", &PlayerSpeakView::timer), Field("playerSpeaker", &PlayerSpeakView::playerSpeaker),
      Field("startColor", &PlayerSpeakView::startColor), Field("endColor", &PlayerSpeakView::endColor),
      Field("timerUpdateInterval", &PlayerSpeakView::timerUpdateInterval)}};
 const TypeOf<PlayerSpeakGlowView> PlayerSpeakGlowView::type{"Vorn.PlayerSpeakGlowView", {Base<VornView>()}};
-const TypeOf<SpeakerTitleView> SpeakerTitleView::type{"Vorn.SpeakerTitleView",
-    {Base<VornView>(), Field("speakerName", &SpeakerTitleView::speakerName), Field("nextName", &SpeakerTitleView::nextName)}};
-const TypeOf<SkipTurnView> SkipTurnView::type{"Vorn.SkipTurnView",
+const TypeOf<SpeakerTitleView> SpeakerTitleView::type{
+    "Vorn.SpeakerTitleView",
+    {Base<VornView>(), Field("speakerName", &SpeakerTitleView::speakerName),
+     Field("nextName", &SpeakerTitleView::nextName)}};
+const TypeOf<SkipTurnView> SkipTurnView::type{
+    "Vorn.SkipTurnView",
     {Base<VornView>(), Field("button", &SkipTurnView::button), Field("widthAlone", &SkipTurnView::widthAlone)}};
 
 void PlayerSpeakView::ShowView(PlayerNameView* name) {

@@ -7,8 +7,8 @@
 
 namespace match {
 
-/// Around the seat of who speaks: a ring that runs empty with the turn, what the player speaks into, and a button to hear no more of
-/// it.
+/// Around the seat of who speaks: a ring that runs empty with the turn, what the player speaks into, and a button to
+/// hear no more of it.
 class PlayerSpeakView final : public VornView {
 public:
     static const engine::TypeOf<PlayerSpeakView> type;

@@ -9,7 +9,9 @@ using engine::Task;
 
 namespace match {
 
-bool SpeakingFloor::IsOver(const PlayerTurnDto& turn) const { return turn.TurnEndTime < GameplayUtility::GetDateTimeUtc(); }
+bool SpeakingFloor::IsOver(const PlayerTurnDto& turn) const {
+    return turn.TurnEndTime < GameplayUtility::GetDateTimeUtc();
+}
 
 std::string SpeakingFloor::NameOf(int player) const {
     const auto seated = model_->Players.find(player);
@@ -22,7 +24,8 @@ void SpeakingFloor::Follow(const PlayerTurnDto& turn) {
     selector_->SelectPlayerById(turn.CurrentTurn);
 }
 
-Task<> SpeakingFloor::Announce(PlayerTurnDto turn, HeaderTitleTextKey mine, PhaseAnnouncerAssetUniqueIdentifiers banner, HeaderTitleTextKey others) {
+Task<> SpeakingFloor::Announce(PlayerTurnDto turn, HeaderTitleTextKey mine, PhaseAnnouncerAssetUniqueIdentifiers banner,
+                               HeaderTitleTextKey others) {
     phase_->AtEnd({title_.Get(), &HeaderTitleViewManager::ResetTitle});  // not every phase has a title of its own
     if (!IsMine(turn)) {
         timer_->ResetTimer();
@@ -54,14 +57,18 @@ void SpeakingFloor::ShowTurn(const PlayerTurnDto& turn, const std::string& doing
 void SpeakingFloor::ShowOwnButtons(bool shown) {
     auto& skip = Keep(screen_->GetOrCreate<SkipTurnView>());
     skip.Setup({this, [this] {
-        server_->SendRequest(model_->FromMe(SkippingSpeakRequestModel()));
-        timer_->ResetTimer();
-    }});
+                    server_->SendRequest(model_->FromMe(SkippingSpeakRequestModel()));
+                    timer_->ResetTimer();
+                }});
     auto* microphone = voices_->ShowMicrophone(shown);
-    if (microphone) Keep(*microphone);
-    else skip.FillRow();
-    if (shown) skip.ActivateView();
-    else skip.DeactivateView();
+    if (microphone)
+        Keep(*microphone);
+    else
+        skip.FillRow();
+    if (shown)
+        skip.ActivateView();
+    else
+        skip.DeactivateView();
 }
 
 void SpeakingFloor::ShowSpeaker(const PlayerTurnDto& turn) {
@@ -70,8 +77,10 @@ void SpeakingFloor::ShowSpeaker(const PlayerTurnDto& turn) {
     auto& view = Keep(seats_->GetOrCreateView<PlayerSpeakView>(speaker));
     view.ShowView(seats_->TryGetView<PlayerNameView>(speaker));
     view.SetMuteState(voices_->IsSilenced(speaker));
-    if (IsMine(turn)) view.SetMuteAction({});
-    else view.SetMuteAction({this, [this, &view, speaker] { view.SetMuteState(voices_->ToggleSpeaker(speaker)); }});
+    if (IsMine(turn))
+        view.SetMuteAction({});
+    else
+        view.SetMuteAction({this, [this, &view, speaker] { view.SetMuteState(voices_->ToggleSpeaker(speaker)); }});
 
     DateTime start = turn.TurnStartTime, end = turn.TurnEndTime;
     if (IsMine(turn)) start += banner_time_;
@@ -82,9 +91,12 @@ void SpeakingFloor::ShowSpeaker(const PlayerTurnDto& turn) {
 
 void SpeakingFloor::ShowOnTable(const PlayerTurnDto& turn, const std::string& doing) {
     using engine::Texts;
-    const std::string who = Texts::Get("match_flow." + doing + (IsMine(turn) ? ".me" : ".other"), {NameOf(turn.CurrentTurn)});
-    const std::string next = turn.NextTurn == GameModel::kNobody ? Texts::Get("match_flow.next.nobody")
-        : Texts::Get(IsMe(turn.NextTurn) ? "match_flow.next.me" : "match_flow.next.other", {NameOf(turn.NextTurn)});
+    const std::string who =
+        Texts::Get("match_flow." + doing + (IsMine(turn) ? ".me" : ".other"), {NameOf(turn.CurrentTurn)});
+    const std::string next =
+        turn.NextTurn == GameModel::kNobody
+            ? Texts::Get("match_flow.next.nobody")
+            : Texts::Get(IsMe(turn.NextTurn) ? "match_flow.next.me" : "match_flow.next.other", {NameOf(turn.NextTurn)});
     auto& title = Keep(screen_->GetOrCreate<SpeakerTitleView>());
     title.Show(who, next);
     phase_->AtEnd({&title, [&title] { title.ResetView(); }});  // the next one has its own lines
@@ -97,6 +109,8 @@ void SpeakingFloor::HideLastTurn() {
     shown_ = shown_next_ = GameModel::kNobody;
 }
 
-Task<> SpeakingFloor::ShowSpeakerItem(PlayerSpeakView& view, std::string url) { view.SetSpeaker(co_await Cosmetics::Speaker(url)); }
+Task<> SpeakingFloor::ShowSpeakerItem(PlayerSpeakView& view, std::string url) {
+    view.SetSpeaker(co_await Cosmetics::Speaker(url));
+}
 
 }  // namespace match

@@ -11,14 +11,16 @@
 
 namespace match {
 
-/// What all turns to speak share, by day and in a defence: the speaker's seat, who comes next, the header, and on one's own turn a
-/// banner and the button that ends it. A presenter derives from it and names the phase that puts the views back:
+/// What all turns to speak share, by day and in a defence: the speaker's seat, who comes next, the header, and on one's
+/// own turn a banner and the button that ends it. A presenter derives from it and names the phase that puts the views
+/// back:
 ///
 ///     Defence() : SpeakingFloor(&UIStateCleaner::RegisterViewToGetClean<PlayerDefendSpeakState>) {}
 ///
 ///     const int phase = phase_->Number();
-///     co_await Announce(turn, HeaderTitleTextKey::YourDefenseTime, PhaseAnnouncerAssetUniqueIdentifiers::MyDefendSpeakingTurn);
-///     if (phase_->Lasts(phase)) ShowTurn(turn, "defending");
+///     co_await Announce(turn, HeaderTitleTextKey::YourDefenseTime,
+///     PhaseAnnouncerAssetUniqueIdentifiers::MyDefendSpeakingTurn); if (phase_->Lasts(phase)) ShowTurn(turn,
+///     "defending");
 class SpeakingFloor : public engine::Object {
 protected:
     using Belongs = void (UIStateCleaner::*)(VornView& view);
@@ -27,7 +29,9 @@ protected:
     bool IsOver(const PlayerTurnDto& turn) const;
 
     /// False for who only listens: watches, leads the game or is out of it.
-    bool TakesPart() const { return model_->IsAlive(model_->MyLogicalId) && !model_->IsGameMaster() && !model_->IsSpectator; }
+    bool TakesPart() const {
+        return model_->IsAlive(model_->MyLogicalId) && !model_->IsGameMaster() && !model_->IsSpectator;
+    }
     bool IsMe(int player) const { return !model_->IsSpectator && player == model_->MyLogicalId; }
     bool IsMine(const PlayerTurnDto& turn) const { return IsMe(turn.CurrentTurn); }
 
@@ -36,8 +40,8 @@ protected:
     /// Says in the header who speaks. One's own turn gets a banner first, and then its countdown.
     engine::Task<> Announce(PlayerTurnDto turn, HeaderTitleTextKey mine, PhaseAnnouncerAssetUniqueIdentifiers banner,
                             HeaderTitleTextKey others = HeaderTitleTextKey::PlayerSpeaking);
-    /// At the seats, in place of the last turn. The last turn of a sequence leaves nobody to follow. `doing` names what the table says of
-    /// the speaker, in the texts of "match_flow".
+    /// At the seats, in place of the last turn. The last turn of a sequence leaves nobody to follow. `doing` names what
+    /// the table says of the speaker, in the texts of "match_flow".
     void ShowTurn(const PlayerTurnDto& turn, const std::string& doing = "speaking");
     /// Somebody has spoken before in this sequence.
     bool FollowsAnother() const { return follows_another_; }

@@ -47,8 +47,10 @@ Task<bool> PhotonVoiceChatImpl::Join(int logicalId, std::string roomId) {
         entering.Stop();
         client_->Disconnect();
         if (outcome == TimedOut)
-            LogWarning("[PhotonVoiceChatImpl]: Join timeout after " + std::to_string(kTimeoutMs) + " ms for room '" + room + "'.");
-        refusal = outcome == Dropped ? VoiceClient::Refusal{-2, "Disconnected while joining"} : VoiceClient::Refusal{-1, "Timeout"};
+            LogWarning("[PhotonVoiceChatImpl]: Join timeout after " + std::to_string(kTimeoutMs) + " ms for room '" +
+                       room + "'.");
+        refusal = outcome == Dropped ? VoiceClient::Refusal{-2, "Disconnected while joining"}
+                                     : VoiceClient::Refusal{-1, "Timeout"};
     }
     if (refusal) {
         const std::string code = std::to_string(refusal->code);
@@ -90,7 +92,8 @@ PhotonVoiceChatImpl::Speaker PhotonVoiceChatImpl::SpeakerOf(const std::string& u
 
 void PhotonVoiceChatImpl::OnMembersChanged() {
     std::map<std::string, Speaker> speakers;
-    for (auto& user : TryGetVoiceRoomUserIds().value_or(std::set<std::string>())) speakers[user] = SpeakerOf(user);
+    for (auto& user : TryGetVoiceRoomUserIds().value_or(std::set<std::string>()))
+        speakers[user] = SpeakerOf(user);
     speakersByActor_ = std::move(speakers);
     TellClient();
     OnVoiceRoomMembersChanged.Raise();
@@ -98,8 +101,10 @@ void PhotonVoiceChatImpl::OnMembersChanged() {
 
 void PhotonVoiceChatImpl::SetMuted(int logicalId, bool muted) {
     const std::string user = std::to_string(logicalId);
-    if (muted) unmutedUserIds_.erase(user);
-    else unmutedUserIds_.insert(user);
+    if (muted)
+        unmutedUserIds_.erase(user);
+    else
+        unmutedUserIds_.insert(user);
     const auto linked = speakersByActor_.find(user);
     if (linked == speakersByActor_.end() || std::exchange(linked->second.muted, muted) == muted) return;
     LogInfo("[PhotonVoiceChatImpl]: client " + user + (muted ? " has been muted" : " has been unmuted"));
@@ -110,15 +115,18 @@ void PhotonVoiceChatImpl::UnDeafenSpecificPlayer(int logicalId) {
     const std::string user = std::to_string(logicalId);
     unmutedUserIds_.insert(user);
     const auto linked = speakersByActor_.find(user);
-    if (linked == speakersByActor_.end()) return LogWarning("[PhotonVoiceChatImpl]: UnDeafenSpecificPlayer: logicalId=" + user + " not found in map.");
+    if (linked == speakersByActor_.end())
+        return LogWarning("[PhotonVoiceChatImpl]: UnDeafenSpecificPlayer: logicalId=" + user + " not found in map.");
     linked->second = {.plays = true, .muted = false};
     TellClient();
 }
 
 void PhotonVoiceChatImpl::SwitchAll(bool on) {
-    LogInfo(on ? "[PhotonVoiceChatImpl]: try to undeafen all speakers" : "[PhotonVoiceChatImpl]: try to deafen all speakers");
+    LogInfo(on ? "[PhotonVoiceChatImpl]: try to undeafen all speakers"
+               : "[PhotonVoiceChatImpl]: try to deafen all speakers");
     shouldKeepSpeakerActive_ = on;
-    for (auto& [user, speaker] : speakersByActor_) speaker = {.plays = on, .muted = !on};
+    for (auto& [user, speaker] : speakersByActor_)
+        speaker = {.plays = on, .muted = !on};
     TellClient();
 }
 
@@ -131,8 +139,10 @@ void PhotonVoiceChatImpl::TellClient() {
 // The microphone
 
 void PhotonVoiceChatImpl::EnableMicrophone() {
-    if (SpectatorReadOnlyGuard::IsSpectatorSession()) LogInfo("[PhotonVoiceChatImpl]: spectator session - mic stays off (listener-only)");
-    else Transmit(true);
+    if (SpectatorReadOnlyGuard::IsSpectatorSession())
+        LogInfo("[PhotonVoiceChatImpl]: spectator session - mic stays off (listener-only)");
+    else
+        Transmit(true);
 }
 
 void PhotonVoiceChatImpl::Transmit(bool on) {

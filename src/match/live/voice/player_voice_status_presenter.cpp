@@ -23,7 +23,8 @@ void PlayerVoiceStatusPresenter::Present(const LeftGameResponseModel& left) {
 void PlayerVoiceStatusPresenter::Present(const RejoinNotificationResponse& back) {
     std::set<int> online(back.OnlinePlayers.begin(), back.OnlinePlayers.end());
     online.insert(back.RejoinedPlayer);
-    for (auto& [player, _] : model_->Players) if (!online.contains(player)) leftGamePlayers_.insert(player);
+    for (auto& [player, _] : model_->Players)
+        if (!online.contains(player)) leftGamePlayers_.insert(player);
     bool returned = false;
     for (int player : online) {
         if (!leftGamePlayers_.erase(player)) continue;
@@ -56,17 +57,24 @@ void PlayerVoiceStatusPresenter::Refresh() {
 
     for (auto& [player, _] : model_->Players) {
         auto back = backInGameAtUtc_.find(player);
-        if (isStopped_ || player == model_->GameMasterId || !model_->IsAlive(player)) SetBadge(player, false);
-        else if (!model_->IsSpectator && player == model_->MyLogicalId) SetBadge(player, status == Reconnecting || status == Failed);
-        else if (leftGamePlayers_.contains(player)) SetBadge(player, false);
-        else if (back != backInGameAtUtc_.end() && Now() - back->second < kGracePeriod) SetBadge(player, false);
-        else if (room) SetBadge(player, !room->contains(std::to_string(player)));
+        if (isStopped_ || player == model_->GameMasterId || !model_->IsAlive(player))
+            SetBadge(player, false);
+        else if (!model_->IsSpectator && player == model_->MyLogicalId)
+            SetBadge(player, status == Reconnecting || status == Failed);
+        else if (leftGamePlayers_.contains(player))
+            SetBadge(player, false);
+        else if (back != backInGameAtUtc_.end() && Now() - back->second < kGracePeriod)
+            SetBadge(player, false);
+        else if (room)
+            SetBadge(player, !room->contains(std::to_string(player)));
     }
 }
 
 void PlayerVoiceStatusPresenter::SetBadge(int player, bool show) {
-    if (show) seats_->GetOrCreateView<PlayerVoiceIssueView>(player).Show();
-    else if (auto* badge = seats_->TryGetView<PlayerVoiceIssueView>(player)) badge->Hide();
+    if (show)
+        seats_->GetOrCreateView<PlayerVoiceIssueView>(player).Show();
+    else if (auto* badge = seats_->TryGetView<PlayerVoiceIssueView>(player))
+        badge->Hide();
 }
 
 }  // namespace match

@@ -4,7 +4,8 @@
 
 namespace match {
 
-/// Marks the seats of those who play on but are missing from the voice room. Who has just come, or come back, gets some time first.
+/// Marks the seats of those who play on but are missing from the voice room. Who has just come, or come back, gets some
+/// time first.
 class PlayerVoiceStatusPresenter final : public engine::Object {
 public:
     PlayerVoiceStatusPresenter(VoiceChat& voiceChat, VoiceConnectionState& connection);

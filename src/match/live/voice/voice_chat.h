@@ -5,8 +5,8 @@
 
 namespace match {
 
-/// The match's voice room. Who is heard and who speaks is decided by each client for itself; the service only carries the sound.
-/// Players are named by their logical ids, which are their names in the room, too.
+/// The match's voice room. Who is heard and who speaks is decided by each client for itself; the service only carries
+/// the sound. Players are named by their logical ids, which are their names in the room, too.
 class VoiceChat : public engine::Object {
 public:
     virtual void Initialize() = 0;       // once, with the server that the way into the match has named
@@ -35,7 +35,8 @@ public:
     virtual std::optional<std::set<std::string>> TryGetVoiceRoomUserIds() const = 0;
     virtual std::string LastError() const = 0;
 
-    engine::Event<> OnUserJoinedRoom, OnJoinRoomFailedVoiceChat, OnDisconnectedToVoiceChat, OnVoiceRoomMembersChanged, OnMicrophoneChanged;
+    engine::Event<> OnUserJoinedRoom, OnJoinRoomFailedVoiceChat, OnDisconnectedToVoiceChat, OnVoiceRoomMembersChanged,
+        OnMicrophoneChanged;
 };
 
 }  // namespace match

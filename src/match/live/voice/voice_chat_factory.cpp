@@ -8,7 +8,8 @@
 namespace match {
 
 bool VoiceChatVornFactory::IsPermitted() {
-    return engine::Device::Get().HasPermission(engine::Device::Permission::Microphone) || SpectatorReadOnlyGuard::IsSpectatorSession();
+    return engine::Device::Get().HasPermission(engine::Device::Permission::Microphone) ||
+           SpectatorReadOnlyGuard::IsSpectatorSession();
 }
 
 VoiceChat* VoiceChatVornFactory::GetVoiceChat() {

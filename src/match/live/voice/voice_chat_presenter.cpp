@@ -15,14 +15,17 @@ VoiceChatPresenter::VoiceChatPresenter(VoiceChat& voiceChat) : voiceChat_(&voice
 }
 
 void VoiceChatPresenter::Register() {
-    PresenterRegistry::Register<StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel,
-        GeneralResponseModel<SpectatorStartGameResponse>, GeneralResponseModel<RejoinNotificationResponse>, GeneralResponseModel<FinishGameResponse>,
-        DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse, SpecialChallengeSpeakingResponse, DefenseSpeakingTurnResponse,
-        GameMasterChallengeSpeakingResponse, ChaosStartedAnnouncementResponse, NightAnnouncementResponse, IntroNightAnnouncementResponse,
+    PresenterRegistry::Register<
+        StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel,
+        GeneralResponseModel<SpectatorStartGameResponse>, GeneralResponseModel<RejoinNotificationResponse>,
+        GeneralResponseModel<FinishGameResponse>, DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse,
+        SpecialChallengeSpeakingResponse, DefenseSpeakingTurnResponse, GameMasterChallengeSpeakingResponse,
+        ChaosStartedAnnouncementResponse, NightAnnouncementResponse, IntroNightAnnouncementResponse,
         NightActionResultResponse, ChaosHandshakingResponse, NightToDayTransitionResponse, ChaosHandshakeSelectResponse,
         DefenseVotingAnnouncementResponse, EliminatedPlayerAnnouncementResponse, MidDayEliminationVoteResultResponse,
-        GameMasterInstantEliminationResponse, MidDayEliminationVoteAnnouncementResponse, MidDayEliminationVotingResponse,
-        NormalEliminationVotePlayerTurnResponse, SpecialChallengeAuctionEndedResponse>(this);
+        GameMasterInstantEliminationResponse, MidDayEliminationVoteAnnouncementResponse,
+        MidDayEliminationVotingResponse, NormalEliminationVotePlayerTurnResponse, SpecialChallengeAuctionEndedResponse>(
+        this);
 }
 
 void VoiceChatPresenter::Stop() {
@@ -42,8 +45,10 @@ template <class Start> void VoiceChatPresenter::Begin(const Start& start) {
     allPlayerId_.insert(start.allPlayerLogicalIds.begin(), start.allPlayerLogicalIds.end());
     if constexpr (requires { start.gameMasterLogicalId; })
         if (start.gameMasterLogicalId != GameModel::kNobody) allPlayerId_.insert(start.gameMasterLogicalId);
-    if constexpr (requires { start.spectatorId; }) JoinToChatRoom(start.MatchId, start.spectatorId).Forget();
-    else if (!model_->IsSpectator) JoinToChatRoom(start.MatchId, start.playerLogicalId).Forget();
+    if constexpr (requires { start.spectatorId; })
+        JoinToChatRoom(start.MatchId, start.spectatorId).Forget();
+    else if (!model_->IsSpectator)
+        JoinToChatRoom(start.MatchId, start.playerLogicalId).Forget();
 }
 template void VoiceChatPresenter::Begin(const StartGameSuccessResponseModel&);
 template void VoiceChatPresenter::Begin(const GameMasterModeStartGameSuccessResponseModel&);
@@ -93,29 +98,38 @@ Task<> VoiceChatPresenter::Present(GeneralResponseModel<RejoinNotificationRespon
 }
 
 void VoiceChatPresenter::AddOrCallCachedMethods(Rule rule) {
-    if (isJoinedToRoom_) rule();
-    else cachedMethods_.push_back(std::move(rule));
+    if (isJoinedToRoom_)
+        rule();
+    else
+        cachedMethods_.push_back(std::move(rule));
 }
 
 Task<> VoiceChatPresenter::CallCacheMethodsAndClearCache() {
     co_await engine::RealSeconds(kSettling);
     auto rules = std::exchange(cachedMethods_, {});
-    if (canContinueExecuteCachedMethods_) for (auto& rule : rules) rule();
+    if (canContinueExecuteCachedMethods_)
+        for (auto& rule : rules)
+            rule();
     isJoinedToRoom_ = true;
 }
 
 // The rules
 
 void VoiceChatPresenter::SetMicrophone(bool on) {
-    if (on && !controls_->HasClosedMicrophone()) voiceChat_->EnableMicrophone();
-    else voiceChat_->DisableMicrophone();
+    if (on && !controls_->HasClosedMicrophone())
+        voiceChat_->EnableMicrophone();
+    else
+        voiceChat_->DisableMicrophone();
 }
 
 void VoiceChatPresenter::UnmuteOnlyThesePlayers(const std::vector<int>& players) {
     for (int player : allPlayerId_) {
-        const bool heard = std::ranges::find(players, player) != players.end() && model_->IsAlive(player) && !controls_->IsSilenced(player);
-        if (heard) voiceChat_->SetUnMutePlayerLocally(player);
-        else voiceChat_->SetMutePlayerLocally(player);
+        const bool heard = std::ranges::find(players, player) != players.end() && model_->IsAlive(player) &&
+                           !controls_->IsSilenced(player);
+        if (heard)
+            voiceChat_->SetUnMutePlayerLocally(player);
+        else
+            voiceChat_->SetMutePlayerLocally(player);
     }
 }
 
@@ -139,13 +153,17 @@ void VoiceChatPresenter::HandleNightVoice() {
     const bool vavuz = !model_->IsSpectator && RoleMappings::IsVavuz(model_->MyRole);
     std::vector<int> heard;
     if (vavuz) {
-        for (auto& mate : model_->MyTeammates) heard.push_back(mate.PlayerId);
+        for (auto& mate : model_->MyTeammates)
+            heard.push_back(mate.PlayerId);
     } else if (!model_->IsSpectator && model_->IsGameMaster()) {
-        for (auto& [player, role] : model_->PlayersRoles) if (RoleMappings::IsVavuz(role) && model_->IsAlive(player)) heard.push_back(player);
+        for (auto& [player, role] : model_->PlayersRoles)
+            if (RoleMappings::IsVavuz(role) && model_->IsAlive(player)) heard.push_back(player);
     }
     SetMicrophone(vavuz && model_->IsAlive(model_->MyLogicalId));
     UnmuteOnlyThesePlayers(heard);
-    if (!vavuz) for (int player : heard) if (!controls_->IsSilenced(player)) voiceChat_->UnDeafenSpecificPlayer(player);
+    if (!vavuz)
+        for (int player : heard)
+            if (!controls_->IsSilenced(player)) voiceChat_->UnDeafenSpecificPlayer(player);
 }
 
 // For a match

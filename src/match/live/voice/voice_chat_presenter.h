@@ -10,11 +10,11 @@ namespace match {
 
 enum class VoiceConnectionStatus {
     NotStarted,
-    Connecting,    // for the first time
+    Connecting,  // for the first time
     Connected,
     Reconnecting,
-    Failed,        // until the player tries again
-    Stopped,       // for good: the game is over
+    Failed,   // until the player tries again
+    Stopped,  // for good: the game is over
 };
 
 /// How the match's voice stands, for those who show it.
@@ -27,18 +27,21 @@ public:
     engine::Event<> StatusChanged;
 };
 
-template <class T, class... List> concept OneOf = (std::same_as<T, List> || ...);
+template <class T, class... List>
+concept OneOf = (std::same_as<T, List> || ...);
 /// The messages after which nobody speaks or is heard. They begin no phase of their own.
-template <class T> concept EndsSpeeches = OneOf<T, ChaosHandshakeSelectResponse, DefenseVotingAnnouncementResponse,
-    EliminatedPlayerAnnouncementResponse, MidDayEliminationVoteResultResponse, GameMasterInstantEliminationResponse,
-    MidDayEliminationVoteAnnouncementResponse, MidDayEliminationVotingResponse, NormalEliminationVotePlayerTurnResponse,
-    SpecialChallengeAuctionEndedResponse>;
+template <class T>
+concept EndsSpeeches =
+    OneOf<T, ChaosHandshakeSelectResponse, DefenseVotingAnnouncementResponse, EliminatedPlayerAnnouncementResponse,
+          MidDayEliminationVoteResultResponse, GameMasterInstantEliminationResponse,
+          MidDayEliminationVoteAnnouncementResponse, MidDayEliminationVotingResponse,
+          NormalEliminationVotePlayerTurnResponse, SpecialChallengeAuctionEndedResponse>;
 
-/// Keeps this client in the match's voice room, and makes voice rules of the phases: whose microphone is on and who is heard. Each
-/// client does so for itself, since the game server says nothing of voices.
+/// Keeps this client in the match's voice room, and makes voice rules of the phases: whose microphone is on and who is
+/// heard. Each client does so for itself, since the game server says nothing of voices.
 ///
-/// What happens now counts at once. What is told again after a return waits until the room is joined, and is dropped when something
-/// new has come meanwhile.
+/// What happens now counts at once. What is told again after a return waits until the room is joined, and is dropped
+/// when something new has come meanwhile.
 class VoiceChatPresenter final : public VoiceConnectionState {
 public:
     explicit VoiceChatPresenter(VoiceChat& voiceChat);
@@ -48,12 +51,18 @@ public:
     VoiceConnectionStatus Status() const override { return status_; }
     std::string LastError() const override { return voiceChat_->LastError(); }
     DateTime ConnectedAtUtc() const override { return connectedAtUtc_; }
-    void Retry() override { if (status_ == VoiceConnectionStatus::Failed) Connect(true).Forget(); }
+    void Retry() override {
+        if (status_ == VoiceConnectionStatus::Failed) Connect(true).Forget();
+    }
 
     void Present(const GeneralResponseModel<StartGameSuccessResponseModel>& start) { Begin(start.response); }
     void Present(const RejoinResponseModel<StartGameSuccessResponseModel>& start) { Begin(start.response); }
-    void Present(const GeneralResponseModel<GameMasterModeStartGameSuccessResponseModel>& start) { Begin(start.response); }
-    void Present(const RejoinResponseModel<GameMasterModeStartGameSuccessResponseModel>& start) { Begin(start.response); }
+    void Present(const GeneralResponseModel<GameMasterModeStartGameSuccessResponseModel>& start) {
+        Begin(start.response);
+    }
+    void Present(const RejoinResponseModel<GameMasterModeStartGameSuccessResponseModel>& start) {
+        Begin(start.response);
+    }
     void Present(const GeneralResponseModel<SpectatorStartGameResponse>& start) { Begin(start.response); }
     engine::Task<> Present(GeneralResponseModel<RejoinNotificationResponse>);  // the newcomer comes under the rule, too
     void Present(const GeneralResponseModel<FinishGameResponse>&) { Stop(); }
@@ -64,12 +73,16 @@ public:
         lastResponseAction_ = RuleOf(phase.response);
         lastResponseAction_();
     }
-    template <class Phase> void Present(const RejoinResponseModel<Phase>& phase) { AddOrCallCachedMethods(RuleOf(phase.response)); }
+    template <class Phase> void Present(const RejoinResponseModel<Phase>& phase) {
+        AddOrCallCachedMethods(RuleOf(phase.response));
+    }
 
 private:
     using Rule = std::function<void()>;
     template <class Phase> Rule RuleOf(const Phase& phase) {
-        return [this, phase] { if (status_ != VoiceConnectionStatus::Stopped) Apply(phase); };
+        return [this, phase] {
+            if (status_ != VoiceConnectionStatus::Stopped) Apply(phase);
+        };
     }
     void AddOrCallCachedMethods(Rule rule);
 
@@ -106,7 +119,8 @@ private:
     engine::Task<> ReapplyLastVoiceState();
     void SetStatus(VoiceConnectionStatus status);
 
-    static constexpr double kJoinDelay = 1, kReconnectDelay = 1.5, kSettling = 3;  // seconds; the last until a room's voices are there
+    static constexpr double kJoinDelay = 1, kReconnectDelay = 1.5,
+                            kSettling = 3;  // seconds; the last until a room's voices are there
     Needs<GameModel> model_;
     Needs<VoiceControls> controls_;
     engine::Ref<VoiceChat> voiceChat_;

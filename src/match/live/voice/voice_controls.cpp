@@ -4,9 +4,11 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<MuteMicrophoneView> MuteMicrophoneView::type{"Vorn.MuteMicrophoneView",
-    {Base<VornView>(), Field("content", &MuteMicrophoneView::content), Field("muteMicIcon", &MuteMicrophoneView::muteMicIcon),
-     Field("unMuteMicIcon", &MuteMicrophoneView::unMuteMicIcon), Field("micBtn", &MuteMicrophoneView::micBtn)}};
+const TypeOf<MuteMicrophoneView> MuteMicrophoneView::type{
+    "Vorn.MuteMicrophoneView",
+    {Base<VornView>(), Field("content", &MuteMicrophoneView::content),
+     Field("muteMicIcon", &MuteMicrophoneView::muteMicIcon), Field("unMuteMicIcon", &MuteMicrophoneView::unMuteMicIcon),
+     Field("micBtn", &MuteMicrophoneView::micBtn)}};
 
 void MuteMicrophoneView::SetClickAction(Callback<void()> action) {
     micBtn->clicked.Clear();
@@ -25,11 +27,15 @@ void MuteMicrophoneView::SetMuteState(bool state) {
 
 bool VoiceControls::ToggleSpeaker(int logicalId) {
     const bool silence = !IsSilenced(logicalId);
-    if (silence) silenced_.insert(logicalId);
-    else silenced_.erase(logicalId);
+    if (silence)
+        silenced_.insert(logicalId);
+    else
+        silenced_.erase(logicalId);
     auto* voice = Voice();
-    if (voice && silence) voice->SetMutePlayerLocally(logicalId);
-    else if (voice) voice->SetUnMutePlayerLocally(logicalId);
+    if (voice && silence)
+        voice->SetMutePlayerLocally(logicalId);
+    else if (voice)
+        voice->SetUnMutePlayerLocally(logicalId);
     return silence;
 }
 
@@ -48,8 +54,10 @@ MuteMicrophoneView* VoiceControls::ShowMicrophone(bool mine) {
 void VoiceControls::ToggleMicrophone() {
     auto* voice = Voice();
     closed_ = voice->IsMicrophoneEnabled();
-    if (closed_) voice->DisableMicrophone();
-    else voice->EnableMicrophone();
+    if (closed_)
+        voice->DisableMicrophone();
+    else
+        voice->EnableMicrophone();
 }
 
 }  // namespace match

@@ -21,8 +21,8 @@ private:
     engine::Ref<engine::Button> micBtn;
 };
 
-/// What the player decides about voices by hand. It goes before the rules of the game: who was silenced stays so for the whole match,
-/// and a microphone that was closed stays closed for the whole turn.
+/// What the player decides about voices by hand. It goes before the rules of the game: who was silenced stays so for
+/// the whole match, and a microphone that was closed stays closed for the whole turn.
 class VoiceControls final : public engine::Object {
 public:
     /// Null when the match has no voice.

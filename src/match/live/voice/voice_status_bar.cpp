@@ -13,7 +13,8 @@ using enum match::GeneralGamePlayTextKey;
 
 namespace match {
 
-const TypeOf<VoiceStatusBarView> VoiceStatusBarView::type{"Vorn.VoiceStatusBarView",
+const TypeOf<VoiceStatusBarView> VoiceStatusBarView::type{
+    "Vorn.VoiceStatusBarView",
     {Base<VornView>(), Field("group", &VoiceStatusBarView::group), Field("titleText", &VoiceStatusBarView::titleText),
      Field("reasonText", &VoiceStatusBarView::reasonText), Field("retryText", &VoiceStatusBarView::retryText),
      Field("rejoinText", &VoiceStatusBarView::rejoinText), Field("mutedIcon", &VoiceStatusBarView::mutedIcon),
@@ -21,8 +22,9 @@ const TypeOf<VoiceStatusBarView> VoiceStatusBarView::type{"Vorn.VoiceStatusBarVi
      Field("buttonsRow", &VoiceStatusBarView::buttonsRow), Field("retryButton", &VoiceStatusBarView::retryButton),
      Field("rejoinButton", &VoiceStatusBarView::rejoinButton), Field("topOffset", &VoiceStatusBarView::topOffset)}};
 
-void VoiceStatusBarView::ShowFailed(const std::string& title, const std::string& retryLabel, const std::string& rejoinLabel,
-                                    Callback<void()> onRetry, Callback<void()> onRejoin) {
+void VoiceStatusBarView::ShowFailed(const std::string& title, const std::string& retryLabel,
+                                    const std::string& rejoinLabel, Callback<void()> onRetry,
+                                    Callback<void()> onRejoin) {
     retryText->SetText(retryLabel);
     rejoinText->SetText(rejoinLabel);
     retryButton->clicked.Clear();
@@ -50,7 +52,9 @@ void VoiceStatusBarView::Hide() {
 void VoiceStatusBarView::Show(State state, const std::string& title, const std::string& reason) {
     if (autoHide_) autoHide_->Stop();
     titleText->SetText(title);
-    titleText->color = state == State::Reconnecting ? reconnectingColor : state == State::Failed ? failedColor : connectedColor;
+    titleText->color = state == State::Reconnecting ? reconnectingColor
+                       : state == State::Failed     ? failedColor
+                                                    : connectedColor;
     reasonText->SetText(reason);
     reasonText->GetNode().SetActive(!reason.empty());
     spinner->SetActive(state == State::Reconnecting);
@@ -91,18 +95,25 @@ void VoiceStatusBarPresenter::HandleStatusChanged() {
         return;
     }
     view_ = &screen_->GetOrCreate<VoiceStatusBarView>();
-    if (recovered) view_->ShowConnected(GetText(VoiceReconnected), kConnectedNoticeSeconds);
-    else if (status == Reconnecting) view_->ShowReconnecting(GetText(VoiceReconnecting), ReasonOf(connection_->LastError()));
-    else view_->ShowFailed(GetText(VoiceNotConnected), GetText(VoiceConnectionRetry), GetText(VoiceRejoin),
-                           {this, [this] { connection_->Retry(); }}, {this, [this] { Rejoin(); }});
+    if (recovered)
+        view_->ShowConnected(GetText(VoiceReconnected), kConnectedNoticeSeconds);
+    else if (status == Reconnecting)
+        view_->ShowReconnecting(GetText(VoiceReconnecting), ReasonOf(connection_->LastError()));
+    else
+        view_->ShowFailed(GetText(VoiceNotConnected), GetText(VoiceConnectionRetry), GetText(VoiceRejoin),
+                          {this, [this] { connection_->Retry(); }}, {this, [this] { Rejoin(); }});
 }
 
 std::string VoiceStatusBarPresenter::ReasonOf(const std::string& error) {
     static const std::map<std::string, GeneralGamePlayTextKey> reasons{
-        {"ServerTimeout", VoiceReasonWeakInternet}, {"ClientTimeout", VoiceReasonWeakInternet},
-        {"Disconnected while joining", VoiceReasonWeakInternet}, {"ExceptionOnConnect", VoiceReasonServerUnreachable},
-        {"DnsExceptionOnConnect", VoiceReasonServerUnreachable}, {"Exception", VoiceReasonServerUnreachable},
-        {"ServerAddressInvalid", VoiceReasonServerUnreachable}, {"Timeout", VoiceReasonServerNoAnswer}};
+        {"ServerTimeout", VoiceReasonWeakInternet},
+        {"ClientTimeout", VoiceReasonWeakInternet},
+        {"Disconnected while joining", VoiceReasonWeakInternet},
+        {"ExceptionOnConnect", VoiceReasonServerUnreachable},
+        {"DnsExceptionOnConnect", VoiceReasonServerUnreachable},
+        {"Exception", VoiceReasonServerUnreachable},
+        {"ServerAddressInvalid", VoiceReasonServerUnreachable},
+        {"Timeout", VoiceReasonServerNoAnswer}};
     if (error.empty()) return "";
     auto reason = reasons.find(error);
     return GetText(VoiceDisconnectReason, {GetText(reason == reasons.end() ? VoiceReasonUnknown : reason->second)});

@@ -13,9 +13,11 @@ public:
     static const engine::TypeOf<VoiceStatusBarView> type;
     static constexpr auto place = &MatchScreen::overlay;
 
-    void ShowReconnecting(const std::string& title, const std::string& reason) { Show(State::Reconnecting, title, reason); }
-    void ShowFailed(const std::string& title, const std::string& retryLabel, const std::string& rejoinLabel, engine::Callback<void()> onRetry,
-                    engine::Callback<void()> onRejoin);
+    void ShowReconnecting(const std::string& title, const std::string& reason) {
+        Show(State::Reconnecting, title, reason);
+    }
+    void ShowFailed(const std::string& title, const std::string& retryLabel, const std::string& rejoinLabel,
+                    engine::Callback<void()> onRetry, engine::Callback<void()> onRejoin);
     void ShowConnected(const std::string& title, double seconds);
     void Hide();
 
@@ -29,7 +31,8 @@ private:
     engine::Ref<engine::Label> titleText, reasonText, retryText, rejoinText;
     engine::Ref<engine::Node> mutedIcon, connectedIcon, spinner, buttonsRow;
     engine::Ref<engine::Button> retryButton, rejoinButton;
-    engine::Color reconnectingColor = engine::Color::Hex(0xFBC14B), failedColor = engine::Color::Hex(0xFF6B5E), connectedColor = engine::Color::Hex(0x7ED957);
+    engine::Color reconnectingColor = engine::Color::Hex(0xFBC14B), failedColor = engine::Color::Hex(0xFF6B5E),
+                  connectedColor = engine::Color::Hex(0x7ED957);
     double topOffset = 204, slideDistance = 24, fadeSeconds = 0.2;
     std::optional<engine::Task<>> autoHide_;
 };

@@ -9,23 +9,28 @@ void MayorPresenter::Present(const GeneralResponseModel<MidDayMayorDecisionMakin
     title_->SetTitle(HeaderTitleTextKey::MayorYouCanChooseAbility);
     cleaner_->RegisterViewToGetClean<MayorAbilityState>(GameplayPopupBuilder{
         .Popup = Popups::MayorAbilityPopup,
-        .ButtonsActions = {{this, [this] { CancelVoting(); }}, {this, [this, decision] { KickOutplayerDirectly(decision.response); }},
+        .ButtonsActions = {{this, [this] { CancelVoting(); }},
+                           {this, [this, decision] { KickOutplayerDirectly(decision.response); }},
                            {this, [this] { MayorDoNothing(); }}},
         .StartTime = decision.response.StartTime,
         .EndTime = decision.response.EndTime,
-    }.Open());
+    }
+                                                            .Open());
     Play({Sounds::ActionDecision}).Forget();
 }
 
 void MayorPresenter::CancelVoting() {
     server_->SendRequest(model_->FromMe(MayorCancelVotingRequest()));
-    if (auto result = RoleActionsResultsTexts::GetRequestResultText<MayorCancelVotingRequest>()) title_->SetTitle(*result);
+    if (auto result = RoleActionsResultsTexts::GetRequestResultText<MayorCancelVotingRequest>())
+        title_->SetTitle(*result);
     PlayConfirm();
 }
 
 void MayorPresenter::KickOutplayerDirectly(const MidDayMayorDecisionMakingPendingResponse& decision) {
     AskForTarget<MayorDirectEliminationRequest, MayorAbilityState>(
-        {.Popup = Popups::MayorKickOutPopup, .Sounds = {Sounds::ActionDecision}, .Window = DecisionWindow{decision.StartTime, decision.EndTime}},
+        {.Popup = Popups::MayorKickOutPopup,
+         .Sounds = {Sounds::ActionDecision},
+         .Window = DecisionWindow{decision.StartTime, decision.EndTime}},
         decision.AvailableTargets);
 }
 
@@ -34,19 +39,22 @@ void MayorPresenter::MayorDoNothing() {
     PlayConfirm();
 }
 
-Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<MidDayMayorDecisionMakingAnnouncementResponse> decision) {
+Task<> MayorAbilityResultAnnouncementPresenter::Present(
+    GeneralResponseModel<MidDayMayorDecisionMakingAnnouncementResponse> decision) {
     BeginDecision();
     timer_->StartTimer(decision.response.StartTime, decision.response.EndTime);
     co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::MayorWakeup);
     sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::AskMayor).Forget();
 }
 
-Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<MayorDirectlyEliminatedResponse> decision) {
+Task<> MayorAbilityResultAnnouncementPresenter::Present(
+    GeneralResponseModel<MayorDirectlyEliminatedResponse> decision) {
     EndDecision();
     const int phase = phase_->Number();
     co_await AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey::MayorUsedHisAbility);
     if (!phase_->Lasts(phase)) co_return;
-    co_await announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(2, PhaseAnnouncerCustomTextKey::AndKickOutPlayer, {SeatNumber(decision.response.Target)});
+    co_await announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(2, PhaseAnnouncerCustomTextKey::AndKickOutPlayer,
+                                                                   {SeatNumber(decision.response.Target)});
 }
 
 Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<MayorCancelledVotingResponse>) {
@@ -54,7 +62,8 @@ Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<May
     const int phase = phase_->Number();
     co_await AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey::MayorUsedHisAbility);
     if (!phase_->Lasts(phase)) co_return;
-    co_await announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::MayorCancelVotingAnnouncement);
+    co_await announcer_->PresentPhaseAnnouncerAsync(
+        PhaseAnnouncerAssetUniqueIdentifiers::MayorCancelVotingAnnouncement);
 }
 
 Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<MayorRefusedMakingDecisionResponse>) {
@@ -65,8 +74,10 @@ Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<May
 void MayorAbilityResultAnnouncementPresenter::BeginDecision() {
     cleaner_->CleanState<PlayerDefendSpeakState>();  // everything has been said
     title_->SetTitle(HeaderTitleTextKey::WaitingForMayorDecition);
-    cleaner_->RegisterViewToGetClean<MayorAbilityState>(notices_->Show({.Title = Texts::Get("match_roles.mayor.title"),
-        .Text = Texts::Get("match_roles.mayor.waiting"), .Picture = GetAsset(RoleType::MayorRoleType).roleIcon}));
+    cleaner_->RegisterViewToGetClean<MayorAbilityState>(
+        notices_->Show({.Title = Texts::Get("match_roles.mayor.title"),
+                        .Text = Texts::Get("match_roles.mayor.waiting"),
+                        .Picture = GetAsset(RoleType::MayorRoleType).roleIcon}));
 }
 
 void MayorAbilityResultAnnouncementPresenter::EndDecision() {

@@ -9,7 +9,9 @@ class MayorPresenter final : public AbilityPresenter {
 public:
     using AbilityPresenter::Present;
     void Present(const GeneralResponseModel<MidDayMayorDecisionMakingPendingResponse>& decision);
-    void Present(const GeneralResponseModel<MidDayMayorDecisionMakingDeniedResponse>&) { title_->SetTitle(HeaderTitleTextKey::MayorYouCanNotChooseAbility); }
+    void Present(const GeneralResponseModel<MidDayMayorDecisionMakingDeniedResponse>&) {
+        title_->SetTitle(HeaderTitleTextKey::MayorYouCanNotChooseAbility);
+    }
 
 private:
     void CancelVoting();

@@ -7,29 +7,35 @@ namespace match {
 
 void GodFatherChooseAbilityPresenter::Present(const GeneralResponseModel<UseGodFatherAbilityResponse>& offer) {
     const auto players = offer.response.AvailablePlayers;
-    AskAtNight(Popups::GodFatherAbilityPopup, {{this, [this, players] { SelectShoot(players); }}, {this, [this, players] { SelectRoleGuess(players); }}});
+    AskAtNight(Popups::GodFatherAbilityPopup, {{this, [this, players] { SelectShoot(players); }},
+                                               {this, [this, players] { SelectRoleGuess(players); }}});
     Play({Sounds::WakeupVavuz, Sounds::ActionDecision}).Forget();
 }
 
 void GodFatherChooseAbilityPresenter::SelectShoot(const std::vector<int>& players) {
     AskForTarget<GodFatherShotAbilityRequest, VavuzShotState>(
-        {.Popup = Popups::GodFatherShotPopup, .Sounds = {Sounds::AskVavuzForShot}, .Confirm = ConfirmSound::Never}, players);
+        {.Popup = Popups::GodFatherShotPopup, .Sounds = {Sounds::AskVavuzForShot}, .Confirm = ConfirmSound::Never},
+        players);
 }
 
 /// Whoever is only chosen when the time runs out is not guessed about.
 void GodFatherChooseAbilityPresenter::SelectRoleGuess(const std::vector<int>& players) {
     cleaner_->RegisterViewToGetClean<NightPartOneState>(
-        Ask({.Popup = Popups::GodFatherGuessRolePopup}, players, {this, [this](int player, bool in_time) { if (in_time) AskForRole(player); }}));
+        Ask({.Popup = Popups::GodFatherGuessRolePopup}, players, {this, [this](int player, bool in_time) {
+                                                                      if (in_time) AskForRole(player);
+                                                                  }}));
 }
 
 void GodFatherChooseAbilityPresenter::AskForRole(int player) {
     using enum RoleType;
     cleaner_->RegisterViewToGetClean<NightPartOneState>(GuessRolePopupBuilder{
         .Player = player,
-        .Roles = {CitizenRoleType, DetectiveRoleType, DoctorRoleType, PsychiatristRoleType, DieHardRoleType, MayorRoleType, ProfessionalRoleType},
+        .Roles = {CitizenRoleType, DetectiveRoleType, DoctorRoleType, PsychiatristRoleType, DieHardRoleType,
+                  MayorRoleType, ProfessionalRoleType},
         .Guessed = {this, [this, player](RoleType role) { ChoosePlayerToGuessRole(player, role); }},
         .Window = Night(),
-    }.Open());
+    }
+                                                            .Open());
 }
 
 void GodFatherChooseAbilityPresenter::ChoosePlayerToGuessRole(int player, RoleType role) {
@@ -40,7 +46,10 @@ void GodFatherChooseAbilityPresenter::ChoosePlayerToGuessRole(int player, RoleTy
 
 void DoctorLecterPresenter::Present(const GeneralResponseModel<UseDoctorLecterVavuzPendingHealResponse>& offer) {
     AskForTarget<DoctorLecterHealAbilityRequest, DoctorLecterHealState>(
-        {.Popup = Popups::DoctorLecterPopup, .Indicator = Indicators::Doctor, .Sounds = {Sounds::WakeupVavuz, Sounds::AskLecter}, .Confirm = ConfirmSound::Always},
+        {.Popup = Popups::DoctorLecterPopup,
+         .Indicator = Indicators::Doctor,
+         .Sounds = {Sounds::WakeupVavuz, Sounds::AskLecter},
+         .Confirm = ConfirmSound::Always},
         offer.response.AvailableTargets);
 }
 
@@ -52,37 +61,45 @@ void DoctorLecterPresenter::Present(const GeneralResponseModel<UseDoctorLecterPe
 
 void NormalVavuzShotPresenter::Present(const GeneralResponseModel<UseNormalVavuzPendingShotResponse>& offer) {
     AskForTarget<NormalVavuzShotAbilityRequest>(
-        {.Popup = Popups::GodFatherShotPopup, .Sounds = {Sounds::WakeupVavuz}, .Confirm = ConfirmSound::Never}, offer.response.AvailableTargets);
+        {.Popup = Popups::GodFatherShotPopup, .Sounds = {Sounds::WakeupVavuz}, .Confirm = ConfirmSound::Never},
+        offer.response.AvailableTargets);
 }
 
 void DoctorHealPresenter::Present(const GeneralResponseModel<UseHealAbilityResponse>& offer) {
-    AskForTarget<DoctorHealAbilityRequest>(
-        {.Popup = Popups::DoctorSavePopup, .Indicator = Indicators::Doctor, .Sounds = {Sounds::DoctorWakeup, Sounds::AskDoctor}, .Confirm = ConfirmSound::Always},
-        offer.response.AvailablePlayers);
+    AskForTarget<DoctorHealAbilityRequest>({.Popup = Popups::DoctorSavePopup,
+                                            .Indicator = Indicators::Doctor,
+                                            .Sounds = {Sounds::DoctorWakeup, Sounds::AskDoctor},
+                                            .Confirm = ConfirmSound::Always},
+                                           offer.response.AvailablePlayers);
 }
 
 void DetectivePresenter::Present(const GeneralResponseModel<UseInspectionAbilityResponse>& offer) {
-    AskForTarget<DetectiveInspectionAbilityRequest>(
-        {.Popup = Popups::DetectiveAbilityPopup, .Indicator = Indicators::Detective, .Sounds = {Sounds::DetectiveWakeup, Sounds::AskDetectiveInquiry}},
-        offer.response.AvailablePlayers);
+    AskForTarget<DetectiveInspectionAbilityRequest>({.Popup = Popups::DetectiveAbilityPopup,
+                                                     .Indicator = Indicators::Detective,
+                                                     .Sounds = {Sounds::DetectiveWakeup, Sounds::AskDetectiveInquiry}},
+                                                    offer.response.AvailablePlayers);
 }
 
 /// Without a countdown: the answer to a question of the last moment comes when the night's time is over.
 void DetectivePresenter::Present(const GeneralResponseModel<InspectionResultResponse>& result) {
-    auto& popup = GameplayPopupBuilder{.Popup = result.response.IsPositive ? Popups::DetectiveLikePopup : Popups::DetectiveDislikePopup}.Open();
+    auto& popup = GameplayPopupBuilder{.Popup = result.response.IsPositive ? Popups::DetectiveLikePopup
+                                                                           : Popups::DetectiveDislikePopup}
+                      .Open();
     if (inspected_ != GameModel::kNobody) popup.SetPlayer(std::exchange(inspected_, GameModel::kNobody));
     cleaner_->RegisterViewToGetClean<NightPartOneState>(popup);
 }
 
 void ProfessionalShotPresenter::Present(const GeneralResponseModel<UseProfessionalAbilityResponse>& offer) {
     AskForTarget<ProfessionalShotAbilityRequest>(
-        {.Popup = Popups::ProfessionalShotPopup, .Sounds = {Sounds::ProffessionalWakeup, Sounds::AskProffessional}}, offer.response.AvailablePlayers);
+        {.Popup = Popups::ProfessionalShotPopup, .Sounds = {Sounds::ProffessionalWakeup, Sounds::AskProffessional}},
+        offer.response.AvailablePlayers);
 }
 
 void PsychologistAbilityPresenter::Present(const GeneralResponseModel<UsePsychiatristMuteAbilityResponse>& offer) {
-    AskForTarget<PsychiatristMuteRequest>(
-        {.Popup = Popups::PsychologyPopup, .Indicator = Indicators::Psychologist, .Sounds = {Sounds::PsychWakeup, Sounds::AskPsych}},
-        offer.response.AvailablePlayers);
+    AskForTarget<PsychiatristMuteRequest>({.Popup = Popups::PsychologyPopup,
+                                           .Indicator = Indicators::Psychologist,
+                                           .Sounds = {Sounds::PsychWakeup, Sounds::AskPsych}},
+                                          offer.response.AvailablePlayers);
 }
 
 void PsychologistAbilityPresenter::OnUsed(int player) {

@@ -2,7 +2,8 @@
 
 namespace match {
 
-GameplayPopupView& AbilityPresenter::Ask(const SeatAbility& ability, const std::vector<int>& players, engine::Callback<void(int, bool)> answer) {
+GameplayPopupView& AbilityPresenter::Ask(const SeatAbility& ability, const std::vector<int>& players,
+                                         engine::Callback<void(int, bool)> answer) {
     auto& popup = questions_->Ask({
         .Popup = ability.Popup,
         .Players = players,
@@ -14,23 +15,28 @@ GameplayPopupView& AbilityPresenter::Ask(const SeatAbility& ability, const std::
     return popup;
 }
 
-void AbilityPresenter::AskAtNight(Popups popup, std::vector<engine::Callback<void()>> buttons, engine::Callback<void()> timeout) {
+void AbilityPresenter::AskAtNight(Popups popup, std::vector<engine::Callback<void()>> buttons,
+                                  engine::Callback<void()> timeout) {
     cleaner_->RegisterViewToGetClean<NightPartOneState>(GameplayPopupBuilder{
         .Popup = popup,
         .ButtonsActions = std::move(buttons),
         .StartTime = Night().StartTime,
         .EndTime = Night().EndTime,
         .TimeoutAction = std::move(timeout),
-    }.Open());
+    }
+                                                            .Open());
 }
 
 TableNoticeView& AbilityPresenter::ShowChoice(HeaderTitleTextKey result, int player) {
     title_->SetTitle(result, {SeatNumber(player)});
-    return notices_->Show({.Title = engine::Texts::Get("match_roles.your_choice"), .Text = GetText(result, {SeatNumber(player)}), .Players = {player}});
+    return notices_->Show({.Title = engine::Texts::Get("match_roles.your_choice"),
+                           .Text = GetText(result, {SeatNumber(player)}),
+                           .Players = {player}});
 }
 
 engine::Task<> AbilityPresenter::Play(std::vector<Sounds> sounds) {
-    for (auto sound : sounds) co_await sounds_->PlaySFXSound(sound);
+    for (auto sound : sounds)
+        co_await sounds_->PlaySFXSound(sound);
 }
 
 }  // namespace match

@@ -19,7 +19,7 @@ struct SeatAbility {
     PlayerSelectorAssetIdentifier Indicator{};
     std::vector<SoundTypeAssetUniqueIdentifier> Sounds;  // wake the player and ask; one after another
     ConfirmSound Confirm = ConfirmSound::AfterButton;
-    std::optional<DecisionWindow> Window;                // in place of the night's
+    std::optional<DecisionWindow> Window;  // in place of the night's
 };
 
 /// What presenters of abilities share. The server says who may be chosen, and judges.
@@ -34,7 +34,8 @@ protected:
     using Indicators = PlayerSelectorAssetIdentifier;
 
     /// Has the player choose somebody, and sends whom. The end of the state closes the dialog unanswered.
-    template <class Request, class State = NightPartOneState> void AskForTarget(const SeatAbility& ability, const std::vector<int>& players) {
+    template <class Request, class State = NightPartOneState>
+    void AskForTarget(const SeatAbility& ability, const std::vector<int>& players) {
         auto answer = [this, confirm = ability.Confirm](int player, bool in_time) {
             Use<State>(Request(), player);
             if (confirm == ConfirmSound::Always || (confirm == ConfirmSound::AfterButton && in_time)) PlayConfirm();
@@ -45,12 +46,14 @@ protected:
     template <class State, class Request> void Use(Request request, int player) {
         request.TargetId = player;
         server_->SendRequest(model_->FromMe(request));
-        cleaner_->RegisterViewToGetClean<State>(ShowChoice(RoleActionsResultsTexts::GetTargetedAbilityResultText<Request>(), player));
+        cleaner_->RegisterViewToGetClean<State>(
+            ShowChoice(RoleActionsResultsTexts::GetTargetedAbilityResultText<Request>(), player));
         OnUsed(player);
     }
     virtual void OnUsed(int) {}
 
-    GameplayPopupView& Ask(const SeatAbility& ability, const std::vector<int>& players, engine::Callback<void(int player, bool in_time)> answer);
+    GameplayPopupView& Ask(const SeatAbility& ability, const std::vector<int>& players,
+                           engine::Callback<void(int player, bool in_time)> answer);
     /// A question with buttons alone, until the night ends.
     void AskAtNight(Popups popup, std::vector<engine::Callback<void()>> buttons, engine::Callback<void()> timeout = {});
     DecisionWindow Night() const { return {model_->NightStart, model_->NightEnd}; }

@@ -10,13 +10,17 @@ using namespace engine;
 
 namespace match {
 
-double DecisionWindow::SecondsLeft() const { return std::chrono::duration<double>(EndTime - GameplayUtility::GetDateTimeUtc()).count(); }
+double DecisionWindow::SecondsLeft() const {
+    return std::chrono::duration<double>(EndTime - GameplayUtility::GetDateTimeUtc()).count();
+}
 
-const TypeOf<GameplayPopupView> GameplayPopupView::type{"Vorn.GameplayPopupView",
+const TypeOf<GameplayPopupView> GameplayPopupView::type{
+    "Vorn.GameplayPopupView",
     {Base<MessageDialogView>(), Field("moderatorExpression", &GameplayPopupView::moderatorExpression),
      Field("abilityImage", &GameplayPopupView::abilityImage), Field("scrim", &GameplayPopupView::scrim),
-     Field("timerSection", &GameplayPopupView::timerSection), Field("timer", &GameplayPopupView::timer), Field("hint", &GameplayPopupView::hint),
-     Field("portrait", &GameplayPopupView::portrait), Field("hurryColor", &GameplayPopupView::hurryColor)}};
+     Field("timerSection", &GameplayPopupView::timerSection), Field("timer", &GameplayPopupView::timer),
+     Field("hint", &GameplayPopupView::hint), Field("portrait", &GameplayPopupView::portrait),
+     Field("hurryColor", &GameplayPopupView::hurryColor)}};
 
 void GameplayPopupView::SetPlayer(int logicalId) {
     portrait->GetNode().Parent()->SetActive(true);
@@ -45,7 +49,8 @@ void GameplayPopupView::ShowTimeLeft() {
     constexpr int kHurry = 5;
     const int seconds = int(std::max(window_.SecondsLeft(), 0.0));
     if (std::exchange(seconds_shown_, seconds) == seconds) return;
-    timer->SetText(utf8::PersianDigits(std::to_string(seconds / 60) + (seconds % 60 < 10 ? ":0" : ":") + std::to_string(seconds % 60)));
+    timer->SetText(utf8::PersianDigits(std::to_string(seconds / 60) + (seconds % 60 < 10 ? ":0" : ":") +
+                                       std::to_string(seconds % 60)));
     if (seconds >= kHurry || buttons_.empty()) return;
     timer->color = hurryColor;
     Tween::Kill(timer->GetNode(), true);
@@ -62,7 +67,8 @@ GameplayPopupView& GameplayPopupBuilder::Open() const {
     view.scrim->SetActive(!LeavesTableOpen);
     for (std::size_t i = 0; i < asset.buttons.size(); ++i) {
         const auto action = i < ButtonsActions.size() ? ButtonsActions[i] : Callback<void()>();
-        view.buttons_.push_back(&view.AddButton({asset.ButtonText(i), asset.buttons[i], action}, ButtonsLayoutStyle::Horizontal));
+        view.buttons_.push_back(
+            &view.AddButton({asset.ButtonText(i), asset.buttons[i], action}, ButtonsLayoutStyle::Horizontal));
     }
     view.window_ = {StartTime, EndTime};
     view.on_timeout_ = TimeoutAction;

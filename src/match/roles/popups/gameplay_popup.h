@@ -14,7 +14,8 @@ struct DecisionWindow {
     bool IsOver() const { return IsSet() && SecondsLeft() <= 0; }
 };
 
-/// A dialog in which a player decides something, often in a given time. Each button closes it, and so does the end of the time.
+/// A dialog in which a player decides something, often in a given time. Each button closes it, and so does the end of
+/// the time.
 class GameplayPopupView final : public MessageDialogView {
 public:
     static const engine::TypeOf<GameplayPopupView> type;
@@ -46,15 +47,16 @@ private:
 
 /// Describes such a dialog. What it says and shows is in its asset:
 ///
-///     GameplayPopupBuilder{.Popup = GameplayPopupIdentifier::DiehardAbilityPopup, .ButtonsActions = {{this, [this] { Ask(); }}},
+///     GameplayPopupBuilder{.Popup = GameplayPopupIdentifier::DiehardAbilityPopup, .ButtonsActions = {{this, [this] {
+///     Ask(); }}},
 ///                          .StartTime = night.StartTime, .EndTime = night.EndTime}.Open();
 struct GameplayPopupBuilder {
     GameplayPopupIdentifier Popup{};
     std::vector<engine::Callback<void()>> ButtonsActions;  // in order; further buttons only close it
-    DateTime StartTime, EndTime;                           // by the match's clock; without them it stays until it is answered
-    engine::Callback<void()> TimeoutAction;                // at once if the time is over already
-    std::string Message;                                   // in place of the asset's
-    bool LeavesTableOpen = false;                          // players at the table can be tapped meanwhile
+    DateTime StartTime, EndTime;             // by the match's clock; without them it stays until it is answered
+    engine::Callback<void()> TimeoutAction;  // at once if the time is over already
+    std::string Message;                     // in place of the asset's
+    bool LeavesTableOpen = false;            // players at the table can be tapped meanwhile
 
     GameplayPopupView& Open() const;
 };

@@ -7,12 +7,14 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<GuessRoleButtonView> GuessRoleButtonView::type{"Vorn.GuessRoleButtonView",
+const TypeOf<GuessRoleButtonView> GuessRoleButtonView::type{
+    "Vorn.GuessRoleButtonView",
     {Base<VornView>(), Field("button", &GuessRoleButtonView::button), Field("icon", &GuessRoleButtonView::icon),
      Field("backgroundImage", &GuessRoleButtonView::backgroundImage), Field("text", &GuessRoleButtonView::text)}};
-const TypeOf<GuessRolePopupView> GuessRolePopupView::type{"Vorn.GuessRolePopupView",
-    {Base<PopupView>(), Field("message", &GuessRolePopupView::message), Field("portrait", &GuessRolePopupView::portrait),
-     Field("buttonsSection", &GuessRolePopupView::buttonsSection)}};
+const TypeOf<GuessRolePopupView> GuessRolePopupView::type{
+    "Vorn.GuessRolePopupView",
+    {Base<PopupView>(), Field("message", &GuessRolePopupView::message),
+     Field("portrait", &GuessRolePopupView::portrait), Field("buttonsSection", &GuessRolePopupView::buttonsSection)}};
 
 void GuessRoleButtonView::SetRole(RoleType role) {
     const RoleConfigAsset& asset = GetAsset(role);
@@ -35,7 +37,8 @@ GuessRolePopupView& GuessRolePopupBuilder::Open() const {
     auto& view = Needs<MatchScreen>()->Create<GuessRolePopupView>();
     view.message->SetText(GetText(GameplayPopupTextKey::GuessPlayerRole, {SeatNumber(Player)}));
     view.portrait->SetPlayer(Player);
-    for (RoleType role : Roles) view.AddRole(role, Guessed);
+    for (RoleType role : Roles)
+        view.AddRole(role, Guessed);
     view.window_ = Window;
     view.OpenPopup();
     return view;

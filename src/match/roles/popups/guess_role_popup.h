@@ -21,7 +21,9 @@ private:
 class GuessRolePopupView final : public PopupView {
 public:
     static const engine::TypeOf<GuessRolePopupView> type;
-    void OnFrame(double) override { if (window_.IsOver()) ClosePopup(); }
+    void OnFrame(double) override {
+        if (window_.IsOver()) ClosePopup();
+    }
 
 private:
     friend struct GuessRolePopupBuilder;

@@ -11,10 +11,12 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<PlayerPortraitView> PlayerPortraitView::type{"Vorn.PlayerPortraitView",
+const TypeOf<PlayerPortraitView> PlayerPortraitView::type{
+    "Vorn.PlayerPortraitView",
     {Base<VornView>(), Field("player", &PlayerPortraitView::player), Field("nobody", &PlayerPortraitView::nobody),
-     Field("votes", &PlayerPortraitView::votes), Field("face", &PlayerPortraitView::face), Field("playerName", &PlayerPortraitView::playerName),
-     Field("playerNumber", &PlayerPortraitView::playerNumber), Field("votesCount", &PlayerPortraitView::votesCount)}};
+     Field("votes", &PlayerPortraitView::votes), Field("face", &PlayerPortraitView::face),
+     Field("playerName", &PlayerPortraitView::playerName), Field("playerNumber", &PlayerPortraitView::playerNumber),
+     Field("votesCount", &PlayerPortraitView::votesCount)}};
 
 void PlayerPortraitView::SetPlayer(int logicalId) {
     const Needs<GameModel> model;

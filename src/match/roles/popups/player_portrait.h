@@ -4,7 +4,8 @@
 
 namespace match {
 
-/// A player away from the seat: in a dialog, or in the middle of the table. Face, colours, name and number are those of the seat.
+/// A player away from the seat: in a dialog, or in the middle of the table. Face, colours, name and number are those of
+/// the seat.
 class PlayerPortraitView final : public VornView {
 public:
     static const engine::TypeOf<PlayerPortraitView> type;

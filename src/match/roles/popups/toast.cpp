@@ -6,7 +6,8 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<ToastView> ToastView::type{"Vorn.ToastView", {Base<VornView>(), Field("text", &ToastView::text), Field("group", &ToastView::group)}};
+const TypeOf<ToastView> ToastView::type{
+    "Vorn.ToastView", {Base<VornView>(), Field("text", &ToastView::text), Field("group", &ToastView::group)}};
 
 void ToastView::Show(const std::string& message, double duration) {
     text->SetText(message);

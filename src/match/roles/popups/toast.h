@@ -34,7 +34,10 @@ public:
     void Show(const std::string& text, double duration);
 
 private:
-    struct ToastRequestModel { std::string content; double duration; };
+    struct ToastRequestModel {
+        std::string content;
+        double duration;
+    };
     void ShowQueued();
     static constexpr int kMaxConcurrent = 5;
     Needs<MatchScreen> screen_;

@@ -4,15 +4,19 @@ namespace match {
 
 GameplayPopupView& SeatQuestions::Ask(const SeatQuestion& question) {
     if (popup_) popup_->ClosePopup();
-    auto answer = [this, tell = question.Answer](bool in_time) { if (chosen_ != GameModel::kNobody) tell(chosen_, in_time); };
-    popup_ = &GameplayPopupBuilder{
-        .Popup = question.Popup,
-        .ButtonsActions = {{this, [answer] { answer(true); }}},
-        .StartTime = question.Window.StartTime,
-        .EndTime = question.Window.EndTime,
-        .TimeoutAction = {this, [answer] { answer(false); }},
-        .LeavesTableOpen = true,
-    }.Open();
+    auto answer = [this, tell = question.Answer](bool in_time) {
+        if (chosen_ != GameModel::kNobody) tell(chosen_, in_time);
+    };
+    popup_ =
+        &GameplayPopupBuilder{
+            .Popup = question.Popup,
+            .ButtonsActions = {{this, [answer] { answer(true); }}},
+            .StartTime = question.Window.StartTime,
+            .EndTime = question.Window.EndTime,
+            .TimeoutAction = {this, [answer] { answer(false); }},
+            .LeavesTableOpen = true,
+        }
+             .Open();
     popup_->Closing.Add(this, [this] { selector_->ResetSelection(); });
 
     Choose(GameModel::kNobody);

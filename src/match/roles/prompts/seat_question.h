@@ -7,17 +7,19 @@ namespace match {
 /// Asks a player to choose somebody at the table before the time is over.
 struct SeatQuestion {
     GameplayPopupIdentifier Popup{};
-    std::vector<int> Players;                     // who can be chosen
-    PlayerSelectorAssetIdentifier Indicator{};    // how the chosen one is marked
+    std::vector<int> Players;                   // who can be chosen
+    PlayerSelectorAssetIdentifier Indicator{};  // how the chosen one is marked
     SelectionHighlightMode Others{};
     DecisionWindow Window;
-    /// The first button answers; the others close the dialog. Who is chosen when the time runs out counts too, but not `in_time`.
+    /// The first button answers; the others close the dialog. Who is chosen when the time runs out counts too, but not
+    /// `in_time`.
     engine::Callback<void(int player, bool in_time)> Answer;
 };
 
 /// All questions of this kind, one at a time:
 ///
-///     cleaner_->RegisterViewToGetClean<NightPartOneState>(questions_->Ask({.Popup = ..., .Players = offer.AvailablePlayers, .Answer = ...}));
+///     cleaner_->RegisterViewToGetClean<NightPartOneState>(questions_->Ask({.Popup = ..., .Players =
+///     offer.AvailablePlayers, .Answer = ...}));
 class SeatQuestions final : public engine::Object {
 public:
     GameplayPopupView& Ask(const SeatQuestion& question);

@@ -9,9 +9,11 @@ namespace {
 constexpr double kNoticeFade = 0.25;
 }
 
-const TypeOf<TableNoticeView> TableNoticeView::type{"Vorn.TableNoticeView",
-    {Base<VornView>(), Field("group", &TableNoticeView::group), Field("title", &TableNoticeView::title), Field("text", &TableNoticeView::text),
-     Field("picture", &TableNoticeView::picture), Field("players", &TableNoticeView::players), Field("hands", &TableNoticeView::hands),
+const TypeOf<TableNoticeView> TableNoticeView::type{
+    "Vorn.TableNoticeView",
+    {Base<VornView>(), Field("group", &TableNoticeView::group), Field("title", &TableNoticeView::title),
+     Field("text", &TableNoticeView::text), Field("picture", &TableNoticeView::picture),
+     Field("players", &TableNoticeView::players), Field("hands", &TableNoticeView::hands),
      Field("voters", &TableNoticeView::voters), Field("noHands", &TableNoticeView::noHands)}};
 
 void TableNoticeView::Show(const TableNotice& notice) {

@@ -8,9 +8,9 @@ namespace match {
 /// What is being decided at the table, or what came of it.
 struct TableNotice {
     std::string Title, Text;
-    std::vector<int> Players;    // whom it is about
-    engine::Sprite Picture;      // in their place
-    bool ShowsHands = false;     // leaves room for those who raise theirs
+    std::vector<int> Players;  // whom it is about
+    engine::Sprite Picture;    // in their place
+    bool ShowsHands = false;   // leaves room for those who raise theirs
 };
 
 /// A card in the middle of the table. It ends when it has faded.

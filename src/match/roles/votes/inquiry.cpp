@@ -9,14 +9,18 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<InquiryResultButtonView> InquiryResultButtonView::type{"Vorn.InquiryResultButtonView",
-    {Base<VornView>(), Field("button", &InquiryResultButtonView::button)}};
-const TypeOf<InquirySideResultView> InquirySideResultView::type{"Vorn.InquirySideResultView",
+const TypeOf<InquiryResultButtonView> InquiryResultButtonView::type{
+    "Vorn.InquiryResultButtonView", {Base<VornView>(), Field("button", &InquiryResultButtonView::button)}};
+const TypeOf<InquirySideResultView> InquirySideResultView::type{
+    "Vorn.InquirySideResultView",
     {Base<VornView>(), Field("content", &InquirySideResultView::content), Field("icon", &InquirySideResultView::icon),
      Field("roleText", &InquirySideResultView::roleText)}};
-const TypeOf<InquiryResultPopupView> InquiryResultPopupView::type{"Vorn.InquiryResultPopupView",
-    {Base<PopupView>(), Field("headerTitle", &InquiryResultPopupView::headerTitle), Field("citizenInquirySide", &InquiryResultPopupView::citizenInquirySide),
-     Field("vavuzInquirySide", &InquiryResultPopupView::vavuzInquirySide), Field("delayBetweenRoles", &InquiryResultPopupView::delayBetweenRoles)}};
+const TypeOf<InquiryResultPopupView> InquiryResultPopupView::type{
+    "Vorn.InquiryResultPopupView",
+    {Base<PopupView>(), Field("headerTitle", &InquiryResultPopupView::headerTitle),
+     Field("citizenInquirySide", &InquiryResultPopupView::citizenInquirySide),
+     Field("vavuzInquirySide", &InquiryResultPopupView::vavuzInquirySide),
+     Field("delayBetweenRoles", &InquiryResultPopupView::delayBetweenRoles)}};
 
 void InquiryResultButtonView::SetOnInputAction(Callback<void()> action) {
     button->clicked.Clear();
@@ -33,7 +37,9 @@ void InquirySideResultView::ShowView() {
     content->GetNode().rect.position.y = kVerticalOffset;
     Tween::MoveY(content->GetNode(), 0, kDuration);
     Tween::Fade(*content, 1, kDuration).OnComplete(this, [this] {
-        auto type_up_to = [this](double letters) { roleText->SetText(std::string(utf8::Cut(roleName, int(std::lround(letters))))); };
+        auto type_up_to = [this](double letters) {
+            roleText->SetText(std::string(utf8::Cut(roleName, int(std::lround(letters)))));
+        };
         Tween::Number(*this, 0, utf8::Units(roleName), kDuration, type_up_to).SetEase(Ease::OutCubic);
     });
 }

@@ -25,7 +25,8 @@ void AnnounceStartVotingPresenter::EndSpeaking() {
     title_->SetTitle(HeaderTitleTextKey::StartVoting);
 }
 
-const engine::TypeOf<ProsecutionHammerView> ProsecutionHammerView::type{"Vorn.ProsecutionHammerView",
+const engine::TypeOf<ProsecutionHammerView> ProsecutionHammerView::type{
+    "Vorn.ProsecutionHammerView",
     {engine::Base<VornView>(), engine::Field("content", &ProsecutionHammerView::content)}};
 
 /// It strikes once.
@@ -37,7 +38,8 @@ void ProsecutionHammerView::Show() {
 }
 
 void ProsecutionHammerPresenter::Present(const RejoinResponseModel<VoteDefendantIndicatorResponse>& defendants) {
-    for (int player : defendants.response.PreviousDefendants) Prosecute(player);
+    for (int player : defendants.response.PreviousDefendants)
+        Prosecute(player);
     Prosecute(defendants.response.LastDefendantId);
 }
 
@@ -52,18 +54,20 @@ void VoteEliminationPresenter::Present(const GeneralResponseModel<MidDayEliminat
     BeginVote();
     const int me = model_->MyLogicalId;
     const auto& defendants = vote.response.Defendants;
-    if (model_->IsSpectator || !model_->IsAlive(me) || std::ranges::find(defendants, me) != defendants.end()) return Wait(defendants);
+    if (model_->IsSpectator || !model_->IsAlive(me) || std::ranges::find(defendants, me) != defendants.end())
+        return Wait(defendants);
     cleaner_->RegisterViewToGetClean<VotingTurnState>(questions_->Ask({
         .Popup = GameplayPopupIdentifier::EliminationVotePopup,
         .Players = defendants,
         .Others = SelectionHighlightMode::HideOthers,
         .Window = {vote.response.StartTime, vote.response.EndTime},
-        .Answer = {this, [this, defendants](int candidate, bool) {
-            MidDayEliminationVoteDemandRequest request;
-            request.Candidate = candidate;
-            server_->SendRequest(model_->FromMe(request));
-            Wait(defendants);
-        }},
+        .Answer = {this,
+                   [this, defendants](int candidate, bool) {
+                       MidDayEliminationVoteDemandRequest request;
+                       request.Candidate = candidate;
+                       server_->SendRequest(model_->FromMe(request));
+                       Wait(defendants);
+                   }},
     }));
 }
 
@@ -82,14 +86,18 @@ void VoteEliminationPresenter::BeginVote() {
 }
 
 void VoteEliminationPresenter::Wait(const std::vector<int>& defendants) {
-    cleaner_->RegisterViewToGetClean<VotingTurnState>(notices_->Show(
-        {.Title = Texts::Get("match_roles.secret_vote.title"), .Text = Texts::Get("match_roles.secret_vote.waiting"), .Players = defendants}));
+    cleaner_->RegisterViewToGetClean<VotingTurnState>(
+        notices_->Show({.Title = Texts::Get("match_roles.secret_vote.title"),
+                        .Text = Texts::Get("match_roles.secret_vote.waiting"),
+                        .Players = defendants}));
 }
 
 Task<> EliminationVotingResultPresenter::Present(GeneralResponseModel<MidDayEliminationVoteResultResponse> result) {
     const auto& votes = result.response.PlayerVoteDtoCollection;
-    TableNotice counting{.Title = Texts::Get("match_roles.secret_vote.result"), .Text = Texts::Get("match_roles.secret_vote.counting")};
-    for (auto& vote : votes) counting.Players.push_back(vote.PlayerId);
+    TableNotice counting{.Title = Texts::Get("match_roles.secret_vote.result"),
+                         .Text = Texts::Get("match_roles.secret_vote.counting")};
+    for (auto& vote : votes)
+        counting.Players.push_back(vote.PlayerId);
     const engine::Ref<TableNoticeView> notice = &notices_->Show(counting);
     cleaner_->RegisterViewToGetClean<VoteResultAnnouncementState>(*notice);
     auto overtaken = [&] { return !notice || notice->IsClosing(); };
@@ -111,7 +119,8 @@ Task<> EliminationVotingResultPresenter::Present(GeneralResponseModel<MidDayElim
 void EliminationVotingResultPresenter::Present(const RejoinResponseModel<MidDayEliminationVoteResultResponse>& result) {
     cleaner_->CleanState<ProsecutionState>();
     cleaner_->CleanState<VotingTurnState>();
-    for (auto& vote : result.response.PlayerVoteDtoCollection) ShowCount(vote).Forget();
+    for (auto& vote : result.response.PlayerVoteDtoCollection)
+        ShowCount(vote).Forget();
 }
 
 Task<> EliminationVotingResultPresenter::ShowCount(PlayerVoteDto vote) {
@@ -119,7 +128,8 @@ Task<> EliminationVotingResultPresenter::ShowCount(PlayerVoteDto vote) {
     auto& count = seats_->GetOrCreateView<PlayerVotesCountView>(vote.PlayerId);
     cleaner_->RegisterViewToGetClean<VoteResultAnnouncementState>(count);
     count.SetVotesCount(vote.VoteCount);
-    title_->SetTitle(HeaderTitleTextKey::VoteCountAnnouncement, {ui::NumberText(vote.VoteCount), SeatNumber(vote.PlayerId)});
+    title_->SetTitle(HeaderTitleTextKey::VoteCountAnnouncement,
+                     {ui::NumberText(vote.VoteCount), SeatNumber(vote.PlayerId)});
     co_await count.Show();
 }
 

@@ -10,8 +10,8 @@
 
 namespace match {
 
-// What lies around the votes on single players: their beginning, who stands trial, the secret vote in the middle of the day, and
-// what it came to.
+// What lies around the votes on single players: their beginning, who stands trial, the secret vote in the middle of the
+// day, and what it came to.
 
 /// The city begins to vote.
 class AnnounceStartVotingPresenter final : public engine::Object {
@@ -41,7 +41,9 @@ private:
 
 class ProsecutionHammerPresenter final : public engine::Object {
 public:
-    void Present(const GeneralResponseModel<VoteDefendantIndicatorResponse>& defendants) { Prosecute(defendants.response.LastDefendantId); }
+    void Present(const GeneralResponseModel<VoteDefendantIndicatorResponse>& defendants) {
+        Prosecute(defendants.response.LastDefendantId);
+    }
     void Present(const RejoinResponseModel<VoteDefendantIndicatorResponse>& defendants);
 
 private:

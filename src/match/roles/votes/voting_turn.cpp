@@ -6,7 +6,9 @@
 
 namespace match {
 
-bool VotingTurnPresenter::Runs(const VoteTurnResponse& turn) { return turn.TurnDto.TurnEndTime >= GameplayUtility::GetDateTimeUtc(); }
+bool VotingTurnPresenter::Runs(const VoteTurnResponse& turn) {
+    return turn.TurnDto.TurnEndTime >= GameplayUtility::GetDateTimeUtc();
+}
 
 void VotingTurnPresenter::Present(const GeneralResponseModel<DefenseVotePlayerTurnResponse>& turn) {
     DefenseVoteDemandRequest request;
@@ -37,8 +39,10 @@ void VotingTurnPresenter::ShowTurn(const PlayerTurnDto& turn, VoteKind kind) {
     highlight.ShowHightlight();
 
     const std::string texts = kind == VoteKind::Defense ? "match_roles.defense_vote." : "match_roles.elimination_vote.";
-    notice_ = &notices_->Show({.Title = engine::Texts::Get(texts + "title"), .Text = engine::Texts::Get(texts + (IsMe(votee_) ? "you" : "question")),
-                               .Players = {votee_}, .ShowsHands = true});
+    notice_ = &notices_->Show({.Title = engine::Texts::Get(texts + "title"),
+                               .Text = engine::Texts::Get(texts + (IsMe(votee_) ? "you" : "question")),
+                               .Players = {votee_},
+                               .ShowsHands = true});
     cleaner_->RegisterViewToGetClean<VotingTurnState>(*notice_);
     timers_->StartPlayerTimer(turn.TurnStartTime, turn.TurnEndTime, votee_, {this, &VotingTurnPresenter::EndTurn});
 }
@@ -73,7 +77,8 @@ void VotingTurnPresenter::Present(const GeneralResponseModel<VoteDemandResponse>
 }
 
 void VotingTurnPresenter::Present(const RejoinResponseModel<VoteDemandResponse>& votes) {
-    for (int voter : votes.response.PreviousVoters) RaiseHand(voter);
+    for (int voter : votes.response.PreviousVoters)
+        RaiseHand(voter);
     Present(GeneralResponseModel<VoteDemandResponse>{votes.response});
 }
 

@@ -10,16 +10,21 @@
 
 namespace match {
 
-/// The city votes on one player after another: whose turn it is, who raises a hand, and this player's own hand. The first vote finds
-/// who has to defend themselves, the second who leaves; spectators see both.
+/// The city votes on one player after another: whose turn it is, who raises a hand, and this player's own hand. The
+/// first vote finds who has to defend themselves, the second who leaves; spectators see both.
 class VotingTurnPresenter final : public engine::Object {
 public:
     void Present(const GeneralResponseModel<DefenseVotePlayerTurnResponse>& turn);
     void Present(const GeneralResponseModel<NormalEliminationVotePlayerTurnResponse>& turn);
-    void Present(const GeneralResponseModel<SpectatorDefenseVotePlayerTurnResponse>& turn) { Watch(turn.response, VoteKind::Defense); }
-    void Present(const GeneralResponseModel<SpectatorNormalEliminationVotePlayerTurnResponse>& turn) { Watch(turn.response, VoteKind::Elimination); }
+    void Present(const GeneralResponseModel<SpectatorDefenseVotePlayerTurnResponse>& turn) {
+        Watch(turn.response, VoteKind::Defense);
+    }
+    void Present(const GeneralResponseModel<SpectatorNormalEliminationVotePlayerTurnResponse>& turn) {
+        Watch(turn.response, VoteKind::Elimination);
+    }
     /// Told again: only a turn that still runs.
-    template <class Turn> requires std::is_base_of_v<VoteTurnResponse, Turn> void Present(const RejoinResponseModel<Turn>& turn) {
+    template <class Turn> requires std::is_base_of_v<VoteTurnResponse, Turn>
+    void Present(const RejoinResponseModel<Turn>& turn) {
         if (Runs(turn.response)) Present(GeneralResponseModel<Turn>{turn.response});
     }
     void Present(const GeneralResponseModel<VoteDemandResponse>& vote);
@@ -28,12 +33,16 @@ public:
 private:
     enum class VoteKind { Defense, Elimination };
     static bool Runs(const VoteTurnResponse& turn);
-    void Watch(const VoteTurnResponse& turn, VoteKind kind) { if (model_->IsSpectator) ShowTurn(turn.TurnDto, kind); }
+    void Watch(const VoteTurnResponse& turn, VoteKind kind) {
+        if (model_->IsSpectator) ShowTurn(turn.TurnDto, kind);
+    }
     void ShowTurn(const PlayerTurnDto& turn, VoteKind kind);
     void EndTurn();
 
     void OfferOption(const VoteTurnResponse& turn, engine::Callback<void()> vote);
-    void HideOption() { if (option_) option_->Hide(); }
+    void HideOption() {
+        if (option_) option_->Hide();
+    }
     template <class Request> void Vote(const Request& request) {
         HideOption();
         server_->SendRequest(model_->FromMe(request));

@@ -7,9 +7,10 @@
 
 namespace match {
 
-const engine::TypeOf<PlayerExitButtonView> PlayerExitButtonView::type{"Vorn.PlayerExitButtonView",
-    {engine::Base<VornView>(), engine::Field("button", &PlayerExitButtonView::button)}};
-const engine::TypeOf<PlayerExitPopupView> PlayerExitPopupView::type{"Vorn.PlayerExitPopupView",
+const engine::TypeOf<PlayerExitButtonView> PlayerExitButtonView::type{
+    "Vorn.PlayerExitButtonView", {engine::Base<VornView>(), engine::Field("button", &PlayerExitButtonView::button)}};
+const engine::TypeOf<PlayerExitPopupView> PlayerExitPopupView::type{
+    "Vorn.PlayerExitPopupView",
     {engine::Base<PopupView>(), engine::Field("confirmButton", &PlayerExitPopupView::confirmButton)}};
 
 void PlayerExitButtonView::SetOnButtonClickedAction(engine::Callback<void()> action) {
@@ -38,7 +39,8 @@ void PlayerExitPopupView::SetPopupButtonConfirmActions(engine::Callback<void()> 
 }
 
 void PlayerExitPresenter::Present(const GeneralResponseModel<PlayerDeathResponse>&) {
-    ExitButton().ShowAfter(announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(2, PhaseAnnouncerCustomTextKey::YouHaveBeenEliminatedFromGame));
+    ExitButton().ShowAfter(announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(
+        2, PhaseAnnouncerCustomTextKey::YouHaveBeenEliminatedFromGame));
 }
 
 void PlayerExitPresenter::Present(const RejoinResponseModel<PlayerDeathResponse>&) {

@@ -19,10 +19,12 @@ BottomActionPanelInitializer::BottomActionPanelInitializer() {
 
     presenter = engine::Make<BottomActionPanelPresenter>(panel, footer);
     if (IsPingingActive()) RegisterPinging();
-    PresenterRegistry::Register<DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse, DefenseSpeakingTurnResponse, DefenseVotingAnnouncementResponse,
-                                NormalEliminationVotePlayerTurnResponse, MidDayEliminationVoteAnnouncementResponse, DayToNightTransitionResponse,
-                                IntroNightAnnouncementResponse, NightAnnouncementResponse, EliminatedPlayerAnnouncementResponse, NightEliminationResponse,
-                                FinishGameResponse, SpectatorFinishGameResponse>(presenter.get());
+    PresenterRegistry::Register<DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse, DefenseSpeakingTurnResponse,
+                                DefenseVotingAnnouncementResponse, NormalEliminationVotePlayerTurnResponse,
+                                MidDayEliminationVoteAnnouncementResponse, DayToNightTransitionResponse,
+                                IntroNightAnnouncementResponse, NightAnnouncementResponse,
+                                EliminatedPlayerAnnouncementResponse, NightEliminationResponse, FinishGameResponse,
+                                SpectatorFinishGameResponse>(presenter.get());
     cleaner_->RegisterViewToGetClean<DayActionsState>(panel);
 }
 
@@ -31,11 +33,18 @@ void BottomActionPanelInitializer::RegisterPinging() {
     const std::string segment = "pinging";
     auto text = [](const std::string& key) { return engine::Texts::Get("match_reactions.ping." + key); };
     auto add = [&](const std::string& name, const char* icon, PingType type) {
-        presenter->RegisterButton(segment, {.Id = "ping." + name, .Label = text(name), .Icon = Sprite::Named(icon), .IsSelectable = true,
-                                            .TargetAction = {this, [this, type](int player) { executor_.Execute(type, player); }}});
+        presenter->RegisterButton(
+            segment, {.Id = "ping." + name,
+                      .Label = text(name),
+                      .Icon = Sprite::Named(icon),
+                      .IsSelectable = true,
+                      .TargetAction = {this, [this, type](int player) { executor_.Execute(type, player); }}});
     };
-    presenter->RegisterSegment(
-        {.Id = segment, .Label = text("segment"), .Icon = Sprite::Named("scales"), .ExpandAutomaticallyWhenEnabled = true, .ActionTipText = text("tip")});
+    presenter->RegisterSegment({.Id = segment,
+                                .Label = text("segment"),
+                                .Icon = Sprite::Named("scales"),
+                                .ExpandAutomaticallyWhenEnabled = true,
+                                .ActionTipText = text("tip")});
     add("accuse", "target", PingType::Accuse);
     add("vindicate", "shield", PingType::Vindicate);
 }

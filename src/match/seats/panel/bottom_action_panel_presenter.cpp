@@ -7,7 +7,8 @@ namespace match {
 
 static bool IsBlankId(const std::string& id) { return id.find_first_not_of(" \t\n") == std::string::npos; }
 
-BottomActionPanelPresenter::BottomActionPanelPresenter(BottomActionPanelView& panel, PlayerFooterView& footer) : view(&panel), footerView(&footer) {
+BottomActionPanelPresenter::BottomActionPanelPresenter(BottomActionPanelView& panel, PlayerFooterView& footer)
+    : view(&panel), footerView(&footer) {
     view->SetHandleClickAction({this, [this] { SetExpanded(!isExpanded, true); }});
     view->SetResetAction({this, &BottomActionPanelPresenter::OnViewReset});
     view->ResetView();
@@ -19,9 +20,13 @@ void BottomActionPanelPresenter::RegisterSegment(const BottomActionSegmentDefini
     RefreshAvailability();
 }
 
-void BottomActionPanelPresenter::RegisterButton(const std::string& segmentId, const BottomActionButtonDefinition& definition) {
-    if (IsBlankId(definition.Id) || !segments.contains(segmentId) || !definitions.emplace(definition.Id, definition).second) return;
-    view->RegisterButton(segmentId, definition, {this, [this, id = definition.Id] { OnButtonTapped(definitions.at(id)); }});
+void BottomActionPanelPresenter::RegisterButton(const std::string& segmentId,
+                                                const BottomActionButtonDefinition& definition) {
+    if (IsBlankId(definition.Id) || !segments.contains(segmentId) ||
+        !definitions.emplace(definition.Id, definition).second)
+        return;
+    view->RegisterButton(segmentId, definition,
+                         {this, [this, id = definition.Id] { OnButtonTapped(definitions.at(id)); }});
 }
 
 void BottomActionPanelPresenter::OnButtonTapped(const BottomActionButtonDefinition& definition) {
@@ -35,7 +40,8 @@ void BottomActionPanelPresenter::Arm(const BottomActionButtonDefinition& definit
     selectedDefinition = &definition;
     view->SetSelectedButton(definition.Id);
     for (auto& [id, who] : model_->Players)
-        if (auto* avatar = seats_->TryGetView<AvatarIconView>(id)) avatar->SetOnClickAction({this, [this, id = id] { TryHandleTarget(id); }});
+        if (auto* avatar = seats_->TryGetView<AvatarIconView>(id))
+            avatar->SetOnClickAction({this, [this, id = id] { TryHandleTarget(id); }});
 }
 
 /// The seats keep their action, which does nothing now: they may have been offered for something else already.
@@ -47,15 +53,19 @@ void BottomActionPanelPresenter::Disarm() {
 bool BottomActionPanelPresenter::TryHandleTarget(int logicalId) {
     if (!selectedDefinition || !selectedDefinition->TargetAction.Alive() || !TakesPart()) return false;
     if (selectedDefinition->Availability == ActionButtonAvailability::TurnOnly && !isLocalPlayerTurn) return false;
-    if (logicalId == model_->MyLogicalId || logicalId == model_->GameMasterId || !model_->IsAlive(logicalId)) return false;
+    if (logicalId == model_->MyLogicalId || logicalId == model_->GameMasterId || !model_->IsAlive(logicalId))
+        return false;
     selectedDefinition->TargetAction(logicalId);
     return true;
 }
 
 void BottomActionPanelPresenter::UpdateTurn(int speaker) {
     RefreshAvailability();
-    const bool was = std::exchange(isLocalPlayerTurn, speaker != GameModel::kNobody && speaker == model_->MyLogicalId && TakesPart());
-    if (!isLocalPlayerTurn && selectedDefinition && selectedDefinition->Availability == ActionButtonAvailability::TurnOnly) Disarm();
+    const bool was = std::exchange(isLocalPlayerTurn,
+                                   speaker != GameModel::kNobody && speaker == model_->MyLogicalId && TakesPart());
+    if (!isLocalPlayerTurn && selectedDefinition &&
+        selectedDefinition->Availability == ActionButtonAvailability::TurnOnly)
+        Disarm();
     view->SetTurnActive(isLocalPlayerTurn);
     if (isLocalPlayerTurn == was) return;
     SetExpanded(isLocalPlayerTurn, true);
@@ -65,7 +75,8 @@ void BottomActionPanelPresenter::UpdateTurn(int speaker) {
 /// The model hears of it only after the announcement.
 void BottomActionPanelPresenter::Eliminate(const std::vector<int>& now, const std::vector<int>& earlier) {
     const int me = model_->MyLogicalId;
-    if (me != GameModel::kNobody && (std::ranges::count(now, me) || std::ranges::count(earlier, me))) isLocalPlayerEliminated = true;
+    if (me != GameModel::kNobody && (std::ranges::count(now, me) || std::ranges::count(earlier, me)))
+        isLocalPlayerEliminated = true;
     RefreshAvailability();
 }
 
@@ -89,13 +100,15 @@ void BottomActionPanelPresenter::SetExpanded(bool expanded, bool animate) {
 
 bool BottomActionPanelPresenter::TakesPart() const {
     const bool watches = model_->IsSpectator || foundation::Data<foundation::IsServerAuthoritativeSpectator>();
-    return !watches && !model_->IsGameMaster() && !isLocalPlayerEliminated && model_->IsAlive(model_->MyLogicalId) && !isGameFinished;
+    return !watches && !model_->IsGameMaster() && !isLocalPlayerEliminated && model_->IsAlive(model_->MyLogicalId) &&
+           !isGameFinished;
 }
 
 void BottomActionPanelPresenter::RefreshAvailability() {
     if (TakesPart()) return;
     SetExpanded(false, false);
-    for (auto& id : segments) view->SetSegmentActive(id, false);
+    for (auto& id : segments)
+        view->SetSegmentActive(id, false);
     view->SetPanelActive(false);
     Disarm();
 }

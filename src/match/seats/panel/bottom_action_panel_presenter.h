@@ -9,8 +9,8 @@
 
 namespace match {
 
-/// Raises the panel for this player's turn to speak, and lets an armed button take the taps on seats. Who takes no part, or none any
-/// more, loses the panel for good.
+/// Raises the panel for this player's turn to speak, and lets an armed button take the taps on seats. Who takes no
+/// part, or none any more, loses the panel for good.
 class BottomActionPanelPresenter final : public engine::Object {
 public:
     BottomActionPanelPresenter(BottomActionPanelView& view, PlayerFooterView& footerView);
@@ -35,7 +35,9 @@ public:
     void Present(const IntroNightAnnouncementResponse&) { UpdateTurn(GameModel::kNobody); }
     void Present(const NightAnnouncementResponse&) { UpdateTurn(GameModel::kNobody); }
 
-    void Present(const EliminatedPlayerAnnouncementResponse& out) { Eliminate({out.EliminatedPlayerId}, out.DeadPlayers); }
+    void Present(const EliminatedPlayerAnnouncementResponse& out) {
+        Eliminate({out.EliminatedPlayerId}, out.DeadPlayers);
+    }
     void Present(const NightEliminationResponse& out) { Eliminate(out.NewEliminatedPlayers, out.AlreadyDeadPlayers); }
     void Present(const FinishGameResponse&) { Finish(); }
     void Present(const SpectatorFinishGameResponse&) { Finish(); }

@@ -6,26 +6,34 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<BottomActionPanelView> BottomActionPanelView::type{"Vorn.BottomActionPanelView",
-    {Base<VornView>(), Field("handleButton", &BottomActionPanelView::handleButton), Field("buttonsHolder", &BottomActionPanelView::buttonsHolder),
-     Field("actionTip", &BottomActionPanelView::actionTip), Field("actionTipDuration", &BottomActionPanelView::actionTipDuration)}};
+const TypeOf<BottomActionPanelView> BottomActionPanelView::type{
+    "Vorn.BottomActionPanelView",
+    {Base<VornView>(), Field("handleButton", &BottomActionPanelView::handleButton),
+     Field("buttonsHolder", &BottomActionPanelView::buttonsHolder),
+     Field("actionTip", &BottomActionPanelView::actionTip),
+     Field("actionTipDuration", &BottomActionPanelView::actionTipDuration)}};
 
 void BottomActionPanelView::RegisterSegment(const BottomActionSegmentDefinition& definition) {
     auto& segment = Templates::Build<ActionSegment>(*buttonsHolder);
     segment.Setup(definition);
-    segment.expanding.Add(this, [this] { for (auto& [id, other] : segments) other->Collapse(); });
+    segment.expanding.Add(this, [this] {
+        for (auto& [id, other] : segments)
+            other->Collapse();
+    });
     segments[definition.Id] = &segment;
     RefreshAvailability();
 }
 
-void BottomActionPanelView::RegisterButton(const std::string& segmentId, const BottomActionButtonDefinition& definition, Callback<void()> onClick) {
+void BottomActionPanelView::RegisterButton(const std::string& segmentId, const BottomActionButtonDefinition& definition,
+                                           Callback<void()> onClick) {
     buttons[definition.Id] = &segments.at(segmentId)->AddChild(definition, std::move(onClick));
     RefreshAvailability();
 }
 
 void BottomActionPanelView::SetHandleClickAction(Callback<void()> onClick) {
     handleButton->SetClick(this, [this, onClick] {
-        for (auto& [id, segment] : segments) segment->Collapse();
+        for (auto& [id, segment] : segments)
+            segment->Collapse();
         onClick();
     });
 }
@@ -45,7 +53,8 @@ void BottomActionPanelView::SetSegmentActive(const std::string& segmentId, bool 
 }
 
 void BottomActionPanelView::SetSelectedButton(const std::string& buttonId) {
-    for (auto& [id, button] : buttons) button->SetSelected(id == buttonId);
+    for (auto& [id, button] : buttons)
+        button->SetSelected(id == buttonId);
 }
 
 void BottomActionPanelView::SetPanelActive(bool isActive) {
@@ -62,7 +71,8 @@ void BottomActionPanelView::ResetView() {
 }
 
 void BottomActionPanelView::StopAll() {
-    for (auto& [id, segment] : segments) segment->StopAnimation();
+    for (auto& [id, segment] : segments)
+        segment->StopAnimation();
     actionTip->Hide();
 }
 
@@ -77,7 +87,8 @@ void BottomActionPanelView::ShowActionTip(const ActionSegment& segment) {
     Layout::Rebuild(*buttonsHolder);
     Rect& tip = actionTip->GetNode().rect;
     const double range = std::max((GetNode().rect.Size().x - tip.Size().x) / 2, 0.0);
-    tip.position.x = std::clamp(GetNode().rect.FromWorld(segment.GetNode().rect.WorldBounds().Center()).x, -range, range);
+    tip.position.x =
+        std::clamp(GetNode().rect.FromWorld(segment.GetNode().rect.WorldBounds().Center()).x, -range, range);
     actionTip->Show(segment.definition.ActionTipText, actionTipDuration);
 }
 

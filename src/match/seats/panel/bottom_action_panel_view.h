@@ -14,7 +14,8 @@ public:
 
     // Its presenter sees to it that ids are new and segments known.
     void RegisterSegment(const BottomActionSegmentDefinition& definition);
-    void RegisterButton(const std::string& segmentId, const BottomActionButtonDefinition& definition, engine::Callback<void()> onClick);
+    void RegisterButton(const std::string& segmentId, const BottomActionButtonDefinition& definition,
+                        engine::Callback<void()> onClick);
 
     /// The handle closes all segments first.
     void SetHandleClickAction(engine::Callback<void()> onClick);

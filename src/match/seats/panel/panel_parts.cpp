@@ -8,14 +8,19 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<BottomActionButtonView> BottomActionButtonView::type{"Vorn.BottomActionButtonView",
+const TypeOf<BottomActionButtonView> BottomActionButtonView::type{
+    "Vorn.BottomActionButtonView",
     {Field("button", &BottomActionButtonView::button), Field("background", &BottomActionButtonView::background),
-     Field("selectedGlow", &BottomActionButtonView::selectedGlow), Field("icon", &BottomActionButtonView::icon), Field("label", &BottomActionButtonView::label),
-     Field("normalStyle", &BottomActionButtonView::normalStyle), Field("selectedStyle", &BottomActionButtonView::selectedStyle)}};
-const TypeOf<BottomActionTipView> BottomActionTipView::type{"Vorn.BottomActionTipView",
+     Field("selectedGlow", &BottomActionButtonView::selectedGlow), Field("icon", &BottomActionButtonView::icon),
+     Field("label", &BottomActionButtonView::label), Field("normalStyle", &BottomActionButtonView::normalStyle),
+     Field("selectedStyle", &BottomActionButtonView::selectedStyle)}};
+const TypeOf<BottomActionTipView> BottomActionTipView::type{
+    "Vorn.BottomActionTipView",
     {Field("canvasGroup", &BottomActionTipView::canvasGroup), Field("label", &BottomActionTipView::label),
-     Field("fadeInDuration", &BottomActionTipView::fadeInDuration), Field("fadeOutDuration", &BottomActionTipView::fadeOutDuration)}};
-const TypeOf<ActionSegment> ActionSegment::type{"Vorn.ActionSegment",
+     Field("fadeInDuration", &BottomActionTipView::fadeInDuration),
+     Field("fadeOutDuration", &BottomActionTipView::fadeOutDuration)}};
+const TypeOf<ActionSegment> ActionSegment::type{
+    "Vorn.ActionSegment",
     {Field("header", &ActionSegment::header), Field("animationDuration", &ActionSegment::animationDuration)}};
 
 void BottomActionButtonView::Setup(const BottomActionButtonDefinition& definition, Callback<void()> onClick) {
@@ -23,8 +28,9 @@ void BottomActionButtonView::Setup(const BottomActionButtonDefinition& definitio
     label->SetText(definition.Label);
     icon->sprite = definition.Icon;
     icon->GetNode().SetActive(bool(definition.Icon));
-    const std::string line = "[BottomActionPanel] Button clicked: " + definition.Id + " (" + definition.Label + "), availability=" +
-                             EnumName(definition.Availability) + ", selectable=" + (definition.IsSelectable ? "True" : "False");
+    const std::string line = "[BottomActionPanel] Button clicked: " + definition.Id + " (" + definition.Label +
+                             "), availability=" + EnumName(definition.Availability) +
+                             ", selectable=" + (definition.IsSelectable ? "True" : "False");
     button->SetClick(this, [line, onClick] {
         foundation::LogInfo(line);
         onClick();
@@ -57,7 +63,10 @@ void BottomActionTipView::Hide() {
 void ActionSegment::Setup(const BottomActionSegmentDefinition& segment) {
     definition = segment;
     GetNode().name = "ActionSegment_" + segment.Id;
-    header->Setup({.Id = segment.Id + ".segment", .Label = segment.Label, .Icon = segment.Icon, .Availability = ActionButtonAvailability::AlwaysActive},
+    header->Setup({.Id = segment.Id + ".segment",
+                   .Label = segment.Label,
+                   .Icon = segment.Icon,
+                   .Availability = ActionButtonAvailability::AlwaysActive},
                   {this, &ActionSegment::Toggle});
     UpdateButtons();
 }
@@ -72,7 +81,8 @@ BottomActionButtonView& ActionSegment::AddChild(const BottomActionButtonDefiniti
 }
 
 bool ActionSegment::Refresh(bool isTurnActive) {
-    const bool hasAlwaysActiveChild = std::ranges::any_of(children, [](auto& child) { return child.availability == ActionButtonAvailability::AlwaysActive; });
+    const bool hasAlwaysActiveChild = std::ranges::any_of(
+        children, [](auto& child) { return child.availability == ActionButtonAvailability::AlwaysActive; });
     const bool was = std::exchange(enabled, isFeatureActive && (hasAlwaysActiveChild || isTurnActive));
     turn_ = isTurnActive;
     if (!enabled) Collapse();
@@ -82,15 +92,19 @@ bool ActionSegment::Refresh(bool isTurnActive) {
 
 void ActionSegment::Toggle() {
     if (!enabled || animating) return;
-    if (!definition.IsExpandable) directAction();
-    else if (expanded) Collapse();
-    else Expand();
+    if (!definition.IsExpandable)
+        directAction();
+    else if (expanded)
+        Collapse();
+    else
+        Expand();
 }
 
 void ActionSegment::Expand() {
     if (!enabled || expanded) return;
     expanding.Raise();
-    for (auto& child : children) child.view->GetNode().rect.scale = {0, 0};
+    for (auto& child : children)
+        child.view->GetNode().rect.scale = {0, 0};
     expanded = true;
     Animate();
 }
@@ -107,7 +121,8 @@ void ActionSegment::Animate() {
     UpdateButtons();
     Sequence all(*this);
     for (double delay = 0; auto& child : children) {
-        all.Insert(delay, Tween::Scale(child.view->GetNode(), expanded ? Vec2{1, 1} : Vec2{}, animationDuration).SetEase(expanded ? Ease::OutBack : Ease::InBack));
+        all.Insert(delay, Tween::Scale(child.view->GetNode(), expanded ? Vec2{1, 1} : Vec2{}, animationDuration)
+                              .SetEase(expanded ? Ease::OutBack : Ease::InBack));
         delay += expanded ? 0.025 : 0.015;
     }
     all.OnComplete(this, [this] { FinishAnimation(); });

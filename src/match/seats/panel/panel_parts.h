@@ -40,7 +40,8 @@ public:
     void Setup(const BottomActionSegmentDefinition& segment);
     BottomActionButtonView& AddChild(const BottomActionButtonDefinition& button, engine::Callback<void()> onClick);
 
-    /// Works out which of its buttons can be used now, and closes it when none can. True when it has just become enabled.
+    /// Works out which of its buttons can be used now, and closes it when none can. True when it has just become
+    /// enabled.
     bool Refresh(bool isTurnActive);
     void Expand();
     void Collapse();
@@ -52,7 +53,10 @@ public:
     engine::Event<> expanding;
 
 private:
-    struct Child { engine::Ref<BottomActionButtonView> view; ActionButtonAvailability availability; };
+    struct Child {
+        engine::Ref<BottomActionButtonView> view;
+        ActionButtonAvailability availability;
+    };
     void Toggle();
     void Animate();
     void FinishAnimation();

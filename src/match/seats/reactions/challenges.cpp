@@ -8,9 +8,12 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<PlayerChallengeView> PlayerChallengeView::type{"Vorn.PlayerChallengeView",
-    {Base<HandGestureView>(), Field("challengeBtn", &PlayerChallengeView::challengeBtn), Field("invitation", &PlayerChallengeView::invitation)}};
-const TypeOf<PlayerChallengeAcceptedView> PlayerChallengeAcceptedView::type{"Vorn.PlayerChallengeAcceptedView", {Base<SeatMarkView>()}};
+const TypeOf<PlayerChallengeView> PlayerChallengeView::type{
+    "Vorn.PlayerChallengeView",
+    {Base<HandGestureView>(), Field("challengeBtn", &PlayerChallengeView::challengeBtn),
+     Field("invitation", &PlayerChallengeView::invitation)}};
+const TypeOf<PlayerChallengeAcceptedView> PlayerChallengeAcceptedView::type{"Vorn.PlayerChallengeAcceptedView",
+                                                                            {Base<SeatMarkView>()}};
 
 void PlayerChallengeView::SetIntractableState(bool tappable) {
     challengeBtn->interactable = tappable;
@@ -30,7 +33,9 @@ void PlayerChallengeView::Hide() {
     if (!GetNode().ActiveSelf()) return;
     challengeBtn->interactable = false;
     Tween::Kill(challengeBtn->GetNode());
-    Tween::Scale(challengeBtn->GetNode(), {0, 0}, 0.5).SetEase(Ease::OutQuad).OnComplete(this, [this] { GetNode().SetActive(false); });
+    Tween::Scale(challengeBtn->GetNode(), {0, 0}, 0.5).SetEase(Ease::OutQuad).OnComplete(this, [this] {
+        GetNode().SetActive(false);
+    });
 }
 
 /// Not quite evenly, as a hand would.
@@ -47,7 +52,9 @@ void PlayerChallengePresenter::Present(const ChallengeDemandResponse& demand) {
     auto& mark = seats_->GetOrCreateView<PlayerChallengeView>(asker);
     mark.SetHand(model_->Players.at(asker).ItemUrl(CosmeticItemsType::HandItem));
     mark.SetIntractableState(model_->CurrentSpeakerId == model_->MyLogicalId && !model_->IsSpectator);
-    mark.ConfigureChallengeBtn({this, [this, asker] { server_->SendRequest(model_->FromMe(ChallengeAcceptRequest{.challengeDemandant = asker})); }});
+    mark.ConfigureChallengeBtn(
+        {this,
+         [this, asker] { server_->SendRequest(model_->FromMe(ChallengeAcceptRequest{.challengeDemandant = asker})); }});
     mark.Show();
     cleaner_->RegisterViewToGetClean<DaySpeakingState>(mark);
 }

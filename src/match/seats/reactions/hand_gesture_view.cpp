@@ -6,8 +6,10 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<HandGestureView> HandGestureView::type{"Vorn.HandGestureView",
-    {Base<VornView>(), Field("skeletonGraphic", &HandGestureView::skeletonGraphic), Field("gesture", &HandGestureView::gesture)}};
+const TypeOf<HandGestureView> HandGestureView::type{
+    "Vorn.HandGestureView",
+    {Base<VornView>(), Field("skeletonGraphic", &HandGestureView::skeletonGraphic),
+     Field("gesture", &HandGestureView::gesture)}};
 
 void HandGestureView::SetHand(const std::string& handId) {
     if (handId.empty() || std::exchange(hand_, handId) == handId) return;

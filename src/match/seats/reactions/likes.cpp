@@ -6,8 +6,8 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<OtherLikeAndDislikeView> OtherLikeAndDislikeView::type{"Vorn.OtherLikeAndDislikeView",
-    {Base<HandGestureView>(), Field("content", &OtherLikeAndDislikeView::content)}};
+const TypeOf<OtherLikeAndDislikeView> OtherLikeAndDislikeView::type{
+    "Vorn.OtherLikeAndDislikeView", {Base<HandGestureView>(), Field("content", &OtherLikeAndDislikeView::content)}};
 const TypeOf<OtherLikeView> OtherLikeView::type{"Vorn.OtherLikeView", {Base<OtherLikeAndDislikeView>()}};
 const TypeOf<OtherDislikeView> OtherDislikeView::type{"Vorn.OtherDislikeView", {Base<OtherLikeAndDislikeView>()}};
 
@@ -24,7 +24,9 @@ void OtherLikeAndDislikeView::Show(double coolDown) {
 
 void OtherLikeAndDislikeView::Hide() {
     Tween::Kill(*this);
-    Sequence(*this).Append(Tween::Scale(*content, {0, 0}, 0.4).SetEase(Ease::InBack)).Call(this, [this] { ResetView(); });
+    Sequence(*this).Append(Tween::Scale(*content, {0, 0}, 0.4).SetEase(Ease::InBack)).Call(this, [this] {
+        ResetView();
+    });
 }
 
 }  // namespace match

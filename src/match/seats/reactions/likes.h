@@ -18,8 +18,14 @@ private:
     engine::Ref<engine::Node> content;
 };
 
-class OtherLikeView final : public OtherLikeAndDislikeView { public: static const engine::TypeOf<OtherLikeView> type; };
-class OtherDislikeView final : public OtherLikeAndDislikeView { public: static const engine::TypeOf<OtherDislikeView> type; };
+class OtherLikeView final : public OtherLikeAndDislikeView {
+public:
+    static const engine::TypeOf<OtherLikeView> type;
+};
+class OtherDislikeView final : public OtherLikeAndDislikeView {
+public:
+    static const engine::TypeOf<OtherDislikeView> type;
+};
 
 /// Shows each thumb as it is raised. Who comes back has missed them.
 template <class Reaction, class Thumb> class ThumbPresenter : public engine::Object {

@@ -8,9 +8,11 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<PingingIndicatorView> PingingIndicatorView::type{"Vorn.PingingIndicatorView",
+const TypeOf<PingingIndicatorView> PingingIndicatorView::type{
+    "Vorn.PingingIndicatorView",
     {Base<VornView>(), Field("appearDuration", &PingingIndicatorView::appearDuration),
-     Field("receiverHoldDuration", &PingingIndicatorView::receiverHoldDuration), Field("disappearDuration", &PingingIndicatorView::disappearDuration),
+     Field("receiverHoldDuration", &PingingIndicatorView::receiverHoldDuration),
+     Field("disappearDuration", &PingingIndicatorView::disappearDuration),
      Field("disappearScale", &PingingIndicatorView::disappearScale)}};
 
 bool IsPingingActive() {
@@ -40,13 +42,14 @@ bool PingingIndicatorView::TryIndicate(const VornView& sender, const VornView& r
     return true;
 }
 
-/// In the indication's space, where the receiver sits at the origin. The trail bows towards the middle of the table, so that it
-/// passes the seats in between and has room to be seen between neighbours.
+/// In the indication's space, where the receiver sits at the origin. The trail bows towards the middle of the table, so
+/// that it passes the seats in between and has room to be seen between neighbours.
 void PingingIndicatorView::LayTrail(Node& indication, Vec2 from) {
     constexpr double kBow = 330, kClearOfSeats = 104, kStep = 36, kSecondsPerStep = 0.025;
     constexpr int kSamples = 200;
     const Vec2 halfway = from * 0.5;
-    const Vec2 inwards = indication.rect.FromWorld(GetNode().FindAbove<MatchScreen>()->table->rect.WorldPosition()) - halfway;
+    const Vec2 inwards =
+        indication.rect.FromWorld(GetNode().FindAbove<MatchScreen>()->table->rect.WorldPosition()) - halfway;
     const Vec2 bend = halfway + inwards * (kBow / std::max(inwards.Length(), kBow));
 
     Node& pattern = indication.At("Arrow");
@@ -54,7 +57,8 @@ void PingingIndicatorView::LayTrail(Node& indication, Vec2 from) {
     for (int sample = 1, arrows = 0; sample < kSamples; ++sample) {
         const double t = double(sample) / kSamples;
         const Vec2 at = from * ((1 - t) * (1 - t)) + bend * (2 * t * (1 - t));
-        if ((at - from).Length() < kClearOfSeats || at.Length() < kClearOfSeats || (at - last).Length() < kStep) continue;
+        if ((at - from).Length() < kClearOfSeats || at.Length() < kClearOfSeats || (at - last).Length() < kStep)
+            continue;
         const Vec2 heading = (bend - from) * (1 - t) - bend * t;
         Node& arrow = Copy(pattern, indication);
         arrow.rect.position = last = at;

@@ -12,8 +12,8 @@ namespace match {
 /// The server has switched pings on, and this build may have them.
 bool IsPingingActive();
 
-/// A badge on the seat that a ping is about, and a trail of arrows that leads there from its sender. Each kind of ping has its
-/// template: "PingIndication_Accuse".
+/// A badge on the seat that a ping is about, and a trail of arrows that leads there from its sender. Each kind of ping
+/// has its template: "PingIndication_Accuse".
 class PingingIndicatorView final : public VornView {
 public:
     static const engine::TypeOf<PingingIndicatorView> type;

@@ -6,21 +6,25 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<StickerPanelButtonView> StickerPanelButtonView::type{"Vorn.StickerPanelButtonView",
-    {Base<VornView>(), Field("viewButton", &StickerPanelButtonView::viewButton)}};
-const TypeOf<StickerSlotView> StickerSlotView::type{"Vorn.StickerSlotView",
-    {Base<VornView>(), Field("stickerButton", &StickerSlotView::stickerButton), Field("sticker", &StickerSlotView::sticker),
-     Field("loanIcon", &StickerSlotView::loanIcon), Field("brokenIcon", &StickerSlotView::brokenIcon)}};
-const TypeOf<StickerPanelView> StickerPanelView::type{"Vorn.StickerPanelView",
-    {Base<VornView>(), Field("content", &StickerPanelView::content), Field("stickerSlotsContainer", &StickerPanelView::stickerSlotsContainer),
+const TypeOf<StickerPanelButtonView> StickerPanelButtonView::type{
+    "Vorn.StickerPanelButtonView", {Base<VornView>(), Field("viewButton", &StickerPanelButtonView::viewButton)}};
+const TypeOf<StickerSlotView> StickerSlotView::type{
+    "Vorn.StickerSlotView",
+    {Base<VornView>(), Field("stickerButton", &StickerSlotView::stickerButton),
+     Field("sticker", &StickerSlotView::sticker), Field("loanIcon", &StickerSlotView::loanIcon),
+     Field("brokenIcon", &StickerSlotView::brokenIcon)}};
+const TypeOf<StickerPanelView> StickerPanelView::type{
+    "Vorn.StickerPanelView",
+    {Base<VornView>(), Field("content", &StickerPanelView::content),
+     Field("stickerSlotsContainer", &StickerPanelView::stickerSlotsContainer),
      Field("noStickers", &StickerPanelView::noStickers), Field("scrim", &StickerPanelView::scrim),
      Field("contentScrollRect", &StickerPanelView::contentScrollRect), Operation("Close", &StickerPanelView::Hide)}};
 
 void StickerSlotView::SetSticker(const std::string& stickerId) {
     sticker->SetSticker(stickerId, {this, [this] {
-        brokenIcon->SetActive(true);
-        stickerButton->interactable = false;
-    }});
+                                        brokenIcon->SetActive(true);
+                                        stickerButton->interactable = false;
+                                    }});
 }
 
 void StickerPanelView::AddSticker(const std::string& stickerId, bool onLoan, Callback<void()> send) {
@@ -30,9 +34,9 @@ void StickerPanelView::AddSticker(const std::string& stickerId, bool onLoan, Cal
     if (onLoan) slot.ShowLoanIcon();
     slot.SetSticker(stickerId);
     slot.SetOnClickOnStickerAction({this, [this, send] {
-        send();
-        Hide();
-    }});
+                                        send();
+                                        Hide();
+                                    }});
 }
 
 void StickerPanelView::Show() {
@@ -47,7 +51,8 @@ void StickerPanelView::Show() {
 
 void StickerPanelView::Cull() {
     const Area seen = contentScrollRect->GetNode().rect.WorldBounds();
-    for (auto* slot : stickerSlotsContainer->FindAll<StickerSlotView>()) slot->SetVisible(seen.Overlaps(slot->GetNode().rect.WorldBounds()));
+    for (auto* slot : stickerSlotsContainer->FindAll<StickerSlotView>())
+        slot->SetVisible(seen.Overlaps(slot->GetNode().rect.WorldBounds()));
 }
 
 }  // namespace match

@@ -24,7 +24,9 @@ class StickerSlotView final : public VornView {
 public:
     static const engine::TypeOf<StickerSlotView> type;
     void SetSticker(const std::string& stickerId);
-    void SetOnClickOnStickerAction(engine::Callback<void()> action) { stickerButton->SetClick(this, std::move(action)); }
+    void SetOnClickOnStickerAction(engine::Callback<void()> action) {
+        stickerButton->SetClick(this, std::move(action));
+    }
     void ShowLoanIcon() { loanIcon->SetActive(true); }
     void SetVisible(bool visible) { sticker->SetVisible(visible); }
 
@@ -43,7 +45,9 @@ public:
     void AddSticker(const std::string& stickerId, bool onLoan, engine::Callback<void()> send);
     void Show();
     void Hide() { GetNode().SetActive(false); }
-    void OnCreate() override { contentScrollRect->changed.Add(this, [this](engine::Vec2) { Cull(); }); }
+    void OnCreate() override {
+        contentScrollRect->changed.Add(this, [this](engine::Vec2) { Cull(); });
+    }
 
 private:
     void Cull();

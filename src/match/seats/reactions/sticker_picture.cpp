@@ -8,24 +8,33 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<StickerPicture> StickerPicture::type{"Vorn.StickerPicture",
-    {Field("stickerImage", &StickerPicture::stickerImage), Field("stickerSpine", &StickerPicture::stickerSpine), Field("loading", &StickerPicture::loading)}};
+const TypeOf<StickerPicture> StickerPicture::type{
+    "Vorn.StickerPicture",
+    {Field("stickerImage", &StickerPicture::stickerImage), Field("stickerSpine", &StickerPicture::stickerSpine),
+     Field("loading", &StickerPicture::loading)}};
 
-static assets::StickerAssetService& Stickers() { return foundation::ServiceLocator::Find<assets::StickerAssetService>(); }
+static assets::StickerAssetService& Stickers() {
+    return foundation::ServiceLocator::Find<assets::StickerAssetService>();
+}
 
 static void ReportBroken(const std::string& stickerId, const std::string& reason) {
     static std::set<std::string> reportedBrokenStickers;  // in all matches
-    if (reportedBrokenStickers.insert(stickerId).second) error_log("Broken sticker in gameplay: identifier '" + stickerId + "'. " + reason);
+    if (reportedBrokenStickers.insert(stickerId).second)
+        error_log("Broken sticker in gameplay: identifier '" + stickerId + "'. " + reason);
 }
 
-bool StickerPicture::IsKnown(const std::string& stickerId) { return Stickers().KindOf(stickerId) != assets::StickerKind::Unknown; }
+bool StickerPicture::IsKnown(const std::string& stickerId) {
+    return Stickers().KindOf(stickerId) != assets::StickerKind::Unknown;
+}
 
 void StickerPicture::SetSticker(const std::string& stickerId, Callback<void()> onBroken) {
     if (load_) load_->Stop();
     stickerImage->GetNode().SetActive(false);
     stickerSpine->Clear();
-    if (const auto ready = Stickers().TryGetReady(stickerId)) Draw(stickerId, ready, onBroken);
-    else load_ = Load(stickerId, std::move(onBroken));
+    if (const auto ready = Stickers().TryGetReady(stickerId))
+        Draw(stickerId, ready, onBroken);
+    else
+        load_ = Load(stickerId, std::move(onBroken));
 }
 
 Task<> StickerPicture::Load(std::string stickerId, Callback<void()> onBroken) {
@@ -35,7 +44,8 @@ Task<> StickerPicture::Load(std::string stickerId, Callback<void()> onBroken) {
     Draw(stickerId, sticker, onBroken);
 }
 
-void StickerPicture::Draw(const std::string& stickerId, const assets::CosmeticVisual& sticker, const Callback<void()>& onBroken) {
+void StickerPicture::Draw(const std::string& stickerId, const assets::CosmeticVisual& sticker,
+                          const Callback<void()>& onBroken) {
     loading->SetActive(false);
     if (sticker.IsSpine()) {
         stickerSpine->SetData(sticker.SkeletonDataAsset);
@@ -45,7 +55,8 @@ void StickerPicture::Draw(const std::string& stickerId, const assets::CosmeticVi
         stickerImage->sprite = sticker.Sprite;
         return stickerImage->GetNode().SetActive(true);
     }
-    ReportBroken(stickerId, sticker ? "animation '" + sticker.Animation + "' does not exist" : "the online sticker could not be loaded");
+    ReportBroken(stickerId, sticker ? "animation '" + sticker.Animation + "' does not exist"
+                                    : "the online sticker could not be loaded");
     onBroken();
 }
 

@@ -5,7 +5,8 @@
 
 namespace match {
 
-/// Fills its node with a sticker, a still or a moving one of whatever size. One that has to be loaded is a spinner meanwhile.
+/// Fills its node with a sticker, a still or a moving one of whatever size. One that has to be loaded is a spinner
+/// meanwhile.
 class StickerPicture final : public engine::Component {
 public:
     static const engine::TypeOf<StickerPicture> type;
@@ -19,7 +20,8 @@ public:
 
 private:
     engine::Task<> Load(std::string stickerId, engine::Callback<void()> onBroken);
-    void Draw(const std::string& stickerId, const assets::CosmeticVisual& sticker, const engine::Callback<void()>& onBroken);
+    void Draw(const std::string& stickerId, const assets::CosmeticVisual& sticker,
+              const engine::Callback<void()>& onBroken);
     void FitAnimation(const std::string& animation);
     engine::Ref<engine::Image> stickerImage;
     engine::Ref<engine::SkeletonGraphic> stickerSpine;

@@ -7,9 +7,12 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<PlayerStickerReactionView> PlayerStickerReactionView::type{"Vorn.PlayerStickerReactionView",
-    {Base<VornView>(), Field("content", &PlayerStickerReactionView::content), Field("sticker", &PlayerStickerReactionView::sticker),
-     Field("fadeDuration", &PlayerStickerReactionView::fadeDuration), Field("hiddenTurn", &PlayerStickerReactionView::hiddenTurn)}};
+const TypeOf<PlayerStickerReactionView> PlayerStickerReactionView::type{
+    "Vorn.PlayerStickerReactionView",
+    {Base<VornView>(), Field("content", &PlayerStickerReactionView::content),
+     Field("sticker", &PlayerStickerReactionView::sticker),
+     Field("fadeDuration", &PlayerStickerReactionView::fadeDuration),
+     Field("hiddenTurn", &PlayerStickerReactionView::hiddenTurn)}};
 
 void PlayerStickerReactionView::ShowSticker(const std::string& stickerId, double seconds) {
     if (!GetNode().ActiveSelf()) content->GetNode().rect.rotation = hiddenTurn;
@@ -37,7 +40,9 @@ void PlayerStickerReactionView::Pop(bool in) {
 
 void PlayerStickerReactionPresenter::Present(const GeneralResponseModel<PlayerStickerResponse>& message) {
     const PlayerStickerResponse& sent = message.response;
-    if (LocaleProvider::IsForeignLanguage() || !StickerPicture::IsKnown(sent.StickerId) || !seats_->TryGetView<PlayerInfoParentView>(sent.PlayerId)) return;
+    if (LocaleProvider::IsForeignLanguage() || !StickerPicture::IsKnown(sent.StickerId) ||
+        !seats_->TryGetView<PlayerInfoParentView>(sent.PlayerId))
+        return;
     seats_->GetOrCreateView<PlayerStickerReactionView>(sent.PlayerId).ShowSticker(sent.StickerId, COOL_DOWN);
 }
 

@@ -8,11 +8,15 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<TableTalkLine> TableTalkLine::type{"Vorn.TableTalkLine",
-    {Field("senderFace", &TableTalkLine::senderFace), Field("senderName", &TableTalkLine::senderName), Field("receiverFace", &TableTalkLine::receiverFace),
-     Field("receiverName", &TableTalkLine::receiverName), Field("times", &TableTalkLine::times)}};
-const TypeOf<TableTalkView> TableTalkView::type{"Vorn.TableTalkView",
-    {Base<VornView>(), Field("content", &TableTalkView::content), Field("silence", &TableTalkView::silence), Field("kept", &TableTalkView::kept)}};
+const TypeOf<TableTalkLine> TableTalkLine::type{
+    "Vorn.TableTalkLine",
+    {Field("senderFace", &TableTalkLine::senderFace), Field("senderName", &TableTalkLine::senderName),
+     Field("receiverFace", &TableTalkLine::receiverFace), Field("receiverName", &TableTalkLine::receiverName),
+     Field("times", &TableTalkLine::times)}};
+const TypeOf<TableTalkView> TableTalkView::type{
+    "Vorn.TableTalkView",
+    {Base<VornView>(), Field("content", &TableTalkView::content), Field("silence", &TableTalkView::silence),
+     Field("kept", &TableTalkView::kept)}};
 
 void TableTalkLine::Set(const PlayerVisualAttributes& sender, const PlayerVisualAttributes& receiver) {
     assets::AvatarImage::SetAvatarIcon(*senderFace, sender.AvatarId);

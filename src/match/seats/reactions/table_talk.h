@@ -10,7 +10,8 @@ namespace match {
 
 enum class Remark { Accuse, Vindicate, Challenge };
 
-/// Two faces, and between them what the first has said of the second. Each kind of remark has its template: "TableTalkLine_Accuse".
+/// Two faces, and between them what the first has said of the second. Each kind of remark has its template:
+/// "TableTalkLine_Accuse".
 class TableTalkLine final : public engine::Component {
 public:
     static const engine::TypeOf<TableTalkLine> type;
@@ -37,7 +38,8 @@ private:
     std::deque<engine::Ref<engine::Node>> lines_;
 };
 
-/// The signs at the seats are gone in seconds; the card below the table spells out the last ones, for who has looked away.
+/// The signs at the seats are gone in seconds; the card below the table spells out the last ones, for who has looked
+/// away.
 class TableTalk final : public engine::Object {
 public:
     TableTalk() { screen_->GetOrCreate<TableTalkView>(); }

@@ -16,9 +16,12 @@ void SeatSelector::Mark(int player, PlayerSelectorAssetIdentifier indicator) {
     selected_ = player;
 }
 
-void SeatSelector::MakeTappable(int player, Callback<void()> tap) { seats_->GetView<AvatarIconView>(player).SetOnClickAction(std::move(tap)); }
+void SeatSelector::MakeTappable(int player, Callback<void()> tap) {
+    seats_->GetView<AvatarIconView>(player).SetOnClickAction(std::move(tap));
+}
 
-void PlayerSelectorViewManager::HighlightPlayersInSelection(const std::vector<int>& playersInSelection, SelectionHighlightMode highlightMode) {
+void PlayerSelectorViewManager::HighlightPlayersInSelection(const std::vector<int>& playersInSelection,
+                                                            SelectionHighlightMode highlightMode) {
     for (auto& [id, who] : model_->Players) {
         const bool offered = std::ranges::count(playersInSelection, id) > 0;
         Offer(id, offered);
@@ -60,8 +63,10 @@ void PlayerSelectorViewManager::ResetSelection() {
 void GameMasterPlayerSelectorViewManager::EnableSelection() {
     enabled_ = true;
     for (auto& [id, who] : model_->Players) {
-        if (model_->IsAlive(id)) MakeTappable(id, {this, [this, player = id] { Tapped(player); }});
-        else MakeTappable(id, {});
+        if (model_->IsAlive(id))
+            MakeTappable(id, {this, [this, player = id] { Tapped(player); }});
+        else
+            MakeTappable(id, {});
     }
     if (GetSelectedPlayer() != GameModel::kNobody) OnPlayerSelectionChanged.Raise(GetSelectedPlayer());
 }

@@ -6,11 +6,12 @@
 
 namespace match {
 
-/// Lets the player choose somebody at the table by a tap on the seat. Both kinds hold one choice at a time, mark it, and tell each
-/// change of it.
+/// Lets the player choose somebody at the table by a tap on the seat. Both kinds hold one choice at a time, mark it,
+/// and tell each change of it.
 class SeatSelector : public engine::Object {
 public:
-    /// Hears which seat was chosen, or GameModel::kNobody when the choice was taken back. Empty again after ResetSelection.
+    /// Hears which seat was chosen, or GameModel::kNobody when the choice was taken back. Empty again after
+    /// ResetSelection.
     engine::Event<int> OnPlayerSelectionChanged;
     int GetSelectedPlayer() const { return selected_; }
 
@@ -30,7 +31,8 @@ enum class SelectionHighlightMode { DontHideOthers, HideOthers };
 ///
 ///     selector_->SetSelectorIndicator(PlayerSelectorAssetIdentifier::Doctor);
 ///     selector_->HighlightPlayersInSelection(offer.AvailableTargets);
-///     selector_->OnPlayerSelectionChanged.Add(this, [this](int player) { confirm->interactable = player != GameModel::kNobody; });
+///     selector_->OnPlayerSelectionChanged.Add(this, [this](int player) { confirm->interactable = player !=
+///     GameModel::kNobody; });
 ///     ...
 ///     const int target = selector_->GetSelectedPlayer();
 ///     selector_->ResetSelection();
@@ -40,7 +42,8 @@ class PlayerSelectorViewManager final : public SeatSelector {
 public:
     void SetSelectorIndicator(PlayerSelectorAssetIdentifier selectorIdentifier) { indicator_ = selectorIdentifier; }
     /// Offers these seats, in place of those before. The choice made so far stays.
-    void HighlightPlayersInSelection(const std::vector<int>& playersInSelection, SelectionHighlightMode highlightMode = {});
+    void HighlightPlayersInSelection(const std::vector<int>& playersInSelection,
+                                     SelectionHighlightMode highlightMode = {});
     /// Nobody can be chosen any more, and nobody is.
     void ResetSelection();
 

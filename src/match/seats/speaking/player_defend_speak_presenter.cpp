@@ -8,7 +8,8 @@ engine::Task<> PlayerDefendSpeakPresenter::Present(GeneralResponseModel<DefenseS
     Follow(turn);
     CleanLastPhase();
     if (FollowsAnother()) sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::NextTurn).Forget();
-    co_await Announce(turn, HeaderTitleTextKey::YourDefenseTime, PhaseAnnouncerAssetUniqueIdentifiers::MyDefendSpeakingTurn);
+    co_await Announce(turn, HeaderTitleTextKey::YourDefenseTime,
+                      PhaseAnnouncerAssetUniqueIdentifiers::MyDefendSpeakingTurn);
     if (phase_->Lasts(phase)) ShowDefence(turn);
 }
 

@@ -7,8 +7,11 @@ constexpr int kWornItem = 4, kItemOnTable = 5;  // the server's kinds of items
 
 std::optional<CosmeticItemsType> CosmeticKindOf(const CurrencyData& item) {
     using enum CosmeticItemsType;
-    static const std::map<std::string, CosmeticItemsType> kSlots{
-        {"speaker", SpeakerItem}, {"frame", AvatarFrameItem}, {"chair", ChairItem}, {"hand", HandItem}, {"grave", GraveItem}};
+    static const std::map<std::string, CosmeticItemsType> kSlots{{"speaker", SpeakerItem},
+                                                                 {"frame", AvatarFrameItem},
+                                                                 {"chair", ChairItem},
+                                                                 {"hand", HandItem},
+                                                                 {"grave", GraveItem}};
     if (item.Type == kItemOnTable) return TableItem;
     const auto slot = kSlots.find(item.SecondaryTypeId);
     if (item.Type != kWornItem || slot == kSlots.end()) return {};

@@ -4,7 +4,8 @@
 
 namespace match {
 
-/// What a player brought along, sorted by its kind. An item of an unknown kind, or one that lacks a picture, is left out.
+/// What a player brought along, sorted by its kind. An item of an unknown kind, or one that lacks a picture, is left
+/// out.
 decltype(PlayerVisualAttributes::DecorativeItems) ConvertInventoryToCosmetics(const std::vector<InventoryItem>& items);
 
 }  // namespace match

@@ -8,8 +8,9 @@ namespace match {
 
 void PlayerEliminationViewManager::Grey(int player, bool at_once) {
     model_->EliminatedPlayers.insert(player);
-    GreyingView* const views[] = {
-        seats_->TryGetView<AvatarIconView>(player), seats_->TryGetView<PlayerNameView>(player), seats_->TryGetView<PlayerNumberView>(player)};
+    GreyingView* const views[] = {seats_->TryGetView<AvatarIconView>(player),
+                                  seats_->TryGetView<PlayerNameView>(player),
+                                  seats_->TryGetView<PlayerNumberView>(player)};
     for (auto* view : views)
         if (view) at_once ? view->SetGrayScaleWithFastForward() : view->SetGrayScale();
     ShowGrave(player, at_once).Forget();

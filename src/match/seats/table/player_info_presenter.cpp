@@ -15,7 +15,8 @@ namespace {
 
 /// The entry was paid, and the match's own prices are held against what is left.
 void AskForTheWallet() {
-    if (auto* wallet = foundation::ServiceLocator::TryFind<inventory::WalletDataGetterRequestService>()) wallet->SendInventoryDataGetterRequest();
+    if (auto* wallet = foundation::ServiceLocator::TryFind<inventory::WalletDataGetterRequestService>())
+        wallet->SendInventoryDataGetterRequest();
 }
 
 /// Gives a view its picture when that has come. Nothing waits for it.
@@ -25,16 +26,19 @@ template <class V> Task<> WhenLoaded(Task<engine::Sprite> picture, V& view, void
 }
 
 bool IsClanOwner(const Providers::Clan& clan) {
-    return std::ranges::equal(clan.Role, std::string_view("owner"), {}, [](unsigned char letter) { return char(std::tolower(letter)); });
+    return std::ranges::equal(clan.Role, std::string_view("owner"), {},
+                              [](unsigned char letter) { return char(std::tolower(letter)); });
 }
 
 }  // namespace
 
-template <class Start> PlayerInfoPresenter::Seating::Seating(const Start& start, int gameMasterLogicalId)
+template <class Start>
+PlayerInfoPresenter::Seating::Seating(const Start& start, int gameMasterLogicalId)
     : me(start.playerLogicalId), game_master(gameMasterLogicalId) {
     for (std::size_t i = 0; i < std::min(start.allPlayerLogicalIds.size(), start.profiles.size()); ++i)
         players.push_back({start.allPlayerLogicalIds[i], start.profiles[i]});
-    const auto master = std::stable_partition(players.begin(), players.end(), [this](auto& player) { return player.id != game_master; });
+    const auto master = std::stable_partition(players.begin(), players.end(),
+                                              [this](auto& player) { return player.id != game_master; });
     std::rotate(players.begin(), std::ranges::find(players.begin(), master, me, &Player::id), master);
 }
 
@@ -48,7 +52,9 @@ void PlayerInfoPresenter::Present(const GeneralResponseModel<GameMasterModeStart
     Open(Seating(start.response, start.response.gameMasterLogicalId));
 }
 
-void PlayerInfoPresenter::Present(const RejoinResponseModel<StartGameSuccessResponseModel>& start) { GoOn(Seating(start.response)); }
+void PlayerInfoPresenter::Present(const RejoinResponseModel<StartGameSuccessResponseModel>& start) {
+    GoOn(Seating(start.response));
+}
 
 void PlayerInfoPresenter::Present(const RejoinResponseModel<GameMasterModeStartGameSuccessResponseModel>& start) {
     AskForTheWallet();
@@ -77,7 +83,8 @@ Task<> PlayerInfoPresenter::AppearOneByOne(Seating seating) {
         co_await seats_->GetView<PlayerInfoParentView>(player.id).PlayScaleUpAnimation();
     }
     if (!model_->IsGameMaster()) co_return;  // players see the items when the roles are dealt
-    for (auto& player : seating.players) co_await ShowTableItem(player.id);
+    for (auto& player : seating.players)
+        co_await ShowTableItem(player.id);
 }
 
 /// Told a second time, it only fills the seats anew.
@@ -103,25 +110,36 @@ void PlayerInfoPresenter::InitializePlayerInfoViews(int id, int seat_index) {
     seats_->CreatePlayerInfoViewParent(id, seat_index).GetNode().rect.scale = {0, 0};  // until it appears
     seats_->CreateView<AvatarIconView>(id).SetSeat(id, own);
     auto& name = seats_->CreateView<PlayerNameView>(id);
-    if (own) name.SetPlayerNameBackgroundAsOwn();
-    else if (master) name.SetPlayerNameBackgroundAsGameMaster();
-    if (master) seats_->CreateView<PlayerGameMasterOptionView>(id).Show();
-    else seats_->CreateView<PlayerNumberView>(id).SetPlayerNumber(id + 1);
+    if (own)
+        name.SetPlayerNameBackgroundAsOwn();
+    else if (master)
+        name.SetPlayerNameBackgroundAsGameMaster();
+    if (master)
+        seats_->CreateView<PlayerGameMasterOptionView>(id).Show();
+    else
+        seats_->CreateView<PlayerNumberView>(id).SetPlayerNumber(id + 1);
 }
 
 void PlayerInfoPresenter::Fill(int id, const Profile& profile) {
     auto& who = model_->Players[id];
-    who = {.AvatarId = profile.avatarId, .Name = profile.name, .ProfileTheme = profile.profileTheme, .PlayerUuid = profile.serverUuid,
-           .ServerId = profile.sId, .Direction = seats_->GetPlayerDirection(id),
+    who = {.AvatarId = profile.avatarId,
+           .Name = profile.name,
+           .ProfileTheme = profile.profileTheme,
+           .PlayerUuid = profile.serverUuid,
+           .ServerId = profile.sId,
+           .Direction = seats_->GetPlayerDirection(id),
            .DecorativeItems = ConvertInventoryToCosmetics(profile.inventoryItems)};
     auto& avatar = seats_->GetView<AvatarIconView>(id);
     avatar.SetAvatarIcon(profile.avatarId);
     seats_->GetView<PlayerNameView>(id).SetPlayerName(profile.name, profile.profileTheme);
     SetTag(id, profile.clan);
     if (id == model_->GameMasterId) return;  // who has neither frame nor chair
-    WhenLoaded(Cosmetics::AvatarFrame(who.ItemUrl(CosmeticItemsType::AvatarFrameItem)), avatar, &AvatarIconView::SetAvatarFrame).Forget();
-    WhenLoaded(Cosmetics::Chair(who.ItemUrl(CosmeticItemsType::ChairItem, 0, who.Direction)), chairs_->GetView<DecorativeChairView>(id),
-               &DecorativeChairView::SetChairs).Forget();
+    WhenLoaded(Cosmetics::AvatarFrame(who.ItemUrl(CosmeticItemsType::AvatarFrameItem)), avatar,
+               &AvatarIconView::SetAvatarFrame)
+        .Forget();
+    WhenLoaded(Cosmetics::Chair(who.ItemUrl(CosmeticItemsType::ChairItem, 0, who.Direction)),
+               chairs_->GetView<DecorativeChairView>(id), &DecorativeChairView::SetChairs)
+        .Forget();
 }
 
 void PlayerInfoPresenter::SetTag(int id, const Providers::Clan& clan) {

@@ -6,8 +6,9 @@
 
 namespace match {
 
-/// Sits the players down when the server tells who plays. From then on GameModel knows them, and every seat has its portrait, name
-/// and number. All seats stand at once, so that whatever comes next finds them; then they appear one after another.
+/// Sits the players down when the server tells who plays. From then on GameModel knows them, and every seat has its
+/// portrait, name and number. All seats stand at once, so that whatever comes next finds them; then they appear one
+/// after another.
 class PlayerInfoPresenter final : public engine::Object {
 public:
     void Present(const GeneralResponseModel<StartGameSuccessResponseModel>& start);
@@ -18,7 +19,10 @@ public:
 private:
     /// Who sits where: the own seat is the first one, the game master's the last.
     struct Seating {
-        struct Player { int id; Profile profile; };
+        struct Player {
+            int id;
+            Profile profile;
+        };
         template <class Start> explicit Seating(const Start& start, int gameMasterLogicalId = GameModel::kNobody);
         int me, game_master;
         std::vector<Player> players;  // in the order of the seats

@@ -6,13 +6,18 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<PlayerContextMenuView> PlayerContextMenuView::type{"Vorn.PlayerContextMenuView",
-    {Base<SeatMarkView>(), Field("button", &PlayerContextMenuView::button)}};
-const TypeOf<PlayerContextMenuButtonView> PlayerContextMenuButtonView::type{"Vorn.PlayerContextMenuButtonView",
-    {Base<SeatMarkView>(), Field("button", &PlayerContextMenuButtonView::button), Field("labelText", &PlayerContextMenuButtonView::labelText)}};
-const TypeOf<PlayerLastMoveCardIconView> PlayerLastMoveCardIconView::type{"Vorn.PlayerLastMoveCardIconView",
-    {Base<VornView>(), Field("content", &PlayerLastMoveCardIconView::content), Field("iconImage", &PlayerLastMoveCardIconView::iconImage)}};
-const TypeOf<LastMoveCardFrontPlacementView> LastMoveCardFrontPlacementView::type{"Vorn.LastMoveCardFrontPlacementView",
+const TypeOf<PlayerContextMenuView> PlayerContextMenuView::type{
+    "Vorn.PlayerContextMenuView", {Base<SeatMarkView>(), Field("button", &PlayerContextMenuView::button)}};
+const TypeOf<PlayerContextMenuButtonView> PlayerContextMenuButtonView::type{
+    "Vorn.PlayerContextMenuButtonView",
+    {Base<SeatMarkView>(), Field("button", &PlayerContextMenuButtonView::button),
+     Field("labelText", &PlayerContextMenuButtonView::labelText)}};
+const TypeOf<PlayerLastMoveCardIconView> PlayerLastMoveCardIconView::type{
+    "Vorn.PlayerLastMoveCardIconView",
+    {Base<VornView>(), Field("content", &PlayerLastMoveCardIconView::content),
+     Field("iconImage", &PlayerLastMoveCardIconView::iconImage)}};
+const TypeOf<LastMoveCardFrontPlacementView> LastMoveCardFrontPlacementView::type{
+    "Vorn.LastMoveCardFrontPlacementView",
     {Base<VornView>(), Field("content", &LastMoveCardFrontPlacementView::content)}};
 
 void BounceTo(Node& content, double size, double seconds) {

@@ -6,8 +6,10 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<BombAttachedToPlayerView> BombAttachedToPlayerView::type{"Vorn.BombAttachedToPlayerView",
-    {Base<VornView>(), Field("content", &BombAttachedToPlayerView::content), Field("bombLightImage", &BombAttachedToPlayerView::bombLightImage)}};
+const TypeOf<BombAttachedToPlayerView> BombAttachedToPlayerView::type{
+    "Vorn.BombAttachedToPlayerView",
+    {Base<VornView>(), Field("content", &BombAttachedToPlayerView::content),
+     Field("bombLightImage", &BombAttachedToPlayerView::bombLightImage)}};
 
 void BombAttachedToPlayerView::Show() {
     StopBlinking();
@@ -28,7 +30,9 @@ void BombAttachedToPlayerView::ScheduleBurst() {
 
 void BombAttachedToPlayerView::Burst() {
     bombLightTween.Pause();
-    Tween::Fade(*bombLightImage, 0, 0.15).SetLoops(6, Rounds::BackAndForth).OnComplete(this, [this] { bombLightTween.Resume(); });
+    Tween::Fade(*bombLightImage, 0, 0.15).SetLoops(6, Rounds::BackAndForth).OnComplete(this, [this] {
+        bombLightTween.Resume();
+    });
     ScheduleBurst();
 }
 

@@ -11,19 +11,30 @@ using namespace engine;
 namespace match {
 
 const TypeOf<GreyingView> GreyingView::type{"Vorn.GreyingView", {Base<VornView>()}};
-const TypeOf<AvatarIconView> AvatarIconView::type{"Vorn.AvatarIconView",
-    {Base<GreyingView>(), Field("avatarIcon", &AvatarIconView::avatarIcon), Field("avatarFrameIcon", &AvatarIconView::avatarFrameIcon),
-     Field("button", &AvatarIconView::button), Field("vipShineRoot", &AvatarIconView::vipShineRoot)}};
-const TypeOf<PlayerNameView> PlayerNameView::type{"Vorn.PlayerNameView",
-    {Base<GreyingView>(), Field("playerNameText", &PlayerNameView::playerNameText), Field("nameBackground", &PlayerNameView::nameBackground)}};
-const TypeOf<PlayerNumberView> PlayerNumberView::type{"Vorn.PlayerNumberView",
-    {Base<GreyingView>(), Field("playerNumberText", &PlayerNumberView::playerNumberText), Field("backgroundImage", &PlayerNumberView::backgroundImage),
-     Field("citizenColor", &PlayerNumberView::citizenColor), Field("vavuzColor", &PlayerNumberView::vavuzColor), Field("grayColor", &PlayerNumberView::grayColor)}};
-const TypeOf<PlayerTagView> PlayerTagView::type{"Vorn.PlayerTagView",
+const TypeOf<AvatarIconView> AvatarIconView::type{
+    "Vorn.AvatarIconView",
+    {Base<GreyingView>(), Field("avatarIcon", &AvatarIconView::avatarIcon),
+     Field("avatarFrameIcon", &AvatarIconView::avatarFrameIcon), Field("button", &AvatarIconView::button),
+     Field("vipShineRoot", &AvatarIconView::vipShineRoot)}};
+const TypeOf<PlayerNameView> PlayerNameView::type{
+    "Vorn.PlayerNameView",
+    {Base<GreyingView>(), Field("playerNameText", &PlayerNameView::playerNameText),
+     Field("nameBackground", &PlayerNameView::nameBackground)}};
+const TypeOf<PlayerNumberView> PlayerNumberView::type{
+    "Vorn.PlayerNumberView",
+    {Base<GreyingView>(), Field("playerNumberText", &PlayerNumberView::playerNumberText),
+     Field("backgroundImage", &PlayerNumberView::backgroundImage),
+     Field("citizenColor", &PlayerNumberView::citizenColor), Field("vavuzColor", &PlayerNumberView::vavuzColor),
+     Field("grayColor", &PlayerNumberView::grayColor)}};
+const TypeOf<PlayerTagView> PlayerTagView::type{
+    "Vorn.PlayerTagView",
     {Base<VornView>(), Field("tagCrown", &PlayerTagView::tagCrown), Field("tagName", &PlayerTagView::tagName)}};
-const TypeOf<PlayerRoleCosmeticView> PlayerRoleCosmeticView::type{"Vorn.PlayerRoleCosmeticView",
-    {Base<VornView>(), Field("cosmeticImage", &PlayerRoleCosmeticView::cosmeticImage), Field("NormalVavuzHat", &PlayerRoleCosmeticView::NormalVavuzHat),
-     Field("DoctorLecterHat", &PlayerRoleCosmeticView::DoctorLecterHat), Field("GodFatherHat", &PlayerRoleCosmeticView::GodFatherHat)}};
+const TypeOf<PlayerRoleCosmeticView> PlayerRoleCosmeticView::type{
+    "Vorn.PlayerRoleCosmeticView",
+    {Base<VornView>(), Field("cosmeticImage", &PlayerRoleCosmeticView::cosmeticImage),
+     Field("NormalVavuzHat", &PlayerRoleCosmeticView::NormalVavuzHat),
+     Field("DoctorLecterHat", &PlayerRoleCosmeticView::DoctorLecterHat),
+     Field("GodFatherHat", &PlayerRoleCosmeticView::GodFatherHat)}};
 
 void GreyingView::SetGrayScale() {
     Tween::Number(*this, grey_, 1, 0.5, [this](double share) { SetGreyness(share); });
@@ -39,7 +50,9 @@ void GreyingView::SetGreyness(double share) {
     Paint();
 }
 
-void AvatarIconView::SetAvatarIcon(const std::string& avatarId) { assets::AvatarImage::SetAvatarIcon(*avatarIcon, avatarId); }
+void AvatarIconView::SetAvatarIcon(const std::string& avatarId) {
+    assets::AvatarImage::SetAvatarIcon(*avatarIcon, avatarId);
+}
 
 void AvatarIconView::SetAvatarFrame(const Sprite& frame) {
     avatarFrameIcon->sprite = frame;
@@ -53,9 +66,17 @@ void AvatarIconView::SetOnClickAction(Callback<void()> action) {
 }
 
 void AvatarIconView::SetSeat(int logicalId, bool own) {
-    static constexpr std::array<std::array<unsigned, 2>, 11> kLights{{
-        {0xFFE08A, 0xFF9A3D}, {0x8CF0FF, 0x3A8DFF}, {0xFFB3C7, 0xF2557F}, {0xC9FFB0, 0x35C26B}, {0xD9C6FF, 0x8557F0}, {0xB8F0E0, 0x2FB39A},
-        {0xFFD7A8, 0xF0803C}, {0xFFC7F2, 0xD453C0}, {0xA8D5FF, 0x4A6BF0}, {0xFFF0A8, 0xE8A82C}, {0xE6DEFF, 0x6B5BC8}}};
+    static constexpr std::array<std::array<unsigned, 2>, 11> kLights{{{0xFFE08A, 0xFF9A3D},
+                                                                      {0x8CF0FF, 0x3A8DFF},
+                                                                      {0xFFB3C7, 0xF2557F},
+                                                                      {0xC9FFB0, 0x35C26B},
+                                                                      {0xD9C6FF, 0x8557F0},
+                                                                      {0xB8F0E0, 0x2FB39A},
+                                                                      {0xFFD7A8, 0xF0803C},
+                                                                      {0xFFC7F2, 0xD453C0},
+                                                                      {0xA8D5FF, 0x4A6BF0},
+                                                                      {0xFFF0A8, 0xE8A82C},
+                                                                      {0xE6DEFF, 0x6B5BC8}}};
     const auto& light = kLights[std::size_t(std::max(logicalId, 0)) % kLights.size()];
     avatarIcon->top = Color::Hex(light[0]);
     avatarIcon->bottom = Color::Hex(light[1]);
@@ -89,7 +110,9 @@ std::string PlayerNameView::PlateStyle() const {
     if (Greyness() > 0.5) return "name.out";
     if (speaks_) return "name.speaking";
     if (vavuz_) return "name.vavuz";
-    if (own_) return ui::PlayerGoldenNameTheme::IsGolden(theme_) ? "name.own.dark" : "name.own";  // gold can't be read on gold
+    if (own_)
+        return ui::PlayerGoldenNameTheme::IsGolden(theme_) ? "name.own.dark"
+                                                           : "name.own";  // gold can't be read on gold
     return master_ ? "name.master" : "name";
 }
 
@@ -97,7 +120,8 @@ void PlayerNameView::Paint() {
     const std::string& plate = nameBackground->style = PlateStyle();
     const bool shines = plate != "name.out" && plate != "name.speaking";
     ui::PlayerGoldenNameTheme::Apply(*playerNameText, shines ? theme_ : "");
-    playerNameText->color = Color::Mix(Color::Hex(plate == "name.own" ? 0x4F2300 : 0xFFFFFF), Color::Hex(0x9C8BDD), Greyness());
+    playerNameText->color =
+        Color::Mix(Color::Hex(plate == "name.own" ? 0x4F2300 : 0xFFFFFF), Color::Hex(0x9C8BDD), Greyness());
 }
 
 void PlayerNumberView::SetPlayerNumber(int number) { playerNumberText->SetText(ui::NumberText(number)); }

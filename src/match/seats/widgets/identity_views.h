@@ -81,7 +81,8 @@ private:
     void Paint() override;
     engine::Ref<engine::Label> playerNumberText;
     engine::Ref<engine::Panel> backgroundImage;
-    engine::Color citizenColor = engine::Color::Hex(0x3A2690), vavuzColor = engine::Color::Hex(0xC01E44), grayColor = engine::Color::Hex(0xB5A6E8);
+    engine::Color citizenColor = engine::Color::Hex(0x3A2690), vavuzColor = engine::Color::Hex(0xC01E44),
+                  grayColor = engine::Color::Hex(0xB5A6E8);
     bool vavuz_ = false;
 };
 

@@ -21,7 +21,8 @@ bool TableItemsAreDisabled() { return LocaleProvider::IsForeignLanguage(); }
 
 }  // namespace
 
-const TypeOf<SlidingItemView> SlidingItemView::type{"Vorn.SlidingItemView",
+const TypeOf<SlidingItemView> SlidingItemView::type{
+    "Vorn.SlidingItemView",
     {Base<VornView>(), Field("item", &SlidingItemView::item), Field("start", &SlidingItemView::start),
      Field("animationDuration", &SlidingItemView::animationDuration)}};
 const TypeOf<DecorativeChairView> DecorativeChairView::type{"Vorn.DecorativeChairView", {Base<SlidingItemView>()}};
@@ -59,8 +60,10 @@ void TableItemView::SetItem(const Sprite& picture) {
 }
 
 Task<> TableItemView::ShowWithAnimationForFirstTime() {
-    if (TableItemsAreDisabled()) ResetView();
-    else co_await SlideIn();
+    if (TableItemsAreDisabled())
+        ResetView();
+    else
+        co_await SlideIn();
 }
 
 Task<> TableItemView::ShowWithAnimation() {
@@ -81,8 +84,10 @@ Task<> TableItemView::HideWithAnimation() {
     using enum TableItemAnimationType;
     Node& node = Halt();
     const double now = Loop::Get().game.now;
-    if (item_change.drawn_at != now) item_change = {TableItemAnimationType(foundation::Utility::GetRandomIndex(3)), now};
-    if (item_change.manner == SlideAndFade) Tween::Move(node, end_ + start, animationDuration).SetEase(Ease::InOutCubic);
+    if (item_change.drawn_at != now)
+        item_change = {TableItemAnimationType(foundation::Utility::GetRandomIndex(3)), now};
+    if (item_change.manner == SlideAndFade)
+        Tween::Move(node, end_ + start, animationDuration).SetEase(Ease::InOutCubic);
     Tween going = item_change.manner == Scale ? Tween::Scale(node, {0, 0}, animationDuration).SetEase(Ease::InBack)
                                               : Tween::FadeRender(*item, 0, animationDuration);
     return going.OnComplete(this, [this] { item->GetNode().SetActive(false); }).Finished();

@@ -29,8 +29,8 @@ public:
     engine::Task<> ShowWithAnimation() { return SlideIn(); }
 };
 
-/// Lies on the table before its player. Items that are changed at the same time go and come in the same manner, another each time.
-/// A restricted build shows none.
+/// Lies on the table before its player. Items that are changed at the same time go and come in the same manner, another
+/// each time. A restricted build shows none.
 class TableItemView final : public SlidingItemView {
 public:
     static const engine::TypeOf<TableItemView> type;

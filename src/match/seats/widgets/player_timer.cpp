@@ -6,7 +6,8 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<PlayerTimerView> PlayerTimerView::type{"Vorn.PlayerTimerView",
+const TypeOf<PlayerTimerView> PlayerTimerView::type{
+    "Vorn.PlayerTimerView",
     {Base<VornView>(), Field("timer", &PlayerTimerView::timer), Field("timerGlow", &PlayerTimerView::timerGlow),
      Field("startColor", &PlayerTimerView::startColor), Field("endColor", &PlayerTimerView::endColor)}};
 
@@ -37,7 +38,8 @@ void PlayerTimerView::Show(double share) {
     timerGlow->color = Color::Mix(endColor, startColor, timer->amount);
 }
 
-void PlayerTimerViewManager::StartPlayerTimer(DateTime startTime, DateTime endTime, int playerId, Callback<void()> TimerFinishAction) {
+void PlayerTimerViewManager::StartPlayerTimer(DateTime startTime, DateTime endTime, int playerId,
+                                              Callback<void()> TimerFinishAction) {
     model_->Reanchor(GameplayUtility::GetDateTimeUtc(), startTime, endTime);
     auto& view = seats_->GetOrCreateView<PlayerTimerView>(playerId);
     view.SetFinishTimerAction(std::move(TimerFinishAction));

@@ -34,7 +34,8 @@ private:
 class PlayerTimerViewManager final : public engine::Object {
 public:
     /// The action runs when the time is over, unless the countdown is hidden or another one starts there before.
-    void StartPlayerTimer(DateTime startTime, DateTime endTime, int playerId, engine::Callback<void()> TimerFinishAction = {});
+    void StartPlayerTimer(DateTime startTime, DateTime endTime, int playerId,
+                          engine::Callback<void()> TimerFinishAction = {});
     void HidePlayerTimer(int playerId);
 
 private:

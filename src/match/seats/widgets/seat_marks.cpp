@@ -9,18 +9,23 @@ const TypeOf<PlayerVoiceIssueView> PlayerVoiceIssueView::type{"Vorn.PlayerVoiceI
 const TypeOf<PlayerConnectionView> PlayerConnectionView::type{"Vorn.PlayerConnectionView", {Base<SeatMarkView>()}};
 const TypeOf<PlayerSilenceView> PlayerSilenceView::type{"Vorn.PlayerSilenceView", {Base<SeatMarkView>()}};
 const TypeOf<NextPlayerView> NextPlayerView::type{"Vorn.NextPlayerView", {Base<SeatMarkView>()}};
-const TypeOf<PlayerGameMasterOptionView> PlayerGameMasterOptionView::type{"Vorn.PlayerGameMasterOptionView", {Base<SeatMarkView>()}};
-const TypeOf<PlayerHighlightView> PlayerHighlightView::type{"Vorn.PlayerHighlightView",
-    {Base<VornView>(), Field("skeletonGraphic", &PlayerHighlightView::skeletonGraphic)}};
-const TypeOf<PlayerSelectionView> PlayerSelectionView::type{"Vorn.PlayerSelectionView",
-    {Base<VornView>(), Field("skeletonGraphic", &PlayerSelectionView::skeletonGraphic)}};
+const TypeOf<PlayerGameMasterOptionView> PlayerGameMasterOptionView::type{"Vorn.PlayerGameMasterOptionView",
+                                                                          {Base<SeatMarkView>()}};
+const TypeOf<PlayerHighlightView> PlayerHighlightView::type{
+    "Vorn.PlayerHighlightView", {Base<VornView>(), Field("skeletonGraphic", &PlayerHighlightView::skeletonGraphic)}};
+const TypeOf<PlayerSelectionView> PlayerSelectionView::type{
+    "Vorn.PlayerSelectionView", {Base<VornView>(), Field("skeletonGraphic", &PlayerSelectionView::skeletonGraphic)}};
 
 static void Play(SkeletonGraphic& graphic, const SeatMarkAsset& mark) {
     if (graphic.Data() != mark.skeletonDataAsset || graphic.Playing() != mark.spineAnimation)
         graphic.SetData(mark.skeletonDataAsset, mark.spineAnimation);
 }
 
-void PlayerHighlightView::SetPlayerHighlightAsset(PlayerHighLightAssetIdentifier color) { Play(*skeletonGraphic, GetAsset(color)); }
-void PlayerSelectionView::SetSelectorIndicatorAsset(PlayerSelectorAssetIdentifier indicator) { Play(*skeletonGraphic, GetAsset(indicator)); }
+void PlayerHighlightView::SetPlayerHighlightAsset(PlayerHighLightAssetIdentifier color) {
+    Play(*skeletonGraphic, GetAsset(color));
+}
+void PlayerSelectionView::SetSelectorIndicatorAsset(PlayerSelectorAssetIdentifier indicator) {
+    Play(*skeletonGraphic, GetAsset(indicator));
+}
 
 }  // namespace match

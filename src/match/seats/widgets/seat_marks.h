@@ -5,8 +5,8 @@
 
 namespace match {
 
-// What stands or falls with a player's state: small signs at the seat that only come and go. Whoever shows one makes it with
-// `seats->GetOrCreateView<PlayerSilenceView>(player).Show()`, and registers it with its phase.
+// What stands or falls with a player's state: small signs at the seat that only come and go. Whoever shows one makes it
+// with `seats->GetOrCreateView<PlayerSilenceView>(player).Show()`, and registers it with its phase.
 
 /// A sign that is either there or not. Its place and picture are in its template.
 class SeatMarkView : public VornView {

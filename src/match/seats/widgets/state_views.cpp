@@ -6,10 +6,14 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<PlayerVotesCountView> PlayerVotesCountView::type{"Vorn.PlayerVotesCountView",
-    {Base<VornView>(), Field("VotesCount", &PlayerVotesCountView::VotesCount), Field("canvasGroup", &PlayerVotesCountView::canvasGroup)}};
-const TypeOf<PlayerEliminatedView> PlayerEliminatedView::type{"Vorn.PlayerEliminatedView",
-    {Base<VornView>(), Field("playerEliminated", &PlayerEliminatedView::playerEliminated), Field("skeletonGraphic", &PlayerEliminatedView::skeletonGraphic),
+const TypeOf<PlayerVotesCountView> PlayerVotesCountView::type{
+    "Vorn.PlayerVotesCountView",
+    {Base<VornView>(), Field("VotesCount", &PlayerVotesCountView::VotesCount),
+     Field("canvasGroup", &PlayerVotesCountView::canvasGroup)}};
+const TypeOf<PlayerEliminatedView> PlayerEliminatedView::type{
+    "Vorn.PlayerEliminatedView",
+    {Base<VornView>(), Field("playerEliminated", &PlayerEliminatedView::playerEliminated),
+     Field("skeletonGraphic", &PlayerEliminatedView::skeletonGraphic),
      Field("graveContainer", &PlayerEliminatedView::graveContainer)}};
 
 void PlayerVotesCountView::SetVotesCount(int count) { VotesCount->SetText(ui::NumberText(count)); }
@@ -38,9 +42,10 @@ void PlayerEliminatedView::ShowView(bool at_once) {
     if (at_once || !playerEliminated->GetNode().ActiveSelf() || currentShowSequence.Running()) return;
     // It shakes on its way up, less and less.
     currentShowSequence = Tween::Steps(*graveContainer, 5, [this](double t) {
-        const double shake = t < 0.7 ? 12 * (1 - t / 0.7) * std::sin(30 * std::numbers::pi * t) : 0;
-        graveContainer->rect.position = {shake, -200 * std::pow(1 - t, 3)};
-    }).SetEase(Ease::Linear);
+                              const double shake =
+                                  t < 0.7 ? 12 * (1 - t / 0.7) * std::sin(30 * std::numbers::pi * t) : 0;
+                              graveContainer->rect.position = {shake, -200 * std::pow(1 - t, 3)};
+                          }).SetEase(Ease::Linear);
 }
 
 void PlayerEliminatedView::HideView() {

@@ -8,8 +8,9 @@ namespace match {
 
 const TypeOf<MyVoteOptionView> MyVoteOptionView::type{"Vorn.MyVoteOptionView", {Base<HandButtonView>()}};
 const TypeOf<OtherVoteView> OtherVoteView::type{"Vorn.OtherVoteView",
-    {Base<VornView>(), Field("content", &OtherVoteView::content), Field("skeletonGraphic", &OtherVoteView::skeletonGraphic),
-     Field("backgroundBubble", &OtherVoteView::backgroundBubble)}};
+                                                {Base<VornView>(), Field("content", &OtherVoteView::content),
+                                                 Field("skeletonGraphic", &OtherVoteView::skeletonGraphic),
+                                                 Field("backgroundBubble", &OtherVoteView::backgroundBubble)}};
 
 void OtherVoteView::ShowVote(double fadeDuration) {
     const std::string animation = HandSkeletonBinder::Apply(*skeletonGraphic, hand_, assets::HandGesture::Vote);
@@ -25,7 +26,8 @@ void OtherVoteView::Pop(double fadeDuration, bool in) {
     Tween::FadeRender(*skeletonGraphic, in, fadeDuration / 3);
     Tween::FadeRender(*backgroundBubble, in, fadeDuration / 3);
     Tween::Scale(*content, in ? Vec2{1, 1} : Vec2{}, fadeDuration);
-    Tween::Turn(*content, in ? 0 : -90 * GetNode().rect.scale.x, fadeDuration).SetEase(in ? Ease::OutBack : Ease::InBack);
+    Tween::Turn(*content, in ? 0 : -90 * GetNode().rect.scale.x, fadeDuration)
+        .SetEase(in ? Ease::OutBack : Ease::InBack);
 }
 
 }  // namespace match

@@ -6,7 +6,8 @@
 
 namespace match {
 
-/// The player's own hand, to be raised in a vote. There is one for the whole match: `screen->GetOrCreate<MyVoteOptionView>()`.
+/// The player's own hand, to be raised in a vote. There is one for the whole match:
+/// `screen->GetOrCreate<MyVoteOptionView>()`.
 class MyVoteOptionView final : public HandButtonView {
 public:
     static const engine::TypeOf<MyVoteOptionView> type;

@@ -3,8 +3,8 @@
 
 namespace match {
 
-// What a role may do, offered to the player who has it, and what comes of it. The chosen seat goes back in the request of
-// the same ability (requests.h).
+// What a role may do, offered to the player who has it, and what comes of it. The chosen seat goes back in the request
+// of the same ability (requests.h).
 
 struct TargetedAbilityResponse : Response {
     std::vector<int> AvailablePlayers;

@@ -60,7 +60,15 @@ struct SpecialChallengeBidAcceptedResponse : Response {
     FIELDS(Response, newOwnerPlayerId, nextChallengePriceOptions)
 };
 enum class CannotBuySpecialChallengeReason {
-    AuctionClosed, IsDead, Inactive, IsMutedByPsychiatrist, AlreadyBought, InsufficientBidCredit, Failed, SomeBodyElseOnTheDeal, YourBidProcessing
+    AuctionClosed,
+    IsDead,
+    Inactive,
+    IsMutedByPsychiatrist,
+    AlreadyBought,
+    InsufficientBidCredit,
+    Failed,
+    SomeBodyElseOnTheDeal,
+    YourBidProcessing
 };
 struct CannotBuySpecialChallengeResponse : Response {
     CannotBuySpecialChallengeReason reason{};

@@ -65,7 +65,8 @@ struct GameMasterModeStartGameSuccessResponseModel : Response {
     std::vector<Profile> profiles;
     std::vector<PlayerVoiceChatDto> playersVoiceChats;
     bool reduvOdAvailable = false;
-    FIELDS(Response, playerLogicalId, allPlayerLogicalIds, gameMasterLogicalId, profiles, playersVoiceChats, reduvOdAvailable)
+    FIELDS(Response, playerLogicalId, allPlayerLogicalIds, gameMasterLogicalId, profiles, playersVoiceChats,
+           reduvOdAvailable)
 };
 struct MatchRewards : Record {
     int coin = 0, cups = 0, gem = 0, xpLevel = 0, seasonPassToken = 0, coEfficient = 0, star = 0;
@@ -126,7 +127,8 @@ struct NightActionResultResponse : Response {
     int PsychiatristMutedPlayer = 0;  // nobody is -1
     match::LastInquiryData LastInquiryData;
     std::vector<int> PlayersEliminatedByInactivity, PlayersEliminatedByNightActions;
-    FIELDS(Response, HasDieHardRequestedInquiry, PsychiatristMutedPlayer, LastInquiryData, PlayersEliminatedByInactivity, PlayersEliminatedByNightActions)
+    FIELDS(Response, HasDieHardRequestedInquiry, PsychiatristMutedPlayer, LastInquiryData,
+           PlayersEliminatedByInactivity, PlayersEliminatedByNightActions)
 };
 struct NightEliminationResponse : Response {
     std::vector<int> AlreadyDeadPlayers, NewEliminatedPlayers;

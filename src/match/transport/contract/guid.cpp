@@ -19,8 +19,9 @@ std::optional<Guid> Guid::Parse(std::string_view text) {
 Guid Guid::New() {
     std::random_device random;
     Guid id;
-    for (char& c : id.text_) if (c != '-') c = "0123456789abcdef"[random() % 16];
-    id.text_[14] = '4';                            // made at random
+    for (char& c : id.text_)
+        if (c != '-') c = "0123456789abcdef"[random() % 16];
+    id.text_[14] = '4';  // made at random
     id.text_[19] = "89ab"[random() % 4];
     return id;
 }

@@ -4,8 +4,8 @@
 
 namespace match {
 
-// The messages that the game and the game server exchange. Both sides include these headers; the members' names are those of
-// the JSON. Seats are numbered by the server.
+// The messages that the game and the game server exchange. Both sides include these headers; the members' names are
+// those of the JSON. Seats are numbered by the server.
 
 using foundation::DateTime;
 
@@ -28,15 +28,17 @@ private:
 };
 
 /// FIELDS(Response, Day, Count): what travels of a message, its base first.
-#define FIELDS(Base, ...) \
-    template <class V> void Fields(V& v) { \
-        Base::Fields(v); \
+#define FIELDS(Base, ...)                                   \
+    template <class V> void Fields(V& v) {                  \
+        Base::Fields(v);                                    \
         static const match::FieldNames names(#__VA_ARGS__); \
-        names.Visit(v, __VA_ARGS__); \
+        names.Visit(v, __VA_ARGS__);                        \
     }
 
 /// A part of a message.
-struct Record { template <class V> void Fields(V&) {} };
+struct Record {
+    template <class V> void Fields(V&) {}
+};
 
 /// What a player's game asks of the game server; sent inside GeneralGameRequestModel.
 struct Request : Record {
@@ -52,14 +54,20 @@ struct Response : Record {
 
 // Envelopes.
 
-template <class T> struct GeneralResponseModel { T response; };  // as it happens
-template <class T> struct RejoinResponseModel { T response; };   // told again to who comes back to a running match
+template <class T> struct GeneralResponseModel {
+    T response;
+};  // as it happens
+template <class T> struct RejoinResponseModel {
+    T response;
+};  // told again to who comes back to a running match
 
 template <class T = void> struct GeneralGameRequestModel;
 template <> struct GeneralGameRequestModel<void> : Record {
     Guid matchGuid, requesterGuid;  // the match, and the sender's id in it
     FIELDS(Record, matchGuid, requesterGuid)
 };
-template <class T> struct GeneralGameRequestModel : GeneralGameRequestModel<> { T request; };
+template <class T> struct GeneralGameRequestModel : GeneralGameRequestModel<> {
+    T request;
+};
 
 }  // namespace match

@@ -15,7 +15,14 @@ struct SpectatorPresenceResponse : Response {
     int presentSpectatorCount = 0, totalSpectatorCount = 0;
     FIELDS(Response, presentSpectatorCount, totalSpectatorCount)
 };
-enum class CannotJoinAsSpectatorReason { Failed, FeatureDisabled, MatchFinished, LimitReached, CannotSpectateOwnMatch, AlreadySpectating };
+enum class CannotJoinAsSpectatorReason {
+    Failed,
+    FeatureDisabled,
+    MatchFinished,
+    LimitReached,
+    CannotSpectateOwnMatch,
+    AlreadySpectating
+};
 struct CannotJoinAsSpectatorResponse : Response {
     CannotJoinAsSpectatorReason reason{};
     FIELDS(Response, reason)
@@ -25,7 +32,14 @@ struct MatchTaggedAsVipResponse : Response {
     int taggedByPlayerId = 0;
     FIELDS(Response, taggedByPlayerId)
 };
-enum class CannotTagMatchAsVipReason { Failed, InsufficientWallet, AlreadyVip, PlayerNotInMatch, FeatureDisabled, MetaError };
+enum class CannotTagMatchAsVipReason {
+    Failed,
+    InsufficientWallet,
+    AlreadyVip,
+    PlayerNotInMatch,
+    FeatureDisabled,
+    MetaError
+};
 struct CannotTagMatchAsVipResponse : Response {
     CannotTagMatchAsVipReason reason{};
     FIELDS(Response, reason)

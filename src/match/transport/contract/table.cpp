@@ -25,67 +25,86 @@ struct Table {
         name.erase(0, name.rfind(':') + 1);
         by_name[place + '.' + name] = by_class[typeid(T)] = types.size();
         types.push_back({assembly, place + '.' + name, name,
-            [](const engine::Json& from) -> std::shared_ptr<const void> {
-                auto message = std::make_shared<T>();
-                engine::ReadValue(from, *message);
-                return message;
-            },
-            [](const void* from) { return engine::WriteValue(*static_cast<const T*>(from)); },
-            [](const void* from) -> const Response* {
-                if constexpr (std::is_base_of_v<Response, T>) return static_cast<const T*>(from);
-                else return nullptr;
-            }});
+                         [](const engine::Json& from) -> std::shared_ptr<const void> {
+                             auto message = std::make_shared<T>();
+                             engine::ReadValue(from, *message);
+                             return message;
+                         },
+                         [](const void* from) { return engine::WriteValue(*static_cast<const T*>(from)); },
+                         [](const void* from) -> const Response* {
+                             if constexpr (std::is_base_of_v<Response, T>)
+                                 return static_cast<const T*>(from);
+                             else
+                                 return nullptr;
+                         }});
     }
     /// The classes of one place; those of the rules' contract are named by the rest of it.
-    template <class... T> void Add(const std::string& assembly, const std::string& place) { (AddOne<T>(assembly, place), ...); }
-    template <class... T> void Requests(const std::string& rest = "") { Add<T...>(names::kRules, names::kRequests + rest); }
-    template <class... T> void Responses(const std::string& rest = "") { Add<T...>(names::kRules, names::kResponses + rest); }
+    template <class... T> void Add(const std::string& assembly, const std::string& place) {
+        (AddOne<T>(assembly, place), ...);
+    }
+    template <class... T> void Requests(const std::string& rest = "") {
+        Add<T...>(names::kRules, names::kRequests + rest);
+    }
+    template <class... T> void Responses(const std::string& rest = "") {
+        Add<T...>(names::kRules, names::kResponses + rest);
+    }
 
     Table();
-    static const Table& Get() { static const Table table; return table; }
+    static const Table& Get() {
+        static const Table table;
+        return table;
+    }
 };
 
 // Every message that travels, by the place where its class lives.
 Table::Table() {
     Add<Ping, Pong, FakeJoinedMatchMaking, FakeMatchMade>(names::kFrameworks, names::kHealth);
-    Add<AuthInfo, ClientMatchToken, QueryForRunningMatches, RunningMatchesResponse, JoinToRoomRequest, JoinSpectatorToRoomRequest,
-        LeaveSpectatorFromRoomRequest, MakeMatchVipRequest>(names::kAdapters, names::kSession);
+    Add<AuthInfo, ClientMatchToken, QueryForRunningMatches, RunningMatchesResponse, JoinToRoomRequest,
+        JoinSpectatorToRoomRequest, LeaveSpectatorFromRoomRequest, MakeMatchVipRequest>(names::kAdapters,
+                                                                                        names::kSession);
     Add<JoinToChatRoomRequest, SendMessageRequest>(names::kAdapters, names::kChatRoom);
     Add<CancelGameNotification>(names::kRules, names::kCommands);
 
-    Requests<ExitGameRequestModel, PlayerLikeRequest, PlayerDisLikeRequest, PlayerStickerRequest, PlayerEmoteRequest, PlayerPingRequest,
-        SkippingSpeakRequestModel>();
+    Requests<ExitGameRequestModel, PlayerLikeRequest, PlayerDisLikeRequest, PlayerStickerRequest, PlayerEmoteRequest,
+             PlayerPingRequest, SkippingSpeakRequestModel>();
     Requests<DefenseVoteDemandRequest, MidDayEliminationVoteDemandRequest, NormalEliminationVoteDemandRequest>(".Vote");
     Requests<NormalVavuzShotAbilityRequest>(".Role.Vavuz.NormalVavuz");
     Requests<GodFatherShotAbilityRequest, SixthSenseAbilityRequest>(".Role.Vavuz.GodFather");
     Requests<DoctorLecterHealAbilityRequest, DoctorLecterShotAbilityRequest>(".Role.Vavuz.DoctorLecter");
     Requests<PsychiatristMuteRequest>(".Role.Citizen.Psychiatrist");
     Requests<ProfessionalShotAbilityRequest>(".Role.Citizen.Professional");
-    Requests<MayorCancelVotingRequest, MayorDirectEliminationRequest, MayorRefusingToMakeDecisionRequest>(".Role.Citizen.Mayor");
+    Requests<MayorCancelVotingRequest, MayorDirectEliminationRequest, MayorRefusingToMakeDecisionRequest>(
+        ".Role.Citizen.Mayor");
     Requests<DoctorHealAbilityRequest>(".Role.Citizen.Doctor");
     Requests<DieHardInquiryExecutionRequest>(".Role.Citizen.DieHard");
     Requests<DetectiveInspectionAbilityRequest>(".Role.Citizen.Detective");
-    Requests<GreenPathUseRequest, RedCarpetUseRequest, VertigoUseRequest, LastMoveCardSelectionRequest, TestLastMoveCardSelection>(".LastMoveCard");
+    Requests<GreenPathUseRequest, RedCarpetUseRequest, VertigoUseRequest, LastMoveCardSelectionRequest,
+             TestLastMoveCardSelection>(".LastMoveCard");
     Requests<FinalShotAttemptRequest>(".LastMoveCard.FinalShot");
     Requests<BeautifulMindUseAbilityRequest>(".LastMoveCard.BeautifulMind");
     Requests<GameMasterInstantEliminationRequest, GameMasterNightEliminationRequest, GameMasterPrivateWarningRequest,
-        GameMasterPublicWarningRequest, GameMasterRevokeVotePermissionRequest, GameMasterReserveChallengeSpeakingRequest,
-        GameMasterRevokeChallengeSpeakingRequest, GameMasterSkipTurnRequest, GameMasterScoreRequest>(".GameMaster");
+             GameMasterPublicWarningRequest, GameMasterRevokeVotePermissionRequest,
+             GameMasterReserveChallengeSpeakingRequest, GameMasterRevokeChallengeSpeakingRequest,
+             GameMasterSkipTurnRequest, GameMasterScoreRequest>(".GameMaster");
     Requests<ChaosHandshakingSelectionRequest>(".Chaos");
     Requests<BidOnSpecialChallengeRequest, ChallengeAcceptRequest, ChallengeDemandRequest>(".Challenge");
-    Requests<BombDefusalPasswordRequest, BombGuardianIgnoreRequest, BombGuardianSacrificialDefuseRequest>(".BombDefusal");
+    Requests<BombDefusalPasswordRequest, BombGuardianIgnoreRequest, BombGuardianSacrificialDefuseRequest>(
+        ".BombDefusal");
 
     Responses<StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel, BlindDayAnnouncementResponse,
-        BlindDayPlayerSpeakingResponse, IntroNightAnnouncementResponse, IntroNightVisiblePlayersResponse, RoleDistributionResponse,
-        DayAnnouncementResponse, DayPlayerSpeakingResponse, NightAnnouncementResponse, NightActionResultResponse, NightEliminationResponse,
-        PlayerDeathResponse, LeftGameResponseModel, RejoinNotificationResponse, PlayerLikeResponse, PlayerDislikeResponse,
-        PlayerStickerResponse, PlayerEmoteResponse, PlayerPingResponse, FinishGameResponse, SpectatorFinishGameResponse, GameEnded,
-        FailedResponseModel, DefenseVotingAnnouncementResponse, NotUsedLastCardMoveResponse>();
+              BlindDayPlayerSpeakingResponse, IntroNightAnnouncementResponse, IntroNightVisiblePlayersResponse,
+              RoleDistributionResponse, DayAnnouncementResponse, DayPlayerSpeakingResponse, NightAnnouncementResponse,
+              NightActionResultResponse, NightEliminationResponse, PlayerDeathResponse, LeftGameResponseModel,
+              RejoinNotificationResponse, PlayerLikeResponse, PlayerDislikeResponse, PlayerStickerResponse,
+              PlayerEmoteResponse, PlayerPingResponse, FinishGameResponse, SpectatorFinishGameResponse, GameEnded,
+              FailedResponseModel, DefenseVotingAnnouncementResponse, NotUsedLastCardMoveResponse>();
     Responses<DayToNightTransitionResponse, NightToDayTransitionResponse>(".Transition");
-    Responses<NormalEliminationVotePlayerTurnResponse, SpectatorNormalEliminationVotePlayerTurnResponse, VoteDemandResponse,
-        VoteDefendantIndicatorResponse, DefenseSpeakingTurnResponse, DefenseVotePlayerTurnResponse, SpectatorDefenseVotePlayerTurnResponse,
-        EliminatedPlayerAnnouncementResponse, MidDayEliminationVoteAnnouncementResponse, MidDayEliminationVotingResponse,
-        MidDayEliminationVoteResultResponse, RandomExitAnnouncementResponse>(".Vote");
+    Responses<NormalEliminationVotePlayerTurnResponse, SpectatorNormalEliminationVotePlayerTurnResponse,
+              VoteDemandResponse, VoteDefendantIndicatorResponse, DefenseSpeakingTurnResponse,
+              DefenseVotePlayerTurnResponse, SpectatorDefenseVotePlayerTurnResponse,
+              EliminatedPlayerAnnouncementResponse, MidDayEliminationVoteAnnouncementResponse,
+              MidDayEliminationVotingResponse, MidDayEliminationVoteResultResponse, RandomExitAnnouncementResponse>(
+        ".Vote");
     Responses<UseNormalVavuzPendingShotResponse>(".Roles.Vavuz.NormalVavuz");
     Responses<UseGodFatherAbilityResponse>(".Roles.Vavuz.GodFather");
     Responses<UseDoctorLecterVavuzPendingHealResponse, UseDoctorLecterPendingShotResponse>(".Roles.Vavuz.DoctorLecter");
@@ -95,26 +114,36 @@ Table::Table() {
     Responses<UseHealAbilityResponse>(".Roles.Citizen.Doctor");
     Responses<UseInspectionAbilityResponse, InspectionResultResponse>(".Roles.Citizen.Detective");
     Responses<UseDieHardInquiryResponse>(".Roles.Citizen.DieHard");
-    Responses<MidDayMayorDecisionMakingAnnouncementResponse, MidDayMayorDecisionMakingPendingResponse, MidDayMayorDecisionMakingDeniedResponse,
-        MayorCancelledVotingResponse, MayorDirectlyEliminatedResponse, MayorRefusedMakingDecisionResponse>(".Roles.Citizen.Mayor");
+    Responses<MidDayMayorDecisionMakingAnnouncementResponse, MidDayMayorDecisionMakingPendingResponse,
+              MidDayMayorDecisionMakingDeniedResponse, MayorCancelledVotingResponse, MayorDirectlyEliminatedResponse,
+              MayorRefusedMakingDecisionResponse>(".Roles.Citizen.Mayor");
     Responses<LastMoveCardAnnouncement, LastMoveCardSelectionResultResponse>(".LastMoveCard");
-    Responses<GreenPathAnnouncementResponse, GreenPathSelectAPlayerResponse, GreenPathSelectionResult, RemoveGreenPathEffectResponse,
-        RemoveVertigoResponse>(".LastMoveCard.GreenPath");
-    Responses<RedCarpetAnnouncementResponse, RedCarpetSelectAPlayerResponse, RedCarpetSelectionResponse, RemoveRedCarpetEffectResponse>(".LastMoveCard.RedCarpet");
-    Responses<VertigoAnnouncementResponse, VertigoSelectAPlayerResponse, VertigoSelectionResponse>(".LastMoveCard.Vertigo");
+    Responses<GreenPathAnnouncementResponse, GreenPathSelectAPlayerResponse, GreenPathSelectionResult,
+              RemoveGreenPathEffectResponse, RemoveVertigoResponse>(".LastMoveCard.GreenPath");
+    Responses<RedCarpetAnnouncementResponse, RedCarpetSelectAPlayerResponse, RedCarpetSelectionResponse,
+              RemoveRedCarpetEffectResponse>(".LastMoveCard.RedCarpet");
+    Responses<VertigoAnnouncementResponse, VertigoSelectAPlayerResponse, VertigoSelectionResponse>(
+        ".LastMoveCard.Vertigo");
     Responses<InsomniaAdvanceDayResponse>(".LastMoveCard.Insomnia");
-    Responses<FinalShotAssignmentAnnouncementResponse, UsePendingFinalShotResponse, RemoveFinalShotEffectResponse>(".LastMoveCard.FinalShot");
-    Responses<BeautifulMindAnnouncementResponse, BeautifulMindUseAbilityResponse, BeautifulMindResultResponse>(".LastMoveCard.BeautifulMind");
-    Responses<ChaosStartedAnnouncementResponse, ChaosHandshakingResponse, ChaosHandshakeSelectResponse, ChaosHandshakingResultResponse>(".Chaos");
+    Responses<FinalShotAssignmentAnnouncementResponse, UsePendingFinalShotResponse, RemoveFinalShotEffectResponse>(
+        ".LastMoveCard.FinalShot");
+    Responses<BeautifulMindAnnouncementResponse, BeautifulMindUseAbilityResponse, BeautifulMindResultResponse>(
+        ".LastMoveCard.BeautifulMind");
+    Responses<ChaosStartedAnnouncementResponse, ChaosHandshakingResponse, ChaosHandshakeSelectResponse,
+              ChaosHandshakingResultResponse>(".Chaos");
     Responses<ChallengeDemandResponse, ChallengeAcceptResponse, PlayerChallengeAvailabilityResponse>(".Challenge");
-    Responses<SpecialChallengeAuctionOpenedResponse, SpecialChallengeBidAcceptedResponse, CannotBuySpecialChallengeResponse,
-        UpdateInventoryResponse, SpecialChallengeAuctionWonResponse, SpecialChallengeAuctionEndedResponse, SpecialChallengeSpeakingResponse>(".SpecialChallenge");
-    Responses<GameMasterActionPermissionGrantedResponse, GameMasterActionRejectedResponse, GameMasterActionsPermissionRevokeResponse,
-        GameMasterPlayerRoleBinding, GameMasterInstantEliminationResponse, GameMasterNightEliminationResponse, GameMasterPrivateEliminationResponse,
-        GameMasterPublicWarningResponse, GameMasterPrivateWarningResponse, GameMasterPublicRevokedVotePermissionResponse,
-        GameMasterPrivateRevokedVotePermissionResponse, GameMasterPrivateSkippedTurnResponse, GameMasterReservedChallengeSpeakingResponse,
-        GameMasterRevokedChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse, GameMasterUsedUpEliminationAbilityResponse,
-        GameMasterUsedUpChallengeAbilityResponse, GameMasterUsedUpRevokeVotePermissionAbilityResponse, GameMasterScoreAvailabilityResponse>(".GameMaster");
+    Responses<SpecialChallengeAuctionOpenedResponse, SpecialChallengeBidAcceptedResponse,
+              CannotBuySpecialChallengeResponse, UpdateInventoryResponse, SpecialChallengeAuctionWonResponse,
+              SpecialChallengeAuctionEndedResponse, SpecialChallengeSpeakingResponse>(".SpecialChallenge");
+    Responses<GameMasterActionPermissionGrantedResponse, GameMasterActionRejectedResponse,
+              GameMasterActionsPermissionRevokeResponse, GameMasterPlayerRoleBinding,
+              GameMasterInstantEliminationResponse, GameMasterNightEliminationResponse,
+              GameMasterPrivateEliminationResponse, GameMasterPublicWarningResponse, GameMasterPrivateWarningResponse,
+              GameMasterPublicRevokedVotePermissionResponse, GameMasterPrivateRevokedVotePermissionResponse,
+              GameMasterPrivateSkippedTurnResponse, GameMasterReservedChallengeSpeakingResponse,
+              GameMasterRevokedChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse,
+              GameMasterUsedUpEliminationAbilityResponse, GameMasterUsedUpChallengeAbilityResponse,
+              GameMasterUsedUpRevokeVotePermissionAbilityResponse, GameMasterScoreAvailabilityResponse>(".GameMaster");
     Responses<JoinedChatResponse, SendMessageResponse>(".Chat");
     Responses<SpectatorStartGameResponse, SpectatorPresenceResponse, CannotJoinAsSpectatorResponse>(".Spectator");
     Responses<MatchTaggedAsVipResponse, CannotTagMatchAsVipResponse>(".Vip");
@@ -127,13 +156,15 @@ const std::vector<WireType>& WireType::All() { return Table::Get().types; }
 const WireType* WireType::Find(std::string_view name, std::string_view assembly) {
     auto& table = Table::Get();
     auto found = table.by_name.find(name);
-    return found != table.by_name.end() && table.types[found->second].assembly == assembly ? &table.types[found->second] : nullptr;
+    return found != table.by_name.end() && table.types[found->second].assembly == assembly ? &table.types[found->second]
+                                                                                           : nullptr;
 }
 
 const WireType& WireType::Of(const std::type_info& type) {
     auto& table = Table::Get();
     auto found = table.by_class.find(type);
-    if (found == table.by_class.end()) throw std::logic_error(engine::TypeName(type) + " is missing in the table of messages");
+    if (found == table.by_class.end())
+        throw std::logic_error(engine::TypeName(type) + " is missing in the table of messages");
     return table.types[found->second];
 }
 

@@ -12,7 +12,11 @@ template <class E> std::string Tag(E value, const char* place) {
 }
 template <class E> void ReadTagged(const engine::Json& from, E& to, const char* place) {
     const std::string tag = from.Get("$type", "");
-    for (E value : engine::EnumAll<E>()) if (value != E::None && tag == Tag(value, place)) { to = value; return; }
+    for (E value : engine::EnumAll<E>())
+        if (value != E::None && tag == Tag(value, place)) {
+            to = value;
+            return;
+        }
     throw engine::JsonError("no class of this kind: " + tag);
 }
 template <class E> engine::Json WriteTagged(E value, const char* place) {
@@ -25,5 +29,9 @@ template <class E> engine::Json WriteTagged(E value, const char* place) {
 using namespace match;
 void engine::JsonForm<RoleType>::Read(const Json& from, RoleType& to) { ReadTagged(from, to, names::kRoles); }
 engine::Json engine::JsonForm<RoleType>::Write(RoleType role) { return WriteTagged(role, names::kRoles); }
-void engine::JsonForm<LastMoveCardType>::Read(const Json& from, LastMoveCardType& to) { ReadTagged(from, to, names::kCards); }
-engine::Json engine::JsonForm<LastMoveCardType>::Write(LastMoveCardType card) { return WriteTagged(card, names::kCards); }
+void engine::JsonForm<LastMoveCardType>::Read(const Json& from, LastMoveCardType& to) {
+    ReadTagged(from, to, names::kCards);
+}
+engine::Json engine::JsonForm<LastMoveCardType>::Write(LastMoveCardType card) {
+    return WriteTagged(card, names::kCards);
+}

@@ -5,10 +5,28 @@ namespace match {
 
 /// Roles and cards travel as names of classes. None is a member that was left empty.
 enum class RoleType {
-    None, CitizenRoleType, DetectiveRoleType, DoctorRoleType, DieHardRoleType, GameMasterRoleType, PsychiatristRoleType,
-    ProfessionalRoleType, GodFatherRoleType, MayorRoleType, NormalVavuzRoleType, DoctorLecterRoleType
+    None,
+    CitizenRoleType,
+    DetectiveRoleType,
+    DoctorRoleType,
+    DieHardRoleType,
+    GameMasterRoleType,
+    PsychiatristRoleType,
+    ProfessionalRoleType,
+    GodFatherRoleType,
+    MayorRoleType,
+    NormalVavuzRoleType,
+    DoctorLecterRoleType
 };
-enum class LastMoveCardType { None, GreenPathType, RedCarpetType, InsomniaType, VertigoType, BeautifulMindType, FinalShotType };
+enum class LastMoveCardType {
+    None,
+    GreenPathType,
+    RedCarpetType,
+    InsomniaType,
+    VertigoType,
+    BeautifulMindType,
+    FinalShotType
+};
 
 enum class WinnerSide { Independent, Vavuz, Citizen };
 

@@ -14,14 +14,20 @@ using engine::Json;
 namespace {
 
 engine::Callback<bool()> game_server_connected, match_maker_connected;
-const char* Ask(const engine::Callback<bool()>& connected) { return connected.Alive() && connected() ? "True" : "False"; }
+const char* Ask(const engine::Callback<bool()>& connected) {
+    return connected.Alive() && connected() ? "True" : "False";
+}
 
 DateTime Now() { return DateTime(std::chrono::milliseconds(engine::UnixMillis())); }
 
 }  // namespace
 
-void FlowLogger::SetGameServerSocketConnection(engine::Callback<bool()> connected) { game_server_connected = std::move(connected); }
-void FlowLogger::SetMatchMakerSocketConnection(engine::Callback<bool()> connected) { match_maker_connected = std::move(connected); }
+void FlowLogger::SetGameServerSocketConnection(engine::Callback<bool()> connected) {
+    game_server_connected = std::move(connected);
+}
+void FlowLogger::SetMatchMakerSocketConnection(engine::Callback<bool()> connected) {
+    match_maker_connected = std::move(connected);
+}
 
 FlowLogger::FlowLogger() {
     if (!Data<MatchMakerLoggerActivate>()) {
@@ -29,7 +35,8 @@ FlowLogger::FlowLogger() {
         return;
     }
     constexpr DateTime never = std::chrono::sys_days(std::chrono::year(1) / 1 / 1);
-    for (State state : engine::EnumAll<State>()) records_[state] = {.created = Now(), .left = never};
+    for (State state : engine::EnumAll<State>())
+        records_[state] = {.created = Now(), .left = never};
     LogInfo("[FlowLogger] Logger initialized successfully");
 }
 
@@ -38,10 +45,19 @@ FlowLogger* FlowLogger::Active() {
     return logger && !logger->records_.empty() && Data<MatchMakerLoggerActivate>() ? logger : nullptr;
 }
 
-bool FlowLogger::IsRecording() { auto* logger = Active(); return logger && logger->state_ != State::Done; }
-void FlowLogger::SetMatchTicket(const std::string& ticket) { if (auto* logger = Active(); logger && !ticket.empty()) logger->ticket_ = ticket; }
-void FlowLogger::ClearLogs() { if (auto* logger = Active()) logger->Clear(); }
-void FlowLogger::ChangeState(State state) { if (auto* logger = Active()) logger->Enter(state); }
+bool FlowLogger::IsRecording() {
+    auto* logger = Active();
+    return logger && logger->state_ != State::Done;
+}
+void FlowLogger::SetMatchTicket(const std::string& ticket) {
+    if (auto* logger = Active(); logger && !ticket.empty()) logger->ticket_ = ticket;
+}
+void FlowLogger::ClearLogs() {
+    if (auto* logger = Active()) logger->Clear();
+}
+void FlowLogger::ChangeState(State state) {
+    if (auto* logger = Active()) logger->Enter(state);
+}
 
 void FlowLogger::Enter(State state) {
     records_[state_].left = Now();
@@ -54,20 +70,28 @@ void FlowLogger::AddLogToState(const std::string& step, const std::string& data)
     if (!IsRecording() || step.empty() || data.empty()) return;
     std::string time = FormatDateTime(Now()).substr(0, 19);
     time[10] = ' ';
-    Active()->records_[Active()->state_].steps.emplace_back(step, "[" + time + "]\n" + step + "\n" + data + "\n[NetworkStatus]\nGameServerSocketConnection: " +
-        Ask(game_server_connected) + "\nMatchMakerSocketConnection: " + Ask(match_maker_connected) + "\n");
+    Active()->records_[Active()->state_].steps.emplace_back(
+        step, "[" + time + "]\n" + step + "\n" + data + "\n[NetworkStatus]\nGameServerSocketConnection: " +
+                  Ask(game_server_connected) + "\nMatchMakerSocketConnection: " + Ask(match_maker_connected) + "\n");
 }
 
 Json FlowLogger::Document() const {
     Json states = Json::Array();
     for (auto& [state, record] : records_) {
         Json steps = Json::Array();
-        for (auto& [step, text] : record.steps) steps.Add({{"Key", step}, {"Value", text}});
-        states.Add({{"stateName", engine::EnumName(state)}, {"creationTime", FormatDateTime(record.created)}, {"exitDateTime", FormatDateTime(record.left)},
-            {"stepParams", std::move(steps)}});
+        for (auto& [step, text] : record.steps)
+            steps.Add({{"Key", step}, {"Value", text}});
+        states.Add({{"stateName", engine::EnumName(state)},
+                    {"creationTime", FormatDateTime(record.created)},
+                    {"exitDateTime", FormatDateTime(record.left)},
+                    {"stepParams", std::move(steps)}});
     }
-    return {{"states", std::move(states)}, {"playerZolvaneId", Data<ZolvaneID>()}, {"gameServerMatchGuid", Data<RiziMatchId>()}, {"matchTicket", ticket_},
-        {"playerGameServerGuid", Data<ClientGuid>()}, {"matchType", Data<DesiredMatchTypeName>()}};
+    return {{"states", std::move(states)},
+            {"playerZolvaneId", Data<ZolvaneID>()},
+            {"gameServerMatchGuid", Data<RiziMatchId>()},
+            {"matchTicket", ticket_},
+            {"playerGameServerGuid", Data<ClientGuid>()},
+            {"matchType", Data<DesiredMatchTypeName>()}};
 }
 
 void FlowLogger::SendAndClearLogs() {
@@ -76,9 +100,12 @@ void FlowLogger::SendAndClearLogs() {
     const std::string& endpoint = Data<MatchMakerLoggerEndpoint>();
     // The record closes at once: by the time of the answer the next way into a match may have begun.
     const State state = logger->state_;
-    if (state == State::Initializer || state == State::Done) LogInfo("[FlowLogger] Skipping send in " + engine::EnumName(state) + " state");
-    else if (endpoint.empty()) LogWarning("[FlowLogger] No endpoint configured");
-    else logger->Post(endpoint, logger->Document().Text()).Forget();
+    if (state == State::Initializer || state == State::Done)
+        LogInfo("[FlowLogger] Skipping send in " + engine::EnumName(state) + " state");
+    else if (endpoint.empty())
+        LogWarning("[FlowLogger] No endpoint configured");
+    else
+        logger->Post(endpoint, logger->Document().Text()).Forget();
     logger->Enter(State::Done);
     logger->Clear();
 }
@@ -88,7 +115,12 @@ engine::Task<> FlowLogger::Post(std::string endpoint, std::string document) {
     for (int attempt = 1;; ++attempt) {
         LogInfo("[FlowLogger] Sending logs to " + endpoint);
         engine::Completion<engine::HttpAnswer> completion;
-        engine::HttpPort::Get().Send({.method = "POST", .url = endpoint, .headers = {{"Content-Type", "application/json; charset=utf-8"}}, .body = document, .timeout = 120},
+        engine::HttpPort::Get().Send(
+            {.method = "POST",
+             .url = endpoint,
+             .headers = {{"Content-Type", "application/json; charset=utf-8"}},
+             .body = document,
+             .timeout = 120},
             {this, [completion](const engine::HttpAnswer& answer) { completion.Set(answer); }});
         auto result = completion.Result();
         engine::HttpAnswer answer = co_await result;
@@ -97,10 +129,12 @@ engine::Task<> FlowLogger::Post(std::string endpoint, std::string document) {
         const bool unreached = answer.fault != engine::HttpAnswer::Fault::None;
         if (!unreached && answer.status != 408 && answer.status != 504)
             co_return LogWarning("[FlowLogger] Failed to send logs: " + status + " - " + answer.body);
-        LogWarning((unreached ? "[FlowLogger] Network error: " + answer.message : "[FlowLogger] Request timed out (Status: " + status + ")") +
+        LogWarning((unreached ? "[FlowLogger] Network error: " + answer.message
+                              : "[FlowLogger] Request timed out (Status: " + status + ")") +
                    ". Retry " + std::to_string(attempt) + "/" + std::to_string(most));
         if (attempt == most)
-            co_return LogWarning("[FlowLogger] Failed after " + std::to_string(most) + " retries due to " + (unreached ? "network error" : "timeout"));
+            co_return LogWarning("[FlowLogger] Failed after " + std::to_string(most) + " retries due to " +
+                                 (unreached ? "network error" : "timeout"));
         co_await engine::RealSeconds(2);
     }
 }

@@ -5,24 +5,43 @@
 
 namespace match {
 
-/// Records one way into a match, from the request to its start, and posts it to the address that the configuration names.
-/// A service that start-up installs once the configuration is known; where it is off, or missing, all of this does nothing.
+/// Records one way into a match, from the request to its start, and posts it to the address that the configuration
+/// names. A service that start-up installs once the configuration is known; where it is off, or missing, all of this
+/// does nothing.
 ///
 ///     FlowLogger::AddLogToState(FlowLogger::StepsName::JoinRequest, "[Success] ...");
 class FlowLogger final : public engine::Object, public foundation::Service {
 public:
-    enum class State { Initializer, BeforeRequestJoinMatch, RequestJoinMatch, MatchMaking, MatchMade, GamePlay, Finished, Done };
+    enum class State {
+        Initializer,
+        BeforeRequestJoinMatch,
+        RequestJoinMatch,
+        MatchMaking,
+        MatchMade,
+        GamePlay,
+        Finished,
+        Done
+    };
     struct StepsName {
-        static constexpr const char
-            *leaveMatchmaking = "[LeaveMatchmaking]", *NetworkReceive = "[NetworkReceive]", *GamePlay = "[GamePlay]", *JoinRiziMatch = "[JoinRiziMatch]",
-            *VoiceChatFeature = "[VoiceChatFeature]", *ChangeScene = "[ChangeScene]", *MatchMadeBroadcastEvent = "[MatchMadeBroadcastEvent]",
-            *MatchMadeEvent = "[MatchMadeEvent]", *UserLeftLobbyEvent = "[UserLeftLobbyEvent]", *UserJoinedLobbyEvent = "[UserJoinedLobbyEvent]",
-            *MatchMakerSocketJoinedMatchEvent = "[MatchMakerSocketJoinedMatchEvent]", *MatchMakerRequestConnectToSocket = "[MatchMakerRequestConnectToSocket]",
-            *MatchMakerSocketConnectedEvent = "[MatchMakerSocketConnectedEvent]", *JoinRequest = "[JoinRequest]",
-            *MatchMakerSocketConnection = "[MatchMakerSocketConnection]", *MatchMakerSocketErrorEvent = "[MatchMakerError]",
-            *MatchMakerSocketDisconnectEvent = "[MatchMakerDisconnect]", *GameServerError = "[GameServerError]", *GameServerDisconnect = "[GameServerDisconnect]",
-            *MatchMakingTimeout = "[MatchMakingTimeout]", *ApplicationPause = "[ApplicationPause]", *Initializer = "[FeatureInitializer]",
-            *RiziMatchId = "[RiziMatchId]", *ClientId = "[ClientId]", *GameServerSocketConnection = "[GameServerSocketConnection]";
+        static constexpr const char *leaveMatchmaking = "[LeaveMatchmaking]", *NetworkReceive = "[NetworkReceive]",
+                                    *GamePlay = "[GamePlay]", *JoinRiziMatch = "[JoinRiziMatch]",
+                                    *VoiceChatFeature = "[VoiceChatFeature]", *ChangeScene = "[ChangeScene]",
+                                    *MatchMadeBroadcastEvent = "[MatchMadeBroadcastEvent]",
+                                    *MatchMadeEvent = "[MatchMadeEvent]", *UserLeftLobbyEvent = "[UserLeftLobbyEvent]",
+                                    *UserJoinedLobbyEvent = "[UserJoinedLobbyEvent]",
+                                    *MatchMakerSocketJoinedMatchEvent = "[MatchMakerSocketJoinedMatchEvent]",
+                                    *MatchMakerRequestConnectToSocket = "[MatchMakerRequestConnectToSocket]",
+                                    *MatchMakerSocketConnectedEvent = "[MatchMakerSocketConnectedEvent]",
+                                    *JoinRequest = "[JoinRequest]",
+                                    *MatchMakerSocketConnection = "[MatchMakerSocketConnection]",
+                                    *MatchMakerSocketErrorEvent = "[MatchMakerError]",
+                                    *MatchMakerSocketDisconnectEvent = "[MatchMakerDisconnect]",
+                                    *GameServerError = "[GameServerError]",
+                                    *GameServerDisconnect = "[GameServerDisconnect]",
+                                    *MatchMakingTimeout = "[MatchMakingTimeout]",
+                                    *ApplicationPause = "[ApplicationPause]", *Initializer = "[FeatureInitializer]",
+                                    *RiziMatchId = "[RiziMatchId]", *ClientId = "[ClientId]",
+                                    *GameServerSocketConnection = "[GameServerSocketConnection]";
     };
 
     FlowLogger();
@@ -47,7 +66,10 @@ private:
     };
     static FlowLogger* Active();
     void Enter(State state);
-    void Clear() { for (auto& [state, record] : records_) record.steps.clear(); }
+    void Clear() {
+        for (auto& [state, record] : records_)
+            record.steps.clear();
+    }
     engine::Json Document() const;
     engine::Task<> Post(std::string endpoint, std::string document);
 

@@ -4,17 +4,21 @@
 
 namespace match {
 
-/// Where the match's features send what the player does: `ServiceLocator::Find<GameServer>().SendRequest(PlayerLikeRequest());`
+/// Where the match's features send what the player does:
+/// `ServiceLocator::Find<GameServer>().SendRequest(PlayerLikeRequest());`
 ///
 /// A request that can't be sent is lost, which the log tells; nothing is sent again.
 class GameServer : public foundation::Service {
 public:
     /// In the name of this client, to the match it is in.
-    template <class T> requires std::is_base_of_v<Request, T> void SendRequest(T request) {
-        SendOrLose(GeneralGameRequestModel<T>{{{}, LiteNetLibClient::matchId, LiteNetLibClient::clientToken}, std::move(request)});
+    template <class T> requires std::is_base_of_v<Request, T>
+    void SendRequest(T request) {
+        SendOrLose(GeneralGameRequestModel<T>{{{}, LiteNetLibClient::matchId, LiteNetLibClient::clientToken},
+                                              std::move(request)});
     }
     /// For requests that are envelopes themselves: those to the chat room.
-    template <class T> requires std::is_base_of_v<ChatRequestModel, T> void SendGeneralRequest(T request) {
+    template <class T> requires std::is_base_of_v<ChatRequestModel, T>
+    void SendGeneralRequest(T request) {
         request.matchGuid = LiteNetLibClient::matchId;
         request.requesterGuid = LiteNetLibClient::clientToken;
         SendOrLose(std::move(request));

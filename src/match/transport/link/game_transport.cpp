@@ -6,7 +6,8 @@
 
 namespace match {
 
-engine::Task<bool> IGameTransport::ConnectAsync(GameServerEndpoint endpoint, std::string authToken, std::string authPacket, int timeoutMs) {
+engine::Task<bool> IGameTransport::ConnectAsync(GameServerEndpoint endpoint, std::string authToken,
+                                                std::string authPacket, int timeoutMs) {
     endpoint_ = endpoint;
     try {
         Open(authToken, authPacket, timeoutMs / 1000.0);
@@ -67,7 +68,9 @@ private:
     void Open(const std::string&, const std::string& authPacket, double timeout) override {
         if (endpoint_.Host.empty()) throw std::invalid_argument("Host cannot be null or empty");
         if (endpoint_.Port < 1 || endpoint_.Port > 65535) throw std::out_of_range("Port must be between 1 and 65535");
-        port_->Open(endpoint_.Host, endpoint_.Port, {.hello = authPacket, .connect_timeout = timeout, .silence_timeout = silence_, .ping_interval = ping_});
+        port_->Open(
+            endpoint_.Host, endpoint_.Port,
+            {.hello = authPacket, .connect_timeout = timeout, .silence_timeout = silence_, .ping_interval = ping_});
     }
     void Close() override { port_->Close(); }
 
@@ -82,10 +85,14 @@ public:
         options_.ping_interval = ping / 1000.0;
         options_.silence_timeout = std::max(2.0 * ping, double(silence)) / 1000;
         link_->opened.Add(this, [this] { Opened(); });
-        link_->received.Add(this, [this](std::string packet, bool binary) { if (binary) PacketReceived.Raise(std::move(packet)); });
+        link_->received.Add(this, [this](std::string packet, bool binary) {
+            if (binary) PacketReceived.Raise(std::move(packet));
+        });
         link_->closed.Add(this, [this](int code, std::string reason) {
-            if (code) Ended(DisconnectedReason::ServerShutdown, "closed " + std::to_string(code) + " " + reason);
-            else Ended(DisconnectedReason::ConnectionLost, reason);
+            if (code)
+                Ended(DisconnectedReason::ServerShutdown, "closed " + std::to_string(code) + " " + reason);
+            else
+                Ended(DisconnectedReason::ConnectionLost, reason);
         });
     }
     void Send(const std::string& packet) override {

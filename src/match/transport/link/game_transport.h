@@ -4,7 +4,14 @@
 namespace match {
 
 enum class GameTransportKind { Udp, WebSocket, SecureWebSocket };
-enum class DisconnectedReason : std::uint8_t { UserRequested = 1, Timeout = 2, ConnectionLost = 4, ServerShutdown = 8, Kicked = 16, ConnectionFailed = 32 };
+enum class DisconnectedReason : std::uint8_t {
+    UserRequested = 1,
+    Timeout = 2,
+    ConnectionLost = 4,
+    ServerShutdown = 8,
+    Kicked = 16,
+    ConnectionFailed = 32
+};
 
 /// One way to reach the game server.
 struct GameServerEndpoint {
@@ -12,19 +19,23 @@ struct GameServerEndpoint {
     std::string Host;  // with the port for UDP, the address for the others
     int Port = 0;
     std::string Url;
-    std::string Text() const { return Kind == GameTransportKind::Udp ? "udp://" + Host + ":" + std::to_string(Port) : Url; }
+    std::string Text() const {
+        return Kind == GameTransportKind::Udp ? "udp://" + Host + ":" + std::to_string(Port) : Url;
+    }
     bool operator==(const GameServerEndpoint&) const = default;
 };
 
 struct GameServerNotConnected : std::runtime_error {
-    explicit GameServerNotConnected(const std::string& over = "") : runtime_error("Game server is not connected" + over) {}
+    explicit GameServerNotConnected(const std::string& over = "")
+        : runtime_error("Game server is not connected" + over) {}
 };
 
-/// A link to the game server over which packets travel whole and in order. Made for one connection; everything happens on the
-/// main thread.
+/// A link to the game server over which packets travel whole and in order. Made for one connection; everything happens
+/// on the main thread.
 class IGameTransport : public engine::Object {
 public:
-    /// `ping` and `silence`: how often the link is tried, and after how long a silence it counts as lost, in milliseconds.
+    /// `ping` and `silence`: how often the link is tried, and after how long a silence it counts as lost, in
+    /// milliseconds.
     static engine::Own<IGameTransport> Make(GameTransportKind kind, int ping, int silence);
 
     GameTransportKind Kind() const { return endpoint_.Kind; }
@@ -34,9 +45,10 @@ public:
     /// Once, when a link that stood is lost, or was closed with DisconnectFromServer.
     engine::Event<DisconnectedReason, std::string> Disconnected;
 
-    /// False when it can't be brought up in time. The token is for the server to know the player; `authPacket` is the same, packed.
-    /// Throws for an address that can't be one.
-    engine::Task<bool> ConnectAsync(GameServerEndpoint endpoint, std::string authToken, std::string authPacket, int timeoutMs);
+    /// False when it can't be brought up in time. The token is for the server to know the player; `authPacket` is the
+    /// same, packed. Throws for an address that can't be one.
+    engine::Task<bool> ConnectAsync(GameServerEndpoint endpoint, std::string authToken, std::string authPacket,
+                                    int timeoutMs);
     /// Closes the link and waits for its end, of which nobody else is told.
     engine::Task<> DisconnectAsync();
     void DisconnectFromServer();

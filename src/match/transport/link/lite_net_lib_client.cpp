@@ -21,8 +21,8 @@ namespace {
 const std::string kMatchScene = "ServerAuthoritativeGameplay";
 
 bool IsStartOfGame(const Message& message) {
-    return message.kind.envelope != Envelope::None &&
-           (message.Body<StartGameSuccessResponseModel>() || message.Body<GameMasterModeStartGameSuccessResponseModel>());
+    return message.kind.envelope != Envelope::None && (message.Body<StartGameSuccessResponseModel>() ||
+                                                       message.Body<GameMasterModeStartGameSuccessResponseModel>());
 }
 
 /// All zero for a message that names no match.
@@ -33,7 +33,8 @@ Guid MatchOf(const Message& message) {
 
 /// A client's id in a match is a credential, and not written down.
 std::string WrittenDown(const Message& message) {
-    return message.Body<ClientMatchToken>() || message.Body<RunningMatchesResponse>() ? "(left out)" : message.Payload().Text();
+    return message.Body<ClientMatchToken>() || message.Body<RunningMatchesResponse>() ? "(left out)"
+                                                                                      : message.Payload().Text();
 }
 
 }  // namespace
@@ -46,7 +47,8 @@ std::optional<GameTransportKind> LiteNetLibClient::CurrentTransport() const {
     return transport_ ? std::optional(transport_->Kind()) : std::nullopt;
 }
 
-engine::Task<bool> LiteNetLibClient::ConnectAsync(std::vector<GameServerEndpoint> candidates, GameServerNetworkConfig config) {
+engine::Task<bool> LiteNetLibClient::ConnectAsync(std::vector<GameServerEndpoint> candidates,
+                                                  GameServerNetworkConfig config) {
     if (!IsConnecting()) {
         wanted_ = true;
         connecting_ = Connect(std::move(candidates), std::move(config));
@@ -54,7 +56,8 @@ engine::Task<bool> LiteNetLibClient::ConnectAsync(std::vector<GameServerEndpoint
     return *connecting_;
 }
 
-engine::Task<bool> LiteNetLibClient::Connect(std::vector<GameServerEndpoint> candidates, GameServerNetworkConfig config) {
+engine::Task<bool> LiteNetLibClient::Connect(std::vector<GameServerEndpoint> candidates,
+                                             GameServerNetworkConfig config) {
     if (IsConnected()) co_return true;
     ServiceLocator::Find<EventManager>().Register(this);
     for (auto& endpoint : candidates) {
@@ -73,10 +76,12 @@ engine::Task<bool> LiteNetLibClient::Connect(std::vector<GameServerEndpoint> can
     co_return false;
 }
 
-engine::Task<bool> LiteNetLibClient::Try(GameServerEndpoint endpoint, GameServerNetworkConfig::TransportSection config) {
+engine::Task<bool> LiteNetLibClient::Try(GameServerEndpoint endpoint,
+                                         GameServerNetworkConfig::TransportSection config) {
     auto set = [](int stored, int usual) { return stored < 1 ? usual : stored; };  // not yet configured
     bool udp = endpoint.Kind == GameTransportKind::Udp;
-    transport_ = udp ? IGameTransport::Make(endpoint.Kind, set(Data<LiteNetLibPingInterval>(), 1000), set(Data<LiteNetLibConnectionTimeout>(), 5000))
+    transport_ = udp ? IGameTransport::Make(endpoint.Kind, set(Data<LiteNetLibPingInterval>(), 1000),
+                                            set(Data<LiteNetLibConnectionTimeout>(), 5000))
                      : IGameTransport::Make(endpoint.Kind, config.WsPingIntervalMs, config.WsCloseAfterNoMessageMs);
     transport_->PacketReceived.Add(this, [this](std::string packet) { Receive(packet); });
     transport_->Disconnected.Add(this, &LiteNetLibClient::Lost);
@@ -86,12 +91,14 @@ engine::Task<bool> LiteNetLibClient::Try(GameServerEndpoint endpoint, GameServer
     const std::string& token = Data<AccessToken>();
     bool connected = false;
     try {
-        auto connecting = transport_->ConnectAsync(endpoint, token, Pack(AuthInfo{.authToken = token}), set(config.ConnectTimeoutMs, 10000));
+        auto connecting = transport_->ConnectAsync(endpoint, token, Pack(AuthInfo{.authToken = token}),
+                                                   set(config.ConnectTimeoutMs, 10000));
         connected = co_await connecting;
     } catch (const std::exception&) {
         engine::LogException(("[GameServer] " + endpoint.Text()).c_str());
     }
-    FlowLogger::AddLogToState(Steps::GameServerSocketConnection, (connected ? "[Success] " : "[Failed] ") + over + endpoint.Text());
+    FlowLogger::AddLogToState(Steps::GameServerSocketConnection,
+                              (connected ? "[Success] " : "[Failed] ") + over + endpoint.Text());
     co_return connected;
 }
 
@@ -104,7 +111,9 @@ engine::Task<> LiteNetLibClient::DisconnectAsync() {
     if (connecting_) co_await connecting_->Finished();  // the next attempt is one of its own
 }
 
-void LiteNetLibClient::DisconnectFromServer() { if (transport_) transport_->DisconnectFromServer(); }
+void LiteNetLibClient::DisconnectFromServer() {
+    if (transport_) transport_->DisconnectFromServer();
+}
 
 void LiteNetLibClient::SendDataToServer(const Message& message) {
     if (!transport_) throw GameServerNotConnected();
@@ -128,7 +137,8 @@ void LiteNetLibClient::Receive(const std::string& packet) {
         if (!message) return;
         LogInfo("get msg from server " + message.kind.Name());
         if (FlowLogger::IsRecording())
-            FlowLogger::AddLogToState(Steps::NetworkReceive, "packet type: " + message.kind.Name() + "\ndata: " + WrittenDown(message));
+            FlowLogger::AddLogToState(Steps::NetworkReceive,
+                                      "packet type: " + message.kind.Name() + "\ndata: " + WrittenDown(message));
         Handle(message);
     });
 }
@@ -164,7 +174,8 @@ void LiteNetLibClient::Dispatch(const Message& message) {
     PresenterRegistry::InvokePresenters(message);
 }
 
-/// A server tells a token again to who connects anew before the match has begun. To load its scene twice would drop the link.
+/// A server tells a token again to who connects anew before the match has begun. To load its scene twice would drop the
+/// link.
 bool LiteNetLibClient::IsEntered(const ClientMatchToken& token) const {
     const bool there = engine::World::Get().ActiveScene() == kMatchScene || (entering_ && !entering_->Done());
     return there && token.matchId.Text() == Data<RiziMatchId>() && token.token.Text() == Data<ClientGuid>();

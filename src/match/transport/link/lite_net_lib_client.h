@@ -6,12 +6,16 @@
 
 namespace match {
 
-struct InvalidGuidException : std::runtime_error { InvalidGuidException() : runtime_error("the client has no id") {} };
+struct InvalidGuidException : std::runtime_error {
+    InvalidGuidException() : runtime_error("the client has no id") {}
+};
 struct HostUnreachable : GameServerNotConnected {};
-struct RequestTimeoutException : std::runtime_error { RequestTimeoutException() : runtime_error("the game server didn't answer in time") {} };
+struct RequestTimeoutException : std::runtime_error {
+    RequestTimeoutException() : runtime_error("the game server didn't answer in time") {}
+};
 
-/// The one connection to the game server, over whichever transport answers. What the match's features shall hear goes to the
-/// PresenterRegistry; what concerns the link itself is handled here and told by events (events.h).
+/// The one connection to the game server, over whichever transport answers. What the match's features shall hear goes
+/// to the PresenterRegistry; what concerns the link itself is handled here and told by events (events.h).
 class LiteNetLibClient final : public engine::Object, public foundation::EventListener {
 public:
     LiteNetLibClient();

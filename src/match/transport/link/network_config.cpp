@@ -12,7 +12,8 @@ using namespace foundation;
 namespace {
 
 std::string Lower(std::string text) {
-    for (char& c : text) if (c >= 'A' && c <= 'Z') c = char(c - 'A' + 'a');
+    for (char& c : text)
+        if (c >= 'A' && c <= 'Z') c = char(c - 'A' + 'a');
     return text;
 }
 std::string Trimmed(const std::string& text) {
@@ -20,9 +21,14 @@ std::string Trimmed(const std::string& text) {
     return first == text.npos ? "" : text.substr(first, text.find_last_not_of(" \t\r\n") + 1 - first);
 }
 
-struct Uri { std::string scheme, host; int port = 0; };
+struct Uri {
+    std::string scheme, host;
+    int port = 0;
+};
 std::optional<Uri> ReadUri(const std::string& text) {
-    std::unique_ptr<GUri, void (*)(GUri*)> uri(g_uri_parse(text.c_str(), G_URI_FLAGS_NONE, nullptr), [](GUri* u) { if (u) g_uri_unref(u); });
+    std::unique_ptr<GUri, void (*)(GUri*)> uri(g_uri_parse(text.c_str(), G_URI_FLAGS_NONE, nullptr), [](GUri* u) {
+        if (u) g_uri_unref(u);
+    });
     if (!uri || !g_uri_get_host(uri.get()) || !*g_uri_get_host(uri.get())) return std::nullopt;
     return Uri{Lower(g_uri_get_scheme(uri.get())), g_uri_get_host(uri.get()), g_uri_get_port(uri.get())};
 }
@@ -37,7 +43,8 @@ std::pair<std::string, int> ParseHostPort(std::string value, const std::string& 
     if (colon != value.npos && colon > 0) {
         int port = 0;
         const char *first = value.data() + colon + 1, *last = value.data() + value.size();
-        if (auto [end, fault] = std::from_chars(first, last, port); first < last && end == last && fault == std::errc()) return {value.substr(0, colon), port};
+        if (auto [end, fault] = std::from_chars(first, last, port); first < last && end == last && fault == std::errc())
+            return {value.substr(0, colon), port};
     }
     return {value, fallbackPort};
 }
@@ -45,7 +52,8 @@ std::pair<std::string, int> ParseHostPort(std::string value, const std::string& 
 const std::pair<const char*, GameTransportKind> kNames[] = {
     {"udp", GameTransportKind::Udp}, {"ws", GameTransportKind::WebSocket}, {"wss", GameTransportKind::SecureWebSocket}};
 std::optional<GameTransportKind> KindOfName(const std::string& name) {
-    for (auto& [known, kind] : kNames) if (Lower(Trimmed(name)) == known) return kind;
+    for (auto& [known, kind] : kNames)
+        if (Lower(Trimmed(name)) == known) return kind;
     return std::nullopt;
 }
 
@@ -68,7 +76,8 @@ std::optional<GameServerNetworkConfig> GameServerNetworkConfig::Parse(const std:
 bool GameServerNetworkConfig::IsAutoMode() const { return Lower(Transport.Mode) == "auto"; }
 
 std::chrono::seconds GameServerNetworkConfig::ReconnectWindow() const {
-    return std::chrono::seconds(std::max<std::int64_t>(0, std::int64_t(Reconnect.GracePeriodSeconds) - Reconnect.ClientMarginSeconds));
+    return std::chrono::seconds(
+        std::max<std::int64_t>(0, std::int64_t(Reconnect.GracePeriodSeconds) - Reconnect.ClientMarginSeconds));
 }
 
 int GameServerNetworkConfig::BackoffForAttempt(int attempt) const {
@@ -80,27 +89,31 @@ void GameServerNetworkConfigStore::Update(const std::string& json, const std::st
     auto config = GameServerNetworkConfig::Parse(json);
     if (!config) return;
     SetData<GameServerNetworkConfigJson>(config->ToJson());
-    LogInfo("[GameServerNetworkConfig] updated from " + source + ": mode=" + config->Transport.Mode + " force=" + config->Transport.ForceTransport +
-            " reconnect=" + (config->Reconnect.Enabled ? "True" : "False"));
+    LogInfo("[GameServerNetworkConfig] updated from " + source + ": mode=" + config->Transport.Mode + " force=" +
+            config->Transport.ForceTransport + " reconnect=" + (config->Reconnect.Enabled ? "True" : "False"));
 }
 
 GameServerNetworkConfig GameServerNetworkConfigStore::Current() {
     return GameServerNetworkConfig::Parse(Data<GameServerNetworkConfigJson>()).value_or(GameServerNetworkConfig());
 }
 
-std::string GameServerNetworkConfigStore::LastSuccessfulTransport() { return Data<LastSuccessfulGameServerTransport>(); }
+std::string GameServerNetworkConfigStore::LastSuccessfulTransport() {
+    return Data<LastSuccessfulGameServerTransport>();
+}
 
 void GameServerNetworkConfigStore::RememberSuccessfulTransport(GameTransportKind kind) {
     SetData<LastSuccessfulGameServerTransport>(GameServerTransportSelector::NameOf(kind));
 }
 
 std::string GameServerTransportSelector::NameOf(GameTransportKind kind) {
-    for (auto& [name, known] : kNames) if (known == kind) return name;
+    for (auto& [name, known] : kNames)
+        if (known == kind) return name;
     return "udp";
 }
 
-std::vector<GameServerEndpoint> GameServerTransportSelector::Select(const GameServerNetworkConfig& config, const std::string& legacyUdpHost,
-    int legacyUdpPort, const std::string& lastSuccessfulTransport) {
+std::vector<GameServerEndpoint> GameServerTransportSelector::Select(const GameServerNetworkConfig& config,
+                                                                    const std::string& legacyUdpHost, int legacyUdpPort,
+                                                                    const std::string& lastSuccessfulTransport) {
     auto& transport = config.Transport;
     std::vector<GameServerEndpoint> endpoints;
     auto add = [&](GameTransportKind kind) {
@@ -110,21 +123,27 @@ std::vector<GameServerEndpoint> GameServerTransportSelector::Select(const GameSe
             return;
         }
         std::string url = Trimmed(kind == GameTransportKind::WebSocket ? transport.WsUrl : transport.WssUrl);
-        if (auto uri = ReadUri(url); uri && uri->scheme == NameOf(kind)) endpoints.push_back({.Kind = kind, .Url = uri->scheme + url.substr(uri->scheme.size())});
+        if (auto uri = ReadUri(url); uri && uri->scheme == NameOf(kind))
+            endpoints.push_back({.Kind = kind, .Url = uri->scheme + url.substr(uri->scheme.size())});
     };
 
     if (config.IsAutoMode()) {
         std::vector<GameTransportKind> order;
         for (auto& name : transport.AutoOrder)
-            if (auto kind = KindOfName(name); kind && std::ranges::find(order, *kind) == order.end()) order.push_back(*kind);
+            if (auto kind = KindOfName(name); kind && std::ranges::find(order, *kind) == order.end())
+                order.push_back(*kind);
         if (auto last = KindOfName(lastSuccessfulTransport))
-            if (auto place = std::ranges::find(order, *last); place != order.end()) std::rotate(order.begin(), place, place + 1);
-        for (auto kind : order) add(kind);
+            if (auto place = std::ranges::find(order, *last); place != order.end())
+                std::rotate(order.begin(), place, place + 1);
+        for (auto kind : order)
+            add(kind);
     } else if (auto forced = KindOfName(transport.ForceTransport)) {
         add(*forced);
     }
     if (endpoints.empty()) {
-        if (!config.IsAutoMode()) LogWarning("[TransportSelector] forced transport '" + transport.ForceTransport + "' has no address; using UDP");
+        if (!config.IsAutoMode())
+            LogWarning("[TransportSelector] forced transport '" + transport.ForceTransport +
+                       "' has no address; using UDP");
         add(GameTransportKind::Udp);
     }
     return endpoints;

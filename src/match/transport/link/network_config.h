@@ -6,17 +6,18 @@
 
 namespace match {
 
-/// How the server wants its game server to be reached, and how an interrupted match may go on. Missing values keep their defaults.
+/// How the server wants its game server to be reached, and how an interrupted match may go on. Missing values keep
+/// their defaults.
 struct GameServerNetworkConfig {
     struct TransportSection {
-        std::string Mode = "force", ForceTransport = "udp";         // "auto" tries several; anything else forces one
+        std::string Mode = "force", ForceTransport = "udp";  // "auto" tries several; anything else forces one
         std::vector<std::string> AutoOrder = {"udp", "wss", "ws"};
-        std::string Udp, WsUrl, WssUrl;                             // without Udp the address from the common configuration holds
+        std::string Udp, WsUrl, WssUrl;  // without Udp the address from the common configuration holds
         int ConnectTimeoutMs = 10000, WsPingIntervalMs = 2000, WsCloseAfterNoMessageMs = 10000;
         template <class V> void Fields(V& v) {
-            v("mode", Mode), v("force_transport", ForceTransport), v("auto_order", AutoOrder), v("udp", Udp), v("ws_url", WsUrl), v("wss_url", WssUrl),
-                v("connect_timeout_ms", ConnectTimeoutMs), v("ws_ping_interval_ms", WsPingIntervalMs),
-                v("ws_close_after_no_message_ms", WsCloseAfterNoMessageMs);
+            v("mode", Mode), v("force_transport", ForceTransport), v("auto_order", AutoOrder), v("udp", Udp),
+                v("ws_url", WsUrl), v("wss_url", WssUrl), v("connect_timeout_ms", ConnectTimeoutMs),
+                v("ws_ping_interval_ms", WsPingIntervalMs), v("ws_close_after_no_message_ms", WsCloseAfterNoMessageMs);
         }
     };
     struct ReconnectSection {
@@ -24,7 +25,8 @@ struct GameServerNetworkConfig {
         int GracePeriodSeconds = 7, ClientMarginSeconds = 5;
         std::vector<int> BackoffMs = {500, 1000, 2000, 4000};
         template <class V> void Fields(V& v) {
-            v("enabled", Enabled), v("grace_period_seconds", GracePeriodSeconds), v("client_margin_seconds", ClientMarginSeconds), v("backoff_ms", BackoffMs);
+            v("enabled", Enabled), v("grace_period_seconds", GracePeriodSeconds),
+                v("client_margin_seconds", ClientMarginSeconds), v("backoff_ms", BackoffMs);
         }
     };
     TransportSection Transport;
@@ -49,8 +51,9 @@ struct GameServerNetworkConfigStore {
 
 struct GameServerTransportSelector {
     /// The endpoints to try, in order; none when there is no address.
-    static std::vector<GameServerEndpoint> Select(const GameServerNetworkConfig& config, const std::string& legacyUdpHost, int legacyUdpPort,
-        const std::string& lastSuccessfulTransport);
+    static std::vector<GameServerEndpoint> Select(const GameServerNetworkConfig& config,
+                                                  const std::string& legacyUdpHost, int legacyUdpPort,
+                                                  const std::string& lastSuccessfulTransport);
     static std::string NameOf(GameTransportKind kind);  // "udp", "ws", "wss"
 };
 

@@ -19,7 +19,8 @@ engine::Task<> GameServerReconnectionServiceImplementation::Reconnect() {
         if (attempt < MAX_RETRIES) co_await engine::RealSeconds(RetryDelaysMs[attempt - 1] / 1000.0);
     }
     foundation::LogWarning("[Reconnect] Failed to reconnect after maximum attempts.");
-    throw ReconnectionFailedException("Failed to reconnect after maximum attempts " + std::to_string(MAX_RETRIES) + ".");
+    throw ReconnectionFailedException("Failed to reconnect after maximum attempts " + std::to_string(MAX_RETRIES) +
+                                      ".");
 }
 
 }  // namespace match

@@ -3,7 +3,9 @@
 
 namespace match {
 
-struct ReconnectionFailedException : std::runtime_error { using std::runtime_error::runtime_error; };
+struct ReconnectionFailedException : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
 
 /// Brings the link to the game server up before a feature that needs it goes on.
 class GameServerSocketReconnectionService : public foundation::Service {
@@ -13,13 +15,16 @@ public:
     virtual bool IsSocketConnected() = 0;
 };
 
-class GameServerReconnectionServiceImplementation final : public engine::Object, public GameServerSocketReconnectionService {
+class GameServerReconnectionServiceImplementation final : public engine::Object,
+                                                          public GameServerSocketReconnectionService {
 public:
     engine::Task<> Reconnect() override;
     bool IsSocketConnected() override { return Link().GetClient().IsConnected(); }
 
 private:
-    static GameServerConnectionService& Link() { return foundation::ServiceLocator::Find<GameServerConnectionService>(); }
+    static GameServerConnectionService& Link() {
+        return foundation::ServiceLocator::Find<GameServerConnectionService>();
+    }
 };
 
 }  // namespace match

@@ -11,14 +11,18 @@ namespace {
 using engine::Json;
 using engine::JsonError;
 
-struct EnvelopeNames { Envelope envelope; std::string name, member; };
+struct EnvelopeNames {
+    Envelope envelope;
+    std::string name, member;
+};
 const std::vector<EnvelopeNames> kEnvelopes{
     {Envelope::General, names::kGeneralResponse, "response"},
     {Envelope::Rejoin, names::kRejoinResponse, "response"},
     {Envelope::Request, names::kGeneralRequest, "request"},
 };
 const EnvelopeNames* Names(Envelope envelope) {
-    for (auto& e : kEnvelopes) if (e.envelope == envelope) return &e;
+    for (auto& e : kEnvelopes)
+        if (e.envelope == envelope) return &e;
     return nullptr;
 }
 
@@ -28,16 +32,20 @@ std::pair<std::string_view, std::string_view> Split(std::string_view text) {
     auto assembly = text.substr(std::min(comma + 2, text.size()));
     return {text.substr(0, comma), assembly.substr(0, assembly.find(','))};
 }
-const WireType* Find(std::pair<std::string_view, std::string_view> name) { return WireType::Find(name.first, name.second); }
+const WireType* Find(std::pair<std::string_view, std::string_view> name) {
+    return WireType::Find(name.first, name.second);
+}
 
 std::string ToBase64(const std::string& bytes) {
     std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
-    text.resize(std::size_t(EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()))));
+    text.resize(std::size_t(EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
+                                            reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()))));
     return text;
 }
 std::string FromBase64(const std::string& text) {
     std::string bytes(text.size() / 4 * 3 + 3, '\0');
-    int size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()), reinterpret_cast<const unsigned char*>(text.data()), int(text.size()));
+    int size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
+                               reinterpret_cast<const unsigned char*>(text.data()), int(text.size()));
     if (size < 0) throw JsonError("rawData is not Base64");
     std::size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
     bytes.resize(std::size_t(size) - std::min(padding, std::size_t(size)));
@@ -56,9 +64,12 @@ Json Message::Payload() const {
     Json inside = kind.type->write(body.get());
     auto* names = Names(kind.envelope);
     if (!names) return inside;
-    if (untyped) inside.MutableMembers().insert(inside.MutableMembers().begin(), {"$type", kind.type->name + ", " + kind.type->assembly});
+    if (untyped)
+        inside.MutableMembers().insert(inside.MutableMembers().begin(),
+                                       {"$type", kind.type->name + ", " + kind.type->assembly});
     Json payload{{names->member, std::move(inside)}};
-    if (kind.envelope == Envelope::Request) payload.Set("matchGuid", matchGuid.Text()), payload.Set("requesterGuid", requesterGuid.Text());
+    if (kind.envelope == Envelope::Request)
+        payload.Set("matchGuid", matchGuid.Text()), payload.Set("requesterGuid", requesterGuid.Text());
     return payload;
 }
 
@@ -67,7 +78,8 @@ std::string Pack(const Message& message) {
     std::string assembly = type.assembly, name = type.name;
     if (auto* names = Names(message.kind.envelope)) {
         if (message.untyped) assembly = names::kRules, name = names::kAnyResponse;
-        name = names->name + "`1[[" + name + ", " + assembly + ", Version=1.0.0.0, Culture=neutral, PublicKeyToken=null]]";
+        name =
+            names->name + "`1[[" + name + ", " + assembly + ", Version=1.0.0.0, Culture=neutral, PublicKeyToken=null]]";
         assembly = names::kAdapters;
     }
     return Json{{"assemblyName", assembly}, {"typeName", name}, {"rawData", ToBase64(message.Payload().Text())}}.Text();
@@ -80,15 +92,18 @@ Message Unpack(std::string_view packet) {
     const Json payload = Json::Parse(FromBase64(json["rawData"].String()));
     const Json* inside = &payload;
 
-    if (auto brackets = name.find("`1[["); brackets != std::string::npos && name.ends_with("]]") && assembly == names::kAdapters) {
-        for (auto& e : kEnvelopes) if (e.name == std::string_view(name).substr(0, brackets)) {
-            message.kind.envelope = e.envelope;
-            inside = &payload[e.member];
-            if (inside->IsNull()) throw JsonError(name + " is empty");
-        }
+    if (auto brackets = name.find("`1[[");
+        brackets != std::string::npos && name.ends_with("]]") && assembly == names::kAdapters) {
+        for (auto& e : kEnvelopes)
+            if (e.name == std::string_view(name).substr(0, brackets)) {
+                message.kind.envelope = e.envelope;
+                inside = &payload[e.member];
+                if (inside->IsNull()) throw JsonError(name + " is empty");
+            }
         auto argument = Split(std::string_view(name).substr(brackets + 4, name.size() - brackets - 6));
         message.untyped = argument.first == names::kAnyResponse;
-        if (message.kind.envelope != Envelope::None) message.kind.type = Find(message.untyped ? Split((*inside)["$type"].String()) : argument);
+        if (message.kind.envelope != Envelope::None)
+            message.kind.type = Find(message.untyped ? Split((*inside)["$type"].String()) : argument);
     } else {
         message.kind.type = WireType::Find(name, assembly);
     }

@@ -45,9 +45,12 @@ void PresenterRegistry::SetReady() {
 
 void PresenterRegistry::InvokePresenters(const Message& message) {
     Arrived().Raise(message);
-    if (!is_ready) waiting.push_back(message);
-    else if (message.untyped) FastForward(message);
-    else Dispatch(message);
+    if (!is_ready)
+        waiting.push_back(message);
+    else if (message.untyped)
+        FastForward(message);
+    else
+        Dispatch(message);
 }
 
 void PresenterRegistry::FastForward(const Message& message) {
