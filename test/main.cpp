@@ -8,8 +8,7 @@ extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfi
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
-    engine::Resources::AddRoot(ART_FOLDER);
-    engine::Resources::AddRoot(RESOURCE_FOLDER);
+    engine::Resources::AddRootsBesideProgram();
     test::GiveEachTestItsFolders();
     return RUN_ALL_TESTS();
 }

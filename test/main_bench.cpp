@@ -11,8 +11,7 @@
 #include "test/bench/start.h"
 
 int main(int argc, char** argv) {
-    engine::Resources::AddRoot(ART_FOLDER);
-    engine::Resources::AddRoot(RESOURCE_FOLDER);
+    engine::Resources::AddRootsBesideProgram();
     const std::pair<const char*, void (*)()> parts[] = {
         {"draw", bench::Drawing::Run},   {"motion", bench::Moving::Run}, {"screens", bench::Screens::Run},
         {"scene", bench::Scene::Run},    {"start", bench::Start::Run},   {"match", bench::Match::Frames},

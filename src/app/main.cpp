@@ -64,8 +64,7 @@ int main(int count, char** words) try {
     const std::vector<std::string> rest(words + 1, words + count);
     if (rest == std::vector<std::string>{"--help"}) return std::fputs(kHelp, stdout), 0;
     const auto options = Read(rest);
-    engine::Resources::AddRoot(ART_FOLDER);
-    engine::Resources::AddRoot(RESOURCE_FOLDER);
+    engine::Resources::AddRootsBesideProgram();
     return engine::App::Run(options, Start);
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n%s", error.what(), kHelp);

@@ -4,7 +4,6 @@
 #include <iostream>
 
 #include "engine/kernel/resources.h"
-#include "engine/pch.h"
 #include "practice/server.h"
 
 namespace {
@@ -54,8 +53,7 @@ int main(int count, char** words) try {
     if (rest == std::vector<std::string>{"--help"}) return std::fputs(kHelp, stdout), 0;
     std::string address_file;
     auto options = Read(rest, address_file);
-    engine::Resources::AddRoot(ART_FOLDER);
-    engine::Resources::AddRoot(RESOURCE_FOLDER);
+    engine::Resources::AddRootsBesideProgram();
 
     sigset_t ends;  // held back before any thread begins, then awaited here
     sigemptyset(&ends);

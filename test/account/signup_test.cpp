@@ -4,9 +4,9 @@
 #include "account/signin/popup_enter_name.h"
 #include "engine/device/store.h"
 #include "engine/view/portrait.h"
+#include "foundation/analytics/ftue_funnel.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/settings/flags_holder.h"
-#include "growth/ftue_funnel.h"
-#include "growth/micro_events.h"
 #include "rewards/receiver/reward_receiver_service.h"
 #include "test/support/account_test.h"
 #include "ui/navigation/meta_hud_controller.h"
@@ -66,7 +66,7 @@ struct SignUp : test::AccountTest {
         SetData<ServerActiveAvatars>(std::vector<std::string>{"1", "2", "3", "4", "5", "6", "7", "8", "9"});
         SetData<DefaultAvatars>(std::vector<std::string>{"1", "2", "3", "4", "5", "6", "7", "8"});
         SignIn(7, guest);
-        growth::FtueFunnel::OnGuestSignupSucceeded(Player(7, guest));
+        analytics::FtueFunnel::OnGuestSignupSucceeded(Player(7, guest));
         http.On("GET", kProfile, Player(7, named));
         FlagsHolder::IsMainMenuLoaded = true;
     }

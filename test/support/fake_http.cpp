@@ -63,9 +63,9 @@ const FakeHttp::Call& FakeHttp::Last(const std::string& method, const std::strin
 
 int FakeHttp::Send(engine::HttpRequest request, Answer answer, engine::Callback<void(double)>) {
     calls.push_back(Taken(std::move(request)));
-    waiting_.emplace(++last_id_, std::move(answer));
-    Deliver(last_id_, Find(calls.back()), calls.back().request.timeout).Forget();
-    return last_id_;
+    waiting_.emplace(++lastId_, std::move(answer));
+    Deliver(lastId_, Find(calls.back()), calls.back().request.timeout).Forget();
+    return lastId_;
 }
 
 engine::Task<> FakeHttp::Deliver(int id, Script script, double limit) {

@@ -66,7 +66,7 @@ private:
     std::map<Key, Script> always_;
     std::vector<std::pair<Key, Script>> once_;
     std::map<int, Answer> waiting_;
-    int last_id_ = 0;
+    int lastId_ = 0;
 };
 
 }  // namespace test

@@ -7,7 +7,7 @@
 
 namespace test {
 
-GameTest::GameTest() : old_log_(engine::error_log), old_clock_(engine::unix_clock) {
+GameTest::GameTest() : oldLog_(engine::error_log), oldClock_(engine::unix_clock) {
     engine::Screen::Resize(1080, 1920);
     engine::error_log = [this](const std::string& line) { errors.push_back(line); };
     engine::unix_clock = [this] { return epoch + std::int64_t(loop.real.now * 1000); };
@@ -18,8 +18,8 @@ GameTest::~GameTest() {
     loop.Frame();
     for (auto& error : errors)
         ADD_FAILURE() << "logged: " << error;
-    engine::error_log = old_log_;
-    engine::unix_clock = old_clock_;
+    engine::error_log = oldLog_;
+    engine::unix_clock = oldClock_;
 }
 
 bool GameTest::RunUntil(const std::function<bool()>& done, double seconds) {

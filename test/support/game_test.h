@@ -26,8 +26,8 @@ protected:
     engine::World world;
 
 private:
-    std::function<void(const std::string&)> old_log_;
-    std::function<std::int64_t()> old_clock_;
+    std::function<void(const std::string&)> oldLog_;
+    std::function<std::int64_t()> oldClock_;
 };
 
 }  // namespace test

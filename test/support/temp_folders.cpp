@@ -6,7 +6,7 @@
 
 namespace test {
 
-TempFolders::TempFolders() : old_persistent_(engine::Folders::Persistent()), old_cache_(engine::Folders::Cache()) {
+TempFolders::TempFolders() : oldPersistent_(engine::Folders::Persistent()), oldCache_(engine::Folders::Cache()) {
     static int count = 0;
     // In memory where the system has such a folder: nobody waits for a disk.
     auto place =
@@ -16,7 +16,7 @@ TempFolders::TempFolders() : old_persistent_(engine::Folders::Persistent()), old
 }
 
 TempFolders::~TempFolders() {
-    engine::Folders::Set(old_persistent_, old_cache_);
+    engine::Folders::Set(oldPersistent_, oldCache_);
     std::error_code none;
     std::filesystem::remove_all(root_, none);
 }

@@ -13,7 +13,7 @@ public:
     std::filesystem::path Cache() const { return root_ / "cache"; }
 
 private:
-    std::filesystem::path root_, old_persistent_, old_cache_;
+    std::filesystem::path root_, oldPersistent_, oldCache_;
 };
 
 void GiveEachTestItsFolders();  // called once, before the tests run

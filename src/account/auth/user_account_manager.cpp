@@ -89,15 +89,15 @@ void UserAccountManager::OnEvent(const GameEvent& event, engine::Object*) {
 // Signing in and out
 
 Task<> UserAccountManager::AuthenticateUser() {
-    if (!signing_in_ || signing_in_->Done()) {
-        signing_in_ = SignIn();
-        signing_in_->StopWith(session_);
+    if (!signingIn_ || signingIn_->Done()) {
+        signingIn_ = SignIn();
+        signingIn_->StopWith(session_);
     }
-    return *signing_in_;
+    return *signingIn_;
 }
 
 Task<> UserAccountManager::SignIn() {
-    if (std::exchange(signed_out_, false) && engine::World::Get().Knows("PhoneSignupVerification")) {
+    if (std::exchange(signedOut_, false) && engine::World::Get().Knows("PhoneSignupVerification")) {
         ServiceLocator::Find<SceneController>()
             .RequestToChangeSceneToSignupSigninFlow();  // the player chooses how to come back
         throw engine::Cancelled();
@@ -134,7 +134,7 @@ void UserAccountManager::ReportMarket() const { SetMarketRequest(currentMarket_,
 void UserAccountManager::SignoutOfTheGame() {
     session_.End();
     ForgetPlayer();
-    signed_out_ = true;
+    signedOut_ = true;
     ServiceLocator::Find<SceneController>().RequestToChangeSceneToIntro();
 }
 

@@ -92,9 +92,9 @@ private:
     std::string marketType_, currentMarket_;
     int bundle_ = 0;
     engine::Lifetime session_{this};  // of one account: its end stops what would bring that back
-    std::optional<engine::Task<>> signing_in_;
+    std::optional<engine::Task<>> signingIn_;
     std::optional<engine::Task<bool>> renewing_;
-    bool signed_out_ = false;
+    bool signedOut_ = false;
 };
 
 }  // namespace account

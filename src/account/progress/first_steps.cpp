@@ -2,10 +2,10 @@
 
 #include "account/progress/signup_reward_flow.h"
 #include "account/signin/popup_enter_name.h"
+#include "foundation/analytics/ftue_funnel.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/flags_holder.h"
-#include "growth/ftue_funnel.h"
-#include "growth/micro_events.h"
 #include "ui/navigation/meta_hud_controller.h"
 
 using namespace foundation;
@@ -32,8 +32,8 @@ void FirstSteps::AskForProfile() {
                                            {this,
                                             [this](Popup_EnterName&) {
                                                 if (Data<IsThisUsersFirstGameplaySession>() == 1)
-                                                    Raise(growth::NameAndRulesFunnel(), this);
-                                                growth::FtueFunnel::OnProfileFormShown();
+                                                    Raise(analytics::NameAndRulesFunnel(), this);
+                                                analytics::FtueFunnel::OnProfileFormShown();
                                             }},
                                            true);
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "account/auth/user_account_manager.h"
-#include "growth/ftue_funnel.h"
+#include "foundation/analytics/ftue_funnel.h"
 
 namespace account {
 
@@ -9,8 +9,9 @@ class SignupFunnel final : public engine::Object, public foundation::Service, pu
 public:
     SignupFunnel() { foundation::ServiceLocator::Find<foundation::EventManager>().Register(this); }
     void OnEvent(const foundation::GameEvent& event, engine::Object*) override {
-        if (auto* joined = event.As<GuestSignupSucceeded>()) growth::FtueFunnel::OnGuestSignupSucceeded(joined->player);
-        if (event.As<SignupErrorShown>()) growth::FtueFunnel::OnSignupErrorShown();
+        if (auto* joined = event.As<GuestSignupSucceeded>())
+            analytics::FtueFunnel::OnGuestSignupSucceeded(joined->player);
+        if (event.As<SignupErrorShown>()) analytics::FtueFunnel::OnSignupErrorShown();
     }
 };
 

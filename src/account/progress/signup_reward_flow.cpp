@@ -2,17 +2,17 @@
 
 #include "engine/device/store.h"
 #include "engine/kernel/record.h"
+#include "foundation/analytics/ftue_funnel.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/util/log.h"
-#include "growth/ftue_funnel.h"
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "rewards/receiver/reward_receiver_service.h"
 #include "ui/navigation/meta_hud_controller.h"
 
 using namespace foundation;
+using analytics::FtueFunnel;
 using engine::Task;
-using growth::FtueFunnel;
 
 namespace account {
 namespace {

@@ -11,13 +11,13 @@ public:
     void StartCountdown(double duration, engine::Callback<void(int)> onTick, engine::Callback<void()> onComplete);
     void StopCountdown();   // without a word
     void ResetCountdown();  // gives it the whole time again, while it runs
-    double GetRemainingTime() const { return std::max(0.0, ends_at_ - engine::Loop::Get().game.now); }
+    double GetRemainingTime() const { return std::max(0.0, endsAt_ - engine::Loop::Get().game.now); }
     bool IsRunning() const { return running_; }
     void OnDisable() override { StopCountdown(); }
 
 private:
     engine::Task<> Run(engine::Callback<void(int)> onTick, engine::Callback<void()> onComplete, int turn);
-    double duration_ = 0, ends_at_ = 0;
+    double duration_ = 0, endsAt_ = 0;
     int turn_ = 0;
     bool running_ = false;
 };

@@ -4,9 +4,9 @@
 
 #include "account/auth/complaint.h"
 #include "account/auth/user_account_manager.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
-#include "growth/micro_events.h"
 #include "net/http/main_server_request.h"
 #include "ui/texts/message_popup_texts.h"
 
@@ -73,7 +73,7 @@ Task<std::string> EmailAuthentication_Service::SendSyncEmailRequest(std::string 
 Task<std::string> EmailAuthentication_Service::SendVerifyOtpRequest(std::string emailAddress, std::string otpCode) {
     auto reply =
         co_await EmailRequest("/api/player/sync_email/verify/", {{"email", emailAddress}, {"otp", otpCode}}).Send();
-    if (reply.success) Raise(growth::OnUserRegisteredEmail(), this);
+    if (reply.success) Raise(analytics::OnUserRegisteredEmail(), this);
     co_return Complaint(reply, 403, PopupTexts::message_verifyOTPInvalid);
 }
 

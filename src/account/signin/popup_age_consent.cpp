@@ -1,8 +1,8 @@
 #include "account/signin/popup_age_consent.h"
 
 #include "account/auth/user_account_manager.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
-#include "growth/micro_events.h"
 #include "ui/loading/loading_overlay.h"
 
 using engine::Task;
@@ -18,7 +18,7 @@ void Popup_AgeConsent::OnCreate() {
     isBackgroundClickable = false;
     BasePopup::OnCreate();
     DisableBackButton();
-    foundation::Raise(growth::AgeRangePopupFunnel(), this);
+    foundation::Raise(analytics::AgeRangePopupFunnel(), this);
     yesButton->clicked.Add(this, [this] { Press(2); });
     noButton->clicked.Add(this, [this] { Press(1); });
     yesButton->interactable = noButton->interactable = false;

@@ -6,12 +6,12 @@
 #include "account/user/user_model_container.h"
 #include "assets/avatars/avatar_image.h"
 #include "engine/device/store.h"
+#include "foundation/analytics/ftue_funnel.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/restriction_service.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
-#include "growth/ftue_funnel.h"
-#include "growth/micro_events.h"
 #include "inventory/assets/inventory_container.h"
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "ui/loading/loading_overlay.h"
@@ -19,7 +19,7 @@
 
 using namespace engine;
 using namespace foundation;
-using growth::FtueFunnel;
+using analytics::FtueFunnel;
 using ui::InputFieldChecker;
 using Errors = account::LoginSignupErrorMassages;
 
@@ -221,7 +221,7 @@ void Popup_EnterName::OnContinueConfirmRulesClick() {
     if (submitting) return;
     if (selectedAgeCode == 0) return Refuse("AgeMissing", AgeRequiredMessage);
     const std::string name = signupSignInConfirmRulesController->TrimmedName();
-    Raise(growth::EnterNameForSignupFunnel(), this);
+    Raise(analytics::EnterNameForSignupFunnel(), this);
     if (!signupSignInConfirmRulesController->ifConfirmedRules) return Refuse("RulesNotAccepted", Errors::confirmRules);
     if (name.empty()) return Refuse("NameEmpty", Errors::chooseUsername);
     const int length = InputFieldChecker::IsInputFieldLengthValid(name, 12, 2);
@@ -283,8 +283,8 @@ void Popup_EnterName::Complete(const Profile& profile) {
     Raise(UserProfileWasUpdated());
     if (auto coins =
             ServiceLocator::Find<inventory::WalletCurrencyRetrieverService>().RetrieveCurrencyWithReadAccess("coin"))
-        Raise(growth::ResourceChangedEvent(growth::ResourceFlow::Source, growth::ResourceCurrencyType::Coin,
-                                           float(coins->amount), "Sign-up", "Sign-up"));
+        Raise(analytics::ResourceChangedEvent(analytics::ResourceFlow::Source, analytics::ResourceCurrencyType::Coin,
+                                              float(coins->amount), "Sign-up", "Sign-up"));
     FtueFunnel::OnProfileSaved();
 }
 

@@ -42,14 +42,14 @@ bool ApplicationManager::IsFirstRunPopup(const engine::Type* popup) {
 void ApplicationManager::OnSceneLoaded(const std::string& scene) {
     if (scene == "Meta") {
         PlayerSessionSegment::CaptureOnce(!Data<ProfileName>().empty());
-        PlayerSessionSegment::OnMetaLoaded(IsGameplayScene(previous_scene_));
+        PlayerSessionSegment::OnMetaLoaded(IsGameplayScene(previousScene_));
         SetQueueGate(PlayerSessionSegment::CanShowPostFirstMatchPopups() ? Gate() : IsFirstRunPopup);
     } else if (!IsGameplayScene(scene)) {
         SetQueueBlocked(NotOnHomeQueueBlocker, false);
         PlayerSessionSegment::Reset();
         SetQueueGate({});
     }
-    previous_scene_ = scene;
+    previousScene_ = scene;
     AssignCanvases();
 }
 

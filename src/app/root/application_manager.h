@@ -21,7 +21,7 @@ public:
 private:
     void OnSceneLoaded(const std::string& scene) override;
     void AssignCanvases();
-    std::string previous_scene_;
+    std::string previousScene_;
 };
 
 }  // namespace app

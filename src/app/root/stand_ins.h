@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/kernel/task.h"
+#include "foundation/analytics/ftue_funnel.h"
 #include "foundation/services/service_locator.h"
-#include "growth/ftue_funnel.h"
 #include "ui/popups/base_popup.h"
 
 /// What the start-up needs of features that are not there yet: for each the least that lets it pass. Whoever brings the

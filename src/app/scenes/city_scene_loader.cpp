@@ -36,7 +36,7 @@ Task<> CitySceneLoader::LoadSceneAsync(std::string sceneName) {
 }
 
 void CitySceneLoader::OnCreate() {
-    last_frame_ = Loop::Get().real.now;
+    lastFrame_ = Loop::Get().real.now;
     panels_[0] = {.Image = left,
                   .OpenLeft = -kPanelWidth - kOpenClearance,
                   .ClosedLeft = -kEdgeMargin,
@@ -73,7 +73,7 @@ void CitySceneLoader::ReleaseHeld() {
 }
 
 void CitySceneLoader::AfterFrame(double) {
-    const double now = Loop::Get().real.now, seconds = now - std::exchange(last_frame_, now),
+    const double now = Loop::Get().real.now, seconds = now - std::exchange(lastFrame_, now),
                  step = std::min(seconds, MaxAnimationStep);
     phaseTime += step;
     const double share = std::min(1., phaseTime / (phase == Phase::Opening ? OpenSeconds : CloseSeconds));

@@ -43,7 +43,7 @@ private:
     engine::Ref<VelvetCurtainImage> left, right;
     std::array<Panel, 2> panels_;
     Phase phase = Phase::Closing;
-    double phaseTime = 0, last_frame_ = 0;
+    double phaseTime = 0, lastFrame_ = 0;
     std::shared_ptr<engine::SceneLoad> destination;
     std::vector<std::shared_ptr<engine::SceneLoad>> heldActivations;           // until nobody sees it
     double activatedAt = -1, mainMenuLoadedAt = -1, smoothWaitStartedAt = -1;  // -1: not yet

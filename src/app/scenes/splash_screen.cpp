@@ -47,7 +47,7 @@ void SplashLoadingFooter::OnEnable() {
     StartupProgress::Reset();
     StartupProgress::HasView = true;
     creep = displayed = 0;
-    last_frame_ = Loop::Get().real.now;
+    lastFrame_ = Loop::Get().real.now;
     Show();
 }
 
@@ -64,7 +64,7 @@ double SplashLoadingFooter::Target(double step) {
 }
 
 void SplashLoadingFooter::OnFrame(double) {
-    const double now = Loop::Get().real.now, step = std::min(now - std::exchange(last_frame_, now), MaxStepSeconds);
+    const double now = Loop::Get().real.now, step = std::min(now - std::exchange(lastFrame_, now), MaxStepSeconds);
     const double speed = StartupProgress::Stage == StartupStage::EnteringGame ? SceneLoadSpeed : WaitingSpeed;
     displayed =
         StartupProgress::IsForcedComplete ? 1 : std::max(displayed, std::min(Target(step), displayed + speed * step));

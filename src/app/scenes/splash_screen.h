@@ -25,7 +25,7 @@ private:
     std::string percentText, connectingText, signingInText, loadingDataText, enteringGameText;  // keys
     double dotInterval = 0.4;
 
-    double creep = 0, displayed = 0, last_frame_ = 0;
+    double creep = 0, displayed = 0, lastFrame_ = 0;
 };
 
 /// For players who read English: a countdown that calms, and then dots.

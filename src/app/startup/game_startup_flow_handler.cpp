@@ -6,6 +6,7 @@
 #include "engine/app/app.h"
 #include "engine/device/device.h"
 #include "engine/kernel/world.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/application/player_session_segment.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
@@ -15,7 +16,6 @@
 #include "foundation/settings/restriction_service.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
-#include "growth/micro_events.h"
 #include "net/address/server_uri_retriever.h"
 #include "net/cache/feature_version_container.h"
 #include "net/http/server_connection.h"
@@ -83,9 +83,9 @@ void GameStartupFlowHandler::OnEvent(const GameEvent& event, engine::Object*) {
 
 void GameStartupFlowHandler::OnGameOpened() {
     StartupProgress::Report(StartupStage::Connecting);
-    if (!std::exchange(reach_checked_, true) && IsOffline()) return ShowPopUpIfRequestFailed();
+    if (!std::exchange(reachChecked_, true) && IsOffline()) return ShowPopUpIfRequestFailed();
     attempt_.End();
-    if (!std::exchange(clock_asked_, true)) GetServerTime().StopWith(attempt_);
+    if (!std::exchange(clockAsked_, true)) GetServerTime().StopWith(attempt_);
     Start().StopWith(attempt_);
 }
 
@@ -103,7 +103,7 @@ engine::Task<> GameStartupFlowHandler::Start() {
         auto versions = co_await net::RequestToGetFeatureVersions();
         StartupTimeline::End("Net.FeatureVersions");
         if (versions) ServiceLocator::Find<net::FeatureVersionContainerService>().Initialize(*versions);
-        Raise(growth::SplashScreenFunnel(), this);
+        Raise(analytics::SplashScreenFunnel(), this);
         engine::Device::Get().KeepAwake(true);
 
         StartupTimeline::Begin("Net.CommonConfig");
@@ -148,12 +148,12 @@ engine::Task<> GameStartupFlowHandler::Start() {
 /// The home scene does not wait for the data: its features show theirs when it comes.
 void GameStartupFlowHandler::EnterHome() {
     StartupProgress::Report(StartupStage::LoadingData);
-    Raise(growth::OnStartLoadingBar(), this);
+    Raise(analytics::OnStartLoadingBar(), this);
     dataCollector->ExecuteTasks();
     StartupTimeline::Mark("Flow.IntroLoadingReady");
     Raise(GameIsLoadedAndReady(), this);
-    Raise(growth::LoadingBarCompleteFunnel(), this);
-    growth::FtueFunnel::OnLoadingComplete();
+    Raise(analytics::LoadingBarCompleteFunnel(), this);
+    analytics::FtueFunnel::OnLoadingComplete();
     ServiceLocator::Find<SceneController>().RequestToEnterMetaFromStartup();
 }
 
@@ -185,7 +185,7 @@ engine::Task<> GameStartupFlowHandler::RecoverFromUnreachableHost() {
 
 void GameStartupFlowHandler::ShowPopUpIfRequestFailed() {
     if (failure_) return;
-    Raise(growth::OnGettingDataError("CommonConfigCollection"), this);
+    Raise(analytics::OnGettingDataError("CommonConfigCollection"), this);
     const bool offline = IsOffline();
     failure_ = &Popup_Message::Show(
         {.Title = offline ? PopupTexts::title_internetIsntConnected : PopupTexts::title_CommonConfigGetFailed,
@@ -210,7 +210,7 @@ engine::Task<> GameStartupFlowHandler::ShowMaintenance(std::string reason) {
 
 void GameStartupFlowHandler::TryAgain() {
     failure_ = nullptr;
-    clock_asked_ = false;
+    clockAsked_ = false;
     OnGameOpened();
 }
 

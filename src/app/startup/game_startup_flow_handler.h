@@ -34,7 +34,7 @@ private:
     engine::Own<GameStartupSequentialTaskExecutor> dataCollector = engine::Make<GameStartupSequentialTaskExecutor>();
     engine::Lifetime attempt_{this};  // a new attempt ends what is left of the one before
     engine::Ref<ui::Popup_Message> failure_;
-    bool clock_asked_ = false, reach_checked_ = false, recovering_ = false;
+    bool clockAsked_ = false, reachChecked_ = false, recovering_ = false;
 };
 
 }  // namespace app

@@ -5,10 +5,10 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/world.h"
 #include "engine/motion/tween.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/services/game_events.h"
-#include "growth/micro_events.h"
 
 using namespace engine;
 
@@ -45,13 +45,13 @@ void IntroSceneManager::OnStart() {
     foundation::StartupTimeline::Mark("Intro.Start");
     if (loadingOverlay) loadingOverlay->SetActive(true);
     foundation::Raise(foundation::GameOpened_GameStartupEvent(), this);
-    foundation::Raise(growth::IntroPageFunnel(), this);
-    growth::FtueFunnel::OnGameOpened();
+    foundation::Raise(analytics::IntroPageFunnel(), this);
+    analytics::FtueFunnel::OnGameOpened();
     if (!foundation::Data<foundation::FirstAppOpen>()) {
-        foundation::Raise(growth::FirstAppOpenHappened(), this);
+        foundation::Raise(analytics::FirstAppOpenHappened(), this);
         foundation::SetData<foundation::FirstAppOpen>(true);
     }
-    foundation::Raise(growth::SplashLoadingFunnel(), this);
+    foundation::Raise(analytics::SplashLoadingFunnel(), this);
 }
 
 void IntroLogoOverlay::OnStart() { Show().StopWith(*this); }

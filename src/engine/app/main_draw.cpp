@@ -92,7 +92,7 @@ int main(int argc, char** argv) {
             words.push_back(word);
     }
     if (words.size() == 2 && words[0] == "--template") {
-        Resources::AddRoot(RESOURCE_FOLDER);
+        Resources::AddRootsBesideProgram();
         std::puts(TemplateText(Templates::Get(words[1]).Source()).c_str());
         return 0;
     }
@@ -103,8 +103,7 @@ int main(int argc, char** argv) {
             stderr);
         return 2;
     }
-    Resources::AddRoot(ART_FOLDER);
-    Resources::AddRoot(RESOURCE_FOLDER);
+    Resources::AddRootsBesideProgram();
     Screen::Resize(width, height);
     int faults = 0;
     for (auto& name : all ? Templates::All() : std::vector{words[0]}) {

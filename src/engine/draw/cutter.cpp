@@ -5,7 +5,7 @@ namespace engine {
 Cutter Cutter::Rounded(const Area& area, double radius, const Affine& space) {
     Cutter cutter;
     cutter.unit_ = std::sqrt(std::abs(space.a * space.d - space.b * space.c));
-    cutter.to_local_ = (space * Affine::Move(area.Center())).Inverse();
+    cutter.toLocal_ = (space * Affine::Move(area.Center())).Inverse();
     cutter.half_ = area.Size() * 0.5;
     cutter.radius_ = std::clamp(radius, 0., std::min(cutter.half_.x, cutter.half_.y));
     cutter.upright_ = space.b == 0 && space.c == 0 && space.a > 0;
@@ -24,7 +24,7 @@ Cutter Cutter::Slice(const Area& area, double share, bool with_clock, const Affi
 }
 
 double Cutter::Distance(Vec2 at) const {
-    Vec2 p = to_local_ * at;
+    Vec2 p = toLocal_ * at;
     if (slice_) {
         double from_start = -(p.x * start_.x + p.y * start_.y), from_end = -(p.x * end_.x + p.y * end_.y);
         return (wide_ ? std::min(from_start, from_end) : std::max(from_start, from_end)) * unit_;
@@ -36,7 +36,7 @@ double Cutter::Distance(Vec2 at) const {
 Cutter::Span Cutter::At(int y) const {
     constexpr int kFar = 1 << 28;
     if (!upright_) return {-kFar, 0, 0, kFar};
-    Vec2 row = to_local_ * Vec2{0, y + 0.5};  // the row's start, seen from the middle
+    Vec2 row = toLocal_ * Vec2{0, y + 0.5};  // the row's start, seen from the middle
     // The row within the same shape grown by a part of a pixel: the middles of its first and last pixel
     auto reach = [&](double grown) -> std::pair<int, int> {
         double round = std::max(radius_ + grown / unit_, 0.), straight = half_.x - radius_,

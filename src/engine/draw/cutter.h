@@ -26,7 +26,7 @@ public:
 
 private:
     double Distance(Vec2 at) const;  // from the edge, in pixels; below 0 inside
-    Affine to_local_;                // pixels to units, (0, 0) in the middle
+    Affine toLocal_;                 // pixels to units, (0, 0) in the middle
     Vec2 half_;
     double radius_ = 0, unit_ = 1;  // pixels per unit
     bool upright_ = false, slice_ = false;

@@ -50,7 +50,8 @@ Sprite Sprite::Named(const std::string& name) {
         const char* endings[] = {".png", ".webp", ".jpg"};
         auto ending = std::find_if(std::begin(endings), std::end(endings),
                                    [&](auto end) { return !Resources::Find("art/" + name + end).empty(); });
-        if (ending == std::end(endings)) throw std::runtime_error("there is no such picture; look/art.txt lists them");
+        if (ending == std::end(endings))
+            throw std::runtime_error("there is no such picture; the lists are in look/art");
         sprite = Of(Texture::Decode(Resources::Text("art/" + name + *ending)));
     } catch (...) {
         LogException(("Sprite '" + name + "'").c_str());

@@ -37,8 +37,9 @@ struct Sprite {
     bool Sliced() const { return left + bottom + right + top > 0; }
     bool operator==(const Sprite& o) const { return texture == o.texture && part == o.part; }
 
-    /// The game's art by name: "coin" is art/coin.png, baked as look/art.txt says, or a file that lies there itself
-    /// (PNG, JPEG, WebP). Loaded once and kept. A missing or broken one is logged once and gives a plain placeholder.
+    /// The game's art by name: "coin" is art/coin.png, baked as the lists in look/art say, or a file that lies there
+    /// itself (PNG, JPEG, WebP). Loaded once and kept. A missing or broken one is logged once and gives a plain
+    /// placeholder.
     static Sprite Named(const std::string& name);
     static Sprite Of(std::shared_ptr<const Texture> texture) { return {.name = {}, .texture = std::move(texture)}; }
 };

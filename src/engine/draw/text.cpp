@@ -60,12 +60,12 @@ public:
                                                                           : 0;
         }
         corner_.y =
-            font_size_ * 0.045;  // so that the middle of the letters, not of the line, lies in the middle of the box
+            fontSize_ * 0.045;  // so that the middle of the letters, not of the line, lies in the middle of the box
     }
 
     Vec2 Size() const override { return size_; }
     int Lines() const override { return pango_layout_get_line_count(layout_.get()); }
-    double FontSize() const override { return font_size_; }
+    double FontSize() const override { return fontSize_; }
     bool Cut() const override { return cut_; }
     std::string Plain() const override { return text_.plain; }
     std::uint64_t Id() const override { return id_; }
@@ -313,7 +313,7 @@ private:
 
     /// The wanted size, or a smaller one down to the least if that makes the text fit without breaking a word.
     void FindSize() {
-        font_size_ = style_.size;
+        fontSize_ = style_.size;
         shown_ = text_.plain.size();
         bool shrinks = style_.min_size > 0 && style_.min_size < style_.size && (width_ > 0 || height_ > 0);
         auto fits = [&](double size) {
@@ -322,30 +322,30 @@ private:
             pango_layout_get_extents(layout.get(), nullptr, &logical);
             return Fits(layout.get(), size) && (height_ <= 0 || FromPango(logical.height) <= height_ + size * kSlack);
         };
-        if (shrinks && !fits(font_size_)) {
+        if (shrinks && !fits(fontSize_)) {
             double low = style_.min_size, high = style_.size;
             while (high - low > 0.5)
                 (fits((low + high) / 2) ? low : high) = (low + high) / 2;
-            font_size_ = low;
+            fontSize_ = low;
         }
-        layout_ = Make(shown_, {}, font_size_);
-        cut_ = !Fits(layout_.get(), font_size_);
+        layout_ = Make(shown_, {}, fontSize_);
+        cut_ = !Fits(layout_.get(), fontSize_);
     }
 
     /// Shows as much of the text as fits, with "…" after it unless it is just truncated.
     void CutOff() {
         PangoLayoutLine* last =
-            pango_layout_get_line_readonly(layout_.get(), LinesThatFit(layout_.get(), font_size_) - 1);
+            pango_layout_get_line_readonly(layout_.get(), LinesThatFit(layout_.get(), fontSize_) - 1);
         std::vector<std::size_t> ends{std::size_t(last->start_index)};  // after each letter of the last line
         for (auto end = std::size_t(last->start_index + last->length); ends.back() < end;)
             ends.push_back(std::max(utf8::After(text_.plain, ends.back()), ends.back() + 1));
-        int lines = LinesThatFit(layout_.get(), font_size_);
+        int lines = LinesThatFit(layout_.get(), fontSize_);
         auto cut_at = [&](std::size_t end) {
             while (end > 0 && EndsInGap(std::string_view(text_.plain).substr(0, end)))
                 end = utf8::Before(text_.plain, end);
             shown_ = end;
-            layout_ = Make(end, style_.overflow == Overflow::Ellipsis ? Dots(end) : "", font_size_);
-            return pango_layout_get_line_count(layout_.get()) <= lines && Fits(layout_.get(), font_size_);
+            layout_ = Make(end, style_.overflow == Overflow::Ellipsis ? Dots(end) : "", fontSize_);
+            return pango_layout_get_line_count(layout_.get()) <= lines && Fits(layout_.get(), fontSize_);
         };
         std::size_t low = 0, high = ends.size();
         while (high - low > 1)
@@ -370,7 +370,7 @@ private:
     static constexpr double kSlack = 0.3;  // of the font's size: empty space in a line's height
     TextStyle style_;
     RichText text_;
-    double width_, height_, font_size_ = 0;
+    double width_, height_, fontSize_ = 0;
     Vec2 corner_;            // of the layout in the text's box
     std::size_t shown_ = 0;  // bytes of the plain text
     bool cut_ = false;

@@ -11,7 +11,7 @@ void Component::SetEnabled(bool on) {
 }
 
 void Component::Destroy() {
-    if (node_) World::Get().doomed_components_.push_back(this);
+    if (node_) World::Get().doomedComponents_.push_back(this);
 }
 
 Node& Node::AddChild(std::string child_name) { return AddChild(Make<Node>(std::move(child_name))); }
@@ -38,7 +38,7 @@ void Node::SetActive(bool active) {
     if (active == active_) return;
     active_ = active;
     ++changes;
-    Refresh(parent_ ? parent_->Active() : in_scene_);
+    Refresh(parent_ ? parent_->Active() : inScene_);
 }
 
 // Brings one component's callbacks in line with what is active now.
@@ -48,20 +48,20 @@ void Node::Refresh(Component& c, bool active) {
     c.enabled_ = active;
     if (!active) {
         Guarded("OnDisable", [&] { c.OnDisable(); });
-        c.while_enabled_.End();
+        c.whileEnabled_.End();
         return;
     }
     if (!std::exchange(c.created_, true)) Guarded("OnCreate", [&] { c.OnCreate(); });
     if (c.enabled_) Guarded("OnEnable", [&] { c.OnEnable(); });
     World& world = World::Get();
     if (!c.started_) world.starting_.push_back(&c);
-    if (c.has_frame_ && !std::exchange(c.in_frame_list_, true)) world.on_frame_.push_back(&c);
-    if (c.has_after_ && !std::exchange(c.in_after_list_, true)) world.after_frame_.push_back(&c);
+    if (c.hasFrame_ && !std::exchange(c.inFrameList_, true)) world.onFrame_.push_back(&c);
+    if (c.hasAfter_ && !std::exchange(c.inAfterList_, true)) world.afterFrame_.push_back(&c);
 }
 
 // By index, since callbacks may add nodes and components.
 void Node::Refresh(bool parent_active) {
-    in_scene_ = parent_active;
+    inScene_ = parent_active;
     const bool active = Active();
     for (std::size_t i = 0; i < components_.size() && active == Active(); ++i)
         Refresh(*components_[i], active);

@@ -26,15 +26,15 @@ public:
     void SetEnabled(bool on);
     bool Enabled() const { return enabled_; }
     bool SwitchedOn() const { return on_; }  // its own switch, whatever the node's is
-    bool HearsResize() const { return has_resize_; }
+    bool HearsResize() const { return hasResize_; }
     const Type* GetType() const { return type_; }
     /// Takes only this component off its node, at the end of the frame.
     void Destroy();
     /// Bind callbacks to it that end when this component is disabled.
-    Lifetime& WhileEnabled() { return while_enabled_; }
+    Lifetime& WhileEnabled() { return whileEnabled_; }
     /// A timed routine: stops when this component is disabled.
     template <class T> Task<T> WhileEnabled(Task<T> task) {
-        task.StopWith(while_enabled_);
+        task.StopWith(whileEnabled_);
         return task;
     }
 
@@ -44,8 +44,8 @@ private:
     Node* node_ = nullptr;
     const Type* type_ = nullptr;
     bool on_ = true, created_ = false, enabled_ = false, started_ = false;
-    bool has_frame_ = false, has_after_ = false, has_resize_ = false, in_frame_list_ = false, in_after_list_ = false;
-    Lifetime while_enabled_{this};
+    bool hasFrame_ = false, hasAfter_ = false, hasResize_ = false, inFrameList_ = false, inAfterList_ = false;
+    Lifetime whileEnabled_{this};
 };
 
 /// A place in the scene's tree: a name, a rectangle, components and children. Child order is drawing order.
@@ -60,17 +60,17 @@ public:
         T& component = *made;
         // Only components that override them are called each frame; one we may not look at was overridden.
         if constexpr (requires { &T::OnFrame; })
-            component.has_frame_ = !std::is_same_v<decltype(&T::OnFrame), void (Component::*)(double)>;
+            component.hasFrame_ = !std::is_same_v<decltype(&T::OnFrame), void (Component::*)(double)>;
         else
-            component.has_frame_ = true;
+            component.hasFrame_ = true;
         if constexpr (requires { &T::AfterFrame; })
-            component.has_after_ = !std::is_same_v<decltype(&T::AfterFrame), void (Component::*)(double)>;
+            component.hasAfter_ = !std::is_same_v<decltype(&T::AfterFrame), void (Component::*)(double)>;
         else
-            component.has_after_ = true;
+            component.hasAfter_ = true;
         if constexpr (requires { &T::OnResize; })
-            component.has_resize_ = !std::is_same_v<decltype(&T::OnResize), void (Component::*)()>;
+            component.hasResize_ = !std::is_same_v<decltype(&T::OnResize), void (Component::*)()>;
         else
-            component.has_resize_ = true;
+            component.hasResize_ = true;
         if constexpr (requires { requires std::is_same_v<decltype(T::type), const TypeOf<T>>; })
             component.type_ = &T::type;
         Attach(std::move(made));
@@ -124,8 +124,8 @@ public:
     std::string Path() const;
 
     void SetActive(bool active);
-    bool ActiveSelf() const { return active_; }           // its own switch
-    bool Active() const { return active_ && in_scene_; }  // and those of all nodes above
+    bool ActiveSelf() const { return active_; }          // its own switch
+    bool Active() const { return active_ && inScene_; }  // and those of all nodes above
     /// Destroys the node and all below it at the end of the frame, or of the frame in which `after` seconds are over.
     void Destroy(double after = 0);
     void DestroyChildren();
@@ -161,7 +161,7 @@ private:
     void OnRetire() override;
 
     Node* parent_ = nullptr;
-    bool active_ = true, in_scene_ = false;  // in_scene_: all nodes above it are active
+    bool active_ = true, inScene_ = false;  // inScene_: all nodes above it are active
     std::vector<Own<Component>> components_;
     std::vector<Own<Node>> children_;
 };

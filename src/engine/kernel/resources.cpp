@@ -12,6 +12,12 @@ std::vector<std::filesystem::path> roots;
 
 void Resources::AddRoot(std::filesystem::path root) { roots.insert(roots.begin(), std::move(root)); }
 
+void Resources::AddRootsBesideProgram() {
+    const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    AddRoot(folder / "art");
+    AddRoot(folder / "resources");
+}
+
 std::filesystem::path Resources::Find(const std::string& path) {
     for (auto& root : roots)
         if (std::error_code none; std::filesystem::is_regular_file(root / path, none)) return root / path;
@@ -32,8 +38,7 @@ std::vector<std::string> Resources::List(const std::string& folder) {
         std::error_code none;
         for (std::filesystem::recursive_directory_iterator file(root / folder, none), end; !none && file != end;
              file.increment(none))
-            if (file->is_regular_file(none))
-                found.insert(std::filesystem::relative(file->path(), root).generic_string());
+            if (file->is_regular_file(none)) found.insert(file->path().lexically_relative(root).generic_string());
     }
     return {found.begin(), found.end()};
 }

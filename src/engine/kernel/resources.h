@@ -11,6 +11,8 @@ class Resources {
 public:
     /// Later roots hide files of earlier ones; art that is made while building lies in a root of its own.
     static void AddRoot(std::filesystem::path root);
+    /// Adds the folders `art` and `resources` that lie beside the running program.
+    static void AddRootsBesideProgram();
     static std::filesystem::path Find(const std::string& path);  // empty when there is none
     static std::string Text(const std::string& path);            // throws when there is none
     /// All files below a folder, as paths for Find, sorted.

@@ -9,7 +9,7 @@ Own<Node> World::NewRoot() {
     ++Node::changes;
     Own<Node> root = Make<Node>("");
     root->rect.size_delta = {};
-    root->in_scene_ = true;
+    root->inScene_ = true;
     return root;
 }
 
@@ -140,20 +140,20 @@ void World::Frame(double seconds) {
         for (auto& ref : std::exchange(starting_, {}))
             if (ref && ref->enabled_ && !std::exchange(ref->started_, true))
                 Guarded("OnStart", [&] { ref->OnStart(); });
-    ForEach(on_frame_, &Component::in_frame_list_, [&](Component& c) {
+    ForEach(onFrame_, &Component::inFrameList_, [&](Component& c) {
         if (c.started_) c.OnFrame(seconds);
     });
 }
 
 void World::AfterFrame(double seconds) {
-    ForEach(after_frame_, &Component::in_after_list_, [&](Component& c) {
+    ForEach(afterFrame_, &Component::inAfterList_, [&](Component& c) {
         if (c.started_) c.AfterFrame(seconds);
     });
 }
 
 void World::DestroyDoomed() {
-    while (!doomed_.empty() || !doomed_components_.empty()) {
-        for (auto& ref : std::exchange(doomed_components_, {}))
+    while (!doomed_.empty() || !doomedComponents_.empty()) {
+        for (auto& ref : std::exchange(doomedComponents_, {}))
             if (Component* c = ref.Get()) {
                 c->SetEnabled(false);
                 if (std::exchange(c->created_, false)) Guarded("OnDestroy", [&] { c->OnDestroy(); });

@@ -80,7 +80,7 @@ private:
     void DestroyDoomed();
     template <class F> void ForEach(std::vector<Ref<Component>>& list, bool Component::* listed, F call);
 
-    std::vector<Ref<Component>> starting_, on_frame_, after_frame_, doomed_components_;
+    std::vector<Ref<Component>> starting_, onFrame_, afterFrame_, doomedComponents_;
     std::vector<Ref<Node>> doomed_;
     std::map<std::string, std::function<void(Node&)>> known_;
     std::vector<Scene> scenes_;  // the active one is last

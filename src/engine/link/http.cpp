@@ -67,7 +67,7 @@ public:
     }
 
     int Send(HttpRequest request, Answer answer, Callback<void(double)> progress) override {
-        int id = ++last_id_;
+        int id = ++lastId_;
         auto job = std::make_unique<Job>(home_, id, std::move(request), progress.Alive());
         waiting_[id] = {std::move(answer), std::move(progress)};
         {
@@ -138,7 +138,7 @@ private:
         Callback<void(double)> progress;
     };
     std::map<int, Waiting> waiting_;
-    int last_id_ = 0;
+    int lastId_ = 0;
     const Home<CurlHttp> home_{*this};
 
     // Between the two

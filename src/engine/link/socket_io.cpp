@@ -81,7 +81,7 @@ public:
     }
     void EmitAck(const std::string& event, Json::List arguments, Ack answer, double seconds,
                  const std::string& space) override {
-        std::uint64_t id = ++last_ack_;
+        std::uint64_t id = ++lastAck_;
         Put(space, event, std::move(arguments), id);
         acks_[id] = {std::move(answer), space, spaces_.contains(space) ? In(seconds) : Time()};
     }
@@ -149,7 +149,7 @@ private:
         switch (packet.type) {
         case Packet::Connect:
             space.joined = true;
-            space.turn = ++last_turn_;
+            space.turn = ++lastTurn_;
             for (auto& waiting : std::exchange(space.waiting, {}))
                 link_->Send(waiting.Text());
             return joined.Raise(name);
@@ -256,7 +256,7 @@ private:
     /// Time limits. They follow the real clock, as the server does, but as it stood one frame ago: what arrived during
     /// a long frame has been heard by now.
     void Watch() {
-        Time now = std::exchange(last_frame_, Clock::now());
+        Time now = std::exchange(lastFrame_, Clock::now());
         std::vector<std::uint64_t> late;
         for (auto& [id, awaited] : acks_)
             if (awaited.due <= now) late.push_back(id);
@@ -284,12 +284,12 @@ private:
     std::unique_ptr<WsLink> link_;
     bool open_ = false;
     int tries_ = 0;  // since it was open last
-    unsigned last_turn_ = 0;
+    unsigned lastTurn_ = 0;
     double patience_ = 45;  // seconds of silence until the server counts as lost
-    Time silence_, retry_, last_frame_ = Clock::now();
+    Time silence_, retry_, lastFrame_ = Clock::now();
     Spaces spaces_;  // those that are wanted
     std::map<std::uint64_t, Awaited> acks_;
-    std::uint64_t last_ack_ = 0;
+    std::uint64_t lastAck_ = 0;
 };
 
 }  // namespace

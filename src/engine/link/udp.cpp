@@ -31,7 +31,7 @@ public:
     };
 
     Line(Home<Enet> home, std::string host, int port, UdpPort::Options options)
-        : home_(home), host_name_(std::move(host)), port_(port), options_(std::move(options)), thread_([this] {
+        : home_(home), hostName_(std::move(host)), port_(port), options_(std::move(options)), thread_([this] {
               Run();
           }) {}
     ~Line() {
@@ -47,7 +47,7 @@ public:
         }
         [[maybe_unused]] auto written = eventfd_write(wake_, 1);
     }
-    double RoundTrip() const { return round_trip_; }
+    double RoundTrip() const { return roundTrip_; }
 
 private:
     enum class Stage { Connecting, Greeting, Asking, Open, Closing, Over };
@@ -68,7 +68,7 @@ private:
     }
 
     Home<Enet> home_;
-    std::string host_name_;
+    std::string hostName_;
     int port_;
     UdpPort::Options options_;
     ENetHost* host_ = nullptr;
@@ -77,7 +77,7 @@ private:
     Clock::time_point limit_;
     bool asked_ = false, ending_ = false;
     std::vector<Order> held_;  // until the link is open
-    std::atomic<double> round_trip_ = 0;
+    std::atomic<double> roundTrip_ = 0;
     int wake_ = eventfd(0, EFD_NONBLOCK);
     std::mutex lock_;
     std::vector<Order> orders_;
@@ -129,7 +129,7 @@ void Line::Run() {
             Obey(order);
         for (ENetEvent event; host_ && enet_host_service(host_, &event, 0) > 0;)
             Serve(event);
-        if (peer_) round_trip_ = peer_->roundTripTime / 1000.0;
+        if (peer_) roundTrip_ = peer_->roundTripTime / 1000.0;
         if (stage_ != Stage::Open && stage_ != Stage::Over && Clock::now() >= limit_) Finish("timed out");
         if (ending_ && stage_ == Stage::Over) break;
         // ENet sends again by the clock, so it needs a look every few milliseconds.
@@ -142,7 +142,7 @@ void Line::Run() {
 }
 
 bool Line::Connect() {
-    auto found = LookUp(host_name_);
+    auto found = LookUp(hostName_);
     while (found.wait_for(10ms) != std::future_status::ready) {
         std::lock_guard lock(lock_);
         if (Clock::now() >= limit_ ||

@@ -175,7 +175,7 @@ private:
             error = co_await Read();
         }
         ended_ = true;
-        next_ping_.cancel();
+        nextPing_.cancel();
         int code = error == ws::error::closed ? int(ws_.reason().code) : 0;
         std::string reason = code ? ws_.reason().reason.c_str() : error.message();
         if (refusal_) reason = "the server answered " + std::to_string(refusal_);
@@ -185,8 +185,8 @@ private:
 
     asio::awaitable<void> Ping() {
         while (!ended_) {
-            next_ping_.expires_after(std::chrono::milliseconds(int(options_.ping_interval * 1000)));
-            if (auto [stopped] = co_await next_ping_.async_wait(wait); stopped || ended_) co_return;
+            nextPing_.expires_after(std::chrono::milliseconds(int(options_.ping_interval * 1000)));
+            if (auto [stopped] = co_await nextPing_.async_wait(wait); stopped || ended_) co_return;
             if (auto [error] = co_await ws_.async_ping({}, wait); error) co_return;
         }
     }
@@ -260,7 +260,7 @@ private:
     Address address_;
     WsLink::Options options_;
     ws::stream<Stream> ws_;
-    asio::steady_timer next_ping_{ws_.get_executor()};
+    asio::steady_timer nextPing_{ws_.get_executor()};
     std::deque<std::pair<std::string, bool>> queue_;
     ws::close_reason close_;
     unsigned refusal_ = 0;

@@ -39,7 +39,7 @@ void Animation::Play(const std::string& name) {
     Stop();
     bound_ = BoundClip(clip, GetNode());
     current_ = name.empty() ? clips.clips.front().first : name;
-    playing_ = at_start_ = true;
+    playing_ = atStart_ = true;
     clock_ = Clock();
     round_ = 0;
     phase_ = 0;
@@ -72,13 +72,13 @@ void Animation::Collect(double to, std::vector<std::string>& names) {
     const Clip& clip = *bound_.Get();
     auto look = [&](const Clip::Notice& notice) {
         const double at = Backwards() ? clip.seconds - notice.at : notice.at;
-        if (at <= to + kSlack && (at > phase_ + kSlack || at_start_)) names.push_back(notice.name);
+        if (at <= to + kSlack && (at > phase_ + kSlack || atStart_)) names.push_back(notice.name);
     };
     if (Backwards())
         std::for_each(clip.notices.rbegin(), clip.notices.rend(), look);
     else
         std::for_each(clip.notices.begin(), clip.notices.end(), look);
-    at_start_ = false;
+    atStart_ = false;
 }
 
 void Animation::OnFrame(double) {
@@ -97,7 +97,7 @@ void Animation::OnFrame(double) {
         if (over) break;
         ++round_;
         phase_ = 0;
-        at_start_ = clip.wrap == Clip::Wrap::Loop;
+        atStart_ = clip.wrap == Clip::Wrap::Loop;
         if (left <= 0) break;
     }
     Show();

@@ -61,8 +61,8 @@ private:
     int turn_ = 0;      // counts Play and Stop, to notice one that came from a listener
     double clock_ = 0;  // when it last moved
     int round_ = 0;
-    double phase_ = 0;       // time since the round began
-    bool at_start_ = false;  // what is to be announced at the round's first moment was not yet
+    double phase_ = 0;      // time since the round began
+    bool atStart_ = false;  // what is to be announced at the round's first moment was not yet
     std::optional<Completion<>> end_;
 };
 

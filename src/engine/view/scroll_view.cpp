@@ -130,7 +130,7 @@ void ScrollView::OnDragBegin(Touch& touch) {
     dragging_ = true;
     Stop();
     grabbed_ = touch.In(View());
-    from_ = moved_from_ = content->rect.position;
+    from_ = movedFrom_ = content->rect.position;
     drag_began.Raise();
 }
 
@@ -165,7 +165,7 @@ void ScrollView::OnFrame(double) {
     if (!content || seconds <= 0) return;
     Vec2& at = content->rect.position;
     if (dragging_) {
-        Vec2 speed = (at - std::exchange(moved_from_, at)) * (1 / seconds);
+        Vec2 speed = (at - std::exchange(movedFrom_, at)) * (1 / seconds);
         velocity += (speed - velocity) * std::min(1.0, seconds * 10);
         return;
     }

@@ -48,7 +48,7 @@ private:
     Vec2 Pull() const;                      // the way back to where the content fills its view
     void Move(Vec2 by);
     bool dragging_ = false;
-    Vec2 grabbed_, from_, moved_from_;  // the finger and the content when the drag began, the content a frame ago
+    Vec2 grabbed_, from_, movedFrom_;  // the finger and the content when the drag began, the content a frame ago
     double last_ = 0;
     Area seen_, shown_;  // the viewport and the content, when `changed` was last looked at
 };

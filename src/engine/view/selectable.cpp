@@ -36,8 +36,8 @@ void Selectable::OnDisable() {
 // Others may scale the node meanwhile: what they set counts as its size, and ours comes on top.
 void Selectable::Shrink(double factor) {
     Rect& rect = GetNode().rect;
-    if (rect.scale != given_scale_) own_scale_ = rect.scale;
-    rect.scale = given_scale_ = own_scale_ * factor;
+    if (rect.scale != givenScale_) ownScale_ = rect.scale;
+    rect.scale = givenScale_ = ownScale_ * factor;
 }
 
 void Selectable::PlaySound() const {

@@ -26,7 +26,7 @@ private:
     void Shrink(double factor);
     bool pressed_ = false, faded_ = false;
     double size_ = 1, speed_ = 0, last_ = 0;  // of the press motion, a soft spring
-    Vec2 own_scale_{1, 1}, given_scale_{1, 1};
+    Vec2 ownScale_{1, 1}, givenScale_{1, 1};
     Ref<CanvasGroup> fade_;
 };
 

@@ -164,7 +164,7 @@ std::string TextInput::Selected() const {
 void TextInput::Go(std::size_t to, bool select) {
     caret = std::min(to, text_.size());
     if (!select) selection = caret;
-    touched_at_ = Loop::Get().real.now;
+    touchedAt_ = Loop::Get().real.now;
     KeepCaretInView();
 }
 
@@ -206,27 +206,27 @@ void TextInput::OnFocus(bool has) {
     }
     if (has) caret = selection = text_.size();
     if (focus) focus->SetActive(has);
-    touched_at_ = Loop::Get().real.now;
+    touchedAt_ = Loop::Get().real.now;
     Show();
     if (!has) ended.Raise(text_);
 }
 
 void TextInput::OnPress(Touch& t) {
     Selectable::OnPress(t);
-    pressed_focused_ = Focused();
-    if (pressed_focused_) Go(IndexAt(t), false);
+    pressedFocused_ = Focused();
+    if (pressedFocused_) Go(IndexAt(t), false);
 }
 
 void TextInput::OnClick(Touch& t) {
-    if (pressed_focused_ || !Interactable()) return;
+    if (pressedFocused_ || !Interactable()) return;
     Focus();
     Go(IndexAt(t), false);
 }
 
 // Without the focus a drag belongs to the list around the input.
-void TextInput::OnDragBegin(Touch& t) { PassDragOn(t, GetNode(), pressed_focused_, pressed_focused_ && multiline); }
+void TextInput::OnDragBegin(Touch& t) { PassDragOn(t, GetNode(), pressedFocused_, pressedFocused_ && multiline); }
 void TextInput::OnDrag(Touch& t) {
-    if (Focused() && pressed_focused_) Go(IndexAt(t), true);
+    if (Focused() && pressedFocused_) Go(IndexAt(t), true);
 }
 
 void TextInput::OnEnable() {
@@ -286,14 +286,14 @@ void TextInput::Show() {
 void TextInput::KeepCaretInView() {
     if (!label) return;
     Rect& rect = label->GetNode().rect;
-    if (!label_home_) label_home_ = rect.position;
+    if (!labelHome_) labelHome_ = rect.position;
     if (!Focused()) {
-        rect.position = *label_home_;
+        rect.position = *labelHome_;
         return;
     }
     auto block = label->Block();
     auto at = block->CaretAt(ToShown(caret));
-    Vec2 corner = label->BlockCorner(), moved = rect.position - *label_home_;
+    Vec2 corner = label->BlockCorner(), moved = rect.position - *labelHome_;
     Area room = rect.Local(), ink = block->Ink();
     auto fit = [](double moved, double low, double high, double text_low, double text_high, double room_low,
                   double room_high) {
@@ -307,7 +307,7 @@ void TextInput::KeepCaretInView() {
         fit(moved.x, x - caret_width, x + caret_width, corner.x + ink.x, corner.x + ink.Right(), room.x, room.Right());
     moved.y =
         multiline ? fit(moved.y, top - at.height, top, corner.y - block->Size().y, corner.y, room.y, room.Top()) : 0;
-    rect.position = *label_home_ + moved;
+    rect.position = *labelHome_ + moved;
 }
 
 void TextCaret::Draw(Painter& painter) {
@@ -321,7 +321,7 @@ void TextCaret::Draw(Painter& painter) {
         for (Area& area : block->Selection(input->ToShown(from), input->ToShown(to)))
             painter.Fill({corner.x + area.x, corner.y - area.y - area.h, area.w, area.h},
                          input->caret_color.WithAlpha(0.35));
-    double since = Loop::Get().real.now - input->touched_at_;
+    double since = Loop::Get().real.now - input->touchedAt_;
     if (input->caret_blink > 0 && std::fmod(since * input->caret_blink, 1) >= 0.5) return;
     auto at = block->CaretAt(input->ToShown(input->caret));
     painter.Fill(

@@ -58,9 +58,9 @@ private:
     void KeepCaretInView();
 
     std::string text_, composing_;
-    double touched_at_ = 0;  // the caret shows at once after a key
-    std::optional<Vec2> label_home_;
-    bool pressed_focused_ = false;
+    double touchedAt_ = 0;  // the caret shows at once after a key
+    std::optional<Vec2> labelHome_;
+    bool pressedFocused_ = false;
 };
 
 /// The caret and the selection, drawn over the label.

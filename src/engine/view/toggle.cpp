@@ -27,15 +27,15 @@ void Toggle::Change(bool on, bool notify) {
 void Toggle::Show() {
     if (mark) mark->SetActive(on_);
     if (unmark) unmark->SetActive(!on_);
-    if (knob) knob->rect.anchor_min.x = knob->rect.anchor_max.x = knob->rect.pivot.x = 1 - knob_at_;
+    if (knob) knob->rect.anchor_min.x = knob->rect.anchor_max.x = knob->rect.pivot.x = 1 - knobAt_;
 }
 
 void Toggle::OnFrame(double seconds) {
     Selectable::OnFrame(seconds);
     double now = Loop::Get().real.now, passed = now - std::exchange(last_, now), goal = on_;
-    if (!knob || knob_at_ == goal) return;
-    knob_at_ += (goal - knob_at_) * (1 - std::exp(-22 * passed));
-    if (std::abs(goal - knob_at_) < 0.005) knob_at_ = goal;
+    if (!knob || knobAt_ == goal) return;
+    knobAt_ += (goal - knobAt_) * (1 - std::exp(-22 * passed));
+    if (std::abs(goal - knobAt_) < 0.005) knobAt_ = goal;
     Show();
 }
 

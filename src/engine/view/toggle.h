@@ -16,7 +16,7 @@ public:
     void Set(bool on, bool notify = true);
     void OnClick(Touch&) override;
     void OnEnable() override {
-        knob_at_ = on_;
+        knobAt_ = on_;
         Show();
     }
     void OnFrame(double seconds) override;
@@ -28,7 +28,7 @@ protected:
 private:
     void Change(bool on, bool notify);
     void Show();
-    double knob_at_ = 0, last_ = 0;
+    double knobAt_ = 0, last_ = 0;
 };
 
 /// At most one of its toggles is on.

@@ -27,21 +27,21 @@ std::string NewUuid() {
 
 ApplicationMetaDataContainer::ApplicationMetaDataContainer() {
     ServiceLocator::Find<ConfigurationManager>().Configure(config_);
-    original_config_ = config_;
+    originalConfig_ = config_;
     SaveIdentity();
     CheckVersion();
 }
 
 void ApplicationMetaDataContainer::SaveConfig(const ApplicationMetaDataConfig& config, bool setAsOriginal) {
     config_ = config;
-    if (setAsOriginal) original_config_ = config;
+    if (setAsOriginal) originalConfig_ = config;
 }
 
 const std::string& ApplicationMetaDataContainer::GetApplicationVersion() const { return Data<ApplicationVersion>(); }
 const std::string& ApplicationMetaDataContainer::GetDeviceId() const { return Data<DeviceID>(); }
 
 void ApplicationMetaDataContainer::SaveIdentity() {
-    SetData<ApplicationVersion>(original_config_.version);
+    SetData<ApplicationVersion>(originalConfig_.version);
     // Guest accounts hang on the id: a device without one keeps what it was given at first.
     std::string id = engine::Device::Get().Id();
     if (id.empty() || id == "n/a") id = Data<DeviceID>();

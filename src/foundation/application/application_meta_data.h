@@ -31,15 +31,15 @@ public:
     ApplicationMetaDataContainer();
 
     const ApplicationMetaDataConfig& GetMetaDataConfig() const { return config_; }
-    const ApplicationMetaDataConfig& GetOriginalMetaDataConfig() const { return original_config_; }
+    const ApplicationMetaDataConfig& GetOriginalMetaDataConfig() const { return originalConfig_; }
     /// Another store takes the place of the build's own. What the build is stays, unless this is to be its original.
     void SaveConfig(const ApplicationMetaDataConfig& config, bool setAsOriginal);
 
     MarketType GetMarketType() const { return config_.marketType; }
     int GetMarketServerId() const { return config_.marketServerId; }
-    int GetBundleVersion() const { return original_config_.bundleVersion; }
-    int GetNakamaVersion() const { return original_config_.minimumNakamaMatchmakingVersion; }
-    int GetRiziMatchmakingVersion() const { return original_config_.minimumRiziMatchmakingVersion; }
+    int GetBundleVersion() const { return originalConfig_.bundleVersion; }
+    int GetNakamaVersion() const { return originalConfig_.minimumNakamaMatchmakingVersion; }
+    int GetRiziMatchmakingVersion() const { return originalConfig_.minimumRiziMatchmakingVersion; }
     const std::string& GetApplicationVersion() const;
     const std::string& GetDeviceId() const;
     std::string GetPackageName() const { return "com.quessa.vavuz"; }
@@ -49,7 +49,7 @@ public:
 
 private:
     void CheckVersion();
-    ApplicationMetaDataConfig config_, original_config_;
+    ApplicationMetaDataConfig config_, originalConfig_;
 };
 
 struct AdvertisingIDUtility {

@@ -41,8 +41,8 @@ engine::Node& GlobalVornBehaviour::InstantiatePrefab(const std::string& prefab, 
 }
 
 void GlobalVornBehaviour::OnFrame(double seconds) {
-    for (fixed_rest_ += seconds; fixed_rest_ >= kFixedStep; fixed_rest_ -= kFixedStep)
-        RunAll(fixed_update_);
+    for (fixedRest_ += seconds; fixedRest_ >= kFixedStep; fixedRest_ -= kFixedStep)
+        RunAll(fixedUpdate_);
     RunAll(update_);
 }
 

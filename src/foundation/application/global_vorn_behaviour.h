@@ -10,7 +10,7 @@ class GlobalVornBehaviour final : public engine::Component, public Service {
 public:
     using Action = engine::Callback<void()>;
     void AppendUpdateAction(Action action) { update_.push_back(std::move(action)); }
-    void AppendFixedUpdateAction(Action action) { fixed_update_.push_back(std::move(action)); }  // fifty times a second
+    void AppendFixedUpdateAction(Action action) { fixedUpdate_.push_back(std::move(action)); }  // fifty times a second
     /// After so many seconds of game time, but never at once.
     void ExecuteCoroutine(double delay, Action action);
     /// As soon as the condition holds; it is looked at once a frame.
@@ -22,8 +22,8 @@ public:
     void OnFrame(double seconds) override;
 
 private:
-    std::vector<Action> update_, fixed_update_;
-    double fixed_rest_ = 0;
+    std::vector<Action> update_, fixedUpdate_;
+    double fixedRest_ = 0;
 };
 
 }  // namespace foundation

@@ -22,7 +22,7 @@ void DataManager::Add(FieldRow<Name, Kind, category, rules, first...>) {
     auto field = std::make_unique<Kind>(NameOf(static_cast<Name**>(nullptr)), category, rules);
     if (field->IsReadAtStart()) field->ReadPersistentData();
     (field->BeginWith(decltype(field->value)(first)), ...);
-    by_name_[typeid(Name*)] = field.get();
+    byName_[typeid(Name*)] = field.get();
     fields_.push_back(std::move(field));
 }
 

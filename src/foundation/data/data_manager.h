@@ -41,13 +41,13 @@ public:
     void PrintAllFields();
 
 private:
-    DataField& Look(std::type_index name) { return *by_name_.at(name); }
+    DataField& Look(std::type_index name) { return *byName_.at(name); }
     template <class Name, class Kind, DataFieldCategory category, unsigned rules, auto... first>
     void Add(FieldRow<Name, Kind, category, rules, first...>);
     template <class... Rows> void AddAll(FieldTable<Rows...>*);
 
     std::vector<std::unique_ptr<DataField>> fields_;
-    std::unordered_map<std::type_index, DataField*> by_name_;
+    std::unordered_map<std::type_index, DataField*> byName_;
 };
 
 /// The value of an item of the registered store, and how to set it.

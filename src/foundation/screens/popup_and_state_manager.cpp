@@ -40,8 +40,8 @@ void GeneralPurposePopupAndStateManager::OnSceneLoaded(const std::string&) {
 void GeneralPurposePopupAndStateManager::OnBackKey() {
     if (Page* popup = CurrentPopup())
         popup->Back();
-    else if (current_state_)
-        current_state_->Back();
+    else if (currentState_)
+        currentState_->Back();
 }
 
 Page* GeneralPurposePopupAndStateManager::Make(const engine::Type& type, engine::Node* parent) {
@@ -68,15 +68,15 @@ Page* GeneralPurposePopupAndStateManager::OpenPopupUntyped(const engine::Type& t
     if (!type.Is(Page::type)) throw std::invalid_argument(type.ShortName() + " must inherit from Page");
     Page* popup = Make(type, parent);
     if (!popup) return nullptr;
-    gui_stack_.insert(gui_stack_.begin(), popup);
+    guiStack_.insert(guiStack_.begin(), popup);
     OnOpenState.Raise(popup);
     return popup;
 }
 
 bool GeneralPurposePopupAndStateManager::ClosePopup(Page* popup, double delay) {
-    auto place = std::find(gui_stack_.begin(), gui_stack_.end(), popup);
-    if (!popup || place == gui_stack_.end()) return false;
-    gui_stack_.erase(place);
+    auto place = std::find(guiStack_.begin(), guiStack_.end(), popup);
+    if (!popup || place == guiStack_.end()) return false;
+    guiStack_.erase(place);
     popup->GetNode().Destroy(delay < 0 ? popup->PreClose() : delay);
     return true;
 }
@@ -84,7 +84,7 @@ bool GeneralPurposePopupAndStateManager::ClosePopup(Page* popup, double delay) {
 void GeneralPurposePopupAndStateManager::CloseAllPopups(double delay) {
     LogWarning("closing all popups");
     ClearPopupQueue();
-    for (auto& popup : std::vector(gui_stack_))
+    for (auto& popup : std::vector(guiStack_))
         if (popup) {
             popup->preCloseDelay = delay;
             ClosePopup(popup.Get());
@@ -93,7 +93,7 @@ void GeneralPurposePopupAndStateManager::CloseAllPopups(double delay) {
 
 void GeneralPurposePopupAndStateManager::CloseAllClosablePopup(double delay) {
     LogWarning("closing all closable popups");
-    for (auto& popup : std::vector(gui_stack_))
+    for (auto& popup : std::vector(guiStack_))
         if (popup && popup->canForceClose) {
             popup->preCloseDelay = delay;
             ClosePopup(popup.Get());
@@ -102,17 +102,17 @@ void GeneralPurposePopupAndStateManager::CloseAllClosablePopup(double delay) {
 
 Page* GeneralPurposePopupAndStateManager::CurrentPopup() {
     Prune();
-    return gui_stack_.empty() ? nullptr : gui_stack_.front().Get();
+    return guiStack_.empty() ? nullptr : guiStack_.front().Get();
 }
 
 bool GeneralPurposePopupAndStateManager::IsPopupOpen(const engine::Type& popup) {
     Prune();
-    return std::any_of(gui_stack_.begin(), gui_stack_.end(), [&](auto& page) { return page->GetType()->Is(popup); });
+    return std::any_of(guiStack_.begin(), guiStack_.end(), [&](auto& page) { return page->GetType()->Is(popup); });
 }
 
 void GeneralPurposePopupAndStateManager::EndCurrentState() {
-    if (current_state_) current_state_->GetNode().Destroy(current_state_->PreClose());
-    current_state_ = nullptr;
+    if (currentState_) currentState_->GetNode().Destroy(currentState_->PreClose());
+    currentState_ = nullptr;
 }
 
 Page* GeneralPurposePopupAndStateManager::OpenStateUntyped(const engine::Type& type) {
@@ -120,22 +120,22 @@ Page* GeneralPurposePopupAndStateManager::OpenStateUntyped(const engine::Type& t
     Page* state = Make(type, nullptr);
     if (!state) return nullptr;
     EndCurrentState();
-    state_stack_.insert(state_stack_.begin(), &type);
-    current_state_ = state;
+    stateStack_.insert(stateStack_.begin(), &type);
+    currentState_ = state;
     OnOpenState.Raise(state);
     return state;
 }
 
 Page* GeneralPurposePopupAndStateManager::CloseState() {
-    if (state_stack_.size() < 2) return CurrentState();
+    if (stateStack_.size() < 2) return CurrentState();
     CloseStateWithoutOpeningOther();
-    current_state_ = Make(*state_stack_.front(), nullptr);
+    currentState_ = Make(*stateStack_.front(), nullptr);
     return CurrentState();
 }
 
 void GeneralPurposePopupAndStateManager::CloseStateWithoutOpeningOther() {
-    if (state_stack_.empty()) return;
-    state_stack_.erase(state_stack_.begin());
+    if (stateStack_.empty()) return;
+    stateStack_.erase(stateStack_.begin());
     EndCurrentState();
 }
 

@@ -57,10 +57,10 @@ public:
     void CloseAllClosablePopup(double delay = 0);  // those that allow it
 
     Page* CurrentPopup();  // the top one, or null
-    std::size_t GetOpenPopupCount() const { return gui_stack_.size(); }
+    std::size_t GetOpenPopupCount() const { return guiStack_.size(); }
     /// The newest open popup that is a T, or null.
     template <class T> T* GetPopup() const {
-        for (auto& page : gui_stack_)
+        for (auto& page : guiStack_)
             if (auto* found = dynamic_cast<T*>(page.Get())) return found;
         return nullptr;
     }
@@ -71,8 +71,8 @@ public:
     /// Goes back to the state before, if there is one, and gives the state that shows now.
     Page* CloseState();
     void CloseStateWithoutOpeningOther();
-    Page* CurrentState() const { return current_state_.Get(); }
-    bool IsEmpty() { return !CurrentState() && !CurrentPopup() && state_stack_.empty(); }
+    Page* CurrentState() const { return currentState_.Get(); }
+    bool IsEmpty() { return !CurrentState() && !CurrentPopup() && stateStack_.empty(); }
 
     /// The way of every Page::Close: closes the popup, or goes back from the current state.
     void Back(Page* page);
@@ -90,7 +90,7 @@ public:
 protected:
     /// After each scene load: the old scene took its popups with it.
     virtual void OnSceneLoaded(const std::string& scene);
-    void ForgetPopups() { gui_stack_.clear(); }
+    void ForgetPopups() { guiStack_.clear(); }
 
 private:
     bool AnyPopupOpen() override { return CurrentPopup() != nullptr; }
@@ -99,12 +99,12 @@ private:
     void EndCurrentState();
     void OnBackKey();
     void Prune() {
-        std::erase_if(gui_stack_, [](auto& page) { return !page; });
+        std::erase_if(guiStack_, [](auto& page) { return !page; });
     }
 
-    std::vector<engine::Ref<Page>> gui_stack_;  // newest first
-    engine::Ref<Page> current_state_;
-    std::vector<const engine::Type*> state_stack_;  // newest first
+    std::vector<engine::Ref<Page>> guiStack_;  // newest first
+    engine::Ref<Page> currentState_;
+    std::vector<const engine::Type*> stateStack_;  // newest first
 };
 
 /// The form that the game derives its manager from.

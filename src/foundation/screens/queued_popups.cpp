@@ -61,20 +61,20 @@ bool QueuedPopups::Blocked() {
 
 void QueuedPopups::SetQueueGroupLimit(const std::string& group, std::optional<int> limit) {
     if (limit)
-        group_limits_[group] = *limit;
+        groupLimits_[group] = *limit;
     else
-        group_limits_.erase(group);
+        groupLimits_.erase(group);
 }
 
 bool QueuedPopups::AtLimit(const std::string& group) const {
-    auto limit = group_limits_.find(group);
-    auto count = group_counts_.find(group);
-    return limit != group_limits_.end() && (count == group_counts_.end() ? 0 : count->second) >= limit->second;
+    auto limit = groupLimits_.find(group);
+    auto count = groupCounts_.find(group);
+    return limit != groupLimits_.end() && (count == groupCounts_.end() ? 0 : count->second) >= limit->second;
 }
 
 void QueuedPopups::ClearPopupQueue() {
     queue_.clear();
-    action_runs_ = nullptr;  // its `done` reaches nothing any more
+    actionRuns_ = nullptr;  // its `done` reaches nothing any more
 }
 
 void QueuedPopups::TryOpenNextQueuedPopup() {
@@ -86,7 +86,7 @@ void QueuedPopups::TryOpenNextQueuedPopup() {
         if (!next.popup) {
             LogInfo("[PopupQueue] run " + next.Describe());
             action_ = next.run;
-            auto runs = action_runs_ = std::make_shared<bool>(true);
+            auto runs = actionRuns_ = std::make_shared<bool>(true);
             engine::Guarded("queued action", [&] { next.run([runs] { *runs = false; }); });
             break;
         }
@@ -98,7 +98,7 @@ void QueuedPopups::TryOpenNextQueuedPopup() {
         bool opened = false;
         engine::Guarded("queued popup", [&] { opened = next.open(); });
         if (!opened) continue;
-        if (!next.group.empty()) ++group_counts_[next.group];
+        if (!next.group.empty()) ++groupCounts_[next.group];
         break;
     }
     opening_ = false;

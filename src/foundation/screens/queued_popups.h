@@ -62,7 +62,7 @@ public:
 
     /// At most so many popups of a group open until its count is reset; more are dropped. Without a limit, all do.
     void SetQueueGroupLimit(const std::string& group, std::optional<int> limit = {});
-    void ResetQueueGroupCount(const std::string& group) { group_counts_.erase(group); }
+    void ResetQueueGroupCount(const std::string& group) { groupCounts_.erase(group); }
 
     void ClearPopupQueue();
     bool HasQueuedPopups() const { return !queue_.empty() || ActionRuns(); }
@@ -97,14 +97,14 @@ private:
     void SetBlocked(Blocker blocker, bool blocked);
     bool Blocked();
     bool AtLimit(const std::string& group) const;
-    bool ActionRuns() const { return action_runs_ && *action_runs_ && action_.Alive(); }
+    bool ActionRuns() const { return actionRuns_ && *actionRuns_ && action_.Alive(); }
 
     std::vector<Request> queue_;
     std::vector<Blocker> blockers_;
-    std::map<std::string, int> group_limits_, group_counts_;
+    std::map<std::string, int> groupLimits_, groupCounts_;
     Gate gate_;
     Action action_;
-    std::shared_ptr<bool> action_runs_;  // shared with the action's `done`
+    std::shared_ptr<bool> actionRuns_;  // shared with the action's `done`
     bool opening_ = false;
 };
 

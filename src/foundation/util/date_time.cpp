@@ -1,7 +1,5 @@
 #include "foundation/util/date_time.h"
 
-#include "engine/device/device.h"
-
 namespace foundation {
 namespace {
 
@@ -89,8 +87,6 @@ std::string FormatDateTime(DateTime time) {
            Padded(int(clock.minutes().count()), 2) + ":" + Padded(int(clock.seconds().count()), 2) + "." +
            Padded(int(clock.subseconds().count()), 3) + "Z";
 }
-
-DateTime ToLocal(DateTime time) { return time + minutes(engine::Device::Get().UtcOffsetMinutes()); }
 
 SolarDate ToSolarDate(DateTime time) {
     auto day = floor<days>(time);

@@ -65,7 +65,7 @@ engine::Task<bool> WalletDataGetterRequestService::Fetch() {
     auto reply = co_await WalletDataGetterRequest().Send();
     if (!reply) co_return false;
     PropagateResponse(*reply);
-    fetched_at_ = engine::Loop::Get().real.now;
+    fetchedAt_ = engine::Loop::Get().real.now;
     co_return true;
 }
 
@@ -101,7 +101,7 @@ void WalletDataGetterRequestService::PropagateResponse(const WalletDataGetterRes
 }
 
 bool WalletDataGetterRequestService::IsFresh() const {
-    return fetched_at_ && engine::Loop::Get().real.now - *fetched_at_ <= MaxAge;
+    return fetchedAt_ && engine::Loop::Get().real.now - *fetchedAt_ <= MaxAge;
 }
 
 }  // namespace inventory

@@ -46,7 +46,7 @@ private:
     engine::Task<bool> Fetch();
     engine::Task<> RefreshAndTell(Callback done, Callback failed);
     std::optional<engine::Task<bool>> latest_;
-    std::optional<double> fetched_at_;
+    std::optional<double> fetchedAt_;
 };
 
 }  // namespace inventory

@@ -3,7 +3,7 @@
 #include "engine/kernel/template.h"
 #include "engine/kernel/utf8.h"
 #include "engine/view/button.h"
-#include "lobby/home/home_board.h"
+#include "ui/home/home_board.h"
 
 using namespace engine;
 
@@ -37,7 +37,7 @@ bool IsActive(Item item) {
 }  // namespace
 
 HamburgerMenu& HamburgerMenu::Setup(Node& openedFrom) {
-    HomeBoard& board = foundation::ServiceLocator::Find<HomeBoard>();
+    ui::HomeBoard& board = foundation::ServiceLocator::Find<ui::HomeBoard>();
     for (auto& [item, picture] : kEntries) {
         if (!board.Serves(item) || !IsActive(item)) continue;
         Node& row = Templates::Build("Hamburger_Menu_Row", *itemsParent);

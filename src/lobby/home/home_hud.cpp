@@ -43,7 +43,7 @@ const TypeOf<HomeHud> HomeHud::type{
 void HomeHud::OnCreate() {
     coins_ = {coinCountText, coinImage};
     gems_ = {gemCountText, gemImage};
-    board = &ServiceLocator::Find<HomeBoard>();
+    board = &ServiceLocator::Find<ui::HomeBoard>();
     board->changed.Add(this, [this] { ShowButtons(); });
     ServiceLocator::Register(this);
     ServiceLocator::Find<foundation::EventManager>().Register(this);
@@ -78,7 +78,7 @@ void HomeHud::UpdateHUDData() {
     board->Show({.name = "cups",
                  .picture = "trophy",
                  .text = ui::NumberText(std::max(0, foundation::Data<foundation::CupCount>())),
-                 .side = HomeIcon::Side::Left,
+                 .side = ui::HomeIcon::Side::Left,
                  .action = {this, &HomeHud::OnTrophyItemClicked}});
     if (suspendCurrencyRefreshCount > 0) return;
     auto& wallet = ServiceLocator::Find<inventory::InventoryWalletContainer>();
@@ -151,9 +151,9 @@ Vec2 HomeHud::GetPlayerAvatarPosition() const { return playerAvatar->GetNode().r
 
 void HomeHud::OnProfileClick(Callback<void()> onComplete) {
     const double now = Loop::Get().real.now;
-    if (clicked_at_ >= 0 && now - clicked_at_ < 0.5) return;
-    clicked_at_ = now;
-    if (!board->Press(HomeButton::Profile)) ui::Toast(ui::ToastKey::FeatureComingSoon);
+    if (clickedAt_ >= 0 && now - clickedAt_ < 0.5) return;
+    clickedAt_ = now;
+    if (!board->Press(ui::HomeButton::Profile)) ui::Toast(ui::ToastKey::FeatureComingSoon);
     onComplete();
 }
 

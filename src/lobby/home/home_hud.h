@@ -4,7 +4,7 @@
 #include "engine/view/button.h"
 #include "engine/view/graphics.h"
 #include "foundation/services/event_manager.h"
-#include "lobby/home/home_board.h"
+#include "ui/home/home_board.h"
 #include "ui/navigation/meta_hud_controller.h"
 
 namespace lobby {
@@ -51,10 +51,10 @@ private:
     engine::Ref<engine::Label> playerNameText, coinCountText, gemCountText;
     engine::Ref<engine::Node> hamburgerMenu, inboxButton, settingsButton;
     engine::Ref<account::XpPresentation> xp;
-    engine::Ref<HomeBoard> board;
+    engine::Ref<ui::HomeBoard> board;
     Counter coins_, gems_;
     int suspendCurrencyRefreshCount = 0;
-    double clicked_at_ = -1;
+    double clickedAt_ = -1;
 };
 
 }  // namespace lobby

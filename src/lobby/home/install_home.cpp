@@ -1,17 +1,17 @@
 #include "lobby/home/install_home.h"
 
 #include "account/auth/user_account_manager.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/services/game_events.h"
 #include "foundation/services/service_installer.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/link_opening.h"
-#include "growth/micro_events.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
-#include "lobby/home/home_board.h"
 #include "lobby/home/popup_tutorial.h"
 #include "match/core/entry/leaving.h"
 #include "net/socket/socket_io_manager.h"
 #include "settings/popup/popup_settings.h"
+#include "ui/home/home_board.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/meta_page_refresh_scheduler.h"
 #include "ui/popups/popup_message.h"
@@ -33,14 +33,14 @@ const TypeOf<Popup_Tutorial> Popup_Tutorial::type{
 namespace {
 
 void OpenTutorial() {
-    Raise(growth::VisitTextTutorialPage());
+    Raise(analytics::VisitTextTutorialPage());
     foundation::Popups().OpenPopup<Popup_Tutorial>();
 }
 
 void OpenSettings() {
     if (auto* settings = foundation::Popups().OpenPopup<settings::Popup_UserCostumeSettings_Settings>())
         settings->Setup();
-    Raise(growth::VisitSettingPage());
+    Raise(analytics::VisitSettingPage());
 }
 
 Task<> UpdateData(account::UserAccountManager& account) {
@@ -66,10 +66,10 @@ class Homecoming final : public Object, public foundation::Service, public found
 public:
     Homecoming() { ServiceLocator::Find<foundation::EventManager>().Register(this); }
     void OnEvent(const foundation::GameEvent& event, Object*) override {
-        if (event.As<match::LeavingMatch>()) from_match_ = true;
+        if (event.As<match::LeavingMatch>()) fromMatch_ = true;
         if (!event.As<foundation::MainMenuLoaded_GameStartupEvent>()) return;
-        growth::FirstGames::OnHomeStarted(from_match_, this);
-        if (std::exchange(from_match_, false))
+        analytics::FirstGames::OnHomeStarted(fromMatch_, this);
+        if (std::exchange(fromMatch_, false))
             ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile().Forget();
         ShowWallet().Forget();
     }
@@ -79,7 +79,7 @@ private:
         auto refreshed = ServiceLocator::Find<inventory::WalletDataGetterRequestService>().RefreshIfStale();
         if (co_await refreshed) Raise(foundation::WalletDataWasUpdated(), this);
     }
-    bool from_match_ = false;
+    bool fromMatch_ = false;
 };
 
 /// The music of the home screen, and of the search for a match that a player's device hosts.
@@ -128,11 +128,11 @@ std::string TutorialVideo() { return foundation::ConfigurationFile("home").Get("
 void InstallHome() {
     ui::LoadPictures("Meta").Forget();
     foundation::SingleServiceInstaller<ui::FeatureActivationService>().Install();
-    foundation::SingleServiceInstaller<HomeBoard>().Install();
+    foundation::SingleServiceInstaller<ui::HomeBoard>().Install();
     foundation::SingleServiceInstaller<Homecoming>().Install();
     foundation::SingleServiceInstaller<HomeMusic>().Install();
     foundation::SingleServiceInstaller<FriendNews>().Install();
-    HomeBoard& board = ServiceLocator::Find<HomeBoard>();
+    ui::HomeBoard& board = ServiceLocator::Find<ui::HomeBoard>();
     auto& account = ServiceLocator::Find<account::UserAccountManager>();
     board.Serve(Item::TEXT_TUTORIAL, [] { OpenTutorial(); });
     board.Serve(Item::SETTINGS, [] { OpenSettings(); });
@@ -140,7 +140,7 @@ void InstallHome() {
     board.Serve(Item::LOGOUT, {&account, [&account] { Logout(account).Forget(); }});
     if (!TutorialVideo().empty())
         board.Serve(Item::VIDEO_TUTORIAL, [] {
-            Raise(growth::VisitVideoTutorialPage());
+            Raise(analytics::VisitVideoTutorialPage());
             foundation::ApplicationOpenUrlHelper::OpenUrl(TutorialVideo());
         });
 }

@@ -4,10 +4,10 @@
 #include "engine/kernel/template.h"
 #include "engine/kernel/utf8.h"
 #include "engine/kernel/world.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/diagnostics/probes.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
-#include "growth/micro_events.h"
 #include "ui/navigation/navigation_controller.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -38,7 +38,7 @@ void SetBadge(Node& badge, const std::string& text) {
 }  // namespace
 
 void State_Main::OnCreate() {
-    board = &foundation::ServiceLocator::Find<HomeBoard>();
+    board = &foundation::ServiceLocator::Find<ui::HomeBoard>();
     board->changed.Add(this, [this] { ShowBoard(); });
     bannersParent->children_changed.Add(this, [this] { Arrange(); });
     Arrange();
@@ -78,16 +78,16 @@ void State_Main::Arrange() {
 void State_Main::ShowBoard() {
     for (auto& icon : std::exchange(icons_, {}))
         if (icon) icon->Destroy();
-    ShowIcons(*rightSideIconsParent, HomeIcon::Side::Right);
-    ShowIcons(*leftSideIconsParent, HomeIcon::Side::Left);
-    changeMode->SetActive(board->Serves(HomeButton::GameMode));
+    ShowIcons(*rightSideIconsParent, ui::HomeIcon::Side::Right);
+    ShowIcons(*leftSideIconsParent, ui::HomeIcon::Side::Left);
+    changeMode->SetActive(board->Serves(ui::HomeButton::GameMode));
     gameMode->SetEnabled(changeMode->ActiveSelf());
     if (auto* bar = World::Get().Find<ui::NavigationController>(true))
         for (auto* item : bar->GetNode().FindAll<ui::NavigationItemPresenter>())
             SetBadge(item->GetNode().At("Badge"), board->Badge(item->refrencePage));
 }
 
-void State_Main::ShowIcons(Node& parent, HomeIcon::Side side) {
+void State_Main::ShowIcons(Node& parent, ui::HomeIcon::Side side) {
     for (auto& icon : board->Icons(side)) {
         Node& node = Templates::Build("Button_Side", parent);
         node.name = icon.name;

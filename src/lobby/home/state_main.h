@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/view/button.h"
 #include "engine/view/graphics.h"
-#include "lobby/home/home_board.h"
 #include "ui/art/night_sky.h"
+#include "ui/home/home_board.h"
 #include "ui/navigation/single_page_controller.h"
 
 namespace lobby {
@@ -16,8 +16,8 @@ public:
     engine::Ref<engine::Node> rightSideIconsParent, leftSideIconsParent;
     engine::Ref<engine::Node> bannersParent;  // below the HUD; the village makes room for what is in it
 
-    void OnStartPressed() { board->Press(HomeButton::Start); }
-    void OnGameModePressed() { board->Press(HomeButton::GameMode); }
+    void OnStartPressed() { board->Press(ui::HomeButton::Start); }
+    void OnGameModePressed() { board->Press(ui::HomeButton::GameMode); }
     void OnBackButtonPressed() override;
 
     void OnCreate() override;
@@ -28,12 +28,12 @@ private:
     engine::Task<> Begin();
     void Arrange();
     void ShowBoard();
-    void ShowIcons(engine::Node& parent, HomeIcon::Side side);
+    void ShowIcons(engine::Node& parent, ui::HomeIcon::Side side);
 
     engine::Ref<ui::NightSky> sky;
     engine::Ref<engine::Node> figures, hill, controls, changeMode;
     engine::Ref<engine::Button> gameMode;
-    engine::Ref<HomeBoard> board;
+    engine::Ref<ui::HomeBoard> board;
     std::vector<engine::Ref<engine::Node>> icons_;
 };
 

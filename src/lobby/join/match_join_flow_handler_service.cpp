@@ -2,12 +2,12 @@
 
 #include "engine/device/store.h"
 #include "engine/kernel/utf8.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/utility.h"
-#include "growth/micro_events.h"
 #include "lobby/join/can_join_data.h"
 #include "lobby/join/match_types.h"
 #include "net/http/main_server_request.h"
@@ -49,7 +49,7 @@ void TellRefusal(const net::RawReply& reply) {
     if (reply.code == "not_enough_credits") {
         Popups().CloseAllPopups();
         SetData<NotEnoughCreditPopupShowed>(true);
-        Raise(growth::NotEnoughCredit("coin"));
+        Raise(analytics::NotEnoughCredit("coin"));
         ui::Popup_Message::Show(
             {.Title = PopupTexts::title_notEnoughCredits,
              .Content = PopupTexts::message_notEnoughCredits,
@@ -207,10 +207,10 @@ void MatchJoinFlowHandlerService::SetRoomData(const std::string& matchData) {
 
 void MatchJoinFlowHandlerService::OnMatchFindSuccessfully(const std::string&) {
     matchJoinFlowState = State::WaitingForMiddlewareToGiveUserData;
-    Raise(growth::MatchmakingSuccessful(), this);
-    Raise(growth::MatchMakedInSession(CalculateMatchMakedCount()), this);
+    Raise(analytics::MatchmakingSuccessful(), this);
+    Raise(analytics::MatchMakedInSession(CalculateMatchMakedCount()), this);
     SetData<EndMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
-    Raise(growth::MatchmakingSuccessfulWithSpentTime(CalculateTimeSpanRange()), this);
+    Raise(analytics::MatchmakingSuccessfulWithSpentTime(CalculateTimeSpanRange()), this);
     Port& port = ServiceLocator::Find<Port>();
     if (!retrievedRoomData) {
         port.OnMatchJoinFailureFromMiddleware();

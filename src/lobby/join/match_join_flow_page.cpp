@@ -1,11 +1,11 @@
 #include "lobby/join/match_join_flow_page.h"
 
 #include "engine/app/app.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/utility.h"
-#include "growth/micro_events.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 
@@ -89,7 +89,7 @@ void MatchJoinFlowPage::OnMatchFindFail(const std::string& source) {
          .MustDisableBackgroundButton = true})
         .DisableBackButton();  // the page's own button may be gone by now
     SetData<EndMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
-    Raise(growth::MatchmakingUnsuccessful(), this);
+    Raise(analytics::MatchmakingUnsuccessful(), this);
 }
 
 void MatchJoinFlowPage::OnBackButtonPressed() {
@@ -125,9 +125,9 @@ void MatchJoinFlowPage::GiveUp() {
 void MatchJoinFlowPage::Cancel() {
     GiveUp();
     Raise(MatchMakingStateClosed(), this);
-    Raise(growth::MatchmakingCanceled(), this);
+    Raise(analytics::MatchmakingCanceled(), this);
     SetData<EndMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
-    Raise(growth::MatchmakingCanceledWithSpentTime(MatchJoinFlowHandlerService::CalculateTimeSpanRange()), this);
+    Raise(analytics::MatchmakingCanceledWithSpentTime(MatchJoinFlowHandlerService::CalculateTimeSpanRange()), this);
 }
 
 }  // namespace lobby

@@ -2,10 +2,10 @@
 
 #include "engine/device/device.h"
 #include "engine/kernel/world.h"
+#include "foundation/analytics/ftue_funnel.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/sounds.h"
-#include "growth/ftue_funnel.h"
-#include "growth/micro_events.h"
 #include "lobby/join/match_join_flow_handler_service.h"
 #include "lobby/matchmaking/back_home.h"
 #include "lobby/matchmaking/game_server_config.h"
@@ -34,14 +34,14 @@ Task<> MatchMakingController::StartMatchMaking(std::string matchType, std::strin
     PlaySound(SoundType::PlayButton);
     auto check = ServiceLocator::Find<MatchJoinFlowHandlerService>().CheckIfCanUserCanJoinAMatch();
     if (!co_await check) co_return;
-    growth::FirstMatchmakingStarted::PropagateIfFirst(this);
-    Raise(growth::MatchmakingStarted(), this);
+    analytics::FirstMatchmakingStarted::PropagateIfFirst(this);
+    Raise(analytics::MatchmakingStarted(), this);
     auto joined = matchMaker->Join(matchType, playerType);
     co_await joined;
 }
 
 void MatchMakingController::LeaveMatchmaking() {
-    growth::FtueFunnel::OnMatchmakingCancelled();
+    analytics::FtueFunnel::OnMatchmakingCancelled();
     matchMaker->Leave().Forget();
 }
 

@@ -3,16 +3,16 @@
 #include "account/signin/popup_age_consent.h"
 #include "engine/app/app.h"
 #include "engine/kernel/world.h"
+#include "foundation/analytics/ftue_funnel.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
-#include "growth/ftue_funnel.h"
-#include "growth/micro_events.h"
-#include "lobby/home/home_board.h"
 #include "lobby/join/match_join_flow_handler_service.h"
 #include "lobby/matchmaking/game_server_config.h"
 #include "lobby/matchmaking/running_match.h"
 #include "match/transport/link/events.h"
+#include "ui/home/home_board.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
 #include "ui/popups/game_play_theme_selection_popup.h"
 #include "ui/toasts/toasts.h"
@@ -42,7 +42,7 @@ Task<> AskForTheme() {
 
 MatchStarter::MatchStarter() {
     ServiceLocator::Find<EventManager>().Register(this);
-    ServiceLocator::Find<HomeBoard>().Serve(HomeButton::Start, {this, [this] { Begin(&MatchStarter::Start); }});
+    ServiceLocator::Find<ui::HomeBoard>().Serve(ui::HomeButton::Start, {this, [this] { Begin(&MatchStarter::Start); }});
     engine::App::paused.Add(this, [this](bool paused) {
         const bool home = engine::World::Get().ActiveScene() == "Meta" &&
                           ui::PagesHolderAndNavigator::currentPageIndex == int(ui::GamePages::HOME);
@@ -58,13 +58,13 @@ void MatchStarter::OnEvent(const GameEvent& event, engine::Object*) {
     if (!event.As<MainMenuLoaded_GameStartupEvent>()) return;
     engine::Callback<void()> choose;  // there is a choice only with game masters
     if (Data<IsActiveGod>()) choose = {this, [this] { Begin(&MatchStarter::ChooseMode); }};
-    ServiceLocator::Find<HomeBoard>().Serve(HomeButton::GameMode, choose);
+    ServiceLocator::Find<ui::HomeBoard>().Serve(ui::HomeButton::GameMode, choose);
     ServiceLocator::Find<RunningMatch>().OfferAtHome().Forget();
 }
 
 Task<> MatchStarter::Start() {
-    growth::FtueFunnel::OnPlayTapped();
-    Raise(growth::OnMatchStartButtonPressed(), this);
+    analytics::FtueFunnel::OnPlayTapped();
+    Raise(analytics::OnMatchStartButtonPressed(), this);
     auto running = ServiceLocator::Find<RunningMatch>().Offer();
     if (co_await running) co_return;
     auto search = FindMatch(Part::Player);
@@ -79,7 +79,7 @@ Task<> MatchStarter::ChooseMode() {
     auto mode = Popup_GameMode::Ask({{"classic", "masks", plain}, {"master", "crystal_ball", led}}, withCosts);
     const std::string chosen = co_await mode;
     if (chosen.empty()) co_return;
-    growth::FirstGames::InFirstSession(growth::TapOnGameModeButtonFunnel(), this);
+    analytics::FirstGames::InFirstSession(analytics::TapOnGameModeButtonFunnel(), this);
     Part part = Part::Player;
     if (chosen == "master") {
         if (Modes().GodMode.GameServerMode == "both") co_return;
@@ -90,12 +90,12 @@ Task<> MatchStarter::ChooseMode() {
         auto seat = Popup_GameMode::Ask({{"as_player", "masks", led}, {"as_master", "crown", led, true}}, withCosts);
         const std::string as = co_await seat;
         if (as.empty()) co_return;
-        growth::FirstGames::InFirstSession(growth::TapOnMatchTypeButtonFunnel(), this);
+        analytics::FirstGames::InFirstSession(analytics::TapOnMatchTypeButtonFunnel(), this);
         part = as == "as_master" ? Part::GameMaster : Part::PlayerWithGameMaster;
         if (part == Part::GameMaster)
-            Raise(growth::ModeratorMatchMakingStartedAsGod(), this);
+            Raise(analytics::ModeratorMatchMakingStartedAsGod(), this);
         else
-            Raise(growth::ModeratorMatchMakingStartedAsPlayer(), this);
+            Raise(analytics::ModeratorMatchMakingStartedAsPlayer(), this);
     }
     auto search = FindMatch(part);
     co_await search;
@@ -108,12 +108,12 @@ Task<> MatchStarter::FindMatch(Part part) {
     co_await theme;
 
     const bool master = part == Part::GameMaster;
-    if (!master) growth::FirstGames::OnMatchStarted(this);
-    if (part == Part::Player) Raise(growth::SimpleMatchMakingStarted(), this);
+    if (!master) analytics::FirstGames::OnMatchStarted(this);
+    if (part == Part::Player) Raise(analytics::SimpleMatchMakingStarted(), this);
     if (part == Part::Player)
-        Raise(growth::SimpleMatchMakingAttempt("TryToMatchMake"), this);
+        Raise(analytics::SimpleMatchMakingAttempt("TryToMatchMake"), this);
     else
-        Raise(growth::GodMatchMakingAttempt(master ? "AsGod" : "AsPlayer", "TryToMatchMake"), this);
+        Raise(analytics::GodMatchMakingAttempt(master ? "AsGod" : "AsPlayer", "TryToMatchMake"), this);
 
     const std::string& mode = (part == Part::Player ? Modes().NormalMode : Modes().GodMode).GameServerMode;
     if (mode == "both") {
@@ -135,7 +135,7 @@ Task<> MatchStarter::FindHostedMatch(Part part) {
                         : ServiceLocator::Find<MatchJoinFlowHandlerService>();
     auto check = road.CheckIfCanUserCanJoinAMatch();
     if (!co_await check) co_return;
-    Raise(growth::MatchmakingStarted(), this);
+    Raise(analytics::MatchmakingStarted(), this);
     Raise(MatchMakingStateLoaded(), this);
     Raise(ui::ChangePageEvent(master ? ui::GamePages::GODMODEMATCHMAKING : ui::GamePages::MATCHMAKINGINDEX), this);
 }

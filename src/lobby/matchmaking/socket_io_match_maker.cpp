@@ -1,12 +1,12 @@
 #include "lobby/matchmaking/socket_io_match_maker.h"
 
 #include "engine/kernel/world.h"
+#include "foundation/analytics/ftue_funnel.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/application/application_meta_data.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/flags_holder.h"
-#include "growth/ftue_funnel.h"
-#include "growth/micro_events.h"
 #include "lobby/join/match_types.h"
 #include "lobby/matchmaking/back_home.h"
 #include "lobby/matchmaking/running_match.h"
@@ -19,9 +19,9 @@
 #include "ui/toasts/toasts.h"
 
 using namespace foundation;
+using analytics::FtueFunnel;
 using engine::Json;
 using engine::Task;
-using growth::FtueFunnel;
 using match::FlowLogger;
 using match::LiteNetLibClient;
 

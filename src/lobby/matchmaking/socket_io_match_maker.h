@@ -1,5 +1,5 @@
 #pragma once
-#include "growth/micro_events.h"
+#include "foundation/analytics/micro_events.h"
 #include "lobby/matchmaking/match_maker.h"
 #include "net/http/main_server_request.h"
 #include "net/socket/best_socket_io_client.h"
@@ -7,7 +7,7 @@
 namespace lobby {
 
 /// A match was found, for statistics: its type, and "WithDiscountedEntryCost" or "WithoutDiscountedEntryCost".
-struct MatchMadeEvent : growth::DesignEvent {
+struct MatchMadeEvent : analytics::DesignEvent {
     using DesignEvent::DesignEvent;
 };
 

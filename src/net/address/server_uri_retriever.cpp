@@ -26,7 +26,7 @@ ServerUriRetrieverServiceImplementation::ServerUriRetrieverServiceImplementation
           {foundation::ServiceLocator::Find<DomainResolverService>().GetArvanFallbackConfigUrl()}) {}
 
 engine::Task<std::optional<std::string>> ServerUriRetrieverServiceImplementation::GetNewAvailableUri() {
-    if (std::exchange(fallback_tried_before_, true)) {
+    if (std::exchange(fallbackTriedBefore_, true)) {
         foundation::LogWarning("Fallback already attempted and failed.");
         co_return std::nullopt;
     }
@@ -37,14 +37,14 @@ engine::Task<std::optional<std::string>> ServerUriRetrieverServiceImplementation
         foundation::LogWarning("Fallback URL is same as current. Abort.");
     } catch (const std::exception&) {  // each cause is in the log
         foundation::LogWarning("All fallback URLs failed");
-        fallback_tried_before_ = false;
+        fallbackTriedBefore_ = false;
     }
     co_return std::nullopt;
 }
 
 engine::Task<std::string> ServerUriRetrieverServiceImplementation::GetNewUrlAsync() {
     engine::Completion<std::string> found;  // cancelled when the last question ends without an answer
-    for (auto& document : fallback_urls_)
+    for (auto& document : fallbackUrls_)
         Ask(document, found).Forget();
     return found.Result();
 }
@@ -72,7 +72,7 @@ std::string ServerUriRetrieverServiceImplementation::Service(const std::string& 
         throw std::runtime_error("response missing service key after ");
     static const std::regex absolute("(https?)://[a-z0-9.-]+(:[0-9]+)?(/[^?#\\s]*)?", std::regex::icase);
     std::smatch parts;
-    if (!std::regex_match(address, parts, absolute) || (!plain_http_ && Lower(parts[1]) != "https"))
+    if (!std::regex_match(address, parts, absolute) || (!plainHttp_ && Lower(parts[1]) != "https"))
         throw std::runtime_error("names no safe address after ");
     while (address.ends_with('/'))
         address.pop_back();

@@ -24,7 +24,7 @@ public:
     /// Asks these documents. The player's tokens go to the address found, so it must be an https one; plain http is for
     /// tests.
     explicit ServerUriRetrieverServiceImplementation(std::vector<std::string> documents, bool plain_http = false)
-        : fallback_urls_(std::move(documents)), plain_http_(plain_http) {}
+        : fallbackUrls_(std::move(documents)), plainHttp_(plain_http) {}
 
     engine::Task<std::optional<std::string>> GetNewAvailableUri() override;
     /// The first valid answer of all documents; throws when every one failed.
@@ -34,9 +34,9 @@ private:
     engine::Task<> Ask(std::string document, engine::Completion<std::string> found);
     std::string Service(const std::string& answer) const;  // throws the reason for which it is none
 
-    std::vector<std::string> fallback_urls_;
-    bool plain_http_ = false;
-    bool fallback_tried_before_ = false;
+    std::vector<std::string> fallbackUrls_;
+    bool plainHttp_ = false;
+    bool fallbackTriedBefore_ = false;
 };
 
 /// Whether the game runs against the server that players use, and not a stage or development one.

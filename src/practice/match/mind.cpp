@@ -121,7 +121,7 @@ void Mind::Hear(const Message& message) {
         [&](const EliminatedPlayerAnnouncementResponse& m) {
             dead.insert(m.DeadPlayers.begin(), m.DeadPlayers.end());
             dead.insert(m.EliminatedPlayerId);
-            voted_out_.insert(m.EliminatedPlayerId);
+            votedOut_.insert(m.EliminatedPlayerId);
         },
         [&](const NightEliminationResponse& m) {
             dead.insert(m.AlreadyDeadPlayers.begin(), m.AlreadyDeadPlayers.end());
@@ -129,10 +129,10 @@ void Mind::Hear(const Message& message) {
                 dead.insert(who), Learn(who, -0.8);  // mostly the vavuz's work
         },
         [&](const NightActionResultResponse& m) {
-            if (!m.HasDieHardRequestedInquiry || voted_out_.empty()) return;
+            if (!m.HasDieHardRequestedInquiry || votedOut_.empty()) return;
             auto vavuz = double(std::ranges::count_if(m.LastInquiryData.RevealedRoles, IsVavuz));
-            double share = std::min(1.0, vavuz / double(voted_out_.size()));
-            for (int who : std::exchange(voted_out_, {}))
+            double share = std::min(1.0, vavuz / double(votedOut_.size()));
+            for (int who : std::exchange(votedOut_, {}))
                 Learn(who, 2 * share - 1);
         },
         [&](const ChaosStartedAnnouncementResponse&) { offered.clear(); },

@@ -64,7 +64,7 @@ private:
     std::map<int, int> heard_;                    // how often something was said of a player today
     std::map<std::pair<int, int>, int> insists_;  // accusations of one by another today
     std::set<int> vocal_;                         // who let know anything today
-    std::set<int> voted_out_;
+    std::set<int> votedOut_;
     int inspected_ = kNobody;
 };
 

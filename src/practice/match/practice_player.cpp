@@ -59,7 +59,7 @@ void PracticePlayer::Hear(const Message& message, DateTime now) {
             if (Feels(temper_.playful)) Soon(0.8, 1.5, [this] { Sticker(); });
             Soon(2.2, 4, [this] { Ask(SkippingSpeakRequestModel()); });
         },
-        [&](const PlayerChallengeAvailabilityResponse& m) { may_challenge_ = m.IsChallengeAvailable; },
+        [&](const PlayerChallengeAvailabilityResponse& m) { mayChallenge_ = m.IsChallengeAvailable; },
         [&](const DayPlayerSpeakingResponse& m) {
             m.PlayerTurnDto.CurrentTurn == me ? Talk(false) : Listen(m.PlayerTurnDto.CurrentTurn);
         },
@@ -72,7 +72,7 @@ void PracticePlayer::Hear(const Message& message, DateTime now) {
         [&](const PlayerPingResponse& m) {
             // Who is pointed at by the speaker wants to answer.
             bool hurt = m.ReceiverId == me && m.PlayerId == mind_.speaker && m.PingType == PingType::Accuse;
-            if (hurt && may_challenge_ && Feels(0.3 + 0.5 * temper_.bold))
+            if (hurt && mayChallenge_ && Feels(0.3 + 0.5 * temper_.bold))
                 Soon(0.6, 1.8, [this] { Ask(ChallengeDemandRequest()); });
         },
         [&](const DefenseVotePlayerTurnResponse& m) {
@@ -159,7 +159,7 @@ void PracticePlayer::Listen(int speaker) {
         Soon(1, 5, [this] { Sticker(); });
     if (int sure = Suspect(mind_.Others()); mind_.Chance(sure) > 0.9 && mind_.Talk(sure) < 8 && Feels(0.15))
         Soon(2, 6, [=, this] { Point(sure, PingType::Accuse); });
-    if (may_challenge_ && Feels(0.06 * temper_.bold)) react(1, 4, ChallengeDemandRequest());
+    if (mayChallenge_ && Feels(0.06 * temper_.bold)) react(1, 4, ChallengeDemandRequest());
 }
 
 /// Everybody has some they would like to hear, and many go along when hands are up already.

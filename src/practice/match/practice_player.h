@@ -52,7 +52,7 @@ private:
     DateTime now_;
     std::multimap<DateTime, std::function<void()>> plans_;
     int challenger_ = kNobody;  // who asked me for a challenge in my turn
-    bool may_challenge_ = false;
+    bool mayChallenge_ = false;
     std::set<int> inspected_;
 };
 

@@ -11,8 +11,8 @@ Referee::Referee(MatchRules rules, Guid id, std::uint64_t seed, Tell tell)
       id_(std::move(id)),
       random_(seed),
       tell_(std::move(tell)),
-      doctor_self_(rules_.doctor_self),
-      lecter_self_(rules_.lecter_self),
+      doctorSelf_(rules_.doctor_self),
+      lecterSelf_(rules_.lecter_self),
       inquiries_(rules_.inquiries) {
     for (auto& name : rules_.cards)
         if (auto card = engine::EnumValue<LastMoveCardType>(name)) cards_.push_back(*card);

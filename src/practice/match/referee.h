@@ -141,9 +141,9 @@ private:
     int immune_ = kNobody, accused_ = kNobody;    // by the green path and the red carpet, for one day
     int marked_ = kNobody, dizzy_ = kNobody;      // by the final shot and vertigo, for the coming night
     bool sleepless_ = false;                      // no night comes
-    bool mayor_done_ = false;
-    int doctor_self_ = 0, lecter_self_ = 0, inquiries_ = 0;
-    int last_muted_ = kNobody;
+    bool mayorDone_ = false;
+    int doctorSelf_ = 0, lecterSelf_ = 0, inquiries_ = 0;
+    int lastMuted_ = kNobody;
     std::optional<Story<>> story_;  // last: ends first
 };
 

@@ -140,7 +140,7 @@ Story<> Referee::Judge(std::vector<int> defendants) {
         SayToAll(MidDayEliminationVoteAnnouncementResponse());
         co_await For(rules_.dusk);
     }
-    if (!mayor_done_ && co_await AskMayor(defendants)) co_return;
+    if (!mayorDone_ && co_await AskMayor(defendants)) co_return;
 
     if (defendants.size() == 1) {
         int hands =
@@ -174,28 +174,28 @@ Story<bool> Referee::AskMayor(std::vector<int> defendants) {
 
     bool refused = false;
     int target = kNobody;
-    auto first = [&](int who) { return may && who == mayor && !refused && !mayor_done_; };
+    auto first = [&](int who) { return may && who == mayor && !refused && !mayorDone_; };
     {
         Ear ears[] = {
             Listen<MayorCancelVotingRequest>(
-                [&](int who, auto&) { return first(who) && (mayor_done_ = true, GoOn(), true); }),
+                [&](int who, auto&) { return first(who) && (mayorDone_ = true, GoOn(), true); }),
             Listen<MayorDirectEliminationRequest>([&](int who, auto& wish) {
                 return first(who) && Has(defendants, wish.TargetId) &&
-                       (mayor_done_ = true, target = wish.TargetId, GoOn(), true);
+                       (mayorDone_ = true, target = wish.TargetId, GoOn(), true);
             }),
             Listen<MayorRefusingToMakeDecisionRequest>([&](int who, auto&) { return first(who) && (refused = true); }),
         };
         co_await For(rules_.mayor + rules_.late);
     }
-    if (!mayor_done_)
+    if (!mayorDone_)
         SayToAll(MayorRefusedMakingDecisionResponse());
     else if (target == kNobody)
         SayToAll(MayorCancelledVotingResponse());
     else
         SayToAll(MayorDirectlyEliminatedResponse{.Target = target});
-    co_await For(mayor_done_ ? rules_.report : rules_.dawn);  // two banners, or one
+    co_await For(mayorDone_ ? rules_.report : rules_.dawn);  // two banners, or one
     if (target != kNobody) co_await SendOff(target);
-    co_return mayor_done_;
+    co_return mayorDone_;
 }
 
 /// Those who aren't on trial name one of the defendants in secret. Gives the defendants with the most votes; nobody

@@ -59,12 +59,12 @@ Story<> Referee::PlayNight() {
     const int doctor = SeatOf(RoleType::DoctorRoleType), detective = SeatOf(RoleType::DetectiveRoleType);
     const int psychiatrist = SeatOf(RoleType::PsychiatristRoleType),
               professional = SeatOf(RoleType::ProfessionalRoleType);
-    night.Offer<UseHealAbilityResponse, DoctorHealAbilityRequest>(doctor, Living(doctor_self_ ? kNobody : doctor),
+    night.Offer<UseHealAbilityResponse, DoctorHealAbilityRequest>(doctor, Living(doctorSelf_ ? kNobody : doctor),
                                                                   orders.doctor_heal);
     night.Offer<UseProfessionalAbilityResponse, ProfessionalShotAbilityRequest>(professional, Living(professional),
                                                                                 orders.professional_shot);
     auto patients = Living(psychiatrist);
-    std::erase(patients, last_muted_);
+    std::erase(patients, lastMuted_);
     night.Offer<UsePsychiatristMuteAbilityResponse, PsychiatristMuteRequest>(psychiatrist, patients, orders.mute);
 
     int inspected = kNobody;
@@ -97,7 +97,7 @@ Story<> Referee::PlayNight() {
                                           : SeatOf(RoleType::NormalVavuzRoleType);
     auto shoot = [&](auto& wish) { orders.vavuz_shot = wish.TargetId; };
     auto friends = Mates(true);
-    if (!lecter_self_) std::erase(friends, lecter);
+    if (!lecterSelf_) std::erase(friends, lecter);
     const int heal = lecter == kNobody ? 0 : night.Ask<UseDoctorLecterVavuzPendingHealResponse>(lecter, friends);
     night.Hear<DoctorLecterHealAbilityRequest>(heal, lecter, friends, [&](auto& wish) {
         orders.lecter_heal = wish.TargetId;
@@ -119,10 +119,10 @@ Story<> Referee::PlayNight() {
     }
     co_await Pause{*this, late};
 
-    doctor_self_ -= orders.doctor_heal == doctor && doctor != kNobody;
-    lecter_self_ -= orders.lecter_heal == lecter && lecter != kNobody;
+    doctorSelf_ -= orders.doctor_heal == doctor && doctor != kNobody;
+    lecterSelf_ -= orders.lecter_heal == lecter && lecter != kNobody;
     inquiries_ -= orders.inquiry;
-    last_muted_ = orders.mute;
+    lastMuted_ = orders.mute;
     co_await Dawn(Resolve(orders, seats_), orders.final_shot);
 }
 

@@ -101,11 +101,11 @@ void Table::Hear(int seat, const Message& message) {
 }
 
 void Table::Advance(DateTime now) {
-    if (now_ == DateTime()) waits_until_ = now + foundation::TimeSpan(std::int64_t(rules_.patience * 1000));
+    if (now_ == DateTime()) waitsUntil_ = now + foundation::TimeSpan(std::int64_t(rules_.patience * 1000));
     now_ = std::max(now_, now);
     if (!begun_) {
         bool all = std::ranges::all_of(places_, [](auto& place) { return place.here || !place.person; });
-        if (all || now_ >= waits_until_) Begin();
+        if (all || now_ >= waitsUntil_) Begin();
         return;
     }
     for (int i = 0; i < kSeats; ++i)
@@ -128,7 +128,7 @@ void Table::Advance(DateTime now) {
 }
 
 DateTime Table::Due() const {
-    if (!begun_) return now_ == DateTime() ? now_ : waits_until_;
+    if (!begun_) return now_ == DateTime() ? now_ : waitsUntil_;
     if (closed_) return DateTime::max();
     if (ends_) return std::min(*ends_, chat_.Due());
     DateTime due = referee_.Due();

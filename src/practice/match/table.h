@@ -69,7 +69,7 @@ private:
     match::Guid id_;
     std::mt19937_64 random_;
     Send send_;
-    DateTime now_, waits_until_;
+    DateTime now_, waitsUntil_;
     std::optional<DateTime> ends_;
     bool begun_ = false, closed_ = false;
     std::array<Place, kSeats> places_;

@@ -59,7 +59,7 @@ void MusicController::StopMusic(float timeStop) {
     currentMusicPlayer->GetNode().Destroy(timeStop);
     for (auto& routine : std::exchange(routines_, {}))
         routine.Stop();
-    if (fade_in_) fade_in_->Stop();
+    if (fadeIn_) fadeIn_->Stop();
     musicsList.clear();
 }
 
@@ -69,7 +69,7 @@ float MusicController::CurrentLength() const {
 
 void MusicController::AdjustVolume(float volume) {
     masterVolume = volume;
-    if (fade_in_) fade_in_->Stop();  // or it would go on towards the old volume
+    if (fadeIn_) fadeIn_->Stop();  // or it would go on towards the old volume
     if (currentMusicPlayer) currentMusicPlayer->audioSource->SetVolume(volume);
 }
 
@@ -91,7 +91,7 @@ engine::Task<> MusicController::PlayOne(std::string clip, SoundType soundType, f
     do {
         currentMusic = clip;
         currentSoundType = soundType;
-        if (fade_out_) fade_out_->Stop();  // the last round's may end a moment later
+        if (fadeOut_) fadeOut_->Stop();  // the last round's may end a moment later
         player->Play(clip, 0, true);
         Run(Fade(*player, volume, length));
         co_await engine::Seconds(length);
@@ -102,10 +102,10 @@ engine::Task<> MusicController::PlayOne(std::string clip, SoundType soundType, f
 }
 
 engine::Task<> MusicController::Fade(MusicPlayer& player, float volume, float length) {
-    fade_in_ = AudioFadeOutFadeIn::FadeIn(*player.audioSource, kFadeTime, volume);
+    fadeIn_ = AudioFadeOutFadeIn::FadeIn(*player.audioSource, kFadeTime, volume);
     co_await engine::Seconds(length - kFadeTime);
-    fade_in_->Stop();
-    fade_out_ = AudioFadeOutFadeIn::FadeOut(*player.audioSource, kFadeTime);
+    fadeIn_->Stop();
+    fadeOut_ = AudioFadeOutFadeIn::FadeOut(*player.audioSource, kFadeTime);
 }
 
 engine::Task<> MusicController::PlayList(float volume) {

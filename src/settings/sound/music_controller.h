@@ -44,7 +44,7 @@ private:
     engine::Task<> Fade(MusicPlayer& player, float volume, float length);
     engine::Task<> PlayList(float volume);
     std::vector<engine::Task<>> routines_;
-    std::optional<engine::Task<>> fade_in_, fade_out_;
+    std::optional<engine::Task<>> fadeIn_, fadeOut_;
 };
 
 }  // namespace settings

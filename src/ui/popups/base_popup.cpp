@@ -29,7 +29,7 @@ void BasePopup::OnCreate() {
 
 void BasePopup::OnEnable() {
     PopupRegistry::Register(this);
-    popupAnimation->StartOpenAnimation({this, [this] { on_open_(); }}, open_delay_);
+    popupAnimation->StartOpenAnimation({this, [this] { onOpen_(); }}, openDelay_);
 }
 
 void BasePopup::OnDisable() {
@@ -56,8 +56,8 @@ BasePopup& BasePopup::DisableBackgroundClose() {
 }
 
 void BasePopup::OnOpenAction(Callback<void()> onOpen, float openDelay) {
-    on_open_ = std::move(onOpen);
-    open_delay_ = openDelay;
+    onOpen_ = std::move(onOpen);
+    openDelay_ = openDelay;
 }
 
 void BasePopup::OnComingSoonClick() { Toast(ToastKey::FeatureComingSoon); }

@@ -35,8 +35,8 @@ protected:
     engine::Ref<BasePopupAnimation> popupAnimation;
 
 private:
-    engine::Callback<void()> on_open_;
-    float open_delay_ = 0;
+    engine::Callback<void()> onOpen_;
+    float openDelay_ = 0;
     engine::Event<> closed_;
     bool closing_ = false;
 };

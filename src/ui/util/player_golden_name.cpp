@@ -18,12 +18,12 @@ void PlayerGoldenNameTheme::Apply(Label& name, const std::string& profileTheme) 
 }
 
 void PlayerGoldenNameView::SetGolden(bool enabled) {
-    if (enabled == std::exchange(is_golden_, enabled)) return;
+    if (enabled == std::exchange(isGolden_, enabled)) return;
     Label& text = *GetNode().Find<Label>();
     if (enabled)
-        plain_weight_ = std::exchange(text.style.weight, 900);
+        plainWeight_ = std::exchange(text.style.weight, 900);
     else
-        text.style.weight = plain_weight_;
+        text.style.weight = plainWeight_;
     text.gradient = enabled;
     if (enabled) Shine();
 }

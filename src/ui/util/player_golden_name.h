@@ -10,13 +10,13 @@ public:
     float rotationDuration = 2;  // seconds for a turn; 0 stands still
     void SetGolden(bool enabled);
     void OnFrame(double) override {
-        if (is_golden_) Shine();
+        if (isGolden_) Shine();
     }
 
 private:
     void Shine();
-    bool is_golden_ = false;
-    int plain_weight_ = 0;
+    bool isGolden_ = false;
+    int plainWeight_ = 0;
 };
 
 /// For every label that shows a player's name.

@@ -3,7 +3,6 @@
 #include "foundation/settings/player_name_localization.h"
 #include "foundation/settings/setting_data.h"
 #include "foundation/settings/sounds.h"
-#include "lobby/home/home_board.h"
 #include "lobby/home/home_hud.h"
 #include "lobby/home/install_home.h"
 #include "lobby/home/state_main.h"
@@ -12,6 +11,7 @@
 #include "settings/player/settings_manager.h"
 #include "test/support/account_test.h"
 #include "test/support/fake_socket_io.h"
+#include "ui/home/home_board.h"
 #include "ui/navigation/navigation_controller.h"
 
 using namespace engine;
@@ -33,7 +33,7 @@ struct HomeTest : test::AccountTest {
         ServiceLocator::Find<foundation::FeatureInitBufferService>().MarkReady("xp");
         http.On("GET", "/api/player/wallet/", engine::Json::Object(), 503);  // the wallet stays as the test has it
         InstallHome();
-        board = &ServiceLocator::Find<HomeBoard>();
+        board = &ServiceLocator::Find<ui::HomeBoard>();
         foundation::FlagsHolder::IsGameSetupAndReady = true;
         foundation::FlagsHolder::IsMainMenuLoaded = false;
         ui::PagesHolderAndNavigator::currentPageIndex = 0;
@@ -58,7 +58,7 @@ struct HomeTest : test::AccountTest {
 
     Ref<Node> scene;
     Ref<inventory::InventoryWalletContainer> wallet;
-    Ref<HomeBoard> board;
+    Ref<ui::HomeBoard> board;
     Ref<HomeHud> hud;
 };
 
@@ -109,12 +109,12 @@ TEST_F(HomeTest, FeaturesHangThingsOnIt) {
         void Open() { ++opened; }
     };
     Own<Feature> feature = Make<Feature>();
-    HomeIcon missions{.name = "missions",
-                      .picture = "scroll",
-                      .text = "مأموریت",
-                      .order = 20,
-                      .action = {feature.get(), &Feature::Open},
-                      .badge = "4"};
+    ui::HomeIcon missions{.name = "missions",
+                          .picture = "scroll",
+                          .text = "مأموریت",
+                          .order = 20,
+                          .action = {feature.get(), &Feature::Open},
+                          .badge = "4"};
     board->Show(missions);
     board->Show({.name = "daily",
                  .picture = "gift",
@@ -125,7 +125,7 @@ TEST_F(HomeTest, FeaturesHangThingsOnIt) {
     board->SetBadge(ui::GamePages::SOCIAL, "3");
     board->SetBadge(Item::INBOX, "5");
     board->Serve(Item::INBOX, {feature.get(), &Feature::Open});
-    board->Serve(HomeButton::GameMode, {feature.get(), &Feature::Open});
+    board->Serve(ui::HomeButton::GameMode, {feature.get(), &Feature::Open});
     Screen::Resize(1080, 1920);
     Picture("home_full");
     EXPECT_EQ(Icons("Right"), "daily missions ");
@@ -186,7 +186,7 @@ TEST_F(HomeTest, SignsOutOnlyWhoMeansIt) {
 
 TEST_F(HomeTest, GoesStraightOnToTheNextMatch) {
     int started = 0;
-    board->Serve(HomeButton::Start, {board.Get(), [&] { ++started; }});
+    board->Serve(ui::HomeButton::Start, {board.Get(), [&] { ++started; }});
     Tap("Start");
     EXPECT_EQ(started, 1);
     foundation::FlagsHolder::MustFindMatchAutomatically = true;
@@ -254,7 +254,7 @@ TEST_F(HomeTest, TheMusicFollowsThePlayer) {
 
 TEST_F(HomeTest, TwoQuickTapsOpenOneProfile) {
     int opened = 0;
-    board->Serve(HomeButton::Profile, {board.Get(), [&] { ++opened; }});
+    board->Serve(ui::HomeButton::Profile, {board.Get(), [&] { ++opened; }});
     hud->OnProfileClick();
     hud->OnProfileClick();
     EXPECT_EQ(opened, 1);

@@ -1,7 +1,7 @@
 #include "engine/app/app.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
-#include "growth/micro_events.h"
 #include "lobby/home/install_home.h"
 #include "lobby/join/found_player_indicator_icon.h"
 #include "lobby/join/match_types.h"
@@ -118,8 +118,8 @@ struct MatchmakingTest : test::AccountTest {
 TEST_F(MatchmakingTest, ANewPlayersFirstSearchIsCounted) {
     struct Statistics final : Object, foundation::EventListener {
         void OnEvent(const foundation::GameEvent& event, Object*) override {
-            first += event.As<growth::Start1stMatchFunnel>() != nullptr;
-            all += event.As<growth::SimpleMatchMakingStarted>() != nullptr;
+            first += event.As<analytics::Start1stMatchFunnel>() != nullptr;
+            all += event.As<analytics::SimpleMatchMakingStarted>() != nullptr;
         }
         int first = 0, all = 0;
     };

@@ -19,7 +19,7 @@ const TypeOf<DayAndNightView> DayAndNightView::type{
 Task<> DayAndNightView::SetTime(bool isDay, std::optional<double> atMost) {
     const double usual = fadeOutDuration + delayBeforeFadeIn + fadeInDuration;
     const double share = std::clamp(atMost.value_or(usual) / usual, 0.1, 1.0);
-    is_day_ = isDay;
+    isDay_ = isDay;
     Node& rising = risingImage->GetNode();
     risingImage->sprite = isDay ? sun : moon;
     rising.rect.position.y = -kSunAndMoonRise;
@@ -36,7 +36,7 @@ Task<> DayAndNightView::SetTime(bool isDay, std::optional<double> atMost) {
 }
 
 void DayAndNightView::SetTimeWithFastForward(bool isDay) {
-    is_day_ = isDay;
+    isDay_ = isDay;
     SwitchBoard(transitionMixDuration);
 }
 
@@ -57,7 +57,7 @@ Tween DayAndNightView::FadeOverlay(double from, double to, double seconds) {
 void DayAndNightView::SwitchBoard(double seconds) {
     for (auto& look : night) {
         Tween::Kill(*look);
-        Tween::FadeRender(*look, is_day_ ? 0 : 1, seconds);
+        Tween::FadeRender(*look, isDay_ ? 0 : 1, seconds);
     }
 }
 

@@ -28,7 +28,7 @@ private:
     engine::Sprite sun, moon;
     double fadeOutDuration = 0.5, delayBeforeFadeIn = 1, fadeInDuration = 1.5, transitionMixDuration = 1;
     engine::Tween change_;
-    bool is_day_ = true;  // what was asked for last
+    bool isDay_ = true;  // what was asked for last
 };
 
 }  // namespace match

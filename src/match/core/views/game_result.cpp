@@ -2,9 +2,9 @@
 
 #include "assets/avatars/avatar_image.h"
 #include "engine/kernel/template.h"
+#include "foundation/analytics/ftue_funnel.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
-#include "growth/ftue_funnel.h"
-#include "growth/micro_events.h"
 #include "match/core/texts/locale_provider.h"
 #include "ui/util/number_text.h"
 
@@ -114,8 +114,8 @@ void GameResultView::SetGameResultSprite(GameResultAssetUniqueId result) {
 }
 
 void GameResultView::ReportResultSeen() {
-    growth::FirstGames::OnResultShown(this);
-    growth::FtueFunnel::OnResultSeen(Data<foundation::RiziMatchId>());
+    analytics::FirstGames::OnResultShown(this);
+    analytics::FtueFunnel::OnResultSeen(Data<foundation::RiziMatchId>());
 }
 
 void GameResultView::AddTeam(WinnerSide side, bool has_won, const std::vector<ResultPlayer>& players) {

@@ -52,7 +52,7 @@ Task<> PhaseAnnouncerViewManager::AnnouncePlayersRoleReveal(std::vector<int> pla
 }
 
 void PhaseAnnouncerViewManager::GiveWay() {
-    ++gave_way_;
+    ++gaveWay_;
     naming_.reset();
     if (banner_) banner_->GiveWay();
     if (players_) players_->GiveWay();
@@ -61,9 +61,9 @@ void PhaseAnnouncerViewManager::GiveWay() {
 Task<> PhaseAnnouncerViewManager::ShowBanner(std::optional<Id> picture, std::string title, double secondsPerLetter,
                                              double seconds) {
     if (naming_) {
-        const int before = gave_way_;
+        const int before = gaveWay_;
         co_await naming_->Finished();
-        if (gave_way_ != before) co_return;
+        if (gaveWay_ != before) co_return;
     }
     banner_ = &screen_->GetOrCreate<PhaseAnnouncerView>();
     banner_->SetContent(picture ? &GetAsset(*picture) : nullptr);

@@ -50,7 +50,7 @@ private:
     engine::Ref<PhaseAnnouncerView> banner_;
     engine::Ref<PlayerVisualPhaseAnnouncerView> players_;
     std::optional<engine::Task<>> naming_;  // the banner about players, in this phase
-    int gave_way_ = 0;                      // how often
+    int gaveWay_ = 0;                       // how often
 };
 
 }  // namespace match

@@ -12,7 +12,7 @@ void CurrentPhase::Present(const Response&) {
 
 void CurrentPhase::After(engine::Task<> show, engine::Callback<void()> rest) {
     AtEnd(std::move(rest));
-    RunAfter(std::move(show), last_rest_).Forget();
+    RunAfter(std::move(show), lastRest_).Forget();
 }
 
 engine::Task<> CurrentPhase::RunAfter(engine::Task<> show, int rest) {

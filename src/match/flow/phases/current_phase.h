@@ -21,7 +21,7 @@ public:
     int Number() const { return number_; }
     bool Lasts(int number) const { return number == number_; }
     /// Runs this right before the next phase is presented.
-    void AtEnd(engine::Callback<void()> rest) { rests_[++last_rest_] = std::move(rest); }
+    void AtEnd(engine::Callback<void()> rest) { rests_[++lastRest_] = std::move(rest); }
     /// The same, or as soon as the show is over. Once.
     void After(engine::Task<> show, engine::Callback<void()> rest);
 
@@ -30,7 +30,7 @@ private:
     Needs<PhaseAnnouncerViewManager> announcer_;
     Needs<DayAndNightView> board_;
     std::map<int, engine::Callback<void()>> rests_;
-    int number_ = 0, last_rest_ = 0;
+    int number_ = 0, lastRest_ = 0;
 };
 
 }  // namespace match

@@ -117,7 +117,7 @@ void FinishGamePresenter::OpenResult() {
     if (PresenterRegistry::IsHeard(
             KindOf<GeneralResponseModel<JoinedChatResponse>>()))  // else nobody would show the talk
         result_->SetTalkButtonAction({this, [this] { server_->SendGeneralRequest(JoinToChatRoomRequest()); }});
-    result_->SetTalkButtonInteractable(!talk_is_over_);
+    result_->SetTalkButtonInteractable(!talkIsOver_);
     result_->OpenPopup();
     result_->ShowMatchFeedback();
 }
@@ -139,7 +139,7 @@ std::vector<ResultPlayer> FinishGamePresenter::PlayersOf(WinnerSide side) const 
 }
 
 void FinishGamePresenter::OnPostMatchWindowEnded() {
-    talk_is_over_ = true;
+    talkIsOver_ = true;
     if (result_) result_->SetTalkButtonInteractable(false);
 }
 

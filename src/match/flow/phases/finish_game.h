@@ -42,7 +42,7 @@ private:
     Needs<GameServer> server_;
     engine::Ref<GameResultView> result_;
     std::optional<FinishGameResponse> finish_;
-    bool talk_is_over_ = false;
+    bool talkIsOver_ = false;
 };
 
 }  // namespace match

@@ -62,8 +62,8 @@ void ListenerButtons::ShowChallenge(bool offered) {
 /// One thumb for all that is said in three seconds.
 template <class Request> void ListenerButtons::React() {
     const double now = engine::Loop::Get().game.now;
-    if (now < reacted_at_ + COOLDOWN_TIME) return;
-    reacted_at_ = now;
+    if (now < reactedAt_ + COOLDOWN_TIME) return;
+    reactedAt_ = now;
     server_->SendRequest(model_->FromMe(Request()));
     screen_->GetOrCreate<LikeOptionView>().StartCoolDown(COOLDOWN_TIME);
     screen_->GetOrCreate<DislikeOptionView>().StartCoolDown(COOLDOWN_TIME);

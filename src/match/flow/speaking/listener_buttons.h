@@ -28,7 +28,7 @@ private:
     Needs<MatchScreen> screen_;
     Needs<UIStateCleaner> cleaner_;
     engine::Ref<StickerPanelButtonView> stickerPanelButtonView;  // none in a restricted build
-    double reacted_at_ = -COOLDOWN_TIME;
+    double reactedAt_ = -COOLDOWN_TIME;
 };
 
 }  // namespace match

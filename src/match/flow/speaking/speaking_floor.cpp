@@ -37,8 +37,8 @@ Task<> SpeakingFloor::Announce(PlayerTurnDto turn, HeaderTitleTextKey mine, Phas
     const DateTime begin = GameplayUtility::GetDateTimeUtc();
     co_await announcer_->PresentPhaseAnnouncerAsync(banner);
     if (!phase_->Lasts(phase)) co_return;
-    banner_time_ = GameplayUtility::GetDateTimeUtc() - begin;
-    timer_->StartTimer(turn.TurnStartTime + banner_time_, turn.TurnEndTime);
+    bannerTime_ = GameplayUtility::GetDateTimeUtc() - begin;
+    timer_->StartTimer(turn.TurnStartTime + bannerTime_, turn.TurnEndTime);
     phase_->AtEnd({timer_.Get(), &HeaderTimerViewManager::ResetTimer});
 }
 
@@ -50,8 +50,8 @@ void SpeakingFloor::ShowTurn(const PlayerTurnDto& turn, const std::string& doing
     ShowOnTable(turn, doing);
     if (model_->Players.contains(turn.NextTurn)) Keep(seats_->GetOrCreateView<NextPlayerView>(turn.NextTurn)).Show();
     shown_ = turn.CurrentTurn;
-    shown_next_ = turn.NextTurn;
-    follows_another_ = turn.NextTurn != GameModel::kNobody;
+    shownNext_ = turn.NextTurn;
+    followsAnother_ = turn.NextTurn != GameModel::kNobody;
 }
 
 void SpeakingFloor::ShowOwnButtons(bool shown) {
@@ -83,7 +83,7 @@ void SpeakingFloor::ShowSpeaker(const PlayerTurnDto& turn) {
         view.SetMuteAction({this, [this, &view, speaker] { view.SetMuteState(voices_->ToggleSpeaker(speaker)); }});
 
     DateTime start = turn.TurnStartTime, end = turn.TurnEndTime;
-    if (IsMine(turn)) start += banner_time_;
+    if (IsMine(turn)) start += bannerTime_;
     model_->Reanchor(GameplayUtility::GetDateTimeUtc(), start, end);
     view.StartUpdating(start, end);
     ShowSpeakerItem(view, model_->Players.at(speaker).ItemUrl(CosmeticItemsType::SpeakerItem)).Forget();
@@ -105,8 +105,8 @@ void SpeakingFloor::ShowOnTable(const PlayerTurnDto& turn, const std::string& do
 void SpeakingFloor::HideLastTurn() {
     if (auto* view = seats_->TryGetView<PlayerSpeakView>(shown_)) view->HideView();
     if (auto* glow = seats_->TryGetView<PlayerSpeakGlowView>(shown_)) glow->ResetView();
-    if (auto* next = seats_->TryGetView<NextPlayerView>(shown_next_)) next->Hide();
-    shown_ = shown_next_ = GameModel::kNobody;
+    if (auto* next = seats_->TryGetView<NextPlayerView>(shownNext_)) next->Hide();
+    shown_ = shownNext_ = GameModel::kNobody;
 }
 
 Task<> SpeakingFloor::ShowSpeakerItem(PlayerSpeakView& view, std::string url) {

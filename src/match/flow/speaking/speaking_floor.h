@@ -44,7 +44,7 @@ protected:
     /// the table says of the speaker, in the texts of "match_flow".
     void ShowTurn(const PlayerTurnDto& turn, const std::string& doing = "speaking");
     /// Somebody has spoken before in this sequence.
-    bool FollowsAnother() const { return follows_another_; }
+    bool FollowsAnother() const { return followsAnother_; }
 
     template <class V> V& Keep(V& view) {
         (*cleaner_.*belongs_)(view);
@@ -72,9 +72,9 @@ private:
     void ShowOnTable(const PlayerTurnDto& turn, const std::string& doing);
     engine::Task<> ShowSpeakerItem(PlayerSpeakView& view, std::string url);
     Belongs belongs_;
-    int shown_ = GameModel::kNobody, shown_next_ = GameModel::kNobody;
-    bool follows_another_ = false;
-    foundation::TimeSpan banner_time_{};  // that the last banner of an own turn took
+    int shown_ = GameModel::kNobody, shownNext_ = GameModel::kNobody;
+    bool followsAnother_ = false;
+    foundation::TimeSpan bannerTime_{};  // that the last banner of an own turn took
 };
 
 }  // namespace match

@@ -39,7 +39,7 @@ void GameplayPopupView::OnFrame(double) {
     if (!window_.IsSet() || IsClosing()) return;
     ShowTimeLeft();
     if (!window_.IsOver()) return;
-    const auto action = on_timeout_;
+    const auto action = onTimeout_;
     ClosePopup();
     action();
 }
@@ -48,7 +48,7 @@ void GameplayPopupView::OnFrame(double) {
 void GameplayPopupView::ShowTimeLeft() {
     constexpr int kHurry = 5;
     const int seconds = int(std::max(window_.SecondsLeft(), 0.0));
-    if (std::exchange(seconds_shown_, seconds) == seconds) return;
+    if (std::exchange(secondsShown_, seconds) == seconds) return;
     timer->SetText(utf8::PersianDigits(std::to_string(seconds / 60) + (seconds % 60 < 10 ? ":0" : ":") +
                                        std::to_string(seconds % 60)));
     if (seconds >= kHurry || buttons_.empty()) return;
@@ -71,7 +71,7 @@ GameplayPopupView& GameplayPopupBuilder::Open() const {
             &view.AddButton({asset.ButtonText(i), asset.buttons[i], action}, ButtonsLayoutStyle::Horizontal));
     }
     view.window_ = {StartTime, EndTime};
-    view.on_timeout_ = TimeoutAction;
+    view.onTimeout_ = TimeoutAction;
     view.timerSection->SetActive(view.window_.IsSet());
     if (view.window_.IsSet()) view.ShowTimeLeft();
     view.OpenPopup();

@@ -41,8 +41,8 @@ private:
     engine::Color hurryColor;
     std::vector<engine::Ref<engine::Button>> buttons_;
     DecisionWindow window_;
-    engine::Callback<void()> on_timeout_;
-    int seconds_shown_ = -1;
+    engine::Callback<void()> onTimeout_;
+    int secondsShown_ = -1;
 };
 
 /// Describes such a dialog. What it says and shows is in its asset:

@@ -1,7 +1,7 @@
 #include "match/seats/exit/player_exit_presenter.h"
 
+#include "foundation/analytics/ftue_funnel.h"
 #include "foundation/data/data_manager.h"
-#include "growth/ftue_funnel.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/model/gameplay_states.h"
 
@@ -64,7 +64,7 @@ void PlayerExitPresenter::Ask() {
 }
 
 void PlayerExitPresenter::Leave() {
-    growth::FtueFunnel::OnLeftAfterElimination(foundation::Data<foundation::RiziMatchId>());
+    analytics::FtueFunnel::OnLeftAfterElimination(foundation::Data<foundation::RiziMatchId>());
     server_->SendRequest(model_->FromMe(ExitGameRequestModel()));
     MatchDataCleaner::CleanMatch();
     MetaNavigator::NavigateToMeta();

@@ -47,10 +47,10 @@ TableTalkLine& TableTalkView::AddLine(Remark remark) {
 void TableTalk::Note(int sender, Remark remark, int receiver) {
     if (!model_->Players.contains(sender) || !model_->Players.contains(receiver)) return;
     const std::tuple said(sender, remark, receiver);
-    if (last_line_ && said == last_said_) return last_line_->Repeat();
-    last_said_ = said;
-    last_line_ = &screen_->GetOrCreate<TableTalkView>().AddLine(remark);
-    last_line_->Set(model_->Players.at(sender), model_->Players.at(receiver));
+    if (lastLine_ && said == lastSaid_) return lastLine_->Repeat();
+    lastSaid_ = said;
+    lastLine_ = &screen_->GetOrCreate<TableTalkView>().AddLine(remark);
+    lastLine_->Set(model_->Players.at(sender), model_->Players.at(receiver));
 }
 
 }  // namespace match

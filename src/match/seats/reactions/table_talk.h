@@ -48,8 +48,8 @@ public:
 private:
     Needs<GameModel> model_;
     Needs<MatchScreen> screen_;
-    engine::Ref<TableTalkLine> last_line_;
-    std::tuple<int, Remark, int> last_said_;
+    engine::Ref<TableTalkLine> lastLine_;
+    std::tuple<int, Remark, int> lastSaid_;
 };
 
 }  // namespace match

@@ -29,8 +29,8 @@ private:
 
 /// Countdowns at the seats:
 ///
-///     Needs<PlayerTimerViewManager> seat_timers_;
-///     seat_timers_->StartPlayerTimer(turn.StartTime, turn.EndTime, candidate, {this, [this] { HideVote(); }});
+///     Needs<PlayerTimerViewManager> seatTimers_;
+///     seatTimers_->StartPlayerTimer(turn.StartTime, turn.EndTime, candidate, {this, [this] { HideVote(); }});
 class PlayerTimerViewManager final : public engine::Object {
 public:
     /// The action runs when the time is over, unless the countdown is hidden or another one starts there before.

@@ -1,12 +1,12 @@
 #pragma once
-#include "growth/micro_events.h"
+#include "foundation/analytics/micro_events.h"
 #include "match/transport/link/network_config.h"
 
 namespace match {
 
 /// How connections go, for the statistics: "GameServer:Connect:udp:ok" with the number of endpoints,
 /// "GameServer:Reconnect:gave_up" with the seconds.
-struct GameServerConnectionAnalytics : growth::DesignEvent, growth::IDesignAnalyticsValue {
+struct GameServerConnectionAnalytics : analytics::DesignEvent, analytics::IDesignAnalyticsValue {
     explicit GameServerConnectionAnalytics(std::string id, std::optional<float> value = {})
         : DesignEvent(std::move(id)), IDesignAnalyticsValue{value.has_value(), value.value_or(0)} {}
 

@@ -124,8 +124,8 @@ void LiteNetLibClient::SendDataToServer(const Message& message) {
 engine::Task<RunningMatchesResponse> LiteNetLibClient::QueryRunningMatchesAsync(Guid clientId) {
     if (clientId.IsEmpty()) throw InvalidGuidException();
     if (!IsConnected()) throw HostUnreachable();
-    running_matches_.emplace();
-    auto answer = running_matches_->Result();
+    runningMatches_.emplace();
+    auto answer = runningMatches_->Result();
     SendDataToServer(QueryForRunningMatches{.clientId = clientId});
     if (co_await engine::WhenAny(answer, engine::RealSeconds(7)) == 1) throw RequestTimeoutException();
     co_return co_await answer;
@@ -147,7 +147,7 @@ void LiteNetLibClient::Handle(const Message& message) {
     if (auto* forced = message.Body<FakeMatchMade>()) {
         if (OnRawDataReceived.Alive()) OnRawDataReceived(*forced);
     } else if (auto* matches = message.Body<RunningMatchesResponse>()) {
-        if (running_matches_) running_matches_->Set(*matches);
+        if (runningMatches_) runningMatches_->Set(*matches);
     } else if (message.Body<Pong>()) {
         Raise(PongReceivedEvent(), this);
     } else if (auto* token = message.Body<ClientMatchToken>()) {

@@ -62,7 +62,7 @@ private:
     engine::Own<IGameTransport> transport_;
     std::optional<engine::Task<bool>> connecting_;
     std::optional<engine::Task<>> entering_;
-    std::optional<engine::Completion<RunningMatchesResponse>> running_matches_;
+    std::optional<engine::Completion<RunningMatchesResponse>> runningMatches_;
     bool wanted_ = false;  // the connection
 };
 

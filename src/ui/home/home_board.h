@@ -2,7 +2,7 @@
 #include "foundation/services/service_locator.h"
 #include "ui/navigation/feature_activation_service.h"
 
-namespace lobby {
+namespace ui {
 
 /// A picture at the side of the home page that opens something.
 struct HomeIcon {
@@ -18,11 +18,12 @@ struct HomeIcon {
 
 /// What features hang on the home page. It is there for the whole game, and the page shows it whenever it stands:
 ///
-///     auto& home = ServiceLocator::Find<lobby::HomeBoard>();
-///     home.Show({.name = "daily", .picture = "gift", .text = "@daily.icon", .order = 10, .action = {this,
-///     &DailyReward::Open}}); home.SetBadge("daily", "1"); home.SetBadge(ui::GamePages::SOCIAL, "3"); // on a button of
-///     the bar home.Serve(ui::HamburgerMenuItems::GIFT_CODE, {this, &GiftCodes::OpenPopup});      // an entry of the
-///     menu home.Serve(lobby::HomeButton::GameMode, {this, &GameModes::Choose});
+///     auto& home = ServiceLocator::Find<ui::HomeBoard>();
+///     home.Show({.name = "daily", .picture = "gift", .text = "@daily.icon", .action = {this, &DailyReward::Open}});
+///     home.SetBadge("daily", "1");
+///     home.SetBadge(ui::GamePages::SOCIAL, "3");                                     // on a button of the bar
+///     home.Serve(ui::HamburgerMenuItems::GIFT_CODE, {this, &GiftCodes::OpenPopup});  // an entry of the menu
+///     home.Serve(ui::HomeButton::GameMode, {this, &GameModes::Choose});
 ///     home.SetBadge(ui::HamburgerMenuItems::INBOX, "5");
 ///
 /// A popup that is to open by itself belongs into the queue: Popups().EnqueuePopup.
@@ -33,20 +34,20 @@ public:
     void Show(HomeIcon icon);
     void Hide(const std::string& icon);
     void SetBadge(const std::string& icon, std::string badge);  // "" takes it off
-    void SetBadge(ui::GamePages page, std::string badge);
-    void SetBadge(ui::HamburgerMenuItems item, std::string badge);
+    void SetBadge(GamePages page, std::string badge);
+    void SetBadge(HamburgerMenuItems item, std::string badge);
 
-    void Serve(ui::HamburgerMenuItems item, engine::Callback<void()> action);
+    void Serve(HamburgerMenuItems item, engine::Callback<void()> action);
     void Serve(HomeButton button, engine::Callback<void()> action);
 
     // For the page.
     std::vector<HomeIcon> Icons(HomeIcon::Side side) const;  // from the top
-    std::string Badge(ui::GamePages page) const { return Look(page_badges_, page); }
-    std::string Badge(ui::HamburgerMenuItems item) const { return Look(menu_badges_, item); }
-    bool Serves(ui::HamburgerMenuItems item) const { return Alive(menu_, item); }
+    std::string Badge(GamePages page) const { return Look(pageBadges_, page); }
+    std::string Badge(HamburgerMenuItems item) const { return Look(menuBadges_, item); }
+    bool Serves(HamburgerMenuItems item) const { return Alive(menu_, item); }
     bool Serves(HomeButton button) const { return Alive(buttons_, button); }
     /// False when nobody serves it.
-    bool Press(ui::HamburgerMenuItems item) const { return Run(menu_, item); }
+    bool Press(HamburgerMenuItems item) const { return Run(menu_, item); }
     bool Press(HomeButton button) const { return Run(buttons_, button); }
     engine::Event<> changed;
 
@@ -71,10 +72,10 @@ private:
         changed.Raise();
     }
     std::vector<HomeIcon> icons_;
-    std::map<ui::GamePages, std::string> page_badges_;
-    std::map<ui::HamburgerMenuItems, std::string> menu_badges_;
-    Actions<ui::HamburgerMenuItems> menu_;
+    std::map<GamePages, std::string> pageBadges_;
+    std::map<HamburgerMenuItems, std::string> menuBadges_;
+    Actions<HamburgerMenuItems> menu_;
     Actions<HomeButton> buttons_;
 };
 
-}  // namespace lobby
+}  // namespace ui

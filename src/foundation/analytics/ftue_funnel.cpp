@@ -1,19 +1,19 @@
-#include "growth/ftue_funnel.h"
+#include "foundation/analytics/ftue_funnel.h"
 
 #include <cmath>
 
 #include "engine/device/store.h"
 #include "engine/kernel/clock.h"
 #include "engine/kernel/record.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
-#include "growth/micro_events.h"
 
 using namespace foundation;
 using engine::Json;
 
-namespace growth {
+namespace analytics {
 namespace {
 
 constexpr auto kKey = "FtueFunnel.State.v2";
@@ -156,4 +156,4 @@ void FtueFunnel::OnResultSeen(const std::string& matchId) {
 
 bool FtueFunnel::IsNewUserInFunnel() { return State::Load().IsActive(); }
 
-}  // namespace growth
+}  // namespace analytics

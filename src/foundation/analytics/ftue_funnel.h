@@ -4,7 +4,7 @@
 
 #include "engine/kernel/json.h"
 
-namespace growth {
+namespace analytics {
 
 /// Follows a new player from the first start into the first matches, so that the studio sees where players are lost.
 /// Each step is told once for a player, however often the game starts. The features say what happened; whether it
@@ -41,4 +41,4 @@ private:
     static void LeaveMatchmaking(const std::string& how);
 };
 
-}  // namespace growth
+}  // namespace analytics

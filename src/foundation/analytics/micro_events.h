@@ -3,12 +3,12 @@
 
 /// The moments that the studio counts. A feature raises one where it happens and goes on:
 ///
-///     foundation::Raise(growth::VisitShopPage(), this);
+///     foundation::Raise(analytics::VisitShopPage(), this);
 ///
 /// Statistics know each by the name of its class here, so a class that was released keeps its name. What a feature adds
 /// for itself names itself: `struct ClanJoined : foundation::NamedEvent<"Features.Clan.ClanJoined",
-/// growth::GameMicroEvent> {};`
-namespace growth {
+/// analytics::GameMicroEvent> {};`
+namespace analytics {
 
 struct GameMicroEvent : foundation::GameEvent {
     std::string FullName() const override;  // "Features.Global.MicroEvents.MatchStart"
@@ -295,4 +295,4 @@ struct FtueFunnelEvent : DesignEvent, IDesignAnalyticsValue {
     FtueFunnelEvent(std::string step, float value) : DesignEvent(std::move(step)), IDesignAnalyticsValue{true, value} {}
 };
 
-}  // namespace growth
+}  // namespace analytics

@@ -1,9 +1,9 @@
-#include "lobby/home/home_board.h"
+#include "ui/home/home_board.h"
 
 #include <algorithm>
 #include <tuple>
 
-namespace lobby {
+namespace ui {
 
 void HomeBoard::Show(HomeIcon icon) {
     auto looks = [](const HomeIcon& i) { return std::tie(i.name, i.picture, i.text, i.side, i.order, i.badge); };
@@ -25,10 +25,10 @@ void HomeBoard::SetBadge(const std::string& icon, std::string badge) {
             return changed.Raise();
         }
 }
-void HomeBoard::SetBadge(ui::GamePages page, std::string badge) { Set(page_badges_, page, std::move(badge)); }
-void HomeBoard::SetBadge(ui::HamburgerMenuItems item, std::string badge) { Set(menu_badges_, item, std::move(badge)); }
+void HomeBoard::SetBadge(GamePages page, std::string badge) { Set(pageBadges_, page, std::move(badge)); }
+void HomeBoard::SetBadge(HamburgerMenuItems item, std::string badge) { Set(menuBadges_, item, std::move(badge)); }
 
-void HomeBoard::Serve(ui::HamburgerMenuItems item, engine::Callback<void()> action) {
+void HomeBoard::Serve(HamburgerMenuItems item, engine::Callback<void()> action) {
     menu_[item] = std::move(action);
     changed.Raise();
 }
@@ -45,4 +45,4 @@ std::vector<HomeIcon> HomeBoard::Icons(HomeIcon::Side side) const {
     return icons;
 }
 
-}  // namespace lobby
+}  // namespace ui

@@ -1,16 +1,16 @@
-#include "growth/ftue_funnel.h"
+#include "foundation/analytics/ftue_funnel.h"
 
-#include "growth/micro_events.h"
+#include "foundation/analytics/micro_events.h"
 #include "test/support/net_test.h"
 
-using growth::FtueFunnel;
+using analytics::FtueFunnel;
 
 namespace {
 
 struct FtueFunnelTest : test::NetTest {
     struct Statistics final : engine::Object, foundation::EventListener {
         void OnEvent(const foundation::GameEvent& event, engine::Object*) override {
-            auto* step = event.As<growth::FtueFunnelEvent>();
+            auto* step = event.As<analytics::FtueFunnelEvent>();
             if (step) heard.push_back(step->CustomId + (step->HasValue ? " " + std::to_string(int(step->Value)) : ""));
         }
         std::vector<std::string> heard;

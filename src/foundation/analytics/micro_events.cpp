@@ -1,9 +1,9 @@
-#include "growth/micro_events.h"
+#include "foundation/analytics/micro_events.h"
 
 #include "engine/device/store.h"
 #include "foundation/data/data_manager.h"
 
-namespace growth {
+namespace analytics {
 namespace {
 
 constexpr auto kHomeAfterFirst = "ReportedMetaAfter1stGame", kSecondStarted = "ReportedStart2ndMatch",
@@ -58,4 +58,4 @@ void FirstGames::OnHomeStarted(bool from_match, engine::Object* sender) {
     }
 }
 
-}  // namespace growth
+}  // namespace analytics

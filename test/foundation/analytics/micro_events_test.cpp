@@ -1,9 +1,9 @@
-#include "growth/micro_events.h"
+#include "foundation/analytics/micro_events.h"
 
 #include "foundation/data/data_manager.h"
 #include "test/support/game_test.h"
 
-using namespace growth;
+using namespace analytics;
 
 namespace {
 

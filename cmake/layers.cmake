@@ -1,0 +1,18 @@
+# Reads src/layers.txt into LAYERS, the game's folders from the ground up; NEEDS_<folder>, that folder with all below it;
+# and SHARED_PATHS, the code that the practice server shares with the game.
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS src/layers.txt)
+file(STRINGS src/layers.txt rows REGEX "^[a-z]+:")
+foreach(row ${rows})
+  string(REGEX MATCHALL "[^: ]+" below "${row}")
+  list(POP_FRONT below folder)
+  if(folder STREQUAL practice)
+    set(SHARED_PATHS ${below})
+    continue()
+  endif()
+  list(APPEND LAYERS ${folder})
+  foreach(other ${below})
+    list(APPEND NEEDS_${folder} ${NEEDS_${other}})
+  endforeach()
+  list(APPEND NEEDS_${folder} ${folder})
+  list(REMOVE_DUPLICATES NEEDS_${folder})
+endforeach()
