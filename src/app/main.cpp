@@ -62,7 +62,10 @@ int main(int count, char** words) try {
     foundation::StartupTimeline::Reset();
     std::signal(SIGPIPE, SIG_IGN);
     const std::vector<std::string> rest(words + 1, words + count);
-    if (rest == std::vector<std::string>{"--help"}) return std::fputs(kHelp, stdout), 0;
+    if (rest == std::vector<std::string>{"--help"}) {
+        std::fputs(kHelp, stdout);
+        return 0;
+    }
     const auto options = Read(rest);
     engine::Resources::AddRootsBesideProgram();
     return engine::App::Run(options, Start);

@@ -50,7 +50,10 @@ practice::Server::Options Read(const std::vector<std::string>& words, std::strin
 
 int main(int count, char** words) try {
     std::vector<std::string> rest(words + 1, words + count);
-    if (rest == std::vector<std::string>{"--help"}) return std::fputs(kHelp, stdout), 0;
+    if (rest == std::vector<std::string>{"--help"}) {
+        std::fputs(kHelp, stdout);
+        return 0;
+    }
     std::string address_file;
     auto options = Read(rest, address_file);
     engine::Resources::AddRootsBesideProgram();

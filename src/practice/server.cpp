@@ -111,8 +111,10 @@ const Server::Route* Server::Find(const WebRequest& request, std::map<std::strin
     const Route* best = nullptr;
     int most = -1;
     for (auto& route : routes_)
-        if (int fit = route.method == request.method ? Fit(route.path, request.path) : -1; fit > most)
-            best = &route, most = fit;
+        if (int fit = route.method == request.method ? Fit(route.path, request.path) : -1; fit > most) {
+            best = &route;
+            most = fit;
+        }
     if (best) Fit(best->path, request.path, &places);
     return best;
 }
@@ -146,12 +148,16 @@ WebAnswer Server::Take(const WebRequest& request) {
     try {
         if (fault.status) throw Refusal(fault.status, fault.code, fault.detail);
         Answer answer = Handle(route, call);
-        sent.status = answer.status, sent.body = std::move(answer.body), sent.type = answer.type;
+        sent.status = answer.status;
+        sent.body = std::move(answer.body);
+        sent.type = answer.type;
     } catch (const Refusal& refusal) {
-        sent.status = refusal.status, sent.body = refusal.Body().Text();
+        sent.status = refusal.status;
+        sent.body = refusal.Body().Text();
     } catch (const std::exception& error) {
         engine::error_log("practice server: " + request.method + " " + request.path + ": " + error.what());
-        sent.status = 500, sent.body = Refusal(500, "server_error").Body().Text();
+        sent.status = 500;
+        sent.body = Refusal(500, "server_error").Body().Text();
     }
     if (fault.garbage) sent.body = "<html>{\"id\": \xff";
 

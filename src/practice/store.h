@@ -44,7 +44,10 @@ private:
         bool open = true;
         explicit Transaction(Store& store) : store(store) { store.Run("SAVEPOINT step"); }
         ~Transaction() {
-            if (open) store.Run("ROLLBACK TO step"), store.Run("RELEASE step");
+            if (open) {
+                store.Run("ROLLBACK TO step");
+                store.Run("RELEASE step");
+            }
         }
         void Commit() {
             store.Run("RELEASE step");

@@ -21,7 +21,10 @@ using Texts = ui::MessagePopupTitleAndContentContainer;
 template <class Event> struct Heard final : engine::Object, EventListener {
     Heard() { ServiceLocator::Find<EventManager>().Register(this); }
     void OnEvent(const GameEvent& event, engine::Object*) override {
-        if (event.As<Event>()) ++times, id = Data<ID>();
+        if (event.As<Event>()) {
+            ++times;
+            id = Data<ID>();
+        }
     }
     int times = 0;
     std::string id;  // who was signed in then

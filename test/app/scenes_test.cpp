@@ -97,7 +97,10 @@ struct LoadingBar : test::ScreenTest {
         RunUntil(engine::Texts::Ready);
         view = &engine::Templates::Build("Loading_Screen", *screen);
     }
-    double After(double seconds) { return loop.Run(seconds), StartupProgress::DisplayedProgress; }
+    double After(double seconds) {
+        loop.Run(seconds);
+        return StartupProgress::DisplayedProgress;
+    }
     engine::Node* view;
 };
 

@@ -118,7 +118,8 @@ TEST_F(OnlineAssetsTest, PacksHoldFiguresOrPictures) {
     const std::string png = Png(8), skeleton = kSkeleton, atlas = kAtlas;
     const Files figure{{"cat.json", skeleton}, {"cat.atlas", atlas}, {"cat.png", png}};
     auto with = [&](std::string manifest, Files files) {
-        return files.emplace_back("manifest.json", std::move(manifest)), files;
+        files.emplace_back("manifest.json", std::move(manifest));
+        return files;
     };
     const std::string parts =
         R"("spine": {"skeleton": "cat.json", "atlas": "cat.atlas", "textures": ["cat.png"], "startingAnimation": "walk"}})";

@@ -14,7 +14,12 @@ public:
         Measure("the first frame of the home screen", [&] { drawing.Frame([&] { drawing.Home(); }); }, 1);
         Measure("home screen", [&] { drawing.Frame([&] { drawing.Home(); }); });
         Measure("table with ten seats", [&] { drawing.Frame([&] { drawing.Table(); }); });
-        Measure("table under a popup", [&] { drawing.Frame([&] { drawing.Table(), drawing.Popup(); }); });
+        Measure("table under a popup", [&] {
+            drawing.Frame([&] {
+                drawing.Table();
+                drawing.Popup();
+            });
+        });
         Measure("popup that fades and grows", [&] {
             drawing.Frame([&] {
                 drawing.Table();
@@ -62,35 +67,53 @@ private:
         Box("card", 596, 40, 452, 132);
         Art("avatar_1", 904, 32, 148);
         Text("آرش کمانگیر", "name", 760, 78);
-        Box("bar", 624, 112, 262, 38), Box("bar.fill", 714, 112, 172, 38);
+        Box("bar", 624, 112, 262, 38);
+        Box("bar.fill", 714, 112, 172, 38);
         for (int i = 0; i < 2; ++i) {
-            Box("pill", 32, 40 + i * 88, 290, 76), Art(i ? "gem" : "coin", 244, 36 + i * 88, 84);
-            Text("۲۴٬۸۵۰", "number", 170, 78 + i * 88, 200), Box("button.side", 340, 40 + i * 88, 76, 76),
-                Art(i ? "ph_settings" : "ph_mail", 358, 58 + i * 88, 40);
+            Box("pill", 32, 40 + i * 88, 290, 76);
+            Art(i ? "gem" : "coin", 244, 36 + i * 88, 84);
+            Text("۲۴٬۸۵۰", "number", 170, 78 + i * 88, 200);
+            Box("button.side", 340, 40 + i * 88, 76, 76);
+            Art(i ? "ph_settings" : "ph_mail", 358, 58 + i * 88, 40);
         }
-        Box("card", 32, 232, 1016, 232), Art("gift", 120, 240, 200), Text("جشن شب یلدا", "title", 820, 300, 420),
-            Text("هر برد، ۲ برابر سکه جایزه دارد", "body", 780, 362, 500);
-        Art("full_moon", 244, 554, 592), Art("detective", 320, 690, 460), Art("wolf", 140, 920, 230),
-            Art("crystal_ball", 740, 980, 170);
+        Box("card", 32, 232, 1016, 232);
+        Art("gift", 120, 240, 200);
+        Text("جشن شب یلدا", "title", 820, 300, 420);
+        Text("هر برد، ۲ برابر سکه جایزه دارد", "body", 780, 362, 500);
+        Art("full_moon", 244, 554, 592);
+        Art("detective", 320, 690, 460);
+        Art("wolf", 140, 920, 230);
+        Art("crystal_ball", 740, 980, 170);
         const char* sides[] = {"gift", "scroll", "medal", "target"};
         for (int i = 0; i < 4; ++i) {
             double x = i < 2 ? 900 : 48, y = 574 + i % 2 * 196;
-            Box("button.side", x, y, 132, 132), Art(sides[i], x + 17, y + 10, 98),
-                Text("مأموریت", "label", x + 66, y + 134), Box("badge", x + 100, y - 15, 46, 46);
+            Box("button.side", x, y, 132, 132);
+            Art(sides[i], x + 17, y + 10, 98);
+            Text("مأموریت", "label", x + 66, y + 134);
+            Box("badge", x + 100, y - 15, 46, 46);
         }
-        Box("card", 190, 1206, 700, 112), Art("masks", 772, 1218, 88), Text("بازی کلاسیک", "name", 600, 1242, 400),
-            Text("۱۰ نفره • حدود ۲۰ دقیقه", "secondary", 600, 1286, 400);
-        Box("button.gold", 130, 1360, 820, 190), Text("شروع بازی", "start", 540, 1440, 700);
-        Box("pill.dark", 380, 1592, 320, 56), Text("۱۲٬۴۸۰ بازیکن آنلاین", "secondary", 540, 1620);
-        Box("tabbar", -6, 1716, 1092, 230), Box("tabbar.tab", 438, 1690, 204, 206);
+        Box("card", 190, 1206, 700, 112);
+        Art("masks", 772, 1218, 88);
+        Text("بازی کلاسیک", "name", 600, 1242, 400);
+        Text("۱۰ نفره • حدود ۲۰ دقیقه", "secondary", 600, 1286, 400);
+        Box("button.gold", 130, 1360, 820, 190);
+        Text("شروع بازی", "start", 540, 1440, 700);
+        Box("pill.dark", 380, 1592, 320, 56);
+        Text("۱۲٬۴۸۰ بازیکن آنلاین", "secondary", 540, 1620);
+        Box("tabbar", -6, 1716, 1092, 230);
+        Box("tabbar.tab", 438, 1690, 204, 206);
         const char* tabs[] = {"shop", "handshake", "house", "trophy", "speech"};
-        for (int i = 0; i < 5; ++i)
-            Art(tabs[i], 928 - i * 216, 1742, 88), Text("فروشگاه", "tab.off", 972 - i * 216, 1862);
+        for (int i = 0; i < 5; ++i) {
+            Art(tabs[i], 928 - i * 216, 1742, 88);
+            Text("فروشگاه", "tab.off", 972 - i * 216, 1862);
+        }
     }
 
     void Table() {
-        Box("card", 32, 40, 1016, 148), Art("sun", 912, 58, 108), Text("روز دوم", "title", 800, 86),
-            Text("نوبت صحبت: نگار", "secondary", 780, 142);
+        Box("card", 32, 40, 1016, 148);
+        Art("sun", 912, 58, 108);
+        Text("روز دوم", "title", 800, 86);
+        Text("نوبت صحبت: نگار", "secondary", 780, 142);
         painter_->Cached("bench table", At(190, 340, 700, 900), 60, [](cairo_t* cairo) {
             engine::BoxStyle wood = engine::HouseBox("popup");
             wood.radius = 340;
@@ -100,28 +123,35 @@ private:
             double angle = (i + 0.5) * M_PI / 5, x = 540 + 410 * std::sin(angle), y = 790 - 410 * std::cos(angle);
             painter_->Save();
             painter_->Clip(At(x - 78, y - 78, 156, 156), 78);
-            Box("tab", x - 78, y - 78, 156, 156), Art("avatar_" + std::to_string(i + 1), x - 78, y - 78, 156);
+            Box("tab", x - 78, y - 78, 156, 156);
+            Art("avatar_" + std::to_string(i + 1), x - 78, y - 78, 156);
             painter_->Restore();
-            Box("name", x - 89, y + 66, 178, 48), Text("محمدحسین رضایی", "secondary", x - 16, y + 90, 122),
-                Box("number", x + 45, y + 70, 40, 40), Text("۷", "secondary", x + 65, y + 90, 60);
+            Box("name", x - 89, y + 66, 178, 48);
+            Text("محمدحسین رضایی", "secondary", x - 16, y + 90, 122);
+            Box("number", x + 45, y + 70, 40, 40);
+            Text("۷", "secondary", x + 65, y + 90, 60);
         }
         Box("card", 32, 1344, 1016, 300);
         for (int i = 0; i < 3; ++i)
             Text("مریم: من از اول به کاوه شک داشتم 🤔", "body", 540, 1404 + i * 84, 940);
-        Button("button.green", "صحبت", 716, 1690, 332), Button("button.red", "رأی", 374, 1690, 332),
-            Button("button.violet", "واکنش", 32, 1690, 332);
+        Button("button.green", "صحبت", 716, 1690, 332);
+        Button("button.red", "رأی", 374, 1690, 332);
+        Button("button.violet", "واکنش", 32, 1690, 332);
     }
 
     void Popup() {
-        Box("scrim", 0, 0, 1080, 1920), Box("popup", 60, 1316, 960, 540), Box("well", 88, 1452, 904, 200),
-            Art("vote", 800, 1290, 188);
-        Text("رأی‌گیری نهایی", "title", 540, 1392, 500), Box("button.close", 88, 1348, 84, 84),
-            Art("ph_x", 109, 1365, 42);
+        Box("scrim", 0, 0, 1080, 1920);
+        Box("popup", 60, 1316, 960, 540);
+        Box("well", 88, 1452, 904, 200);
+        Art("vote", 800, 1290, 188);
+        Text("رأی‌گیری نهایی", "title", 540, 1392, 500);
+        Box("button.close", 88, 1348, 84, 84);
+        Art("ph_x", 109, 1365, 42);
         Text(
             "مطمئنی که می‌خواهی به کاوه رأی بدهی؟ اگر رأی بیاورد از بازی بیرون می‌رود و نقشش آشکار می‌شود.",
             "body", 540, 1552, 820);
-        Button("button.green", "بله، رأی می‌دهم", 554, 1680, 438),
-            Button("button.violet", "انصراف", 88, 1680, 438);
+        Button("button.green", "بله، رأی می‌دهم", 554, 1680, 438);
+        Button("button.violet", "انصراف", 88, 1680, 438);
     }
 
     std::vector<std::uint32_t> pixels_ = std::vector<std::uint32_t>(1080 * 1920);

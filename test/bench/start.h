@@ -51,7 +51,10 @@ private:
             const std::string label = foundation::StartupTimeline::Entries().back().Label;
             loop.Frame(std::chrono::duration<double>(frame - std::exchange(last, frame)).count());
             repainter.Update(pixels.data(), 540, 960, 540 * 4);
-            if (double seconds = Since(frame); seconds > longest) longest = seconds, after = label;
+            if (double seconds = Since(frame); seconds > longest) {
+                longest = seconds;
+                after = label;
+            }
             std::this_thread::sleep_until(frame + std::chrono::microseconds(16667));
         }
         std::printf("  %-44s %8.3f  (%.1f, after %s)\n", name, Since(launch), longest * 1000, after.c_str());

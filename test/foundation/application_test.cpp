@@ -21,7 +21,8 @@ using namespace std::chrono_literals;
 struct Build : Configurer<ApplicationMetaDataConfig> {
     explicit Build(int number) : number(number) {}
     void Configure(ApplicationMetaDataConfig& config) override {
-        config.version = "1." + std::to_string(number), config.bundleVersion = number;
+        config.version = "1." + std::to_string(number);
+        config.bundleVersion = number;
     }
     int number;
 };
@@ -56,7 +57,8 @@ TEST_F(Application, NoticesANewBuildOnce) {
 TEST_F(Application, AnotherStoreLeavesTheBuildWhatItIs) {
     auto& build = Start(41);
     ApplicationMetaDataConfig other;
-    other.bundleVersion = 7, other.marketType = MarketType::Fallback;
+    other.bundleVersion = 7;
+    other.marketType = MarketType::Fallback;
     build.SaveConfig(other, false);
     EXPECT_EQ(build.GetMarketType(), MarketType::Fallback);
     EXPECT_EQ(build.GetBundleVersion(), 41);

@@ -40,8 +40,10 @@ struct Requests : test::NetTest {
         void Done(Friend who) { calls.push_back("done " + who.name); }
         void Failed(std::string text) { calls.push_back("failed " + text); }
         void OnEvent(const foundation::GameEvent& event, engine::Object*) override {
-            if (auto* expired = event.As<AccessTokenExpiredEvent>())
-                calls.push_back("access expired"), refused = expired->request;
+            if (auto* expired = event.As<AccessTokenExpiredEvent>()) {
+                calls.push_back("access expired");
+                refused = expired->request;
+            }
             if (event.As<RefreshTokenExpiredEvent>()) calls.push_back("sign in");
         }
         std::vector<std::string> calls;

@@ -71,8 +71,10 @@ int FakeHttp::Send(engine::HttpRequest request, Answer answer, engine::Callback<
 engine::Task<> FakeHttp::Deliver(int id, Script script, double limit) {
     engine::HttpAnswer answer{.fault = script.fault, .headers = std::move(script.headers)};
     if (limit > 0 && script.delay > limit) answer = {.fault = engine::HttpAnswer::Fault::TimedOut};
-    if (answer.fault == engine::HttpAnswer::Fault::None)
-        answer.status = script.status, answer.body = std::move(script.body);
+    if (answer.fault == engine::HttpAnswer::Fault::None) {
+        answer.status = script.status;
+        answer.body = std::move(script.body);
+    }
     co_await engine::RealSeconds(limit > 0 ? std::min(script.delay, limit) : script.delay);
     if (auto entry = waiting_.extract(id)) entry.mapped()(answer);
 }

@@ -95,7 +95,8 @@ TEST_F(BasePopupTest, RegistryClosesAllThatAreOn) {
 
 TEST_F(BasePopupTest, ContentSquashesAndSettles) {
     auto& popup = Open<Popup_Rate>();
-    Node &panel = popup.GetNode().At("Panel"), &blocker = popup.GetNode().At("Blocker");
+    Node& panel = popup.GetNode().At("Panel");
+    Node& blocker = popup.GetNode().At("Blocker");
     auto* scrim = popup.GetNode().At("Scrim").Find<Graphic>();
     EXPECT_EQ(panel.rect.scale.x, 0.7f);
     EXPECT_EQ(scrim->color.a, 0);

@@ -27,8 +27,10 @@ struct ThemePopup : test::ScreenTest {
     void Drag(double by) {
         const engine::Vec2 middle = engine::LocalToScreen(Node("Strip"), {});
         engine::Pointer::Down(middle);
-        for (double share : {0.1, 0.5, 1.0})
-            engine::Pointer::Move(middle + engine::Vec2{by * share, 0}), loop.Frame();
+        for (double share : {0.1, 0.5, 1.0}) {
+            engine::Pointer::Move(middle + engine::Vec2{by * share, 0});
+            loop.Frame();
+        }
     }
     void OpenIt() {
         Open<GamePlayThemeSelection_Popup>().Setup({screen.Get(), [this] { ++closed; }},
@@ -42,7 +44,8 @@ TEST_F(ThemePopup, PreselectsWhatTheServiceSays) {
         bool ask, is_new, selects_new;
     } cases[] = {{true, false, true}, {false, false, false}, {false, true, true}};
     for (auto& c : cases) {
-        themes.ask = c.ask, themes.is_new = c.is_new;
+        themes.ask = c.ask;
+        themes.is_new = c.is_new;
         OpenIt();
         Picture(c.selects_new ? "theme_new" : "theme_old");
         EXPECT_EQ(ShowsNew(), c.selects_new);

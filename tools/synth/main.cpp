@@ -11,7 +11,10 @@
 
 // synth FOLDER [NAME...]: makes all sounds, or those named, and tells how long and loud they are.
 int main(int argc, char** argv) {
-    if (argc < 2) return std::cerr << "usage: synth FOLDER [NAME...]\n", 2;
+    if (argc < 2) {
+        std::cerr << "usage: synth FOLDER [NAME...]\n";
+        return 2;
+    }
     std::filesystem::path folder = argv[1];
     std::filesystem::create_directories(folder);
     std::vector<std::string> wanted(argv + 2, argv + argc);
@@ -35,7 +38,8 @@ int main(int argc, char** argv) {
             if (sound->room.wet > 0) mix.Room(sound->room.wet, sound->room.seconds);
             auto samples = mix.Level(sound->level).Interleaved();
             SF_INFO info{};
-            info.samplerate = synth::kRate, info.channels = 2;
+            info.samplerate = synth::kRate;
+            info.channels = 2;
             info.format = music ? SF_FORMAT_OGG | SF_FORMAT_VORBIS : SF_FORMAT_WAV | SF_FORMAT_PCM_16;
             std::string file = (folder / (sound->name + std::string(music ? ".ogg" : ".wav"))).string();
             SNDFILE* out = sf_open(file.c_str(), SFM_WRITE, &info);
@@ -50,8 +54,10 @@ int main(int argc, char** argv) {
             if (written)
                 std::printf("%-14s %6.2f s  peak %6.1f dB  loudness %6.1f dB\n", sound->name, is.seconds, is.peak,
                             is.loudness);
-            else
-                std::fprintf(stderr, "can't write %s\n", file.c_str()), ++failed;
+            else {
+                std::fprintf(stderr, "can't write %s\n", file.c_str());
+                ++failed;
+            }
         }
     };
     std::vector<std::thread> threads;

@@ -210,14 +210,17 @@ Mix::Mix(double loop_seconds) : loop_(Frames(loop_seconds)), left_(loop_), right
 
 Mix& Mix::Add(const Wave& wave, double at, double gain, double pan) {
     std::size_t start = Frames(at);
-    if (!loop_ && left_.size() < start + wave.size())
-        left_.resize(start + wave.size()), right_.resize(start + wave.size());
+    if (!loop_ && left_.size() < start + wave.size()) {
+        left_.resize(start + wave.size());
+        right_.resize(start + wave.size());
+    }
     double angle = (pan + 1) * kTurn / 8;
     float to_left = float(gain * std::cos(angle) * std::numbers::sqrt2),
           to_right = float(gain * std::sin(angle) * std::numbers::sqrt2);
     for (std::size_t i = 0; i < wave.size(); ++i) {
         std::size_t place = loop_ ? (start + i) % loop_ : start + i;
-        left_[place] += to_left * wave[i], right_[place] += to_right * wave[i];
+        left_[place] += to_left * wave[i];
+        right_[place] += to_right * wave[i];
     }
     return *this;
 }
@@ -232,7 +235,10 @@ Mix& Mix::Room(double wet, double seconds) {
         fade[k] = float(std::pow(10, -3 * double(kDelays[k]) / (seconds * kRate)));
     }
     std::size_t frames = left_.size();
-    if (!loop_) left_.resize(frames + Frames(seconds)), right_.resize(left_.size());
+    if (!loop_) {
+        left_.resize(frames + Frames(seconds));
+        right_.resize(left_.size());
+    }
     Wave dry_left = left_, dry_right = right_;
     // A loop goes through twice: the second time the room still rings from the end.
     for (std::size_t i = 0, whole = left_.size(), now = 0; i < (loop_ ? 2 * whole : whole); ++i, now = i % whole) {
@@ -258,7 +264,8 @@ Mix::Measures Mix::Measure() const {
     std::vector<double> energy(left_.size());
     for (std::size_t i = 0; i < left_.size(); ++i) {
         peak = std::max({peak, std::abs(double(left_[i])), std::abs(double(right_[i]))});
-        low_left += 0.016 * (left_[i] - low_left), low_right += 0.016 * (right_[i] - low_right);
+        low_left += 0.016 * (left_[i] - low_left);
+        low_right += 0.016 * (right_[i] - low_right);
         energy[i] = (std::pow(left_[i] - low_left, 2) + std::pow(right_[i] - low_right, 2)) / 2;
         sum += energy[i] - (i >= kWindow ? energy[i - kWindow] : 0);
         most = std::max(most, sum);
@@ -269,8 +276,12 @@ Mix::Measures Mix::Measure() const {
 Mix& Mix::Level(double decibels) {
     float low_left = 0, low_right = 0;
     for (std::size_t i = 0; i < left_.size(); ++i) {  // nothing below 25 Hz
-        low_left += 0.0033f * (left_[i] - low_left), low_right += 0.0033f * (right_[i] - low_right);
-        if (!loop_) left_[i] -= low_left, right_[i] -= low_right;
+        low_left += 0.0033f * (left_[i] - low_left);
+        low_right += 0.0033f * (right_[i] - low_right);
+        if (!loop_) {
+            left_[i] -= low_left;
+            right_[i] -= low_right;
+        }
     }
     auto now = Measure();
     auto gain = float(std::pow(10, std::min(decibels - now.loudness, -1 - now.peak) / 20));
@@ -281,7 +292,8 @@ Mix& Mix::Level(double decibels) {
     std::size_t end = left_.size();
     while (end > 0 && std::abs(left_[end - 1]) + std::abs(right_[end - 1]) < 0.0006f)
         --end;
-    left_.resize(end), right_.resize(end);
+    left_.resize(end);
+    right_.resize(end);
     for (auto* side : {&left_, &right_})
         Apply(*side, {0.0003, std::min(0.02, double(end) / kRate / 4)});
     return *this;
@@ -289,8 +301,10 @@ Mix& Mix::Level(double decibels) {
 
 std::vector<float> Mix::Interleaved() const {
     std::vector<float> both;
-    for (std::size_t i = 0; i < left_.size(); ++i)
-        both.push_back(left_[i]), both.push_back(right_[i]);
+    for (std::size_t i = 0; i < left_.size(); ++i) {
+        both.push_back(left_[i]);
+        both.push_back(right_[i]);
+    }
     return both;
 }
 

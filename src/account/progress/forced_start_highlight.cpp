@@ -21,7 +21,8 @@ Tween Forever(Tween tween) { return tween.SetEase(Ease::InOutSine).SetLoops(-1, 
 
 ForcedStartHighlight& ForcedStartHighlight::Show(Node& button, Node& overlay_root) {
     Node& dim = overlay_root.AddChild("ForcedStartHighlight");
-    dim.rect.anchor_min = {-0.5, -0.5}, dim.rect.anchor_max = {1.5, 1.5};
+    dim.rect.anchor_min = {-0.5, -0.5};
+    dim.rect.anchor_max = {1.5, 1.5};
     dim.rect.Stretch();
     Panel& dark = dim.Add<Panel>();
     dark.style = "plain";

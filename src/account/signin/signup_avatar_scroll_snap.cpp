@@ -71,7 +71,10 @@ int SignupAvatarScrollSnap::Closest() const {
     const double middle = GetNode().rect.Local().Center().x;
     for (std::size_t i = 0; i < items.size(); ++i) {
         const double off = std::abs(GetNode().rect.FromWorld(items[i]->rect.WorldBounds().Center()).x - middle);
-        if (closest < 0 || off < least - 1e-6) closest = int(i), least = off;
+        if (closest < 0 || off < least - 1e-6) {
+            closest = int(i);
+            least = off;
+        }
     }
     return closest;
 }

@@ -54,7 +54,8 @@ void HandleGuestMode(const D& from) {
 constexpr Step kSteps[] = {
     // The build and the account
     [](const D& d) {
-        FlagsHolder::IsGameAvailable = d.IsGameAvailable, FlagsHolder::MaintenanceReason = d.MaintenanceReason;
+        FlagsHolder::IsGameAvailable = d.IsGameAvailable;
+        FlagsHolder::MaintenanceReason = d.MaintenanceReason;
     },
     Into<CreateGuestAccountMessage, &D::CreateGuestAccountMessage>,
     Into<AfterGuestIsOverMessageGeneral, &D::AfterGuestModeIsOverMessage>,
@@ -110,7 +111,8 @@ constexpr Step kSteps[] = {
     Into<SupportButtonShouldOpenEmail, &D::SupportButtonShouldOpenEmail>,
     Into<SupportButtonCustomUrl, &D::SupportButtonCustomUrl>,
     [](const D& d) {
-        FlagsHolder::UpdatePopupContent = d.UpdateMessage, AppUpdatePopupConfig::Current = d.UpdatePopup;
+        FlagsHolder::UpdatePopupContent = d.UpdateMessage;
+        AppUpdatePopupConfig::Current = d.UpdatePopup;
     },
     Into<IsExperienceAppliedForMatchmaking, &D::IsExperienceApplied>,
     Into<IsGameplayProfileAvailable, &D::IsGameplayProfileAvailable>,

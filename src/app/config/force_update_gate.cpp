@@ -56,8 +56,10 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
     const int current = ServiceLocator::Find<ApplicationMetaDataContainer>().GetBundleVersion();
     int minimum = Data<ApplicationMinimumSupportedBundleVersion>(), last = Data<ApplicationLastBundleVersion>();
     auto stores = Read<OverrideForceUpdateConfig>(Data<OverrideForceUpdateData>(), "OverrideForceUpdate").versions;
-    if (auto& own = stores[GetStoreKey(market)]; own.is_override)
-        minimum = own.minimum_supported_version, last = own.last_version;
+    if (auto& own = stores[GetStoreKey(market)]; own.is_override) {
+        minimum = own.minimum_supported_version;
+        last = own.last_version;
+    }
     const bool forced = current < minimum;
     if (!forced && current >= last) co_return;
 
@@ -76,7 +78,10 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
     auto visit_store = [market, link = page.link] { StoreFunctionalityManager(market).RequestVisitPage(link); };
 
     if (auto own = AppUpdatePopupConfig::Current; !own.Title.empty() || !own.Content.empty()) {
-        if (forced) own.Title = question.Title, own.Content = question.Content + "\n\n" + own.Content;
+        if (forced) {
+            own.Title = question.Title;
+            own.Content = question.Content + "\n\n" + own.Content;
+        }
         engine::Completion<> later;
         auto passed = later.Result();
         Popups().OpenPopup<Popup_AppUpdate>()->Setup(own, question.Title, question.Content, forced, {this, visit_store},

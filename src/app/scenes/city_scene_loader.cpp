@@ -105,7 +105,10 @@ bool CitySceneLoader::MayOpen(double frameSeconds) {
     if (!destination) return true;
     if (!destination->Done()) return false;
     const double now = Loop::Get().real.now;
-    if (activatedAt < 0) return activatedAt = now, false;
+    if (activatedAt < 0) {
+        activatedAt = now;
+        return false;
+    }
     if (destination->name == "Meta" && !IsHomeContentReady(now)) return false;
     if (smoothWaitStartedAt < 0) smoothWaitStartedAt = now;
     smoothFrames = frameSeconds <= SmoothFrameSeconds ? smoothFrames + 1 : 0;

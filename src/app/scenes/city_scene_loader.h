@@ -34,7 +34,10 @@ private:
     };
 
     void Cover(std::shared_ptr<engine::SceneLoad> load);
-    void Enter(Phase next) { phase = next, phaseTime = 0; }
+    void Enter(Phase next) {
+        phase = next;
+        phaseTime = 0;
+    }
     void SetCoverage(double coverage, double step);
     void ReleaseHeld();
     bool MayOpen(double frameSeconds);

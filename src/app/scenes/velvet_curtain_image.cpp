@@ -17,7 +17,8 @@ void VelvetCurtainImage::Draw(Painter& painter) {
     const Area area = GetNode().rect.Local();
     if (!picture || !(area.w > 0 && area.h > 0)) return;
     if (std::abs(swing) < 0.5) {
-        cloth_ = {}, width_ = 0;
+        cloth_ = {};
+        width_ = 0;
         return painter.Cached("curtain " + std::to_string(texel), area, 0,
                               [&](cairo_t* cairo) { DrawAtRest(cairo, area.Size()); });
     }
@@ -49,7 +50,8 @@ void VelvetCurtainImage::Bend(cairo_t* cairo, Vec2 size, double left) {
     const double scale = space.xx;
     const int width = int(std::ceil(size.x * scale)), height = int(std::ceil(size.y * scale));
     if (width_ != width || height_ != height) {
-        width_ = width, height_ = height;
+        width_ = width;
+        height_ = height;
         cloth_.assign(std::size_t(width) * std::size_t(height), 0);
         auto* bytes = reinterpret_cast<unsigned char*>(cloth_.data());
         auto* surface = cairo_image_surface_create_for_data(bytes, CAIRO_FORMAT_ARGB32, width, height, width * 4);

@@ -21,7 +21,10 @@ public:
     /// Once for each player: after a change of accounts everything is loaded anew.
     void ExecuteTasks();
     /// Gives up what is still tried. The next player's data are loaded even if it is the same player.
-    void Reset() { launch_.End(), player_.reset(); }
+    void Reset() {
+        launch_.End();
+        player_.reset();
+    }
 
 private:
     engine::Task<> RunTaskWithRetry(StartupTask task);

@@ -14,9 +14,10 @@ public:
         engine::Completion<std::invoke_result_t<F>> done;
         Add([done, work = std::move(work)] {
             try {
-                if constexpr (std::is_void_v<std::invoke_result_t<F>>)
-                    work(), done.Set();
-                else
+                if constexpr (std::is_void_v<std::invoke_result_t<F>>) {
+                    work();
+                    done.Set();
+                } else
                     done.Set(work());
             } catch (...) {
                 done.Fail(std::current_exception());

@@ -34,7 +34,10 @@ public:
     void Promote(const std::string& key, DownloadPriority priority);
 
     bool IsFailingFast() const { return engine::Loop::Get().real.now < failFastUntil_; }
-    void ResetFailFast() { unreachableInARow_ = 0, failFastUntil_ = 0; }
+    void ResetFailFast() {
+        unreachableInARow_ = 0;
+        failFastUntil_ = 0;
+    }
     engine::Event<> Recovered;  // the server answers again
 
     int Running() const { return running_; }

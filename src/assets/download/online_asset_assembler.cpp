@@ -51,8 +51,12 @@ std::shared_ptr<const engine::Texture> CenterArtwork(std::shared_ptr<const engin
     int x0 = width, x1 = -1, y0 = height, y1 = -1;
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x)
-            if (texture->Pixels()[y * width + x] >> 24)
-                x0 = std::min(x0, x), x1 = std::max(x1, x), y0 = std::min(y0, y), y1 = y;
+            if (texture->Pixels()[y * width + x] >> 24) {
+                x0 = std::min(x0, x);
+                x1 = std::max(x1, x);
+                y0 = std::min(y0, y);
+                y1 = y;
+            }
     const int dx = (width - 1 - x1 - x0) / 2, dy = (height - 1 - y1 - y0) / 2;
     if (x1 < 0 || (dx == 0 && dy == 0)) return texture;
     std::vector<std::uint32_t> pixels(std::size_t(width) * std::size_t(height));

@@ -32,8 +32,14 @@ public:
     engine::Task<> Prefetch(std::string assetId, DownloadPriority priority);
 
     /// Forgets failures, for a player who wants to try again now.
-    void AllowRetry(const std::string& assetId) { failed_.erase(assetId), queue_->ResetFailFast(); }
-    void AllowRetryAll() { failed_.clear(), queue_->ResetFailFast(); }
+    void AllowRetry(const std::string& assetId) {
+        failed_.erase(assetId);
+        queue_->ResetFailFast();
+    }
+    void AllowRetryAll() {
+        failed_.clear();
+        queue_->ResetFailFast();
+    }
 
 private:
     struct Failure {

@@ -10,7 +10,11 @@ public:
     static constexpr double Duration = 0.3;
     explicit GraphicFader(engine::Graphic& graphic) : graphic_(&graphic) {}
 
-    void Hide() { Stop(), hidden_ = true, graphic_->render_alpha = 0; }
+    void Hide() {
+        Stop();
+        hidden_ = true;
+        graphic_->render_alpha = 0;
+    }
     void Show() {
         if (!hidden_ && !fade_.Running()) return;
         Stop();

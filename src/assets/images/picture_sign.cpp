@@ -43,7 +43,9 @@ void PictureSign::AddArrows() {
     panel.style = "button.close";
     panel.catches_touches = false;
     Node& arrows = dish.AddChild("Picture");
-    arrows.rect.anchor_min = {0.2, 0.2}, arrows.rect.anchor_max = {0.8, 0.8}, arrows.rect.size_delta = {};
+    arrows.rect.anchor_min = {0.2, 0.2};
+    arrows.rect.anchor_max = {0.8, 0.8};
+    arrows.rect.size_delta = {};
     auto& picture = arrows.Add<Image>();
     picture.sprite = Sprite::Named("ph_refresh");
     picture.catches_touches = false;

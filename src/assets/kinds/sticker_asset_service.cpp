@@ -18,9 +18,10 @@ CosmeticVisual StickerAssetService::BuiltIn(const std::string& id) const {
     CosmeticVisual visual{.Id = id};
     if (look.Has("sprite"))
         visual.Sprite = engine::Sprite::Named(look["sprite"].String());
-    else
-        visual.SkeletonDataAsset = engine::SkeletonData::Named(look["skeleton"].String()),
+    else {
+        visual.SkeletonDataAsset = engine::SkeletonData::Named(look["skeleton"].String());
         visual.Animation = "animation";
+    }
     return visual;
 }
 

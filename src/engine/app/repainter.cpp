@@ -23,7 +23,8 @@ const std::vector<PixelBox>& Repainter::Update(std::uint32_t* pixels, int width,
         changes_ = {{0, 0, width, height}};
     else
         FindChanges();
-    width_ = width, height_ = height;
+    width_ = width;
+    height_ = height;
     std::swap(before_, now_);
     for (auto& part : changes_) {
         for (int y = part.y0; y < part.y1; ++y)
@@ -75,7 +76,10 @@ void Repainter::Add(PixelBox box) {
     std::size_t best = 0;  // the neighbour that the newest box joins at the least cost
     std::int64_t least = INT64_MAX;
     for (std::size_t i = 0; i + 1 < changes_.size(); ++i)
-        if (auto cost = Both(box, changes_[i]).Size() - changes_[i].Size(); cost < least) least = cost, best = i;
+        if (auto cost = Both(box, changes_[i]).Size() - changes_[i].Size(); cost < least) {
+            least = cost;
+            best = i;
+        }
     changes_.pop_back();
     const PixelBox joined = Both(box, changes_[best]);
     changes_.erase(changes_.begin() + std::ptrdiff_t(best));

@@ -51,7 +51,10 @@ Node* FindNode(const std::string& name) {
             bool now = false;
             for (Node* n = hit ? &hit->GetNode() : nullptr; n; n = n->Parent())
                 now |= n == &node;
-            if (now || !touched) best = &node, touched = now;
+            if (now || !touched) {
+                best = &node;
+                touched = now;
+            }
         });
     return best;
 }

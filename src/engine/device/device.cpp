@@ -30,8 +30,10 @@ std::string FirstLine(const std::filesystem::path& path) {
 
 std::string NewId() {
     std::string id;
-    for (unsigned char byte : RandomBytes(16))
-        id += "0123456789abcdef"[byte >> 4], id += "0123456789abcdef"[byte & 15];
+    for (unsigned char byte : RandomBytes(16)) {
+        id += "0123456789abcdef"[byte >> 4];
+        id += "0123456789abcdef"[byte & 15];
+    }
     return id;
 }
 

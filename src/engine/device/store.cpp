@@ -103,7 +103,9 @@ public:
         {
             std::lock_guard lock(lock_);
             if (!loaded_ || saved_ == changes_) return true;
-            values = values_, path = path_, changes = tried_ = changes_;
+            values = values_;
+            path = path_;
+            changes = tried_ = changes_;
         }
         std::error_code none;
         fs::remove(Beside(path, ".previous"), none);

@@ -41,7 +41,11 @@ Cutter::Span Cutter::At(int y) const {
     auto reach = [&](double grown) -> std::pair<int, int> {
         double round = std::max(radius_ + grown / unit_, 0.), straight = half_.x - radius_,
                over = std::abs(row.y) - (half_.y - radius_);
-        if (radius_ == 0) round = 0, straight += grown / unit_, over -= grown / unit_;
+        if (radius_ == 0) {
+            round = 0;
+            straight += grown / unit_;
+            over -= grown / unit_;
+        }
         if (over > round) return {0, 0};
         double half = straight + (over > 0 ? std::sqrt(round * round - over * over) : round);
         return {int(std::ceil((-row.x - half) * unit_ - 0.5)), int(std::floor((-row.x + half) * unit_ - 0.5)) + 1};

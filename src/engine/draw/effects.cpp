@@ -18,7 +18,8 @@ double Random(int x, int y) {
 /// Smooth spots between 0 and 1, about one unit wide.
 double Spots(double x, double y) {
     double left = std::floor(x), top = std::floor(y), u = x - left, v = y - top;
-    u = u * u * (3 - 2 * u), v = v * v * (3 - 2 * v);
+    u = u * u * (3 - 2 * u);
+    v = v * v * (3 - 2 * v);
     auto at = [&](int dx, int dy) { return Random(int(left) + dx, int(top) + dy); };
     return std::lerp(std::lerp(at(0, 0), at(1, 0), u), std::lerp(at(0, 1), at(1, 1), u), v);
 }

@@ -21,7 +21,11 @@ public:
         text_.append(reinterpret_cast<const char*>(&value), sizeof value);
         return *this;
     }
-    RasterKey& operator<<(std::string_view text) { return *this << text.size(), text_.append(text), *this; }
+    RasterKey& operator<<(std::string_view text) {
+        *this << text.size();
+        text_.append(text);
+        return *this;
+    }
     RasterKey& operator<<(Vec2 size) {
         return *this << std::int32_t(std::lround(size.x * 64)) << std::int32_t(std::lround(size.y * 64));
     }
@@ -93,7 +97,10 @@ struct Painter::State {
         for (Vec2 corner :
              {Vec2{area.x, area.y}, {area.Right(), area.y}, {area.x, area.Top()}, {area.Right(), area.Top()}}) {
             Vec2 at = space * corner;
-            x0 = std::min(x0, at.x), x1 = std::max(x1, at.x), y0 = std::min(y0, at.y), y1 = std::max(y1, at.y);
+            x0 = std::min(x0, at.x);
+            x1 = std::max(x1, at.x);
+            y0 = std::min(y0, at.y);
+            y1 = std::max(y1, at.y);
         }
         if (outwards) return {ToInt(std::floor(x0)), ToInt(std::floor(y0)), ToInt(std::ceil(x1)), ToInt(std::ceil(y1))};
         return {ToInt(std::round(x0)), ToInt(std::round(y0)), ToInt(std::round(x1)), ToInt(std::round(y1))};
@@ -131,7 +138,8 @@ struct Painter::State {
 
     /// A raster as it is, with its origin on a whole pixel. One column may be repeated.
     void Copy(const Raster& raster, int x, int y, const Repeat& repeat, Pixel factor) {
-        x += raster.left, y += raster.top;
+        x += raster.left;
+        y += raster.top;
         int column = repeat.count > 0 ? int(std::lround(repeat.column)) : 0, extra = int(std::lround(repeat.count));
         Bounds part = Now().box & Bounds{x, y, x + raster.width + extra, y + raster.height};
         if (Notes(part, raster.id, x, y, column, extra, factor)) return;
@@ -192,13 +200,15 @@ struct Painter::State {
                 }
                 double first = -double(from) / double(step), last = double(most - 1 - from) / double(step);
                 if (step < 0) std::swap(first, last);
-                begin = std::max(begin, ToInt(std::ceil(first))), end = std::min(end, ToInt(std::floor(last)) + 1);
+                begin = std::max(begin, ToInt(std::ceil(first)));
+                end = std::min(end, ToInt(std::floor(last)) + 1);
             };
             narrow(u, step_x, most_x);
             narrow(v, step_y, most_y);
             if (begin >= end) continue;
             sampled.resize(std::size_t(end - begin));
-            u += step_x * begin, v += step_y * begin;
+            u += step_x * begin;
+            v += step_y * begin;
             for (std::size_t i = 0; i < sampled.size(); ++i, u += step_x, v += step_y) {
                 std::int64_t across = u - std::clamp<std::int64_t>(u - column, 0, extra);
                 const Pixel* upper = raster.PixelsAt(int(v >> 16)) + (across >> 16);
@@ -209,7 +219,8 @@ struct Painter::State {
                 auto same = std::min<std::int64_t>((column + extra - u) / step_x,
                                                    std::int64_t(sampled.size() - i - 1));  // the repeated column
                 std::fill_n(sampled.begin() + std::ptrdiff_t(i) + 1, same, sampled[i]);
-                i += std::size_t(same), u += step_x * same;
+                i += std::size_t(same);
+                u += step_x * same;
             }
             Put(part.x0 + begin, row, sampled.data(), end - begin, factor);
         }
@@ -229,7 +240,8 @@ struct Painter::State {
     /// From an area's upper left corner, y down, to pixels.
     Affine Down(const Area& area) {
         Affine space = Now().space * Affine::Move({area.x, area.Top()});
-        space.c = -space.c, space.d = -space.d;
+        space.c = -space.c;
+        space.d = -space.d;
         return space;
     }
     /// `middle` and `extra`, in units, say where a drawing repeats itself and by how much.
@@ -416,8 +428,10 @@ void Painter::Text(const TextBlock& text, Vec2 upper_left, const Paint& paint) {
     Area bounds{0, 0, ink.w, ink.h};
     auto letters = Rasters::Get(key('l'), bounds, down, state_->scale, draw(TextBlock::Layer::Letters));
     auto boxes = text.Glyphs();
-    for (auto& box : boxes)
-        box.x -= ink.x, box.y -= ink.y;
+    for (auto& box : boxes) {
+        box.x -= ink.x;
+        box.y -= ink.y;
+    }
     Raster tinted = letters.raster;
     if (!state_->steps) tinted.TintLetters(boxes, paint.corners);
     for (auto& corner : paint.corners)

@@ -15,7 +15,10 @@ Raster::Raster(const Area& bounds, const Affine& to_pixels, const std::function<
                         {bounds.x, bounds.Top()},
                         {bounds.Right(), bounds.Top()}}) {
         Vec2 at = shape * corner;
-        x0 = std::min(x0, at.x), x1 = std::max(x1, at.x), y0 = std::min(y0, at.y), y1 = std::max(y1, at.y);
+        x0 = std::min(x0, at.x);
+        x1 = std::max(x1, at.x);
+        y0 = std::min(y0, at.y);
+        y1 = std::max(y1, at.y);
     }
     constexpr double kRounding = 1e-6, kMost = 8192;
     if (!(x1 - x0 < kMost && y1 - y0 < kMost)) x1 = x0 = y1 = y0 = 0;  // also for what is no number
@@ -52,7 +55,10 @@ void Raster::FindRows() {
         // The longest run without holes
         for (int x = found.begin, start = x; x <= found.end; ++x) {
             if (x < found.end && row[x] >> 24 == 255) continue;
-            if (x - start > found.solid_end - found.solid_begin) found.solid_begin = start, found.solid_end = x;
+            if (x - start > found.solid_end - found.solid_begin) {
+                found.solid_begin = start;
+                found.solid_end = x;
+            }
             start = x + 1;
         }
         rows_.push_back(found);
@@ -134,8 +140,12 @@ Rasters::Figures Rasters::Now() { return figures; }
 Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Affine& shape, double usual_scale,
                             const Draw& draw) {
     Drawing& drawing = drawings[key];
-    if (drawing.used != frame) drawing.used_before = drawing.used, drawing.asked_before = drawing.asked;
-    drawing.used = frame, drawing.asked = shape;
+    if (drawing.used != frame) {
+        drawing.used_before = drawing.used;
+        drawing.asked_before = drawing.asked;
+    }
+    drawing.used = frame;
+    drawing.asked = shape;
     for (auto& raster : drawing.rasters)
         if (Alike(raster->shape, shape, bounds)) return {*raster, true};
     bool rests = drawing.used_before + 1 == frame && Alike(drawing.asked_before, shape, bounds);
@@ -146,19 +156,25 @@ Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Af
         Raster* nearest = nullptr;
         double size = SizeOf(shape), distance = 0.75;
         for (auto& raster : drawing.rasters)
-            if (double off = std::abs(std::log(std::max(size, 1e-6) / SizeOf(raster->shape))); off < distance)
-                distance = off, nearest = raster.get();
+            if (double off = std::abs(std::log(std::max(size, 1e-6) / SizeOf(raster->shape))); off < distance) {
+                distance = off;
+                nearest = raster.get();
+            }
         if (nearest) return {*nearest, false};
         if (size > usual_scale * 0.5 && size < usual_scale * 1.5) size = usual_scale;
         make = {size, 0, 0, size, 0, 0};
     }
     if (drawing.rasters.size() >= 4) {
-        for (auto& old : drawing.rasters)
-            figures.bytes -= old->Bytes(), --figures.count;
+        for (auto& old : drawing.rasters) {
+            figures.bytes -= old->Bytes();
+            --figures.count;
+        }
         drawing.rasters.clear();
     }
     auto& made = drawing.rasters.emplace_back(std::make_unique<Raster>(bounds, make, draw));
-    figures.bytes += made->Bytes(), ++figures.count, ++figures.made;
+    figures.bytes += made->Bytes();
+    ++figures.count;
+    ++figures.made;
     return {*made, Alike(make, shape, bounds)};
 }
 
@@ -171,8 +187,10 @@ void TrimRasters(std::size_t most_bytes) {
     for (auto& [used, key] : by_age) {
         if (figures.bytes <= most_bytes / 4 * 3) break;  // some more than needed, so that it isn't due again at once
         auto found = drawings.find(*key);
-        for (auto& raster : found->second.rasters)
-            figures.bytes -= raster->Bytes(), --figures.count;
+        for (auto& raster : found->second.rasters) {
+            figures.bytes -= raster->Bytes();
+            --figures.count;
+        }
         drawings.erase(found);
     }
 }

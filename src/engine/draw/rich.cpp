@@ -65,8 +65,10 @@ RichText RichText::Read(std::string_view source) {
             continue;
         }
         std::string_view inside = source.substr(at + 1, end - at - 1), value;
-        if (auto equals = inside.find('='); equals != std::string_view::npos)
-            value = inside.substr(equals + 1), inside = inside.substr(0, equals);
+        if (auto equals = inside.find('='); equals != std::string_view::npos) {
+            value = inside.substr(equals + 1);
+            inside = inside.substr(0, equals);
+        }
         std::string name(inside);
         for (char& c : name)
             if (c >= 'A' && c <= 'Z') c = char(c + 32);

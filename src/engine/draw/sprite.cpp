@@ -81,7 +81,8 @@ void DrawSprite(cairo_t* cairo, const Sprite& sprite, double width, double heigh
             b = std::clamp(int(std::lround(last)), 0, end - from - a);
         double shown_a = a / sprite.pixels_per_unit, shown_b = b / sprite.pixels_per_unit,
                fit = std::min(1., length / std::max(shown_a + shown_b, 1e-9));
-        shown_a *= fit, shown_b *= fit;
+        shown_a *= fit;
+        shown_b *= fit;
         return std::array<Strip, 3>{{{from, a, 0, shown_a},
                                      {from + a, end - from - a - b, shown_a, length - shown_a - shown_b},
                                      {end - b, b, length - shown_b, shown_b}}};

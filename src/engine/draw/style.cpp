@@ -20,11 +20,17 @@ void Set(const Json& from, double& to) {
 }
 
 void Set(const Json& from, BoxStyle& to) {
-    Set(from["radius"], to.radius), Set(from["edge"], to.edge), Set(from["edge_color"], to.edge_color),
-        Set(from["shine"], to.shine);
-    Set(from["gloss"], to.gloss), Set(from["lip"], to.lip), Set(from["lip_color"], to.lip_color);
+    Set(from["radius"], to.radius);
+    Set(from["edge"], to.edge);
+    Set(from["edge_color"], to.edge_color);
+    Set(from["shine"], to.shine);
+    Set(from["gloss"], to.gloss);
+    Set(from["lip"], to.lip);
+    Set(from["lip_color"], to.lip_color);
     const Json& shadow = from["shadow"];
-    Set(shadow["down"], to.shadow_down), Set(shadow["blur"], to.shadow_blur), Set(shadow["color"], to.shadow_color);
+    Set(shadow["down"], to.shadow_down);
+    Set(shadow["blur"], to.shadow_blur);
+    Set(shadow["color"], to.shadow_color);
     to.stars = from.Get("stars", to.stars);
     if (const Json& fill = from["fill"]; !fill.IsNull()) {
         to.fill.clear();
@@ -37,9 +43,13 @@ void Set(const Json& from, BoxStyle& to) {
 }
 
 void Set(const Json& from, TextStyle& to) {
-    Set(from["size"], to.size), Set(from["color"], to.color), Set(from["min_size"], to.min_size);
-    Set(from["outline"], to.outline), Set(from["outline_color"], to.outline_color), Set(from["shadow"], to.shadow),
-        Set(from["shadow_color"], to.shadow_color);
+    Set(from["size"], to.size);
+    Set(from["color"], to.color);
+    Set(from["min_size"], to.min_size);
+    Set(from["outline"], to.outline);
+    Set(from["outline_color"], to.outline_color);
+    Set(from["shadow"], to.shadow);
+    Set(from["shadow_color"], to.shadow_color);
     to.weight = from.Get("weight", to.weight);
     to.max_lines = from.Get("max_lines", to.max_lines);
     if (from.Has("align")) to.align = EnumValue<Align>(from["align"].String()).value();
@@ -109,8 +119,10 @@ void BoxStyle::Draw(cairo_t* cairo, double width, double height) const {
     if (shadow_color.a > 0) {
         cairo_save(cairo);
         cairo_translate(cairo, 0, shadow_down);
-        SoftShadow(cairo, whole, shadow_blur, shadow_color,
-                   [&](cairo_t* to) { RoundedPath(to, whole, round), cairo_fill(to); });
+        SoftShadow(cairo, whole, shadow_blur, shadow_color, [&](cairo_t* to) {
+            RoundedPath(to, whole, round);
+            cairo_fill(to);
+        });
         cairo_restore(cairo);
     }
     if (lower > 0) {

@@ -249,7 +249,8 @@ private:
         }
         auto* attributes = pango_attr_list_new();
         auto add = [&](PangoAttribute* attribute, std::size_t from, std::size_t to) {
-            attribute->start_index = guint(from), attribute->end_index = guint(to);
+            attribute->start_index = guint(from);
+            attribute->end_index = guint(to);
             pango_attr_list_insert(attributes, attribute);
         };
         if (style_.letter_spacing != 0)
@@ -389,7 +390,9 @@ public:
         auto add_color = [&](const Color& c) { add(float(c.r), float(c.g), float(c.b), float(c.a)); };
         add(width, height, s.size, s.weight, s.align, s.direction, s.rich, s.wrap, s.max_lines, s.overflow, s.min_size,
             s.line_spacing, s.letter_spacing, s.outline, s.shadow);
-        add_color(s.color), add_color(s.outline_color), add_color(s.shadow_color);
+        add_color(s.color);
+        add_color(s.outline_color);
+        add_color(s.shadow_color);
         key_.append(text);
         if (auto found = known_.find(key_); found != known_.end()) {
             order_.splice(order_.begin(), order_, found->second);

@@ -82,7 +82,8 @@ bool ReadJpeg(std::string_view bytes, JpegError& error, jpeg_decompress_struct& 
     jpeg_create_decompress(&jpeg);
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     jpeg_read_header(&jpeg, TRUE);
-    width = int(jpeg.image_width), height = int(jpeg.image_height);
+    width = int(jpeg.image_width);
+    height = int(jpeg.image_height);
     if (pixels.empty()) return true;  // only the size was wanted
     jpeg.out_color_space = JCS_EXT_BGRA;
     jpeg_start_decompress(&jpeg);

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <array>
 #include <atomic>
 #include <coroutine>
 #include <optional>
@@ -244,9 +246,8 @@ public:
         std::apply([&](auto&... w) { (w.await_suspend(caller), ...); }, what_);
     }
     std::size_t await_resume() const {
-        std::size_t place = 0;
-        std::apply([&](auto&... w) { (void)((w.Done() || (++place, false)) || ...); }, what_);
-        return place;
+        const auto done = std::apply([](auto&... w) { return std::array{bool(w.Done())...}; }, what_);
+        return std::size_t(std::ranges::find(done, true) - done.begin());
     }
 
 private:

@@ -208,7 +208,10 @@ private:
     asio::awaitable<error_code> Connect() {
         asio::steady_timer limit(ws_.get_executor(), std::chrono::milliseconds(int(options_.connect_timeout * 1000)));
         limit.async_wait([self = this->shared_from_this()](error_code stopped) {
-            if (!stopped) self->late_ = true, self->Cut();
+            if (!stopped) {
+                self->late_ = true;
+                self->Cut();
+            }
         });
         error_code error = co_await Reach();
         limit.cancel();

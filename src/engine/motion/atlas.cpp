@@ -56,10 +56,12 @@ void SetRegionMember(Atlas::Region& region, std::string_view key, std::string_vi
         region.offset = pair();
     else if (key == "bounds") {
         auto n = AtlasNumbers(value, 4);
-        region.corner = {n[0], n[1]}, region.size = {n[2], n[3]};
+        region.corner = {n[0], n[1]};
+        region.size = {n[2], n[3]};
     } else if (key == "offsets") {
         auto n = AtlasNumbers(value, 4);
-        region.offset = {n[0], n[1]}, region.original = {n[2], n[3]};
+        region.offset = {n[0], n[1]};
+        region.original = {n[2], n[3]};
     }
 }
 

@@ -46,7 +46,10 @@ void SkeletonGraphic::Begin(Track track) {
     if (track_) {
         auto set = mixes_.find({track_->animation->name, track.animation->name});
         mixing_ = set == mixes_.end() ? mix : set->second;
-        if (mixing_ > 0) Refresh(), before_ = pose_;
+        if (mixing_ > 0) {
+            Refresh();
+            before_ = pose_;
+        }
     }
     mixed_ = 0;
     track_ = track;

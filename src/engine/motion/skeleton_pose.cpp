@@ -27,7 +27,10 @@ double TrackValue(const SkeletonData::Track& track, const SkeletonData::Key& key
 SkeletonPose::SkeletonPose(std::shared_ptr<const SkeletonData> data) : data_(std::move(data)) { Reset(); }
 
 void SkeletonPose::Reset() {
-    bones.clear(), slots.clear(), order.clear(), moves_.clear();
+    bones.clear();
+    slots.clear();
+    order.clear();
+    moves_.clear();
     for (auto& bone : data_->bones)
         bones.push_back({bone.at, bone.scale, bone.shear, bone.turn, {}});
     for (auto& slot : data_->slots) {
@@ -125,12 +128,17 @@ void SkeletonPose::UpdateWorld() {
         case Inherit::Position: above = Affine::Scale({units, units}); break;
         case Inherit::NoTurn: above = Affine::Scale({wide, high}); break;
         case Inherit::NoScale:
-            if (wide > 0 && high > 0)
-                above.a *= units / wide, above.b *= units / wide, above.c *= units / high, above.d *= units / high;
+            if (wide > 0 && high > 0) {
+                above.a *= units / wide;
+                above.b *= units / wide;
+                above.c *= units / high;
+                above.d *= units / high;
+            }
             break;
         }
         bone.world = above * local;
-        bone.world.x = at.x, bone.world.y = at.y;
+        bone.world.x = at.x;
+        bone.world.y = at.y;
     }
 }
 

@@ -357,14 +357,18 @@ std::vector<int> SkeletonReader::ReadOrder(const Json& offsets) const {
 }
 
 void SkeletonReader::MakeStill(SkeletonData& to, const Pictures& pictures, std::string problem) {
-    to.bones.clear(), to.slots.clear(), to.skins.clear(), to.animations.clear();
+    to.bones.clear();
+    to.slots.clear();
+    to.skins.clear();
+    to.animations.clear();
     to.problem_ = std::move(problem);
     std::optional<Atlas::Region> largest;
     Sprite sprite;
     for (auto& region : pictures.atlas.regions) {
         if (largest && region.size.x * region.size.y <= largest->size.x * largest->size.y) continue;
         try {
-            sprite = pictures.Cut(region), largest = region;
+            sprite = pictures.Cut(region);
+            largest = region;
         } catch (const std::exception&) {}  // lies on no texture
     }
     for (auto& texture : pictures.textures) {

@@ -17,7 +17,10 @@ public:
         : Motion(target.Life(), seconds), to_(to), further_(further), get_(std::move(get)), set_(std::move(set)) {}
 
     void Onward() override {
-        if (std::exchange(begun_, false)) to_ = to_ + from_ * -1, further_ = true;
+        if (std::exchange(begun_, false)) {
+            to_ = to_ + from_ * -1;
+            further_ = true;
+        }
         Reset();
     }
 
@@ -70,7 +73,8 @@ template <class T> struct Sway {
         left = value = rest + sum;
     }
     LifeMark target;
-    T &value, rest, left, sum;
+    T& value;
+    T rest, left, sum;
     int count = 0;
 };
 
@@ -87,7 +91,10 @@ private:
     }
     void Put(T now) {
         if (!sway_ && now == T{}) return;
-        if (!sway_) sway_ = Sway<T>::Of(target_, value_), ++sway_->count;
+        if (!sway_) {
+            sway_ = Sway<T>::Of(target_, value_);
+            ++sway_->count;
+        }
         const bool rests = now == T{};
         if (rests) --sway_->count;
         sway_->Add(now + std::exchange(added_, now) * -1, sway_->count == 0);

@@ -74,7 +74,8 @@ bool Mixer::MixChannel(Channel& c, float* to, std::size_t frames) {
     if (c.delay > 0) {
         auto skipped = std::min(frames, std::size_t(std::lround(c.delay * rate_)));
         c.delay = skipped < frames ? 0 : c.delay - seconds;
-        to += 2 * skipped, frames -= skipped;
+        to += 2 * skipped;
+        frames -= skipped;
         if (frames == 0) return true;
     }
     const SoundClip& clip = *c.clip;

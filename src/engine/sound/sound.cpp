@@ -163,9 +163,13 @@ Sound::Voice Sound::Start(const std::string& name, How how, bool music) {
         if (player.card) {
             auto channel = std::make_shared<Channel>();
             channel->clip = clip;
-            channel->pitch = how.pitch, channel->delay = how.delay, channel->fade = how.fade,
+            channel->pitch = how.pitch;
+            channel->delay = how.delay;
+            channel->fade = how.fade;
             channel->cut_after = how.cut_after;
-            channel->loop = how.loop, channel->music = music, channel->volume = float(std::max(how.volume, 0.));
+            channel->loop = how.loop;
+            channel->music = music;
+            channel->volume = float(std::max(how.volume, 0.));
             if (player.mixer.Add(channel)) state.channel = channel;
         }
     } catch (const std::exception& e) {

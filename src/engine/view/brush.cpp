@@ -37,8 +37,10 @@ void Glow(cairo_t* c, Vec2 center, double radius, Color color) {
 void DiscShadow(cairo_t* c, double radius, double down, double blur, Color color) {
     cairo_save(c);
     cairo_translate(c, 0, down);
-    SoftShadow(c, {0, 0, 2 * radius, 2 * radius}, blur, color,
-               [&](cairo_t* shape) { Disc(shape, {radius, radius}, radius), cairo_fill(shape); });
+    SoftShadow(c, {0, 0, 2 * radius, 2 * radius}, blur, color, [&](cairo_t* shape) {
+        Disc(shape, {radius, radius}, radius);
+        cairo_fill(shape);
+    });
     cairo_restore(c);
 }
 

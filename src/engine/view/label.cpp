@@ -59,7 +59,10 @@ public:
                 label.gradient = true;
                 label.corners = {lower, upper, upper, lower};
             },
-            [](const Label& from, Label& to) { to.gradient = from.gradient, to.corners = from.corners; });
+            [](const Label& from, Label& to) {
+                to.gradient = from.gradient;
+                to.corners = from.corners;
+            });
     }
     template <auto member> static Part Style(const char* name) {
         return Make(

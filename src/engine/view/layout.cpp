@@ -66,8 +66,14 @@ LayoutGroup::Wish LineGroup::WishOf(Node& child) const {
     Wish wish;
     if (control_width || control_height) wish = Layout::WishesOf(child);
     const Vec2 size = child.rect.Size();
-    if (!control_width) wish.min.x = wish.preferred.x = size.x, wish.flexible.x = 0;
-    if (!control_height) wish.min.y = wish.preferred.y = size.y, wish.flexible.y = 0;
+    if (!control_width) {
+        wish.min.x = wish.preferred.x = size.x;
+        wish.flexible.x = 0;
+    }
+    if (!control_height) {
+        wish.min.y = wish.preferred.y = size.y;
+        wish.flexible.y = 0;
+    }
     if (expand_width) wish.flexible.x = std::max(wish.flexible.x, 1.);
     if (expand_height) wish.flexible.y = std::max(wish.flexible.y, 1.);
     return wish;

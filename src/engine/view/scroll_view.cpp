@@ -18,8 +18,10 @@ constexpr double kWheelStep = 120;
 
 double PullOf(double low, double high, double seen_low, double seen_high, double pivot) {
     double spare = (seen_high - seen_low) - (high - low);
-    if (spare > 0)
-        low -= spare * pivot, high += spare * (1 - pivot);  // shorter than its view: rests on its pivot's side
+    if (spare > 0) {
+        low -= spare * pivot;
+        high += spare * (1 - pivot);
+    }  // shorter than its view: rests on its pivot's side
     if (low > seen_low) return seen_low - low;
     return high < seen_high ? seen_high - high : 0;
 }
@@ -198,12 +200,14 @@ void ScrollView::AfterFrame(double) {
     Area all = BoundsOf(*content), view = View().rect.Local();
     if (all == shown_ && view == seen_) return;
     bool first = shown_ == Area();
-    shown_ = all, seen_ = view;
+    shown_ = all;
+    seen_ = view;
     if (bar) {
         bar->SetActive(all.h > view.h + 1);
         double share = std::clamp(view.h / std::max(all.h, 1.0), 0.08, 1.0),
                low = std::clamp(Normalized().y, 0.0, 1.0) * (1 - share);
-        bar->rect.anchor_min.y = low, bar->rect.anchor_max.y = low + share;
+        bar->rect.anchor_min.y = low;
+        bar->rect.anchor_max.y = low + share;
     }
     if (!first) changed.Raise(Normalized());
 }

@@ -23,13 +23,17 @@ void Selectable::OnFrame(double) {
     if (size_ == goal && speed_ == 0) return;
     speed_ += ((goal - size_) * 900 - speed_ * 38) * seconds;
     size_ += speed_ * seconds;
-    if (std::abs(size_ - goal) < 0.0005 && std::abs(speed_) < 0.01) size_ = goal, speed_ = 0;
+    if (std::abs(size_ - goal) < 0.0005 && std::abs(speed_) < 0.01) {
+        size_ = goal;
+        speed_ = 0;
+    }
     Shrink(size_);
 }
 
 void Selectable::OnDisable() {
     pressed_ = false;
-    size_ = 1, speed_ = 0;
+    size_ = 1;
+    speed_ = 0;
     Shrink(1);
 }
 

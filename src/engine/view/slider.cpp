@@ -19,7 +19,10 @@ void Slider::Set(double value, bool notify) {
     double share = high == low ? 0 : (value - low) / (high - low), x = from_right ? 1 - share : share;
     if (fill) fill->amount = share;
     if (handle) handle->rect.anchor_min.x = handle->rect.anchor_max.x = x;
-    if (fill_node) fill_node->rect.anchor_min.x = from_right ? x : 0, fill_node->rect.anchor_max.x = from_right ? 1 : x;
+    if (fill_node) {
+        fill_node->rect.anchor_min.x = from_right ? x : 0;
+        fill_node->rect.anchor_max.x = from_right ? 1 : x;
+    }
     if (std::exchange(value_, value) != value && notify) changed.Raise(value);
 }
 

@@ -105,7 +105,10 @@ void Stage::Add(Node& node, int parent) {
         if (role == Parts::Role::Canvas) {
             item.canvas = static_cast<Canvas*>(c.get());
             item.off = !c->Enabled();
-            if (item.cut < 0) roots.push_back(item.canvas), item.cut = index;
+            if (item.cut < 0) {
+                roots.push_back(item.canvas);
+                item.cut = index;
+            }
         }
         if (!c->Enabled()) continue;
         hears |= c->HearsResize();

@@ -87,7 +87,8 @@ void TextInput::Set(std::string text, bool notify) {
 }
 
 void TextInput::Replace(std::size_t from, std::size_t to, std::string_view with) {
-    from = std::min(from, text_.size()), to = std::min(to, text_.size());
+    from = std::min(from, text_.size());
+    to = std::min(to, text_.size());
     if (read_only || (from == to && with.empty())) return;
     text_.replace(from, to - from, with);
     Go(from + with.size(), false);
@@ -114,7 +115,8 @@ void TextInput::OnComposing(std::string_view text) {
 // ---- keys and the caret
 
 void TextInput::OnKey(Key key, bool shift) {
-    caret = std::min(caret, text_.size()), selection = std::min(selection, text_.size());
+    caret = std::min(caret, text_.size());
+    selection = std::min(selection, text_.size());
     auto [from, to] = std::minmax(caret, selection);
     bool marked = from != to, left_is_on = !label || label->style.direction != Direction::LeftToRight;
     auto step = [&](bool on) {
@@ -274,7 +276,8 @@ std::size_t TextInput::FromShown(std::size_t shown) const {
 }
 
 void TextInput::Show() {
-    caret = std::min(caret, text_.size()), selection = std::min(selection, text_.size());
+    caret = std::min(caret, text_.size());
+    selection = std::min(selection, text_.size());
     if (label)
         label->SetText(Shown(std::string_view(text_).substr(0, caret)) + composing_ +
                        Shown(std::string_view(text_).substr(caret)));

@@ -54,9 +54,14 @@ struct State {
     bool IsActive() {
         if (!enrolled || closed) return false;
         const std::string& account = Data<UUID>();
-        if (!account.empty() && !accountId.empty() && account != accountId)
-            return Close("another account signed in"), false;
-        if (Now() - enrolledAtUnix > kFunnelLifetime) return Close("7 days passed"), false;
+        if (!account.empty() && !accountId.empty() && account != accountId) {
+            Close("another account signed in");
+            return false;
+        }
+        if (Now() - enrolledAtUnix > kFunnelLifetime) {
+            Close("7 days passed");
+            return false;
+        }
         return true;
     }
     static std::int64_t Now() { return Utility::GetUtcTime(Utility::GetDateTimeUtc()); }

@@ -10,7 +10,10 @@ struct PlayerSessionSegment {
 
     /// Only the first call after a reset counts.
     static void CaptureOnce(bool hasProfileName) {
-        if (!captured) captured = true, first_session = !hasProfileName;
+        if (!captured) {
+            captured = true;
+            first_session = !hasProfileName;
+        }
     }
     static void OnMetaLoaded(bool cameFromGameplay) {
         IsReturningFromMatch = cameFromGameplay;

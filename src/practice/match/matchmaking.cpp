@@ -166,10 +166,19 @@ private:
         // For tests and tools: what is being played, and how the next matches are to be, as in {"speed": 50}.
         server_.Get("/practice/matches/", [this](Call&) { return rooms_.List(); }, Access::Anyone);
         server_.Post(
-            "/practice/matches/", [this](Call& call) { return rooms_.ChangeRules(call.body), Json::Object(); },
+            "/practice/matches/",
+            [this](Call& call) {
+                rooms_.ChangeRules(call.body);
+                return Json::Object();
+            },
             Access::Anyone);
         server_.Post(
-            "/practice/matches/cut/", [this](Call&) { return rooms_.CutLines(), Json::Object(); }, Access::Anyone);
+            "/practice/matches/cut/",
+            [this](Call&) {
+                rooms_.CutLines();
+                return Json::Object();
+            },
+            Access::Anyone);
     }
 
     Server& server_;

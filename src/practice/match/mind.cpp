@@ -69,7 +69,10 @@ void Mind::Learn(int who, double vavuz) {
 
 void Mind::Hear(const Message& message) {
     auto turn = [this](const PlayerTurnDto& turn) { speaker = turn.CurrentTurn; };
-    auto vote = [this](const PlayerTurnDto& turn) { candidate = turn.CurrentTurn, hands = 0; };
+    auto vote = [this](const PlayerTurnDto& turn) {
+        candidate = turn.CurrentTurn;
+        hands = 0;
+    };
     Sort(
         message, [&](const DayPlayerSpeakingResponse& m) { turn(m.PlayerTurnDto); },
         [&](const DefenseSpeakingTurnResponse& m) { turn(m.TurnDto); },
@@ -91,7 +94,10 @@ void Mind::Hear(const Message& message) {
             if (accuses && ++insists_[{m.PlayerId, m.ReceiverId}] == 3) Doubt(m.ReceiverId, 3.2 * Trust(m.PlayerId));
         },
         [&](const PlayerLikeResponse& m) {
-            if (speaker != kNobody) Said(m.PlayerId, speaker, -0.15), Covers(m.PlayerId, speaker, 0.18);
+            if (speaker != kNobody) {
+                Said(m.PlayerId, speaker, -0.15);
+                Covers(m.PlayerId, speaker, 0.18);
+            }
         },
         [&](const PlayerDislikeResponse& m) {
             if (speaker != kNobody) Said(m.PlayerId, speaker, 0.15);
@@ -102,13 +108,22 @@ void Mind::Hear(const Message& message) {
                 known[std::size_t(player.PlayerId)] = player.Role;
         },
         [&](const DayAnnouncementResponse& m) {
-            day = m.Day, defendants.clear(), heard_.clear(), insists_.clear(), vocal_.clear();
+            day = m.Day;
+            defendants.clear();
+            heard_.clear();
+            insists_.clear();
+            vocal_.clear();
         },
         [&](const InsomniaAdvanceDayResponse& m) {
-            day = m.Day, defendants.clear(), heard_.clear(), insists_.clear(), vocal_.clear();
+            day = m.Day;
+            defendants.clear();
+            heard_.clear();
+            insists_.clear();
+            vocal_.clear();
         },
         [&](const VoteDefendantIndicatorResponse& m) {
-            defendants = m.PreviousDefendants, defendants.push_back(m.LastDefendantId);
+            defendants = m.PreviousDefendants;
+            defendants.push_back(m.LastDefendantId);
         },
         [&](const InspectionResultResponse& m) {
             if (inspected_ != kNobody) Doubt(inspected_, m.IsPositive ? 8 : -1.5);
@@ -125,8 +140,10 @@ void Mind::Hear(const Message& message) {
         },
         [&](const NightEliminationResponse& m) {
             dead.insert(m.AlreadyDeadPlayers.begin(), m.AlreadyDeadPlayers.end());
-            for (int who : m.NewEliminatedPlayers)
-                dead.insert(who), Learn(who, -0.8);  // mostly the vavuz's work
+            for (int who : m.NewEliminatedPlayers) {
+                dead.insert(who);
+                Learn(who, -0.8);
+            }  // mostly the vavuz's work
         },
         [&](const NightActionResultResponse& m) {
             if (!m.HasDieHardRequestedInquiry || votedOut_.empty()) return;

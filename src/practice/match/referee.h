@@ -98,7 +98,10 @@ private:
         Referee& referee;
         DateTime until;
         bool await_ready() const { return until <= referee.now_; }
-        void await_suspend(std::coroutine_handle<> caller) { referee.waiting_ = caller, referee.due_ = until; }
+        void await_suspend(std::coroutine_handle<> caller) {
+            referee.waiting_ = caller;
+            referee.due_ = until;
+        }
         void await_resume() const {}
     };
     DateTime In(double seconds) const {
@@ -149,10 +152,13 @@ private:
 
 /// Fills the window of a message, whatever its members are called.
 template <class T> T Within(T message, DateTime start, DateTime end) {
-    if constexpr (requires { message.StartTime; })
-        message.StartTime = start, message.EndTime = end;
-    else if constexpr (requires { message.Start; })
-        message.Start = start, message.End = end;
+    if constexpr (requires { message.StartTime; }) {
+        message.StartTime = start;
+        message.EndTime = end;
+    } else if constexpr (requires { message.Start; }) {
+        message.Start = start;
+        message.End = end;
+    }
     return message;
 }
 /// The same for the seats to choose from.

@@ -52,7 +52,10 @@ Story<> Referee::LastMove(int holder) {
             [&](auto& wish) { SayToAll(RedCarpetSelectionResponse{{.PlayerId = accused_ = wish.TargetId}}); });
         break;
     case LastMoveCardType::VertigoType: {
-        auto taken = [&](auto& wish) { dizzy_ = wish.TargetId, SayToAll(VertigoSelectionResponse()); };
+        auto taken = [&](auto& wish) {
+            dizzy_ = wish.TargetId;
+            SayToAll(VertigoSelectionResponse());
+        };
         if (co_await PlayCard<VertigoAnnouncementResponse, VertigoSelectAPlayerResponse, VertigoUseRequest>(
                 holder, living, taken))
             SayToAll(RemoveVertigoResponse());

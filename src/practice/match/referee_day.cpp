@@ -177,8 +177,12 @@ Story<bool> Referee::AskMayor(std::vector<int> defendants) {
     auto first = [&](int who) { return may && who == mayor && !refused && !mayorDone_; };
     {
         Ear ears[] = {
-            Listen<MayorCancelVotingRequest>(
-                [&](int who, auto&) { return first(who) && (mayorDone_ = true, GoOn(), true); }),
+            Listen<MayorCancelVotingRequest>([&](int who, auto&) {
+                if (!first(who)) return false;
+                mayorDone_ = true;
+                GoOn();
+                return true;
+            }),
             Listen<MayorDirectEliminationRequest>([&](int who, auto& wish) {
                 return first(who) && Has(defendants, wish.TargetId) &&
                        (mayorDone_ = true, target = wish.TargetId, GoOn(), true);

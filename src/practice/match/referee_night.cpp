@@ -107,7 +107,8 @@ Story<> Referee::PlayNight() {
         int choice = night.Ask<UseGodFatherAbilityResponse>(godfather, targets);
         night.Hear<GodFatherShotAbilityRequest>(choice, godfather, targets, shoot);
         night.Hear<SixthSenseAbilityRequest>(choice, godfather, targets, [&](auto& wish) {
-            orders.sensed = wish.TargetId, orders.sensed_role = wish.PlayerRole;
+            orders.sensed = wish.TargetId;
+            orders.sensed_role = wish.PlayerRole;
         });
     } else if (orders.shooter == lecter) {
         if (heal) co_await For(rules_.night / 2);  // one choice after the other

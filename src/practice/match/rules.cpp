@@ -10,7 +10,10 @@ match::MatchRewards RewardFor(RoleType role, WinnerSide winner, bool lives) {
                                 .seasonPassToken = won ? 10 : 4,
                                 .coEfficient = 1,
                                 .star = won ? 1 : 0};
-    if (lives) rewards.coin += 10, rewards.xpLevel += 10;
+    if (lives) {
+        rewards.coin += 10;
+        rewards.xpLevel += 10;
+    }
     if (won && IsVavuz(role)) rewards.cups += 5;  // three against seven
     return rewards;
 }

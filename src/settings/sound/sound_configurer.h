@@ -31,7 +31,8 @@ public:
 /// The audio manager's entry in the list of features.
 struct AudioManagerConfig : foundation::BaseFeatureConfig {
     AudioManagerConfig() {
-        installerType = foundation::InstallerType::VornBehavior, entryPointPresenterPrefab = "AudioManager";
+        installerType = foundation::InstallerType::VornBehavior;
+        entryPointPresenterPrefab = "AudioManager";
     }
 };
 

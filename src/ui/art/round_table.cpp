@@ -59,8 +59,10 @@ void Banner::Draw(Painter& painter) {
                        Area all{0, 0, area.w, area.h};
                        cairo_save(c);
                        cairo_translate(c, 0, 12);
-                       SoftShadow(c, all, 22, Color::Hex(0x0B0424, 0.55),
-                                  [&](cairo_t* shape) { RoundedPath(shape, all, radius), cairo_fill(shape); });
+                       SoftShadow(c, all, 22, Color::Hex(0x0B0424, 0.55), [&](cairo_t* shape) {
+                           RoundedPath(shape, all, radius);
+                           cairo_fill(shape);
+                       });
                        cairo_restore(c);
                        Vec2 light{light_at, area.h / 2};
                        cairo_save(c);

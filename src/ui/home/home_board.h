@@ -60,7 +60,8 @@ private:
     template <class T> static bool Run(const Actions<T>& actions, T key) {
         if (!Alive(actions, key)) return false;
         auto action = actions.at(key);
-        return action(), true;
+        action();
+        return true;
     }
     template <class T> static std::string Look(const std::map<T, std::string>& badges, T key) {
         auto found = badges.find(key);

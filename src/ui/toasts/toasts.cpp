@@ -97,10 +97,13 @@ std::string BreakLines(const std::string& text, int length) {
     for (std::size_t at = 0; at < text.size();) {
         const std::size_t end = std::min(text.find_first_of(" \n", at), text.size());
         std::string_view word = std::string_view(text).substr(at, end - at);
-        if (used > 0 && used + 1 + utf8::Units(word) > length)
-            broken += '\n', used = 0;
-        else if (used > 0)
-            broken += ' ', ++used;
+        if (used > 0 && used + 1 + utf8::Units(word) > length) {
+            broken += '\n';
+            used = 0;
+        } else if (used > 0) {
+            broken += ' ';
+            ++used;
+        }
         while (utf8::Units(word) > length) {  // longer than a whole line
             auto part = utf8::Cut(word, length);
             broken.append(part) += '\n';
@@ -108,7 +111,10 @@ std::string BreakLines(const std::string& text, int length) {
         }
         broken += word;
         used += utf8::Units(word);
-        if (end < text.size() && text[end] == '\n') broken += '\n', used = 0;
+        if (end < text.size() && text[end] == '\n') {
+            broken += '\n';
+            used = 0;
+        }
         at = end + 1;
     }
     return broken;

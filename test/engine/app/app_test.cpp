@@ -99,20 +99,26 @@ TEST(AppRun, the_window_passes_touches_keys_and_notices_on) {
     auto mouse = [](unsigned type, int x, int y) {
         SDL_Event e{};
         e.type = type;
-        if (type == SDL_MOUSEMOTION)
-            e.motion.x = x, e.motion.y = y;
-        else
-            e.button.button = SDL_BUTTON_LEFT, e.button.x = x, e.button.y = y;
+        if (type == SDL_MOUSEMOTION) {
+            e.motion.x = x;
+            e.motion.y = y;
+        } else {
+            e.button.button = SDL_BUTTON_LEFT;
+            e.button.x = x;
+            e.button.y = y;
+        }
         SDL_PushEvent(&e);
     };
     auto key = [](unsigned type, SDL_Keycode code) {
         SDL_Event e{};
-        e.type = type, e.key.keysym.sym = code;
+        e.type = type;
+        e.key.keysym.sym = code;
         SDL_PushEvent(&e);
     };
     auto window = [](unsigned char what) {
         SDL_Event e{};
-        e.type = SDL_WINDOWEVENT, e.window.event = what;
+        e.type = SDL_WINDOWEVENT;
+        e.window.event = what;
         SDL_PushEvent(&e);
     };
     Ref<Probe> probe;
@@ -126,18 +132,25 @@ TEST(AppRun, the_window_passes_touches_keys_and_notices_on) {
         App::paused.Add(&screen, [&](bool on) { notices += on ? "pause " : "resume "; });
         App::quitting.Add(&screen, [&] {
             notices += "quit";
-            clicks = probe->clicks, typed = probe->typed, dragged = probe->dragged;
+            clicks = probe->clicks;
+            typed = probe->typed;
+            dragged = probe->dragged;
         });
         const int x = 185, y = 165;  // a quarter of (740, 660)
-        mouse(SDL_MOUSEBUTTONDOWN, x, y), mouse(SDL_MOUSEBUTTONUP, x, y);
+        mouse(SDL_MOUSEBUTTONDOWN, x, y);
+        mouse(SDL_MOUSEBUTTONUP, x, y);
         SDL_Event text{};
         text.type = SDL_TEXTINPUT;
         std::snprintf(text.text.text, sizeof text.text.text, "%s", "سلام");
         SDL_PushEvent(&text);
-        key(SDL_KEYDOWN, SDLK_BACKSPACE), key(SDL_KEYUP, SDLK_BACKSPACE), key(SDL_KEYDOWN, SDLK_ESCAPE),
-            key(SDL_KEYUP, SDLK_ESCAPE);
-        mouse(SDL_MOUSEBUTTONDOWN, x, y), mouse(SDL_MOUSEMOTION, x + 30, y), mouse(SDL_MOUSEMOTION, x + 40, y - 20),
-            mouse(SDL_MOUSEBUTTONUP, x + 40, y - 20);
+        key(SDL_KEYDOWN, SDLK_BACKSPACE);
+        key(SDL_KEYUP, SDLK_BACKSPACE);
+        key(SDL_KEYDOWN, SDLK_ESCAPE);
+        key(SDL_KEYUP, SDLK_ESCAPE);
+        mouse(SDL_MOUSEBUTTONDOWN, x, y);
+        mouse(SDL_MOUSEMOTION, x + 30, y);
+        mouse(SDL_MOUSEMOTION, x + 40, y - 20);
+        mouse(SDL_MOUSEBUTTONUP, x + 40, y - 20);
         for (auto what : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_RESTORED,
                           SDL_WINDOWEVENT_FOCUS_GAINED})
             window(what);

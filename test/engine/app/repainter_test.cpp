@@ -35,10 +35,13 @@ TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
             node.Add<Label>().SetText("پیام " + std::to_string(pick(100)));
         else if (kind == 2) {
             auto& image = node.Add<Image>();
-            image.sprite = Sprite::Named("coin"), image.fill = Paint::Fill::Radial, image.amount = pick(10) / 10.;
+            image.sprite = Sprite::Named("coin");
+            image.fill = Paint::Fill::Radial;
+            image.amount = pick(10) / 10.;
         } else {
             auto& plain = node.Add<Panel>();
-            plain.style = "plain", plain.color = Color::Hex(random() & 0xFFFFFF, 0.5);
+            plain.style = "plain";
+            plain.color = Color::Hex(random() & 0xFFFFFF, 0.5);
         }
     };
     for (int i = 0; i < 25; ++i)

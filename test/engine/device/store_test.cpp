@@ -87,8 +87,10 @@ TEST_F(StoreTest, AKilledWriterLeavesAWholeFile) {
         pid_t writer = fork();
         if (writer == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
-            for (;;)
-                WriteFileSafely(path, one), WriteFileSafely(path, two);
+            for (;;) {
+                WriteFileSafely(path, one);
+                WriteFileSafely(path, two);
+            }
         }
         EXPECT_TRUE(RunUntil([&] { return fs::exists(path); }));
         usleep(useconds_t(130 * round));

@@ -14,8 +14,10 @@ struct Text : test::GameTest {
     /// Where the shown characters begin and end.
     static std::pair<double, double> Reach(const TextBlock& text) {
         double left = 1e9, right = -1e9;
-        for (auto& glyph : text.Glyphs())
-            left = std::min(left, glyph.x), right = std::max(right, glyph.Right());
+        for (auto& glyph : text.Glyphs()) {
+            left = std::min(left, glyph.x);
+            right = std::max(right, glyph.Right());
+        }
         return {left, right};
     }
 };

@@ -27,7 +27,8 @@ TEST_F(AnimationTest, MovesEachFieldAlongItsKeys) {
         "Card": {"x": [[0.5, 0], [1, 100, "InQuad"]], "color": [[0, "#000000"], [1, "#FFFFFF80"]], "alpha": [[0.9, 0.25]],
                  "amount": [[0, 0], [1, 1]], "sprite": [[0, ""], [0.5, ""]]},
         "Card/Glow": {"alpha": [[0, 1], [0.5, 0, "Hold"]], "active": [[0, true], [0.75, false]]}}}})");
-    Node &card = popup.GetNode().At("Card"), &glow = card.At("Glow");
+    Node& card = popup.GetNode().At("Card");
+    Node& glow = card.At("Glow");
     popup.Play();
     EXPECT_EQ(popup.GetNode().rect.scale, (Vec2{0.5, 0.5}));  // at once, not a frame later
     loop.Run(0.25);

@@ -73,38 +73,50 @@ TEST_F(TweenTest, MovesEachValueOfANode) {
     frame.rect.position = {100, 0};
     Node& node = frame.AddChild("node");
     node.rect.anchor_min = node.rect.anchor_max = {0, 0};
-    Tween::MoveLocal(node, {5, 6}, 0.1), loop.Run(0.1);
+    Tween::MoveLocal(node, {5, 6}, 0.1);
+    loop.Run(0.1);
     EXPECT_EQ(node.rect.LocalPosition(), (Vec2{5, 6}));
-    Tween::MoveWorld(node, {10, 20}, 0.1), loop.Run(0.1);
+    Tween::MoveWorld(node, {10, 20}, 0.1);
+    loop.Run(0.1);
     EXPECT_NEAR(node.rect.WorldPosition().x, 10, 1e-9);
-    Tween::MoveX(node, 7, 0.1), Tween::MoveY(node, 8, 0.1), loop.Run(0.1);
+    Tween::MoveX(node, 7, 0.1);
+    Tween::MoveY(node, 8, 0.1);
+    loop.Run(0.1);
     EXPECT_EQ(node.rect.position, (Vec2{7, 8}));
-    Tween::Size(node, {30, 40}, 0.1), loop.Run(0.1);
+    Tween::Size(node, {30, 40}, 0.1);
+    loop.Run(0.1);
     EXPECT_EQ(node.rect.Size(), (Vec2{30, 40}));
-    Tween::Turn(node, 720, 0.2), loop.Run(0.1);
+    Tween::Turn(node, 720, 0.2);
+    loop.Run(0.1);
     EXPECT_NEAR(node.rect.rotation, 360, 1e-6);
     loop.Run(0.1);
-    Tween::TurnBy(node, -360, 0.1).SetLoops(3, Rounds::Onward), loop.Run(0.3);
+    Tween::TurnBy(node, -360, 0.1).SetLoops(3, Rounds::Onward);
+    loop.Run(0.3);
     EXPECT_NEAR(node.rect.rotation, -360, 1e-6);
     node.rect.position = {};
-    Tween::Jump(node, {20, 0}, 50, 2, 0.4), loop.Run(0.1);
+    Tween::Jump(node, {20, 0}, 50, 2, 0.4);
+    loop.Run(0.1);
     EXPECT_NEAR(node.rect.position.y, 50, 1e-6);
     loop.Run(0.1);
     EXPECT_NEAR(node.rect.position.x, 10, 1e-6);
     EXPECT_NEAR(node.rect.position.y, 0, 1e-6);
     loop.Run(0.2);
     double shown = 0;
-    Tween::Number(node, 100, 200, 0.2, [&](double now) { shown = now; }), loop.Run(0.1);
+    Tween::Number(node, 100, 200, 0.2, [&](double now) { shown = now; });
+    loop.Run(0.1);
     EXPECT_NEAR(shown, 150, 1e-6);
 }
 
 TEST_F(TweenTest, MovesWhatComponentsShow) {
     auto& image = AddNode().Add<Image>();
     auto& group = AddNode().Add<CanvasGroup>();
-    Tween::Tint(image, Color{0, 0, 0, 0.5}, 0.1), loop.Run(0.1);
+    Tween::Tint(image, Color{0, 0, 0, 0.5}, 0.1);
+    loop.Run(0.1);
     EXPECT_EQ(image.color, (Color{0, 0, 0, 0.5}));
-    Tween::Fade(image, 0.2, 0.1), Tween::Fade(group, 0.3, 0.1), Tween::FadeRender(image, 0.4, 0.1),
-        Tween::FillTo(image, 0.6, 0.1);
+    Tween::Fade(image, 0.2, 0.1);
+    Tween::Fade(group, 0.3, 0.1);
+    Tween::FadeRender(image, 0.4, 0.1);
+    Tween::FillTo(image, 0.6, 0.1);
     EXPECT_TRUE(Tween::Moves(image));
     loop.Run(0.1);
     EXPECT_EQ(image.color.a, 0.2);
@@ -117,7 +129,8 @@ TEST_F(TweenTest, MovesWhatComponentsShow) {
     list.content = &list.GetNode().AddChild("content");
     list.content->rect.SetSize({100, 500});
     list.SetNormalized({0, 1});
-    Tween::Scroll(list, {0, 0}, 0.2), loop.Run(0.1);
+    Tween::Scroll(list, {0, 0}, 0.2);
+    loop.Run(0.1);
     EXPECT_NEAR(list.Vertical(), 0.5, 0.02);
     loop.Run(0.1);
     EXPECT_NEAR(list.Vertical(), 0, 1e-6);
@@ -199,7 +212,9 @@ TEST_F(TweenTest, Loops) {
 }
 
 TEST_F(TweenTest, ClocksSpeedPauseAndRestart) {
-    Node &game = AddNode(), &real = AddNode(), &fast = AddNode();
+    Node& game = AddNode();
+    Node& real = AddNode();
+    Node& fast = AddNode();
     auto a = Tween::MoveX(game, 10, 1);
     Tween::MoveX(real, 10, 1).SetRealTime();
     Tween::MoveX(fast, 10, 1).SetSpeed(2);
@@ -249,7 +264,8 @@ TEST_F(TweenTest, CompletedAndKilledAreToldApart) {
         tween.OnComplete(&Root(), Note("complete ")).OnKill(&Root(), Note("kill ")).OnEnd(&Root(), Note("end"));
         loop.Run(0.5);
     };
-    start(), loop.Run(0.5);
+    start();
+    loop.Run(0.5);
     EXPECT_EQ(heard, "complete end");
     start();
     EXPECT_EQ(Tween::Kill(node), 1);
@@ -261,13 +277,16 @@ TEST_F(TweenTest, CompletedAndKilledAreToldApart) {
     EXPECT_EQ(Tween::Kill("slide", true), 1);
     EXPECT_EQ(heard, "complete end");
     EXPECT_EQ(node.rect.position.x, 10);
-    start(), loop.Run(5), tween.Kill();
+    start();
+    loop.Run(5);
+    tween.Kill();
     EXPECT_EQ(heard, "complete end");  // once
     EXPECT_EQ(Tween::Kill(""), 0);
 }
 
 TEST_F(TweenTest, EndsWithItsTargetOrOwnerEvenInMidFrame) {
-    Node &node = AddNode(), &owner = AddNode();
+    Node& node = AddNode();
+    Node& owner = AddNode();
     auto bound = Tween::MoveX(node, 10, 1).Bind(owner).OnKill(&Root(), Note("bound "));
     auto suicide = Tween::Steps(node, 1, [&](double share) {
         if (share > 0.5) node.Destroy();
@@ -333,7 +352,8 @@ TEST_F(TweenTest, RoutinesAwaitTheEndAndGoOnAfterAKill) {
 }
 
 TEST_F(TweenTest, ASequenceRunsItsPartsAndCallsAtTheirTimes) {
-    Node &a = AddNode(), &b = AddNode();
+    Node& a = AddNode();
+    Node& b = AddNode();
     auto whole = Sequence()
                      .Append(Tween::MoveX(a, 10, 1))
                      .Join(Tween::MoveX(b, 10, 0.5).SetDelay(0.25))
@@ -408,7 +428,8 @@ TEST_F(TweenTest, SequencesLoop) {
 }
 
 TEST_F(TweenTest, AKilledSequenceStopsWithItsPartsAndCalls) {
-    Node &a = AddNode(), &b = AddNode();
+    Node& a = AddNode();
+    Node& b = AddNode();
     Tween part = Tween::MoveX(a, 10, 1);
     auto hide = Sequence().Append(part).Append(Tween::MoveX(b, 10, 1)).Call(&Root(), Note("hidden"));
     part.OnKill(&a, Note("part "));

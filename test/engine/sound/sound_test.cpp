@@ -21,7 +21,9 @@ struct SoundTest : test::GameTest {
         auto path = (Folders::Cache() / name).string();
         std::filesystem::create_directories(Folders::Cache());
         SF_INFO info{};
-        info.samplerate = rate, info.channels = 1, info.format = format;
+        info.samplerate = rate;
+        info.channels = 1;
+        info.format = format;
         SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
         std::vector<float> samples(std::size_t(seconds * rate), 0.5f);
         if (hertz > 0)
@@ -145,7 +147,10 @@ TEST_F(SoundTest, TheMixerKeepsDelaysLengthsAndLoops) {
                     Case{1, 0, 0.2, false, 0, 0.2}, Case{1, 0, 0, true, 0, 2}}) {
         Mixer mixer(kRate);
         auto channel = Open(path);
-        channel->pitch = c.pitch, channel->delay = c.delay, channel->cut_after = c.cut, channel->loop = c.loop;
+        channel->pitch = c.pitch;
+        channel->delay = c.delay;
+        channel->cut_after = c.cut;
+        channel->loop = c.loop;
         mixer.Add(channel);
         auto heard = Hear(mixer, 2);
         auto first = std::find_if(heard.begin(), heard.end(), [](float x) { return x > 0.01f; });

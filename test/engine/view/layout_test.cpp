@@ -103,7 +103,8 @@ TEST_F(LayoutTest, follows_changes_before_the_frame_is_drawn_and_leaves_motions_
     Node& top = Build(R"({"name": "Top", "size": [300, 100], "HorizontalGroup": {"align": "upperRight"}, "children": [
         {"name": "A", "size": [100, 40]}, {"name": "B", "size": [100, 40], "ResizeListener": {}}]})");
     loop.Frame();
-    Node &a = top.At("A"), &b = top.At("B");
+    Node& a = top.At("A");
+    Node& b = top.At("B");
     EXPECT_EQ(Place(top, b), "100 0 100 40");
 
     // A shake or a drag may move a child while nothing changes.

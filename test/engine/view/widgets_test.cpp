@@ -73,7 +73,8 @@ TEST_F(Widgets, a_button_runs_its_operation_and_listeners_while_it_may) {
 
     group.interactable = false;
     Pointer::Tap(button.GetNode());
-    group.interactable = true, button.interactable = false;
+    group.interactable = true;
+    button.interactable = false;
     Pointer::Tap(button.GetNode());
     button.interactable = true;
     Pointer::Down(Middle(button.GetNode()));
@@ -99,7 +100,10 @@ TEST_F(Widgets, of_a_groups_toggles_one_is_on) {
     for (int i = 0; i < 3; ++i) {
         auto& toggle = Place("toggle", {i * 200.0, 0}, {100, 100}).Add<Toggle>();
         toggle.group = &group;
-        toggle.changed.Add(&group, [&told, i](bool on) { told += char('0' + i), told += on ? '+' : '-'; });
+        toggle.changed.Add(&group, [&told, i](bool on) {
+            told += char('0' + i);
+            told += on ? '+' : '-';
+        });
         toggles.push_back(&toggle);
     }
     toggles[0]->Set(true, false);
@@ -123,7 +127,8 @@ TEST_F(Widgets, sliders_run_both_ways) {
     Node& node = Place("slider", {}, {400, 50});
     auto& slider = node.Add<Slider>();
     slider.handle = &node.AddChild("handle");
-    slider.high = 10, slider.whole = true;
+    slider.high = 10;
+    slider.whole = true;
     std::vector<double> told;
     slider.changed.Add(&slider, [&](double value) { told.push_back(value); });
     Vec2 middle = Middle(node);
@@ -149,7 +154,9 @@ struct ScrollSample {
     ScrollView& view;
     Node& content;
     ScrollSample(Node& node, int rows) : view(node.Add<ScrollView>()), content(node.AddChild("content")) {
-        content.rect.anchor_min = {0, 1}, content.rect.anchor_max = {1, 1}, content.rect.pivot = {0.5, 1};
+        content.rect.anchor_min = {0, 1};
+        content.rect.anchor_max = {1, 1};
+        content.rect.pivot = {0.5, 1};
         content.rect.size_delta = {0, 0};
         auto& column = content.Add<VerticalGroup>();
         column.expand_width = true;
@@ -267,7 +274,8 @@ TEST_F(Widgets, a_drag_across_goes_to_the_list_around) {
     strip.MakeFirst();
     strip.Add<TouchArea>();
     auto& inner = strip.Add<ScrollView>();
-    inner.horizontal = true, inner.vertical = false;
+    inner.horizontal = true;
+    inner.vertical = false;
     Node& wide = strip.AddChild("wide");
     wide.rect.SetSize({3000, 100});
     inner.content = &wide;
@@ -375,7 +383,8 @@ TEST_F(Typing, the_limit_counts_16_bit_units_and_cuts_no_letter) {
     }
     input.limit = 3;
     input.Set("abc");
-    input.caret = 0, input.selection = 2;
+    input.caret = 0;
+    input.selection = 2;
     Keyboard::Type("xyz");  // what it replaces makes room
     EXPECT_EQ(input.Text(), "xyc");
 }

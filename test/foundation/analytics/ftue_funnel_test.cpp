@@ -24,7 +24,10 @@ struct FtueFunnelTest : test::NetTest {
 };
 
 TEST_F(FtueFunnelTest, FollowsTheFirstTwoMatches) {
-    auto search = [&](double seconds) { FtueFunnel::OnMatchmakingStarted(), loop.Run(seconds); };
+    auto search = [&](double seconds) {
+        FtueFunnel::OnMatchmakingStarted();
+        loop.Run(seconds);
+    };
     search(5);
     FtueFunnel::OnMatchmakingCancelled();
     FtueFunnel::OnMatchmakingCancelled();  // nobody was searching: no wait to tell

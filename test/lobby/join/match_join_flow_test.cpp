@@ -24,10 +24,12 @@ struct Relay final : foundation::AbstractMetaGameplayPort {
     void TerminateGameplaySession(bool) override { session = false; }
     void TerminateGameplayPhoton(bool) override {}
     void RequestToFindMatch(MatchFound found_, Callback<void()> disable) override {
-        found = found_, disable_back = disable;
+        found = found_;
+        disable_back = disable;
     }
     void GodModeRequestToFindMatch(MatchFound to, Callback<void()> disable) override {
-        RequestToFindMatch(to, disable), as_master = true;
+        RequestToFindMatch(to, disable);
+        as_master = true;
     }
     void RequestToConnectToNakama(Callback<void()>) override {}
     std::string GetMatchId() override { return "m1.nakama-node-1"; }
@@ -36,7 +38,8 @@ struct Relay final : foundation::AbstractMetaGameplayPort {
     void PingPort() override {}
     void MakeThePlayersPresentationDataReadyForGameplay(const std::vector<foundation::RoomPlayerData>& list,
                                                         bool again) override {
-        players = list, is_rejoining = again;
+        players = list;
+        is_rejoining = again;
     }
     void MakeThePlayersPresentationDataInLobby(const std::string&) override {}
     void OnMatchJoinFailureFromMiddleware() override { ++failures; }

@@ -143,7 +143,10 @@ protected:
             Standing truth{.seat = GameModel::kNobody, .day = referee.Day(), .finished = table.Finished()};
             for (int seat = 0; seat < practice::kSeats; ++seat) {
                 auto& player = referee.AllSeats()[std::size_t(seat)];
-                if (table.Here(seat)) truth.seat = seat, truth.role = player.role;
+                if (table.Here(seat)) {
+                    truth.seat = seat;
+                    truth.role = player.role;
+                }
                 if (!player.lives) truth.out.insert(seat);
             }
             return truth;
@@ -207,7 +210,10 @@ TEST_P(CutLink, InEveryPhaseThePlayerComesBackToTheMatchAsItStands) {
             if (message.Body<RoleDistributionResponse>()) expected.role = Truth().role;
             if (message.Body<IntroNightAnnouncementResponse>() || message.Body<NightAnnouncementResponse>())
                 expected.night = true;
-            if (auto* day = message.Body<DayAnnouncementResponse>()) expected.night = false, expected.day = day->Day;
+            if (auto* day = message.Body<DayAnnouncementResponse>()) {
+                expected.night = false;
+                expected.day = day->Day;
+            }
             if (message.Body<EliminatedPlayerAnnouncementResponse>() || message.Body<NightEliminationResponse>())
                 expected.out = Truth().out;
             if (message.Body<FinishGameResponse>()) expected.finished = true;

@@ -33,14 +33,16 @@ TEST_F(MatchAssetsTest, EveryMemberHasWhatItNeeds) {
     for (auto id : Members<GameplayPopupIdentifier>("GameplayPopupIdentifier")) {
         auto& popup = GetAsset(id);
         EXPECT_TRUE(popup.moderatorExpression->Has(popup.moderatorAnimation) && popup.abilityImage);
-        popup.Title(), popup.Message();
+        popup.Title();
+        popup.Message();
         for (std::size_t i = 0; i < popup.buttons.size(); ++i)
             EXPECT_FALSE(popup.ButtonText(i).empty());
     }
     for (auto role : engine::EnumAll<RoleType>()) {
         if (role == RoleType::None) continue;
         EXPECT_TRUE(GetAsset(role).roleIcon && GetAsset(role).roleTexture);
-        GetAsset(role).RoleName(), GetAsset(role).RoleDescription();
+        GetAsset(role).RoleName();
+        GetAsset(role).RoleDescription();
     }
     for (auto card : engine::EnumAll<LastMoveCardType>())
         if (card != LastMoveCardType::None) EXPECT_TRUE(GetAsset(card).icon && GetAsset(card).texture);
@@ -139,12 +141,17 @@ TEST_F(MatchAssetsTest, Sheet) {
     engine::Templates::Build("Background", *canvas);
     double x = 0, y = 0, row = 0;
     auto place = [&](engine::Vec2 size) -> engine::Node& {
-        if (x + size.x > 1060) x = 0, y += row + 12, row = 0;
+        if (x + size.x > 1060) {
+            x = 0;
+            y += row + 12;
+            row = 0;
+        }
         auto& node = canvas->AddChild("Piece");
         node.rect.anchor_min = node.rect.anchor_max = node.rect.pivot = {0, 1};
         node.rect.SetSize(size);
         node.rect.position = {x + 12, -y - 12};
-        x += size.x + 10, row = std::max(row, size.y);
+        x += size.x + 10;
+        row = std::max(row, size.y);
         return node;
     };
     auto move = [&](engine::Vec2 size, const std::shared_ptr<const engine::SkeletonData>& figure,

@@ -123,7 +123,8 @@ TEST_F(MatchViews, TheLoadingOverlayCountsOnceAndIsMadeAnewAfterItsEnd) {
 TEST_F(MatchViews, ThePlayersFooterSlidesUpByItsExtension) {
     auto& footer = screen->GetOrCreate<PlayerFooterView>();
     footer.SetBottomActionExtensionExpanded(true, true);  // has none yet
-    engine::Node &extension = Root().AddChild("extension"), &handle = footer.GetNode().AddChild("handle");
+    engine::Node& extension = Root().AddChild("extension");
+    engine::Node& handle = footer.GetNode().AddChild("handle");
     footer.AttachBottomActionExtension(extension, &handle);
     loop.Frame();
     EXPECT_EQ(extension.Parent(), screen->footer.Get());

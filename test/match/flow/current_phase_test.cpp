@@ -121,7 +121,10 @@ TEST_F(PlayedFlow, FastMatchHidesNoSpeaker) {
     Deal(4, RoleType::DoctorRoleType, 8);
     int speaking = 0, hidden = 0;
     ASSERT_TRUE(PlayUntil([&] {
-        if (world.Find<SpeakerTitleView>()) ++speaking, hidden += Shade(world, "Dark") > 0.5;
+        if (world.Find<SpeakerTitleView>()) {
+            ++speaking;
+            hidden += Shade(world, "Dark") > 0.5;
+        }
         return Shows("روز دوم") && world.Find<SpeakerTitleView>();
     }));
     EXPECT_GT(speaking, 20);

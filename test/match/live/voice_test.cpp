@@ -13,7 +13,8 @@ struct FakeVoiceClient final : VoiceClient {
         if (silent) co_await engine::RealSeconds(1000);
         co_await engine::RealSeconds(0.5);
         if (refusal) co_return refusal;
-        user = userId, room = name;
+        user = userId;
+        room = name;
         co_return std::nullopt;
     }
     std::set<std::string> Members() const override { return members; }
@@ -187,7 +188,8 @@ TEST_F(VoiceRules, LetOnlyTheVavuzTalkAtNight) {
                      model->MyRole = RoleType::GodFatherRoleType;
                      for (int seat : {2, 6}) {
                          PlayerRoleDto mate;
-                         mate.PlayerId = seat, mate.Role = RoleType::NormalVavuzRoleType;
+                         mate.PlayerId = seat;
+                         mate.Role = RoleType::NormalVavuzRoleType;
                          model->MyTeammates.push_back(mate);
                      }
                      model->EliminatedPlayers = {6};
@@ -295,8 +297,10 @@ TEST_F(VoiceRules, LetASpectatorOnlyListen) {
     EnterAgain();
     const auto table = StartMessage();
     SpectatorStartGameResponse start;
-    start.spectatorId = 1000, start.gameMasterLogicalId = GameModel::kNobody;
-    start.allPlayerLogicalIds = table.allPlayerLogicalIds, start.profiles = table.profiles;
+    start.spectatorId = 1000;
+    start.gameMasterLogicalId = GameModel::kNobody;
+    start.allPlayerLogicalIds = table.allPlayerLogicalIds;
+    start.profiles = table.profiles;
     Tell(start);
     loop.Run(2);
     EXPECT_EQ(voice->Id(), "1000");

@@ -27,7 +27,10 @@ struct RolesTest : test::FlowTest {
                 text += label->Text() + "|";
         return text;
     }
-    void NightLasts(double seconds) { model.NightStart = Now(), model.NightEnd = In(seconds); }
+    void NightLasts(double seconds) {
+        model.NightStart = Now();
+        model.NightEnd = In(seconds);
+    }
     bool Sounds() { return The<SFXViewManager>().IsPlayingSound(SFXSoundLayers::SFXLayer); }
     /// Whom the requests of a class have named.
     template <class Request> std::function<std::vector<int>()> Targets() {

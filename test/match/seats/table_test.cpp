@@ -134,7 +134,10 @@ TEST_F(Table, TheWalletIsAskedForAtEveryStartButAPlainOneToldAgain) {
     ServiceLocator::Register(engine::Make<inventory::InventoryWalletContainer>());
     ServiceLocator::Register(engine::Make<inventory::WalletDataGetterRequestService>());
     foundation::SetData<foundation::AccessToken>("access");
-    auto asked = [&] { return Settle(), http.Count("GET", "/api/player/wallet/"); };
+    auto asked = [&] {
+        Settle();
+        return http.Count("GET", "/api/player/wallet/");
+    };
     TellAgain(StartMessage());
     EXPECT_EQ(asked(), 0u);
     StartGame();
@@ -261,11 +264,13 @@ TEST_F(Table, TableItemsComeBackInWhateverMannerTheyWent) {
     for (int day = 0; day < 25; ++day) {
         for (auto* item : {&early, &late})
             item->ShowWithAnimation().Forget();
-        loop.Frame(0.1), loop.Frame(1);
+        loop.Frame(0.1);
+        loop.Frame(1);
         ASSERT_TRUE(ShowsItem(2) && ShowsItem(7));
         for (auto* item : {&early, &late}) {
             item->HideWithAnimation().Forget();
-            loop.Frame(0.1), loop.Frame(1);
+            loop.Frame(0.1);
+            loop.Frame(1);
             ASSERT_FALSE(PictureIn(*item).GetNode().Active());
         }
     }

@@ -42,7 +42,8 @@ struct Witness : engine::Object, foundation::EventListener {
 /// Counts the scenes that were loaded behind its curtain.
 struct CurtainedScenes final : engine::Object, foundation::SceneController {
     engine::Task<> LoadSceneAsync(const std::string& name) override {
-        return ++loads, SceneController::LoadSceneAsync(name);
+        ++loads;
+        return SceneController::LoadSceneAsync(name);
     }
     void RequestToChangeScene(const std::string&) override {}
     void RequestToChangeSceneToMeta(bool) override {}

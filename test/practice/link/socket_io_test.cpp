@@ -119,7 +119,10 @@ TEST_F(SocketIo, after_a_lost_connection_all_is_joined_again_with_fresh_credenti
 }
 
 TEST_F(SocketIo, a_busy_game_still_answers_the_heartbeat_and_a_silent_server_counts_as_lost) {
-    OnServer([&] { sockets.ping_interval = 0.05, sockets.ping_timeout = 2; });
+    OnServer([&] {
+        sockets.ping_interval = 0.05;
+        sockets.ping_timeout = 2;
+    });
     port->Connect(Url(), {.reconnect = false});
     port->Join();
     Log({"joined /"});

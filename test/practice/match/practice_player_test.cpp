@@ -50,7 +50,10 @@ private:
                 Acts(m.LastVoterId, "votes");
                 if (Has(m.PreviousVoters, m.LastVoterId)) Fault("two hands");
             },
-            [&](const PlayerPingResponse& m) { Acts(m.PlayerId, "points"), Acts(m.ReceiverId, "is pointed at"); },
+            [&](const PlayerPingResponse& m) {
+                Acts(m.PlayerId, "points");
+                Acts(m.ReceiverId, "is pointed at");
+            },
             [&](const PlayerStickerResponse& m) { Acts(m.PlayerId, "sends stickers"); },
             [&](const ChallengeAcceptResponse& m) { Acts(m.playerId, "takes a challenge"); },
             [&](const MidDayEliminationVoteResultResponse& m) {

@@ -79,7 +79,10 @@ struct GameModel final : engine::Object {
     /// Spectators hear of a phase with a delay. One that would begin only later by the match's clock begins now for
     /// them, and is as long. To be asked before each countdown.
     void Reanchor(DateTime now, DateTime& start, DateTime& end) const {
-        if (IsSpectator && start > now) end -= start - now, start = now;
+        if (IsSpectator && start > now) {
+            end -= start - now;
+            start = now;
+        }
     }
 };
 

@@ -33,7 +33,8 @@ Task<> PhaseAnnouncerView::Show(std::string title, double secondsPerLetter, doub
     if (typing_) typing_->Stop();
     titleText->SetText("");
     content->SetActive(true);
-    Tween::Kill(*content), Tween::Kill(*backgroundImage);
+    Tween::Kill(*content);
+    Tween::Kill(*backgroundImage);
     Tween::FadeRender(*backgroundImage, 1, opening).SetEase(Ease::InOutQuad);
     Tween::Scale(*content, {1, 1}, opening).SetEase(Ease::OutBack).OnComplete(this, [this, title, secondsPerLetter] {
         typing_ = TypeText(title, secondsPerLetter,
@@ -44,7 +45,8 @@ Task<> PhaseAnnouncerView::Show(std::string title, double secondsPerLetter, doub
 
     const double closing = stay.Completed() ? opening : kSecondsToGiveWay;
     if (turn == turn_) {
-        Tween::Kill(*content), Tween::Kill(*backgroundImage);
+        Tween::Kill(*content);
+        Tween::Kill(*backgroundImage);
         Tween::FadeRender(*backgroundImage, 0, closing).SetEase(Ease::InOutQuad);
         Tween::Scale(*content, {0, 0}, closing).SetEase(Ease::InQuad);
     }
@@ -65,7 +67,8 @@ void PhaseAnnouncerView::SetContent(const PhaseAnnouncerAsset* asset) {
 void PhaseAnnouncerView::ResetView() {
     ++turn_;
     if (typing_) typing_->Stop();
-    Tween::Kill(*content), Tween::Kill(*backgroundImage);
+    Tween::Kill(*content);
+    Tween::Kill(*backgroundImage);
     content->SetActive(false);
     content->rect.scale = {0, 0};
     backgroundImage->render_alpha = 0;

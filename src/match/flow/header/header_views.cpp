@@ -88,7 +88,8 @@ void HeaderDayIndicatorView::OnCreate() {
 
 void HeaderDayIndicatorView::Change(Node& comes, Node& goes, Color text) {
     dayIndicatorText->color = text;
-    Tween::Kill(comes), Tween::Kill(goes);
+    Tween::Kill(comes);
+    Tween::Kill(goes);
     Tween::MoveY(goes, -moveOffset, transitionDuration).SetEase(Ease::InOutCubic);
     comes.rect.position.y = moveOffset;
     Tween::MoveY(comes, 0, transitionDuration).SetEase(Ease::OutBack);

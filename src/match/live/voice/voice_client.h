@@ -25,7 +25,10 @@ public:
     /// Connects if needed, and joins the room or makes it. Nothing when in the room.
     virtual engine::Task<std::optional<Refusal>> Enter(std::string userId, std::string room) = 0;
     virtual std::set<std::string> Members() const = 0;
-    virtual void Disconnect() { user.clear(), room.clear(); }
+    virtual void Disconnect() {
+        user.clear();
+        room.clear();
+    }
 
     // What the game sets,
     Settings settings;

@@ -22,7 +22,9 @@ void OtherVoteView::HideVote(double fadeDuration) { Pop(fadeDuration, false); }
 
 /// It turns up around the foot of its bubble, on both sides of the table away from the middle.
 void OtherVoteView::Pop(double fadeDuration, bool in) {
-    Tween::Kill(*content), Tween::Kill(*skeletonGraphic), Tween::Kill(*backgroundBubble);
+    Tween::Kill(*content);
+    Tween::Kill(*skeletonGraphic);
+    Tween::Kill(*backgroundBubble);
     Tween::FadeRender(*skeletonGraphic, in, fadeDuration / 3);
     Tween::FadeRender(*backgroundBubble, in, fadeDuration / 3);
     Tween::Scale(*content, in ? Vec2{1, 1} : Vec2{}, fadeDuration);

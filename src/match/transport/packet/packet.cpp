@@ -68,8 +68,10 @@ Json Message::Payload() const {
         inside.MutableMembers().insert(inside.MutableMembers().begin(),
                                        {"$type", kind.type->name + ", " + kind.type->assembly});
     Json payload{{names->member, std::move(inside)}};
-    if (kind.envelope == Envelope::Request)
-        payload.Set("matchGuid", matchGuid.Text()), payload.Set("requesterGuid", requesterGuid.Text());
+    if (kind.envelope == Envelope::Request) {
+        payload.Set("matchGuid", matchGuid.Text());
+        payload.Set("requesterGuid", requesterGuid.Text());
+    }
     return payload;
 }
 
@@ -77,7 +79,10 @@ std::string Pack(const Message& message) {
     const WireType& type = *message.kind.type;
     std::string assembly = type.assembly, name = type.name;
     if (auto* names = Names(message.kind.envelope)) {
-        if (message.untyped) assembly = names::kRules, name = names::kAnyResponse;
+        if (message.untyped) {
+            assembly = names::kRules;
+            name = names::kAnyResponse;
+        }
         name =
             names->name + "`1[[" + name + ", " + assembly + ", Version=1.0.0.0, Culture=neutral, PublicKeyToken=null]]";
         assembly = names::kAdapters;
