@@ -33,6 +33,23 @@ TEST_F(BaseViewTest, HandsLongListsOverInPortions) {
     EXPECT_EQ(Batches(false), "98 7654 3210 ");
 }
 
+TEST_F(BaseViewTest, FollowsAListThatChangesMeanwhile) {
+    const struct {
+        bool ascending;
+        std::size_t newSize;
+        std::vector<int> handedOver;
+    } cases[] = {
+        {true, 0, {0}}, {false, 0, {9, 8}}, {false, 2, {9, 8, 1, 0}}, {true, 11, {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 0}}};
+    for (const auto& each : cases) {
+        auto list = std::make_shared<std::vector<int>>(view.list);
+        view.LazyLoadList<int>(list, {&view, &Rows::Take}, 4, each.ascending);
+        list->resize(each.newSize);
+        list.reset();
+        loop.Run(0.2);
+        EXPECT_EQ(std::exchange(view.seen, {}), each.handedOver);
+    }
+}
+
 TEST_F(BaseViewTest, WaitsWhileItIsOn) {
     std::string calls;
     auto note = [&](char what) { return Callback<void()>(&view, [&calls, what] { calls += what; }); };

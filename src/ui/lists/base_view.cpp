@@ -26,10 +26,12 @@ Task<> Once(Callback<bool()> ready, Callback<void()> call) {
     call();
 }
 
-Task<> HandOver(Callback<int()> count, Callback<void(int)> hand_over, int portion, bool ascending) {
-    for (int i = ascending ? 0 : count() - 1; ascending ? i < count() : i >= 0; i += ascending ? 1 : -1) {
-        hand_over(i);
-        if (i % std::max(portion, 1) == 0) co_await EndOfFrame();
+Task<> HandOverInBatches(Callback<int()> count, Callback<void(int)> handOver, int batchSize, bool ascending) {
+    int index = ascending ? 0 : count() - 1;
+    while (index >= 0 && index < count()) {
+        handOver(index);
+        if (index % std::max(batchSize, 1) == 0) co_await EndOfFrame();
+        index = ascending ? index + 1 : std::min(index, count()) - 1;
     }
 }
 
@@ -38,14 +40,17 @@ Task<> HandOver(Callback<int()> count, Callback<void(int)> hand_over, int portio
 void BaseView::Wait(float time, Callback<void()> doneAction) {
     WhileEnabled(After(time, std::move(doneAction))).Forget();
 }
+
 void BaseView::WaitFrame(Callback<void()> doneAction, int frameNumber) {
     WhileEnabled(AfterFrames(frameNumber, std::move(doneAction))).Forget();
 }
+
 void BaseView::WaitUntill(Callback<bool()> predicate, Callback<void()> doneAction) {
     WhileEnabled(Once(std::move(predicate), std::move(doneAction))).Forget();
 }
-void BaseView::LazyLoad(Callback<int()> count, Callback<void(int)> hand_over, int portion, bool ascending) {
-    WhileEnabled(HandOver(std::move(count), std::move(hand_over), portion, ascending)).Forget();
+
+void BaseView::LazyLoad(Callback<int()> count, Callback<void(int)> handOver, int batchSize, bool ascending) {
+    WhileEnabled(HandOverInBatches(std::move(count), std::move(handOver), batchSize, ascending)).Forget();
 }
 
 }  // namespace ui
