@@ -619,6 +619,45 @@ TEST_F(Kernel, children_change_order_and_parent) {
     EXPECT_EQ(order(), "dca");
 }
 
+template <class T> Task<std::vector<T>> AwaitTwice(Task<T> task) {
+    std::vector<T> results;
+    results.push_back(co_await task);
+    results.push_back(co_await task);
+    co_return results;
+}
+
+template <class T> Task<T> Immediately(T value) { co_return std::move(value); }
+
+TEST_F(Kernel, a_kept_task_gives_its_value_to_every_await) {
+    auto both = AwaitTwice(Immediately<std::string>("kept"));
+    ASSERT_TRUE(both.Done());
+    EXPECT_EQ(both.await_resume(), (std::vector<std::string>{"kept", "kept"}));
+}
+
+TEST_F(Kernel, a_result_that_cannot_be_copied_is_given_once_and_then_throws) {
+    auto task = Immediately(std::make_unique<int>(7));
+    EXPECT_EQ(*task.await_resume(), 7);
+    EXPECT_THROW(task.await_resume(), std::logic_error);
+}
+
+TEST_F(Kernel, a_listener_of_scene_unloaded_may_search_the_world_and_add_to_it) {
+    for (const char* name : {"one", "two", "three"})
+        world.Define(name, [](Node& root) { root.AddChild("words").Add<Words>(); });
+    std::vector<std::size_t> left;
+    Own<Object> listener = Make<Object>();
+    world.scene_unloaded.Add(listener.get(), [&](const std::string&) {
+        left.push_back(world.FindAll<Words>().size());
+        Root().AddChild("note");
+    });
+    world.Load("one");
+    world.Load("two", true);
+    loop.Run(0.1);
+    world.Load("three");
+    loop.Run(0.1);
+    world.Clear();
+    EXPECT_EQ(left, (std::vector<std::size_t>{1, 0, 0}));
+}
+
 TEST_F(Kernel, an_old_scene_is_gone_before_the_new_one_is_made) {
     Tracer::log.clear();
     for (const char* name : {"one", "two"})

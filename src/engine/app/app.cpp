@@ -15,10 +15,10 @@ namespace engine {
 namespace {
 
 using Clock = std::chrono::steady_clock;
-constexpr double kLongestStep = 0.1;  // after a stop the game goes on where it was, instead of jumping
+constexpr double kLongestStep = 0.1;  // after a stall the game continues instead of jumping
 bool quit = false;
 
-/// Plays what the options ask for, then ends the game; the exit code tells how it went.
+/// Runs the script and the screenshot of the options, and sets the exit code.
 struct Director : Object {
     int code = 0;
     Task<> Play(App::Options options) {
@@ -57,8 +57,8 @@ Task<std::shared_ptr<const Texture>> App::Capture() {
     co_return Picture();
 }
 
-/// What was stored a moment ago may still be on its way to the disk.
-static void Save() {
+/// Recent changes may not be on the disk yet.
+static void FlushStores() {
     Preferences::Flush();
     Secrets::Flush();
 }
@@ -87,7 +87,7 @@ int App::Run(const Options& options, const std::function<void()>& start) {
             TrimRasters(RoomForRasters(Screen::width, Screen::height));
         });
     paused.Add(director.get(), [](bool away) {
-        if (away) Save();
+        if (away) FlushStores();
     });
     try {
         start();
@@ -99,7 +99,7 @@ int App::Run(const Options& options, const std::function<void()>& start) {
 
     auto last = Clock::now(), due = last;
     while (!quit) {
-        if (window) window->TakeEvents();
+        if (window) window->PollEvents();
         const auto now = Clock::now();
         const double seconds = std::chrono::duration<double>(now - std::exchange(last, now)).count();
         loop.Frame(std::min(seconds, kLongestStep), seconds);
@@ -110,7 +110,7 @@ int App::Run(const Options& options, const std::function<void()>& start) {
     }
     quitting.Raise();
     loop.Frame(0);
-    Save();
+    FlushStores();
     return director->code;
 }
 

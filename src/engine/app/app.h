@@ -5,7 +5,7 @@ namespace engine {
 
 class Texture;
 
-/// The running game as the system sees it: its window and the notices of the device.
+/// The running application: its window and the system's lifecycle events.
 class App {
 public:
     /// What a script does next, after a pause of so many real seconds; see script.h for the words.
@@ -23,10 +23,10 @@ public:
     static Event<> quitting;
     static void Quit();
     static int target_rate;  // frames a second
-    /// Runs until the window is closed. `start` is called once the engine stands. Gives the exit code: 1 when there is
-    /// no display, when `start` failed, or when a script did not find what it was to touch.
+    /// Runs until the window is closed. `start` is called once the engine is ready. Returns the exit code: 1 when there
+    /// is no display, `start` failed, or a step of the script failed.
     static int Run(const Options& options, const std::function<void()>& start);
-    /// The screen at the end of this frame, for pictures of it within the game.
+    /// A screenshot, taken at the end of this frame.
     static Task<std::shared_ptr<const Texture>> Capture();
     /// The world as it is now, drawn into memory.
     static std::shared_ptr<const Texture> Picture();

@@ -4,18 +4,20 @@
 
 namespace engine {
 namespace {
+constexpr double kLayoutWidth = 1080;
+constexpr std::uint32_t kOpaqueBlack = 0xFF000000;
 
-PixelBox Both(const PixelBox& a, const PixelBox& b) {
+PixelBox Union(const PixelBox& a, const PixelBox& b) {
     return {std::min(a.x0, b.x0), std::min(a.y0, b.y0), std::max(a.x1, b.x1), std::max(a.y1, b.y1)};
 }
 
 }  // namespace
 
 const std::vector<PixelBox>& Repainter::Update(std::uint32_t* pixels, int width, int height, int stride_bytes) {
-    const double scale = width / 1080.;
-    now_.clear();
+    const double scale = width / kLayoutWidth;
+    currentSteps_.clear();
     {
-        Painter notes(now_, width, height, scale);
+        Painter notes(currentSteps_, width, height, scale);
         DrawWorld(notes);
     }
     changes_.clear();
@@ -25,46 +27,46 @@ const std::vector<PixelBox>& Repainter::Update(std::uint32_t* pixels, int width,
         FindChanges();
     width_ = width;
     height_ = height;
-    std::swap(before_, now_);
+    std::swap(previousSteps_, currentSteps_);
     for (auto& part : changes_) {
         for (int y = part.y0; y < part.y1; ++y)
-            std::fill_n(pixels + std::ptrdiff_t(y) * (stride_bytes / 4) + part.x0, part.x1 - part.x0, 0xFF000000u);
+            std::fill_n(pixels + std::ptrdiff_t(y) * (stride_bytes / 4) + part.x0, part.x1 - part.x0, kOpaqueBlack);
         Painter painter(pixels, width, height, stride_bytes, scale, part);
         DrawWorld(painter);
     }
     return changes_;
 }
 
-// Steps that both frames have in the same order lay the same pixels; wherever none but those drew, the picture stays.
+// Steps that both frames have in the same order draw the same pixels. Only the other steps' areas are dirty.
 void Repainter::FindChanges() {
     constexpr std::size_t kLookAhead = 100;
     std::size_t old = 0;
-    for (auto& step : now_) {
+    for (auto& step : currentSteps_) {
         std::size_t same = old;
-        const std::size_t end = std::min(before_.size(), old + kLookAhead);
-        while (same < end && before_[same] != step)
+        const std::size_t end = std::min(previousSteps_.size(), old + kLookAhead);
+        while (same < end && previousSteps_[same] != step)
             ++same;
         if (same == end) {
-            Add(step.where);
+            AddChangedBox(step.where);
             continue;
         }
         for (; old < same; ++old)
-            Add(before_[old].where);
+            AddChangedBox(previousSteps_[old].where);
         ++old;
     }
-    for (; old < before_.size(); ++old)
-        Add(before_[old].where);
+    for (; old < previousSteps_.size(); ++old)
+        AddChangedBox(previousSteps_[old].where);
 }
 
-// A few boxes without much between them: each costs a walk of its own.
-void Repainter::Add(PixelBox box) {
-    constexpr std::size_t kMost = 5;
-    constexpr std::int64_t kWalk = 20000;  // pixels that are drawn in the time of a walk
+// Merges nearby boxes and limits their number, since each costs a traversal of the scene.
+void Repainter::AddChangedBox(PixelBox box) {
+    constexpr std::size_t kMaxBoxes = 5;
+    constexpr std::int64_t kTraversalCost = 20000;  // in pixels that could be drawn in the same time
     for (bool grown = true; grown;) {
         grown = false;
         for (std::size_t i = 0; i < changes_.size(); ++i) {
-            const PixelBox both = Both(box, changes_[i]);
-            if (both.Size() > box.Size() + changes_[i].Size() + kWalk) continue;
+            const PixelBox both = Union(box, changes_[i]);
+            if (both.Size() > box.Size() + changes_[i].Size() + kTraversalCost) continue;
             box = both;
             changes_.erase(changes_.begin() + std::ptrdiff_t(i));
             grown = true;
@@ -72,18 +74,18 @@ void Repainter::Add(PixelBox box) {
         }
     }
     changes_.push_back(box);
-    if (changes_.size() <= kMost) return;
+    if (changes_.size() <= kMaxBoxes) return;
     std::size_t best = 0;  // the neighbour that the newest box joins at the least cost
     std::int64_t least = INT64_MAX;
     for (std::size_t i = 0; i + 1 < changes_.size(); ++i)
-        if (auto cost = Both(box, changes_[i]).Size() - changes_[i].Size(); cost < least) {
+        if (auto cost = Union(box, changes_[i]).Size() - changes_[i].Size(); cost < least) {
             least = cost;
             best = i;
         }
     changes_.pop_back();
-    const PixelBox joined = Both(box, changes_[best]);
+    const PixelBox joined = Union(box, changes_[best]);
     changes_.erase(changes_.begin() + std::ptrdiff_t(best));
-    Add(joined);
+    AddChangedBox(joined);
 }
 
 }  // namespace engine

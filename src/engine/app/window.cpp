@@ -28,7 +28,7 @@ Window::Window(const std::string& title, int width, int height) {
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
-    // Without a display SDL falls back to a picture that nobody sees.
+    // Without a display SDL falls back to its offscreen driver.
     if (!SDL_getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         throw std::runtime_error("neither X11 nor Wayland answers");
@@ -42,16 +42,16 @@ Window::Window(const std::string& title, int width, int height) {
         throw std::runtime_error(reason);
     }
     SDL_StopTextInput();
-    Measure();
+    UpdateScreenSize();
 }
 
 Window::~Window() {
-    SDL_FreeSurface(own_);
+    SDL_FreeSurface(converted_);
     SDL_DestroyWindow(window_);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-void Window::Measure() {
+void Window::UpdateScreenSize() {
     SDL_Surface* surface = SDL_GetWindowSurface(window_);
     if (!surface) return;
     int width = 1, height = 1;
@@ -63,15 +63,15 @@ void Window::Measure() {
 
 Vec2 Window::FromWindow(double x, double y) const { return {x * density_, Screen::height - y * density_}; }
 
-void Window::TakeEvents() {
+void Window::PollEvents() {
     if (Keyboard::OnScreen() != typing_) {
         typing_ = !typing_;
         if (typing_)
             SDL_StartTextInput();
         else
             SDL_StopTextInput();
-        if (auto* field =
-                dynamic_cast<Component*>(Keyboard::Focused())) {  // where the system may show its list of words
+        // Tells the input method where to show its suggestions.
+        if (auto* field = dynamic_cast<Component*>(Keyboard::Focused())) {
             const Node& node = field->GetNode();
             const Area local = node.rect.Local();
             const Vec2 corner = LocalToScreen(node, {local.x, local.Top()}),
@@ -125,7 +125,7 @@ void Window::TakeEvents() {
         case SDL_WINDOWEVENT:
             switch (e.window.event) {
             case SDL_WINDOWEVENT_SIZE_CHANGED:
-                Measure();
+                UpdateScreenSize();
                 exposed_ = true;
                 break;
             case SDL_WINDOWEVENT_EXPOSED: exposed_ = true; break;
@@ -152,16 +152,16 @@ void Window::TakeEvents() {
 void Window::Show() {
     SDL_Surface* screen = SDL_GetWindowSurface(window_);
     if (!screen) return;  // as while it is resized; the next frame has one
-    const bool ours =
+    const bool native_format =
         screen->format->format == SDL_PIXELFORMAT_RGB888 || screen->format->format == SDL_PIXELFORMAT_ARGB8888;
     SDL_Surface* target = screen;
-    if (!ours) {
-        if (!own_ || own_->w != screen->w || own_->h != screen->h) {
-            SDL_FreeSurface(own_);
-            own_ = SDL_CreateRGBSurfaceWithFormat(0, screen->w, screen->h, 32, SDL_PIXELFORMAT_RGB888);
-            if (!own_) throw std::runtime_error(SDL_GetError());
+    if (!native_format) {
+        if (!converted_ || converted_->w != screen->w || converted_->h != screen->h) {
+            SDL_FreeSurface(converted_);
+            converted_ = SDL_CreateRGBSurfaceWithFormat(0, screen->w, screen->h, 32, SDL_PIXELFORMAT_RGB888);
+            if (!converted_) throw std::runtime_error(SDL_GetError());
         }
-        target = own_;
+        target = converted_;
     }
     if (std::exchange(pixels_, target->pixels) != target->pixels) repainter_.Forget();
     if (SDL_MUSTLOCK(target)) SDL_LockSurface(target);
@@ -171,9 +171,9 @@ void Window::Show() {
     for (auto& part : parts)
         rects.push_back({part.x0, part.y0, part.x1 - part.x0, part.y1 - part.y0});
     if (std::exchange(exposed_, false)) rects = {{0, 0, target->w, target->h}};
-    if (!ours)
+    if (!native_format)
         for (SDL_Rect rect : rects)
-            SDL_BlitSurface(own_, &rect, screen, &rect);
+            SDL_BlitSurface(converted_, &rect, screen, &rect);
     if (!rects.empty()) SDL_UpdateWindowSurfaceRects(window_, rects.data(), int(rects.size()));
 }
 

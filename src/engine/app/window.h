@@ -6,7 +6,7 @@ struct SDL_Surface;
 
 namespace engine {
 
-/// The game's window. Its touches and keys go to Pointer and Keyboard, its notices to App.
+/// The game's window. Touches and keys go to Pointer and Keyboard, lifecycle events to App.
 class Window {
 public:
     /// Throws with the reason when there is no display.
@@ -14,18 +14,18 @@ public:
     ~Window();
     Window(const Window&) = delete;
 
-    void TakeEvents();
+    void PollEvents();
     bool Shown() const { return shown_; }
     /// Draws the world and shows it.
     void Show();
 
 private:
-    void Measure();
+    void UpdateScreenSize();
     Vec2 FromWindow(double x, double y) const;
     SDL_Window* window_ = nullptr;
-    SDL_Surface* own_ = nullptr;  // only for a screen whose pixels are of another kind
+    SDL_Surface* converted_ = nullptr;  // only if the screen has another pixel format
     Repainter repainter_;
-    const void* pixels_ = nullptr;  // what it drew on last
+    const void* pixels_ = nullptr;  // the buffer of the last frame
     bool shown_ = true, exposed_ = true, typing_ = false;
     double density_ = 1;         // pixels for a point of the window
     std::map<int, Vec2> moves_;  // only the last place of each finger counts

@@ -8,18 +8,18 @@
 namespace engine {
 namespace {
 
-// Set up before any thread runs: the thread that does it first never gets rid of what it leaves there.
+// Initialised before any thread starts: a worker thread that did it would leak its thread-local state.
 [[maybe_unused]] const int set_up = OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CONFIG, nullptr);
 
-// A sealed text is this mark, a nonce, the tag, then as many bytes as the text has.
-constexpr std::string_view kMark = "gcm1";
-constexpr std::size_t kNonce = 12, kTag = 16, kHead = kMark.size() + kNonce + kTag;
+// The format: magic, nonce, tag, ciphertext.
+constexpr std::string_view kMagic = "gcm1";
+constexpr std::size_t kNonceSize = 12, kTagSize = 16, kHeaderSize = kMagic.size() + kNonceSize + kTagSize;
 
 using Context = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 unsigned char* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
 
-Context Start(std::string_view key, std::string_view nonce, bool encrypt) {
+Context NewContext(std::string_view key, std::string_view nonce, bool encrypt) {
     if (key.size() != kCipherKeySize) throw std::invalid_argument("a cipher key has 32 bytes");
     Context context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     if (!context || !EVP_CipherInit_ex(context.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), Bytes(nonce), encrypt))
@@ -36,24 +36,24 @@ std::string RandomBytes(std::size_t count) {
 }
 
 std::string Encrypt(std::string_view key, std::string_view text) {
-    std::string nonce = RandomBytes(kNonce), tag(kTag, '\0'), secret(text.size(), '\0');
-    auto context = Start(key, nonce, true);
+    std::string nonce = RandomBytes(kNonceSize), tag(kTagSize, '\0'), secret(text.size(), '\0');
+    auto context = NewContext(key, nonce, true);
     int size = 0;
     bool done = EVP_CipherUpdate(context.get(), Bytes(secret), &size, Bytes(text), int(text.size())) &&
                 EVP_CipherFinal_ex(context.get(), Bytes(secret) + size, &size) &&
-                EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, kTag, tag.data());
+                EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, kTagSize, tag.data());
     if (!done) throw std::runtime_error("encryption failed");
-    return std::string(kMark) + nonce + tag + secret;
+    return std::string(kMagic) + nonce + tag + secret;
 }
 
 std::optional<std::string> Decrypt(std::string_view key, std::string_view sealed) {
-    if (sealed.size() < kHead || !sealed.starts_with(kMark)) return std::nullopt;
-    auto nonce = sealed.substr(kMark.size(), kNonce), secret = sealed.substr(kHead);
-    std::string tag(sealed.substr(kMark.size() + kNonce, kTag)), text(secret.size(), '\0');
-    auto context = Start(key, nonce, false);
+    if (sealed.size() < kHeaderSize || !sealed.starts_with(kMagic)) return std::nullopt;
+    auto nonce = sealed.substr(kMagic.size(), kNonceSize), secret = sealed.substr(kHeaderSize);
+    std::string tag(sealed.substr(kMagic.size() + kNonceSize, kTagSize)), text(secret.size(), '\0');
+    auto context = NewContext(key, nonce, false);
     int size = 0;
     bool whole = EVP_CipherUpdate(context.get(), Bytes(text), &size, Bytes(secret), int(secret.size())) &&
-                 EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_SET_TAG, kTag, tag.data()) &&
+                 EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_SET_TAG, kTagSize, tag.data()) &&
                  EVP_CipherFinal_ex(context.get(), Bytes(text) + size, &size) > 0;
     return whole ? std::optional(text) : std::nullopt;
 }

@@ -6,7 +6,7 @@
 namespace engine {
 
 constexpr std::size_t kCipherKeySize = 32;
-std::string RandomBytes(std::size_t count);  // fit for keys
+std::string RandomBytes(std::size_t count);  // cryptographically secure
 
 /// AES-256-GCM: nobody without the key can read the text or change it unnoticed.
 std::string Encrypt(std::string_view key, std::string_view text);

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// What the phone does for the game. The desktop's form is made at the start; tests put a recording one in its place.
+/// The phone's services. The desktop implementation is the default; tests replace it with a fake.
 class Device {
 public:
     virtual ~Device() = default;

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// An error line from a thread that may not be the main one.
+/// Logs an error from any thread.
 inline void Report(std::string line) {
     if (Loop::OnMainThread())
         error_log(line);

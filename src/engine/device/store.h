@@ -14,8 +14,8 @@ struct Folders {
     static void Set(std::filesystem::path persistent, std::filesystem::path cache);
 };
 
-/// Writes a file so that a crash leaves the old or the new one, never a part. False when the disk refuses; it is
-/// logged. Waits for the disk: from a frame, write only what is small and seldom.
+/// Writes a file atomically: a crash leaves the old or the new content. Logs a failure and returns false. Blocks until
+/// the data is on the disk, so on the main thread use it only for small, rare writes.
 bool WriteFileSafely(const std::filesystem::path& path, std::string_view bytes, bool owner_only = false);
 
 /// The preferences store: small values by key. Kept in memory and written in the background soon after a change.

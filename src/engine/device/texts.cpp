@@ -8,37 +8,41 @@
 namespace engine {
 namespace {
 
-/// All texts of one locale, by "table.key" and by the key alone (of the first table that has it).
-using Table = std::map<std::string, std::string, std::less<>>;
+/// All texts of one locale.
+struct LocaleTexts {
+    std::map<std::string, std::string, std::less<>> by_full_key;                 // "table.key"
+    std::map<std::string, std::vector<std::string>, std::less<>> tables_of_key;  // who has a bare key
+};
 struct Tables {
-    std::map<std::string, Table> locales;
+    std::map<std::string, LocaleTexts> locales;
     std::vector<std::string> faults;
 };
 
 std::string locale = "fa";
-const std::string kFallback = "en";
+const std::string kFallbackLocale = "en";
+constexpr std::string_view kSharedTablePrefix = "global_";
 std::shared_ptr<const Tables> tables;
 std::set<std::string, std::less<>> reported;
 bool is_ready = false;
 
-void Add(Table& to, const std::string& table, const std::string& key, const Json& value) {
+void AddTexts(LocaleTexts& to, const std::string& table, const std::string& key, const Json& value) {
     if (!value.IsMap()) {
-        to[table + "." + key] = value.String();
-        to.try_emplace(key, value.String());
+        to.by_full_key[table + "." + key] = value.String();
+        to.tables_of_key[key].push_back(table);
         return;
     }
     for (auto& [name, inner] : value.Members())
-        Add(to, table, key.empty() ? name : key + "." + name, inner);
+        AddTexts(to, table, key.empty() ? name : key + "." + name, inner);
 }
 
-std::shared_ptr<const Tables> Read() {
+std::shared_ptr<const Tables> ReadTables() {
     auto read = std::make_shared<Tables>();
     for (auto& file : Resources::List("texts")) {  // texts/fa/table.json
         std::filesystem::path path = file;
         if (path.extension() != ".json") continue;
         auto& texts = read->locales[path.parent_path().filename().string()];
         try {
-            Add(texts, path.stem().string(), "", Json::Parse(Resources::Text(file)));
+            AddTexts(texts, path.stem().string(), "", Json::Parse(Resources::Text(file)));
         } catch (const std::exception& e) {
             read->faults.push_back(file + ": " + e.what());
         }
@@ -46,20 +50,39 @@ std::shared_ptr<const Tables> Read() {
     return read;
 }
 
-void Use(std::shared_ptr<const Tables> read) {
+void UseTables(std::shared_ptr<const Tables> read) {
     tables = std::move(read);
     for (auto& fault : tables->faults)
         error_log(fault);
 }
 
-const std::string* Find(std::string_view key) {
-    if (!tables) Use(Read());
-    for (auto& name : {locale, kFallback}) {
-        auto texts = tables->locales.find(name);
-        if (texts == tables->locales.end()) continue;
-        if (auto text = texts->second.find(key); text != texts->second.end()) return &text->second;
+/// The tables that a bare key may refer to. Shared tables hide the others, so a feature can't take a common word away.
+std::vector<std::string> TablesOf(std::string_view key, const LocaleTexts& texts) {
+    auto found = texts.tables_of_key.find(key);
+    if (found == texts.tables_of_key.end()) return {};
+    std::vector<std::string> shared = found->second;
+    std::erase_if(shared, [](auto& table) { return !table.starts_with(kSharedTablePrefix); });
+    return shared.empty() ? found->second : shared;
+}
+
+struct Lookup {
+    const std::string* text = nullptr;
+    std::string problem;  // why there is no text
+};
+
+Lookup Find(std::string_view key) {
+    if (!tables) UseTables(ReadTables());
+    for (auto& name : {locale, kFallbackLocale}) {
+        auto found = tables->locales.find(name);
+        if (found == tables->locales.end()) continue;
+        const LocaleTexts& texts = found->second;
+        if (auto text = texts.by_full_key.find(key); text != texts.by_full_key.end()) return {.text = &text->second};
+        const auto owners = TablesOf(key, texts);
+        if (owners.size() == 1) return {.text = &texts.by_full_key.at(owners[0] + "." + std::string(key))};
+        if (owners.size() > 1)
+            return {.problem = "is ambiguous: name its table, such as " + owners[0] + " or " + owners[1]};
     }
-    return nullptr;
+    return {.problem = "is missing"};
 }
 
 }  // namespace
@@ -70,9 +93,9 @@ void Texts::Load() {
     static std::jthread reader;
     is_ready = false;
     reader = std::jthread([] {
-        auto read = Read();
+        auto read = ReadTables();
         Loop::Post([read] {
-            Use(read);
+            UseTables(read);
             is_ready = true;
             ready.Raise();
         });
@@ -83,7 +106,7 @@ bool Texts::Ready() { return is_ready; }
 const std::string& Texts::Locale() { return locale; }
 
 std::vector<std::string> Texts::Locales() {
-    if (!tables) Use(Read());
+    if (!tables) UseTables(ReadTables());
     std::vector<std::string> names;
     for (auto& [name, texts] : tables->locales)
         names.push_back(name);
@@ -100,12 +123,13 @@ void Texts::SetLocale(const std::string& wanted) {
 }
 
 std::string Texts::Get(std::string_view key, const std::vector<std::string>& arguments) {
-    if (const std::string* text = Find(key)) return arguments.empty() ? *text : Fill(*text, arguments);
-    if (reported.emplace(key).second) error_log("the text '" + std::string(key) + "' is missing");
+    const Lookup found = Find(key);
+    if (found.text) return arguments.empty() ? *found.text : Fill(*found.text, arguments);
+    if (reported.emplace(key).second) error_log("the text '" + std::string(key) + "' " + found.problem);
     return std::string(key);
 }
 
-bool Texts::Has(std::string_view key) { return Find(key); }
+bool Texts::Has(std::string_view key) { return Find(key).text != nullptr; }
 
 std::string Texts::Fill(std::string text, const std::vector<std::string>& arguments) {
     // One pass: a player's name that reads "{1}" stays as it is.

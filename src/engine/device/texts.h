@@ -8,8 +8,8 @@ namespace engine {
 /// A table holds texts by key; keys may be nested: {"leave": {"title": "..."}} is "table.leave.title".
 class Texts {
 public:
-    /// Starts to read the tables; `ready` follows, also when some are broken. Whoever asks for a text earlier still
-    /// gets it.
+    /// Reads the tables in the background, then raises `ready`, even if some are broken. An earlier Get reads them
+    /// synchronously.
     static void Load();
     static bool Ready();
     static Event<> ready, changed;       // changed: another locale was chosen
@@ -17,7 +17,8 @@ public:
     static std::vector<std::string> Locales();
     static void SetLocale(const std::string& locale);  // one that has no tables is refused and logged
 
-    /// "table.key" or a key of any table; {0}, {1} take the arguments. A missing text shows its key, and is logged
+    /// The text of "table.key", with {0}, {1} replaced by the arguments. The table may be left out if it is a shared
+    /// one ("global_...") or the only one with that key. A missing or ambiguous key is returned as it is, and logged
     /// once.
     static std::string Get(std::string_view key, const std::vector<std::string>& arguments = {});
     static bool Has(std::string_view key);

@@ -18,9 +18,8 @@ struct Color {
         return {from.r + (to.r - from.r) * share, from.g + (to.g - from.g) * share, from.b + (to.b - from.b) * share,
                 from.a + (to.a - from.a) * share};
     }
-    friend Color operator*(const Color& a, const Color& b) {
-        return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a};
-    }  // tints
+    /// Multiplies the channels: a tint.
+    friend Color operator*(const Color& a, const Color& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
     bool operator==(const Color&) const = default;
 };
 inline constexpr Color kWhite{1, 1, 1, 1}, kClear{1, 1, 1, 0};

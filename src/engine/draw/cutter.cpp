@@ -12,9 +12,9 @@ Cutter Cutter::Rounded(const Area& area, double radius, const Affine& space) {
     return cutter;
 }
 
-Cutter Cutter::Slice(const Area& area, double share, bool with_clock, const Affine& space) {
+Cutter Cutter::Slice(const Area& area, double share, bool clockwise, const Affine& space) {
     Cutter cutter = Rounded(area, 0, space);
-    double angle = std::clamp(share, 0., 1.) * 2 * M_PI, side = with_clock ? 1 : -1;
+    double angle = std::clamp(share, 0., 1.) * 2 * M_PI, side = clockwise ? 1 : -1;
     cutter.slice_ = true;
     cutter.upright_ = false;
     cutter.wide_ = angle > M_PI;

@@ -4,15 +4,15 @@
 
 namespace engine {
 
-/// What cuts a drawing other than an upright rectangle: a rounded or turned area, or a slice of a circle.
+/// A clip shape other than an axis-aligned rectangle: a rounded or rotated area, or a sector of a circle.
 class Cutter {
 public:
     /// `space` turns the area's layout units into pixels.
     static Cutter Rounded(const Area& area, double radius, const Affine& space);
-    /// A slice round the area's centre, from the top, with the clock (or against it); `share` of the full turn.
-    static Cutter Slice(const Area& area, double share, bool with_clock, const Affine& space);
+    /// A sector around the area's centre, starting at the top; `share` is the fraction of a full turn.
+    static Cutter Slice(const Area& area, double share, bool clockwise, const Affine& space);
 
-    /// Where a row may show anything, and within that the pixels that are surely whole.
+    /// The pixels of a row that may be visible, and among them those that are fully covered.
     struct Span {
         int first, whole_first, whole_last, last;
         Span operator&(const Span& o) const {

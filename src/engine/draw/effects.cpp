@@ -15,7 +15,7 @@ double Random(int x, int y) {
     n = (n ^ (n >> 13)) * 1274126177u;
     return ((n ^ (n >> 16)) & 0xFFFF) / 65535.;
 }
-/// Smooth spots between 0 and 1, about one unit wide.
+/// Value noise from 0 to 1, with features about one unit wide.
 double Spots(double x, double y) {
     double left = std::floor(x), top = std::floor(y), u = x - left, v = y - top;
     u = u * u * (3 - 2 * u);
@@ -84,7 +84,7 @@ void Effects::Apply(cairo_t* cairo) const {
 }
 
 void Blur(unsigned char* pixels, int width, int height, int stride, double radius) {
-    int reach = std::max(1, int(std::lround(radius / 2)));  // three passes of a box come close to a bell curve
+    int reach = std::max(1, int(std::lround(radius / 2)));  // three box blurs approximate a Gaussian
     std::vector<unsigned char> line(std::size_t(std::max(width, height)));
     auto pass = [&](unsigned char* at, int count, int step) {
         unsigned sum = 0, divisor = unsigned(2 * reach + 1);

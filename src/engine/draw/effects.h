@@ -3,16 +3,17 @@
 
 namespace engine {
 
-/// Changes a finished drawing: its colours, its dissolving edge, the soft shadow below it.
+/// Post-processing of a drawing: desaturation, dissolve and drop shadow.
 class Effects {
 public:
     explicit Effects(const Paint& paint);
     bool None() const { return grey_ == 0 && dissolve_ == 0 && shadow_ == 0; }
-    std::string_view Bits() const { return {reinterpret_cast<const char*>(this), sizeof *this}; }  // tells them apart
+    /// The cache key.
+    std::string_view Bits() const { return {reinterpret_cast<const char*>(this), sizeof *this}; }
     void Apply(cairo_t* cairo) const;
 
 private:
-    std::int32_t grey_, dissolve_;  // in steps, so that a running change needs few drawings
+    std::int32_t grey_, dissolve_;  // quantised, so that an animation needs few rasters
     std::uint32_t edge_ = 0;
     float shadow_;
 };

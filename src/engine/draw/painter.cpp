@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-/// What a raster is known by: the bytes of all that it depends on.
+/// A raster's cache key: the bytes of everything that it depends on.
 class RasterKey {
 public:
     explicit RasterKey(char kind) { text_.assign(1, kind); }
@@ -38,13 +38,14 @@ thread_local std::string RasterKey::text_;
 
 using Bounds = PixelBox;
 
+constexpr double kShadowReach = 2.5;  // how far a shadow extends, in multiples of its width
+
 int ToInt(double value) { return int(std::clamp(value, -1e8, 1e8)); }
 
 }  // namespace
 
 struct Painter::State {
-    /// A column of a raster, and how many more of it there are: boxes are drawn narrow and made as wide as they are
-    /// needed.
+    /// A column that is repeated `count` times: boxes are rasterised narrow and stretched to their width.
     struct Repeat {
         double column = 0, count = 0;
     };
@@ -53,7 +54,7 @@ struct Painter::State {
         double alpha = 1;
         Bounds box;                // pixels that may be drawn on
         std::size_t cutters = 0;   // how many of them count
-        std::uint64_t cut_by = 0;  // stands for them in a step
+        std::uint64_t cut_by = 0;  // their hash
     };
 
     Pixel* pixels;
@@ -63,14 +64,14 @@ struct Painter::State {
     std::vector<Cutter> cutters;
     std::vector<Pixel> sampled, cut;  // buffers for one row
     std::vector<std::uint8_t> cover;
-    std::vector<DrawingStep>* steps = nullptr;  // set: only notes
+    std::vector<DrawingStep>* steps = nullptr;  // if set, steps are recorded and not drawn
 
-    /// True when a step is only noted. What it draws is known by these values, and by all that cuts it.
-    template <class... T> bool Notes(const Bounds& part, T... values) {
-        if (steps && !part.Empty()) steps->push_back({Stamp(Now().cut_by, values...), part});
+    /// While recording, adds a step that hashes the values and the clip, and returns true.
+    template <class... T> bool RecordStep(const Bounds& part, T... values) {
+        if (steps && !part.Empty()) steps->push_back({Hash(Current().cut_by, values...), part});
         return steps;
     }
-    template <class... T> static std::uint64_t Stamp(std::uint64_t stamp, T... values) {
+    template <class... T> static std::uint64_t Hash(std::uint64_t stamp, T... values) {
         auto add = [&](auto value) {
             std::uint64_t bits = 0;
             std::memcpy(&bits, &value, sizeof value);
@@ -80,18 +81,18 @@ struct Painter::State {
         (add(values), ...);
         return stamp;
     }
-    void Cut(const Cutter& cutter, const Area& area, double shape) {
-        const Affine& s = Now().space;
-        Now().cut_by = Stamp(Now().cut_by, area.x, area.y, area.w, area.h, shape, s.a, s.b, s.c, s.d, s.x, s.y);
+    void AddCutter(const Cutter& cutter, const Area& area, double shape) {
+        const Affine& s = Current().space;
+        Current().cut_by = Hash(Current().cut_by, area.x, area.y, area.w, area.h, shape, s.a, s.b, s.c, s.d, s.x, s.y);
         cutters.push_back(cutter);
-        ++Now().cutters;
+        ++Current().cutters;
     }
 
-    Level& Now() { return levels.back(); }
+    Level& Current() { return levels.back(); }
     Pixel* At(int x, int y) { return pixels + std::ptrdiff_t(y) * stride + x; }
 
     /// The pixels that an area covers, rounded to the nearest edges or outwards.
-    Bounds PixelsOf(const Area& area, bool outwards) { return PixelsOf(area, outwards, Now().space); }
+    Bounds PixelsOf(const Area& area, bool outwards) { return PixelsOf(area, outwards, Current().space); }
     static Bounds PixelsOf(const Area& area, bool outwards, const Affine& space) {
         double x0 = 1e9, y0 = 1e9, x1 = -1e9, y1 = -1e9;
         for (Vec2 corner :
@@ -105,10 +106,10 @@ struct Painter::State {
         if (outwards) return {ToInt(std::floor(x0)), ToInt(std::floor(y0)), ToInt(std::ceil(x1)), ToInt(std::ceil(y1))};
         return {ToInt(std::round(x0)), ToInt(std::round(y0)), ToInt(std::round(x1)), ToInt(std::round(y1))};
     }
-    bool Upright() { return Now().space.b == 0 && Now().space.c == 0; }
+    bool IsAxisAligned() { return Current().space.b == 0 && Current().space.c == 0; }
 
-    /// Lays pixels over a row of the target, through all that cuts there. The box is the caller's matter.
-    void Put(int x, int y, const Pixel* from, int count, Pixel factor) {
+    /// Blends pixels into a row of the target through the cutters. The caller clips to the box.
+    void BlendClipped(int x, int y, const Pixel* from, int count, Pixel factor) {
         auto blend = [&](int begin, int end) {
             if (begin >= end) return;
             if (factor == kFull)
@@ -116,15 +117,15 @@ struct Painter::State {
             else
                 BlendRow(At(begin, y), from + (begin - x), end - begin, factor);
         };
-        if (Now().cutters == 0) return blend(x, x + count);
-        // Only at the edge of what cuts does a pixel need a closer look
+        if (Current().cutters == 0) return blend(x, x + count);
+        // Only pixels at a cutter's edge need their coverage computed.
         Cutter::Span span{x, x, x + count, x + count};
-        for (std::size_t i = 0; i < Now().cutters; ++i)
+        for (std::size_t i = 0; i < Current().cutters; ++i)
             span = span & cutters[i].At(y);
         auto blend_cut = [&](int first, int last) {
             if (first >= last) return;
             cover.assign(std::size_t(last - first), 255);
-            for (std::size_t i = 0; i < Now().cutters; ++i)
+            for (std::size_t i = 0; i < Current().cutters; ++i)
                 cutters[i].Cover(first, y, cover.data(), last - first);
             cut.assign(from + (first - x), from + (last - x));
             CoverRow(cut.data(), cover.data(), last - first);
@@ -141,26 +142,28 @@ struct Painter::State {
         x += raster.left;
         y += raster.top;
         int column = repeat.count > 0 ? int(std::lround(repeat.column)) : 0, extra = int(std::lround(repeat.count));
-        Bounds part = Now().box & Bounds{x, y, x + raster.width + extra, y + raster.height};
-        if (Notes(part, raster.id, x, y, column, extra, factor)) return;
+        Bounds part = Current().box & Bounds{x, y, x + raster.width + extra, y + raster.height};
+        if (RecordStep(part, raster.id, x, y, column, extra, factor)) return;
         for (int row = part.y0; row < part.y1; ++row) {
             const Raster::Row& shown = raster.RowAt(row - y);
             const Pixel* from = raster.PixelsAt(row - y);
             if (extra == 0) {
-                Lay(part, row, x, from, shown, shown.begin, shown.end, factor);
+                DrawRowPart(part, row, x, from, shown, shown.begin, shown.end, factor);
                 continue;
             }
-            Lay(part, row, x, from, shown, shown.begin, std::min(column, shown.end), factor);
-            Repeated(std::max(x + column, part.x0), std::min(x + column + extra, part.x1), row, from[column], factor);
-            Lay(part, row, x + extra, from, shown, std::max(column, shown.begin), shown.end, factor);
+            DrawRowPart(part, row, x, from, shown, shown.begin, std::min(column, shown.end), factor);
+            RepeatPixel(std::max(x + column, part.x0), std::min(x + column + extra, part.x1), row, from[column],
+                        factor);
+            DrawRowPart(part, row, x + extra, from, shown, std::max(column, shown.begin), shown.end, factor);
         }
     }
-    /// Some columns of a raster's row, which begins at x; what hides all below is just copied.
-    void Lay(const Bounds& part, int row, int x, const Pixel* from, const Raster::Row& shown, int first, int last,
-             Pixel factor) {
+    /// Draws some columns of a raster's row, which begins at x. Opaque runs are copied without blending.
+    void DrawRowPart(const Bounds& part, int row, int x, const Pixel* from, const Raster::Row& shown, int first,
+                     int last, Pixel factor) {
         int begin = std::max(part.x0, x + first), end = std::min(part.x1, x + last);
         if (begin >= end) return;
-        if (factor != kFull || Now().cutters > 0) return Put(begin, row, from + (begin - x), end - begin, factor);
+        if (factor != kFull || Current().cutters > 0)
+            return BlendClipped(begin, row, from + (begin - x), end - begin, factor);
         int solid_begin = std::clamp(x + shown.solid_begin, begin, end),
             solid_end = std::clamp(x + shown.solid_end, solid_begin, end);
         if (begin < solid_begin) BlendRow(At(begin, row), from + (begin - x), solid_begin - begin);
@@ -169,25 +172,25 @@ struct Painter::State {
                         std::size_t(solid_end - solid_begin) * sizeof(Pixel));
         if (solid_end < end) BlendRow(At(solid_end, row), from + (solid_end - x), end - solid_end);
     }
-    void Repeated(int begin, int end, int row, Pixel pixel, Pixel factor) {
+    void RepeatPixel(int begin, int end, int row, Pixel pixel, Pixel factor) {
         if (begin >= end || pixel == 0) return;
-        if (Now().cutters == 0) return BlendColor(At(begin, row), end - begin, Multiply(pixel, factor));
+        if (Current().cutters == 0) return BlendColor(At(begin, row), end - begin, Multiply(pixel, factor));
         sampled.assign(std::size_t(end - begin), pixel);
-        Put(begin, row, sampled.data(), end - begin, factor);
+        BlendClipped(begin, row, sampled.data(), end - begin, factor);
     }
 
     /// A raster turned or scaled: `to_raster` gives the place in it for a pixel of the target.
     void Sample(const Raster& raster, const Affine& to_raster, const Bounds& around, const Repeat& repeat,
                 Pixel factor) {
         constexpr double kOne = 1 << 16;
-        Bounds part = Now().box & around;
+        Bounds part = Current().box & around;
         const Affine& t = to_raster;
-        if (Notes(part, raster.id, t.a, t.b, t.c, t.d, t.x, t.y, repeat.column, repeat.count, factor)) return;
+        if (RecordStep(part, raster.id, t.a, t.b, t.c, t.d, t.x, t.y, repeat.column, repeat.count, factor)) return;
         auto step_x = std::int64_t(std::llround(to_raster.a * kOne)),
              step_y = std::int64_t(std::llround(to_raster.b * kOne));
         auto column = std::int64_t(repeat.column * kOne), extra = std::int64_t(repeat.count * kOne);
-        std::int64_t most_x = (std::int64_t(raster.width - 1) << 16) + extra, most_y = std::int64_t(raster.height - 1)
-                                                                                       << 16;
+        const std::int64_t most_x = (std::int64_t(raster.width - 1) << 16) + extra;
+        const std::int64_t most_y = std::int64_t(raster.height - 1) << 16;
         for (int row = part.y0; row < part.y1; ++row) {
             Vec2 start = to_raster * Vec2{part.x0 + 0.5, row + 0.5};
             auto u = std::int64_t((start.x - 0.5) * kOne), v = std::int64_t((start.y - 0.5) * kOne);
@@ -213,24 +216,23 @@ struct Painter::State {
                 std::int64_t across = u - std::clamp<std::int64_t>(u - column, 0, extra);
                 const Pixel* upper = raster.PixelsAt(int(v >> 16)) + (across >> 16);
                 const Pixel* lower = upper + raster.width;
-                sampled[i] = Between(upper[0], upper[1], lower[0], lower[1], std::uint32_t(across >> 8) & 255,
-                                     std::uint32_t(v >> 8) & 255);
+                sampled[i] = Bilinear(upper[0], upper[1], lower[0], lower[1], std::uint32_t(across >> 8) & 255,
+                                      std::uint32_t(v >> 8) & 255);
                 if (step_y != 0 || step_x <= 0 || across != column) continue;
-                auto same = std::min<std::int64_t>((column + extra - u) / step_x,
-                                                   std::int64_t(sampled.size() - i - 1));  // the repeated column
+                // The repeated column needs only one sample.
+                auto same = std::min<std::int64_t>((column + extra - u) / step_x, std::int64_t(sampled.size() - i - 1));
                 std::fill_n(sampled.begin() + std::ptrdiff_t(i) + 1, same, sampled[i]);
                 i += std::size_t(same);
                 u += step_x * same;
             }
-            Put(part.x0 + begin, row, sampled.data(), end - begin, factor);
+            BlendClipped(part.x0 + begin, row, sampled.data(), end - begin, factor);
         }
     }
 
-    static Pixel Between(Pixel a, Pixel b, Pixel c, Pixel d, std::uint64_t right, std::uint64_t down) {
+    static Pixel Bilinear(Pixel a, Pixel b, Pixel c, Pixel d, std::uint64_t right, std::uint64_t down) {
         if ((a | b | c | d) == 0) return 0;
-        auto spread = [](Pixel p) {
-            return std::uint64_t(p & 0x00FF00FF) | std::uint64_t(p & 0xFF00FF00) << 24;
-        };  // 16 bits for each channel
+        // 16 bits for each channel.
+        auto spread = [](Pixel p) { return std::uint64_t(p & 0x00FF00FF) | std::uint64_t(p & 0xFF00FF00) << 24; };
         std::uint64_t share_d = right * down >> 8, share_c = down - share_d, share_b = right - share_d,
                       share_a = 256 - down - share_b;
         std::uint64_t sum = spread(a) * share_a + spread(b) * share_b + spread(c) * share_c + spread(d) * share_d;
@@ -238,15 +240,15 @@ struct Painter::State {
     }
 
     /// From an area's upper left corner, y down, to pixels.
-    Affine Down(const Area& area) {
-        Affine space = Now().space * Affine::Move({area.x, area.Top()});
+    Affine TopLeftSpace(const Area& area) {
+        Affine space = Current().space * Affine::Move({area.x, area.Top()});
         space.c = -space.c;
         space.d = -space.d;
         return space;
     }
     /// `middle` and `extra`, in units, say where a drawing repeats itself and by how much.
-    void Show(const Rasters::Found& found, const Affine& down, const Area& bounds, Pixel factor, double middle = 0,
-              double extra = 0) {
+    void DrawRaster(const Rasters::Found& found, const Affine& down, const Area& bounds, Pixel factor,
+                    double middle = 0, double extra = 0) {
         const Raster& raster = found.raster;
         double scale = std::hypot(raster.shape.a, raster.shape.b);
         Repeat repeat{middle * scale - raster.left, extra * scale};
@@ -275,34 +277,34 @@ Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes,
 }
 Painter::~Painter() = default;
 
-void Painter::Save() { state_->levels.push_back(state_->Now()); }
+void Painter::Save() { state_->levels.push_back(state_->Current()); }
 void Painter::Restore() {
     if (state_->levels.size() == 1) throw std::logic_error("Painter::Restore without a Save");
     state_->levels.pop_back();
-    state_->cutters.erase(state_->cutters.begin() + std::ptrdiff_t(state_->Now().cutters), state_->cutters.end());
+    state_->cutters.erase(state_->cutters.begin() + std::ptrdiff_t(state_->Current().cutters), state_->cutters.end());
 }
-void Painter::Transform(const Affine& to_parent) { state_->Now().space = state_->Now().space * to_parent; }
-void Painter::Fade(double alpha) { state_->Now().alpha *= std::clamp(alpha, 0., 1.); }
-const Affine& Painter::Space() const { return state_->Now().space; }
-double Painter::Alpha() const { return state_->Now().alpha; }
+void Painter::Transform(const Affine& to_parent) { state_->Current().space = state_->Current().space * to_parent; }
+void Painter::Fade(double alpha) { state_->Current().alpha *= std::clamp(alpha, 0., 1.); }
+const Affine& Painter::Space() const { return state_->Current().space; }
+double Painter::Alpha() const { return state_->Current().alpha; }
 
 void Painter::Clip(const Area& area, double radius) {
-    auto& now = state_->Now();
-    bool plain = state_->Upright() && radius <= 0;
+    auto& now = state_->Current();
+    bool plain = state_->IsAxisAligned() && radius <= 0;
     now.box = now.box & state_->PixelsOf(area, !plain);
     if (plain) return;
-    state_->Cut(Cutter::Rounded(area, radius, now.space), area, radius);
+    state_->AddCutter(Cutter::Rounded(area, radius, now.space), area, radius);
 }
 
 bool Painter::Sees(const Area& area) const {
-    return state_->Now().alpha > 0 && !(state_->Now().box & state_->PixelsOf(area, true)).Empty();
+    return state_->Current().alpha > 0 && !(state_->Current().box & state_->PixelsOf(area, true)).Empty();
 }
 
 void Painter::Fill(const Area& area, Color color) {
-    auto& now = state_->Now();
+    auto& now = state_->Current();
     Pixel pixel = ToPixel(color, now.alpha);
     if (pixel >> 24 == 0) return;
-    if (!state_->Upright() || now.cutters > 0)
+    if (!state_->IsAxisAligned() || now.cutters > 0)
         return Cached("fill", area, 0,
                       [&](cairo_t* cairo) {
                           cairo_set_source_rgb(cairo, 1, 1, 1);
@@ -311,7 +313,7 @@ void Painter::Fill(const Area& area, Color color) {
                       },
                       {.tint = color});
     Bounds part = now.box & state_->PixelsOf(area, false);
-    if (state_->Notes(part, pixel)) return;
+    if (state_->RecordStep(part, pixel)) return;
     for (int y = part.y0; y < part.y1; ++y)
         BlendColor(state_->At(part.x0, y), part.x1 - part.x0, pixel);
 }
@@ -326,9 +328,9 @@ void Painter::ClipAmount(const Area& area, double margin, const Paint& paint) {
     case Paint::Fill::Up: return Clip({all.x, all.y, all.w, h});
     case Paint::Fill::Down: return Clip({all.x, all.Top() - h, all.w, h});
     default: {
-        const bool with_clock = paint.fill == Paint::Fill::Radial;
-        state_->Cut(Cutter::Slice(area, paint.amount, with_clock, Space()), area,
-                    with_clock ? -paint.amount : -2 - paint.amount);
+        const bool clockwise = paint.fill == Paint::Fill::Radial;
+        state_->AddCutter(Cutter::Slice(area, paint.amount, clockwise, Space()), area,
+                          clockwise ? -paint.amount : -2 - paint.amount);
     }
     }
 }
@@ -340,19 +342,19 @@ void Painter::Cached(const std::string& key, const Area& area, double margin, co
 
 void Painter::Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw,
                      const Paint& paint, double extra) {
-    margin += paint.shadow * 2.5;
+    margin += paint.shadow * kShadowReach;
     if (paint.fill != Paint::Fill::All && paint.amount < 1) {
         if (!(paint.amount > 0)) return;
         Paint whole = paint;
         whole.fill = Paint::Fill::All;
         Save();
         ClipAmount(area, margin, paint);
-        Cached(key, area, margin - paint.shadow * 2.5, draw, whole, extra);
+        Cached(key, area, margin - paint.shadow * kShadowReach, draw, whole, extra);
         return Restore();
     }
     Pixel factor = ToPixel(paint.tint, Alpha());
     if (factor >> 24 == 0 || !(area.w > 0 && area.h > 0) || !Sees(area.Grown(margin))) return;
-    Affine down = state_->Down(area);
+    Affine down = state_->TopLeftSpace(area);
     if (down.a * down.d == down.b * down.c) return;
     Vec2 size{area.w - extra, area.h};
     Area bounds = Area{0, 0, size.x, size.y}.Grown(margin);
@@ -364,17 +366,18 @@ void Painter::Cached(const std::string& key, const Area& area, double margin, co
                                         draw(cairo);
                                         effects.Apply(cairo);
                                     });
-    state_->Show(found, down, bounds, factor, size.x / 2, extra);
+    state_->DrawRaster(found, down, bounds, factor, size.x / 2, extra);
 }
 
 void Painter::Direct(const Area& area, const std::function<void(cairo_t*)>& draw) {
     constexpr double kMargin = 4;
     Pixel factor = ToPixel(kWhite, Alpha());
     if (factor >> 24 == 0 || !Sees(area.Grown(kMargin))) return;
-    if (state_->Notes(state_->Now().box & state_->PixelsOf(area.Grown(kMargin), true), ++Raster::count)) return;
-    Affine down = state_->Down(area);
+    if (state_->RecordStep(state_->Current().box & state_->PixelsOf(area.Grown(kMargin), true), ++Raster::count))
+        return;
+    Affine down = state_->TopLeftSpace(area);
     Area bounds = Area{0, 0, area.w, area.h}.Grown(kMargin);
-    state_->Show({Raster(bounds, down, draw), true}, down, bounds, factor);
+    state_->DrawRaster({Raster(bounds, down, draw), true}, down, bounds, factor);
 }
 
 void Painter::Box(const std::string& name, const Area& area, const Paint& paint) {
@@ -384,7 +387,7 @@ void Painter::Box(const std::string& name, const Area& area, const Paint& paint)
     // whole pixels.
     double scale = state_->scale, height = std::max(std::round(area.h * scale), 1.) / scale,
            least = std::ceil(style.LeastWidth() * scale) / scale;
-    bool narrow = area.w > least && state_->Upright() && Space().a > 0 && !style.stars && paint.dissolve == 0 &&
+    bool narrow = area.w > least && state_->IsAxisAligned() && Space().a > 0 && !style.stars && paint.dissolve == 0 &&
                   paint.shadow == 0;
     double width = narrow ? least : area.w;
     Cached(
@@ -420,9 +423,9 @@ void Painter::Text(const TextBlock& text, Vec2 upper_left, const Paint& paint) {
     auto key = [&](char layer) { return (RasterKey(layer) << text.Id()).Text(); };
     if (!paint.gradient) return Cached(key('t'), area, 0, draw(TextBlock::Layer::All), paint);
 
-    // The colours may turn in every frame: only they are laid anew over the letters
+    // The gradient may change every frame, so the letters are cached without it.
     Cached(key('u'), area, 0, draw(TextBlock::Layer::Under), paint);
-    Affine down = state_->Down(area);
+    Affine down = state_->TopLeftSpace(area);
     Pixel factor = ToPixel(paint.tint, Alpha());
     if (factor >> 24 == 0 || !Sees(area) || down.a * down.d == down.b * down.c) return;
     Area bounds{0, 0, ink.w, ink.h};
@@ -435,8 +438,8 @@ void Painter::Text(const TextBlock& text, Vec2 upper_left, const Paint& paint) {
     Raster tinted = letters.raster;
     if (!state_->steps) tinted.TintLetters(boxes, paint.corners);
     for (auto& corner : paint.corners)
-        tinted.id = State::Stamp(tinted.id, corner.r, corner.g, corner.b, corner.a);
-    state_->Show({tinted, letters.exact}, down, bounds, factor);
+        tinted.id = State::Hash(tinted.id, corner.r, corner.g, corner.b, corner.a);
+    state_->DrawRaster({tinted, letters.exact}, down, bounds, factor);
 }
 
 }  // namespace engine

@@ -15,16 +15,9 @@ struct Paint {
     Color dissolve_edge = Color::Hex(0xFFD24A);
     double shadow = 0;  // a soft one below, this wide
     bool keep_aspect = false;
-    enum class Fill {
-        All,
-        Right,
-        Left,
-        Up,
-        Down,
-        Radial,
-        RadialBack
-    } fill = Fill::All;  // which way an amount grows;
-                         // round the middle from the top, with the clock (Radial) or against it
+    /// The direction in which `amount` fills. Radial runs clockwise from the top, RadialBack counterclockwise.
+    enum class Fill { All, Right, Left, Up, Down, Radial, RadialBack };
+    Fill fill = Fill::All;
     double amount = 1;
     std::array<Color, 4> corners{};  // for texts: lower left, upper left, upper right, lower right
     bool gradient = false;           // on: each letter shows the four corners' colours
@@ -41,22 +34,22 @@ struct PixelBox {
     bool operator==(const PixelBox&) const = default;
 };
 
-/// One step of drawing a frame: what is laid where. Frames of the same steps look the same.
+/// One draw call: a hash of its content, and its area. Frames with the same steps look the same.
 struct DrawingStep {
     std::uint64_t what;
     PixelBox where;
     bool operator==(const DrawingStep&) const = default;
 };
 
-/// Draws one frame into a raster, in layout units with y upwards; the view layer walks the scene with it.
-/// Pictures, boxes and texts are rastered once for their size on the screen and then only copied.
+/// Draws one frame, in layout units with y upwards; the view layer traverses the scene with it. Pictures, boxes and
+/// texts are rasterised once for their size on the screen, then copied from the cache.
 class Painter {
 public:
     /// Pixels of a surface of that size; `scale` is pixels per layout unit at the identity.
     Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale);
-    /// Draws nothing, and notes the steps instead.
+    /// Records the steps instead of drawing.
     Painter(std::vector<DrawingStep>& steps, int width, int height, double scale);
-    /// Draws only a part of the frame whose steps were just noted.
+    /// Draws one region of the frame whose steps were just recorded.
     Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale, const PixelBox& part);
     ~Painter();
 
@@ -75,8 +68,8 @@ public:
     /// A house-style box by its name in look/styles.json: "popup", "card", "button.gold", "well", "pill", ...
     void Box(const std::string& style, const Area& area, const Paint& paint = {});
     void Text(const TextBlock& text, Vec2 upper_left, const Paint& paint = {});
-    /// Anything else: `draw` makes it once for this key and size, with (0, 0) in the area's upper left corner, y down,
-    /// in layout units and room for `margin` around; afterwards the copy is used.
+    /// A custom drawing, cached by key and size. `draw` works in layout units from the area's upper left corner, y
+    /// down, and may exceed the area by `margin`.
     void Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw,
                 const Paint& paint = {});
     /// Drawn anew each frame, y down from the area's upper left corner. For small moving things only.
@@ -90,9 +83,9 @@ private:
     std::unique_ptr<State> state_;
 };
 
-/// Drops rasters that no frame used lately; called once a frame with a limit on their bytes.
+/// Evicts the least recently used rasters down to a memory limit; called once a frame.
 void TrimRasters(std::size_t most_bytes);
-/// The limit for a screen of this size: twenty of its pictures. All that one match draws is about fourteen.
+/// The raster cache's limit: twenty screens of pixels. One match uses about fourteen.
 constexpr std::size_t RoomForRasters(int width, int height) {
     return 20 * std::size_t(width) * std::size_t(height) * 4;
 }

@@ -2,8 +2,8 @@
 
 #include <cstring>
 
-// Every pixel is worked on as two pairs of 16-bit numbers (blue and red, green and alpha), eight pixels at a time. The
-// compiler makes one version for each kind of processor, and the best is taken when the game starts.
+// Each pixel is processed as two pairs of 16-bit numbers (blue and red, green and alpha), eight pixels at a time. The
+// compiler builds a version for each instruction set, and the best is chosen at start-up.
 #if defined(__x86_64__) && defined(__clang__)
 #define EACH_PROCESSOR __attribute__((target_clones("avx2", "default")))
 #else

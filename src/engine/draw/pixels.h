@@ -10,11 +10,11 @@ constexpr Pixel kFull = 0xFFFFFFFF;  // as a factor: changes nothing
 /// The colour as a pixel; as a factor it tints and fades.
 Pixel ToPixel(const Color& color, double alpha = 1);
 
-/// Rows of pixels, many at a time. A factor multiplies each channel.
+/// Vectorised blending of rows. A factor multiplies each channel.
 void BlendRow(Pixel* to, const Pixel* from, int count);
 void BlendRow(Pixel* to, const Pixel* from, int count, Pixel factor);
 void BlendColor(Pixel* to, int count, Pixel color);
-/// Takes the row times a coverage from 0 to 255 for each pixel.
+/// Multiplies each pixel by its coverage, from 0 to 255.
 void CoverRow(Pixel* row, const std::uint8_t* cover, int count);
 
 inline Pixel Multiply(Pixel a, Pixel b) {

@@ -20,8 +20,8 @@ Raster::Raster(const Area& bounds, const Affine& to_pixels, const std::function<
         y0 = std::min(y0, at.y);
         y1 = std::max(y1, at.y);
     }
-    constexpr double kRounding = 1e-6, kMost = 8192;
-    if (!(x1 - x0 < kMost && y1 - y0 < kMost)) x1 = x0 = y1 = y0 = 0;  // also for what is no number
+    constexpr double kRounding = 1e-6, kMaxSide = 8192;
+    if (!(x1 - x0 < kMaxSide && y1 - y0 < kMaxSide)) x1 = x0 = y1 = y0 = 0;  // also for NaN
     left = int(std::floor(x0 + kRounding)) - 1;
     top = int(std::floor(y0 + kRounding)) - 1;
     width = int(std::ceil(x1 - kRounding)) - left + 1;
@@ -66,8 +66,7 @@ void Raster::FindRows() {
 }
 
 void Raster::TintLetters(const std::vector<TextBlock::Glyph>& boxes, const std::array<Color, 4>& corners) {
-    // For each line of the text, how far a column is from the left to the right edge of the letter that is nearest to
-    // it
+    // For each line, a column's relative position within the nearest glyph.
     struct Line {
         double top, bottom;
         std::vector<std::uint32_t> shares;
@@ -78,8 +77,8 @@ void Raster::TintLetters(const std::vector<TextBlock::Glyph>& boxes, const std::
     constexpr std::uint32_t kKeep = 1000;  // the share for columns that stay as they are
     for (auto& box : boxes) {
         if (box.w <= 0) continue;
-        Vec2 from = shape * Vec2{box.x, box.y + box.h * 0.25},
-             to = shape * Vec2{box.Right(), box.Top() - box.h * 0.25};  // lines are high
+        // The glyph fills only the middle half of its line.
+        Vec2 from = shape * Vec2{box.x, box.y + box.h * 0.25}, to = shape * Vec2{box.Right(), box.Top() - box.h * 0.25};
         if (double middle = (from.y + to.y) / 2;
             lines.empty() || middle < lines.back().top || middle > lines.back().bottom)
             lines.push_back({from.y, to.y, std::vector<std::uint32_t>(columns), std::vector<double>(columns, 1e9)});
@@ -112,9 +111,12 @@ void Raster::TintLetters(const std::vector<TextBlock::Glyph>& boxes, const std::
 
 namespace {
 
+constexpr std::size_t kMaxRastersPerDrawing = 4;
+constexpr double kMaxPixelError = 0.2;
+
 struct Drawing {
     std::vector<std::unique_ptr<Raster>> rasters;
-    Affine asked, asked_before;               // the shapes that it was wanted in last, and in the frame before that
+    Affine asked, asked_before;               // the transforms requested in the last two frames
     std::uint64_t used = 0, used_before = 0;  // those frames
 };
 
@@ -126,10 +128,10 @@ Rasters::Figures figures;
 double SizeOf(const Affine& shape) { return std::max(std::hypot(shape.a, shape.b), std::hypot(shape.c, shape.d)); }
 
 /// Whether no point of the bounds would move by more than a part of a pixel.
-bool Alike(const Affine& a, const Affine& b, const Area& bounds) {
+bool NearlySame(const Affine& a, const Affine& b, const Area& bounds) {
     double reach = std::max({std::abs(bounds.x), std::abs(bounds.y), std::abs(bounds.Right()), std::abs(bounds.Top())});
-    return (std::abs(a.a - b.a) + std::abs(a.c - b.c)) * reach < 0.2 &&
-           (std::abs(a.b - b.b) + std::abs(a.d - b.d)) * reach < 0.2;
+    return (std::abs(a.a - b.a) + std::abs(a.c - b.c)) * reach < kMaxPixelError &&
+           (std::abs(a.b - b.b) + std::abs(a.d - b.d)) * reach < kMaxPixelError;
 }
 
 }  // namespace
@@ -147,8 +149,8 @@ Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Af
     drawing.used = frame;
     drawing.asked = shape;
     for (auto& raster : drawing.rasters)
-        if (Alike(raster->shape, shape, bounds)) return {*raster, true};
-    bool rests = drawing.used_before + 1 == frame && Alike(drawing.asked_before, shape, bounds);
+        if (NearlySame(raster->shape, shape, bounds)) return {*raster, true};
+    bool rests = drawing.used_before + 1 == frame && NearlySame(drawing.asked_before, shape, bounds);
     Affine make = shape;
     if (!rests) {
         // It may be moving: take the raster that comes nearest in size, or start with one in the size where it will
@@ -164,7 +166,7 @@ Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Af
         if (size > usual_scale * 0.5 && size < usual_scale * 1.5) size = usual_scale;
         make = {size, 0, 0, size, 0, 0};
     }
-    if (drawing.rasters.size() >= 4) {
+    if (drawing.rasters.size() >= kMaxRastersPerDrawing) {
         for (auto& old : drawing.rasters) {
             figures.bytes -= old->Bytes();
             --figures.count;
@@ -175,7 +177,7 @@ Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Af
     figures.bytes += made->Bytes();
     ++figures.count;
     ++figures.made;
-    return {*made, Alike(make, shape, bounds)};
+    return {*made, NearlySame(make, shape, bounds)};
 }
 
 void TrimRasters(std::size_t most_bytes) {
@@ -185,7 +187,7 @@ void TrimRasters(std::size_t most_bytes) {
         if (drawing.used < frame) by_age.emplace_back(drawing.used, &key);
     std::sort(by_age.begin(), by_age.end());
     for (auto& [used, key] : by_age) {
-        if (figures.bytes <= most_bytes / 4 * 3) break;  // some more than needed, so that it isn't due again at once
+        if (figures.bytes <= most_bytes / 4 * 3) break;  // evicts a quarter, so that it isn't needed again at once
         auto found = drawings.find(*key);
         for (auto& raster : found->second.rasters) {
             figures.bytes -= raster->Bytes();

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// A drawing as pixels, made for one size and turn. Its outermost pixels are always clear.
+/// A drawing rasterised for one scale and rotation. Its border pixels are always transparent.
 class Raster {
 public:
     /// `draw` works in layout units, y down, inside `bounds`; `shape` turns these units into pixels (its x and y don't
@@ -16,9 +16,9 @@ public:
     int width = 0, height = 0;
     Affine shape;
     static inline std::uint64_t count = 0;
-    std::uint64_t id = ++count;  // never given to another picture
+    std::uint64_t id = ++count;  // unique
 
-    /// Which part of a row shows anything, and which part within that hides what is below.
+    /// The visible part of a row, and the opaque part within it.
     struct Row {
         int begin, solid_begin, solid_end, end;
     };
@@ -35,11 +35,10 @@ private:
     std::vector<Row> rows_;
 };
 
-/// The rasters of everything that is drawn, by key. What moves or turns is taken from a raster of another shape until
-/// it rests.
+/// The raster cache. While a drawing is scaled or rotated, it is sampled from the nearest cached raster.
 struct Rasters {
     using Draw = std::function<void(cairo_t*)>;
-    /// `exact` says whether it has the wanted shape. Use it at once: the next call may drop it.
+    /// `exact`: it has the requested transform. Use it at once, since the next call may evict it.
     struct Found {
         const Raster& raster;
         bool exact;
@@ -47,9 +46,10 @@ struct Rasters {
     static Found Get(const std::string& key, const Area& bounds, const Affine& shape, double usual_scale,
                      const Draw& draw);
     static void BeginFrame();
+    /// `made` counts since the start.
     struct Figures {
         std::size_t bytes = 0, count = 0, made = 0;
-    };  // made: since the start
+    };
     static Figures Now();
 };
 

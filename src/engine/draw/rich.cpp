@@ -57,7 +57,10 @@ RichText RichText::Read(std::string_view source) {
     std::vector<std::size_t> open;  // places in spans
     bool verbatim = false;
     std::size_t at = 0;
-    auto skip_to = [&](std::size_t next) { text.steps.push_back({text.plain.size(), at = next}); };
+    auto skip_to = [&](std::size_t next) {
+        at = next;
+        text.steps.push_back({text.plain.size(), at});
+    };
     while (at < source.size()) {
         std::size_t end = source[at] == '<' ? source.find_first_of("<>", at + 1) : std::string_view::npos;
         if (end == std::string_view::npos || source[end] == '<') {

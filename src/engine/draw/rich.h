@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// A text freed of its tags, with what they said about which part of it.
+/// A text without its tags, and the spans that they styled.
 struct RichText {
     struct Span {
         enum class Kind { Color, Size, Scale, Bold, Italic, Underline, Strike, Mark, Link } kind;
@@ -20,7 +20,7 @@ struct RichText {
     std::size_t ToSource(std::size_t plain_index) const;
     std::size_t ToPlain(std::size_t source_index) const;
 
-    /// Where the texts drift apart: each says that from here on, plain index p is source index p + (source - plain).
+    /// Index mapping: from each step on, plain index p is source index p + (source - plain).
     struct Step {
         std::size_t plain, source;
     };

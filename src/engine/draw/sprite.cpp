@@ -89,8 +89,8 @@ void DrawSprite(cairo_t* cairo, const Sprite& sprite, double width, double heigh
     };
     auto columns = strips(x0, x1, sprite.left, sprite.right, width),
          rows = strips(y0, y1, sprite.top, sprite.bottom, height);
-    cairo_set_antialias(
-        cairo, sprite.Sliced() ? CAIRO_ANTIALIAS_NONE : CAIRO_ANTIALIAS_DEFAULT);  // no seams between the strips
+    // No seams between the strips.
+    cairo_set_antialias(cairo, sprite.Sliced() ? CAIRO_ANTIALIAS_NONE : CAIRO_ANTIALIAS_DEFAULT);
     for (auto& row : rows)
         for (auto& column : columns) {
             if (row.size == 0 || column.size == 0 || !(row.length > 0) || !(column.length > 0)) continue;

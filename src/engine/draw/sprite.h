@@ -3,8 +3,7 @@
 
 namespace engine {
 
-/// A raster picture in memory, at most 8192 pixels wide and high. Never changes once it is made, so it is shared
-/// freely.
+/// An immutable picture in memory, at most 8192 pixels wide and high.
 class Texture {
 public:
     /// From the bytes of a PNG, JPEG, GIF (its first frame) or WebP file; throws with the reason for anything else.
@@ -14,7 +13,7 @@ public:
     int Width() const { return width_; }
     int Height() const { return height_; }
     const std::uint32_t* Pixels() const { return pixels_.data(); }
-    std::uint64_t Id() const { return id_; }  // never given to another one
+    std::uint64_t Id() const { return id_; }  // unique
     std::string Png() const;                  // as the bytes of a PNG file
 
 private:
@@ -37,9 +36,8 @@ struct Sprite {
     bool Sliced() const { return left + bottom + right + top > 0; }
     bool operator==(const Sprite& o) const { return texture == o.texture && part == o.part; }
 
-    /// The game's art by name: "coin" is art/coin.png, baked as the lists in look/art say, or a file that lies there
-    /// itself (PNG, JPEG, WebP). Loaded once and kept. A missing or broken one is logged once and gives a plain
-    /// placeholder.
+    /// The game's art by name: "coin" is art/coin.png (or WebP, JPEG), generated from the lists in look/art or shipped
+    /// as a file. Cached. A missing or broken one is logged once and gives a placeholder.
     static Sprite Named(const std::string& name);
     static Sprite Of(std::shared_ptr<const Texture> texture) { return {.name = {}, .texture = std::move(texture)}; }
 };

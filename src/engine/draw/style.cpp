@@ -12,6 +12,8 @@
 namespace engine {
 namespace {
 
+constexpr double kBlurReach = 1.6;  // how far a blur extends, in multiples of its width
+
 void Set(const Json& from, Color& to) {
     if (!from.IsNull()) to = Color::Parse(from.String());
 }
@@ -104,8 +106,10 @@ const TextStyle& HouseText(const std::string& name) {
     return styles.Get(name, "body");
 }
 
-double BoxStyle::Margin() const { return shadow_color.a > 0 ? shadow_blur * 1.6 + std::abs(shadow_down) + 2 : 0; }
-double BoxStyle::LeastWidth() const { return 2 * (std::min(radius, 100.) * 1.1 + shadow_blur * 1.6 + edge + 4); }
+double BoxStyle::Margin() const {
+    return shadow_color.a > 0 ? shadow_blur * kBlurReach + std::abs(shadow_down) + 2 : 0;
+}
+double BoxStyle::LeastWidth() const { return 2 * (std::min(radius, 100.) * 1.1 + shadow_blur * kBlurReach + edge + 4); }
 
 void BoxStyle::Draw(cairo_t* cairo, double width, double height) const {
     double lower = std::min(lip, height * 0.095), body = height - lower;
@@ -171,7 +175,7 @@ void SoftShadow(cairo_t* cairo, const Area& area, double blur, const Color& colo
     // Blurred upright at the size on the screen, then laid through the turn that the drawing may have
     double x = 1, y = 0;
     cairo_user_to_device_distance(cairo, &x, &y);
-    double scale = std::max(std::hypot(x, y), 0.01), margin = blur * 1.6 + 2;
+    double scale = std::max(std::hypot(x, y), 0.01), margin = blur * kBlurReach + 2;
     int width = int(std::ceil((area.w + 2 * margin) * scale)), height = int(std::ceil((area.h + 2 * margin) * scale));
     auto* mask = cairo_image_surface_create(CAIRO_FORMAT_A8, width, height);
     cairo_t* to = cairo_create(mask);

@@ -23,7 +23,7 @@ double FromPango(int value) { return value / double(PANGO_SCALE); }
 int ToPango(double value) { return int(std::clamp(std::round(value * PANGO_SCALE), -1e9, 1e9)); }
 
 /// The same text, byte for byte, without what Pango would refuse.
-std::string Clean(std::string text) {
+std::string Sanitize(std::string text) {
     const char *at = text.data(), *end = at + text.size();
     while (!g_utf8_validate(at, end - at, &at))
         text[std::size_t(at - text.data())] = '?';  // a zero counts as broken too
@@ -44,7 +44,7 @@ public:
           text_(style.rich ? RichText::Read(source) : RichText::Plain(source)),
           width_(width),
           height_(height) {
-        text_.plain = Clean(std::move(text_.plain));
+        text_.plain = Sanitize(std::move(text_.plain));
         static std::uint64_t last = 0;
         id_ = ++last;
         FindSize();
@@ -53,14 +53,14 @@ public:
         pango_layout_get_extents(layout_.get(), nullptr, &logical);
         size_ = {std::ceil(FromPango(logical.width)), FromPango(logical.height)};
         // Where the lines aren't broken, the layout knows nothing of the width
-        if (width_ > 0 && !Breaks()) {
+        if (width_ > 0 && !Wraps()) {
             double free = width_ - FromPango(logical.width);
             corner_.x = style_.align == Align::Center                     ? free / 2
                         : (style_.align == Align::Start) == RightToLeft() ? free
                                                                           : 0;
         }
-        corner_.y =
-            fontSize_ * 0.045;  // so that the middle of the letters, not of the line, lies in the middle of the box
+        // Centres the letters, not the line, in the box.
+        corner_.y = fontSize_ * kBaselineShift;
     }
 
     Vec2 Size() const override { return size_; }
@@ -100,8 +100,8 @@ public:
     }
 
     std::vector<Area> Selection(std::size_t from, std::size_t to) const override {
-        return Parts(std::min(text_.ToPlain(std::min(from, to)), shown_),
-                     std::min(text_.ToPlain(std::max(from, to)), shown_));
+        return RangeAreas(std::min(text_.ToPlain(std::min(from, to)), shown_),
+                          std::min(text_.ToPlain(std::max(from, to)), shown_));
     }
 
     const std::vector<Glyph>& Glyphs() const override {
@@ -154,7 +154,7 @@ public:
         for (auto& span : text_.spans) {
             if (span.kind != RichText::Span::Kind::Mark || layer == Layer::Letters) continue;
             SetColor(cairo, span.color);
-            for (const Area& part : Parts(span.from, span.to)) {
+            for (const Area& part : RangeAreas(span.from, span.to)) {
                 double inset = part.h * 0.12;  // lines are high: neighbours need not touch
                 RoundedPath(cairo, {part.x - inset, part.y + inset, part.w + 2 * inset, part.h - 2 * inset}, inset);
                 cairo_fill(cairo);
@@ -187,7 +187,7 @@ public:
 
 private:
     /// The areas of a part of the plain text, line by line.
-    std::vector<Area> Parts(std::size_t from, std::size_t to) const {
+    std::vector<Area> RangeAreas(std::size_t from, std::size_t to) const {
         std::vector<Area> areas;
         int first = int(from), last = int(std::min(to, shown_));
         if (first >= last) return areas;
@@ -207,7 +207,7 @@ private:
         return areas;
     }
 
-    bool Breaks() const { return style_.wrap && width_ > 0; }
+    bool Wraps() const { return style_.wrap && width_ > 0; }
     bool RightToLeft() const {
         if (style_.direction != Direction::Auto) return style_.direction == Direction::RightToLeft;
         return pango_layout_line_get_resolved_direction(pango_layout_get_line_readonly(layout_.get(), 0)) ==
@@ -223,17 +223,16 @@ private:
     }
 
     /// A layout of the text's first bytes and an ending.
-    LayoutPtr Make(std::size_t length, std::string_view ending, double font_size,
-                   PangoWrapMode wrap = PANGO_WRAP_WORD_CHAR) const {
+    LayoutPtr MakeLayout(std::size_t length, std::string_view ending, double font_size,
+                         PangoWrapMode wrap = PANGO_WRAP_WORD_CHAR) const {
         LayoutPtr layout(pango_layout_new(Fonts::Context(style_.direction != Direction::LeftToRight)));
         bool automatic = style_.direction == Direction::Auto;
         pango_layout_set_auto_dir(layout.get(), automatic);
         if (style_.align == Align::Center)
             pango_layout_set_alignment(layout.get(), PANGO_ALIGN_CENTER);
         else {
-            bool left =
-                (style_.align == Align::Start) ==
-                (automatic || style_.direction == Direction::LeftToRight);  // automatic: Pango turns it for each line
+            // With an automatic direction, Pango mirrors the alignment for each line.
+            bool left = (style_.align == Align::Start) == (automatic || style_.direction == Direction::LeftToRight);
             pango_layout_set_alignment(layout.get(), left ? PANGO_ALIGN_LEFT : PANGO_ALIGN_RIGHT);
         }
         auto* font = pango_font_description_new();
@@ -243,7 +242,7 @@ private:
         pango_layout_set_font_description(layout.get(), font);
         pango_font_description_free(font);
         if (style_.line_spacing != 1) pango_layout_set_line_spacing(layout.get(), float(style_.line_spacing));
-        if (Breaks()) {
+        if (Wraps()) {
             pango_layout_set_width(layout.get(), ToPango(width_));
             pango_layout_set_wrap(layout.get(), wrap);
         }
@@ -318,18 +317,23 @@ private:
         shown_ = text_.plain.size();
         bool shrinks = style_.min_size > 0 && style_.min_size < style_.size && (width_ > 0 || height_ > 0);
         auto fits = [&](double size) {
-            LayoutPtr layout = Make(shown_, {}, size, PANGO_WRAP_WORD);
+            LayoutPtr layout = MakeLayout(shown_, {}, size, PANGO_WRAP_WORD);
             PangoRectangle logical;
             pango_layout_get_extents(layout.get(), nullptr, &logical);
             return Fits(layout.get(), size) && (height_ <= 0 || FromPango(logical.height) <= height_ + size * kSlack);
         };
         if (shrinks && !fits(fontSize_)) {
             double low = style_.min_size, high = style_.size;
-            while (high - low > 0.5)
-                (fits((low + high) / 2) ? low : high) = (low + high) / 2;
+            while (high - low > 0.5) {
+                const double middle = (low + high) / 2;
+                if (fits(middle))
+                    low = middle;
+                else
+                    high = middle;
+            }
             fontSize_ = low;
         }
-        layout_ = Make(shown_, {}, fontSize_);
+        layout_ = MakeLayout(shown_, {}, fontSize_);
         cut_ = !Fits(layout_.get(), fontSize_);
     }
 
@@ -345,12 +349,17 @@ private:
             while (end > 0 && EndsInGap(std::string_view(text_.plain).substr(0, end)))
                 end = utf8::Before(text_.plain, end);
             shown_ = end;
-            layout_ = Make(end, style_.overflow == Overflow::Ellipsis ? Dots(end) : "", fontSize_);
+            layout_ = MakeLayout(end, style_.overflow == Overflow::Ellipsis ? Ellipsis(end) : "", fontSize_);
             return pango_layout_get_line_count(layout_.get()) <= lines && Fits(layout_.get(), fontSize_);
         };
         std::size_t low = 0, high = ends.size();
-        while (high - low > 1)
-            (cut_at(ends[(low + high) / 2]) ? low : high) = (low + high) / 2;
+        while (high - low > 1) {
+            const std::size_t middle = (low + high) / 2;
+            if (cut_at(ends[middle]))
+                low = middle;
+            else
+                high = middle;
+        }
         cut_at(ends[low]);
     }
     static bool EndsInGap(std::string_view text) {
@@ -358,17 +367,19 @@ private:
     }
 
     /// The dots go where the reader's eye is at the end of the cut text, also in a name of the other direction.
-    std::string_view Dots(std::size_t end) const {
+    std::string_view Ellipsis(std::size_t end) const {
         while (end > 0) {
             std::size_t before = utf8::Before(text_.plain, end);
-            char32_t letter = utf8::Read(text_.plain, end = before);
+            std::size_t at = before;
+            char32_t letter = utf8::Read(text_.plain, at);
             if (g_unichar_isalpha(letter)) return IsRightToLeft(letter) ? "…\u200F" : "…\u200E";
             end = before;
         }
         return "…";
     }
 
-    static constexpr double kSlack = 0.3;  // of the font's size: empty space in a line's height
+    static constexpr double kBaselineShift = 0.045;  // of the font size
+    static constexpr double kSlack = 0.3;            // of the font's size: empty space in a line's height
     TextStyle style_;
     RichText text_;
     double width_, height_, fontSize_ = 0;
@@ -377,11 +388,11 @@ private:
     bool cut_ = false;
     Vec2 size_;
     std::uint64_t id_ = 0;
-    mutable std::vector<Glyph> glyphs_;  // once somebody asked
+    mutable std::vector<Glyph> glyphs_;  // computed on first use
     LayoutPtr layout_;
 };
 
-/// The texts used last, with all that they were asked for with.
+/// An LRU cache of shaped texts, keyed by text, style and bounds.
 class TextCache {
 public:
     std::shared_ptr<const TextBlock> Get(std::string_view text, const TextStyle& s, double width, double height) {
@@ -401,8 +412,8 @@ public:
         auto block = std::make_shared<Shaped>(text, s, width, height);
         order_.push_front({key_, block});
         known_.emplace(order_.front().key, order_.begin());
-        constexpr std::size_t kMost = 2000;
-        if (order_.size() > kMost) {
+        constexpr std::size_t kCapacity = 2000;
+        if (order_.size() > kCapacity) {
             known_.erase(order_.back().key);
             order_.pop_back();
         }

@@ -60,9 +60,10 @@ public:
     virtual Caret CaretAt(std::size_t index) const = 0;
     virtual std::vector<Area> Selection(std::size_t from, std::size_t to) const = 0;  // y down, as above
     /// The characters that are shown, in reading order.
+    /// `picture` marks an emoji, which keeps its colours.
     struct Glyph : Area {
         bool picture = false;
-    };  // picture: an emoji, which keeps its colours
+    };
     virtual const std::vector<Glyph>& Glyphs() const = 0;
     virtual std::string Plain() const = 0;  // without its tags
 
@@ -70,7 +71,7 @@ public:
     enum class Layer { All, Under, Letters };
     virtual Area Ink() const = 0;
     virtual void Draw(cairo_t* cairo, Layer layer) const = 0;
-    virtual std::uint64_t Id() const = 0;  // never given to another one
+    virtual std::uint64_t Id() const = 0;  // unique
 };
 
 /// Whether the game's fonts can draw the character.

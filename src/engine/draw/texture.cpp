@@ -11,8 +11,7 @@
 
 #include "engine/draw/sprite.h"
 
-// Pictures come from other players and from the net, so every decoder first says the size, and nothing is reserved for
-// one that is out of bounds.
+// Pictures are untrusted input, so every decoder checks the size before it allocates.
 
 namespace engine {
 namespace {
@@ -25,9 +24,9 @@ using Picture = std::shared_ptr<const Texture>;
 }
 
 void CheckSize(std::int64_t width, std::int64_t height) {
-    constexpr std::int64_t kMostSide = 8192, kMostPixels = 32 << 20;
+    constexpr std::int64_t kMaxSide = 8192, kMaxPixels = 32 << 20;
     if (width < 1 || height < 1) RefusePicture("it has no size");
-    if (width > kMostSide || height > kMostSide || width * height > kMostPixels)
+    if (width > kMaxSide || height > kMaxSide || width * height > kMaxPixels)
         RefusePicture("it is too large (" + std::to_string(width) + " x " + std::to_string(height) + ")");
 }
 
@@ -37,14 +36,15 @@ std::uint32_t Premultiplied(std::uint32_t r, std::uint32_t g, std::uint32_t b, s
 }
 
 Picture DecodePng(std::string_view bytes) {
-    if (bytes.size() < 33) RefusePicture("the PNG file is cut off");
+    constexpr std::size_t kHeaderSize = 33, kWidthOffset = 16, kHeightOffset = 20;
+    if (bytes.size() < kHeaderSize) RefusePicture("the PNG file is cut off");
     auto number = [&](std::size_t at) {
         std::int64_t value = 0;
         for (std::size_t i = 0; i < 4; ++i)
             value = value << 8 | (unsigned char)bytes[at + i];
         return value;
     };
-    CheckSize(number(16), number(20));
+    CheckSize(number(kWidthOffset), number(kHeightOffset));
     auto read = [](void* from, unsigned char* to, unsigned length) {
         auto& left = *static_cast<std::string_view*>(from);
         if (left.size() < length) return CAIRO_STATUS_READ_ERROR;

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Ends whoever waits for something that will not come any more. Never logged.
+/// Thrown into a coroutine that awaits a result that will never come. Never logged.
 struct Cancelled : std::exception {
     const char* what() const noexcept override { return "cancelled"; }
 };
@@ -24,7 +24,7 @@ public:
         else
             run_ = std::move(function);
     }
-    /// Without an owner only a function that holds nothing is accepted.
+    /// Without an owner, only a function without captures is accepted.
     template <class F> requires std::is_empty_v<F> && std::is_invocable_r_v<R, F, A...>
     Callback(F function) : ownerless_(true), run_(function) {}
 
@@ -41,8 +41,8 @@ private:
     std::function<R(A...)> run_;
 };
 
-/// A list of callbacks, called in order of registration over a copy of the list: one added during delivery waits for
-/// the next event, one removed during delivery still hears this one, one whose owner died does not.
+/// A list of callbacks, called in order of registration. Raise works on a snapshot: a listener added meanwhile waits
+/// for the next event, one removed meanwhile is still called, one whose owner died is not.
 template <class... A> class Event {
 public:
     void Add(Callback<void(A...)> listener) {
@@ -68,7 +68,7 @@ private:
         if (!listeners_)
             listeners_ = std::make_shared<List>();
         else if (listeners_.use_count() > 1)
-            listeners_ = std::make_shared<List>(*listeners_);  // being delivered
+            listeners_ = std::make_shared<List>(*listeners_);  // copy on write: Raise is using it
         return *listeners_;
     }
     std::shared_ptr<List> listeners_;

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// How many objects live now: for who wants to know whether something was left behind.
+/// The number of live objects, for leak checks.
 std::size_t LivingObjects();
 
 }  // namespace engine

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// The device's calendar clock, in milliseconds since 1970 in UTC. Tests put their own in its place.
+/// The wall clock, in milliseconds since 1970 UTC. Tests replace it.
 extern std::function<std::int64_t()> unix_clock;
 inline std::int64_t UnixMillis() { return unix_clock(); }
 inline std::int64_t UnixSeconds() { return UnixMillis() / 1000; }

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-/// What an enumeration's members are called in the code. Members from -8 to 247 are known.
+/// Reflection for enum classes. Covers the values from -8 to 247.
 namespace enums {
 struct Member {
     int value;

@@ -17,7 +17,7 @@ struct Vec2 {
     double Length() const { return std::hypot(x, y); }
 };
 
-/// An upright rectangle: its lower left corner and its size.
+/// An axis-aligned rectangle: its lower left corner and its size.
 struct Area {
     double x = 0, y = 0, w = 0, h = 0;
     double Right() const { return x + w; }
@@ -30,7 +30,7 @@ struct Area {
     bool operator==(const Area&) const = default;
 };
 
-/// Turns points of one space into another's.
+/// A 2D affine transform.
 struct Affine {
     double a = 1, b = 0, c = 0, d = 1, x = 0, y = 0;
     Vec2 operator*(Vec2 p) const { return {a * p.x + c * p.y + x, b * p.x + d * p.y + y}; }
@@ -38,7 +38,7 @@ struct Affine {
         return {a * o.a + c * o.b, b * o.a + d * o.b,     a * o.c + c * o.d,
                 b * o.c + d * o.d, a * o.x + c * o.y + x, b * o.x + d * o.y + y};
     }
-    /// The way back; a flattened space (scale 0) gives one that maps everything to its origin.
+    /// The inverse transform; a singular one (scale 0) maps everything to the origin.
     Affine Inverse() const {
         double det = a * d - b * c;
         if (det == 0) return {0, 0, 0, 0, 0, 0};
@@ -55,21 +55,21 @@ struct Affine {
 
 class Node;
 
-/// Where a node lies: a rectangle held by anchors in its parent's rectangle, placed by its pivot.
-/// The fields may be set at any time; everything else is worked out when asked.
+/// A node's rectangle: anchored in its parent's rectangle and placed by its pivot. The fields may be set at any time;
+/// everything else is computed on demand.
 class Rect {
 public:
     explicit Rect(const Node& node) : node_(&node) {}
     Rect(const Rect&) = delete;
 
-    Vec2 anchor_min{0.5, 0.5}, anchor_max{0.5, 0.5};  // shares of the parent's size
-    Vec2 pivot{0.5, 0.5};                             // share of the own size; turning and scaling go round it
+    Vec2 anchor_min{0.5, 0.5}, anchor_max{0.5, 0.5};  // fractions of the parent's size
+    Vec2 pivot{0.5, 0.5};                             // fraction of its size; the centre of rotation and scale
     Vec2 position;                                    // anchored position: the pivot, seen from the anchors
-    Vec2 size_delta{100, 100};                        // what the size has beyond the anchors' distance
+    Vec2 size_delta{100, 100};                        // the size minus the distance between the anchors
     Vec2 scale{1, 1};
-    double rotation = 0;  // degrees against the clock; may pass 360
+    double rotation = 0;  // degrees, counterclockwise; may exceed 360
 
-    /// Takes over all that places the rectangle, as from a preset.
+    /// Copies the whole placement.
     void CopyFrom(const Rect& other);
     /// Anchors at the parent's edges, with these distances kept free.
     void Stretch(double left = 0, double bottom = 0, double right = 0, double top = 0);
@@ -78,35 +78,34 @@ public:
     void SetSize(Vec2 size);
     void SetWidth(double width) { SetSize({width, Size().y}); }
     void SetHeight(double height) { SetSize({Size().x, height}); }
-    /// The own rectangle, seen from the pivot.
+    /// The rectangle relative to its pivot.
     Area Local() const;
     /// Distances of the lower left and the upper right corner from their anchors.
     Vec2 OffsetMin() const { return position - size_delta * pivot; }
     Vec2 OffsetMax() const { return position + size_delta * (Vec2{1, 1} - pivot); }
     void SetOffsets(Vec2 min, Vec2 max);
 
-    /// The pivot, seen from the parent's pivot.
+    /// The pivot, relative to the parent's pivot.
     Vec2 LocalPosition() const;
     void SetLocalPosition(Vec2 to) { position += to - LocalPosition(); }
     Vec2 WorldPosition() const { return ToWorld() * Vec2{}; }
     void SetWorldPosition(Vec2 to);
     /// Lower left, upper left, upper right, lower right.
     std::array<Vec2, 4> WorldCorners() const;
-    /// The upright box around the corners.
+    /// The axis-aligned bounding box of the corners.
     Area WorldBounds() const;
 
     Affine ToParent() const { return Parent() ? ToParent(Parent()->Size(), Parent()->pivot) : ToParent({}, {}); }
     Affine ToWorld() const;
     Vec2 FromWorld(Vec2 point) const { return ToWorld().Inverse() * point; }
 
-    // The same for those who know the parent's size already, as when they walk a whole tree.
+    // Faster forms for callers that already know the parent's size, such as a tree traversal.
     Vec2 Size(Vec2 parent) const { return parent * (anchor_max - anchor_min) + size_delta; }
     Affine ToParent(Vec2 parent, Vec2 parent_pivot) const;
 
-    /// What layouts remember: the size the node has of its own, the one they gave it last, and the one OnResize told
-    /// last.
+    /// Layout state: the node's own size, the size a layout last assigned, and the size OnResize last reported.
     struct Sizes {
-        Vec2 own, given{-1, -1}, told{-1, -1};
+        Vec2 own, given{-1, -1}, notified{-1, -1};
     } sizes;
 
 private:

@@ -81,8 +81,8 @@ void Timers::WakeDue() {
 }
 
 void Waiter::Wake() const {
-    if (current)
-        current->ready.push_back(*this);  // what is still under way at quitting is cancelled after the loop has gone
+    // Tasks still pending at exit are cancelled after the loop is gone.
+    if (current) current->ready.push_back(*this);
 }
 
 }  // namespace engine

@@ -7,7 +7,7 @@ namespace engine {
 
 class Routine;
 
-/// One suspension of one routine. Stale as soon as the routine went on or ended, so it may lie in several lists.
+/// One suspension of one routine. It goes stale when the routine resumes or ends, so it may be in several lists.
 struct Waiter {
     Routine* routine;
     LifeMark life;
@@ -15,7 +15,10 @@ struct Waiter {
     void Wake() const;
 };
 
-/// A clock and who waits for it.
+/// Tolerance for comparing times: summed frame lengths fall just short of the exact value.
+constexpr double kTimeEpsilon = 1e-9;
+
+/// A clock and the routines that wait for it.
 struct Timers {
     struct Entry {
         double due;
@@ -27,7 +30,7 @@ struct Timers {
     std::uint64_t count = 0;
     std::priority_queue<Entry> entries;
     void Add(double due, Waiter waiter) { entries.push({due, count++, waiter}); }
-    bool Passed(double due) const { return due <= now + 1e-9; }
+    bool Passed(double due) const { return due <= now + kTimeEpsilon; }
     void WakeDue();
 };
 
@@ -39,7 +42,7 @@ public:
     static Loop& Get();
     static bool OnMainThread();
 
-    /// Runs one frame that took `seconds`; after a long stop the game may be told less than the clock showed.
+    /// Runs one frame. After a long stall the game's `seconds` may be less than the real time that passed.
     void Frame(double seconds = 1.0 / 60) { Frame(seconds, seconds); }
     void Frame(double seconds, double on_the_clock);
     /// Runs as many frames as fit into `seconds`.

@@ -11,7 +11,7 @@ void Component::SetEnabled(bool on) {
 }
 
 void Component::Destroy() {
-    if (node_) World::Get().doomedComponents_.push_back(this);
+    if (node_) World::Get().componentsToDestroy_.push_back(this);
 }
 
 Node& Node::AddChild(std::string child_name) { return AddChild(Make<Node>(std::move(child_name))); }
@@ -87,15 +87,16 @@ void Node::OnRetire() {
         c->Retire();
 }
 
+static Task<> DestroyAfter(Node& node, double seconds) {
+    co_await Seconds(seconds);
+    node.Destroy();
+}
+
 void Node::Destroy(double after) {
     if (after > 0) {
-        [](Node& node, double seconds) -> Task<> {
-            co_await Seconds(seconds);
-            node.Destroy();
-        }(*this, after)
-                                              .Forget();
+        DestroyAfter(*this, after).Forget();
     } else {
-        World::Get().doomed_.push_back(this);
+        World::Get().nodesToDestroy_.push_back(this);
     }
 }
 

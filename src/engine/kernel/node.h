@@ -17,7 +17,7 @@ public:
     virtual void OnStart() {}           // once, before its first frame
     virtual void OnFrame(double) {}     // game seconds since the last frame
     virtual void AfterFrame(double) {}  // when all OnFrame have run
-    virtual void OnResize() {}          // the node's rectangle got another size
+    virtual void OnResize() {}          // the node's size changed
     virtual void OnDisable() {}
     virtual void OnDestroy() {}  // only if it was created
 
@@ -28,7 +28,7 @@ public:
     bool SwitchedOn() const { return on_; }  // its own switch, whatever the node's is
     bool HearsResize() const { return hasResize_; }
     const Type* GetType() const { return type_; }
-    /// Takes only this component off its node, at the end of the frame.
+    /// Removes only this component from its node, at the end of the frame.
     void Destroy();
     /// Bind callbacks to it that end when this component is disabled.
     Lifetime& WhileEnabled() { return whileEnabled_; }
@@ -58,7 +58,7 @@ public:
     template <class T> T& Add() {
         Own<T> made = Make<T>();
         T& component = *made;
-        // Only components that override them are called each frame; one we may not look at was overridden.
+        // Only overridden hooks are called each frame. An inaccessible hook counts as overridden.
         if constexpr (requires { &T::OnFrame; })
             component.hasFrame_ = !std::is_same_v<decltype(&T::OnFrame), void (Component::*)(double)>;
         else
@@ -116,7 +116,7 @@ public:
             child->Visit(inactive, call);
     }
 
-    /// The node at a path such as "Panel/Yes" or "../Title"; At throws when there is none, Look gives null.
+    /// The node at a path such as "Panel/Yes" or "../Title". If there is none, At throws and Look returns null.
     Node& At(std::string_view path);
     Node* Look(std::string_view path);
     /// The first node below with that name, however deep, or null.
@@ -130,7 +130,8 @@ public:
     void Destroy(double after = 0);
     void DestroyChildren();
 
-    /// Moves the node under another parent, as its last child; its place on the screen, or else its fields, stay.
+    /// Makes the node the last child of another parent. It keeps its anchored position, or with `keep_world` its
+    /// position on the screen.
     void MoveTo(Node& parent, bool keep_world = false);
     std::size_t Index() const;
     /// Its place among its siblings; a number past the end means last.
@@ -147,7 +148,7 @@ public:
     Rect rect{*this};
     Event<> children_changed;
 
-    /// Counts what is added, moved, switched or ended in any tree, so that lists made of a tree know when they are old.
+    /// Increases with every structural change of any tree, so that caches know when they are stale.
     static inline std::uint64_t changes = 0;
 
 private:

@@ -17,7 +17,7 @@ struct NullReference : std::runtime_error {
     explicit NullReference(const std::type_info& type);
 };
 
-/// Says whether one object still lives. Trivial to copy, on any thread; asked on the main thread only.
+/// Tells whether an object is still alive. May be copied on any thread, but checked only on the main thread.
 struct LifeMark {
     std::uint32_t slot = 0, generation = 0;
     static constinit std::vector<std::uint32_t> generations;  // of each slot; grows by one when its object dies
@@ -43,8 +43,8 @@ public:
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
 
-    /// Ends the life: handles read null, callbacks are dropped, routines and lifetimes that depend on it end too.
-    /// The memory stays valid until the end of the frame, so code that is still running inside it is safe.
+    /// Ends the object's life: handles read null, callbacks are dropped, and dependent routines and lifetimes end too.
+    /// The memory stays valid until the end of the frame, so code that is still running inside the object is safe.
     void Retire();
     bool Alive() const { return life_.Alive(); }
     LifeMark Life() const { return life_; }
@@ -55,7 +55,7 @@ public:
 protected:
     virtual void OnRetire() {}
     virtual void Free() { delete this; }
-    void Revive();  // a fresh life under a new mark
+    void Revive();  // starts a new life; old handles stay null
 
 private:
     friend struct Bury;
@@ -68,7 +68,7 @@ private:
     std::vector<Dependent> dependents_;
 };
 
-/// Retires an object now and frees it at the end of the frame.
+/// The deleter of Own: retires an object now and frees it at the end of the frame.
 struct Bury {
     static void Push(Object& object);
     template <class T> void operator()(T* object) const {
@@ -116,7 +116,7 @@ private:
     LifeMark life_;
 };
 
-/// A stretch of an object's life, to which callbacks and routines can be bound; End() drops them all.
+/// A scope within an object's life, to which callbacks and routines can be bound. End() drops them all.
 class Lifetime final : public Object {
 public:
     explicit Lifetime(Object* parent) : parent_(parent) { parent->AddDependent(*this); }

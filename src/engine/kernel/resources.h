@@ -9,7 +9,7 @@ namespace engine {
 /// A path is relative to the resources folder: "templates/Popup_Message.json".
 class Resources {
 public:
-    /// Later roots hide files of earlier ones; art that is made while building lies in a root of its own.
+    /// Later roots override earlier ones. Art that the build generates has a root of its own.
     static void AddRoot(std::filesystem::path root);
     /// Adds the folders `art` and `resources` that lie beside the running program.
     static void AddRootsBesideProgram();

@@ -11,8 +11,8 @@
 
 namespace engine {
 
-/// A running coroutine. It belongs to every engine object it got by reference (`this` first) and stops for good when
-/// one of them ends; what it holds is released at the end of that frame.
+/// A running coroutine. It is owned by every engine object that it took by reference (`this` first) and is cancelled
+/// when one of them ends. Its locals are destroyed at the end of that frame.
 class Routine : public Object {
 public:
     Waiter Wait() { return {this, Life(), turn_}; }
@@ -37,7 +37,7 @@ protected:
     bool bound_ = false, finished_ = false;
 };
 
-/// What a task comes to; shared by the one who completes it and all who hold the task.
+/// A task's result, shared between its producer and all copies of the task.
 struct OutcomeBase {
     bool done = false, seen = false;
     std::exception_ptr error;
@@ -50,7 +50,7 @@ struct OutcomeBase {
         for (auto& waiter : std::exchange(waiting, {}))
             waiter.Wake();
     }
-    void Check() {
+    void RethrowError() {
         seen = true;
         if (error) std::rethrow_exception(error);
     }
@@ -63,13 +63,14 @@ template <class T> struct Outcome : OutcomeBase {
 };
 template <> struct Outcome<void> : OutcomeBase {};
 
-/// Work that has started. `co_await` gives its result or throws its error; the caller always goes on from the frame
-/// loop, on the main thread. May be copied, kept and awaited more than once.
+/// Work that has started. `co_await` returns its result or throws its error; the caller always resumes from the frame
+/// loop, on the main thread. A task may be copied, kept and awaited more than once. A result that can't be copied goes
+/// to the first await, and later ones throw.
 template <class T = void> class [[nodiscard("co_await the task, keep it, or call Forget()")]] Task {
 public:
     explicit Task(std::shared_ptr<Outcome<T>> outcome) : outcome_(std::move(outcome)) {}
 
-    /// Lets the work run on by itself; an error is logged.
+    /// Lets the work continue unawaited; an error is logged.
     void Forget() const {}
     void Stop() const {
         if (outcome_->routine) outcome_->routine->Retire();
@@ -78,7 +79,7 @@ public:
         if (outcome_->routine) other.AddDependent(*outcome_->routine);
     }
     bool Done() const { return outcome_->done; }
-    /// Awaits the end, good or bad, without throwing.
+    /// Awaits success or failure without throwing.
     Task<> Finished() const;
 
     bool await_ready() const { return Done(); }
@@ -87,18 +88,20 @@ public:
                   [](auto& w) { return w.life.Alive() && w.routine->Waits(w.turn); });
     }
     T await_resume() const {
-        outcome_->Check();
+        outcome_->RethrowError();
         if constexpr (std::is_copy_constructible_v<T>) {
-            if (outcome_.use_count() > 1) return *outcome_->value;
+            return *outcome_->value;
+        } else if constexpr (!std::is_void_v<T>) {
+            if (!outcome_->value) throw std::logic_error("the task's result can't be copied and was already taken");
+            return *std::exchange(outcome_->value, std::nullopt);
         }
-        if constexpr (!std::is_void_v<T>) return std::move(*outcome_->value);
     }
 
 private:
     std::shared_ptr<Outcome<T>> outcome_;
 };
 
-/// The other end of a task: completes it once, from any thread. Dropping the last copy cancels the task.
+/// The producer's side of a task: completes it once, from any thread. Dropping the last copy cancels the task.
 template <class T = void> class Completion {
 public:
     Task<T> Result() const { return Task<T>(source_->outcome); }
@@ -141,14 +144,14 @@ public:
     std::suspend_never initial_suspend() noexcept { return {}; }
     void unhandled_exception() { outcome_->Finish(std::current_exception()); }
 
-    /// A routine that came to its end frees itself; one that was stopped while it ran is freed with its frame's dead.
-    struct Last {
+    /// A routine that finished frees itself; one that was stopped while running is freed at the end of the frame.
+    struct FinalAwaiter {
         bool ended;
         bool await_ready() noexcept { return ended; }
         void await_suspend(std::coroutine_handle<>) noexcept {}
         void await_resume() noexcept {}
     };
-    Last final_suspend() noexcept {
+    FinalAwaiter final_suspend() noexcept {
         if (!outcome_->done)
             outcome_->Finish(std::make_exception_ptr(std::logic_error("a coroutine ended without co_return")));
         finished_ = Alive();
@@ -190,10 +193,10 @@ concept SafeParameter =
 template <class T, class... A> struct std::coroutine_traits<engine::Task<T>, A...> {
     struct promise_type : engine::Promise<T> {
         template <class... B> explicit promise_type(B&... arguments) {
-            static_assert(
-                (engine::SafeParameter<A> && ...),
-                "A coroutine takes engine objects by reference and all else by value: no pointers, no string_view, engine::Callback "
-                "instead of std::function or a lambda. It is a method of a engine object, a free function, or a lambda without captures.");
+            static_assert((engine::SafeParameter<A> && ...),
+                          "A coroutine takes engine objects by reference and all else by value: no pointers, "
+                          "no string_view, engine::Callback instead of std::function or a lambda. It is a method of "
+                          "an engine object, a free function, or a lambda without captures.");
             this->frame_ = std::coroutine_handle<promise_type>::from_promise(*this);
             (this->Bind(arguments), ...);
             if (!this->bound_) engine::Loop::Get().AddDependent(*this);
@@ -237,7 +240,7 @@ private:
 inline FramePoint NextFrame() { return FramePoint(Loop::Get().next_frame); }
 inline FramePoint EndOfFrame() { return FramePoint(Loop::Get().end_of_frame); }
 
-/// `co_await WhenAny(reply, Seconds(15))` gives the place of the first that is done.
+/// `co_await WhenAny(response, Seconds(15))` returns the index of the first that is done.
 template <class... W> class [[nodiscard("co_await it")]] WhenAny {
 public:
     explicit WhenAny(W... what) : what_(std::move(what)...) {}
@@ -262,13 +265,13 @@ template <class T> Task<> Task<T>::Finished() const {
     }(*this);
 }
 
-/// Looks once a frame.
+/// Polls once a frame.
 inline Task<> Until(Callback<bool()> ready) {
     while (!ready())
         co_await NextFrame();
 }
 
-/// Awaits all, then gives the results in order or throws the first error.
+/// Awaits all, then returns the results in order or throws the first error.
 template <class T> Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks) {
     for (auto& task : tasks)
         co_await task.Finished();

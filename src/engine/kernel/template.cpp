@@ -12,7 +12,7 @@ struct Planned {
     const Json* fields;
 };
 
-void Place(const Json& from, Node& node) {
+void PlaceNode(const Json& from, Node& node) {
     static const std::map<std::string, std::array<double, 4>, std::less<>> anchors = {
         {"center", {.5, .5, .5, .5}},      {"top", {.5, 1, .5, 1}},       {"bottom", {.5, 0, .5, 0}},
         {"left", {0, .5, 0, .5}},          {"right", {1, .5, 1, .5}},     {"topleft", {0, 1, 0, 1}},
@@ -21,7 +21,7 @@ void Place(const Json& from, Node& node) {
         {"middlestretch", {0, .5, 1, .5}}, {"leftstretch", {0, 0, 0, 1}}, {"rightstretch", {1, 0, 1, 1}},
         {"centerstretch", {.5, 0, .5, 1}}};
     Rect& rect = node.rect;
-    auto pair = [&](const char* name, Vec2& to) {
+    auto read_vector = [&](const char* name, Vec2& to) {
         if (auto& value = from[name]; !value.IsNull()) Read(value, to, node);
     };
     if (auto& anchor = from["anchor"]; !anchor.IsNull()) {
@@ -43,29 +43,36 @@ void Place(const Json& from, Node& node) {
         rect.anchor_min = {a[0], a[1]};
         rect.anchor_max = {a[2], a[3]};
     }
-    pair("pivot", rect.pivot);
-    pair("size", rect.size_delta);
-    pair("at", rect.position);
+    read_vector("pivot", rect.pivot);
+    read_vector("size", rect.size_delta);
+    read_vector("at", rect.position);
     if (auto& m = from["margins"]; !m.IsNull())
         rect.Stretch(m[0].Number(), m[1].Number(), m[2].Number(), m[3].Number());
     if (auto& scale = from["scale"]; scale.IsNumber())
         rect.scale = {scale.Number(), scale.Number()};
     else
-        pair("scale", rect.scale);
+        read_vector("scale", rect.scale);
     rect.rotation = from.Get("turn", rect.rotation);
 }
 
+const Type& ComponentClass(const std::string& name, const Node& node) {
+    if (const Type* type = Type::Find(name); type && type->add) return *type;
+    const std::string where = "node '" + node.Path() + "': ";
+    const auto candidates = Type::FindAll(name);
+    if (candidates.size() < 2) throw std::runtime_error(where + "no component class '" + name + "'");
+    throw std::runtime_error(where + "'" + name + "' is ambiguous: write " + candidates[0]->full_name + " or " +
+                             candidates[1]->full_name);
+}
+
 // First the whole tree, then the fields, so that references may point anywhere in it.
-void Plan(const Json& from, Node& node, std::vector<Planned>& plan) {
-    static const std::set<std::string, std::less<>> words = {
+void BuildTree(const Json& from, Node& node, std::vector<Planned>& plan) {
+    static const std::set<std::string, std::less<>> placement_keys = {
         "name", "template", "anchor", "pivot", "size", "at", "margins", "scale", "turn", "active", "children", "note"};
-    if (auto& base = from["template"]; !base.IsNull()) Plan(Templates::Get(base.String()).Source(), node, plan);
-    Place(from, node);
+    if (auto& base = from["template"]; !base.IsNull()) BuildTree(Templates::Get(base.String()).Source(), node, plan);
+    PlaceNode(from, node);
     for (auto& [name, fields] : from.Members()) {
-        if (words.contains(name)) continue;
-        const Type* type = Type::Find(name);
-        if (!type || !type->add)
-            throw std::runtime_error("node '" + node.Path() + "': no component class '" + name + "'");
+        if (placement_keys.contains(name)) continue;
+        const Type* type = &ComponentClass(name, node);
         Component* component = nullptr;
         for (auto& c : node.Components())
             if (c->GetType() == type) component = c.get();
@@ -75,7 +82,7 @@ void Plan(const Json& from, Node& node, std::vector<Planned>& plan) {
         for (auto& child : children.Items()) {
             const std::string& name = child["name"].String();
             Node* known = node.Look(name);
-            Plan(child, known ? *known : node.AddChild(name), plan);
+            BuildTree(child, known ? *known : node.AddChild(name), plan);
         }
     if (!from.Get("active", true))
         node.SetActive(false);
@@ -99,8 +106,7 @@ void SetFields(const Planned& planned, std::set<std::pair<Component*, std::strin
     }
 }
 
-/// What a component refers to without being told where: the node below it that is named like the field ("title" or
-/// "Title").
+/// Resolves a reference that the template left out: the descendant named like the field ("title" or "Title").
 bool FindByName(const Component& component, const FieldInfo& field, std::string& path) {
     const Wanted wants = field.Wants();
     Node* found = nullptr;
@@ -130,16 +136,25 @@ void CopyTree(const Node& from, Node& to, Copies& copies) {
         CopyTree(*child, to.AddChild(child->name), copies);
 }
 
-std::map<std::string, std::string>& Files() {
-    static std::map<std::string, std::string> files;
-    if (files.empty())
-        for (auto& path : Resources::List("templates"))
-            if (path.ends_with(".json")) {
-                std::string name = path.substr(path.rfind('/') + 1, path.size() - path.rfind('/') - 6);
-                if (auto [at, added] = files.emplace(name, path); !added)
-                    throw std::runtime_error("two templates are named '" + name + "': " + at->second + " and " + path);
-            }
+/// The template files by name. A name with several files is an error, reported whenever that name is used.
+using FileIndex = std::map<std::string, std::vector<std::string>>;
+
+FileIndex& Files() {
+    static FileIndex files;
+    if (!files.empty()) return files;
+    for (auto& path : Resources::List("templates"))
+        if (path.ends_with(".json")) files[std::filesystem::path(path).stem().string()].push_back(path);
     return files;
+}
+
+Json ReadFile(const std::string& name, const std::vector<std::string>& paths) {
+    if (paths.size() > 1)
+        throw std::runtime_error("two templates are named '" + name + "': " + paths[0] + " and " + paths[1]);
+    try {
+        return Json::Parse(Resources::Text(paths[0]));
+    } catch (const JsonError& e) {
+        throw std::runtime_error(paths[0] + ": " + e.what());
+    }
 }
 
 std::map<std::string, Template>& Loaded() {
@@ -154,7 +169,7 @@ Template Template::Parse(std::string_view text) { return Template(Json::Parse(te
 Node& Template::Build(Node& parent) const {
     Own<Node> root = Make<Node>((*json_)["name"].String());
     std::vector<Planned> plan;
-    Plan(*json_, *root, plan);
+    BuildTree(*json_, *root, plan);
     std::set<std::pair<Component*, std::string>> set;
     for (auto& planned : plan)
         SetFields(planned, set);
@@ -176,15 +191,20 @@ Json (*Templates::house_style)(const Type&) = nullptr;
 
 bool Templates::Has(const std::string& name) { return Loaded().contains(name) || Files().contains(name); }
 
+std::string Templates::NameFor(const Type& type) {
+    if (Files().contains(type.full_name)) return type.full_name;
+    const std::string short_name = type.ShortName();
+    if (Type::Find(short_name) == &type) return short_name;
+    const bool uses_full_name = Files().contains(short_name) &&
+                                Get(short_name).Source().Text().find(Json(type.full_name).Text()) != std::string::npos;
+    return uses_full_name ? short_name : type.full_name;
+}
+
 const Template& Templates::Get(const std::string& name) {
     if (auto found = Loaded().find(name); found != Loaded().end()) return found->second;
     Json source;
     if (auto file = Files().find(name); file != Files().end()) {
-        try {
-            source = Json::Parse(Resources::Text(file->second));
-        } catch (const JsonError& e) {
-            throw std::runtime_error(file->second + ": " + e.what());
-        }
+        source = ReadFile(name, file->second);
     } else if (const Type* type = Type::Find(name); type && type->add && house_style) {
         source = house_style(*type);
     } else {

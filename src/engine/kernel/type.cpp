@@ -26,13 +26,19 @@ const Type* Type::Find(std::string_view name) {
         known = Registry().size();
         by_name.clear();
         for (auto* type : Registry())
-            if (auto [at, added] = by_name.emplace(type->ShortName(), type); !added)
-                at->second = nullptr;  // two bear it: neither is meant
+            if (auto [at, added] = by_name.emplace(type->ShortName(), type); !added) at->second = nullptr;  // ambiguous
         for (auto* type : Registry())
             by_name[type->full_name] = type;
     }
     auto found = by_name.find(name);
     return found == by_name.end() ? nullptr : found->second;
+}
+
+std::vector<const Type*> Type::FindAll(std::string_view short_name) {
+    std::vector<const Type*> found;
+    for (auto* type : Registry())
+        if (type->ShortName() == short_name) found.push_back(type);
+    return found;
 }
 
 const FieldInfo* Type::FindField(std::string_view field) const {
@@ -61,14 +67,20 @@ void Type::Run(Component& target, std::string_view operation) const {
 }
 
 void RunOperation(Node& from, std::string_view operation) {
-    std::size_t dot = operation.rfind('.');
-    std::string_view wanted = dot == operation.npos ? "" : operation.substr(0, dot), name = operation.substr(dot + 1);
-    const Type* owner = wanted.empty() ? nullptr : Type::Find(wanted);
+    const std::size_t dot = operation.rfind('.');
+    const std::string_view class_name = dot == operation.npos ? "" : operation.substr(0, dot);
+    const std::string_view name = operation.substr(dot + 1);
+    auto is_named_class = [&](const Type* type) {
+        for (; type; type = type->base)
+            if (type->full_name == class_name || type->ShortName() == class_name) return true;
+        return false;
+    };
     for (Node* node = &from; node; node = node->Parent())
-        for (auto& c : node->Components())
-            if (const Type* type = c->GetType();
-                type && (wanted.empty() || (owner && type->Is(*owner))) && type->FindOperation(name))
-                return type->Run(*c, name);
+        for (auto& component : node->Components()) {
+            const Type* type = component->GetType();
+            if (!type || !type->FindOperation(name)) continue;
+            if (class_name.empty() || is_named_class(type)) return type->Run(*component, name);
+        }
     throw std::runtime_error("nothing at or above '" + from.Path() + "' has an operation '" + std::string(operation) +
                              "'");
 }

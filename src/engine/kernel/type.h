@@ -113,7 +113,7 @@ struct OperationInfo {
     void (Component::*run)();
 };
 
-/// What a declaration is made of.
+/// One entry of a declaration: a base class, a field or an operation.
 struct Part {
     const class Type* base = nullptr;
     std::shared_ptr<const FieldInfo> field = nullptr;
@@ -137,12 +137,13 @@ template <class C> Part Operation(const char* name, void (C::*run)()) {
     return {.operation = {name, static_cast<void (Component::*)()>(run)}};
 }
 
-/// What is known of a class by name.
+/// A class's reflection data: its name, base, fields and operations.
 class Type {
 public:
-    /// By full name ("Game.Popups.Popup_Confirm") or by its last part, if only one class has it; null when there is
-    /// none.
+    /// By full name ("Game.Popups.Popup_Confirm") first, then by short name if that is unique; else null.
     static const Type* Find(std::string_view name);
+    /// Every class with that short name.
+    static std::vector<const Type*> FindAll(std::string_view short_name);
     static const std::vector<const Type*>& All();
 
     const FieldInfo* FindField(std::string_view field) const;
@@ -167,8 +168,9 @@ protected:
     Type(const char* name, Component& (*add)(Node&), std::initializer_list<Part> parts);
 };
 
-/// The declaration of one class: `const engine::TypeOf<X> X::type{"Game.X", {engine::Field("title", &X::title_),
-/// ...}};`
+/// The declaration of one class:
+///
+///     const engine::TypeOf<X> X::type{"Game.X", {engine::Field("title", &X::title_)}};
 template <class T> class TypeOf : public Type {
 public:
     TypeOf(const char* name, std::initializer_list<Part> parts) : Type(name, Maker(), parts) {}

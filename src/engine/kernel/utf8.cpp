@@ -3,14 +3,14 @@
 namespace engine::utf8 {
 namespace {
 
-/// Joins the letter before it: marks over letters, the half-space, variation selectors, skin tones.
-bool Clings(char32_t c) {
+/// Combining marks, the zero-width joiners, variation selectors and skin tones.
+bool ExtendsGrapheme(char32_t c) {
     return (c >= 0x300 && c <= 0x36F) || (c >= 0x610 && c <= 0x61A) || (c >= 0x64B && c <= 0x65F) || c == 0x670 ||
            (c >= 0x6D6 && c <= 0x6ED && c != 0x6DD && c != 0x6DE && c != 0x6E5 && c != 0x6E6 && c != 0x6E9) ||
            c == 0x200C || c == 0x200D || (c >= 0x20D0 && c <= 0x20FF) || (c >= 0xFE00 && c <= 0xFE0F) ||
            (c >= 0x1F3FB && c <= 0x1F3FF) || (c >= 0xE0020 && c <= 0xE007F);
 }
-bool Flag(char32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; }
+bool IsFlagLetter(char32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; }
 
 template <class F> std::string Digits(std::string_view text, F write) {
     std::string result;
@@ -79,13 +79,13 @@ std::string_view Cut(std::string_view text, int units) {
 std::size_t After(std::string_view text, std::size_t at) {
     if (at >= text.size()) return text.size();
     char32_t last = Read(text, at);
-    bool half_flag = Flag(last);
+    bool half_flag = IsFlagLetter(last);
     while (at < text.size()) {
         std::size_t next = at;
         char32_t c = Read(text, next);
-        if (half_flag && Flag(c))
+        if (half_flag && IsFlagLetter(c))
             half_flag = false;
-        else if (!Clings(c) && !(last == 0x200D && c > 0x2000))
+        else if (!ExtendsGrapheme(c) && !(last == 0x200D && c > 0x2000))
             break;  // a joiner holds two emoji together
         last = c;
         at = next;
@@ -95,7 +95,7 @@ std::size_t After(std::string_view text, std::size_t at) {
 
 std::size_t Before(std::string_view text, std::size_t at) {
     at = at < text.size() ? at : text.size();
-    // Flags and joined emoji can only be told from the front, so it walks the line.
+    // Flags and joined emoji can only be recognised forwards, so this scans from the start of the line.
     std::size_t line = at == 0 ? 0 : text.rfind('\n', at - 1), place = line == text.npos ? 0 : line;
     while (true) {
         std::size_t next = After(text, place);

@@ -3,19 +3,19 @@
 #include <string>
 #include <string_view>
 
-/// Letters in UTF-8 text. Places are bytes; a broken byte counts as one letter of its own.
+/// UTF-8 helpers. Positions are byte offsets; an invalid byte counts as one character.
 namespace engine::utf8 {
 
-/// The character at a place, and the place after it.
+/// Decodes the code point at `at` and advances `at` past it.
 char32_t Read(std::string_view text, std::size_t& at);
 void Append(std::string& to, char32_t character);
 
-/// Length in 16-bit units, as the server and the stores count it: most emoji take two.
+/// Length in UTF-16 units, as the server and the stores count it: most emoji take two.
 int Units(std::string_view text);
-/// The part that fits into so many 16-bit units; nothing that a reader sees as one letter is cut through.
+/// The longest prefix of at most so many UTF-16 units that splits no grapheme.
 std::string_view Cut(std::string_view text, int units);
 
-/// The places before and after what a reader sees as one letter: with its marks, or a whole joined emoji.
+/// The next and previous grapheme boundary. A letter with its marks, or a joined emoji, is one grapheme.
 std::size_t After(std::string_view text, std::size_t at);
 std::size_t Before(std::string_view text, std::size_t at);
 

@@ -19,13 +19,14 @@ World::World() : lasting_(NewRoot()) {
     Loop& loop = Loop::Get();
     loop.update.Add(this, &World::Frame);
     loop.late_update.Add(this, &World::AfterFrame);
-    loop.frame_over.Add(this, &World::DestroyDoomed);
+    loop.frame_over.Add(this, &World::DestroyPending);
 }
 
 World::~World() {
     for (auto& scene : scenes_)
-        End(scene);
-    lasting_->EndCallbacks();
+        EmptyScene(scene);
+    for (Node* root : Roots())
+        root->EndCallbacks();
     lasting_ = nullptr;
     scenes_.clear();
     Retire();
@@ -35,62 +36,63 @@ World::~World() {
 
 World& World::Get() { return *current_world; }
 
-void World::Define(std::string scene, std::function<void(Node&)> build) { known_[std::move(scene)] = std::move(build); }
+void World::Define(std::string scene, std::function<void(Node&)> build) {
+    builders_[std::move(scene)] = std::move(build);
+}
 
 std::shared_ptr<SceneLoad> World::Load(const std::string& scene, bool beside) {
     if (!Knows(scene)) throw std::runtime_error("there is no scene '" + scene + "'");
     auto load = std::make_shared<SceneLoad>(SceneLoad{.name = scene});
-    [](World& world, std::shared_ptr<SceneLoad> load, bool beside) -> Task<> {
-        co_await NextFrame();
-        load->progress = 0.9;
-        while (!load->allow_activation)
-            co_await NextFrame();
-        co_await EndOfFrame();
-        world.Activate(load->name, beside);
-        load->progress = 1;
-        world.scene_loaded.Raise(load->name);
-    }(*this, load, beside)
-                                                                          .Forget();
+    RunLoad(load, beside).Forget();
     return load;
 }
 
+Task<> World::RunLoad(std::shared_ptr<SceneLoad> load, bool beside) {
+    co_await NextFrame();
+    load->progress = SceneLoad::kReadyToActivate;
+    while (!load->allow_activation)
+        co_await NextFrame();
+    co_await EndOfFrame();
+    Activate(load->name, beside);
+    load->progress = 1;
+    scene_loaded.Raise(load->name);
+}
+
 void World::Activate(const std::string& name, bool beside) {
-    if (!beside) {
-        while (scenes_.size() > 1) {
-            End(scenes_.front());
-            scenes_.erase(scenes_.begin());
-        }
-        End(scenes_.back());
+    Node* root = nullptr;
+    if (beside) {
+        // An additional scene starts behind the active one.
+        root = scenes_.insert(scenes_.end() - 1, Scene{name, NewRoot()})->root.get();
+    } else {
+        while (scenes_.size() > 1)
+            RemoveScene(scenes_.begin());
+        EmptyScene(scenes_.back());
+        scenes_.back().name = name;
+        root = &Root();
     }
-    std::string before = ActiveScene();
-    // A scene that stands beside others begins behind the active one.
-    auto place = beside ? scenes_.insert(scenes_.end() - 1, Scene{name, NewRoot()})
-                        : (scenes_.back() = Scene{name, NewRoot()}, scenes_.end() - 1);
-    Node& root = *place->root;
-    Guarded(("scene " + name).c_str(), [&] { known_.at(name)(root); });
+    Guarded(("scene " + name).c_str(), [&] { builders_.at(name)(*root); });
     if (!beside) active_scene_changed.Raise(name);
 }
 
-void World::End(Scene& scene) {
-    if (!scene.root) return;
+// The scene gets its new root before the listeners run, so they may search the world and add to it.
+void World::EmptyScene(Scene& scene) {
     scene.root->EndCallbacks();
-    std::string name = scene.name;
-    scene.root = nullptr;
-    if (!name.empty()) scene_unloaded.Raise(name);
+    scene.root = NewRoot();
+    if (!scene.name.empty()) scene_unloaded.Raise(scene.name);
 }
 
-void World::Unload(const std::string& name) {
-    [](World& world, std::string name) -> Task<> {
-        co_await EndOfFrame();
-        for (std::size_t i = 0; i < world.scenes_.size(); ++i)
-            if (world.scenes_[i].name == name && world.scenes_.size() > 1) {
-                Scene gone = std::move(world.scenes_[i]);
-                world.scenes_.erase(world.scenes_.begin() + std::ptrdiff_t(i));
-                world.End(gone);
-                break;
-            }
-    }(*this, name)
-                                              .Forget();
+void World::RemoveScene(std::vector<Scene>::iterator position) {
+    Scene removed = std::move(*position);
+    scenes_.erase(position);
+    EmptyScene(removed);
+}
+
+void World::Unload(const std::string& name) { RunUnload(name).Forget(); }
+
+Task<> World::RunUnload(std::string name) {
+    co_await EndOfFrame();
+    auto found = std::ranges::find(scenes_, name, &Scene::name);
+    if (found != scenes_.end() && scenes_.size() > 1) RemoveScene(found);
 }
 
 void World::SetActive(const std::string& name) {
@@ -108,22 +110,19 @@ bool World::Loaded(const std::string& name) const {
 }
 
 void World::Clear() {
-    for (auto& scene : scenes_) {
-        End(scene);
-        scene.root = NewRoot();
-    }
+    for (auto& scene : scenes_)
+        EmptyScene(scene);
 }
 
 std::vector<Node*> World::Roots() const {
     std::vector<Node*> roots;
     for (auto& scene : scenes_)
-        if (scene.root) roots.push_back(scene.root.get());
+        roots.push_back(scene.root.get());
     roots.push_back(lasting_.get());
     return roots;
 }
 
-// Entries of components that are gone or disabled are dropped on the way; those added by a call wait for the next
-// frame.
+// Drops entries of destroyed or disabled components. Those added by a callback wait for the next frame.
 template <class F> void World::ForEach(std::vector<Ref<Component>>& list, bool Component::* listed, F call) {
     auto now = std::exchange(list, {});
     std::erase_if(now, [&](auto& ref) {
@@ -151,16 +150,16 @@ void World::AfterFrame(double seconds) {
     });
 }
 
-void World::DestroyDoomed() {
-    while (!doomed_.empty() || !doomedComponents_.empty()) {
-        for (auto& ref : std::exchange(doomedComponents_, {}))
+void World::DestroyPending() {
+    while (!nodesToDestroy_.empty() || !componentsToDestroy_.empty()) {
+        for (auto& ref : std::exchange(componentsToDestroy_, {}))
             if (Component* c = ref.Get()) {
                 c->SetEnabled(false);
                 if (std::exchange(c->created_, false)) Guarded("OnDestroy", [&] { c->OnDestroy(); });
                 ++Node::changes;
                 std::erase_if(c->node_->components_, [&](auto& o) { return o.get() == c; });
             }
-        for (auto& ref : std::exchange(doomed_, {}))
+        for (auto& ref : std::exchange(nodesToDestroy_, {}))
             if (Node* node = ref.Get(); node && node->parent_) {
                 node->EndCallbacks();
                 Node& parent = *node->parent_;

@@ -5,15 +5,17 @@
 
 namespace engine {
 
-/// A scene on its way: drawn up in the background, then held until it may appear.
+/// A scene that is loading. It appears once `allow_activation` is true.
 struct SceneLoad {
+    static constexpr double kReadyToActivate = 0.9;
+
     std::string name;
     bool allow_activation = true;
-    double progress = 0;  // stands at 0.9 while activation is held back, 1 when the scene is there
+    double progress = 0;  // kReadyToActivate while activation is held back, 1 when loaded
     bool Done() const { return progress >= 1; }
 };
 
-/// Every node that lives: the loaded scenes, and what survives them. Drives the components from the frame loop.
+/// All live nodes: the loaded scenes and what outlives them. Drives the components from the frame loop.
 class World final : public Object {
 public:
     World();
@@ -26,13 +28,13 @@ public:
     Node& Lasting() { return *lasting_; }
     void Keep(Node& node) { node.MoveTo(*lasting_, true); }
 
-    /// Scenes are known by name with a function that fills their root.
+    /// Registers a scene: its name and the function that fills its root.
     void Define(std::string scene, std::function<void(Node& root)> build);
-    bool Knows(const std::string& scene) const { return known_.contains(scene); }
-    /// Starts to load. Alone, a scene replaces all others: they are destroyed wholly before the new one is made.
-    /// Beside the others it takes no one's place; make it active with SetActive. An unknown name throws.
+    bool Knows(const std::string& scene) const { return builders_.contains(scene); }
+    /// Starts loading. The scene replaces all others, which are destroyed before it is built. With `beside` it is added
+    /// to them instead; make it active with SetActive. An unknown name throws.
     std::shared_ptr<SceneLoad> Load(const std::string& scene, bool beside = false);
-    /// Ends a scene that stands beside others, at the end of the frame.
+    /// Unloads one of several scenes, at the end of the frame.
     void Unload(const std::string& scene);
     void SetActive(const std::string& scene);
     const std::string& ActiveScene() const { return scenes_.back().name; }
@@ -73,16 +75,19 @@ private:
         Own<Node> root;
     };
     static Own<Node> NewRoot();
+    Task<> RunLoad(std::shared_ptr<SceneLoad> load, bool beside);
+    Task<> RunUnload(std::string name);
     void Activate(const std::string& scene, bool beside);
-    void End(Scene& scene);
+    void EmptyScene(Scene& scene);
+    void RemoveScene(std::vector<Scene>::iterator position);
     void Frame(double seconds);
     void AfterFrame(double seconds);
-    void DestroyDoomed();
+    void DestroyPending();
     template <class F> void ForEach(std::vector<Ref<Component>>& list, bool Component::* listed, F call);
 
-    std::vector<Ref<Component>> starting_, onFrame_, afterFrame_, doomedComponents_;
-    std::vector<Ref<Node>> doomed_;
-    std::map<std::string, std::function<void(Node&)>> known_;
+    std::vector<Ref<Component>> starting_, onFrame_, afterFrame_, componentsToDestroy_;
+    std::vector<Ref<Node>> nodesToDestroy_;
+    std::map<std::string, std::function<void(Node&)>> builders_;
     std::vector<Scene> scenes_;  // the active one is last
     Own<Node> lasting_;
 };

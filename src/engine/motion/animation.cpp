@@ -43,11 +43,11 @@ void Animation::Play(const std::string& name) {
     clock_ = Clock();
     round_ = 0;
     phase_ = 0;
-    Show();
+    ApplyClip();
 }
 
 void Animation::Stop() {
-    ++turn_;
+    ++playCount_;
     playing_ = false;
     if (auto end = std::exchange(end_, std::nullopt)) end->Set();
 }
@@ -67,12 +67,11 @@ Task<> Animation::Finished() {
 }
 
 /// What lies between the phase and `to`, in the order in which it comes.
-void Animation::Collect(double to, std::vector<std::string>& names) {
-    constexpr double kSlack = 1e-9;
+void Animation::CollectEvents(double to, std::vector<std::string>& names) {
     const Clip& clip = *bound_.Get();
     auto look = [&](const Clip::Notice& notice) {
         const double at = Backwards() ? clip.seconds - notice.at : notice.at;
-        if (at <= to + kSlack && (at > phase_ + kSlack || atStart_)) names.push_back(notice.name);
+        if (at <= to + kTimeEpsilon && (at > phase_ + kTimeEpsilon || atStart_)) names.push_back(notice.name);
     };
     if (Backwards())
         std::for_each(clip.notices.rbegin(), clip.notices.rend(), look);
@@ -89,10 +88,10 @@ void Animation::OnFrame(double) {
     bool over = false;
     while (!over) {
         const double to = std::min(phase_ + left, clip.seconds);
-        Collect(to, names);
+        CollectEvents(to, names);
         left -= to - phase_;
         phase_ = to;
-        if (to < clip.seconds - 1e-9) break;
+        if (to < clip.seconds - kTimeEpsilon) break;
         over = clip.wrap == Clip::Wrap::Once || clip.seconds <= 0;
         if (over) break;
         ++round_;
@@ -100,12 +99,12 @@ void Animation::OnFrame(double) {
         atStart_ = clip.wrap == Clip::Wrap::Loop;
         if (left <= 0) break;
     }
-    Show();
+    ApplyClip();
 
-    const int turn = turn_;
+    const int turn = playCount_;
     for (auto& name : names) {
         event.Raise(name);
-        if (turn != turn_) return;
+        if (turn != playCount_) return;
     }
     if (!over) return;
     Stop();

@@ -52,17 +52,17 @@ private:
     bool Backwards() const {
         return (speed < 0) != (bound_.Get()->wrap == Clip::Wrap::BackAndForth && round_ % 2 == 1);
     }
-    void Show() const { bound_.Sample(Backwards() ? bound_.Get()->seconds - phase_ : phase_); }
-    void Collect(double to, std::vector<std::string>& names);
+    void ApplyClip() const { bound_.Sample(Backwards() ? bound_.Get()->seconds - phase_ : phase_); }
+    void CollectEvents(double to, std::vector<std::string>& names);
 
     BoundClip bound_;
     std::string current_;
     bool playing_ = false;
-    int turn_ = 0;      // counts Play and Stop, to notice one that came from a listener
-    double clock_ = 0;  // when it last moved
+    int playCount_ = 0;  // detects a Play or Stop from inside a listener
+    double clock_ = 0;   // when it last moved
     int round_ = 0;
     double phase_ = 0;      // time since the round began
-    bool atStart_ = false;  // what is to be announced at the round's first moment was not yet
+    bool atStart_ = false;  // the events at the start of the round are still due
     std::optional<Completion<>> end_;
 };
 

@@ -10,10 +10,10 @@ namespace engine {
 ///      "events": [[0.3, "CardShown"]],
 ///      "nodes": {
 ///        "": {"alpha": [[0, 0], [0.2, 1]]},
-///        "Panel/Icon": {"scale": [[0, 0.5], [0.3, 1.1], [0.4, 1, "InOutSine"]], "sprite": [[0, "card-back"], [0.2,
-///        "card-face"]]}}}
+///        "Panel/Icon": {"scale": [[0, 0.5], [0.3, 1.1], [0.4, 1, "InOutSine"]],
+///                       "sprite": [[0, "card-back"], [0.2, "card-face"]]}}}
 ///
-/// A key is its time, its value and, if it has one of its own, the ease of the way to it; "Hold" keeps the old value
+/// A key is [time, value] or [time, value, ease]; the ease leads up to that key, and "Hold" keeps the previous value
 /// until then. Fields: at, x, y, size, scale, turn, active, alpha (of a group or a graphic), color, sprite, amount.
 /// Without "seconds" a clip ends with its last key.
 class Clip {
@@ -37,7 +37,7 @@ public:
         std::string name;
     };
 
-    /// Of the build, by file name without folder and ending. Read once; throws when there is none or it is wrong.
+    /// By file name without folder and extension. Cached; throws when it is missing or invalid.
     static std::shared_ptr<const Clip> Named(const std::string& name);
     static std::shared_ptr<const Clip> Parse(const Json& json, std::string name = {});
 

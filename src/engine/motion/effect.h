@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// From the least to the most; in a file [2, 5], or one number for both.
+/// A range; in a file [2, 5], or one number for both ends.
 struct Span {
     double from = 0, to = 0;
     double At(double share) const { return from + (to - from) * share; }
@@ -12,24 +12,23 @@ struct Span {
 void FromJsonValue(const Json& from, Span& to);
 Json ToJsonValue(const Span& from);
 
-/// What particles do, as resources/effects/NAME.json says. Units are layout units, degrees against the clock and
-/// seconds.
+/// A particle effect, as in resources/effects/NAME.json. In layout units, seconds and counterclockwise degrees.
 struct Effect {
-    std::vector<std::string> looks{"disc"};  // of each particle one: "square", "disc", "glow" or the name of a picture
-    std::vector<std::string> colors;         // of each particle one; tints its look
+    std::vector<std::string> looks{"disc"};  // each particle picks one: "square", "disc", "glow" or a sprite
+    std::vector<std::string> colors;         // each particle picks one as its tint
     int burst = 0;                           // how many come at once at the start ...
     double rate = 0;                         // ... and how many in each second
     double seconds = 0;                      // how long they come; then it is over, or begins again with `loop`
     bool loop = false;
-    std::vector<double> place{0.5, 0.5, 0.5,
-                              0.5};  // where they begin: left, bottom, right, top as shares of the rectangle
+    /// The spawn area: left, bottom, right, top as fractions of the rectangle.
+    std::vector<double> place{0.5, 0.5, 0.5, 0.5};
     Span life{1, 1}, speed, direction{0, 360}, size{30, 30}, turn, spin;
-    double gravity = 0;  // downwards, in units a second faster each second
+    double gravity = 0;  // downwards, in units per second squared
     double drag = 0;     // the share of its speed that one loses in a second
     double sway = 0;     // how far it swings from side to side
     double flutter = 0;  // how often it turns over in a second, as paper does
-    std::vector<std::vector<double>> grow{{0, 1}},
-        fade{{0, 1}};  // [share of its life, factor] for its size and its alpha
+    /// Curves of [fraction of life, factor] for the size and the alpha.
+    std::vector<std::vector<double>> grow{{0, 1}}, fade{{0, 1}};
 
     template <class V> void Fields(V& v) {
         v("looks", looks), v("colors", colors), v("burst", burst), v("rate", rate), v("seconds", seconds),
@@ -41,7 +40,7 @@ struct Effect {
             v("fade", fade);
     }
 
-    /// Of the build. Read once; throws when there is none or it is wrong.
+    /// Cached; throws when it is missing or invalid.
     static std::shared_ptr<const Effect> Named(const std::string& name);
     static std::shared_ptr<const Effect> Parse(const Json& json);
     std::vector<Color> tints;  // `colors`, read

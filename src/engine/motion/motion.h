@@ -3,8 +3,8 @@
 
 namespace engine {
 
-/// What stands behind a Tween: its times, its calls, and what it does at each share of its way. One that is part of a
-/// sequence is moved by that, all others by the frame loop.
+/// The state behind a Tween: timing, callbacks and the step function. A sequence drives its own parts; the frame loop
+/// drives all other motions.
 class Motion {
 public:
     Motion(LifeMark target, double seconds) : seconds(std::max(0.0, seconds)), target_(target) {}
@@ -15,7 +15,7 @@ public:
     int rounds = 1;                        // -1: without end
     Rounds kind = Rounds::Restart;
     Ease ease = Ease::Linear;
-    double overshoot = 1.70158;
+    double overshoot = kDefaultOvershoot;
     std::function<double(double)> curve;  // in place of the ease
     bool paused = false;
     std::string id;
@@ -24,25 +24,25 @@ public:
     std::optional<Completion<>> awaited;
 
     static void Start(const std::shared_ptr<Motion>& motion);  // moved by the frame loop from now on
+    /// From now on a sequence drives it.
     void Join() {
         listed_ = false;
         part_ = true;
-    }  // moved by a sequence from now on
+    }
     void SetReal(bool real);
     void Frame();
-    /// To a moment of its own time, the delay included.
-    void Go(double time);
+    /// Jumps to a time, counted from before the delay.
+    void Seek(double time);
     void Kill(bool complete);
-    /// Back to its start, to be run through once more; `whole` also brings back what was killed in it.
-    void Again(bool whole);
-    /// To be run through once more, from where things stand then.
+    /// Rewinds for another run; `whole` also revives the parts that were killed.
+    void Restart(bool whole);
+    /// Prepares another run that continues from the current values.
     virtual void Onward() { Reset(); }
-    /// Runs from its end to where things stand now.
+    /// Makes it run from the target to the current value.
     virtual void Reverse();
 
-    double Total() const {
-        return (delay + seconds * std::max(1, rounds)) / speed;
-    }  // an endless one counts as one round
+    /// The duration with the delay; an endless motion counts as one round.
+    double Total() const { return (delay + seconds * std::max(1, rounds)) / speed; }
     bool Lives() const;
     bool Over() const { return over_; }
     bool Completed() const { return completed_; }
@@ -50,17 +50,17 @@ public:
 
     using Test = std::function<bool(const Motion&)>;
     bool Moves(const Object& object) const { return target_ == object.Life(); }
-    /// Kills it, or those in it, if they pass; how many. `again`: it would run again in another round of its sequence.
+    /// Kills it or its parts if they match, and returns how many. `again`: its sequence has another round to run.
     virtual int KillIf(const Test& test, bool complete, bool again = false);
     virtual bool Any(const Test& test) const { return !over_ && test(*this); }
 
 protected:
-    virtual void Begin() {}  // reads where things stand
-    virtual void Step(
-        double share) = 0;       // 0 to 1; past both with overshoot, and in later rounds of one that goes onward
+    virtual void Begin() {}  // reads the start values
+    /// `share` runs from 0 to 1. It leaves that range with overshoot, and in later rounds of Rounds::Onward.
+    virtual void Step(double share) = 0;
     virtual void NextRound() {}  // a round is over, and another follows
     virtual void Rewind(bool) { Step(reversed_ ? 1 : 0); }
-    virtual void Cut() {}  // killed before its end
+    virtual void OnKilled() {}  // killed before its end
     void Reset();
     bool GoesBack() const { return kind == Rounds::BackAndForth && round_ % 2 == 1; }
     bool MoreRounds() const { return rounds < 0 || round_ < rounds - 1; }
@@ -68,16 +68,16 @@ protected:
     LifeMark target_;  // none for a sequence that was made for no object
     double time_ = 0;
     bool begun_ = false, over_ = false, completed_ = false;
-    bool dropped_ = false;    // killed as a part: takes no part in later rounds either
-    std::uint32_t turn_ = 0;  // counts its ends and new starts, so that it notices one that came from a call it made
+    bool dropped_ = false;          // killed as a part: takes no part in later rounds either
+    std::uint32_t generation_ = 0;  // detects an end or restart from inside a callback
     friend class SequenceMotion;
 
 private:
     friend class MotionLoop;
-    void Run(double time);
+    void Evaluate(double time);
     void End(bool complete);
     double EaseAt(double share) const { return curve ? curve(share) : Eased(ease, share, overshoot); }
-    double last_ = 0;  // what its clock showed when it last moved
+    double last_ = 0;  // the time of its last update
     int round_ = 0;
     bool real_ = false, listed_ = false, part_ = false, reversed_ = false, completing_ = false;
 };

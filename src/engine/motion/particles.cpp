@@ -42,7 +42,8 @@ std::shared_ptr<const Effect> Effect::Named(const std::string& name) {
     if (effect) return effect;
     const std::string path = "effects/" + name + ".json";
     try {
-        return effect = Parse(Json::Parse(Resources::Text(path)));
+        effect = Parse(Json::Parse(Resources::Text(path)));
+        return effect;
     } catch (const JsonError& e) {
         throw std::runtime_error(path + ": " + e.what());
     }
@@ -50,11 +51,11 @@ std::shared_ptr<const Effect> Effect::Named(const std::string& name) {
 
 namespace {
 
-constexpr std::size_t kMostParticles = 600;  // at one time
-constexpr double kLookSize = 64;             // shapes are rastered in this size
-constexpr double kLongestMove = 0.05;
+constexpr std::size_t kMaxParticles = 600;  // at one time
+constexpr double kLookSize = 64;            // shapes are rastered in this size
+constexpr double kMaxStepSeconds = 0.05;
 
-double ParticleChance() {
+double RandomUnit() {
     static std::minstd_rand random;
     return std::uniform_real_distribution(0.0, 1.0)(random);
 }
@@ -97,9 +98,9 @@ void Particles::Play() {
         sprites_.push_back(look == "square" || look == "disc" || look == "glow" ? Sprite() : Sprite::Named(look));
     emitting_ = true;
     clock_ = Clock();
-    time_ = owed_ = 0;
+    time_ = pending_ = 0;
     for (int i = 0; i < effect->burst; ++i)
-        Add(0);
+        Spawn(0);
 }
 
 void Particles::StopEmitting() { emitting_ = false; }
@@ -110,21 +111,21 @@ void Particles::Clear() {
     reach_ = {};
 }
 
-void Particles::Add(double age) {
-    if (particles_.size() >= kMostParticles) return;
+void Particles::Spawn(double age) {
+    if (particles_.size() >= kMaxParticles) return;
     const Effect& e = *effect;
     const Area area = GetNode().rect.Local();
     Particle made;
-    made.at = {area.x + area.w * Span{e.place[0], e.place[2]}.At(ParticleChance()),
-               area.y + area.h * Span{e.place[1], e.place[3]}.At(ParticleChance())};
-    made.speed = Affine::Turn(e.direction.At(ParticleChance())) * Vec2{e.speed.At(ParticleChance()), 0};
-    made.life = std::max(0.01, e.life.At(ParticleChance()));
-    made.size = e.size.At(ParticleChance());
-    made.turn = e.turn.At(ParticleChance());
-    made.spin = e.spin.At(ParticleChance());
-    made.phase = ParticleChance();
-    made.color = e.tints[std::min(std::size_t(ParticleChance() * double(e.tints.size())), e.tints.size() - 1)];
-    made.look = std::min(int(ParticleChance() * double(e.looks.size())), int(e.looks.size()) - 1);
+    made.at = {area.x + area.w * Span{e.place[0], e.place[2]}.At(RandomUnit()),
+               area.y + area.h * Span{e.place[1], e.place[3]}.At(RandomUnit())};
+    made.speed = Affine::Turn(e.direction.At(RandomUnit())) * Vec2{e.speed.At(RandomUnit()), 0};
+    made.life = std::max(0.01, e.life.At(RandomUnit()));
+    made.size = e.size.At(RandomUnit());
+    made.turn = e.turn.At(RandomUnit());
+    made.spin = e.spin.At(RandomUnit());
+    made.phase = RandomUnit();
+    made.color = e.tints[std::min(std::size_t(RandomUnit() * double(e.tints.size())), e.tints.size() - 1)];
+    made.look = std::min(int(RandomUnit() * double(e.looks.size())), int(e.looks.size()) - 1);
     Move(made, age);
     particles_.push_back(made);
 }
@@ -140,22 +141,23 @@ void Particles::Move(Particle& p, double seconds) const {
 void Particles::Emit(double seconds) {
     const bool endless = loop || effect->loop;
     time_ += seconds;
-    owed_ += effect->rate * (endless ? seconds : std::min(seconds, std::max(0.0, effect->seconds - (time_ - seconds))));
-    for (; owed_ >= 1; --owed_)
-        Add(seconds * ParticleChance());
+    pending_ +=
+        effect->rate * (endless ? seconds : std::min(seconds, std::max(0.0, effect->seconds - (time_ - seconds))));
+    for (; pending_ >= 1; --pending_)
+        Spawn(seconds * RandomUnit());
     if (time_ < effect->seconds) return;
     if (!endless) return StopEmitting();
     if (effect->seconds <= 0) return;
     time_ = std::fmod(time_, effect->seconds);
     for (int i = 0; i < effect->burst; ++i)
-        Add(0);
+        Spawn(0);
 }
 
 void Particles::OnFrame(double) {
     double left = std::min(Clock() - std::exchange(clock_, Clock()), 1.0);
     if (!emitting_ && particles_.empty()) return;
     while (left > 0) {
-        const double step = std::min(left, kLongestMove);
+        const double step = std::min(left, kMaxStepSeconds);
         left -= step;
         for (auto& particle : particles_)
             Move(particle, step);

@@ -37,14 +37,14 @@ private:
     };
     double Clock() const { return (real_time ? Loop::Get().real : Loop::Get().game).now; }
     void Emit(double seconds);
-    void Add(double age);
+    void Spawn(double age);
     void Move(Particle& particle, double seconds) const;
     std::vector<Particle> particles_;
     std::vector<Sprite> sprites_;  // of the effect's looks; empty for plain shapes
     Area reach_;
     bool emitting_ = false;
     double clock_ = 0, time_ = 0;  // since the effect began
-    double owed_ = 0;              // parts of a particle
+    double pending_ = 0;           // the fraction of a particle that is due
 };
 
 }  // namespace engine

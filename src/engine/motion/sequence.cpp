@@ -64,32 +64,32 @@ private:
     }
 
     void Play(double to) {
-        const auto turn = turn_;
+        const auto generation = generation_;
         const double from = std::exchange(now_, to);
-        for (std::size_t i = 0; to >= from && i < parts_.size() && parts_[i].at <= to + 1e-9; ++i) {
+        for (std::size_t i = 0; to >= from && i < parts_.size() && parts_[i].at <= to + kTimeEpsilon; ++i) {
             if (parts_[i].passed || !parts_[i].Lives()) continue;
             if (auto motion = parts_[i].motion) {  // copies: a call may add parts
-                if (!motion->Over()) motion->Go((to - parts_[i].at) * motion->speed);
+                if (!motion->Over()) motion->Seek((to - parts_[i].at) * motion->speed);
                 if (i < parts_.size()) parts_[i].passed = motion->Over();
             } else {
                 parts_[i].passed = true;
                 Guarded("call of a sequence", [call = parts_[i].call] { call(); });
             }
-            if (turn != turn_) return;
+            if (generation != generation_) return;
         }
         for (std::size_t i = parts_.size(); to < from && i-- > 0;) {
             auto motion = parts_[i].motion;
             if (!motion || !parts_[i].Lives() || parts_[i].at > from || parts_[i].at + motion->Total() < to) continue;
             parts_[i].passed = false;
-            motion->Go(std::max(0.0, to - parts_[i].at) * motion->speed);
-            if (turn != turn_) return;
+            motion->Seek(std::max(0.0, to - parts_[i].at) * motion->speed);
+            if (generation != generation_) return;
         }
     }
 
     void NextRound() override {
-        const auto turn = turn_;
+        const auto generation = generation_;
         Play(GoesBack() ? 0 : seconds);
-        if (turn != turn_) return;
+        if (generation != generation_) return;
         if (std::none_of(parts_.begin(), parts_.end(), [](auto& part) { return part.Lives(); })) return Kill(false);
         if (kind == Rounds::Restart) Rewind(false);
         if (kind == Rounds::Onward) NextParts();
@@ -99,7 +99,7 @@ private:
     }
     void Rewind(bool whole) override {
         for (std::size_t i = parts_.size(); i-- > 0;) {
-            if (parts_[i].motion) parts_[i].motion->Again(whole);
+            if (parts_[i].motion) parts_[i].motion->Restart(whole);
             parts_[i].passed = false;
         }
         now_ = 0;
@@ -111,7 +111,7 @@ private:
         }
         now_ = 0;
     }
-    void Cut() override {
+    void OnKilled() override {
         for (std::size_t i = 0; i < parts_.size(); ++i)
             if (auto motion = parts_[i].motion) motion->Kill(false);
     }

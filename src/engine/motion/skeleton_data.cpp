@@ -61,7 +61,8 @@ std::shared_ptr<const SkeletonData> SkeletonData::Named(const std::string& name)
     SkeletonReader::Pictures pictures{.art = true};
     BuildFigure(*made, Resources::Text("skeletons/" + name + ".json"), pictures);
     if (!made->Problem().empty()) throw std::runtime_error("skeletons/" + name + ".json: " + made->Problem());
-    return found = made;
+    found = made;
+    return found;
 }
 
 std::vector<std::string> SkeletonData::Animations() const {
@@ -96,11 +97,15 @@ double SkeletonData::Key::To(const Key& next, double time) const {
         return u * u * u * a + 3 * u * u * t * b + 3 * u * t * t * c + t * t * t * d;
     };
     double low = 0, high = 1;  // where on the curve this time lies, by halving: its times only rise
-    for (int i = 0; i < 20; ++i) {
+    constexpr int kBisections = 20;
+    for (int i = 0; i < kBisections; ++i) {
         const double middle = (low + high) / 2;
-        (on_curve(at, std::clamp(first.x, at, next.at), std::clamp(second.x, at, next.at), next.at, middle) < time
-             ? low
-             : high) = middle;
+        const double reached =
+            on_curve(at, std::clamp(first.x, at, next.at), std::clamp(second.x, at, next.at), next.at, middle);
+        if (reached < time)
+            low = middle;
+        else
+            high = middle;
     }
     return on_curve(value, first.y, second.y, next.value, low);
 }

@@ -3,10 +3,9 @@
 
 namespace engine {
 
-/// A figure that moves by its bones: its parts, their pictures and its animations. Built while the game runs, from
-/// files that may come from anywhere; never changes afterwards, so it is shared freely.
+/// A skeleton: its bones, attachments and animations. Built at run time from untrusted files, and immutable afterwards.
 ///
-/// Files of another form, or with faults, give a still figure: the largest picture they have.
+/// Unsupported or broken files give a still picture: the largest one they contain.
 class SkeletonData {
 public:
     struct Files {
@@ -17,12 +16,12 @@ public:
             std::string name;
             std::shared_ptr<const Texture> texture;
         };
-        std::vector<Picture>
-            pictures;         // found by the names of the atlas' pages, without their endings, or by their order
+        /// Matched to the atlas pages by name without extension, or else by order.
+        std::vector<Picture> pictures;
         double scale = 0.01;  // 0.01 shows a picture of the atlas in its own size
     };
     static std::shared_ptr<const SkeletonData> Build(const Files& files);  // never throws
-    /// Of the build: resources/skeletons/NAME.json, whose pictures are the game's art by name. Kept.
+    /// From resources/skeletons/NAME.json, whose pictures are the game's art by name. Cached.
     static std::shared_ptr<const SkeletonData> Named(const std::string& name);
 
     bool CanBuild() const { return !slots.empty(); }  // there is something to show
@@ -77,7 +76,7 @@ public:
         std::map<std::pair<int, std::string>, Attachment> attachments;  // by slot and name
     };
 
-    /// Values between keys: a straight line, none, or a curve through two points between.
+    /// A keyframe. Interpolation to the next is linear, stepped or a cubic Bezier curve.
     struct Key {
         double at = 0, value = 0;
         enum { Line, Step, Curve } way = Line;  // to the next key
@@ -85,11 +84,12 @@ public:
         double To(const Key& next, double time) const;
     };
     enum class Channel { Turn, X, Y, ScaleX, ScaleY, ShearX, ShearY, Red, Green, Blue, Alpha };
+    /// `target` is a bone, or a slot for the colour channels.
     struct Track {
         int target;
         Channel channel;
         std::vector<Key> keys;
-    };  // of a bone, or for colours of a slot
+    };
     struct Change {
         double at;
         std::string attachment;
@@ -98,9 +98,10 @@ public:
         double at;
         std::vector<int> slots;
     };
+    /// A mesh deformation: the offset of each hold. The keys' values run from 0 to 1.
     struct Bend : Key {
         std::vector<Vec2> moves;
-    };  // how far each hold of a mesh is moved; the values run from 0 to 1
+    };
     struct Bending {
         int slot;
         const Attachment* mesh;

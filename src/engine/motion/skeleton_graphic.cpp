@@ -37,23 +37,23 @@ bool SkeletonGraphic::Play(const std::string& animation, bool loop) {
     auto* found = Pose() ? data_->Find(animation) : nullptr;
     if (!found) return false;
     queue_.clear();
-    Begin({found, loop});
+    StartTrack({found, loop});
     return true;
 }
 
-void SkeletonGraphic::Begin(Track track) {
+void SkeletonGraphic::StartTrack(Track track) {
     mixing_ = 0;
     if (track_) {
         auto set = mixes_.find({track_->animation->name, track.animation->name});
         mixing_ = set == mixes_.end() ? mix : set->second;
         if (mixing_ > 0) {
-            Refresh();
+            UpdatePose();
             before_ = pose_;
         }
     }
     mixed_ = 0;
     track_ = track;
-    ++turn_;
+    ++playCount_;
     stale_ = true;
 }
 
@@ -71,7 +71,7 @@ void SkeletonGraphic::Stop() {
     track_.reset();
     before_.reset();
     queue_.clear();
-    ++turn_;
+    ++playCount_;
 }
 
 void SkeletonGraphic::SetToSetupPose() {
@@ -110,7 +110,7 @@ std::optional<std::size_t> FindBone(const SkeletonData& data, const std::string&
 std::optional<Vec2> SkeletonGraphic::BoneAt(const std::string& name) {
     auto bone = Pose() ? FindBone(*data_, name) : std::nullopt;
     if (!bone) return std::nullopt;
-    Refresh();
+    UpdatePose();
     return GetNode().rect.ToWorld() * (pose_->bones[*bone].world * Vec2{} + offset);
 }
 
@@ -122,13 +122,13 @@ bool SkeletonGraphic::MoveBone(const std::string& name, Vec2 world) {
     return true;
 }
 
-void SkeletonGraphic::Refresh() {
+void SkeletonGraphic::UpdatePose() {
     if (!Pose() || !std::exchange(stale_, false)) return;
     if (track_) {
         const double length = track_->animation->seconds;
         const double time =
             track_->loop && length > 0 ? std::fmod(track_->time, length) : std::min(track_->time, length);
-        pose_->Take(*track_->animation, time);
+        pose_->ApplyAnimation(*track_->animation, time);
         if (before_) pose_->MixFrom(*before_, mixed_ / mixing_);
     }
     for (auto& [bone, at] : held_) {
@@ -142,7 +142,7 @@ void SkeletonGraphic::Refresh() {
 
 Area SkeletonGraphic::DrawnBounds() {
     if (!Pose()) return {};
-    Refresh();
+    UpdatePose();
     const Area box = pose_->Bounds();
     return {box.x + offset.x, box.y + offset.y, box.w, box.h};
 }
@@ -154,7 +154,7 @@ Area SkeletonGraphic::AnimationBounds(const std::string& animation) {
     SkeletonPose sample = *pose_;
     const int steps = std::clamp(int(std::ceil(found->seconds * 30)), 1, 90);
     for (int i = 0; i <= steps; ++i) {
-        sample.Take(*found, found->seconds * i / steps);
+        sample.ApplyAnimation(*found, found->seconds * i / steps);
         const Area box = sample.Bounds();
         if (!(box.w > 0 && box.h > 0)) continue;
         if (all.w == 0) all = box;
@@ -169,7 +169,7 @@ void SkeletonGraphic::AfterFrame(double) {
     if (!Pose()) return;
     if (!frozen && track_ && time_scale > 0 && passed > 0) Advance(passed * time_scale);
     if (!stale_) return;
-    Refresh();
+    UpdatePose();
     updated.Raise();
 }
 
@@ -177,42 +177,44 @@ void SkeletonGraphic::Advance(double seconds) {
     const double length = track_->animation->seconds, from = track_->time, to = from + seconds;
     if (!track_->loop && from > 0 && from >= length && queue_.empty() && !before_) return;  // stands at its end
     stale_ = true;
-    if (before_ && (mixed_ += seconds) >= mixing_) before_.reset();
+    if (before_) mixed_ += seconds;
+    if (mixed_ >= mixing_) before_.reset();
     track_->time = to;
     const Track shown = *track_;
-    if (!queue_.empty() && to >= track_->at - 1e-9) {
+    if (!queue_.empty() && to >= track_->at - kTimeEpsilon) {
         Track next = queue_.front();
         queue_.erase(queue_.begin());
         next.time = std::max(0.0, to - track_->at);
-        Begin(next);
+        StartTrack(next);
     }
-    Announce(shown, from, to);
+    RaiseEvents(shown, from, to);
 }
 
-void SkeletonGraphic::Announce(const Track& track, double from, double to) {
+void SkeletonGraphic::RaiseEvents(const Track& track, double from, double to) {
     const double length = track.animation->seconds;
-    const int turn = turn_;
+    const int turn = playCount_;
     const auto name = track.animation->name;
     auto notices = track.animation->notices;  // a listener may put another figure in place
     const bool loops = track.loop && length > 0;
-    const int first = loops ? int(from / length) : 0, last = loops ? std::min(int((to + 1e-9) / length), first + 8) : 0;
+    const int first = loops ? int(from / length) : 0,
+              last = loops ? std::min(int((to + kTimeEpsilon) / length), first + 8) : 0;
     for (int round = first; round <= last; ++round) {  // after a long pause not all of them
         for (auto& notice : notices) {
             const double at = round * length + notice.at;
-            if (at > to + 1e-9 || (at <= from + 1e-9 && !(at == 0 && from == 0))) continue;
+            if (at > to + kTimeEpsilon || (at <= from + kTimeEpsilon && !(at == 0 && from == 0))) continue;
             event.Raise(notice.name);
-            if (turn != turn_) return;
+            if (turn != playCount_) return;
         }
         const double end = (round + 1) * length;
-        if (end > to + 1e-9 || (end <= from + 1e-9 && !(end == 0 && from == 0))) continue;
+        if (end > to + kTimeEpsilon || (end <= from + kTimeEpsilon && !(end == 0 && from == 0))) continue;
         ended.Raise(name);
-        if (turn != turn_) return;
+        if (turn != playCount_) return;
     }
 }
 
 void SkeletonGraphic::Draw(Painter& painter) {
     if (!Pose()) return;
-    Refresh();
+    UpdatePose();
     for (int slot : pose_->order) {
         auto& [slot_color, shown] = pose_->slots[std::size_t(slot)];
         if (!shown) continue;

@@ -8,15 +8,14 @@ inline void Read(const Json& from, std::shared_ptr<const SkeletonData>& to, Node
     to = SkeletonData::Named(from.String());
 }
 
-/// Shows a figure that moves by its bones; its origin lies on the node's pivot. One animation plays at a time (track
-/// 0).
+/// Shows an animated skeleton with its origin on the node's pivot. One animation plays at a time.
 class SkeletonGraphic : public Graphic {
 public:
     static const TypeOf<SkeletonGraphic> type;
     double time_scale = 1;
     bool frozen = false;  // stands still, whatever is played
     bool real_time = false;
-    double mix = 0;  // seconds in which one animation passes into the next
+    double mix = 0;  // cross-fade between animations, in seconds
     Vec2 offset;     // moves what is drawn
 
     /// A new figure in its setup pose, playing its first animation if one is named; without data it shows nothing.
@@ -44,8 +43,7 @@ public:
     /// Holds a bone at a point of the world from now on. False when there is no such bone.
     bool MoveBone(const std::string& name, Vec2 world);
 
-    /// The upright box around what it shows now, in the node's space; and around all poses of an animation. May be
-    /// empty.
+    /// The bounding box of the current pose, or of all poses of an animation, in the node's space. May be empty.
     Area DrawnBounds();
     Area AnimationBounds(const std::string& animation);
 
@@ -65,10 +63,10 @@ private:
         double time = 0, at = 0;  // at: when the next one begins, as queued
     };
     SkeletonPose* Pose();  // null without a figure
-    void Begin(Track track);
+    void StartTrack(Track track);
     void Advance(double seconds);
-    void Announce(const Track& track, double from, double to);
-    void Refresh();
+    void RaiseEvents(const Track& track, double from, double to);
+    void UpdatePose();
     void DrawMesh(Painter& painter, std::size_t slot, Color tint);
     double Clock() const { return (real_time ? Loop::Get().real : Loop::Get().game).now; }
 
@@ -83,7 +81,7 @@ private:
     std::map<std::size_t, std::shared_ptr<const Texture>> textures_;
     std::map<std::size_t, Vec2> held_;  // bones, around the figure's origin
     double clock_ = 0;
-    int turn_ = 0;  // counts new beginnings, to notice one that came from a listener
+    int playCount_ = 0;  // detects a Play or Stop from inside a listener
     bool stale_ = true;
 };
 

@@ -1,16 +1,19 @@
 #include "engine/motion/skeleton_pose.h"
 
+#include "engine/kernel/loop.h"
+
 namespace engine {
 namespace {
 
 /// The last key at or before the time; null before the first.
 template <class K> const K* LastKey(const std::vector<K>& keys, double time) {
-    auto next = std::upper_bound(keys.begin(), keys.end(), time + 1e-9, [](double t, auto& key) { return t < key.at; });
+    auto next =
+        std::upper_bound(keys.begin(), keys.end(), time + kTimeEpsilon, [](double t, auto& key) { return t < key.at; });
     return next == keys.begin() ? nullptr : &*(next - 1);
 }
 
 double ShortestTurn(double degrees) { return std::remainder(degrees, 360); }
-Vec2 PartWay(Vec2 from, Vec2 to, double share) { return from + (to - from) * share; }
+Vec2 Lerp(Vec2 from, Vec2 to, double share) { return from + (to - from) * share; }
 
 double TrackValue(const SkeletonData::Track& track, const SkeletonData::Key& key, double time, bool shortest_turns) {
     if (&key == &track.keys.back()) return key.value;
@@ -40,7 +43,7 @@ void SkeletonPose::Reset() {
     UpdateWorld();
 }
 
-void SkeletonPose::Take(const SkeletonData::Animation& animation, double time) {
+void SkeletonPose::ApplyAnimation(const SkeletonData::Animation& animation, double time) {
     Reset();
     using C = SkeletonData::Channel;
     for (auto& track : animation.tracks) {
@@ -80,7 +83,7 @@ void SkeletonPose::Bend(const SkeletonData::Bending& bending, double time) {
         const auto& next = *(key + 1);
         const double share = key->To({.at = next.at, .value = 1}, time);
         for (std::size_t i = 0; i < moves.size(); ++i)
-            moves[i] = PartWay(moves[i], next.moves[i], share);
+            moves[i] = Lerp(moves[i], next.moves[i], share);
     }
 }
 
@@ -88,9 +91,9 @@ void SkeletonPose::MixFrom(const SkeletonPose& other, double share) {
     for (std::size_t i = 0; i < bones.size(); ++i) {
         Bone& bone = bones[i];
         const Bone& from = other.bones[i];
-        bone.at = PartWay(from.at, bone.at, share);
-        bone.scale = PartWay(from.scale, bone.scale, share);
-        bone.shear = PartWay(from.shear, bone.shear, share);
+        bone.at = Lerp(from.at, bone.at, share);
+        bone.scale = Lerp(from.scale, bone.scale, share);
+        bone.shear = Lerp(from.shear, bone.shear, share);
         bone.turn = from.turn + ShortestTurn(bone.turn - from.turn) * share;
     }
     for (std::size_t i = 0; i < slots.size(); ++i)

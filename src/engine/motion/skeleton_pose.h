@@ -3,16 +3,16 @@
 
 namespace engine {
 
-/// A figure at one moment.
+/// A skeleton at one moment.
 class SkeletonPose {
 public:
     explicit SkeletonPose(std::shared_ptr<const SkeletonData> data);
 
-    /// As it was drawn, before any animation.
+    /// Returns to the setup pose.
     void Reset();
     /// Resets and takes on a moment of an animation.
-    void Take(const SkeletonData::Animation& animation, double time);
-    /// Part of the way from another pose of the same figure to this one.
+    void ApplyAnimation(const SkeletonData::Animation& animation, double time);
+    /// Interpolates from another pose of the same skeleton to this one.
     void MixFrom(const SkeletonPose& other, double share);
     /// Its pictures from another skin, where that has them. False when there is no such skin.
     bool SetSkin(const std::string& name);

@@ -30,7 +30,7 @@ const Json::Map& MembersOf(const Json& from) {
     return from.IsMap() ? from.Members() : none;
 }
 
-void CheckRise(double before, double at) {
+void CheckKeyOrder(double before, double at) {
     if (at < before) throw std::runtime_error("keys are not in the order of their times");
 }
 
@@ -183,8 +183,8 @@ void SkeletonReader::ReadMesh(const Json& from, const Atlas::Region& region, int
     if (to.triangles.empty() || to.triangles.size() % 3 != 0) throw std::runtime_error("a mesh has no whole triangles");
 }
 
-void SkeletonReader::ReadWay(const Json& curve, const Json& key, std::size_t value, const Data::Key& next,
-                             Data::Key& to) const {
+void SkeletonReader::ReadCurve(const Json& curve, const Json& key, std::size_t value, const Data::Key& next,
+                               Data::Key& to) const {
     if (curve.IsString() && curve.String() == "stepped") to.way = Data::Key::Step;
     if (!curve.IsNumber() && !curve.IsList()) return;
     to.way = Data::Key::Curve;
@@ -205,15 +205,15 @@ void SkeletonReader::ReadWay(const Json& curve, const Json& key, std::size_t val
 
 void SkeletonReader::AddTracks(const Json& keys, int target, std::initializer_list<Value> values, Data::Animation& to) {
     std::size_t place = 0;
-    for (auto& [channel, member, usual] : values) {
+    for (auto& [channel, member, fallback] : values) {
         Data::Track track{target, channel, {}};
         for (auto& key : ItemsOf(keys)) {
             track.keys.push_back(
-                {.at = ReadNumber(key, "time"), .value = ReadNumber(key, member, ReadNumber(key, "value", usual))});
-            if (track.keys.size() > 1) CheckRise(track.keys[track.keys.size() - 2].at, track.keys.back().at);
+                {.at = ReadNumber(key, "time"), .value = ReadNumber(key, member, ReadNumber(key, "value", fallback))});
+            if (track.keys.size() > 1) CheckKeyOrder(track.keys[track.keys.size() - 2].at, track.keys.back().at);
         }
         for (std::size_t i = 0; i + 1 < track.keys.size(); ++i)
-            ReadWay(keys[i]["curve"], keys[i], place, track.keys[i + 1], track.keys[i]);
+            ReadCurve(keys[i]["curve"], keys[i], place, track.keys[i + 1], track.keys[i]);
         ++place;
         if (track.keys.empty()) continue;
         to.seconds = std::max(to.seconds, track.keys.back().at);
@@ -221,8 +221,7 @@ void SkeletonReader::AddTracks(const Json& keys, int target, std::initializer_li
     }
 }
 
-void SkeletonReader::AddColors(const Json& keys, int slot, const char* member, bool rgb, bool alpha,
-                               Data::Animation& to) {
+void SkeletonReader::AddColors(const Json& keys, int slot, const char* member, Channels channels, Data::Animation& to) {
     Json split = Json::Array();  // the same keys with a number for each part of the colour
     for (auto& key : ItemsOf(keys)) {
         const Color c = ReadColor(key[member]);
@@ -231,9 +230,9 @@ void SkeletonReader::AddColors(const Json& keys, int slot, const char* member, b
             if (key.Has(way)) made.Set(way, key[way]);
     }
     using C = Data::Channel;
-    if (rgb && alpha)
+    if (channels == Channels::Rgba)
         AddTracks(split, slot, {{C::Red, "r", 1}, {C::Green, "g", 1}, {C::Blue, "b", 1}, {C::Alpha, "a", 1}}, to);
-    else if (rgb)
+    else
         AddTracks(split, slot, {{C::Red, "r", 1}, {C::Green, "g", 1}, {C::Blue, "b", 1}}, to);
 }
 
@@ -269,19 +268,19 @@ void SkeletonReader::ReadAnimation(const std::string& name, const Json& from) {
         const int slot = Slot(slot_name);
         for (auto& [kind, keys] : MembersOf(timelines)) {
             if (kind == "color" || kind == "rgba")
-                AddColors(keys, slot, "color", true, true, made);
+                AddColors(keys, slot, "color", Channels::Rgba, made);
             else if (kind == "twoColor" || kind == "rgba2")
-                AddColors(keys, slot, "light", true, true, made);
+                AddColors(keys, slot, "light", Channels::Rgba, made);
             else if (kind == "rgb")
-                AddColors(keys, slot, "color", true, false, made);
+                AddColors(keys, slot, "color", Channels::Rgb, made);
             else if (kind == "rgb2")
-                AddColors(keys, slot, "light", true, false, made);
+                AddColors(keys, slot, "light", Channels::Rgb, made);
             else if (kind == "alpha")
                 AddTracks(keys, slot, {{C::Alpha, "value", 1}}, made);
             else if (kind == "attachment") {
                 auto& changes = made.changes.emplace_back(slot, std::vector<Data::Change>()).second;
                 for (auto& key : ItemsOf(keys)) {
-                    CheckRise(changes.empty() ? 0 : changes.back().at, ReadNumber(key, "time"));
+                    CheckKeyOrder(changes.empty() ? 0 : changes.back().at, ReadNumber(key, "time"));
                     changes.push_back({ReadNumber(key, "time"), key.Get("name", "")});
                 }
                 if (!changes.empty()) made.seconds = std::max(made.seconds, changes.back().at);
@@ -290,12 +289,12 @@ void SkeletonReader::ReadAnimation(const std::string& name, const Json& from) {
     }
     for (const char* member : {"drawOrder", "draworder"})
         for (auto& key : ItemsOf(from[member])) {
-            CheckRise(made.orders.empty() ? 0 : made.orders.back().at, ReadNumber(key, "time"));
+            CheckKeyOrder(made.orders.empty() ? 0 : made.orders.back().at, ReadNumber(key, "time"));
             made.orders.push_back({ReadNumber(key, "time"), ReadOrder(key["offsets"])});
             made.seconds = std::max(made.seconds, made.orders.back().at);
         }
     for (auto& key : ItemsOf(from["events"])) {
-        CheckRise(made.notices.empty() ? 0 : made.notices.back().at, ReadNumber(key, "time"));
+        CheckKeyOrder(made.notices.empty() ? 0 : made.notices.back().at, ReadNumber(key, "time"));
         made.notices.push_back({ReadNumber(key, "time"), key["name"].String()});
         made.seconds = std::max(made.seconds, made.notices.back().at);
     }
@@ -323,11 +322,11 @@ void SkeletonReader::ReadBending(const Json& skins, Data::Animation& to) {
                         (place % 2 == 0 ? bend.moves[place / 2].x : bend.moves[place / 2].y) = ReadNumber(move);
                         ++place;
                     }
-                    if (bending.keys.size() > 1) CheckRise(bending.keys[bending.keys.size() - 2].at, bend.at);
+                    if (bending.keys.size() > 1) CheckKeyOrder(bending.keys[bending.keys.size() - 2].at, bend.at);
                 }
                 for (std::size_t i = 0; i + 1 < bending.keys.size(); ++i)
-                    ReadWay(keys[i]["curve"], keys[i], 0, Data::Key{.at = bending.keys[i + 1].at, .value = 1},
-                            bending.keys[i]);
+                    ReadCurve(keys[i]["curve"], keys[i], 0, Data::Key{.at = bending.keys[i + 1].at, .value = 1},
+                              bending.keys[i]);
                 if (bending.keys.empty()) continue;
                 to.seconds = std::max(to.seconds, bending.keys.back().at);
                 to.bendings.push_back(std::move(bending));

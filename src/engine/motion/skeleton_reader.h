@@ -7,8 +7,7 @@ namespace engine {
 /// Fills a figure from its JSON form. Throws when that can't be, with the reason.
 class SkeletonReader {
 public:
-    /// The pictures of the parts: regions of the atlas, or with `art` also the game's own by name, each a page of its
-    /// own.
+    /// The attachments' pictures: atlas regions, or with `art` also the game's sprites, each as its own page.
     struct Pictures {
         Atlas atlas;
         std::vector<std::shared_ptr<const Texture>> textures;  // of the pages; may be missing
@@ -36,11 +35,12 @@ private:
     struct Value {
         Data::Channel channel;
         const char* member;
-        double usual;
+        double fallback;
     };
     void AddTracks(const Json& keys, int target, std::initializer_list<Value> values, Data::Animation& to);
-    void AddColors(const Json& keys, int slot, const char* member, bool rgb, bool alpha, Data::Animation& to);
-    void ReadWay(const Json& curve, const Json& key, std::size_t value, const Data::Key& next, Data::Key& to) const;
+    enum class Channels { Rgb, Rgba };
+    void AddColors(const Json& keys, int slot, const char* member, Channels channels, Data::Animation& to);
+    void ReadCurve(const Json& curve, const Json& key, std::size_t value, const Data::Key& next, Data::Key& to) const;
     int Bone(const std::string& name) const;
     int Slot(const std::string& name) const;
 

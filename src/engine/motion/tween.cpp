@@ -3,9 +3,6 @@
 #include "engine/motion/motion.h"
 
 namespace engine {
-namespace {
-constexpr double kFrameSlack = 1e-9;  // frames add up to a little less than the seconds they stand for
-}
 
 /// The motions that run by themselves, moved once a frame. Ends with the frame loop.
 class MotionLoop final : public Object {
@@ -13,7 +10,7 @@ public:
     static MotionLoop* Find() { return current_.Get(); }
     static MotionLoop& Get() {
         if (!current_) {
-            auto* made = Make<MotionLoop>().release();  // buries itself
+            auto* made = Make<MotionLoop>().release();  // frees itself in OnRetire
             current_ = made;
             Loop::Get().AddDependent(*made);
             Loop::Get().update.Add(made, [made](double) { made->Frame(); });
@@ -73,39 +70,39 @@ void Motion::Frame() {
     if (!Lives())
         End(false);
     else if (!paused)
-        Go(time_ + (last_ - before) * speed);
+        Seek(time_ + (last_ - before) * speed);
 }
 
-void Motion::Go(double time) {
+void Motion::Seek(double time) {
     try {
-        Run(time);
+        Evaluate(time);
     } catch (...) {
         LogException("motion");
         if (!over_) End(false);
     }
 }
 
-void Motion::Run(double time) {
+void Motion::Evaluate(double time) {
     time_ = time;
     const double run = time - delay;
-    if (run < -kFrameSlack && !begun_) return;
-    const auto turn = turn_;
+    if (run < -kTimeEpsilon && !begun_) return;
+    const auto generation = generation_;
     if (!std::exchange(begun_, true)) Begin();
 
-    const bool last = seconds <= 0 || (rounds >= 0 && run >= seconds * rounds - kFrameSlack);
+    const bool last = seconds <= 0 || (rounds >= 0 && run >= seconds * rounds - kTimeEpsilon);
     const double way = last ? std::max(1, rounds) : std::max(0.0, run / seconds);
     const int round = last ? std::max(1, rounds) - 1 : int(way);
     for (; round_ < round; ++round_) {
         NextRound();
-        if (turn != turn_) return;
+        if (generation != generation_) return;
     }
     round_ = round;  // a sequence that goes back may set it back
 
     double share = EaseAt(GoesBack() ? 1 - (way - round) : way - round);
     if (kind == Rounds::Onward && round > 0) share += round * EaseAt(1);
     Step(reversed_ ? 1 - share : share);
-    if (turn == turn_) stepped.Raise();
-    if (turn != turn_) return;
+    if (generation == generation_) stepped.Raise();
+    if (generation != generation_) return;
     if (last)
         End(true);
     else
@@ -115,8 +112,8 @@ void Motion::Run(double time) {
 void Motion::End(bool complete) {
     over_ = true;
     completed_ = complete;
-    ++turn_;
-    if (!complete) Cut();
+    ++generation_;
+    if (!complete) OnKilled();
     auto waiting = std::exchange(awaited, std::nullopt);
     (complete ? completed : killed).Raise();
     ended.Raise();
@@ -129,16 +126,16 @@ void Motion::Kill(bool complete) {
     if (complete && Lives()) {
         completing_ = true;
         const int given = rounds;
-        if (rounds < 0)
-            rounds = round_ + (kind == Rounds::BackAndForth && round_ % 2 == 0 ? 2 : 1);  // endless: to its round's end
-        Go(delay + seconds * std::max(1, rounds));
+        // An endless motion completes its current round.
+        if (rounds < 0) rounds = round_ + (kind == Rounds::BackAndForth && round_ % 2 == 0 ? 2 : 1);
+        Seek(delay + seconds * std::max(1, rounds));
         rounds = given;
         completing_ = false;
     }
     if (!over_) End(false);
 }
 
-void Motion::Again(bool whole) {
+void Motion::Restart(bool whole) {
     if (begun_ && Lives()) Rewind(whole);
     if (whole) dropped_ = false;
     Reset();
@@ -148,7 +145,7 @@ void Motion::Reset() {
     time_ = 0;
     round_ = 0;
     over_ = completed_ = false;
-    ++turn_;
+    ++generation_;
 }
 
 void Motion::Reverse() {
@@ -241,7 +238,7 @@ void Tween::Resume() const {
 }
 void Tween::Restart() const {
     if (!motion_ || motion_->IsPart()) return;
-    motion_->Again(true);
+    motion_->Restart(true);
     motion_->paused = false;
     Motion::Start(motion_);
 }

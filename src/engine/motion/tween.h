@@ -39,19 +39,25 @@ enum class Ease {
     OutFlash,
     InOutFlash,
 };
-/// The share of the way at a share of the time; `overshoot` counts for Back, Elastic and Flash.
-double Eased(Ease ease, double time, double overshoot = 1.70158);
+/// Makes the Back eases overshoot by 10 %.
+constexpr double kDefaultOvershoot = 1.70158;
+
+/// The eased progress at a time from 0 to 1; `overshoot` applies to Back, Elastic and Flash.
+double Eased(Ease ease, double time, double overshoot = kDefaultOvershoot);
 
 enum class Rounds { Restart, BackAndForth, Onward };  // Onward: each round begins where the last ended
 
 class Motion;
 
-/// A motion that has started; it ends with the object that it moves. A handle: copy it freely. Even unless SetEase says
-/// otherwise. It begins when its delay is over, in its first frame.
+/// A copyable handle to a running motion, which ends with the object that it moves. Linear unless SetEase is called.
+/// It reads its start value in the first frame after its delay.
 ///
 ///     Tween::Move(panel, {0, 60}, 0.22).SetEase(Ease::OutCubic).SetRealTime();
-///     Sequence().Append(Tween::Scale(card, {1, 1}, 0.3)).Join(Tween::Fade(group, 1, 0.3)).Call(this, [this] { Done();
-///     }); co_await tween.Finished();   // also after a kill; Completed() tells which
+///     Sequence()
+///         .Append(Tween::Scale(card, {1, 1}, 0.3))
+///         .Join(Tween::Fade(group, 1, 0.3))
+///         .Call(this, [this] { Done(); });
+///     co_await tween.Finished();   // also after a kill; Completed() tells which
 class Tween {
 public:
     Tween() = default;
@@ -79,7 +85,7 @@ public:
     static Tween Scroll(Component& scroll_view, Vec2 normalized, double seconds);
     static Tween Path(Node& node, std::vector<Vec2> local_points, double seconds);  // smooth through all points
     static Tween Jump(Node& node, Vec2 anchored, double power, int jumps, double seconds);
-    // These swing around where the node is, whoever moves it, and leave nothing behind. Vibrato: swings in a second.
+    // These oscillate around the node's current value and leave it unchanged. `vibrato` is in swings a second.
     static Tween PunchScale(Node& node, Vec2 strength, double seconds, int vibrato = 10, double elasticity = 1);
     static Tween PunchPosition(Node& node, Vec2 strength, double seconds, int vibrato = 10, double elasticity = 1);
     static Tween PunchTurn(Node& node, double degrees, double seconds, int vibrato = 10, double elasticity = 1);
@@ -89,7 +95,7 @@ public:
                             bool fade_out = true);
     static Tween Wait(Object& target, double seconds);
 
-    Tween& SetEase(Ease ease, double overshoot = 1.70158);
+    Tween& SetEase(Ease ease, double overshoot = kDefaultOvershoot);
     Tween& SetEase(std::function<double(double)> curve);
     Tween& SetDelay(double seconds);
     Tween& SetLoops(int rounds, Rounds kind = Rounds::Restart);  // -1: without end
@@ -137,9 +143,8 @@ protected:
     std::shared_ptr<Motion> motion_;
 };
 
-/// Motions one after another and side by side, itself a motion. Its clock is theirs too. It goes on without those whose
-/// object died, and ends when all that it moves was killed. Calls come on the way there, not on the way back. What is
-/// appended after its end still runs.
+/// Motions in series and in parallel, on one clock; itself a motion. It skips parts whose object died, and ends when
+/// all its parts were killed. Callbacks run only when it plays forwards. What is appended after its end still runs.
 class Sequence : public Tween {
 public:
     Sequence();

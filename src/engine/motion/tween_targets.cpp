@@ -56,14 +56,13 @@ private:
     std::function<void(double)> step_;
 };
 
-/// What all swings of one value add to it, and what it would be without them. A value that another set in between
-/// counts as its new rest.
-template <class T> struct Sway {
-    static std::shared_ptr<Sway> Of(LifeMark target, T& value) {
-        static std::vector<std::weak_ptr<Sway>> all;
+/// The sum of all swings on one value, and its resting value. A change from outside becomes the new resting value.
+template <class T> struct SwingState {
+    static std::shared_ptr<SwingState> Of(LifeMark target, T& value) {
+        static std::vector<std::weak_ptr<SwingState>> all;
         for (auto& entry : all)
             if (auto sway = entry.lock(); sway && sway->target == target && &sway->value == &value) return sway;
-        auto sway = std::make_shared<Sway>(Sway{target, value, value, value, {}});
+        auto sway = std::make_shared<SwingState>(SwingState{target, value, value, value, {}});
         AddPruned(all, std::weak_ptr(sway), [](auto& entry) { return !entry.expired(); });
         return sway;
     }
@@ -85,14 +84,14 @@ public:
         : Motion(target.Life(), seconds), value_(value), course_(std::move(course)) {}
 
 private:
-    void Step(double share) override { Put(share <= 0 || share >= 1 ? T{} : course_(share)); }
-    void Cut() override {
-        if (Lives()) Put({});
+    void Step(double share) override { SetOffset(share <= 0 || share >= 1 ? T{} : course_(share)); }
+    void OnKilled() override {
+        if (Lives()) SetOffset({});
     }
-    void Put(T now) {
+    void SetOffset(T now) {
         if (!sway_ && now == T{}) return;
         if (!sway_) {
-            sway_ = Sway<T>::Of(target_, value_);
+            sway_ = SwingState<T>::Of(target_, value_);
             ++sway_->count;
         }
         const bool rests = now == T{};
@@ -102,7 +101,7 @@ private:
     }
     T& value_;
     T added_{};
-    std::shared_ptr<Sway<T>> sway_;  // while it swings
+    std::shared_ptr<SwingState<T>> sway_;  // while it swings
     std::function<T(double)> course_;
 };
 
@@ -115,11 +114,15 @@ template <class T> Tween Punch(Object& target, T& value, T strength, double seco
     }));
 }
 
-/// From one chance point to the next, each on the other side of the rest as far as `randomness` (degrees) lets it.
+/// Moves between random points on alternating sides; `randomness` (degrees) varies the direction.
 Tween Shake(Object& target, Vec2& value, double strength, double seconds, int vibrato, double randomness,
             bool fade_out) {
-    static std::uint32_t chance = 1;
-    auto random = [] { return (chance = chance * 1664525 + 1013904223) / 4294967296.0; };
+    static std::uint32_t seed = 1;
+    auto random = [] {
+        // A linear congruential generator, so that every run shakes alike.
+        seed = seed * 1664525 + 1013904223;
+        return seed / 4294967296.0;
+    };
     std::vector<Vec2> points{{}};
     double angle = random() * 360;
     const int count = std::max(2, int(vibrato * seconds));
@@ -156,8 +159,8 @@ private:
         lengths_.push_back(line_.empty() ? 0 : lengths_.back() + (point - line_.back()).Length());
         line_.push_back(point);
     }
-    Vec2 Curve(std::size_t i,
-               double t) const {  // the part from point i to the next, leaving each along its neighbours' line
+    // The Catmull-Rom segment from point i to the next.
+    Vec2 Curve(std::size_t i, double t) const {
         const Vec2 a = points_[i], b = points_[i + 1];
         const Vec2 out = (b - (i > 0 ? points_[i - 1] : a)) * 0.5,
                    in = ((i + 2 < points_.size() ? points_[i + 2] : b) - a) * 0.5;

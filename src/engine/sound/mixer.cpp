@@ -5,17 +5,17 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t kStep = 256;  // frames over which a change of volume is spread, so that it makes no click
+constexpr std::size_t kRampFrames = 256;  // frames over which a change of volume is spread, so that it makes no click
 
-/// Bends what is too loud instead of cutting it off.
-float Limit(float sample) {
+/// Compresses peaks instead of clipping them.
+float SoftClip(float sample) {
     constexpr float kKnee = 0.8f;
     float size = std::abs(sample);
     return size <= kKnee ? sample
                          : std::copysign(kKnee + (1 - kKnee) * std::tanh((size - kKnee) / (1 - kKnee)), sample);
 }
 
-/// The clip between its samples: a smooth curve through the four nearest.
+/// Cubic interpolation between a clip's samples.
 struct Curve {
     const SoundClip& clip;
     bool loop;
@@ -39,13 +39,13 @@ struct Curve {
 }  // namespace
 
 bool Mixer::Add(std::shared_ptr<Channel> channel) {
-    std::size_t free = kMost;
-    for (std::size_t i = 0; i < kMost; ++i) {
+    std::size_t free = kMaxChannels;
+    for (std::size_t i = 0; i < kMaxChannels; ++i) {
         if (playing_[i].load(std::memory_order_acquire)) continue;
         kept_[i] = nullptr;
         free = i;
     }
-    if (free == kMost) return false;
+    if (free == kMaxChannels) return false;
     kept_[free] = std::move(channel);
     playing_[free].store(kept_[free].get(), std::memory_order_release);
     return true;
@@ -56,14 +56,14 @@ void Mixer::Mix(float* to, std::size_t frames) {
     for (auto& slot : playing_) {
         Channel* channel = slot.load(std::memory_order_acquire);
         if (!channel) continue;
-        for (std::size_t at = 0; at < frames; at += kStep)
-            if (!MixChannel(*channel, to + 2 * at, std::min(kStep, frames - at))) {
+        for (std::size_t at = 0; at < frames; at += kRampFrames)
+            if (!MixChannel(*channel, to + 2 * at, std::min(kRampFrames, frames - at))) {
                 slot.store(nullptr, std::memory_order_release);
                 break;
             }
     }
     for (std::size_t i = 0; i < 2 * frames; ++i)
-        to[i] = Limit(to[i]);
+        to[i] = SoftClip(to[i]);
 }
 
 /// False when the channel is over.
@@ -92,7 +92,7 @@ bool Mixer::MixChannel(Channel& c, float* to, std::size_t frames) {
         c.level_ = stop > seconds ? std::max(0., c.level_ - seconds / stop) : 0;
     else if (c.level_ < 1)
         c.level_ = std::min(1., c.level_ + seconds / c.fade);
-    // Along a quarter of a sine two musics that change over stay equally loud together.
+    // An equal-power fade, so that a cross-fade keeps its loudness.
     float target = c.volume.load(std::memory_order_relaxed) *
                    (c.music ? music : effects).load(std::memory_order_relaxed) *
                    float(std::sin(c.level_ * std::numbers::pi / 2));

@@ -3,8 +3,7 @@
 
 namespace engine {
 
-/// One clip on its way to the ears. The main thread sets the atomic members while it plays; the audio thread owns the
-/// rest from Add on.
+/// One playing clip. After Mixer::Add the main thread sets only the atomic members; the audio thread owns the rest.
 struct Channel {
     std::shared_ptr<const SoundClip> clip;
     double pitch = 1, delay = 0, fade = 0, cut_after = 0;  // seconds, as in Sound::How
@@ -19,7 +18,7 @@ private:
     bool started_ = false;
 };
 
-/// Adds up all channels. The audio thread never waits here: the two threads only meet in atomic variables.
+/// Mixes all channels. Lock-free: the main thread and the audio thread share only atomic variables.
 class Mixer {
 public:
     explicit Mixer(int rate) : rate_(rate) {}
@@ -32,10 +31,10 @@ public:
 
 private:
     bool MixChannel(Channel& channel, float* to, std::size_t frames);
-    static constexpr std::size_t kMost = 128;
+    static constexpr std::size_t kMaxChannels = 128;
     int rate_;
-    std::array<std::atomic<Channel*>, kMost> playing_{};  // cleared by the audio thread at a channel's end
-    std::array<std::shared_ptr<Channel>, kMost> kept_;    // the main thread's, so that it frees them
+    std::array<std::atomic<Channel*>, kMaxChannels> playing_{};  // cleared by the audio thread at a channel's end
+    std::array<std::shared_ptr<Channel>, kMaxChannels> kept_;    // the main thread's, so that it frees them
 };
 
 }  // namespace engine

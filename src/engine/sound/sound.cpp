@@ -21,10 +21,10 @@ struct Sound::Voice::State {
 namespace {
 
 constexpr int kRate = 48000;
-constexpr double kShort = 10;  // seconds
+constexpr double kMaxCachedSeconds = 10;  // seconds
 using Path = std::string;
 
-/// Where the clips lie, and those that are in memory.
+/// The index of sound files and the cache of loaded clips.
 class Clips {
 public:
     /// One of the files that the name stands for; empty when there is none.
@@ -32,19 +32,19 @@ public:
         if (name.find('/') != std::string::npos && std::filesystem::is_regular_file(name)) return name;
         auto found = files_.find(name);
         if (found == files_.end()) {
-            Look();
+            IndexFiles();
             found = files_.emplace(name, std::vector<Path>()).first;  // looked for once only
         }
         auto& files = found->second;
-        static std::mt19937 chance{std::random_device{}()};
-        return files.empty() ? Path() : files[std::uniform_int_distribution<std::size_t>(0, files.size() - 1)(chance)];
+        static std::mt19937 random{std::random_device{}()};
+        return files.empty() ? Path() : files[std::uniform_int_distribution<std::size_t>(0, files.size() - 1)(random)];
     }
     /// The game's own short clips stay; others go when nothing plays them any more.
     std::shared_ptr<SoundClip> Get(const Path& path, bool keep) {
         auto clip = open_[path].lock();
         if (clip) return clip;
         open_[path] = clip = SoundClip::Open(path);
-        if (keep && clip->Seconds() <= kShort) kept_.push_back(clip);
+        if (keep && clip->Seconds() <= kMaxCachedSeconds) kept_.push_back(clip);
         return clip;
     }
     double Seconds(const Path& path, bool keep) {
@@ -56,7 +56,7 @@ public:
     }
 
 private:
-    void Look() {
+    void IndexFiles() {
         for (auto& file : Resources::List("sounds")) {
             std::filesystem::path path = std::filesystem::path(file).lexically_relative("sounds").replace_extension();
             std::string name = path.generic_string(), group = name.substr(0, name.find_last_not_of("0123456789") + 1);
@@ -76,11 +76,11 @@ private:
 };
 
 /// On a machine without a sound card ALSA writes a dozen lines about it.
-void Ignore(const char*, int, const char*, int, const char*, ...) {}
+void IgnoreAlsaError(const char*, int, const char*, int, const char*, ...) {}
 void MuteAlsa() {
     void* library = dlopen("libasound.so.2", RTLD_LAZY);
     if (void* set = library ? dlsym(library, "snd_lib_error_set_handler") : nullptr)
-        reinterpret_cast<int (*)(decltype(&Ignore))>(set)(Ignore);
+        reinterpret_cast<int (*)(decltype(&IgnoreAlsaError))>(set)(IgnoreAlsaError);
 }
 
 Task<> EndAfter(Completion<> over, double seconds) {

@@ -27,11 +27,10 @@ public:
         struct State;
         std::shared_ptr<State> state_;
     };
-    /// A clip by name in sounds/, or by the path of a file. A name with several files (gun_1, gun_2) takes one by
-    /// chance.
+    /// Plays a clip by name in sounds/, or by file path. A name with several files (gun_1, gun_2) picks one at random.
     static Voice Play(const std::string& clip, How how);
     static Voice Play(const std::string& clip) { return Play(clip, How{}); }
-    /// Changes over to another music, which repeats; "" ends it. The one that plays already goes on at the new volume.
+    /// Cross-fades to another looping track; "" stops the music. If that track is playing, only its volume changes.
     static void Music(const std::string& clip, double cross_fade = 1, double volume = 1);
     static void SetVolumes(double effects, double music);
     static double Length(const std::string& clip);  // 0 when it can't be read

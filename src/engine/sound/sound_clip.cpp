@@ -10,15 +10,15 @@
 namespace engine {
 namespace {
 
-constexpr double kLongest = 15 * 60;  // seconds; a broken file may claim any length
-constexpr std::size_t kBlock = 8192;  // frames read at a time
+constexpr double kMaxSeconds = 15 * 60;     // seconds; a broken file may claim any length
+constexpr std::size_t kBlockFrames = 8192;  // frames read at a time
 
 struct File {
     explicit File(const std::string& path) : handle(sf_open(path.c_str(), SFM_READ, &info)) {
         if (!handle) throw std::runtime_error("can't read the sound '" + path + "': " + sf_strerror(nullptr));
         bool sound = info.frames > 0 && info.samplerate >= 4000 && info.samplerate <= 200000 && info.channels > 0 &&
                      info.channels <= 8;
-        if (sound && double(info.frames) / info.samplerate <= kLongest) return;
+        if (sound && double(info.frames) / info.samplerate <= kMaxSeconds) return;
         sf_close(handle);
         throw std::runtime_error("the sound '" + path + "' is empty, too long or of a kind that can't be played");
     }
@@ -68,13 +68,13 @@ private:
     /// False when the clip is whole.
     bool ReadBlock(Job& job) {
         SoundClip& clip = *job.clip;
-        std::size_t at = clip.ready, wanted = std::min(kBlock, clip.frames - at),
+        std::size_t at = clip.ready, wanted = std::min(kBlockFrames, clip.frames - at),
                     from = std::size_t(job.file->info.channels);
-        block_.resize(kBlock * from);
+        block_.resize(kBlockFrames * from);
         auto got =
             std::size_t(std::max<sf_count_t>(sf_readf_float(job.file->handle, block_.data(), sf_count_t(wanted)), 0));
-        std::fill(block_.begin() + std::ptrdiff_t(got * from), block_.end(),
-                  0.f);  // a file that is cut off ends in silence
+        // A truncated file ends in silence.
+        std::fill(block_.begin() + std::ptrdiff_t(got * from), block_.end(), 0.f);
         std::int16_t* to = &clip.samples[at * std::size_t(clip.channels)];
         for (std::size_t i = 0; i < wanted; ++i)
             for (std::size_t c = 0; c < std::size_t(clip.channels); ++c)

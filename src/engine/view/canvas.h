@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// The game's picture on the device: its size in pixels and the free area between notches.
+/// The screen: its size in pixels and the safe area between notches.
 struct Screen {
     static int width, height;
     static Area safe;  // in pixels, from the lower left
@@ -12,7 +12,7 @@ struct Screen {
     static void Resize(int width, int height);  // the window tells it; tests may too
 };
 
-/// Looks at the world: what lies around its node is in the middle of the screen. Code moves it.
+/// Centres the screen on its node.
 class Camera : public Component {
 public:
     static const TypeOf<Camera> type;
@@ -26,8 +26,8 @@ private:
     void OnEnable() override;
 };
 
-/// The top of a tree that is drawn. A root canvas fits its rectangle to the screen; one below another only takes a
-/// place of its own in the drawing order. Switching a canvas off hides all below it, and lets its components run on.
+/// The root of a drawn tree. A root canvas fits its rectangle to the screen; a nested one only changes the drawing
+/// order. Disabling a canvas hides its descendants, whose components keep running.
 class Canvas : public Component {
 public:
     static const TypeOf<Canvas> type;
@@ -74,7 +74,7 @@ public:
     static bool Interactable(const Node& node);
 };
 
-/// Cuts what lies below to its own rectangle, for the eye and for touches.
+/// Clips drawing and touches of its descendants to its rectangle.
 class Mask : public Component {
 public:
     static const TypeOf<Mask> type;
@@ -88,17 +88,15 @@ public:
     Color color;              // tints; its alpha counts
     double render_alpha = 1;  // apart from the colour, for fading that must not touch it
     bool catches_touches = true;
-    /// Draws into its own rectangle (`node.rect.Local()`). The painter already stands in its space and fades by the
-    /// groups above and `render_alpha`; the colour is for Draw to use. May be called several times a frame, so nothing
-    /// may move here.
+    /// Draws into `node.rect.Local()`. The painter already has the node's transform, the groups' alpha and
+    /// `render_alpha`; applying `color` is up to Draw. May be called several times a frame, so it must change no state.
     virtual void Draw(Painter& painter) = 0;
-    /// All that Draw may touch, shadows included.
+    /// The bounds of everything that Draw paints, shadows included.
     virtual Area Reach() { return GetNode().rect.Local().Grown(100); }
-    /// What a layout should give it; 0 says nothing, and the node keeps its own size.
+    /// The preferred size in a layout; with 0 the node keeps its own.
     virtual Vec2 Preferred() { return {}; }
     virtual bool Hit(Vec2 local) { return GetNode().rect.Local().Contains(local); }
-    /// Whether any of it lies on the screen: switched on, not faded away and not cut off. What lies over it doesn't
-    /// count.
+    /// Whether it is enabled, not transparent, and not wholly clipped or off the screen. Ignores what covers it.
     bool OnScreen() const;
 
 private:

@@ -14,9 +14,9 @@ const TypeOf<DropDown> DropDown::type{
 
 namespace {
 
-constexpr double kRow = 100, kMost = 640, kGap = 12;
+constexpr double kRowHeight = 100, kMaxListHeight = 640, kGap = 12;
 
-void Fill(const DropDown::Option& option, Label* text, Image* picture) {
+void ShowOption(const DropDown::Option& option, Label* text, Image* picture) {
     if (text && option.key.empty())
         text->SetText(option.text);
     else if (text)
@@ -39,7 +39,7 @@ void Read(const Json& from, DropDown::Option& to, Node& at) {
 
 void DropDown::Set(int index, bool notify) {
     index = options.empty() ? 0 : std::clamp(index, 0, int(options.size()) - 1);
-    Fill(options.empty() ? Option() : options[std::size_t(index)], caption.Get(), picture.Get());
+    ShowOption(options.empty() ? Option() : options[std::size_t(index)], caption.Get(), picture.Get());
     if (std::exchange(value_, index) != index && notify) changed.Raise(index);
 }
 
@@ -65,7 +65,7 @@ void DropDown::Show() {
     for (int i = 0; i < int(options.size()); ++i) {
         Node& row = Templates::Build("Drop_Down_Row", *scroll->content);
         Node* picture = row.Look("Picture");
-        Fill(options[std::size_t(i)], row.At("Text").Find<Label>(), picture ? picture->Find<Image>() : nullptr);
+        ShowOption(options[std::size_t(i)], row.At("Text").Find<Label>(), picture ? picture->Find<Image>() : nullptr);
         row.At("Chosen").SetActive(i == value_);
         if (i == value_) chosen = &row;
         row.Find<Button>()->SetClick(this, [this, i] {
@@ -76,12 +76,12 @@ void DropDown::Show() {
     // Below the control, or above it where there is more room.
     Node& panel = list_->At("Panel");
     Area own = GetNode().rect.WorldBounds(), all = top.rect.WorldBounds();
-    double height = std::min(kMost, 2 * kGap + double(options.size()) * kRow);
+    double height = std::min(kMaxListHeight, 2 * kGap + double(options.size()) * kRowHeight);
     bool below = own.y - all.y > height + kGap || own.y - all.y > all.Top() - own.Top();
     panel.rect.SetSize({own.w, height});
     panel.rect.pivot = {0.5, below ? 1.0 : 0.0};
     panel.rect.SetWorldPosition({own.Center().x, below ? own.y - kGap : own.Top() + kGap});
-    if (chosen) scroll->Reveal(*chosen, kRow);
+    if (chosen) scroll->Reveal(*chosen, kRowHeight);
 }
 
 void DropDown::Hide() {

@@ -7,18 +7,19 @@ namespace engine {
 class DropDown : public Selectable {
 public:
     static const TypeOf<DropDown> type;
+    /// With a key, the text is localized.
     struct Option {
         std::string text;
         Sprite picture;
         std::string key = {};
-    };  // with a key, the text is a localized one
+    };
     std::vector<Option> options;
     Ref<Label> caption;
     Ref<Image> picture;
     Event<int> changed;
     int Value() const { return value_; }
     void Set(int index, bool notify = true);
-    /// Takes other options; the first is chosen, without notice.
+    /// Replaces the options and selects the first, without raising `changed`.
     void SetOptions(std::vector<Option> to) {
         options = std::move(to);
         Set(0, false);

@@ -44,8 +44,8 @@ public:
 
 /// A text, right to left. A template says, for instance:
 ///
-///     "Label": {"look": "title", "text": "@leave.title", "color": "#FFE066", "align": "start", "lines": 2, "min_size":
-///     25}
+///     "Label": {"look": "title", "text": "@leave.title", "color": "#FFE066",
+///               "align": "start", "lines": 2, "min_size": 25}
 ///
 /// "@key" names a localized text and follows the chosen language. "look" is a text style of the house; what is written
 /// after it changes it: size, weight, color, align (start is the right), anchor, direction, rich, wrap, lines,

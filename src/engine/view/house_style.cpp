@@ -14,11 +14,19 @@ namespace {
 
 using Words = Names::Words;
 
-bool Any(const Words& words, std::initializer_list<std::string_view> of) {
+constexpr int kBodyWidth = 904;
+constexpr int kButtonHeight = 136;
+constexpr int kRowGap = 20;
+constexpr int kNestedHeight = 140;   // estimated, for another class's view
+constexpr int kMaxPopupBody = 1250;  // a taller body scrolls
+constexpr int kMaxCardBody = 1500;
+constexpr std::size_t kMaxNesting = 3;
+
+bool HasAnyWord(const Words& words, std::initializer_list<std::string_view> of) {
     return std::any_of(words.begin(), words.end(),
                        [&](auto& word) { return std::find(of.begin(), of.end(), word) != of.end(); });
 }
-bool Says(std::string_view name, std::initializer_list<std::string_view> parts) {
+bool NameContains(std::string_view name, std::initializer_list<std::string_view> parts) {
     std::string low(name);
     for (char& c : low)
         if (c >= 'A' && c <= 'Z') c = char(c | 32);
@@ -61,7 +69,7 @@ private:
             Wanted wants = field->Wants();
             if (wants.list)
                 Set(field->name, Json::Array());
-            else if (wants.type == &Label::type && Says(field->name, {"button", "btn"}))
+            else if (wants.type == &Label::type && NameContains(field->name, {"button", "btn"}))
                 captions.push_back(field);
             else if (wants.node || wants.type)
                 AddPiece(form, *field, wants, pieces);
@@ -85,7 +93,7 @@ private:
                                          : Json::Object();
         for (auto& [name, value] : levels_.back().fields.MutableMembers())
             if (value.IsString() && value.String().starts_with('#')) value = PathTo(node, value.String());
-        Unmark(node);
+        RemoveMarks(node);
         auto& members = node.MutableMembers();
         members.insert(members.begin(), {{"name", type.ShortName()}, {NameOf(type), std::move(levels_.back().fields)}});
         for (auto& component : levels_.back().beside)
@@ -103,8 +111,8 @@ private:
             visible |= field->Wants().node || field->Wants().type;
         if (!visible) return Form::Bare;
         for (auto* t = &type; t; t = t->base)
-            if (Says(t->ShortName(), {"popup", "dialog"})) return Form::Popup;
-        return Says(type.ShortName(), {"row", "item", "entry", "cell", "member"}) ? Form::Row : Form::Card;
+            if (NameContains(t->ShortName(), {"popup", "dialog"})) return Form::Popup;
+        return NameContains(type.ShortName(), {"row", "item", "entry", "cell", "member"}) ? Form::Row : Form::Card;
     }
 
     void AddPiece(Form form, const FieldInfo& field, Wanted wants, std::vector<Piece>& pieces) {
@@ -120,37 +128,37 @@ private:
         auto is = [&](const Type& type) { return wants.type && wants.type->Is(type); };
 
         if (wants.node) {
-            if (Says(name, {"loading", "spinner", "waiting"}))
+            if (NameContains(name, {"loading", "spinner", "waiting"}))
                 return add(Piece::Hidden, Json{{"template", "Spinner"}, {"active", false}});
-            if (Says(name, {"badge", "unread", "notif", "alert"}))
+            if (NameContains(name, {"badge", "unread", "notif", "alert"}))
                 return add(Piece::Hidden, Json{{"template", "Badge"}, {"active", false}});
-            if (Says(name, {"empty", "nothing"}))
+            if (NameContains(name, {"empty", "nothing"}))
                 return add(Piece::Wide, Json{{"template", "Empty_State"}, {"active", false}}, 0);
             if (std::string art = Names::Picture(words);
-                !art.empty() && !Says(name, {"container", "parent", "holder", "list", "root", "content"}))
+                !art.empty() && !NameContains(name, {"container", "parent", "holder", "list", "root", "content"}))
                 return add(Piece::Picture,
                            Json{{"size", Pair(64, 64)}, {"Image", Json{{"sprite", art}, {"keep_aspect", true}}}}, 64);
             return add(Piece::Wide, Json{{"VerticalGroup", Column(14)}}, 0);
         }
         if (is(Label::type)) {
-            if (form == Form::Popup && Says(name, {"title", "header"}) && !Has(pieces, "Title")) {
+            if (form == Form::Popup && NameContains(name, {"title", "header"}) && !Has(pieces, "Title")) {
                 pieces.push_back({Piece::Text, "Title", words, {}, 0});
                 return refer("#Title");
             }
-            if (Says(name, {"error", "warning"}))
-                return add(Piece::Text, Json{{"Label", Json{{"look", "error"}}}},
-                           50);  // speaks when there is something to say
-            bool heading = Says(name, {"title", "header", "name"});
+            // Empty until there is an error.
+            if (NameContains(name, {"error", "warning"}))
+                return add(Piece::Text, Json{{"Label", Json{{"look", "error"}}}}, 50);
+            bool heading = NameContains(name, {"title", "header", "name"});
             return add(Piece::Text,
                        Json{{"Label", Json{{"look", heading ? "heading" : "body"}, {"text", Names::Caption(words)}}}},
                        60);
         }
         if (is(Portrait::type) ||
-            ((is(Image::type) || is(RawImage::type)) && Any(words, {"avatar", "portrait", "profile", "photo"})))
+            ((is(Image::type) || is(RawImage::type)) && HasAnyWord(words, {"avatar", "portrait", "profile", "photo"})))
             return add(Piece::Picture, Json{{"template", "Avatar"}}, 148);
         if (is(Ring::type))
             return add(Piece::Picture, Json{{"size", Pair(120, 120)}, {"Ring", Json{{"amount", 0.6}}}}, 120);
-        if (is(ProgressBar::type) || (is(Image::type) && Says(name, {"progress", "fill", "bar"})))
+        if (is(ProgressBar::type) || (is(Image::type) && NameContains(name, {"progress", "fill", "bar"})))
             return add(
                 Piece::Wide,
                 Json{
@@ -158,19 +166,19 @@ private:
                 38);
         if (is(Image::type) || wants.type == &Graphic::type) {
             std::string art = Names::Picture(words);
-            if (Says(name, {"background", "frame", "glow", "shine", "border", "outline", "overlay"}))
+            if (NameContains(name, {"background", "frame", "glow", "shine", "border", "outline", "overlay"}))
                 return add(Piece::Hidden, Json{{"Image", Json{{"catches_touches", false}}}});
             return add(Piece::Picture,
                        Json{{"size", Pair(120, 120)}, {"Image", Json{{"sprite", art}, {"keep_aspect", true}}}}, 120);
         }
         if (is(Button::type)) {
-            if (form == Form::Popup && Any(words, {"close", "exit", "x"}) && !Has(pieces, "Close")) {
+            if (form == Form::Popup && HasAnyWord(words, {"close", "exit", "x"}) && !Has(pieces, "Close")) {
                 pieces.push_back({Piece::Hidden, "Close", words, {}, 0});
                 return refer("#Close");
             }
-            if (form == Form::Popup && Any(words, {"background", "blocker", "scrim", "outside"}))
+            if (form == Form::Popup && HasAnyWord(words, {"background", "blocker", "scrim", "outside"}))
                 return refer("#Scrim");
-            return add(Piece::Button, Json::Object(), 136);
+            return add(Piece::Button, Json::Object(), kButtonHeight);
         }
         if (is(Toggle::type))
             return add(Piece::Wide, Json{{"template", "Toggle"},
@@ -201,11 +209,12 @@ private:
             levels_.back().beside.push_back(NameOf(*made));
             return refer("");
         }
-        if (levels_.size() > 3) return Set(name, nullptr);
-        if (Templates::Has(made->ShortName())) return add(Piece::Wide, Json{{"template", made->ShortName()}}, 140);
+        if (levels_.size() > kMaxNesting) return Set(name, nullptr);
+        if (const std::string own = Templates::NameFor(*made); Templates::Has(own))
+            return add(Piece::Wide, Json{{"template", own}}, kNestedHeight);
         Json inner = Draw(*made);
         inner.Set("name", name);
-        add(made->Is(Graphic::type) ? Piece::Picture : Piece::Wide, std::move(inner), 140);
+        add(made->Is(Graphic::type) ? Piece::Picture : Piece::Wide, std::move(inner), kNestedHeight);
     }
 
     // ---- the three forms
@@ -219,7 +228,7 @@ private:
         std::erase_if(pieces, [](auto& piece) { return piece.node.IsNull(); });
         auto [body, height] = Body(pieces, true);
         Json buttons = Buttons(pieces, "Button_Green", body, height);
-        Fit(body, height, 1250);
+        ScrollIfTall(body, height, kMaxPopupBody);
         Json close{{"name", "Close"}, {"#", "Close"}, {"Button", Json{{"click", closing ? closing : ""}}}};
         if (!closes && !closing) close.Set("active", false);
         Json panel{
@@ -237,10 +246,10 @@ private:
     Json Card(const Type&, std::vector<Piece>& pieces) {
         auto [body, height] = Body(pieces, false);
         Json buttons = Buttons(pieces, "Button_Gold", body, height);
-        if (levels_.size() == 1) Fit(body, height, 1500);
+        if (levels_.size() == 1) ScrollIfTall(body, height, kMaxCardBody);
         if (buttons.Size())
             body.Add(Json{{"name", "Buttons"},
-                          {"size", Pair(400, 136)},
+                          {"size", Pair(400, kButtonHeight)},
                           {"HorizontalGroup", Line(20)},
                           {"children", std::move(buttons)}});
         return Json{{"template", "Card"}, {"children", std::move(body)}};
@@ -255,7 +264,7 @@ private:
                     node.Set("size", Pair(84, 84));
                 else if (node["template"] == Json("Avatar"))
                     node.Set("size", Pair(100, 100));
-                if (piece.kind == Piece::Hidden) Float(node);
+                if (piece.kind == Piece::Hidden) ExcludeFromLayout(node);
                 line.Add(std::move(node));
             } else if (piece.kind == Piece::Text) {
                 bool first = texts.Size() == 0, room = texts.Size() < 2;
@@ -287,7 +296,7 @@ private:
             Piece& piece = pieces[i];
             if (piece.kind == Piece::Button) continue;
             if (piece.kind == Piece::Hidden) {
-                Float(piece.node);
+                ExcludeFromLayout(piece.node);
                 body.Add(std::move(piece.node));
                 continue;
             }
@@ -300,7 +309,7 @@ private:
                 tallest = std::max(tallest, pieces[k].height);
                 together.Add(std::move(pieces[k].node));
             }
-            height += tallest + 20;
+            height += tallest + kRowGap;
             if (together.Size()) {
                 auto& items = together.MutableItems();
                 items.insert(items.begin(), std::move(piece.node));
@@ -310,7 +319,7 @@ private:
                               {"HorizontalGroup", Json{{"spacing", 14}, {"align", "middleCenter"}}},
                               {"children", std::move(together)}});
             } else if (wells && piece.kind == Piece::Text &&
-                       Any(piece.words, {"message", "description", "body", "info", "explanation"})) {
+                       HasAnyWord(piece.words, {"message", "description", "body", "info", "explanation"})) {
                 height += 100;
                 body.Add(Json{{"name", piece.name + "Well"},
                               {"Panel", Json{{"style", "well"}}},
@@ -333,7 +342,7 @@ private:
         std::vector<Json> all;
         for (auto& piece : pieces)
             if (piece.kind == Piece::Button)
-                all.push_back(ButtonNode(piece, std::exchange(main, "Button_Violet"), 420, 136));
+                all.push_back(ButtonNode(piece, std::exchange(main, "Button_Violet"), 420, kButtonHeight));
         Json last = Json::Array();
         std::size_t kept = all.size() % 2 || all.size() < 2 ? std::min<std::size_t>(all.size(), 1) : 2,
                     row = all.size() > 6 ? 3 : 2;
@@ -341,9 +350,9 @@ private:
             Json line = Json::Array();
             for (std::size_t k = i; k < std::min(i + row, all.size() - kept); ++k)
                 line.Add(std::move(all[k]));
-            height += 156;
+            height += kButtonHeight + kRowGap;
             body.Add(Json{{"name", "Buttons" + std::to_string(i / row + 1)},
-                          {"size", Pair(904, 136)},
+                          {"size", Pair(kBodyWidth, kButtonHeight)},
                           {"HorizontalGroup", Line(20)},
                           {"children", std::move(line)}});
         }
@@ -353,9 +362,9 @@ private:
     }
 
     static Json ButtonNode(Piece& piece, const char* usual, int width, int height) {
-        bool bad = Any(piece.words, {"delete", "remove", "leave", "kick", "ban", "block", "report", "logout", "reject",
-                                     "decline", "refuse", "clear"});
-        bool mild = Any(piece.words, {"cancel", "no", "later", "back", "dismiss", "skip", "close", "exit"});
+        bool bad = HasAnyWord(piece.words, {"delete", "remove", "leave", "kick", "ban", "block", "report", "logout",
+                                            "reject", "decline", "refuse", "clear"});
+        bool mild = HasAnyWord(piece.words, {"cancel", "no", "later", "back", "dismiss", "skip", "close", "exit"});
         return Json{{"name", piece.name},
                     {"#", piece.name},
                     {"template", bad    ? "Button_Red"
@@ -366,11 +375,11 @@ private:
     }
 
     /// What would be higher than the screen scrolls.
-    static void Fit(Json& body, double height, int most) {
+    static void ScrollIfTall(Json& body, double height, int most) {
         if (height > most)
             body = Json::Array({Json{{"name", "List"},
                                      {"template", "Scroll_List"},
-                                     {"size", Pair(904, most)},
+                                     {"size", Pair(kBodyWidth, most)},
                                      {"children", Named("Content", nullptr, {}, std::move(body))}}});
     }
 
@@ -392,7 +401,7 @@ private:
     }
     static Json& Children(Json& node) { return const_cast<Json&>(node["children"]); }
     /// Takes no room among its siblings; lies in the upper corner.
-    static void Float(Json& node) {
+    static void ExcludeFromLayout(Json& node) {
         node.Set("LayoutElement", Json{{"ignore", true}});
         if (!node.Has("template"))
             node.Set("margins", Json::Array({0, 0, 0, 0}));
@@ -417,11 +426,11 @@ private:
         throw std::logic_error("no place was found for '" + wanted + "'");
     }
 
-    static void Unmark(Json& node) {
+    static void RemoveMarks(Json& node) {
         node.Remove("#");
         if (node.Has("children"))
             for (auto& child : Children(node).MutableItems())
-                Unmark(child);
+                RemoveMarks(child);
     }
 
     static void ResolveUpwards(Json& node, std::vector<const Json*>& way) {
@@ -444,15 +453,16 @@ private:
 
     void Set(const std::string& field, Json value) { levels_.back().fields.Set(field, std::move(value)); }
 
+    // `beside` lists the engine components on the same node.
     struct Level {
         const Type* type;
         Json fields = Json::Object();
         std::vector<std::string> beside;
-    };  // beside: engine components on the same node
+    };
     std::vector<Level> levels_;  // the classes being drawn, from the outside in
 };
 
-const bool kReady = (Templates::house_style = HouseStyle, true);
+[[maybe_unused]] const auto kRegistered = Templates::house_style = HouseStyle;
 
 std::string Inline(const Json& value) {
     std::string text;

@@ -5,15 +5,17 @@
 
 namespace engine {
 namespace {
+constexpr int kMaxPasses = 8;  // a layout that never settles must not hang the frame
+constexpr int kMaxRebuilds = 4;
 
-std::uint64_t round = 1;  // what a group wishes is worked out once a round
+std::uint64_t round = 1;  // a group is measured once in each pass
 bool settling = false;
 
 // The size that the node has of its own, on one axis: what a layout gave it doesn't count.
 double OwnPart(double now, double given, double own) { return std::abs(now - given) < 1e-6 ? own : now; }
 bool Same(Vec2 a, Vec2 b) { return std::abs(a.x - b.x) < 1e-6 && std::abs(a.y - b.y) < 1e-6; }
 
-void Give(Rect& rect, Vec2 size) {
+void AssignSize(Rect& rect, Vec2 size) {
     const Vec2 now = rect.Size();
     rect.sizes.own = {OwnPart(now.x, rect.sizes.given.x, rect.sizes.own.x),
                       OwnPart(now.y, rect.sizes.given.y, rect.sizes.own.y)};
@@ -230,7 +232,7 @@ bool Layout::Arrange(LayoutGroup& group) {
         Rect& rect = place.child->rect;
         const Vec2 before = rect.Size();
         const Vec2 size{place.size.x < 0 ? before.x : place.size.x, place.size.y < 0 ? before.y : place.size.y};
-        if (place.size.x >= 0 || place.size.y >= 0) Give(rect, size);
+        if (place.size.x >= 0 || place.size.y >= 0) AssignSize(rect, size);
         rect.anchor_min = rect.anchor_max = {0, 1};
         rect.size_delta = size;
         rect.position = {place.corner.x + size.x * rect.pivot.x, -place.corner.y - size.y * (1 - rect.pivot.y)};
@@ -253,12 +255,12 @@ bool Layout::FitSize(Node& node, const SizeFitter& fitter) {
     if (fitter.height != Fit::Free && !(above && above->SetsHeight()))
         size.y = fitter.height == Fit::Min ? wish.min.y : wish.preferred.y;
     if (Same(size, now)) return false;
-    Give(node.rect, size);
+    AssignSize(node.rect, size);
     return true;
 }
 
 // From the top down, by the sizes that hold so far.
-bool Layout::Round(const std::vector<Node*>& layouts) {
+bool Layout::RunPass(const std::vector<Node*>& layouts) {
     ++round;
     bool changed = false;
     for (Node* node : layouts) {
@@ -269,29 +271,28 @@ bool Layout::Round(const std::vector<Node*>& layouts) {
     return changed;
 }
 
-// Widths settle in the first round, heights that follow from them in the next; a few more serve nodes that fit
-// themselves.
+// Widths settle in the first pass and dependent heights in the second; size fitters may need a few more.
 void Layout::Settle(const std::vector<Node*>& layouts) {
     const bool outer = std::exchange(settling, true);
-    for (int i = 0; i < 8 && Round(layouts); ++i) {}
+    for (int i = 0; i < kMaxPasses && RunPass(layouts); ++i) {}
     settling = outer;
 }
 
-// True when somebody was told, who may have changed anything.
-bool Layout::TellSizes(const std::vector<Node*>& nodes) {
+// Returns true if any OnResize ran, since that may have changed the layout again.
+bool Layout::NotifyResized(const std::vector<Node*>& nodes) {
     const std::uint64_t tree = Node::changes;
-    bool told = false;
+    bool notified = false;
     for (Node* node : nodes) {
         const Vec2 size = node->rect.Size();
-        if (Same(node->rect.sizes.told, size)) continue;
-        node->rect.sizes.told = size;
+        if (Same(node->rect.sizes.notified, size)) continue;
+        node->rect.sizes.notified = size;
         for (std::size_t i = 0; i < node->Components().size(); ++i)
             if (auto& c = *node->Components()[i]; c.HearsResize() && c.Enabled())
                 Guarded("OnResize", [&] { c.OnResize(); });
-        told = true;
+        notified = true;
         if (tree != Node::changes) break;
     }
-    return told;
+    return notified;
 }
 
 void Layout::Mark(Node& node) {
@@ -299,15 +300,15 @@ void Layout::Mark(Node& node) {
 }
 
 void Layout::Rebuild(Node& node) {
-    for (int i = 0; i < 4; ++i) {
-        std::vector<Node*> layouts, hearing;
+    for (int i = 0; i < kMaxRebuilds; ++i) {
+        std::vector<Node*> layouts, resize_listeners;
         auto collect = [&](auto& self, Node& at) -> void {
             Parts parts(at);
             if (parts.layout && i == 0) parts.layout->marked_ = true;
             if (parts.layout || parts.fitter) layouts.push_back(&at);
             for (auto& c : at.Components())
                 if (c->HearsResize() && c->Enabled()) {
-                    hearing.push_back(&at);
+                    resize_listeners.push_back(&at);
                     break;
                 }
             for (auto& child : at.Children())
@@ -315,7 +316,7 @@ void Layout::Rebuild(Node& node) {
         };
         collect(collect, node);
         Settle(layouts);
-        if (!TellSizes(hearing)) break;
+        if (!NotifyResized(resize_listeners)) break;
     }
 }
 
@@ -323,12 +324,12 @@ Event<> Layout::settled;
 
 void Layout::Update() {
     if (settling) return;
-    for (int i = 0; i < 8; ++i) {
+    for (int i = 0; i < kMaxPasses; ++i) {
         Stage& stage = Stage::Get();
         for (Canvas* canvas : stage.roots)
             canvas->Fit();
         Settle(stage.layouts);
-        if (!TellSizes(stage.hearing)) break;
+        if (!NotifyResized(stage.resize_listeners)) break;
     }
 }
 

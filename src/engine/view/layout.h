@@ -15,7 +15,7 @@ enum class Corner {
     LowerRight
 };
 
-/// What a layout group may give the node; below 0 leaves it to the node's graphic or own group.
+/// Size hints for a layout group. A negative value defers to the node's graphic or its own group.
 class LayoutElement : public Component {
 public:
     static const TypeOf<LayoutElement> type;
@@ -59,7 +59,7 @@ private:
     std::vector<Place> places_, last_;
     std::vector<Node*> members_;
     bool marked_ = true;
-    std::uint64_t measured_ = 0;  // in which round `wish_` was worked out
+    std::uint64_t measured_ = 0;  // the pass in which `wish_` was computed
     Wish wish_;
 };
 
@@ -110,7 +110,7 @@ private:
     std::pair<int, int> Shape(int count, double width) const;  // columns and rows
 };
 
-/// Makes its node as large as its content wishes. A size that a group above sets is left to that group.
+/// Resizes its node to its content. An axis that a parent group controls is left to that group.
 class SizeFitter : public Component {
 public:
     static const TypeOf<SizeFitter> type;
@@ -122,15 +122,13 @@ struct Layout {
     /// Texts are read from the right, so rows begin there: the first child of a row is its rightmost.
     static constexpr bool kFromRight = true;
 
-    /// Places the children of the nearest group at or above the node anew before the frame is drawn, even if nothing
-    /// that counts for it changed.
+    /// Forces the nearest group at or above the node to place its children again before the frame is drawn.
     static void Mark(Node& node);
     /// Rebuilds the node and everything below it now, so that sizes can be read on the next line.
     static void Rebuild(Node& node);
-    /// From now on Update runs in each frame of this world, after the components' own steps. The first canvas sees to
-    /// it.
+    /// Makes Update run every frame, after the components' callbacks. The first canvas calls it.
     static void Begin();
-    /// Fits canvases to the screen, rebuilds all that changed and tells components of new sizes.
+    /// Fits canvases to the screen, rebuilds what changed and calls OnResize.
     static void Update();
     /// Follows Update in every frame: the last moment to move something before the picture is drawn.
     static Event<> settled;
@@ -141,10 +139,10 @@ struct Layout {
 private:
     friend class Stage;
     static void Settle(const std::vector<Node*>& layouts);
-    static bool Round(const std::vector<Node*>& layouts);
+    static bool RunPass(const std::vector<Node*>& layouts);
     static bool Arrange(LayoutGroup& group);
     static bool FitSize(Node& node, const SizeFitter& fitter);
-    static bool TellSizes(const std::vector<Node*>& nodes);
+    static bool NotifyResized(const std::vector<Node*>& nodes);
 };
 
 }  // namespace engine

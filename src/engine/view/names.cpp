@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-const Json& Book() {
+const Json& Dictionary() {
     static const Json book = [] {
         try {
             return Json::Parse(Resources::Text("look/words.json"));
@@ -18,7 +18,7 @@ const Json& Book() {
     return book;
 }
 
-std::string Meaning(const char* table, const std::string& word) { return Book()[table].Get(word, ""); }
+std::string LookUp(const char* table, const std::string& word) { return Dictionary()[table].Get(word, ""); }
 
 }  // namespace
 
@@ -40,22 +40,23 @@ Names::Words Names::Split(std::string_view name) {
         if (letter) all.back() += char(c | 32);
     }
     std::erase(all, "");
-    Words telling = all;
-    std::erase_if(telling, [](auto& word) { return kinds.contains(word); });
-    return telling.empty() ? all : telling;
+    Words meaningful = all;
+    std::erase_if(meaningful, [](auto& word) { return kinds.contains(word); });
+    return meaningful.empty() ? all : meaningful;
 }
 
 std::string Names::Caption(const Words& words) {
     std::string verb, rest, english;
     for (auto& word : words) {
         english += (english.empty() ? "" : " ") + word;
-        std::string meaning = Meaning("words", word);
+        std::string meaning = LookUp("words", word);
         if (meaning.empty())
-            meaning = Meaning("verbs", word);
+            meaning = LookUp("verbs", word);
         else {
+            // Persian puts the noun, which is the last word in English, before its modifiers.
             rest = meaning + (rest.empty() ? "" : " " + rest);
             continue;
-        }  // the last word is the thing, those before it tell which
+        }
         if (!meaning.empty() && verb.empty()) verb = meaning;
     }
     std::string caption = verb + (verb.empty() || rest.empty() ? "" : " ") + rest;
@@ -69,7 +70,7 @@ std::string Names::Caption(const Words& words) {
 std::string Names::Picture(const Words& words, const std::string& prefix) {
     for (auto word = words.rbegin(); word != words.rend(); ++word) {
         if (!Resources::Find("art/" + prefix + *word + ".png").empty()) return prefix + *word;
-        if (std::string art = Meaning("pictures", *word); prefix.empty() && !art.empty()) return art;
+        if (std::string art = LookUp("pictures", *word); prefix.empty() && !art.empty()) return art;
     }
     return "";
 }

@@ -18,7 +18,7 @@ template <class H> Node* HandlerAt(Node* from) {
 }
 
 // By index and over a handle, since a handler may do anything to the node.
-template <class H> void Tell(Ref<Node> node, void (H::*what)(Touch&), Touch& touch) {
+template <class H> void Dispatch(Ref<Node> node, void (H::*what)(Touch&), Touch& touch) {
     for (std::size_t i = 0; node && i < node->Components().size(); ++i) {
         Component& c = *node->Components()[i];
         if (!c.Enabled()) continue;
@@ -40,15 +40,15 @@ bool IsBelow(const Node* node, const Node* top) {
 // A press that another node drags away is over, and no click.
 void LosePress(Touch& touch) {
     if (!touch.pressed || touch.pressed == touch.dragged) return;
-    Tell(std::exchange(touch.pressed, nullptr), &PressHandler::OnRelease, touch);
+    Dispatch(std::exchange(touch.pressed, nullptr), &PressHandler::OnRelease, touch);
 }
 
-void End(Touch& touch, bool may_click) {
+void EndTouch(Touch& touch, bool may_click) {
     const bool click =
         may_click && !touch.dragging && touch.pressed && IsBelow(NodeAt(touch.screen), touch.pressed.Get());
-    Tell(touch.pressed, &PressHandler::OnRelease, touch);
-    if (click) Tell(touch.pressed, &PressHandler::OnClick, touch);
-    if (touch.dragging) Tell(touch.dragged, &DragHandler::OnDragEnd, touch);
+    Dispatch(touch.pressed, &PressHandler::OnRelease, touch);
+    if (click) Dispatch(touch.pressed, &PressHandler::OnClick, touch);
+    if (touch.dragging) Dispatch(touch.dragged, &DragHandler::OnDragEnd, touch);
 }
 
 }  // namespace
@@ -62,7 +62,7 @@ Touch* Pointer::Running(int finger) {
 }
 
 void Pointer::Down(Vec2 pixels, int finger) {
-    if (auto lost = touches.extract(finger)) End(*lost.mapped(), false);
+    if (auto lost = touches.extract(finger)) EndTouch(*lost.mapped(), false);
     auto touch = std::make_shared<Touch>(
         Touch{.finger = finger, .screen = pixels, .start = pixels, .pressed_at = Loop::Get().real.now});
     touches[finger] = touch;
@@ -71,8 +71,8 @@ void Pointer::Down(Vec2 pixels, int finger) {
     if (focused && !IsBelow(node, &focused->GetNode())) Keyboard::Focus(nullptr);
     touch->pressed = HandlerAt<PressHandler>(node);
     touch->dragged = HandlerAt<DragHandler>(node);
-    Tell(touch->pressed, &PressHandler::OnPress, *touch);
-    Tell(touch->dragged, &DragHandler::OnDragReady, *touch);
+    Dispatch(touch->pressed, &PressHandler::OnPress, *touch);
+    Dispatch(touch->dragged, &DragHandler::OnDragReady, *touch);
 }
 
 void Pointer::Move(Vec2 pixels, int finger) {
@@ -83,14 +83,14 @@ void Pointer::Move(Vec2 pixels, int finger) {
     touch->screen = pixels;
     if (touch->pressed) {
         const bool over = IsBelow(NodeAt(pixels), touch->pressed.Get());
-        if (std::exchange(touch->over, over) && !over) Tell(touch->pressed, &PressHandler::OnLeave, *touch);
+        if (std::exchange(touch->over, over) && !over) Dispatch(touch->pressed, &PressHandler::OnLeave, *touch);
     }
     if (!touch->dragging && touch->dragged && (pixels - touch->start).Length() > drag_threshold) {
         touch->dragging = true;
-        Tell(touch->dragged, &DragHandler::OnDragBegin, *touch);
+        Dispatch(touch->dragged, &DragHandler::OnDragBegin, *touch);
         LosePress(*touch);
     }
-    if (touch->dragging) Tell(touch->dragged, &DragHandler::OnDrag, *touch);
+    if (touch->dragging) Dispatch(touch->dragged, &DragHandler::OnDrag, *touch);
 }
 
 void Pointer::Up(Vec2 pixels, int finger) {
@@ -99,17 +99,17 @@ void Pointer::Up(Vec2 pixels, int finger) {
     if (found == touches.end()) return;
     const std::shared_ptr<Touch> touch = found->second;
     touches.erase(found);
-    End(*touch, true);
+    EndTouch(*touch, true);
 }
 
 void Pointer::Reset() {
     for (auto& [finger, touch] : std::exchange(touches, {}))
-        End(*touch, false);
+        EndTouch(*touch, false);
 }
 
 void Pointer::Wheel(Vec2 pixels, double amount) {
     Touch touch{.screen = pixels, .start = pixels, .wheel = amount};
-    Tell(Ref<Node>(HandlerAt<WheelHandler>(NodeAt(pixels))), &WheelHandler::OnWheel, touch);
+    Dispatch(Ref<Node>(HandlerAt<WheelHandler>(NodeAt(pixels))), &WheelHandler::OnWheel, touch);
 }
 
 void Pointer::Tap(const Node& node) {
@@ -119,9 +119,10 @@ void Pointer::Tap(const Node& node) {
 
 void Pointer::HandOver(Touch& touch, Node& to) {
     const Ref<Node> before = std::exchange(touch.dragged, Ref<Node>(&to));
-    if (std::exchange(touch.dragging, true) && before != touch.dragged) Tell(before, &DragHandler::OnDragEnd, touch);
+    if (std::exchange(touch.dragging, true) && before != touch.dragged)
+        Dispatch(before, &DragHandler::OnDragEnd, touch);
     LosePress(touch);
-    Tell(touch.dragged, &DragHandler::OnDragBegin, touch);
+    Dispatch(touch.dragged, &DragHandler::OnDragBegin, touch);
 }
 
 Event<> Keyboard::back_pressed, Keyboard::back_released;
@@ -150,7 +151,8 @@ void Keyboard::Press(KeyHandler::Key key, bool shift) {
 }
 
 void Keyboard::Back(bool down) {
-    if (down && (back_taken = Focused() != nullptr)) Press(KeyHandler::Key::Escape);
+    if (down) back_taken = Focused() != nullptr;
+    if (down && back_taken) Press(KeyHandler::Key::Escape);
     if (back_taken) {
         back_taken = down;
         return;

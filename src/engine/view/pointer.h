@@ -3,22 +3,21 @@
 
 namespace engine {
 
-/// One touch, from the finger's landing to its lifting. The mouse is a finger too.
+/// One touch, from press to release. The mouse counts as a finger.
 struct Touch {
     int finger = 0;
     Vec2 screen, start, delta;  // pixels from the lower left
     double wheel = 0;
     bool dragging = false;
     bool over = true;            // still on the pressed node
-    Ref<Node> pressed, dragged;  // who hears the press and the drag; a handler may put another node in `dragged`
+    Ref<Node> pressed, dragged;  // the receivers of the press and the drag; a handler may change `dragged`
     double pressed_at = 0;       // real time
     Vec2 In(const Node& node) const { return ScreenToLocal(node, screen); }
 };
 
-// Implement these on a component to hear touches on its node and on what lies below it. A press goes to the nearest
-// node at or above the touched graphic that has a press handler; drags and the wheel to the nearest with a drag or
-// wheel handler. A component that is off hears nothing; one that is switched off in mid-touch misses the end, so
-// OnDisable should clean up.
+// Implement these on a component to receive touches on its node and its descendants. Each event goes to the nearest
+// node at or above the touched graphic that has such a handler. A component that is disabled during a touch misses its
+// end, so OnDisable should clean up.
 
 struct PressHandler {
     virtual ~PressHandler() = default;
@@ -56,7 +55,7 @@ public:
     /// The running touch of a finger, or null.
     static Touch* Running(int finger = 0);
     static double drag_threshold;  // pixels
-    static Event<Vec2> pressed;    // every landing, whatever is hit
+    static Event<Vec2> pressed;    // every press, whatever it hits
     static void Reset();           // ends all touches without a click, as when the game goes to the background
 };
 

@@ -3,6 +3,13 @@
 #include "engine/view/button.h"
 
 namespace engine {
+namespace {
+constexpr double kDisabledAlpha = 0.5;
+constexpr double kPressedScale = 0.94;
+constexpr double kSpringStiffness = 900;
+constexpr double kSpringDamping = 38;
+constexpr double kMaxStepSeconds = 1.0 / 30;  // the spring is unstable over longer steps
+}  // namespace
 
 const TypeOf<Selectable> Selectable::type{
     "Engine.Selectable",
@@ -12,16 +19,16 @@ const TypeOf<Selectable> Selectable::type{
 bool Selectable::Interactable() const { return interactable && Enabled() && CanvasGroup::Interactable(GetNode()); }
 
 void Selectable::OnFrame(double) {
-    double now = Loop::Get().real.now, seconds = std::min(now - std::exchange(last_, now), 1.0 / 30);
+    double now = Loop::Get().real.now, seconds = std::min(now - std::exchange(last_, now), kMaxStepSeconds);
     if (!feedback) return;
     if (faded_ == interactable) {  // its own switch changed
         faded_ = !interactable;
         if (!fade_ && !GetNode().Find<CanvasGroup>()) fade_ = &GetNode().Add<CanvasGroup>();
-        if (fade_) fade_->alpha = faded_ ? 0.5 : 1;
+        if (fade_) fade_->alpha = faded_ ? kDisabledAlpha : 1;
     }
-    double goal = pressed_ ? 0.94 : 1;
+    double goal = pressed_ ? kPressedScale : 1;
     if (size_ == goal && speed_ == 0) return;
-    speed_ += ((goal - size_) * 900 - speed_ * 38) * seconds;
+    speed_ += ((goal - size_) * kSpringStiffness - speed_ * kSpringDamping) * seconds;
     size_ += speed_ * seconds;
     if (std::abs(size_ - goal) < 0.0005 && std::abs(speed_) < 0.01) {
         size_ = goal;

@@ -28,14 +28,14 @@ void Slider::Set(double value, bool notify) {
 
 void Slider::OnPress(Touch& t) {
     Selectable::OnPress(t);
-    if (!GetNode().FindAbove<ScrollView>()) Follow(t);
+    if (!GetNode().FindAbove<ScrollView>()) FollowTouch(t);
 }
 
 void Slider::OnDragBegin(Touch& t) {
-    if (!PassDragOn(t, GetNode(), true, false)) Follow(t);
+    if (!PassDragOn(t, GetNode(), true, false)) FollowTouch(t);
 }
 
-void Slider::Follow(Touch& t) {
+void Slider::FollowTouch(Touch& t) {
     if (!Interactable()) return;
     const Node& way = handle && handle->Parent() ? *handle->Parent() : GetNode();
     Area area = way.rect.Local();

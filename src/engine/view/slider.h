@@ -17,12 +17,12 @@ public:
     void Set(double value, bool notify = true);
     void OnEnable() override { Set(value_, false); }
     void OnPress(Touch& t) override;  // follows the finger at once, unless a list around it may want the touch
-    void OnClick(Touch& t) override { Follow(t); }
+    void OnClick(Touch& t) override { FollowTouch(t); }
     void OnDragBegin(Touch& t) override;
-    void OnDrag(Touch& t) override { Follow(t); }
+    void OnDrag(Touch& t) override { FollowTouch(t); }
 
 private:
-    void Follow(Touch& t);
+    void FollowTouch(Touch& t);
     double value_ = 0;
 };
 

@@ -22,7 +22,7 @@ Area BoxOf(const Affine& space, const Area& area) {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-Area Common(const Area& a, const Area& b) {
+Area Intersection(const Area& a, const Area& b) {
     double x = std::max(a.x, b.x), y = std::max(a.y, b.y);
     return {x, y, std::max(0., std::min(a.Right(), b.Right()) - x), std::max(0., std::min(a.Top(), b.Top()) - y)};
 }
@@ -87,7 +87,7 @@ Stage& Stage::Get() {
         stage.graphics_.clear();
         stage.roots.clear();
         stage.layouts.clear();
-        stage.hearing.clear();
+        stage.resize_listeners.clear();
         for (Node* root : World::Get().Roots())
             stage.Add(*root, -1);
     }
@@ -99,7 +99,7 @@ void Stage::Add(Node& node, int parent) {
     const int index = int(items_.size());
     Item item{.node = &node, .parent = parent, .graphics = int(graphics_.size())};
     item.cut = parent < 0 ? -1 : items_[std::size_t(parent)].cut;  // until Place: the root canvas above
-    bool lays_out = false, hears = false;
+    bool lays_out = false, has_listener = false;
     for (auto& c : node.Components()) {
         const auto role = Parts::RoleOf(*c);
         if (role == Parts::Role::Canvas) {
@@ -111,7 +111,7 @@ void Stage::Add(Node& node, int parent) {
             }
         }
         if (!c->Enabled()) continue;
-        hears |= c->HearsResize();
+        has_listener |= c->HearsResize();
         switch (role) {
         case Parts::Role::Graphic: graphics_.push_back(static_cast<Graphic*>(c.get())); break;
         case Parts::Role::Group: item.group = static_cast<CanvasGroup*>(c.get()); break;
@@ -122,7 +122,7 @@ void Stage::Add(Node& node, int parent) {
         }
     }
     if (lays_out) layouts.push_back(&node);
-    if (hears) hearing.push_back(&node);
+    if (has_listener) resize_listeners.push_back(&node);
     item.graphics_end = int(graphics_.size());
     items_.push_back(item);
     for (auto& child : node.Children())
@@ -216,7 +216,7 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
         }
         if (item.mask) {
             const Area local = LocalOf(*item.node, item.size), box = BoxOf(item.world, local);
-            const Area left = Common(box, cuts_.back().seen);
+            const Area left = Intersection(box, cuts_.back().seen);
             if (left.w <= 0 || left.h <= 0) {
                 i = item.end;
                 continue;
@@ -233,12 +233,14 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
         }
         ++i;
     }
-    for (; cuts_.size() > 1; cuts_.pop_back())
+    while (cuts_.size() > 1) {
         painter.Restore();
+        cuts_.pop_back();
+    }
 }
 
 // Whether any mask above hides the point.
-bool Stage::Cuts(int mask, Vec2 world) const {
+bool Stage::MaskHides(int mask, Vec2 world) const {
     for (; mask >= 0; mask = items_[std::size_t(mask)].cut) {
         const Item& item = items_[std::size_t(mask)];
         if (!LocalOf(*item.node, item.size).Contains(item.world.Inverse() * world)) return true;
@@ -256,7 +258,7 @@ Graphic* Stage::At(Vec2 pixels) {
             if (item.world.a * item.world.d == item.world.b * item.world.c) continue;  // scaled down to nothing
             for (int g = item.graphics_end - 1; g >= item.graphics; --g) {
                 Graphic& graphic = *graphics_[std::size_t(g)];
-                if (graphic.catches_touches && graphic.Hit(item.world.Inverse() * world) && !Cuts(item.cut, world))
+                if (graphic.catches_touches && graphic.Hit(item.world.Inverse() * world) && !MaskHides(item.cut, world))
                     return &graphic;
             }
         }

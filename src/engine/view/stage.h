@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// What the view layer wants of a node's components. They are told apart by class without a cast for each.
+/// A node's layout components. Their roles are cached by class, which avoids a dynamic_cast for each.
 struct Parts {
     /// Those that are switched on, whether their node is active or not.
     explicit Parts(const Node& node);
@@ -15,19 +15,19 @@ struct Parts {
     static Vec2 Preferred(const Node& node);  // the largest wish of its graphics
 };
 
-/// All active nodes in drawing order, in one list that is made again only when the tree changed.
+/// A flat list of all active nodes in drawing order, rebuilt only when the tree has changed.
 class Stage {
 public:
     /// Brings the list up to date.
     static Stage& Get();
-    /// Works out where everything is, and what is seen and touched.
+    /// Computes transforms, visibility and which nodes receive touches.
     void Place();
     void Draw(Painter& painter);
     Graphic* At(Vec2 pixels);
 
     std::vector<Canvas*> roots;
-    std::vector<Node*> layouts;  // nodes with a layout group or a size fitter
-    std::vector<Node*> hearing;  // nodes with components that want to hear of a new size
+    std::vector<Node*> layouts;           // nodes with a layout group or a size fitter
+    std::vector<Node*> resize_listeners;  // nodes with a component that overrides OnResize
     std::uint64_t version = 0;
 
 private:
@@ -56,7 +56,7 @@ private:
     };
     void Add(Node& node, int parent);
     void DrawBatch(const Batch& batch, Painter& painter, Area seen);
-    bool Cuts(int mask, Vec2 world) const;
+    bool MaskHides(int mask, Vec2 world) const;
 
     std::vector<Item> items_;
     std::vector<Graphic*> graphics_;

@@ -17,7 +17,7 @@ const TypeOf<TextCaret> TextCaret::type{"Engine.TextCaret", {}};
 
 // ---- what may be typed
 
-std::string TextInput::Accept(std::string_view typed, std::string_view before, std::string_view after) const {
+std::string TextInput::FilterInput(std::string_view typed, std::string_view before, std::string_view after) const {
     std::string rest = std::string(before), taken;
     auto has = [&](char c) { return rest.find(c) != rest.npos || after.find(c) != after.npos; };
     auto take = [&](char32_t c) {
@@ -77,12 +77,12 @@ std::string TextInput::Accept(std::string_view typed, std::string_view before, s
 }
 
 void TextInput::Set(std::string text, bool notify) {
-    text = Accept(text, "", "");
+    text = FilterInput(text, "", "");
     bool other = text != text_;
     text_ = std::move(text);
     composing_.clear();
     caret = selection = text_.size();
-    Show();
+    UpdateLabel();
     if (other && notify) changed.Raise(text_);
 }
 
@@ -91,25 +91,26 @@ void TextInput::Replace(std::size_t from, std::size_t to, std::string_view with)
     to = std::min(to, text_.size());
     if (read_only || (from == to && with.empty())) return;
     text_.replace(from, to - from, with);
-    Go(from + with.size(), false);
-    Show();
+    MoveCaret(from + with.size(), false);
+    UpdateLabel();
     changed.Raise(text_);
 }
 
 void TextInput::OnText(std::string_view typed) {
     composing_.clear();
     auto [from, to] = std::minmax(std::min(caret, text_.size()), std::min(selection, text_.size()));
-    std::string accepted = Accept(typed, std::string_view(text_).substr(0, from), std::string_view(text_).substr(to));
+    std::string accepted =
+        FilterInput(typed, std::string_view(text_).substr(0, from), std::string_view(text_).substr(to));
     if (!accepted.empty())
         Replace(from, to, accepted);
     else
-        Show();
+        UpdateLabel();
 }
 
 void TextInput::OnComposing(std::string_view text) {
     if (read_only) return;
     composing_ = text;
-    Show();
+    UpdateLabel();
 }
 
 // ---- keys and the caret
@@ -121,22 +122,22 @@ void TextInput::OnKey(Key key, bool shift) {
     bool marked = from != to, left_is_on = !label || label->style.direction != Direction::LeftToRight;
     auto step = [&](bool on) {
         if (marked && !shift)
-            Go(on ? to : from, false);
+            MoveCaret(on ? to : from, false);
         else
-            Go(on ? utf8::After(text_, caret) : utf8::Before(text_, caret), shift);
+            MoveCaret(on ? utf8::After(text_, caret) : utf8::Before(text_, caret), shift);
     };
     switch (key) {
     case Key::Backspace: Replace(marked ? from : utf8::Before(text_, caret), to, ""); break;
     case Key::Delete: Replace(from, marked ? to : utf8::After(text_, caret), ""); break;
     case Key::Left: step(left_is_on); break;
     case Key::Right: step(!left_is_on); break;
-    case Key::Up: Go(LineFrom(caret, -1), shift); break;
-    case Key::Down: Go(LineFrom(caret, 1), shift); break;
-    case Key::Home: Go(caret == 0 ? 0 : text_.rfind('\n', caret - 1) + 1, shift); break;  // npos + 1 is 0
-    case Key::End: Go(std::min(text_.find('\n', caret), text_.size()), shift); break;
+    case Key::Up: MoveCaret(LineFrom(caret, -1), shift); break;
+    case Key::Down: MoveCaret(LineFrom(caret, 1), shift); break;
+    case Key::Home: MoveCaret(caret == 0 ? 0 : text_.rfind('\n', caret - 1) + 1, shift); break;  // npos + 1 is 0
+    case Key::End: MoveCaret(std::min(text_.find('\n', caret), text_.size()), shift); break;
     case Key::SelectAll:
         selection = 0;
-        Go(text_.size(), true);
+        MoveCaret(text_.size(), true);
         break;
     case Key::Copy:
     case Key::Cut:
@@ -163,7 +164,7 @@ std::string TextInput::Selected() const {
     return text_.substr(from, to - from);
 }
 
-void TextInput::Go(std::size_t to, bool select) {
+void TextInput::MoveCaret(std::size_t to, bool select) {
     caret = std::min(to, text_.size());
     if (!select) selection = caret;
     touchedAt_ = Loop::Get().real.now;
@@ -173,11 +174,11 @@ void TextInput::Go(std::size_t to, bool select) {
 std::size_t TextInput::LineFrom(std::size_t at, int lines) const {
     if (!label) return at;
     auto block = label->Block();
-    auto here = block->CaretAt(ToShown(at));
+    auto here = block->CaretAt(ToDisplayIndex(at));
     double y = here.top + here.height * (0.5 + lines);
     if (y < 0) return 0;
     if (y > block->Size().y) return text_.size();
-    return FromShown(block->IndexAt({here.x, y}));
+    return FromDisplayIndex(block->IndexAt({here.x, y}));
 }
 
 std::size_t TextInput::IndexAt(Touch& t) const {
@@ -186,8 +187,8 @@ std::size_t TextInput::IndexAt(Touch& t) const {
     Vec2 point = t.In(label->GetNode()), corner = label->BlockCorner();
     point = {point.x - corner.x, corner.y - point.y};
     // The letter under the finger, or the place after it when that is nearer.
-    std::size_t letter = FromShown(block->IndexAt(point)), next = utf8::After(text_, letter);
-    auto a = block->CaretAt(ToShown(letter)), b = block->CaretAt(ToShown(next));
+    std::size_t letter = FromDisplayIndex(block->IndexAt(point)), next = utf8::After(text_, letter);
+    auto a = block->CaretAt(ToDisplayIndex(letter)), b = block->CaretAt(ToDisplayIndex(next));
     return a.top == b.top && std::abs(b.x - point.x) < std::abs(a.x - point.x) ? next : letter;
 }
 
@@ -209,26 +210,26 @@ void TextInput::OnFocus(bool has) {
     if (has) caret = selection = text_.size();
     if (focus) focus->SetActive(has);
     touchedAt_ = Loop::Get().real.now;
-    Show();
+    UpdateLabel();
     if (!has) ended.Raise(text_);
 }
 
 void TextInput::OnPress(Touch& t) {
     Selectable::OnPress(t);
     pressedFocused_ = Focused();
-    if (pressedFocused_) Go(IndexAt(t), false);
+    if (pressedFocused_) MoveCaret(IndexAt(t), false);
 }
 
 void TextInput::OnClick(Touch& t) {
     if (pressedFocused_ || !Interactable()) return;
     Focus();
-    Go(IndexAt(t), false);
+    MoveCaret(IndexAt(t), false);
 }
 
 // Without the focus a drag belongs to the list around the input.
 void TextInput::OnDragBegin(Touch& t) { PassDragOn(t, GetNode(), pressedFocused_, pressedFocused_ && multiline); }
 void TextInput::OnDrag(Touch& t) {
-    if (Focused() && pressedFocused_) Go(IndexAt(t), true);
+    if (Focused() && pressedFocused_) MoveCaret(IndexAt(t), true);
 }
 
 void TextInput::OnEnable() {
@@ -241,7 +242,7 @@ void TextInput::OnEnable() {
         }
     }
     if (focus) focus->SetActive(false);
-    Show();
+    UpdateLabel();
 }
 
 void TextInput::OnDisable() {
@@ -251,36 +252,38 @@ void TextInput::OnDisable() {
 
 // ---- the label
 
-std::string TextInput::Shown(std::string_view part) const {
+std::string TextInput::DisplayText(std::string_view part) const {
     if (Hidden()) {
         std::string dots;
-        for (std::size_t at = 0; at < part.size(); dots += "•")
+        for (std::size_t at = 0; at < part.size();) {
             utf8::Read(part, at);
+            dots += "•";
+        }
         return dots;
     }
     return content == Content::Integer || content == Content::Decimal ? utf8::PersianDigits(part) : std::string(part);
 }
 
-std::size_t TextInput::ToShown(std::size_t at) const {
-    return Shown(std::string_view(text_).substr(0, at)).size() + (at >= caret ? composing_.size() : 0);
+std::size_t TextInput::ToDisplayIndex(std::size_t at) const {
+    return DisplayText(std::string_view(text_).substr(0, at)).size() + (at >= caret ? composing_.size() : 0);
 }
 
-std::size_t TextInput::FromShown(std::size_t shown) const {
+std::size_t TextInput::FromDisplayIndex(std::size_t shown) const {
     for (std::size_t at = 0, passed = 0; at < text_.size();) {
         std::size_t from = at;
         utf8::Read(text_, at);
-        passed += Shown(std::string_view(text_).substr(from, at - from)).size();
+        passed += DisplayText(std::string_view(text_).substr(from, at - from)).size();
         if (passed + (from >= caret ? composing_.size() : 0) > shown) return from;
     }
     return text_.size();
 }
 
-void TextInput::Show() {
+void TextInput::UpdateLabel() {
     caret = std::min(caret, text_.size());
     selection = std::min(selection, text_.size());
     if (label)
-        label->SetText(Shown(std::string_view(text_).substr(0, caret)) + composing_ +
-                       Shown(std::string_view(text_).substr(caret)));
+        label->SetText(DisplayText(std::string_view(text_).substr(0, caret)) + composing_ +
+                       DisplayText(std::string_view(text_).substr(caret)));
     if (placeholder) placeholder->GetNode().SetActive(text_.empty() && composing_.empty());
     KeepCaretInView();
 }
@@ -295,15 +298,16 @@ void TextInput::KeepCaretInView() {
         return;
     }
     auto block = label->Block();
-    auto at = block->CaretAt(ToShown(caret));
+    auto at = block->CaretAt(ToDisplayIndex(caret));
     Vec2 corner = label->BlockCorner(), moved = rect.position - *labelHome_;
     Area room = rect.Local(), ink = block->Ink();
     auto fit = [](double moved, double low, double high, double text_low, double text_high, double room_low,
                   double room_high) {
         if (low + moved < room_low) moved = room_low - low;
         if (high + moved > room_high) moved = room_high - high;
+        // Never scrolls past the ends of the text.
         return std::clamp(moved, std::min(0.0, room_high - std::max(text_high, high)),
-                          std::max(0.0, room_low - std::min(text_low, low)));  // not past the text's own ends
+                          std::max(0.0, room_low - std::min(text_low, low)));
     };
     double x = corner.x + at.x, top = corner.y - at.top;
     moved.x =
@@ -321,12 +325,12 @@ void TextCaret::Draw(Painter& painter) {
     Vec2 corner = label.BlockCorner() - label.GetNode().rect.Local().Center();  // the own node fills the label's
     auto [from, to] = std::minmax(input->caret, input->selection);
     if (from != to)
-        for (Area& area : block->Selection(input->ToShown(from), input->ToShown(to)))
+        for (Area& area : block->Selection(input->ToDisplayIndex(from), input->ToDisplayIndex(to)))
             painter.Fill({corner.x + area.x, corner.y - area.y - area.h, area.w, area.h},
                          input->caret_color.WithAlpha(0.35));
     double since = Loop::Get().real.now - input->touchedAt_;
     if (input->caret_blink > 0 && std::fmod(since * input->caret_blink, 1) >= 0.5) return;
-    auto at = block->CaretAt(input->ToShown(input->caret));
+    auto at = block->CaretAt(input->ToDisplayIndex(input->caret));
     painter.Fill(
         {corner.x + at.x - input->caret_width / 2, corner.y - at.top - at.height, input->caret_width, at.height},
         input->caret_color);

@@ -16,7 +16,7 @@ public:
     Ref<Label> label, placeholder;
     Ref<Node> focus;  // shown while it has the focus
     Content content = Content::Standard;
-    int limit = 0;  // in 16-bit units; 0 for none
+    int limit = 0;  // in UTF-16 units; 0 for none
     bool multiline = false;
     bool read_only = false;
     double caret_blink = 0.85;  // times a second; 0 stays on
@@ -45,16 +45,16 @@ public:
 
 private:
     friend class TextCaret;
-    std::string Accept(std::string_view typed, std::string_view before, std::string_view after) const;
+    std::string FilterInput(std::string_view typed, std::string_view before, std::string_view after) const;
     void Replace(std::size_t from, std::size_t to, std::string_view with);
-    void Go(std::size_t to, bool select);
+    void MoveCaret(std::size_t to, bool select);
     std::size_t IndexAt(Touch& t) const;
     std::size_t LineFrom(std::size_t at, int lines) const;
     // The label shows the text in another form: hidden, with Persian digits, or with what is being composed.
-    std::string Shown(std::string_view part) const;
-    std::size_t ToShown(std::size_t at) const;
-    std::size_t FromShown(std::size_t at) const;
-    void Show();
+    std::string DisplayText(std::string_view part) const;
+    std::size_t ToDisplayIndex(std::size_t at) const;
+    std::size_t FromDisplayIndex(std::size_t at) const;
+    void UpdateLabel();
     void KeepCaretInView();
 
     std::string text_, composing_;

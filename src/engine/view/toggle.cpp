@@ -31,11 +31,12 @@ void Toggle::Show() {
 }
 
 void Toggle::OnFrame(double seconds) {
+    constexpr double kKnobSpeed = 22, kKnobSnap = 0.005;
     Selectable::OnFrame(seconds);
     double now = Loop::Get().real.now, passed = now - std::exchange(last_, now), goal = on_;
     if (!knob || knobAt_ == goal) return;
-    knobAt_ += (goal - knobAt_) * (1 - std::exp(-22 * passed));
-    if (std::abs(goal - knobAt_) < 0.005) knobAt_ = goal;
+    knobAt_ += (goal - knobAt_) * (1 - std::exp(-kKnobSpeed * passed));
+    if (std::abs(goal - knobAt_) < kKnobSnap) knobAt_ = goal;
     Show();
 }
 

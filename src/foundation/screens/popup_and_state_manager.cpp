@@ -48,7 +48,9 @@ Page* GeneralPurposePopupAndStateManager::Make(const engine::Type& type, engine:
     const std::string name = type.ShortName();
     engine::Node* node = nullptr;
     try {
-        node = &engine::Templates::Build(name, parent ? *parent : canvas ? *canvas : engine::World::Get().Root());
+        node = &engine::Templates::Build(engine::Templates::NameFor(type), parent   ? *parent
+                                                                           : canvas ? *canvas
+                                                                                    : engine::World::Get().Root());
     } catch (const std::exception& e) {
         engine::error_log("GameManager could not find " + name + ": " + e.what());
         return nullptr;

@@ -44,6 +44,21 @@ TEST_F(TextsTest, FindsTextsByTableOrKeyAndFallsBackToEnglish) {
     EXPECT_FALSE(Texts::Has("texts_test.leave"));
 }
 
+TEST_F(TextsTest, ABareKeyOfSeveralTablesIsRefusedUnlessASharedTableHasIt) {
+    Write("fa/a_test.json", R"({"twice": "a", "common_word": "a"})");
+    Write("fa/b_test.json", R"({"twice": "b"})");
+    Write("fa/global_test.json", R"({"common_word": "shared"})");
+    Write("en/b_test.json", R"({"twice": "b"})");
+    Load();
+    EXPECT_EQ(Texts::Get("common_word"), "shared");
+    EXPECT_EQ(Texts::Get("b_test.twice"), "b");
+    EXPECT_FALSE(Texts::Has("twice"));
+    EXPECT_EQ(Texts::Get("twice"), "twice");
+    const auto logged = TakeErrors();
+    ASSERT_EQ(logged.size(), 1u);
+    EXPECT_NE(logged[0].find("a_test or b_test"), std::string::npos);
+}
+
 TEST_F(TextsTest, ArgumentsAreFilledOnce) {
     EXPECT_EQ(Texts::Get("texts_test.hello", {"{1}", "۵"}), "سلام {1}، ۵ سکه");
     EXPECT_EQ(Texts::Fill("{1}{0}{1} {2} {x} {} { {0", {"a", "b"}), "bab {2} {x} {} { {0");

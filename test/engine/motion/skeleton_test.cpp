@@ -100,7 +100,7 @@ TEST_F(SkeletonTest, PosesAtTimes) {
     };
     for (auto& row : table) {
         SCOPED_TRACE(row.at);
-        pose.Take(*data->Find("wave"), row.at);
+        pose.ApplyAnimation(*data->Find("wave"), row.at);
         EXPECT_NEAR(pose.bones[2].turn, row.turn, 1e-6);
         EXPECT_NEAR(pose.bones[1].at.x, row.x, 1e-3);
         EXPECT_NEAR(pose.bones[1].scale.x, row.scale, 1e-9);
@@ -108,7 +108,7 @@ TEST_F(SkeletonTest, PosesAtTimes) {
         EXPECT_NEAR(pose.slots[1].color.a, row.alpha, 1e-9);
         EXPECT_EQ(pose.order, row.order);
     }
-    pose.Take(*data->Find("wave"), 0.25);
+    pose.ApplyAnimation(*data->Find("wave"), 0.25);
     EXPECT_LT(pose.bones[1].at.x, 20);  // slow at first
     const Area body{-20, 0, 40, 60};
     pose.Reset();
@@ -125,9 +125,9 @@ TEST_F(SkeletonTest, CurvesOfNewerFilesAreInTimeAndValue) {
             "translate": [{"curve": [1, 0, 1, 0, 1, 10, 1, 10]}, {"time": 2, "x": 10, "y": 10}]}}}}})"));
     ASSERT_EQ(data->Problem(), "");
     SkeletonPose pose(data);
-    pose.Take(*data->Find("a"), 2);
+    pose.ApplyAnimation(*data->Find("a"), 2);
     EXPECT_NEAR(pose.bones[0].turn, 180, 0.01);
-    pose.Take(*data->Find("a"), 1);
+    pose.ApplyAnimation(*data->Find("a"), 1);
     EXPECT_LT(pose.bones[0].at.x, 2);  // each value has a curve of its own
     EXPECT_GT(pose.bones[0].at.y, 8);
 }
@@ -142,7 +142,7 @@ TEST_F(SkeletonTest, AMeshFollowsTheBonesThatHoldItAndBends) {
     ASSERT_EQ(data->Problem(), "");
     SkeletonPose pose(data);
     EXPECT_EQ(pose.Corners(0), (std::vector<Vec2>{{0, 10}, {50, 10}, {100, 0}}));
-    pose.Take(*data->Find("bend"), 0.5);
+    pose.ApplyAnimation(*data->Find("bend"), 0.5);
     EXPECT_EQ(pose.Corners(0), (std::vector<Vec2>{{0, 12.5}, {50, 20}, {100, 20}}));
 }
 
@@ -290,8 +290,8 @@ TEST_F(SkeletonTest, EveryFigureOfTheBuildMoves) {
         auto data = SkeletonData::Named(file.substr(10, file.size() - 15));
         for (auto& animation : data->Animations()) {
             SkeletonPose before(data), after(data);
-            before.Take(*data->Find(animation), 0);
-            after.Take(*data->Find(animation), data->Length(animation) * 0.3);
+            before.ApplyAnimation(*data->Find(animation), 0);
+            after.ApplyAnimation(*data->Find(animation), data->Length(animation) * 0.3);
             EXPECT_FALSE(std::equal(before.bones.begin(), before.bones.end(), after.bones.begin(),
                                     [](auto& a, auto& b) { return a.world == b.world; }))
                 << animation;

@@ -9,7 +9,7 @@ const engine::TypeOf<VornView> VornView::type{"Vorn.VornView", {}};
 namespace Vorn {
 
 VornViewConfig VornViewConfig::Of(const engine::Type& view) {
-    const std::string name = view.ShortName();
+    const std::string name = engine::Templates::NameFor(view);
     auto other = [&](const char* side) { return engine::Templates::Has(name + side) ? name + side : ""; };
     return {name, other("_Flipped"), other("_Down"), other("_Left"), other("_Right")};
 }
