@@ -5,6 +5,7 @@
 #include <openssl/hmac.h>
 #include <openssl/rand.h>
 
+#include "engine/kernel/strings.h"
 #include "practice/server.h"
 
 namespace practice {
@@ -12,24 +13,10 @@ namespace {
 
 const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
 
-std::string ToBase64(std::string_view bytes) {
-    std::vector<unsigned char> text(4 * (bytes.size() / 3 + 1) + 1);
-    int size = EVP_EncodeBlock(text.data(), Bytes(bytes), int(bytes.size()));
-    std::string result(text.begin(), text.begin() + size);
-    std::erase(result, '=');
-    for (char& c : result)
-        c = c == '+' ? '-' : c == '/' ? '_' : c;
-    return result;
-}
+std::string Encoded(std::string_view bytes) { return engine::ToBase64(bytes, engine::Base64Alphabet::Url); }
 
-std::string FromBase64(std::string text) {
-    for (char& c : text)
-        c = c == '-' ? '+' : c == '_' ? '/' : c;
-    int missing = int((4 - text.size() % 4) % 4);
-    text.append(std::size_t(missing), '=');
-    std::vector<unsigned char> bytes(text.size());
-    int size = EVP_DecodeBlock(bytes.data(), Bytes(text), int(text.size())) - missing;
-    return size < 0 ? "" : std::string(bytes.begin(), bytes.begin() + size);
+std::string Decoded(std::string_view text) {
+    return engine::FromBase64(text, engine::Base64Alphabet::Url).value_or("");
 }
 
 bool Same(const std::string& a, const std::string& b) {
@@ -43,24 +30,24 @@ std::string Tokens::Sign(const std::string& text) const {
     if (key.IsNull()) {
         unsigned char random[32];
         RAND_bytes(random, sizeof random);
-        server_.store.Set(0, "signing_key", key = ToBase64({reinterpret_cast<char*>(random), sizeof random}));
+        server_.store.Set(0, "signing_key", key = Encoded({reinterpret_cast<char*>(random), sizeof random}));
     }
     unsigned char sum[EVP_MAX_MD_SIZE];
     unsigned size = 0;
     HMAC(EVP_sha256(), key.String().data(), int(key.String().size()), Bytes(text), text.size(), sum, &size);
-    return ToBase64({reinterpret_cast<char*>(sum), size});
+    return Encoded({reinterpret_cast<char*>(sum), size});
 }
 
 std::string Tokens::Make(std::int64_t player, const std::string& kind, std::int64_t seconds) const {
     Json claims{{"user_id", player}, {"token_type", kind}, {"exp", server_.Now() / 1000 + seconds}};
-    std::string text = ToBase64(R"({"alg":"HS256","typ":"JWT"})") + "." + ToBase64(claims.Text());
+    std::string text = Encoded(R"({"alg":"HS256","typ":"JWT"})") + "." + Encoded(claims.Text());
     return text + "." + Sign(text);
 }
 
 std::int64_t Tokens::Read(const std::string& token, const std::string& kind) const {
     auto first = token.find('.'), last = token.rfind('.');
     if (first == token.npos || first == last || !Same(Sign(token.substr(0, last)), token.substr(last + 1))) return 0;
-    Json claims = Json::TryParse(FromBase64(token.substr(first + 1, last - first - 1))).value_or(Json());
+    Json claims = Json::TryParse(Decoded(token.substr(first + 1, last - first - 1))).value_or(Json());
     bool valid = claims.Get("token_type", "") == kind && claims.Get("exp", 0) > server_.Now() / 1000;
     return valid ? claims.Get<std::int64_t>("user_id", 0) : 0;
 }

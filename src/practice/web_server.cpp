@@ -16,6 +16,8 @@
 #include <thread>
 
 #include "engine/kernel/log.h"
+#include "engine/kernel/strings.h"
+#include "engine/kernel/url.h"
 
 namespace practice {
 namespace {
@@ -31,22 +33,12 @@ auto Duration(double seconds) { return std::chrono::microseconds(std::int64_t(se
 
 WebRequest Read(http::request<http::string_body>& from) {
     WebRequest request{.method = std::string(from.method_string()), .body = std::move(from.body())};
-    for (auto& field : from) {
-        std::string name(field.name_string());
-        for (char& c : name)
-            c = char(std::tolower(static_cast<unsigned char>(c)));
-        request.headers[name] = std::string(field.value());
-    }
+    for (auto& field : from)
+        request.headers[engine::Lower(std::string(field.name_string()))] = std::string(field.value());
     std::string_view target(from.target().data(), from.target().size());
     auto question = std::min(target.find('?'), target.size());
-    request.path = Unescaped(target.substr(0, question));
-    for (auto rest = target.substr(std::min(question + 1, target.size())); !rest.empty();) {
-        auto end = std::min(rest.find('&'), rest.size());
-        auto pair = rest.substr(0, end);
-        auto equals = std::min(pair.find('='), pair.size());
-        request.query[Unescaped(pair.substr(0, equals))] = Unescaped(pair.substr(std::min(equals + 1, pair.size())));
-        rest.remove_prefix(std::min(end + 1, rest.size()));
-    }
+    request.path = engine::Unescaped(target.substr(0, question));
+    request.query = engine::ParseQuery(target.substr(std::min(question + 1, target.size())));
     return request;
 }
 
@@ -188,21 +180,6 @@ void WebServer::After(double seconds, std::function<void()> function) {
     timer->async_wait([timer, function = std::move(function)](auto stopped) {
         if (!stopped) engine::Guarded("timer of the server", function);
     });
-}
-
-std::string Unescaped(std::string_view text) {
-    std::string plain;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        unsigned code = 0;
-        if (text[i] == '%' && i + 2 < text.size() &&
-            std::from_chars(&text[i + 1], &text[i + 1] + 2, code, 16).ptr == &text[i + 1] + 2) {
-            plain += char(code);
-            i += 2;
-        } else {
-            plain += text[i] == '+' ? ' ' : text[i];
-        }
-    }
-    return plain;
 }
 
 }  // namespace practice

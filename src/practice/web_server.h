@@ -50,6 +50,4 @@ private:
     std::unique_ptr<Inside> inside_;
 };
 
-std::string Unescaped(std::string_view text);  // of "%20" and "+"
-
 }  // namespace practice

@@ -705,14 +705,14 @@ enum class Suit { Clubs, Hearts = 3 };
 struct Card {
     int value = 0;
     Suit suit = Suit::Clubs;
-    template <class V> void Fields(V& v) { v("value", value)("suit", suit); }
+    FIELDS(value, suit)
 };
 struct Hand {
     std::string owner;
     std::vector<Card> cards;
     std::optional<Card> last;
     std::map<std::string, double> odds;
-    template <class V> void Fields(V& v) { v("owner", owner)("cards", cards)("last", last)("odds", odds); }
+    FIELDS(owner, cards, last, odds)
 };
 
 TEST(JsonTest, records_go_there_and_back) {

@@ -89,7 +89,7 @@ TEST_F(Services, EndInReverseOrderAndStartEmpty) {
 struct Lamp {
     int watts = 0;
     std::string color = "white";
-    template <class V> void Fields(V& v) { v("watts", watts), v("color", color); }
+    FIELDS(watts, color)
 };
 
 TEST_F(Services, ConfigurationComesFromTheLatestConfigurer) {

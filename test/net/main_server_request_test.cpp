@@ -28,7 +28,7 @@ TEST_F(RefreshToken, TradesTheOldTokenForANewOne) {
 struct Friend {
     int id = 0;
     std::string name = "nobody";
-    template <class V> void Fields(V& v) { v("id", id), v("name", name); }
+    FIELDS(id, name)
 };
 struct AddFriendRequest : GeneralPurposeMainServerRequest<Friend> {
     explicit AddFriendRequest(int player) : Request(POST, "/api/friend/", {{"player", player}}) {}

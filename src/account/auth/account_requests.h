@@ -26,7 +26,7 @@ struct SignInWithUserNamePasswordRequest : AccountRequest {
 struct SendCodeRequest : AccountRequest {
     /// With a developer's code the server sends none, and accepts that one.
     SendCodeRequest(std::string path, std::string developerCode, Json body)
-        : Request(POST, path + (developerCode.empty() ? "" : "?fake=" + developerCode), std::move(body)) {}
+        : Request(POST, net::WithQuery(path, {{"fake", developerCode}}), std::move(body)) {}
 };
 struct SignupMobileRequest : SendCodeRequest {
     SignupMobileRequest(std::string mobileNumber, std::string deviceId, std::string otpMode, std::string developerCode,
@@ -79,15 +79,15 @@ struct SyncMobileVerifyRequest : AccountRequest {
 /// Whether somebody has an account with that number, or on that device.
 struct DoesAccountExistResponseData {
     bool doesItExist = false;
-    template <class V> void Fields(V& v) { v("detail", doesItExist); }
+    FIELDS((doesItExist, "detail"))
 };
 struct DoesAccountExistWithMobileRequest : net::GeneralPurposeMainServerRequest<DoesAccountExistResponseData> {
     explicit DoesAccountExistWithMobileRequest(std::string phoneNumber)
-        : Request(GET, "/api/player/exists/mobile/?mobile_number=" + net::Escaped(phoneNumber)) {}
+        : Request(GET, Path("/api/player/exists/mobile/?mobile_number={}", phoneNumber)) {}
 };
 struct DoesAccountExistWithDeviceIdRequest : net::GeneralPurposeMainServerRequest<DoesAccountExistResponseData> {
     explicit DoesAccountExistWithDeviceIdRequest(std::string deviceId)
-        : Request(GET, "/api/player/exists/device_id/?device_id=" + net::Escaped(deviceId)) {}
+        : Request(GET, Path("/api/player/exists/device_id/?device_id={}", deviceId)) {}
 };
 
 /// Tells which store the build is from.

@@ -1,6 +1,6 @@
 #include "account/auth/player_object.h"
 
-#include "account/auth/lenient_reader.h"
+#include "account/auth/player_record.h"
 #include "account/progress/xp_system_manager.h"
 #include "account/user/user_model_container.h"
 #include "engine/device/store.h"
@@ -18,7 +18,7 @@ using engine::Json;
 namespace {
 
 std::string IdOf(const Json& player) {
-    std::string id = player.IsMap() ? LenientReader{player}.Text("id") : "";
+    std::string id = PlayerRecord::Read(player).Id;
     if (id.empty()) throw engine::JsonError("this is no player");
     return id;
 }
@@ -38,7 +38,7 @@ void HandOutWallet(const Json& wallet) {
 }  // namespace
 
 void AuthDataResponseDeserializer::CacheData(const Json& player) {
-    const LenientReader read{player}, credentials = read.In("credentials");
+    const auto record = PlayerRecord::Read(player);
     const std::string id = IdOf(player);
     // A game that is killed halfway must not come back with one account's name and another's password.
     const bool anotherAccount = id != Data<ID>();
@@ -46,62 +46,62 @@ void AuthDataResponseDeserializer::CacheData(const Json& player) {
         SetData<PasswordToken>("");
         engine::Secrets::Flush();
     }
-    SetData<UUID>(read.Text("uuid"));
-    SetData<UserName>(read.Text("username"));
-    SetData<MobileNumber>(read.Text("mobile_number"));
-    SetData<SyncedMobile>(read.Text("mobile_number"));
+    SetData<UUID>(record.Uuid);
+    SetData<UserName>(record.Username);
+    SetData<MobileNumber>(record.MobileNumber);
+    SetData<SyncedMobile>(record.MobileNumber);
     SetData<ID>(id);
-    SetData<ZolvaneID>(read.Text("zolvane_id"));
+    SetData<ZolvaneID>(record.ZolvaneId);
     if (!player.Has("cohort"))
         engine::error_log("Cohort Check for user: " + id + "\ndata does NOT contain key \"cohort\"\n");
-    SetData<CohortName>(read.In("cohort").Text("name", "NaN"));
-    SetData<SessionNumber>(read.Int("session_number", -1));
-    if (std::string app = read.Text("app_id"); !app.empty()) SetData<GameAppId>(app);
+    SetData<CohortName>(record.CohortName);
+    SetData<SessionNumber>(record.SessionNumber);
+    if (std::string app = record.AppId; !app.empty()) SetData<GameAppId>(app);
     if (anotherAccount) engine::Preferences::Flush();
-    if (!credentials.from.IsMap()) return;
-    const bool newPassword = credentials.Text("token") != Data<PasswordToken>();
-    SetData<AccessToken>(credentials.Text("access"));
-    SetData<RefreshToken>(credentials.Text("refresh"));
-    SetData<JwtToken>(credentials.Text("jwt"));
-    SetData<PasswordToken>(credentials.Text("token"));
+    if (!record.Credentials) return;
+    const bool newPassword = record.Credentials->Token != Data<PasswordToken>();
+    SetData<AccessToken>(record.Credentials->Access);
+    SetData<RefreshToken>(record.Credentials->Refresh);
+    SetData<JwtToken>(record.Credentials->Jwt);
+    SetData<PasswordToken>(record.Credentials->Token);
     if (newPassword) engine::Secrets::Flush();  // the server may not take the old one again
 }
 
 void PlayerStatsResponseDeserializer::CacheData(const Json& player) {
-    const LenientReader read{player};
-    const int wins[] = {read.Int("vavuz_wins"), read.Int("city_wins")};
-    SetData<CupCount>(read.Int("cup"));
+    const auto record = PlayerRecord::Read(player);
+    const int wins[] = {record.VavuzWins, record.CityWins};
+    SetData<CupCount>(record.Cup);
     SetData<PlayerWinsAsVavuz>(wins[0]);
     SetData<PlayerWinsAsCity>(wins[1]);
-    SetData<TotalPlayedGamesCount>(wins[0] + wins[1] + read.Int("vavuz_loses") + read.Int("city_loses"));
+    SetData<TotalPlayedGamesCount>(wins[0] + wins[1] + record.VavuzLoses + record.CityLoses);
     SetData<LevelCount>(0);
-    SetData<IsSearchable>(read.Text("is_searchable"));
-    SetData<SyncedEmail>(read.Text("email"));
+    SetData<IsSearchable>(record.IsSearchable);
+    SetData<SyncedEmail>(record.Email);
 }
 
 void PlayerDisplayInfoResponseDeserializer::CacheData(const Json& player) {
-    const LenientReader read{player};
-    SetData<AvatarID>(read.In("avatar").Text("current"));
-    SetData<ProfileName>(read.Text("profile_name"));
-    SetData<InstallDate>(read.Int("created_time"));
+    const auto record = PlayerRecord::Read(player);
+    SetData<AvatarID>(record.AvatarId);
+    SetData<ProfileName>(record.ProfileName);
+    SetData<InstallDate>(record.CreatedTime);
 }
 
 void ProfileResponseDeserializer::CacheData(const Json& player) {
-    const LenientReader read{player};
+    const auto record = PlayerRecord::Read(player);
     AuthDataResponseDeserializer::CacheData(player);
     PlayerStatsResponseDeserializer::CacheData(player);
     PlayerDisplayInfoResponseDeserializer::CacheData(player);
-    SetData<IsUserOnTrialMode>(YesOrNo(read.Text("mode") == "trial"));
-    SetData<IsLiveLoggingActive>(YesOrNo(read.Bool("live_logging")));
-    SetData<AgeClassificationCode>(read.Int("age_range"));
-    SetData<AdsCount>(read.Int("ads_count"));
-    SetData<JoinedDate>(read.Text("date_joined"));
+    SetData<IsUserOnTrialMode>(YesOrNo(record.Mode == "trial"));
+    SetData<IsLiveLoggingActive>(YesOrNo(record.LiveLogging));
+    SetData<AgeClassificationCode>(record.AgeRange);
+    SetData<AdsCount>(record.AdsCount);
+    SetData<JoinedDate>(record.DateJoined);
     HandOutWallet(player["wallet"]);
-    ServiceLocator::Find<XpSystemManager>().thisPlayersXp = read.Int("maturity");
+    ServiceLocator::Find<XpSystemManager>().thisPlayersXp = record.Maturity;
     ServiceLocator::Find<UserModelInitializerService>().Initialize(GenerateUserModel(player));
 }
 
-void FromJsonValue(const Json& from, SingleUserDataResponseData&) {
+void SingleUserDataResponseData::AfterRead(const Json& from) {
     if (IdOf(from) != Data<ID>()) throw engine::JsonError("another player has signed in");
     ProfileResponseDeserializer::CacheData(from);
 }

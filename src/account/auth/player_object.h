@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/kernel/json.h"
+#include "engine/kernel/record.h"
 
 /// The server describes the signed-in player in one object. These bring it, or a part of it, to the stored data.
 namespace account {
@@ -21,9 +21,11 @@ struct ProfileResponseDeserializer {
 };
 
 /// The answer to requests about the own profile. By the time the caller gets it, all of the above has been done.
-struct SingleUserDataResponseData {};
-/// Throws when another player has signed in since the request was sent.
-void FromJsonValue(const engine::Json& from, SingleUserDataResponseData& to);
+struct SingleUserDataResponseData {
+    FIELDS()
+    /// Throws when another player has signed in since the request was sent.
+    void AfterRead(const engine::Json& from);
+};
 
 /// Forgets the player, as if nobody had signed in on this device. The start-up has to run anew: it brings back what is
 /// not the player's.

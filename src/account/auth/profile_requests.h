@@ -9,7 +9,7 @@ namespace account {
 /// What is asked about the signed-in player.
 struct OwnProfileRequest : net::GeneralPurposeMainServerRequest<SingleUserDataResponseData> {
     OwnProfileRequest(net::HTTPRequestType type, const std::string& path, engine::Json body = engine::Json::Object())
-        : Request(type, "/api/player/" + foundation::Data<foundation::ID>() + "/" + path, std::move(body)) {}
+        : Request(type, Path("/api/player/{}/", foundation::Data<foundation::ID>()) + path, std::move(body)) {}
 };
 struct GetThisUserProfileInfoRequest : OwnProfileRequest {
     GetThisUserProfileInfoRequest() : OwnProfileRequest(GET, "") {}
@@ -27,11 +27,11 @@ struct EditProfileNameRequest : OwnProfileRequest {
 
 struct GetEditProfileNameCostResponseData {
     int changeProfileCost = 1000;
-    template <class V> void Fields(V& v) { v("amount", changeProfileCost); }
+    FIELDS((changeProfileCost, "amount"))
 };
 struct GetEditProfileNameCostRequest : net::GeneralPurposeMainServerRequest<GetEditProfileNameCostResponseData> {
     GetEditProfileNameCostRequest()
-        : Request(GET, "/api/player/" + foundation::Data<foundation::ID>() + "/change/profile_name/") {}
+        : Request(GET, Path("/api/player/{}/change/profile_name/", foundation::Data<foundation::ID>())) {}
 };
 
 /// Another player, as popups, lists and chats show them. What the server didn't tell is empty or 0.
@@ -42,20 +42,17 @@ struct OtherUserProfileDataStructure {
     std::optional<bool> IsSearchable;
     std::string ProfileTheme;  // of a golden name
     bool operator==(const OtherUserProfileDataStructure&) const = default;
-    template <class V> void Fields(V& v) {  // as it is kept on the device
-        v("ID", ID), v("Username", Username), v("FirstName", FirstName), v("LastName", LastName),
-            v("ZolvaneID", ZolvaneID);
-        v("AvatarId", AvatarId), v("ProfileName", ProfileName), v("Xp", Xp), v("CupCount", CupCount), v("Level", Level);
-        v("CityWins", CityWins), v("CityLoses", CityLoses), v("VavuzWins", VavuzWins), v("VavuzLoses", VavuzLoses);
-        v("IsSearchable", IsSearchable), v("ProfileTheme", ProfileTheme);
-    }
+    // as it is kept on the device
+    FIELDS(ID, Username, FirstName, LastName, ZolvaneID, AvatarId, ProfileName, Xp, CupCount, Level, CityWins,
+           CityLoses, VavuzWins, VavuzLoses, IsSearchable, ProfileTheme)
 };
 struct OtherUserProfileResponseData {
     OtherUserProfileDataStructure structure;
+    FIELDS()
+    void AfterRead(const engine::Json& from);
 };
-void FromJsonValue(const engine::Json& from, OtherUserProfileResponseData& to);
 struct GetOtherUserProfileInfoRequest : net::GeneralPurposeMainServerRequest<OtherUserProfileResponseData> {
-    explicit GetOtherUserProfileInfoRequest(const std::string& id) : Request(GET, "/api/player/" + id + "/") {}
+    explicit GetOtherUserProfileInfoRequest(const std::string& id) : Request(GET, Path("/api/player/{}/", id)) {}
 };
 
 }  // namespace account

@@ -1,5 +1,6 @@
 #pragma once
 #include "account/auth/profile_requests.h"
+#include "engine/kernel/record.h"
 #include "engine/kernel/task.h"
 #include "foundation/services/event_manager.h"
 
@@ -9,7 +10,7 @@ namespace account {
 struct UserAccountBuildOptions {
     bool mustIncludeFakeOtpUrl = false;  // of development builds: codes are not sent, the server accepts fakeOtp
     std::string fakeOtp;
-    template <class V> void Fields(V& v) { v("mustIncludeFakeOtpUrl", mustIncludeFakeOtpUrl), v("fakeOtp", fakeOtp); }
+    FIELDS(mustIncludeFakeOtpUrl, fakeOtp)
 };
 
 /// For those who follow how new players come in.

@@ -23,9 +23,7 @@ constexpr auto kKey = "SignupReward.State.v1";
 struct State {
     std::string accountId;
     bool rewardPending = false, forcedStartPending = false;
-    template <class V> void Fields(V& v) {
-        v("accountId", accountId), v("rewardPending", rewardPending), v("forcedStartPending", forcedStartPending);
-    }
+    FIELDS(accountId, rewardPending, forcedStartPending)
 
     static State Load() {
         const std::string kept = engine::Preferences::Text(kKey);

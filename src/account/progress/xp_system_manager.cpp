@@ -9,7 +9,7 @@ namespace {
 
 struct XpLevelResponseData {
     std::vector<XpLevelData> levels;
-    template <class V> void Fields(V& v) { v("results", levels); }
+    FIELDS((levels, "results"))
 };
 struct XpLevelRequest : net::GeneralPurposeMainServerRequest<XpLevelResponseData> {
     XpLevelRequest() : Request(GET, "/api/maturity_level/") {}

@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 
+#include "engine/kernel/record.h"
 #include "engine/kernel/task.h"
 #include "foundation/services/service_locator.h"
 
@@ -9,7 +10,7 @@ namespace account {
 /// A level begins with so much experience ("maturity" to the server).
 struct XpLevelData {
     int Index = 0, StartXp = 0;
-    template <class V> void Fields(V& v) { v("index", Index), v("start_maturity", StartXp); }
+    FIELDS(kSnakeCase, Index, (StartXp, "start_maturity"))
 };
 
 /// The table of levels, and how far the signed-in player is.

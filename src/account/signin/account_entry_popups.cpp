@@ -1,6 +1,7 @@
 #include "account/signin/account_entry_popups.h"
 
 #include "account/signin/login_signup_errors.h"
+#include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/data/data_manager.h"
 #include "ui/rtl/input_checks.h"
@@ -32,12 +33,6 @@ const TypeOf<Popup_EnterOtp> Popup_EnterOtp::type{
      Field("resendOtpButton", &Popup_EnterOtp::resendOtpButton)}};
 
 namespace {
-
-std::string Trimmed(const std::string& text) {
-    const char* blanks = " \t\r\n\v\f";
-    const auto first = text.find_first_not_of(blanks);
-    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(blanks) - first + 1);
-}
 
 /// Below the word on the button: what it earns, or nothing.
 void Offer(Button& button, const RewardDto* reward, bool isDone, Callback<void()> chosen) {
@@ -85,7 +80,7 @@ void Entry::Setup(const std::string& title, const std::string& message, const Re
 }
 
 void Entry::OnConfirm() {
-    const std::string text = ui::ArabicToEnglishConvertor::toEnglishNumber(Trimmed(inputField->Text()));
+    const std::string text = ui::ArabicToEnglishConvertor::toEnglishNumber(engine::Trimmed(inputField->Text()));
     if (!IsValid(text)) return ShowError(*errorText, Error());
     HideLine(*errorText);
     onEntered_(text);

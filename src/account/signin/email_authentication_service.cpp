@@ -23,7 +23,7 @@ struct EmailRequest : net::GeneralPurposeMainServerRequest<net::NoData> {
 };
 struct EmailExistRequest : net::GeneralPurposeMainServerRequest<net::NoData> {
     explicit EmailExistRequest(const std::string& email)
-        : Request(GET, "/api/player/exists/email/?email=" + net::Escaped(email)) {}
+        : Request(GET, Path("/api/player/exists/email/?email={}", email)) {}
 };
 struct VerifyEmailOtpChangeAccountRequest : net::GeneralPurposeMainServerRequest<Json> {
     VerifyEmailOtpChangeAccountRequest(const std::string& email, const std::string& otp)
@@ -32,7 +32,7 @@ struct VerifyEmailOtpChangeAccountRequest : net::GeneralPurposeMainServerRequest
 /// The package for linking something, by its type on the server.
 struct RegisterRewardRequest : net::GeneralPurposeMainServerRequest<Json> {
     explicit RegisterRewardRequest(int package)
-        : Request(GET, "/api/reward/package/list_with_item/?type=" + std::to_string(package)) {}
+        : Request(GET, Path("/api/reward/package/list_with_item/?type={}", package)) {}
 };
 constexpr int kEmailPackage = 23, kMobilePackage = 21;
 

@@ -1,6 +1,7 @@
 #include "account/signin/signup_signin_confirm_rules_controller.h"
 
 #include "account/signin/login_signup_errors.h"
+#include "engine/kernel/strings.h"
 
 namespace account {
 
@@ -23,9 +24,7 @@ void Controller::OnCheckButtonClick() {
 }
 
 std::string Controller::TrimmedName() {
-    const std::string& typed = profileNameInputField->Text();
-    const auto first = typed.find_first_not_of(' ');
-    const std::string name = first == typed.npos ? "" : typed.substr(first, typed.find_last_not_of(' ') - first + 1);
+    const std::string name = engine::Trimmed(profileNameInputField->Text(), " ");
     profileNameInputField->Set(name);
     return name;
 }

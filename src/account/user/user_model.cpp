@@ -1,20 +1,19 @@
 #include "account/user/user_model.h"
 
-#include "account/auth/lenient_reader.h"
+#include "account/auth/player_record.h"
 
 namespace account {
 
 using engine::Json;
 
 UserModel GenerateUserModel(const Json& player) {
-    const LenientReader read{player};
-    return {
-        .id = read.Int("id"),
-        .identification = UserIdentification{read.Text("mobile_number")},
-        .profile = UserProfile{read.Text("zolvane_id"), read.Text("profile_name"),
-                               ProfileThemeReader::ReadThemeNameFrom(player), read.Bool("visible_name_theme", true)},
-        .cosmetic = UserCosmetic{read.In("avatar").Text("current"), read.Text("nameplate"), read.Text("frame")},
-        .progression = UserProgression{read.Int("cup"), read.Int("xp")}};
+    const auto record = PlayerRecord::Read(player);
+    return {.id = record.NumericId,
+            .identification = UserIdentification{record.MobileNumber},
+            .profile = UserProfile{record.ZolvaneId, record.ProfileName, ProfileThemeReader::ReadThemeNameFrom(player),
+                                   record.VisibleNameTheme},
+            .cosmetic = UserCosmetic{record.AvatarId, record.Nameplate, record.Frame},
+            .progression = UserProgression{record.Cup, record.Xp}};
 }
 
 std::string ProfileThemeReader::ReadThemeName(const Json& theme) {

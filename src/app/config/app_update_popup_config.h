@@ -7,11 +7,7 @@ namespace app {
 struct AppUpdatePopupConfig {
     static constexpr const char *DefaultUpdateButtonText = "آپدیت", *DefaultDismissButtonText = "باشه";
     std::string Title, TitleImageUrl, Content, UpdateButtonText, DismissButtonText;
-    template <class V> void Fields(V& v) {
-        v("title", Title), v("title_image_url", TitleImageUrl), v("content", Content),
-            v("update_button_text", UpdateButtonText);
-        v("dismiss_button_text", DismissButtonText);
-    }
+    FIELDS(kSnakeCase, Title, TitleImageUrl, Content, UpdateButtonText, DismissButtonText)
     static AppUpdatePopupConfig Current;
 };
 inline AppUpdatePopupConfig AppUpdatePopupConfig::Current;

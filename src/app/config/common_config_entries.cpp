@@ -4,6 +4,7 @@
 
 #include "app/config/common_config_dto.h"
 #include "engine/kernel/callback.h"
+#include "engine/kernel/strings.h"
 #include "foundation/util/json_getters.h"
 
 namespace app {
@@ -15,12 +16,6 @@ namespace {
 
 using D = CommonConfigDto;
 
-std::string Lower(std::string text) {
-    for (char& c : text)
-        c = g_ascii_tolower(c);
-    return text;
-}
-std::string Trimmed(std::string text) { return g_strstrip(text.data()); }
 void Get(const Json& from, const char* key, bool& to, bool missing) { to = GetBoolean(from, key, missing); }
 void Get(const Json& from, const char* key, int& to, int missing) { to = GetInt(from, key, missing); }
 void Get(const Json& from, const char* key, float& to, float missing) { to = GetFloat(from, key, missing); }
@@ -82,7 +77,7 @@ MessagePopupFromServer ReadPopup(const Json& from) {
             .message = GetString(from, "message"),
             .confirmButtonText = GetString(from, "confirm-button-text", "باشه"),
             .shouldHaltGame = GetBoolean(from, "should-halt"),
-            .place = Lower(GetString(from, "place")) == "main-menu" ? Place::MainMenu : Place::Startup};
+            .place = engine::Lower(GetString(from, "place")) == "main-menu" ? Place::MainMenu : Place::Startup};
 }
 
 /// Members of the document itself.
@@ -107,7 +102,7 @@ const Readers kDocument{
     [](const Json& from, D& to) {
         std::vector<std::string> ids;
         for (auto& currency : GetJsonArray(from, "currencies").Items())
-            if (Lower(GetString(currency, "name")).find("avatar") != std::string::npos)
+            if (engine::Lower(GetString(currency, "name")).find("avatar") != std::string::npos)
                 ids.push_back(GetString(GetJsonNode(currency, "image"), "id"));
         to.AvailableAvatarsIDs = std::move(ids);
     },
@@ -170,7 +165,7 @@ const std::map<std::string, Readers> kEntries{
       {"is_history_active", &D::IsClanChatHistoryActive, true}}},
     {"clan_socketio_config", {[](const Json& from, D& to) {
          const std::string url = GetString(from, "url");
-         to.ClanChatSocketUrl = Trimmed(url).empty() ? D::DefaultClanChatSocketUrl : url;
+         to.ClanChatSocketUrl = engine::Trimmed(url).empty() ? D::DefaultClanChatSocketUrl : url;
      }}},
     {"disable_chat_activation", {{"is_active", &D::IsChatPhoneNumberRestrictionActive}}},
     {"Inventory_feature_activation", {{"is_active", &D::IsInventoryFeatureActive}}},
@@ -297,7 +292,7 @@ CommonConfigDto GetCommonConfigsResponseData(const Json& document) {
         Guard("the document", [&] { reader.read(all, config); });
     Guard("json_config", [&] {
         for (auto& entry : GetJsonArray(all, "json_config").Items()) {
-            const std::string sent = GetString(entry, "name"), name = Trimmed(sent);
+            const std::string sent = GetString(entry, "name"), name = engine::Trimmed(sent);
             auto readers = kEntries.find(name);
             if (readers == kEntries.end() || (name != sent && kNamedExactly.contains(name))) continue;
             for (auto& reader : readers->second)

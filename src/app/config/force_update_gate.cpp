@@ -17,23 +17,20 @@ namespace {
 /// What the server's configuration has for single stores.
 struct StoreLink {
     std::string link, message;
-    template <class V> void Fields(V& v) { v("link", link), v("message", message); }
+    FIELDS(link, message)
 };
 struct ForceUpdateConfig {
     std::map<std::string, StoreLink> stores;
-    template <class V> void Fields(V& v) { v("stores", stores); }
+    FIELDS(stores)
 };
 struct MarketVersionConfig {
     bool is_override = false;
     int last_version = 0, minimum_supported_version = 0;
-    template <class V> void Fields(V& v) {
-        v("is_override", is_override), v("last_version", last_version),
-            v("minimum_supported_version", minimum_supported_version);
-    }
+    FIELDS(is_override, last_version, minimum_supported_version)
 };
 struct OverrideForceUpdateConfig {
     std::map<std::string, MarketVersionConfig> versions;
-    template <class V> void Fields(V& v) { v("versions", versions); }
+    FIELDS(versions)
 };
 
 /// An empty one when there is none, or none that can be read.

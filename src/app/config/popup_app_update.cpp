@@ -1,6 +1,7 @@
 #include "app/config/popup_app_update.h"
 
 #include "assets/images/remote_image.h"
+#include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
 #include "ui/rtl/rich_blocks.h"
 
@@ -27,9 +28,7 @@ const TypeOf<Popup_AppUpdate> Popup_AppUpdate::type{
 
 namespace {
 
-std::string Or(const std::string& text, const std::string& fallback) {
-    return text.find_first_not_of(" \t\r\n") == text.npos ? fallback : text;
-}
+std::string Or(const std::string& text, const std::string& fallback) { return engine::IsBlank(text) ? fallback : text; }
 double AspectOf(const Sprite& picture) { return picture.Size().y / std::max(picture.Size().x, 1.); }
 
 }  // namespace

@@ -31,7 +31,7 @@ namespace {
 
 struct GetServerTimeResponseData {
     std::int64_t time = 0;  // Unix seconds
-    template <class V> void Fields(V& v) { v("time", time); }
+    FIELDS(time)
 };
 struct GetServerTimeRequest : net::GeneralPurposeMainServerRequest<GetServerTimeResponseData> {
     GetServerTimeRequest() : Request(GET, "/api/common/configuration/time") { WithoutToken(); }

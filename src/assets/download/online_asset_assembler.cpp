@@ -3,6 +3,7 @@
 #include "assets/download/background.h"
 #include "assets/download/zip_archive_reader.h"
 #include "engine/kernel/record.h"
+#include "engine/kernel/strings.h"
 
 namespace assets {
 namespace {
@@ -13,31 +14,21 @@ struct OnlineSpineFiles {
     std::string skeleton, atlas, startingAnimation;
     std::vector<std::string> textures;
     double scale = 0;
-    template <class V> void Fields(V& v) {
-        v("skeleton", skeleton), v("atlas", atlas), v("textures", textures), v("startingAnimation", startingAnimation),
-            v("scale", scale);
-    }
+    FIELDS(skeleton, atlas, textures, startingAnimation, scale)
 };
 struct OnlineAssetManifest {
     std::string render, sprite, sound;
     std::optional<OnlineSpineFiles> spine;
-    template <class V> void Fields(V& v) {
-        v("render", render), v("sprite", sprite), v("spine", spine), v("sound", sound);
-    }
+    FIELDS(render, sprite, spine, sound)
 };
 
-std::string Lower(std::string text) {
-    for (char& c : text)
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    return text;
-}
 bool EndsWith(const std::string& name, std::initializer_list<const char*> endings) {
-    const std::string lower = Lower(name);
+    const std::string lower = engine::Lower(name);
     return std::ranges::any_of(endings, [&](auto ending) { return lower.ends_with(ending); });
 }
 std::string FirstWith(const Files& files, std::initializer_list<const char*> endings, const std::string& but = " ") {
     for (auto& [name, bytes] : files)
-        if (EndsWith(name, endings) && !Lower(name).ends_with(but)) return name;
+        if (EndsWith(name, endings) && !engine::Lower(name).ends_with(but)) return name;
     return "";
 }
 std::string BytesOf(const Files& files, const std::string& name) {

@@ -1,15 +1,10 @@
 #include "assets/download/online_asset_entry.h"
 
+#include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
 
 namespace assets {
 namespace {
-
-std::string Lower(std::string text) {
-    for (char& c : text)
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    return text;
-}
 
 std::optional<OnlineContentKind> KindOfWord(const std::string& word) {
     static const std::map<std::string, OnlineContentKind> words{
@@ -18,23 +13,19 @@ std::optional<OnlineContentKind> KindOfWord(const std::string& word) {
         {"jpeg", OnlineContentKind::Picture},    {"jpg", OnlineContentKind::Picture},
         {"zip", OnlineContentKind::Spine},       {"spine", OnlineContentKind::Spine},
         {"animation", OnlineContentKind::Spine}};
-    auto found = words.find(Lower(word));
+    auto found = words.find(engine::Lower(word));
     return found == words.end() ? std::nullopt : std::optional(found->second);
 }
 
 OnlineContentKind KindOfUrl(const std::string& url) {
     if (url.empty()) return OnlineContentKind::Unknown;
-    return Lower(url.substr(0, url.find_first_of("?#"))).ends_with(".zip") ? OnlineContentKind::Spine
-                                                                           : OnlineContentKind::Picture;
+    return engine::Lower(url.substr(0, url.find_first_of("?#"))).ends_with(".zip") ? OnlineContentKind::Spine
+                                                                                   : OnlineContentKind::Picture;
 }
 
 }  // namespace
 
-std::string CosmeticCatalogJson::Clean(const engine::Json& text) {
-    const std::string all = text.Or(std::string());
-    const auto first = all.find_first_not_of(" \t\r\n");
-    return first == all.npos ? "" : all.substr(first, all.find_last_not_of(" \t\r\n") - first + 1);
-}
+std::string CosmeticCatalogJson::Clean(const engine::Json& text) { return engine::Trimmed(text.Or(std::string())); }
 
 std::string CosmeticCatalogJson::ReadVersion(const engine::Json& value) {
     return value.IsNumber() ? value.Text() : Clean(value);

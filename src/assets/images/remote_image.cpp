@@ -1,4 +1,5 @@
 #include "assets/images/remote_image.h"
+#include "engine/kernel/strings.h"
 
 namespace assets {
 namespace {
@@ -7,8 +8,7 @@ engine::Task<engine::Sprite> Ready(engine::Sprite sprite) { co_return sprite; }
 
 /// None for a blank address.
 RemoteSpriteSource* SourceFor(const std::string& url) {
-    return url.find_first_not_of(" \t\r\n") == url.npos ? nullptr
-                                                        : foundation::ServiceLocator::TryFind<RemoteSpriteSource>();
+    return engine::IsBlank(url) ? nullptr : foundation::ServiceLocator::TryFind<RemoteSpriteSource>();
 }
 
 }  // namespace

@@ -1,15 +1,10 @@
 #include "assets/kinds/hand_asset_service.h"
 
+#include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
 
 namespace assets {
 namespace {
-
-std::string Lower(std::string text) {
-    for (char& c : text)
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    return text;
-}
 
 /// What animations are called when the catalogue doesn't say.
 const std::map<HandGesture, std::vector<std::string>> kAliases{{HandGesture::Like, {"like"}},
@@ -40,7 +35,7 @@ bool HandAssetService::ReadItem(const engine::Json& item, const std::string& id,
     const engine::Json& names = item["content"]["animations"];
     for (auto gesture : engine::EnumAll<HandGesture>())
         for (std::size_t i = 0; names.IsMap() && i < names.Size(); ++i)
-            if (auto& [key, name] = names.Members()[i]; Lower(key) == Lower(engine::EnumName(gesture)))
+            if (auto& [key, name] = names.Members()[i]; engine::Lower(key) == engine::Lower(engine::EnumName(gesture)))
                 animations_[{id, gesture}] = CosmeticCatalogJson::Clean(name);
     return true;
 }
@@ -53,7 +48,7 @@ std::string HandAssetService::GetAnimationName(const CosmeticVisual& hand, HandG
     const auto all = hand.SkeletonDataAsset->Animations();
     for (auto& alias : kAliases.at(gesture))
         for (auto& name : all)
-            if (Lower(name) == alias) return name;
+            if (engine::Lower(name) == alias) return name;
     return all.empty() ? "" : all.front();
 }
 

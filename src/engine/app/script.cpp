@@ -3,6 +3,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "engine/kernel/strings.h"
 #include "engine/kernel/world.h"
 #include "engine/view/graphics.h"
 #include "engine/view/layout.h"
@@ -106,10 +107,7 @@ Task<> Step(std::string line) {
         Keyboard::Type(rest);
     } else if (verb == "key") {
         for (auto key : EnumAll<KeyHandler::Key>()) {
-            std::string name = EnumName(key);
-            std::transform(name.begin(), name.end(), name.begin(),
-                           [](unsigned char c) { return char(std::tolower(c)); });
-            if (name == rest) {
+            if (Lower(EnumName(key)) == rest) {
                 Keyboard::Press(key);
                 co_return;
             }

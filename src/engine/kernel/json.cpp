@@ -7,22 +7,39 @@ namespace engine {
 namespace {
 
 const Json null;
+constexpr std::size_t kMaxDepth = 500;  // code that walks a deeper value would overflow the stack
+constexpr std::size_t kIndexedFrom = 32;
 
 // Builds our values from the library's parser, without its own document in between.
 struct Builder : nlohmann::json_sax<nlohmann::json> {
     Json root;
-    std::vector<Json*> open;
+    struct Container {
+        Json* value;
+        std::map<std::string, std::size_t> positions;  // of a large object's members
+    };
+    std::vector<Container> open;
     std::string next_key, fault;
 
+    /// Like Json::Set, but without a linear search in large objects.
+    static Json& SetMember(Container& object, const std::string& key, Json value) {
+        auto& members = object.value->MutableMembers();
+        if (members.size() < kIndexedFrom) return object.value->Set(key, std::move(value));
+        for (std::size_t i = object.positions.size(); i < members.size(); ++i)
+            object.positions.emplace(members[i].first, i);
+        auto known = object.positions.find(key);
+        if (known != object.positions.end()) return members[known->second].second = std::move(value);
+        return members.emplace_back(key, std::move(value)).second;
+    }
+
     bool Put(Json value, bool container = false) {
-        if (open.size() > 500) {
+        if (open.size() > kMaxDepth) {
             fault = "nested too deeply";
             return false;
-        }  // whoever walks the value would run out of stack
-        Json* put = open.empty()            ? &(root = std::move(value))
-                    : open.back()->IsList() ? &open.back()->Add(std::move(value))
-                                            : &open.back()->Set(next_key, std::move(value));
-        if (container) open.push_back(put);
+        }
+        Json* put = open.empty()                  ? &(root = std::move(value))
+                    : open.back().value->IsList() ? &open.back().value->Add(std::move(value))
+                                                  : &SetMember(open.back(), next_key, std::move(value));
+        if (container) open.push_back({put});
         return true;
     }
     bool null() override { return Put(nullptr); }

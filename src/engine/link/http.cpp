@@ -6,6 +6,7 @@
 #include <mutex>
 #include <thread>
 
+#include "engine/kernel/strings.h"
 #include "engine/link/home.h"
 
 namespace engine {
@@ -217,10 +218,8 @@ bool Job::MaySend() { return request.method == "GET" || request.method == "HEAD"
 std::size_t Job::TakeHeader(std::string_view line) {
     sent = false;                                           // answered: what follows is a redirect
     if (line.starts_with("HTTP/")) answer.headers.clear();  // after a redirect only the last answer counts
-    if (auto colon = line.find(':'); colon != line.npos) {
-        auto first = line.find_first_not_of(" \t", colon + 1), last = line.find_last_not_of(" \t\r\n");
-        answer.headers.emplace_back(line.substr(0, colon), last > colon ? line.substr(first, last + 1 - first) : "");
-    }
+    if (auto colon = line.find(':'); colon != line.npos)
+        answer.headers.emplace_back(line.substr(0, colon), Trimmed(line.substr(colon + 1)));
     return line.size();
 }
 
@@ -285,9 +284,8 @@ HttpPort* chosen = nullptr;
 }  // namespace
 
 std::string HttpAnswer::Header(std::string_view name) const {
-    auto same = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
     for (auto& [key, value] : headers)
-        if (std::ranges::equal(key, name, same)) return value;
+        if (EqualsIgnoringCase(key, name)) return value;
     return {};
 }
 

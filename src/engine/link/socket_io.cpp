@@ -4,6 +4,7 @@
 #include <random>
 
 #include "engine/kernel/loop.h"
+#include "engine/kernel/url.h"
 #include "engine/link/socket_io_packet.h"
 #include "engine/link/web_socket.h"
 
@@ -16,17 +17,6 @@ using Time = Clock::time_point;
 
 Time In(double seconds) {
     return Clock::now() + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(seconds));
-}
-
-std::string Escaped(std::string_view text) {
-    std::string escaped;
-    for (unsigned char c : text) {
-        if (std::isalnum(c) || c == '-' || c == '_' || c == '.' || c == '~')
-            escaped += char(c);
-        else
-            escaped += {'%', "0123456789ABCDEF"[c >> 4], "0123456789ABCDEF"[c & 15]};
-    }
-    return escaped;
 }
 
 /// The server's heartbeat is answered on the network thread: a busy main thread must not cost the connection.

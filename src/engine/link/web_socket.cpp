@@ -16,6 +16,7 @@
 #include <deque>
 #include <thread>
 
+#include "engine/kernel/url.h"
 #include "engine/link/home.h"
 #include "engine/link/look_up.h"
 
@@ -44,25 +45,10 @@ struct Network {
     }
 };
 
-struct Address {
-    bool secure;
-    std::string host, port, target;
-    static std::optional<Address> Of(std::string_view url) {
-        auto scheme = url.substr(0, url.find("://"));
-        bool secure = scheme == "wss" || scheme == "https";
-        if (!secure && scheme != "ws" && scheme != "http") return {};
-        url.remove_prefix(scheme.size() + 3);
-        auto end = std::min(url.find_first_of("/?"), url.size());
-        auto host = url.substr(0, end), target = url.substr(end);
-        auto colon = host.rfind(':');
-        if (colon != host.npos && host.find(']', colon) != host.npos) colon = host.npos;  // inside "[::1]"
-        std::string port(colon == host.npos ? secure ? "443" : "80" : host.substr(colon + 1));
-        host = host.substr(0, colon);
-        if (host.starts_with('[') && host.ends_with(']')) host = host.substr(1, host.size() - 2);
-        if (host.empty()) return {};
-        return Address{secure, std::string(host), port, (target.starts_with('/') ? "" : "/") + std::string(target)};
-    }
-};
+std::optional<Url> ParseWebSocketUrl(std::string_view text) {
+    auto url = Url::Parse(text);
+    return url && (url->IsSecure() || url->scheme == "ws" || url->scheme == "http") ? url : std::nullopt;
+}
 
 class Link;
 
@@ -119,7 +105,7 @@ public:
     static constexpr bool secure = !std::is_same_v<Stream, tcp::socket>;
 
     template <class... A>
-    ConnectionOver(Home<Link> home, Address address, WsLink::Options options, A&&... stream)
+    ConnectionOver(Home<Link> home, Url address, WsLink::Options options, A&&... stream)
         : home_(home), address_(std::move(address)), options_(std::move(options)), ws_(std::forward<A>(stream)...) {}
 
     void Start() {
@@ -227,7 +213,7 @@ private:
             if (late_ || closing_) co_return asio::error::operation_aborted;
         }
         std::vector<tcp::endpoint> ends;
-        auto port = std::uint16_t(std::atoi(address_.port.c_str()));
+        auto port = std::uint16_t(address_.PortOrDefault());
         for (auto& address : found.get())
             ends.emplace_back(asio::ip::make_address(address), port);
         if (ends.empty()) co_return asio::error::host_not_found;
@@ -254,13 +240,14 @@ private:
             ws::stream_base::timeout{.handshake_timeout = 5s, .idle_timeout = silence, .keep_alive_pings = true});
         ws_.read_message_max(options_.most_bytes);
         ws::response_type answer;
-        auto [error] = co_await ws_.async_handshake(answer, address_.host + ":" + address_.port, address_.target, wait);
+        auto [error] = co_await ws_.async_handshake(
+            answer, address_.host + ":" + std::to_string(address_.PortOrDefault()), address_.Target(), wait);
         if (error == ws::error::upgrade_declined) refusal_ = answer.result_int();
         co_return error;
     }
 
     Home<Link> home_;
-    Address address_;
+    Url address_;
     WsLink::Options options_;
     ws::stream<Stream> ws_;
     asio::steady_timer nextPing_{ws_.get_executor()};
@@ -275,14 +262,14 @@ void Link::Open(const std::string& url, Options options) {
     Retire();  // what the old connection still has to tell is not heard
     Revive();
     Home<Link> home(*this);
-    auto address = Address::Of(url);
+    auto address = ParseWebSocketUrl(url);
     if (!address) return home.Tell([](Link& link) { link.Ended(0, "not a WebSocket address"); });
     auto start = [&](auto connection) {
         connection_ = connection;
         asio::post(Network::Get().io, [connection] { connection->Start(); });
     };
     auto& io = Network::Get().io;
-    if (!address->secure)
+    if (!address->IsSecure())
         return start(std::make_shared<ConnectionOver<tcp::socket>>(home, *address, std::move(options), io));
     static asio::ssl::context tls = [] {
         asio::ssl::context context(asio::ssl::context::tls_client);

@@ -9,8 +9,10 @@ struct Span {
     double from = 0, to = 0;
     double At(double share) const { return from + (to - from) * share; }
 };
-void FromJsonValue(const Json& from, Span& to);
-Json ToJsonValue(const Span& from);
+template <> struct JsonForm<Span> {
+    static void Read(const Json& from, Span& to);
+    static Json Write(const Span& from);
+};
 
 /// A particle effect, as in resources/effects/NAME.json. In layout units, seconds and counterclockwise degrees.
 struct Effect {
@@ -30,15 +32,8 @@ struct Effect {
     /// Curves of [fraction of life, factor] for the size and the alpha.
     std::vector<std::vector<double>> grow{{0, 1}}, fade{{0, 1}};
 
-    template <class V> void Fields(V& v) {
-        v("looks", looks), v("colors", colors), v("burst", burst), v("rate", rate), v("seconds", seconds),
-            v("loop", loop);
-        v("place", place);
-        v("life", life), v("speed", speed), v("direction", direction), v("size", size), v("turn", turn),
-            v("spin", spin);
-        v("gravity", gravity), v("drag", drag), v("sway", sway), v("flutter", flutter), v("grow", grow),
-            v("fade", fade);
-    }
+    FIELDS(looks, colors, burst, rate, seconds, loop, place, life, speed, direction, size, turn, spin, gravity, drag,
+           sway, flutter, grow, fade)
 
     /// Cached; throws when it is missing or invalid.
     static std::shared_ptr<const Effect> Named(const std::string& name);

@@ -15,10 +15,10 @@ const TypeOf<Particles> Particles::type{
      Field("destroy_when_over", &Particles::destroy_when_over), Operation("Play", &Particles::Play),
      Operation("StopEmitting", &Particles::StopEmitting)}};
 
-void FromJsonValue(const Json& from, Span& to) {
+void JsonForm<Span>::Read(const Json& from, Span& to) {
     to = from.IsNumber() ? Span{from.Number(), from.Number()} : Span{from[0].Number(), from[1].Number()};
 }
-Json ToJsonValue(const Span& from) { return Json::Array({from.from, from.to}); }
+Json JsonForm<Span>::Write(const Span& from) { return Json::Array({from.from, from.to}); }
 
 std::shared_ptr<const Effect> Effect::Parse(const Json& json) {
     auto effect = std::make_shared<Effect>(FromJson<Effect>(json));

@@ -26,11 +26,7 @@ struct State {
     std::int64_t enrolledAtUnix = 0;
     std::vector<std::string> sentSteps;
     std::string match1Id, match2Id;  // the first two that were found
-    template <class V> void Fields(V& v) {
-        v("firstOpenSent", firstOpenSent), v("enrolled", enrolled), v("closed", closed), v("accountId", accountId);
-        v("enrolledAtUnix", enrolledAtUnix), v("sentSteps", sentSteps);
-        v("match1Id", match1Id), v("match2Id", match2Id);
-    }
+    FIELDS(firstOpenSent, enrolled, closed, accountId, enrolledAtUnix, sentSteps, match1Id, match2Id)
 
     static State Load() {
         const std::string kept = engine::Preferences::Text(kKey);

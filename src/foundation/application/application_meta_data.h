@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/kernel/record.h"
 #include "foundation/services/service_locator.h"
 
 namespace foundation {
@@ -16,13 +17,8 @@ struct ApplicationMetaDataConfig {
     std::string marketVerificationCodeName;  // the store's name where purchases are checked
     int marketServerId = 0;                  // and its number in the shop
     std::string purchaseKey;                 // of the store's billing
-    template <class V> void Fields(V& v) {
-        v("version", version), v("bundleVersion", bundleVersion), v("marketType", marketType);
-        v("minimumNakamaMatchmakingVersion", minimumNakamaMatchmakingVersion),
-            v("minimumRiziMatchmakingVersion", minimumRiziMatchmakingVersion);
-        v("marketVerificationCodeName", marketVerificationCodeName), v("marketServerId", marketServerId),
-            v("purchaseKey", purchaseKey);
-    }
+    FIELDS(version, bundleVersion, marketType, minimumNakamaMatchmakingVersion, minimumRiziMatchmakingVersion,
+           marketVerificationCodeName, marketServerId, purchaseKey)
 };
 
 /// Tells which build runs, on which device.

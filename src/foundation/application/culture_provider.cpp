@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/device/device.h"
+#include "engine/kernel/strings.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/configuration_manager.h"
 
@@ -13,12 +14,11 @@ namespace {
 struct CultureBase {
     std::string langCode639_1;
     std::vector<std::string> timeZoneName;
-    template <class V> void Fields(V& v) { v("langCode639_1", langCode639_1), v("timeZoneName", timeZoneName); }
+    FIELDS(langCode639_1, timeZoneName)
 };
 
 std::string LanguageOf(std::string zone) {  // "Asia/Tehran"
-    zone = zone.substr(zone.rfind('/') + 1);
-    std::transform(zone.begin(), zone.end(), zone.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    zone = engine::Lower(zone.substr(zone.rfind('/') + 1));
     for (auto& culture : engine::FromJson<std::vector<CultureBase>>(ConfigurationFile("cultures")))
         if (std::find(culture.timeZoneName.begin(), culture.timeZoneName.end(), zone) != culture.timeZoneName.end())
             return culture.langCode639_1;

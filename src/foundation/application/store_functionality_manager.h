@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/kernel/record.h"
 #include "foundation/application/application_meta_data.h"
 
 namespace foundation {
@@ -20,11 +21,9 @@ public:
     struct Page {
         std::string app, action = "android.intent.action.VIEW", link;  // for the store's app
         std::string web;
-        template <class V> void Fields(V& v) { v("app", app), v("action", action), v("link", link), v("web", web); }
+        FIELDS(app, action, link, web)
     };
-    template <class V> void Fields(V& v) {
-        v("name", name_), v("page", page_), v("rating", rating_), v("developer", developer_);
-    }
+    FIELDS(name_, page_, rating_, developer_)
 
 private:
     static void Open(const Page& page, const std::string& id);

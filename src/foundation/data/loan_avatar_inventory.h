@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/kernel/record.h"
 #include "foundation/util/date_time.h"
 
 namespace foundation {
@@ -9,7 +10,7 @@ struct LoanAvatarInventory {
     std::string expiresAt;  // a date and time with its offset from UTC
     /// Nothing for a text that is no time.
     std::optional<DateTime> GetExpiresAt() const { return ParseDateTime(expiresAt); }
-    template <class V> void Fields(V& v) { v("avatarId", avatarId), v("expiresAt", expiresAt); }
+    FIELDS(avatarId, expiresAt)
 };
 
 }  // namespace foundation

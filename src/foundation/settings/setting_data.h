@@ -1,6 +1,8 @@
 #pragma once
 #include <string>
 
+#include "engine/kernel/record.h"
+
 namespace foundation {
 
 /// What the player chose on this device.
@@ -9,10 +11,7 @@ struct SettingData {
     bool showPlayerRandomName = true;      // shows the players' numbers
     bool ravisVoice = true;                // the narrator speaks
     bool searchable = true;                // others find the player by name
-    template <class V> void Fields(V& v) {
-        v("sfxVolume", sfxVolume), v("musicVolume", musicVolume), v("showPlayerRandomName", showPlayerRandomName);
-        v("ravisVoice", ravisVoice), v("searchable", searchable);
-    }
+    FIELDS(sfxVolume, musicVolume, showPlayerRandomName, ravisVoice, searchable)
     bool operator==(const SettingData&) const = default;
 
     static constexpr const char* kKey = "SettingManagerPersistentDataStr";  // in the preferences, as JSON text

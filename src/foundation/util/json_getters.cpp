@@ -1,33 +1,18 @@
 #include "foundation/util/json_getters.h"
 
-#include <charconv>
-
 #include "engine/kernel/clock.h"
 #include "foundation/util/log.h"
 
 namespace foundation::NodeJsonExtention {
 namespace {
 
-template <class N> N Number(const Json& node, std::string_view key, N missing) {
-    const Json& value = node[key];
-    if (value.IsNull()) return missing;
-    if (value.IsNumber()) {
-        if constexpr (std::is_integral_v<N>) {
-            if (value.IsInt() && std::in_range<N>(value.Int())) return N(value.Int());
-        } else
-            return value.Number();
+template <class T> T Read(const Json& node, std::string_view key, T value) {
+    try {
+        if (!node[key].IsNull()) engine::ReadValue(node[key], value, /*lenient=*/true);
+    } catch (const engine::JsonError& e) {
+        throw engine::JsonError(std::string(key) + ": " + e.what());
     }
-    if (value.IsString()) {
-        std::string_view text = value.String();
-        while (!text.empty() && text.front() == ' ')
-            text.remove_prefix(1);
-        while (!text.empty() && text.back() == ' ')
-            text.remove_suffix(1);
-        N number{};
-        auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-        if (error == std::errc() && end == text.data() + text.size()) return number;
-    }
-    throw engine::JsonError(std::string(key) + ": no number fits " + value.Text());
+    return value;
 }
 
 }  // namespace
@@ -40,22 +25,11 @@ std::string GetString(const Json& node, std::string_view key, std::string missin
     return value.IsString() ? value.String() : value.IsNull() ? "" : value.Text();
 }
 
-int GetInt(const Json& node, std::string_view key, int missing) { return Number(node, key, missing); }
-std::int64_t GetLong(const Json& node, std::string_view key, std::int64_t missing) {
-    return Number(node, key, missing);
-}
-double GetDouble(const Json& node, std::string_view key, double missing) { return Number(node, key, missing); }
+int GetInt(const Json& node, std::string_view key, int missing) { return Read(node, key, missing); }
+std::int64_t GetLong(const Json& node, std::string_view key, std::int64_t missing) { return Read(node, key, missing); }
+double GetDouble(const Json& node, std::string_view key, double missing) { return Read(node, key, missing); }
 
-bool GetBoolean(const Json& node, std::string_view key, bool missing) {
-    const Json& value = node[key];
-    if (value.IsNull()) return missing;
-    if (value.IsBool()) return value.Bool();
-    for (const char* word : {"true", "True"})
-        if (value == Json(word)) return true;
-    for (const char* word : {"false", "False"})
-        if (value == Json(word)) return false;
-    return Number(node, key, 0.0) != 0;
-}
+bool GetBoolean(const Json& node, std::string_view key, bool missing) { return Read(node, key, missing); }
 
 const Json& GetJsonArray(const Json& node, std::string_view key) {
     static const Json none = Json::Array();

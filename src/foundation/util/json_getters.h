@@ -2,8 +2,9 @@
 #include "engine/kernel/json.h"
 #include "foundation/util/date_time.h"
 
-/// How the servers' answers are read. A missing member, or one that is null, gives the caller's default; one that can't
-/// be turned into what is wanted throws engine::JsonError. Numbers and switches may come as texts.
+/// Single members of a response; a whole record is read with FIELDS (engine/kernel/record.h). A missing member, or one
+/// that is null, gives the caller's default; one that can't be turned into what is wanted throws engine::JsonError.
+/// Numbers and switches may come as texts.
 namespace foundation::NodeJsonExtention {
 
 using engine::Json;

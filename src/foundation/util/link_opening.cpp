@@ -3,6 +3,7 @@
 #include <glib.h>
 
 #include "engine/device/device.h"
+#include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/util/log.h"
 
@@ -12,23 +13,10 @@ namespace {
 constexpr std::string_view kStoreHost = "cafebazaar.ir";
 constexpr std::string_view kStoreScheme = "bazaar://";
 
-std::string Lower(std::string_view text) {
-    std::string lower(text);
-    for (char& c : lower)
-        c = g_ascii_tolower(c);
-    return lower;
-}
 bool TakeStart(std::string_view& text, std::string_view start) {
-    if (Lower(text.substr(0, start.size())) != start) return false;
+    if (engine::Lower(text.substr(0, start.size())) != start) return false;
     text.remove_prefix(start.size());
     return true;
-}
-std::string_view Trimmed(std::string_view text) {
-    while (!text.empty() && g_ascii_isspace(text.front()))
-        text.remove_prefix(1);
-    while (!text.empty() && g_ascii_isspace(text.back()))
-        text.remove_suffix(1);
-    return text;
 }
 
 }  // namespace
@@ -41,8 +29,9 @@ bool BazaarLinkOpener::IsPackageName(std::string_view value) {
 }
 
 std::optional<std::string> BazaarLinkOpener::TryGetBazaarUri(std::string_view url) {
-    std::string_view rest = url = Trimmed(url);
-    if (TakeStart(rest, kStoreScheme)) return std::string(url);
+    const std::string trimmed = engine::Trimmed(url);
+    std::string_view rest = trimmed;
+    if (TakeStart(rest, kStoreScheme)) return trimmed;
     if (!TakeStart(rest, "https://") && !TakeStart(rest, "http://")) return std::nullopt;
     rest = rest.substr(0, rest.find_first_of("?#"));
 
@@ -50,7 +39,7 @@ std::optional<std::string> BazaarLinkOpener::TryGetBazaarUri(std::string_view ur
     if (std::size_t user = host.rfind('@'); user != host.npos) host.remove_prefix(user + 1);
     host = host.substr(0, host.find(':'));
     TakeStart(host, "www.");
-    if (Lower(host) != kStoreHost) return std::nullopt;
+    if (engine::Lower(host) != kStoreHost) return std::nullopt;
 
     while (path.starts_with('/'))
         path.remove_prefix(1);

@@ -1,7 +1,6 @@
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 
-#include <strings.h>
-
+#include "engine/kernel/strings.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/date_time.h"
 #include "foundation/util/log.h"
@@ -11,15 +10,6 @@ namespace inventory {
 namespace {
 
 using engine::Json;
-
-/// A member whose name may have other capitals; null when there is none.
-const Json& Member(const Json& object, const char* name) {
-    static const Json none;
-    if (object.IsMap())
-        for (auto& [key, value] : object.Members())
-            if (strcasecmp(key.c_str(), name) == 0) return value;
-    return none;
-}
 
 std::vector<std::string> ImagesOf(const WalletDataGetterResponse& holdings, CurrencyType type) {
     std::vector<std::string> images;
@@ -49,17 +39,6 @@ void StoreLoans(const WalletDataGetterResponse& holdings) {
 }
 
 }  // namespace
-
-void FromJsonValue(const Json& from, WalletCurrencyDto& to) {
-    const Json &unit = Member(from, "currency"), &image = Member(Member(unit, "image"), "id");
-    to.ID = Member(unit, "id").Or(0);
-    to.Name = Member(unit, "name").Or(std::string());
-    to.Type = CurrencyType(Member(unit, "type").Or(0));
-    to.Priority = Member(unit, "priority").Or(0);
-    to.ImageID = image.IsInt() ? image.Text() : image.Or(std::string());
-    to.Amount = Member(from, "amount").Or(0);
-    to.expires_at = Member(from, "expires_at").Or(std::string());
-}
 
 engine::Task<bool> WalletDataGetterRequestService::Fetch() {
     auto reply = co_await WalletDataGetterRequest().Send();
@@ -91,7 +70,7 @@ void WalletDataGetterRequestService::PropagateResponse(const WalletDataGetterRes
     std::vector<Currency> currencies;
     for (auto& holding : response)
         currencies.push_back({holding.ID, holding.Name, holding.Amount});
-    bool has_gems = std::ranges::any_of(currencies, [](auto& c) { return strcasecmp(c.name.c_str(), "gem") == 0; });
+    bool has_gems = std::ranges::any_of(currencies, [](auto& c) { return engine::EqualsIgnoringCase(c.name, "gem"); });
     if (!has_gems) currencies.push_back({0, "Gem", 0});
     foundation::ServiceLocator::Find<WalletInitializerService>().InitializeCurrencies(currencies);
     data.GetFieldOfType<foundation::AvatarInventory>().ReplaceValue(ImagesOf(response, CurrencyType::Avatar));

@@ -14,8 +14,9 @@ struct WalletCurrencyDto {
     CurrencyType Type = CurrencyType::Countable;
     std::string Name, ImageID;  // the image is the id of the avatar or sticker
     std::string expires_at;     // of a loan
+    FIELDS(kLenient, kIgnoreCase, (ID, "currency.id"), (Name, "currency.name"), (Type, "currency.type"),
+           (Priority, "currency.priority"), (ImageID, "currency.image.id"), Amount, expires_at)
 };
-void FromJsonValue(const engine::Json& from, WalletCurrencyDto& to);
 
 using WalletDataGetterResponse = std::vector<WalletCurrencyDto>;
 

@@ -31,23 +31,23 @@ void ReadSetting(const std::string& kind, const std::string& name, const Json& c
 
 }  // namespace
 
-void FromJsonValue(const Json& from, CanJoinResponseData& to) {
-    to = {.canJoin = from.Has("servers")};
-    if (!to.canJoin) {
-        to.nakamaIP = ".";
-        to.deadline = StoreBlock(from);
+void CanJoinResponseData::AfterRead(const Json& from) {
+    canJoin = from.Has("servers");
+    if (!canJoin) {
+        nakamaIP = ".";
+        deadline = StoreBlock(from);
         return;
     }
     for (auto& server : from["servers"].Items()) {
         if (!server.IsMap()) throw engine::JsonError("a server is no object");
         const std::string kind = server["type"].Get("name", "");
         if (kind == "nakama2") {
-            to.nakamaIP = server.Get("ip", "");
-            to.nakamaPort = server.Get("port", 0);
+            nakamaIP = server.Get("ip", "");
+            nakamaPort = server.Get("port", 0);
         }
         if (server["config"].IsList())
             for (auto& setting : server["config"].Items())
-                ReadSetting(kind, setting.Get("name", ""), setting["config"], to);
+                ReadSetting(kind, setting.Get("name", ""), setting["config"], *this);
     }
 }
 

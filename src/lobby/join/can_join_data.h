@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/kernel/json.h"
+#include "engine/kernel/record.h"
 
 namespace lobby {
 
@@ -16,9 +16,11 @@ struct CanJoinResponseData {
     std::string vivoxServerURI, vivoxIssuer, vivoxDomain, vivoxSecretKey, photonVoiceUrl;
     int photonVoicePort = 0;
     std::int64_t deadline = 0;  // of a block, in Unix seconds
+
+    FIELDS()
+    /// Throws for a server that can't be read, so that the answer counts as a refusal.
+    void AfterRead(const engine::Json& from);
 };
-/// Throws for a server that can't be read, so that the answer counts as a refusal.
-void FromJsonValue(const engine::Json& from, CanJoinResponseData& to);
 
 /// Keeps what a refusal says of the player's block, and gives its end; 0 when there is none.
 std::int64_t StoreBlock(const engine::Json& refusal);

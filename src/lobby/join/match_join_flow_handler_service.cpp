@@ -89,13 +89,14 @@ bool Keep(const net::Reply<CanJoinResponseData>& reply) {
 /// The players of a match on the relay, those who are out of it last.
 struct RoomPlayers {
     std::vector<RoomPlayerData> all;
+    FIELDS()
+    void AfterRead(const Json& from) {
+        for (auto list : {"players", "dead_players"})
+            ReadPlayers(from[list], all);
+    }
 };
-void FromJsonValue(const Json& from, RoomPlayers& to) {
-    for (auto list : {"players", "dead_players"})
-        ReadPlayers(from[list], to.all);
-}
 struct GetRoomPlayersRequest : net::GeneralPurposeMainServerRequest<RoomPlayers> {
-    explicit GetRoomPlayersRequest(const std::string& match) : Request(GET, "/api/match/" + match + "/players/") {
+    explicit GetRoomPlayersRequest(const std::string& match) : Request(GET, Path("/api/match/{}/players/", match)) {
         SetHandleError(false);
     }
 };
@@ -133,7 +134,7 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
     matchJoinFlowState = State::WaitingForMiddlewareToSayIfYoureAllowedToPlay;
     LogInfo("[MatchJoinFlowHandler]: Sending CheckIfUserCanJoinAMatch request");
     CanJoinRequest request(net::BaseRequest::GET,
-                           "/api/match/type/" + std::to_string(Data<RiziMatchTypeId>()) + CanJoinPath());
+                           net::Path("/api/match/type/{}", Data<RiziMatchTypeId>()) + CanJoinPath());
     auto reply = co_await request.Send();
     const bool allowed = Keep(reply);
     LogInfo(std::string("[MatchJoinFlowHandler]: ") + (!reply    ? "CANT JOIN"
@@ -149,9 +150,9 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
 Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatchAsASpectator() {
     ui::Loading loading;
     matchJoinFlowState = State::WaitingForMiddlewareToSayIfYoureAllowedToPlay;
-    auto reply =
-        co_await CanJoinRequest(net::BaseRequest::POST, "/api/match/" + LastMatchWithoutNode() + "/can_spectate/")
-            .Send();
+    auto reply = co_await CanJoinRequest(net::BaseRequest::POST,
+                                         net::Path("/api/match/{}/can_spectate/", LastMatchWithoutNode()))
+                     .Send();
     const bool allowed = Keep(reply);
     if (allowed) matchJoinFlowState = State::AllowedToMakeMatch;
     co_return allowed;
@@ -162,7 +163,8 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
     ui::Loading loading;
     ResolveRiziMatchId();
     auto reply =
-        co_await CanJoinRequest(net::BaseRequest::POST, "/api/match/" + LastMatchWithoutNode() + "/re_join/").Send();
+        co_await CanJoinRequest(net::BaseRequest::POST, net::Path("/api/match/{}/re_join/", LastMatchWithoutNode()))
+            .Send();
     const bool allowed = Keep(reply);
     LogInfo(allowed ? "[MatchJoinFlowHandler]: CAN REJOIN" : "[MatchJoinFlowHandler]: CANT REJOIN");
     const bool answered = reply.status != 0 && reply.status < 500;

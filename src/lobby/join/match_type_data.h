@@ -7,19 +7,14 @@ namespace lobby {
 struct PackageItem {
     std::string packageName, currencyName;
     int amount = 0, type = 0, priority = 0;  // type and priority are the currency's
+    FIELDS(kLenient, (packageName, "name"), (currencyName, "currency.name"), amount, (type, "currency.type"),
+           (priority, "currency.priority"))
 };
-inline void FromJsonValue(const engine::Json& from, PackageItem& to) {
-    const engine::Json& currency = from["currency"];
-    to = {from.Get("name", ""), currency.Get("name", ""), from.Get("amount", 0), currency.Get("type", 0),
-          currency.Get("priority", 0)};
-}
 struct MatchPackage {
     int id = 0, priority = 0;
     std::string name;
     std::vector<PackageItem> packageItem;
-    template <class V> void Fields(V& v) {
-        v("id", id), v("name", name), v("priority", priority), v("items", packageItem);
-    }
+    FIELDS(id, name, priority, (packageItem, "items"))
     const PackageItem* GetItemByCurrencyName(const std::string& currency) const {
         for (auto& item : packageItem)
             if (item.currencyName == currency) return &item;

@@ -9,28 +9,23 @@ namespace lobby {
 struct DiscountSlotDto {
     std::int64_t DurationSeconds = 0;
     int DiscountPercent = 0, Index = 0;
-    template <class V> void Fields(V& v) {
-        v("duration_seconds", DurationSeconds), v("discount_percent", DiscountPercent), v("index", Index);
-    }
+    FIELDS(kSnakeCase, DurationSeconds, DiscountPercent, Index)
 };
 struct DiscountWindowDto {
     std::string Name, Description;
     std::int64_t StartTimeTimestamp = 0;
     std::vector<DiscountSlotDto> Slots;
-    template <class V> void Fields(V& v) {
-        v("name", Name), v("description", Description), v("start_time_timestamp", StartTimeTimestamp),
-            v("slots", Slots);
-    }
+    FIELDS(kSnakeCase, Name, Description, StartTimeTimestamp, Slots)
 };
 
 struct EntryCostDto {
     float Amount = 0;
-    template <class V> void Fields(V& v) { v("amount", Amount); }
+    FIELDS(kSnakeCase, Amount)
 };
 struct TagAsSpecialCostDto {
     float Amount = 0;
     int Currency = 0;  // its id
-    template <class V> void Fields(V& v) { v("amount", Amount), v("currency", Currency); }
+    FIELDS(kSnakeCase, Amount, Currency)
 };
 
 /// A kind of match that the server offers, such as "server_authoritative".
@@ -41,13 +36,8 @@ struct MatchTypeListItemDto {
     EntryCostDto EntryCost, GodEntryCost;
     std::optional<DiscountWindowDto> CurrentDiscountWindow;
     TagAsSpecialCostDto TagAsSpecialCost;
-    template <class V> void Fields(V& v) {
-        v("id", Id), v("god_minimum_cup", GodMinimunCup), v("name", Name), v("is_active", IsActive),
-            v("entry_cost", EntryCost);
-        v("god_entry_cost", GodEntryCost), v("current_discount_window", CurrentDiscountWindow),
-            v("tag_as_special_cost", TagAsSpecialCost);
-        v("tv_available", TvAvailable);
-    }
+    FIELDS(kSnakeCase, Id, (GodMinimunCup, "god_minimum_cup"), Name, IsActive, EntryCost, GodEntryCost,
+           CurrentDiscountWindow, TagAsSpecialCost, TvAvailable)
 };
 
 /// What an entry costs less, and until when. Times are the server's, in Unix seconds.

@@ -2,6 +2,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/kernel/record.h"
+
 namespace lobby {
 
 /// What a waiting player reads; configuration/waiting_tips.json names the texts. On a new device those for beginners
@@ -9,9 +11,7 @@ namespace lobby {
 /// tip may come.
 struct TipBarConfig {
     std::vector<std::string> tipsThatShouldBeShownSequentiallyAtFirstInOrder, tipsThatAreOkToBeShownRandomly;
-    template <class V> void Fields(V& v) {
-        v("first", tipsThatShouldBeShownSequentiallyAtFirstInOrder), v("random", tipsThatAreOkToBeShownRandomly);
-    }
+    FIELDS((tipsThatShouldBeShownSequentiallyAtFirstInOrder, "first"), (tipsThatAreOkToBeShownRandomly, "random"))
     static TipBarConfig OfTheBuild();
     std::string GetATipAndCacheTheFactThatItsShown() const;
 };

@@ -9,10 +9,7 @@ struct ModeConfigDto {
     bool IsActive = false;
     std::string ButtonText;
     int MinimumVersion = 0, MaximumVersion = 0;
-    template <class V> void Fields(V& v) {
-        v("is_active", IsActive), v("button_text", ButtonText), v("minimum_version", MinimumVersion),
-            v("maximum_version", MaximumVersion);
-    }
+    FIELDS(kSnakeCase, IsActive, ButtonText, MinimumVersion, MaximumVersion)
 };
 
 /// Who runs the matches: "server_authoritative" (the game server), "client_authoritative" (a player's device), or
@@ -20,14 +17,11 @@ struct ModeConfigDto {
 struct GameModeConfig {
     std::string GameServerMode = "client_authoritative";
     ModeConfigDto ClientAuthoritative, ServerAuthoritative;
-    template <class V> void Fields(V& v) {
-        v("game_server_mode", GameServerMode), v("client_authoritative", ClientAuthoritative),
-            v("server_authoritative", ServerAuthoritative);
-    }
+    FIELDS(kSnakeCase, GameServerMode, ClientAuthoritative, ServerAuthoritative)
 };
 struct GameConfigDto {
     GameModeConfig GodMode, NormalMode;  // with a game master, and without
-    template <class V> void Fields(V& v) { v("god_mode", GodMode), v("normal_mode", NormalMode); }
+    FIELDS(kSnakeCase, kLenient, GodMode, NormalMode)
 };
 
 /// Keeps it as the server's configuration said it; without a word of the server's the players' devices run the matches.

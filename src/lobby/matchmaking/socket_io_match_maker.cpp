@@ -35,12 +35,12 @@ namespace {
 struct MatchTypeDto {
     int id = -1;
     Json json_config;
-    template <class V> void Fields(V& v) { v("id", id), v("json_config", json_config); }
+    FIELDS(id, json_config)
 };
 using MatchTypeRequest = net::GeneralPurposeMainServerRequest<MatchTypeDto>;
 using QueueRequest = net::GeneralPurposeMainServerRequest<std::string>;
 
-std::string QueuePath(int matchType, const char* call) { return "/api/match/type/" + std::to_string(matchType) + call; }
+std::string QueuePath(int matchType, const char* call) { return net::Path("/api/match/type/{}", matchType) + call; }
 
 /// Numbers and texts alike.
 std::vector<std::string> PlayersOf(const Json& list) {
@@ -106,7 +106,8 @@ Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string userInGameType) {
     }
     Note(Steps::MatchMakerSocketConnection, "[Success] connected to match maker socket");
 
-    auto type = co_await MatchTypeRequest(net::BaseRequest::GET, "/v1/api/match/type/" + matchType_ + "/").Send();
+    auto type =
+        co_await MatchTypeRequest(net::BaseRequest::GET, net::Path("/v1/api/match/type/{}/", matchType_)).Send();
     if (!type) {
         Note(Steps::JoinRequest, "[Failed] match type request failed\n[Exception] " + type.text);
         ui::Toast(ui::ToastKey::ServerCommunicationError);

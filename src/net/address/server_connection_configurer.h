@@ -11,9 +11,7 @@ struct ServerConnectionConfigurer final : foundation::Configurer<VornServerConne
     std::string url;
     bool useDomainResolver = false;
     DomainKey domainKeyOverride = DomainKey::ZolvaneMiddleware;
-    template <class V> void Fields(V& v) {
-        v("url", url), v("useDomainResolver", useDomainResolver), v("domainKeyOverride", domainKeyOverride);
-    }
+    FIELDS(url, useDomainResolver, domainKeyOverride)
 
     explicit ServerConnectionConfigurer(std::string url = "") : url(std::move(url)) {}
     void Configure(VornServerConnectionManager& connection) override {

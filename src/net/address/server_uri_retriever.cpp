@@ -2,6 +2,7 @@
 
 #include <regex>
 
+#include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
 #include "net/address/domain_resolver.h"
 #include "net/http/request_log.h"
@@ -11,13 +12,9 @@
 namespace net {
 namespace {
 
-std::string Lower(std::string text) {
-    for (char& c : text)
-        c = char(std::tolower(static_cast<unsigned char>(c)));
-    return text;
+std::string CurrentAddress() {
+    return engine::Lower(foundation::ServiceLocator::Find<ServerConnection>().GetBaseUrl());
 }
-
-std::string CurrentAddress() { return Lower(foundation::ServiceLocator::Find<ServerConnection>().GetBaseUrl()); }
 
 }  // namespace
 
@@ -33,7 +30,7 @@ engine::Task<std::optional<std::string>> ServerUriRetrieverServiceImplementation
     std::string current = CurrentAddress();
     try {
         std::string found = co_await GetNewUrlAsync();
-        if (Lower(found) != current) co_return found;
+        if (engine::Lower(found) != current) co_return found;
         foundation::LogWarning("Fallback URL is same as current. Abort.");
     } catch (const std::exception&) {  // each cause is in the log
         foundation::LogWarning("All fallback URLs failed");
@@ -68,11 +65,10 @@ std::string ServerUriRetrieverServiceImplementation::Service(const std::string& 
     auto document = engine::Json::TryParse(answer);
     if (!document || !document->IsMap()) throw std::runtime_error("parse failed after ");
     std::string address = document->Get("service", "");
-    if (address.find_first_not_of(" \t\r\n") == std::string::npos)
-        throw std::runtime_error("response missing service key after ");
+    if (engine::IsBlank(address)) throw std::runtime_error("response missing service key after ");
     static const std::regex absolute("(https?)://[a-z0-9.-]+(:[0-9]+)?(/[^?#\\s]*)?", std::regex::icase);
     std::smatch parts;
-    if (!std::regex_match(address, parts, absolute) || (!plainHttp_ && Lower(parts[1]) != "https"))
+    if (!std::regex_match(address, parts, absolute) || (!plainHttp_ && engine::Lower(parts[1].str()) != "https"))
         throw std::runtime_error("names no safe address after ");
     while (address.ends_with('/'))
         address.pop_back();

@@ -1,9 +1,8 @@
 #include "net/cache/feature_version_container.h"
 
-#include <strings.h>
-
 #include "engine/device/store.h"
 #include "engine/kernel/enums.h"
+#include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
 #include "net/http/main_server_request.h"
 #include "net/http/request_log.h"
@@ -25,27 +24,27 @@ engine::Json StoredVersions() {
 
 std::optional<FeatureConfigType> TypeOfSlug(const std::string& slug) {
     for (auto type : engine::EnumAll<FeatureConfigType>())
-        if (strcasecmp(engine::EnumName(type).c_str(), slug.c_str()) == 0) return type;
+        if (engine::EqualsIgnoringCase(engine::EnumName(type), slug)) return type;
     return std::nullopt;
 }
 
-struct FeatureVersionsGetterResponse {
-    net::FeatureVersions FeatureVersions;
+struct FeatureVersionEntry {
+    std::string FeatureName, FeatureSlug;
+    int Version = 0;
+    FIELDS(kSnakeCase, kRequired, FeatureName, FeatureSlug, Version)
 };
 
-void FromJsonValue(const engine::Json& answer, FeatureVersionsGetterResponse& to) {
+/// A list with a fault in it is not trusted, and gives no versions.
+FeatureVersions ReadVersions(const engine::Json& response) {
+    FeatureVersions versions;
     try {
-        for (auto& entry : answer.Items()) {
-            entry["feature_name"].String();  // an entry must be complete
-            int version = int(entry["version"].Int());
-            if (auto type = TypeOfSlug(entry["feature_slug"].String())) to.FeatureVersions[*type] = version;
-        }
-    } catch (const engine::JsonError&) {
-        to.FeatureVersions.clear();  // a list with a fault in it is not to be trusted
-    }
+        for (auto& entry : engine::FromJson<std::vector<FeatureVersionEntry>>(response))
+            if (auto type = TypeOfSlug(entry.FeatureSlug)) versions[*type] = entry.Version;
+    } catch (const engine::JsonError&) {}
+    return versions;
 }
 
-struct FeatureVersionsGetterRequest : GeneralPurposeMainServerRequest<FeatureVersionsGetterResponse> {
+struct FeatureVersionsGetterRequest : GeneralPurposeMainServerRequest<engine::Json> {
     FeatureVersionsGetterRequest() : Request(GET, "/api/common/feature-version/") { WithoutToken(); }
 };
 
@@ -61,7 +60,7 @@ engine::Task<std::optional<FeatureVersions>> RequestToGetFeatureVersions() {
         foundation::LogWarning("[FeatureVersionsDataGetterRequester] feature-version failed after " + elapsed + " -> " +
                                reply.text);
     if (!reply) co_return std::nullopt;
-    co_return reply->FeatureVersions;
+    co_return ReadVersions(*reply);
 }
 
 bool FeatureVersionContainerService::IsCachedFeatureConfigDeprecated(FeatureConfigType type) const {

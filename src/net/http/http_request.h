@@ -64,9 +64,6 @@ public:
     const HTTPRequest& Build() const { return *this; }
 };
 
-/// A text as a value in an address: everything but letters, digits and -._~ is escaped.
-std::string Escaped(std::string_view text);
-
 /// The same number for the same text in every run and on every device; names files after addresses.
 std::uint32_t StableHash(std::string_view text);
 

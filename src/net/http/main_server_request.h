@@ -5,17 +5,18 @@
 #include "engine/kernel/task.h"
 #include "foundation/services/event_manager.h"
 #include "net/http/http_request.h"
+#include "net/http/paged.h"
+#include "net/http/path.h"
 
 // A request to the main server says what it sends, and what its answer is read into:
 //
-//     struct ChangedName {                                       // members as in the server's JSON, see record.h
-//         std::string profile_name;
-//         template <class V> void Fields(V& v) { v("profile_name", profile_name); }
+//     struct ChangedName {
+//         std::string ProfileName;
+//         FIELDS(kSnakeCase, ProfileName)  // see engine/kernel/record.h
 //     };
-//     struct ChangeNameRequest : net::GeneralPurposeMainServerRequest<ChangedName> {
-//         ChangeNameRequest(int player, const std::string& name)
-//             : Request(POST, "/api/player/" + std::to_string(player) + "/change/profile_name/", {{"profile_name",
-//             name}}) {}
+//     struct ChangeNameRequest : net::Request<ChangedName> {
+//         ChangeNameRequest(int player, std::string name)
+//             : Request(POST, Path("/api/player/{}/change/profile_name/", player), {{"profile_name", name}}) {}
 //     };
 //
 // In a task it is awaited:
@@ -85,6 +86,11 @@ protected:
     /// Adds the headers and the token that the main server expects, and handles its errors.
     void MakeGeneral();
     void WithoutToken();
+    /// net::Path, for the constructors of requests.
+    template <class... Values>
+    static std::string Path(PathPattern<sizeof...(Values)> pattern, const Values&... values) {
+        return net::Path(pattern, values...);
+    }
     /// `finish` gets the reply, and says whether it could read it.
     void Start(std::function<bool(const RawReply&)> finish) const;
     /// Runs `read`; an answer that it can't read is noted in the log.
@@ -116,8 +122,8 @@ struct AccessTokenExpiredEvent : AuthenticationEvent {
 /// The refresh token was refused, or its player is gone: a new sign-in is due.
 struct RefreshTokenExpiredEvent : AuthenticationEvent {};
 
-/// A request whose successful answer is read into a T: a record, a list or anything else that record.h reads (a class
-/// that has its own way beside it, with FromJsonValue, too), Json for the answer as it is, std::string for its text, or
+/// A request whose successful answer is read into a T: a record, a list or anything else that record.h reads,
+/// Json for the answer as it is, std::string for its text, or
 /// NoData.
 template <class T> class MainServerRequest : public BaseRequest {
 public:
@@ -175,5 +181,7 @@ public:
         this->MakeGeneral();
     }
 };
+/// Its short name.
+template <class T = NoData> using Request = GeneralPurposeMainServerRequest<T>;
 
 }  // namespace net

@@ -5,7 +5,7 @@ namespace net {
 
 struct RefreshTokenResponseData {
     std::string access;  // the new access token
-    template <class V> void Fields(V& v) { v("access", access); }
+    FIELDS(access)
 };
 
 /// Renews the player's access token.

@@ -1,6 +1,6 @@
 #include "net/http/vorn_rest_client.h"
 
-#include <cstring>
+#include "engine/kernel/url.h"
 
 namespace net {
 namespace {
@@ -19,15 +19,15 @@ const char* MethodOf(HTTPRequestType type) {
 std::string AsQuery(const TextMap& values) {
     std::string text;
     for (auto& [name, value] : values)
-        text += (text.empty() ? "" : "&") + Escaped(name) + "=" + Escaped(value);
+        text += (text.empty() ? "" : "&") + engine::Escaped(name) + "=" + engine::Escaped(value);
     return text;
 }
 
 std::string Multipart(const std::vector<FormSection>& sections, const std::string& boundary) {
     std::string body;
     for (auto& s : sections) {
-        body += "--" + boundary + "\r\nContent-Disposition: form-data; name=\"" + Escaped(s.name) + "\"";
-        if (!s.file_name.empty()) body += "; filename=\"" + Escaped(s.file_name) + "\"";
+        body += "--" + boundary + "\r\nContent-Disposition: form-data; name=\"" + engine::Escaped(s.name) + "\"";
+        if (!s.file_name.empty()) body += "; filename=\"" + engine::Escaped(s.file_name) + "\"";
         if (!s.content_type.empty()) body += "\r\nContent-Type: " + s.content_type;
         body += "\r\n\r\n" + s.data + "\r\n";
     }
@@ -35,20 +35,6 @@ std::string Multipart(const std::vector<FormSection>& sections, const std::strin
 }
 
 }  // namespace
-
-std::string Escaped(std::string_view text) {
-    std::string escaped;
-    for (unsigned char c : text) {
-        if (std::isalnum(c) || std::strchr("-._~", c)) {
-            escaped += char(c);
-            continue;
-        }
-        char code[4];
-        std::snprintf(code, sizeof code, "%%%02X", c);
-        escaped += code;
-    }
-    return escaped;
-}
 
 std::uint32_t StableHash(std::string_view text) {
     std::uint32_t hash = 2166136261u;  // FNV-1a

@@ -1,5 +1,6 @@
 #include "net/socket/best_socket_io_client.h"
 
+#include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
 
 namespace net {
@@ -12,7 +13,7 @@ SocketIOAddress SocketIOAddress::Parse(const std::string& serverUrl, const std::
         throw std::invalid_argument("'" + serverUrl + "' is no server address");
     std::size_t end = std::min(serverUrl.find_first_of("?#"), serverUrl.size()),
                 path = std::min(serverUrl.find('/', scheme + 3), end);
-    bool given = explicitNamespace.find_first_not_of(" \t") != std::string::npos;
+    bool given = !engine::IsBlank(explicitNamespace);
     return {serverUrl.substr(0, path), Normalize(given ? explicitNamespace : serverUrl.substr(path, end - path))};
 }
 
@@ -24,7 +25,7 @@ std::string SocketIOAddress::Normalize(std::string name) {
 
 BestSocketIOClient::BestSocketIOClient(const std::string& serverUrl, BestSocketIOOptions options)
     : options_(std::move(options)) {
-    if (serverUrl.find_first_not_of(" \t") == std::string::npos) throw std::invalid_argument("Server url is required.");
+    if (engine::IsBlank(serverUrl)) throw std::invalid_argument("Server url is required.");
     address_ = SocketIOAddress::Parse(serverUrl, options_.Namespace);
     port_->joined.Add(this, [this](const std::string&) {
         Settle(true);
@@ -93,7 +94,7 @@ void BestSocketIOClient::Fail(const std::string& message) {
 }
 
 void BestSocketIOClient::EmitAsync(const std::string& eventName, std::optional<engine::Json> data) {
-    if (eventName.find_first_not_of(" \t") == std::string::npos) throw std::invalid_argument("Event name is required.");
+    if (engine::IsBlank(eventName)) throw std::invalid_argument("Event name is required.");
     if (!IsConnected()) throw std::logic_error("Cannot emit '" + eventName + "': socket is not connected.");
     engine::Json::List arguments;
     if (data) arguments.push_back(std::move(*data));

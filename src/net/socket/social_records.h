@@ -9,33 +9,29 @@ namespace net {
 
 struct ChatAvatar {
     std::string current;
-    template <class V> void Fields(V& v) { v("current", current); }
+    FIELDS(current)
 };
 
 struct ChatUser {
     int id = 0;
     std::string profile_name;
     ChatAvatar avatar;
-    template <class V> void Fields(V& v) {
-        v("id", id), v("profile_name", profile_name), v("profile_Name", profile_name), v("avatar", avatar);
-    }
+    FIELDS(id, profile_name, (profile_name, "profile_Name"), avatar)
 };
 
 struct GetChatResponse {
     std::string id, message, date;
     ChatUser sender;
-    template <class V> void Fields(V& v) { v("id", id), v("message", message), v("date", date), v("sender", sender); }
+    FIELDS(id, message, date, sender)
 };
 struct ChatResponse {
     std::string id, recipient, message, date;
-    template <class V> void Fields(V& v) {
-        v("id", id), v("recipient", recipient), v("message", message), v("date", date);
-    }
+    FIELDS(id, recipient, message, date)
 };
 struct SocialSocketmessageResponse {
     std::string message;
     ChatUser sender;
-    template <class V> void Fields(V& v) { v("message", message), v("sender", sender); }
+    FIELDS(message, sender)
 };
 
 struct Invitation {
@@ -43,11 +39,7 @@ struct Invitation {
     std::string _id, name, link, createdAt, updatedAt;
     bool is_shared = false;
     ChatUser owner, invitee;
-    template <class V> void Fields(V& v) {
-        v("id", id), v("_id", _id), v("lobby", lobby), v("name", name), v("is_shared", is_shared), v("link", link);
-        v("owner", owner), v("invitee", invitee), v("max_players", max_players), v("match_type", match_type);
-        v("createdAt", createdAt), v("updatedAt", updatedAt);
-    }
+    FIELDS(id, _id, lobby, name, is_shared, link, owner, invitee, max_players, match_type, createdAt, updatedAt)
 };
 /// An invitation as the lobby screens show it.
 struct AddFriendDto {
@@ -60,19 +52,17 @@ struct AddFriendDto {
 struct SocialGroup {
     int id = 0;
     std::string name, info;
-    template <class V> void Fields(V& v) { v("id", id), v("name", name), v("info", info); }
+    FIELDS(id, name, info)
 };
 struct SocialMessage {
     std::string id, type, message;
     ChatUser sender;
-    template <class V> void Fields(V& v) { v("id", id), v("type", type), v("message", message), v("sender", sender); }
+    FIELDS(id, type, message, sender)
 };
 /// A message in a group's chat room.
 struct ChatGroupRsponse : SocialMessage {
     std::string date, room, Avatar;  // the room is the group's id
-    template <class V> void Fields(V& v) {
-        SocialMessage::Fields(v), v("date", date), v("room", room), v("Avatar", Avatar);
-    }
+    DERIVED_FIELDS(SocialMessage, date, room, Avatar)
 };
 /// A player came, left or gave something, or the group reached a level.
 struct GroupEventResponse {
@@ -82,17 +72,14 @@ struct GroupEventResponse {
     std::string date;
     ChatUser user;
     engine::Json package;  // what was donated
-    template <class V> void Fields(V& v) {
-        v("group_id", group_id), v("group", group), v("message", message), v("date", date), v("user", user),
-            v("package", package);
-    }
+    FIELDS(group_id, group, message, date, user, package)
     int GroupId() const { return group_id ? group_id : group.id; }
 };
 /// Requests and invitations to a group.
 struct GroupMembershipResponse {
     SocialGroup group;
     ChatUser inviter, user;
-    template <class V> void Fields(V& v) { v("group", group), v("inviter", inviter), v("user", user); }
+    FIELDS(group, inviter, user)
 };
 using GroupInvitedResponse = GroupMembershipResponse;
 using GroupJoinRequestResponse = GroupMembershipResponse;
@@ -101,12 +88,12 @@ using GroupLeftResponse = GroupMembershipResponse;
 struct GroupGameStartedResponse {
     SocialGroup group;
     engine::Json lobby;
-    template <class V> void Fields(V& v) { v("group", group), v("lobby", lobby); }
+    FIELDS(group, lobby)
 };
 using GroupGameLobbyCreatedResponse = GroupGameStartedResponse;
 struct GroupLobbyClosedResponse {
     int group = 0, lobby = 0;
-    template <class V> void Fields(V& v) { v("group", group), v("lobby", lobby); }
+    FIELDS(group, lobby)
 };
 
 // The same as the chats keep and show them.

@@ -17,7 +17,7 @@ using foundation::ServiceLocator;
 
 struct GroupId {
     int id = 0;
-    template <class V> void Fields(V& v) { v("id", id); }
+    FIELDS(id)
 };
 struct MyGroupsRequest : GeneralPurposeMainServerRequest<std::vector<GroupId>> {
     MyGroupsRequest() : Request(GET, "/api/social/group/") {}

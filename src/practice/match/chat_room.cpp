@@ -1,4 +1,5 @@
 #include "practice/match/chat_room.h"
+#include "engine/kernel/strings.h"
 
 namespace practice {
 
@@ -36,8 +37,7 @@ bool ChatRoom::Join(int seat, DateTime now) {
 
 bool ChatRoom::Say(int seat, const std::string& channel, std::string text, DateTime now) {
     bool in = std::ranges::find(joined_, seat) != joined_.end() && channel == channel_.Text();
-    if (!in || text.find_first_not_of(" \n\t") == text.npos || text.size() > 1000 || history_.size() > 500)
-        return false;
+    if (!in || engine::IsBlank(text) || text.size() > 1000 || history_.size() > 500) return false;
     Write(seat, std::move(text), now);
     std::vector<int> others;
     for (int i = 0; i < int(members_.size()); ++i)

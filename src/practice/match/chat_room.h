@@ -10,7 +10,7 @@ namespace practice {
 /// What practice players say when a match is over. "{}" stands for a seat's number.
 struct Lines : match::Record {
     std::vector<std::string> winner, loser, vavuz, answer;
-    FIELDS(Record, winner, loser, vavuz, answer)
+    FIELDS(winner, loser, vavuz, answer)
 };
 
 /// Where all talk after a match.

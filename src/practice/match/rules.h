@@ -71,10 +71,10 @@ struct MatchRules : match::Record {
                                       "VertigoType",   "BeautifulMindType", "FinalShotType"};
     std::vector<std::string> stickers = {"ghost", "laugh", "wink", "liar", "shock", "clap"};  // of practice players
 
-    FIELDS(Record, speed, seed, role, filling, patience, absence, seating, dealing, dawn, dusk, intro_night,
-           introduction, speaking, challenge, defence, vote_call, hands, mayor, vote, result, lottery, farewell, night,
-           night_least, report, card, card_reveal, card_use, card_effect, chaos, handshake, late, cooldown, pointing,
-           after, challenges, doctor_self, lecter_self, inquiries, chaos_rounds, blind_day, chat, cards, stickers)
+    FIELDS(speed, seed, role, filling, patience, absence, seating, dealing, dawn, dusk, intro_night, introduction,
+           speaking, challenge, defence, vote_call, hands, mayor, vote, result, lottery, farewell, night, night_least,
+           report, card, card_reveal, card_use, card_effect, chaos, handshake, late, cooldown, pointing, after,
+           challenges, doctor_self, lecter_self, inquiries, chaos_rounds, blind_day, chat, cards, stickers)
 };
 
 /// What a player takes home: winners more, and those a little more who lived to see it.

@@ -4,6 +4,8 @@
 
 #include "account/auth/profile_requests.h"
 #include "engine/device/device.h"
+#include "engine/kernel/strings.h"
+#include "engine/kernel/url.h"
 #include "foundation/application/application_meta_data.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/services/configuration_manager.h"
@@ -38,7 +40,7 @@ namespace {
 /// What the build sets for this popup.
 struct SupportOptions {
     std::string mail, subject;
-    template <class V> void Fields(V& v) { v("mail", mail), v("subject", subject); }
+    FIELDS(mail, subject)
 };
 
 bool IsSearchable() { return strcasecmp(foundation::Data<foundation::IsSearchable>().c_str(), "false") != 0; }
@@ -82,12 +84,11 @@ void Settings::SupportButton() {
     const bool by_mail = foundation::ServiceLocator::Find<foundation::DataManager>()
                              .GetFieldOfType<foundation::SupportButtonShouldOpenEmail>()
                              .GetBool();
-    if (!by_mail && url.find_first_not_of(" \t\r\n") != std::string::npos)
-        return foundation::ApplicationOpenUrlHelper::OpenUrl(url);
+    if (!by_mail && !engine::IsBlank(url)) return foundation::ApplicationOpenUrlHelper::OpenUrl(url);
     const auto options = FromJson<SupportOptions>(foundation::ConfigurationFile("support"));
     foundation::ApplicationOpenUrlHelper::OpenUrl(
-        "mailto:" + options.mail + "?subject=" + net::Escaped(options.subject) +
-        "&body=" + net::Escaped(foundation::ApplicationMetaDataUtilities::GetDeviceInfoAsRawString()));
+        "mailto:" + options.mail + "?subject=" + engine::Escaped(options.subject) +
+        "&body=" + engine::Escaped(foundation::ApplicationMetaDataUtilities::GetDeviceInfoAsRawString()));
 }
 
 void Settings::CreditButton() {

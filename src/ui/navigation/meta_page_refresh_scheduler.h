@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/kernel/record.h"
 #include "ui/navigation/page_loading_indicator.h"
 #include "ui/navigation/single_page_controller.h"
 
@@ -12,10 +13,7 @@ struct MetaPageRefreshConfig {
         GamePages page = GamePages::SHOP;
         bool enabled = true;
         float intervalSeconds = 120, hiddenIntervalMultiplier = 3;  // the latter while another page is open
-        template <class V> void Fields(V& v) {
-            v("page", page), v("enabled", enabled), v("intervalSeconds", intervalSeconds),
-                v("hiddenIntervalMultiplier", hiddenIntervalMultiplier);
-        }
+        FIELDS(page, enabled, intervalSeconds, hiddenIntervalMultiplier)
     };
     float firstInitializationDelaySeconds = 1, warmUpStaggerSeconds = 1.5f, initializationTimeoutSeconds = 30,
           maxBackoffSeconds = 600;
@@ -23,12 +21,8 @@ struct MetaPageRefreshConfig {
                                  {GamePages::SOCIAL, true, 90},
                                  {GamePages::CLAN, true, 120},
                                  {GamePages::LEADERBOARD, true, 180}};
-    template <class V> void Fields(V& v) {
-        v("firstInitializationDelaySeconds", firstInitializationDelaySeconds),
-            v("warmUpStaggerSeconds", warmUpStaggerSeconds);
-        v("initializationTimeoutSeconds", initializationTimeoutSeconds), v("maxBackoffSeconds", maxBackoffSeconds),
-            v("pages", pages);
-    }
+    FIELDS(firstInitializationDelaySeconds, warmUpStaggerSeconds, initializationTimeoutSeconds, maxBackoffSeconds,
+           pages)
     static MetaPageRefreshConfig LoadOrDefault();
 };
 

@@ -1,5 +1,6 @@
 #include "ui/popups/popup_message.h"
 
+#include "engine/kernel/strings.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/settings/restriction_service.h"
 #include "foundation/util/log.h"
@@ -31,8 +32,6 @@ bool IsRestricted() {
     });
     return restricted;
 }
-
-bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
 
 }  // namespace
 
@@ -70,10 +69,10 @@ Popup_Message& Popup_Message::Setup(const DialogDto& dialog) {
 }
 
 Popup_Message& Popup_Message::WithDetails(const std::string& header, const std::string& text) {
-    if (!detailsRoot || IsBlank(text) || IsRestricted()) return *this;
+    if (!detailsRoot || engine::IsBlank(text) || IsRestricted()) return *this;
     detailsRoot->SetActive(true);
     if (detailsHeader) {
-        detailsHeader->GetNode().SetActive(!IsBlank(header));
+        detailsHeader->GetNode().SetActive(!engine::IsBlank(header));
         detailsHeader->SetText(header);
     }
     if (detailsText) {
@@ -110,8 +109,9 @@ Popup_Message& MaintenancePopup::Show(const std::string& serverMessage) {
         Popup_Message::Show({.Title = PopupTexts::title_ServerUpdating, .Content = PopupTexts::message_ServerUpdating});
     popup.DisableBackgroundClose();
     popup.DisableBackButton();
-    return popup.WithDetails(PopupTexts::detailsHeader_MaintenanceReason,
-                             IsBlank(serverMessage) ? foundation::FlagsHolder::MaintenanceReason : serverMessage);
+    return popup.WithDetails(
+        PopupTexts::detailsHeader_MaintenanceReason,
+        engine::IsBlank(serverMessage) ? foundation::FlagsHolder::MaintenanceReason : serverMessage);
 }
 
 }  // namespace ui

@@ -3,17 +3,19 @@
 #include <regex>
 #include <sstream>
 
+#include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
 
 namespace ui {
 namespace {
 
-std::string Trimmed(const std::string& text, const char* what, bool begin = true, bool end = true) {
-    const std::size_t first = begin ? text.find_first_not_of(what) : 0,
-                      last = end ? text.find_last_not_of(what) : text.size() - 1;
-    return first == text.npos || last == text.npos || text.empty() ? "" : text.substr(first, last - first + 1);
+/// Removes the whitespace at the beginning only, or at the end only.
+std::string TrimmedFront(const std::string& text) {
+    return text.substr(std::min(text.find_first_not_of(engine::kWhitespace), text.size()));
 }
-constexpr const char* kBlank = " \t\r\n";
+std::string TrimmedBack(const std::string& text) {
+    return text.substr(0, text.find_last_not_of(engine::kWhitespace) + 1);
+}
 
 }  // namespace
 
@@ -32,8 +34,8 @@ std::vector<RichBlock> RichBlocks::Split(const std::string& markup) {
     std::string pending;
     auto append = [&](const std::string& line) { pending += (pending.empty() ? "" : "\n") + line; };
     auto flush = [&] {
-        const std::string text = Trimmed(std::exchange(pending, ""), "\n");
-        if (!Trimmed(text, kBlank).empty()) blocks.push_back({.Text = text});
+        const std::string text = engine::Trimmed(std::exchange(pending, ""), "\n");
+        if (!engine::IsBlank(text)) blocks.push_back({.Text = text});
     };
     std::istringstream lines(markup);
     for (std::string line; std::getline(lines, line);) {
@@ -41,14 +43,14 @@ std::vector<RichBlock> RichBlocks::Split(const std::string& markup) {
         std::smatch found;
         bool any = false;
         for (; std::regex_search(line, found, image); line = found.suffix(), any = true) {
-            if (auto before = Trimmed(found.prefix().str() + found[1].str(), kBlank, any); !before.empty())
-                append(before);
+            const std::string between = found.prefix().str() + found[1].str();
+            if (auto before = TrimmedBack(any ? TrimmedFront(between) : between); !before.empty()) append(before);
             flush();
             blocks.push_back({.ImageUrl = found[3], .AspectHint = AspectOf(found[2])});
         }
         if (!any)
             append(line);
-        else if (auto rest = Trimmed(line, kBlank, true, false); !rest.empty())
+        else if (auto rest = TrimmedFront(line); !rest.empty())
             append(rest);
     }
     flush();

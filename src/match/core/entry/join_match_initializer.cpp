@@ -1,5 +1,6 @@
 #include "match/core/entry/join_match_initializer.h"
 
+#include "engine/kernel/strings.h"
 #include "foundation/data/data_manager.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/entry/spectator_session.h"
@@ -13,8 +14,6 @@ using Steps = match::FlowLogger::StepsName;
 
 namespace match {
 namespace {
-
-bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
 
 /// All zero when the text is no id. `shown` is what may be written down of it.
 Guid Parsed(const std::string& text, const char* step, const std::string& what, const std::string& shown = "") {
@@ -30,7 +29,7 @@ Guid Parsed(const std::string& text, const char* step, const std::string& what, 
 void JoinMatchInitializer::Initialize() {
     const std::string &match = Data<RiziMatchId>(), &client = Data<ClientGuid>();
     const bool spectator = SpectatorReadOnlyGuard::IsSpectatorSession();
-    const bool no_match = IsBlank(match), no_client = !spectator && IsBlank(client);
+    const bool no_match = engine::IsBlank(match), no_client = !spectator && engine::IsBlank(client);
     if (no_match)
         FlowLogger::AddLogToState(Steps::RiziMatchId,
                                   "[JoinMatchInitializer][Failed] rizi match id is null or whitespace.");

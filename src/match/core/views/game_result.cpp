@@ -1,6 +1,7 @@
 #include "match/core/views/game_result.h"
 
 #include "assets/avatars/avatar_image.h"
+#include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
@@ -139,8 +140,7 @@ void GameResultView::ShowMatchFeedback() {
     GameResultShown shown;
     shown.matchId = Data<foundation::RiziMatchId>();
     shown.row = matchFeedbackRow;
-    if (shown.matchId.find_first_not_of(" \t\r\n") != std::string::npos && !LocaleProvider::IsForeignLanguage())
-        Raise(shown, this);
+    if (!engine::IsBlank(shown.matchId) && !LocaleProvider::IsForeignLanguage()) Raise(shown, this);
 }
 
 }  // namespace match

@@ -1,5 +1,6 @@
 #include "match/live/voice/photon_voice_chat.h"
 
+#include "engine/kernel/strings.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "match/core/entry/spectator_session.h"
@@ -22,12 +23,11 @@ void PhotonVoiceChatImpl::Initialize() {
 }
 
 Task<bool> PhotonVoiceChatImpl::Join(int logicalId, std::string roomId) {
-    const auto first = roomId.find_first_not_of(" \t\r\n");
-    if (first == std::string::npos) {
+    const std::string room = engine::Trimmed(roomId);
+    if (room.empty()) {
         LogWarning("[PhotonVoiceChatImpl]: Room ID null or empty");
         co_return false;
     }
-    const std::string room = roomId.substr(first, roomId.find_last_not_of(" \t\r\n") + 1 - first);
     if (IsConnected() && client_->room == room) co_return true;
 
     auto entering = client_->Enter(std::to_string(logicalId), room);

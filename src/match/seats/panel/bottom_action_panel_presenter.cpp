@@ -1,11 +1,12 @@
 #include "match/seats/panel/bottom_action_panel_presenter.h"
 
+#include "engine/kernel/strings.h"
 #include "foundation/data/data_manager.h"
 #include "match/seats/widgets/identity_views.h"
 
 namespace match {
 
-static bool IsBlankId(const std::string& id) { return id.find_first_not_of(" \t\n") == std::string::npos; }
+static bool IsBlankId(const std::string& id) { return engine::IsBlank(id); }
 
 BottomActionPanelPresenter::BottomActionPanelPresenter(BottomActionPanelView& panel, PlayerFooterView& footer)
     : view(&panel), footerView(&footer) {

@@ -1,5 +1,6 @@
 #include "match/seats/table/player_info_presenter.h"
 
+#include "engine/kernel/strings.h"
 #include "foundation/settings/feature_switches.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "match/core/assets/cosmetics.h"
@@ -25,10 +26,7 @@ template <class V> Task<> WhenLoaded(Task<engine::Sprite> picture, V& view, void
     (view.*set)(loaded);
 }
 
-bool IsClanOwner(const Providers::Clan& clan) {
-    return std::ranges::equal(clan.Role, std::string_view("owner"), {},
-                              [](unsigned char letter) { return char(std::tolower(letter)); });
-}
+bool IsClanOwner(const Providers::Clan& clan) { return engine::EqualsIgnoringCase(clan.Role, "owner"); }
 
 }  // namespace
 

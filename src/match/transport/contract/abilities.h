@@ -8,7 +8,7 @@ namespace match {
 
 struct TargetedAbilityResponse : Response {
     std::vector<int> AvailablePlayers;
-    FIELDS(Response, AvailablePlayers)
+    DERIVED_FIELDS(Response, AvailablePlayers)
 };
 struct UseGodFatherAbilityResponse : TargetedAbilityResponse {};
 struct UseZodiacShotAbilityResponse : TargetedAbilityResponse {};
@@ -19,7 +19,7 @@ struct UseInspectionAbilityResponse : TargetedAbilityResponse {};
 
 struct PendingAbilityResponse : Response {
     std::vector<int> AvailableTargets;
-    FIELDS(Response, AvailableTargets)
+    DERIVED_FIELDS(Response, AvailableTargets)
 };
 struct UseNormalVavuzPendingShotResponse : PendingAbilityResponse {};
 struct UseDoctorLecterVavuzPendingHealResponse : PendingAbilityResponse {};
@@ -27,25 +27,25 @@ struct UseDoctorLecterPendingShotResponse : PendingAbilityResponse {};
 
 struct InspectionResultResponse : Response {
     bool IsPositive = false;
-    FIELDS(Response, IsPositive)
+    DERIVED_FIELDS(Response, IsPositive)
 };
 struct UseDieHardInquiryResponse : Response {};
 
 // The mayor's decision in the middle of a vote.
 struct MidDayMayorDecisionMakingAnnouncementResponse : Response {
     DateTime StartTime, EndTime;
-    FIELDS(Response, StartTime, EndTime)
+    DERIVED_FIELDS(Response, StartTime, EndTime)
 };
 struct MidDayMayorDecisionMakingPendingResponse : Response {  // to the mayor
     DateTime StartTime, EndTime;
     std::vector<int> AvailableTargets;
-    FIELDS(Response, StartTime, EndTime, AvailableTargets)
+    DERIVED_FIELDS(Response, StartTime, EndTime, AvailableTargets)
 };
 struct MidDayMayorDecisionMakingDeniedResponse : Response {};
 struct MayorCancelledVotingResponse : Response {};
 struct MayorDirectlyEliminatedResponse : Response {
     int Target = 0;
-    FIELDS(Response, Target)
+    DERIVED_FIELDS(Response, Target)
 };
 struct MayorRefusedMakingDecisionResponse : Response {};
 

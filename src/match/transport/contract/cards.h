@@ -9,38 +9,38 @@ struct LastMoveCardAnnouncement : Response {
     int PlayerToChooseCard = 0, CardCount = 0;
     match::LastMoveCardType LastMoveCardType{};
     DateTime StartTime, EndTime;
-    FIELDS(Response, PlayerToChooseCard, CardCount, LastMoveCardType, StartTime, EndTime)
+    DERIVED_FIELDS(Response, PlayerToChooseCard, CardCount, LastMoveCardType, StartTime, EndTime)
 };
 struct LastMoveCardSelectionResultResponse : Response {
     int PlayerId = 0;
     match::LastMoveCardType LastMoveCardType{};
-    FIELDS(Response, PlayerId, LastMoveCardType)
+    DERIVED_FIELDS(Response, PlayerId, LastMoveCardType)
 };
 struct NotUsedLastCardMoveResponse : Response {};
 
 // What most cards have: an announcement to all, an offer to who holds the card, an effect on a seat.
 struct CardAnnouncementResponse : Response {
     DateTime StartTime, EndTime;
-    FIELDS(Response, StartTime, EndTime)
+    DERIVED_FIELDS(Response, StartTime, EndTime)
 };
 struct CardOfferResponse : CardAnnouncementResponse {
     std::vector<int> AvailablePlayers;
-    FIELDS(CardAnnouncementResponse, AvailablePlayers)
+    DERIVED_FIELDS(CardAnnouncementResponse, AvailablePlayers)
 };
 struct CardEffectResponse : Response {
     int PlayerId = 0;
-    FIELDS(Response, PlayerId)
+    DERIVED_FIELDS(Response, PlayerId)
 };
 
 // The green path alone calls its window Start and End.
 struct GreenPathAnnouncementResponse : Response {
     DateTime Start, End;
-    FIELDS(Response, Start, End)
+    DERIVED_FIELDS(Response, Start, End)
 };
 struct GreenPathSelectAPlayerResponse : Response {
     DateTime Start, End;
     std::vector<int> AvailablePlayers;
-    FIELDS(Response, Start, End, AvailablePlayers)
+    DERIVED_FIELDS(Response, Start, End, AvailablePlayers)
 };
 struct GreenPathSelectionResult : CardEffectResponse {};
 struct RemoveGreenPathEffectResponse : CardEffectResponse {};
@@ -58,12 +58,12 @@ struct RemoveVertigoResponse : Response {};
 struct InsomniaAdvanceDayResponse : Response {  // no night: the next day begins
     int Day = 0, ChallengeRemainedCount = 0;
     std::vector<int> PlayersEliminatedByInactivity;
-    FIELDS(Response, Day, ChallengeRemainedCount, PlayersEliminatedByInactivity)
+    DERIVED_FIELDS(Response, Day, ChallengeRemainedCount, PlayersEliminatedByInactivity)
 };
 
 struct UsePendingFinalShotResponse : CardAnnouncementResponse {
     std::vector<int> AvailableTargets;
-    FIELDS(CardAnnouncementResponse, AvailableTargets)
+    DERIVED_FIELDS(CardAnnouncementResponse, AvailableTargets)
 };
 struct FinalShotAssignmentAnnouncementResponse : CardEffectResponse {};
 struct RemoveFinalShotEffectResponse : CardEffectResponse {};
@@ -74,7 +74,7 @@ struct BeautifulMindResultResponse : Response {
     int PlayerId = 0;
     RoleType Role{};
     bool IsCorrect = false;
-    FIELDS(Response, PlayerId, Role, IsCorrect)
+    DERIVED_FIELDS(Response, PlayerId, Role, IsCorrect)
 };
 
 }  // namespace match

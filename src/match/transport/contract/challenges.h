@@ -8,36 +8,36 @@ namespace match {
 struct ChaosStartedAnnouncementResponse : Response {
     std::vector<int> InChaosPlayers;
     DateTime StartTime, EndTime;
-    FIELDS(Response, InChaosPlayers, StartTime, EndTime)
+    DERIVED_FIELDS(Response, InChaosPlayers, StartTime, EndTime)
 };
 struct ChaosHandshakingResponse : Response {
     int PlayerId = 0;
     std::vector<int> CandidatePlayers;
     DateTime StartTime, EndTime;
-    FIELDS(Response, PlayerId, CandidatePlayers, StartTime, EndTime)
+    DERIVED_FIELDS(Response, PlayerId, CandidatePlayers, StartTime, EndTime)
 };
 struct ChaosHandshakeSelectResponse : Response {
     int VoterId = 0, CandidateId = 0;
-    FIELDS(Response, VoterId, CandidateId)
+    DERIVED_FIELDS(Response, VoterId, CandidateId)
 };
 struct ChaosHandshakingResultResponse : Response {
     bool IsOver = false;
-    FIELDS(Response, IsOver)
+    DERIVED_FIELDS(Response, IsOver)
 };
 
 // Challenges: a player asks the speaker for some time.
 
 struct ChallengeDemandResponse : Response {
     int playerId = 0;
-    FIELDS(Response, playerId)
+    DERIVED_FIELDS(Response, playerId)
 };
 struct ChallengeAcceptResponse : Response {
     int playerId = 0;
-    FIELDS(Response, playerId)
+    DERIVED_FIELDS(Response, playerId)
 };
 struct PlayerChallengeAvailabilityResponse : Response {
     bool IsChallengeAvailable = false;
-    FIELDS(Response, IsChallengeAvailable)
+    DERIVED_FIELDS(Response, IsChallengeAvailable)
 };
 
 // The auction for the day's last speaking turn.
@@ -46,18 +46,18 @@ namespace Inventory {
 struct Currency : Record {
     std::string name;
     int amount = 0;
-    FIELDS(Record, name, amount)
+    FIELDS(name, amount)
 };
 }  // namespace Inventory
 
 struct SpecialChallengeAuctionOpenedResponse : Response {
     std::vector<Inventory::Currency> initialPriceOptions;
-    FIELDS(Response, initialPriceOptions)
+    DERIVED_FIELDS(Response, initialPriceOptions)
 };
 struct SpecialChallengeBidAcceptedResponse : Response {
     int newOwnerPlayerId = 0;
     std::vector<Inventory::Currency> nextChallengePriceOptions;  // to outbid
-    FIELDS(Response, newOwnerPlayerId, nextChallengePriceOptions)
+    DERIVED_FIELDS(Response, newOwnerPlayerId, nextChallengePriceOptions)
 };
 enum class CannotBuySpecialChallengeReason {
     AuctionClosed,
@@ -72,20 +72,20 @@ enum class CannotBuySpecialChallengeReason {
 };
 struct CannotBuySpecialChallengeResponse : Response {
     CannotBuySpecialChallengeReason reason{};
-    FIELDS(Response, reason)
+    DERIVED_FIELDS(Response, reason)
 };
 struct UpdateInventoryResponse : Response {
     std::vector<Inventory::Currency> newInventory;  // what this client now has of the bid currencies
-    FIELDS(Response, newInventory)
+    DERIVED_FIELDS(Response, newInventory)
 };
 struct SpecialChallengeAuctionWonResponse : Response {
     int winnerPlayerId = 0;
-    FIELDS(Response, winnerPlayerId)
+    DERIVED_FIELDS(Response, winnerPlayerId)
 };
 struct SpecialChallengeAuctionEndedResponse : Response {};
 struct SpecialChallengeSpeakingResponse : Response {
     match::PlayerTurnDto PlayerTurnDto;
-    FIELDS(Response, PlayerTurnDto)
+    DERIVED_FIELDS(Response, PlayerTurnDto)
 };
 
 }  // namespace match

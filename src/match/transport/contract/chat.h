@@ -10,17 +10,17 @@ struct ChatMessageSender : Record {
     std::string ProfileName, AvatarId;
     int LogicalId = 0;
     RoleType RoleName{};
-    FIELDS(Record, ProfileName, AvatarId, LogicalId, RoleName)
+    FIELDS(ProfileName, AvatarId, LogicalId, RoleName)
 };
 struct ChatMessage : Record {
     std::string Message;
     foundation::TimeSpan TimeSpan{};
     ChatMessageSender Sender;
-    FIELDS(Record, Message, TimeSpan, Sender)
+    FIELDS(Message, TimeSpan, Sender)
 };
 struct ChatHistory : Record {
     std::vector<ChatMessage> ChatMessages;
-    FIELDS(Record, ChatMessages)
+    FIELDS(ChatMessages)
 };
 }  // namespace Chat
 
@@ -28,11 +28,11 @@ struct JoinedChatResponse : Response {
     int JoinedPlayer = 0;
     std::string ChannelId;
     Chat::ChatHistory History;
-    FIELDS(Response, JoinedPlayer, ChannelId, History)
+    DERIVED_FIELDS(Response, JoinedPlayer, ChannelId, History)
 };
 struct SendMessageResponse : Response {
     Chat::ChatMessage Message;
-    FIELDS(Response, Message)
+    DERIVED_FIELDS(Response, Message)
 };
 
 }  // namespace match

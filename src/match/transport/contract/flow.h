@@ -9,7 +9,7 @@ namespace Providers {
 struct Clan : Record {
     std::string Tag, Role;
     int Id = 0;
-    FIELDS(Record, Tag, Role, Id)
+    FIELDS(Tag, Role, Id)
 };
 }  // namespace Providers
 
@@ -19,18 +19,18 @@ struct CurrencyData : Record {
     std::string MonetaryType;
     int Type = 0;
     std::string SecondaryTypeId, AssetKind;
-    FIELDS(Record, Name, ImageUrl, Config, MonetaryType, Type, SecondaryTypeId, AssetKind)
+    FIELDS(Name, ImageUrl, Config, MonetaryType, Type, SecondaryTypeId, AssetKind)
 };
 struct ItemData : Record {
     int Id = 0;
     CurrencyData Currency;
-    FIELDS(Record, Id, Currency)
+    FIELDS(Id, Currency)
 };
 struct InventoryItem : Record {
     int Id = 0;
     ItemData Item;
     std::map<std::string, engine::Json> Config;
-    FIELDS(Record, Id, Item, Config)
+    FIELDS(Id, Item, Config)
 };
 struct Profile : Record {
     int playerId = 0;
@@ -40,13 +40,13 @@ struct Profile : Record {
     Providers::Clan clan;
     std::vector<InventoryItem> inventoryItems;
     std::string profileTheme;
-    FIELDS(Record, playerId, name, avatarId, sId, serverUuid, clan, inventoryItems, profileTheme)
+    FIELDS(playerId, name, avatarId, sId, serverUuid, clan, inventoryItems, profileTheme)
 };
 struct PlayerVoiceChatDto : Record {
     Guid matchId;
     int playerId = 0;
     std::string voiceChatId;
-    FIELDS(Record, matchId, playerId, voiceChatId)
+    FIELDS(matchId, playerId, voiceChatId)
 };
 
 // Start and end.
@@ -56,7 +56,7 @@ struct StartGameSuccessResponseModel : Response {
     std::vector<Profile> profiles;  // in the same order
     std::vector<PlayerVoiceChatDto> playersVoiceChats;
     bool reduvOdAvailable = false;  // others may watch
-    FIELDS(Response, playerLogicalId, allPlayerLogicalIds, profiles, playersVoiceChats, reduvOdAvailable)
+    DERIVED_FIELDS(Response, playerLogicalId, allPlayerLogicalIds, profiles, playersVoiceChats, reduvOdAvailable)
 };
 struct GameMasterModeStartGameSuccessResponseModel : Response {
     int playerLogicalId = 0;
@@ -65,129 +65,129 @@ struct GameMasterModeStartGameSuccessResponseModel : Response {
     std::vector<Profile> profiles;
     std::vector<PlayerVoiceChatDto> playersVoiceChats;
     bool reduvOdAvailable = false;
-    FIELDS(Response, playerLogicalId, allPlayerLogicalIds, gameMasterLogicalId, profiles, playersVoiceChats,
-           reduvOdAvailable)
+    DERIVED_FIELDS(Response, playerLogicalId, allPlayerLogicalIds, gameMasterLogicalId, profiles, playersVoiceChats,
+                   reduvOdAvailable)
 };
 struct MatchRewards : Record {
     int coin = 0, cups = 0, gem = 0, xpLevel = 0, seasonPassToken = 0, coEfficient = 0, star = 0;
-    FIELDS(Record, coin, cups, gem, xpLevel, seasonPassToken, coEfficient, star)
+    FIELDS(coin, cups, gem, xpLevel, seasonPassToken, coEfficient, star)
 };
 struct FinishGameResponse : Response {
     std::vector<PlayerRoleDto> rolePlayers;  // everyone
     WinnerSide side{};
     MatchRewards playerRewards;
-    FIELDS(Response, rolePlayers, side, playerRewards)
+    DERIVED_FIELDS(Response, rolePlayers, side, playerRewards)
 };
 struct SpectatorFinishGameResponse : Response {
     std::vector<PlayerRoleDto> rolePlayers;
     WinnerSide side{};
-    FIELDS(Response, rolePlayers, side)
+    DERIVED_FIELDS(Response, rolePlayers, side)
 };
 struct GameEnded : Response {};
 struct CancelGameNotification : Record {  // travels without an envelope
     Guid MatchId;
     std::string CancelReason;
-    FIELDS(Record, MatchId, CancelReason)
+    FIELDS(MatchId, CancelReason)
 };
 struct FailedResponseModel : Response {  // a request of this seat failed
     int playerId = 0;
     std::string message;
-    FIELDS(Response, playerId, message)
+    DERIVED_FIELDS(Response, playerId, message)
 };
 
 // Days, nights and what lies between them.
 struct RoleDistributionResponse : Response {
     RoleType Role{};
-    FIELDS(Response, Role)
+    DERIVED_FIELDS(Response, Role)
 };
 struct BlindDayAnnouncementResponse : Response {};
 struct IntroNightAnnouncementResponse : Response {};
 struct IntroNightVisiblePlayersResponse : Response {
     std::vector<PlayerRoleDto> visiblePlayers;
-    FIELDS(Response, visiblePlayers)
+    DERIVED_FIELDS(Response, visiblePlayers)
 };
 struct DayAnnouncementResponse : Response {
     int Day = 0, ChallengeRemainedCount = 0;
-    FIELDS(Response, Day, ChallengeRemainedCount)
+    DERIVED_FIELDS(Response, Day, ChallengeRemainedCount)
 };
 struct NightAnnouncementResponse : Response {
     DateTime StartTime, EndTime;
     int NightNumber = 0;
-    FIELDS(Response, StartTime, EndTime, NightNumber)
+    DERIVED_FIELDS(Response, StartTime, EndTime, NightNumber)
 };
 struct DayToNightTransitionResponse : Response {};
 struct NightToDayTransitionResponse : Response {};
 struct LastInquiryData : Record {
     std::vector<RoleType> RevealedRoles;
     int LastInquiryDayNumber = 0;
-    FIELDS(Record, RevealedRoles, LastInquiryDayNumber)
+    FIELDS(RevealedRoles, LastInquiryDayNumber)
 };
 struct NightActionResultResponse : Response {
     bool HasDieHardRequestedInquiry = false;
     int PsychiatristMutedPlayer = 0;  // nobody is -1
     match::LastInquiryData LastInquiryData;
     std::vector<int> PlayersEliminatedByInactivity, PlayersEliminatedByNightActions;
-    FIELDS(Response, HasDieHardRequestedInquiry, PsychiatristMutedPlayer, LastInquiryData,
-           PlayersEliminatedByInactivity, PlayersEliminatedByNightActions)
+    DERIVED_FIELDS(Response, HasDieHardRequestedInquiry, PsychiatristMutedPlayer, LastInquiryData,
+                   PlayersEliminatedByInactivity, PlayersEliminatedByNightActions)
 };
 struct NightEliminationResponse : Response {
     std::vector<int> AlreadyDeadPlayers, NewEliminatedPlayers;
-    FIELDS(Response, AlreadyDeadPlayers, NewEliminatedPlayers)
+    DERIVED_FIELDS(Response, AlreadyDeadPlayers, NewEliminatedPlayers)
 };
 struct PlayerDeathResponse : Response {};  // to the victim alone
 
 // Speaking turns.
 struct BlindDayPlayerSpeakingResponse : Response {
     match::PlayerTurnDto PlayerTurnDto;
-    FIELDS(Response, PlayerTurnDto)
+    DERIVED_FIELDS(Response, PlayerTurnDto)
 };
 struct DayPlayerSpeakingResponse : Response {
     match::PlayerTurnDto PlayerTurnDto;
-    FIELDS(Response, PlayerTurnDto)
+    DERIVED_FIELDS(Response, PlayerTurnDto)
 };
 
 // Players go and come back.
 struct LeftGameResponseModel : Response {
     int InactivePlayerId = 0;
-    FIELDS(Response, InactivePlayerId)
+    DERIVED_FIELDS(Response, InactivePlayerId)
 };
 struct RejoinNotificationResponse : Response {
     int RejoinedPlayer = 0;
     std::vector<int> OnlinePlayers;
     std::vector<PlayerVoiceChatDto> PlayersVoiceChats;
-    FIELDS(Response, RejoinedPlayer, OnlinePlayers, PlayersVoiceChats)
+    DERIVED_FIELDS(Response, RejoinedPlayer, OnlinePlayers, PlayersVoiceChats)
 };
 
 // Reactions between seats.
 struct PlayerLikeResponse : Response {
     int PlayerId = 0;
-    FIELDS(Response, PlayerId)
+    DERIVED_FIELDS(Response, PlayerId)
 };
 struct PlayerDislikeResponse : Response {
     int PlayerId = 0;
-    FIELDS(Response, PlayerId)
+    DERIVED_FIELDS(Response, PlayerId)
 };
 struct PlayerStickerResponse : Response {
     int PlayerId = 0;
     std::string StickerId;
-    FIELDS(Response, PlayerId, StickerId)
+    DERIVED_FIELDS(Response, PlayerId, StickerId)
 };
 struct EmoteRecordData : Record {
     int ReceiverId = 0;
     std::string EmoteName;
-    FIELDS(Record, ReceiverId, EmoteName)
+    FIELDS(ReceiverId, EmoteName)
 };
 struct PlayerEmoteResponse : Response {
     std::vector<match::EmoteRecordData> EmoteRecordData;
     int PlayerId = 0;
     std::string EmoteId, EmoteName;
     int ReceiverId = 0;
-    FIELDS(Response, EmoteRecordData, PlayerId, EmoteId, EmoteName, ReceiverId)
+    DERIVED_FIELDS(Response, EmoteRecordData, PlayerId, EmoteId, EmoteName, ReceiverId)
 };
 struct PlayerPingResponse : Response {
     int PlayerId = 0, ReceiverId = 0;
     match::PingType PingType{};
-    FIELDS(Response, PlayerId, ReceiverId, PingType)
+    DERIVED_FIELDS(Response, PlayerId, ReceiverId, PingType)
 };
 
 }  // namespace match

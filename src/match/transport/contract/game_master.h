@@ -7,29 +7,29 @@ namespace match {
 
 struct GameMasterActionPermissionGrantedResponse : Response {
     int DefaultSelectedTarget = 0;
-    FIELDS(Response, DefaultSelectedTarget)
+    DERIVED_FIELDS(Response, DefaultSelectedTarget)
 };
 struct GameMasterActionRejectedResponse : Response {};
 struct GameMasterActionsPermissionRevokeResponse : Response {};
 struct GameMasterPlayerRoleBinding : Response {
     std::map<int, RoleType> PlayerRoles;  // by seat
-    FIELDS(Response, PlayerRoles)
+    DERIVED_FIELDS(Response, PlayerRoles)
 };
 
 struct GameMasterInstantEliminationResponse : Response {
     std::vector<int> DeadPlayerIds;
     int Target = 0;
-    FIELDS(Response, DeadPlayerIds, Target)
+    DERIVED_FIELDS(Response, DeadPlayerIds, Target)
 };
 struct GameMasterNightEliminationResponse : Response {
     std::vector<int> DeadPlayerIds, Targets;
-    FIELDS(Response, DeadPlayerIds, Targets)
+    DERIVED_FIELDS(Response, DeadPlayerIds, Targets)
 };
 struct GameMasterPrivateEliminationResponse : Response {};
 
 struct GameMasterTargetResponse : Response {
     int Target = 0;
-    FIELDS(Response, Target)
+    DERIVED_FIELDS(Response, Target)
 };
 struct GameMasterPublicWarningResponse : GameMasterTargetResponse {};
 struct GameMasterPrivateWarningResponse : Response {};
@@ -41,12 +41,12 @@ struct GameMasterReservedChallengeSpeakingResponse : Response {};
 struct GameMasterRevokedChallengeSpeakingResponse : Response {};
 struct GameMasterChallengeSpeakingResponse : Response {
     match::PlayerTurnDto PlayerTurnDto;
-    FIELDS(Response, PlayerTurnDto)
+    DERIVED_FIELDS(Response, PlayerTurnDto)
 };
 
 struct GameMasterUsedUpResponse : Response {
     int MaximumUsage = 0;
-    FIELDS(Response, MaximumUsage)
+    DERIVED_FIELDS(Response, MaximumUsage)
 };
 struct GameMasterUsedUpEliminationAbilityResponse : GameMasterUsedUpResponse {};
 struct GameMasterUsedUpChallengeAbilityResponse : GameMasterUsedUpResponse {};
@@ -54,7 +54,7 @@ struct GameMasterUsedUpRevokeVotePermissionAbilityResponse : GameMasterUsedUpRes
 
 struct GameMasterScoreAvailabilityResponse : Response {
     bool IsAvailable = false;  // the players may rate the game master now
-    FIELDS(Response, IsAvailable)
+    DERIVED_FIELDS(Response, IsAvailable)
 };
 
 }  // namespace match

@@ -5,7 +5,7 @@ namespace match {
 
 struct TargetedAbilityRequest : Request {
     int TargetId = 0;  // the chosen seat
-    FIELDS(Request, TargetId)
+    DERIVED_FIELDS(Request, TargetId)
 };
 
 struct ExitGameRequestModel : Request {};
@@ -16,29 +16,29 @@ struct PlayerLikeRequest : Request {};
 struct PlayerDisLikeRequest : Request {};
 struct PlayerStickerRequest : Request {
     std::string StickerId;
-    FIELDS(Request, StickerId)
+    DERIVED_FIELDS(Request, StickerId)
 };
 struct PlayerEmoteRequest : Request {
     std::string EmoteName, EmoteId;
     int ReceiverId = 0;
-    FIELDS(Request, EmoteName, EmoteId, ReceiverId)
+    DERIVED_FIELDS(Request, EmoteName, EmoteId, ReceiverId)
 };
 enum class PingType { Accuse, Vindicate };
 struct PlayerPingRequest : Request {
     int ReceiverId = 0;
     match::PingType PingType{};
-    FIELDS(Request, ReceiverId, PingType)
+    DERIVED_FIELDS(Request, ReceiverId, PingType)
 };
 
 // Votes.
 struct NormalEliminationVoteDemandRequest : Request {};
 struct DefenseVoteDemandRequest : Request {
     int Candidate = 0;
-    FIELDS(Request, Candidate)
+    DERIVED_FIELDS(Request, Candidate)
 };
 struct MidDayEliminationVoteDemandRequest : Request {
     int Candidate = 0;
-    FIELDS(Request, Candidate)
+    DERIVED_FIELDS(Request, Candidate)
 };
 
 // Abilities of the roles.
@@ -46,7 +46,7 @@ struct NormalVavuzShotAbilityRequest : TargetedAbilityRequest {};
 struct GodFatherShotAbilityRequest : TargetedAbilityRequest {};
 struct SixthSenseAbilityRequest : TargetedAbilityRequest {
     RoleType PlayerRole{};
-    FIELDS(TargetedAbilityRequest, PlayerRole)
+    DERIVED_FIELDS(TargetedAbilityRequest, PlayerRole)
 };
 struct DoctorLecterHealAbilityRequest : TargetedAbilityRequest {};
 struct DoctorLecterShotAbilityRequest : TargetedAbilityRequest {};
@@ -66,30 +66,30 @@ struct VertigoUseRequest : TargetedAbilityRequest {};
 struct FinalShotAttemptRequest : TargetedAbilityRequest {};
 struct BeautifulMindUseAbilityRequest : TargetedAbilityRequest {
     RoleType Role{};
-    FIELDS(TargetedAbilityRequest, Role)
+    DERIVED_FIELDS(TargetedAbilityRequest, Role)
 };
 struct LastMoveCardSelectionRequest : Request {};
 struct TestLastMoveCardSelection : Request {  // developers only
     LastMoveCardType CardType{};
-    FIELDS(Request, CardType)
+    DERIVED_FIELDS(Request, CardType)
 };
 
 // Chaos and challenges.
 struct ChaosHandshakingSelectionRequest : Request {
     int selectedPlayer = 0;
-    FIELDS(Request, selectedPlayer)
+    DERIVED_FIELDS(Request, selectedPlayer)
 };
 struct ChallengeDemandRequest : Request {};
 struct ChallengeAcceptRequest : Request {
     int challengeDemandant = 0;
-    FIELDS(Request, challengeDemandant)
+    DERIVED_FIELDS(Request, challengeDemandant)
 };
 struct BidOnSpecialChallengeRequest : Request {};
 
 // The game master's actions, and the players' rating of the game master.
 struct GameMasterTargetRequest : Request {
     int Target = 0;
-    FIELDS(Request, Target)
+    DERIVED_FIELDS(Request, Target)
 };
 struct GameMasterInstantEliminationRequest : GameMasterTargetRequest {};
 struct GameMasterNightEliminationRequest : GameMasterTargetRequest {};
@@ -102,18 +102,18 @@ struct GameMasterSkipTurnRequest : Request {};
 enum class GameMasterScoreType { Disqualified = -2, Indifferent = 1, Satisfied = 2 };
 struct GameMasterScoreRequest : Request {
     GameMasterScoreType Score{};
-    FIELDS(Request, Score)
+    DERIVED_FIELDS(Request, Score)
 };
 
 // The bomb.
 struct BombDefusalPasswordRequest : Request {
     int Password = 0;
-    FIELDS(Request, Password)
+    DERIVED_FIELDS(Request, Password)
 };
 struct BombGuardianIgnoreRequest : Request {};
 struct BombGuardianSacrificialDefuseRequest : Request {
     int Password = 0;
-    FIELDS(Request, Password)
+    DERIVED_FIELDS(Request, Password)
 };
 
 }  // namespace match

@@ -7,19 +7,19 @@ namespace match {
 
 struct AuthInfo : Record {
     std::string authToken;
-    FIELDS(Record, authToken)
+    FIELDS(authToken)
 };
 
 struct Ping : Record {
     Guid MatchId, ClientId;
-    FIELDS(Record, MatchId, ClientId)
+    FIELDS(MatchId, ClientId)
 };
 struct Pong : Response {};
 
 /// A match has been made: its id, and this client's id in it.
 struct ClientMatchToken : Record {
     Guid matchId, token;
-    FIELDS(Record, matchId, token)
+    FIELDS(matchId, token)
 };
 
 namespace Shared {
@@ -30,34 +30,34 @@ struct MatchData : Record {
     Guid godGuid, matchGuid;  // the game master's client; the match
     Shared::MatchState matchState{};
     DateTime startTime;
-    FIELDS(Record, matchType, godGuid, matchGuid, matchState, startTime)
+    FIELDS(matchType, godGuid, matchGuid, matchState, startTime)
 };
 struct QueryForRunningMatches : Record {
     Guid clientId;
-    FIELDS(Record, clientId)
+    FIELDS(clientId)
 };
 struct RunningMatchesResponse : Record {
     Guid clientId;
     std::vector<MatchData> runningMatches;
-    FIELDS(Record, clientId, runningMatches)
+    FIELDS(clientId, runningMatches)
 };
 
 struct JoinToRoomRequest : Record {
     Guid matchId, jointClient;
     std::string VoiceChatId;
-    FIELDS(Record, matchId, jointClient, VoiceChatId)
+    FIELDS(matchId, jointClient, VoiceChatId)
 };
 struct JoinSpectatorToRoomRequest : Record {
     Guid matchId, spectatorClient;
-    FIELDS(Record, matchId, spectatorClient)
+    FIELDS(matchId, spectatorClient)
 };
 struct LeaveSpectatorFromRoomRequest : Record {
     Guid matchId, spectatorClient;
-    FIELDS(Record, matchId, spectatorClient)
+    FIELDS(matchId, spectatorClient)
 };
 struct MakeMatchVipRequest : Record {
     Guid matchId, requesterClient;
-    FIELDS(Record, matchId, requesterClient)
+    FIELDS(matchId, requesterClient)
 };
 
 // Requests to the match's chat room carry the match and the sender themselves.
@@ -65,18 +65,18 @@ struct ChatRequestModel : GeneralGameRequestModel<> {};
 struct JoinToChatRoomRequest : ChatRequestModel {};
 struct SendMessageRequest : ChatRequestModel {
     std::string Message, ChannelId;
-    FIELDS(ChatRequestModel, Message, ChannelId)
+    DERIVED_FIELDS(ChatRequestModel, Message, ChannelId)
 };
 
 // Match-making for tests: the token goes, the match comes.
 struct FakeJoinedMatchMaking : Record {
     std::string id;
-    FIELDS(Record, id)
+    FIELDS(id)
 };
 struct FakeMatchMade : Record {
     std::string matchType, matchId;
     std::vector<std::string> serverIds;
-    FIELDS(Record, matchType, matchId, serverIds)
+    FIELDS(matchType, matchId, serverIds)
 };
 
 }  // namespace match

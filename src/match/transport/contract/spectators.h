@@ -9,11 +9,11 @@ struct SpectatorStartGameResponse : Response {
     std::vector<Profile> profiles;
     std::vector<PlayerVoiceChatDto> playersVoiceChats;
     int gameMasterLogicalId = -1;
-    FIELDS(Response, spectatorId, allPlayerLogicalIds, profiles, playersVoiceChats, gameMasterLogicalId)
+    DERIVED_FIELDS(Response, spectatorId, allPlayerLogicalIds, profiles, playersVoiceChats, gameMasterLogicalId)
 };
 struct SpectatorPresenceResponse : Response {
     int presentSpectatorCount = 0, totalSpectatorCount = 0;
-    FIELDS(Response, presentSpectatorCount, totalSpectatorCount)
+    DERIVED_FIELDS(Response, presentSpectatorCount, totalSpectatorCount)
 };
 enum class CannotJoinAsSpectatorReason {
     Failed,
@@ -25,12 +25,12 @@ enum class CannotJoinAsSpectatorReason {
 };
 struct CannotJoinAsSpectatorResponse : Response {
     CannotJoinAsSpectatorReason reason{};
-    FIELDS(Response, reason)
+    DERIVED_FIELDS(Response, reason)
 };
 
 struct MatchTaggedAsVipResponse : Response {
     int taggedByPlayerId = 0;
-    FIELDS(Response, taggedByPlayerId)
+    DERIVED_FIELDS(Response, taggedByPlayerId)
 };
 enum class CannotTagMatchAsVipReason {
     Failed,
@@ -42,7 +42,7 @@ enum class CannotTagMatchAsVipReason {
 };
 struct CannotTagMatchAsVipResponse : Response {
     CannotTagMatchAsVipReason reason{};
-    FIELDS(Response, reason)
+    DERIVED_FIELDS(Response, reason)
 };
 
 }  // namespace match

@@ -33,13 +33,13 @@ enum class WinnerSide { Independent, Vavuz, Citizen };
 struct PlayerRoleDto : Record {
     int PlayerId = 0;
     RoleType Role{};
-    FIELDS(Record, PlayerId, Role)
+    FIELDS(PlayerId, Role)
 };
 
 struct PlayerTurnDto : Record {
     int CurrentTurn = 0, NextTurn = 0;  // seats; no next one is -1
     DateTime TurnStartTime, TurnEndTime;
-    FIELDS(Record, CurrentTurn, NextTurn, TurnStartTime, TurnEndTime)
+    FIELDS(CurrentTurn, NextTurn, TurnStartTime, TurnEndTime)
 };
 
 }  // namespace match

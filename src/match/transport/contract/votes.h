@@ -8,7 +8,7 @@ namespace match {
 struct VoteTurnResponse : Response {
     PlayerTurnDto TurnDto;         // the candidate that is voted on
     bool IsVoteAvailable = false;  // whether this client may vote
-    FIELDS(Response, TurnDto, IsVoteAvailable)
+    DERIVED_FIELDS(Response, TurnDto, IsVoteAvailable)
 };
 struct NormalEliminationVotePlayerTurnResponse : VoteTurnResponse {};
 struct SpectatorNormalEliminationVotePlayerTurnResponse : VoteTurnResponse {};
@@ -18,22 +18,22 @@ struct SpectatorDefenseVotePlayerTurnResponse : VoteTurnResponse {};
 struct VoteDemandResponse : Response {
     std::vector<int> PreviousVoters;
     int LastVoterId = 0;
-    FIELDS(Response, PreviousVoters, LastVoterId)
+    DERIVED_FIELDS(Response, PreviousVoters, LastVoterId)
 };
 struct VoteDefendantIndicatorResponse : Response {
     std::vector<int> PreviousDefendants;
     int LastDefendantId = 0;
-    FIELDS(Response, PreviousDefendants, LastDefendantId)
+    DERIVED_FIELDS(Response, PreviousDefendants, LastDefendantId)
 };
 struct DefenseSpeakingTurnResponse : Response {
     PlayerTurnDto TurnDto;
-    FIELDS(Response, TurnDto)
+    DERIVED_FIELDS(Response, TurnDto)
 };
 struct DefenseVotingAnnouncementResponse : Response {};
 struct EliminatedPlayerAnnouncementResponse : Response {
     std::vector<int> DeadPlayers;
     int EliminatedPlayerId = 0;
-    FIELDS(Response, DeadPlayers, EliminatedPlayerId)
+    DERIVED_FIELDS(Response, DeadPlayers, EliminatedPlayerId)
 };
 
 struct MidDayEliminationVoteAnnouncementResponse : Response {};
@@ -41,21 +41,21 @@ struct MidDayEliminationVotingResponse : Response {
     DateTime StartTime, EndTime;
     std::vector<int> Defendants;
     bool IsVoteAvailable = false;
-    FIELDS(Response, StartTime, EndTime, Defendants, IsVoteAvailable)
+    DERIVED_FIELDS(Response, StartTime, EndTime, Defendants, IsVoteAvailable)
 };
 struct PlayerVoteDto : Record {
     int PlayerId = 0, VoteCount = 0;
-    FIELDS(Record, PlayerId, VoteCount)
+    FIELDS(PlayerId, VoteCount)
 };
 struct MidDayEliminationVoteResultResponse : Response {
     std::vector<PlayerVoteDto> PlayerVoteDtoCollection;
-    FIELDS(Response, PlayerVoteDtoCollection)
+    DERIVED_FIELDS(Response, PlayerVoteDtoCollection)
 };
 struct RandomExitAnnouncementResponse : Response {
     std::vector<int> Participants;
     int Victim = 0;
     DateTime StartTime, EndTime;
-    FIELDS(Response, Participants, Victim, StartTime, EndTime)
+    DERIVED_FIELDS(Response, Participants, Victim, StartTime, EndTime)
 };
 
 }  // namespace match

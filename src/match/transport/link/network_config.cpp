@@ -1,7 +1,7 @@
 #include "match/transport/link/network_config.h"
 
-#include <glib.h>
-
+#include "engine/kernel/strings.h"
+#include "engine/kernel/url.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 
@@ -11,34 +11,12 @@ using namespace foundation;
 
 namespace {
 
-std::string Lower(std::string text) {
-    for (char& c : text)
-        if (c >= 'A' && c <= 'Z') c = char(c - 'A' + 'a');
-    return text;
-}
-std::string Trimmed(const std::string& text) {
-    auto first = text.find_first_not_of(" \t\r\n");
-    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(" \t\r\n") + 1 - first);
-}
-
-struct Uri {
-    std::string scheme, host;
-    int port = 0;
-};
-std::optional<Uri> ReadUri(const std::string& text) {
-    std::unique_ptr<GUri, void (*)(GUri*)> uri(g_uri_parse(text.c_str(), G_URI_FLAGS_NONE, nullptr), [](GUri* u) {
-        if (u) g_uri_unref(u);
-    });
-    if (!uri || !g_uri_get_host(uri.get()) || !*g_uri_get_host(uri.get())) return std::nullopt;
-    return Uri{Lower(g_uri_get_scheme(uri.get())), g_uri_get_host(uri.get()), g_uri_get_port(uri.get())};
-}
-
 /// "host:port", "host" or an address of any scheme.
 std::pair<std::string, int> ParseHostPort(std::string value, const std::string& fallbackHost, int fallbackPort) {
-    value = Trimmed(value);
+    value = engine::Trimmed(value);
     if (value.empty()) return {fallbackHost, fallbackPort};
     if (value.find("://") != value.npos)
-        if (auto uri = ReadUri(value)) return {uri->host, uri->port > 0 ? uri->port : fallbackPort};
+        if (auto uri = engine::Url::Parse(value)) return {uri->host, uri->port > 0 ? *uri->port : fallbackPort};
     auto colon = value.rfind(':');
     if (colon != value.npos && colon > 0) {
         int port = 0;
@@ -53,14 +31,14 @@ const std::pair<const char*, GameTransportKind> kNames[] = {
     {"udp", GameTransportKind::Udp}, {"ws", GameTransportKind::WebSocket}, {"wss", GameTransportKind::SecureWebSocket}};
 std::optional<GameTransportKind> KindOfName(const std::string& name) {
     for (auto& [known, kind] : kNames)
-        if (Lower(Trimmed(name)) == known) return kind;
+        if (engine::Lower(engine::Trimmed(name)) == known) return kind;
     return std::nullopt;
 }
 
 }  // namespace
 
 std::optional<GameServerNetworkConfig> GameServerNetworkConfig::Parse(const std::string& json) {
-    if (Trimmed(json).empty()) return std::nullopt;
+    if (engine::Trimmed(json).empty()) return std::nullopt;
     try {
         auto read = engine::Json::Parse(json);
         if (read.IsNull()) return std::nullopt;
@@ -73,7 +51,7 @@ std::optional<GameServerNetworkConfig> GameServerNetworkConfig::Parse(const std:
     }
 }
 
-bool GameServerNetworkConfig::IsAutoMode() const { return Lower(Transport.Mode) == "auto"; }
+bool GameServerNetworkConfig::IsAutoMode() const { return engine::Lower(Transport.Mode) == "auto"; }
 
 std::chrono::seconds GameServerNetworkConfig::ReconnectWindow() const {
     return std::chrono::seconds(
@@ -119,11 +97,12 @@ std::vector<GameServerEndpoint> GameServerTransportSelector::Select(const GameSe
     auto add = [&](GameTransportKind kind) {
         if (kind == GameTransportKind::Udp) {
             auto [host, port] = ParseHostPort(transport.Udp, legacyUdpHost, legacyUdpPort);
-            if (!Trimmed(host).empty() && port > 0) endpoints.push_back({.Kind = kind, .Host = host, .Port = port});
+            if (!engine::Trimmed(host).empty() && port > 0)
+                endpoints.push_back({.Kind = kind, .Host = host, .Port = port});
             return;
         }
-        std::string url = Trimmed(kind == GameTransportKind::WebSocket ? transport.WsUrl : transport.WssUrl);
-        if (auto uri = ReadUri(url); uri && uri->scheme == NameOf(kind))
+        std::string url = engine::Trimmed(kind == GameTransportKind::WebSocket ? transport.WsUrl : transport.WssUrl);
+        if (auto uri = engine::Url::Parse(url); uri && uri->scheme == NameOf(kind))
             endpoints.push_back({.Kind = kind, .Url = uri->scheme + url.substr(uri->scheme.size())});
     };
 

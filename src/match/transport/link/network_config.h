@@ -14,24 +14,18 @@ struct GameServerNetworkConfig {
         std::vector<std::string> AutoOrder = {"udp", "wss", "ws"};
         std::string Udp, WsUrl, WssUrl;  // without Udp the address from the common configuration holds
         int ConnectTimeoutMs = 10000, WsPingIntervalMs = 2000, WsCloseAfterNoMessageMs = 10000;
-        template <class V> void Fields(V& v) {
-            v("mode", Mode), v("force_transport", ForceTransport), v("auto_order", AutoOrder), v("udp", Udp),
-                v("ws_url", WsUrl), v("wss_url", WssUrl), v("connect_timeout_ms", ConnectTimeoutMs),
-                v("ws_ping_interval_ms", WsPingIntervalMs), v("ws_close_after_no_message_ms", WsCloseAfterNoMessageMs);
-        }
+        FIELDS(kSnakeCase, Mode, ForceTransport, AutoOrder, Udp, WsUrl, WssUrl, ConnectTimeoutMs, WsPingIntervalMs,
+               WsCloseAfterNoMessageMs)
     };
     struct ReconnectSection {
         bool Enabled = false;
         int GracePeriodSeconds = 7, ClientMarginSeconds = 5;
         std::vector<int> BackoffMs = {500, 1000, 2000, 4000};
-        template <class V> void Fields(V& v) {
-            v("enabled", Enabled), v("grace_period_seconds", GracePeriodSeconds),
-                v("client_margin_seconds", ClientMarginSeconds), v("backoff_ms", BackoffMs);
-        }
+        FIELDS(kSnakeCase, Enabled, GracePeriodSeconds, ClientMarginSeconds, BackoffMs)
     };
     TransportSection Transport;
     ReconnectSection Reconnect;
-    template <class V> void Fields(V& v) { v("transport", Transport), v("reconnect", Reconnect); }
+    FIELDS(kSnakeCase, Transport, Reconnect)
 
     static std::optional<GameServerNetworkConfig> Parse(const std::string& json);  // why not, the log tells
     std::string ToJson() const { return engine::ToJson(*this).Text(); }

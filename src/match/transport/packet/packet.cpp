@@ -1,7 +1,6 @@
 #include "match/transport/packet/packet.h"
 
-#include <openssl/evp.h>
-
+#include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
 #include "match/transport/contract/names.h"
 
@@ -34,22 +33,6 @@ std::pair<std::string_view, std::string_view> Split(std::string_view text) {
 }
 const WireType* Find(std::pair<std::string_view, std::string_view> name) {
     return WireType::Find(name.first, name.second);
-}
-
-std::string ToBase64(const std::string& bytes) {
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
-    text.resize(std::size_t(EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
-                                            reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()))));
-    return text;
-}
-std::string FromBase64(const std::string& text) {
-    std::string bytes(text.size() / 4 * 3 + 3, '\0');
-    int size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
-                               reinterpret_cast<const unsigned char*>(text.data()), int(text.size()));
-    if (size < 0) throw JsonError("rawData is not Base64");
-    std::size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
-    bytes.resize(std::size_t(size) - std::min(padding, std::size_t(size)));
-    return bytes;
 }
 
 }  // namespace
@@ -87,14 +70,17 @@ std::string Pack(const Message& message) {
             names->name + "`1[[" + name + ", " + assembly + ", Version=1.0.0.0, Culture=neutral, PublicKeyToken=null]]";
         assembly = names::kAdapters;
     }
-    return Json{{"assemblyName", assembly}, {"typeName", name}, {"rawData", ToBase64(message.Payload().Text())}}.Text();
+    return Json{{"assemblyName", assembly}, {"typeName", name}, {"rawData", engine::ToBase64(message.Payload().Text())}}
+        .Text();
 }
 
 Message Unpack(std::string_view packet) {
     const Json json = Json::Parse(packet);
     const std::string &name = json["typeName"].String(), &assembly = json["assemblyName"].String();
     Message message;
-    const Json payload = Json::Parse(FromBase64(json["rawData"].String()));
+    const auto rawData = engine::FromBase64(json["rawData"].String());
+    if (!rawData) throw JsonError("rawData is not Base64");
+    const Json payload = Json::Parse(*rawData);
     const Json* inside = &payload;
 
     if (auto brackets = name.find("`1[[");
