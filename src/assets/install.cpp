@@ -5,19 +5,38 @@
 #include "assets/kinds/avatar_asset_service.h"
 #include "assets/kinds/hand_asset_service.h"
 #include "assets/kinds/sticker_asset_service.h"
+#include "assets/stand_ins.h"
+#include "foundation/application/feature_setup.h"
 #include "net/cache/image_load_manager.h"
 
 namespace assets {
 
-void InstallAssets() {
-    foundation::ServiceLocator::Register(engine::Make<CosmeticNetwork>());
-    foundation::ServiceLocator::Register(engine::Make<RemoteImageLoader>());
-    foundation::ServiceLocator::Register(engine::Make<AvatarAssetService>());
-    foundation::ServiceLocator::Register(engine::Make<StickerAssetService>());
-    foundation::ServiceLocator::Register(engine::Make<HandAssetService>());
+using namespace foundation;
+
+namespace {
+
+template <class T, auto entries> void AddCatalogue() {
+    AddConfigurationReader(
+        [](const CommonConfigDto& config) { ServiceLocator::Find<T>().SetRemoteEntries(config.*entries); });
+}
+
+}  // namespace
+
+void Install() {
+    AddServices<CosmeticNetwork, RemoteImageLoader, AvatarAssetService, StickerAssetService, HandAssetService>();
+    AddServices<EmoteAssetService, SoundPackService, OnlineAssetService>();
     net::ImageLoadManager::source = [](std::string url) {
-        return foundation::ServiceLocator::Find<RemoteSpriteSource>().Load(url);
+        return ServiceLocator::Find<RemoteSpriteSource>().Load(url);
     };
+
+    AddCatalogue<AvatarAssetService, &CommonConfigDto::AvatarEntries>();
+    AddConfigurationReader([](const CommonConfigDto& config) {
+        ServiceLocator::Find<OnlineAssetService>().SetLinks(config.OnlineAssetLinks);
+    });
+    AddCatalogue<StickerAssetService, &CommonConfigDto::StickerEntries>();
+    AddCatalogue<HandAssetService, &CommonConfigDto::HandEntries>();
+    AddCatalogue<EmoteAssetService, &CommonConfigDto::EmoteEntries>();
+    AddCatalogue<SoundPackService, &CommonConfigDto::SoundPackEntries>();
 }
 
 }  // namespace assets

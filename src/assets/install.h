@@ -2,7 +2,7 @@
 
 namespace assets {
 
-/// Registers the services of this folder, after those of the network.
-void InstallAssets();
+/// Adds all that this folder brings to the game; see foundation/application/feature_setup.h.
+void Install();
 
 }  // namespace assets

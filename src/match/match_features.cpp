@@ -17,7 +17,7 @@
 #include "match/flow/phases/night_report.h"
 #include "match/flow/phases/nights.h"
 #include "match/flow/speaking/player_speak_presenter.h"
-#include "match/install_match.h"
+#include "match/install.h"
 #include "match/live/voice/voice_status_bar.h"
 #include "match/roles/abilities/mayor.h"
 #include "match/roles/abilities/night_abilities.h"

@@ -13,5 +13,15 @@ void Progress(Server& on);  // levels, rewards, match history
 void Social(Server& on);    // friends, groups, the social socket
 void Inbox(Server& on);
 void MatchMaking(Server& on);  // and the matches themselves (match/)
+void Assets(Server& on);
+void Rewards(Server& on);
+void Shop(Server& on);
+void Chat(Server& on);
+void Seasons(Server& on);
+void Supporter(Server& on);
+void Growth(Server& on);
+void Matchside(Server& on);
+void Settings(Server& on);
+void Hosted(Server& on);
 
 }  // namespace practice

@@ -295,8 +295,8 @@ TEST_F(SignIns, AgeIsAskedOnceInARun) {
 }
 
 TEST_F(SignIns, AvatarsThatAreOwnedComeFirst) {
-    SetData<ServerActiveAvatars>(std::vector<std::string>{"9", "", "14", "5", "1", "2", "4", "6", "3"});
-    SetData<DefaultAvatars>(std::vector<std::string>{"1", "2", "3"});
+    ReplaceData<ServerActiveAvatars>({"9", "", "14", "5", "1", "2", "4", "6", "3"});
+    ReplaceData<DefaultAvatars>({"1", "2", "3"});
     ServiceLocator::Find<DataManager>().GetFieldOfType<AvatarInventory>().ReplaceValue({"5", "20"});
     SetData<AvatarWithExpirationInventory>(
         engine::ToJson(std::vector<LoanAvatarInventory>{{"5", "2027-01-01T00:00:00+00:00"}}));

@@ -63,14 +63,13 @@ struct Hud final : engine::Component, ui::MetaHUDController {
 struct SignUp : test::AccountTest {
     SignUp() {
         Service<rewards::RewardReceiverService>();
-        SetData<ServerActiveAvatars>(std::vector<std::string>{"1", "2", "3", "4", "5", "6", "7", "8", "9"});
-        SetData<DefaultAvatars>(std::vector<std::string>{"1", "2", "3", "4", "5", "6", "7", "8"});
+        ReplaceData<ServerActiveAvatars>({"1", "2", "3", "4", "5", "6", "7", "8", "9"});
+        ReplaceData<DefaultAvatars>({"1", "2", "3", "4", "5", "6", "7", "8"});
         SignIn(7, guest);
         analytics::FtueFunnel::OnGuestSignupSucceeded(Player(7, guest));
         http.On("GET", kProfile, Player(7, named));
-        FlagsHolder::IsMainMenuLoaded = true;
+        FlagsHolder::Get().IsMainMenuLoaded = true;
     }
-    ~SignUp() override { FlagsHolder::IsMainMenuLoaded = false; }
 
     void ComeHome() {
         engine::Node& page = screen->AddChild("Home");
@@ -90,7 +89,7 @@ struct SignUp : test::AccountTest {
         engine::Secrets::Reload();
         ServiceLocator::UnRegister<DataManager>();
         Service<DataManager>();
-        SetData<ServerActiveAvatars>(std::vector<std::string>{"1", "2", "3", "4", "5"});
+        ReplaceData<ServerActiveAvatars>({"1", "2", "3", "4", "5"});
         SignIn(7, player);
         ComeHome();
     }

@@ -210,8 +210,8 @@ TEST_F(Accounts, ACodeSignsInToAnotherAccount) {
     auto late = account->GetThisUserProfile();
     auto refused = inventory::WalletDataGetterRequest().Send();
     EXPECT_TRUE(Await(account->VerifyNormalAccountOTP("0912", "11111", true)));
-    EXPECT_FALSE(Await(late));
-    EXPECT_FALSE(Await(refused));
+    EXPECT_THROW(Await(late), engine::Cancelled);
+    EXPECT_THROW(Await(refused), engine::Cancelled);
     loop.Run(5);
     EXPECT_EQ(Credentials(), "access-9 refresh-9 jwt-9 password-9");
     EXPECT_EQ(Data<ID>() + " " + me->User().profile->name, "9 Player 9");

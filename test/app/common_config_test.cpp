@@ -122,7 +122,7 @@ TEST_F(CommonConfigStart, TheCopyOnTheDeviceSaysTheSameUntilTheServersChanges) {
 
     ForgetTheRun();
     foundation::SetData<foundation::ServerTimeZone>("");
-    foundation::SetData<foundation::DefaultAvatars>(std::vector<std::string>{"of yesterday"});
+    foundation::ReplaceData<foundation::DefaultAvatars>({"of yesterday"});
     ASSERT_TRUE(Load());
     EXPECT_EQ(Fetches(), 1u);
     EXPECT_EQ(AllData(), first);
@@ -172,9 +172,9 @@ TEST_F(CommonConfigStart, AGuestSignsInAnewWhenGuestModeIsOver) {
 
 TEST_F(CommonConfigStart, AnOldBuildIsSentToItsStore) {
     test::RecordingDevice device;
+    Configure(R"({"json_config": []})");  // without the server's own words
     Launch();
     ASSERT_TRUE(ComesHome());
-    AppUpdatePopupConfig::Current = {};
     // This build is number 1, made for the web site.
     const char *force = "به‌روزرسانی است", *offer = "نسخهٔ تازه آمد", *none = "";
     struct Case {
@@ -224,13 +224,12 @@ TEST_F(CommonConfigStart, AnOldBuildIsSentToItsStore) {
 
 TEST_F(CommonConfigStart, TheServersOwnWordsOfferTheUpdate) {
     test::RecordingDevice device;
+    Configure(R"j({"json_config": [{"name": "update_popup", "config": {"title": "  ", "update_button_text": "بزن بریم",
+        "content": "میز گرد تازه\n![1080x540](https://nowhere.example/a.png)\nصدای شب"}}]})j");
     Launch();
     ASSERT_TRUE(ComesHome());
     foundation::Popups().CloseAllPopups();
     foundation::SetData<foundation::ApplicationLastBundleVersion>(2);
-    AppUpdatePopupConfig::Current = {.Title = "  ",
-                                     .Content = "میز گرد تازه\n![1080x540](https://nowhere.example/a.png)\nصدای شب",
-                                     .UpdateButtonText = "بزن بریم"};
     for (bool forced : {false, true}) {
         SCOPED_TRACE(forced);
         foundation::SetData<foundation::ApplicationMinimumSupportedBundleVersion>(forced ? 2 : 1);

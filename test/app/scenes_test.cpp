@@ -70,7 +70,7 @@ TEST_F(Curtain, WaitsForTheHomeScreenButNotForever) {
         SCOPED_TRACE(seconds);
         auto load = CitySceneLoader::LoadSceneAsync("Meta");
         TimeUntil([&] { return load.Done(); });
-        FlagsHolder::IsMainMenuLoaded = menu;
+        FlagsHolder::Get().IsMainMenuLoaded = menu;
         if (content) {
             foundation::MetaReadinessProbe::NotifyMainMenuLoaded();
             foundation::MetaReadinessProbe::NotifyCtaInteractable();
@@ -171,7 +171,7 @@ TEST_F(SceneChange, AMatchEndsAtHomeEvenWithoutTheServer) {
     ASSERT_TRUE(RunUntil([&] { return world.ActiveScene() == "Match" && !world.Find<CitySceneLoader>(); }));
     server.Fail("*", practice::Fault::Parse("500 broken"));
     Scenes().ChangeSceneToMetaAfterGameplaySession(true, true);
-    EXPECT_TRUE(RunUntil([] { return FlagsHolder::MustFindMatchAutomatically; }));
+    EXPECT_TRUE(RunUntil([] { return FlagsHolder::Get().MustFindMatchAutomatically; }));
     ASSERT_TRUE(ComesHome());
     Scenes().RequestToChangeScene("nowhere");
     EXPECT_EQ(TakeErrors().size(), 1u);

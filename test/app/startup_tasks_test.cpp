@@ -1,5 +1,7 @@
 #include "app/startup/game_startup_sequential_task_executor.h"
+#include "foundation/application/feature_init_buffer.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/services/event_manager.h"
 #include "test/support/game_test.h"
 
 namespace app {
@@ -8,7 +10,8 @@ namespace {
 struct StartupData : test::GameTest {
     StartupData() {
         foundation::ServiceLocator::Init();
-        foundation::ServiceLocator::Register(engine::Make<foundation::DataManager>());
+        foundation::AddServices<foundation::BasicEventManager, foundation::DataManager,
+                                foundation::FeatureInitBufferService>();
         runs.clear();
     }
     static engine::Task<bool> Run(std::string name, bool succeeds) {
@@ -19,22 +22,28 @@ struct StartupData : test::GameTest {
     static int Count(const std::string& name) {
         return int(std::count_if(runs.begin(), runs.end(), [&](auto& run) { return run.first == name; }));
     }
+    static bool IsReady(const std::string& key) {
+        return foundation::ServiceLocator::Find<foundation::FeatureInitBufferService>().IsReady(key);
+    }
+    engine::Own<GameStartupSequentialTaskExecutor> executor = engine::Make<GameStartupSequentialTaskExecutor>();
     static inline std::vector<std::pair<std::string, double>> runs;
 };
 
 TEST_F(StartupData, EachLoadHasFiveAttemptsOfItsOwn) {
-    auto executor = engine::Make<GameStartupSequentialTaskExecutor>(std::vector<StartupTask>{
+    foundation::FeatureSetup::Get().startupTasks = {
         {"good", [] { return Run("good", true); }},
-        {"bad", [] { return Run("bad", false); }},
+        {"bad", [] { return Run("bad", false); }, "badKey"},
         {"broken",
          []() -> engine::Task<bool> {
              runs.emplace_back("broken", 0);
              throw std::runtime_error("broken");
          }},
-    });
+    };
     executor->ExecuteTasks();
     EXPECT_EQ(runs.size(), 3u) << "all at once";
+    EXPECT_FALSE(IsReady("badKey"));
     loop.Run(20);
+    EXPECT_TRUE(IsReady("badKey")) << "nobody waits for what is given up";
     EXPECT_EQ(Count("good"), 1);
     EXPECT_EQ(Count("bad"), 5);
     EXPECT_EQ(Count("broken"), 5);
@@ -44,14 +53,20 @@ TEST_F(StartupData, EachLoadHasFiveAttemptsOfItsOwn) {
 }
 
 TEST_F(StartupData, AnotherPlayersDataAreLoadedAnew) {
-    auto executor = engine::Make<GameStartupSequentialTaskExecutor>(
-        std::vector<StartupTask>{{"pass", [] { return Run("pass", true); }}});
-    for (auto [player, expected] : {std::pair("7", 1), {"7", 1}, {"8", 2}, {"7", 3}}) {
-        foundation::SetData<foundation::ID>(std::string(player));
-        executor->ExecuteTasks();
-        EXPECT_EQ(Count("pass"), expected) << player;
-    }
-    loop.Run(2);
+    foundation::AddStartupTask({"pass", [] { return Run("pass", true); }, "passKey"});
+    foundation::AddStartupTask({"bad", [] { return Run("bad", false); }});
+    executor->ExecuteTasks();
+    executor->ExecuteTasks();
+    loop.Run(1.2);
+    EXPECT_EQ(Count("pass"), 1);
+    EXPECT_TRUE(IsReady("passKey"));
+
+    foundation::EndAccount();
+    loop.Run(10);
+    EXPECT_EQ(Count("bad"), 1) << "not tried again for an account that has left";
+    EXPECT_FALSE(IsReady("passKey"));
+    executor->ExecuteTasks();
+    EXPECT_EQ(Count("pass"), 2);
 }
 
 }  // namespace

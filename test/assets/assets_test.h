@@ -20,7 +20,7 @@ protected:
     void Restart() {
         foundation::ServiceLocator::Clear();
         foundation::ServiceLocator::Init();
-        assets::InstallAssets();
+        assets::Install();
     }
     template <class T> T& Graphic(const char* name = "Picture") {
         auto& node = canvas->AddChild(name);

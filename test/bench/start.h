@@ -43,10 +43,10 @@ private:
         engine::Repainter repainter;
         std::vector<std::uint32_t> pixels(540 * 960);
         foundation::StartupTimeline::Reset();
-        foundation::FlagsHolder::IsMainMenuLoaded = false;
+        foundation::FlagsHolder::Get().IsMainMenuLoaded = false;
         app::DefineScenes();
         world.Load("Intro");
-        while (!foundation::FlagsHolder::IsMainMenuLoaded && Since(launch) < 20) {
+        while (!foundation::FlagsHolder::Get().IsMainMenuLoaded && Since(launch) < 20) {
             const auto frame = Clock::now();
             const std::string label = foundation::StartupTimeline::Entries().back().Label;
             loop.Frame(std::chrono::duration<double>(frame - std::exchange(last, frame)).count());

@@ -9,6 +9,7 @@
 #include "foundation/application/timer_scheduler.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/configuration_manager.h"
+#include "foundation/services/event_manager.h"
 #include "foundation/settings/flags_holder.h"
 #include "test/support/game_test.h"
 #include "test/support/recording_device.h"
@@ -33,7 +34,7 @@ struct Application : test::GameTest {
         ServiceLocator::Clear();
         loop.Frame();
         ServiceLocator::Init();
-        FlagsHolder::ShowGameUpdatePopup = false;
+        FlagsHolder::Get().ShowGameUpdatePopup = false;
         ServiceLocator::Register(engine::Make<ConfigurationManager>())
             .Register<ApplicationMetaDataConfig>(std::make_shared<Build>(build));
         ServiceLocator::Register(engine::Make<DataManager>());
@@ -50,7 +51,7 @@ TEST_F(Application, NoticesANewBuildOnce) {
     for (auto& start : starts) {
         EXPECT_EQ(Start(start.build).GetApplicationVersion(), "1." + std::to_string(start.build));
         EXPECT_EQ(Data<LastVersionBeforeUpdate>(), start.last_before);
-        EXPECT_EQ(FlagsHolder::ShowGameUpdatePopup, start.update);
+        EXPECT_EQ(FlagsHolder::Get().ShowGameUpdatePopup, start.update);
     }
 }
 
@@ -103,6 +104,7 @@ TEST_F(Application, AWipeForgetsThePlayerButNotTheDevice) {
     SetData<AccessToken>("secret");
     SetData<ProfileName>("سارا");
     engine::Preferences::Set("of some feature", "text");
+    ServiceLocator::Register(engine::Make<BasicEventManager>());
     WipeAllDataAndRestartTheGame();
     EXPECT_EQ(Data<AccessToken>() + Data<ProfileName>() + engine::Preferences::Text("of some feature"), "");
     EXPECT_EQ(Data<DeviceID>(), "test-device");

@@ -37,7 +37,7 @@ TEST_F(LocalData, EveryKindOfValueOutlivesARestart) {
     SetData<NextCodeResendTime>(5'000'000'000);
     SetData<AFKTimeoutDuration>(2.5f);
     SetData<IsUserGuest>(true);
-    SetData<Friends>(Numbers{4, 2});
+    MergeData<Friends>(Numbers{4, 2});
     SetData<HasSeenStarterPackPackageReminderPopupDictionaryDto>(std::map<int, bool>{{7, true}, {-1, false}});
     SetData<LoanInventoryItems<Loaned::Sticker>>(Json::Array({Json{{"id", 3}}}));
     Restart();
@@ -56,7 +56,7 @@ TEST_F(LocalData, KeysAndStoredFormsAreThoseOfEarlierVersions) {
     SetData<UUID>("u7");
     SetData<NextAvailableAd>(9);
     SetData<IsSeenBanPopup>(true);
-    SetData<DefaultAvatars>(std::vector<std::string>{"2"});
+    ReplaceData<DefaultAvatars>({"2"});
     SetData<LoanInventoryItems<Loaned::TableItem>>(Json::Array());
     EXPECT_EQ(Preferences::Text("CoreAuth_Features.Core.DataManagement.UUID"), "u7");
     EXPECT_EQ(Preferences::Text("Profile_Features.Core.DataManagement.NextAvailableAd"), "9");

@@ -53,8 +53,8 @@ TEST_F(Wallet, PaysAndIsPaid) {
 }
 
 TEST_F(Wallet, TakesOverTheServersList) {
-    foundation::SetData<foundation::StickerInventory>(Lines{"old"});
-    foundation::SetData<foundation::DefaultAvatars>(Lines{"1", "2"});
+    foundation::MergeData<foundation::StickerInventory>(Lines{"old"});
+    foundation::MergeData<foundation::DefaultAvatars>(Lines{"1", "2"});
     ASSERT_TRUE(Refresh(
         Json::Array({Holding("coin", 500), Holding("crown", 1, Avatar, "7"),
                      Holding("wolf", 1, Avatar, "8", "2026-03-01T10:00:00+03:30"), Holding("hi", 1, Sticker, "s1"),

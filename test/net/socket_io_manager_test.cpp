@@ -1,5 +1,6 @@
 #include "net/socket/socket_io_manager.h"
 
+#include "foundation/application/account_lifetime.h"
 #include "foundation/services/game_events.h"
 #include "test/support/fake_socket_io.h"
 #include "test/support/net_test.h"
@@ -101,7 +102,7 @@ TEST_F(SocialSocket, RenewsARefusedTokenOnceItHasStood) {
 TEST_F(SocialSocket, EndsWhenThePlayerSignsOut) {
     http.On("POST", "/api/player/token/refresh/", {.body = R"({"access": "access-2"})", .delay = 1});
     Connect().Refuse("NOT AUTHORIZED");
-    Raise(foundation::AccountIsLeaving());
+    foundation::EndAccount();
     SetData<foundation::AccessToken>("");
     loop.Run(2);
     EXPECT_TRUE(sockets.links.empty());

@@ -5,7 +5,7 @@
 #include "foundation/util/utility.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/entry/server_authoritative_game_initializer.h"
-#include "match/install_match.h"
+#include "match/install.h"
 #include "match/transport/contract/flow.h"
 #include "match/transport/link/game_server.h"
 #include "test/support/screen_test.h"
@@ -61,7 +61,7 @@ protected:
     explicit MatchTest(match::FeatureInitializerRepository features = match::MatchFeatures()) {
         using namespace foundation;
         ServiceLocator::Register(engine::Make<DataManager>());
-        assets::InstallAssets();
+        assets::Install();
         ServiceLocator::Register(engine::Make<ui::LoadingOverlay>());
         ServiceLocator::Register(engine::Make<Home>());
         server = &ServiceLocator::Register(engine::Make<FakeGameServer>());

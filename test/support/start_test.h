@@ -47,7 +47,7 @@ protected:
     }
     /// Whether the home screen has started, after at most so many seconds; if not, how far the game came.
     testing::AssertionResult ComesHome(double seconds = 60) {
-        if (RunUntil([&] { return world.ActiveScene() == "Meta" && foundation::FlagsHolder::IsMainMenuLoaded; },
+        if (RunUntil([&] { return world.ActiveScene() == "Meta" && foundation::FlagsHolder::Get().IsMainMenuLoaded; },
                      seconds))
             return testing::AssertionSuccess();
         return testing::AssertionFailure() << log;

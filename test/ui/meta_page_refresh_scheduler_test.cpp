@@ -35,7 +35,6 @@ const TypeOf<RefreshTestPage> RefreshTestPage::type{"Test.RefreshTestPage", {Bas
 
 struct RefreshTest : test::ScreenTest {
     RefreshTest() {
-        foundation::FlagsHolder::IsMainMenuLoaded = false;
         foundation::ServiceLocator::Register(Make<LoadingOverlay>());
         PagesHolderAndNavigator::currentPageIndex = 2;
         Node& scene = Template::Parse(R"({"name": "Home", "children": [
@@ -47,7 +46,6 @@ struct RefreshTest : test::ScreenTest {
         clan = scene.At("Strip/Clan").Find<RefreshTestPage>();
         scheduler = MetaPageRefreshScheduler::Instance;
     }
-    ~RefreshTest() override { foundation::FlagsHolder::IsMainMenuLoaded = false; }
     bool Spins(const RefreshTestPage& page) { return page.GetNode().At("PageLoadingIndicator").ActiveSelf(); }
     Ref<RefreshTestPage> social, clan;
     Ref<MetaPageRefreshScheduler> scheduler;
@@ -56,7 +54,7 @@ struct RefreshTest : test::ScreenTest {
 TEST_F(RefreshTest, LoadsPagesOneAfterAnotherThenAnewInTheirTime) {
     loop.Run(5);
     EXPECT_EQ(social->initializations, 0) << "the home screen comes first";
-    foundation::FlagsHolder::IsMainMenuLoaded = true;
+    foundation::FlagsHolder::Get().IsMainMenuLoaded = true;
     loop.Run(1.1);
     EXPECT_EQ(social->initializations, 1);
     EXPECT_EQ(clan->initializations, 0);
@@ -77,7 +75,7 @@ TEST_F(RefreshTest, LoadsPagesOneAfterAnotherThenAnewInTheirTime) {
 }
 
 TEST_F(RefreshTest, WaitsLongerAfterEachFailure) {
-    foundation::FlagsHolder::IsMainMenuLoaded = true;
+    foundation::FlagsHolder::Get().IsMainMenuLoaded = true;
     social->succeeds = false;
     std::vector<int> tries;
     for (int second = 0; second < 45; ++second) {
@@ -96,7 +94,7 @@ TEST_F(RefreshTest, WaitsLongerAfterEachFailure) {
 }
 
 TEST_F(RefreshTest, ALateAnswerCountsAsFailureAndHoldsNobodyUp) {
-    foundation::FlagsHolder::IsMainMenuLoaded = true;
+    foundation::FlagsHolder::Get().IsMainMenuLoaded = true;
     social->answers = false;
     loop.Run(31.5);
     EXPECT_NE(scheduler->DescribeState().find(
@@ -108,7 +106,7 @@ TEST_F(RefreshTest, ALateAnswerCountsAsFailureAndHoldsNobodyUp) {
 }
 
 TEST_F(RefreshTest, WishesWaitForTheOverlay) {
-    foundation::FlagsHolder::IsMainMenuLoaded = true;
+    foundation::FlagsHolder::Get().IsMainMenuLoaded = true;
     loop.Run(5);
     {
         Loading loading;

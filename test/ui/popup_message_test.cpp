@@ -106,7 +106,7 @@ TEST_F(PopupMessage, OptionIsReadInTheAction) {
 }
 
 TEST_F(PopupMessage, MaintenanceGivesTheServersReasonOrTheKnownOne) {
-    foundation::FlagsHolder::MaintenanceReason = "جابه‌جایی سرورها";
+    foundation::FlagsHolder::Get().MaintenanceReason = "جابه‌جایی سرورها";
     for (std::string message : {"", "نصب سرور تازه"}) {
         MaintenancePopup::Show(message);
         Picture("maintenance");
@@ -118,7 +118,6 @@ TEST_F(PopupMessage, MaintenanceGivesTheServersReasonOrTheKnownOne) {
         Tap("بستن");
         EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
     }
-    foundation::FlagsHolder::MaintenanceReason.clear();
 }
 
 TEST_F(PopupMessage, GuideExplains) {

@@ -4,9 +4,8 @@
 #include "account/progress/xp_system_manager.h"
 #include "account/user/user_model_container.h"
 #include "engine/device/store.h"
-#include "foundation/application/application_meta_data.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
-#include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 
@@ -106,17 +105,7 @@ void SingleUserDataResponseData::AfterRead(const Json& from) {
     ProfileResponseDeserializer::CacheData(from);
 }
 
-void ForgetPlayer() {
-    Raise(AccountIsLeaving());
-    auto& data = ServiceLocator::Find<DataManager>();
-    using enum DataFieldCategory;
-    for (auto category : {CoreAuth, Profile, Flags, Match, Social, Group})
-        data.ResetCategory(category);
-    ServiceLocator::Find<ApplicationMetaDataContainer>().SaveIdentity();
-    ServiceLocator::Find<XpSystemManager>().thisPlayersXp.reset();
-    ServiceLocator::Find<inventory::WalletInitializerService>().InitializeCurrencies({});
-    ServiceLocator::Find<UserModelInitializerService>().Initialize({});
-}
+void ForgetPlayer() { EndAccount(); }
 
 void ReplacePlayer(const Json& player) {
     IdOf(player);  // or else the present one stays

@@ -27,8 +27,7 @@ struct SingleUserDataResponseData {
     void AfterRead(const engine::Json& from);
 };
 
-/// Forgets the player, as if nobody had signed in on this device. The start-up has to run anew: it brings back what is
-/// not the player's.
+/// Forgets the player, as if nobody had signed in on this device: ends the AccountLifetime and all that is bound to it.
 void ForgetPlayer();
 /// The same, with the player of this object in the other's place.
 void ReplacePlayer(const engine::Json& player);

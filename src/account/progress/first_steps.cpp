@@ -41,7 +41,7 @@ void FirstSteps::AskForProfile() {
 engine::Task<> FirstSteps::GoOn() {
     if (std::exchange(runs_, true)) co_return;
     Flow::HoldPopupQueue(true);
-    while (!FlagsHolder::IsMainMenuLoaded)
+    while (!FlagsHolder::Get().IsMainMenuLoaded)
         co_await engine::NextFrame();
     if (Flow::IsRewardPending()) {
         auto shown = Flow::ShowReward();

@@ -1,5 +1,6 @@
 #include "account/progress/xp_system_manager.h"
 
+#include "foundation/application/account_lifetime.h"
 #include "foundation/application/feature_init_buffer.h"
 #include "foundation/util/log.h"
 #include "net/http/main_server_request.h"
@@ -16,6 +17,10 @@ struct XpLevelRequest : net::GeneralPurposeMainServerRequest<XpLevelResponseData
 };
 
 }  // namespace
+
+XpSystemManager::XpSystemManager() {
+    foundation::WhenAccountEnds({this, [this] { thisPlayersXp.reset(); }});
+}
 
 engine::Task<bool> XpSystemManager::GetXpLevelDataFromServer() {
     auto reply = co_await XpLevelRequest().Send();

@@ -16,6 +16,8 @@ struct XpLevelData {
 /// The table of levels, and how far the signed-in player is.
 class XpSystemManager final : public engine::Object, public foundation::Service {
 public:
+    XpSystemManager();
+
     /// Fetches the table, and marks "xp" ready in the FeatureInitBufferService. False: the server gave none.
     engine::Task<bool> GetXpLevelDataFromServer();
     void SetXpLevelData(std::vector<XpLevelData> levels) { levels_ = std::move(levels); }

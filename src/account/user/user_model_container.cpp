@@ -1,6 +1,7 @@
 #include "account/user/user_model_container.h"
 
 #include "account/auth/profile_requests.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/util/log.h"
 #include "ui/toasts/toasts.h"
 
@@ -19,6 +20,10 @@ Task<bool> Send(OwnProfileRequest request) {
 }
 
 }  // namespace
+
+UserModelContainer::UserModelContainer() {
+    foundation::WhenAccountEnds({this, [this] { Initialize({}); }});
+}
 
 void UserModelContainer::Initialize(UserModel user) {
     user_ = std::move(user);

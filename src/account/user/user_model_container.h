@@ -13,6 +13,8 @@ namespace account {
 ///     me.changed.Add(this, [this] { Show(); });
 class UserModelContainer final : public engine::Object, public foundation::Service {
 public:
+    UserModelContainer();
+
     /// Without any parts until the player is signed in.
     const UserModel& User() const { return user_; }
     void Initialize(UserModel user);

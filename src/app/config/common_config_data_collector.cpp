@@ -1,5 +1,6 @@
 #include "app/config/common_config_data_collector.h"
 
+#include "foundation/application/account_lifetime.h"
 #include "foundation/util/log.h"
 #include "net/cache/common_configuration_provider.h"
 #include "net/cache/feature_version_container.h"
@@ -11,6 +12,13 @@ using engine::Task;
 using foundation::ServiceLocator;
 
 constexpr auto kKind = net::FeatureConfigType::CommonConfig;
+
+/// Much of the configuration is stored among the account's data, so the next account needs it handed out again.
+CommonConfigDataCollector::CommonConfigDataCollector() {
+    foundation::WhenAccountEnds({this, [this] {
+                                     if (auto config = current_) ProcessCommonData(*config);
+                                 }});
+}
 
 Task<net::RawReply> CommonConfigDataCollector::Load() {
     if (!request_ || request_->Done()) request_ = GetCommonServerConfig();

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "app/config/common_config_dto.h"
+#include "app/config/common_config_data_collector.h"
 #include "engine/kernel/callback.h"
 #include "engine/kernel/strings.h"
 #include "foundation/util/json_getters.h"
@@ -116,7 +116,8 @@ const std::map<std::string, Readers> kEntries{
     {"force_update_link", {TextOf("force_update", &D::ForceUpdateLink)}},
     {"override_force_update", {TextOf("override_force_update", &D::OverrideForceUpdate)}},
     {"change_log", {{"content", &D::UpdateMessage}}},
-    {"update_popup", {[](const Json& from, D& to) { to.UpdatePopup = engine::FromJson<AppUpdatePopupConfig>(from); }}},
+    {"update_popup",
+     {[](const Json& from, D& to) { to.UpdatePopup = engine::FromJson<foundation::AppUpdatePopupConfig>(from); }}},
     {"startup_popups", {More("data", &D::MessagePopups, ReadPopup)}},
     {"meta_requests_interval", {Text(&D::MetaRequestsIntervalJsoned)}},
     {"googleplay_market",
@@ -293,6 +294,7 @@ CommonConfigDto GetCommonConfigsResponseData(const Json& document) {
     Guard("json_config", [&] {
         for (auto& entry : GetJsonArray(all, "json_config").Items()) {
             const std::string sent = GetString(entry, "name"), name = engine::Trimmed(sent);
+            config.Entries.Set(name, entry["config"]);
             auto readers = kEntries.find(name);
             if (readers == kEntries.end() || (name != sent && kNamedExactly.contains(name))) continue;
             for (auto& reader : readers->second)

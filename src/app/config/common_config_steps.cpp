@@ -1,16 +1,8 @@
-#include "account/auth/authentication_methods.h"
-#include "account/user/user_model_container.h"
 #include "app/config/common_config_data_collector.h"
-#include "app/root/stand_ins.h"
-#include "assets/kinds/avatar_asset_service.h"
-#include "assets/kinds/hand_asset_service.h"
-#include "assets/kinds/sticker_asset_service.h"
 #include "engine/device/store.h"
+#include "foundation/application/feature_setup.h"
 #include "foundation/data/data_manager.h"
-#include "foundation/settings/feature_switches.h"
 #include "foundation/settings/flags_holder.h"
-#include "lobby/matchmaking/game_server_config.h"
-#include "match/transport/link/network_config.h"
 
 namespace app {
 
@@ -32,12 +24,6 @@ template <class Field, auto member> void Into(const D& from) {
     else
         field.SetValue(value);
 }
-template <class S, auto member> void Switch(const D& from) {
-    ServiceLocator::Find<S>().SetFeatureActivationState(from.*member);
-}
-template <class S, auto member> void Entries(const D& from) {
-    ServiceLocator::Find<S>().SetRemoteEntries(from.*member);
-}
 
 /// Without guest mode a guest has to sign in anew.
 void HandleGuestMode(const D& from) {
@@ -50,12 +36,12 @@ void HandleGuestMode(const D& from) {
     SetData<IsGuestModeAvailable>(from.IsGuestActive);
 }
 
-/// Who gets what, in this order.
+/// What is kept among the player's data and flags. What goes to a feature's services is in that feature's Install().
 constexpr Step kSteps[] = {
     // The build and the account
     [](const D& d) {
-        FlagsHolder::IsGameAvailable = d.IsGameAvailable;
-        FlagsHolder::MaintenanceReason = d.MaintenanceReason;
+        FlagsHolder::Get().IsGameAvailable = d.IsGameAvailable;
+        FlagsHolder::Get().MaintenanceReason = d.MaintenanceReason;
     },
     Into<CreateGuestAccountMessage, &D::CreateGuestAccountMessage>,
     Into<AfterGuestIsOverMessageGeneral, &D::AfterGuestModeIsOverMessage>,
@@ -89,7 +75,6 @@ constexpr Step kSteps[] = {
     Into<GameSponsorInGameData, &D::GameScreenAdDatas>,
     Into<SponsorInGameDataTimeout, &D::AdsTimeOut>,
     Into<SponsorInGameDataStartTimeout, &D::AdsStartTimeout>,
-    [](const D& d) { ServiceLocator::Find<growth::GameScreenAdService>().GameScreenAdDto = d.GameScreenAd; },
     [](const D& d) {
         if (d.LoadingScreenAd.IsNull()) return;
         engine::Preferences::Set("IsLoadingScreenADActive", int(d.IsLoadingScreenADActive));
@@ -110,10 +95,7 @@ constexpr Step kSteps[] = {
     Into<KillTimeoutMidGame, &D::KillTimeout>,
     Into<SupportButtonShouldOpenEmail, &D::SupportButtonShouldOpenEmail>,
     Into<SupportButtonCustomUrl, &D::SupportButtonCustomUrl>,
-    [](const D& d) {
-        FlagsHolder::UpdatePopupContent = d.UpdateMessage;
-        AppUpdatePopupConfig::Current = d.UpdatePopup;
-    },
+    [](const D& d) { FlagsHolder::Get().UpdatePopupContent = d.UpdateMessage; },
     Into<IsExperienceAppliedForMatchmaking, &D::IsExperienceApplied>,
     Into<IsGameplayProfileAvailable, &D::IsGameplayProfileAvailable>,
     Into<IsAgeAppliedForMatchmaking, &D::IsAgeApplied>,
@@ -121,14 +103,8 @@ constexpr Step kSteps[] = {
     Into<DefaultAvatars, &D::DefaultAvatars>,
     Into<ServerTimeZone, &D::ServerTimeZone>,
     Into<ServerActiveAvatars, &D::AvailableAvatarsIDs>,
-    Entries<assets::AvatarAssetService, &D::AvatarEntries>,
-    [](const D& d) { ServiceLocator::Find<assets::OnlineAssetService>().SetLinks(d.OnlineAssetLinks); },
-    Entries<assets::StickerAssetService, &D::StickerEntries>,
-    Entries<assets::HandAssetService, &D::HandEntries>,
-    Entries<assets::EmoteAssetService, &D::EmoteEntries>,
-    Entries<assets::SoundPackService, &D::SoundPackEntries>,
-    [](const D& d) { FlagsHolder::IsStickersFeatureAvailable = d.IsStickersFeatureAvailable; },
-    [](const D& d) { FlagsHolder::IsFriendlyMatchAvailable = d.IsFriendlyMatchAvailable; },
+    [](const D& d) { FlagsHolder::Get().IsStickersFeatureAvailable = d.IsStickersFeatureAvailable; },
+    [](const D& d) { FlagsHolder::Get().IsFriendlyMatchAvailable = d.IsFriendlyMatchAvailable; },
     Into<ReferralActive, &D::ReferralAvailable>,
     Into<OccasionalOfferActive, &D::OccasionalAvailable>,
     Into<StarterPackActive, &D::IsStarterPackAvailable>,
@@ -144,9 +120,6 @@ constexpr Step kSteps[] = {
     Into<SocketIP, &D::SocketServerIp>,
     Into<GameServerIp, &D::GameServerIp>,
     Into<GameServerPort, &D::GameServerPort>,
-    [](const D& d) {
-        match::GameServerNetworkConfigStore::Update(d.GameServerNetworkConfigJson, "common configuration");
-    },
     Into<MatchmakerSocketUrl, &D::MatchmakerSocketUrl>,
     Into<ClanChatSocketUrl, &D::ClanChatSocketUrl>,
     Into<MatchmakerReconnectDelaySocket, &D::ReconnectionDelay>,
@@ -155,32 +128,8 @@ constexpr Step kSteps[] = {
 
     // Features
     Into<IsEmoteOptionActive, &D::IsEmoteFeatureActive>,
-    Switch<account::ChatPhoneNumberRestrictionActivationService, &D::IsChatPhoneNumberRestrictionActive>,
-    [](const D& d) {
-        ServiceLocator::Find<chat::ClanChatActivationService>().SetActivationStates(d.IsClanChatSendingActive,
-                                                                                    d.IsClanChatHistoryActive);
-    },
     Into<MinMatchCountToSendEmote, &D::MinMatchCountToSendEmote>,
-    Switch<ClanActivationService, &D::IsClanFeatureActive>,
-    Switch<InventoryFeatureActivationService, &D::IsInventoryFeatureActive>,
-    Switch<AdvanceSupporterActivationService, &D::IsAdvanceSupporterFeatureActive>,
-    Switch<GiftingFeatureActivationService, &D::IsGiftingFeatureActive>,
-    [](const D& d) {
-        ServiceLocator::Find<net::MetaRequestsIntervalService>().SetIntervalsConfig(d.MetaRequestsIntervalJsoned);
-    },
     Into<IsServerAuthoritativeMatchMakingActive, &D::IsServerAuthoritativeMatchMakingActive>,
-    Switch<InGameShopActivationService, &D::IsInGameShopFeatureActive>,
-    [](const D& d) {
-        auto& games = ServiceLocator::Find<growth::KethraActivationService>();
-        games.SetFeatureActivationState(d.IsKethraActive, d.KethraIconName, d.KethraIconUrl);
-    },
-    [](const D&) { ServiceLocator::Find<matchside::MatchFeedbackConfigService>().EnsureLoaded(); },
-    [](const D& d) { matchside::MatchFeedbackHandHint::EveryN = d.MatchFeedbackHandEveryN; },
-    Switch<inbox::AdvanceInboxActivationService, &D::IsAdvanceInboxActive>,
-    Switch<NotebookActivationService, &D::IsNotebookFeatureActive>,
-    [](const D& d) { inbox::LocalNotificationServerSwitch::Apply(d.IsLocalNotificationActive); },
-    Switch<PingingActivationService, &D::IsPingingFeatureActive>,
-    Switch<BottomActionPanelActivationService, &D::IsButtomActionPanelFeatureActive>,
     Into<SpectatorRejoinTimeout, &D::SpectatorRejoinTimeout>,
     Into<NativeAdConfigsJsonnedCollection, &D::NativeAdConfigsJsoned>,
     Into<ReportCooldownTime, &D::ReportCooldownTime>,
@@ -191,34 +140,14 @@ constexpr Step kSteps[] = {
     Into<AskNewArtForUsersBeforeThisVersion, &D::AskNewArtForUsersBeforeThisVersion>,
     Into<MatchMakerLoggerEndpoint, &D::MatchmakerLoggerEndpoint>,
     Into<MatchMakerLoggerActivate, &D::MatchmakerLoggerActivate>,
-    [](const D& d) {
-        ServiceLocator::Find<lobby::GameServerConfigContainerService>().SetGameServerConfig(d.GameServerConfigDto);
-    },
     Into<LiteNetLibNetworkTick, &D::LiteNetLibNetworkTick>,
     Into<LiteNetLibPingInterval, &D::LiteNetLibPingInterval>,
     Into<LiteNetLibConnectionTimeout, &D::LiteNetLibConnectionTimeout>,
     Into<PhotonVoiceActive, &D::photonVoiceActive>,
     Into<PhotonVoiceUrl, &D::photonVoiceUrl>,
     Into<PhotonVoicePort, &D::photonVoicePort>,
-    [](const D& d) {
-        ServiceLocator::Find<account::AuthenticationMethodRepositoryService>().AddAuthenticationMethods(
-            d.AuthenticationMethods);
-    },
-    [](const D& d) { match::SpecialChallengeRemoteConfigCache::SetRawJson(d.SpecialChallengeConfigJsoned); },
-    [](const D& d) { match::ReduvOdVipRemoteConfigCache::SetRawJson(d.ReduvOdConfigJsoned); },
-    [](const D& d) {
-        match::SpectatorRemoteConfigCache::SetRawJson(d.SpectatorClientConfigJsoned);
-        SetData<IsServerAuthoritativeSpectatorAvailable>(match::SpectatorRemoteConfigCache::IsAvailable());
-        SetData<IsServerAuthoritativeSpectatorJoinTimeoutSeconds>(
-            match::SpectatorRemoteConfigCache::GetJoinTimeoutSeconds(7));
-    },
     Into<IsEmailActiveForNewLogin, &D::IsEmailActiveForNewLogin>,
     Into<IsMobileActiveForNewLogin, &D::IsMobileActiveForNewLogin>,
-    [](const D& d) {
-        auto& market = ServiceLocator::Find<shop::FallbackMarketService>();
-        if (!d.FallbackMarketConfig.IsNull()) market.SetFallbackMarketApplicationMetaDataConfig(d.FallbackMarketConfig);
-        market.Flags = d.FallbackMarketFlags;
-    },
 };
 
 }  // namespace
@@ -226,7 +155,9 @@ constexpr Step kSteps[] = {
 void CommonConfigDataCollector::ProcessCommonData(const CommonConfigDto& config) {
     for (Step step : kSteps)
         engine::Guarded("handing out the server's configuration", [&] { step(config); });
+    FeatureSetup::Get().configurationArrived.Raise(config);
     popupsList = config.MessagePopups;
+    current_ = config;
 }
 
 }  // namespace app

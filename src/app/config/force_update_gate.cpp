@@ -74,7 +74,8 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
     }
     auto visit_store = [market, link = page.link] { StoreFunctionalityManager(market).RequestVisitPage(link); };
 
-    if (auto own = AppUpdatePopupConfig::Current; !own.Title.empty() || !own.Content.empty()) {
+    if (auto own = current_ ? current_->UpdatePopup : AppUpdatePopupConfig();
+        !own.Title.empty() || !own.Content.empty()) {
         if (forced) {
             own.Title = question.Title;
             own.Content = question.Content + "\n\n" + own.Content;
@@ -91,7 +92,8 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
         dialog.ConfirmButtonAction = {this, [update] { update.Set(true); }};
         if (!forced) dialog.CancelButtonAction = {this, [update] { update.Set(false); }};
         auto& popup = ui::Popup_Message::Show(dialog);
-        popup.WithDetails(PopupTexts::detailsHeader_ChangeLog, FlagsHolder::UpdatePopupContent).DisableBackButton();
+        popup.WithDetails(PopupTexts::detailsHeader_ChangeLog, FlagsHolder::Get().UpdatePopupContent)
+            .DisableBackButton();
         return update.Result();
     };
     while (co_await ask())

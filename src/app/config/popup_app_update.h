@@ -1,10 +1,12 @@
 #pragma once
-#include "app/config/app_update_popup_config.h"
 #include "engine/view/layout.h"
 #include "engine/view/scroll_view.h"
+#include "foundation/config/app_update_popup_config.h"
 #include "ui/popups/base_popup.h"
 
 namespace app {
+
+using foundation::AppUpdatePopupConfig;
 
 /// A picture among what is new. It keeps its shape, and is gone when it can't be had.
 class UpdatePopupBanner final : public engine::LayoutElement {

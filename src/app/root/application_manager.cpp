@@ -18,13 +18,13 @@ const engine::TypeOf<ApplicationManager> ApplicationManager::type{"Manager.Appli
 
 void ApplicationManager::OnCreate() {
     StartupTimeline::Begin("App.Awake");
-    FlagsHolder::IsGameSetupAndReady = false;
+    FlagsHolder::Get().IsGameSetupAndReady = false;
     AbstractGameSpecificPopupAndStateManager::OnCreate();
     AssignCanvases();
     ServiceLocator::Init();
     ServiceLocator::Register(this);
     InstallServices(GetNode(), server);
-    FlagsHolder::IsGameSetupAndReady = true;
+    FlagsHolder::Get().IsGameSetupAndReady = true;
     Raise(GameFeaturesSetupSuccess(), this);
     StartupTimeline::End("App.Awake");
 }

@@ -7,7 +7,7 @@ namespace app {
 /// server's address, if it is not to be the build's own.
 void InstallServices(engine::Node& home, const std::string& server);
 
-/// Makes the scenes known: each is the template that bears its name.
+/// Makes the first scene known. The features add theirs when they are installed.
 void DefineScenes();
 
 }  // namespace app

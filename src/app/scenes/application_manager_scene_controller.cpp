@@ -25,7 +25,7 @@ using engine::World;
 namespace {
 
 void ForgetHomeState(bool autoStartMatch) {
-    FlagsHolder::MustFindMatchAutomatically = autoStartMatch;
+    FlagsHolder::Get().MustFindMatchAutomatically = autoStartMatch;
     ui::PagesHolderAndNavigator::OnNavigatePage = {};
     ui::PagesHolderAndNavigator::currentPageIndex = 0;
 }
@@ -98,7 +98,7 @@ void ApplicationManagerSceneController::RequestToEnterMetaFromStartup() {
 /// to be shown. No wait is without an end, and whatever fails on the way, the home scene comes.
 Task<> ApplicationManagerSceneController::EnterMeta() {
     StartupTimeline::Mark("Scene.LoadScene.Meta.in");
-    FlagsHolder::IsMainMenuLoaded = false;
+    FlagsHolder::Get().IsMainMenuLoaded = false;
     MetaReadinessProbe::Reset();
     _loadingSceneName = "Meta";
     auto load = World::Get().Load("Meta");
@@ -128,7 +128,7 @@ Task<> ApplicationManagerSceneController::EnterMeta() {
     while (!load->Done())
         co_await NextFrame();
     if (end.view) {
-        co_await WaitFor([] { return FlagsHolder::IsMainMenuLoaded; }, StartupRevealMaxWaitSeconds);
+        co_await WaitFor([] { return FlagsHolder::Get().IsMainMenuLoaded; }, StartupRevealMaxWaitSeconds);
         co_await NextFrame();
         co_await NextFrame();
     }

@@ -51,7 +51,7 @@ void CitySceneLoader::OnCreate() {
 /// A curtain that opens closes again from where it is.
 void CitySceneLoader::Cover(std::shared_ptr<SceneLoad> load) {
     if (load->name == "Meta") {
-        FlagsHolder::IsMainMenuLoaded = false;
+        FlagsHolder::Get().IsMainMenuLoaded = false;
         MetaReadinessProbe::Reset();
     }
     destination = load;
@@ -117,7 +117,7 @@ bool CitySceneLoader::MayOpen(double frameSeconds) {
 
 bool CitySceneLoader::IsHomeContentReady(double now) {
     if (MetaReadinessProbe::IsContentReady()) return true;
-    if (!FlagsHolder::IsMainMenuLoaded) return now - activatedAt >= MetaMainMenuTimeout;
+    if (!FlagsHolder::Get().IsMainMenuLoaded) return now - activatedAt >= MetaMainMenuTimeout;
     if (mainMenuLoadedAt < 0) mainMenuLoadedAt = now;
     return now - mainMenuLoadedAt >= MetaContentTimeoutAfterMainMenu;
 }

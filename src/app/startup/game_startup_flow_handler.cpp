@@ -1,11 +1,11 @@
 #include "app/startup/game_startup_flow_handler.h"
 
 #include "account/auth/user_account_manager.h"
-#include "app/root/stand_ins.h"
 #include "app/scenes/startup_progress.h"
 #include "engine/app/app.h"
 #include "engine/device/device.h"
 #include "engine/kernel/world.h"
+#include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/player_session_segment.h"
 #include "foundation/application/scene_controller.h"
@@ -16,6 +16,11 @@
 #include "foundation/settings/restriction_service.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
+#include "inbox/advance_inbox_activation_service.h"
+#include "inbox/advance_inbox_popup_flow_service.h"
+#include "matchside/popup_rate_app.h"
+#include "matchside/rate_app_handler.h"
+#include "matchside/report_manager.h"
 #include "net/address/server_uri_retriever.h"
 #include "net/cache/feature_version_container.h"
 #include "net/http/server_connection.h"
@@ -76,7 +81,6 @@ void GameStartupFlowHandler::OnEvent(const GameEvent& event, engine::Object*) {
         ServiceLocator::Find<account::UserAccountManager>().ReportMarket();
         EnterHome();
     }
-    if (event.As<AccountIsLeaving>()) dataCollector->Reset();
     if (event.As<MainMenuLoaded_GameStartupEvent>()) OnMainMenuLoaded();
     if (event.As<UserProfileWasUpdated>() && engine::World::Get().ActiveScene() == "Meta") ShowRatePopupIfNeeded();
 }
@@ -117,13 +121,13 @@ engine::Task<> GameStartupFlowHandler::Start() {
         if (auto* failure = std::exchange(failure_, nullptr).Get())
             failure->Close();  // only the clock's, and that can wait
 
-        if (!FlagsHolder::IsGameAvailable) {
+        if (!FlagsHolder::Get().IsGameAvailable) {
             auto& popup = Popup_Message::Show({.Title = PopupTexts::title_gameIsDown,
                                                .Content = PopupTexts::message_gameIsDown,
                                                .ConfirmButtonTitle = PopupTexts::confirmButton_gameIsDown,
                                                .ConfirmButtonAction = [] { engine::App::Quit(); },
                                                .MustDisableBackgroundButton = true});
-            popup.WithDetails(PopupTexts::detailsHeader_MaintenanceReason, FlagsHolder::MaintenanceReason)
+            popup.WithDetails(PopupTexts::detailsHeader_MaintenanceReason, FlagsHolder::Get().MaintenanceReason)
                 .DisableBackButton();
             co_return;
         }

@@ -1,39 +1,60 @@
 #include "app/startup/game_startup_sequential_task_executor.h"
 
-#include "foundation/data/data_manager.h"
+#include "foundation/application/feature_init_buffer.h"
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/util/log.h"
 
 namespace app {
 
-using foundation::StartupTimeline;
+using namespace foundation;
+
+namespace {
+
+const std::string kLogPrefix = "[GameStartupSequentialTaskExecutor] ";
+
+std::string InScene(const StartupTask& task) {
+    return std::string(task.name) + " in scene [" + engine::World::Get().ActiveScene() + "]";
+}
+
+}  // namespace
 
 void GameStartupSequentialTaskExecutor::ExecuteTasks() {
-    const std::string player = foundation::Data<foundation::ID>();
-    if (player_ == player) return;
-    player_ = player;
-    launch_.End();
-    for (auto& task : tasks)
-        RunTaskWithRetry(task).StopWith(launch_);
+    if (std::exchange(*didStartForegroundTasks_, true)) return;
+    for (auto& task : FeatureSetup::Get().startupTasks)
+        RunTaskWithRetry(task).StopWith(AccountLifetime());
 }
 
 engine::Task<> GameStartupSequentialTaskExecutor::RunTaskWithRetry(StartupTask task) {
-    const std::string label = std::string("Task.") + task.name;
-    for (int attempt = 1; attempt <= MaxRetryAttempts; ++attempt) {
-        if (attempt > 1) co_await engine::Seconds(0.5);
-        StartupTimeline::Begin(label);
-        bool succeeded = false;
-        try {
-            auto run = task.run();
-            succeeded = co_await run;
-        } catch (...) {
-            engine::LogException(task.name);
-        }
-        StartupTimeline::Mark(label + (succeeded ? ".out" : ".fail"));
-        if (succeeded) co_return;
+    bool succeeded = !task.run;
+    for (int attempt = 1; !succeeded && attempt <= MaxRetryAttempts; ++attempt) {
+        if (attempt > 1) co_await engine::Seconds(RetryDelaySeconds);
+        auto run = RunAttempt(task, attempt);
+        succeeded = co_await run;
     }
-    foundation::LogWarning(std::string("[GameStartupSequentialTaskExecutor] ") + task.name + " failed after " +
-                           std::to_string(MaxRetryAttempts) + " attempts.");
+    if (!succeeded) LogWarning(kLogPrefix + "Task failed after " + std::to_string(MaxRetryAttempts) + " attempts.");
+    ServiceLocator::Find<FeatureInitBufferService>().MarkReady(task.readyKey);
+}
+
+engine::Task<bool> GameStartupSequentialTaskExecutor::RunAttempt(StartupTask task, int attempt) {
+    const std::string label = std::string("Task.") + task.name;
+    const std::string count = " (attempt " + std::to_string(attempt) + "/" + std::to_string(MaxRetryAttempts) + ")";
+    const double startedAt = engine::Loop::Get().real.now;
+    StartupTimeline::Begin(label);
+    LogInfo(kLogPrefix + "Calling " + InScene(task) + count);
+
+    bool succeeded = false;
+    try {
+        auto run = task.run();
+        succeeded = co_await run;
+    } catch (...) {
+        engine::LogException(task.name);
+    }
+
+    const int milliseconds = int((engine::Loop::Get().real.now - startedAt) * 1000);
+    StartupTimeline::Mark(label + (succeeded ? ".out" : ".fail"));
+    LogInfo(kLogPrefix + InScene(task) + (succeeded ? " succeeded" : " failed") + " after " +
+            std::to_string(milliseconds) + " ms" + count);
+    co_return succeeded;
 }
 
 }  // namespace app

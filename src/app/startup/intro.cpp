@@ -1,10 +1,10 @@
 #include "app/startup/intro.h"
 
 #include "app/root/application_manager.h"
-#include "app/root/stand_ins.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/world.h"
 #include "engine/motion/tween.h"
+#include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/diagnostics/startup_timeline.h"

@@ -1,18 +1,14 @@
 #pragma once
 #include "engine/kernel/task.h"
+#include "foundation/config/common_config_dto.h"
 #include "foundation/services/service_locator.h"
 #include "net/http/main_server_request.h"
 
 /// What the start-up asks of others. Each is a service; the install list says who it is.
 namespace app {
 
-enum class MessagePopupFromServerPlace { Startup, MainMenu };
-/// A notice that the server has for every player.
-struct MessagePopupFromServer {
-    std::string title, message, confirmButtonText, declineButtonText;
-    bool shouldHaltGame = false;  // the game ends when it is confirmed
-    MessagePopupFromServerPlace place = MessagePopupFromServerPlace::Startup;
-};
+using foundation::MessagePopupFromServer;
+using foundation::MessagePopupFromServerPlace;
 
 /// The server's configuration.
 struct StartupConfiguration : foundation::Service {

@@ -52,7 +52,7 @@ void ApplicationMetaDataContainer::CheckVersion() {
     const int current = GetBundleVersion(), last = int(engine::Preferences::Int("lastVersion", -1));
     if (last == current) return;
     SetData<LastVersionBeforeUpdate>(last == -1 ? current : last);
-    FlagsHolder::ShowGameUpdatePopup = true;
+    FlagsHolder::Get().ShowGameUpdatePopup = true;
     engine::Preferences::Set("lastVersion", current);
 }
 

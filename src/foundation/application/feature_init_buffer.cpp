@@ -1,6 +1,12 @@
 #include "foundation/application/feature_init_buffer.h"
 
+#include "foundation/application/account_lifetime.h"
+
 namespace foundation {
+
+FeatureInitBufferService::FeatureInitBufferService() {
+    WhenAccountEnds({this, [this] { ready_.clear(); }});
+}
 
 void FeatureInitBufferService::Register(const std::string& featureKey, Action action) {
     if (featureKey.empty()) return;

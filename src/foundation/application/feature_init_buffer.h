@@ -13,10 +13,12 @@ namespace foundation {
 ///     Find<FeatureInitBufferService>().Register("seasonpass", {this, &SeasonPassIcon::Show});
 ///
 /// Keys: "shopConfiguration", "shopCommonConfiguration", "sponsorAds", "matchTypeDiscountData", "seasonpass",
-/// "starterpack", "specialOfferData", "advancesupporter", "xp". A key once ready stays so for the whole run.
+/// "starterpack", "specialOfferData", "advancesupporter", "xp". A key once ready stays so until the account ends.
 class FeatureInitBufferService final : public engine::Object, public Service {
 public:
     using Action = engine::Callback<void()>;
+    FeatureInitBufferService();
+
     /// Runs the action when the key is ready: at once if it is already.
     void Register(const std::string& featureKey, Action action);
     void MarkReady(const std::string& featureKey);

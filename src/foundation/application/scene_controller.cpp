@@ -2,6 +2,7 @@
 
 #include "engine/device/store.h"
 #include "engine/kernel/world.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/application/application_meta_data.h"
 #include "foundation/data/data_manager.h"
 
@@ -16,6 +17,7 @@ engine::Task<> SceneController::LoadSceneAsync(const std::string& sceneName) {
 }
 
 void WipeAllDataAndRestartTheGame() {
+    EndAccount();
     engine::Preferences::Clear();
     engine::Secrets::Clear();
     ServiceLocator::Find<DataManager>().ResetAll();

@@ -1,5 +1,6 @@
 #include "engine/device/store.h"
 #include "engine/kernel/clock.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/application/feature_level_cache_scheduler.h"
 #include "foundation/application/timer_scheduler.h"
 #include "foundation/util/log.h"
@@ -28,6 +29,20 @@ std::optional<Kept> Stored(const std::string& key) {
     return Kept{std::move(record), *deadline};
 }
 
+constexpr const char* kCacheKeys = "FeatureLevelCacheKeys";  // names all cached responses
+
+Json CacheKeys() {
+    const auto keys = Json::TryParse(engine::Preferences::Text(kCacheKeys));
+    return keys && keys->IsMap() ? *keys : Json::Object();
+}
+
+void RemoveCachedResponses() {
+    const Json keys = CacheKeys();
+    for (auto& [key, _] : keys.Members())
+        engine::Preferences::Remove(key);
+    engine::Preferences::Remove(kCacheKeys);
+}
+
 engine::Task<> CountDown(DateTime deadline, TimerScheduler::Done done, TimerScheduler::Tick tick) {
     for (auto seconds = std::chrono::floor<std::chrono::seconds>(deadline - Now()).count(); seconds >= 0; --seconds) {
         tick(deadline - Now());
@@ -38,8 +53,13 @@ engine::Task<> CountDown(DateTime deadline, TimerScheduler::Done done, TimerSche
 
 }  // namespace
 
+FeatureLevelCacheScheduler::FeatureLevelCacheScheduler() { WhenAccountEnds({this, RemoveCachedResponses}); }
+
 void FeatureLevelCacheScheduler::ScheduleCacheUntilADeadline(DateTime deadline, const std::string& cacheKey,
                                                              const std::string& data) {
+    Json keys = CacheKeys();
+    keys.Set(cacheKey, true);
+    engine::Preferences::Set(kCacheKeys, keys.Text());
     Store("cacheKey", cacheKey, deadline, {{"data", data}});
 }
 void FeatureLevelCacheScheduler::ScheduleCacheWithATimespan(TimeSpan timespan, const std::string& cacheKey,

@@ -44,6 +44,13 @@ DataField::DataField(std::string name, DataFieldCategory category, unsigned rule
       category_(category),
       rules_(rules) {}
 
+bool DataField::EndsWithAccount() const {
+    if (rules_ & kPerAccount) return true;
+    if (rules_ & (kPerDevice | kNotWiped)) return false;
+    using enum DataFieldCategory;
+    return std::ranges::count(std::array{CoreAuth, Profile, Flags, Match, Social, Group}, category_) > 0;
+}
+
 void DataField::WipePersistentData() const {
     Preferences::Remove(key_);
     if (IsSecret()) Secrets::Remove(key_);

@@ -28,9 +28,11 @@ enum class DataFieldCategory {
 enum DataFieldRule : unsigned {
     kUsual = 0,
     kNotStored = 1,
-    kNotWiped = 2,  // outlives the wipe of all data
-    kReadOnly = 4,  // what an earlier version stored is read at the start; changes are not stored
-    kSecret = 8,    // a credential: kept in protected storage, never printed
+    kNotWiped = 2,     // outlives the wipe of all data
+    kReadOnly = 4,     // what an earlier version stored is read at the start; changes are not stored
+    kSecret = 8,       // a credential: kept in protected storage, never printed
+    kPerAccount = 16,  // ends with the account, although its category doesn't
+    kPerDevice = 32,   // outlives the account, although its category doesn't
 };
 
 /// One item of the player's data on this device. Read its `value`; change it with SetValue, which also stores it.
@@ -43,6 +45,8 @@ public:
     const std::string& GetPersistentDataDictionaryKey() const { return key_; }
     DataFieldCategory GetFieldCategory() const { return category_; }
     bool IsWipeable() const { return !(rules_ & kNotWiped); }
+    /// The categories CoreAuth, Profile, Flags, Match, Social and Group are the account's; a rule makes an exception.
+    bool EndsWithAccount() const;
     bool IsPersistent() const { return !(rules_ & (kNotStored | kReadOnly)); }
     bool IsSecret() const { return rules_ & kSecret; }
     bool IsReadAtStart() const { return !(rules_ & kNotStored); }

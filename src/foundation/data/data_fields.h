@@ -50,7 +50,7 @@ struct DataFields {
         Text<struct AfterGuestIsOverMessageForOldMobile, MetaData>,                 // the same, for a mobile number that has an account *
         Flag<struct IsGuestModeAvailable, MetaData>,                                // guest sign-up is offered
         Flag<struct ShouldCheckAccountBeforeSync, MetaData>,                        // *
-        Flag<struct IsUserGuest, MetaData>,                                         // the signed-in account is a guest account
+        Flag<struct IsUserGuest, MetaData, kPerAccount>,                            // the signed-in account is a guest account
         Text<struct GamePackageName, MetaData>,                                     // *
         Text<struct GameAppName, MetaData>,                                         // *
         Text<struct ApplicationVersion, MetaData>,                                  // version text of the running build
@@ -59,7 +59,7 @@ struct DataFields {
         Number<struct ApplicationLastBundleVersion, MetaData>,                      // force-update gate: newest build number *
         Text<struct ForceUpdateLink, MetaData>,                                     // store link opened by the force-update popup *
         Text<struct SupportedMarketsData, MetaData>,                                // app stores the build may use (text)
-        Text<struct DraftedSupportBannersData, MetaData>,                           // saved drafts of supporter banners (JSON text)
+        Text<struct DraftedSupportBannersData, MetaData, kPerAccount>,              // saved drafts of supporter banners (JSON text)
         Text<struct OverrideForceUpdateData, MetaData>,                             // per-build exceptions to the force-update gate (JSON text) *
         Texts<struct SponsorInGameData, MetaData>,                                  // sponsor entries *
         Records<struct GameSponsorInGameData, MetaData>,                            // in-match sponsor images *
@@ -71,16 +71,16 @@ struct DataFields {
         Text<struct LanguageCode, MetaData>,                                        // last UI language code
         Number<struct ServerTimeoutValue, ServerMetaData>,                          // seconds *
         Text<struct ServerTimeZone, ServerMetaData>,                                // the server's time zone name *
-        Text<struct Inbox, MetaData>,                                               // inbox cache (JSON text)
-        Text<struct InboxReadMessages, MetaData>,                                   // ids of read inbox messages (text)
-        Number<struct LastFCMTokenSendTime, MetaData>,                              // when the push token was last registered
+        Text<struct Inbox, MetaData, kPerAccount>,                                  // inbox cache (JSON text)
+        Text<struct InboxReadMessages, MetaData, kPerAccount>,                      // ids of read inbox messages (text)
+        Number<struct LastFCMTokenSendTime, MetaData, kPerAccount>,                 // when the push token was last registered
         Text<struct FCMToken, MetaData>,                                            // push-messaging device token
-        Text<struct FCMTokenPlayer, MetaData>,                                      // player for whom the push token was registered
+        Text<struct FCMTokenPlayer, MetaData, kPerAccount>,                         // player for whom the push token was registered
         Number<struct OldMarketBundleVersion, MetaData>,
-        Flag<struct NotEnoughCreditPopupShowed, MetaData, kNotStored>,              // per-run flag: the not-enough-credit popup was shown
-        Text<struct LiveOpsShownPopupIds, MetaData>,                                // ids of live-ops introduction popups already shown
+        Flag<struct NotEnoughCreditPopupShowed, MetaData, kNotStored | kPerAccount>, // per-run flag: the not-enough-credit popup was shown
+        Text<struct LiveOpsShownPopupIds, MetaData, kPerAccount>,                   // ids of live-ops introduction popups already shown
         Real<struct FailedMatchmakingTimeoutDuration, MetaData>,                    // seconds to wait for the match scene after match-making *
-        Flag<struct IsSeenBanPopup, MetaData>,                                      // the ban popup was shown
+        Flag<struct IsSeenBanPopup, MetaData, kPerAccount>,                         // the ban popup was shown
         Flag<struct SponsoredAdActive, Feature, kNotStored>,                        // feature switch
         Flag<struct ReduvOd, Feature, kNotStored>,                                  // feature switch of the live-match list for spectators
         Number<struct SpectatorRejoinTimeout, Feature, kNotStored>,                 // time within which a spectator may rejoin after reopening the app *
@@ -97,7 +97,7 @@ struct DataFields {
         Text<struct JwtToken, CoreAuth, kSecret>,                                   // signed token of the account
         Text<struct PasswordToken, CoreAuth, kSecret>,                              // stored token for automatic sign-in
         Text<struct UUID, CoreAuth>,                                                // the player's unique id
-        Text<struct DeviceID, CoreAuth>,                                            // device identifier used for guest sign-up
+        Text<struct DeviceID, CoreAuth, kSecret | kPerDevice>,                      // device identifier used for guest sign-up
         Text<struct MobileNumber, CoreAuth>,                                        // the account's mobile number
         Text<struct ID, CoreAuth>,                                                  // the player's id
         Text<struct ZolvaneID, CoreAuth>,                                           // the player's public id shown in the profile
@@ -140,11 +140,11 @@ struct DataFields {
         Text<struct JoinedDate, Profile>,
         Number<struct LastSeenSeasonPassProgressAmount, Profile, kUsual, 0>,
         Number<struct SeasonPassUnclaimedRewardAmount, Profile, kUsual, 0>,
-        Flag<struct IsSeasonPassIntroPageShownOnce, Feature>,
-        Flag<struct IsSeasonPassEndNoticePageShownOnce, Feature>,
-        Flag<struct HasPlayerSeenSeasonPassTutorialForTheFirstTime, Feature, kUsual, false>,
-        Text<struct LastSeasonPassFinishDateTime, Feature>,
-        Number<struct LastSeasonPassId, Feature>,
+        Flag<struct IsSeasonPassIntroPageShownOnce, Feature, kPerAccount>,
+        Flag<struct IsSeasonPassEndNoticePageShownOnce, Feature, kPerAccount>,
+        Flag<struct HasPlayerSeenSeasonPassTutorialForTheFirstTime, Feature, kPerAccount, false>,
+        Text<struct LastSeasonPassFinishDateTime, Feature, kPerAccount>,
+        Number<struct LastSeasonPassId, Feature, kPerAccount>,
         Number<struct Level, Profile>,                                              // experience level
         Number<struct CurrentMaturity, Profile>,
         Number<struct Xp, Profile, kUsual, 0>,                                      // experience points
@@ -172,7 +172,7 @@ struct DataFields {
         Text<struct AdvanceInboxShownPopups, Feature>,                              // inbox popups already shown
         Text<struct AdvanceInboxDismissedMessages, Feature>,                        // dismissed inbox messages
         Number<struct AdvanceInboxUnreadCount, Feature>,                            // unread inbox messages
-        Text<struct SeenLiveNotificationVersions, Feature>,                         // live notification versions already seen
+        Text<struct SeenLiveNotificationVersions, Feature, kPerAccount>,            // live notification versions already seen
         Text<struct LastSpectatingID, Match>,                                       // match last watched as spectator
         Text<struct LastFriendlyLobbyID, Match>,                                    // last friendly lobby
         Text<struct LastFriendlyMatchID, Match>,
@@ -243,14 +243,14 @@ struct DataFields {
         Number<struct MatchCounterInSession, Match, kNotStored>,                    // matches found this run
         Number<struct CanceledMatchByNakamaCounter, Match, kNotStored>,             // cancelled relay matches this run
         Flag<struct ReferralActive, Feature, kNotStored>,                           // *
-        Text<struct LastOccasionalOfferId, Feature>,
-        Text<struct LastStarterPackId, Feature>,
+        Text<struct LastOccasionalOfferId, Feature, kPerAccount>,
+        Text<struct LastStarterPackId, Feature, kPerAccount>,
         Flag<struct OccasionalOfferActive, Feature, kNotStored>,                    // *
         Flag<struct StarterPackActive, Feature, kNotStored>,                        // *
-        Text<struct StarterPackDuration, Feature>,                                  // starter pack duration (text)
-        Flag<struct HasUserEverPurchased, Flags>,
-        Flag<struct FirstAppOpen, Flags>,
-        Flag<struct HasUserStartedFirstMatchmaking, Flags>,
+        Text<struct StarterPackDuration, Feature, kPerAccount>,                     // starter pack duration (text)
+        Flag<struct HasUserEverPurchased, Flags, kPerDevice>,
+        Flag<struct FirstAppOpen, Flags, kPerDevice>,
+        Flag<struct HasUserStartedFirstMatchmaking, Flags, kPerDevice>,
         Flag<struct ClaimedTelegramSubReward, Flags>,                               // social follow reward claimed
         Flag<struct ClaimedInstagramSubReward, Flags>,
         Flag<struct ClaimedRubikaSubReward, Flags>,
@@ -311,10 +311,10 @@ struct DataFields {
         Flag<struct IsActiveGod, MetaData>,                                         // game-master mode offered *
         Flag<struct IsSupporterActive, MetaData>,                                   // *
         Number<struct SupporterApprovedTimeLimit, MetaData>,                        // *
-        Record<LoanInventoryItems<Loaned::Sticker>, Feature>,
-        Record<LoanInventoryItems<Loaned::Decorative>, Feature>,
-        Record<LoanInventoryItems<Loaned::Coupon>, Feature>,
-        Record<LoanInventoryItems<Loaned::TableItem>, Feature>,
+        Record<LoanInventoryItems<Loaned::Sticker>, Feature, kPerAccount>,
+        Record<LoanInventoryItems<Loaned::Decorative>, Feature, kPerAccount>,
+        Record<LoanInventoryItems<Loaned::Coupon>, Feature, kPerAccount>,
+        Record<LoanInventoryItems<Loaned::TableItem>, Feature, kPerAccount>,
         Flag<struct IsAvailableGod, MetaData>,                                      // game-master match-making available *
         Flag<struct IsSpectatorDeeplinkActive, Match>,                              // *
         Flag<struct IsServerAuthoritativeSpectatorAvailable, Match, kNotStored>,    // *
@@ -323,9 +323,9 @@ struct DataFields {
         Number<struct SimulationOfEnteringTheGodMode, MetaData>,
         Flag<struct GameServerHealthCheckerAvailability, MetaData>,                 // *
         Number<struct GameServerHealthCheckerIntervalInSec, MetaData>,              // health check interval in seconds *
-        Text<struct GiftedPlayerZolvaneId, Feature, kReadOnly>,                     // recipient of a gift purchase
-        Text<struct GiftedPlayerAvatarId, Feature, kReadOnly>,                      // recipient's avatar
-        Text<struct GiftedPlayerProfileName, Feature, kReadOnly>>;                  // recipient's name
+        Text<struct GiftedPlayerZolvaneId, Feature, kReadOnly | kPerAccount>,       // recipient of a gift purchase
+        Text<struct GiftedPlayerAvatarId, Feature, kReadOnly | kPerAccount>,        // recipient's avatar
+        Text<struct GiftedPlayerProfileName, Feature, kReadOnly | kPerAccount>>;    // recipient's name
     // clang-format on
 };
 

@@ -59,6 +59,10 @@ void DataManager::ResetCategory(DataFieldCategory category) {
     for (auto* field : GetFieldsOfCategory(category))
         if (field->IsWipeable()) field->Reset();
 }
+void DataManager::ResetAccountData() {
+    for (auto& field : fields_)
+        if (field->EndsWithAccount()) field->Reset();
+}
 
 void DataManager::PrintAllFields() {
     std::string text = "DATA FIELDS: \n\n";

@@ -36,6 +36,7 @@ public:
     /// As when the game was new here: nothing stored and nothing in memory, but for what outlives a wipe.
     void ResetAll();
     void ResetCategory(DataFieldCategory category);
+    void ResetAccountData();  // the items that end with the account
 
     /// Writes all values to the log; credentials are masked.
     void PrintAllFields();
@@ -53,7 +54,17 @@ private:
 /// The value of an item of the registered store, and how to set it.
 template <class Name> const auto& Data() { return ServiceLocator::Find<DataManager>().GetFieldOfType<Name>().value; }
 template <class Name, class V> void SetData(V&& value) {
+    static_assert(
+        !requires(DataManager::Field<Name> field) { field.WipeList(); }, "For a list, say ReplaceData or MergeData.");
     ServiceLocator::Find<DataManager>().SetValueForFieldOfType<Name>(std::forward<V>(value));
+}
+/// Makes a list hold just these items.
+template <class Name> void ReplaceData(const decltype(DataManager::Field<Name>::Empty())& items) {
+    ServiceLocator::Find<DataManager>().GetFieldOfType<Name>().ReplaceValue(items);
+}
+/// Adds those items to a list that it does not hold yet.
+template <class Name> void MergeData(const decltype(DataManager::Field<Name>::Empty())& items) {
+    ServiceLocator::Find<DataManager>().GetFieldOfType<Name>().SetValue(items);
 }
 
 }  // namespace foundation

@@ -5,30 +5,41 @@
 namespace foundation {
 
 void BasicEventManager::Propagate(const GameEvent& event, engine::Object* sender) {
-    auto now = listeners_;
-    for (auto& listener : now)
-        if (listener) engine::Guarded("event listener", [&] { listener->OnEvent(event, sender); });
+    const auto entries = entries_;
+    for (auto& entry : entries) {
+        engine::Guarded("event listener", [&] {
+            if (entry->listener) entry->listener->OnEvent(event, sender);
+            entry->callback(event);
+        });
+    }
 }
 
 void BasicEventManager::Register(EventListener* listener) {
     if (!listener) return engine::error_log("[BasicEventManager]: Attempted to Register a NULL EventListener");
-    std::erase_if(listeners_, [](auto& l) { return !l; });
-    const std::type_info& type = typeid(*listener);
-    if (std::any_of(listeners_.begin(), listeners_.end(), [&](auto& known) {
-            auto& l = *known;
-            return typeid(l) == type;
-        }))
-        return;
-    listeners_.push_back(listener);
+    auto isOfSameClass = [listener](auto& entry) {
+        const EventListener* known = entry->listener.Get();
+        return known && typeid(*known) == typeid(*listener);
+    };
+    if (std::ranges::none_of(entries_, isOfSameClass)) Add({.listener = listener});
+}
+
+void BasicEventManager::Subscribe(engine::Callback<void(const GameEvent&)> callback) {
+    Add({.callback = std::move(callback)});
+}
+
+void BasicEventManager::Add(Entry entry) {
+    engine::AddPruned(entries_, std::make_shared<const Entry>(std::move(entry)),
+                      [](auto& known) { return known->listener || known->callback.Alive(); });
 }
 
 void BasicEventManager::UnRegister(EventListener* listener) {
     if (!listener) return engine::error_log("[BasicEventManager]: Attempted to UnRegister a NULL EventListener");
-    std::erase(listeners_, listener);
+    std::erase_if(entries_, [listener](auto& entry) { return entry->listener.Get() == listener; });
 }
 
 bool BasicEventManager::Has(EventListener* listener) const {
-    return listener && std::find(listeners_.begin(), listeners_.end(), listener) != listeners_.end();
+    return listener &&
+           std::ranges::any_of(entries_, [listener](auto& entry) { return entry->listener.Get() == listener; });
 }
 
 }  // namespace foundation

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/kernel/callback.h"
 #include "foundation/services/service_locator.h"
 #include "foundation/util/fixed_text.h"
 
@@ -37,7 +38,7 @@ struct EventListener {
 }  // namespace EventManagement
 using EventManagement::EventListener;
 
-/// The event bus: `Raise(WalletDataWasUpdated(), this);`
+/// The event bus: `Raise(WalletDataWasUpdated(), this);` and `Listen<WalletDataWasUpdated>(this, &Hud::ShowCoins);`
 ///
 /// An event reaches all listeners within the call that raises it, in the order of their registration. One that fails is
 /// logged and stops nobody. One registered meanwhile waits for the next event; one removed meanwhile still hears this
@@ -50,6 +51,8 @@ public:
     virtual void Register(EventListener* listener) = 0;
     virtual void UnRegister(EventListener* listener) = 0;
     virtual bool Has(EventListener* listener) const = 0;
+    /// Calls `callback` with every event while its owner lives. Listen is the way to use it.
+    virtual void Subscribe(engine::Callback<void(const GameEvent&)> callback) = 0;
     virtual void Clear() = 0;
 };
 
@@ -59,15 +62,48 @@ public:
     void Register(EventListener* listener) override;
     void UnRegister(EventListener* listener) override;
     bool Has(EventListener* listener) const override;
-    void Clear() override { listeners_.clear(); }
+    void Subscribe(engine::Callback<void(const GameEvent&)> callback) override;
+    void Clear() override { entries_.clear(); }
 
 private:
-    std::vector<engine::Ref<EventListener>> listeners_;
+    /// A listener or a callback. They share one list, so that they are called in one order.
+    struct Entry {
+        engine::Ref<EventListener> listener;
+        engine::Callback<void(const GameEvent&)> callback;
+    };
+    void Add(Entry entry);
+
+    std::vector<std::shared_ptr<const Entry>> entries_;
 };
 
 /// Raises an event on the game's bus.
 inline void Raise(const GameEvent& event, engine::Object* sender = nullptr) {
     ServiceLocator::Find<EventManager>().Propagate(event, sender);
+}
+
+/// Calls `callback` for each event that is an E, as long as `owner` lives. Any number of objects of one class may
+/// listen. The callback is a lambda or a method of the owner, with the event as its parameter or without one:
+///
+///     Listen<ChangePageEvent>(this, [this](const ChangePageEvent& change) { Show(change.to); });
+///     Listen<WalletDataWasUpdated>(this, &Hud::ShowCoins);
+///     Listen<MatchFinished>(&WhileEnabled(), [this] { Refresh(); });  // a Lifetime as the owner ends it earlier
+template <class E, class Owner, class F> void Listen(Owner* owner, F callback) {
+    auto deliver = [owner, callback](const GameEvent& any) {
+        const E* event = any.As<E>();
+        if (!event) return;
+        if constexpr (!std::is_member_function_pointer_v<F>) {
+            (void)owner;
+            if constexpr (std::is_invocable_v<F, const E&>)
+                callback(*event);
+            else
+                callback();
+        } else if constexpr (std::is_invocable_v<F, Owner*, const E&>) {
+            (owner->*callback)(*event);
+        } else {
+            (owner->*callback)();
+        }
+    };
+    ServiceLocator::Find<EventManager>().Subscribe({owner, std::move(deliver)});
 }
 
 }  // namespace foundation

@@ -2,7 +2,13 @@
 
 #include <strings.h>
 
+#include "foundation/application/account_lifetime.h"
+
 namespace inventory {
+
+InventoryWalletContainer::InventoryWalletContainer() {
+    foundation::WhenAccountEnds({this, [this] { InitializeCurrencies({}); }});
+}
 
 void InventoryWalletContainer::InitializeCurrencies(const std::vector<Currency>& currencies) {
     currencies_.clear();

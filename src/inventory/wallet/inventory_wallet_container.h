@@ -20,6 +20,8 @@ using CurrencyReadAccess = std::shared_ptr<const Currency>;
 ///     wallet.Withdraw("coin", 50);
 class InventoryWalletContainer final : public engine::Object, public foundation::Service {
 public:
+    InventoryWalletContainer();
+
     void InitializeCurrencies(const std::vector<Currency>& currencies);
 
     CurrencyReadAccess RetrieveCurrencyWithReadAccess(std::string_view currencyName) const;  // null when there is none

@@ -41,10 +41,13 @@ void StoreLoans(const WalletDataGetterResponse& holdings) {
 }  // namespace
 
 engine::Task<bool> WalletDataGetterRequestService::Fetch() {
+    const int number = ++requestsSent_;
     auto reply = co_await WalletDataGetterRequest().Send();
     if (!reply) co_return false;
-    PropagateResponse(*reply);
-    fetchedAt_ = engine::Loop::Get().real.now;
+    *fetchedAt_ = engine::Loop::Get().real.now;
+    if (number <= newestShown_) co_return true;  // a newer list has overtaken this one
+    newestShown_ = number;
+    Store(*reply);
     co_return true;
 }
 
@@ -66,6 +69,11 @@ engine::Task<> WalletDataGetterRequestService::RefreshAndTell(Callback done, Cal
 }
 
 void WalletDataGetterRequestService::PropagateResponse(const WalletDataGetterResponse& response) {
+    newestShown_ = requestsSent_;
+    Store(response);
+}
+
+void WalletDataGetterRequestService::Store(const WalletDataGetterResponse& response) {
     auto& data = foundation::ServiceLocator::Find<foundation::DataManager>();
     std::vector<Currency> currencies;
     for (auto& holding : response)
@@ -80,7 +88,7 @@ void WalletDataGetterRequestService::PropagateResponse(const WalletDataGetterRes
 }
 
 bool WalletDataGetterRequestService::IsFresh() const {
-    return fetchedAt_ && engine::Loop::Get().real.now - *fetchedAt_ <= MaxAge;
+    return *fetchedAt_ && engine::Loop::Get().real.now - **fetchedAt_ <= MaxAge;
 }
 
 }  // namespace inventory

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/kernel/task.h"
+#include "foundation/application/account_lifetime.h"
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "net/http/main_server_request.h"
 
@@ -45,9 +46,12 @@ public:
 
 private:
     engine::Task<bool> Fetch();
+    void Store(const WalletDataGetterResponse& response);
     engine::Task<> RefreshAndTell(Callback done, Callback failed);
     std::optional<engine::Task<bool>> latest_;
-    std::optional<double> fetchedAt_;
+    foundation::PerAccount<std::optional<double>> fetchedAt_;
+    int requestsSent_ = 0;
+    int newestShown_ = 0;  // the number of the request whose list the wallet shows
 };
 
 }  // namespace inventory

@@ -70,7 +70,7 @@ void HomeHud::ShowXp() {
 }
 
 void HomeHud::UpdateHUDData() {
-    if (!foundation::FlagsHolder::IsGameSetupAndReady) return;
+    if (!foundation::FlagsHolder::Get().IsGameSetupAndReady) return;
     playerNameText->SetText(foundation::DisplayName(foundation::Data<foundation::ProfileName>()));
     assets::AvatarImage::SetAvatarIcon(*playerAvatar, foundation::Data<foundation::AvatarID>());
     auto& profile = ServiceLocator::Find<account::UserModelContainer>().User().profile;

@@ -2,8 +2,8 @@
 
 #include "account/auth/user_account_manager.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/feature_setup.h"
 #include "foundation/services/game_events.h"
-#include "foundation/services/service_installer.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/link_opening.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
@@ -127,11 +127,7 @@ std::string TutorialVideo() { return foundation::ConfigurationFile("home").Get("
 
 void InstallHome() {
     ui::LoadPictures("Meta").Forget();
-    foundation::SingleServiceInstaller<ui::FeatureActivationService>().Install();
-    foundation::SingleServiceInstaller<ui::HomeBoard>().Install();
-    foundation::SingleServiceInstaller<Homecoming>().Install();
-    foundation::SingleServiceInstaller<HomeMusic>().Install();
-    foundation::SingleServiceInstaller<FriendNews>().Install();
+    foundation::AddServices<Homecoming, HomeMusic, FriendNews>();
     ui::HomeBoard& board = ServiceLocator::Find<ui::HomeBoard>();
     auto& account = ServiceLocator::Find<account::UserAccountManager>();
     board.Serve(Item::TEXT_TUTORIAL, [] { OpenTutorial(); });

@@ -53,10 +53,10 @@ Task<> State_Main::Begin() {
     for (auto* parts = GetNode().Find<ui::AppearInTurn>(); parts && !parts->Done();)
         co_await NextFrame();
     Raise(foundation::MainMenuLoaded_GameStartupEvent(), this);
-    FlagsHolder::IsMainMenuLoaded = true;
+    FlagsHolder::Get().IsMainMenuLoaded = true;
     foundation::MetaReadinessProbe::NotifyMainMenuLoaded();
     foundation::MetaReadinessProbe::NotifyCtaInteractable();
-    if (std::exchange(FlagsHolder::MustFindMatchAutomatically, false)) OnStartPressed();
+    if (std::exchange(FlagsHolder::Get().MustFindMatchAutomatically, false)) OnStartPressed();
 }
 
 /// The village stands on a line above the controls, and its moon fills what is free up to the HUD or the banners.

@@ -1,6 +1,6 @@
 #include "lobby/matchmaking/install_matchmaking.h"
 
-#include "foundation/services/service_installer.h"
+#include "foundation/application/feature_setup.h"
 #include "lobby/join/match_join_flow_handler_service.h"
 #include "lobby/join/match_types.h"
 #include "lobby/matchmaking/game_server_config.h"
@@ -9,13 +9,10 @@
 #include "lobby/matchmaking/running_match.h"
 
 namespace lobby {
-namespace {
-template <class... T> void Install() { (foundation::SingleServiceInstaller<T>().Install(), ...); }
-}  // namespace
 
 void InstallMatchmaking() {
-    Install<GameServerConfigContainerService, MatchTypeDataProviderService, MatchJoinFlowHandlerService,
-            GodModeMatchJoinFlowHandlerService, RunningMatch, MatchMakingController, MatchStarter>();
+    foundation::AddServices<GameServerConfigContainerService, MatchTypeDataProviderService, MatchJoinFlowHandlerService,
+                            GodModeMatchJoinFlowHandlerService, RunningMatch, MatchMakingController, MatchStarter>();
 }
 
 }  // namespace lobby

@@ -286,7 +286,7 @@ Task<> SocketIoMatchMakerImpl::ReportIfItDoesNotBegin() {
     Note(Steps::ChangeScene, "[Failed] failed to change scene to serverauthoritativegameplay");
     LogWarning("[SocketIO_Matchmaker] " + std::to_string(seconds) +
                " seconds passed after match_made, but scene not changed.");
-    if (std::exchange(FlagsHolder::HasReceivedRiziJoinAblilityData, false))
+    if (std::exchange(FlagsHolder::Get().HasReceivedRiziJoinAblilityData, false))
         engine::error_log(
             "Client gets match made packet and its data but changing scene to gameplay faced with timeout problem");
     FlowLogger::SendAndClearLogs();

@@ -1,6 +1,7 @@
 #include "net/http/main_server_request.h"
 
 #include "engine/device/device.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "net/http/server_connection.h"
@@ -24,7 +25,8 @@ struct BaseRequest::State {
 struct BaseRequest::Sending : std::enable_shared_from_this<Sending> {
     std::shared_ptr<State> request;
     std::function<bool(const RawReply&)> finish;
-    bool renewed = false;  // went out with a new token already
+    engine::Ref<engine::Object> owner;  // once it has ended, the response is dropped
+    bool renewed = false;               // went out with a new token already
 
     void Go();
     void Succeed(const std::string& text, int status);
@@ -73,10 +75,16 @@ void BaseRequest::MakeGeneral() {
 
 void BaseRequest::WithoutToken() { state_->has_token = false; }
 
+void BaseRequest::BindToAccount(const std::shared_ptr<engine::OutcomeBase>& outcome) const {
+    if (state_->has_token) foundation::CancelWithAccount(outcome);
+}
+
 void BaseRequest::Start(std::function<bool(const RawReply&)> finish) const {
     auto sending = std::make_shared<Sending>();
     sending->request = state_;
     sending->finish = std::move(finish);
+    sending->owner = &engine::Loop::Get();
+    if (state_->has_token) sending->owner = &foundation::AccountLifetime();
     sending->Go();
 }
 
@@ -100,11 +108,11 @@ void BaseRequest::Sending::Go() {
     std::string token = request->has_token ? foundation::Data<foundation::AccessToken>() : "";
     if (!token.empty()) builder.AddHeader("Authorization", "Bearer " + token);
 
-    engine::Object* owner = &engine::Loop::Get();
     ServiceLocator::Find<ServerConnection>().Request(
         builder.Build(),
-        {owner, [self = shared_from_this()](const std::string& text, int status) { self->Succeed(text, status); }},
-        {owner, [self = shared_from_this()](const std::string& text, int status) { self->Fail(text, status); }});
+        {owner.Get(),
+         [self = shared_from_this()](const std::string& text, int status) { self->Succeed(text, status); }},
+        {owner.Get(), [self = shared_from_this()](const std::string& text, int status) { self->Fail(text, status); }});
 }
 
 void BaseRequest::Sending::Succeed(const std::string& text, int status) {
@@ -141,11 +149,12 @@ void BaseRequest::Sending::Fail(const std::string& text, int status) {
 }
 
 RefusedRequest::~RefusedRequest() {
-    if (sending_) engine::Guarded("callback of a refused request", [&] { sending_->finish(reply_); });
+    if (sending_ && sending_->owner)
+        engine::Guarded("callback of a refused request", [&] { sending_->finish(reply_); });
 }
 
 void RefusedRequest::RetryRequest() {
-    if (auto sending = std::exchange(sending_, nullptr)) {
+    if (auto sending = std::exchange(sending_, nullptr); sending && sending->owner) {
         sending->renewed = true;
         sending->Go();
     }

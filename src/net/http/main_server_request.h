@@ -91,6 +91,8 @@ protected:
     static std::string Path(PathPattern<sizeof...(Values)> pattern, const Values&... values) {
         return net::Path(pattern, values...);
     }
+    /// A request with the access token is cancelled when the account ends.
+    void BindToAccount(const std::shared_ptr<engine::OutcomeBase>& outcome) const;
     /// `finish` gets the reply, and says whether it could read it.
     void Start(std::function<bool(const RawReply&)> finish) const;
     /// Runs `read`; an answer that it can't read is noted in the log.
@@ -144,13 +146,14 @@ public:
         });
     }
     engine::Task<Reply<T>> Send() const {
-        engine::Completion<Reply<T>> done;
-        Start([done](const RawReply& raw) {
-            auto reply = Read(raw);
-            done.Set(reply);
-            return bool(reply);
+        auto outcome = std::make_shared<engine::Outcome<Reply<T>>>();
+        BindToAccount(outcome);
+        Start([outcome](const RawReply& raw) {
+            const bool succeeded = bool(outcome->value.emplace(Read(raw)));
+            outcome->Finish();
+            return succeeded;
         });
-        return done.Result();
+        return engine::Task<Reply<T>>(outcome);
     }
 
 private:

@@ -1,5 +1,6 @@
 #include "net/socket/socket_io_manager.h"
 
+#include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
@@ -41,7 +42,8 @@ SocialChatMessageSender SenderOf(const ChatUser& user) {
 }  // namespace
 
 SocketIOManager::SocketIOManager() {
-    ServiceLocator::Find<foundation::EventManager>().Register(this);
+    foundation::Listen<foundation::MetaSceneWasLoaded>(this, &SocketIOManager::ConnectToSocket);
+    foundation::WhenAccountEnds({this, &SocketIOManager::DisconnectSocket});
 
     Handle<Json>("connected", [this](const Json& hello) {
         const Json& id = hello["data"];
@@ -90,13 +92,6 @@ SocketIOManager::SocketIOManager() {
     Pass("group_game_lobby_deleted", OnGroupLobbyClosed);
     Pass("group_left", OnGroupLeft);
     Pass("invitations", OnInvitations);
-}
-
-void SocketIOManager::OnEvent(const foundation::GameEvent& event, engine::Object*) {
-    if (event.As<foundation::MetaSceneWasLoaded>())
-        ConnectToSocket();
-    else if (event.As<foundation::AccountIsLeaving>())
-        DisconnectSocket();
 }
 
 void SocketIOManager::ConnectToSocket() {

@@ -13,7 +13,7 @@ namespace net {
 ///
 ///     ServiceLocator::Find<SocketIOManager>().OnGetChat.Add(this, [this](const SocketChatMessageModel& message) { ...
 ///     });
-class SocketIOManager final : public engine::Object, public foundation::Service, public foundation::EventListener {
+class SocketIOManager final : public engine::Object, public foundation::Service {
 public:
     SocketIOManager();
 
@@ -42,7 +42,6 @@ public:
     Notification<const GroupLobbyClosedResponse&> OnGroupLobbyClosed;
 
 private:
-    void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
     void OnNamespaceJoined();
     void OnSocketError(const std::string& message);
     void Receive(const engine::SocketIoPort::Message& message);

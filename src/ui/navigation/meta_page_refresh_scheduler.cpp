@@ -82,7 +82,7 @@ void MetaPageRefreshScheduler::SetRefreshDueNow(GamePages page) {
 }
 
 Task<> MetaPageRefreshScheduler::Run() {
-    while (!foundation::FlagsHolder::IsMainMenuLoaded || IsLoadingShown())
+    while (!foundation::FlagsHolder::Get().IsMainMenuLoaded || IsLoadingShown())
         co_await NextFrame();
     co_await RealSeconds(config.firstInitializationDelaySeconds);
     for (std::size_t i = 0; i < states.size(); ++i) {

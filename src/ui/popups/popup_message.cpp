@@ -111,7 +111,7 @@ Popup_Message& MaintenancePopup::Show(const std::string& serverMessage) {
     popup.DisableBackButton();
     return popup.WithDetails(
         PopupTexts::detailsHeader_MaintenanceReason,
-        engine::IsBlank(serverMessage) ? foundation::FlagsHolder::MaintenanceReason : serverMessage);
+        engine::IsBlank(serverMessage) ? foundation::FlagsHolder::Get().MaintenanceReason : serverMessage);
 }
 
 }  // namespace ui

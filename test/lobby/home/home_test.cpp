@@ -32,10 +32,11 @@ struct HomeTest : test::AccountTest {
         wallet->InitializeCurrencies({{1, "coin", 24850}, {2, "gem", 320}});
         ServiceLocator::Find<foundation::FeatureInitBufferService>().MarkReady("xp");
         http.On("GET", "/api/player/wallet/", engine::Json::Object(), 503);  // the wallet stays as the test has it
+        Service<ui::FeatureActivationService>();
+        Service<ui::HomeBoard>();
         InstallHome();
         board = &ServiceLocator::Find<ui::HomeBoard>();
-        foundation::FlagsHolder::IsGameSetupAndReady = true;
-        foundation::FlagsHolder::IsMainMenuLoaded = false;
+        foundation::FlagsHolder::Get().IsGameSetupAndReady = true;
         ui::PagesHolderAndNavigator::currentPageIndex = 0;
         Enter();
     }
@@ -63,7 +64,7 @@ struct HomeTest : test::AccountTest {
 };
 
 TEST_F(HomeTest, ShowsWhoPlaysAndWhatTheyHave) {
-    EXPECT_TRUE(foundation::FlagsHolder::IsMainMenuLoaded);
+    EXPECT_TRUE(foundation::FlagsHolder::Get().IsMainMenuLoaded);
     EXPECT_TRUE(Shows("آرش کمانگیر"));
     EXPECT_EQ(Coins(), "۲۴٬۸۵۰");
     for (auto [name, width, height] : {std::tuple("home", 1080, 1920), std::tuple("home_narrow", 1080, 2400),
@@ -189,7 +190,7 @@ TEST_F(HomeTest, GoesStraightOnToTheNextMatch) {
     board->Serve(ui::HomeButton::Start, {board.Get(), [&] { ++started; }});
     Tap("Start");
     EXPECT_EQ(started, 1);
-    foundation::FlagsHolder::MustFindMatchAutomatically = true;
+    foundation::FlagsHolder::Get().MustFindMatchAutomatically = true;
     Enter();
     EXPECT_EQ(started, 2);
     Enter();

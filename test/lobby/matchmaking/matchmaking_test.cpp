@@ -15,6 +15,7 @@
 #include "test/support/fake_socket_io.h"
 #include "test/support/match_test.h"
 #include "test/support/recording_device.h"
+#include "ui/home/home_board.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
 
 using namespace engine;
@@ -37,8 +38,11 @@ struct MatchmakingTest : test::AccountTest {
         SignIn(7, {{"profile_name", "آرش"}, {"avatar", {{"current", "1"}}}});
         game_server = &Service<test::FakeGameServer>();
         Service<match::GameServerReconnectionServiceImplementation>();
-        foundation::FlagsHolder::HasReceivedRiziJoinAblilityData = false;    // an earlier test may have played a match
+        foundation::FlagsHolder::Get().HasReceivedRiziJoinAblilityData =
+            false;                                                           // an earlier test may have played a match
         http.On("GET", "/api/player/wallet/", engine::Json::Object(), 503);  // the wallet stays as the test has it
+        Service<ui::FeatureActivationService>();
+        Service<ui::HomeBoard>();
         InstallHome();
         InstallMatchmaking();
         maker = &ServiceLocator::Find<MatchMakingController>().GetMatchMaker();
@@ -50,7 +54,7 @@ struct MatchmakingTest : test::AccountTest {
         SetData<foundation::MatchmakerTimeout>(7);
         SetData<foundation::FailedMatchmakingTimeoutDuration>(25);
         SetData<foundation::RiziMatchTypeId>(41);
-        foundation::FlagsHolder::IsGameSetupAndReady = true;
+        foundation::FlagsHolder::Get().IsGameSetupAndReady = true;
         ui::PagesHolderAndNavigator::currentPageIndex = 0;
 
         http.On("GET", "/api/match/type/", Json::Array({{{"id", 41}, {"name", "server_authoritative"}}}));

@@ -182,7 +182,7 @@ bool LiteNetLibClient::IsEntered(const ClientMatchToken& token) const {
 }
 
 engine::Task<> LiteNetLibClient::EnterMatch(ClientMatchToken token) {
-    FlagsHolder::HasReceivedRiziJoinAblilityData = true;
+    FlagsHolder::Get().HasReceivedRiziJoinAblilityData = true;
     Raise(ReceivedMatchMadeFromGameServer(), this);
     clientToken = token.token;
     matchId = token.matchId;

@@ -1,14 +1,25 @@
 #pragma once
-#include "app/config/app_update_popup_config.h"
-#include "app/startup/startup_needs.h"
+#include "foundation/config/app_update_popup_config.h"
 
-namespace app {
+namespace foundation {
+
+enum class MessagePopupFromServerPlace { Startup, MainMenu };
+/// A notice that the server has for every player.
+struct MessagePopupFromServer {
+    std::string title, message, confirmButtonText, declineButtonText;
+    bool shouldHaltGame = false;  // the game ends when it is confirmed
+    MessagePopupFromServerPlace place = MessagePopupFromServerPlace::Startup;
+};
 
 /// What the server's configuration says. Each member begins with what holds as long as the document doesn't mention it.
-/// common_config_entries.cpp tells where it stands there, and common_config_steps.cpp who gets it. A Json is for its
-/// feature to read; null when the document has none.
+/// app/config/common_config_entries.cpp tells where it stands there. A Json is for its feature to read; null when the
+/// document has none. Features get it by AddConfigurationReader.
 struct CommonConfigDto {
     static constexpr const char* DefaultClanChatSocketUrl = "ws://localhost:3000/clan";
+
+    /// The "config" of any entry of the list "json_config", for what has no member here. Null when there is none.
+    const engine::Json& Entry(const std::string& name) const { return Entries[name]; }
+    engine::Json Entries = engine::Json::Object();
 
     // The build and the server
     std::string ServerConfAppName, ServerConfPackageName, ServerTimeZone, SupportedMarkets, AnonymizeAccountLink,
@@ -71,7 +82,4 @@ struct CommonConfigDto {
     float AfkTimeoutDuration = 0;
 };
 
-/// Reads the server's document. What can't be read is logged and left out; a document that is none throws.
-CommonConfigDto GetCommonConfigsResponseData(const engine::Json& document);
-
-}  // namespace app
+}  // namespace foundation

@@ -7,6 +7,6 @@ namespace match {
 FeatureInitializerRepository MatchFeatures();
 
 /// Makes what matches need for the whole run of the game.
-void InstallMatch();
+void Install();
 
 }  // namespace match

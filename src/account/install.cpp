@@ -1,0 +1,31 @@
+#include "account/install.h"
+
+#include "account/auth/authentication_methods.h"
+#include "account/auth/user_account_manager.h"
+#include "account/progress/signup_funnel.h"
+#include "account/progress/xp_system_manager.h"
+#include "account/signin/email_authentication_service.h"
+#include "account/user/user_model_container.h"
+#include "foundation/application/feature_setup.h"
+
+namespace account {
+
+using namespace foundation;
+
+void Install() {
+    AddBuildSettings<UserAccountBuildOptions>("user_account");
+    AddServices<AuthenticationMethodRepositoryService, XpSystemManager, UserModelContainer, UserAccountManager>();
+    AddServices<SignupFunnel, EmailAuthentication_Service>();
+
+    AddSwitch<ChatPhoneNumberRestrictionActivationService>(&CommonConfigDto::IsChatPhoneNumberRestrictionActive);
+    AddConfigurationReader([](const CommonConfigDto& config) {
+        auto& methods = ServiceLocator::Find<AuthenticationMethodRepositoryService>();
+        methods.AddAuthenticationMethods(config.AuthenticationMethods);
+    });
+
+    AddStartupTask({.name = "GetLoginReward", .run = Run<&EmailAuthentication_Service::SendGettingRewardRequest>});
+    AddStartupTask({.name = "GetUserModelData", .run = Run<&UserModelContainer::SendUserDataGetterRequest>});
+    AddStartupTask({.name = "GetXpLevelData", .run = Run<&XpSystemManager::GetXpLevelDataFromServer>});
+}
+
+}  // namespace account

@@ -1,0 +1,22 @@
+#include "growth/install.h"
+
+#include "foundation/application/feature_setup.h"
+#include "growth/stand_ins.h"
+
+namespace growth {
+
+using namespace foundation;
+
+void Install() {
+    AddServices<GameScreenAdService, KethraActivationService>();
+    AddConfigurationReader([](const CommonConfigDto& config) {
+        ServiceLocator::Find<GameScreenAdService>().GameScreenAdDto = config.GameScreenAd;
+        auto& games = ServiceLocator::Find<KethraActivationService>();
+        games.SetFeatureActivationState(config.IsKethraActive, config.KethraIconName, config.KethraIconUrl);
+    });
+
+    // Nothing is loaded yet; the keys are marked so that nobody waits for them.
+    AddStartupTask({.name = "GetSponsoredAdDatas", .readyKey = "sponsorAds"});
+}
+
+}  // namespace growth

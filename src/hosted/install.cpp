@@ -1,0 +1,7 @@
+#include "hosted/install.h"
+
+namespace hosted {
+
+void Install() {}
+
+}  // namespace hosted

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace hosted {
+
+/// Adds all that this folder brings to the game; see foundation/application/feature_setup.h.
+void Install();
+
+}  // namespace hosted

@@ -1,0 +1,34 @@
+#include "lobby/install.h"
+
+#include "foundation/application/feature_setup.h"
+#include "lobby/home/install_home.h"
+#include "lobby/join/match_types.h"
+#include "lobby/matchmaking/game_server_config.h"
+#include "lobby/matchmaking/install_matchmaking.h"
+
+namespace lobby {
+
+using namespace foundation;
+
+namespace {
+
+/// Without the list the home page shows no discounts; a search for a match asks for it again.
+engine::Task<bool> GetMatchTypeData() {
+    auto list = ServiceLocator::Find<MatchTypeDataProviderService>().RequestAndCache();
+    co_await list;
+    co_return true;
+}
+
+}  // namespace
+
+void Install() {
+    InstallHome();
+    InstallMatchmaking();
+    AddScene("Meta");
+    AddConfigurationReader([](const CommonConfigDto& config) {
+        ServiceLocator::Find<GameServerConfigContainerService>().SetGameServerConfig(config.GameServerConfigDto);
+    });
+    AddStartupTask({.name = "GetMatchTypeData", .run = GetMatchTypeData, .readyKey = "matchTypeDiscountData"});
+}
+
+}  // namespace lobby

@@ -1,0 +1,52 @@
+#include "match/install.h"
+
+#include "foundation/application/feature_setup.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/settings/feature_switches.h"
+#include "match/core/entry/server_authoritative_game_initializer.h"
+#include "match/core/link/game_server_connection_service.h"
+#include "match/stand_ins.h"
+#include "match/transport/flowlog/flow_logger.h"
+#include "match/transport/link/network_config.h"
+#include "match/transport/link/reconnection_service.h"
+
+namespace match {
+
+using namespace foundation;
+
+namespace {
+
+constexpr int kSpectatorJoinTimeoutSeconds = 7;
+
+void ReadConfiguration(const CommonConfigDto& config) {
+    GameServerNetworkConfigStore::Update(config.GameServerNetworkConfigJson, "common configuration");
+    SpecialChallengeRemoteConfigCache::SetRawJson(config.SpecialChallengeConfigJsoned);
+    ReduvOdVipRemoteConfigCache::SetRawJson(config.ReduvOdConfigJsoned);
+    SpectatorRemoteConfigCache::SetRawJson(config.SpectatorClientConfigJsoned);
+    SetData<IsServerAuthoritativeSpectatorAvailable>(SpectatorRemoteConfigCache::IsAvailable());
+    SetData<IsServerAuthoritativeSpectatorJoinTimeoutSeconds>(
+        SpectatorRemoteConfigCache::GetJoinTimeoutSeconds(kSpectatorJoinTimeoutSeconds));
+}
+
+/// The connection stays open for the matches to come. They try again if there is none.
+engine::Task<bool> ConnectToGameServer() {
+    auto connected = ServiceLocator::Find<GameServer>().ConnectAsync();
+    co_await connected.Finished();
+    co_return true;
+}
+
+}  // namespace
+
+void Install() {
+    AddServices<FlowLogger, GameServerConnectionServiceImplementation, GameServerReconnectionServiceImplementation>();
+    ServerAuthoritativeGameInitializer::featureInitializerRepository = MatchFeatures();
+    AddScene("ServerAuthoritativeGameplay");
+
+    AddSwitch<NotebookActivationService>(&CommonConfigDto::IsNotebookFeatureActive);
+    AddSwitch<PingingActivationService>(&CommonConfigDto::IsPingingFeatureActive);
+    AddSwitch<BottomActionPanelActivationService>(&CommonConfigDto::IsButtomActionPanelFeatureActive);
+    AddConfigurationReader([](const CommonConfigDto& config) { ReadConfiguration(config); });
+    AddStartupTask({.name = "ConnectToGameServer", .run = ConnectToGameServer});
+}
+
+}  // namespace match

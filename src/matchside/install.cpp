@@ -1,0 +1,20 @@
+#include "matchside/install.h"
+
+#include "foundation/application/feature_setup.h"
+#include "matchside/rate_app_handler.h"
+#include "matchside/report_manager.h"
+#include "matchside/stand_ins.h"
+
+namespace matchside {
+
+using namespace foundation;
+
+void Install() {
+    AddServices<ReportManager, RateAppHandler, MatchFeedbackConfigService, MatchFeedbackHandHint>();
+    AddConfigurationReader([](const CommonConfigDto& config) {
+        ServiceLocator::Find<MatchFeedbackConfigService>().EnsureLoaded();
+        ServiceLocator::Find<MatchFeedbackHandHint>().EveryN = config.MatchFeedbackHandEveryN;
+    });
+}
+
+}  // namespace matchside

@@ -1,0 +1,23 @@
+#include "net/install.h"
+
+#include "foundation/application/feature_setup.h"
+#include "net/address/server_uri_retriever.h"
+#include "net/cache/common_configuration_provider.h"
+#include "net/cache/feature_version_container.h"
+#include "net/cache/image_load_manager.h"
+#include "net/socket/socket_io_manager.h"
+#include "net/stand_ins.h"
+
+namespace net {
+
+using namespace foundation;
+
+void Install() {
+    AddServices<ServerUriRetrieverServiceImplementation, FeatureVersionContainerService, CommonConfigurationProvider>();
+    AddServices<ImageLoadManager, SocketIOManager, MetaRequestsIntervalService>();
+    AddConfigurationReader([](const CommonConfigDto& config) {
+        ServiceLocator::Find<MetaRequestsIntervalService>().SetIntervalsConfig(config.MetaRequestsIntervalJsoned);
+    });
+}
+
+}  // namespace net

@@ -1,0 +1,12 @@
+#pragma once
+#include "engine/kernel/json.h"
+#include "foundation/services/service_locator.h"
+
+/// Stand-ins for services that are not built yet: they take their part of the server's configuration and do nothing.
+namespace net {
+
+struct MetaRequestsIntervalService : engine::Object, foundation::Service {
+    void SetIntervalsConfig(const std::string&) {}
+};
+
+}  // namespace net

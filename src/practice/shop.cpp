@@ -1,0 +1,7 @@
+#include "practice/features.h"
+
+namespace practice {
+
+void Shop(Server&) {}
+
+}  // namespace practice

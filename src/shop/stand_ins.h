@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/kernel/json.h"
+#include "foundation/services/service_locator.h"
+
+/// Stand-ins for services that are not built yet: they take their part of the server's configuration and do nothing.
+namespace shop {
+
+struct FallbackMarketService : engine::Object, foundation::Service {
+    void SetFallbackMarketApplicationMetaDataConfig(const engine::Json&) {}
+    engine::Json Flags;
+};
+
+}  // namespace shop
