@@ -3,6 +3,8 @@
 #include <numeric>
 
 #include "engine/view/button.h"
+#include "net/http/main_server_request.h"
+#include "net/http/paged.h"
 #include "test/support/screen_test.h"
 #include "ui/lists/load_objects_scroll_view.h"
 #include "ui/lists/paged_list.h"
@@ -306,6 +308,17 @@ TEST_F(PagedListTest, ARefreshThatFailsKeepsTheRows) {
     EXPECT_EQ(view.State(), ListState::Rows);
     list->Edit([](std::vector<int>& items) { items.clear(); });
     EXPECT_EQ(view.State(), ListState::Empty);
+}
+
+TEST(ListPage, OfAReplyIsKeyedByPageNumbers) {
+    net::Reply<net::Paged<int>> reply;
+    EXPECT_FALSE(PageOf(reply));
+    reply.data = {.Results = {1, 2}, .Next = "https://a.example/list/?q=x&page=3"};
+    EXPECT_EQ(PageOf(reply)->items, (std::vector{1, 2}));
+    EXPECT_EQ(PageNumber(PageOf(reply)->next), 3);
+    reply->Next.clear();
+    EXPECT_EQ(PageOf(reply)->next, "");
+    EXPECT_EQ(PageNumber(""), 1);
 }
 
 struct PaginatorTest : PooledListTest {

@@ -21,6 +21,8 @@ TEST_F(InputFieldTest, SaysWhatIsWrongUntilTheTextChanges) {
     field.SetCharacterLimit(4);
     Picture("input_empty");
     EXPECT_TRUE(Shows("نام بازیکن"));
+    field.SetPlaceholderActive(false);
+    EXPECT_FALSE(Shows("نام بازیکن"));
     field.Activate();
     Keyboard::Type("سارا۲");
     EXPECT_EQ(field.Text(), "سارا");

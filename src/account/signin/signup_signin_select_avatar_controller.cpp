@@ -7,6 +7,7 @@
 #include "foundation/settings/restriction_service.h"
 #include "inventory/assets/inventory_container.h"
 #include "ui/toasts/toasts.h"
+#include "ui/widgets/tab_selection_motion.h"
 
 using namespace engine;
 using foundation::Data;
@@ -21,6 +22,8 @@ const TypeOf<Grid> Grid::type{
      Field("womenAvatarContent", &Grid::womenAvatarContent), Field("menAvatarContent", &Grid::menAvatarContent)}};
 
 void Grid::OnCreate() {
+    ui::TabSelectionMotion::Follow(*womenTab);
+    ui::TabSelectionMotion::Follow(*menTab);
     menTab->changed.Add(this, [this](bool isMen) {
         menAvatarParent->SetActive(isMen);
         womenAvatarParent->SetActive(!isMen);

@@ -4,6 +4,7 @@
 #include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
 #include "ui/rtl/rich_blocks.h"
+#include "ui/rtl/rtl_rich_text.h"
 
 using namespace engine;
 
@@ -61,7 +62,7 @@ Popup_AppUpdate& Popup_AppUpdate::Setup(const AppUpdatePopupConfig& config, cons
     this->onUpdate = std::move(onUpdate);
     this->onDismiss = std::move(onDismiss);
     header->SetActive(false);
-    titleText->SetText(Or(config.Title, fallbackTitle));
+    ui::RtlRichTextLabel::SetRichText(*titleText, Or(config.Title, fallbackTitle));
     ShowChangeLog(Or(config.Content, fallbackContent));
     updateButtonText->SetText(Or(config.UpdateButtonText, AppUpdatePopupConfig::DefaultUpdateButtonText));
     dismissButtonText->SetText(Or(config.DismissButtonText, AppUpdatePopupConfig::DefaultDismissButtonText));
@@ -100,7 +101,7 @@ void Popup_AppUpdate::ShowChangeLog(const std::string& content) {
                                       {this, &Popup_AppUpdate::FitChangeLog});
         } else {
             Node& paragraph = Copy(changeLogText->GetNode(), *changeLogBlocks);
-            paragraph.Find<Label>()->SetText(block.Text);
+            ui::RtlRichTextLabel::SetRichText(*paragraph.Find<Label>(), block.Text);
             paragraph.SetActive(true);
         }
     }

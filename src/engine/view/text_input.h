@@ -40,6 +40,7 @@ public:
     void OnClick(Touch& t) override;
     void OnDragBegin(Touch& t) override;
     void OnDrag(Touch& t) override;
+    void OnResize() override { KeepCaretInView(); }
     void OnEnable() override;
     void OnDisable() override;
 

@@ -1,60 +1,75 @@
 #include "ui/rtl/rich_blocks.h"
 
-#include <regex>
-#include <sstream>
-
 #include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
+#include "ui/rtl/rich_markup.h"
+#include "ui/util/pattern.h"
+
+using namespace engine;
 
 namespace ui {
 namespace {
 
-/// Removes the whitespace at the beginning only, or at the end only.
-std::string TrimmedFront(const std::string& text) {
-    return text.substr(std::min(text.find_first_not_of(engine::kWhitespace), text.size()));
-}
-std::string TrimmedBack(const std::string& text) {
-    return text.substr(0, text.find_last_not_of(engine::kWhitespace) + 1);
+constexpr const char* kBlanks = " \t";
+
+/// Collects lines of text until a picture or the end makes them a block.
+class BlockBuilder {
+public:
+    void AddLine(const std::string& line) { pending_ += (pending_.empty() ? "" : "\n") + line; }
+
+    void AddImage(RichBlock image) {
+        FlushText();
+        blocks_.push_back(std::move(image));
+    }
+
+    std::vector<RichBlock> Finish() {
+        FlushText();
+        return std::move(blocks_);
+    }
+
+private:
+    void FlushText() {
+        std::string text = Trimmed(std::exchange(pending_, ""), "\n");
+        if (!IsBlank(text)) blocks_.push_back({.Text = std::move(text)});
+    }
+
+    std::vector<RichBlock> blocks_;
+    std::string pending_;
+};
+
+void SplitLine(const std::string& line, BlockBuilder& blocks) {
+    static const Pattern imagePattern(R"((?<!\\)!\[([^\]]*)\]\(([^)\s]+)\))");
+    const std::vector<Pattern::Match> images = imagePattern.FindAll(line);
+    if (images.empty()) return blocks.AddLine(line);
+
+    std::size_t textStart = 0;
+    for (const Pattern::Match& image : images) {
+        std::string before = line.substr(textStart, image.begin - textStart);
+        before.erase(before.find_last_not_of(kBlanks) + 1);
+        if (!before.empty()) blocks.AddLine(before);
+        blocks.AddImage({.ImageUrl = image[2], .AspectHint = RichBlocks::AspectOf(image[1])});
+        textStart = image.end;
+    }
+    const std::size_t rest = line.find_first_not_of(kBlanks, textStart);
+    if (rest != std::string::npos) blocks.AddLine(line.substr(rest));
 }
 
 }  // namespace
 
 double RichBlocks::AspectOf(const std::string& size) {
-    static const std::regex form(R"(\s*(\d{1,5})\s*(?:[xX]|×)\s*(\d{1,5})\s*)");
-    std::smatch found;
-    const std::string latin = engine::utf8::LatinDigits(size);
-    if (!std::regex_match(latin, found, form)) return 0;
-    const int width = std::stoi(found[1]), height = std::stoi(found[2]);
+    static const Pattern sizePattern(R"(^\s*([0-9]{1,5})\s*[xX×]\s*([0-9]{1,5})\s*$)");
+    const auto match = sizePattern.Find(utf8::LatinDigits(size));
+    if (!match) return 0;
+    const int width = std::stoi((*match)[1]);
+    const int height = std::stoi((*match)[2]);
     return width > 0 ? double(height) / width : 0;
 }
 
 std::vector<RichBlock> RichBlocks::Split(const std::string& markup) {
-    static const std::regex image(R"((^|[^\\])!\[([^\]]*)\]\(([^)\s]+)\))");
-    std::vector<RichBlock> blocks;
-    std::string pending;
-    auto append = [&](const std::string& line) { pending += (pending.empty() ? "" : "\n") + line; };
-    auto flush = [&] {
-        const std::string text = engine::Trimmed(std::exchange(pending, ""), "\n");
-        if (!engine::IsBlank(text)) blocks.push_back({.Text = text});
-    };
-    std::istringstream lines(markup);
-    for (std::string line; std::getline(lines, line);) {
-        if (line.ends_with('\r')) line.pop_back();
-        std::smatch found;
-        bool any = false;
-        for (; std::regex_search(line, found, image); line = found.suffix(), any = true) {
-            const std::string between = found.prefix().str() + found[1].str();
-            if (auto before = TrimmedBack(any ? TrimmedFront(between) : between); !before.empty()) append(before);
-            flush();
-            blocks.push_back({.ImageUrl = found[3], .AspectHint = AspectOf(found[2])});
-        }
-        if (!any)
-            append(line);
-        else if (auto rest = TrimmedFront(line); !rest.empty())
-            append(rest);
-    }
-    flush();
-    return blocks;
+    BlockBuilder blocks;
+    for (const std::string& line : RichMarkup::Lines(markup))
+        SplitLine(line, blocks);
+    return blocks.Finish();
 }
 
 }  // namespace ui

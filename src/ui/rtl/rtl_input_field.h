@@ -17,6 +17,8 @@ public:
     void Clear() { SetText(""); }
     void Activate() { InputField().Focus(); }
     void Deactivate() { InputField().Unfocus(); }
+    /// Holds until the text changes.
+    void SetPlaceholderActive(bool active) { InputField().placeholder->GetNode().SetActive(active); }
     void SetPlaceholderText(const std::string& text) { InputField().placeholder->SetText(text); }
     void SetCharacterLimit(int limit) { InputField().limit = limit; }
 
