@@ -17,6 +17,8 @@ Fault Fault::Parse(const std::string& text) {
             fault.garbage = true;
         else if (word == "drop")
             fault.drop = true;
+        else if (word == "answer" && !fault.status)
+            std::getline(words >> std::ws, fault.answer);
         else if (word == "late" && words >> fault.late)
             continue;
         else if (word[0] == 'x' && number(word.substr(1)))

@@ -8,11 +8,12 @@ struct Fault {
     int status = 0;            // refuses: {"code", "detail"}
     std::string code, detail;  // for "token_not_valid" the detail names the token: "access" or "refresh"
     double late = 0;           // seconds; the call itself is carried out
+    std::string answer;        // the body of a 200 response; the call itself is not carried out
     bool garbage = false, drop = false;
     int times = -1;  // -1: until it is taken back
 
     /// As on the command line: "503 maintenance_mode", "401 token_not_valid access", "late 5", "garbage", "drop", and
-    /// "x2" behind any of them for two times. Throws on anything else.
+    /// "x2" behind any of them for two times; or "answer" and a body to the end of the text. Throws on anything else.
     static Fault Parse(const std::string& text);
 };
 

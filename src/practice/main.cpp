@@ -14,7 +14,8 @@ constexpr const char* kHelp = R"(Plays the game's servers on this machine.
   --data FOLDER              keeps the players there; without it they are forgotten at the end
   --config FOLDER            files that hide those of resources/practice
   --fail "CALL = FAULT"      makes a call go wrong, as in "GET /api/player/{id}/ = 503 maintenance_mode", "... = late 5",
-                             "... = garbage" or "... = drop"; "*" means every call, "x2" behind the fault for two times
+                             "... = garbage", "... = drop" or "... = answer BODY"; "*" means every call, "x2" behind
+                             the fault for two times
   --quiet                    no line for each request
 )";
 

@@ -62,13 +62,19 @@ Server::Server(Options options)
     for (auto feature : kFeatures)
         feature(*this);
     AdminCalls();
-    web_.Start({.call = [this](const WebRequest& request) { return Take(request); },
-                .connect =
-                    [this](const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
-                        if (request.path.starts_with("/socket.io")) return spaces_.Connect(request, socket);
-                        auto found = sockets_.find(request.path);
-                        return found == sockets_.end() ? 404 : found->second(request, socket);
-                    }});
+    WebServer::Handlers handlers{.call = [this](const WebRequest& request) { return Take(request); },
+                                 .connect =
+                                     [this](const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
+                                         if (request.path.starts_with("/socket.io"))
+                                             return spaces_.Connect(request, socket);
+                                         auto found = sockets_.find(request.path);
+                                         return found == sockets_.end() ? 404 : found->second(request, socket);
+                                     }};
+    if (options_.stepped) {
+        web_.StartStepped(std::move(handlers));
+        return;
+    }
+    web_.Start(std::move(handlers));
     web_.Post([this] { ServeMatches(); });
 }
 
@@ -148,7 +154,7 @@ WebAnswer Server::Take(const WebRequest& request) {
     WebAnswer sent{.delay = fault.late, .drop = fault.drop};
     try {
         if (fault.status) throw Refusal(fault.status, fault.code, fault.detail);
-        Answer answer = Handle(route, call);
+        Answer answer = fault.answer.empty() ? Handle(route, call) : Answer(fault.answer, "application/json");
         sent.status = answer.status;
         sent.body = std::move(answer.body);
         sent.type = answer.type;
@@ -232,6 +238,7 @@ bool Server::Here(std::int64_t player) const {
 }
 
 const Json& Server::Data(const std::string& name) const {
+    if (auto replaced = replaced_.find(name); replaced != replaced_.end()) return replaced->second;
     auto path = options_.config / name;
     if (options_.config.empty() || !std::filesystem::exists(path)) path = engine::Resources::Find("practice/" + name);
     auto time = std::filesystem::last_write_time(path);

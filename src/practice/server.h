@@ -3,6 +3,7 @@
 #include <deque>
 #include <future>
 #include <mutex>
+#include <random>
 
 #include "practice/call.h"
 #include "practice/fault.h"
@@ -22,6 +23,7 @@ struct ServerOptions {
     std::filesystem::path config;  // files that hide those of resources/practice
     bool log = false;              // writes each request to the console
     std::map<std::string, Fault> faults = {};
+    bool stepped = false;  // for tests: no thread and no sockets; see WebServer::StartStepped
 };
 
 /// Plays the game's servers on this machine: HTTP and Socket.IO on one port, matches on another, both on 127.0.0.1.
@@ -50,6 +52,7 @@ public:
     std::vector<Heard> Calls(const std::string& call = "") const;
     /// Runs it on the server's thread and gives the result back: for a test's look into the server or its hand in it.
     template <class F> auto Do(F run) {
+        if (options_.stepped) return run();
         auto task = std::make_shared<std::packaged_task<decltype(run())()>>(std::move(run));
         auto result = task->get_future();
         web_.Post([task] { (*task)(); });
@@ -85,12 +88,17 @@ public:
     /// Holds what a feature needs for as long as the server runs.
     void Keep(std::shared_ptr<void> state) { kept_.push_back(std::move(state)); }
 
+    std::mt19937_64 random{std::random_device()()};  // for all chance in the game's world; tests seed it
     Store store;
     Players players{*this};
     /// A file of resources/practice or of the config folder. Read again when it changes, so it can be edited while the
     /// server runs.
     const Json& Data(const std::string& name) const;
+    void ReplaceData(const std::string& name, Json data) { replaced_[name] = std::move(data); }  // for tests
     void Say(const std::string& line) const;  // on the console, where it is wanted
+
+protected:
+    WebServer& Web() { return web_; }
 
 private:
     struct Route {
@@ -119,6 +127,7 @@ private:
         Json data;
     };
     mutable std::map<std::string, File> files_;
+    std::map<std::string, Json> replaced_;
     UdpServer udp_;
     WebServer web_;
     SocketIoServer spaces_{web_};

@@ -28,23 +28,43 @@ void UdpServer::Serve() {
             event.peer->data = reinterpret_cast<void*>(std::intptr_t(id = ++last_));
             event.peer->roundTripTime = 100;
             clients_[id] = event.peer;
-            unheard_.insert(id);
-            Send(id, "");
-            if (joined) joined(id);
+            HandleConnect(id);
         } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
-            clients_.erase(id);
-            unheard_.erase(id);
-            if (left) left(id);
+            HandleDisconnect(id);
         } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
             std::string message(reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength);
             enet_packet_destroy(event.packet);
-            if (received) received(id, std::move(message));
-            if (unheard_.erase(id)) Send(id, "");  // nothing goes out to who was closed
+            HandleMessage(id, std::move(message));
         }
     }
 }
 
+int UdpServer::AddLocalClient(LocalClient client) {
+    localClients_[++last_] = std::move(client);
+    HandleConnect(last_);
+    return last_;
+}
+
+void UdpServer::HandleConnect(int client) {
+    unheard_.insert(client);
+    Send(client, "");
+    if (joined) joined(client);
+}
+
+void UdpServer::HandleMessage(int client, std::string message) {
+    if (received) received(client, std::move(message));
+    if (unheard_.erase(client)) Send(client, "");  // nothing goes out to who was closed
+}
+
+void UdpServer::HandleDisconnect(int client) {
+    clients_.erase(client);
+    localClients_.erase(client);
+    unheard_.erase(client);
+    if (left) left(client);
+}
+
 void UdpServer::Send(int client, const std::string& message, bool reliable) {
+    if (auto local = localClients_.find(client); local != localClients_.end()) return local->second.send(message);
     auto peer = clients_.find(client);
     if (peer == clients_.end()) return;
     auto kind = reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
@@ -53,6 +73,7 @@ void UdpServer::Send(int client, const std::string& message, bool reliable) {
 }
 
 void UdpServer::Close(int client) {
+    if (auto local = localClients_.find(client); local != localClients_.end()) return local->second.close();
     auto peer = clients_.find(client);
     if (peer != clients_.end()) enet_peer_disconnect_later(peer->second, 1);
 }

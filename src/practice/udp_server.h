@@ -21,9 +21,21 @@ public:
     std::function<void(int client)> joined, left;
     std::function<void(int client, std::string message)> received;
 
+    /// For tests: a client in the same process, without a socket.
+    struct LocalClient {
+        std::function<void(const std::string&)> send;
+        std::function<void()> close;
+    };
+    int AddLocalClient(LocalClient client);
+    void HandleMessage(int client, std::string message);
+    void HandleDisconnect(int client);
+
 private:
+    void HandleConnect(int client);
+
     _ENetHost* host_;
     std::map<int, _ENetPeer*> clients_;
+    std::map<int, LocalClient> localClients_;
     std::set<int> unheard_;  // clients whose first message is still to come
     int last_ = 0;
 };

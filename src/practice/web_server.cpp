@@ -34,11 +34,8 @@ auto Duration(double seconds) { return std::chrono::microseconds(std::int64_t(se
 WebRequest Read(http::request<http::string_body>& from) {
     WebRequest request{.method = std::string(from.method_string()), .body = std::move(from.body())};
     for (auto& field : from)
-        request.headers[engine::Lower(std::string(field.name_string()))] = std::string(field.value());
-    std::string_view target(from.target().data(), from.target().size());
-    auto question = std::min(target.find('?'), target.size());
-    request.path = engine::Unescaped(target.substr(0, question));
-    request.query = engine::ParseQuery(target.substr(std::min(question + 1, target.size())));
+        request.SetHeader(std::string(field.name_string()), std::string(field.value()));
+    request.SetTarget({from.target().data(), from.target().size()});
     return request;
 }
 
@@ -107,12 +104,23 @@ private:
 
 }  // namespace
 
+void WebRequest::SetTarget(std::string_view target) {
+    auto question = std::min(target.find('?'), target.size());
+    path = engine::Unescaped(target.substr(0, question));
+    query = engine::ParseQuery(target.substr(std::min(question + 1, target.size())));
+}
+
+void WebRequest::SetHeader(std::string name, std::string value) { headers[engine::Lower(name)] = std::move(value); }
+
 struct WebServer::Inside {
     Handlers handlers;
     asio::io_context io{1};
     tcp::acceptor acceptor;
     int port;
     std::thread thread;
+    bool started = false, stepped = false;
+    double now = 0;                                       // the stepped clock
+    std::multimap<double, std::function<void()>> timers;  // by that clock; before the start all timers wait here
 
     explicit Inside(int wanted)
         : acceptor(io, {asio::ip::address_v4::loopback(), std::uint16_t(wanted)}),
@@ -166,16 +174,36 @@ int WebServer::Port() const { return inside_->port; }
 void WebServer::Start(Handlers handlers) {
     inside_->handlers = std::move(handlers);
     asio::co_spawn(inside_->io, inside_->Accept(), asio::detached);
+    inside_->started = true;
+    for (auto& [seconds, function] : std::exchange(inside_->timers, {}))
+        After(seconds, std::move(function));
     inside_->thread = std::thread([inside = inside_.get()] { inside->io.run(); });
 }
 void WebServer::Stop() {
     inside_->io.stop();
     if (inside_->thread.joinable()) inside_->thread.join();
 }
+void WebServer::StartStepped(Handlers handlers) {
+    inside_->handlers = std::move(handlers);
+    inside_->stepped = true;
+    inside_->acceptor.close();
+}
+const WebServer::Handlers& WebServer::GetHandlers() const { return inside_->handlers; }
+void WebServer::Step(double seconds) {
+    auto& timers = inside_->timers;
+    inside_->now += seconds;
+    while (!timers.empty() && timers.begin()->first <= inside_->now)
+        engine::Guarded("timer of the server", timers.extract(timers.begin()).mapped());
+}
 void WebServer::Post(std::function<void()> function) {
+    if (inside_->stepped) return After(0, std::move(function));
     asio::post(inside_->io, [function = std::move(function)] { engine::Guarded("posted to the server", function); });
 }
 void WebServer::After(double seconds, std::function<void()> function) {
+    if (!inside_->started) {
+        inside_->timers.emplace(inside_->now + seconds, std::move(function));
+        return;
+    }
     auto timer = std::make_shared<asio::steady_timer>(inside_->io, Duration(seconds));
     timer->async_wait([timer, function = std::move(function)](auto stopped) {
         if (!stopped) engine::Guarded("timer of the server", function);

@@ -7,6 +7,8 @@ struct WebRequest {
     std::map<std::string, std::string> query, headers;  // header names in lower case
     std::string Header(const std::string& name) const { return headers.contains(name) ? headers.at(name) : ""; }
     std::string Query(const std::string& name) const { return query.contains(name) ? query.at(name) : ""; }
+    void SetTarget(std::string_view target);  // path and query, from "/api/x/?id=1"
+    void SetHeader(std::string name, std::string value);
 };
 struct WebAnswer {
     int status = 200;
@@ -39,6 +41,12 @@ public:
     void Start(Handlers handlers);
     /// Ends all connections and joins; nothing is called afterwards.
     void Stop();
+
+    /// In place of Start, for tests: no thread and no sockets. The caller hands requests to the handlers itself, and
+    /// timers run only in Step.
+    void StartStepped(Handlers handlers);
+    const Handlers& GetHandlers() const;
+    void Step(double seconds);
 
     /// From any thread.
     void Post(std::function<void()> function);

@@ -9,10 +9,7 @@ using namespace foundation;
 
 /// The account with a server that keeps its own books.
 struct AccountRoad : test::AccountTest {
-    AccountRoad() {
-        engine::HttpPort::Use(nullptr);
-        ServiceLocator::Find<net::ServerConnection>().SetUrl(server.Address());
-    }
+    AccountRoad() { ServiceLocator::Find<net::ServerConnection>().SetUrl(server.Address()); }
     std::string CodeFor(const std::string& number) {
         return server.Do([&] { return server.store.Get(0, "code " + number)["code"].String(); });
     }

@@ -256,7 +256,7 @@ TEST_F(Accounts, AGameThatIsKilledCanSignInAgain) {
             for (int i = 0;; ++i)
                 ProfileResponseDeserializer::CacheData(players[i % 2]);
         }
-        EXPECT_TRUE(RunUntil([&] { return std::filesystem::last_write_time(file) != before; }));
+        EXPECT_TRUE(RunUntil([&] { return std::filesystem::last_write_time(file) != before; }, test::kHoldClock));
         usleep(useconds_t(500 * round));
         kill(game, SIGKILL);
         waitpid(game, nullptr, 0);

@@ -8,8 +8,6 @@ struct ServerPictures : test::AssetsTest {};
 
 TEST_F(ServerPictures, AFaceThatOnlyTheServerHas) {
     test::PracticeServer server;
-    auto port = engine::HttpPort::Make();
-    engine::HttpPort::Use(port.get());
     foundation::ServiceLocator::Find<AvatarAssetService>().SetRemoteEntries(engine::Json{
         {"avatars",
          engine::Json::Array({{{"id", "102"}, {"icon", server.Address() + "/pictures/guest_woman_102.png"}},
@@ -19,5 +17,4 @@ TEST_F(ServerPictures, AFaceThatOnlyTheServerHas) {
     EXPECT_EQ(image.sprite.name, "avatar_default_woman");
     EXPECT_TRUE(RunUntil([&] { return SizeOf(image.sprite) == 320; }));
     EXPECT_EQ(Result(AvatarImage::LoadOrDefault("x")).name, "avatar_default");
-    engine::HttpPort::Use(nullptr);
 }

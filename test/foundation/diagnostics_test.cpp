@@ -57,9 +57,9 @@ TEST_F(Diagnostics, HomeIsReadyWhenItRunsSmoothly) {
 }
 
 TEST_F(Diagnostics, APageChangeIsMeasured) {
-    log.clear();
     InstallDiagnosticsDriver();
     FrameTimingProbe::BeginTransition("Shop");
+    log.clear();
     loop.Frame(0.02);
     loop.Frame(0.04);
     loop.Frame(0.01);

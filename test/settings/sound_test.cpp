@@ -68,7 +68,7 @@ TEST_F(Sounds, TheGamesEffectsAreAudibleAndClean) {
     for (auto& file : engine::Resources::List("sounds")) {
         if (!file.ends_with(".wav")) continue;
         auto clip = engine::SoundClip::Open(engine::Resources::Find(file).string());
-        ASSERT_TRUE(RunUntil([&] { return clip->ready == clip->frames; })) << file;
+        ASSERT_TRUE(RunUntil([&] { return clip->ready == clip->frames; }, test::kHoldClock)) << file;
         int peak = 0, size = int(clip->frames) * clip->channels;
         for (int i = 0; i < size; ++i)
             peak = std::max(peak, std::abs(int(clip->samples[std::size_t(i)])));

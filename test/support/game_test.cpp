@@ -1,11 +1,46 @@
 #include "test/support/game_test.h"
 
-#include "engine/view/canvas.h"
-
 #include <chrono>
 #include <thread>
 
+#include "engine/kernel/background_work.h"
+#include "engine/view/canvas.h"
+
 namespace test {
+namespace {
+
+using namespace std::chrono_literals;
+
+/// Real time after which another thread counts as hung.
+constexpr auto kHungAfter = 120s;
+
+bool RunWithClockHeld(const std::function<bool()>& done) {
+    const auto limit = std::chrono::steady_clock::now() + kHungAfter;
+    while (!done()) {
+        if (std::chrono::steady_clock::now() > limit) return false;
+        std::this_thread::sleep_for(200us);
+        engine::Loop::Get().Frame(0);
+    }
+    return true;
+}
+
+}  // namespace
+
+bool RunUntil(const std::function<bool()>& done, double seconds, double frame) {
+    if (seconds == kHoldClock) return RunWithClockHeld(done);
+    engine::Loop& loop = engine::Loop::Get();
+    const double end = loop.real.now + seconds - frame / 2;
+    while (!done()) {
+        if (loop.real.now >= end) return false;
+        if (!engine::BackgroundWork::WaitForAll(kHungAfter.count())) throw std::runtime_error("background work hangs");
+        loop.Frame(frame);
+    }
+    return true;
+}
+
+void RunFor(double seconds, double frame) {
+    if (seconds > 0) RunUntil([] { return false; }, seconds, frame);
+}
 
 GameTest::GameTest() : oldLog_(engine::error_log), oldClock_(engine::unix_clock) {
     engine::Screen::Resize(1080, 1920);
@@ -20,21 +55,6 @@ GameTest::~GameTest() {
         ADD_FAILURE() << "logged: " << error;
     engine::error_log = oldLog_;
     engine::unix_clock = oldClock_;
-}
-
-bool GameTest::RunUntil(const std::function<bool()>& done, double seconds) {
-    auto start = std::chrono::steady_clock::now();
-    double end = loop.real.now + seconds;
-    while (!done()) {
-        if (loop.real.now > end && std::chrono::steady_clock::now() - start > std::chrono::duration<double>(seconds))
-            return false;
-        if (loop.real.now <= end)
-            loop.Frame();
-        else
-            loop.Frame(0);
-        std::this_thread::sleep_for(std::chrono::microseconds(200));
-    }
-    return true;
 }
 
 }  // namespace test

@@ -22,9 +22,8 @@ protected:
     }
     /// Lets time go by until the task is done, and gives its result.
     template <class T> T Await(const engine::Task<T>& task, double seconds = 30) {
-        for (double end = loop.real.now + seconds; !task.Done() && loop.real.now < end;)
-            loop.Frame();
-        if (!task.Done()) throw std::runtime_error("the task is not done after " + std::to_string(seconds) + " s");
+        if (!RunUntil([&] { return task.Done(); }, seconds))
+            throw std::runtime_error("the task is not done after " + std::to_string(seconds) + " s");
         return task.await_resume();
     }
 

@@ -50,9 +50,7 @@ protected:
     }
     /// False when it hasn't come to that after so many minutes.
     bool PlayUntil(const std::function<bool()>& done, double minutes = 60) {
-        for (double end = loop.game.now + minutes * 60; loop.game.now < end; loop.Frame(0.1))
-            if (done()) return true;
-        return false;
+        return test::RunUntil(done, minutes * 60, 0.1);
     }
     bool PlayToTheEnd() {
         return PlayUntil([this] { return table_->Finished(); });

@@ -1,63 +1,54 @@
 #pragma once
-#include <thread>
-
-#include "engine/link/http.h"
 #include "practice/server.h"
 #include "test/support/game_test.h"
+#include "test/support/local_network.h"
 
 namespace test {
 
-/// The game's servers within a test: `test::PracticeServer server;`. Their time is the test's.
-class PracticeServer : public practice::Server {
+/// What both servers of tests share: the test's time, and the same chance in every run.
+class TestServer : public practice::Server {
 public:
-    explicit PracticeServer(practice::ServerOptions options = {}) : Server(std::move(options)) {
-        SetTime(engine::UnixMillis());
-        engine::Loop::Get().update.Add(follower_.get(), [this](double) {
-            Do([this] {
-                SetTime(engine::UnixMillis());
-            });  // on its thread: on a busy machine the test's time waits for the server
-        });
-    }
     /// A new guest's own object, with "id" and "credentials".
-    engine::Json SignUp(const std::string& device = "device") {
-        return Do([&] { return players.Own(players.New({{"device", device}})); });
-    }
+    engine::Json SignUp(const std::string& device = "device");
+    /// Changes one value in a file of resources/practice: Change("match.json", "rules.speed", 4). A step of the path
+    /// into a list is an index, or the "name" of an item; a missing item is added.
+    void Change(const std::string& file, const std::string& path, engine::Json value);
+
+protected:
+    explicit TestServer(practice::ServerOptions options);
 
 private:
     engine::Own<engine::Object> follower_ = engine::Make<engine::Object>();
 };
 
-/// A test that talks to the server itself.
+/// The game's servers within a test: `test::PracticeServer server;`. It runs in the test's thread, a step in each
+/// frame, and the game reaches it without sockets. So it is quick, and every run takes the same course.
+class PracticeServer : public TestServer {
+public:
+    explicit PracticeServer(practice::ServerOptions options = {});
+    LocalNetwork network{Web(), Matches()};
+};
+
+/// The same on its own thread and on real sockets. Wait for it with kHoldClock.
+class ListeningServer : public TestServer {
+public:
+    explicit ListeningServer(practice::ServerOptions options = {}) : TestServer(std::move(options)) {}
+};
+
+/// A test that talks to the server itself, over real sockets. Its waits hold the clock.
 class PracticeTest : public GameTest {
 protected:
+    PracticeTest() { patience = kHoldClock; }
+
     struct Reply {
         int status;
         engine::Json json;
         engine::HttpAnswer whole;
     };
     /// Ask("GET /api/player/wallet/")
-    Reply Ask(const std::string& call, const engine::Json& body = {}, const std::string& token = "") {
-        auto space = call.find(' ');
-        engine::HttpRequest request{.method = call.substr(0, space), .url = server.Address() + call.substr(space + 1)};
-        if (!body.IsNull()) request.body = body.Text();
-        if (!token.empty()) request.headers = {{"Authorization", "Bearer " + token}};
-        std::optional<engine::HttpAnswer> answer;
-        http->Send(request, {&Root(), [&](const engine::HttpAnswer& a) { answer = a; }});
-        EXPECT_TRUE(Await([&] { return answer.has_value(); })) << call;
-        if (!answer) return {};
-        return {answer->status, engine::Json::TryParse(answer->body).value_or(engine::Json()), *answer};
-    }
+    Reply Ask(const std::string& call, const engine::Json& body = {}, const std::string& token = "");
 
-    /// Waits for what is on its way, while the clock stands still.
-    bool Await(const std::function<bool()>& done) {
-        for (int rounds = 0; rounds < 30'000 && !done(); ++rounds) {
-            loop.Frame(0);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return done();
-    }
-
-    PracticeServer server;
+    ListeningServer server;
     std::unique_ptr<engine::HttpPort> http = engine::HttpPort::Make();
 };
 

@@ -5,6 +5,7 @@
 #include <mutex>
 #include <thread>
 
+#include "engine/kernel/background_work.h"
 #include "foundation/util/log.h"
 
 namespace assets {
@@ -43,7 +44,7 @@ private:
 
 void Background::Add(std::function<void()> work) {
     static Worker worker;
-    worker.Add(std::move(work));
+    worker.Add([work = std::move(work), mark = engine::BackgroundWork()] { work(); });
 }
 
 void Background::Warn(std::string line) {

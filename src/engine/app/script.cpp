@@ -7,12 +7,14 @@
 #include "engine/kernel/world.h"
 #include "engine/view/graphics.h"
 #include "engine/view/layout.h"
-#include "engine/view/pointer.h"
+#include "engine/view/selectable.h"
 
 namespace engine {
 namespace {
 
 using Words = std::vector<std::string>;
+
+constexpr double kPatience = 10;  // seconds
 
 Words Split(const std::string& line) {
     std::istringstream from(line);
@@ -38,32 +40,37 @@ std::string Rest(const std::string& line, const Words& words) {
 double Unit() { return Screen::width / 1080.; }
 Vec2 Place(double x, double y) { return {x * Unit(), Screen::height - y * Unit()}; }
 
-/// The active node of that name, or the label that says so; of several the one that can be touched, else the topmost.
-Node* FindNode(const std::string& name) {
-    Node* best = nullptr;
-    bool touched = false;
-    for (Node* root : World::Get().Roots())
-        root->Visit(false, [&](Node& node) {
-            if (!("/" + node.Path()).ends_with("/" + name)) {
-                auto* label = node.Find<Label>();
-                if (!label || label->Text() != name) return;
-            }
-            Graphic* hit = GraphicAt(LocalToScreen(node, node.rect.Local().Center()));
-            bool now = false;
-            for (Node* n = hit ? &hit->GetNode() : nullptr; n; n = n->Parent())
-                now |= n == &node;
-            if (now || !touched) {
-                best = &node;
-                touched = now;
-            }
-        });
-    return best;
+bool IsCalled(const Node& node, const std::string& name) {
+    if (name.ends_with(node.name) && ("/" + node.Path()).ends_with("/" + name)) return true;
+    auto* label = node.Find<Label>();
+    return label && label->Text() == name;
 }
 
-Task<Ref<Node>> WaitFor(std::string name, double seconds) {
-    for (const double end = Loop::Get().real.now + seconds; Loop::Get().real.now < end; co_await NextFrame())
-        if (Node* found = FindNode(name)) co_return Ref<Node>(found);
-    throw std::runtime_error("'" + name + "' did not come");
+/// Whether a tap in the middle of the node reaches it, or the control that it is part of, and that is switched on.
+bool CanBeTapped(const Node& node) {
+    auto* control = node.FindAbove<Selectable>();
+    if (control && !control->Interactable()) return false;
+    const Vec2 middle = LocalToScreen(node, node.rect.Local().Center());
+    if (!Area{0, 0, double(Screen::width), double(Screen::height)}.Contains(middle)) return false;
+    Graphic* hit = GraphicAt(middle);
+    if (!hit) return false;
+    for (const Node* above = &hit->GetNode(); above; above = above->Parent())
+        if (above == &node) return true;
+    auto* handler = node.FindAbove<PressHandler>();
+    return handler && handler == hit->GetNode().FindAbove<PressHandler>();
+}
+
+enum class Wanted { Active, Tappable };
+
+/// Waits for a node of that name, or a label that says so; of several the last.
+Task<Ref<Node>> WaitFor(std::string name, Wanted wanted, double seconds) {
+    std::vector<Node*> found;
+    for (const double end = Loop::Get().real.now + seconds; Loop::Get().real.now < end; co_await NextFrame()) {
+        found = FindNodes(name);
+        for (auto node = found.rbegin(); node != found.rend(); ++node)
+            if (wanted == Wanted::Active || CanBeTapped(**node)) co_return Ref<Node>(*node);
+    }
+    throw std::runtime_error("'" + name + (found.empty() ? "' did not come" : "' is covered, off the screen or off"));
 }
 
 Task<> Drag(Vec2 from, Vec2 to, double seconds) {
@@ -91,7 +98,7 @@ Task<> Step(std::string line) {
     if (verb == "tap" || verb == "drag") {
         Vec2 from = Place(NumberAt(words, 1, 0), NumberAt(words, 2, 0));
         if (named) {
-            auto node = co_await WaitFor(verb == "tap" ? rest : words[1], 10);
+            auto node = co_await WaitFor(verb == "tap" ? rest : words[1], Wanted::Tappable, kPatience);
             from = LocalToScreen(*node, node->rect.Local().Center());
         }
         if (verb == "tap") {
@@ -119,8 +126,8 @@ Task<> Step(std::string line) {
         Keyboard::Back(false);
     } else if (verb == "wait") {
         const bool timed = words.size() > 2 && Number(words.back());
-        co_await WaitFor(timed ? rest.substr(0, rest.rfind(words.back()) - 1) : rest,
-                         timed ? *Number(words.back()) : 10);
+        co_await WaitFor(timed ? rest.substr(0, rest.rfind(words.back()) - 1) : rest, Wanted::Active,
+                         timed ? *Number(words.back()) : kPatience);
     } else if (verb == "shot") {
         co_await Shoot(rest);
     } else if (verb == "quit") {
@@ -131,6 +138,15 @@ Task<> Step(std::string line) {
 }
 
 }  // namespace
+
+std::vector<Node*> FindNodes(const std::string& name) {
+    std::vector<Node*> found;
+    for (Node* root : World::Get().Roots())
+        root->Visit(false, [&](Node& node) {
+            if (IsCalled(node, name)) found.push_back(&node);
+        });
+    return found;
+}
 
 App::Script ReadScript(const std::string& path) {
     std::ifstream file(path);

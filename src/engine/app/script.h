@@ -19,7 +19,12 @@ namespace engine {
 //     shot lobby.png
 //     quit
 //
-// A node that is named is waited for too.
+// A node that is to be tapped or dragged is waited for until a finger can reach it.
+
+class Node;
+
+/// The active nodes of that name or with that end of their path, and the labels that say just that.
+std::vector<Node*> FindNodes(const std::string& name);
 
 /// Reads a script; throws when the file can't be read.
 App::Script ReadScript(const std::string& path);

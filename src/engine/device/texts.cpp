@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "engine/kernel/background_work.h"
 #include "engine/kernel/loop.h"
 #include "engine/kernel/resources.h"
 
@@ -92,7 +93,7 @@ Event<> Texts::ready, Texts::changed;
 void Texts::Load() {
     static std::jthread reader;
     is_ready = false;
-    reader = std::jthread([] {
+    reader = std::jthread([work = BackgroundWork()] {
         auto read = ReadTables();
         Loop::Post([read] {
             UseTables(read);

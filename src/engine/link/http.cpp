@@ -6,6 +6,7 @@
 #include <mutex>
 #include <thread>
 
+#include "engine/kernel/background_work.h"
 #include "engine/kernel/strings.h"
 #include "engine/link/home.h"
 
@@ -28,6 +29,7 @@ struct Job {
     bool looking_up = false, too_large = false, sent = false;
     char cause[CURL_ERROR_SIZE] = {};
     double shown = 0;
+    BackgroundWork work;
 
     Job(const Home<CurlHttp>& home, int id, HttpRequest request, bool wants_progress)
         : home(home), id(id), request(std::move(request)), wants_progress(wants_progress) {}

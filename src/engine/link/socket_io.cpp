@@ -5,6 +5,7 @@
 
 #include "engine/kernel/loop.h"
 #include "engine/kernel/url.h"
+#include "engine/link/simulated_network.h"
 #include "engine/link/socket_io_packet.h"
 #include "engine/link/web_socket.h"
 
@@ -15,9 +16,11 @@ using Packet = SocketIoPacket;
 using Clock = std::chrono::steady_clock;
 using Time = Clock::time_point;
 
-Time In(double seconds) {
-    return Clock::now() + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(seconds));
+Clock::duration Duration(double seconds) {
+    return std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(seconds));
 }
+Time Now() { return SimulatedNetwork::Current() ? Time(Duration(Loop::Get().real.now)) : Clock::now(); }
+Time In(double seconds) { return Now() + Duration(seconds); }
 
 /// The server's heartbeat is answered on the network thread: a busy main thread must not cost the connection.
 std::string Heartbeat(std::string_view message) {
@@ -246,7 +249,7 @@ private:
     /// Time limits. They follow the real clock, as the server does, but as it stood one frame ago: what arrived during
     /// a long frame has been heard by now.
     void Watch() {
-        Time now = std::exchange(lastFrame_, Clock::now());
+        Time now = std::exchange(lastFrame_, Now());
         std::vector<std::uint64_t> late;
         for (auto& [id, awaited] : acks_)
             if (awaited.due <= now) late.push_back(id);
@@ -276,7 +279,7 @@ private:
     int tries_ = 0;  // since it was open last
     unsigned lastTurn_ = 0;
     double patience_ = 45;  // seconds of silence until the server counts as lost
-    Time silence_, retry_, lastFrame_ = Clock::now();
+    Time silence_, retry_, lastFrame_ = Now();
     Spaces spaces_;  // those that are wanted
     std::map<std::uint64_t, Awaited> acks_;
     std::uint64_t lastAck_ = 0;

@@ -12,6 +12,7 @@
 
 #include "engine/link/home.h"
 #include "engine/link/look_up.h"
+#include "engine/link/simulated_network.h"
 
 namespace engine {
 namespace {
@@ -223,6 +224,9 @@ void Line::Finish(const std::string& cause) {
 
 }  // namespace
 
-std::unique_ptr<UdpPort> UdpPort::Make() { return std::make_unique<Enet>(); }
+std::unique_ptr<UdpPort> UdpPort::Make() {
+    if (auto* simulated = SimulatedNetwork::Current()) return simulated->MakeUdpPort();
+    return std::make_unique<Enet>();
+}
 
 }  // namespace engine

@@ -19,6 +19,7 @@
 #include "engine/kernel/url.h"
 #include "engine/link/home.h"
 #include "engine/link/look_up.h"
+#include "engine/link/simulated_network.h"
 
 namespace engine {
 namespace {
@@ -282,6 +283,9 @@ void Link::Open(const std::string& url, Options options) {
 
 }  // namespace
 
-std::unique_ptr<WsLink> WsLink::Make() { return std::make_unique<Link>(); }
+std::unique_ptr<WsLink> WsLink::Make() {
+    if (auto* simulated = SimulatedNetwork::Current()) return simulated->MakeWebSocket();
+    return std::make_unique<Link>();
+}
 
 }  // namespace engine

@@ -121,7 +121,7 @@ Profile MatchRooms::ProfileOf(std::int64_t player) const {
 void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector<std::int64_t>& people,
                       const std::vector<std::int64_t>& others) {
     const MatchRules rules = Rules();
-    std::mt19937_64 random(rules.seed ? std::uint64_t(rules.seed) : std::random_device()());
+    std::mt19937_64 random(rules.seed ? std::uint64_t(rules.seed) : server_.random());
     Room& room = rooms_[id];
     room.type = type;
     room.start = Now();

@@ -58,7 +58,7 @@ private:
     /// One after another comes in, until the table is full.
     void Fill(const match::Guid& id) {
         auto rules = rooms_.Rules();
-        double wait = std::uniform_real_distribution<>(0.4, 1.6)(random_) * rules.filling / kSeats / rules.speed;
+        double wait = std::uniform_real_distribution<>(0.4, 1.6)(server_.random) * rules.filling / kSeats / rules.speed;
         server_.After(wait, [this, id] {
             auto lobby = std::ranges::find(lobbies_, id, &Lobby::id);
             if (lobby == lobbies_.end()) return;
@@ -66,7 +66,7 @@ private:
                 auto free = server_.players.People();
                 std::erase_if(
                     free, [&](auto player) { return std::ranges::find(lobby->others, player) != lobby->others.end(); });
-                lobby->others.push_back(free.at(random_() % free.size()));
+                lobby->others.push_back(free.at(server_.random() % free.size()));
                 Tell(*lobby, "user_joined_lobby");
                 return Fill(id);
             }
@@ -184,7 +184,6 @@ private:
     Server& server_;
     MatchRooms rooms_;
     std::vector<Lobby> lobbies_;
-    std::mt19937_64 random_{std::random_device()()};
 };
 
 }  // namespace

@@ -75,7 +75,7 @@ TEST_F(StoreTest, FoldersFollowTheSystemsChoice) {
 
 TEST_F(StoreTest, ChangesReachTheDiskByThemselves) {
     Preferences::Set("a", 1);
-    EXPECT_TRUE(RunUntil([&] { return fs::exists(Preferred()); }));
+    EXPECT_TRUE(RunUntil([&] { return fs::exists(Preferred()); }, test::kHoldClock));
 }
 
 /// Another process writes two files in turn without end and is killed at any moment.
@@ -92,7 +92,7 @@ TEST_F(StoreTest, AKilledWriterLeavesAWholeFile) {
                 WriteFileSafely(path, two);
             }
         }
-        EXPECT_TRUE(RunUntil([&] { return fs::exists(path); }));
+        EXPECT_TRUE(RunUntil([&] { return fs::exists(path); }, test::kHoldClock));
         usleep(useconds_t(130 * round));
         kill(writer, SIGKILL);
         waitpid(writer, nullptr, 0);

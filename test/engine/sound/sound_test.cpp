@@ -36,7 +36,7 @@ struct SoundTest : test::GameTest {
     std::shared_ptr<Channel> Open(const std::string& path) {
         auto channel = std::make_shared<Channel>();
         auto clip = SoundClip::Open(path);
-        EXPECT_TRUE(RunUntil([&] { return clip->ready == clip->frames; }));
+        EXPECT_TRUE(RunUntil([&] { return clip->ready == clip->frames; }, test::kHoldClock));
         channel->clip = clip;
         return channel;
     }

@@ -1,7 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <thread>
-
 #include "engine/kernel/enums.h"
 #include "foundation/services/game_events.h"
 #include "match/core/entry/ending.h"
@@ -76,14 +74,13 @@ protected:
         SetData<GameServerNetworkConfigJson>(engine::Json{{"transport", how}, {"reconnect", reconnect}}.Text());
     }
 
-    /// Waits for sockets, in frames of so many seconds.
-    void Await(const std::function<bool()>& done, double frame = 0) {
-        const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(2);
-        for (; !done(); loop.Frame(frame)) {
-            if (std::chrono::steady_clock::now() > limit) throw std::runtime_error("it never came to that");
+    /// Waits for the sockets.
+    void Await(const std::function<bool()>& done) {
+        auto served = [&] {
             practice.Do([this] { practice.Matches().Serve(); });  // sooner than it would by itself
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
+            return done();
+        };
+        if (!RunUntil(served, test::kHoldClock)) throw std::runtime_error("it never came to that");
     }
     /// All that either side has said so far arrives.
     void Flush() {
@@ -161,7 +158,7 @@ protected:
     };
     static constexpr int kNever = 600'000;  // milliseconds
     std::int64_t calendar = engine::UnixMillis();
-    test::PracticeServer practice;
+    test::ListeningServer practice;
     /// Takes the server's lines over from the match-maker's rooms, which a test can't reach.
     practice::MatchRooms* rooms = practice.Do([this] {
         auto made = std::make_shared<practice::MatchRooms>(practice);
@@ -265,7 +262,11 @@ TEST_P(CutLink, AServerThatStaysAwayLeadsHomeAndThePlayerIsToldWhy) {
     Cut();
     const double lost = loop.real.now;
     EXPECT_TRUE(Shows("در حال اتصال مجدد"));
-    Await([&] { return world.ActiveScene() == "Meta"; }, 0.25);
+    while (world.ActiveScene() != "Meta") {
+        ASSERT_LT(loop.real.now - lost, 120);
+        loop.Frame(0.25);
+        Await([&] { return !Link().GetClient().IsConnecting(); });
+    }
     EXPECT_GE(loop.real.now - lost, 25) << "the server keeps the seat for so long";
     Raise(MetaSceneWasLoaded());
     EXPECT_TRUE(Shows("ارتباطت با بازی قطع شد"));

@@ -56,13 +56,13 @@ TEST_F(HostileServer, WhatCannotBeReadOrIsMeantForOthersLeavesTheMatchAsItIs) {
         SCOPED_TRACE(endpoint.Text());
         auto client = engine::Make<LiteNetLibClient>();
         auto connecting = client->ConnectAsync({endpoint}, {});
-        ASSERT_TRUE(AwaitWire([&] { return connecting.Done(); }) && connecting.await_resume());
+        ASSERT_TRUE(RunUntil([&] { return connecting.Done(); }, test::kHoldClock) && connecting.await_resume());
         for (auto& packet : unreadable)
             peer.SendRaw(packet);
         for (auto& packet : ignored)
             peer.SendRaw(packet);
         peer.Send(Of(id, DayAnnouncementResponse{.Day = ++day}));
-        ASSERT_TRUE(AwaitWire([&] { return arrived >= day; }));
+        ASSERT_TRUE(RunUntil([&] { return arrived >= day; }, test::kHoldClock));
         loop.Run(10, 0.25);
         ASSERT_TRUE(scene);
         EXPECT_EQ(arrived, day);

@@ -175,7 +175,7 @@ struct ConnectionService : test::NetTest {
         SetData<GameServerNetworkConfigJson>(engine::Json{{"transport", how}}.Text());
     }
     bool Run(const engine::Task<bool>& task) {
-        EXPECT_TRUE(AwaitWire([&] { return task.Done(); }));
+        EXPECT_TRUE(RunUntil([&] { return task.Done(); }, test::kHoldClock));
         return task.await_resume();
     }
     GameServerPeer peer;
@@ -210,7 +210,7 @@ TEST_F(ConnectionService, SendsInTheNameOfThisClient) {
     SetData<IsServerAuthoritativeSpectator>(false);
     service->SendRequest(PlayerDisLikeRequest());
     Message first;
-    EXPECT_TRUE(AwaitWire([&] { return bool(first = peer.Next()); }));
+    EXPECT_TRUE(RunUntil([&] { return bool(first = peer.Next()); }, test::kHoldClock));
     EXPECT_TRUE(first.Body<PlayerDisLikeRequest>());
     EXPECT_EQ(first.matchGuid, LiteNetLibClient::matchId);
     LiteNetLibClient::matchId = {};

@@ -1,6 +1,5 @@
 #pragma once
 #include <mutex>
-#include <thread>
 
 #include "match/transport/packet/packet.h"
 #include "practice/udp_server.h"
@@ -8,16 +7,6 @@
 #include "test/support/net_test.h"
 
 namespace match {
-
-/// Waits for real sockets in frames that take no time, so that none of the game's time-outs passes on a busy machine.
-inline bool AwaitWire(const std::function<bool()>& done) {
-    const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(1);
-    for (; !done(); engine::Loop::Get().Frame(0)) {
-        if (std::chrono::steady_clock::now() > limit) return false;
-        std::this_thread::sleep_for(std::chrono::microseconds(200));
-    }
-    return true;
-}
 
 /// A game server that a test speaks for, over WebSocket and UDP at once.
 class GameServerPeer {

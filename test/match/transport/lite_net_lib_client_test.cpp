@@ -70,16 +70,16 @@ struct GameServerLink : test::NetTest {
     GameServerEndpoint Ws() { return {.Kind = GameTransportKind::WebSocket, .Url = peer.WsUrl()}; }
     bool Connect(std::vector<GameServerEndpoint> candidates) {
         auto connecting = client->ConnectAsync(candidates, {});
-        EXPECT_TRUE(AwaitWire([&] { return connecting.Done(); }));
+        EXPECT_TRUE(RunUntil([&] { return connecting.Done(); }, test::kHoldClock));
         return connecting.await_resume();
     }
     Message NextAtServer() {
         Message message;
-        AwaitWire([&] { return bool(message = peer.Next()); });
+        RunUntil([&] { return bool(message = peer.Next()); }, test::kHoldClock);
         return message;
     }
     std::vector<std::string> Heard(std::size_t count) {
-        AwaitWire([&] { return witness.heard.size() >= count; });
+        RunUntil([&] { return witness.heard.size() >= count; }, test::kHoldClock);
         loop.Run(0.1);
         return std::exchange(witness.heard, {});
     }
@@ -116,7 +116,7 @@ TEST_F(GameServerLink, BothTransportsCarryMessagesAndTellOfALossOnce) {
 
         ASSERT_TRUE(Connect({endpoint}));
         auto closing = client->DisconnectAsync();
-        EXPECT_TRUE(AwaitWire([&] { return closing.Done(); }));
+        EXPECT_TRUE(RunUntil([&] { return closing.Done(); }, test::kHoldClock));
         EXPECT_FALSE(client->IsConnected());
         EXPECT_THAT(Heard(2), ElementsAre("GameServer:Connect:" + kind + ":ok=1", "connected"))
             << "a requested end is no loss";
@@ -153,7 +153,7 @@ TEST_F(GameServerLink, APauseClosesTheLinkAndOnlyAtHomeThatIsTold) {
     foundation::Raise(ApplicationPausedOnMatchmaking(false));
     EXPECT_FALSE(client->IsConnected());
     auto closing = client->DisconnectAsync();
-    EXPECT_TRUE(AwaitWire([&] { return closing.Done(); }));
+    EXPECT_TRUE(RunUntil([&] { return closing.Done(); }, test::kHoldClock));
     EXPECT_THAT(Heard(2), ElementsAre("GameServer:Connect:udp:ok=1", "connected"));
 }
 
@@ -162,7 +162,7 @@ TEST_F(GameServerLink, ADisconnectEndsAnAttemptAndTheNextOneIsFree) {
     auto first = client->ConnectAsync({silent, Udp()}, {}), shared = client->ConnectAsync({Udp()}, {});
     loop.Run(0.1);
     auto closing = client->DisconnectAsync();
-    EXPECT_TRUE(AwaitWire([&] { return closing.Done(); }));
+    EXPECT_TRUE(RunUntil([&] { return closing.Done(); }, test::kHoldClock));
     EXPECT_TRUE(first.Done() && shared.Done());
     EXPECT_FALSE(first.await_resume() || shared.await_resume());
     EXPECT_TRUE(Connect({Udp()}));
@@ -212,7 +212,7 @@ TEST_F(GameServerLink, AMatchTokenLeadsIntoTheMatch) {
     ClientMatchToken token{.matchId = Guid::New(), .token = Guid::New()};
     peer.Send(token);
     peer.Send(token);
-    EXPECT_TRUE(AwaitWire([&] { return world.ActiveScene() == "ServerAuthoritativeGameplay"; }));
+    EXPECT_TRUE(RunUntil([&] { return world.ActiveScene() == "ServerAuthoritativeGameplay"; }, test::kHoldClock));
     EXPECT_EQ(LiteNetLibClient::matchId, token.matchId);
     EXPECT_EQ(LiteNetLibClient::clientToken, token.token);
     EXPECT_EQ(foundation::Data<foundation::RiziMatchId>(), token.matchId.Text());
@@ -230,7 +230,7 @@ TEST_F(GameServerLink, AMatchTokenLeadsIntoTheMatch) {
         if (!handled) client->ConnectionLostInterceptor = {};
         ASSERT_TRUE(Connect({Udp()}));
         peer.DropAll();
-        EXPECT_TRUE(AwaitWire([&] { return !client->IsConnected(); }));
+        EXPECT_TRUE(RunUntil([&] { return !client->IsConnected(); }, test::kHoldClock));
         EXPECT_EQ(home, handled ? 0 : 1);
     }
 }
@@ -243,7 +243,7 @@ TEST_F(GameServerLink, AsksForRunningMatches) {
     EXPECT_TRUE(NextAtServer().Body<QueryForRunningMatches>());
     peer.Send(
         RunningMatchesResponse{.runningMatches = {{.matchType = "simple", .matchState = Shared::MatchState::Started}}});
-    EXPECT_TRUE(AwaitWire([&] { return query.Done(); }));
+    EXPECT_TRUE(RunUntil([&] { return query.Done(); }, test::kHoldClock));
     EXPECT_EQ(query.await_resume().runningMatches.at(0).matchState, Shared::MatchState::Started);
     EXPECT_THROW(Await(client->QueryRunningMatchesAsync(Guid::New()), 8), RequestTimeoutException);
 }

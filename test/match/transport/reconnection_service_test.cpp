@@ -36,7 +36,10 @@ TEST_F(Reconnection, TriesThreeTimes) {
         auto& link = foundation::ServiceLocator::Register(engine::Make<FlakyLink>(peer, good));
         auto service = engine::Make<GameServerReconnectionServiceImplementation>();
         auto reconnecting = service->Reconnect();
-        EXPECT_TRUE(RunUntil([&] { return reconnecting.Done(); }));
+        ASSERT_TRUE(RunUntil([&] {
+            RunUntil([&] { return !link.client->IsConnecting(); }, test::kHoldClock);  // an attempt takes no time
+            return reconnecting.Done();
+        }));
         if (good == 3)
             EXPECT_NO_THROW(reconnecting.await_resume());
         else

@@ -13,6 +13,7 @@ inline const std::string no_host = std::string(70, 'x') + ".invalid";
 
 struct Link : GameTest {
     Link() {
+        patience = kHoldClock;
         practice::SocketIoServer* io = &sockets;
         web.Start({.call = [](const practice::WebRequest& request) { return Answer(request); },
                    .connect =

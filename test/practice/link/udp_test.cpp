@@ -8,6 +8,7 @@ using namespace std::chrono_literals;
 namespace {
 struct Udp : test::GameTest {
     Udp() {
+        patience = test::kHoldClock;
         link->opened.Add(&Root(), [this] { log.push_back("open"); });
         link->received.Add(&Root(), [this](std::string message) { log.push_back(message); });
         link->closed.Add(&Root(),

@@ -55,7 +55,7 @@ protected:
         player.udp->received.Add(&Root(), [&](std::string packet) { Hear(player, packet); });
         player.udp->closed.Add(&Root(), [&](bool, std::string cause) { player.closed = cause; });
         player.udp->Open("127.0.0.1", server.MatchPort(), {.hello = Pack(AuthInfo{.authToken = player.token})});
-        EXPECT_TRUE(Await([&] { return welcome ? player.udp->IsOpen() : !player.closed.empty(); }));
+        EXPECT_TRUE(RunUntil([&] { return welcome ? player.udp->IsOpen() : !player.closed.empty(); }));
     }
     void ConnectWebSocket(Player& player) {
         player.ws = WsLink::Make();
@@ -63,7 +63,7 @@ protected:
         player.ws->received.Add(&Root(), [&](std::string packet, bool) { Hear(player, packet); });
         player.ws->Open("ws" + server.Address().substr(4) + "/match",
                         {.headers = {{"Authorization", "Bearer " + player.token}}});
-        EXPECT_TRUE(Await([&] { return player.ws->IsOpen(); }));
+        EXPECT_TRUE(RunUntil([&] { return player.ws->IsOpen(); }));
     }
     void Sit(Player& player) {
         player.send(JoinToRoomRequest{.matchId = player.seat.matchId, .jointClient = player.seat.token});
@@ -83,7 +83,7 @@ protected:
             });
             socket->Connect(server.Address(), {.headers = {{"authorization", player->token}}});
             socket->Join("/");
-            EXPECT_TRUE(Await([&] { return joined; }));
+            EXPECT_TRUE(RunUntil([&] { return joined; }));
             auto answer = Ask("POST /api/match/type/21/join_matchmaking/?team=player&version=1", {}, player->token);
             EXPECT_EQ(answer.status, 202);
             tickets.push_back(answer.json["ticket"]["lobby_uuid"]);
@@ -91,7 +91,7 @@ protected:
         // The table fills as soon as the first is in its lobby, so all have their tickets by then.
         for (std::size_t i = 0; i < sockets.size(); ++i)
             sockets[i]->Emit("join_match_make_lobby", {Json{{"match_uuid", tickets[i]}}});
-        EXPECT_TRUE(Await([&] {
+        EXPECT_TRUE(RunUntil([&] {
             return made > 0 && std::ranges::all_of(players, [](auto* p) { return !p->seat.matchId.IsEmpty(); });
         }));
     }
@@ -101,7 +101,7 @@ protected:
             loop.Frame(4);
             const int pongs = player.pongs;
             player.send(Ping());
-            if (!Await([&] { return player.pongs > pongs; })) return false;
+            if (!RunUntil([&] { return player.pongs > pongs; })) return false;
         }
         return done();
     }
@@ -121,7 +121,7 @@ TEST_F(PracticeMatches, a_match_is_found_played_and_rewarded) {
 
     Sit(sara);
     Sit(omid);
-    ASSERT_TRUE(Await(
+    ASSERT_TRUE(RunUntil(
         [&] { return sara.Heard<StartGameSuccessResponseModel>() && omid.Heard<StartGameSuccessResponseModel>(); }));
     ASSERT_TRUE(PlayUntil(sara, [&] { return sara.Heard<FinishGameResponse>() && omid.Heard<FinishGameResponse>(); }));
     auto* start = sara.Heard<StartGameSuccessResponseModel>();
@@ -148,7 +148,7 @@ TEST_F(PracticeMatches, strangers_and_garbage_do_no_harm) {
     sara.send(GeneralGameRequestModel<SkippingSpeakRequestModel>{});
     sara.send(MakeMatchVipRequest());
     sara.send(Ping());
-    EXPECT_TRUE(Await([&] { return sara.pongs == 1; }));
+    EXPECT_TRUE(RunUntil([&] { return sara.pongs == 1; }));
 }
 
 TEST_F(PracticeMatches, who_falls_out_comes_back_to_what_is_going_on) {
@@ -164,36 +164,36 @@ TEST_F(PracticeMatches, who_falls_out_comes_back_to_what_is_going_on) {
     omid.seat = sara.seat;
     Sit(omid);
     omid.send(GeneralGameRequestModel<SkippingSpeakRequestModel>{{{}, sara.seat.matchId, sara.seat.token}, {}});
-    EXPECT_TRUE(Await([&] { return omid.Heard<CancelGameNotification>(Envelope::None); }));
+    EXPECT_TRUE(RunUntil([&] { return omid.Heard<CancelGameNotification>(Envelope::None); }));
     EXPECT_FALSE(omid.Heard<StartGameSuccessResponseModel>(Envelope::Rejoin));
 
     // Omid may watch, but learns no role.
     omid.send(JoinSpectatorToRoomRequest{.matchId = sara.seat.matchId});
     EXPECT_TRUE(
-        Await([&] { return omid.Heard<SpectatorStartGameResponse>() && sara.Heard<SpectatorPresenceResponse>(); }));
+        RunUntil([&] { return omid.Heard<SpectatorStartGameResponse>() && sara.Heard<SpectatorPresenceResponse>(); }));
     EXPECT_FALSE(omid.Heard<RoleDistributionResponse>(Envelope::Rejoin));
 
     sara.udp->Close();
-    EXPECT_TRUE(Await([&] { return omid.Heard<LeftGameResponseModel>(); }));
+    EXPECT_TRUE(RunUntil([&] { return omid.Heard<LeftGameResponseModel>(); }));
     auto role = sara.Heard<RoleDistributionResponse>()->Role;
     sara.heard.clear();
     ConnectUdp(sara);
     sara.send(QueryForRunningMatches{.clientId = sara.seat.token});
-    EXPECT_TRUE(Await([&] { return sara.Heard<RunningMatchesResponse>(Envelope::None); }));
+    EXPECT_TRUE(RunUntil([&] { return sara.Heard<RunningMatchesResponse>(Envelope::None); }));
     ASSERT_EQ(sara.Heard<RunningMatchesResponse>(Envelope::None)->runningMatches.size(), 1u);
     EXPECT_FALSE(sara.Heard<ClientMatchToken>(Envelope::None));
     Sit(sara);
-    EXPECT_TRUE(Await([&] { return sara.Heard<RejoinNotificationResponse>(); }));
+    EXPECT_TRUE(RunUntil([&] { return sara.Heard<RejoinNotificationResponse>(); }));
     EXPECT_TRUE(sara.Heard<StartGameSuccessResponseModel>(Envelope::Rejoin));
     EXPECT_EQ(sara.Heard<RoleDistributionResponse>(Envelope::Rejoin)->Role, role);
     ASSERT_TRUE(
         PlayUntil(sara, [&] { return sara.Heard<FinishGameResponse>() && omid.Heard<SpectatorFinishGameResponse>(); }));
 
     sara.send(JoinToChatRoomRequest{});
-    EXPECT_TRUE(Await([&] { return sara.Heard<JoinedChatResponse>(); }));
+    EXPECT_TRUE(RunUntil([&] { return sara.Heard<JoinedChatResponse>(); }));
     SendMessageRequest hello;
     hello.Message = "سلام";
     hello.ChannelId = sara.Heard<JoinedChatResponse>()->ChannelId;
     sara.send(hello);
-    EXPECT_TRUE(Await([&] { return sara.Heard<SendMessageResponse>(); }));
+    EXPECT_TRUE(RunUntil([&] { return sara.Heard<SendMessageResponse>(); }));
 }

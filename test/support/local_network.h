@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/link/http.h"
+#include "engine/link/simulated_network.h"
+#include "practice/udp_server.h"
+#include "practice/web_server.h"
+
+namespace test {
+
+/// Carries the game's requests and sockets to a stepped server in the same thread. Whatever is sent arrives in the next
+/// frame, and delays and timeouts follow the test's clock. Every other address refuses the connection.
+class LocalNetwork final : public engine::SimulatedNetwork, public engine::HttpPort, public engine::Object {
+public:
+    LocalNetwork(practice::WebServer& web, practice::UdpServer& udp);
+    ~LocalNetwork() override;
+
+    /// Offline, open sockets are lost and the server can't be reached.
+    void SetOnline(bool online);
+
+    int Send(engine::HttpRequest request, Answer answer, engine::Callback<void(double)> progress = {}) override;
+    void Cancel(int request) override { waiting_.erase(request); }
+    std::unique_ptr<engine::WsLink> MakeWebSocket() override;
+    std::unique_ptr<engine::UdpPort> MakeUdpPort() override;
+
+private:
+    class Connection;
+    class WebSocketClient;
+    class UdpClient;
+    using Headers = std::vector<std::pair<std::string, std::string>>;
+
+    /// The request as the server sees it; none when the URL doesn't lead there.
+    std::optional<practice::WebRequest> RequestTo(const std::string& url, const Headers& headers) const;
+    void Serve(int id, const engine::HttpRequest& request);
+    void Respond(int id, double delay, engine::HttpAnswer response);
+    std::shared_ptr<Connection> NewConnection();
+
+    practice::WebServer& web_;
+    practice::UdpServer& udp_;
+    bool online_ = true;
+    std::map<int, Answer> waiting_;
+    int lastId_ = 0;
+    std::vector<std::shared_ptr<Connection>> connections_;
+};
+
+}  // namespace test

@@ -1,0 +1,68 @@
+#include "test/support/practice_server.h"
+
+#include <sstream>
+
+namespace test {
+namespace {
+
+using engine::Json;
+
+practice::ServerOptions Stepped(practice::ServerOptions options) {
+    options.stepped = true;
+    return options;
+}
+
+Json& FindOrAdd(Json& parent, const std::string& key) {
+    if (!parent.IsList()) return parent.Set(key, parent[key]);
+    auto& items = parent.MutableItems();
+    if (key.find_first_not_of("0123456789") == key.npos) return items.at(std::stoul(key));
+    auto named = std::ranges::find(items, key, [](auto& item) { return item.Get("name", ""); });
+    return named != items.end() ? *named : parent.Add({{"name", key}});
+}
+
+}  // namespace
+
+TestServer::TestServer(practice::ServerOptions options) : Server(std::move(options)) {
+    SetTime(engine::UnixMillis());
+    Do([this] { random.seed(1); });
+    engine::Loop::Get().update.Add(follower_.get(), [this](double) {
+        Do([this] { SetTime(engine::UnixMillis()); });  // on a busy machine the test's time waits for the server
+    });
+}
+
+Json TestServer::SignUp(const std::string& device) {
+    return Do([&] { return players.Own(players.New({{"device", device}})); });
+}
+
+void TestServer::Change(const std::string& file, const std::string& path, Json value) {
+    Do([&] {
+        Json document = Data(file);
+        Json* place = &document;
+        std::istringstream keys(path);
+        for (std::string key; std::getline(keys, key, '.');)
+            place = &FindOrAdd(*place, key);
+        *place = std::move(value);
+        ReplaceData(file, std::move(document));
+    });
+}
+
+PracticeServer::PracticeServer(practice::ServerOptions options) : TestServer(Stepped(std::move(options))) {
+    engine::Loop& loop = engine::Loop::Get();
+    loop.update.Add(&network, [this, &loop, last = std::make_shared<double>(loop.real.now)](double) {
+        Web().Step(loop.real.now - std::exchange(*last, loop.real.now));
+    });
+}
+
+PracticeTest::Reply PracticeTest::Ask(const std::string& call, const Json& body, const std::string& token) {
+    auto space = call.find(' ');
+    engine::HttpRequest request{.method = call.substr(0, space), .url = server.Address() + call.substr(space + 1)};
+    if (!body.IsNull()) request.body = body.Text();
+    if (!token.empty()) request.headers = {{"Authorization", "Bearer " + token}};
+    std::optional<engine::HttpAnswer> answer;
+    http->Send(request, {&Root(), [&](const engine::HttpAnswer& a) { answer = a; }});
+    EXPECT_TRUE(RunUntil([&] { return answer.has_value(); })) << call;
+    if (!answer) return {};
+    return {answer->status, Json::TryParse(answer->body).value_or(Json()), *answer};
+}
+
+}  // namespace test

@@ -1,0 +1,118 @@
+#include "test/tours/tour.h"
+
+#include "engine/app/script.h"
+#include "foundation/data/data_manager.h"
+
+namespace test {
+namespace {
+
+constexpr double kStepSeconds = 30;
+/// Long waits take the longest frames that the game takes on a slow phone.
+constexpr double kFrame = 1.0 / 30, kLongFrame = 0.1;
+
+std::map<std::string, TourStep::Function>& Steps() {
+    static std::map<std::string, TourStep::Function> steps;
+    return steps;
+}
+
+bool IsVisible(const engine::Graphic* graphic) { return graphic->color.a > 0 && graphic->OnScreen(); }
+
+std::string DescribeScreen() {
+    std::string texts, controls;
+    for (auto* label : engine::World::Get().FindAll<engine::Label>())
+        if (IsVisible(label) && !label->Text().empty()) texts += " [" + label->Text() + "]";
+    for (auto* control : engine::World::Get().FindAll<engine::Selectable>())
+        if (std::ranges::any_of(control->GetNode().FindAll<engine::Graphic>(false), IsVisible))
+            controls += " " + control->GetNode().Parent()->name + "/" + control->GetNode().name;
+    return "\ntexts:" + texts + "\ncontrols:" + controls;
+}
+
+}  // namespace
+
+TourStep::TourStep(const std::string& word, Function function) {
+    if (!Steps().emplace(word, std::move(function)).second) throw std::logic_error("two steps are called " + word);
+}
+
+std::pair<std::string, std::string> SplitWord(const std::string& line) {
+    std::istringstream words(line);
+    std::string word, rest;
+    std::getline(words >> word >> std::ws, rest);
+    return {word, rest.substr(0, rest.find_last_not_of(" \t\r") + 1)};
+}
+
+void Tour::TestBody() {
+    patience = kStepSeconds;
+    try {
+        Play(script_);
+    } catch (const std::exception& error) {
+        ReportFailure(error.what());
+    }
+    std::ofstream(folder_ / "log.txt") << log;
+}
+
+void Tour::Play(const std::filesystem::path& script) {
+    std::ifstream file(script);
+    if (!file) throw std::runtime_error("can't read " + script.string());
+    int number = 0;
+    for (std::string line; std::getline(file, line);) {
+        const std::string place = script.filename().string() + ":" + std::to_string(++number) + ": ";
+        try {
+            Do(line);
+            CheckLog();
+        } catch (const std::exception& error) {
+            throw std::runtime_error(place + line + "\n" + error.what());
+        }
+    }
+}
+
+void Tour::Do(const std::string& line) {
+    const auto [word, rest] = SplitWord(line);
+    if (word.empty() || word.starts_with('#')) return;
+    if (word == "launch") return Launch();
+    if (auto step = Steps().find(word); step != Steps().end()) return step->second(*this, rest);
+    const auto touch = engine::PlayScript({{0, line}});
+    WaitUntil([&] { return touch.Done(); }, "the step doesn't end");
+    touch.await_resume();
+    RunFor(0.5, kFrame);  // as a hand takes
+}
+
+void Tour::DoPart(const std::string& name) { Play(script_.parent_path() / "parts" / (name + ".txt")); }
+
+void Tour::WaitUntil(const std::function<bool()>& done, const std::string& otherwise) {
+    if (!test::RunUntil(done, patience, patience > kStepSeconds ? kLongFrame : kFrame))
+        throw std::runtime_error(otherwise);
+}
+
+void Tour::DoWithin(double seconds, const std::string& line) {
+    const double before = std::exchange(patience, seconds);
+    Do(line);
+    patience = before;
+}
+
+bool Tour::Sees(const std::string& text) const {
+    for (auto* label : world.FindAll<engine::Label>())
+        if (label->Text().find(text) != std::string::npos && IsVisible(label)) return true;
+    if (!std::isalpha(static_cast<unsigned char>(text[0]))) return false;  // nodes have English names
+    return std::ranges::any_of(engine::FindNodes(text), [](auto* node) {
+        return std::ranges::any_of(node->template FindAll<engine::Graphic>(false), IsVisible);
+    });
+}
+
+void Tour::TakePicture(const std::string& name) {
+    Picture((++pictures_ < 10 ? "0" : "") + std::to_string(pictures_) + "_" + name);
+}
+
+std::int64_t Tour::PlayerId() const { return std::stoll(foundation::Data<foundation::ID>()); }
+
+void Tour::CheckLog() {
+    for (auto& error : TakeErrors())
+        if (std::ranges::none_of(allowedErrors_, [&](auto& text) { return error.find(text) != error.npos; }))
+            throw std::runtime_error("logged: " + error);
+}
+
+void Tour::ReportFailure(const std::string& what) {
+    ADD_FAILURE() << what << DescribeScreen();
+    std::ofstream(folder_ / "failed.png", std::ios::binary) << engine::App::Picture()->Png();
+}
+
+}  // namespace test
