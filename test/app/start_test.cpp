@@ -25,7 +25,6 @@ TEST_F(Start, ANewPlayerComesHomeWithTheirCoins) {
 }
 
 TEST_F(Start, TheHomeScreenIsReadyWithTheWalletAndAsksAnewLater) {
-    foundation::InstallDiagnosticsDriver();
     Launch();
     ASSERT_TRUE(ComesHome());
     EXPECT_TRUE(RunUntil(foundation::MetaReadinessProbe::IsContentReady));

@@ -1,5 +1,7 @@
 #include "test/support/start_test.h"
 
+#include "foundation/diagnostics/probes.h"
+
 namespace test {
 
 StartTest::StartTest() {
@@ -24,6 +26,11 @@ void StartTest::Configure(const std::string& members) {
     server.ReplaceData("configuration.json", std::move(document));
 }
 
+void StartTest::Launch() {
+    foundation::InstallDiagnosticsDriver();
+    world.Load("Intro");
+}
+
 void StartTest::Restart() {
     engine::App::quitting.Raise();
     world.Clear();
@@ -37,7 +44,8 @@ void StartTest::Restart() {
 }
 
 testing::AssertionResult StartTest::ComesHome(double seconds) {
-    if (RunUntil([&] { return world.ActiveScene() == "Meta" && foundation::FlagsHolder::Get().IsMainMenuLoaded; }, seconds))
+    if (RunUntil([&] { return world.ActiveScene() == "Meta" && foundation::FlagsHolder::Get().IsMainMenuLoaded; },
+                 seconds))
         return testing::AssertionSuccess();
     return testing::AssertionFailure() << log;
 }

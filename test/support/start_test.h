@@ -22,7 +22,7 @@ protected:
     /// Sets members of the server's configuration anew: Configure(R"({"last_bundle_version": 9})"). For a single value
     /// of any file there is server.Change.
     void Configure(const std::string& members);
-    void Launch() { world.Load("Intro"); }
+    void Launch();
     /// Ends the game and starts it again on the same device.
     void Restart();
     /// Whether the home screen has started, after at most so many seconds; if not, how far the game came.

@@ -1,12 +1,14 @@
 #include "test/tours/tour.h"
 
+#include "app/scenes/city_scene_loader.h"
 #include "engine/app/script.h"
 #include "foundation/data/data_manager.h"
+#include "test/support/text_faults.h"
 
 namespace test {
 namespace {
 
-constexpr double kStepSeconds = 30;
+constexpr double kStepSeconds = 30, kLongestMotion = 3;
 /// Long waits take the longest frames that the game takes on a slow phone.
 constexpr double kFrame = 1.0 / 30, kLongFrame = 0.1;
 
@@ -42,6 +44,7 @@ std::pair<std::string, std::string> SplitWord(const std::string& line) {
 
 void Tour::TestBody() {
     patience = kStepSeconds;
+    device.granted = {engine::Device::Permission::Microphone};  // as on a desktop
     try {
         Play(script_);
     } catch (const std::exception& error) {
@@ -99,7 +102,11 @@ bool Tour::Sees(const std::string& text) const {
 }
 
 void Tour::TakePicture(const std::string& name) {
-    Picture((++pictures_ < 10 ? "0" : "") + std::to_string(pictures_) + "_" + name);
+    WaitUntil([this] { return !world.Find<app::CitySceneLoader>(); }, "the curtain stays closed");
+    Settle();
+    RunUntil([] { return TextFaults().empty(); }, kLongestMotion);  // texts may still be sliding in
+    ++pictures_;
+    Picture((pictures_ < 10 ? "0" : "") + std::to_string(pictures_) + "_" + name);
 }
 
 std::int64_t Tour::PlayerId() const { return std::stoll(foundation::Data<foundation::ID>()); }

@@ -19,6 +19,7 @@ const engine::TypeOf<ApplicationManager> ApplicationManager::type{"Manager.Appli
 void ApplicationManager::OnCreate() {
     StartupTimeline::Begin("App.Awake");
     FlagsHolder::Get().IsGameSetupAndReady = false;
+    PlayerSessionSegment::Reset();
     AbstractGameSpecificPopupAndStateManager::OnCreate();
     AssignCanvases();
     ServiceLocator::Init();
