@@ -2,8 +2,8 @@
 
 #include "foundation/application/feature_setup.h"
 #include "lobby/home/install_home.h"
-#include "lobby/join/match_types.h"
-#include "lobby/matchmaking/game_server_config.h"
+#include "lobby/join/match_type_data_provider_service.h"
+#include "lobby/matchmaking/game_server_config_container_service.h"
 #include "lobby/matchmaking/install_matchmaking.h"
 
 namespace lobby {

@@ -4,11 +4,11 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/feature_switches.h"
 #include "match/core/entry/server_authoritative_game_initializer.h"
-#include "match/core/link/game_server_connection_service.h"
+#include "match/core/link/game_server_connection_service_implementation.h"
 #include "match/stand_ins.h"
 #include "match/transport/flowlog/flow_logger.h"
+#include "match/transport/link/game_server_socket_reconnection_service.h"
 #include "match/transport/link/network_config.h"
-#include "match/transport/link/reconnection_service.h"
 
 namespace match {
 

@@ -4,7 +4,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/diagnostics/probes.h"
 #include "inventory/wallet/inventory_wallet_container.h"
-#include "match/transport/link/game_server.h"
+#include "match/transport/link/game_server_connection_service.h"
 #include "test/support/recording_device.h"
 #include "ui/popups/popup_message.h"
 

@@ -4,7 +4,7 @@
 #include "engine/app/repainter.h"
 #include "engine/draw/raster.h"
 #include "engine/kernel/census.h"
-#include "match/roles/popups/gameplay_popup.h"
+#include "match/roles/popups/gameplay_popup_view.h"
 #include "test/bench/measure.h"
 #include "test/support/played_match_test.h"
 #include "test/support/temp_folders.h"

@@ -1,4 +1,4 @@
-#include "settings/popup/popup_settings.h"
+#include "settings/popup/popup_user_costume_settings_settings.h"
 
 #include "settings/player/settings_manager.h"
 #include "settings/popup/volume_control.h"

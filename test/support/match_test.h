@@ -7,7 +7,7 @@
 #include "match/core/entry/server_authoritative_game_initializer.h"
 #include "match/install.h"
 #include "match/transport/contract/flow.h"
-#include "match/transport/link/game_server.h"
+#include "match/transport/link/game_server_connection_service.h"
 #include "test/support/screen_test.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/base_popup.h"

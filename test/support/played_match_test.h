@@ -75,13 +75,13 @@ private:
         if (!table_) return;
         for (auto& message : std::exchange(asked_, {})) {
             if (message.Body<match::JoinToRoomRequest>())
-                table_->Come(0);
+                table_->Join(0);
             else
-                table_->Take(0, message);
+                table_->HandleRequest(0, message);
         }
         table_->Advance(Now());
         for (auto& message : std::exchange(told_, {})) {
-            deputy_->Hear(message, Now());
+            deputy_->HandleMessage(message, Now());
             if (!match::PresenterRegistry::IsHeard(message.kind)) unheard.insert(message.kind.Name());
             match::PresenterRegistry::InvokePresenters(message);
         }

@@ -10,7 +10,7 @@
 #include "lobby/home/popup_tutorial.h"
 #include "match/core/entry/leaving.h"
 #include "net/socket/socket_io_manager.h"
-#include "settings/popup/popup_settings.h"
+#include "settings/popup/popup_user_costume_settings_settings.h"
 #include "ui/home/home_board.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/meta_page_refresh_scheduler.h"

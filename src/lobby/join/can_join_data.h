@@ -3,11 +3,10 @@
 
 namespace lobby {
 
-/// The main server's answer to a player who wants to join a match, watch one or come back to one. When it says yes it
-/// also tells where matches hosted by a player meet, and where their voices do. A refusal may come with the end of a
-/// block.
+/// The response to a request to join, watch or rejoin a match. A permission names the relay and voice servers; a
+/// refusal may carry the end of a block.
 ///
-/// Holds credentials: none of this belongs in a log.
+/// Holds credentials: never log it.
 struct CanJoinResponseData {
     bool canJoin = false;
     std::string nakamaIP, nakamaServerKey, scheme;
@@ -22,10 +21,10 @@ struct CanJoinResponseData {
     void AfterRead(const engine::Json& from);
 };
 
-/// Keeps what a refusal says of the player's block, and gives its end; 0 when there is none.
+/// Stores the block that a refusal reports and returns its end; 0 when there is none.
 std::int64_t StoreBlock(const engine::Json& refusal);
 
-/// Keeps where to meet, for the gameplay and its voices.
+/// Stores the relay and voice servers for the match.
 void CacheMatchInfo(const CanJoinResponseData& data);
 
 /// "02 روز 05 دقیقه ": days, hours and minutes that are left, without those that are zero.

@@ -20,14 +20,14 @@ const TypeOf<FoundPlayerIndicatorIcon> FoundPlayerIndicatorIcon::type{
      Field("playerName", &FoundPlayerIndicatorIcon::playerName)}};
 
 void FoundPlayerIndicatorIcon::Show(bool taken) {
-    const bool comes = taken && !Taken();
+    const bool appears = taken && !Taken();
     player_.clear();
     plate->GetNode().SetActive(false);
-    assets::AvatarImage::SetAvatarIcon(*portrait, "");  // the last one's face may still be on its way
+    assets::AvatarImage::SetAvatarIcon(*portrait, "");  // cancels the previous avatar's download
     portrait->ring = Color::Hex(kRing);
     activeIcon->SetActive(taken);
     deactiveIcon->SetActive(!taken);
-    if (!comes) return;
+    if (!appears) return;
     activeIcon->rect.scale = {0.4, 0.4};
     Tween::Scale(*activeIcon, {1, 1}, 0.35).SetEase(Ease::OutBack);
 }
@@ -37,17 +37,17 @@ void FoundPlayerIndicatorIcon::Seat(const std::string& player) {
     Show(true);
     player_ = player;
     if (player == Data<foundation::ID>())
-        Introduce(Data<foundation::ProfileName>(), Data<foundation::AvatarID>(), true);
+        ShowProfile(Data<foundation::ProfileName>(), Data<foundation::AvatarID>(), true);
     else if (!player.empty() && player.find_first_not_of("0123456789") == player.npos)
-        WhileEnabled(Ask(player)).Forget();
+        WhileEnabled(LoadProfile(player)).Forget();
 }
 
-Task<> FoundPlayerIndicatorIcon::Ask(std::string player) {
+Task<> FoundPlayerIndicatorIcon::LoadProfile(std::string player) {
     auto profile = co_await account::GetOtherUserProfileInfoRequest(player).Send();
-    if (profile && player_ == player) Introduce(profile->structure.ProfileName, profile->structure.AvatarId);
+    if (profile && player_ == player) ShowProfile(profile->structure.ProfileName, profile->structure.AvatarId);
 }
 
-void FoundPlayerIndicatorIcon::Introduce(const std::string& name, const std::string& avatar, bool own) {
+void FoundPlayerIndicatorIcon::ShowProfile(const std::string& name, const std::string& avatar, bool own) {
     assets::AvatarImage::SetAvatarIcon(*portrait, avatar);
     portrait->ring = Color::Hex(own ? kOwnRing : kRing);
     plate->style = own ? "name.own" : "name";

@@ -9,15 +9,15 @@ public:
     static const engine::TypeOf<FoundPlayerIndicatorIcon> type;
     void SetActiveIconActive() { Show(true); }  // somebody, no matter who
     void SetDeactiveIconActive() { Show(false); }
-    /// A player by the main server's number; the face and the name follow. Any other text is somebody unknown.
+    /// Seats a player by id and loads the profile. An id that isn't a number shows an anonymous player.
     void Seat(const std::string& player);
     const std::string& Player() const { return player_; }
     bool Taken() const { return activeIcon->ActiveSelf(); }
 
 private:
     void Show(bool taken);
-    void Introduce(const std::string& name, const std::string& avatar, bool own = false);
-    engine::Task<> Ask(std::string player);
+    void ShowProfile(const std::string& name, const std::string& avatar, bool own = false);
+    engine::Task<> LoadProfile(std::string player);
     engine::Ref<engine::Node> activeIcon, deactiveIcon;
     engine::Ref<engine::Portrait> portrait;
     engine::Ref<engine::Panel> plate;

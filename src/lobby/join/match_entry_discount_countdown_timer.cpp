@@ -26,11 +26,11 @@ std::string MatchEntryDiscountCountdownTimer::FormatRemainingTime(std::int64_t t
 void MatchEntryDiscountCountdownTimer::StartCountdown(std::int64_t discountEndTimeUtc,
                                                       engine::Callback<void()> onDiscountEnded) {
     StopCountdown();
-    auto count = Count(discountEndTimeUtc, std::move(onDiscountEnded));
+    auto count = RunCountdown(discountEndTimeUtc, std::move(onDiscountEnded));
     count.StopWith(countdown_);
 }
 
-engine::Task<> MatchEntryDiscountCountdownTimer::Count(std::int64_t end, engine::Callback<void()> ended) {
+engine::Task<> MatchEntryDiscountCountdownTimer::RunCountdown(std::int64_t end, engine::Callback<void()> ended) {
     for (bool over = false; !over;) {
         const std::int64_t remaining = end - Utility::GetUtcTime(Utility::GetDateTimeUtc());
         over = remaining <= 0;

@@ -17,7 +17,7 @@ public:
     static std::string FormatRemainingTime(std::int64_t totalSeconds);
 
 private:
-    engine::Task<> Count(std::int64_t end, engine::Callback<void()> ended);
+    engine::Task<> RunCountdown(std::int64_t end, engine::Callback<void()> ended);
     engine::Ref<engine::Label> remainingTimeLabel;
     engine::Lifetime countdown_{this};
 };

@@ -9,7 +9,7 @@
 #include "foundation/settings/sounds.h"
 #include "foundation/util/utility.h"
 #include "lobby/join/can_join_data.h"
-#include "lobby/join/match_types.h"
+#include "lobby/join/match_type_data_provider_service.h"
 #include "net/http/main_server_request.h"
 #include "net/socket/socket_io_manager.h"
 #include "ui/loading/loading_overlay.h"
@@ -45,7 +45,7 @@ void ReadPlayers(const Json& list, std::vector<RoomPlayerData>& into) {
                         player.Get("uuid", "")});
 }
 
-void TellRefusal(const net::RawReply& reply) {
+void ShowRefusal(const net::RawReply& reply) {
     if (reply.code == "not_enough_credits") {
         Popups().CloseAllPopups();
         SetData<NotEnoughCreditPopupShowed>(true);
@@ -76,8 +76,8 @@ void TellRefusal(const net::RawReply& reply) {
     }
 }
 
-/// Keeps what the answer says: where to meet, or the end of a block.
-bool Keep(const net::Reply<CanJoinResponseData>& reply) {
+/// Stores the servers or the block from the response; true if the player may join.
+bool StoreResponse(const net::Reply<CanJoinResponseData>& reply) {
     const bool allowed = reply && reply.data->canJoin;
     if (allowed)
         CacheMatchInfo(*reply.data);
@@ -126,7 +126,7 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
         co_await list;
         if (!ResolveRiziMatchId()) {
             LogWarning("[MatchJoinFlowHandler]: the server has no match type '" + Data<DesiredMatchTypeName>() + "'");
-            TellRefusal({.code = "server_not_available"});
+            ShowRefusal({.code = "server_not_available"});
             co_return false;
         }
     }
@@ -136,14 +136,14 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
     CanJoinRequest request(net::BaseRequest::GET,
                            net::Path("/api/match/type/{}", Data<RiziMatchTypeId>()) + CanJoinPath());
     auto reply = co_await request.Send();
-    const bool allowed = Keep(reply);
+    const bool allowed = StoreResponse(reply);
     LogInfo(std::string("[MatchJoinFlowHandler]: ") + (!reply    ? "CANT JOIN"
                                                        : allowed ? "CAN JOIN True"
                                                                  : "CAN JOIN False"));
     if (allowed)
         matchJoinFlowState = State::AllowedToMakeMatch;
     else
-        TellRefusal(reply);
+        ShowRefusal(reply);
     co_return allowed;
 }
 
@@ -153,7 +153,7 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatchAsASpectator(
     auto reply = co_await CanJoinRequest(net::BaseRequest::POST,
                                          net::Path("/api/match/{}/can_spectate/", LastMatchWithoutNode()))
                      .Send();
-    const bool allowed = Keep(reply);
+    const bool allowed = StoreResponse(reply);
     if (allowed) matchJoinFlowState = State::AllowedToMakeMatch;
     co_return allowed;
 }
@@ -165,10 +165,10 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
     auto reply =
         co_await CanJoinRequest(net::BaseRequest::POST, net::Path("/api/match/{}/re_join/", LastMatchWithoutNode()))
             .Send();
-    const bool allowed = Keep(reply);
+    const bool allowed = StoreResponse(reply);
     LogInfo(allowed ? "[MatchJoinFlowHandler]: CAN REJOIN" : "[MatchJoinFlowHandler]: CANT REJOIN");
     const bool answered = reply.status != 0 && reply.status < 500;
-    if (!allowed && answered) {  // a match that can't be asked for now may be there later
+    if (!allowed && answered) {  // after a network error, the match may still be there
         SetData<LastMatchID>("");
         engine::Preferences::Set("TOURNAMENT_ID", "");
         engine::Preferences::Remove("DEZODERE_VADIZOZERI");
@@ -229,7 +229,8 @@ void MatchJoinFlowHandlerService::PrepareTheGameplayToRejoin() {
 
 Task<bool> MatchJoinFlowHandlerService::RejoinPreviousMatch() {
     Port& port = ServiceLocator::Find<Port>();
-    auto rejoined = [&port] {  // by the port alone: if it gives up, so does this
+    // Only the port holds the completion: if it drops the callback, this is cancelled.
+    auto rejoined = [&port] {
         engine::Completion<> done;
         port.RejoinPreviousMatch(Data<LastMatchID>(), {&port, [done] { done.Set(); }});
         return done.Result();

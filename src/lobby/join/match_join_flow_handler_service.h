@@ -28,9 +28,8 @@ struct RelayMatchSearch : foundation::Service {
     engine::Callback<void()> onSocketCloseInMatchmakingCallback;
 };
 
-/// The way from the home screen to the door of a match. The checks ask the main server, under the loading overlay, and
-/// tell the player why not; what is needed to join is stored then. The rest finds and enters matches that a player's
-/// device hosts.
+/// Leads from the home screen into a match. The checks send a request under the loading overlay, show a refusal to the
+/// player, and store what is needed to join. The other methods find and enter player-hosted matches.
 ///
 ///     if (co_await ServiceLocator::Find<MatchJoinFlowHandlerService>().CheckIfCanUserCanJoinAMatch()) ...
 class MatchJoinFlowHandlerService : public engine::Object, public foundation::Service {
@@ -64,7 +63,7 @@ public:
     static std::string CalculateTimeSpanRange();
 
 protected:
-    /// What a search for a match as its game master does otherwise.
+    /// Overridden for the game master's search.
     virtual const char* CanJoinPath() const { return "/can_join/"; }
     using Port = foundation::AbstractMetaGameplayPort;
     virtual void RequestToFindMatch(Port& port, Port::MatchFound found, engine::Callback<void()> disableBackButton) {

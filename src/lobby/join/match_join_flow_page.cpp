@@ -49,8 +49,10 @@ Task<> MatchJoinFlowPage::OnBeforeStateChange() {
 }
 
 Task<> MatchJoinFlowPage::FillSeatsByChance() {
+    constexpr double kSeatChancePerSecond = 0.2;
     while (Service().GetJoinFlowState() != MatchJoinFlowState::ReadyToEnterTheMatch) {
-        if (table->Taken() < Data<MatchmakingIndicatorCap>() && Utility::GetRandomBool(0.2)) table->SeatSomebody();
+        if (table->Taken() < Data<MatchmakingIndicatorCap>() && Utility::GetRandomBool(kSeatChancePerSecond))
+            table->SeatSomebody();
         co_await Seconds(1);
     }
 }
@@ -78,16 +80,18 @@ Task<> MatchJoinFlowPage::FillSeats() {
 
 void MatchJoinFlowPage::OnMatchFindFail(const std::string& source) {
     PlaySound(SoundType::HardError);
-    using Says = PopupTexts;
+
     const bool players = source == kNoPlayers;
     table->Stop();
-    ui::Popup_Message::Show(
-        {.Title = players ? Says::title_MatchTerminatedServerResponseError : Says::title_MatchNotAllowedToPlay,
-         .Content = players ? Says::message_MatchTerminatedServerResponseError : Says::message_MatchNotAllowedToPlay,
-         .ConfirmButtonTitle = Says::confirmButtonTitle_MatchNotAllowedToPlay,
-         .ConfirmButtonAction = {this, &MatchJoinFlowPage::GiveUp},
-         .MustDisableBackgroundButton = true})
-        .DisableBackButton();  // the page's own button may be gone by now
+    // The page's own button may be hidden by now.
+    ui::Popup_Message::Show({.Title = players ? PopupTexts::title_MatchTerminatedServerResponseError
+                                              : PopupTexts::title_MatchNotAllowedToPlay,
+                             .Content = players ? PopupTexts::message_MatchTerminatedServerResponseError
+                                                : PopupTexts::message_MatchNotAllowedToPlay,
+                             .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_MatchNotAllowedToPlay,
+                             .ConfirmButtonAction = {this, &MatchJoinFlowPage::GiveUp},
+                             .MustDisableBackgroundButton = true})
+        .DisableBackButton();
     SetData<EndMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
     Raise(analytics::MatchmakingUnsuccessful(), this);
 }
@@ -114,7 +118,7 @@ void MatchJoinFlowPage::CancelTheFlowBecauseMatchmakingTookTooLong() {
                                                      }}});
 }
 
-/// Nothing of this search comes any more, not even a match that was just found.
+/// Drops all callbacks of this search, even for a match that was just found.
 void MatchJoinFlowPage::GiveUp() {
     visit_.End();
     table->Stop();

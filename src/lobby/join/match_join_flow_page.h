@@ -16,7 +16,7 @@ public:
     void OnCreate() override;
 
 protected:
-    /// Who searches.
+    /// The service that runs the search.
     virtual MatchJoinFlowHandlerService& Service() const {
         return foundation::ServiceLocator::Find<MatchJoinFlowHandlerService>();
     }

@@ -6,9 +6,8 @@
 
 namespace lobby {
 
-/// What a waiting player reads; configuration/waiting_tips.json names the texts. On a new device those for beginners
-/// come once each and in their order, also when the waits and starts of the game between them are many. After that any
-/// tip may come.
+/// The tips of the waiting page, listed in configuration/waiting_tips.json. On a new device the beginners' tips come
+/// once each and in order, across restarts. After that, tips are random.
 struct TipBarConfig {
     std::vector<std::string> tipsThatShouldBeShownSequentiallyAtFirstInOrder, tipsThatAreOkToBeShownRandomly;
     FIELDS((tipsThatShouldBeShownSequentiallyAtFirstInOrder, "first"), (tipsThatAreOkToBeShownRandomly, "random"))

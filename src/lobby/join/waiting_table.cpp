@@ -41,9 +41,11 @@ Task<> WaitingTable::CountSeconds() {
 }
 
 Task<> WaitingTable::ShowTips() {
-    for (const auto tips = TipBarConfig::OfTheBuild();;) {
+    constexpr double kSecondsPerTip = 10;
+    const auto tips = TipBarConfig::OfTheBuild();
+    while (true) {
         tip->SetText(tips.GetATipAndCacheTheFactThatItsShown());
-        co_await Seconds(10);
+        co_await Seconds(kSecondsPerTip);
     }
 }
 

@@ -12,8 +12,8 @@ public:
 
     void Begin(const std::string& matchType);  // with empty seats
     void Stop() { waiting_.End(); }
-    /// These sit there now, on the first seats: the player on the lowest, and the others where they sat, if that leaves
-    /// no gap. Those for whom there is no seat are left out.
+    /// Seats these players without gaps: the local player at the bottom, the others where they sat before if possible.
+    /// Players beyond the last seat are left out.
     void Seat(std::vector<std::string> players);
     void SeatSomebody();
     bool Full() const { return Taken() == int(seats_.size()); }

@@ -9,7 +9,7 @@ namespace lobby {
 namespace {
 
 /// The search is over, so the message has no way out but its button.
-void TellWhyTheSearchEnded(const std::string& title, const std::string& text, engine::Callback<void()> goHome) {
+void ShowSearchEnded(const std::string& title, const std::string& text, engine::Callback<void()> goHome) {
     foundation::Popups().CloseAllClosablePopup();  // such as the question whether to leave
     ui::Popup_Message::Show({.Title = title,
                              .Content = text,
@@ -25,13 +25,13 @@ void GoBackHome() {
 }
 
 void SendBackHome(const std::string& title, const std::string& text) {
-    TellWhyTheSearchEnded(title, text, [] { GoBackHome(); });
+    ShowSearchEnded(title, text, [] { GoBackHome(); });
 }
 
-void TellConnectionLost() {
-    using Says = ui::MessagePopupTitleAndContentContainer;
-    TellWhyTheSearchEnded(Says::title_SocketDisconnectInMatchMaking, Says::message_SocketDisconnectInMatchMaking,
-                          [] { match::MetaNavigator::NavigateToMeta(); });
+void ShowConnectionLost() {
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    ShowSearchEnded(PopupTexts::title_SocketDisconnectInMatchMaking, PopupTexts::message_SocketDisconnectInMatchMaking,
+                    [] { match::MetaNavigator::NavigateToMeta(); });
 }
 
 }  // namespace lobby

@@ -5,9 +5,9 @@ namespace lobby {
 
 /// From the search for a match to the home page.
 void GoBackHome();
-/// The same once the player has read why.
+/// The same, after a popup that says why.
 void SendBackHome(const std::string& title, const std::string& text);
-/// The connection broke during the search. The home page comes anew, without waiting for a server that may be away.
-void TellConnectionLost();
+/// Reports a connection lost during the search, then reloads the home page without waiting for the server.
+void ShowConnectionLost();
 
 }  // namespace lobby

@@ -2,8 +2,8 @@
 
 #include "foundation/application/feature_setup.h"
 #include "lobby/join/match_join_flow_handler_service.h"
-#include "lobby/join/match_types.h"
-#include "lobby/matchmaking/game_server_config.h"
+#include "lobby/join/match_type_data_provider_service.h"
+#include "lobby/matchmaking/game_server_config_container_service.h"
 #include "lobby/matchmaking/match_making_controller.h"
 #include "lobby/matchmaking/match_starter.h"
 #include "lobby/matchmaking/running_match.h"

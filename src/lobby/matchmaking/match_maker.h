@@ -17,8 +17,8 @@ struct MatchMakingPagePresenter {
 /// Finds a match for the player. One search at a time: a new one ends the last.
 struct MatchMaker {
     virtual ~MatchMaker() = default;
-    /// `matchType` and `userInGameType` are those of StartServerAuthoritativeMatchmakingEvent. Over when the player
-    /// waits in the lobby, or when that failed and the player was told.
+    /// The arguments are those of StartServerAuthoritativeMatchmakingEvent. Completes when the player is in the lobby,
+    /// or has been shown an error.
     virtual engine::Task<> Join(std::string matchType, std::string userInGameType) = 0;
     /// Also tells the server, so that it holds no place for a player who is gone.
     virtual engine::Task<> Leave() = 0;

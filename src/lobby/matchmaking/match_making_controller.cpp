@@ -8,8 +8,8 @@
 #include "foundation/settings/sounds.h"
 #include "lobby/join/match_join_flow_handler_service.h"
 #include "lobby/matchmaking/back_home.h"
-#include "lobby/matchmaking/game_server_config.h"
-#include "match/transport/link/game_server.h"
+#include "lobby/matchmaking/game_server_config_container_service.h"
+#include "match/transport/link/game_server_connection_service.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 
@@ -52,7 +52,7 @@ void MatchMakingController::OnEvent(const GameEvent& event, engine::Object*) {
         auto& client = ServiceLocator::Find<match::GameServerConnectionService>().GetClient();
         client.OnRawDataReceived = {this, &MatchMakingController::EnterForcedMatch};
     }
-    if (event.As<MetaSceneWasLoaded>()) {  // a search that the end of the game cut off may still stand there
+    if (event.As<MetaSceneWasLoaded>()) {  // the server may still hold a search from the last run
         LogInfo("leave from previous matchmaking");
         matchMaker->Leave().Forget();
     }
@@ -64,7 +64,7 @@ void MatchMakingController::OnGameServerLost() {
     LogInfo(std::string("match making _ in matchmaking : ") + (searching ? "True" : "False"));
     if (!searching) return;
     matchMaker->Leave().Forget();
-    TellConnectionLost();
+    ShowConnectionLost();
 }
 
 /// A match that was made for a test, without any search.

@@ -9,7 +9,7 @@
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
 #include "lobby/join/match_join_flow_handler_service.h"
-#include "lobby/matchmaking/game_server_config.h"
+#include "lobby/matchmaking/game_server_config_container_service.h"
 #include "lobby/matchmaking/running_match.h"
 #include "match/transport/link/events.h"
 #include "ui/home/home_board.h"
@@ -42,22 +42,24 @@ Task<> AskForTheme() {
 
 MatchStarter::MatchStarter() {
     ServiceLocator::Find<EventManager>().Register(this);
-    ServiceLocator::Find<ui::HomeBoard>().Serve(ui::HomeButton::Start, {this, [this] { Begin(&MatchStarter::Start); }});
+    ServiceLocator::Find<ui::HomeBoard>().Serve(ui::HomeButton::Start,
+                                                {this, [this] { StartFlow(&MatchStarter::Start); }});
     engine::App::paused.Add(this, [this](bool paused) {
         const bool home = engine::World::Get().ActiveScene() == "Meta" &&
                           ui::PagesHolderAndNavigator::currentPageIndex == int(ui::GamePages::HOME);
-        if (!paused && home) Raise(match::OnApplicationPause(), this);  // a link that slept may be dead and not know it
+        // A connection may have died unnoticed in the background.
+        if (!paused && home) Raise(match::OnApplicationPause(), this);
     });
 }
 
-void MatchStarter::Begin(Task<> (MatchStarter::*way)()) {
-    if (!way_ || way_->Done()) way_ = (this->*way)();
+void MatchStarter::StartFlow(Task<> (MatchStarter::*flow)()) {
+    if (!flow_ || flow_->Done()) flow_ = (this->*flow)();
 }
 
 void MatchStarter::OnEvent(const GameEvent& event, engine::Object*) {
     if (!event.As<MainMenuLoaded_GameStartupEvent>()) return;
     engine::Callback<void()> choose;  // there is a choice only with game masters
-    if (Data<IsActiveGod>()) choose = {this, [this] { Begin(&MatchStarter::ChooseMode); }};
+    if (Data<IsActiveGod>()) choose = {this, [this] { StartFlow(&MatchStarter::ChooseMode); }};
     ServiceLocator::Find<ui::HomeBoard>().Serve(ui::HomeButton::GameMode, choose);
     ServiceLocator::Find<RunningMatch>().OfferAtHome().Forget();
 }
@@ -131,9 +133,9 @@ Task<> MatchStarter::FindMatch(Part part) {
 Task<> MatchStarter::FindHostedMatch(Part part) {
     const bool master = part == Part::GameMaster;
     SetData<DesiredMatchTypeName>(part == Part::Player ? "simple" : "simple_god");
-    auto& road = master ? ServiceLocator::Find<GodModeMatchJoinFlowHandlerService>()
-                        : ServiceLocator::Find<MatchJoinFlowHandlerService>();
-    auto check = road.CheckIfCanUserCanJoinAMatch();
+    auto& handler = master ? ServiceLocator::Find<GodModeMatchJoinFlowHandlerService>()
+                           : ServiceLocator::Find<MatchJoinFlowHandlerService>();
+    auto check = handler.CheckIfCanUserCanJoinAMatch();
     if (!co_await check) co_return;
     Raise(analytics::MatchmakingStarted(), this);
     Raise(MatchMakingStateLoaded(), this);

@@ -3,8 +3,8 @@
 
 namespace lobby {
 
-/// What the home page's start button and its choice of modes do: some questions, and then the way to a match of the
-/// game server or to one that a player's device hosts, as the server's configuration wants it.
+/// Handles the start button and the choice of modes: asks the player what is needed, then searches for a server-run or
+/// a player-hosted match, as the server's configuration says.
 class MatchStarter final : public engine::Object, public foundation::Service, public foundation::EventListener {
 public:
     MatchStarter();
@@ -17,8 +17,8 @@ private:
     enum class Part { Player, PlayerWithGameMaster, GameMaster };
     engine::Task<> FindMatch(Part part);
     engine::Task<> FindHostedMatch(Part part);
-    void Begin(engine::Task<> (MatchStarter::*way)());  // unless the last tap still works
-    std::optional<engine::Task<>> way_;
+    void StartFlow(engine::Task<> (MatchStarter::*flow)());  // ignored while the last flow runs
+    std::optional<engine::Task<>> flow_;
 };
 
 }  // namespace lobby

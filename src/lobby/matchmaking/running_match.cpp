@@ -3,7 +3,7 @@
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
-#include "match/transport/link/reconnection_service.h"
+#include "match/transport/link/game_server_socket_reconnection_service.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -20,12 +20,14 @@ using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace {
 
-bool GoesOn(const MatchData& match) {
+constexpr int kPopupPriority = 2000;
+
+bool IsRunning(const MatchData& match) {
     using State = match::Shared::MatchState;
     return match.matchState != State::Canceled && match.matchState != State::Finished;
 }
 
-void GoBackInto(const MatchData& match) {
+void EnterMatch(const MatchData& match) {
     LiteNetLibClient::clientToken = match::Guid::Parse(Data<ClientGuid>()).value_or(match::Guid());
     LiteNetLibClient::matchId = match.matchGuid;
     SetData<RiziMatchId>(match.matchGuid.Text());
@@ -36,46 +38,46 @@ void GoBackInto(const MatchData& match) {
 
 }  // namespace
 
-Task<RunningMatch::Answer> RunningMatch::Find() {
-    if (!asking_ || asking_->Done()) asking_ = AskGameServer();
-    return *asking_;
+Task<RunningMatch::QueryResult> RunningMatch::Find() {
+    if (!query_ || query_->Done()) query_ = QueryGameServer();
+    return *query_;
 }
 
-Task<RunningMatch::Answer> RunningMatch::AskGameServer() {
+Task<RunningMatch::QueryResult> RunningMatch::QueryGameServer() {
     const auto client = match::Guid::Parse(Data<ClientGuid>());
-    if (!client || client->IsEmpty()) co_return Answer();
+    if (!client || client->IsEmpty()) co_return QueryResult();
     try {
         auto connected = ServiceLocator::Find<match::GameServerSocketReconnectionService>().Reconnect();
         co_await connected;
         auto asked =
             ServiceLocator::Find<match::GameServerConnectionService>().GetClient().QueryRunningMatchesAsync(*client);
-        auto answer = co_await asked;
-        for (auto& match : answer.runningMatches)
-            if (GoesOn(match)) co_return Answer{.match = match};
-        co_return Answer();
+        auto result = co_await asked;
+        for (auto& match : result.runningMatches)
+            if (IsRunning(match)) co_return QueryResult{.match = match};
+        co_return QueryResult();
     } catch (const std::exception& error) {
         LogWarning(std::string("[RunningMatch] the game server can't be asked: ") + error.what());
-        co_return Answer{.reached = false};
+        co_return QueryResult{.reached = false};
     }
 }
 
-ui::DialogDto RunningMatch::Question() {
+ui::DialogDto RunningMatch::RejoinDialog() {
     return {.Title = Texts::Get("matchmaking.rejoin.title"),
             .Content = Texts::Get("matchmaking.rejoin.text"),
             .ConfirmButtonTitle = Texts::Get("matchmaking.rejoin.yes"),
             .CancelButtonTitle = Texts::Get("matchmaking.rejoin.no"),
-            .ConfirmButtonAction = {this, [this] { GoBack().Forget(); }},
+            .ConfirmButtonAction = {this, [this] { Rejoin().Forget(); }},
             .CancelButtonAction = [] {}};
 }
 
 /// The match may have ended while the player was thinking, and nobody would answer at its table.
-Task<> RunningMatch::GoBack() {
+Task<> RunningMatch::Rejoin() {
     ui::Loading loading;
     auto found = Find();
-    const Answer answer = co_await found;
-    if (answer.match)
-        GoBackInto(*answer.match);
-    else if (answer.reached)
+    const QueryResult result = co_await found;
+    if (result.match)
+        EnterMatch(*result.match);
+    else if (result.reached)
         ui::Popup_Message::Show(
             {.Title = Texts::Get("matchmaking.over.title"), .Content = Texts::Get("matchmaking.over.text")});
     else
@@ -84,21 +86,21 @@ Task<> RunningMatch::GoBack() {
 }
 
 Task<bool> RunningMatch::Offer() {
-    unasked_.End();  // once is enough
+    queuedOffer_.End();  // once is enough
     ui::Loading loading;
     auto found = Find();
-    const Answer answer = co_await found;
-    if (answer.match) ui::Popup_Message::Show(Question());
-    co_return answer.match.has_value();
+    const QueryResult result = co_await found;
+    if (result.match) ui::Popup_Message::Show(RejoinDialog());
+    co_return result.match.has_value();
 }
 
 Task<> RunningMatch::OfferAtHome() {
-    unasked_.End();
-    const engine::Callback<void(ui::Popup_Message&)> ask{&unasked_,
-                                                         [this](ui::Popup_Message& popup) { popup.Setup(Question()); }};
+    queuedOffer_.End();
+    const engine::Callback<void(ui::Popup_Message&)> ask{
+        &queuedOffer_, [this](ui::Popup_Message& popup) { popup.Setup(RejoinDialog()); }};
     auto found = Find();
-    const Answer answer = co_await found;
-    if (answer.match) Popups().EnqueuePopup<ui::Popup_Message>(2000, ask);
+    const QueryResult result = co_await found;
+    if (result.match) Popups().EnqueuePopup<ui::Popup_Message>(kPopupPriority, ask);
 }
 
 Task<> RunningMatch::OfferAfter(Task<> left) {

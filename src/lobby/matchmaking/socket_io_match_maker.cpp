@@ -7,12 +7,12 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/flags_holder.h"
-#include "lobby/join/match_types.h"
+#include "lobby/join/match_type_data_provider_service.h"
 #include "lobby/matchmaking/back_home.h"
 #include "lobby/matchmaking/running_match.h"
 #include "match/transport/flowlog/flow_logger.h"
 #include "match/transport/link/events.h"
-#include "match/transport/link/reconnection_service.h"
+#include "match/transport/link/game_server_socket_reconnection_service.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -31,6 +31,10 @@ using Steps = FlowLogger::StepsName;
 using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace {
+
+constexpr int kConnectAttempts = 3;
+constexpr int kMaxReconnectSeconds = 5;
+constexpr int kAccepted = 202, kAlreadyInMatch = 208;  // HTTP statuses of the join request
 
 struct MatchTypeDto {
     int id = -1;
@@ -52,18 +56,18 @@ std::vector<std::string> PlayersOf(const Json& list) {
 }
 
 /// The match type may name another way to the game server.
-void TakeNetworkConfig(const Json& configs) {
+void ApplyNetworkConfig(const Json& configs) {
     if (!configs.IsList()) return;
     for (auto& entry : configs.Items())
         if (entry.Get("name", "") == "game_server_network_config" && !entry["config"].IsNull())
             match::GameServerNetworkConfigStore::Update(entry["config"].Text(), "match type");
 }
 
-void Note(const char* step, const std::string& text) { FlowLogger::AddLogToState(step, text); }
+void LogStep(const char* step, const std::string& text) { FlowLogger::AddLogToState(step, text); }
 
 void LogSearch(const std::string& line) { LogInfo("[SocketIO_Matchmaker] " + line); }
 
-void TellNoInternet() {
+void ShowNoInternet() {
     ui::Popup_Message::Show(
         {.Title = PopupTexts::title_internetIsntConnected, .Content = PopupTexts::message_internetIsntConnected});
 }
@@ -76,7 +80,7 @@ SocketIoMatchMakerImpl::SocketIoMatchMakerImpl() {
     ServiceLocator::Find<EventManager>().Register(this);
     FlowLogger::SetMatchMakerSocketConnection({this, &SocketIoMatchMakerImpl::IsConnected});
     engine::World::Get().active_scene_changed.Add(this, [this](const std::string&) {
-        beginning_.End();
+        matchStart_.End();
         if (socket) Leave().Forget();  // no search goes on without its page
     });
 }
@@ -87,37 +91,37 @@ Task<> SocketIoMatchMakerImpl::Join(std::string matchType, std::string userInGam
     auto left = Leave();
     matchType_ = std::move(matchType);
     auto search = Search(left, userInGameType);
-    search.StopWith(run_);
+    search.StopWith(search_);
     co_await search.Finished();
 }
 
 Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string userInGameType) {
     ui::Loading loading;
     co_await left;
-    beginning_.End();
+    matchStart_.End();
     currentMatchMakingResponse = {};
     hasReceivedMatchMade = false;
 
     if (!co_await Connect()) {
-        Note(Steps::MatchMakerSocketConnection, "[Failed] cant connect to match maker socket");
-        socket = nullptr;  // or it would go on trying
-        TellNoInternet();
+        LogStep(Steps::MatchMakerSocketConnection, "[Failed] cant connect to match maker socket");
+        socket = nullptr;  // stops its retries
+        ShowNoInternet();
         co_return;
     }
-    Note(Steps::MatchMakerSocketConnection, "[Success] connected to match maker socket");
+    LogStep(Steps::MatchMakerSocketConnection, "[Success] connected to match maker socket");
 
     auto type =
         co_await MatchTypeRequest(net::BaseRequest::GET, net::Path("/v1/api/match/type/{}/", matchType_)).Send();
     if (!type) {
-        Note(Steps::JoinRequest, "[Failed] match type request failed\n[Exception] " + type.text);
+        LogStep(Steps::JoinRequest, "[Failed] match type request failed\n[Exception] " + type.text);
         ui::Toast(ui::ToastKey::ServerCommunicationError);
         Leave().Forget();
         co_return;
     }
-    TakeNetworkConfig(type->json_config);
+    ApplyNetworkConfig(type->json_config);
     if (!co_await ReachGameServer() || !IsConnected()) {
         Leave().Forget();
-        TellNoInternet();
+        ShowNoInternet();
         co_return;
     }
 
@@ -127,14 +131,14 @@ Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string userInGameType) {
     joining_ = QueueRequest(net::BaseRequest::POST, QueuePath(type->id, "/join_matchmaking/") + who).Send();
     auto joining = *joining_;
     auto answer = co_await joining;
-    if (!Enter(answer)) co_return;
+    if (!JoinLobby(answer)) co_return;
 
     SetData<IsInGameShopPurchaseResultSuccessful>(false);  // what an earlier match bought is of no use here
     SetData<InGamePurchasedShopPackageItemIdentifier>("");
     FlowLogger::SetMatchTicket(currentMatchMakingResponse.ticket);
-    ReportIfNoneIsFound().StopWith(run_);
+    ReportIfNoneIsFound().StopWith(search_);
     FtueFunnel::OnMatchmakingStarted();
-    Note(Steps::JoinRequest, "[Success] successfully send request to join matchmaker");
+    LogStep(Steps::JoinRequest, "[Success] successfully send request to join matchmaker");
 }
 
 Task<bool> SocketIoMatchMakerImpl::Connect() {
@@ -144,18 +148,18 @@ Task<bool> SocketIoMatchMakerImpl::Connect() {
             url, net::BestSocketIOOptions{
                      .Reconnection = true,
                      .ReconnectionDelay = Data<MatchmakerReconnectDelaySocket>() / 1000.0,
-                     .ReconnectionDelayMax = 5,
+                     .ReconnectionDelayMax = kMaxReconnectSeconds,
                      .ReconnectionAttempts = Data<MatchmakerReconnectAttemptsSocket>(),
                      .HeaderProvider = [] { return net::TextMap{{"authorization", Data<AccessToken>()}}; }});
     } catch (const std::invalid_argument& error) {  // the configuration names no server, or none that can be read
         LogWarning(std::string("[SocketIO_Matchmaker] ") + error.what());
         co_return false;
     }
-    Listen();
-    for (int attempt = 0; attempt < 3; ++attempt) {
+    AddSocketListeners();
+    for (int attempt = 0; attempt < kConnectAttempts; ++attempt) {
         LogSearch("connecting...");
         if (!co_await socket->ConnectAsync()) continue;
-        Note(Steps::MatchMakerSocketConnectedEvent, "[Success] connected to matchmaking socket");
+        LogStep(Steps::MatchMakerSocketConnectedEvent, "[Success] connected to matchmaking socket");
         LogSearch("Connected");
         co_return true;
     }
@@ -165,32 +169,33 @@ Task<bool> SocketIoMatchMakerImpl::Connect() {
 Task<bool> SocketIoMatchMakerImpl::ReachGameServer() {
     std::string why;
     try {
-        auto stands = ServiceLocator::Find<match::GameServerConnectionService>().EnsureConfiguredTransportAsync();
-        if (!co_await stands) {
+        auto connected = ServiceLocator::Find<match::GameServerConnectionService>().EnsureConfiguredTransportAsync();
+        if (!co_await connected) {
             auto again = ServiceLocator::Find<match::GameServerSocketReconnectionService>().Reconnect();
             co_await again;
         }
     } catch (const std::runtime_error& error) {
         why = error.what();
     }
-    const bool stands = why.empty();
-    Note(Steps::GameServerSocketConnection, stands ? "[Success] connected to game server socket"
+    const bool connected = why.empty();
+    LogStep(Steps::GameServerSocketConnection, connected
+                                                   ? "[Success] connected to game server socket"
                                                    : "[Failed] cant connect to GameServer socket\n[Exception] " + why);
-    co_return stands;
+    co_return connected;
 }
 
 /// From the queue into its lobby. False when that ended the search.
-bool SocketIoMatchMakerImpl::Enter(const net::Reply<std::string>& answer) {
+bool SocketIoMatchMakerImpl::JoinLobby(const net::Reply<std::string>& answer) {
     const Json ticket = Json::TryParse(answer.text).value_or(Json())["ticket"];
     const std::string lobby = ticket.Get("lobby_uuid", "");
     currentMatchMakingResponse = {lobby, ticket.Get("user_label", ""), PlayersOf(ticket["player"])};
-    if (answer.status == 208 || (answer.status == 202 && lobby.empty())) {
-        Note(Steps::JoinRequest, "[Failed] already in match\n[Exception] " + answer.text);
+    if (answer.status == kAlreadyInMatch || (answer.status == kAccepted && lobby.empty())) {
+        LogStep(Steps::JoinRequest, "[Failed] already in match\n[Exception] " + answer.text);
         ServiceLocator::Find<RunningMatch>().OfferAfter(Leave()).Forget();
         return false;
     }
-    if (answer.status != 202) {
-        Note(Steps::JoinRequest, "[Failed] request failed\n[Exception] " + answer.text);
+    if (answer.status != kAccepted) {
+        LogStep(Steps::JoinRequest, "[Failed] request failed\n[Exception] " + answer.text);
         ui::Toast(ui::ToastKey::ServerCommunicationError);
         Leave().Forget();
         return false;
@@ -201,26 +206,26 @@ bool SocketIoMatchMakerImpl::Enter(const net::Reply<std::string>& answer) {
     } catch (const std::logic_error& error) {  // the connection broke meanwhile
         LogWarning(std::string("[SocketIO_Matchmaker] ") + error.what());
         Leave().Forget();
-        TellNoInternet();
+        ShowNoInternet();
         return false;
     }
 }
 
-/// What concerns the search ends with it. That a match was made is heard as long as the connection stands.
-void SocketIoMatchMakerImpl::Listen() {
-    socket->Error.Add(&run_, [this](const std::string& reason) {
+/// Listeners end with the search, except for "match_made", which lasts as long as the socket.
+void SocketIoMatchMakerImpl::AddSocketListeners() {
+    socket->Error.Add(&search_, [this](const std::string& reason) {
         LogSearch("Error: " + reason);
         OnSocketLost(Steps::MatchMakerSocketErrorEvent, reason);
     });
     socket->Disconnected.Add(
-        &run_, [this](const std::string& reason) { OnSocketLost(Steps::MatchMakerSocketDisconnectEvent, reason); });
+        &search_, [this](const std::string& reason) { OnSocketLost(Steps::MatchMakerSocketDisconnectEvent, reason); });
     for (auto event : {"match_made", "match_made_broadcast"})
         socket->On(event, {socket.get(), [this](const Json& message) { OnMatchMade(message.Text()); }});
 
-    socket->On("joined_match", {&run_, [this](const Json& message) {
+    socket->On("joined_match", {&search_, [this](const Json& message) {
                                     LogSearch("joined_match. response=> " + message.Text());
-                                    Note(Steps::MatchMakerSocketJoinedMatchEvent,
-                                         "[Success] joined matchmaking\n[Socket Message] " + message.Text());
+                                    LogStep(Steps::MatchMakerSocketJoinedMatchEvent,
+                                            "[Success] joined matchmaking\n[Socket Message] " + message.Text());
                                     FlowLogger::ChangeState(FlowLogger::State::MatchMaking);
                                     auto* page = Page();
                                     if (!page) return;
@@ -231,8 +236,8 @@ void SocketIoMatchMakerImpl::Listen() {
                                         page->UpdateInPoolPlayers(currentMatchMakingResponse.player);
                                 }});
     auto show = [this](const char* step, const char* text, const char* list) {
-        return engine::Callback<void(const Json&)>(&run_, [=, this](const Json& message) {
-            Note(step, text + message.Text());
+        return engine::Callback<void(const Json&)>(&search_, [=, this](const Json& message) {
+            LogStep(step, text + message.Text());
             if (auto* page = AmIGod() ? nullptr : Page()) page->UpdateInPoolPlayers(PlayersOf(message[list]));
         });
     };
@@ -243,20 +248,20 @@ void SocketIoMatchMakerImpl::Listen() {
 }
 
 void SocketIoMatchMakerImpl::OnSocketLost(const char* step, const std::string& reason) {
-    Note(step, "[Failed] disconnected from match maker socket\n[Reason] " + reason);
+    LogStep(step, "[Failed] disconnected from match maker socket\n[Reason] " + reason);
     if (!inMatchMaking) return;  // it was only being opened
     Leave().Forget();
-    TellConnectionLost();
+    ShowConnectionLost();
 }
 
-/// The socket may say it twice, and the game server once more.
+/// May be called up to three times: twice by the socket and once by the game server.
 void SocketIoMatchMakerImpl::OnMatchMade(const std::string& message) {
     const std::string before = hasReceivedMatchMade ? "True" : "False";
-    Note(Steps::MatchMadeEvent, "[Success] Received matchmade\n[Socket Message] " + message +
-                                    "\n[HasReceivedMatchMade] " + before + "\n[HasChangeToGameScene] " + before);
+    LogStep(Steps::MatchMadeEvent, "[Success] Received matchmade\n[Socket Message] " + message +
+                                       "\n[HasReceivedMatchMade] " + before + "\n[HasChangeToGameScene] " + before);
     if (!inMatchMaking) return;
     hasReceivedMatchMade = true;
-    ReportIfItDoesNotBegin().StopWith(beginning_);
+    ReportIfItDoesNotBegin().StopWith(matchStart_);
     if (auto id = match::Guid::Parse(currentMatchMakingResponse.ticket)) {
         LiteNetLibClient::matchId = *id;
         FtueFunnel::OnMatchFound(id->Text());
@@ -273,7 +278,7 @@ Task<> SocketIoMatchMakerImpl::ReportIfNoneIsFound() {
     LogSearch("matchmaker timeout value : " + std::to_string(minutes));
     co_await engine::RealSeconds(minutes * 60.0 - 2);
     LogSearch("matchmaker timeout");
-    Note(Steps::MatchMakingTimeout, "[Failed] matchmaking timeout");
+    LogStep(Steps::MatchMakingTimeout, "[Failed] matchmaking timeout");
     FtueFunnel::OnMatchmakingTimedOut();
     FlowLogger::SendAndClearLogs();
     Leave().Forget();
@@ -283,7 +288,7 @@ Task<> SocketIoMatchMakerImpl::ReportIfNoneIsFound() {
 Task<> SocketIoMatchMakerImpl::ReportIfItDoesNotBegin() {
     const float seconds = Data<FailedMatchmakingTimeoutDuration>();
     co_await engine::RealSeconds(seconds);
-    Note(Steps::ChangeScene, "[Failed] failed to change scene to serverauthoritativegameplay");
+    LogStep(Steps::ChangeScene, "[Failed] failed to change scene to serverauthoritativegameplay");
     LogWarning("[SocketIO_Matchmaker] " + std::to_string(seconds) +
                " seconds passed after match_made, but scene not changed.");
     if (std::exchange(FlagsHolder::Get().HasReceivedRiziJoinAblilityData, false))
@@ -296,14 +301,14 @@ Task<> SocketIoMatchMakerImpl::ReportIfItDoesNotBegin() {
 }
 
 Task<> SocketIoMatchMakerImpl::Leave() {
-    run_.End();
+    search_.End();
     inMatchMaking = false;
     if (auto* page = AmIGod() ? Page() : nullptr) page->StopFillingPoolPlayers();
     if (!leaving_ || leaving_->Done()) leaving_ = LeaveServer(std::move(socket));
     return *leaving_;
 }
 
-/// A request to join that is still on its way comes first: the server must not let the player in after all.
+/// Awaits a pending join request first, so that the server can't get it after the leave request.
 Task<> SocketIoMatchMakerImpl::LeaveServer(engine::Own<net::BestSocketIOClient> old) {
     if (joining_) {
         auto joining = *std::exchange(joining_, std::nullopt);
@@ -323,8 +328,9 @@ void SocketIoMatchMakerImpl::OnEvent(const GameEvent& event, engine::Object*) {
                   (hasReceivedMatchMade ? "True" : "False"));
         OnMatchMade("");
     }
-    if (event.As<match::ApplicationPausedOnMatchmaking>()) {  // the link to the game server hears it too, and closes
-        Note(Steps::ApplicationPause, "[Failed] matchmaking appPause");
+    // the game server's client handles this too, and disconnects
+    if (event.As<match::ApplicationPausedOnMatchmaking>()) {
+        LogStep(Steps::ApplicationPause, "[Failed] matchmaking appPause");
         FlowLogger::SendAndClearLogs();
         if (inMatchMaking) GoBackHome();
         Leave().Forget();

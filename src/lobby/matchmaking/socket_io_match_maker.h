@@ -11,9 +11,8 @@ struct MatchMadeEvent : analytics::DesignEvent {
     using DesignEvent::DesignEvent;
 };
 
-/// Talks to the match-making service: over HTTP into the queue and out of it, and over a Socket.IO connection into the
-/// lobby, where it hears who comes and that the match is made. The game server then tells its own client to load the
-/// match.
+/// The match-making client. It joins and leaves the queue over HTTP, and gets the lobby's events over Socket.IO. When
+/// the match is made, the game server's own connection triggers the match's scene.
 class SocketIoMatchMakerImpl final : public engine::Object, public MatchMaker, public foundation::EventListener {
 public:
     SocketIoMatchMakerImpl();
@@ -32,11 +31,11 @@ private:
     engine::Task<> Search(engine::Task<> left, std::string userInGameType);
     engine::Task<bool> Connect();
     engine::Task<bool> ReachGameServer();
-    bool Enter(const net::Reply<std::string>& answer);
+    bool JoinLobby(const net::Reply<std::string>& answer);
     engine::Task<> LeaveServer(engine::Own<net::BestSocketIOClient> socket);
     engine::Task<> ReportIfNoneIsFound();
     engine::Task<> ReportIfItDoesNotBegin();
-    void Listen();
+    void AddSocketListeners();
     void OnSocketLost(const char* step, const std::string& reason);
     void OnMatchMade(const std::string& message);
     bool AmIGod() const { return currentMatchMakingResponse.userLabel == "god"; }
@@ -45,8 +44,8 @@ private:
     std::string matchType_;
     JoinMatchMakingResponse currentMatchMakingResponse;
     bool inMatchMaking = false, hasReceivedMatchMade = false;
-    engine::Lifetime run_{this};        // one search, until the player leaves or the match is made
-    engine::Lifetime beginning_{this};  // from then on, until the match stands
+    engine::Lifetime search_{this};      // one search, until the player leaves or the match is made
+    engine::Lifetime matchStart_{this};  // from then until the match's scene has loaded
     std::optional<engine::Task<net::Reply<std::string>>> joining_;
     std::optional<engine::Task<>> leaving_;
 };

@@ -5,12 +5,15 @@ namespace practice {
 
 using namespace match;
 
+constexpr std::size_t kMaxMessageBytes = 1000;
+constexpr std::size_t kMaxHistory = 500;
+
 void ChatRoom::Open(std::vector<Member> members, DateTime now) {
     members_ = std::move(members);
     for (int i = 0; i < int(members_.size()); ++i) {
         auto& member = members_[std::size_t(i)];
         if (member.person || random_() % 3 == 0) continue;
-        Soon(now, 4, 60, i, member.won ? IsVavuz(member.role) ? lines_.vavuz : lines_.winner : lines_.loser);
+        ScheduleLine(now, 4, 60, i, member.won ? IsVavuz(member.role) ? lines_.vavuz : lines_.winner : lines_.loser);
     }
 }
 
@@ -31,18 +34,19 @@ bool ChatRoom::Join(int seat, DateTime now) {
     response.MatchId = match_;
     for (auto& said : history_)
         response.History.ChatMessages.push_back(Message(said, now));
-    tell_(seat, GeneralResponseModel<JoinedChatResponse>{response});
+    send_(seat, GeneralResponseModel<JoinedChatResponse>{response});
     return true;
 }
 
 bool ChatRoom::Say(int seat, const std::string& channel, std::string text, DateTime now) {
     bool in = std::ranges::find(joined_, seat) != joined_.end() && channel == channel_.Text();
-    if (!in || engine::IsBlank(text) || text.size() > 1000 || history_.size() > 500) return false;
+    if (!in || engine::IsBlank(text) || text.size() > kMaxMessageBytes || history_.size() > kMaxHistory) return false;
     Write(seat, std::move(text), now);
     std::vector<int> others;
     for (int i = 0; i < int(members_.size()); ++i)
         if (!members_[std::size_t(i)].person) others.push_back(i);
-    if (!others.empty() && random_() % 10 < 6) Soon(now, 2, 7, others[random_() % others.size()], lines_.answer);
+    if (!others.empty() && random_() % 10 < 6)
+        ScheduleLine(now, 2, 7, others[random_() % others.size()], lines_.answer);
     return true;
 }
 
@@ -51,21 +55,21 @@ void ChatRoom::Write(int seat, std::string text, DateTime now) {
     SendMessageResponse response{.Message = Message(history_.back(), now)};
     response.MatchId = match_;
     for (int member : joined_)
-        tell_(member, GeneralResponseModel<SendMessageResponse>{response});
+        send_(member, GeneralResponseModel<SendMessageResponse>{response});
 }
 
-void ChatRoom::Soon(DateTime now, double from, double to, int seat, const std::vector<std::string>& lines) {
+void ChatRoom::ScheduleLine(DateTime now, double from, double to, int seat, const std::vector<std::string>& lines) {
     if (lines.empty()) return;
     std::string line = lines[random_() % lines.size()];
     if (!used_.insert(line).second) return;  // nobody repeats another
     double seconds = std::uniform_real_distribution<>(from, to)(random_) / rules_.speed;
-    soon_.emplace(now + foundation::TimeSpan(std::int64_t(seconds * 1000)), std::pair(seat, line));
+    scheduled_.emplace(now + foundation::TimeSpan(std::int64_t(seconds * 1000)), std::pair(seat, line));
 }
 
 void ChatRoom::Advance(DateTime now) {
     while (Due() <= now) {
-        auto [seat, line] = std::move(soon_.begin()->second);
-        soon_.erase(soon_.begin());
+        auto [seat, line] = std::move(scheduled_.begin()->second);
+        scheduled_.erase(scheduled_.begin());
         Write(seat, line, now);
     }
 }

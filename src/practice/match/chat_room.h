@@ -21,16 +21,16 @@ public:
         RoleType role{};
         bool person = false, won = false;
     };
-    using Tell = std::function<void(int seat, const match::Message& message)>;  // every seat that is in the room
-    ChatRoom(const MatchRules& rules, match::Guid match, std::uint64_t seed, Lines lines, Tell tell)
-        : rules_(rules), match_(std::move(match)), random_(seed), lines_(std::move(lines)), tell_(std::move(tell)) {}
+    using Send = std::function<void(int seat, const match::Message& message)>;  // every seat that is in the room
+    ChatRoom(const MatchRules& rules, match::Guid match, std::uint64_t seed, Lines lines, Send send)
+        : rules_(rules), match_(std::move(match)), random_(seed), lines_(std::move(lines)), send_(std::move(send)) {}
 
     void Open(std::vector<Member> members, DateTime now);
     bool Join(int seat, DateTime now);
     bool Say(int seat, const std::string& channel, std::string text, DateTime now);
     /// Practice players have their say.
     void Advance(DateTime now);
-    DateTime Due() const { return soon_.empty() ? DateTime::max() : soon_.begin()->first; }
+    DateTime Due() const { return scheduled_.empty() ? DateTime::max() : scheduled_.begin()->first; }
 
 private:
     struct Said {
@@ -39,18 +39,18 @@ private:
         std::string text;
     };
     match::Chat::ChatMessage Message(const Said& said, DateTime now) const;
-    void Soon(DateTime now, double from, double to, int seat, const std::vector<std::string>& lines);
+    void ScheduleLine(DateTime now, double from, double to, int seat, const std::vector<std::string>& lines);
     void Write(int seat, std::string text, DateTime now);
 
     MatchRules rules_;
     match::Guid match_, channel_ = match::Guid::New();
     std::mt19937_64 random_;
     Lines lines_;
-    Tell tell_;
+    Send send_;
     std::vector<Member> members_;
     std::vector<int> joined_;
     std::vector<Said> history_;
-    std::multimap<DateTime, std::pair<int, std::string>> soon_;
+    std::multimap<DateTime, std::pair<int, std::string>> scheduled_;
     std::set<std::string> used_;
 };
 

@@ -8,43 +8,51 @@ namespace practice {
 
 using namespace match;
 
+namespace {
+constexpr double kTickSeconds = 0.01;
+constexpr std::chrono::seconds kMaxLag{5};
+constexpr int kMaxCatchUpSteps = 1000;
+constexpr std::size_t kHistoryLength = 20;  // matches kept for each player
+constexpr int kWornItem = 4, kItemOnTable = 5;
+}  // namespace
+
 MatchRooms::MatchRooms(Server& server) : server_(server) {
     auto& udp = server.Matches();
     udp.joined = [this, &udp](int client) {
-        lines_[client].send = [&udp, client](const std::string& packet) { udp.Send(client, packet); };
-        lines_[client].close = [&udp, client] { udp.Close(client); };
+        connections_[client].send = [&udp, client](const std::string& packet) { udp.Send(client, packet); };
+        connections_[client].close = [&udp, client] { udp.Close(client); };
     };
     udp.received = [this](int client, const std::string& packet) { Receive(client, packet); };
     auto gone = [this](int client) {
-        auto line = lines_.find(client);
-        if (line == lines_.end()) return;
-        Leave(line->second);
-        lines_.erase(line);
+        auto connection = connections_.find(client);
+        if (connection == connections_.end()) return;
+        Leave(connection->second);
+        connections_.erase(connection);
     };
     udp.left = gone;
     server.Socket("/match", [this, gone](const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
         auto player = server_.PlayerOf(request.Header("authorization"));
         if (!player) return 401;
         int client = --sockets_;
-        auto& line = lines_[client];
-        line.send = [socket](const std::string& packet) { socket->Send(packet, true); };
-        line.close = [socket] { socket->Close(); };
+        auto& connection = connections_[client];
+        connection.send = [socket](const std::string& packet) { socket->Send(packet, true); };
+        connection.close = [socket] { socket->Close(); };
         socket->received = [this, client](const std::string& packet, bool) { Receive(client, packet); };
         socket->closed = [client, gone] { gone(client); };
-        Know(line, player);
+        Authenticate(connection, player);
         return 101;
     });
     Tick();
 }
 
 void MatchRooms::Tick() {
-    server_.After(0.01, [this] { Tick(); });
+    server_.After(kTickSeconds, [this] { Tick(); });
     Advance();
 }
 
-void MatchRooms::CutLines() {
-    for (auto& [client, line] : lines_)
-        line.close();
+void MatchRooms::CloseConnections() {
+    for (auto& [client, connection] : connections_)
+        connection.close();
 }
 
 void MatchRooms::Advance() {
@@ -58,17 +66,16 @@ void MatchRooms::Advance() {
             ++it;
             continue;
         }
-        for (auto& [client, line] : lines_)
-            if (line.room == &room) line.room = nullptr;
+        for (auto& [client, connection] : connections_)
+            if (connection.room == &room) connection.room = nullptr;
         it = rooms_.erase(it);
     }
 }
 
-/// Much may have happened since the last time when a match is played at great speed, and all of it in its time. Only
-/// after a long sleep the lost time is let go.
+/// Runs each due step at its own time, which matters at high speed. After a long stall the lost time is skipped.
 void MatchRooms::CatchUp(Room& room) {
-    const DateTime now = Now(), asleep = now - std::chrono::seconds(5);
-    for (int steps = 0; steps < 1000 && room.table->Due() <= now; ++steps)
+    const DateTime now = Now(), asleep = now - kMaxLag;
+    for (int steps = 0; steps < kMaxCatchUpSteps && room.table->Due() <= now; ++steps)
         room.table->Advance(std::max(room.table->Due(), asleep));
     room.table->Advance(now);
 }
@@ -91,7 +98,7 @@ static std::vector<InventoryItem> ItemsWorn(const Json& wears, const std::string
     std::vector<InventoryItem> items;
     auto add = [&](const std::string& slot, const Json& picture) {
         CurrencyData& item = items.emplace_back().Item.Currency;
-        item.Type = slot == "table" ? 5 : 4;
+        item.Type = slot == "table" ? kItemOnTable : kWornItem;
         item.SecondaryTypeId = slot;
         for (auto side : slot == "chair" ? std::vector{"North", "South", "West", "East"} : std::vector{"None"})
             item.Config[side] = server + "/pictures/" + picture.String() + ".png";
@@ -141,8 +148,9 @@ void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector
         rules, id, random(), std::move(guests), engine::FromJson<Lines>(server_.Data("match.json")["lines"]),
         [this, &room](int seat, const Message& message) { Deliver(room, seat, message); });
     for (auto& person : room.people)
-        for (auto& [client, line] : lines_)
-            if (line.player == person.player) line.Send(ClientMatchToken{.matchId = id, .token = person.token});
+        for (auto& [client, connection] : connections_)
+            if (connection.player == person.player)
+                connection.Send(ClientMatchToken{.matchId = id, .token = person.token});
     server_.Say("match " + id.Text() + " for " + std::to_string(people.size()));
 }
 
@@ -187,42 +195,42 @@ Json MatchRooms::List() const {
 
 void MatchRooms::Deliver(const Room& room, int seat, const Message& message) {
     std::string packet;
-    for (auto& [client, line] : lines_)
-        if (line.room == &room && line.seat == seat) {
+    for (auto& [client, connection] : connections_)
+        if (connection.room == &room && connection.seat == seat) {
             if (packet.empty()) packet = Pack(message);
-            line.send(packet);
+            connection.send(packet);
         }
 }
 
 void MatchRooms::Receive(int client, const std::string& packet) {
-    auto line = lines_.find(client);
-    if (line == lines_.end()) return;
+    auto connection = connections_.find(client);
+    if (connection == connections_.end()) return;
     try {
-        if (Message message = Unpack(packet)) Handle(line->second, message);
+        if (Message message = Unpack(packet)) Handle(connection->second, message);
     } catch (const engine::JsonError& error) {
         server_.Say("a packet that can't be read: " + std::string(error.what()));
     }
 }
 
-void MatchRooms::Know(Line& line, std::int64_t player) {
-    line.player = player;
+void MatchRooms::Authenticate(Connection& connection, std::int64_t player) {
+    connection.player = player;
     for (auto& [id, room] : rooms_)  // a match was made while the connection was away
         for (auto& person : room.people)
             if (person.player == player && !room.table->Begun() && !room.table->Here(person.seat))
-                line.Send(ClientMatchToken{.matchId = id, .token = person.token});
+                connection.Send(ClientMatchToken{.matchId = id, .token = person.token});
 }
 
-void MatchRooms::Handle(Line& line, const Message& message) {
-    if (auto* auth = message.Body<AuthInfo>()) Know(line, server_.PlayerOf(auth->authToken));
-    if (!line.player) return line.close();
+void MatchRooms::Handle(Connection& connection, const Message& message) {
+    if (auto* auth = message.Body<AuthInfo>()) Authenticate(connection, server_.PlayerOf(auth->authToken));
+    if (!connection.player) return connection.close();
     if (auto* ping = message.Body<Ping>()) {
         Pong pong;
         pong.MatchId = ping->MatchId;
-        return line.Send(pong);
+        return connection.Send(pong);
     }
     if (auto* query = message.Body<QueryForRunningMatches>()) {
         RunningMatchesResponse answer{.clientId = query->clientId};
-        if (auto* table = RunningFor(line.player)) {
+        if (auto* table = RunningFor(connection.player)) {
             auto& room = rooms_.at(table->Id());
             answer.runningMatches.push_back(
                 {.matchType = room.type,
@@ -230,93 +238,95 @@ void MatchRooms::Handle(Line& line, const Message& message) {
                  .matchState = table->Begun() ? Shared::MatchState::Started : Shared::MatchState::WaitingForStart,
                  .startTime = room.start});
         }
-        return line.Send(answer);
+        return connection.Send(answer);
     }
-    if (auto* join = message.Body<JoinToRoomRequest>()) return Join(line, *join);
-    if (auto* join = message.Body<JoinSpectatorToRoomRequest>()) return Watch(line, *join);
-    if (message.Body<LeaveSpectatorFromRoomRequest>()) return Leave(line);
-    if (auto* wish = message.Body<MakeMatchVipRequest>()) return MakeSpecial(line, *wish);
+    if (auto* join = message.Body<JoinToRoomRequest>()) return Join(connection, *join);
+    if (auto* join = message.Body<JoinSpectatorToRoomRequest>()) return Watch(connection, *join);
+    if (message.Body<LeaveSpectatorFromRoomRequest>()) return Leave(connection);
+    if (auto* request = message.Body<MakeMatchVipRequest>()) return MakeSpecial(connection, *request);
 
-    if (!line.room || line.seat == Referee::kWatchers) return;
+    if (!connection.room || connection.seat == Referee::kWatchers) return;
     if (message.Body<ExitGameRequestModel>()) {
-        for (auto& person : line.room->people)
-            if (person.player == line.player) person.quit = true;
-        return Leave(line);
+        for (auto& person : connection.room->people)
+            if (person.player == connection.player) person.quit = true;
+        return Leave(connection);
     }
-    CatchUp(*line.room);
-    line.room->table->Take(line.seat, message);
+    CatchUp(*connection.room);
+    connection.room->table->HandleRequest(connection.seat, message);
 }
 
-void MatchRooms::Join(Line& line, const JoinToRoomRequest& join) {
+void MatchRooms::Join(Connection& connection, const JoinToRoomRequest& join) {
     if (Room* room = RoomOf(join.matchId))
         for (auto& person : room->people)
-            if (person.player == line.player && person.token == join.jointClient) {
-                for (auto& [client, other] : lines_)
-                    if (other.room == room && other.seat == person.seat) other.room = nullptr;  // a newer line counts
-                line.room = room;
-                line.seat = person.seat;
+            if (person.player == connection.player && person.token == join.jointClient) {
+                for (auto& [client, other] : connections_)
+                    // The newer connection replaces it.
+                    if (other.room == room && other.seat == person.seat) other.room = nullptr;
+                connection.room = room;
+                connection.seat = person.seat;
                 person.quit = false;
                 CatchUp(*room);
-                return room->table->Come(person.seat, join.VoiceChatId);
+                return room->table->Join(person.seat, join.VoiceChatId);
             }
-    line.Send(CancelGameNotification{.MatchId = join.matchId, .CancelReason = "این بازی تمام شده است."});
+    connection.Send(CancelGameNotification{.MatchId = join.matchId, .CancelReason = "این بازی تمام شده است."});
 }
 
-void MatchRooms::Watch(Line& line, const JoinSpectatorToRoomRequest& join) {
+void MatchRooms::Watch(Connection& connection, const JoinSpectatorToRoomRequest& join) {
     Room* room = RoomOf(join.matchId);
     auto refuse = [&](CannotJoinAsSpectatorReason reason) {
         CannotJoinAsSpectatorResponse response{.reason = reason};
         response.MatchId = join.matchId;
-        line.Send(GeneralResponseModel<CannotJoinAsSpectatorResponse>{response});
+        connection.Send(GeneralResponseModel<CannotJoinAsSpectatorResponse>{response});
     };
     if (!room || room->table->Finished()) return refuse(CannotJoinAsSpectatorReason::MatchFinished);
-    if (std::ranges::find(room->people, line.player, &Person::player) != room->people.end())
+    if (std::ranges::find(room->people, connection.player, &Person::player) != room->people.end())
         return refuse(CannotJoinAsSpectatorReason::CannotSpectateOwnMatch);
-    line.room = room;
-    line.seat = Referee::kWatchers;
+    connection.room = room;
+    connection.seat = Referee::kWatchers;
     for (auto& message : room->table->Recap(Referee::kWatchers))
-        line.Send(message);
+        connection.Send(message);
     ++room->watchers;
     CountWatchers(*room);
 }
 
 void MatchRooms::CountWatchers(Room& room) {
-    auto present = std::ranges::count_if(
-        lines_, [&](auto& line) { return line.second.room == &room && line.second.seat == Referee::kWatchers; });
-    room.table->SayToAll(
+    auto present = std::ranges::count_if(connections_, [&](auto& connection) {
+        return connection.second.room == &room && connection.second.seat == Referee::kWatchers;
+    });
+    room.table->Broadcast(
         SpectatorPresenceResponse{.presentSpectatorCount = int(present), .totalSpectatorCount = room.watchers});
 }
 
-void MatchRooms::MakeSpecial(Line& line, const MakeMatchVipRequest& wish) {
+void MatchRooms::MakeSpecial(Connection& connection, const MakeMatchVipRequest& request) {
     auto refuse = [&](CannotTagMatchAsVipReason reason) {
         CannotTagMatchAsVipResponse response{.reason = reason};
-        response.MatchId = wish.matchId;
-        line.Send(GeneralResponseModel<CannotTagMatchAsVipResponse>{response});
+        response.MatchId = request.matchId;
+        connection.Send(GeneralResponseModel<CannotTagMatchAsVipResponse>{response});
     };
-    if (!line.room || line.seat == Referee::kWatchers || line.room->table->Id() != wish.matchId)
+    if (!connection.room || connection.seat == Referee::kWatchers || connection.room->table->Id() != request.matchId)
         return refuse(CannotTagMatchAsVipReason::PlayerNotInMatch);
-    if (line.room->special) return refuse(CannotTagMatchAsVipReason::AlreadyVip);
+    if (connection.room->special) return refuse(CannotTagMatchAsVipReason::AlreadyVip);
     for (auto& type : server_.Data("match_types.json").Items()) {
-        if (type["name"] != Json(line.room->type)) continue;
+        if (type["name"] != Json(connection.room->type)) continue;
         for (auto& currency : server_.Data("currencies.json").Items())
             if (currency["id"] == type["tag_as_special_cost"]["currency"]) try {
-                    server_.players.Take(line.player, currency["name"].String(),
+                    server_.players.Take(connection.player, currency["name"].String(),
                                          type["tag_as_special_cost"]["amount"].Int());
                 } catch (const Refusal&) {
                     return refuse(CannotTagMatchAsVipReason::InsufficientWallet);
                 }
     }
-    line.room->special = true;
-    line.room->table->SayToAll(MatchTaggedAsVipResponse{.taggedByPlayerId = line.seat});
+    connection.room->special = true;
+    connection.room->table->Broadcast(MatchTaggedAsVipResponse{.taggedByPlayerId = connection.seat});
 }
 
-void MatchRooms::Leave(Line& line) {
-    Room* room = std::exchange(line.room, nullptr);
+void MatchRooms::Leave(Connection& connection) {
+    Room* room = std::exchange(connection.room, nullptr);
     if (!room) return;
-    if (line.seat == Referee::kWatchers)
+    if (connection.seat == Referee::kWatchers)
         CountWatchers(*room);
     else
-        room->table->Go(line.seat);
+        room->table->Leave(connection.seat);
 }
 
 /// Wallets, cups and records of the people. Who gave up a match while still in it gets nothing of it.
@@ -359,7 +369,7 @@ void MatchRooms::Reward(Room& room) {
             Json history = server_.store.Get(person.player, "match_history"), playmates = Json::Array();
             if (history.IsNull()) history = Json::Array();
             history.MutableItems().insert(history.MutableItems().begin(), result);
-            history.MutableItems().resize(std::min<std::size_t>(history.Size(), 20));
+            history.MutableItems().resize(std::min<std::size_t>(history.Size(), kHistoryLength));
             server_.store.Set(person.player, "match_history", history);
             for (auto player : room.all)
                 if (player != person.player) playmates.Add(player);

@@ -5,8 +5,8 @@
 
 namespace practice {
 
-/// All matches that are being played, and the lines over which people and spectators take part, by UDP or WebSocket.
-/// Lives on the server's thread.
+/// All running matches, and the UDP and WebSocket connections of their players and spectators. Used only on the
+/// server's thread.
 class MatchRooms {
 public:
     explicit MatchRooms(Server& server);
@@ -23,8 +23,8 @@ public:
     Json List() const;
     /// Carries out what is due by the server's time. That happens by itself, too, a hundred times a second.
     void Advance();
-    /// Ends all connections, to try how games find their way back.
-    void CutLines();
+    /// Closes all connections, to test reconnecting.
+    void CloseConnections();
 
 private:
     struct Person {
@@ -42,8 +42,8 @@ private:
         bool rewarded = false, special = false;
         int watchers = 0;  // so far
     };
-    /// A connection of somebody's game. It takes part in one match at most.
-    struct Line {
+    /// A client's connection. It takes part in one match at most.
+    struct Connection {
         std::int64_t player = 0;
         std::function<void(const std::string&)> send;
         std::function<void()> close;
@@ -54,13 +54,13 @@ private:
 
     void Tick();
     void CatchUp(Room& room);
-    void Receive(int line, const std::string& packet);
-    void Handle(Line& line, const match::Message& message);
-    void Know(Line& line, std::int64_t player);
-    void Join(Line& line, const match::JoinToRoomRequest& join);
-    void Watch(Line& line, const match::JoinSpectatorToRoomRequest& join);
-    void MakeSpecial(Line& line, const match::MakeMatchVipRequest& wish);
-    void Leave(Line& line);
+    void Receive(int connection, const std::string& packet);
+    void Handle(Connection& connection, const match::Message& message);
+    void Authenticate(Connection& connection, std::int64_t player);
+    void Join(Connection& connection, const match::JoinToRoomRequest& join);
+    void Watch(Connection& connection, const match::JoinSpectatorToRoomRequest& join);
+    void MakeSpecial(Connection& connection, const match::MakeMatchVipRequest& request);
+    void Leave(Connection& connection);
     void CountWatchers(Room& room);
     void Reward(Room& room);
     void Deliver(const Room& room, int seat, const match::Message& message);
@@ -70,7 +70,7 @@ private:
 
     Server& server_;
     std::map<match::Guid, Room> rooms_;
-    std::map<int, Line> lines_;  // UDP clients by their number, WebSockets below zero
+    std::map<int, Connection> connections_;  // UDP clients by their number, WebSockets below zero
     int sockets_ = 0;
     Json changes_ = Json::Object();
 };

@@ -24,9 +24,9 @@ public:
         space.events["join_match_make_lobby"] = [this](Member& member, const Json::List& arguments) {
             for (auto& lobby : lobbies_)
                 if (!arguments.empty() && arguments[0]["match_uuid"] == Json(lobby.id.Text()) &&
-                    Waits(lobby, member.player)) {
+                    IsWaiting(lobby, member.player)) {
                     lobby.places.push_back(member.id);
-                    member.Emit("joined_match", {About(lobby)});
+                    member.Emit("joined_match", {LobbyJson(lobby)});
                     if (!std::exchange(lobby.filling, true)) Fill(lobby.id);
                 }
             return Json();
@@ -35,24 +35,25 @@ public:
             for (auto& lobby : lobbies_)
                 if (std::erase(lobby.places, member.id)) return Leave(member.player);
         };
-        Calls();
+        AddRoutes();
     }
 
 private:
-    static bool Waits(const Lobby& lobby, std::int64_t player) {
+    static bool IsWaiting(const Lobby& lobby, std::int64_t player) {
         return std::ranges::find(lobby.people, player) != lobby.people.end();
     }
 
-    Json About(const Lobby& lobby) const {
+    Json LobbyJson(const Lobby& lobby) const {
         Json all = Json::Array();
         for (auto* list : {&lobby.people, &lobby.others})
             for (auto player : *list)
                 all.Add(std::to_string(player));
         return {{"players", all}, {"player", all}, {"match_uuid", lobby.id.Text()}};
     }
-    void Tell(const Lobby& lobby, const char* event) {
+    void EmitToLobby(const Lobby& lobby, const char* event) {
         for (auto& member : std::vector(server_.Space("/").members))
-            if (std::ranges::find(lobby.places, member->id) != lobby.places.end()) member->Emit(event, {About(lobby)});
+            if (std::ranges::find(lobby.places, member->id) != lobby.places.end())
+                member->Emit(event, {LobbyJson(lobby)});
     }
 
     /// One after another comes in, until the table is full.
@@ -67,7 +68,7 @@ private:
                 std::erase_if(
                     free, [&](auto player) { return std::ranges::find(lobby->others, player) != lobby->others.end(); });
                 lobby->others.push_back(free.at(server_.random() % free.size()));
-                Tell(*lobby, "user_joined_lobby");
+                EmitToLobby(*lobby, "user_joined_lobby");
                 return Fill(id);
             }
             Lobby full = std::move(*lobby);
@@ -77,13 +78,13 @@ private:
                 server_.players.Give(person, "coin",
                                      -std::min<std::int64_t>(cost, server_.players.Amount(person, "coin")));
             rooms_.Make(full.id, full.type, full.people, full.others);
-            Tell(full, "match_made");
+            EmitToLobby(full, "match_made");
         });
     }
 
     void Leave(std::int64_t player) {
         for (auto& lobby : lobbies_)
-            if (std::erase(lobby.people, player)) Tell(lobby, "user_left_lobby");
+            if (std::erase(lobby.people, player)) EmitToLobby(lobby, "user_left_lobby");
         std::erase_if(lobbies_, [](auto& lobby) { return lobby.people.empty(); });
     }
 
@@ -93,7 +94,7 @@ private:
         throw Refusal(404, "not_found", "چنین بازی‌ای نیست");
     }
 
-    void Calls() {
+    void AddRoutes() {
         // There is no voice service here, but its rules and buttons are tried all the same.
         const Json room{{"name", "photon_voice_creds"},
                         {"config", {{"active", true}, {"url", "127.0.0.1"}, {"port", 1}}}};
@@ -128,7 +129,7 @@ private:
             });
             if (lobby == lobbies_.end()) lobby = lobbies_.insert(lobby, {.type = type["name"].String()});
             lobby->people.push_back(call.player);
-            Json ticket = About(*lobby);
+            Json ticket = LobbyJson(*lobby);
             ticket.Set("lobby_uuid", lobby->id.Text());
             ticket.Set("user_id", std::to_string(call.player));
             ticket.Set("user_label", "player");
@@ -175,7 +176,7 @@ private:
         server_.Post(
             "/practice/matches/cut/",
             [this](Call&) {
-                rooms_.CutLines();
+                rooms_.CloseConnections();
                 return Json::Object();
             },
             Access::Anyone);

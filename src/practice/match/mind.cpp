@@ -48,8 +48,8 @@ void Mind::Said(int who, int of, double against) {
     if (of == seat)
         Doubt(who, 0.4 * against);
     else
-        Doubt(of, against * (0.25 + 0.45 * (1 - temper_.steady)) * Trust(who) /
-                      (1 + 0.6 * double(heard_[of]++)));  // a chorus says little more
+        // Each further voice counts less.
+        Doubt(of, against * (0.25 + 0.45 * (1 - temper_.steady)) * Trust(who) / (1 + 0.6 * double(heard_[of]++)));
 }
 
 /// Two who always stand up for each other may have a reason.
@@ -67,21 +67,22 @@ void Mind::Learn(int who, double vavuz) {
     }
 }
 
-void Mind::Hear(const Message& message) {
+void Mind::HandleMessage(const Message& message) {
     auto turn = [this](const PlayerTurnDto& turn) { speaker = turn.CurrentTurn; };
     auto vote = [this](const PlayerTurnDto& turn) {
         candidate = turn.CurrentTurn;
         hands = 0;
     };
-    Sort(
+    Dispatch(
         message, [&](const DayPlayerSpeakingResponse& m) { turn(m.PlayerTurnDto); },
         [&](const DefenseSpeakingTurnResponse& m) { turn(m.TurnDto); },
         [&](const DefenseVotePlayerTurnResponse& m) { vote(m.TurnDto); },
         [&](const NormalEliminationVotePlayerTurnResponse& m) { vote(m.TurnDto); },
         [&](const DefenseVotingAnnouncementResponse&) {
+            // A player who stayed silent may be hiding something.
             for (int who : Others())
                 if (!vocal_.contains(who)) Doubt(who, 0.15);
-        },  // hides something?
+        },
         [&](const VoteDemandResponse& m) {
             ++hands;
             if (candidate != kNobody) Said(m.LastVoterId, candidate, 0.3);
@@ -142,8 +143,9 @@ void Mind::Hear(const Message& message) {
             dead.insert(m.AlreadyDeadPlayers.begin(), m.AlreadyDeadPlayers.end());
             for (int who : m.NewEliminatedPlayers) {
                 dead.insert(who);
+                // A death at night is mostly the work of the vavuz.
                 Learn(who, -0.8);
-            }  // mostly the vavuz's work
+            }
         },
         [&](const NightActionResultResponse& m) {
             if (!m.HasDieHardRequestedInquiry || votedOut_.empty()) return;

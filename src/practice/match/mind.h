@@ -7,13 +7,14 @@
 namespace practice {
 
 template <class R, class F, class T> T MessageOf(R (F::*)(const T&) const);
-/// Gives a message to the one of the functions that takes its class; false when there is none.
-template <class... F> bool Sort(const match::Message& message, const F&... hear) {
-    static const match::WireType* const types[] = {&match::WireTypeOf<decltype(MessageOf(&F::operator()))>()...};
-    const match::WireType* const* type = types;
-    return ((*type++ == message.kind.type &&
-             (hear(*static_cast<const decltype(MessageOf(&F::operator()))*>(message.body.get())), true)) ||
-            ...);
+/// Calls the handler that takes the message's class; false when there is none.
+template <class... F> bool Dispatch(const match::Message& message, const F&... handlers) {
+    auto try_one = [&]<class Handler>(const Handler& handler) {
+        const auto* body = message.Body<decltype(MessageOf(&Handler::operator()))>();
+        if (body) handler(*body);
+        return body != nullptr;
+    };
+    return (try_one(handlers) || ...);
 }
 
 /// How a practice player is, each from 0 to 1. It belongs to the person, not to the match.
@@ -26,7 +27,7 @@ struct Temper {
 class Mind {
 public:
     Mind(int seat, Temper temper, std::uint64_t seed);
-    void Hear(const match::Message& message);
+    void HandleMessage(const match::Message& message);
     void Inspected(int who) { inspected_ = who; }  // the next result is about them
 
     RoleType Role() const { return known[std::size_t(seat)]; }

@@ -13,33 +13,33 @@ public:
     using Act = std::function<void(const match::Message& request)>;
     PracticePlayer(int seat, const MatchRules& rules, Temper temper, std::uint64_t seed, Act act);
 
-    void Hear(const match::Message& message, DateTime now);
-    /// Does what is due. Must not be called while it hears.
+    void HandleMessage(const match::Message& message, DateTime now);
+    /// Runs the actions that are due. Must not be called from within HandleMessage.
     void Advance(DateTime now);
     DateTime Due() const { return plans_.empty() ? DateTime::max() : plans_.begin()->first; }
 
 private:
-    /// Plans something for so many seconds from now; what is in the way then, the referee will say.
-    void Soon(double from, double to, std::function<void()> deed);
-    template <class R> void Ask(R request) { act_(match::GeneralGameRequestModel<R>{{}, std::move(request)}); }
+    /// Schedules an action a random number of seconds from now. The referee refuses it if it is too late.
+    void Schedule(double from, double to, std::function<void()> action);
+    template <class R> void SendRequest(R request) { act_(match::GeneralGameRequestModel<R>{{}, std::move(request)}); }
     template <class R> void Choose(double from, double to, int target) {
-        Soon(from, to, [=, this] {
+        Schedule(from, to, [=, this] {
             R request;
             request.TargetId = target;
-            Ask(request);
+            SendRequest(request);
         });
     }
-    bool Feels(double chance) { return std::uniform_real_distribution<>()(random_) < chance; }
+    bool WithChance(double chance) { return std::uniform_real_distribution<>()(random_) < chance; }
     double Between(double from, double to) { return std::uniform_real_distribution<>(from, to)(random_); }
-    int Any(const std::vector<int>& among) { return among.empty() ? kNobody : among[random_() % among.size()]; }
+    int PickRandom(const std::vector<int>& among) { return among.empty() ? kNobody : among[random_() % among.size()]; }
 
     void Talk(bool defence);
     void Listen(int speaker);
     void RaiseHand(const match::PlayerTurnDto& turn, bool trial);
     void ActAtNight(const match::Message& message);
     void UseCard(const match::Message& message);
-    void Point(int who, match::PingType type);
-    void Sticker();
+    void SendPing(int who, match::PingType type);
+    void SendSticker();
     int Suspect(const std::vector<int>& among);
     int Trusted(const std::vector<int>& among);
     RoleType GuessRole(int who);

@@ -6,11 +6,11 @@ namespace practice {
 
 using namespace match;
 
-Referee::Referee(MatchRules rules, Guid id, std::uint64_t seed, Tell tell)
+Referee::Referee(MatchRules rules, Guid id, std::uint64_t seed, Send send)
     : rules_(std::move(rules)),
       id_(std::move(id)),
       random_(seed),
-      tell_(std::move(tell)),
+      send_(std::move(send)),
       doctorSelf_(rules_.doctor_self),
       lecterSelf_(rules_.lecter_self),
       inquiries_(rules_.inquiries) {
@@ -37,19 +37,19 @@ void Referee::Advance(DateTime now) {
     if (story_ && story_->Done()) story_->Check();
 }
 
-bool Referee::Take(int seat, const Message& request) {
+bool Referee::HandleRequest(int seat, const Message& request) {
     std::erase_if(listeners_, [](auto& listener) { return listener.expired(); });
     for (std::size_t i = listeners_.size(); i-- > 0;)
         if (auto listener = listeners_[i].lock(); listener && listener->type == request.kind.type)
-            return listener->hear(seat, request);
+            return listener->handle(seat, request);
     return false;
 }
 
 Story<> Referee::Play() {
-    co_await For(rules_.seating);
+    co_await Wait(rules_.seating);
     for (int i = 0; i < kSeats; ++i)
-        Say(i, RoleDistributionResponse{.Role = At(i).role});
-    co_await For(rules_.dealing);
+        SendTo(i, RoleDistributionResponse{.Role = At(i).role});
+    co_await Wait(rules_.dealing);
     co_await Introduce();
     for (day_ = 1; !winner_; ++day_) {
         co_await PlayDay();
@@ -61,23 +61,23 @@ Story<> Referee::Play() {
 Story<> Referee::Introduce() {
     if (rules_.blind_day) {
         daylight_ = true;
-        SayToAll(BlindDayAnnouncementResponse());
-        co_await For(rules_.dawn);
+        Broadcast(BlindDayAnnouncementResponse());
+        co_await Wait(rules_.dawn);
         for (int i = 0; i < kSeats; ++i)
             co_await Speak<BlindDayPlayerSpeakingResponse>(i, i + 1 < kSeats ? i + 1 : kNobody, rules_.introduction,
                                                            false);
         daylight_ = false;
     }
-    SayToAll(IntroNightAnnouncementResponse());
+    Broadcast(IntroNightAnnouncementResponse());
     std::vector<PlayerRoleDto> vavuz;
-    for (int i : Mates(true))
+    for (int i : LivingOfSide(true))
         vavuz.push_back({.PlayerId = i, .Role = At(i).role});
     for (int i = 0; i < kSeats; ++i)
-        Say(i, IntroNightVisiblePlayersResponse{.visiblePlayers =
-                                                    IsVavuz(At(i).role) ? vavuz : std::vector<PlayerRoleDto>()});
-    co_await For(rules_.intro_night);
-    SayToAll(NightToDayTransitionResponse());
-    co_await For(rules_.dawn);
+        SendTo(i, IntroNightVisiblePlayersResponse{.visiblePlayers =
+                                                       IsVavuz(At(i).role) ? vavuz : std::vector<PlayerRoleDto>()});
+    co_await Wait(rules_.intro_night);
+    Broadcast(NightToDayTransitionResponse());
+    co_await Wait(rules_.dawn);
 }
 
 Story<> Referee::Finish() {
@@ -85,31 +85,38 @@ Story<> Referee::Finish() {
     for (int i = 0; i < kSeats; ++i)
         roles.push_back({.PlayerId = i, .Role = At(i).role});
     for (int i = 0; i < kSeats; ++i)
-        Say(i, FinishGameResponse{.rolePlayers = roles, .side = *winner_, .playerRewards = RewardOf(i)});
-    Say(kWatchers, SpectatorFinishGameResponse{.rolePlayers = roles, .side = *winner_});
+        SendTo(i, FinishGameResponse{.rolePlayers = roles, .side = *winner_, .playerRewards = RewardOf(i)});
+    SendTo(kWatchers, SpectatorFinishGameResponse{.rolePlayers = roles, .side = *winner_});
     co_return;
 }
 
 void Referee::ListenToReactions() {
-    auto to_speaker = [this](int seat) {
-        return Lives(seat) && speaker_ != kNobody && seat != speaker_ && !Cools(seat);
+    constexpr std::size_t kMaxStickerId = 64, kMaxEmoteNames = 128;  // bytes
+    auto may_react = [this](int seat) {
+        return Lives(seat) && speaker_ != kNobody && seat != speaker_ && !Throttled(seat);
     };
-    ears_ = {
+    subscriptions_ = {
         Listen<PlayerLikeRequest>([=, this](int seat, auto&) {
-            return to_speaker(seat) && (SayToAll(PlayerLikeResponse{.PlayerId = seat}), true);
+            if (!may_react(seat)) return false;
+            Broadcast(PlayerLikeResponse{.PlayerId = seat});
+            return true;
         }),
         Listen<PlayerDisLikeRequest>([=, this](int seat, auto&) {
-            return to_speaker(seat) && (SayToAll(PlayerDislikeResponse{.PlayerId = seat}), true);
+            if (!may_react(seat)) return false;
+            Broadcast(PlayerDislikeResponse{.PlayerId = seat});
+            return true;
         }),
         Listen<PlayerStickerRequest>([this](int seat, auto& sticker) {
-            return Lives(seat) && daylight_ && sticker.StickerId.size() < 64 && !Cools(seat) &&
-                   (SayToAll(PlayerStickerResponse{.PlayerId = seat, .StickerId = sticker.StickerId}), true);
+            if (!Lives(seat) || !daylight_ || sticker.StickerId.size() >= kMaxStickerId || Throttled(seat))
+                return false;
+            Broadcast(PlayerStickerResponse{.PlayerId = seat, .StickerId = sticker.StickerId});
+            return true;
         }),
         Listen<PlayerEmoteRequest>([this](int seat, auto& emote) {
             if (!Lives(seat) || !daylight_ || !Lives(emote.ReceiverId) ||
-                emote.EmoteName.size() + emote.EmoteId.size() > 128 || Cools(seat))
+                emote.EmoteName.size() + emote.EmoteId.size() > kMaxEmoteNames || Throttled(seat))
                 return false;
-            SayToAll(
+            Broadcast(
                 PlayerEmoteResponse{.EmoteRecordData = {{.ReceiverId = emote.ReceiverId, .EmoteName = emote.EmoteName}},
                                     .PlayerId = seat,
                                     .EmoteId = emote.EmoteId,
@@ -119,18 +126,18 @@ void Referee::ListenToReactions() {
         }),
         Listen<PlayerPingRequest>([this](int seat, auto& ping) {
             if (!Lives(seat) || !daylight_ || !Lives(ping.ReceiverId) || seat == ping.ReceiverId ||
-                Cools(pings_, seat, rules_.pointing))
+                Throttled(pings_, seat, rules_.pointing))
                 return false;
-            SayToAll(PlayerPingResponse{.PlayerId = seat, .ReceiverId = ping.ReceiverId, .PingType = ping.PingType});
+            Broadcast(PlayerPingResponse{.PlayerId = seat, .ReceiverId = ping.ReceiverId, .PingType = ping.PingType});
             return true;
         }),
     };
 }
 
-bool Referee::Cools(Cooldowns& cooldowns, int seat, double seconds) {
+bool Referee::Throttled(Cooldowns& cooldowns, int seat, double seconds) {
     auto& until = cooldowns[std::size_t(seat)];
     if (now_ < until) return true;
-    until = In(seconds);
+    until = TimeAfter(seconds);
     return false;
 }
 
@@ -146,7 +153,7 @@ std::vector<int> Referee::Dead() const {
         if (!Lives(i)) dead.push_back(i);
     return dead;
 }
-std::vector<int> Referee::Mates(bool vavuz) const {
+std::vector<int> Referee::LivingOfSide(bool vavuz) const {
     std::vector<int> mates = Living();
     std::erase_if(mates, [&](int i) { return IsVavuz(At(i).role) != vavuz; });
     return mates;
@@ -165,9 +172,9 @@ std::vector<int> Referee::Round() const {
 
 /// The city has won when no vavuz is left; the vavuz when they are as many as the others.
 bool Referee::Decided() {
-    if (auto vavuz = Mates(true).size(); vavuz == 0)
+    if (auto vavuz = LivingOfSide(true).size(); vavuz == 0)
         winner_ = WinnerSide::Citizen;
-    else if (vavuz >= Mates(false).size())
+    else if (vavuz >= LivingOfSide(false).size())
         winner_ = WinnerSide::Vavuz;
     return winner_.has_value();
 }

@@ -18,21 +18,21 @@ namespace practice {
 ///
 ///     Referee referee(rules, id, seed, [&](int seat, const Message& message) { ... });
 ///     referee.Begin(now);
-///     referee.Take(3, NormalEliminationVoteDemandRequest());
+///     referee.HandleRequest(3, NormalEliminationVoteDemandRequest());
 ///     referee.Advance(now);            // as often as one likes, at the latest at referee.Due()
 class Referee {
 public:
-    static constexpr int kWatchers = -1;  // all spectators hear the same: what is told to everybody
-    using Tell = std::function<void(int seat, const match::Message& message)>;
+    static constexpr int kWatchers = -1;  // the spectators, who all get the public messages
+    using Send = std::function<void(int seat, const match::Message& message)>;
 
-    Referee(MatchRules rules, match::Guid id, std::uint64_t seed, Tell tell);
+    Referee(MatchRules rules, match::Guid id, std::uint64_t seed, Send send);
     Referee(const Referee&) = delete;
 
     void Begin(DateTime now, const std::vector<RoleType>& roles);  // by seat
     void Advance(DateTime now);
     DateTime Due() const { return due_; }
-    /// A player's wish; false when it may not be, or not now. Nothing is said of it then.
-    bool Take(int seat, const match::Message& request);
+    /// Handles a player's request. Returns false, and sends nothing, if it isn't allowed now.
+    bool HandleRequest(int seat, const match::Message& request);
 
     bool Over() const { return story_ && story_->Done(); }
     std::optional<WinnerSide> Winner() const { return winner_; }
@@ -41,8 +41,7 @@ public:
     match::MatchRewards RewardOf(int seat) const { return RewardFor(At(seat).role, *winner_, At(seat).lives); }
 
 private:
-    // The course of a match, each part in a file of its own kind: referee.cpp, referee_day.cpp, referee_night.cpp,
-    // referee_cards.cpp
+    // The course of a match, in referee.cpp, referee_day.cpp, referee_night.cpp and referee_cards.cpp.
     Story<> Play();
     Story<> Introduce();
     Story<> Finish();
@@ -54,44 +53,45 @@ private:
     Story<> Judge(std::vector<int> defendants);
     Story<bool> AskMayor(std::vector<int> defendants);  // true when the mayor has ended the trial
     Story<std::vector<int>> Vote(std::vector<int> defendants);
-    Story<> SendOff(int seat);
+    Story<> Eliminate(int seat);
     Story<> PlayNight();
     Story<> Dawn(NightOutcome outcome, int marked);
     Story<> ShakeHands();
     Story<> LastMove(int holder);
-    template <class Announcement, class Offer, class Use, class Take>
-    Story<bool> PlayCard(int holder, std::vector<int> seats, Take take);
+    template <class Announcement, class Offer, class Use, class Apply>
+    Story<bool> PlayCard(int holder, std::vector<int> seats, Apply apply);
 
     struct Night;
 
-    // What the players do is heard by whoever listens, the last one first, for as long as it keeps its Ear.
+    // A request goes to the newest listener of its type. A listener lasts as long as its Subscription is kept.
     struct Listener {
         const match::WireType* type;
-        std::function<bool(int seat, const match::Message&)> hear;
+        std::function<bool(int seat, const match::Message&)> handle;
     };
-    using Ear = std::shared_ptr<void>;
-    template <class R, class F> [[nodiscard]] Ear Listen(F hear) {
+    using Subscription = std::shared_ptr<void>;
+    template <class R, class F> [[nodiscard]] Subscription Listen(F handle) {
         auto listener = std::make_shared<Listener>(Listener{
-            &match::WireTypeOf<R>(), [hear = std::move(hear)](int seat, const match::Message& message) mutable {
-                return bool(hear(seat, *message.Body<R>()));
+            &match::WireTypeOf<R>(), [handle = std::move(handle)](int seat, const match::Message& message) mutable {
+                return bool(handle(seat, *message.Body<R>()));
             }});
         listeners_.push_back(listener);
         return listener;
     }
     void ListenToReactions();
     using Cooldowns = std::array<DateTime, kSeats>;
-    bool Cools(Cooldowns& cooldowns, int seat, double seconds);  // true while the last one runs; else begins one
-    bool Cools(int seat) { return Cools(reactions_, seat, rules_.cooldown); }
+    /// True during a cooldown; otherwise starts one.
+    bool Throttled(Cooldowns& cooldowns, int seat, double seconds);
+    bool Throttled(int seat) { return Throttled(reactions_, seat, rules_.cooldown); }
 
-    template <class T> void Say(int seat, T response) {
+    template <class T> void SendTo(int seat, T response) {
         response.MatchId = id_;
-        tell_(seat, match::GeneralResponseModel<T>{std::move(response)});
+        send_(seat, match::GeneralResponseModel<T>{std::move(response)});
     }
-    template <class T> void SayToAll(T response) {
+    template <class T> void Broadcast(T response) {
         response.MatchId = id_;
         match::Message message = match::GeneralResponseModel<T>{std::move(response)};
         for (int seat = kWatchers; seat < kSeats; ++seat)
-            tell_(seat, message);
+            send_(seat, message);
     }
 
     struct Pause {
@@ -104,21 +104,21 @@ private:
         }
         void await_resume() const {}
     };
-    DateTime In(double seconds) const {
+    DateTime TimeAfter(double seconds) const {
         return now_ + foundation::TimeSpan(std::int64_t(seconds * 1000 / rules_.speed));
     }
-    Pause For(double seconds) { return {*this, In(seconds)}; }
-    void GoOn() { due_ = now_; }  // ends the pause
+    Pause Wait(double seconds) { return {*this, TimeAfter(seconds)}; }
+    void EndPause() { due_ = now_; }  // ends the pause
 
     Seat& At(int seat) { return seats_[std::size_t(seat)]; }
     const Seat& At(int seat) const { return seats_[std::size_t(seat)]; }
     bool Lives(int seat) const { return seat >= 0 && seat < kSeats && At(seat).lives; }
     std::vector<int> Living(int without = kNobody) const;
     std::vector<int> Dead() const;
-    std::vector<int> Mates(bool vavuz) const;  // the living of one side
-    int SeatOf(RoleType role) const;           // nobody when that player has left the game
-    std::vector<int> Round() const;            // the living, from the one who begins today
-    template <class T> const T& Any(const std::vector<T>& from) {
+    std::vector<int> LivingOfSide(bool vavuz) const;  // the living of one side
+    int SeatOf(RoleType role) const;                  // nobody when that player has left the game
+    std::vector<int> Round() const;                   // the living, from the one who begins today
+    template <class T> const T& PickRandom(const std::vector<T>& from) {
         return from[std::uniform_int_distribution<std::size_t>(0, from.size() - 1)(random_)];
     }
     bool Decided();  // whether a side has won
@@ -126,11 +126,11 @@ private:
     MatchRules rules_;
     match::Guid id_;
     std::mt19937_64 random_;
-    Tell tell_;
+    Send send_;
     DateTime now_, due_ = DateTime::max();
     std::coroutine_handle<> waiting_;
     std::vector<std::weak_ptr<Listener>> listeners_;
-    std::vector<Ear> ears_;  // for the whole match
+    std::vector<Subscription> subscriptions_;  // for the whole match
     Cooldowns reactions_{}, pings_{};
 
     Seats seats_;
@@ -147,11 +147,11 @@ private:
     bool mayorDone_ = false;
     int doctorSelf_ = 0, lecterSelf_ = 0, inquiries_ = 0;
     int lastMuted_ = kNobody;
-    std::optional<Story<>> story_;  // last: ends first
+    std::optional<Story<>> story_;  // declared last, so that it is destroyed first
 };
 
-/// Fills the window of a message, whatever its members are called.
-template <class T> T Within(T message, DateTime start, DateTime end) {
+/// Sets a message's time window, whatever its members are called.
+template <class T> T WithWindow(T message, DateTime start, DateTime end) {
     if constexpr (requires { message.StartTime; }) {
         message.StartTime = start;
         message.EndTime = end;
@@ -162,7 +162,7 @@ template <class T> T Within(T message, DateTime start, DateTime end) {
     return message;
 }
 /// The same for the seats to choose from.
-template <class T> T Among(T message, std::vector<int> seats) {
+template <class T> T WithTargets(T message, std::vector<int> seats) {
     if constexpr (requires { message.AvailablePlayers; })
         message.AvailablePlayers = std::move(seats);
     else

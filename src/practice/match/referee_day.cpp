@@ -6,7 +6,7 @@ using namespace match;
 
 namespace {
 
-template <class T> T OfTurn(T message, PlayerTurnDto turn) {
+template <class T> T WithTurn(T message, PlayerTurnDto turn) {
     if constexpr (requires { message.TurnDto; })
         message.TurnDto = turn;
     else
@@ -23,10 +23,10 @@ Story<> Referee::PlayDay() {
     challenges_ = rules_.challenges;
     challenged_.clear();
     if (std::exchange(sleepless_, false))
-        SayToAll(InsomniaAdvanceDayResponse{.Day = day_, .ChallengeRemainedCount = challenges_});
+        Broadcast(InsomniaAdvanceDayResponse{.Day = day_, .ChallengeRemainedCount = challenges_});
     else
-        SayToAll(DayAnnouncementResponse{.Day = day_, .ChallengeRemainedCount = challenges_});
-    co_await For(rules_.dawn);
+        Broadcast(DayAnnouncementResponse{.Day = day_, .ChallengeRemainedCount = challenges_});
+    co_await Wait(rules_.dawn);
 
     const bool chaos = rules_.chaos_rounds > 0;
     if (Living().size() > 3 || !chaos) {
@@ -52,27 +52,31 @@ template <class Turn> Story<> Referee::Speak(int seat, int next, double seconds,
     };
     if constexpr (std::is_same_v<Turn, DayPlayerSpeakingResponse>)
         for (int i : Living(seat))
-            Say(i, PlayerChallengeAvailabilityResponse{.IsChallengeAvailable = may_ask(i)});
-    SayToAll(
-        OfTurn(Turn(), {.CurrentTurn = seat, .NextTurn = next, .TurnStartTime = now_, .TurnEndTime = In(seconds)}));
+            SendTo(i, PlayerChallengeAvailabilityResponse{.IsChallengeAvailable = may_ask(i)});
+    Broadcast(WithTurn(
+        Turn(), {.CurrentTurn = seat, .NextTurn = next, .TurnStartTime = now_, .TurnEndTime = TimeAfter(seconds)}));
     speaker_ = seat;
     {
-        Ear ears[] = {
-            Listen<SkippingSpeakRequestModel>([&](int who, auto&) { return who == seat && (GoOn(), true); }),
+        Subscription subscriptions[] = {
+            Listen<SkippingSpeakRequestModel>([&](int who, auto&) {
+                if (who != seat) return false;
+                EndPause();
+                return true;
+            }),
             Listen<ChallengeDemandRequest>([&](int who, auto&) {
                 if (!may_ask(who) || Has(asking, who)) return false;
                 asking.push_back(who);
-                SayToAll(ChallengeDemandResponse{.playerId = who});
+                Broadcast(ChallengeDemandResponse{.playerId = who});
                 return true;
             }),
             Listen<ChallengeAcceptRequest>([&](int who, auto& accepted) {
                 if (who != seat || challenger != kNobody || !Has(asking, accepted.challengeDemandant)) return false;
                 challenger = accepted.challengeDemandant;
-                SayToAll(ChallengeAcceptResponse{.playerId = challenger});
+                Broadcast(ChallengeAcceptResponse{.playerId = challenger});
                 return true;
             }),
         };
-        co_await For(seconds);
+        co_await Wait(seconds);
     }
     speaker_ = kNobody;
     if (challenger == kNobody) co_return;
@@ -86,32 +90,32 @@ template Story<> Referee::Speak<BlindDayPlayerSpeakingResponse>(int, int, double
 template <class Turn, class WatchersTurn, class Demand> Story<int> Referee::CountHands(int candidate, int next) {
     VoteTurnResponse turn{
         .TurnDto = {
-            .CurrentTurn = candidate, .NextTurn = next, .TurnStartTime = now_, .TurnEndTime = In(rules_.hands)}};
-    Say(kWatchers, WatchersTurn{turn});
+            .CurrentTurn = candidate, .NextTurn = next, .TurnStartTime = now_, .TurnEndTime = TimeAfter(rules_.hands)}};
+    SendTo(kWatchers, WatchersTurn{turn});
     for (int i = 0; i < kSeats; ++i) {
         turn.IsVoteAvailable = Lives(i) && i != candidate;
-        Say(i, Turn{turn});
+        SendTo(i, Turn{turn});
     }
     std::vector<int> hands;
-    auto ear = Listen<Demand>([&](int who, auto& demand) {
+    auto subscription = Listen<Demand>([&](int who, auto& demand) {
         if constexpr (requires { demand.Candidate; })
             if (demand.Candidate != candidate) return false;
         if (!Lives(who) || who == candidate || Has(hands, who)) return false;
-        SayToAll(VoteDemandResponse{.PreviousVoters = hands, .LastVoterId = who});
+        Broadcast(VoteDemandResponse{.PreviousVoters = hands, .LastVoterId = who});
         hands.push_back(who);
         return true;
     });
-    co_await For(rules_.hands);
+    co_await Wait(rules_.hands);
     co_return int(hands.size());
 }
 
 /// Who has to defend themselves today.
 Story<std::vector<int>> Referee::Accuse() {
-    SayToAll(DefenseVotingAnnouncementResponse());
-    co_await For(rules_.vote_call);
+    Broadcast(DefenseVotingAnnouncementResponse());
+    co_await Wait(rules_.vote_call);
     std::vector<int> defendants;
     auto accuse = [&](int seat) {
-        SayToAll(VoteDefendantIndicatorResponse{.PreviousDefendants = defendants, .LastDefendantId = seat});
+        Broadcast(VoteDefendantIndicatorResponse{.PreviousDefendants = defendants, .LastDefendantId = seat});
         defendants.push_back(seat);
     };
     if (Lives(accused_)) accuse(accused_);
@@ -124,9 +128,9 @@ Story<std::vector<int>> Referee::Accuse() {
         if (hands >= HandsNeeded(int(Living().size()))) accuse(round[i]);
     }
     if (int seat = std::exchange(accused_, kNobody); seat != kNobody)
-        SayToAll(RemoveRedCarpetEffectResponse{{.PlayerId = seat}});
+        Broadcast(RemoveRedCarpetEffectResponse{{.PlayerId = seat}});
     if (int seat = std::exchange(immune_, kNobody); seat != kNobody)
-        SayToAll(RemoveGreenPathEffectResponse{{.PlayerId = seat}});
+        Broadcast(RemoveGreenPathEffectResponse{{.PlayerId = seat}});
     co_return defendants;
 }
 
@@ -137,8 +141,8 @@ Story<> Referee::Judge(std::vector<int> defendants) {
         co_await Speak<DefenseSpeakingTurnResponse>(
             defendants[i], i + 1 < defendants.size() ? defendants[i + 1] : kNobody, rules_.defence, false);
     if (defendants.size() > 1) {
-        SayToAll(MidDayEliminationVoteAnnouncementResponse());
-        co_await For(rules_.dusk);
+        Broadcast(MidDayEliminationVoteAnnouncementResponse());
+        co_await Wait(rules_.dusk);
     }
     if (!mayorDone_ && co_await AskMayor(defendants)) co_return;
 
@@ -147,18 +151,18 @@ Story<> Referee::Judge(std::vector<int> defendants) {
             co_await CountHands<NormalEliminationVotePlayerTurnResponse,
                                 SpectatorNormalEliminationVotePlayerTurnResponse, NormalEliminationVoteDemandRequest>(
                 defendants[0], kNobody);
-        if (hands >= HandsNeeded(int(Living().size()))) co_await SendOff(defendants[0]);
+        if (hands >= HandsNeeded(int(Living().size()))) co_await Eliminate(defendants[0]);
         co_return;
     }
     auto first = co_await Vote(defendants);
     if (first.empty()) co_return;
-    int victim = Any(first);
+    int victim = PickRandom(first);
     if (first.size() > 1 && rules_.lottery > 0) {
-        SayToAll(
-            Within(RandomExitAnnouncementResponse{.Participants = first, .Victim = victim}, now_, In(rules_.lottery)));
-        co_await For(rules_.lottery);
+        Broadcast(WithWindow(RandomExitAnnouncementResponse{.Participants = first, .Victim = victim}, now_,
+                             TimeAfter(rules_.lottery)));
+        co_await Wait(rules_.lottery);
     }
-    co_await SendOff(victim);
+    co_await Eliminate(victim);
 }
 
 /// Once in a match the mayor may end a trial. Whether the mayor is still there shows only when that is done: until then
@@ -166,39 +170,47 @@ Story<> Referee::Judge(std::vector<int> defendants) {
 Story<bool> Referee::AskMayor(std::vector<int> defendants) {
     const int mayor = SeatOf(RoleType::MayorRoleType);
     const bool may = mayor != kNobody && !Has(defendants, mayor);  // not in a trial of their own
-    SayToAll(Within(MidDayMayorDecisionMakingAnnouncementResponse(), now_, In(rules_.mayor)));
+    Broadcast(WithWindow(MidDayMayorDecisionMakingAnnouncementResponse(), now_, TimeAfter(rules_.mayor)));
     if (may)
-        Say(mayor, Among(Within(MidDayMayorDecisionMakingPendingResponse(), now_, In(rules_.mayor)), defendants));
+        SendTo(mayor, WithTargets(WithWindow(MidDayMayorDecisionMakingPendingResponse(), now_, TimeAfter(rules_.mayor)),
+                                  defendants));
     else if (mayor != kNobody)
-        Say(mayor, MidDayMayorDecisionMakingDeniedResponse());
+        SendTo(mayor, MidDayMayorDecisionMakingDeniedResponse());
 
     bool refused = false;
     int target = kNobody;
-    auto first = [&](int who) { return may && who == mayor && !refused && !mayorDone_; };
+    auto may_decide = [&](int who) { return may && who == mayor && !refused && !mayorDone_; };
     {
-        Ear ears[] = {
+        Subscription subscriptions[] = {
             Listen<MayorCancelVotingRequest>([&](int who, auto&) {
-                if (!first(who)) return false;
+                if (!may_decide(who)) return false;
                 mayorDone_ = true;
-                GoOn();
+                EndPause();
                 return true;
             }),
-            Listen<MayorDirectEliminationRequest>([&](int who, auto& wish) {
-                return first(who) && Has(defendants, wish.TargetId) &&
-                       (mayorDone_ = true, target = wish.TargetId, GoOn(), true);
+            Listen<MayorDirectEliminationRequest>([&](int who, auto& request) {
+                if (!may_decide(who) || !Has(defendants, request.TargetId)) return false;
+                mayorDone_ = true;
+                target = request.TargetId;
+                EndPause();
+                return true;
             }),
-            Listen<MayorRefusingToMakeDecisionRequest>([&](int who, auto&) { return first(who) && (refused = true); }),
+            Listen<MayorRefusingToMakeDecisionRequest>([&](int who, auto&) {
+                if (!may_decide(who)) return false;
+                refused = true;
+                return true;
+            }),
         };
-        co_await For(rules_.mayor + rules_.late);
+        co_await Wait(rules_.mayor + rules_.late);
     }
     if (!mayorDone_)
-        SayToAll(MayorRefusedMakingDecisionResponse());
+        Broadcast(MayorRefusedMakingDecisionResponse());
     else if (target == kNobody)
-        SayToAll(MayorCancelledVotingResponse());
+        Broadcast(MayorCancelledVotingResponse());
     else
-        SayToAll(MayorDirectlyEliminatedResponse{.Target = target});
-    co_await For(mayorDone_ ? rules_.report : rules_.dawn);  // two banners, or one
-    if (target != kNobody) co_await SendOff(target);
+        Broadcast(MayorDirectlyEliminatedResponse{.Target = target});
+    co_await Wait(mayorDone_ ? rules_.report : rules_.dawn);  // two banners, or one
+    if (target != kNobody) co_await Eliminate(target);
     co_return mayorDone_;
 }
 
@@ -208,20 +220,20 @@ Story<std::vector<int>> Referee::Vote(std::vector<int> defendants) {
     auto jury = Living();
     std::erase_if(jury, [&](int i) { return Has(defendants, i); });
     if (jury.empty()) co_return defendants;
-    auto voting = Within(MidDayEliminationVotingResponse{.Defendants = defendants}, now_, In(rules_.vote));
+    auto voting = WithWindow(MidDayEliminationVotingResponse{.Defendants = defendants}, now_, TimeAfter(rules_.vote));
     for (int i = kWatchers; i < kSeats; ++i) {
         voting.IsVoteAvailable = Has(jury, i);
-        Say(i, voting);
+        SendTo(i, voting);
     }
     std::map<int, int> votes;  // by voter
     {
-        auto ear = Listen<MidDayEliminationVoteDemandRequest>([&](int who, auto& vote) {
+        auto subscription = Listen<MidDayEliminationVoteDemandRequest>([&](int who, auto& vote) {
             if (!Has(jury, who) || !Has(defendants, vote.Candidate) || !votes.emplace(who, vote.Candidate).second)
                 return false;
-            if (votes.size() == jury.size()) GoOn();
+            if (votes.size() == jury.size()) EndPause();
             return true;
         });
-        co_await For(rules_.vote + rules_.late);
+        co_await Wait(rules_.vote + rules_.late);
     }
     MidDayEliminationVoteResultResponse result;
     int most = 1;
@@ -230,8 +242,8 @@ Story<std::vector<int>> Referee::Vote(std::vector<int> defendants) {
         result.PlayerVoteDtoCollection.push_back({.PlayerId = defendant, .VoteCount = count});
         most = std::max(most, count);
     }
-    SayToAll(result);
-    co_await For(rules_.dawn + rules_.result * double(defendants.size()));
+    Broadcast(result);
+    co_await Wait(rules_.dawn + rules_.result * double(defendants.size()));
     std::vector<int> first;
     for (auto& count : result.PlayerVoteDtoCollection)
         if (count.VoteCount == most) first.push_back(count.PlayerId);
@@ -239,12 +251,12 @@ Story<std::vector<int>> Referee::Vote(std::vector<int> defendants) {
 }
 
 /// A player leaves the game by day, perhaps with a last move.
-Story<> Referee::SendOff(int seat) {
+Story<> Referee::Eliminate(int seat) {
     EliminatedPlayerAnnouncementResponse announcement{.DeadPlayers = Dead(), .EliminatedPlayerId = seat};
     At(seat).lives = false;
-    SayToAll(announcement);
-    Say(seat, PlayerDeathResponse());
-    co_await For(rules_.farewell);
+    Broadcast(announcement);
+    SendTo(seat, PlayerDeathResponse());
+    co_await Wait(rules_.farewell);
     if (!Decided() && !cards_.empty()) co_await LastMove(seat);
 }
 
@@ -253,31 +265,33 @@ Story<> Referee::SendOff(int seat) {
 Story<> Referee::ShakeHands() {
     const auto three = Living();
     for (int round = 0; round < rules_.chaos_rounds && !winner_; ++round) {
-        SayToAll(Within(ChaosStartedAnnouncementResponse{.InChaosPlayers = three}, now_, In(rules_.chaos)));
-        co_await For(rules_.chaos);
+        Broadcast(WithWindow(ChaosStartedAnnouncementResponse{.InChaosPlayers = three}, now_, TimeAfter(rules_.chaos)));
+        co_await Wait(rules_.chaos);
         std::map<int, int> hands;
         for (int seat : three) {
             const auto others = Living(seat);
-            auto offer = Within(ChaosHandshakingResponse{.PlayerId = seat, .CandidatePlayers = others}, now_,
-                                In(rules_.handshake));
-            Say(seat, offer);
-            Say(kWatchers, offer);
+            auto offer = WithWindow(ChaosHandshakingResponse{.PlayerId = seat, .CandidatePlayers = others}, now_,
+                                    TimeAfter(rules_.handshake));
+            SendTo(seat, offer);
+            SendTo(kWatchers, offer);
             {
-                auto ear = Listen<ChaosHandshakingSelectionRequest>([&](int who, auto& choice) {
-                    return who == seat && Has(others, choice.selectedPlayer) &&
-                           hands.emplace(seat, choice.selectedPlayer).second && (GoOn(), true);
+                auto subscription = Listen<ChaosHandshakingSelectionRequest>([&](int who, auto& choice) {
+                    if (who != seat || !Has(others, choice.selectedPlayer)) return false;
+                    if (!hands.emplace(seat, choice.selectedPlayer).second) return false;
+                    EndPause();
+                    return true;
                 });
-                co_await For(rules_.handshake + rules_.late);
+                co_await Wait(rules_.handshake + rules_.late);
             }
-            hands.emplace(seat, Any(others));
-            SayToAll(ChaosHandshakeSelectResponse{.VoterId = seat, .CandidateId = hands[seat]});
-            co_await For(rules_.result);
+            hands.emplace(seat, PickRandom(others));
+            Broadcast(ChaosHandshakeSelectResponse{.VoterId = seat, .CandidateId = hands[seat]});
+            co_await Wait(rules_.result);
         }
         for (auto [one, other] : hands)
             if (one < other && hands[other] == one)
                 winner_ = IsVavuz(At(one).role) || IsVavuz(At(other).role) ? WinnerSide::Vavuz : WinnerSide::Citizen;
-        SayToAll(ChaosHandshakingResultResponse{.IsOver = winner_.has_value()});
-        co_await For(rules_.dawn);
+        Broadcast(ChaosHandshakingResultResponse{.IsOver = winner_.has_value()});
+        co_await Wait(rules_.dawn);
     }
     if (!winner_) winner_ = WinnerSide::Vavuz;
 }

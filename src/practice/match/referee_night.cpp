@@ -11,48 +11,48 @@ struct Referee::Night {
     Referee& referee;
     DateTime least;  // it ends when all have chosen, but no sooner
     NightOrders orders;
-    std::vector<Ear> ears;
+    std::vector<Subscription> subscriptions;
     std::set<int> open;
     int last = 0;
 
     /// Offers a choice, which the night then waits for; gives its number.
-    template <class Question> int Ask(int seat, const std::vector<int>& targets) {
+    template <class Question> int OpenChoice(int seat, const std::vector<int>& targets) {
         if (seat == kNobody || targets.empty()) return 0;
-        referee.Say(seat, Among(Question(), targets));
+        referee.SendTo(seat, WithTargets(Question(), targets));
         return Open();
     }
     int Open() { return *open.insert(++last).first; }
     /// False when that choice has been made already.
     bool Close(int choice) {
         if (!open.erase(choice)) return false;
-        if (open.empty())
-            referee.due_ =
-                std::max(referee.In(referee.rules_.result), least);  // the last one may have an answer to read
+        // The last player to choose may have a result to read.
+        if (open.empty()) referee.due_ = std::max(referee.TimeAfter(referee.rules_.result), least);
         return true;
     }
-    /// Hears the answer. `take` is told of it.
-    template <class Request, class F> void Hear(int choice, int seat, std::vector<int> targets, F take) {
+    /// Passes the player's valid choice to `apply`.
+    template <class Request, class F> void OnChoice(int choice, int seat, std::vector<int> targets, F apply) {
         if (choice)
-            ears.push_back(referee.Listen<Request>([=, this](int who, const Request& wish) mutable {
-                if (who != seat || (wish.TargetId != kNobody && !Has(targets, wish.TargetId)) || !Close(choice))
+            subscriptions.push_back(referee.Listen<Request>([=, this](int who, const Request& request) mutable {
+                if (who != seat || (request.TargetId != kNobody && !Has(targets, request.TargetId)) || !Close(choice))
                     return false;
-                take(wish);
+                apply(request);
                 return true;
             }));
     }
     template <class Question, class Request> void Offer(int seat, const std::vector<int>& targets, int& order) {
-        Hear<Request>(Ask<Question>(seat, targets), seat, targets, [&order](auto& wish) { order = wish.TargetId; });
+        OnChoice<Request>(OpenChoice<Question>(seat, targets), seat, targets,
+                          [&order](auto& request) { order = request.TargetId; });
     }
 };
 
 // A night: each role is offered its choice, all are carried out at once, and the morning tells what came of them.
 Story<> Referee::PlayNight() {
-    SayToAll(DayToNightTransitionResponse());
-    co_await For(rules_.dusk);
-    const DateTime end = In(rules_.night), late = In(rules_.night + rules_.late);
-    SayToAll(Within(NightAnnouncementResponse{.NightNumber = day_}, now_, end));
+    Broadcast(DayToNightTransitionResponse());
+    co_await Wait(rules_.dusk);
+    const DateTime end = TimeAfter(rules_.night), late = TimeAfter(rules_.night + rules_.late);
+    Broadcast(WithWindow(NightAnnouncementResponse{.NightNumber = day_}, now_, end));
     Night night{*this,
-                In(rules_.night_least),
+                TimeAfter(rules_.night_least),
                 {.final_shot = std::exchange(marked_, kNobody), .dizzy = std::exchange(dizzy_, kNobody)}};
     auto& orders = night.orders;
 
@@ -69,54 +69,58 @@ Story<> Referee::PlayNight() {
 
     int inspected = kNobody;
     const auto suspects = Living(detective);
-    night.Hear<DetectiveInspectionAbilityRequest>(
-        night.Ask<UseInspectionAbilityResponse>(detective, suspects), detective, suspects, [&](auto& wish) {
-            if ((inspected = wish.TargetId) == kNobody) return;
-            const RoleType role =
-                At(inspected).role;  // the godfather looks like a citizen, and to dizzy eyes everybody does
-            Say(detective,
-                InspectionResultResponse{.IsPositive = IsVavuz(role) && role != RoleType::GodFatherRoleType &&
-                                                       detective != orders.dizzy});
+    night.OnChoice<DetectiveInspectionAbilityRequest>(
+        night.OpenChoice<UseInspectionAbilityResponse>(detective, suspects), detective, suspects, [&](auto& request) {
+            inspected = request.TargetId;
+            if (inspected == kNobody) return;
+            // The godfather looks like a citizen, and to a dizzy detective everybody does.
+            const RoleType role = At(inspected).role;
+            SendTo(detective,
+                   InspectionResultResponse{.IsPositive = IsVavuz(role) && role != RoleType::GodFatherRoleType &&
+                                                          detective != orders.dizzy});
         });
 
     const int die_hard = SeatOf(RoleType::DieHardRoleType);
     if (die_hard != kNobody && inquiries_ > 0 && !Dead().empty()) {
-        Say(die_hard, UseDieHardInquiryResponse());
+        SendTo(die_hard, UseDieHardInquiryResponse());
         // A no is never sent, so without a yes the night takes all its time.
-        night.ears.push_back(
+        night.subscriptions.push_back(
             Listen<DieHardInquiryExecutionRequest>([&, die_hard, choice = night.Open()](int who, auto&) {
-                return who == die_hard && night.Close(choice) && (orders.inquiry = true);
+                if (who != die_hard || !night.Close(choice)) return false;
+                orders.inquiry = true;
+                return true;
             }));
     }
 
     // The shot belongs to the godfather, then to the doctor of the vavuz, then to the last of them.
-    const auto targets = Mates(false);
+    const auto targets = LivingOfSide(false);
     const int godfather = SeatOf(RoleType::GodFatherRoleType), lecter = SeatOf(RoleType::DoctorLecterRoleType);
     orders.shooter = godfather != kNobody ? godfather
                      : lecter != kNobody  ? lecter
                                           : SeatOf(RoleType::NormalVavuzRoleType);
-    auto shoot = [&](auto& wish) { orders.vavuz_shot = wish.TargetId; };
-    auto friends = Mates(true);
+    auto shoot = [&](auto& request) { orders.vavuz_shot = request.TargetId; };
+    auto friends = LivingOfSide(true);
     if (!lecterSelf_) std::erase(friends, lecter);
-    const int heal = lecter == kNobody ? 0 : night.Ask<UseDoctorLecterVavuzPendingHealResponse>(lecter, friends);
-    night.Hear<DoctorLecterHealAbilityRequest>(heal, lecter, friends, [&](auto& wish) {
-        orders.lecter_heal = wish.TargetId;
-        if (orders.shooter == lecter) GoOn();
+    const int heal = lecter == kNobody ? 0 : night.OpenChoice<UseDoctorLecterVavuzPendingHealResponse>(lecter, friends);
+    night.OnChoice<DoctorLecterHealAbilityRequest>(heal, lecter, friends, [&](auto& request) {
+        orders.lecter_heal = request.TargetId;
+        if (orders.shooter == lecter) EndPause();
     });
     if (orders.shooter == godfather) {
-        int choice = night.Ask<UseGodFatherAbilityResponse>(godfather, targets);
-        night.Hear<GodFatherShotAbilityRequest>(choice, godfather, targets, shoot);
-        night.Hear<SixthSenseAbilityRequest>(choice, godfather, targets, [&](auto& wish) {
-            orders.sensed = wish.TargetId;
-            orders.sensed_role = wish.PlayerRole;
+        int choice = night.OpenChoice<UseGodFatherAbilityResponse>(godfather, targets);
+        night.OnChoice<GodFatherShotAbilityRequest>(choice, godfather, targets, shoot);
+        night.OnChoice<SixthSenseAbilityRequest>(choice, godfather, targets, [&](auto& request) {
+            orders.sensed = request.TargetId;
+            orders.sensed_role = request.PlayerRole;
         });
     } else if (orders.shooter == lecter) {
-        if (heal) co_await For(rules_.night / 2);  // one choice after the other
-        night.Hear<DoctorLecterShotAbilityRequest>(night.Ask<UseDoctorLecterPendingShotResponse>(lecter, targets),
-                                                   lecter, targets, shoot);
+        if (heal) co_await Wait(rules_.night / 2);  // one choice after the other
+        night.OnChoice<DoctorLecterShotAbilityRequest>(
+            night.OpenChoice<UseDoctorLecterPendingShotResponse>(lecter, targets), lecter, targets, shoot);
     } else {
-        night.Hear<NormalVavuzShotAbilityRequest>(night.Ask<UseNormalVavuzPendingShotResponse>(orders.shooter, targets),
-                                                  orders.shooter, targets, shoot);
+        night.OnChoice<NormalVavuzShotAbilityRequest>(
+            night.OpenChoice<UseNormalVavuzPendingShotResponse>(orders.shooter, targets), orders.shooter, targets,
+            shoot);
     }
     co_await Pause{*this, late};
 
@@ -134,9 +138,9 @@ Story<> Referee::Dawn(NightOutcome outcome, int marked) {
         At(seat).lives = false;
     muted_ = outcome.muted;
 
-    SayToAll(NightToDayTransitionResponse());
-    co_await For(rules_.dawn);
-    if (marked != kNobody) SayToAll(RemoveFinalShotEffectResponse{{.PlayerId = marked}});
+    Broadcast(NightToDayTransitionResponse());
+    co_await Wait(rules_.dawn);
+    if (marked != kNobody) Broadcast(RemoveFinalShotEffectResponse{{.PlayerId = marked}});
     NightActionResultResponse report{.HasDieHardRequestedInquiry = outcome.inquiry,
                                      .PsychiatristMutedPlayer = muted_,
                                      .PlayersEliminatedByNightActions = outcome.dead};
@@ -145,13 +149,13 @@ Story<> Referee::Dawn(NightOutcome outcome, int marked) {
         for (RoleType role : kRoles)  // in the order of the roles, which tells nobody's seat
             if (SeatOf(role) == kNobody) report.LastInquiryData.RevealedRoles.push_back(role);
     }
-    SayToAll(report);
-    co_await For(rules_.report);
+    Broadcast(report);
+    co_await Wait(rules_.report);
     if (outcome.dead.empty()) co_return;
-    SayToAll(NightEliminationResponse{.AlreadyDeadPlayers = dead, .NewEliminatedPlayers = outcome.dead});
+    Broadcast(NightEliminationResponse{.AlreadyDeadPlayers = dead, .NewEliminatedPlayers = outcome.dead});
     for (int seat : outcome.dead)
-        Say(seat, PlayerDeathResponse());
-    co_await For(rules_.farewell);
+        SendTo(seat, PlayerDeathResponse());
+    co_await Wait(rules_.farewell);
     Decided();
 }
 

@@ -16,8 +16,8 @@ template <> struct StoryResult<void> {
     void Get() {}
 };
 
-/// A course of events written down from beginning to end. It begins when it is awaited, or with Begin, and may pause
-/// anywhere; who owns it ends it by letting go. One thread, no loop: whatever it waits for resumes it.
+/// A lazy coroutine: it starts when awaited, or with Begin, and is cancelled when its owner drops it. It needs no event
+/// loop: whatever it awaits resumes it.
 template <class T = void> class [[nodiscard("co_await it")]] Story {
 public:
     struct promise_type : StoryResult<T> {
@@ -26,14 +26,14 @@ public:
         Story get_return_object() { return Story(std::coroutine_handle<promise_type>::from_promise(*this)); }
         std::suspend_always initial_suspend() noexcept { return {}; }
         void unhandled_exception() { error = std::current_exception(); }
-        struct Last {
+        struct FinalAwaiter {
             bool await_ready() noexcept { return false; }
             std::coroutine_handle<> await_suspend(std::coroutine_handle<promise_type> ended) noexcept {
                 return ended.promise().then;
             }
             void await_resume() noexcept {}
         };
-        Last final_suspend() noexcept { return {}; }
+        FinalAwaiter final_suspend() noexcept { return {}; }
     };
 
     Story(Story&& other) noexcept : frame_(std::exchange(other.frame_, {})) {}

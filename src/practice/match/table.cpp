@@ -12,8 +12,8 @@ namespace {
 
 template <class... T> bool IsOneOf(const Message& message) { return (message.Body<T>() || ...); }
 
-/// Gone as soon as it is seen: no use to who comes later.
-bool Passes(const Message& message) {
+/// Of no use to a client that joins later.
+bool IsTransient(const Message& message) {
     return IsOneOf<PlayerLikeResponse, PlayerDislikeResponse, PlayerStickerResponse, PlayerEmoteResponse,
                    PlayerPingResponse, LeftGameResponseModel, RejoinNotificationResponse>(message);
 }
@@ -47,17 +47,17 @@ bool BelongsToTurn(const Message& message) {
                    UsePsychiatristMuteAbilityResponse, UseDieHardInquiryResponse>(message);
 }
 
-/// Keeps what still holds: a game shows all that it is told again, so nothing that is over may be among it. Most
-/// messages say all that their kind has to say, and the last one is enough.
-void Keep(std::vector<Message>& told, const Message& message) {
-    if (Passes(message)) return;
+/// A client shows everything that is replayed, so the recap must hold nothing that is over. For most kinds of message,
+/// the last one is enough.
+void AddToRecap(std::vector<Message>& recap, const Message& message) {
+    if (IsTransient(message)) return;
     const bool chapter = OpensChapter(message), turn = chapter || OpensTurn(message);
     const bool adds_up = IsOneOf<ChallengeDemandResponse, ChaosHandshakeSelectResponse>(message);
-    std::erase_if(told, [&](const Message& old) {
+    std::erase_if(recap, [&](const Message& old) {
         return (old.kind == message.kind && !adds_up) || (turn && BelongsToTurn(old)) ||
                (chapter && old.Body<VoteDefendantIndicatorResponse>());
     });
-    told.push_back(message);
+    recap.push_back(message);
 }
 
 }  // namespace
@@ -67,7 +67,7 @@ Table::Table(MatchRules rules, Guid id, std::uint64_t seed, std::vector<Guest> g
       id_(id),
       random_(seed),
       send_(std::move(send)),
-      referee_(rules, id, random_(), [this](int seat, const Message& message) { Hear(seat, message); }),
+      referee_(rules, id, random_(), [this](int seat, const Message& message) { Deliver(seat, message); }),
       chat_(rules, id, random_(), std::move(lines), [this](int seat, const Message& message) {
           if (At(seat).here) send_(seat, message);
       }) {
@@ -75,29 +75,30 @@ Table::Table(MatchRules rules, Guid id, std::uint64_t seed, std::vector<Guest> g
         auto& guest = guests.at(std::size_t(i));
         guest.profile.playerId = i;
         At(i).profile = std::move(guest.profile);
-        if (!(At(i).person = guest.person)) Replace(i);
+        At(i).person = guest.person;
+        if (!guest.person) SeatPracticePlayer(i);
     }
 }
 
 /// A practice player takes the seat, and knows what the seat knows.
-void Table::Replace(int seat) {
+void Table::SeatPracticePlayer(int seat) {
     auto& place = At(seat);
     place.left.reset();
     place.player.emplace(seat, rules_, Temper::Of(place.profile.sId), random_(),
-                         [this, seat](const Message& request) { referee_.Take(seat, request); });
-    for (auto& message : place.told)
-        place.player->Hear(message, now_);
+                         [this, seat](const Message& request) { referee_.HandleRequest(seat, request); });
+    for (auto& message : place.recap)
+        place.player->HandleMessage(message, now_);
 }
 
-void Table::Hear(int seat, const Message& message) {
+void Table::Deliver(int seat, const Message& message) {
     if (seat == Referee::kWatchers) {
-        Keep(shown_, message);
+        AddToRecap(spectatorRecap_, message);
         return send_(seat, message);
     }
     auto& place = At(seat);
-    if (place.person) Keep(place.told, message);
+    if (place.person) AddToRecap(place.recap, message);
     if (place.here) send_(seat, message);
-    if (place.player) place.player->Hear(message, now_);
+    if (place.player) place.player->HandleMessage(message, now_);
 }
 
 void Table::Advance(DateTime now) {
@@ -109,13 +110,13 @@ void Table::Advance(DateTime now) {
         return;
     }
     for (int i = 0; i < kSeats; ++i)
-        if (At(i).left && *At(i).left <= now_) Replace(i);
+        if (At(i).left && *At(i).left <= now_) SeatPracticePlayer(i);
     referee_.Advance(now_);
     for (auto& place : places_)
         if (place.player && !Finished()) place.player->Advance(now_);
 
     if (Finished() && !ends_) {
-        ends_ = In(rules_.after);
+        ends_ = TimeAfter(rules_.after);
         std::vector<ChatRoom::Member> members;
         for (int i = 0; i < kSeats; ++i) {
             RoleType role = referee_.AllSeats()[std::size_t(i)].role;
@@ -124,7 +125,7 @@ void Table::Advance(DateTime now) {
         if (rules_.chat) chat_.Open(std::move(members), now_);
     }
     chat_.Advance(now_);
-    if (ends_ && now_ >= *ends_ && !std::exchange(closed_, true)) SayToAll(GameEnded());
+    if (ends_ && now_ >= *ends_ && !std::exchange(closed_, true)) Broadcast(GameEnded());
 }
 
 DateTime Table::Due() const {
@@ -142,11 +143,11 @@ DateTime Table::Due() const {
 void Table::Begin() {
     begun_ = true;
     for (int i = 0; i < kSeats; ++i) {
-        auto start = Opening<StartGameSuccessResponseModel>();
+        auto start = StartMessage<StartGameSuccessResponseModel>();
         start.playerLogicalId = i;
         start.reduvOdAvailable = true;
-        if (At(i).person) Hear(i, GeneralResponseModel<StartGameSuccessResponseModel>{std::move(start)});
-        if (At(i).person && !At(i).here) Replace(i);
+        if (At(i).person) Deliver(i, GeneralResponseModel<StartGameSuccessResponseModel>{std::move(start)});
+        if (At(i).person && !At(i).here) SeatPracticePlayer(i);
     }
     auto roles = Deal(random_);
     auto first = std::ranges::find(places_, true, &Place::person);
@@ -156,7 +157,7 @@ void Table::Begin() {
     referee_.Begin(now_, roles);
 }
 
-template <class Start> Start Table::Opening() const {
+template <class Start> Start Table::StartMessage() const {
     Start start;
     start.MatchId = id_;
     start.playersVoiceChats = Voices();
@@ -174,7 +175,7 @@ std::vector<PlayerVoiceChatDto> Table::Voices() const {
     return voices;
 }
 
-void Table::Come(int seat, std::string voice) {
+void Table::Join(int seat, std::string voice) {
     auto& place = At(seat);
     place.voice = std::move(voice);
     place.left.reset();
@@ -186,17 +187,17 @@ void Table::Come(int seat, std::string voice) {
     RejoinNotificationResponse back{.RejoinedPlayer = seat, .PlayersVoiceChats = Voices()};
     for (int i = 0; i < kSeats; ++i)
         if (At(i).here || !At(i).person) back.OnlinePlayers.push_back(i);
-    SayToAll(std::move(back));
+    Broadcast(std::move(back));
 }
 
-void Table::Go(int seat) {
+void Table::Leave(int seat) {
     if (!std::exchange(At(seat).here, false) || !begun_) return;
-    At(seat).left = In(rules_.absence);
-    SayToAll(LeftGameResponseModel{.InactivePlayerId = seat});
+    At(seat).left = TimeAfter(rules_.absence);
+    Broadcast(LeftGameResponseModel{.InactivePlayerId = seat});
 }
 
-bool Table::Take(int seat, const Message& request) {
-    if (!Finished()) return begun_ && referee_.Take(seat, request);
+bool Table::HandleRequest(int seat, const Message& request) {
+    if (!Finished()) return begun_ && referee_.HandleRequest(seat, request);
     if (request.Body<JoinToChatRoomRequest>()) return !closed_ && chat_.Join(seat, now_);
     if (auto* said = request.Body<SendMessageRequest>())
         return !closed_ && chat_.Say(seat, said->ChannelId, said->Message, now_);
@@ -206,8 +207,8 @@ bool Table::Take(int seat, const Message& request) {
 std::vector<Message> Table::Recap(int seat) const {
     std::vector<Message> recap;
     if (seat == Referee::kWatchers)
-        recap.push_back(GeneralResponseModel<SpectatorStartGameResponse>{Opening<SpectatorStartGameResponse>()});
-    for (auto& message : seat == Referee::kWatchers ? shown_ : At(seat).told)
+        recap.push_back(GeneralResponseModel<SpectatorStartGameResponse>{StartMessage<SpectatorStartGameResponse>()});
+    for (auto& message : seat == Referee::kWatchers ? spectatorRecap_ : At(seat).recap)
         recap.push_back(message.In(Envelope::Rejoin));
     return recap;
 }

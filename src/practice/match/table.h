@@ -5,8 +5,8 @@
 
 namespace practice {
 
-/// One match with all who sit at its table: people, and practice players on every seat that no person fills at the
-/// moment. It keeps what each seat has been told, for those who come back, and for spectators.
+/// One match and its seats: people, and a practice player on every seat that has no person now. It keeps a recap of
+/// each seat's messages, for rejoining players and for spectators.
 class Table {
 public:
     struct Guest {
@@ -23,19 +23,19 @@ public:
     DateTime Due() const;
 
     /// A person sits down, or comes back to a running match and is told how it stands.
-    void Come(int seat, std::string voice = "");
+    void Join(int seat, std::string voice = "");
     /// A person is gone. After a moment a practice player plays on in their place, until they come back.
-    void Go(int seat);
-    bool Take(int seat, const match::Message& request);
+    void Leave(int seat);
+    bool HandleRequest(int seat, const match::Message& request);
     /// What brings a newcomer up to date: a person on a seat, or a spectator.
     std::vector<match::Message> Recap(int seat) const;
 
     /// Seats and spectators.
-    template <class T> void SayToAll(T response) {
+    template <class T> void Broadcast(T response) {
         response.MatchId = id_;
         match::Message message = match::GeneralResponseModel<T>{std::move(response)};
         for (int seat = Referee::kWatchers; seat < kSeats; ++seat)
-            Hear(seat, message);
+            Deliver(seat, message);
     }
 
     bool Begun() const { return begun_; }
@@ -52,16 +52,16 @@ private:
         std::string voice;
         std::optional<DateTime> left;
         std::optional<PracticePlayer> player;
-        std::vector<match::Message> told;  // what still holds, in the order it came
+        std::vector<match::Message> recap;  // the messages that still apply, in order
     };
     Place& At(int seat) { return places_[std::size_t(seat)]; }
     const Place& At(int seat) const { return places_[std::size_t(seat)]; }
-    void Hear(int seat, const match::Message& message);
-    void Replace(int seat);
+    void Deliver(int seat, const match::Message& message);
+    void SeatPracticePlayer(int seat);
     void Begin();
-    template <class Start> Start Opening() const;
+    template <class Start> Start StartMessage() const;
     std::vector<match::PlayerVoiceChatDto> Voices() const;
-    DateTime In(double seconds) const {
+    DateTime TimeAfter(double seconds) const {
         return now_ + foundation::TimeSpan(std::int64_t(seconds * 1000 / rules_.speed));
     }
 
@@ -73,7 +73,7 @@ private:
     std::optional<DateTime> ends_;
     bool begun_ = false, closed_ = false;
     std::array<Place, kSeats> places_;
-    std::vector<match::Message> shown_;  // to spectators
+    std::vector<match::Message> spectatorRecap_;  // to spectators
     Referee referee_;
     ChatRoom chat_;
 };

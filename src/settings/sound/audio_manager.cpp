@@ -9,7 +9,7 @@ namespace settings {
 using engine::Field;
 using foundation::ServiceLocator;
 
-/// As the player chose it; the full one without settings.
+/// The stored volume; full volume when there is no settings service.
 static float StoredVolume(float (SettingsManager::*read)()) {
     try {
         return (ServiceLocator::Find<SettingsManager>().*read)();
@@ -32,7 +32,7 @@ void AudioManager::Install() {
     }
     engine::Button::play_sound = [](const std::string& name) {
         if (!ServiceLocator::IsInited()) return;
-        if (auto* manager = ServiceLocator::TryFind<AudioManager>()) manager->touched_ = name;
+        if (auto* manager = ServiceLocator::TryFind<AudioManager>()) manager->controlSound_ = name;
     };
 }
 
@@ -40,9 +40,9 @@ void AudioManager::OnStart() {
     if (!ServiceLocator::TryFind<AudioManager>()) Install();
 }
 
-/// A control is only heard when what it did made no sound of its own.
+/// A control's sound plays only if its action played no sound of its own.
 void AudioManager::AfterFrame(double) {
-    if (auto name = std::exchange(touched_, {}); !name.empty() && !played_)
+    if (auto name = std::exchange(controlSound_, {}); !name.empty() && !played_)
         if (auto soundType = engine::EnumValue<SoundType>(name)) PlaySound(*soundType);
     played_ = false;
 }

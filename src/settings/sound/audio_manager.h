@@ -15,12 +15,11 @@ public:
     void PlayMusic(SoundType soundType, float volume = 1, bool loop = false) override;
     void ShufflePlayMusic(SceneName sceneName, float volume) override;
     void StopMusic(float timeStop = 0) override { _musicController->StopMusic(timeStop); }
-    /// What a stop ended still counts, until other music plays.
+    /// Stopped music still counts, until other music plays.
     std::pair<bool, SoundType> IfThereIsAMusicPlaying() override;
     float MusicLengthGetter() const { return _musicController->CurrentLength(); }
-    float SoundLengthGetter(SoundType) const {
-        return _soundController->CurrentLength();
-    }  // of the effect that was chosen last
+    /// The length of the last effect.
+    float SoundLengthGetter(SoundType) const { return _soundController->CurrentLength(); }
 
     /// The settings call these whenever a volume is read or set.
     void AdjustMusicVolume(float volume) { _musicController->AdjustVolume(volume); }
@@ -36,7 +35,7 @@ public:
 private:
     engine::Ref<MusicController> _musicController;
     engine::Ref<SFXController> _soundController;
-    std::string touched_;  // the sound of a control that was used in this frame
+    std::string controlSound_;  // the sound of a control that was used in this frame
     bool played_ = false;
 };
 

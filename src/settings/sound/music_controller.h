@@ -18,7 +18,7 @@ struct MusicPlayer : engine::Component {
     engine::Ref<engine::AudioSource> audioSource;
 };
 
-/// Plays one music, or the playlist of a scene. Neither ends what plays already: stop that first.
+/// Plays one track, or a scene's playlist. Neither stops the current music: call StopMusic first.
 class MusicController : public engine::Component {
 public:
     static const engine::TypeOf<MusicController> type;

@@ -5,7 +5,7 @@
 namespace settings {
 namespace {
 
-int Chance(int from, int below) {
+int RandomInt(int from, int below) {
     static std::mt19937 random{std::random_device{}()};
     return below > from ? std::uniform_int_distribution<int>(from, below - 1)(random) : from;
 }
@@ -18,7 +18,7 @@ float SFXController::PlaySound(SoundType soundType, const How& how) {
     for (auto& config : soundConfigs) {
         if (config.soundType != soundType) continue;
         if (config.audio.empty()) return 0;
-        currentSFX = config.audio[std::size_t(Chance(0, int(config.audio.size())))];
+        currentSFX = config.audio[std::size_t(RandomInt(0, int(config.audio.size())))];
         Play(currentSFX, masterVolume * how.volume, how).Forget();
     }
     return CurrentLength();
@@ -38,7 +38,7 @@ engine::Task<> SFXController::Play(std::string clip, float volume, How how) {
     player.audioSource->clip = clip;
     player.audioSource->SetVolume(volume);
     // In whole hundredths, the upper bound excluded.
-    if (how.hasPitch) player.audioSource->pitch = Chance(int(how.pitchMin * 100), int(how.pitchMax * 100)) / 100.;
+    if (how.hasPitch) player.audioSource->pitch = RandomInt(int(how.pitchMin * 100), int(how.pitchMax * 100)) / 100.;
     player.audioSource->Play();
     double length = engine::Sound::Length(clip);
     player.GetNode().Destroy(how.stopTime > 0 ? std::min<double>(how.stopTime, length) : length);

@@ -5,7 +5,7 @@
 namespace settings {
 namespace {
 
-template <class E> E Named(const engine::Json& name) {
+template <class E> E ParseEnum(const engine::Json& name) {
     if (auto value = engine::EnumValue<E>(name.String())) return *value;
     throw engine::JsonError("sounds.json: '" + name.String() + "' is no " + engine::TypeName(typeid(E)));
 }
@@ -20,15 +20,15 @@ void SoundConfigurer::Configure(AudioManager& manager) {
     engine::Json json = foundation::ConfigurationFile("sounds");
     std::vector<SFXConfig> effects;
     for (auto& [type, clips] : json["effects"].Members()) {
-        SFXConfig config{Named<SoundType>(type), {}};
+        SFXConfig config{ParseEnum<SoundType>(type), {}};
         for (auto& clip : clips.Items())
             config.audio.push_back(clip.String());
         effects.push_back(std::move(config));
     }
     std::vector<MusicConfig> music;
     for (auto& piece : json["music"].Items())
-        music.push_back(
-            {Named<SoundType>(piece["soundType"]), Named<SceneName>(piece["sceneName"]), piece["audio"].String()});
+        music.push_back({ParseEnum<SoundType>(piece["soundType"]), ParseEnum<SceneName>(piece["sceneName"]),
+                         piece["audio"].String()});
     manager.SetupSFXConfigs(std::move(effects));
     manager.SetupMusicConfigs(std::move(music));
 }

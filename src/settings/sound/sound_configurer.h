@@ -8,7 +8,7 @@ namespace settings {
 using foundation::SceneName;
 using foundation::SoundType;
 
-/// The clips of one occasion; each time one of them is played by chance.
+/// The clips of one sound type; one is picked at random each time.
 struct SFXConfig {
     SoundType soundType = SoundType::Default;
     std::vector<std::string> audio;
@@ -21,7 +21,7 @@ struct MusicConfig {
     std::string audio;
 };
 
-/// Brings configuration/sounds.json to the audio manager. The order in that file is the order of the playlists.
+/// Loads configuration/sounds.json into the audio manager. Playlists follow the order of that file.
 class SoundConfigurer final : public foundation::Configurer<class AudioManager> {
 public:
     static void RegisterSelf(foundation::ConfigurationManager& manager);

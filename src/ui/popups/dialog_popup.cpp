@@ -1,7 +1,6 @@
 #include "ui/popups/dialog_popup.h"
 
 #include "foundation/settings/sounds.h"
-#include "ui/texts/localized_text.h"
 
 using namespace engine;
 
@@ -13,7 +12,6 @@ const TypeOf<DialogPopup> DialogPopup::type{
      Field("confirmButtonTitle", &DialogPopup::confirmButtonTitle),
      Field("cancelButtonTitle", &DialogPopup::cancelButtonTitle), Field("confirm", &DialogPopup::confirm),
      Field("cancel", &DialogPopup::cancel), Field("xButton", &DialogPopup::xButton)}};
-const TypeOf<Popup_Guide> Popup_Guide::type{"Features.LayerThree.MessagePopUp.Popup_Guide", {Base<DialogPopup>()}};
 
 void DialogPopup::OnCreate() {
     BasePopup::OnCreate();
@@ -43,11 +41,6 @@ void DialogPopup::Fill(const DialogDto& dialog, const std::string& confirm_title
     if (cancels) cancel->GetNode().SetActive(true);
     if (!confirms && !cancels) xButton->GetNode().SetActive(true);
     if (dialog.MustDisableBackgroundButton) DisableBackgroundClose();
-}
-
-Popup_Guide& Popup_Guide::Setup(const DialogDto& dialog) {
-    Fill(dialog, GeneralStaticTexts::Confirm, GeneralStaticTexts::Close);
-    return *this;
 }
 
 }  // namespace ui

@@ -39,11 +39,4 @@ private:
     engine::Callback<void()> confirmButtonAction, cancelButtonAction;
 };
 
-/// Explains something.
-class Popup_Guide final : public DialogPopup {
-public:
-    static const engine::TypeOf<Popup_Guide> type;
-    Popup_Guide& Setup(const DialogDto& dialog);
-};
-
 }  // namespace ui

@@ -1,7 +1,7 @@
 #include "app/scenes/city_scene_loader.h"
 #include "foundation/data/data_manager.h"
 #include "lobby/home/home_hud.h"
-#include "match/core/views/game_result.h"
+#include "match/core/views/game_result_view.h"
 #include "test/support/start_test.h"
 #include "ui/util/number_text.h"
 

@@ -3,7 +3,7 @@
 #include "foundation/settings/setting_data.h"
 #include "lobby/join/can_join_data.h"
 #include "lobby/join/match_join_flow_page.h"
-#include "lobby/join/match_types.h"
+#include "lobby/join/match_type_data_provider_service.h"
 #include "lobby/join/tip_bar_config.h"
 #include "test/support/account_test.h"
 #include "ui/navigation/navigation_events.h"

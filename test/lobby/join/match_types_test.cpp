@@ -1,7 +1,7 @@
-#include "lobby/join/match_types.h"
 #include "engine/kernel/clock.h"
 #include "lobby/join/match_entry_discount_countdown_timer.h"
 #include "lobby/join/match_type_data.h"
+#include "lobby/join/match_type_data_provider_service.h"
 #include "test/support/net_test.h"
 
 using namespace lobby;

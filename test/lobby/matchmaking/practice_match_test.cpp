@@ -2,8 +2,8 @@
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "lobby/matchmaking/match_making_controller.h"
-#include "lobby/matchmaking/server_authoritative_matchmaking_page.h"
-#include "match/transport/link/game_server.h"
+#include "lobby/matchmaking/server_authoritative_matchmaking_page_controller.h"
+#include "match/transport/link/game_server_connection_service.h"
 #include "test/support/start_test.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
 

@@ -3,11 +3,11 @@
 #include "engine/kernel/enums.h"
 #include "foundation/services/game_events.h"
 #include "match/core/entry/ending.h"
-#include "match/core/link/game_server_connection_service.h"
+#include "match/core/link/game_server_connection_service_implementation.h"
 #include "match/core/link/in_match_reconnect.h"
 #include "match/core/model/game_model.h"
-#include "match/core/views/game_result.h"
-#include "match/core/views/loading_overlay.h"
+#include "match/core/views/game_result_view.h"
+#include "match/core/views/loading_overlay_view.h"
 #include "practice/match/match_rooms.h"
 #include "test/support/match_test.h"
 #include "test/support/practice_server.h"
@@ -108,7 +108,7 @@ protected:
 
     void Cut() {
         scene = &Root();
-        practice.Do([this] { rooms->CutLines(); });
+        practice.Do([this] { rooms->CloseConnections(); });
         Await([&] { return InMatchReconnect::IsInProgress() || !scene; });
     }
     /// Until the scene has begun anew and was told how the match stands.

@@ -1,4 +1,4 @@
-#include "match/core/link/game_server_connection_service.h"
+#include "match/core/link/game_server_connection_service_implementation.h"
 #include "match/core/model/game_model.h"
 #include "match/transport/contract/names.h"
 #include "test/match/transport/game_server_peer.h"

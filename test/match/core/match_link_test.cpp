@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "match/core/link/afk_socket_observer.h"
-#include "match/core/link/game_server_connection_service.h"
+#include "match/core/link/game_server_connection_service_implementation.h"
 #include "match/core/link/in_match_reconnect.h"
 #include "match/core/link/server_clock.h"
 #include "test/match/transport/game_server_peer.h"

@@ -1,6 +1,6 @@
 #include "match/core/entry/ending.h"
 #include "match/core/views/match_screen.h"
-#include "match/core/views/message_dialog.h"
+#include "match/core/views/message_dialog_view.h"
 #include "match/core/views/seat_views.h"
 #include "test/support/match_test.h"
 

@@ -4,9 +4,9 @@
 #include "match/core/texts/header_title_text_key.h"
 #include "match/core/texts/localized_text_provider.h"
 #include "match/core/views/footers.h"
-#include "match/core/views/game_result.h"
-#include "match/core/views/loading_overlay.h"
-#include "match/core/views/message_dialog.h"
+#include "match/core/views/game_result_view.h"
+#include "match/core/views/loading_overlay_view.h"
+#include "match/core/views/message_dialog_view.h"
 #include "match/core/views/rect_size_pulse.h"
 #include "test/support/match_test.h"
 

@@ -1,7 +1,7 @@
 #include "engine/kernel/census.h"
 #include "match/core/entry/match_objects.h"
 #include "match/core/model/game_model.h"
-#include "match/core/views/game_result.h"
+#include "match/core/views/game_result_view.h"
 #include "test/support/played_match_test.h"
 
 namespace match {

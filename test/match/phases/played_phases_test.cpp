@@ -1,5 +1,5 @@
 #include "engine/view/indicators.h"
-#include "match/core/views/game_result.h"
+#include "match/core/views/game_result_view.h"
 #include "match/flow/dealing/dealt_cards.h"
 #include "match/flow/dealing/role_description.h"
 #include "match/seats/widgets/state_views.h"

@@ -1,5 +1,5 @@
-#include "match/roles/popups/gameplay_popup.h"
-#include "match/roles/popups/guess_role_popup.h"
+#include "match/roles/popups/gameplay_popup_view.h"
+#include "match/roles/popups/guess_role_popup_view.h"
 #include "match/seats/selectors/player_selectors.h"
 #include "match/seats/widgets/vote_views.h"
 #include "test/support/played_match_test.h"

@@ -1,4 +1,4 @@
-#include "match/transport/link/reconnection_service.h"
+#include "match/transport/link/game_server_socket_reconnection_service.h"
 
 #include "test/match/transport/game_server_peer.h"
 

@@ -44,7 +44,7 @@ private:
     }
 
     void Public(const Message& message) {
-        Sort(
+        Dispatch(
             message, [&](const DayPlayerSpeakingResponse& m) { Acts(m.PlayerTurnDto.CurrentTurn, "speaks"); },
             [&](const VoteDemandResponse& m) {
                 Acts(m.LastVoterId, "votes");
@@ -74,7 +74,7 @@ private:
         if (!dead.insert(seat).second) Fault("dies twice");
     }
     void Private(int seat, const Message& message) {
-        Sort(
+        Dispatch(
             message,
             [&](const RoleDistributionResponse& m) {
                 if (m.Role != Role(seat)) Fault("another's role");
@@ -107,12 +107,12 @@ std::optional<WinnerSide> Play(const MatchRules& rules, std::uint64_t seed, Insp
         if (seat == Referee::kWatchers)
             watch(message);
         else
-            players[std::size_t(seat)].Hear(message, now);
+            players[std::size_t(seat)].HandleMessage(message, now);
     });
     inspector.referee = &referee;
     for (int i = 0; i < kSeats; ++i)
         players.emplace_back(i, rules, Temper::Of(std::int64_t(seed) * 10 + i), seed * 10 + std::uint64_t(i),
-                             [&referee, i](const Message& request) { referee.Take(i, request); });
+                             [&referee, i](const Message& request) { referee.HandleRequest(i, request); });
     std::mt19937_64 random(seed);
     referee.Begin(now, Deal(random));
     for (int steps = 0; !referee.Over() && steps < 20000; ++steps) {

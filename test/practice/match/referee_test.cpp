@@ -27,7 +27,7 @@ struct Played {
         referee.Begin(now, {kRoles.begin(), kRoles.end()});
     }
     template <class R> bool Ask(int seat, R request) {
-        return referee.Take(seat, GeneralGameRequestModel<R>{{}, std::move(request)});
+        return referee.HandleRequest(seat, GeneralGameRequestModel<R>{{}, std::move(request)});
     }
     bool Shoot(int target) { return Ask(GodFather, GodFatherShotAbilityRequest{{.TargetId = target}}); }
 

@@ -45,16 +45,16 @@ struct Sitting {
 
 TEST(PracticeTable, begins_when_all_are_here_or_have_been_waited_for) {
     Sitting one;
-    one.table.Come(0);
+    one.table.Join(0);
     one.table.Advance(one.now);
     EXPECT_FALSE(one.table.Begun());
-    one.table.Come(1);
+    one.table.Join(1);
     one.table.Advance(one.now);
     EXPECT_TRUE(one.table.Begun());
     EXPECT_EQ(one.Last<StartGameSuccessResponseModel>(1)->Body<StartGameSuccessResponseModel>()->playerLogicalId, 1);
 
     Sitting other;
-    other.table.Come(0);
+    other.table.Join(0);
     other.table.Advance(other.now + std::chrono::seconds(31));
     EXPECT_TRUE(other.table.Begun());
     EXPECT_FALSE(other.Last<StartGameSuccessResponseModel>(1));
@@ -62,15 +62,15 @@ TEST(PracticeTable, begins_when_all_are_here_or_have_been_waited_for) {
 
 TEST(PracticeTable, somebody_plays_on_for_who_has_gone_and_gives_the_seat_back) {
     Sitting sitting;
-    sitting.table.Come(0);
-    sitting.table.Come(1);
+    sitting.table.Join(0);
+    sitting.table.Join(1);
     auto speaks = [&](int who) {
         auto* last = sitting.Last<DayPlayerSpeakingResponse>(0);
         return last && last->Body<DayPlayerSpeakingResponse>()->PlayerTurnDto.CurrentTurn == who;
     };
     ASSERT_TRUE(sitting.Until([&] { return speaks(0); }));
     DateTime began = sitting.now;
-    sitting.table.Go(0);
+    sitting.table.Leave(0);
     EXPECT_EQ(sitting.Last<LeftGameResponseModel>(1)->Body<LeftGameResponseModel>()->InactivePlayerId, 0);
     auto& other = sitting.sent[1];
     other.clear();
@@ -78,19 +78,19 @@ TEST(PracticeTable, somebody_plays_on_for_who_has_gone_and_gives_the_seat_back) 
     EXPECT_LT(sitting.now - began, std::chrono::seconds(25));  // the practice player has spoken for 0, and is done
 
     sitting.sent[0].clear();
-    sitting.table.Come(0);
+    sitting.table.Join(0);
     std::set<const WireType*> kinds;
     for (auto& message : sitting.sent[0])
         if (message.kind.envelope == Envelope::Rejoin)
             EXPECT_TRUE(kinds.insert(message.kind.type).second) << message.kind.Name();
     EXPECT_TRUE(kinds.contains(&WireTypeOf<StartGameSuccessResponseModel>()));
     EXPECT_TRUE(kinds.contains(&WireTypeOf<DayPlayerSpeakingResponse>()));
-    EXPECT_TRUE(sitting.table.Take(1, GeneralGameRequestModel<SkippingSpeakRequestModel>{}));
+    EXPECT_TRUE(sitting.table.HandleRequest(1, GeneralGameRequestModel<SkippingSpeakRequestModel>{}));
 }
 
 TEST(PracticeTable, tells_again_nothing_that_is_over) {
     Sitting sitting;
-    sitting.table.Come(0);
+    sitting.table.Join(0);
     auto told = [&]<class T>(T) {
         return std::ranges::any_of(sitting.table.Recap(0), [](auto& m) { return m.template Body<T>() != nullptr; });
     };
@@ -106,23 +106,23 @@ TEST(PracticeTable, tells_again_nothing_that_is_over) {
 
 TEST(PracticeTable, all_talk_when_it_is_over_until_the_door_closes) {
     Sitting sitting;
-    sitting.table.Come(0);
-    sitting.table.Come(1);
-    EXPECT_FALSE(sitting.table.Take(0, JoinToChatRoomRequest()));
+    sitting.table.Join(0);
+    sitting.table.Join(1);
+    EXPECT_FALSE(sitting.table.HandleRequest(0, JoinToChatRoomRequest()));
     ASSERT_TRUE(sitting.Until([&] { return sitting.table.Finished(); }));
     sitting.table.Advance(sitting.now);
-    ASSERT_TRUE(sitting.table.Take(0, JoinToChatRoomRequest()));
+    ASSERT_TRUE(sitting.table.HandleRequest(0, JoinToChatRoomRequest()));
     auto* joined = sitting.Last<JoinedChatResponse>(0)->Body<JoinedChatResponse>();
     SendMessageRequest said;
     said.ChannelId = joined->ChannelId;
     for (auto text : {"", " \n"}) {
         said.Message = text;
-        EXPECT_FALSE(sitting.table.Take(0, said));
+        EXPECT_FALSE(sitting.table.HandleRequest(0, said));
     }
     said.Message = "سلام";
-    EXPECT_TRUE(sitting.table.Take(0, said));
-    EXPECT_FALSE(sitting.table.Take(1, said));  // not in the room
-    ASSERT_TRUE(sitting.table.Take(1, JoinToChatRoomRequest()));
+    EXPECT_TRUE(sitting.table.HandleRequest(0, said));
+    EXPECT_FALSE(sitting.table.HandleRequest(1, said));  // not in the room
+    ASSERT_TRUE(sitting.table.HandleRequest(1, JoinToChatRoomRequest()));
     EXPECT_EQ(sitting.Last<JoinedChatResponse>(1)->Body<JoinedChatResponse>()->History.ChatMessages.at(0).Message,
               "سلام");
     EXPECT_TRUE(sitting.Until([&] { return sitting.table.Closed(); }));

@@ -4,8 +4,7 @@
 
 namespace match {
 
-/// configuration/match_assets.json: what members of enumerations look and sound like, by the enumeration's name and the
-/// member's.
+/// The art and sounds of enum values, from configuration/match_assets.json, by enum and value name.
 struct AssetTable {
     static const engine::Json& All();
     static const engine::Json& Group(const std::string& name) { return All()[name]; }

@@ -4,8 +4,8 @@
 
 namespace match {
 
-/// What players wear at the table, by the addresses in their profiles. An address that is empty or can't be reached
-/// gives what everybody has. Portraits are shown with assets::AvatarImage.
+/// Loads the players' cosmetics by URL. An empty or unreachable URL gives the default. Portraits are shown with
+/// assets::AvatarImage.
 struct Cosmetics {
     static engine::Task<engine::Sprite> Chair(std::string url);
     static engine::Task<engine::Sprite> Speaker(std::string url);      // usually none
@@ -18,8 +18,7 @@ struct Cosmetics {
 
 /// Shows hands in figures.
 struct HandSkeletonBinder {
-    /// Gives the figure the player's hand, or everybody's as long as that isn't there, and tells what to play for the
-    /// gesture.
+    /// Sets the player's hand skeleton, or the default while it loads, and returns the gesture's animation.
     static std::string Apply(engine::SkeletonGraphic& graphic, const std::string& handId, assets::HandGesture gesture);
 };
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/motion/skeleton_data.h"
 #include "match/core/texts/localized_text_provider.h"
-#include "match/core/views/message_dialog.h"
+#include "match/core/views/message_dialog_view.h"
 #include "match/transport/contract/types.h"
 
 /// The art that members of enumerations stand for. What each looks like is in configuration/match_assets.json, what it
@@ -55,9 +55,8 @@ struct PhaseAnnouncerAsset {
     std::string spineAnimation;
     std::string GetTitleText() const { return GetText(id); }
     bool GetFixTypeDuration() const { return duration > 0; }
-    double GetPhaseAnnouncerDuration() const {
-        return duration > 0 ? duration : 0.05;
-    }  // of typing the title: all of it, or a letter
+    /// The typing time of the whole title if it is fixed, else of one letter.
+    double GetPhaseAnnouncerDuration() const { return duration > 0 ? duration : 0.05; }
     double duration = 0;
 };
 const PhaseAnnouncerAsset& GetAsset(PhaseAnnouncerAssetUniqueIdentifiers id);
@@ -127,7 +126,7 @@ struct RoleConfigAsset {
     std::string RoleDescription() const;
 };
 const RoleConfigAsset& GetAsset(RoleType role);
-/// The neighbours in the book of roles, round and round.
+/// The neighbours in the book of roles, which wraps around.
 RoleType GetNextRoleConfigType(RoleType current);
 RoleType GetPreviousRoleConfigType(RoleType current);
 
@@ -138,7 +137,7 @@ struct LastMoveCardAsset {
 };
 const LastMoveCardAsset& GetAsset(LastMoveCardType card);
 
-/// By what a side is known.
+/// The look of a side.
 struct RevealedRoleCosmeticAsset {
     engine::Sprite boarder;  // a plate for a role's name; its ends keep their shape
     engine::Sprite emblem;

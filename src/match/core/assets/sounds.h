@@ -5,8 +5,7 @@ namespace match {
 
 enum class SFXSoundLayers { UILayer, SFXLayer, BackgroundLayer };
 
-/// Everything that a match lets be heard: what the narrator announces, effects, clicks and music.
-/// configuration/match_assets.json has the clip of each.
+/// The match's sounds: the narrator, effects, clicks and music. Their clips are in configuration/match_assets.json.
 enum class SoundTypeAssetUniqueIdentifier {
     ActionDecision,
     AskBeautifulMind,
@@ -90,7 +89,7 @@ public:
     /// Takes as long as its clip, also when another cuts that short: scenes are timed by it.
     engine::Task<> PlaySFXSound(Id id) { return PlayMultipleSound({id}); }
     void PlayUISound(Id id) { Start(id, SFXSoundLayers::UILayer); }
-    void PlayBackGroundSound(Id id) { Start(id, SFXSoundLayers::BackgroundLayer); }  // again and again
+    void PlayBackGroundSound(Id id) { Start(id, SFXSoundLayers::BackgroundLayer); }  // loops
     /// One after another, until something else is played as an effect.
     engine::Task<> PlayMultipleSound(std::vector<Id> ids);
     void StopSound(SFXSoundLayers layer);
@@ -100,7 +99,7 @@ private:
     struct Layer {
         double volume = 1;
         engine::Sound::Voice voice;
-        int turn = 0;  // counts what was begun or stopped on it
+        int turn = 0;  // increases with every start and stop
     };
     Layer& At(SFXSoundLayers layer) { return layers_[std::size_t(layer)]; }
     double Start(Id id, SFXSoundLayers layer);  // the clip's seconds

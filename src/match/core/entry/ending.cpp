@@ -4,7 +4,7 @@
 #include "match/core/entry/leaving.h"
 #include "match/core/texts/general_game_play_text_key.h"
 #include "match/core/texts/localized_text_provider.h"
-#include "match/core/views/message_dialog.h"
+#include "match/core/views/message_dialog_view.h"
 #include "match/transport/flowlog/flow_logger.h"
 
 namespace match {

@@ -22,7 +22,7 @@ public:
     void Present(const GameEnded&);
 };
 
-/// The match is over before its end.
+/// The server cancelled the match.
 class CancelGamePresenter final : public engine::Object {
 public:
     void Present(const CancelGameNotification&);

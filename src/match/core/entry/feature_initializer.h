@@ -12,8 +12,8 @@ struct FeatureInitializer {
     bool optional = false;
 };
 
-/// A feature is an object that is made without arguments, finds what it needs through its `Needs`, and hears these
-/// messages. One that has more to do first has a `Task<> Initialize()`.
+/// A feature is a default-constructed object that finds its dependencies through `Needs` and receives the listed
+/// messages. For asynchronous set-up it has a `Task<> Initialize()`.
 template <class T, class... Messages> FeatureInitializer Feature() {
     FeatureInitializer feature;
     feature.name = engine::TypeName(typeid(T));
@@ -35,7 +35,7 @@ inline FeatureInitializer Optional(FeatureInitializer feature) {
     return feature;
 }
 
-/// The features of a match in the order in which they are built. Who is needed by others comes before them.
+/// The features of a match in the order in which they are built: dependencies first.
 struct FeatureInitializerRepository {
     std::vector<FeatureInitializer> FeatureInitializers;
 };

@@ -15,8 +15,8 @@ using Steps = match::FlowLogger::StepsName;
 namespace match {
 namespace {
 
-/// All zero when the text is no id. `shown` is what may be written down of it.
-Guid Parsed(const std::string& text, const char* step, const std::string& what, const std::string& shown = "") {
+/// Returns the empty id when the text is invalid. `shown` is the part that may be logged.
+Guid ParseAndLog(const std::string& text, const char* step, const std::string& what, const std::string& shown = "") {
     auto id = Guid::Parse(text);
     const std::string outcome =
         id ? "[Success] " + what + " is assigned." : "[Failed] cant parse " + what + " to guid.";
@@ -37,8 +37,8 @@ void JoinMatchInitializer::Initialize() {
         FlowLogger::AddLogToState(Steps::ClientId, "[JoinMatchInitializer][Failed] client id is null or whitespace.");
     if (no_match || no_client) throw std::runtime_error("[JoinMatchInitializer] Rizi Match Id cannot be empty.");
 
-    const Guid matchId = Parsed(match, Steps::RiziMatchId, "rizi match id", " rizi Match Id: " + match);
-    const Guid clientId = Parsed(client, Steps::ClientId, "client id");  // a credential
+    const Guid matchId = ParseAndLog(match, Steps::RiziMatchId, "rizi match id", " rizi Match Id: " + match);
+    const Guid clientId = ParseAndLog(client, Steps::ClientId, "client id");  // a credential
     if (LiteNetLibClient::matchId.IsEmpty() || LiteNetLibClient::clientToken.IsEmpty()) {
         LiteNetLibClient::matchId = matchId;
         LiteNetLibClient::clientToken = clientId;
@@ -53,7 +53,7 @@ void JoinMatchInitializer::Send(const Message& join) {
     try {
         server_->Send(join);
     } catch (const GameServerNotConnected&) {
-        if (InMatchReconnect::IsInProgress()) return;  // which begins the scene anew, or leads home
+        if (InMatchReconnect::IsInProgress()) return;  // it reloads the scene or goes home
         LogWarning(
             "[JoinMatchInitializer] game server socket is not connected and can not send message to server, so we change scene to meta");
         MetaNavigator::NavigateToMetaWithoutLink();

@@ -7,7 +7,7 @@ namespace match {
 /// Takes this client's seat in the match that was made for it, or a place among its spectators.
 class JoinMatchInitializer final : public engine::Object {
 public:
-    /// Sends the join and waits for no answer. Throws when it isn't known which match to join.
+    /// Sends the join request without awaiting a response. Throws when the match's id is unknown.
     void Initialize();
 
 private:

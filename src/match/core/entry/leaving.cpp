@@ -13,6 +13,7 @@ using namespace foundation;
 
 namespace match {
 namespace {
+constexpr int kLinkLostToastSeconds = 7;
 
 engine::Ref<engine::Node> scene_being_left;
 
@@ -23,7 +24,7 @@ bool MetaNavigator::IsLeaving() { return bool(scene_being_left); }
 void MetaNavigator::NavigateToMetaWithoutLink() {
     if (IsLeaving()) return;
     if (auto* toasts = ServiceLocator::TryFind<ui::ToastController>())
-        toasts->FireToast(engine::Texts::Get("match.link_lost"), 7, ui::TriggerPlace::MetaLoaded);
+        toasts->FireToast(engine::Texts::Get("match.link_lost"), kLinkLostToastSeconds, ui::TriggerPlace::MetaLoaded);
     NavigateToMeta();
 }
 

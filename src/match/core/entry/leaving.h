@@ -3,23 +3,22 @@
 
 namespace match {
 
-/// From the end of a match until the player leaves its result; a lost link means nothing then.
+/// From the end of a match until the player leaves its result. A lost connection is ignored then.
 struct PostMatchWindow {
     static inline bool IsEnded = false;
     static void MarkEnded() { IsEnded = true; }
     static void Reset() { IsEnded = false; }
 };
 
-/// A player leaves the match's scene for the home screen, for whoever has to look what the match has changed.
+/// Raised when the player leaves the match's scene for the home screen.
 struct LeavingMatch : foundation::GameEvent {};
 
 /// The one way out of the match's scene.
 struct MetaNavigator {
     static void NavigateToMeta();
-    /// The same because the link is gone for good, which the player reads at home. Nothing for who is on the way
-    /// already.
+    /// The same after the connection was lost for good, with a toast at home. Does nothing if already leaving.
     static void NavigateToMetaWithoutLink();
-    /// The match's scene is still there, while the curtain closes.
+    /// True during the transition, while the match's scene is still loaded.
     static bool IsLeaving();
 };
 

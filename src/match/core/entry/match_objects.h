@@ -4,8 +4,7 @@
 
 namespace match {
 
-/// All that the features of the running match have made, in the order of their list. It belongs to the match's scene,
-/// and all in it ends with that.
+/// Owns the running match's features, in the order of their list. They end with the match's scene.
 class MatchObjects final : public engine::Object {
 public:
     MatchObjects() { current_ = this; }
@@ -30,16 +29,17 @@ public:
 private:
     template <class T> friend class Needs;
     static void Missing(const std::type_info& type);
+    /// In reverse order, so that users end before their dependencies.
     void OnRetire() override {
         while (!made_.empty())
             made_.pop_back();
-    }  // users before what they use
+    }
 
     std::vector<engine::Own<engine::Object>> made_;
     static engine::Ref<MatchObjects> current_;
 };
 
-/// A member through which an object of the match reaches another. It is found while its owner is made:
+/// A dependency of a match object, resolved while its owner is constructed:
 ///
 ///     Needs<GameServer> server;
 ///     Needs<MatchScreen> screen;

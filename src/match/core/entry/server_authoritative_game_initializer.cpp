@@ -7,7 +7,7 @@
 #include "match/core/entry/join_match_initializer.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/link/server_clock.h"
-#include "match/core/views/loading_overlay.h"
+#include "match/core/views/loading_overlay_view.h"
 #include "match/transport/flowlog/flow_logger.h"
 #include "ui/popups/popup_message.h"
 
@@ -24,7 +24,8 @@ const TypeOf<ServerAuthoritativeGameInitializer> ServerAuthoritativeGameInitiali
 Task<> ServerAuthoritativeGameInitializer::Start() {
     objects_ = Make<MatchObjects>();
     auto& loading = objects_->Add(Make<MatchStartLoading>());
-    co_await Seconds(2);
+    constexpr double kSecondsBeforeJoin = 2;
+    co_await Seconds(kSecondsBeforeJoin);
 
     PresenterRegistry::Clear();
     PresenterRegistry::Arrived().Add(this,

@@ -3,14 +3,14 @@
 
 namespace match {
 
-/// The beginning of the match's scene: joins the match, then builds its features while their messages wait, a few
-/// milliseconds a frame. A scene that is loaded again does all of it again.
+/// Starts the match's scene: joins the match, then builds its features, a few milliseconds a frame, while their
+/// messages are queued. It runs again when the scene is reloaded.
 class ServerAuthoritativeGameInitializer final : public engine::Component {
 public:
     static const engine::TypeOf<ServerAuthoritativeGameInitializer> type;
     static constexpr int FeatureInitFrameBudgetMs = 8;
-    static inline FeatureInitializerRepository
-        featureInitializerRepository;  // what matches have; set at the game's start
+    /// The list of features; set when the game starts.
+    static inline FeatureInitializerRepository featureInitializerRepository;
 
     bool isDevMode = false;  // builds the features and joins no match
 

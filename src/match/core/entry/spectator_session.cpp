@@ -5,8 +5,8 @@
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
 #include "match/core/entry/leaving.h"
-#include "match/core/views/loading_overlay.h"
-#include "match/core/views/message_dialog.h"
+#include "match/core/views/loading_overlay_view.h"
+#include "match/core/views/message_dialog_view.h"
 
 using namespace foundation;
 
@@ -31,8 +31,9 @@ bool SpectatorReadOnlyGuard::ShouldBlock(const Message& request) {
 }
 
 void SpectatorJoinSnapshotState::MarkJoinRequestSent(int timeoutSeconds) {
+    constexpr int kDefaultTimeoutSeconds = 7;
     IsWaitingForSnapshot = true;
-    until_ = engine::Loop::Get().real.now + (timeoutSeconds < 1 ? 7 : timeoutSeconds);
+    until_ = engine::Loop::Get().real.now + (timeoutSeconds < 1 ? kDefaultTimeoutSeconds : timeoutSeconds);
 }
 
 bool SpectatorJoinSnapshotState::HasTimedOut() {

@@ -3,13 +3,13 @@
 
 namespace match {
 
-/// Who watches a match can't take part in it.
+/// Blocks a spectator's gameplay requests.
 struct SpectatorReadOnlyGuard {
     static bool IsSpectatorSession();
     static bool ShouldBlock(const Message& request);
 };
 
-/// Whether a spectator still waits for the first picture of the match, and for how long.
+/// Whether a spectator still waits for the match's first snapshot, and the timeout of that wait.
 struct SpectatorJoinSnapshotState {
     static void MarkJoinRequestSent(int timeoutSeconds);  // below 1 means the usual time
     static void MarkSnapshotReceived() { IsWaitingForSnapshot = false; }

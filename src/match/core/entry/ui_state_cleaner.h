@@ -7,9 +7,8 @@ namespace match {
 
 /// Puts back all views that belong to a phase of the match when that is over. Phases are named by marker classes:
 ///
-///     cleaner->RegisterViewToGetClean<VotingTurnState>(button);    // whoever shows it
-///     cleaner->CleanState<VotingTurnState>();                      // whoever begins the next phase; as often as it
-///     comes
+///     cleaner->RegisterViewToGetClean<VotingTurnState>(button);    // by whoever shows it
+///     cleaner->CleanState<VotingTurnState>();                      // by whoever begins the next phase
 class UIStateCleaner final : public engine::Object {
 public:
     template <class State> void RegisterViewToGetClean(VornView& view) { Register(typeid(State), view); }

@@ -2,7 +2,7 @@
 
 #include "engine/app/app.h"
 #include "match/core/entry/leaving.h"
-#include "match/core/link/game_server_connection_service.h"
+#include "match/core/link/game_server_connection_service_implementation.h"
 #include "match/core/link/in_match_reconnect.h"
 
 using namespace foundation;

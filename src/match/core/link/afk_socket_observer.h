@@ -3,15 +3,15 @@
 
 namespace match {
 
-/// Lies in the match's scene. A player who leaves the game for another application gives up the link at once, so that
-/// nobody waits for an empty seat, and comes back into the match only within the time that the server keeps it.
+/// Disconnects when the game goes to the background, so that nobody waits for an empty seat. On return it reconnects if
+/// the server's grace period hasn't passed. Lives in the match's scene.
 class AFKSocketObserverImplementation final : public engine::Component {
 public:
     static const engine::TypeOf<AFKSocketObserverImplementation> type;
     void OnCreate() override;
     void OnDestroy() override;
 
-    /// Drops the link and leads home.
+    /// Disconnects and goes home.
     static void LeaveMatch();
 
 private:

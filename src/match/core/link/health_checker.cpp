@@ -36,8 +36,8 @@ Task<> GameServerPingPongHealthChecker::HealthCheckerJob() {
                 (doesPongReceived ? "True" : "False"));
     } while (doesPongReceived);
     shouldStartHealthCheck = false;
-    if (InMatchReconnect::IsInProgress())
-        co_return;  // the loss is known, and the link to be closed would be the new one
+    // Already reconnecting: this would close the new connection.
+    if (InMatchReconnect::IsInProgress()) co_return;
     auto closing = ServiceLocator::Find<GameServer>().DisconnectAsync();
     co_await closing.Finished();
     if (!PostMatchWindow::IsEnded && !InMatchReconnect::TryStart("health check timeout"))

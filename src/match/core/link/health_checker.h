@@ -4,8 +4,7 @@
 
 namespace match {
 
-/// Lies in the match's scene and asks the game server now and then whether it is still there, from the start of the
-/// game on. One question without an answer counts as a lost link.
+/// Pings the game server at intervals once the game has started. One missing pong counts as a lost connection.
 class GameServerPingPongHealthChecker final : public engine::Component, public foundation::EventListener {
 public:
     static const engine::TypeOf<GameServerPingPongHealthChecker> type;

@@ -7,7 +7,7 @@
 #include "match/core/entry/leaving.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/transport/link/analytics.h"
-#include "match/transport/link/game_server.h"
+#include "match/transport/link/game_server_connection_service.h"
 #include "ui/loading/loading_overlay.h"
 
 using namespace foundation;
@@ -20,7 +20,7 @@ std::optional<Task<>> reconnecting, reloading;
 std::optional<Task<bool>> attempts;
 bool lost_while_reloading = false;
 
-bool Runs(const std::optional<Task<>>& task) { return task && !task->Done(); }
+bool IsRunning(const std::optional<Task<>>& task) { return task && !task->Done(); }
 double RealNow() { return engine::Loop::Get().real.now; }
 
 /// A player sits at the table, means to stay, and is known there.
@@ -37,8 +37,8 @@ std::string SecondsText(double seconds, int decimals) {
 
 }  // namespace
 
-bool InMatchReconnect::IsInProgress() { return Runs(reconnecting) || IsReloadingScene(); }
-bool InMatchReconnect::IsReloadingScene() { return Runs(reloading); }
+bool InMatchReconnect::IsInProgress() { return IsRunning(reconnecting) || IsReloadingScene(); }
+bool InMatchReconnect::IsReloadingScene() { return IsRunning(reloading); }
 
 double InMatchReconnect::Window(double alreadyOffline) {
     const auto config = GameServerNetworkConfigStore::Current();
@@ -61,12 +61,13 @@ bool InMatchReconnect::TryStart(const std::string& why, double alreadyOffline) {
     return true;
 }
 
-/// A new link that breaks behind the curtain has only what is left of the same window, so a server that takes each
-/// connection and drops it keeps nobody here for ever.
+/// A connection that breaks during the reload gets only the rest of the same window, so this ends even if the server
+/// drops every connection.
 Task<> InMatchReconnect::Run(GameTransportKind transport, double deadline) {
     const double startedAt = RealNow();
     do {
-        auto connecting = *(attempts = Connect(transport, deadline));
+        auto connecting = Connect(transport, deadline);
+        attempts = connecting;
         const bool connected = co_await connecting;
         const double elapsed = RealNow() - startedAt;
         GameServerConnectionAnalytics::ReportReconnect(connected ? "ok" : "gave_up", float(elapsed));
@@ -75,7 +76,8 @@ Task<> InMatchReconnect::Run(GameTransportKind transport, double deadline) {
             co_return MetaNavigator::NavigateToMetaWithoutLink();
         }
         LogInfo("[InMatchReconnect] reconnected after " + SecondsText(elapsed, 1) + "; rejoining the match");
-        auto reloaded = *(reloading = Reload());
+        auto reloaded = Reload();
+        reloading = reloaded;
         co_await reloaded;
     } while (lost_while_reloading);
 }

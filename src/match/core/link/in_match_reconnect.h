@@ -3,18 +3,17 @@
 
 namespace match {
 
-/// Brings a player back into the running match after the link was lost, as long as the server keeps the seat: connects
-/// again over the same transport, then loads the match's scene anew, which joins and is told all that has happened.
+/// Reconnects to a running match within the server's grace period, over the same transport. It then reloads the match's
+/// scene, which joins again and gets a replay of the match so far.
 struct InMatchReconnect {
     static constexpr auto GAMEPLAY_SCENE = "ServerAuthoritativeGameplay";
 
-    /// False when there is nothing to come back to; the caller leads home then. `alreadyOffline`: for how many seconds
-    /// the link has been down.
+    /// False when there is nothing to rejoin; the caller then goes home. `alreadyOffline` is in seconds.
     static bool TryStart(const std::string& why, double alreadyOffline = 0);
     static bool CanReconnect(double alreadyOffline) { return Window(alreadyOffline) > 0; }
     /// The player goes home.
     static void GiveUp();
-    /// Joins once more over the link that stands. False when that can't be.
+    /// Joins again over the open connection. False when that isn't possible.
     static bool RejoinMatchInPlace(const std::string& why);
 
     static bool IsInProgress();

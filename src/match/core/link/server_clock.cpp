@@ -21,7 +21,10 @@ const PlayerTurnDto* Turn(const auto* turn) {
 }
 template <class... T> const PlayerTurnDto* FirstTurn(const Message& message) {
     const PlayerTurnDto* found = nullptr;
-    ((message.Body<T>() && (found = Turn(message.Body<T>()))) || ...);
+    auto check = [&](const auto* body) {
+        if (body) found = Turn(body);
+    };
+    (check(message.Body<T>()), ...);
     return found;
 }
 

@@ -3,8 +3,8 @@
 
 namespace match {
 
-/// How far the game server's clock is ahead of ours. Each turn that begins tells its time there; the message that took
-/// least time to arrive is nearest to the truth, so the largest distance counts.
+/// The offset of the game server's clock from ours. Each turn's start time is a sample; the message with the least
+/// latency gives the largest offset, so the maximum is used.
 struct GameplayServerClock {
     static constexpr std::size_t SampleWindow = 10;
     static constexpr std::chrono::hours MaxPlausibleOffset{12};

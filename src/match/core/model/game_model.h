@@ -57,9 +57,10 @@ struct GameModel final : engine::Object {
     DateTime NightStart, NightEnd;  // of the part in which abilities are used
     int CurrentSpeakerId = kNobody;
 
+    /// The result of the last inquiry.
     struct {
         std::vector<RoleType> EliminatedCitizenRoles, EliminatedVavuzRoles;
-    } InquiryVoteResult;  // of the last one
+    } InquiryVoteResult;
 
     bool IsGameMaster() const { return GameMasterId != kNobody && GameMasterId == MyLogicalId; }
     bool IsAlive(int logicalId) const { return !EliminatedPlayers.contains(logicalId); }
@@ -70,14 +71,14 @@ struct GameModel final : engine::Object {
         return request;
     }
 
-    /// Days and nights in their order. What is told again of an earlier section is out of date.
+    /// Orders days and nights, so that a replayed message of an earlier one can be ignored.
     static int ProgressionRank(match::DayTimeSection section, int number) {
         return 2 * number + (section == match::DayTimeSection::Night);
     }
     int ProgressionRank() const { return ProgressionRank(DayTimeSection, SectionNumber); }
 
-    /// Spectators hear of a phase with a delay. One that would begin only later by the match's clock begins now for
-    /// them, and is as long. To be asked before each countdown.
+    /// Spectators get phases with a delay. For them, a phase that would start in the future starts now and keeps its
+    /// length. Call it before each countdown.
     void Reanchor(DateTime now, DateTime& start, DateTime& end) const {
         if (IsSpectator && start > now) {
             end -= start - now;

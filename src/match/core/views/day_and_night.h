@@ -12,9 +12,9 @@ public:
     /// Behind a dark screen, on which the sun or the moon rises; done when it is light again. It hurries to be done in
     /// `atMost` seconds.
     engine::Task<> SetTime(bool isDay, std::optional<double> atMost = {});
-    /// At once, for who comes later.
+    /// Without animation, after a rejoin.
     void SetTimeWithFastForward(bool isDay);
-    /// Something else wants to be seen: a change that is on its way is made now, and the dark lifts.
+    /// Finishes a running change now and lifts the dark overlay.
     void GiveWay();
     void ResetView() override { SetTimeWithFastForward(true); }
 

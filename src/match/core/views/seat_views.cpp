@@ -19,9 +19,8 @@ const TypeOf<PlayerChairVornViewFactory> PlayerChairVornViewFactory::type{"Vorn.
                                                                           {Base<SeatViewFactory>()}};
 
 Task<> PlayerInfoParentView::Scale(double from, double to, double seconds) {
-    auto set = [this](double size) {
-        GetNode().rect.scale = Vec2{1, 1} * std::max(size, 0.0);
-    };  // below zero it would stand on its head
+    // The ease overshoots, and a negative scale would flip the seat.
+    auto set = [this](double size) { GetNode().rect.scale = Vec2{1, 1} * std::max(size, 0.0); };
     Tween::Kill(*this);
     set(from);
     return Tween::Number(*this, from, to, seconds, set).SetEase(Ease::OutBack).Finished();

@@ -65,11 +65,11 @@ public:
         return view ? *view : CreateView<V>(logicalId);
     }
 
-    /// None for who has no seat.
+    /// None for a player without a seat.
     Direction GetPlayerDirection(int logicalId) const;
     /// Which player sits where: place by logical id.
     const std::map<int, int>& GetLogicalIdToSeatIdMapping() const { return places_; }
-    /// Numbers that come from the server are asked this before a view is made for them.
+    /// Check ids from the server with this before creating a view for them.
     bool HasSeat(int logicalId) const { return seats_.contains(logicalId); }
     /// The node that all views of the seat lie below.
     engine::Node& SeatOf(int logicalId) const { return At(logicalId).parent->GetNode(); }

@@ -5,7 +5,7 @@ namespace match {
 
 struct View {
     virtual ~View() = default;
-    /// Back to how it stands when there is nothing to show.
+    /// Returns the view to its idle state.
     virtual void ResetView() = 0;
 };
 

@@ -4,7 +4,7 @@
 #include "engine/kernel/utf8.h"
 #include "match/core/assets/cosmetics.h"
 #include "match/core/texts/seat_number.h"
-#include "match/core/views/game_result.h"
+#include "match/core/views/game_result_view.h"
 #include "match/flow/role_mappings.h"
 
 using namespace engine;
@@ -52,18 +52,18 @@ Task<> PhaseAnnouncerViewManager::AnnouncePlayersRoleReveal(std::vector<int> pla
 }
 
 void PhaseAnnouncerViewManager::GiveWay() {
-    ++gaveWay_;
-    naming_.reset();
+    ++giveWayCount_;
+    playersBanner_.reset();
     if (banner_) banner_->GiveWay();
     if (players_) players_->GiveWay();
 }
 
 Task<> PhaseAnnouncerViewManager::ShowBanner(std::optional<Id> picture, std::string title, double secondsPerLetter,
                                              double seconds) {
-    if (naming_) {
-        const int before = gaveWay_;
-        co_await naming_->Finished();
-        if (gaveWay_ != before) co_return;
+    if (playersBanner_) {
+        const int before = giveWayCount_;
+        co_await playersBanner_->Finished();
+        if (giveWayCount_ != before) co_return;
     }
     banner_ = &screen_->GetOrCreate<PhaseAnnouncerView>();
     banner_->SetContent(picture ? &GetAsset(*picture) : nullptr);
@@ -71,7 +71,7 @@ Task<> PhaseAnnouncerViewManager::ShowBanner(std::optional<Id> picture, std::str
 }
 
 Task<> PhaseAnnouncerViewManager::ShowPlayers(std::vector<int> players, Id id,
-                                              const std::function<void(AnnouncedPlayerView&, int)>& dress) {
+                                              const std::function<void(AnnouncedPlayerView&, int)>& decorate) {
     const auto& asset = GetAsset(id);
     const Timing timing(asset);
     if (banner_) banner_->GiveWay();
@@ -87,9 +87,9 @@ Task<> PhaseAnnouncerViewManager::ShowPlayers(std::vector<int> players, Id id,
         card.playerName->SetText(who.Name);
         card.playerNumber->SetText(SeatNumber(player));
         ShowFrame(card, who.ItemUrl(CosmeticItemsType::AvatarFrameItem)).Forget();
-        dress(card, player);
+        decorate(card, player);
     }
-    return naming_.emplace(players_->Show(timing.title, timing.letter, timing.shown));
+    return playersBanner_.emplace(players_->Show(timing.title, timing.letter, timing.shown));
 }
 
 void PhaseAnnouncerViewManager::ShowRole(AnnouncedPlayerView& card, int player) {

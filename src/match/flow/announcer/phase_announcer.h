@@ -32,13 +32,13 @@ public:
     engine::Task<> AnnounceEliminatedPlayers(std::vector<int> players, Id id);
     /// With these players and the roles that GameModel::RevealedRoles has of them.
     engine::Task<> AnnouncePlayersRoleReveal(std::vector<int> players, Id id);
-    /// A later phase has begun: what is shown goes, what waits is dropped, and their calls are done.
+    /// A later phase has begun: hides the current banner, drops the waiting ones and completes their tasks.
     void GiveWay();
 
 private:
     engine::Task<> ShowBanner(std::optional<Id> picture, std::string title, double secondsPerLetter, double seconds);
     engine::Task<> ShowPlayers(std::vector<int> players, Id id,
-                               const std::function<void(AnnouncedPlayerView&, int player)>& dress);
+                               const std::function<void(AnnouncedPlayerView&, int player)>& decorate);
     engine::Task<> ShowFrame(AnnouncedPlayerView& card, std::string url);
     engine::Task<> ShowGrave(AnnouncedPlayerView& card, int player, double delay);
     engine::Task<> RaiseGraveAtSeat(int player);
@@ -49,8 +49,8 @@ private:
     Needs<PlayerEliminationViewManager> eliminations_;
     engine::Ref<PhaseAnnouncerView> banner_;
     engine::Ref<PlayerVisualPhaseAnnouncerView> players_;
-    std::optional<engine::Task<>> naming_;  // the banner about players, in this phase
-    int gaveWay_ = 0;                       // how often
+    std::optional<engine::Task<>> playersBanner_;  // the banner about players, in this phase
+    int giveWayCount_ = 0;                         // detects a GiveWay during a wait
 };
 
 }  // namespace match

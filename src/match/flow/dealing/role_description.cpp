@@ -13,13 +13,6 @@ const TypeOf<DescriptionButtonView> DescriptionButtonView::type{
     {Base<VornView>(), Field("backgroundButton", &DescriptionButtonView::backgroundButton),
      Field("roleDescriptionText", &DescriptionButtonView::roleDescriptionText),
      Field("medal", &DescriptionButtonView::medal)}};
-const TypeOf<DescriptionRolePopupView> DescriptionRolePopupView::type{
-    "Popup.DescriptionRolePopupView",
-    {Base<PopupView>(), Field("roleCard", &DescriptionRolePopupView::roleCard),
-     Field("title", &DescriptionRolePopupView::title), Field("description", &DescriptionRolePopupView::description),
-     Field("side", &DescriptionRolePopupView::side),
-     Field("previousRoleButton", &DescriptionRolePopupView::previousRoleButton),
-     Field("nextRoleButton", &DescriptionRolePopupView::nextRoleButton)}};
 
 void DescriptionButtonView::OnCreate() {
     auto& group = GetNode().FindOrAdd<CanvasGroup>();
@@ -41,19 +34,6 @@ void DescriptionButtonView::ShowRoleDescription(double targetAlpha, double fadeD
     Tween::Fade(group, targetAlpha, fadeDuration);
 }
 
-void DescriptionRolePopupView::SetRole(RoleType role) {
-    auto& asset = GetAsset(role);
-    roleCard->sprite = Sprite::Of(asset.roleTexture);
-    title->SetText(asset.RoleName());
-    description->SetText(asset.RoleDescription());
-    side->SetSide(asset.roleSide);
-
-    Node& card = roleCard->GetNode();  // turns to its face
-    Tween::Kill(card);
-    card.rect.scale = {0, 1};
-    Tween::Scale(card, {1, 1}, 0.25).SetEase(Ease::OutBack);
-}
-
 void RoleDescriptionPresenter::SetDescriptionButton(RoleType role) {
     if (role == RoleType::None) return;
     mine_ = current_ = role;
@@ -73,7 +53,7 @@ void RoleDescriptionPresenter::OpenPopup() {
     popup_->OpenPopup();
 }
 
-void RoleDescriptionPresenter::Turn(RoleType (*neighbour)(RoleType)) {
+void RoleDescriptionPresenter::TurnPage(RoleType (*neighbour)(RoleType)) {
     current_ = neighbour(current_);
     if (popup_) popup_->SetRole(current_);
 }

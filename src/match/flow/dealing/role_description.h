@@ -4,6 +4,7 @@
 #include "match/core/entry/match_objects.h"
 #include "match/core/views/popup_view.h"
 #include "match/core/views/role_views.h"
+#include "match/flow/dealing/description_role_popup_view.h"
 
 namespace match {
 
@@ -23,23 +24,6 @@ private:
     engine::Ref<engine::Label> roleDescriptionText;
 };
 
-/// The book of roles.
-class DescriptionRolePopupView final : public PopupView {
-public:
-    static const engine::TypeOf<DescriptionRolePopupView> type;
-    void SetRole(RoleType role);
-    void SetNextButtonAction(engine::Callback<void()> action) { nextRoleButton->SetClick(this, std::move(action)); }
-    void SetPreviousButtonAction(engine::Callback<void()> action) {
-        previousRoleButton->SetClick(this, std::move(action));
-    }
-
-private:
-    engine::Ref<engine::Image> roleCard;
-    engine::Ref<engine::Label> title, description;
-    engine::Ref<SideView> side;
-    engine::Ref<engine::Button> previousRoleButton, nextRoleButton;
-};
-
 /// Keeps the player's role in view, and explains it and all others.
 class RoleDescriptionPresenter final : public engine::Object {
 public:
@@ -49,11 +33,11 @@ public:
         return screen_->GetOrCreate<DescriptionButtonView>().medal->GetNode().rect.WorldPosition();
     }
     void OpenPopup();
-    void ShowNextRole() { Turn(GetNextRoleConfigType); }
-    void ShowPreviousRole() { Turn(GetPreviousRoleConfigType); }
+    void ShowNextRole() { TurnPage(GetNextRoleConfigType); }
+    void ShowPreviousRole() { TurnPage(GetPreviousRoleConfigType); }
 
 private:
-    void Turn(RoleType (*neighbour)(RoleType));
+    void TurnPage(RoleType (*neighbour)(RoleType));
     Needs<MatchScreen> screen_;
     engine::Ref<DescriptionRolePopupView> popup_;
     RoleType mine_{}, current_{};  // current: where the book is open, also after it was closed

@@ -1,13 +1,16 @@
 #include "match/flow/dealing/role_distribution.h"
 
 #include "match/core/assets/cosmetics.h"
-#include "match/core/views/loading_overlay.h"
+#include "match/core/views/loading_overlay_view.h"
 #include "match/seats/widgets/item_views.h"
 
 using namespace engine;
 using Sounds = match::SoundTypeAssetUniqueIdentifier;
 
 namespace match {
+
+constexpr double kSecondsBetweenCards = 0.2;
+constexpr double kSecondsBeforeTableItems = 8;
 
 Task<> RoleDistributionPresenter::Present(GeneralResponseModel<RoleDistributionResponse> dealt) {
     const RoleType role = dealt.response.Role;
@@ -17,7 +20,7 @@ Task<> RoleDistributionPresenter::Present(GeneralResponseModel<RoleDistributionR
     co_await announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::RoleDistribution);
     co_await DistributeTableRoleCards(role);
     sounds_->PlaySFXSound(Sounds::DuringCardDistribution).Forget();
-    co_await Seconds(8);
+    co_await Seconds(kSecondsBeforeTableItems);
     co_await SetTableItems(true);
 }
 
@@ -68,7 +71,7 @@ Task<> RoleDistributionPresenter::DistributeTableRoleCards(RoleType role) {
     for (Vec2 place : places) {
         auto landed = deck[--left]->FlyTo(place);
         if (left == 0) Reveal(std::move(landed), role, deck).Forget();
-        co_await Seconds(0.2);
+        co_await Seconds(kSecondsBetweenCards);
     }
 }
 

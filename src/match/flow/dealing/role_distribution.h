@@ -17,8 +17,8 @@ public:
     void Present(const RejoinResponseModel<RoleDistributionResponse>& dealt);
 
 private:
-    using Cards =
-        std::vector<engine::Ref<TableDistributionRoleCardView>>;  // from the bottom of the deck, where the own one lies
+    /// From the bottom of the deck, where the player's own card lies.
+    using Cards = std::vector<engine::Ref<TableDistributionRoleCardView>>;
     static void HideLoading();
     void RecordRole(RoleType role);
     engine::Task<> DistributeTableRoleCards(RoleType role);

@@ -18,7 +18,10 @@ void AnnouncePlayerConnectionPresenter::Present(const RejoinNotificationResponse
 void AnnouncePlayerConnectionPresenter::SetConnected(int player, bool connected) {
     if (!seats_->TryGetView<PlayerInfoParentView>(player)) return;
     auto& mark = seats_->GetOrCreateView<PlayerConnectionView>(player);
-    connected ? mark.SetConnected() : mark.SetDisconnected();
+    if (connected)
+        mark.SetConnected();
+    else
+        mark.SetDisconnected();
 }
 
 }  // namespace match

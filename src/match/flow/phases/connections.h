@@ -10,7 +10,7 @@ namespace match {
 class AnnouncePlayerConnectionPresenter final : public engine::Object {
 public:
     void Present(const GeneralResponseModel<LeftGameResponseModel>& left);
-    void Present(const RejoinResponseModel<LeftGameResponseModel>&) {}  // who is there now is told with each return
+    void Present(const RejoinResponseModel<LeftGameResponseModel>&) {}  // each rejoin lists the online players
     void Present(const RejoinNotificationResponse& back);
 
 private:

@@ -6,18 +6,18 @@ void CurrentPhase::Present(const Response&) {
     ++number_;
     announcer_->GiveWay();
     board_->GiveWay();
-    for (auto& [key, rest] : std::exchange(rests_, {}))
+    for (auto& [key, rest] : std::exchange(pending_, {}))
         rest();
 }
 
 void CurrentPhase::After(engine::Task<> show, engine::Callback<void()> rest) {
     AtEnd(std::move(rest));
-    RunAfter(std::move(show), lastRest_).Forget();
+    RunAfter(std::move(show), lastId_).Forget();
 }
 
 engine::Task<> CurrentPhase::RunAfter(engine::Task<> show, int rest) {
     co_await show.Finished();
-    if (auto open = rests_.extract(rest)) open.mapped()();
+    if (auto open = pending_.extract(rest)) open.mapped()();
 }
 
 }  // namespace match

@@ -5,9 +5,8 @@
 
 namespace match {
 
-/// The server doesn't wait for what we show. This hears every message that begins a phase (a turn, a vote, a night)
-/// before all presenters do, and clears the stage for it: the last phase's banner and dark go, and what that phase
-/// still had to do is done now.
+/// The server doesn't wait for our animations. This gets every message that begins a phase (a turn, a vote, a night)
+/// before the presenters do. It hides the last phase's banner and overlay, and runs that phase's pending callbacks.
 ///
 ///     phase_->After(board_->SetTime(true), {this, [this] { ShowHeader(); }});  // has to happen, and in its order
 ///
@@ -21,7 +20,7 @@ public:
     int Number() const { return number_; }
     bool Lasts(int number) const { return number == number_; }
     /// Runs this right before the next phase is presented.
-    void AtEnd(engine::Callback<void()> rest) { rests_[++lastRest_] = std::move(rest); }
+    void AtEnd(engine::Callback<void()> rest) { pending_[++lastId_] = std::move(rest); }
     /// The same, or as soon as the show is over. Once.
     void After(engine::Task<> show, engine::Callback<void()> rest);
 
@@ -29,8 +28,8 @@ private:
     engine::Task<> RunAfter(engine::Task<> show, int rest);
     Needs<PhaseAnnouncerViewManager> announcer_;
     Needs<DayAndNightView> board_;
-    std::map<int, engine::Callback<void()>> rests_;
-    int number_ = 0, lastRest_ = 0;
+    std::map<int, engine::Callback<void()>> pending_;
+    int number_ = 0, lastId_ = 0;
 };
 
 }  // namespace match

@@ -42,7 +42,10 @@ void AnnounceEliminatedPlayersPresenter::ShowAtOnce(std::vector<int> before, con
 }
 
 void AnnounceEliminatedPlayersPresenter::SetPlayerEliminated(int player, bool at_once) {
-    at_once ? eliminations_->EliminateWithFastForward(player) : eliminations_->Eliminate(player);
+    if (at_once)
+        eliminations_->EliminateWithFastForward(player);
+    else
+        eliminations_->Eliminate(player);
     if (auto* lost = seats_->TryGetView<PlayerConnectionView>(player)) lost->ResetView();
 }
 

@@ -114,8 +114,8 @@ void FinishGamePresenter::OpenResult() {
     result_->SetCurrencies(
         {.coin = rewards.coin, .cup = rewards.cups, .seasonPass = rewards.seasonPassToken, .star = rewards.star});
     result_->SetContinueButtonAction([] { GoHome(); });
-    if (PresenterRegistry::IsHeard(
-            KindOf<GeneralResponseModel<JoinedChatResponse>>()))  // else nobody would show the talk
+    // The talk button needs a feature that shows the chat.
+    if (PresenterRegistry::IsHeard(KindOf<GeneralResponseModel<JoinedChatResponse>>()))
         result_->SetTalkButtonAction({this, [this] { server_->SendGeneralRequest(JoinToChatRoomRequest()); }});
     result_->SetTalkButtonInteractable(!talkIsOver_);
     result_->OpenPopup();

@@ -3,7 +3,7 @@
 #include "match/core/entry/ending.h"
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/model/game_model.h"
-#include "match/core/views/game_result.h"
+#include "match/core/views/game_result_view.h"
 #include "match/core/views/seat_views.h"
 #include "match/flow/announcer/phase_announcer.h"
 #include "match/flow/header/header.h"
@@ -15,7 +15,7 @@ namespace match {
 /// and those who watched home.
 class FinishGamePresenter final : public engine::Object, public ResultScreen {
 public:
-    void Present(const FinishGameResponse& finish);  // once: told again, it doesn't begin anew
+    void Present(const FinishGameResponse& finish);  // a replay doesn't restart it
     void Present(const SpectatorFinishGameResponse& finish);
     bool HasStartedFinishFlow() const override { return finish_.has_value(); }
     void OnPostMatchWindowEnded() override;

@@ -4,7 +4,7 @@
 #include "match/core/model/gameplay_states.h"
 #include "match/core/texts/localized_text_provider.h"
 #include "match/core/texts/seat_number.h"
-#include "match/roles/popups/gameplay_popup.h"
+#include "match/roles/popups/gameplay_popup_view.h"
 #include "match/seats/widgets/seat_marks.h"
 
 using Key = match::NightEventsTextKey;

@@ -47,7 +47,11 @@ void ListenerButtons::Show(int speaker) {
     const bool listens = speaker != model_->MyLogicalId;
     HandButton<LikeOptionView>(listens).SetClickAction({this, [this] { React<PlayerLikeRequest>(); }});
     HandButton<DislikeOptionView>(listens).SetClickAction({this, [this] { React<PlayerDisLikeRequest>(); }});
-    if (stickerPanelButtonView) listens ? stickerPanelButtonView->ShowView() : stickerPanelButtonView->HideView();
+    if (!stickerPanelButtonView) return;
+    if (listens)
+        stickerPanelButtonView->ShowView();
+    else
+        stickerPanelButtonView->HideView();
 }
 
 void ListenerButtons::ShowChallenge(bool offered) {

@@ -13,7 +13,7 @@ Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     const int phase = phase_->Number();
     if (kind != Kind::GameMaster) Follow(turn);
     CleanLastPhase(kind);
-    co_await Cue(turn);
+    co_await PlayCue(turn);
     if (!phase_->Lasts(phase)) co_return;
 
     model_->CurrentSpeakerId = turn.CurrentTurn;
@@ -24,7 +24,7 @@ Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
 }
 
 /// A sound between two speakers, a pause before the first. Neither uses up a short turn.
-Task<> PlayerSpeakPresenter::Cue(PlayerTurnDto turn) {
+Task<> PlayerSpeakPresenter::PlayCue(PlayerTurnDto turn) {
     const double atMost = std::chrono::duration<double>(turn.TurnEndTime - turn.TurnStartTime).count() / 5;
     if (FollowsAnother())
         co_await engine::WhenAny(sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::NextTurn),
@@ -33,7 +33,7 @@ Task<> PlayerSpeakPresenter::Cue(PlayerTurnDto turn) {
         co_await engine::Seconds(std::min(1.0, atMost));
 }
 
-void PlayerSpeakPresenter::SpeakOn(const PlayerTurnDto& turn, Kind kind) {
+void PlayerSpeakPresenter::ResumeTurn(const PlayerTurnDto& turn, Kind kind) {
     if (kind != Kind::GameMaster) Follow(turn);
     CleanLastPhase(kind);
     if (IsOver(turn)) return;

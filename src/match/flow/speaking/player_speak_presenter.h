@@ -25,16 +25,16 @@ public:
     }
 
     void Present(const RejoinResponseModel<DayPlayerSpeakingResponse>& speaking) {
-        SpeakOn(speaking.response.PlayerTurnDto, Kind::Day);
+        ResumeTurn(speaking.response.PlayerTurnDto, Kind::Day);
     }
     void Present(const RejoinResponseModel<BlindDayPlayerSpeakingResponse>& speaking) {
-        SpeakOn(speaking.response.PlayerTurnDto, Kind::BlindDay);
+        ResumeTurn(speaking.response.PlayerTurnDto, Kind::BlindDay);
     }
     void Present(const RejoinResponseModel<SpecialChallengeSpeakingResponse>& speaking) {
-        SpeakOn(speaking.response.PlayerTurnDto, Kind::Day);
+        ResumeTurn(speaking.response.PlayerTurnDto, Kind::Day);
     }
     void Present(const RejoinResponseModel<GameMasterChallengeSpeakingResponse>& speaking) {
-        SpeakOn(speaking.response.PlayerTurnDto, Kind::GameMaster);
+        ResumeTurn(speaking.response.PlayerTurnDto, Kind::GameMaster);
     }
 
     void Present(const GeneralResponseModel<PlayerChallengeAvailabilityResponse>& challenge);
@@ -43,8 +43,8 @@ public:
 private:
     enum class Kind { Day, BlindDay, GameMaster };
     engine::Task<> Speak(PlayerTurnDto turn, Kind kind);
-    engine::Task<> Cue(PlayerTurnDto turn);
-    void SpeakOn(const PlayerTurnDto& turn, Kind kind);  // for who comes back in the middle of it
+    engine::Task<> PlayCue(PlayerTurnDto turn);
+    void ResumeTurn(const PlayerTurnDto& turn, Kind kind);  // after a rejoin
     void CleanLastPhase(Kind kind);
     void ShowAll(const PlayerTurnDto& turn, Kind kind);
     void ShowListenerButtons(const PlayerTurnDto& turn, Kind kind);

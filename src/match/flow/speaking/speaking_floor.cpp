@@ -48,21 +48,22 @@ void SpeakingFloor::ShowTurn(const PlayerTurnDto& turn, const std::string& doing
     if (!model_->Players.contains(turn.CurrentTurn)) return;
     ShowSpeaker(turn);
     ShowOnTable(turn, doing);
-    if (model_->Players.contains(turn.NextTurn)) Keep(seats_->GetOrCreateView<NextPlayerView>(turn.NextTurn)).Show();
+    if (model_->Players.contains(turn.NextTurn))
+        RegisterView(seats_->GetOrCreateView<NextPlayerView>(turn.NextTurn)).Show();
     shown_ = turn.CurrentTurn;
     shownNext_ = turn.NextTurn;
     followsAnother_ = turn.NextTurn != GameModel::kNobody;
 }
 
 void SpeakingFloor::ShowOwnButtons(bool shown) {
-    auto& skip = Keep(screen_->GetOrCreate<SkipTurnView>());
+    auto& skip = RegisterView(screen_->GetOrCreate<SkipTurnView>());
     skip.Setup({this, [this] {
                     server_->SendRequest(model_->FromMe(SkippingSpeakRequestModel()));
                     timer_->ResetTimer();
                 }});
     auto* microphone = voices_->ShowMicrophone(shown);
     if (microphone)
-        Keep(*microphone);
+        RegisterView(*microphone);
     else
         skip.FillRow();
     if (shown)
@@ -73,8 +74,8 @@ void SpeakingFloor::ShowOwnButtons(bool shown) {
 
 void SpeakingFloor::ShowSpeaker(const PlayerTurnDto& turn) {
     const int speaker = turn.CurrentTurn;
-    Keep(seats_->GetOrCreateView<PlayerSpeakGlowView>(speaker)).GetNode().SetActive(true);
-    auto& view = Keep(seats_->GetOrCreateView<PlayerSpeakView>(speaker));
+    RegisterView(seats_->GetOrCreateView<PlayerSpeakGlowView>(speaker)).GetNode().SetActive(true);
+    auto& view = RegisterView(seats_->GetOrCreateView<PlayerSpeakView>(speaker));
     view.ShowView(seats_->TryGetView<PlayerNameView>(speaker));
     view.SetMuteState(voices_->IsSilenced(speaker));
     if (IsMine(turn))
@@ -97,7 +98,7 @@ void SpeakingFloor::ShowOnTable(const PlayerTurnDto& turn, const std::string& do
         turn.NextTurn == GameModel::kNobody
             ? Texts::Get("match_flow.next.nobody")
             : Texts::Get(IsMe(turn.NextTurn) ? "match_flow.next.me" : "match_flow.next.other", {NameOf(turn.NextTurn)});
-    auto& title = Keep(screen_->GetOrCreate<SpeakerTitleView>());
+    auto& title = RegisterView(screen_->GetOrCreate<SpeakerTitleView>());
     title.Show(who, next);
     phase_->AtEnd({&title, [&title] { title.ResetView(); }});  // the next one has its own lines
 }

@@ -18,17 +18,16 @@ namespace match {
 ///     Defence() : SpeakingFloor(&UIStateCleaner::RegisterViewToGetClean<PlayerDefendSpeakState>) {}
 ///
 ///     const int phase = phase_->Number();
-///     co_await Announce(turn, HeaderTitleTextKey::YourDefenseTime,
-///     PhaseAnnouncerAssetUniqueIdentifiers::MyDefendSpeakingTurn); if (phase_->Lasts(phase)) ShowTurn(turn,
-///     "defending");
+///     co_await Announce(turn, HeaderTitleTextKey::YourDefenseTime, banner);
+///     if (phase_->Lasts(phase)) ShowTurn(turn, "defending");
 class SpeakingFloor : public engine::Object {
 protected:
-    using Belongs = void (UIStateCleaner::*)(VornView& view);
-    explicit SpeakingFloor(Belongs belongs) : belongs_(belongs) {}
+    using Registrar = void (UIStateCleaner::*)(VornView& view);
+    explicit SpeakingFloor(Registrar registrar) : registrar_(registrar) {}
 
     bool IsOver(const PlayerTurnDto& turn) const;
 
-    /// False for who only listens: watches, leads the game or is out of it.
+    /// False for spectators, the game master and eliminated players.
     bool TakesPart() const {
         return model_->IsAlive(model_->MyLogicalId) && !model_->IsGameMaster() && !model_->IsSpectator;
     }
@@ -46,8 +45,8 @@ protected:
     /// Somebody has spoken before in this sequence.
     bool FollowsAnother() const { return followsAnother_; }
 
-    template <class V> V& Keep(V& view) {
-        (*cleaner_.*belongs_)(view);
+    template <class V> V& RegisterView(V& view) {
+        (*cleaner_.*registrar_)(view);
         return view;
     }
 
@@ -71,7 +70,7 @@ private:
     void ShowSpeaker(const PlayerTurnDto& turn);
     void ShowOnTable(const PlayerTurnDto& turn, const std::string& doing);
     engine::Task<> ShowSpeakerItem(PlayerSpeakView& view, std::string url);
-    Belongs belongs_;
+    Registrar registrar_;
     int shown_ = GameModel::kNobody, shownNext_ = GameModel::kNobody;
     bool followsAnother_ = false;
     foundation::TimeSpan bannerTime_{};  // that the last banner of an own turn took

@@ -95,7 +95,7 @@ void PhotonVoiceChatImpl::OnMembersChanged() {
     for (auto& user : TryGetVoiceRoomUserIds().value_or(std::set<std::string>()))
         speakers[user] = SpeakerOf(user);
     speakersByActor_ = std::move(speakers);
-    TellClient();
+    UpdateAudibleUsers();
     OnVoiceRoomMembersChanged.Raise();
 }
 
@@ -108,7 +108,7 @@ void PhotonVoiceChatImpl::SetMuted(int logicalId, bool muted) {
     const auto linked = speakersByActor_.find(user);
     if (linked == speakersByActor_.end() || std::exchange(linked->second.muted, muted) == muted) return;
     LogInfo("[PhotonVoiceChatImpl]: client " + user + (muted ? " has been muted" : " has been unmuted"));
-    TellClient();
+    UpdateAudibleUsers();
 }
 
 void PhotonVoiceChatImpl::UnDeafenSpecificPlayer(int logicalId) {
@@ -118,19 +118,19 @@ void PhotonVoiceChatImpl::UnDeafenSpecificPlayer(int logicalId) {
     if (linked == speakersByActor_.end())
         return LogWarning("[PhotonVoiceChatImpl]: UnDeafenSpecificPlayer: logicalId=" + user + " not found in map.");
     linked->second = {.plays = true, .muted = false};
-    TellClient();
+    UpdateAudibleUsers();
 }
 
-void PhotonVoiceChatImpl::SwitchAll(bool on) {
+void PhotonVoiceChatImpl::SetAllAudible(bool on) {
     LogInfo(on ? "[PhotonVoiceChatImpl]: try to undeafen all speakers"
                : "[PhotonVoiceChatImpl]: try to deafen all speakers");
     shouldKeepSpeakerActive_ = on;
     for (auto& [user, speaker] : speakersByActor_)
         speaker = {.plays = on, .muted = !on};
-    TellClient();
+    UpdateAudibleUsers();
 }
 
-void PhotonVoiceChatImpl::TellClient() {
+void PhotonVoiceChatImpl::UpdateAudibleUsers() {
     client_->audible.clear();
     for (auto& [user, speaker] : speakersByActor_)
         if (speaker.Sounds() && user != client_->user) client_->audible.insert(user);

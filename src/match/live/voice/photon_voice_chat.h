@@ -20,8 +20,8 @@ public:
     void DisableMicrophone() override { Transmit(false); }
     bool IsMicrophoneEnabled() const override { return client_->transmits; }
 
-    void Deafen() override { SwitchAll(false); }
-    void UnDeafen() override { SwitchAll(true); }
+    void Deafen() override { SetAllAudible(false); }
+    void UnDeafen() override { SetAllAudible(true); }
     void UnDeafenSpecificPlayer(int logicalId) override;
     void SetMutePlayerLocally(int logicalId) override { SetMuted(logicalId, true); }
     void SetUnMutePlayerLocally(int logicalId) override { SetMuted(logicalId, false); }
@@ -38,9 +38,9 @@ private:
     };
     Speaker SpeakerOf(const std::string& user) const;  // of one who isn't there: as it would begin
     void SetMuted(int logicalId, bool muted);
-    void SwitchAll(bool on);
+    void SetAllAudible(bool on);
     void OnMembersChanged();
-    void TellClient();
+    void UpdateAudibleUsers();
     void OnDisconnected(const std::string& cause);
     void Transmit(bool on);
 

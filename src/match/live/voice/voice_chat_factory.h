@@ -10,7 +10,7 @@ public:
     VoiceChat* GetVoiceChat();
     /// A player needs the microphone, or hears nobody either. Spectators only listen.
     static bool IsPermitted();
-    /// Over another client of the service, as long as nobody has asked for the room.
+    /// Replaces the voice client; call it before the first GetVoiceChat.
     void Use(engine::Own<VoiceClient> client) { voiceChat_ = engine::Make<PhotonVoiceChatImpl>(std::move(client)); }
 
 private:

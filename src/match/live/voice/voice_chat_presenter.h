@@ -37,11 +37,11 @@ concept EndsSpeeches =
           MidDayEliminationVoteAnnouncementResponse, MidDayEliminationVotingResponse,
           NormalEliminationVotePlayerTurnResponse, SpecialChallengeAuctionEndedResponse>;
 
-/// Keeps this client in the match's voice room, and makes voice rules of the phases: whose microphone is on and who is
-/// heard. Each client does so for itself, since the game server says nothing of voices.
+/// Keeps this client in the match's voice room and decides, by phase, whose microphone is on and who is heard. Each
+/// client does so for itself, since the game server says nothing about voice.
 ///
-/// What happens now counts at once. What is told again after a return waits until the room is joined, and is dropped
-/// when something new has come meanwhile.
+/// A live message applies at once. A replayed one waits until the room is joined, and is dropped if a live one came
+/// first.
 class VoiceChatPresenter final : public VoiceConnectionState {
 public:
     explicit VoiceChatPresenter(VoiceChat& voiceChat);
@@ -119,12 +119,12 @@ private:
     engine::Task<> ReapplyLastVoiceState();
     void SetStatus(VoiceConnectionStatus status);
 
-    static constexpr double kJoinDelay = 1, kReconnectDelay = 1.5,
-                            kSettling = 3;  // seconds; the last until a room's voices are there
+    static constexpr double kJoinDelay = 1, kReconnectDelay = 1.5;  // seconds
+    static constexpr double kSettling = 3;                          // seconds until the voices of a room are linked
     Needs<GameModel> model_;
     Needs<VoiceControls> controls_;
     engine::Ref<VoiceChat> voiceChat_;
-    std::vector<Rule> cachedMethods_;              // told again before the room was joined
+    std::vector<Rule> cachedMethods_;              // replayed before the room was joined
     bool canContinueExecuteCachedMethods_ = true;  // until a phase begins that is newer than those
     Rule lastResponseAction_;
     std::set<int> allPlayerId_;

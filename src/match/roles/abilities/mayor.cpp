@@ -5,6 +5,8 @@ using engine::Texts;
 
 namespace match {
 
+constexpr int kBannerSeconds = 2;
+
 void MayorPresenter::Present(const GeneralResponseModel<MidDayMayorDecisionMakingPendingResponse>& decision) {
     title_->SetTitle(HeaderTitleTextKey::MayorYouCanChooseAbility);
     cleaner_->RegisterViewToGetClean<MayorAbilityState>(GameplayPopupBuilder{
@@ -53,8 +55,8 @@ Task<> MayorAbilityResultAnnouncementPresenter::Present(
     const int phase = phase_->Number();
     co_await AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey::MayorUsedHisAbility);
     if (!phase_->Lasts(phase)) co_return;
-    co_await announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(2, PhaseAnnouncerCustomTextKey::AndKickOutPlayer,
-                                                                   {SeatNumber(decision.response.Target)});
+    co_await announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(
+        kBannerSeconds, PhaseAnnouncerCustomTextKey::AndKickOutPlayer, {SeatNumber(decision.response.Target)});
 }
 
 Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<MayorCancelledVotingResponse>) {
@@ -88,7 +90,7 @@ void MayorAbilityResultAnnouncementPresenter::EndDecision() {
 
 Task<> MayorAbilityResultAnnouncementPresenter::AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey key) {
     sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::Confirm).Forget();
-    co_await announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(2, key);
+    co_await announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(kBannerSeconds, key);
 }
 
 }  // namespace match

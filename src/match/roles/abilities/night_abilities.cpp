@@ -1,6 +1,6 @@
 #include "match/roles/abilities/night_abilities.h"
 
-#include "match/roles/popups/guess_role_popup.h"
+#include "match/roles/popups/guess_role_popup_view.h"
 #include "match/seats/widgets/seat_marks.h"
 
 namespace match {

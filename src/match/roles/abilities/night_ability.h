@@ -25,7 +25,7 @@ struct SeatAbility {
 /// What presenters of abilities share. The server says who may be chosen, and judges.
 class AbilityPresenter : public engine::Object {
 public:
-    /// Who comes back is not offered anything again.
+    /// An offer is not repeated after a rejoin.
     template <class Offer> void Present(const RejoinResponseModel<Offer>&) {}
 
 protected:

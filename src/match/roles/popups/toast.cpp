@@ -40,7 +40,7 @@ void ToastViewManager::Show(const std::string& text, double duration) {
 
 void ToastViewManager::ShowQueued() {
     if (!column_) column_ = &Templates::Build("ToastColumn", *screen_->overlay);
-    for (; active_ < kMaxConcurrent && !queue_.empty(); queue_.pop_front()) {
+    while (active_ < kMaxConcurrent && !queue_.empty()) {
         ++active_;
         auto& toast = screen_->Create<ToastView>(*column_);
         toast.Closed.Add(this, [this] {
@@ -48,6 +48,7 @@ void ToastViewManager::ShowQueued() {
             ShowQueued();
         });
         toast.Show(queue_.front().content, queue_.front().duration);
+        queue_.pop_front();
     }
 }
 

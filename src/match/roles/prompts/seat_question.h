@@ -1,5 +1,5 @@
 #pragma once
-#include "match/roles/popups/gameplay_popup.h"
+#include "match/roles/popups/gameplay_popup_view.h"
 #include "match/seats/selectors/player_selectors.h"
 
 namespace match {
@@ -18,8 +18,8 @@ struct SeatQuestion {
 
 /// All questions of this kind, one at a time:
 ///
-///     cleaner_->RegisterViewToGetClean<NightPartOneState>(questions_->Ask({.Popup = ..., .Players =
-///     offer.AvailablePlayers, .Answer = ...}));
+///     auto& popup = questions_->Ask({.Popup = ..., .Players = offer.AvailablePlayers, .Answer = ...});
+///     cleaner_->RegisterViewToGetClean<NightPartOneState>(popup);
 class SeatQuestions final : public engine::Object {
 public:
     GameplayPopupView& Ask(const SeatQuestion& question);

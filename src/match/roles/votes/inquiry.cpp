@@ -1,7 +1,5 @@
 #include "match/roles/votes/inquiry.h"
 
-#include "engine/kernel/utf8.h"
-#include "engine/motion/tween.h"
 #include "match/flow/role_mappings.h"
 #include "ui/util/number_text.h"
 
@@ -11,53 +9,10 @@ namespace match {
 
 const TypeOf<InquiryResultButtonView> InquiryResultButtonView::type{
     "Vorn.InquiryResultButtonView", {Base<VornView>(), Field("button", &InquiryResultButtonView::button)}};
-const TypeOf<InquirySideResultView> InquirySideResultView::type{
-    "Vorn.InquirySideResultView",
-    {Base<VornView>(), Field("content", &InquirySideResultView::content), Field("icon", &InquirySideResultView::icon),
-     Field("roleText", &InquirySideResultView::roleText)}};
-const TypeOf<InquiryResultPopupView> InquiryResultPopupView::type{
-    "Vorn.InquiryResultPopupView",
-    {Base<PopupView>(), Field("headerTitle", &InquiryResultPopupView::headerTitle),
-     Field("citizenInquirySide", &InquiryResultPopupView::citizenInquirySide),
-     Field("vavuzInquirySide", &InquiryResultPopupView::vavuzInquirySide),
-     Field("delayBetweenRoles", &InquiryResultPopupView::delayBetweenRoles)}};
 
 void InquiryResultButtonView::SetOnInputAction(Callback<void()> action) {
     button->clicked.Clear();
     button->clicked.Add(std::move(action));
-}
-
-void InquirySideResultView::SetRole(RoleType role) {
-    icon->sprite = GetAsset(role).roleIcon;
-    roleName = RoleMappings::GetRoleName(role);
-}
-
-void InquirySideResultView::ShowView() {
-    constexpr double kDuration = 0.5, kVerticalOffset = -50;
-    content->GetNode().rect.position.y = kVerticalOffset;
-    Tween::MoveY(content->GetNode(), 0, kDuration);
-    Tween::Fade(*content, 1, kDuration).OnComplete(this, [this] {
-        auto type_up_to = [this](double letters) {
-            roleText->SetText(std::string(utf8::Cut(roleName, int(std::lround(letters)))));
-        };
-        Tween::Number(*this, 0, utf8::Units(roleName), kDuration, type_up_to).SetEase(Ease::OutCubic);
-    });
-}
-
-/// All rows are there from the beginning, unseen, so that the popup keeps its height.
-void InquiryResultPopupView::AddRoles(Node& side, const std::vector<RoleType>& roles) {
-    side.Look("Nobody")->SetActive(roles.empty());
-    for (RoleType role : roles) {
-        rows_.push_back(&Templates::Build<InquirySideResultView>(side));
-        rows_.back()->SetRole(role);
-    }
-}
-
-Task<> InquiryResultPopupView::ShowContent() {
-    for (auto row : std::vector(rows_)) {
-        row->ShowView();
-        co_await Seconds(delayBetweenRoles);
-    }
 }
 
 void InquiryViewManager::PresentInquiry(const LastInquiryData& data) {

@@ -10,6 +10,8 @@ using engine::Texts;
 
 namespace match {
 
+constexpr double kSecondsPerCount = 2;
+
 Task<> AnnounceStartVotingPresenter::Present(GeneralResponseModel<DefenseVotingAnnouncementResponse>) {
     EndSpeaking();
     selector_->ResetSelection();
@@ -110,7 +112,7 @@ Task<> EliminationVotingResultPresenter::Present(GeneralResponseModel<MidDayElim
     for (auto& vote : votes) {
         notice->SetVotesCount(vote.PlayerId, vote.VoteCount);
         co_await ShowCount(vote);
-        co_await engine::Seconds(2);
+        co_await engine::Seconds(kSecondsPerCount);
         if (overtaken()) co_return;
     }
     notice->Close();

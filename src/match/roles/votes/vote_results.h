@@ -28,7 +28,7 @@ private:
     Needs<GameMasterPlayerSelectorViewManager> selector_;
 };
 
-/// A gavel at the seat of who has to defend themselves.
+/// A gavel at a defendant's seat.
 class ProsecutionHammerView final : public VornView {
 public:
     static const engine::TypeOf<ProsecutionHammerView> type;
@@ -57,7 +57,7 @@ private:
 class VoteEliminationPresenter final : public engine::Object {
 public:
     void Present(const GeneralResponseModel<MidDayEliminationVotingResponse>& vote);
-    /// Who comes back isn't asked again.
+    /// The vote is not offered again after a rejoin.
     void Present(const RejoinResponseModel<MidDayEliminationVotingResponse>& vote);
 
 private:

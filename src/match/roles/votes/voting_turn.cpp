@@ -6,7 +6,7 @@
 
 namespace match {
 
-bool VotingTurnPresenter::Runs(const VoteTurnResponse& turn) {
+bool VotingTurnPresenter::IsRunning(const VoteTurnResponse& turn) {
     return turn.TurnDto.TurnEndTime >= GameplayUtility::GetDateTimeUtc();
 }
 

@@ -22,17 +22,17 @@ public:
     void Present(const GeneralResponseModel<SpectatorNormalEliminationVotePlayerTurnResponse>& turn) {
         Watch(turn.response, VoteKind::Elimination);
     }
-    /// Told again: only a turn that still runs.
+    /// A replayed turn is shown only if it is still running.
     template <class Turn> requires std::is_base_of_v<VoteTurnResponse, Turn>
     void Present(const RejoinResponseModel<Turn>& turn) {
-        if (Runs(turn.response)) Present(GeneralResponseModel<Turn>{turn.response});
+        if (IsRunning(turn.response)) Present(GeneralResponseModel<Turn>{turn.response});
     }
     void Present(const GeneralResponseModel<VoteDemandResponse>& vote);
     void Present(const RejoinResponseModel<VoteDemandResponse>& votes);
 
 private:
     enum class VoteKind { Defense, Elimination };
-    static bool Runs(const VoteTurnResponse& turn);
+    static bool IsRunning(const VoteTurnResponse& turn);
     void Watch(const VoteTurnResponse& turn, VoteKind kind) {
         if (model_->IsSpectator) ShowTurn(turn.TurnDto, kind);
     }

@@ -9,9 +9,6 @@ namespace match {
 
 const engine::TypeOf<PlayerExitButtonView> PlayerExitButtonView::type{
     "Vorn.PlayerExitButtonView", {engine::Base<VornView>(), engine::Field("button", &PlayerExitButtonView::button)}};
-const engine::TypeOf<PlayerExitPopupView> PlayerExitPopupView::type{
-    "Vorn.PlayerExitPopupView",
-    {engine::Base<PopupView>(), engine::Field("confirmButton", &PlayerExitPopupView::confirmButton)}};
 
 void PlayerExitButtonView::SetOnButtonClickedAction(engine::Callback<void()> action) {
     button->clicked.Clear();
@@ -33,11 +30,6 @@ void PlayerExitButtonView::ResetView() {
     VornView::ResetView();
 }
 
-void PlayerExitPopupView::SetPopupButtonConfirmActions(engine::Callback<void()> action) {
-    confirmButton->clicked.Clear();
-    confirmButton->clicked.Add(std::move(action));
-}
-
 void PlayerExitPresenter::Present(const GeneralResponseModel<PlayerDeathResponse>&) {
     ExitButton().ShowAfter(announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(
         2, PhaseAnnouncerCustomTextKey::YouHaveBeenEliminatedFromGame));
@@ -52,11 +44,11 @@ void PlayerExitPresenter::Present(const RejoinResponseModel<PlayerDeathResponse>
 PlayerExitButtonView& PlayerExitPresenter::ExitButton() {
     auto& button = screen_->GetOrCreate<PlayerExitButtonView>();
     cleaner_->RegisterViewToGetClean<PlayerExitState>(button);
-    button.SetOnButtonClickedAction({this, &PlayerExitPresenter::Ask});
+    button.SetOnButtonClickedAction({this, &PlayerExitPresenter::ConfirmExit});
     return button;
 }
 
-void PlayerExitPresenter::Ask() {
+void PlayerExitPresenter::ConfirmExit() {
     auto& popup = screen_->GetOrCreate<PlayerExitPopupView>();
     cleaner_->RegisterViewToGetClean<PlayerExitState>(popup);
     popup.SetPopupButtonConfirmActions({this, &PlayerExitPresenter::Leave});

@@ -3,12 +3,13 @@
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/views/popup_view.h"
 #include "match/flow/announcer/phase_announcer.h"
+#include "match/seats/exit/player_exit_popup_view.h"
 #include "match/transport/contract/flow.h"
 #include "match/transport/link/game_server.h"
 
 namespace match {
 
-/// The way home for who is out of the game, until it is over for all.
+/// Lets an eliminated player leave before the match ends.
 class PlayerExitButtonView final : public VornView {
 public:
     static const engine::TypeOf<PlayerExitButtonView> type;
@@ -25,16 +26,6 @@ private:
     std::optional<engine::Task<>> waiting_;
 };
 
-/// Asks whether the player really wants to go.
-class PlayerExitPopupView final : public PopupView {
-public:
-    static const engine::TypeOf<PlayerExitPopupView> type;
-    void SetPopupButtonConfirmActions(engine::Callback<void()> action);
-
-private:
-    engine::Ref<engine::Button> confirmButton;
-};
-
 /// Who was eliminated may watch the rest of the match, or leave it.
 class PlayerExitPresenter final : public engine::Object {
 public:
@@ -43,7 +34,7 @@ public:
 
 private:
     PlayerExitButtonView& ExitButton();
-    void Ask();
+    void ConfirmExit();
     void Leave();
     Needs<GameModel> model_;
     Needs<GameServer> server_;

@@ -27,7 +27,7 @@ public:
     static const engine::TypeOf<OtherDislikeView> type;
 };
 
-/// Shows each thumb as it is raised. Who comes back has missed them.
+/// Shows each thumb as it is raised. Replayed ones are ignored.
 template <class Reaction, class Thumb> class ThumbPresenter : public engine::Object {
 public:
     void Present(const GeneralResponseModel<Reaction>& reaction) {

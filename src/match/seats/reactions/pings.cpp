@@ -61,7 +61,8 @@ void PingingIndicatorView::LayTrail(Node& indication, Vec2 from) {
             continue;
         const Vec2 heading = (bend - from) * (1 - t) - bend * t;
         Node& arrow = Copy(pattern, indication);
-        arrow.rect.position = last = at;
+        arrow.rect.position = at;
+        last = at;
         arrow.rect.rotation = std::atan2(heading.y, heading.x) * 180 / M_PI;
         Tween::Scale(arrow, {1, 1}, appearDuration).SetEase(Ease::OutBack).SetDelay(arrows++ * kSecondsPerStep);
     }

@@ -13,9 +13,9 @@ public:
     /// The build or the server's catalogue has it.
     static bool IsKnown(const std::string& stickerId);
 
-    /// In place of the last. `onBroken` hears when it can't be shown; the log hears of that once for each sticker.
+    /// Replaces the current sticker. If it can't be shown, calls `onBroken` and logs that once for each sticker.
     void SetSticker(const std::string& stickerId, engine::Callback<void()> onBroken);
-    /// A moving one that nobody can see takes no time.
+    /// Pauses the animation while it is out of sight.
     void SetVisible(bool visible) { stickerSpine->SetEnabled(visible); }
 
 private:

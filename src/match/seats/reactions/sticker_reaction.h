@@ -22,7 +22,7 @@ private:
     double fadeDuration = 0.5, hiddenTurn = -90;
 };
 
-/// Shows each sticker as it is sent. Who comes back has missed them.
+/// Shows each sticker as it is sent. Replayed ones are ignored.
 class PlayerStickerReactionPresenter final : public engine::Object {
 public:
     void Present(const GeneralResponseModel<PlayerStickerResponse>& sticker);

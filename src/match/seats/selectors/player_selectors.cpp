@@ -34,7 +34,7 @@ void PlayerSelectorViewManager::Offer(int player, bool offered) {
     if (offered) {
         highlight.SetPlayerHighlightAsset(PlayerHighLightAssetIdentifier::White);
         highlight.ShowHightlight();
-        MakeTappable(player, {this, [this, player] { Tapped(player); }});
+        MakeTappable(player, {this, [this, player] { OnSeatTapped(player); }});
     } else {
         highlight.HideHightlight();
         MakeTappable(player, {});
@@ -48,7 +48,7 @@ void PlayerSelectorViewManager::SetHidden(int player, bool hidden) {
     if (!hidden && hidden_.erase(player)) seat.PlayScaleUpAnimation().Forget();
 }
 
-void PlayerSelectorViewManager::Tapped(int player) {
+void PlayerSelectorViewManager::OnSeatTapped(int player) {
     const int chosen = player == GetSelectedPlayer() ? GameModel::kNobody : player;
     Mark(chosen, indicator_);
     OnPlayerSelectionChanged.Raise(chosen);
@@ -64,15 +64,15 @@ void GameMasterPlayerSelectorViewManager::EnableSelection() {
     enabled_ = true;
     for (auto& [id, who] : model_->Players) {
         if (model_->IsAlive(id))
-            MakeTappable(id, {this, [this, player = id] { Tapped(player); }});
+            MakeTappable(id, {this, [this, player = id] { OnSeatTapped(player); }});
         else
             MakeTappable(id, {});
     }
     if (GetSelectedPlayer() != GameModel::kNobody) OnPlayerSelectionChanged.Raise(GetSelectedPlayer());
 }
 
-/// Told even when nothing changes.
-void GameMasterPlayerSelectorViewManager::Tapped(int player) {
+/// Raises the event even when nothing changes.
+void GameMasterPlayerSelectorViewManager::OnSeatTapped(int player) {
     Select(player);
     OnPlayerSelectionChanged.Raise(player);
 }

@@ -10,8 +10,8 @@ namespace match {
 /// and tell each change of it.
 class SeatSelector : public engine::Object {
 public:
-    /// Hears which seat was chosen, or GameModel::kNobody when the choice was taken back. Empty again after
-    /// ResetSelection.
+    /// Raised with the chosen seat, or GameModel::kNobody when the choice is withdrawn. ResetSelection removes all
+    /// listeners.
     engine::Event<int> OnPlayerSelectionChanged;
     int GetSelectedPlayer() const { return selected_; }
 
@@ -31,8 +31,7 @@ enum class SelectionHighlightMode { DontHideOthers, HideOthers };
 ///
 ///     selector_->SetSelectorIndicator(PlayerSelectorAssetIdentifier::Doctor);
 ///     selector_->HighlightPlayersInSelection(offer.AvailableTargets);
-///     selector_->OnPlayerSelectionChanged.Add(this, [this](int player) { confirm->interactable = player !=
-///     GameModel::kNobody; });
+///     selector_->OnPlayerSelectionChanged.Add(this, [this](int player) { UpdateConfirmButton(player); });
 ///     ...
 ///     const int target = selector_->GetSelectedPlayer();
 ///     selector_->ResetSelection();
@@ -50,7 +49,7 @@ public:
 private:
     void Offer(int player, bool offered);
     void SetHidden(int player, bool hidden);
-    void Tapped(int player);
+    void OnSeatTapped(int player);
     PlayerSelectorAssetIdentifier indicator_{};
     std::set<int> hidden_;
 };
@@ -65,7 +64,7 @@ public:
 
 private:
     bool Select(int player);
-    void Tapped(int player);
+    void OnSeatTapped(int player);
     bool enabled_ = false;
 };
 

@@ -6,13 +6,18 @@
 
 namespace match {
 
-void PlayerEliminationViewManager::Grey(int player, bool at_once) {
+void PlayerEliminationViewManager::MarkEliminated(int player, bool at_once) {
     model_->EliminatedPlayers.insert(player);
     GreyingView* const views[] = {seats_->TryGetView<AvatarIconView>(player),
                                   seats_->TryGetView<PlayerNameView>(player),
                                   seats_->TryGetView<PlayerNumberView>(player)};
-    for (auto* view : views)
-        if (view) at_once ? view->SetGrayScaleWithFastForward() : view->SetGrayScale();
+    for (auto* view : views) {
+        if (!view) continue;
+        if (at_once)
+            view->SetGrayScaleWithFastForward();
+        else
+            view->SetGrayScale();
+    }
     ShowGrave(player, at_once).Forget();
 }
 

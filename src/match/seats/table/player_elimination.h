@@ -12,13 +12,13 @@ namespace match {
 ///     eliminations_->EliminateWithFastForward(player);  // it has happened before
 class PlayerEliminationViewManager final : public engine::Object {
 public:
-    void Eliminate(int player) { Grey(player, false); }
-    void EliminateWithFastForward(int player) { Grey(player, true); }
+    void Eliminate(int player) { MarkEliminated(player, false); }
+    void EliminateWithFastForward(int player) { MarkEliminated(player, true); }
     /// The grave alone, while a banner still tells of it.
     void RaiseGrave(int player) { ShowGrave(player, false).Forget(); }
 
 private:
-    void Grey(int player, bool at_once);
+    void MarkEliminated(int player, bool at_once);
     engine::Task<> ShowGrave(int player, bool at_once);
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;

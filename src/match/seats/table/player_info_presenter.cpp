@@ -14,8 +14,8 @@ using engine::Task;
 namespace match {
 namespace {
 
-/// The entry was paid, and the match's own prices are held against what is left.
-void AskForTheWallet() {
+/// The entry fee was paid, and purchases in the match need the new balance.
+void RequestWallet() {
     if (auto* wallet = foundation::ServiceLocator::TryFind<inventory::WalletDataGetterRequestService>())
         wallet->SendInventoryDataGetterRequest();
 }
@@ -41,33 +41,33 @@ PlayerInfoPresenter::Seating::Seating(const Start& start, int gameMasterLogicalI
 }
 
 void PlayerInfoPresenter::Present(const GeneralResponseModel<StartGameSuccessResponseModel>& start) {
-    AskForTheWallet();
-    Open(Seating(start.response));
+    RequestWallet();
+    StartMatch(Seating(start.response));
 }
 
 void PlayerInfoPresenter::Present(const GeneralResponseModel<GameMasterModeStartGameSuccessResponseModel>& start) {
-    AskForTheWallet();
-    Open(Seating(start.response, start.response.gameMasterLogicalId));
+    RequestWallet();
+    StartMatch(Seating(start.response, start.response.gameMasterLogicalId));
 }
 
 void PlayerInfoPresenter::Present(const RejoinResponseModel<StartGameSuccessResponseModel>& start) {
-    GoOn(Seating(start.response));
+    ResumeMatch(Seating(start.response));
 }
 
 void PlayerInfoPresenter::Present(const RejoinResponseModel<GameMasterModeStartGameSuccessResponseModel>& start) {
-    AskForTheWallet();
-    GoOn(Seating(start.response, start.response.gameMasterLogicalId));
+    RequestWallet();
+    ResumeMatch(Seating(start.response, start.response.gameMasterLogicalId));
 }
 
-void PlayerInfoPresenter::Open(const Seating& seating) {
-    SitDown(seating);
+void PlayerInfoPresenter::StartMatch(const Seating& seating) {
+    SeatPlayers(seating);
     announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::StartGame).Forget();
     sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::GameStart).Forget();
     appearing_ = AppearOneByOne(seating);
 }
 
-void PlayerInfoPresenter::GoOn(const Seating& seating) {
-    SitDown(seating);
+void PlayerInfoPresenter::ResumeMatch(const Seating& seating) {
+    SeatPlayers(seating);
     for (auto& player : seating.players) {
         ShowDecorativeChair(player.id).Forget();
         seats_->GetView<PlayerInfoParentView>(player.id).PlayScaleUpAnimation().Forget();
@@ -85,8 +85,8 @@ Task<> PlayerInfoPresenter::AppearOneByOne(Seating seating) {
         co_await ShowTableItem(player.id);
 }
 
-/// Told a second time, it only fills the seats anew.
-void PlayerInfoPresenter::SitDown(const Seating& seating) {
+/// A second call only refills the seats.
+void PlayerInfoPresenter::SeatPlayers(const Seating& seating) {
     if (appearing_) appearing_->Stop();
     model_->MyLogicalId = seating.me;
     model_->GameMasterId = seating.game_master;
@@ -94,7 +94,7 @@ void PlayerInfoPresenter::SitDown(const Seating& seating) {
     sounds_->PlayBackGroundSound(SoundTypeAssetUniqueIdentifier::GameplayBGM);
     for (int seat_index = 0; auto& [id, profile] : seating.players) {
         if (!seats_->HasSeat(id)) InitializePlayerInfoViews(id, seat_index);
-        Fill(id, profile);
+        FillSeat(id, profile);
         ++seat_index;
     }
 }
@@ -118,7 +118,7 @@ void PlayerInfoPresenter::InitializePlayerInfoViews(int id, int seat_index) {
         seats_->CreateView<PlayerNumberView>(id).SetPlayerNumber(id + 1);
 }
 
-void PlayerInfoPresenter::Fill(int id, const Profile& profile) {
+void PlayerInfoPresenter::FillSeat(int id, const Profile& profile) {
     auto& who = model_->Players[id];
     who = {.AvatarId = profile.avatarId,
            .Name = profile.name,

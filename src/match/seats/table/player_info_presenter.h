@@ -28,11 +28,11 @@ private:
         std::vector<Player> players;  // in the order of the seats
     };
 
-    void Open(const Seating& seating);
-    void GoOn(const Seating& seating);
-    void SitDown(const Seating& seating);
+    void StartMatch(const Seating& seating);
+    void ResumeMatch(const Seating& seating);
+    void SeatPlayers(const Seating& seating);
     void InitializePlayerInfoViews(int id, int seat_index);
-    void Fill(int id, const Profile& profile);
+    void FillSeat(int id, const Profile& profile);
     void SetTag(int id, const Providers::Clan& clan);
 
     engine::Task<> AppearOneByOne(Seating seating);

@@ -110,14 +110,14 @@ std::string PlayerNameView::PlateStyle() const {
     if (Greyness() > 0.5) return "name.out";
     if (speaks_) return "name.speaking";
     if (vavuz_) return "name.vavuz";
-    if (own_)
-        return ui::PlayerGoldenNameTheme::IsGolden(theme_) ? "name.own.dark"
-                                                           : "name.own";  // gold can't be read on gold
+    // A golden name is unreadable on the golden plate.
+    if (own_) return ui::PlayerGoldenNameTheme::IsGolden(theme_) ? "name.own.dark" : "name.own";
     return master_ ? "name.master" : "name";
 }
 
 void PlayerNameView::Paint() {
-    const std::string& plate = nameBackground->style = PlateStyle();
+    const std::string plate = PlateStyle();
+    nameBackground->style = plate;
     const bool shines = plate != "name.out" && plate != "name.speaking";
     ui::PlayerGoldenNameTheme::Apply(*playerNameText, shines ? theme_ : "");
     playerNameText->color =

@@ -34,21 +34,21 @@ void SlidingItemView::OnCreate() {
 }
 
 void SlidingItemView::ResetView() {
-    Node& node = Halt();
+    Node& node = StopTweens();
     node.SetActive(false);
     node.rect.position = end_ + start;
     node.rect.scale = {1, 1};
     item->render_alpha = 0;
 }
 
-Node& SlidingItemView::Halt() {
+Node& SlidingItemView::StopTweens() {
     Tween::Kill(*item);
     Tween::Kill(item->GetNode());
     return item->GetNode();
 }
 
 Task<> SlidingItemView::SlideIn() {
-    Node& node = Halt();
+    Node& node = StopTweens();
     node.SetActive(true);
     node.rect.scale = {1, 1};
     Tween::FadeRender(*item, 1, animationDuration);
@@ -69,7 +69,7 @@ Task<> TableItemView::ShowWithAnimationForFirstTime() {
 Task<> TableItemView::ShowWithAnimation() {
     using enum TableItemAnimationType;
     if (TableItemsAreDisabled() || item_change.manner == SlideAndFade) return ShowWithAnimationForFirstTime();
-    Node& node = Halt();
+    Node& node = StopTweens();
     node.SetActive(true);
     node.rect.position = end_;
     if (item_change.manner == Scale) {
@@ -82,7 +82,7 @@ Task<> TableItemView::ShowWithAnimation() {
 
 Task<> TableItemView::HideWithAnimation() {
     using enum TableItemAnimationType;
-    Node& node = Halt();
+    Node& node = StopTweens();
     const double now = Loop::Get().game.now;
     if (item_change.drawn_at != now)
         item_change = {TableItemAnimationType(foundation::Utility::GetRandomIndex(3)), now};

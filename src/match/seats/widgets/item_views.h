@@ -13,7 +13,7 @@ public:
 
 protected:
     /// Ends what moves the item, and gives its node.
-    engine::Node& Halt();
+    engine::Node& StopTweens();
     engine::Task<> SlideIn();
     engine::Ref<engine::Image> item;
     engine::Vec2 start, end_;

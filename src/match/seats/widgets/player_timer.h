@@ -12,7 +12,7 @@ public:
     static const engine::TypeOf<PlayerTimerView> type;
     static constexpr int layer = 8;
 
-    /// By the match's clock. What was counted before is forgotten, and its end not told.
+    /// By the match's clock. Replaces a running countdown without calling its action.
     void StartCountdown(DateTime startTime, DateTime endTime);
     void SetFinishTimerAction(engine::Callback<void()> action) { FinishTimerAction = std::move(action); }
     void HideView();

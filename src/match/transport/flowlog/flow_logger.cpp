@@ -14,7 +14,7 @@ using engine::Json;
 namespace {
 
 engine::Callback<bool()> game_server_connected, match_maker_connected;
-const char* Ask(const engine::Callback<bool()>& connected) {
+const char* ConnectedText(const engine::Callback<bool()>& connected) {
     return connected.Alive() && connected() ? "True" : "False";
 }
 
@@ -71,8 +71,9 @@ void FlowLogger::AddLogToState(const std::string& step, const std::string& data)
     std::string time = FormatDateTime(Now()).substr(0, 19);
     time[10] = ' ';
     Active()->records_[Active()->state_].steps.emplace_back(
-        step, "[" + time + "]\n" + step + "\n" + data + "\n[NetworkStatus]\nGameServerSocketConnection: " +
-                  Ask(game_server_connected) + "\nMatchMakerSocketConnection: " + Ask(match_maker_connected) + "\n");
+        step, "[" + time + "]\n" + step + "\n" + data +
+                  "\n[NetworkStatus]\nGameServerSocketConnection: " + ConnectedText(game_server_connected) +
+                  "\nMatchMakerSocketConnection: " + ConnectedText(match_maker_connected) + "\n");
 }
 
 Json FlowLogger::Document() const {
@@ -111,7 +112,8 @@ void FlowLogger::SendAndClearLogs() {
 }
 
 engine::Task<> FlowLogger::Post(std::string endpoint, std::string document) {
-    constexpr int most = 3;
+    constexpr int kMaxAttempts = 3;
+    constexpr double kTimeoutSeconds = 120, kRetrySeconds = 2;
     for (int attempt = 1;; ++attempt) {
         LogInfo("[FlowLogger] Sending logs to " + endpoint);
         engine::Completion<engine::HttpAnswer> completion;
@@ -120,7 +122,7 @@ engine::Task<> FlowLogger::Post(std::string endpoint, std::string document) {
              .url = endpoint,
              .headers = {{"Content-Type", "application/json; charset=utf-8"}},
              .body = document,
-             .timeout = 120},
+             .timeout = kTimeoutSeconds},
             {this, [completion](const engine::HttpAnswer& answer) { completion.Set(answer); }});
         auto result = completion.Result();
         engine::HttpAnswer answer = co_await result;
@@ -131,11 +133,11 @@ engine::Task<> FlowLogger::Post(std::string endpoint, std::string document) {
             co_return LogWarning("[FlowLogger] Failed to send logs: " + status + " - " + answer.body);
         LogWarning((unreached ? "[FlowLogger] Network error: " + answer.message
                               : "[FlowLogger] Request timed out (Status: " + status + ")") +
-                   ". Retry " + std::to_string(attempt) + "/" + std::to_string(most));
-        if (attempt == most)
-            co_return LogWarning("[FlowLogger] Failed after " + std::to_string(most) + " retries due to " +
+                   ". Retry " + std::to_string(attempt) + "/" + std::to_string(kMaxAttempts));
+        if (attempt == kMaxAttempts)
+            co_return LogWarning("[FlowLogger] Failed after " + std::to_string(kMaxAttempts) + " retries due to " +
                                  (unreached ? "network error" : "timeout"));
-        co_await engine::RealSeconds(2);
+        co_await engine::RealSeconds(kRetrySeconds);
     }
 }
 

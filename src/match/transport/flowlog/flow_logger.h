@@ -5,9 +5,8 @@
 
 namespace match {
 
-/// Records one way into a match, from the request to its start, and posts it to the address that the configuration
-/// names. A service that start-up installs once the configuration is known; where it is off, or missing, all of this
-/// does nothing.
+/// Records the steps from a join request to the match's start, and posts them to the configured endpoint. The start-up
+/// installs it once the configuration is known; when it is off or missing, all calls do nothing.
 ///
 ///     FlowLogger::AddLogToState(FlowLogger::StepsName::JoinRequest, "[Success] ...");
 class FlowLogger final : public engine::Object, public foundation::Service {
@@ -55,7 +54,7 @@ public:
     /// Posts what there is, if a way into a match was begun, and takes no entries until the next one begins.
     static void SendAndClearLogs();
 
-    /// Who knows whether the two servers are connected. A new one takes the place of the last.
+    /// Sets the callbacks that report whether the two servers are connected.
     static void SetGameServerSocketConnection(engine::Callback<bool()> connected);
     static void SetMatchMakerSocketConnection(engine::Callback<bool()> connected);
 

@@ -4,20 +4,20 @@
 
 namespace match {
 
-// What the link to the game server tells the rest of the game, always on the main thread.
+// Events that the game server's connection raises, always on the main thread.
 
 struct GameServerSocketConnected : foundation::GameEvent {};
 struct GameServerSocketFailedToConnecte : foundation::GameEvent {};  // no endpoint answered
-struct GameServerSocketDisconnected : foundation::GameEvent {        // a link that stood is lost; once
+struct GameServerSocketDisconnected : foundation::GameEvent {        // an open connection was lost; once
     explicit GameServerSocketDisconnected(DisconnectedReason reason) : Reason(reason) {}
     DisconnectedReason Reason;
 };
 struct ReceivedMatchMadeFromGameServer : foundation::GameEvent {};
-struct StartHealthCheckEvent : foundation::GameEvent {};  // a game starts, or is told again
+struct StartHealthCheckEvent : foundation::GameEvent {};  // a game starts or is rejoined
 struct CheckVoiceConnection : foundation::GameEvent {};   // at the same moment
 struct PongReceivedEvent : foundation::GameEvent {};
 
-// What it hears from others.
+// Events that it listens to.
 
 struct OnApplicationPause : foundation::GameEvent {};  // the home screen is back from a pause
 struct ApplicationPausedOnMatchmaking : foundation::GameEvent {

@@ -25,7 +25,7 @@ public:
     }
     /// Any message as it stands. Throws GameServerNotConnected.
     virtual void Send(const Message& message) = 0;
-    /// True when the link stands then.
+    /// True when connected.
     virtual engine::Task<bool> ConnectAsync() = 0;
     virtual engine::Task<> DisconnectAsync() = 0;
 
@@ -37,15 +37,6 @@ private:
             foundation::LogWarning("[GameServer] lost without a link: " + message.kind.Name());
         }
     }
-};
-
-/// The same, for those who care for the link itself.
-class GameServerConnectionService : public GameServer {
-public:
-    virtual LiteNetLibClient& GetClient() = 0;
-    /// As the configuration wants it now: a link over another transport is given up.
-    virtual engine::Task<bool> EnsureConfiguredTransportAsync() = 0;
-    virtual engine::Task<bool> ReconnectForRunningMatchAsync(GameTransportKind transport) = 0;
 };
 
 }  // namespace match

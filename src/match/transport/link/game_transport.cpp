@@ -6,6 +6,9 @@
 
 namespace match {
 
+constexpr double kCloseTimeoutSeconds = 2;
+constexpr int kMinPingMs = 500;
+
 engine::Task<bool> IGameTransport::ConnectAsync(GameServerEndpoint endpoint, std::string authToken,
                                                 std::string authPacket, int timeoutMs) {
     endpoint_ = endpoint;
@@ -20,10 +23,10 @@ engine::Task<bool> IGameTransport::ConnectAsync(GameServerEndpoint endpoint, std
 }
 
 engine::Task<> IGameTransport::DisconnectAsync() {
-    tell_ = false;
+    reportClose_ = false;
     auto ended = ending_.Result();
     DisconnectFromServer();
-    co_await engine::WhenAny(ended, engine::RealSeconds(2));  // a server may never answer
+    co_await engine::WhenAny(ended, engine::RealSeconds(kCloseTimeoutSeconds));  // a server may never answer
 }
 
 void IGameTransport::DisconnectFromServer() {
@@ -31,17 +34,17 @@ void IGameTransport::DisconnectFromServer() {
     Close();
 }
 
-void IGameTransport::Opened() {
-    if (closing_) return;  // given up while the news was on its way
-    tell_ = true;
+void IGameTransport::OnOpened() {
+    if (closing_) return;  // closed before this callback arrived
+    reportClose_ = true;
     opening_.Set(true);
 }
 
-void IGameTransport::Ended(DisconnectedReason reason, const std::string& detail) {
+void IGameTransport::OnClosed(DisconnectedReason reason, const std::string& detail) {
     foundation::LogInfo("[GameServer] " + ServerEndpoint() + " finished: " + detail);
     opening_.Set(false);
     ending_.Set();
-    if (std::exchange(tell_, false)) Disconnected.Raise(reason, detail);
+    if (std::exchange(reportClose_, false)) Disconnected.Raise(reason, detail);
 }
 
 namespace {
@@ -49,9 +52,9 @@ namespace {
 class LiteNetLibTransport final : public IGameTransport {
 public:
     LiteNetLibTransport(int ping, int silence) : ping_(ping / 1000.0), silence_(silence / 1000.0) {
-        port_->opened.Add(this, [this] { Opened(); });
+        port_->opened.Add(this, [this] { OnOpened(); });
         port_->received.Add(this, [this](std::string packet) { PacketReceived.Raise(std::move(packet)); });
-        port_->closed.Add(this, [this](bool asked, std::string cause) { Ended(ReasonOf(asked, cause), cause); });
+        port_->closed.Add(this, [this](bool asked, std::string cause) { OnClosed(ReasonOf(asked, cause), cause); });
     }
     void Send(const std::string& packet) override {
         if (!IsConnected()) throw GameServerNotConnected(" (UDP)");
@@ -81,18 +84,18 @@ private:
 class WebSocketTransport final : public IGameTransport {
 public:
     WebSocketTransport(int ping, int silence) {
-        ping = std::max(500, ping);
+        ping = std::max(kMinPingMs, ping);
         options_.ping_interval = ping / 1000.0;
         options_.silence_timeout = std::max(2.0 * ping, double(silence)) / 1000;
-        link_->opened.Add(this, [this] { Opened(); });
+        link_->opened.Add(this, [this] { OnOpened(); });
         link_->received.Add(this, [this](std::string packet, bool binary) {
             if (binary) PacketReceived.Raise(std::move(packet));
         });
         link_->closed.Add(this, [this](int code, std::string reason) {
             if (code)
-                Ended(DisconnectedReason::ServerShutdown, "closed " + std::to_string(code) + " " + reason);
+                OnClosed(DisconnectedReason::ServerShutdown, "closed " + std::to_string(code) + " " + reason);
             else
-                Ended(DisconnectedReason::ConnectionLost, reason);
+                OnClosed(DisconnectedReason::ConnectionLost, reason);
         });
     }
     void Send(const std::string& packet) override {

@@ -30,26 +30,23 @@ struct GameServerNotConnected : std::runtime_error {
         : runtime_error("Game server is not connected" + over) {}
 };
 
-/// A link to the game server over which packets travel whole and in order. Made for one connection; everything happens
-/// on the main thread.
+/// A reliable, ordered packet connection to the game server. Made for one connection; used only on the main thread.
 class IGameTransport : public engine::Object {
 public:
-    /// `ping` and `silence`: how often the link is tried, and after how long a silence it counts as lost, in
-    /// milliseconds.
+    /// `ping` is the keep-alive interval and `silence` the idle timeout, in milliseconds.
     static engine::Own<IGameTransport> Make(GameTransportKind kind, int ping, int silence);
 
     GameTransportKind Kind() const { return endpoint_.Kind; }
     bool IsConnected() const { return !closing_ && IsOpen(); }
     std::string ServerEndpoint() const { return endpoint_.Text(); }
     engine::Event<std::string> PacketReceived;
-    /// Once, when a link that stood is lost, or was closed with DisconnectFromServer.
+    /// Raised once, when an open connection is lost or closed with DisconnectFromServer.
     engine::Event<DisconnectedReason, std::string> Disconnected;
 
-    /// False when it can't be brought up in time. The token is for the server to know the player; `authPacket` is the
-    /// same, packed. Throws for an address that can't be one.
+    /// False on failure or timeout. `authPacket` is the token as a packed message. Throws for an invalid address.
     engine::Task<bool> ConnectAsync(GameServerEndpoint endpoint, std::string authToken, std::string authPacket,
                                     int timeoutMs);
-    /// Closes the link and waits for its end, of which nobody else is told.
+    /// Closes the connection and awaits that, without raising Disconnected.
     engine::Task<> DisconnectAsync();
     void DisconnectFromServer();
     virtual void Send(const std::string& packet) = 0;  // throws GameServerNotConnected
@@ -58,15 +55,15 @@ protected:
     virtual bool IsOpen() const = 0;
     virtual void Open(const std::string& authToken, const std::string& authPacket, double timeout) = 0;
     virtual void Close() = 0;
-    void Opened();
-    void Ended(DisconnectedReason reason, const std::string& detail);
+    void OnOpened();
+    void OnClosed(DisconnectedReason reason, const std::string& detail);
     GameServerEndpoint endpoint_;
 
 private:
     engine::Completion<bool> opening_;
     engine::Completion<> ending_;
     bool closing_ = false;
-    bool tell_ = false;  // of the end
+    bool reportClose_ = false;  // whether to raise Disconnected
 };
 
 }  // namespace match

@@ -18,6 +18,10 @@ using Steps = FlowLogger::StepsName;
 
 namespace {
 
+constexpr int kDefaultPingMs = 1000;
+constexpr int kDefaultSilenceMs = 5000;
+constexpr int kDefaultConnectTimeoutMs = 10000;
+constexpr double kQueryTimeoutSeconds = 7;
 const std::string kMatchScene = "ServerAuthoritativeGameplay";
 
 bool IsStartOfGame(const Message& message) {
@@ -31,8 +35,8 @@ Guid MatchOf(const Message& message) {
     return message.Response() ? message.Response()->MatchId : Guid();
 }
 
-/// A client's id in a match is a credential, and not written down.
-std::string WrittenDown(const Message& message) {
+/// A client's id in a match is a credential, so it is never logged.
+std::string LoggablePayload(const Message& message) {
     return message.Body<ClientMatchToken>() || message.Body<RunningMatchesResponse>() ? "(left out)"
                                                                                       : message.Payload().Text();
 }
@@ -50,7 +54,7 @@ std::optional<GameTransportKind> LiteNetLibClient::CurrentTransport() const {
 engine::Task<bool> LiteNetLibClient::ConnectAsync(std::vector<GameServerEndpoint> candidates,
                                                   GameServerNetworkConfig config) {
     if (!IsConnecting()) {
-        wanted_ = true;
+        wantsConnection_ = true;
         connecting_ = Connect(std::move(candidates), std::move(config));
     }
     return *connecting_;
@@ -61,9 +65,9 @@ engine::Task<bool> LiteNetLibClient::Connect(std::vector<GameServerEndpoint> can
     if (IsConnected()) co_return true;
     ServiceLocator::Find<EventManager>().Register(this);
     for (auto& endpoint : candidates) {
-        auto trying = Try(endpoint, config.Transport);
+        auto trying = TryEndpoint(endpoint, config.Transport);
         if (!co_await trying) {
-            if (!wanted_) co_return false;
+            if (!wantsConnection_) co_return false;
             GameServerConnectionAnalytics::ReportFailed(endpoint.Kind);
             continue;
         }
@@ -76,15 +80,15 @@ engine::Task<bool> LiteNetLibClient::Connect(std::vector<GameServerEndpoint> can
     co_return false;
 }
 
-engine::Task<bool> LiteNetLibClient::Try(GameServerEndpoint endpoint,
-                                         GameServerNetworkConfig::TransportSection config) {
-    auto set = [](int stored, int usual) { return stored < 1 ? usual : stored; };  // not yet configured
+engine::Task<bool> LiteNetLibClient::TryEndpoint(GameServerEndpoint endpoint,
+                                                 GameServerNetworkConfig::TransportSection config) {
+    auto or_default = [](int stored, int usual) { return stored < 1 ? usual : stored; };  // not yet configured
     bool udp = endpoint.Kind == GameTransportKind::Udp;
-    transport_ = udp ? IGameTransport::Make(endpoint.Kind, set(Data<LiteNetLibPingInterval>(), 1000),
-                                            set(Data<LiteNetLibConnectionTimeout>(), 5000))
+    transport_ = udp ? IGameTransport::Make(endpoint.Kind, or_default(Data<LiteNetLibPingInterval>(), kDefaultPingMs),
+                                            or_default(Data<LiteNetLibConnectionTimeout>(), kDefaultSilenceMs))
                      : IGameTransport::Make(endpoint.Kind, config.WsPingIntervalMs, config.WsCloseAfterNoMessageMs);
-    transport_->PacketReceived.Add(this, [this](std::string packet) { Receive(packet); });
-    transport_->Disconnected.Add(this, &LiteNetLibClient::Lost);
+    transport_->PacketReceived.Add(this, [this](std::string packet) { HandlePacket(packet); });
+    transport_->Disconnected.Add(this, &LiteNetLibClient::OnConnectionLost);
 
     const std::string over = engine::EnumName(endpoint.Kind) + " ";
     LogInfo("[GameServer] connecting over " + over + "to " + endpoint.Text());
@@ -92,7 +96,7 @@ engine::Task<bool> LiteNetLibClient::Try(GameServerEndpoint endpoint,
     bool connected = false;
     try {
         auto connecting = transport_->ConnectAsync(endpoint, token, Pack(AuthInfo{.authToken = token}),
-                                                   set(config.ConnectTimeoutMs, 10000));
+                                                   or_default(config.ConnectTimeoutMs, kDefaultConnectTimeoutMs));
         connected = co_await connecting;
     } catch (const std::exception&) {
         engine::LogException(("[GameServer] " + endpoint.Text()).c_str());
@@ -103,7 +107,7 @@ engine::Task<bool> LiteNetLibClient::Try(GameServerEndpoint endpoint,
 }
 
 engine::Task<> LiteNetLibClient::DisconnectAsync() {
-    wanted_ = false;
+    wantsConnection_ = false;
     ServiceLocator::Find<EventManager>().UnRegister(this);
     if (!transport_) co_return;
     auto closing = transport_->DisconnectAsync();
@@ -127,23 +131,24 @@ engine::Task<RunningMatchesResponse> LiteNetLibClient::QueryRunningMatchesAsync(
     runningMatches_.emplace();
     auto answer = runningMatches_->Result();
     SendDataToServer(QueryForRunningMatches{.clientId = clientId});
-    if (co_await engine::WhenAny(answer, engine::RealSeconds(7)) == 1) throw RequestTimeoutException();
+    if (co_await engine::WhenAny(answer, engine::RealSeconds(kQueryTimeoutSeconds)) == 1)
+        throw RequestTimeoutException();
     co_return co_await answer;
 }
 
-void LiteNetLibClient::Receive(const std::string& packet) {
+void LiteNetLibClient::HandlePacket(const std::string& packet) {
     engine::Guarded("[GameServer] a packet was dropped", [&] {
         Message message = Unpack(packet);
         if (!message) return;
         LogInfo("get msg from server " + message.kind.Name());
         if (FlowLogger::IsRecording())
             FlowLogger::AddLogToState(Steps::NetworkReceive,
-                                      "packet type: " + message.kind.Name() + "\ndata: " + WrittenDown(message));
-        Handle(message);
+                                      "packet type: " + message.kind.Name() + "\ndata: " + LoggablePayload(message));
+        HandleMessage(message);
     });
 }
 
-void LiteNetLibClient::Handle(const Message& message) {
+void LiteNetLibClient::HandleMessage(const Message& message) {
     if (auto* forced = message.Body<FakeMatchMade>()) {
         if (OnRawDataReceived.Alive()) OnRawDataReceived(*forced);
     } else if (auto* matches = message.Body<RunningMatchesResponse>()) {
@@ -174,8 +179,8 @@ void LiteNetLibClient::Dispatch(const Message& message) {
     PresenterRegistry::InvokePresenters(message);
 }
 
-/// A server tells a token again to who connects anew before the match has begun. To load its scene twice would drop the
-/// link.
+/// The server resends the token to a client that reconnects before the match begins. Loading the scene twice would drop
+/// the connection.
 bool LiteNetLibClient::IsEntered(const ClientMatchToken& token) const {
     const bool there = engine::World::Get().ActiveScene() == kMatchScene || (entering_ && !entering_->Done());
     return there && token.matchId.Text() == Data<RiziMatchId>() && token.token.Text() == Data<ClientGuid>();
@@ -188,7 +193,8 @@ engine::Task<> LiteNetLibClient::EnterMatch(ClientMatchToken token) {
     matchId = token.matchId;
     SetData<RiziMatchId>(matchId.Text());
     SetData<ClientGuid>(clientToken.Text());
-    SetData<IsServerAuthoritativeSpectator>(false);  // still set for who lost the link while watching another match
+    // May be left over from a lost connection while watching another match.
+    SetData<IsServerAuthoritativeSpectator>(false);
     LogInfo("match id from server : " + matchId.Text());
     auto loading = ServiceLocator::Find<SceneController>().LoadSceneAsync(kMatchScene);
     co_await loading;
@@ -196,7 +202,7 @@ engine::Task<> LiteNetLibClient::EnterMatch(ClientMatchToken token) {
     FlowLogger::ChangeState(FlowLogger::State::GamePlay);
 }
 
-void LiteNetLibClient::Lost(DisconnectedReason reason, const std::string& detail) {
+void LiteNetLibClient::OnConnectionLost(DisconnectedReason reason, const std::string& detail) {
     LogWarning("[GameServer] connection lost: " + engine::EnumName(reason) + " " + detail);
     FlowLogger::AddLogToState(Steps::GameServerDisconnect, "[Failed] " + engine::EnumName(reason) + " " + detail);
     Raise(GameServerSocketDisconnected(reason), this);

@@ -14,8 +14,8 @@ struct RequestTimeoutException : std::runtime_error {
     RequestTimeoutException() : runtime_error("the game server didn't answer in time") {}
 };
 
-/// The one connection to the game server, over whichever transport answers. What the match's features shall hear goes
-/// to the PresenterRegistry; what concerns the link itself is handled here and told by events (events.h).
+/// The one connection to the game server, over the first transport that connects. Match messages go to the
+/// PresenterRegistry; connection messages are handled here and raised as events (events.h).
 class LiteNetLibClient final : public engine::Object, public foundation::EventListener {
 public:
     LiteNetLibClient();
@@ -31,7 +31,7 @@ public:
 
     /// Connects to the first that answers. While an attempt runs, others share it.
     engine::Task<bool> ConnectAsync(std::vector<GameServerEndpoint> candidates, GameServerNetworkConfig config);
-    /// Closes the link, or gives up to connect; nobody is told of a loss.
+    /// Closes the connection or cancels the attempt, without reporting a loss.
     engine::Task<> DisconnectAsync();
     /// Closes it as if it was lost.
     void DisconnectFromServer();
@@ -40,9 +40,9 @@ public:
     /// Throws InvalidGuidException, HostUnreachable or RequestTimeoutException.
     engine::Task<RunningMatchesResponse> QueryRunningMatchesAsync(Guid clientId);
 
-    /// Hears of a match that was made by force, for tests.
+    /// Called for a forced test match.
     engine::Callback<void(const FakeMatchMade&)> OnRawDataReceived;
-    /// Asked first when a link is lost; true when it is taken care of.
+    /// Called first when the connection is lost; returns true if it handles that.
     engine::Callback<bool(DisconnectedReason)> ConnectionLostInterceptor;
     /// Leaves the match's scene for the home screen, when nobody did.
     engine::Callback<void()> NavigateToMeta;
@@ -51,19 +51,19 @@ public:
 
 private:
     engine::Task<bool> Connect(std::vector<GameServerEndpoint> candidates, GameServerNetworkConfig config);
-    engine::Task<bool> Try(GameServerEndpoint endpoint, GameServerNetworkConfig::TransportSection config);
-    void Receive(const std::string& packet);
-    void Handle(const Message& message);
+    engine::Task<bool> TryEndpoint(GameServerEndpoint endpoint, GameServerNetworkConfig::TransportSection config);
+    void HandlePacket(const std::string& packet);
+    void HandleMessage(const Message& message);
     void Dispatch(const Message& message);
     bool IsEntered(const ClientMatchToken& token) const;
     engine::Task<> EnterMatch(ClientMatchToken token);
-    void Lost(DisconnectedReason reason, const std::string& detail);
+    void OnConnectionLost(DisconnectedReason reason, const std::string& detail);
 
     engine::Own<IGameTransport> transport_;
     std::optional<engine::Task<bool>> connecting_;
     std::optional<engine::Task<>> entering_;
     std::optional<engine::Completion<RunningMatchesResponse>> runningMatches_;
-    bool wanted_ = false;  // the connection
+    bool wantsConnection_ = false;  // false after DisconnectAsync
 };
 
 }  // namespace match

@@ -9,30 +9,29 @@ namespace match {
 ///     class DayPresenter : public engine::Object {
 ///     public:
 ///         DayPresenter() { PresenterRegistry::Register<DayAnnouncementResponse, NightAnnouncementResponse>(this); }
-///         void Present(const GeneralResponseModel<DayAnnouncementResponse>& day);       // as it happens
-///         engine::Task<> Present(RejoinResponseModel<DayAnnouncementResponse> day);     // told again; any Present may
-///         be a task void Present(const NightAnnouncementResponse& night);                         // both, where they
-///         mean the same
+///         void Present(const GeneralResponseModel<DayAnnouncementResponse>& day);       // live
+///         engine::Task<> Present(RejoinResponseModel<DayAnnouncementResponse> day);     // replayed; may be a task
+///         void Present(const NightAnnouncementResponse& night);                         // both
 ///     };
 ///
-/// A response alone stands for both its forms; name the envelope to hear just one. What travels without an envelope
-/// stands for itself. A presenter that ends is not called any more.
+/// A bare response type stands for both its live and its replayed form; name the envelope to get just one. A presenter
+/// that has ended is no longer called.
 ///
-/// While the match's features are built, messages wait. Then they arrive in order as if told again, for those who make
-/// this difference: what they tell has happened some time ago.
+/// While the match's features are built, messages are queued. They are then delivered in order, in their replayed form
+/// where a presenter has one, since they are no longer new.
 class PresenterRegistry {
 public:
     template <class... M, class P> static void Register(P* presenter) { (RegisterOne<M>(presenter), ...); }
 
-    /// Forgets presenters and waiting messages; new messages wait from now on.
+    /// Drops all presenters and queued messages; new messages are queued from now on.
     static void Clear();
-    /// All features stand: hands out what has waited.
+    /// All features are built: delivers the queued messages.
     static void SetReady();
     /// The entry of each message, from the server or from a tool that plays it.
     static void InvokePresenters(const Message& message);
     static bool IsHeard(const MessageKind& kind) { return handlers_.contains(kind); }
 
-    /// Raised for every message at its arrival, before presenters hear of it and even if it has to wait.
+    /// Raised for every message on arrival, before it is queued or delivered.
     static engine::Event<const Message&>& Arrived();
 
 private:
@@ -62,7 +61,8 @@ private:
                                                present(message.As<M>().response);
                                        }}});
     }
-    static void Add(MessageKind kind, Handler handler);  // one that is added while its kind is handed out hears it too
+    /// A handler added during delivery gets that message too.
+    static void Add(MessageKind kind, Handler handler);
     static void FastForward(const Message& message);
     static void Dispatch(const Message& message);
     static std::map<MessageKind, std::vector<Handler>> handlers_;

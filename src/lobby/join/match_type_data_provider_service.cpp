@@ -1,4 +1,4 @@
-#include "lobby/join/match_types.h"
+#include "lobby/join/match_type_data_provider_service.h"
 
 #include <algorithm>
 #include <cmath>
@@ -37,8 +37,10 @@ MatchTypeDiscountData MatchEntryDiscountCalculator::ResolveActiveDiscount(
     auto slots = window->Slots;
     std::stable_sort(slots.begin(), slots.end(), [](auto& a, auto& b) { return a.Index < b.Index; });
     std::int64_t end = window->StartTimeTimestamp;
-    for (auto& slot : slots)
-        if (now < (end += slot.DurationSeconds)) return {slot.DiscountPercent, end};
+    for (auto& slot : slots) {
+        end += slot.DurationSeconds;
+        if (now < end) return {slot.DiscountPercent, end};
+    }
     return {};
 }
 

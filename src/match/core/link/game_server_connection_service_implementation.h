@@ -1,9 +1,9 @@
 #pragma once
-#include "match/transport/link/game_server.h"
+#include "match/transport/link/game_server_connection_service.h"
 
 namespace match {
 
-/// The player has gone, or the game server is silent: everybody leaves its rooms.
+/// Makes all services leave the match: the player has gone, or the game server is silent.
 struct DisconnectedFromGameCommand : foundation::GameEvent {};
 
 /// Owns the client of the game server, a new one after each time it was disconnected.

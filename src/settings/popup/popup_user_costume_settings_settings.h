@@ -20,14 +20,4 @@ private:
     engine::Ref<engine::Node> changeThemeGameplayButton, deleteAccountSection;
 };
 
-/// Who made what the game is made of.
-class Popup_Credits final : public ui::BasePopup {
-public:
-    static const engine::TypeOf<Popup_Credits> type;
-    Popup_Credits& Setup();
-
-private:
-    engine::Ref<engine::Label> detailText;
-};
-
 }  // namespace settings

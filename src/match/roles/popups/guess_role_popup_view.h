@@ -1,5 +1,5 @@
 #pragma once
-#include "match/roles/popups/gameplay_popup.h"
+#include "match/roles/popups/gameplay_popup_view.h"
 
 namespace match {
 

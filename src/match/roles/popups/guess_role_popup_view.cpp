@@ -1,4 +1,4 @@
-#include "match/roles/popups/guess_role_popup.h"
+#include "match/roles/popups/guess_role_popup_view.h"
 
 #include "match/core/entry/match_objects.h"
 #include "match/core/texts/seat_number.h"

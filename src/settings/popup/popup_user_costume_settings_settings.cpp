@@ -1,4 +1,4 @@
-#include "settings/popup/popup_settings.h"
+#include "settings/popup/popup_user_costume_settings_settings.h"
 
 #include <strings.h>
 
@@ -13,6 +13,7 @@
 #include "foundation/util/link_opening.h"
 #include "net/http/http_request.h"
 #include "settings/player/settings_manager.h"
+#include "settings/popup/popup_credits.h"
 #include "ui/popups/game_play_theme_selection_popup.h"
 
 using namespace engine;
@@ -32,8 +33,6 @@ const TypeOf<Settings> Settings::type{
      Operation("SupportButton", &Settings::SupportButton), Operation("CreditButton", &Settings::CreditButton),
      Operation("OpenGameplayThemeInfoPopup", &Settings::OpenGameplayThemeInfoPopup),
      Operation("OpenDeleteAccountURL", &Settings::OpenDeleteAccountURL)}};
-const TypeOf<Popup_Credits> Popup_Credits::type{
-    "Features.Settings.Popup_Credits", {Base<ui::BasePopup>(), Field("detailText", &Popup_Credits::detailText)}};
 
 namespace {
 
@@ -105,19 +104,6 @@ void Settings::OpenDeleteAccountURL() {
     if (url.empty()) return;
     foundation::ApplicationOpenUrlHelper::OpenUrl(url);
     ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToIntro();
-}
-
-Popup_Credits& Popup_Credits::Setup() {
-    const Json credits = foundation::ConfigurationFile("credits");
-    std::string text;
-    for (auto& [title, participants] : credits.Members()) {
-        text += "<color=#6BF0B6>" + title + "</color>\n";
-        for (auto& name : participants.Items())
-            text += name.String() + "\n";
-        text += "\n";
-    }
-    detailText->SetText(text);
-    return *this;
 }
 
 }  // namespace settings

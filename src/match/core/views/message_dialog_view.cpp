@@ -1,4 +1,4 @@
-#include "match/core/views/message_dialog.h"
+#include "match/core/views/message_dialog_view.h"
 
 #include "engine/view/layout.h"
 #include "match/core/entry/match_objects.h"

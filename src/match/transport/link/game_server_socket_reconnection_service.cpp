@@ -1,4 +1,4 @@
-#include "match/transport/link/reconnection_service.h"
+#include "match/transport/link/game_server_socket_reconnection_service.h"
 
 #include "foundation/util/log.h"
 

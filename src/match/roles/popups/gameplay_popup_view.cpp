@@ -1,4 +1,4 @@
-#include "match/roles/popups/gameplay_popup.h"
+#include "match/roles/popups/gameplay_popup_view.h"
 
 #include "engine/kernel/utf8.h"
 #include "engine/motion/tween.h"

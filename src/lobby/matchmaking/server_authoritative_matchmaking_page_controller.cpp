@@ -1,4 +1,4 @@
-#include "lobby/matchmaking/server_authoritative_matchmaking_page.h"
+#include "lobby/matchmaking/server_authoritative_matchmaking_page_controller.h"
 
 #include "engine/app/app.h"
 #include "foundation/settings/sounds.h"
@@ -65,7 +65,7 @@ void ServerAuthoritativeMatchmakingPageController::OpenPopupToNavigateMeta() {
          .Content = PopupTexts::message_StopMatchmaking,
          .ConfirmButtonAction = {this,
                                  [this] {
-                                     if (table->Found()) return;  // while the player was thinking
+                                     if (table->Found()) return;  // found while the popup was open
                                      Raise(ui::ChangePageEvent(GamePages::HOME), this);
                                      ServiceLocator::Find<MatchMakingController>().LeaveMatchmaking();
                                      match::FlowLogger::AddLogToState(match::FlowLogger::StepsName::leaveMatchmaking,

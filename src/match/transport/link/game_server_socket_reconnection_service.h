@@ -1,5 +1,5 @@
 #pragma once
-#include "match/transport/link/game_server.h"
+#include "match/transport/link/game_server_connection_service.h"
 
 namespace match {
 
@@ -7,7 +7,7 @@ struct ReconnectionFailedException : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-/// Brings the link to the game server up before a feature that needs it goes on.
+/// Connects to the game server, with retries.
 class GameServerSocketReconnectionService : public foundation::Service {
 public:
     /// Tries up to three times, then throws ReconnectionFailedException.

@@ -1,4 +1,4 @@
-#include "match/core/views/loading_overlay.h"
+#include "match/core/views/loading_overlay_view.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/motion/skeleton_graphic.h"
 #include "match/core/assets/match_assets.h"
-#include "match/core/views/message_dialog.h"
+#include "match/core/views/message_dialog_view.h"
 #include "match/roles/popups/player_portrait.h"
 
 namespace match {
@@ -47,8 +47,8 @@ private:
 
 /// Describes such a dialog. What it says and shows is in its asset:
 ///
-///     GameplayPopupBuilder{.Popup = GameplayPopupIdentifier::DiehardAbilityPopup, .ButtonsActions = {{this, [this] {
-///     Ask(); }}},
+///     GameplayPopupBuilder{.Popup = GameplayPopupIdentifier::DiehardAbilityPopup,
+///                          .ButtonsActions = {{this, [this] { Ask(); }}},
 ///                          .StartTime = night.StartTime, .EndTime = night.EndTime}.Open();
 struct GameplayPopupBuilder {
     GameplayPopupIdentifier Popup{};

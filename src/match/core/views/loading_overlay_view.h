@@ -29,7 +29,7 @@ private:
 class MatchStartLoading final : public engine::Object {
 public:
     MatchStartLoading();
-    void Register();  // with the presenters, who are forgotten at each start
+    void Register();  // with the PresenterRegistry, which is cleared at each start
     void Present(const StartGameSuccessResponseModel&) { Hide(); }
     void Present(const GameMasterModeStartGameSuccessResponseModel&) { Hide(); }
     void Present(const SpectatorStartGameResponse&) { Hide(); }

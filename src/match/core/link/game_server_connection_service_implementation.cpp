@@ -1,4 +1,4 @@
-#include "match/core/link/game_server_connection_service.h"
+#include "match/core/link/game_server_connection_service_implementation.h"
 
 #include "engine/kernel/enums.h"
 #include "foundation/data/data_manager.h"

@@ -1,4 +1,4 @@
-#include "match/core/views/game_result.h"
+#include "match/core/views/game_result_view.h"
 
 #include "assets/avatars/avatar_image.h"
 #include "engine/kernel/strings.h"

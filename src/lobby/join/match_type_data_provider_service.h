@@ -5,7 +5,7 @@
 
 namespace lobby {
 
-/// A price that falls and rises by the clock: the slots follow each other from the start on.
+/// One step of a timed discount. The slots follow each other from the window's start.
 struct DiscountSlotDto {
     std::int64_t DurationSeconds = 0;
     int DiscountPercent = 0, Index = 0;
@@ -40,7 +40,7 @@ struct MatchTypeListItemDto {
            CurrentDiscountWindow, TagAsSpecialCost, TvAvailable)
 };
 
-/// What an entry costs less, and until when. Times are the server's, in Unix seconds.
+/// A discount and its end, in the server's Unix seconds.
 struct MatchTypeDiscountData {
     int DiscountPercent = 0;
     std::int64_t DiscountEndTimeUtc = 0;
@@ -54,10 +54,10 @@ struct MatchEntryDiscountCalculator {
     static MatchTypeDiscountData ResolveActiveDiscount(const std::optional<DiscountWindowDto>& window);
 };
 
-/// Keeps the kinds of matches with their prices. The start-up fetches them; until then there are none.
+/// Caches the match types and their prices. Empty until the start-up has fetched them.
 class MatchTypeDataProviderService final : public engine::Object, public foundation::Service {
 public:
-    engine::Task<bool> RequestAndCache();  // a failure leaves what was there
+    engine::Task<bool> RequestAndCache();  // a failure keeps the old cache
     void Cache(std::vector<MatchTypeListItemDto> types);
 
     const std::vector<MatchTypeListItemDto>& GetResponse() const { return response; }
