@@ -16,6 +16,7 @@ void Install() {
     AddBuildSettings<UserAccountBuildOptions>("user_account");
     AddServices<AuthenticationMethodRepositoryService, XpSystemManager, UserModelContainer, UserAccountManager>();
     AddServices<SignupFunnel, EmailAuthentication_Service>();
+    AddScene("PhoneSignupVerification");
 
     AddSwitch<ChatPhoneNumberRestrictionActivationService>(&CommonConfigDto::IsChatPhoneNumberRestrictionActive);
     AddConfigurationReader([](const CommonConfigDto& config) {

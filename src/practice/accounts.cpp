@@ -1,5 +1,4 @@
-#include <random>
-
+#include "engine/kernel/strings.h"
 #include "practice/features.h"
 #include "practice/server.h"
 #include "practice/tokens.h"
@@ -7,77 +6,143 @@
 namespace practice {
 namespace {
 
-/// A practice server sends no messages: it writes one-time codes on the console.
+constexpr std::int64_t kCodeMillis = 120'000;
+
+/// The practice server sends no messages: it writes one-time codes on the console.
 void SendCode(Server& server, const std::string& to) {
-    std::string code = std::to_string(10000 + std::random_device()() % 90000);
-    server.store.Set(0, "code " + to, {{"code", code}, {"end", server.Now() + 120'000}});
+    const std::string code = std::to_string(10000 + server.random() % 90000);
+    server.store.Set(0, "code " + to, {{"code", code}, {"end", server.Now() + kCodeMillis}});
     server.Say("code for " + to + ": " + code);
 }
 
-/// A right one counts once. `wrong` is how the call names a wrong one.
-void CheckCode(Server& server, const std::string& to, const std::string& code, const std::string& wrong) {
-    Json sent = server.store.Get(0, "code " + to);
-    if (sent.Get("code", "") != code) throw Refusal(403, wrong, "کد واردشده درست نیست");
-    if (sent["end"].Int() < server.Now()) throw Refusal(400, "otp_expired", "زمان این کد گذشته است");
-    server.store.Set(0, "code " + to, {});
+/// A right code counts once.
+void CheckCode(Call& call, const std::string& to) {
+    const std::string code = call.Text("otp");
+    const Json sent = call.store.Get(0, "code " + to);
+    if (code.empty() || sent.Get("code", "") != code) throw Refusal(403, "", "کد واردشده درست نیست");
+    if (sent["end"].Int() < call.server.Now()) throw Refusal(400, "otp_expired", "زمان این کد گذشته است");
+    call.store.Set(0, "code " + to, {});
 }
 
-/// An account is signed in to, or linked, by a number or an address: its name in calls and in the accounts.
+/// "+98 912 345 6789" and "09123456789" are one number.
+std::string PlainNumber(std::string number) {
+    constexpr std::size_t kDigitsAfterPrefix = 10;
+    std::erase(number, ' ');
+    if (number.size() < kDigitsAfterPrefix) return number;
+    return "0" + number.substr(number.size() - kDigitsAfterPrefix);
+}
+
+/// What an account is found by.
 struct Contact {
-    const char* name;
-    const char* column;
+    const char* name;    // in requests and in the player's object
+    const char* column;  // in the table of accounts
+    std::string (*normalize)(std::string value);
+    int rewardType = 0;  // of the package in rewards.json that linking earns
+
+    std::string In(const Call& call) const {
+        const std::string value = normalize(call.Text(name));
+        if (value.empty()) throw Refusal(400, "invalid", name);
+        return value;
+    }
 };
-constexpr Contact mobile{"mobile_number", "mobile"}, email{"email", "email"};
+constexpr Contact kMobile{"mobile_number", "mobile", PlainNumber, 21};
+constexpr Contact kEmail{"email", "email", [](std::string address) { return engine::Lower(address); }, 23};
+constexpr Contact kDevice{"device_id", "device", [](std::string id) { return id; }};
+
+/// 0 when no account has it.
+std::int64_t OwnerOf(Call& call, Contact contact, const std::string& value) {
+    const auto owners = call.players.With(contact.column, value);
+    return owners.empty() ? 0 : owners[0];
+}
+
+/// The account of the calling device that has neither a number nor an address; 0 when there is none.
+std::int64_t GuestOfDevice(Call& call) {
+    for (auto id : call.players.With(kDevice.column, kDevice.In(call))) {
+        const Json own = call.players.Own(id);
+        if (own.Get(kMobile.name, "").empty() && own.Get(kEmail.name, "").empty()) return id;
+    }
+    return 0;
+}
+
+Json SignUpGuest(Call& call) {
+    if (!call.server.Data("configuration.json").Get("is_guest_mode_available", false))
+        throw Refusal(403, "guest_mode_over", "ورود مهمان بسته است");
+    const auto guest = GuestOfDevice(call);
+    return call.players.Own(guest ? guest : call.players.New({{kDevice.column, kDevice.In(call)}}));
+}
+
+/// Only an account's first number, and its first address, earn the reward.
+void LinkWithReward(Call& call, std::int64_t player, Contact contact, const std::string& value) {
+    const bool isFirst = call.players.Own(player).Get(contact.name, "").empty();
+    call.players.Link(player, contact.column, value);
+    if (!isFirst) return;
+    for (auto& package : call.server.Data("rewards.json")["packages"].Items())
+        if (package.Get("type", 0) == contact.rewardType) call.players.Reward(player, package);
+}
 
 void RefuseTaken(Call& call, Contact contact, const std::string& value) {
-    for (auto id : call.players.With(contact.column, value))
-        if (id != call.player) throw Refusal(409, "", "این مشخصه برای حساب دیگری ثبت شده است");
+    const auto owner = OwnerOf(call, contact, value);
+    if (owner && owner != call.player) throw Refusal(409, "", "این مشخصه برای حساب دیگری ثبت شده است");
 }
 
-/// Sends a code to whom the call names.
-Answer Send(Call& call, Contact contact) {
-    SendCode(call.server, call.Text(contact.name));
+// Signing up and in
+
+Answer SendSignupCode(Call& call, Contact contact) {
+    SendCode(call.server, contact.In(call));
     return Json::Object();
 }
 
-/// Signs in to the account of that number or address, or to a new one.
-Answer Enter(Call& call, Contact contact) {
-    std::string value = call.Text(contact.name);
-    CheckCode(call.server, value, call.Text("otp"), "otp_invalid");
-    auto known = call.players.With(contact.column, value);
-    return call.players.Own(known.empty() ? call.players.New({{contact.column, value}}) : known[0]);
+Answer SendSigninCode(Call& call, Contact contact) {
+    if (!OwnerOf(call, contact, contact.In(call))) throw Refusal(404, "", "حسابی با این مشخصه نیست");
+    return SendSignupCode(call, contact);
 }
 
-/// The two steps that link one to the signed-in account.
-Answer AskToLink(Call& call, Contact contact) {
-    std::string value = call.Text(contact.name);
+/// To the account of that number or address, or to a new one.
+Answer SignIn(Call& call, Contact contact) {
+    const std::string value = contact.In(call);
+    CheckCode(call, value);
+    const auto owner = OwnerOf(call, contact, value);
+    return call.players.Own(owner ? owner : call.players.New({{contact.column, value}}));
+}
+
+// Linking to the signed-in account
+
+Answer SendLinkCode(Call& call, Contact contact) {
+    RefuseTaken(call, contact, contact.In(call));
+    return SendSignupCode(call, contact);
+}
+
+Answer Link(Call& call, Contact contact) {
+    const std::string value = contact.In(call);
     RefuseTaken(call, contact, value);
-    SendCode(call.server, value);
+    CheckCode(call, value);
+    LinkWithReward(call, call.player, contact, value);
     return call.players.Own(call.player);
 }
-Answer Link(Call& call, Contact contact) {
-    std::string value = call.Text(contact.name);
-    RefuseTaken(call, contact, value);
-    CheckCode(call.server, value, call.Text("otp"), "");
-    call.players.Link(call.player, contact.column, value);
-    return call.players.Own(call.player);
+
+// Linking to the guest of a device, who has no token once guest mode is over
+
+Answer SendGuestCode(Call& call, Contact contact) {
+    const auto guest = GuestOfDevice(call);
+    if (!guest) throw Refusal(404, "not_found", "این دستگاه حساب مهمان ندارد");
+    SendCode(call.server, contact.In(call));
+    return call.players.Own(guest);
+}
+
+/// A number that has an account leads there instead.
+Answer LinkGuest(Call& call, Contact contact) {
+    const std::string value = contact.In(call);
+    const auto guest = GuestOfDevice(call);
+    if (!guest || OwnerOf(call, contact, value)) return SignIn(call, contact);
+    CheckCode(call, value);
+    LinkWithReward(call, guest, contact, value);
+    return call.players.Own(guest);
 }
 
 }  // namespace
 
 void Accounts(Server& on) {
-    // Guests belong to a device; one that is not linked yet is found again.
-    on.Post(
-        "/api/player/signup/guest/",
-        [](Call& call) {
-            std::string device = call.Text("device_id");
-            for (auto id : call.players.With("device", device)) {
-                Json own = call.players.Own(id);
-                if (own.Get("mobile_number", "").empty() && own.Get("email", "").empty()) return own;
-            }
-            return call.players.Own(call.players.New({{"device", device}}));
-        },
-        Access::Anyone);
+    on.Post("/api/player/signup/guest/", SignUpGuest, Access::Anyone);
 
     on.Post(
         "/api/player/signin/username/",
@@ -106,12 +171,11 @@ void Accounts(Server& on) {
     });
 
     // Whether an account exists
-    for (auto [path, contact] :
-         {std::pair("mobile/", mobile), {"email/", email}, {"device_id/", Contact{"device_id", "device"}}})
+    for (auto [path, contact] : {std::pair("mobile/", kMobile), {"email/", kEmail}, {"device_id/", kDevice}})
         on.Get(
             "/api/player/exists/" + std::string(path),
             [contact](Call& call) {
-                return Json{{"detail", !call.players.With(contact.column, call.Query(contact.name)).empty()}};
+                return Json{{"detail", OwnerOf(call, contact, contact.normalize(call.Query(contact.name))) != 0}};
             },
             Access::Anyone);
 
@@ -121,17 +185,17 @@ void Accounts(Server& on) {
         Contact contact;
         Access access;
     } steps[] = {
-        {"signup/mobile/", Send, mobile, Access::Anyone},
-        {"resend/mobile/", Send, mobile, Access::Anyone},
-        {"signup/mobile/verify/", Enter, mobile, Access::Anyone},
-        {"resend/email/", Send, email, Access::Anyone},
-        {"signup/email/verify/", Enter, email, Access::Anyone},
-        {"guest/sync/", AskToLink, mobile, Access::Player},
-        {"signup/mobile/guest_verify/", Link, mobile, Access::Player},
-        {"sync-mobile-number/", AskToLink, mobile, Access::Player},
-        {"sync-mobile-number-verify/", Link, mobile, Access::Player},
-        {"sync_email/", AskToLink, email, Access::Player},
-        {"sync_email/verify/", Link, email, Access::Player},
+        {"signup/mobile/", SendSignupCode, kMobile, Access::Anyone},
+        {"resend/mobile/", SendSigninCode, kMobile, Access::Anyone},
+        {"signup/mobile/verify/", SignIn, kMobile, Access::Anyone},
+        {"resend/email/", SendSigninCode, kEmail, Access::Anyone},
+        {"signup/email/verify/", SignIn, kEmail, Access::Anyone},
+        {"guest/sync/", SendGuestCode, kMobile, Access::Anyone},
+        {"signup/mobile/guest_verify/", LinkGuest, kMobile, Access::Anyone},
+        {"sync-mobile-number/", SendLinkCode, kMobile, Access::Player},
+        {"sync-mobile-number-verify/", Link, kMobile, Access::Player},
+        {"sync_email/", SendLinkCode, kEmail, Access::Player},
+        {"sync_email/verify/", Link, kEmail, Access::Player},
     };
     for (auto [path, step, contact, access] : steps)
         on.Post(

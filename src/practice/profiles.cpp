@@ -21,7 +21,7 @@ constexpr int kRenameCost = 1000;
 void Profiles(Server& on) {
     on.Get("/api/player/{id}/", [](Call& call) {
         if (call.Id() == call.player) return call.players.Own(call.player);
-        if (!call.players.Exists(call.Id())) throw Refusal(404, "user_not_found", "چنین بازیکنی نیست");
+        if (!call.players.Exists(call.Id())) throw Refusal(404, "not_found", "چنین بازیکنی نیست");
         return call.players.Card(call.Id());
     });
 

@@ -32,12 +32,12 @@ TEST_F(AccountRoad, APlayerWhoSignsOutFindsEverythingAgain) {
     EXPECT_TRUE(sara.ends_with(" سارا 500")) << sara;
 
     account->SignoutOfTheGame();
-    Await(account->AuthenticateUser());
+    ASSERT_TRUE(Await(account->SignupGuest()));
     EXPECT_NE(Player(), sara) << "the device has a new guest";
 
     EXPECT_EQ(Await(account->DoesThisAccountExistWithMobile("0912")), true);
     ASSERT_TRUE(Await(account->SigninByMobile("0912", "sms")));
-    ASSERT_TRUE(Await(account->VerifyNormalAccountOTP("0912", CodeFor("0912"), true)));
+    ASSERT_TRUE(Await(account->VerifyNormalAccountOTP("0912", CodeFor("0912"))));
     EXPECT_EQ(Player(), sara);
     EXPECT_EQ(Data<AvatarID>(), "5");
     Await(account->AuthenticateUser());

@@ -1,8 +1,11 @@
-#include "account/signin/account_entry_popups.h"
 #include "account/signin/email_authentication_service.h"
+#include "account/signin/linking/popup_choose_email_or_mobile.h"
+#include "account/signin/linking/popup_enter_email.h"
+#include "account/signin/linking/popup_enter_mobile.h"
+#include "account/signin/linking/popup_enter_otp.h"
 #include "account/signin/login_signup_errors.h"
-#include "account/signin/otp_verification_step.h"
 #include "account/signin/popup_age_consent.h"
+#include "account/signin/scene/otp_verification_step.h"
 #include "account/signin/signup_signin_select_avatar_controller.h"
 #include "engine/device/store.h"
 #include "foundation/data/loan_avatar_inventory.h"
@@ -128,25 +131,26 @@ TEST_F(SignIns, TheCountdownTellsEachSecondOnce) {
 TEST_F(SignIns, WhatIsLinkedCantBeLinkedAgain) {
     SetData<SyncedEmail>("sara@example.com");
     SetData<SyncedMobile>("");
-    std::string chosen;
-    engine::Callback<void()> email{screen.Get(), [&] { chosen += "email "; }},
-        mobile{screen.Get(), [&] { chosen += "mobile "; }};
-    Open<Popup_ChooseEmailOrMobile>().SetupForSyncAccount("حسابت را نگه دار", "کدام را ثبت می‌کنی؟",
-                                                          {RewardType::Coin, 500}, {RewardType::Gem, 300}, email,
-                                                          mobile);
-    Tap("Mobile");
-    Tap("Email");
-    EXPECT_EQ(chosen, "mobile ");
+    SetData<IsEmailActiveForNewLogin>(true);
+    SetData<IsMobileActiveForNewLogin>(true);
+    auto linked = Open<Popup_ChooseEmailOrMobile>()
+                      .SetupForSyncAccount("حسابت را نگه دار", "کدام را ثبت می‌کنی؟",
+                                           {RewardType::Coin, 500}, {RewardType::Gem, 300})
+                      .Answer();
     EXPECT_TRUE(Shows("۳۰۰"));
     Picture("choose_contact");
-    popups->CloseAllPopups();
-    Settle();
-    Open<Popup_ChooseEmailOrMobile>().SetupForChangeAccount("ورود به حساب دیگر",
-                                                            "با کدام وارد می‌شوی؟", email, mobile);
     Tap("Email");
     Tap("Mobile");
-    EXPECT_EQ(chosen, "mobile email mobile ");
+    EXPECT_EQ(Result(linked), ContactKind::Mobile);
+
+    SetData<IsMobileActiveForNewLogin>(false);
+    auto changed = Open<Popup_ChooseEmailOrMobile>()
+                       .SetupForChangeAccount("ورود به حساب دیگر", "با کدام وارد می‌شوی؟")
+                       .Answer();
     EXPECT_FALSE(Shows("۳۰۰"));
+    EXPECT_FALSE(Has("Mobile")) << "the server has switched it off";
+    Tap("Email");
+    EXPECT_EQ(Result(changed), ContactKind::Email);
 }
 
 TEST_F(SignIns, EntriesAreCheckedBeforeTheyGoOn) {
@@ -178,9 +182,8 @@ TEST_F(SignIns, EntriesAreCheckedBeforeTheyGoOn) {
     std::string entered;
     auto take = [&](const std::string& text) { entered = text; };
     auto& popup = Open<Popup_EnterMobile>();
-    popup.SetupForSyncEmail("شماره موبایل",
-                            "شماره‌ات را بنویس تا حسابت همیشه مال خودت بماند.",
-                            {RewardType::Gem, 300}, {screen.Get(), take});
+    popup.Setup({"شماره موبایل", "شماره‌ات را بنویس.", RewardDto{RewardType::Gem, 300}},
+                {screen.Get(), take});
     Type("Input", "0912");
     Tap("Confirm");
     EXPECT_TRUE(Shows("شماره وارد شده صحیح نمیباشد"));
@@ -194,8 +197,7 @@ TEST_F(SignIns, EntriesAreCheckedBeforeTheyGoOn) {
 
 TEST_F(SignIns, AnotherCodeAfterAMinute) {
     int again = 0;
-    Open<Popup_EnterOtp>().SetupForChangeAccount("کد تأیید", "کدی را که برایت فرستادیم بنویس.", 60,
-                                                 {screen.Get(), [&] { ++again; }}, {});
+    Open<Popup_EnterOtp>().Setup({"کد تأیید", "کدی را که برایت فرستادیم بنویس."}, {screen.Get(), [&] { ++again; }}, {});
     auto& counter = *screen->Named("Counter")->Find<engine::Label>();
     for (auto& [seconds, shows] : {std::pair(0.5, "۶۰ثانیه"), {1.0, "۵۹ثانیه"}, {58.6, "۰ثانیه"}}) {
         loop.Run(seconds);
@@ -221,6 +223,7 @@ TEST_F(SignIns, EMailAnswersReachThePlayerOnce) {
         {409, "", Texts::message_emailAlreadyInUsed, Texts::title_CommonConfigGetFailed},
         {409, "busy", Texts::title_CommonConfigGetFailed, Texts::title_CommonConfigGetFailed},
         {403, "", Texts::title_CommonConfigGetFailed, Texts::message_verifyOTPInvalid},
+        {400, "otp_expired", Texts::message_verifyOTPExpired, Texts::message_verifyOTPExpired},
         {500, "", Texts::title_CommonConfigGetFailed, Texts::title_CommonConfigGetFailed},
     };
     for (auto& c : cases) {

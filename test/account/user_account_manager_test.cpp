@@ -196,7 +196,7 @@ TEST_F(Accounts, ACodeSignsInToAnotherAccount) {
                                               {"otp_mode", "sms"},
                                               {"current_market", "Website"},
                                               {"current_bundle", 1}}));
-    EXPECT_FALSE(Await(account->VerifyNormalAccountOTP("0912", "11111", true)));
+    EXPECT_FALSE(Await(account->VerifyNormalAccountOTP("0912", "11111")));
     EXPECT_TRUE(Shows(Texts::title_VerifyOTPExpired));
     EXPECT_EQ(Credentials(), "access-7 refresh-7 jwt-7 password-7") << "the present player stays";
     EXPECT_TRUE(Data<HasChooseName>());
@@ -209,7 +209,7 @@ TEST_F(Accounts, ACodeSignsInToAnotherAccount) {
     http.On("POST", kVerify, Player(9, {{"mobile_number", "0912"}}));
     auto late = account->GetThisUserProfile();
     auto refused = inventory::WalletDataGetterRequest().Send();
-    EXPECT_TRUE(Await(account->VerifyNormalAccountOTP("0912", "11111", true)));
+    EXPECT_TRUE(Await(account->VerifyNormalAccountOTP("0912", "11111")));
     EXPECT_THROW(Await(late), engine::Cancelled);
     EXPECT_THROW(Await(refused), engine::Cancelled);
     loop.Run(5);
@@ -236,7 +236,6 @@ TEST_F(Accounts, SigningOutLeavesNothingBehind) {
     }
     EXPECT_FALSE(me->User().profile);
 
-    world.Define("PhoneSignupVerification", [](engine::Node&) {});
     EXPECT_THROW(Await(account->AuthenticateUser()), engine::Cancelled);
     EXPECT_EQ(scenes->went, "PhoneSignupVerification") << "the player says how to go on";
 }

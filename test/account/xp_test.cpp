@@ -38,7 +38,7 @@ TEST_F(Experience, FillsTheBarLevelByLevel) {
     };
     for (auto& c : cases) {
         foundation::SetData<foundation::Xp>(c.stored);
-        levels.thisPlayersXp = c.now;
+        levels.thisPlayersXp = PlayerXpData{c.now};
         auto& view = engine::Templates::Build<XpPresentation>(*screen);
         view.Setup();
         auto& bar = *view.GetNode().FindBelow<engine::ProgressBar>();
@@ -57,7 +57,7 @@ TEST_F(Experience, FillsTheBarLevelByLevel) {
 TEST_F(Experience, PassesALevelThatTakesNothing) {
     levels.SetXpLevelData({{1, 0}, {2, 100}, {3, 100}, {4, 300}});
     foundation::SetData<foundation::Xp>(50);
-    levels.thisPlayersXp = 200;
+    levels.thisPlayersXp = PlayerXpData{200};
     auto& view = engine::Templates::Build<XpPresentation>(*screen);
     view.Setup();
     auto& bar = *view.GetNode().FindBelow<engine::ProgressBar>();

@@ -150,7 +150,7 @@ TEST_F(CommonConfigStart, AnOldDocumentIsNotKeptAsTheNewVersion) {
 TEST_F(CommonConfigStart, AnAnswerThatIsNoConfigurationIsAskedForAnew) {
     server.Fail("GET /api/common/configuration/", Fault::Parse("200 {}"));
     Launch();
-    ASSERT_TRUE(Says("بازی بالا نیامد"));
+    ASSERT_TRUE(Says("ارتباط با سرور برقرار نشد"));
     server.Heal();
     Tap("تلاش دوباره");
     EXPECT_TRUE(ComesHome());

@@ -39,9 +39,9 @@ struct WithoutAnAnswer : test::StartTest, testing::WithParamInterface<const char
 TEST_P(WithoutAnAnswer, ItOffersAnotherAttempt) {
     server.Fail("*", Fault::Parse(GetParam()));
     Launch();
-    ASSERT_TRUE(Says("بازی بالا نیامد"));
+    ASSERT_TRUE(Says("ارتباط با سرور برقرار نشد"));
     PressBack();
-    EXPECT_TRUE(Shows("بازی بالا نیامد")) << "it must be answered";
+    EXPECT_TRUE(Shows("ارتباط با سرور برقرار نشد")) << "it must be answered";
     server.Heal();
     Tap("تلاش دوباره");
     EXPECT_TRUE(ComesHome());
@@ -130,7 +130,9 @@ TEST_F(Start, WhoSignsOutLeavesNoLineOpenForTheNextPlayer) {
     EXPECT_FALSE(linked()) << "the game server knows a player by the line";
     EXPECT_FALSE(social.Connected);
     EXPECT_EQ(ServiceLocator::Find<inventory::InventoryWalletContainer>().AmountOf("coin"), 0);
-    RunUntil([&] { return world.ActiveScene() == "Intro"; });
+    ASSERT_TRUE(Says("ورود مهمان"));
+    Tap("As Guest");
+    Tap("تایید");
     ASSERT_TRUE(ComesHome());
     EXPECT_TRUE(RunUntil([&] { return linked() && social.Connected; }))
         << "the same guest is back, and all is loaded anew";

@@ -48,6 +48,7 @@ protected:
         Configure<foundation::ApplicationMetaDataConfig>("application");
         Configure<account::UserAccountBuildOptions>("user_account");
         Service<foundation::DataManager>();
+        foundation::SetData<foundation::IsGuestModeAvailable>(true);
         Service<net::VornServerConnectionManager>();
         Service<foundation::ApplicationMetaDataContainer>();
         Service<foundation::FeatureLevelCacheScheduler>();

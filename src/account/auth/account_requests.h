@@ -21,6 +21,28 @@ struct SignInWithUserNamePasswordRequest : AccountRequest {
         WithoutToken();
     }
 };
+struct SigninGuestWithPasswordTokenRequest : AccountRequest {
+    SigninGuestWithPasswordTokenRequest(std::string deviceId, int currentMarket, int currentBundle,
+                                        std::string passwordToken)
+        : Request(POST, "/api/player/signin/guest/",
+                  {{"device_id", deviceId},
+                   {"password", passwordToken},
+                   {"current_market", currentMarket},
+                   {"current_bundle", currentBundle}}) {}
+};
+struct SigninWithMobilePasswordTokenRequest : AccountRequest {
+    SigninWithMobilePasswordTokenRequest(std::string mobileNumber, std::string password, std::string version,
+                                         std::string deviceId, std::string zone, int marketBundleId)
+        : Request(POST, "/api/player/signin/mobile/",
+                  {{"mobile_number", mobileNumber},
+                   {"password", password},
+                   {"device_id", deviceId},
+                   {"bundle_id", marketBundleId}}) {
+        WithoutToken();
+        if (!version.empty()) AppendHeader("version", version);
+        if (!zone.empty()) AppendHeader("zone", zone);
+    }
+};
 
 // One-time codes. `otpMode` is the way that the code takes, see authentication_methods.h.
 struct SendCodeRequest : AccountRequest {

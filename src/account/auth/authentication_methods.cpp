@@ -33,8 +33,8 @@ std::vector<AuthenticationMethod> AuthenticationMethodRepositoryService::GetSafe
     return methods_.empty() ? std::vector{AuthenticationMethod::Sms} : methods_;
 }
 
-engine::Task<AuthenticationMethod> AuthenticationMethodRepositoryService::Choose() const {
-    auto methods = GetSafeAvailableMethods();
+engine::Task<AuthenticationMethod> AuthenticationMethodRepositoryService::ChooseAmong(
+    const std::vector<AuthenticationMethod>& methods) {
     if (methods.size() > 1)
         return foundation::Popups().OpenPopup<Popup_SelectAuthenticationMethod>()->Setup(methods).Answer();
     engine::Completion<AuthenticationMethod> only;

@@ -18,7 +18,8 @@ public:
     /// With nothing configured, text messages.
     std::vector<AuthenticationMethod> GetSafeAvailableMethods() const;
     /// Lets the player choose, if there is a choice: `co_await` gives the method, None when the player didn't want any.
-    engine::Task<AuthenticationMethod> Choose() const;
+    engine::Task<AuthenticationMethod> Choose() const { return ChooseAmong(GetSafeAvailableMethods()); }
+    static engine::Task<AuthenticationMethod> ChooseAmong(const std::vector<AuthenticationMethod>& methods);
 
 private:
     std::vector<AuthenticationMethod> methods_;

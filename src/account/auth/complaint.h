@@ -4,13 +4,20 @@
 
 namespace account {
 
-/// What to tell the player of an answer: nothing for a success, else `reason` if that status says so, else the general
-/// words.
-inline std::string Complaint(const net::RawReply& reply, int status, const ui::PopupText& reason) {
+// The HTTP statuses that mean something for one-time codes.
+constexpr int kForbidden = 403;
+constexpr int kNotFound = 404;
+constexpr int kConflict = 409;
+constexpr int kTooManyRequests = 429;
+
+/// What to tell the player about a response: nothing for a success, `reason` for that status without an error code.
+inline std::string Complaint(const net::RawReply& reply, int status, const std::string& reason) {
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     if (reply.success) return "";
-    return reply.status == status && reply.code.empty()
-               ? reason
-               : ui::MessagePopupTitleAndContentContainer::title_CommonConfigGetFailed;
+    if (reply.status == status && reply.code.empty()) return reason;
+    if (reply.code == "otp_expired") return PopupTexts::message_verifyOTPExpired;
+    if (reply.status == kTooManyRequests) return PopupTexts::message_SignupError;
+    return PopupTexts::title_CommonConfigGetFailed;
 }
 
 }  // namespace account

@@ -96,7 +96,7 @@ void ProfileResponseDeserializer::CacheData(const Json& player) {
     SetData<AdsCount>(record.AdsCount);
     SetData<JoinedDate>(record.DateJoined);
     HandOutWallet(player["wallet"]);
-    ServiceLocator::Find<XpSystemManager>().thisPlayersXp = record.Maturity;
+    ServiceLocator::Find<XpSystemManager>().thisPlayersXp = engine::FromJson<PlayerXpData>(player);
     ServiceLocator::Find<UserModelInitializerService>().Initialize(GenerateUserModel(player));
 }
 

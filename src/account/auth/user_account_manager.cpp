@@ -2,8 +2,9 @@
 
 #include "account/auth/account_requests.h"
 #include "account/auth/complaint.h"
-#include "account/user/user_model_container.h"
+#include "account/auth/player_record.h"
 #include "engine/app/app.h"
+#include "engine/device/store.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/application_meta_data.h"
 #include "foundation/application/feature_level_cache_scheduler.h"
@@ -29,7 +30,7 @@ namespace {
 
 /// Tells the player of failures that only time or another code can mend. Gives the reply's success.
 bool Check(const net::RawReply& reply) {
-    if (reply.status == 429 || reply.code.starts_with("Request was throttled"))
+    if (reply.status == kTooManyRequests || reply.code.starts_with("Request was throttled"))
         Popup_Message::Show({.Title = PopupTexts::title_SignupError,
                              .Content = PopupTexts::message_SignupError,
                              .ConfirmButtonTitle = PopupTexts::title_SignupErrorConfirmButtontitle});
@@ -40,16 +41,35 @@ bool Check(const net::RawReply& reply) {
     return reply.success;
 }
 
-/// What the server answers to a sign-in is the player from now on.
-bool Enter(const net::Reply<Json>& reply, void (*store)(const Json& player) = ProfileResponseDeserializer::CacheData) {
-    if (!Check(reply)) return false;
-    try {
-        store(*reply.data);
-        return true;
-    } catch (const engine::JsonError& e) {
-        LogWarning("The answer to " + reply.link + " signs nobody in: " + e.what());
+constexpr auto kSignedOut = "Account.SignedOut";  // a preference, so that it outlives a restart
+
+/// The player of a sign-in's response is the signed-in one from now on.
+bool StorePlayer(const Json& player) {
+    const PlayerRecord record = PlayerRecord::Read(player);
+    if (record.Id.empty()) {
+        LogWarning("[UserAccountManager]: The response to a sign-in holds no player.");
         return false;
     }
+    if (!Data<ID>().empty() && record.Id != Data<ID>())
+        ReplacePlayer(player);
+    else
+        ProfileResponseDeserializer::CacheData(player);
+    if (!record.MobileNumber.empty() || !record.Email.empty()) SetData<IsUserGuest>(false);
+    engine::Preferences::Remove(kSignedOut);
+    return true;
+}
+
+bool Enter(const net::Reply<Json>& reply) { return Check(reply) && StorePlayer(*reply.data); }
+
+/// Without a stored password, a guest is made silently unless the player has signed out or guests are not allowed.
+bool MustChooseWayIn() {
+    return Data<PasswordToken>().empty() && (engine::Preferences::Has(kSignedOut) || !Data<IsGuestModeAvailable>());
+}
+
+/// Ends the sign-in that is running: the scene raises AuthenticatedSuccessfully_GameStartupEvent instead.
+[[noreturn]] void LeaveForSigninScene() {
+    ServiceLocator::Find<SceneController>().RequestToChangeSceneToSignupSigninFlow();
+    throw engine::Cancelled();
 }
 
 /// The name that belongs to the stored password. A number that still waits for its code is not the account's.
@@ -97,11 +117,8 @@ Task<> UserAccountManager::AuthenticateUser() {
 }
 
 Task<> UserAccountManager::SignIn() {
-    if (std::exchange(signedOut_, false) && engine::World::Get().Knows("PhoneSignupVerification")) {
-        ServiceLocator::Find<SceneController>()
-            .RequestToChangeSceneToSignupSigninFlow();  // the player chooses how to come back
-        throw engine::Cancelled();
-    }
+    if (MustChooseWayIn()) LeaveForSigninScene();
+    authenticationStatus_ = AuthenticationStatus::NotLoggedIn;
     for (bool gone = false;;) {
         const std::string password = gone ? "" : Data<PasswordToken>();
         const bool isSignedIn = !password.empty();
@@ -115,10 +132,7 @@ Task<> UserAccountManager::SignIn() {
         auto asked = isSignedIn ? SignInWithUserNamePasswordRequest(SignInName(), password).Send()
                                 : SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send();
         auto reply = co_await asked;
-        if (Enter(reply)) {
-            if (!isSignedIn) Raise(GuestSignupSucceeded(*reply), this);
-            co_return;
-        }
+        if (isSignedIn ? Enter(reply) : EnterAsGuest(reply)) break;
         if (!isSignedIn) Raise(SignupErrorShown(), this);
         gone = reply.code == "user_not_found";  // that account will never open again
         auto again = AskToTryAgain();
@@ -127,20 +141,48 @@ Task<> UserAccountManager::SignIn() {
             throw engine::Cancelled();
         }
     }
+    if (HasUnfinishedSignup() && engine::World::Get().ActiveScene() == "Intro") LeaveForSigninScene();
 }
+
+Task<bool> UserAccountManager::SignupGuest() {
+    authenticationStatus_ = AuthenticationStatus::NotLoggedIn;
+    auto reply = co_await SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send();
+    co_return EnterAsGuest(reply);
+}
+
+bool UserAccountManager::EnterAsGuest(const Answer& reply) {
+    if (!Enter(reply)) return false;
+    SetData<IsUserGuest>(true);
+    Raise(GuestSignupSucceeded(*reply.data), this);
+    return true;
+}
+
+bool UserAccountManager::HasUnfinishedSignup() { return Data<IsUserOTPVerifiedButHaventEnteredInfoYet>() == 1; }
 
 void UserAccountManager::ReportMarket() const { SetMarketRequest(currentMarket_, bundle_).SendRequest(); }
 
 void UserAccountManager::SignoutOfTheGame() {
     session_.End();
     ForgetPlayer();
-    signedOut_ = true;
+    engine::Preferences::Set(kSignedOut, 1);
     ServiceLocator::Find<SceneController>().RequestToChangeSceneToIntro();
 }
 
-void UserAccountManager::SwitchAccount(const Json& player) {
-    ReplacePlayer(player);
+bool UserAccountManager::SwitchAccount(const Json& player) {
+    if (!StorePlayer(player)) return false;
     session_.End();
+    SetData<IsUserGuest>(false);
+    return true;
+}
+
+Task<> UserAccountManager::RestartWithNewAccount() {
+    constexpr double kLongestWait = 3;
+    ServiceLocator::Find<ui::LoadingOverlay>().StopShowingLoadingOverlay();  // a running one would keep its text
+    ui::Loading loading(engine::Texts::Get("linking.change.loading"));
+    ServiceLocator::Find<SceneController>().RequestToChangeSceneToIntro();
+    const auto timeout = engine::RealSeconds(kLongestWait);
+    while (engine::World::Get().ActiveScene() != "Intro" && !timeout.Done())
+        co_await engine::NextFrame();
 }
 
 // A new access token for requests that were refused
@@ -174,6 +216,7 @@ Task<bool> UserAccountManager::RenewAccessToken() {
 
 Task<bool> UserAccountManager::SignupByMobile(std::string mobileNumber, std::string otpMode) {
     SetData<MobileNumber>(mobileNumber);
+    authenticationStatus_ = AuthenticationStatus::NotLoggedIn;
     co_return Check(
         co_await SignupMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), marketType_, bundle_)
             .Send());
@@ -181,16 +224,18 @@ Task<bool> UserAccountManager::SignupByMobile(std::string mobileNumber, std::str
 
 Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::string otpMode) {
     SetData<MobileNumber>(mobileNumber);
+    authenticationStatus_ = AuthenticationStatus::NotLoggedIn;
     auto reply =
         co_await SigninMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), currentMarket_, bundle_)
             .Send();
     co_return reply.success;
 }
 
-Task<bool> UserAccountManager::VerifyNormalAccountOTP(std::string phoneNumber, std::string otp, bool switches) {
+Task<bool> UserAccountManager::VerifyNormalAccountOTP(std::string phoneNumber, std::string otp) {
     auto reply = co_await SignupOrSigninMobileVerifyOTPRequest(phoneNumber, otp, currentMarket_, bundle_).Send();
-    if (!Enter(reply, switches ? ReplacePlayer : ProfileResponseDeserializer::CacheData)) co_return false;
-    session_.End();
+    const bool isVerified = Check(reply) && SwitchAccount(*reply);
+    authenticationStatus_ = isVerified ? AuthenticationStatus::LoggedIn : AuthenticationStatus::LoginFailed;
+    if (!isVerified) co_return false;
     SetData<IsUserAuthenticatedProperly>(-1);
     co_return true;
 }
@@ -212,14 +257,14 @@ Task<bool> UserAccountManager::VerifyGuestOtp(std::string mobileNumber, std::str
 }
 
 Task<std::string> UserAccountManager::SendSyncMobileRequest(std::string mobileNumber, std::string otpMode) {
-    co_return Complaint(co_await SyncMobileRequest(mobileNumber, otpMode).Send(), 409,
+    co_return Complaint(co_await SyncMobileRequest(mobileNumber, otpMode).Send(), kConflict,
                         PopupTexts::message_mobileAlreadyInUsed);
 }
 
 Task<std::string> UserAccountManager::SendSyncMobileVerifyRequest(std::string mobileNumber, std::string otp) {
     auto reply = co_await SyncMobileVerifyRequest(mobileNumber, otp).Send();
     reply.success = reply.success && Enter(reply);
-    co_return Complaint(reply, 403, PopupTexts::message_verifyOTPInvalid);
+    co_return Complaint(reply, kForbidden, PopupTexts::message_verifyOTPInvalid);
 }
 
 Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithMobile(std::string phoneNumber) {

@@ -20,6 +20,8 @@ struct GuestSignupSucceeded : foundation::GameEvent {
     engine::Json player;  // the server's answer
 };
 
+enum class AuthenticationStatus { LoggedIn, NotLoggedIn, LoginFailed, Disconnected, None };
+
 /// The player's account. Screens await what they ask for; a yes means that the server did it:
 ///
 ///     auto loading = ui::Loading();
@@ -34,20 +36,29 @@ public:
     /// Signs in with the account of this device, or makes a guest of a new player. Over when the player is signed in: a
     /// failure is told here, and the player tries again or leaves. Whoever asks meanwhile waits for the same.
     engine::Task<> AuthenticateUser();
+    /// Signs in to the guest account of this device, which is made if there is none.
+    engine::Task<bool> SignupGuest();
+    /// LoggedIn only after a code was verified in this run.
+    AuthenticationStatus GetAuthenticationStatus() const { return authenticationStatus_; }
+    bool IsUserLoggedIn() const { return authenticationStatus_ == AuthenticationStatus::LoggedIn; }
+    /// Whether the code of a new account was verified and its profile is still missing.
+    static bool HasUnfinishedSignup();
+    void SetMustIncludeFakeOTP(bool must) { options_.mustIncludeFakeOtpUrl = must; }
     /// Tells the server which store the build is from.
     void ReportMarket() const;
     /// Forgets the player and starts anew; a guest's account stays with the device. Raise UserLogout first.
     void SignoutOfTheGame();
-    /// Puts another account in the place of this one, of which nothing stays on the device. `player` is the server's
-    /// answer to its sign-in; throws engine::JsonError when it is none. Then go to the intro, for what the start-up
-    /// loads.
-    void SwitchAccount(const engine::Json& player);
+    /// Puts the account of a sign-in's response in the place of this one, of which nothing stays on the device. False,
+    /// and nothing changes, when the response holds no player.
+    bool SwitchAccount(const engine::Json& player);
+    /// After a switch: runs the start-up again, so that every feature loads the new account's data.
+    engine::Task<> RestartWithNewAccount();
 
     // A mobile number proves who the player is, by a one-time code.
     engine::Task<bool> SignupByMobile(std::string mobileNumber, std::string otpMode);
     engine::Task<bool> SigninByMobile(std::string mobileNumber, std::string otpMode);
-    /// Signs in. With `switches` another account is left, see SwitchAccount.
-    engine::Task<bool> VerifyNormalAccountOTP(std::string phoneNumber, std::string otp, bool switches = false);
+    /// Signs in. An account that was here before leaves the device.
+    engine::Task<bool> VerifyNormalAccountOTP(std::string phoneNumber, std::string otp);
     static bool CanResendCode(const std::string& mobileNumber);
 
     // A guest or another player adds a number to the account.
@@ -84,6 +95,7 @@ public:
 private:
     using Answer = net::Reply<engine::Json>;
     engine::Task<> SignIn();
+    bool EnterAsGuest(const Answer& reply);
     engine::Task<> RenewAndResend(std::shared_ptr<net::RefusedRequest> refused);
     engine::Task<bool> RenewAccessToken();
     engine::Task<bool> Change(OwnProfileRequest request);
@@ -95,7 +107,7 @@ private:
     engine::Lifetime session_{this};  // of one account: its end stops what would bring that back
     std::optional<engine::Task<>> signingIn_;
     std::optional<engine::Task<bool>> renewing_;
-    bool signedOut_ = false;
+    AuthenticationStatus authenticationStatus_ = AuthenticationStatus::None;
 };
 
 }  // namespace account

@@ -17,7 +17,7 @@ const TypeOf<XpPresentation> XpPresentation::type{
 
 void XpPresentation::Setup() {
     auto& levels = ServiceLocator::Find<XpSystemManager>();
-    const int now = levels.thisPlayersXp.value_or(0);
+    const int now = levels.thisPlayersXp ? levels.thisPlayersXp->CurrentXp : 0;
     currentXp_ = foundation::Data<foundation::Xp>();
     // At the first time in a run, the last step is enough to see.
     if (currentXp_ == 0)

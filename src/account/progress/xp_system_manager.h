@@ -7,10 +7,48 @@
 
 namespace account {
 
+struct XpCurrency {
+    int Id = 0, Type = 0, Priority = 0;
+    std::string Name;
+    engine::Json Image;
+    FIELDS(kSnakeCase, kLenient, Id, Type, Priority, Name, Image)
+};
+
+struct XpItem {
+    XpCurrency Currency;
+    int Amount = 0;
+    std::string Name;
+    FIELDS(kSnakeCase, kLenient, Currency, Amount, Name)
+};
+
+/// What reaching a level earns.
+struct XpReward {
+    int Id = 0, Type = 0, Priority = 0, Weight = 0;
+    std::string Name, TypeDisplayValue, SupportType;
+    bool IsClaimable = false, HasSupporter = false;
+    engine::Json Image, ExpiredAt;
+    std::vector<XpItem> Items;
+    FIELDS(kSnakeCase, kLenient, Id, Type, Priority, Weight, Name, TypeDisplayValue, SupportType, IsClaimable,
+           HasSupporter, Image, ExpiredAt, Items)
+};
+
 /// A level begins with so much experience ("maturity" to the server).
 struct XpLevelData {
-    int Index = 0, StartXp = 0;
-    FIELDS(kSnakeCase, Index, (StartXp, "start_maturity"))
+    int Index = 0, StartXp = 0, Id = 0;
+    std::optional<XpReward> Reward = {};
+    FIELDS(kSnakeCase, Index, (StartXp, "start_maturity"), kLenient, Id, Reward)
+};
+
+struct XpLevel : XpLevelData {
+    std::optional<XpLevelData> NextLevel;
+    DERIVED_FIELDS(XpLevelData, kSnakeCase, kLenient, NextLevel)
+};
+
+/// The experience in a player's object.
+struct PlayerXpData {
+    int CurrentXp = 0;
+    std::optional<XpLevel> Level = {};
+    FIELDS(kLenient, (CurrentXp, "maturity"), (Level, "maturity_level"))
 };
 
 /// The table of levels, and how far the signed-in player is.
@@ -25,7 +63,7 @@ public:
     /// The level of so much experience; 0 below the first one.
     int FetchCurrentLevel(int xp) const;
 
-    std::optional<int> thisPlayersXp;  // unknown until the player is signed in
+    std::optional<PlayerXpData> thisPlayersXp;  // unknown until the player is signed in
 
 private:
     std::vector<XpLevelData> levels_;  // in rising order

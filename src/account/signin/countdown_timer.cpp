@@ -1,5 +1,7 @@
 #include "account/signin/countdown_timer.h"
 
+#include "ui/util/number_text.h"
+
 using namespace engine;
 
 namespace account {
@@ -9,11 +11,22 @@ void CountdownTimer::StartCountdown(double duration, Callback<void(int)> onTick,
     duration_ = duration;
     running_ = true;
     ResetCountdown();
-    Run(std::move(onTick), std::move(onComplete), turn_).Forget();
+    Run(std::move(onTick), std::move(onComplete), currentRun_).Forget();
+}
+
+void CountdownTimer::CountDownToResend(double duration, Label& counter, Node& resendButton) {
+    counter.GetNode().SetActive(true);
+    resendButton.SetActive(false);
+    auto onTick = [&counter](int seconds) { counter.SetKey("account_entry.resend_in", {ui::NumberText(seconds)}); };
+    auto onComplete = [&counter, &resendButton] {
+        counter.GetNode().SetActive(false);
+        resendButton.SetActive(true);
+    };
+    StartCountdown(duration, {&counter, onTick}, {&counter, onComplete});
 }
 
 void CountdownTimer::StopCountdown() {
-    ++turn_;
+    ++currentRun_;
     running_ = false;
 }
 
@@ -21,15 +34,16 @@ void CountdownTimer::ResetCountdown() {
     if (running_) endsAt_ = Loop::Get().game.now + duration_;
 }
 
-Task<> CountdownTimer::Run(Callback<void(int)> onTick, Callback<void()> onComplete, int turn) {
-    for (int told = -1;;) {
-        const int seconds = int(std::ceil(GetRemainingTime() - 1e-6));
-        if (seconds != told) onTick(told = seconds);
-        if (turn != turn_) co_return;
+Task<> CountdownTimer::Run(Callback<void(int)> onTick, Callback<void()> onComplete, int run) {
+    constexpr double kRoundingError = 1e-6;
+    int reported = -1;
+    while (run == currentRun_) {
+        const int seconds = int(std::ceil(GetRemainingTime() - kRoundingError));
+        if (std::exchange(reported, seconds) != seconds) onTick(seconds);
         if (seconds <= 0) break;
         co_await NextFrame();
-        if (turn != turn_) co_return;
     }
+    if (run != currentRun_) co_return;
     StopCountdown();
     onComplete();
 }

@@ -1,14 +1,9 @@
 #include "account/signin/email_authentication_service.h"
 
-#include <cstring>
-
 #include "account/auth/complaint.h"
 #include "account/auth/user_account_manager.h"
+#include "engine/kernel/strings.h"
 #include "foundation/analytics/micro_events.h"
-#include "foundation/application/scene_controller.h"
-#include "foundation/data/data_manager.h"
-#include "net/http/main_server_request.h"
-#include "ui/texts/message_popup_texts.h"
 
 using namespace foundation;
 using engine::Json;
@@ -18,80 +13,97 @@ using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 namespace account {
 namespace {
 
-struct EmailRequest : net::GeneralPurposeMainServerRequest<net::NoData> {
-    EmailRequest(const std::string& path, Json body) : Request(POST, path, std::move(body)) {}
-};
-struct EmailExistRequest : net::GeneralPurposeMainServerRequest<net::NoData> {
+struct EmailExistRequest : net::Request<> {
     explicit EmailExistRequest(const std::string& email)
         : Request(GET, Path("/api/player/exists/email/?email={}", email)) {}
 };
-struct VerifyEmailOtpChangeAccountRequest : net::GeneralPurposeMainServerRequest<Json> {
+struct SyncEmailRequest : net::Request<> {
+    explicit SyncEmailRequest(const std::string& email)
+        : Request(POST, "/api/player/sync_email/", {{"email", email}}) {}
+};
+struct SyncEmailVerifyRequest : net::Request<> {
+    SyncEmailVerifyRequest(const std::string& email, const std::string& otp)
+        : Request(POST, "/api/player/sync_email/verify/", {{"email", email}, {"otp", otp}}) {}
+};
+struct ChangeAccountByEmailRequest : net::Request<> {
+    explicit ChangeAccountByEmailRequest(const std::string& email)
+        : Request(POST, "/api/player/resend/email/", {{"email", email}, {"device_id", Data<DeviceID>()}}) {}
+};
+struct VerifyEmailOtpChangeAccountRequest : net::Request<Json> {
     VerifyEmailOtpChangeAccountRequest(const std::string& email, const std::string& otp)
         : Request(POST, "/api/player/signup/email/verify/", {{"email", email}, {"otp", otp}}) {}
 };
-/// The package for linking something, by its type on the server.
-struct RegisterRewardRequest : net::GeneralPurposeMainServerRequest<Json> {
-    explicit RegisterRewardRequest(int package)
-        : Request(GET, Path("/api/reward/package/list_with_item/?type={}", package)) {}
+
+struct RewardPackage {
+    struct Item {
+        int Amount = 0;
+        std::string Currency;
+        FIELDS(kSnakeCase, kLenient, Amount, (Currency, "currency.name"))
+    };
+    std::vector<Item> Items;
+    FIELDS(kSnakeCase, Items)
 };
-constexpr int kEmailPackage = 23, kMobilePackage = 21;
+struct RegisterRewardRequest : net::Request<std::vector<RewardPackage>> {
+    explicit RegisterRewardRequest(int packageType)
+        : Request(GET, Path("/api/reward/package/list_with_item/?type={}", packageType)) {}
+};
+constexpr int kEmailPackage = 23;
+constexpr int kMobilePackage = 21;
 
-/// Its first item. Throws when it has none.
-RewardDto RewardIn(const Json& packages) {
-    const Json& item = packages[0]["items"][0];
-    const std::string name = item["currency"].Get("name", "");
-    return {strcasestr(name.c_str(), "gem") ? RewardType::Gem : RewardType::Coin, item.Get("amount", 0)};
-}
-
-Task<bool> Fetch(int package, engine::Callback<void(RewardDto)> keep) {
-    auto reply = co_await RegisterRewardRequest(package).Send();
+/// Stores the first item of a package. Without one, the known reward stays.
+Task<bool> FetchReward(int packageType, engine::Callback<void(RewardDto)> store) {
+    auto reply = co_await RegisterRewardRequest(packageType).Send();
     if (!reply) co_return false;
-    try {
-        keep(RewardIn(*reply));
-    } catch (const std::exception&) {}  // there is none now: the one that is known stays
+    if (reply->empty() || reply->front().Items.empty()) co_return true;
+    const RewardPackage::Item& item = reply->front().Items.front();
+    const bool isGem = engine::Lower(item.Currency).find("gem") != std::string::npos;
+    store({isGem ? RewardType::Gem : RewardType::Coin, item.Amount});
     co_return true;
 }
 
 }  // namespace
 
 Task<bool> EmailAuthentication_Service::SendGettingRewardRequest() {
-    auto email = Fetch(kEmailPackage, {this, [this](RewardDto reward) { EmailRewardDto = reward; }});
-    auto mobile = Fetch(kMobilePackage, {this, [this](RewardDto reward) { MobileRewardDto = reward; }});
-    const bool has_email = co_await email;
-    co_return co_await mobile&& has_email;
+    auto email = FetchReward(kEmailPackage, {this, [this](RewardDto reward) { EmailRewardDto = reward; }});
+    auto mobile = FetchReward(kMobilePackage, {this, [this](RewardDto reward) { MobileRewardDto = reward; }});
+    const bool hasEmail = co_await email;
+    const bool hasMobile = co_await mobile;
+    co_return hasEmail&& hasMobile;
 }
 
 Task<bool> EmailAuthentication_Service::DoesThisEmailExist(std::string emailAddress) {
-    co_return (co_await EmailExistRequest(emailAddress).Send()).success;
+    auto reply = co_await EmailExistRequest(emailAddress).Send();
+    co_return reply.success;
 }
 
 Task<std::string> EmailAuthentication_Service::SendSyncEmailRequest(std::string emailAddress) {
-    co_return Complaint(co_await EmailRequest("/api/player/sync_email/", {{"email", emailAddress}}).Send(), 409,
-                        PopupTexts::message_emailAlreadyInUsed);
+    auto reply = co_await SyncEmailRequest(emailAddress).Send();
+    co_return Complaint(reply, kConflict, PopupTexts::message_emailAlreadyInUsed);
 }
 
 Task<std::string> EmailAuthentication_Service::SendVerifyOtpRequest(std::string emailAddress, std::string otpCode) {
-    auto reply =
-        co_await EmailRequest("/api/player/sync_email/verify/", {{"email", emailAddress}, {"otp", otpCode}}).Send();
-    if (reply.success) Raise(analytics::OnUserRegisteredEmail(), this);
-    co_return Complaint(reply, 403, PopupTexts::message_verifyOTPInvalid);
+    auto reply = co_await SyncEmailVerifyRequest(emailAddress, otpCode).Send();
+    if (!reply.success) co_return Complaint(reply, kForbidden, PopupTexts::message_verifyOTPInvalid);
+    SetData<SyncedEmail>(emailAddress);
+    SetData<IsUserGuest>(false);
+    Raise(analytics::OnUserRegisteredEmail(), this);
+    co_return "";
 }
 
-Task<bool> EmailAuthentication_Service::SendChangeEmailRequest(std::string emailAddress) {
-    auto reply =
-        co_await EmailRequest("/api/player/resend/email/", {{"email", emailAddress}, {"device_id", Data<DeviceID>()}})
-            .Send();
-    co_return reply.success;
+Task<std::string> EmailAuthentication_Service::SendChangeEmailRequest(std::string emailAddress) {
+    auto reply = co_await ChangeAccountByEmailRequest(emailAddress).Send();
+    co_return Complaint(reply, kNotFound, engine::Texts::Get("linking.change.email_not_found"));
 }
 
 Task<std::string> EmailAuthentication_Service::SendVerifyOtpChangeEmailRequest(std::string emailAddress,
                                                                                std::string otpCode) {
     auto reply = co_await VerifyEmailOtpChangeAccountRequest(emailAddress, otpCode).Send();
-    if (!reply.success) co_return Complaint(reply, 403, PopupTexts::message_verifyOTPInvalid);
-    if (!reply->Has("id")) co_return PopupTexts::title_CommonConfigGetFailed;  // this is no player
-    ServiceLocator::Find<UserAccountManager>().SwitchAccount(*reply);
+    if (!reply.success) co_return Complaint(reply, kForbidden, PopupTexts::message_verifyOTPInvalid);
+    auto& account = ServiceLocator::Find<UserAccountManager>();
+    if (!account.SwitchAccount(*reply)) co_return PopupTexts::title_CommonConfigGetFailed;
     SetData<IsUserAuthenticatedProperly>(1);
-    ServiceLocator::Find<SceneController>().RequestToChangeSceneToIntro();
+    auto restarted = account.RestartWithNewAccount();
+    co_await restarted;
     co_return "";
 }
 

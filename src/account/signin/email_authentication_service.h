@@ -1,14 +1,14 @@
 #pragma once
-#include "account/signin/reward_dto.h"
+#include "account/signin/linking/reward_dto.h"
 #include "engine/kernel/task.h"
 #include "foundation/services/event_manager.h"
 
 namespace account {
 
-/// E-mail addresses: linking one to this account, and going over to the account that has one.
+/// E-mail addresses: linking one to this account, and switching to the account that has one.
 class EmailAuthentication_Service final : public engine::Object, public foundation::Service {
 public:
-    /// For linking an address or a number; the start-up asks the server for them.
+    /// For linking an address or a number; the start-up requests them.
     RewardDto EmailRewardDto{RewardType::Coin, 500}, MobileRewardDto{RewardType::Gem, 300};
     engine::Task<bool> SendGettingRewardRequest();
 
@@ -18,10 +18,9 @@ public:
     // These give what to tell the player: nothing when it went well.
     engine::Task<std::string> SendSyncEmailRequest(std::string emailAddress);
     engine::Task<std::string> SendVerifyOtpRequest(std::string emailAddress, std::string otpCode);
-
     /// Sends a code to the address of another account.
-    engine::Task<bool> SendChangeEmailRequest(std::string emailAddress);
-    /// Switches to that account and starts the game anew. Gives what to tell the player.
+    engine::Task<std::string> SendChangeEmailRequest(std::string emailAddress);
+    /// Switches to that account and starts the game anew.
     engine::Task<std::string> SendVerifyOtpChangeEmailRequest(std::string emailAddress, std::string otpCode);
 };
 

@@ -1,6 +1,7 @@
 #include "account/signin/login_signup_errors.h"
 
 #include "foundation/settings/sounds.h"
+#include "ui/popups/popup_message.h"
 
 using namespace engine;
 
@@ -28,6 +29,11 @@ void ShowError(Label& line, const ui::LocalizedText& text) {
 }
 
 void HideLine(Label& line) { line.GetNode().SetActive(false); }
+
+void ShowErrorMessagePopup(const std::string& title, const std::string& message) {
+    foundation::PlaySound(foundation::SoundType::HardError);
+    ui::Popup_Message::Show({.Title = title, .Content = message});
+}
 
 void PopIn(Node& mark) {
     Tween::Kill(mark, true);

@@ -8,19 +8,27 @@ namespace account {
 /// What sign-up screens say when something is missing or wrong.
 struct LoginSignupErrorMassages {
     static constexpr const char* kGroup = "LoginSignup.";
-    static constexpr ui::LocalizedText OTPInvalidInput{kGroup, "OTPInvalidInput"},
-        InvalidPhoneNumber{kGroup, "InvalidPhoneNumber"}, SigninUnsuccessful{kGroup, "SigninUnsuccessful"},
-        SignupUnsuccessful{kGroup, "SignupUnsuccessful"}, loginSignupServerError{kGroup, "loginSignupServerError"},
-        confirmRules{kGroup, "confirmRules"}, chooseUsername{kGroup, "chooseUsername"},
-        chooseShorterUsername{kGroup, "chooseShorterUsername"}, chooseLongerUsername{kGroup, "chooseLongerUsername"},
-        chooseAvatar{kGroup, "chooseAvatar"}, profileNamePatternIncorrect{kGroup, "profileNamePatternIncorrect"};
+    static constexpr ui::LocalizedText OTPInvalidInput{kGroup, "OTPInvalidInput"};
+    static constexpr ui::LocalizedText InvalidPhoneNumber{kGroup, "InvalidPhoneNumber"};
+    static constexpr ui::LocalizedText SigninUnsuccessful{kGroup, "SigninUnsuccessful"};
+    static constexpr ui::LocalizedText SignupUnsuccessful{kGroup, "SignupUnsuccessful"};
+    static constexpr ui::LocalizedText loginSignupServerError{kGroup, "loginSignupServerError"};
+    static constexpr ui::LocalizedText confirmRules{kGroup, "confirmRules"};
+    static constexpr ui::LocalizedText chooseUsername{kGroup, "chooseUsername"};
+    static constexpr ui::LocalizedText chooseShorterUsername{kGroup, "chooseShorterUsername"};
+    static constexpr ui::LocalizedText chooseLongerUsername{kGroup, "chooseLongerUsername"};
+    static constexpr ui::LocalizedText chooseAvatar{kGroup, "chooseAvatar"};
+    static constexpr ui::LocalizedText profileNamePatternIncorrect{kGroup, "profileNamePatternIncorrect"};
 };
 
-/// The one line of a form that hints and complains.
+/// A form has one line for hints and errors.
 void ShowHint(engine::Label& line, const ui::LocalizedText& text);
 /// With a shake and a sound.
 void ShowError(engine::Label& line, const ui::LocalizedText& text);
 void HideLine(engine::Label& line);
+
+/// A message popup with the error sound and only a close button.
+void ShowErrorMessagePopup(const std::string& title, const std::string& message);
 
 /// A mark that has just been set grows into its place.
 void PopIn(engine::Node& mark);

@@ -16,6 +16,8 @@ const TypeOf<UserAvatarPresenter> UserAvatarPresenter::type{
     {Field("avatarImage", &UserAvatarPresenter::avatarImage)}};
 const TypeOf<UserNamePresenter> UserNamePresenter::type{"Zolvane.Features.User.Adapters.Presenters.UserNamePresenter",
                                                         {Field("nameText", &UserNamePresenter::nameText)}};
+const TypeOf<UserPlatePresenter> UserPlatePresenter::type{
+    "Zolvane.Features.User.Adapters.Presenters.UserPlatePresenter", {}};
 const TypeOf<UserCupPresenter> UserCupPresenter::type{"Zolvane.Features.User.Adapters.Presenters.UserCupPresenter",
                                                       {Field("text", &UserCupPresenter::text)}};
 const TypeOf<UserTagPresenter> UserTagPresenter::type{

@@ -40,6 +40,13 @@ private:
     engine::Ref<engine::Label> nameText;  // golden, if the player has a theme
 };
 
+/// The plate behind the name. It shows as its template draws it.
+class UserPlatePresenter final : public UserPresenter {
+public:
+    static const engine::TypeOf<UserPlatePresenter> type;
+    bool Present(const UserModel& user) override { return user.cosmetic.has_value(); }
+};
+
 class UserCupPresenter final : public UserPresenter {
 public:
     static const engine::TypeOf<UserCupPresenter> type;

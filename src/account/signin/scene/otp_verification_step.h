@@ -5,7 +5,7 @@
 
 namespace account {
 
-/// The step of a sign-up in which the player types the one-time code that was sent to a mobile number. It asks for
+/// The step of a sign-up in which the player types the one-time code that was sent to a mobile number. It requests
 /// another code, but not before two minutes are over, and goes back for a wrong number.
 class OtpVerificationStep : public engine::Component {
 public:
@@ -16,13 +16,14 @@ public:
         engine::Callback<void()> notCorrectPhoneNumber;
         std::optional<engine::Callback<void()>> changeAuthenticationMethod;  // if there are several to choose from
     };
-    static constexpr double kResendAfter = 120;
 
     // Buttons.
     void OnConfirmOTPButtonPressed();
     void OnResendOTPButtonPressed();
     void OnNotCorrectMobileNumberClick();
     void ChangeAuthenticationMethod();
+
+    void OnCreate() override;
 
 protected:
     void Begin(Setup setup);
@@ -33,7 +34,7 @@ protected:
 
 private:
     engine::Task<> Confirm(std::string code);
-    engine::Task<> AskForCode();
+    engine::Task<> RequestAnotherCode();
     void StartCountdown();
     engine::Ref<engine::TextInput> otpInputField;
     engine::Ref<engine::Label> stepTwophoneNumberText, resendTimerCounter, stepTwoErrorMessageText;
@@ -53,7 +54,7 @@ private:
     engine::Task<bool> Verify(std::string number, std::string code) override;
     engine::Task<bool> Resend(std::string number, std::string mode) override;
     void OnVerified() override;
-    bool isSigningup = true;
+    bool isSigningup_ = true;
     engine::Callback<void()> confirmSuccess_;
 };
 

@@ -1,12 +1,10 @@
-#include "account/signin/otp_verification_step.h"
+#include "account/signin/scene/otp_verification_step.h"
 
 #include "account/auth/user_account_manager.h"
 #include "account/signin/login_signup_errors.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
-#include "foundation/settings/sounds.h"
-#include "foundation/util/log.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/rtl/input_checks.h"
 #include "ui/util/presenter_utility.h"
@@ -40,6 +38,11 @@ UserAccountManager& Account() { return ServiceLocator::Find<UserAccountManager>(
 
 }  // namespace
 
+void Step::OnCreate() {
+    otpInputField->changed.Add(this, [this](const std::string&) { HideLine(*stepTwoErrorMessageText); });
+    otpInputField->submitted.Add(this, [this](const std::string&) { OnConfirmOTPButtonPressed(); });
+}
+
 void Step::Begin(Setup setup) {
     setup_ = std::move(setup);
     for (auto& title : titles->Children())
@@ -52,16 +55,7 @@ void Step::Begin(Setup setup) {
 }
 
 void Step::StartCountdown() {
-    resendTimerCounter->GetNode().SetActive(true);
-    resendButton->SetActive(false);
-    auto tick = [this](int seconds) {
-        resendTimerCounter->SetText(utf8::PersianDigits(std::to_string(seconds)) + " ثانیه تا ارسال دوباره کد.");
-    };
-    auto end = [this] {
-        resendTimerCounter->GetNode().SetActive(false);
-        resendButton->SetActive(true);
-    };
-    GetNode().FindOrAdd<CountdownTimer>().StartCountdown(kResendAfter, {this, tick}, {this, end});
+    GetNode().FindOrAdd<CountdownTimer>().CountDownToResend(kSecondsBetweenCodes, *resendTimerCounter, *resendButton);
 }
 
 void Step::OnConfirmOTPButtonPressed() {
@@ -74,6 +68,7 @@ void Step::OnConfirmOTPButtonPressed() {
 }
 
 Task<> Step::Confirm(std::string code) {
+    otpInputField->Unfocus();
     ui::Loading loading;
     auto verified = Verify(setup_.phoneNumber, code);
     if (!co_await verified) co_return ShowError(*stepTwoErrorMessageText, Errors::OTPInvalidInput);
@@ -85,15 +80,14 @@ void Step::OnVerified() { Raise(AuthenticatedSuccessfully_GameStartupEvent(), th
 
 void Step::OnResendOTPButtonPressed() {
     StartCountdown();
-    AskForCode().Forget();
+    RequestAnotherCode().Forget();
 }
 
-Task<> Step::AskForCode() {
+Task<> Step::RequestAnotherCode() {
     ui::Loading loading;
-    auto sent = Resend(
-        setup_.phoneNumber,
-        OtpMode(setup_.method == AuthenticationMethod::Bale ? AuthenticationMethod::Bale : AuthenticationMethod::Sms));
-    if (!co_await sent) PlaySound(SoundType::HardError);
+    using enum AuthenticationMethod;
+    auto sent = Resend(setup_.phoneNumber, OtpMode(setup_.method == Bale ? Bale : Sms));
+    if (!co_await sent) ShowError(*stepTwoErrorMessageText, Errors::loginSignupServerError);
 }
 
 void Step::OnNotCorrectMobileNumberClick() {
@@ -106,11 +100,11 @@ void Step::ChangeAuthenticationMethod() {
     if (setup_.changeAuthenticationMethod) (*setup_.changeAuthenticationMethod)();
 }
 
-// ---- A new account, or one that comes back
+// A new account, or one that comes back
 
-SigninSignupOtpVerficationStep& SigninSignupOtpVerficationStep::Setup(Step::Setup setup, bool signsUp,
+SigninSignupOtpVerficationStep& SigninSignupOtpVerficationStep::Setup(Step::Setup setup, bool isSigningup,
                                                                       Callback<void()> confirmSuccess) {
-    isSigningup = signsUp;
+    isSigningup_ = isSigningup;
     confirmSuccess_ = std::move(confirmSuccess);
     Begin(std::move(setup));
     return *this;
@@ -120,17 +114,18 @@ Task<bool> SigninSignupOtpVerficationStep::Verify(std::string number, std::strin
     return Account().VerifyNormalAccountOTP(number, code);
 }
 Task<bool> SigninSignupOtpVerficationStep::Resend(std::string number, std::string mode) {
-    return isSigningup ? Account().SignupByMobile(number, mode) : Account().SigninByMobile(number, mode);
+    return isSigningup_ ? Account().SignupByMobile(number, mode) : Account().SigninByMobile(number, mode);
 }
 
 void SigninSignupOtpVerficationStep::OnVerified() {
-    if (!isSigningup) return Step::OnVerified();
+    if (!isSigningup_) return Step::OnVerified();
     SetData<IsUserOTPVerifiedButHaventEnteredInfoYet>(1);
     SetData<IsUserAuthenticatedProperly>(-1);
+    SetData<IsThisUsersFirstGameplaySession>(1);  // anew, in case another account has just left with it
     confirmSuccess_();
 }
 
-// ---- A guest who adds a number
+// A guest who adds a number
 
 GuestMobileOtpVerficationStep& GuestMobileOtpVerficationStep::Setup(Step::Setup setup) {
     Begin(std::move(setup));

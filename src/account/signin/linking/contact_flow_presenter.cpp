@@ -1,0 +1,85 @@
+#include "account/signin/linking/contact_flow_presenter.h"
+
+#include "account/auth/authentication_methods.h"
+#include "account/auth/user_account_manager.h"
+#include "account/signin/behind_overlay.h"
+#include "account/signin/linking/popup_enter_email.h"
+#include "account/signin/linking/popup_enter_mobile.h"
+#include "account/signin/login_signup_errors.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace engine;
+using foundation::Popups;
+using foundation::ServiceLocator;
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+
+namespace account {
+namespace {
+
+Task<> ResendCode(Popup_EnterOtp& popup, Task<std::string> outcome) {
+    auto sent = Succeeds(outcome);
+    if (co_await sent) popup.ResetCountDown();
+}
+
+Task<> VerifyCode(Popup_EnterOtp& popup, Task<std::string> outcome) {
+    auto verified = Succeeds(outcome);
+    if (co_await verified) popup.Close();
+}
+
+}  // namespace
+
+Task<bool> Succeeds(Task<std::string> outcome) {
+    auto ended = BehindOverlay(outcome);
+    const std::string failure = co_await ended;
+    if (!failure.empty()) ShowErrorMessagePopup(PopupTexts::title_VerifyOTPExpired, failure);
+    co_return failure.empty();
+}
+
+Task<> ContactFlowPresenter::FollowChoice(Task<ContactKind> choice) {
+    const ContactKind kind = co_await choice;
+    if (kind == ContactKind::Email) OpenEmailEnterPopup();
+    if (kind == ContactKind::Mobile) OpenMobileEnterPopup();
+}
+
+void ContactFlowPresenter::OpenEmailEnterPopup() {
+    auto* popup = Popups().OpenPopup<Popup_EnterEmail>();
+    popup->Setup(EmailPrompt(), {this, [this, popup](std::string email) { OnEmailEntered(*popup, email).Forget(); }});
+}
+
+Task<> ContactFlowPresenter::OnEmailEntered(AccountEntryPopup& popup, std::string email) {
+    auto sent = Succeeds(SendEmailCode(email));
+    if (!co_await sent) co_return;
+    popup.Close();
+    OpenEnterEmailOtpPopup(email);
+}
+
+void ContactFlowPresenter::OpenMobileEnterPopup() {
+    auto* popup = Popups().OpenPopup<Popup_EnterMobile>();
+    popup->Setup(MobilePrompt(),
+                 {this, [this, popup](std::string number) { OnMobileEntered(popup, number).Forget(); }});
+}
+
+Task<> ContactFlowPresenter::OnMobileEntered(Ref<AccountEntryPopup> popup, std::string phoneNumber) {
+    auto chosen = ServiceLocator::Find<AuthenticationMethodRepositoryService>().Choose();
+    const AuthenticationMethod method = co_await chosen;
+    if (method == AuthenticationMethod::None) co_return;
+    if (popup) popup->Close();
+
+    auto checked =
+        BehindOverlay(ServiceLocator::Find<UserAccountManager>().DoesThisAccountExistWithMobile(phoneNumber));
+    const std::optional<bool> accountExists = co_await checked;
+    if (accountExists)
+        ContinueWithNumber(phoneNumber, OtpMode(method), *accountExists).Forget();
+    else
+        ShowErrorMessagePopup(LoginSignupErrorMassages::loginSignupServerError, PopupTexts::message_SignupError);
+}
+
+void ContactFlowPresenter::OpenOtpPopup(const EntryPrompt& prompt, Callback<Outcome()> resend,
+                                        Callback<Outcome(std::string)> verify) {
+    auto* popup = Popups().OpenPopup<Popup_EnterOtp>();
+    auto onResend = [popup, resend] { ResendCode(*popup, resend()).Forget(); };
+    auto onEntered = [popup, verify](std::string code) { VerifyCode(*popup, verify(code)).Forget(); };
+    popup->Setup(prompt, {this, onResend}, {this, onEntered});
+}
+
+}  // namespace account

@@ -1,0 +1,135 @@
+#include "account/signin/linking/sync_account_flow_presenter.h"
+
+#include "account/auth/user_account_manager.h"
+#include "account/signin/behind_overlay.h"
+#include "account/signin/email_authentication_service.h"
+#include "account/signin/linking/change_account_flow_presenter.h"
+#include "account/signin/linking/popup_enter_mobile.h"
+#include "account/signin/login_signup_errors.h"
+#include "foundation/settings/sounds.h"
+#include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "rewards/receiver/reward_receiver_service.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/toasts.h"
+
+using namespace engine;
+using namespace foundation;
+
+namespace account {
+
+using SyncFlow = SyncAccountFlowPresenter;
+const TypeOf<SyncFlow> SyncFlow::type{"Features.Authentication.SyncAccountFlowPresenter",
+                                      {Operation("StartSyncAccountFlow", &SyncFlow::StartSyncAccountFlow),
+                                       Operation("StartSyncMobileFlow", &SyncFlow::StartSyncMobileFlow)}};
+
+namespace {
+
+/// The server has granted it. The wallet comes first, since the counters that the reward flies to end at its amounts.
+Task<> ShowLinkingReward(RewardDto reward) {
+    auto refreshed = ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh();
+    co_await refreshed;
+    if (reward.RewardCount <= 0) co_return;
+    const std::string currency = reward.Currency();
+    ServiceLocator::Find<rewards::RewardReceiverService>().Show({{{{currency, reward.RewardCount}, {currency}}}});
+}
+
+/// Keeps the groups of a number in their order inside a right-to-left sentence.
+std::string LeftToRight(const std::string& text) { return "\u2066" + text + "\u2069"; }
+
+}  // namespace
+
+void SyncFlow::StartSyncAccountFlow() {
+    CopyRewards();
+    auto& chooser = Popups().OpenPopup<Popup_ChooseEmailOrMobile>()->SetupForSyncAccount(
+        Texts::Get("linking.link.title"), Texts::Get("linking.link.choose"), emailRewardDto_, mobileRewardDto_);
+    FollowChoice(chooser.Answer()).Forget();
+}
+
+void SyncFlow::StartSyncMobileFlow() {
+    if (Popups().GetPopup<Popup_EnterMobile>()) return;
+    CopyRewards();
+    OpenMobileEnterPopup();
+}
+
+void SyncFlow::CopyRewards() {
+    auto& service = ServiceLocator::Find<EmailAuthentication_Service>();
+    emailRewardDto_ = service.EmailRewardDto;
+    mobileRewardDto_ = service.MobileRewardDto;
+}
+
+// By e-mail
+
+EntryPrompt SyncFlow::EmailPrompt() const {
+    return {Texts::Get("linking.link.email_title"), Texts::Get("linking.link.email"), emailRewardDto_};
+}
+
+SyncFlow::Outcome SyncFlow::SendEmailCode(std::string email) {
+    return ServiceLocator::Find<EmailAuthentication_Service>().SendSyncEmailRequest(email);
+}
+
+void SyncFlow::OpenEnterEmailOtpPopup(const std::string& email) {
+    OpenOtpPopup({Texts::Get("linking.link.email_title"), Texts::Get("linking.email_code"), emailRewardDto_},
+                 {this, [this, email] { return SendEmailCode(email); }},
+                 {this, [this, email](std::string code) { return VerifyEmail(email, code); }});
+}
+
+SyncFlow::Outcome SyncFlow::VerifyEmail(std::string email, std::string code) {
+    auto verified = ServiceLocator::Find<EmailAuthentication_Service>().SendVerifyOtpRequest(email, code);
+    const std::string failure = co_await verified;
+    if (!failure.empty()) co_return failure;
+    ui::Toast(ui::ToastKey::EmailRegistered);
+    ShowLinkingReward(emailRewardDto_).Forget();
+    co_return "";
+}
+
+// By mobile number
+
+EntryPrompt SyncFlow::MobilePrompt() const {
+    return {Texts::Get("linking.link.mobile_title"), Texts::Get("linking.link.mobile"), mobileRewardDto_};
+}
+
+Task<> SyncFlow::ContinueWithNumber(std::string phoneNumber, std::string otpMode, bool accountExists) {
+    if (accountExists) co_return OfferChangeAccountToRegisteredMobile(phoneNumber, otpMode);
+    auto sent = BehindOverlay(ServiceLocator::Find<UserAccountManager>().SendSyncMobileRequest(phoneNumber, otpMode));
+    SetData<IsThisUsersFirstGameplaySession>(-1);
+    const std::string failure = co_await sent;
+    if (failure.empty())
+        OpenMobileOtpEnterPopup(phoneNumber, otpMode);
+    else
+        ShowErrorMessagePopup(ui::MessagePopupTitleAndContentContainer::title_SigninError, failure);
+}
+
+void SyncFlow::OfferChangeAccountToRegisteredMobile(const std::string& phoneNumber, const std::string& otpMode) {
+    auto switchAccount = [this, phoneNumber, otpMode] {
+        GetNode().FindOrAdd<ChangeAccountFlowPresenter>().StartChangeAccountWithMobile(phoneNumber, otpMode);
+    };
+    PlaySound(SoundType::HardError);
+    ui::Popup_Message::Ask({.Title = Texts::Get("linking.taken.title"),
+                            .Content = Texts::Get("linking.taken.message", {LeftToRight(phoneNumber)}),
+                            .ConfirmButtonTitle = Texts::Get("linking.taken.confirm"),
+                            .CancelButtonTitle = Texts::Get("linking.taken.cancel"),
+                            .ConfirmButtonAction = {this, switchAccount}})
+        .Forget();
+}
+
+void SyncFlow::OpenMobileOtpEnterPopup(const std::string& phoneNumber, const std::string& otpMode) {
+    auto resend = [phoneNumber, otpMode] {
+        return ServiceLocator::Find<UserAccountManager>().SendSyncMobileRequest(phoneNumber, otpMode);
+    };
+    OpenOtpPopup({Texts::Get("linking.link.mobile_title"), Texts::Get("linking.mobile_code"), mobileRewardDto_},
+                 {this, resend},
+                 {this, [this, phoneNumber](std::string code) { return VerifyMobile(phoneNumber, code); }});
+}
+
+SyncFlow::Outcome SyncFlow::VerifyMobile(std::string phoneNumber, std::string code) {
+    auto verified = ServiceLocator::Find<UserAccountManager>().SendSyncMobileVerifyRequest(phoneNumber, code);
+    const std::string failure = co_await verified;
+    if (!failure.empty()) co_return failure;
+    if (Data<SyncedMobile>().empty()) SetData<SyncedMobile>(phoneNumber);  // the server's spelling is preferred
+    ui::Toast(ui::ToastKey::MobileRegistered);
+    ShowLinkingReward(mobileRewardDto_).Forget();
+    co_return "";
+}
+
+}  // namespace account

@@ -1,0 +1,39 @@
+#include "account/signin/scene/guest_sync_mobile_flow_handler.h"
+
+#include "account/auth/user_account_manager.h"
+#include "account/signin/behind_overlay.h"
+#include "account/signin/login_signup_errors.h"
+#include "foundation/settings/sounds.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace engine;
+using namespace foundation;
+
+namespace account {
+
+const TypeOf<GuestSyncMobileFlowHandler> GuestSyncMobileFlowHandler::type{
+    "Features.Authentication.GuestSyncMobileFlowHandler", {Base<MobileFlowHandler>()}};
+
+Task<bool> GuestSyncMobileFlowHandler::RequestCode(std::string number, std::string otpMode, bool accountExists) {
+    PlaySound(SoundType::HardError);
+    auto confirmed = ui::Popup_Message::Ask({.Title = Texts::Get("linking.link.title"),
+                                             .Content = accountExists ? Data<AfterGuestIsOverMessageForOldMobile>()
+                                                                      : Data<AfterGuestIsOverMessageForNewMobile>(),
+                                             .ConfirmButtonTitle = Texts::Get("signin.confirm"),
+                                             .CancelButtonTitle = Texts::Get("signin.back")});
+    if (!co_await confirmed) co_return false;
+
+    SetData<IsThisUsersFirstGameplaySession>(-1);
+    auto sent = BehindOverlay(ServiceLocator::Find<UserAccountManager>().SignupByMobile(number, otpMode));
+    if (co_await sent) co_return true;
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    ShowErrorMessagePopup(PopupTexts::title_SignupError, PopupTexts::message_SignupError);
+    co_return false;
+}
+
+void GuestSyncMobileFlowHandler::SetupCodeStep(OtpVerificationStep::Setup setup) {
+    stepTwo->Find<GuestMobileOtpVerficationStep>()->Setup(std::move(setup));
+}
+
+}  // namespace account

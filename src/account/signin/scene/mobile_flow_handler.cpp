@@ -1,0 +1,87 @@
+#include "account/signin/scene/mobile_flow_handler.h"
+
+#include "account/auth/user_account_manager.h"
+#include "account/signin/behind_overlay.h"
+#include "account/signin/login_signup_errors.h"
+#include "account/signin/scene/step_slide.h"
+#include "foundation/analytics/micro_events.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace engine;
+using foundation::ServiceLocator;
+
+namespace account {
+
+const TypeOf<MobileFlowHandler> MobileFlowHandler::type{
+    "Features.Authentication.MobileFlowHandler",
+    {Field("heroPicture", &MobileFlowHandler::heroPicture), Field("stepOne", &MobileFlowHandler::stepOne),
+     Field("stepTwo", &MobileFlowHandler::stepTwo),
+     Operation("OnBackButtonFromStepOne", &MobileFlowHandler::OnBackButtonFromStepOne)}};
+
+namespace {
+
+/// The scene has no step for a password, so it offers only the methods that send a code.
+std::vector<AuthenticationMethod> CodeMethods() {
+    auto methods = ServiceLocator::Find<AuthenticationMethodRepositoryService>().GetSafeAvailableMethods();
+    std::erase(methods, AuthenticationMethod::UserPassword);
+    if (methods.empty()) methods.push_back(AuthenticationMethod::Sms);
+    return methods;
+}
+
+bool HasMultipleAuthChoice() { return CodeMethods().size() > 1; }
+
+}  // namespace
+
+void MobileFlowHandler::ActivateGoBackButton(Callback<void()> onBackButtonClicked) {
+    onBackButtonClicked_ = std::move(onBackButtonClicked);
+    stepOne->ActivateBackButton();
+}
+
+void MobileFlowHandler::StartFlow() {
+    heroPicture->SetActive(true);
+    stepTwo->SetActive(false);
+    FirstStep().SetActive(true);
+    stepOne->Setup({this, &MobileFlowHandler::ResolveAuthenticationMethodAndContinueFlow});
+}
+
+void MobileFlowHandler::ResolveAuthenticationMethodAndContinueFlow(const std::string& phoneNumber) {
+    phoneNumberHolder_ = phoneNumber;
+    ChooseMethodAndRequestCode().Forget();
+}
+
+Task<> MobileFlowHandler::ChooseMethodAndRequestCode() {
+    auto chosen = AuthenticationMethodRepositoryService::ChooseAmong(CodeMethods());
+    const AuthenticationMethod method = co_await chosen;
+    if (method == AuthenticationMethod::None) co_return;
+    auto sent = RequestOtpBasedOnMode(method);
+    if (co_await sent) ProceedToVerifyOTPStep(method);
+}
+
+Task<bool> MobileFlowHandler::RequestOtpBasedOnMode(AuthenticationMethod method) {
+    auto checked =
+        BehindOverlay(ServiceLocator::Find<UserAccountManager>().DoesThisAccountExistWithMobile(phoneNumberHolder_));
+    const std::optional<bool> accountExists = co_await checked;
+    if (!accountExists) {
+        ShowErrorMessagePopup(LoginSignupErrorMassages::loginSignupServerError,
+                              ui::MessagePopupTitleAndContentContainer::message_SignupError);
+        co_return false;
+    }
+    auto sent = RequestCode(phoneNumberHolder_, OtpMode(method), *accountExists);
+    co_return co_await sent;
+}
+
+void MobileFlowHandler::ProceedToVerifyOTPStep(AuthenticationMethod method) {
+    if (!stepTwo->ActiveSelf()) FadeOutStepAndFadeInAnotherOne(FirstStep(), *stepTwo);
+    foundation::Raise(analytics::EnterOTPFunnel(), this);
+    OtpVerificationStep::Setup setup{
+        .phoneNumber = phoneNumberHolder_,
+        .method = method,
+        .notCorrectPhoneNumber = {this, &MobileFlowHandler::OnNotCorrectMobileNumberClick}};
+    if (HasMultipleAuthChoice())
+        setup.changeAuthenticationMethod.emplace(this, &MobileFlowHandler::ChangeAuthenticationMethod);
+    SetupCodeStep(std::move(setup));
+}
+
+void MobileFlowHandler::OnNotCorrectMobileNumberClick() { FadeOutStepAndFadeInAnotherOne(*stepTwo, FirstStep()); }
+
+}  // namespace account

@@ -1,0 +1,49 @@
+#include "account/signin/scene/mobile_signup_and_signin_flow_handler.h"
+
+#include "account/auth/user_account_manager.h"
+#include "account/signin/behind_overlay.h"
+#include "account/signin/login_signup_errors.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace engine;
+using namespace foundation;
+
+namespace account {
+
+using MobileFlow = MobileSignupAndSigninFlowHandler;
+const TypeOf<MobileFlow> MobileFlow::type{"Features.Authentication.MobileSignupAndSigninFlowHandler",
+                                          {Base<MobileFlowHandler>(), Field("stepThree", &MobileFlow::stepThree)}};
+
+void MobileFlow::StartFlow() {
+    if (UserAccountManager::HasUnfinishedSignup()) return ProceedToSetprofileSettings();
+    stepThree->GetNode().SetActive(false);
+    MobileFlowHandler::StartFlow();
+}
+
+Task<bool> MobileFlow::RequestCode(std::string number, std::string otpMode, bool accountExists) {
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    auto& account = ServiceLocator::Find<UserAccountManager>();
+    isSigningup_ = !accountExists;
+    auto sent =
+        BehindOverlay(isSigningup_ ? account.SignupByMobile(number, otpMode) : account.SigninByMobile(number, otpMode));
+    SetData<IsThisUsersFirstGameplaySession>(isSigningup_ ? 1 : -1);
+    if (co_await sent) co_return true;
+    if (isSigningup_)
+        ShowErrorMessagePopup(PopupTexts::title_SignupError, PopupTexts::message_SignupError);
+    else
+        ShowErrorMessagePopup(PopupTexts::title_SigninError, PopupTexts::message_SigninError);
+    co_return false;
+}
+
+void MobileFlow::SetupCodeStep(OtpVerificationStep::Setup setup) {
+    stepTwo->Find<SigninSignupOtpVerficationStep>()->Setup(std::move(setup), isSigningup_,
+                                                           {this, &MobileFlow::ProceedToSetprofileSettings});
+}
+
+void MobileFlow::ProceedToSetprofileSettings() {
+    FirstStep().SetActive(false);
+    heroPicture->SetActive(false);
+    stepThree->Show(*stepTwo);
+}
+
+}  // namespace account

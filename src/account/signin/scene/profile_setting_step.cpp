@@ -1,0 +1,100 @@
+#include "account/signin/scene/profile_setting_step.h"
+
+#include "account/auth/user_account_manager.h"
+#include "account/signin/login_signup_errors.h"
+#include "account/signin/profile_form.h"
+#include "account/signin/scene/step_slide.h"
+#include "assets/avatars/avatar_image.h"
+#include "foundation/analytics/micro_events.h"
+#include "foundation/services/game_events.h"
+#include "ui/loading/loading_overlay.h"
+
+using namespace engine;
+using namespace foundation;
+
+namespace account {
+
+using ProfileStep = SigninSignupProfileSettingaStep;
+const TypeOf<ProfileStep> ProfileStep::type{
+    "Features.Authentication.SigninSignupProfileSettingaStep",
+    {Field("substepOneStepThree", &ProfileStep::substepOneStepThree),
+     Field("substepTwoStepThree", &ProfileStep::substepTwoStepThree), Field("avatarGrid", &ProfileStep::avatarGrid),
+     Field("signupSignInConfirmRulesController", &ProfileStep::signupSignInConfirmRulesController),
+     Field("stepThreeErrorMessageText", &ProfileStep::stepThreeErrorMessageText),
+     Field("avatarPreviews", &ProfileStep::avatarPreviews),
+     Operation("OnContinueSelectAvatarClick", &ProfileStep::OnContinueSelectAvatarClick),
+     Operation("OnContinueConfirmRulesClick", &ProfileStep::OnContinueConfirmRulesClick),
+     Operation("OnStepThreeBackButtonClick", &ProfileStep::OnStepThreeBackButtonClick)}};
+
+void ProfileStep::OnCreate() {
+    signupSignInConfirmRulesController->profileNameInputField->changed.Add(
+        this, [this](const std::string&) { HideLine(*stepThreeErrorMessageText); });
+}
+
+void ProfileStep::Show(Node& previousStep) {
+    constexpr const char* kFirstAvatar = "2";
+    substepOneStepThree->SetActive(true);
+    substepTwoStepThree->SetActive(false);
+    FadeOutStepAndFadeInAnotherOne(previousStep, GetNode());
+    Raise(analytics::SelectAvatarForSignupFunnel(), this);
+
+    auto onPicked = [this](const std::string& avatarId, bool isOwned) {
+        if (isOwned) SetCurrentSelectedAvatarId(avatarId);
+    };
+    avatarGrid->Setup({this, onPicked}, [] { return true; });
+    SetCurrentSelectedAvatarId(kFirstAvatar);
+}
+
+void ProfileStep::SetCurrentSelectedAvatarId(const std::string& avatarId) {
+    avatarID_ = avatarId;
+    for (auto& preview : avatarPreviews)
+        assets::AvatarImage::SetAvatarIcon(*preview, avatarId);
+}
+
+void ProfileStep::OnContinueSelectAvatarClick() {
+    signupSignInConfirmRulesController->ResetConfirmation();
+    HideLine(*stepThreeErrorMessageText);
+    FadeOutStepAndFadeInAnotherOne(*substepOneStepThree, *substepTwoStepThree);
+}
+
+void ProfileStep::OnStepThreeBackButtonClick() {
+    FadeOutStepAndFadeInAnotherOne(*substepTwoStepThree, *substepOneStepThree);
+}
+
+void ProfileStep::OnContinueConfirmRulesClick() {
+    auto& form = *signupSignInConfirmRulesController;
+    const std::string name = form.TrimmedName();
+    Raise(analytics::EnterNameForSignupFunnel(), this);
+    if (const auto problem = FindProfileProblem(name, form.ifConfirmedRules))
+        return ShowError(*stepThreeErrorMessageText, problem->message);
+    HideLine(*stepThreeErrorMessageText);
+    SaveProfile(name).Forget();
+}
+
+Task<> ProfileStep::SaveProfile(std::string profileName) {
+    ui::Loading loading;
+    auto& account = ServiceLocator::Find<UserAccountManager>();
+    // Only the first name is free. After a failure halfway, the server has that one already.
+    const bool isFirstName = Data<ProfileName>().empty();
+    if (isFirstName) {
+        auto named = account.SignUpUserNameProfile(profileName);
+        if (!co_await named) co_return OnSignUpFailure();
+    }
+    auto saved = isFirstName ? account.SignUpUserAvatarProfile(avatarID_)
+                             : account.ChangeAvatarIDAndProfileName(profileName, avatarID_);
+    if (!co_await saved) co_return OnSignUpFailure();
+    OnSignUpSuccess();
+}
+
+void ProfileStep::OnSignUpSuccess() {
+    ReportSignupCoins();
+    SetData<IsUserOTPVerifiedButHaventEnteredInfoYet>(-1);
+    SetData<IsUserAuthenticatedProperly>(1);
+    Raise(AuthenticatedSuccessfully_GameStartupEvent(), this);
+}
+
+void ProfileStep::OnSignUpFailure() {
+    ShowError(*stepThreeErrorMessageText, LoginSignupErrorMassages::SignupUnsuccessful);
+}
+
+}  // namespace account

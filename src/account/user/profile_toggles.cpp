@@ -1,0 +1,108 @@
+#include "account/user/profile_toggles.h"
+
+#include "account/user/own_clan_tag.h"
+#include "account/user/user_model_container.h"
+#include "engine/kernel/strings.h"
+#include "engine/motion/tween.h"
+#include "foundation/settings/feature_switches.h"
+#include "ui/navigation/meta_hud_controller.h"
+#include "ui/toasts/toasts.h"
+
+using namespace engine;
+using foundation::ServiceLocator;
+
+namespace account {
+
+using NameToggle = ProfileGoldenNameTogglePresenter;
+using TagToggle = ProfileTagToggleButtonPresenter;
+using TagSection = ProfileHiddingTagPresenter;
+
+const TypeOf<NameToggle> NameToggle::type{"Zolvane.Features.User.Adapters.Presenters.ProfileGoldenNameTogglePresenter",
+                                          {Field("goldenNameToggleButton", &NameToggle::goldenNameToggleButton)}};
+const TypeOf<ProfileTagPresenter> ProfileTagPresenter::type{
+    "ProfileTagPresenter", {Field("userTagPresenter", &ProfileTagPresenter::userTagPresenter)}};
+const TypeOf<TagToggle> TagToggle::type{
+    "Zolvane.Features.User.Adapters.Presenters.ProfileTagToggleButtonPresenter",
+    {Field("tagHiddenToggleButton", &TagToggle::tagHiddenToggleButton), Field("tagGroup", &TagToggle::tagGroup)}};
+const TypeOf<TagSection> TagSection::type{
+    "Zolvane.Features.User.Adapters.Presenters.ProfileHiddingTagPresenter",
+    {Field("profileTagPresenter", &TagSection::profileTagPresenter),
+     Field("profileTagToggleButtonPresenter", &TagSection::profileTagToggleButtonPresenter),
+     Field("userTagPresenterSection", &TagSection::userTagPresenterSection)}};
+
+// The golden name
+
+void NameToggle::OnCreate() {
+    goldenNameToggleButton->changed.Add(this, [this](bool isOn) { OnToggleChanged(isOn).Forget(); });
+}
+
+void NameToggle::Setup(Callback<void(bool)> onVisibilityChanged) {
+    onVisibilityChanged_ = std::move(onVisibilityChanged);
+    const auto& profile = ServiceLocator::Find<UserModelContainer>().User().profile;
+    const bool hasTheme = profile && !profile->theme.empty();
+    goldenNameToggleButton->GetNode().SetActive(hasTheme);
+    if (hasTheme) goldenNameToggleButton->Set(profile->isNameThemeVisible, false);
+}
+
+Task<> NameToggle::OnToggleChanged(bool isNameThemeVisible) {
+    auto& me = ServiceLocator::Find<UserModelContainer>();
+    UserProfile wanted = me.User().profile.value_or(UserProfile());
+    wanted.isNameThemeVisible = isNameThemeVisible;
+    auto accepted = me.UpdateUserAttribute(wanted);
+    ShowNameTheme(isNameThemeVisible);
+
+    goldenNameToggleButton->interactable = false;
+    if (!co_await accepted) ShowNameTheme(!isNameThemeVisible);
+    goldenNameToggleButton->interactable = true;
+}
+
+void NameToggle::ShowNameTheme(bool isVisible) {
+    goldenNameToggleButton->Set(isVisible, false);
+    if (auto* hud = ServiceLocator::TryFind<ui::MetaHUDController>()) hud->SetNameThemeVisible(isVisible);
+    onVisibilityChanged_(isVisible);
+}
+
+// The clan tag
+
+void TagSection::Setup() {
+    userTagPresenterSection->SetActive(false);
+    auto* clans = ServiceLocator::TryFind<OwnClanTagPort>();
+    if (!clans) return;
+    if (!std::exchange(isRegistered_, true)) clans->tagLoaded.Add(this, &TagSection::PropagateData);
+    clans->RequestTag();
+}
+
+void TagSection::PropagateData(std::optional<UserTag> tag) {
+    const bool isShown =
+        tag && !Trimmed(tag->tagName).empty() && ServiceLocator::Find<foundation::ClanActivationService>().IsActive();
+    userTagPresenterSection->SetActive(isShown);
+    if (!isShown) return;
+    profileTagPresenter->SetupProfileTag(*tag);
+    profileTagToggleButtonPresenter->SetupProfileTagToggleButton(tag->isHidden);
+}
+
+void TagToggle::OnCreate() {
+    tagHiddenToggleButton->changed.Add(this, [this](bool isOn) { OnToggleChanged(isOn).Forget(); });
+}
+
+void TagToggle::SetupProfileTagToggleButton(bool isTagHidden) {
+    constexpr double kFadeSeconds = 0.2;
+    constexpr double kHiddenOpacity = 0.5;
+    tagHiddenToggleButton->Set(!isTagHidden, false);
+    Tween::Kill(*tagGroup);
+    Tween::Fade(*tagGroup, isTagHidden ? kHiddenOpacity : 1, kFadeSeconds);
+}
+
+Task<> TagToggle::OnToggleChanged(bool isTagShown) {
+    auto accepted = ServiceLocator::Find<OwnClanTagPort>().ChangeAppearanceStatus(!isTagShown);
+    SetupProfileTagToggleButton(!isTagShown);
+
+    tagHiddenToggleButton->interactable = false;
+    if (!co_await accepted) {
+        SetupProfileTagToggleButton(isTagShown);
+        ui::Toast(ui::ToastKey::UserDataUpdateFailed);
+    }
+    tagHiddenToggleButton->interactable = true;
+}
+
+}  // namespace account
