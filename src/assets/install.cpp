@@ -3,8 +3,13 @@
 #include "assets/download/cosmetic_network.h"
 #include "assets/images/remote_image_loader.h"
 #include "assets/kinds/avatar_asset_service.h"
+#include "assets/kinds/cosmetic_materials.h"
 #include "assets/kinds/hand_asset_service.h"
 #include "assets/kinds/sticker_asset_service.h"
+#include "assets/loaders/asset_manager_service.h"
+#include "assets/loaders/local_asset_loader.h"
+#include "assets/loaders/online_asset_service.h"
+#include "assets/prefetch/cosmetic_prefetch.h"
 #include "assets/stand_ins.h"
 #include "foundation/application/feature_setup.h"
 #include "net/cache/image_load_manager.h"
@@ -15,28 +20,68 @@ using namespace foundation;
 
 namespace {
 
-template <class T, auto entries> void AddCatalogue() {
+void InstallLoaders() {
+    AddServices<LocalAssetLoader, OnlineAssetService>();
+    auto& online = ServiceLocator::Find<OnlineAssetService>();
+    ServiceLocator::Register(engine::Make<AssetManagerService>(ServiceLocator::Find<LocalAssetLoader>(), online));
     AddConfigurationReader(
-        [](const CommonConfigDto& config) { ServiceLocator::Find<T>().SetRemoteEntries(config.*entries); });
+        {&online, [&online](const CommonConfigDto& config) { online.SetLinks(config.OnlineAssetLinks); }});
+}
+
+void InstallRemoteImages() {
+    AddServices<RemoteImageLoader>();
+    net::ImageLoadManager::source = [](std::string url) {
+        return ServiceLocator::Find<RemoteSpriteSource>().Load(url);
+    };
+}
+
+/// Adds a service that gets its catalogue from the server's configuration.
+template <class T> T& AddCatalogue(engine::Json CommonConfigDto::* entries) {
+    AddServices<T>();
+    T* service = &ServiceLocator::Find<T>();
+    AddConfigurationReader(
+        {service, [=](const CommonConfigDto& config) { service->SetRemoteEntries(config.*entries); }});
+    return *service;
+}
+
+CosmeticPrefetchSource PrefetchSourceOf(CosmeticService& service) {
+    return {.catalogIds = {&service, &CosmeticService::CatalogIds}, .prefetch = {&service, &CosmeticService::Prefetch}};
+}
+
+CosmeticPrefetchSource PrefetchSourceOf(AvatarAssetService& avatars, AvatarPart part) {
+    auto prefetch = [&avatars, part](const std::string& id, DownloadPriority priority) {
+        return avatars.Prefetch(AvatarAssetService::Key(id, part), priority);
+    };
+    return {.catalogIds = {&avatars, &CosmeticService::CatalogIds}, .prefetch = {&avatars, prefetch}};
+}
+
+void InstallCosmetics() {
+    AddServices<CosmeticNetwork, CosmeticMaterials, CosmeticPrefetch>();
+    auto& prefetch = ServiceLocator::Find<CosmeticPrefetch>();
+
+    auto& avatars = AddCatalogue<AvatarAssetService>(&CommonConfigDto::AvatarEntries);
+    prefetch.SetSource(CosmeticKind::AvatarIcon, PrefetchSourceOf(avatars, AvatarPart::Icon));
+    prefetch.SetSource(CosmeticKind::AvatarFullBody, PrefetchSourceOf(avatars, AvatarPart::FullBody));
+    prefetch.Watch(avatars.CatalogChanged);
+
+    auto& stickers = AddCatalogue<StickerAssetService>(&CommonConfigDto::StickerEntries);
+    prefetch.SetSource(CosmeticKind::Sticker, PrefetchSourceOf(stickers));
+    prefetch.Watch(stickers.CatalogChanged);
+
+    auto& hands = AddCatalogue<HandAssetService>(&CommonConfigDto::HandEntries);
+    prefetch.SetSource(CosmeticKind::Hand, PrefetchSourceOf(hands));
+    prefetch.Watch(hands.CatalogChanged);
+
+    AddCatalogue<EmoteAssetService>(&CommonConfigDto::EmoteEntries);
+    AddCatalogue<SoundPackService>(&CommonConfigDto::SoundPackEntries);
 }
 
 }  // namespace
 
 void Install() {
-    AddServices<CosmeticNetwork, RemoteImageLoader, AvatarAssetService, StickerAssetService, HandAssetService>();
-    AddServices<EmoteAssetService, SoundPackService, OnlineAssetService>();
-    net::ImageLoadManager::source = [](std::string url) {
-        return ServiceLocator::Find<RemoteSpriteSource>().Load(url);
-    };
-
-    AddCatalogue<AvatarAssetService, &CommonConfigDto::AvatarEntries>();
-    AddConfigurationReader([](const CommonConfigDto& config) {
-        ServiceLocator::Find<OnlineAssetService>().SetLinks(config.OnlineAssetLinks);
-    });
-    AddCatalogue<StickerAssetService, &CommonConfigDto::StickerEntries>();
-    AddCatalogue<HandAssetService, &CommonConfigDto::HandEntries>();
-    AddCatalogue<EmoteAssetService, &CommonConfigDto::EmoteEntries>();
-    AddCatalogue<SoundPackService, &CommonConfigDto::SoundPackEntries>();
+    InstallLoaders();
+    InstallRemoteImages();
+    InstallCosmetics();
 }
 
 }  // namespace assets

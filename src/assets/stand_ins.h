@@ -13,8 +13,4 @@ struct SoundPackService : engine::Object, foundation::Service {
     void SetRemoteEntries(const engine::Json&) {}
 };
 
-struct OnlineAssetService : engine::Object, foundation::Service {
-    void SetLinks(const engine::Json&) {}
-};
-
 }  // namespace assets

@@ -2,6 +2,7 @@
 
 #include "foundation/application/feature_setup.h"
 #include "foundation/settings/feature_switches.h"
+#include "inventory/cosmetics/owned_cosmetics_prefetcher.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 
 namespace inventory {
@@ -10,6 +11,7 @@ using namespace foundation;
 
 void Install() {
     AddServices<InventoryWalletContainer, WalletDataGetterRequestService>();
+    AddServices<OwnedCosmeticsPrefetcher>();
     AddSwitch<InventoryFeatureActivationService>(&CommonConfigDto::IsInventoryFeatureActive);
     AddStartupTask({.name = "GetInventoryData", .run = Run<&WalletDataGetterRequestService::Refresh>});
 }

@@ -1,8 +1,10 @@
 #pragma once
 #include "assets/install.h"
+#include "assets/prefetch/cosmetic_prefetch.h"
 #include "engine/view/canvas.h"
 #include "engine/view/graphics.h"
 #include "foundation/services/service_locator.h"
+#include "foundation/util/log.h"
 #include "test/support/fake_http.h"
 #include "test/support/recording_device.h"
 #include "test/support/screen_test.h"
@@ -13,14 +15,20 @@ namespace test {
 class AssetsTest : public PlayTest {
 protected:
     AssetsTest() {
+        foundation::log_reader = [this](foundation::LogLevel, const std::string& line) { log.push_back(line); };
         Restart();
         canvas = &Root().AddChild("Screen").Add<engine::Canvas>().GetNode();
     }
-    /// As a new start of the game: what was in memory is gone, what lies on the device stays.
-    void Restart() {
+    ~AssetsTest() override { foundation::log_reader = nullptr; }
+
+    enum class Prefetching { Off, On };
+    /// As a new start of the game: what was in memory is gone, what lies on the device stays. Unless it is asked for,
+    /// nothing is downloaded behind the test's back.
+    void Restart(Prefetching prefetching = Prefetching::Off) {
         foundation::ServiceLocator::Clear();
         foundation::ServiceLocator::Init();
         assets::Install();
+        if (prefetching == Prefetching::Off) foundation::ServiceLocator::UnRegister<assets::CosmeticPrefetch>();
     }
     template <class T> T& Graphic(const char* name = "Picture") {
         auto& node = canvas->AddChild(name);
@@ -33,7 +41,18 @@ protected:
             ->Png();
     }
     static int SizeOf(const engine::Sprite& sprite) { return sprite ? sprite.texture->Width() : 0; }
+    int TimesLogged(const std::string& part) const {
+        return int(std::ranges::count_if(log, [&](auto& line) { return line.find(part) != line.npos; }));
+    }
+    /// Takes the network away for long enough that the game notices its return.
+    void Reconnect() {
+        device.reach = engine::Device::Reach::None;
+        loop.Run(1.5);
+        device.reach = engine::Device::Reach::Mobile;
+        loop.Run(1.5);
+    }
 
+    std::vector<std::string> log;
     RecordingDevice device;
     FakeHttp http;
     engine::Ref<engine::Node> canvas;

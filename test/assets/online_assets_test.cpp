@@ -1,5 +1,3 @@
-#include <zip.h>
-
 #include <fstream>
 
 #include "assets/download/cosmetic_network.h"
@@ -9,41 +7,19 @@
 #include "engine/device/store.h"
 #include "foundation/util/log.h"
 #include "test/assets/assets_test.h"
+#include "test/assets/packs.h"
 
 using namespace assets;
+using test::Files;
+using test::kAtlas;
+using test::kSkeleton;
+using test::Zip;
 namespace fs = std::filesystem;
 
 namespace {
 
-using Files = std::vector<std::pair<std::string, std::string>>;
-std::string Zip(const Files& files) {
-    if (files.empty()) return std::string("PK\x05\x06") + std::string(18, 0);
-    zip_source_t* to = zip_source_buffer_create(nullptr, 0, 0, nullptr);
-    zip_source_keep(to);
-    zip_t* archive = zip_open_from_source(to, ZIP_TRUNCATE, nullptr);
-    for (auto& [name, bytes] : files)
-        zip_file_add(archive, name.c_str(), zip_source_buffer(archive, bytes.data(), bytes.size(), 0),
-                     ZIP_FL_OVERWRITE);
-    zip_close(archive);
-    zip_source_open(to);
-    std::string bytes(1 << 20, 0);
-    bytes.resize(std::size_t(zip_source_read(to, bytes.data(), bytes.size())));
-    zip_source_close(to);
-    zip_source_free(to);
-    return bytes;
-}
-
-const char* kSkeleton = R"({"bones": [{"name": "root"}], "slots": [{"name": "s", "bone": "root", "attachment": "cat"}],
-    "skins": [{"name": "default", "attachments": {"s": {"cat": {"width": 8, "height": 8}}}}],
-    "animations": {"walk": {}, "LIKE": {}, "animation": {}, "Challange": {}}})";
-const char* kAtlas = "cat.png\nsize: 8,8\nfilter: Linear,Linear\ncat\n  xy: 0, 0\n  size: 8, 8\n";
-
 struct OnlineAssetsTest : test::AssetsTest {
-    OnlineAssetsTest() {
-        foundation::log_reader = [this](foundation::LogLevel, const std::string& line) { log.push_back(line); };
-        NewLoader();
-    }
-    ~OnlineAssetsTest() override { foundation::log_reader = nullptr; }
+    OnlineAssetsTest() { NewLoader(); }
     void NewLoader() {
         loader =
             engine::Make<OnlineAssetLoader>("TestCache", foundation::ServiceLocator::Find<CosmeticNetwork>().Queue());
@@ -57,7 +33,6 @@ struct OnlineAssetsTest : test::AssetsTest {
             if (file.is_regular_file()) names.insert(fs::relative(file.path(), engine::Folders::Persistent()));
         return names;
     }
-    std::vector<std::string> log;
     engine::Own<OnlineAssetLoader> loader;
 };
 
@@ -129,25 +104,33 @@ TEST_F(OnlineAssetsTest, PacksHoldFiguresOrPictures) {
         OnlineContentKind hint;
         const char* result;
     };
-    for (auto& [name, files, hint, result] : std::vector<Case>{
-             {"figure",
-              {{"a/x.json", skeleton}, {"a/x.atlas", atlas}, {"a/cat.png", png}, {"a/._b.png", ""}, {"hit.ogg", "-"}},
-              {},
-              "figure hit.ogg"},
-             {"figure with a manifest", with(R"({"render": "spine", )" + parts, figure), {}, "figure walk"},
-             {"both",
-              with(R"({"render": "composite", "sprite": "cat.png", )" + parts, figure),
-              {},
-              "picture figure walk"},
-             {"a bad manifest", with("{", figure), {}, "figure"},
-             {"a manifest without its files",
-              with(R"({"render": "sprite", "sprite": "a.png"})", figure),
-              {},
-              "nothing"},
-             {"a picture", {{"b.png", png}}, OnlineContentKind::Spine, "picture"},
-             {"a figure wanted as a picture", figure, OnlineContentKind::Picture, "picture"},
-             {"two pictures", {{"a.png", png}, {"b.png", png}}, {}, "nothing"},
-             {"nothing", {}, {}, "nothing"}}) {
+    for (
+        auto& [name, files, hint, result] : std::vector<Case>{
+            {"figure",
+             {{"a/x.json", skeleton}, {"a/x.atlas", atlas}, {"a/cat.png", png}, {"a/._b.png", ""}, {"hit.ogg", "-"}},
+             {},
+             "figure hit.ogg"},
+            {"figure with a manifest", with(R"({"render": "spine", )" + parts, figure), {}, "figure walk"},
+            {"both",
+             with(R"({"render": "composite", "sprite": "cat.png", )" + parts, figure),
+             {},
+             "picture figure walk"},
+            {"keys in another case",
+             with(
+                 R"({"Render": "spine", "SPINE": {"Skeleton": "cat.json", "Atlas": "cat.atlas", "Textures": ["cat.png"]}, "Sound": "x/b.ogg"})",
+                 {figure[0], figure[1], figure[2], {"a.ogg", "-"}, {"b.ogg", "-"}}),
+             {},
+             "figure b.ogg"},
+            {"a broken picture that the atlas doesn't name",
+             {figure[0], figure[1], figure[2], {"a.png", "broken"}},
+             {},
+             "figure"},
+            {"a bad manifest", with("{", figure), {}, "figure"},
+            {"a manifest without its files", with(R"({"render": "sprite", "sprite": "a.png"})", figure), {}, "nothing"},
+            {"a picture", {{"b.png", png}}, OnlineContentKind::Spine, "picture"},
+            {"a figure wanted as a picture", figure, OnlineContentKind::Picture, "picture"},
+            {"two pictures", {{"a.png", png}, {"b.png", png}}, {}, "nothing"},
+            {"nothing", {}, {}, "nothing"}}) {
         const BaseAsset asset = OnlineAssetAssembler().Assemble("cat", Zip(files), hint);
         std::string found;
         for (auto& part :
@@ -165,7 +148,7 @@ TEST_F(OnlineAssetsTest, PacksHoldFiguresOrPictures) {
 TEST_F(OnlineAssetsTest, AStickerIsMovedToTheMiddle) {
     std::vector<std::uint32_t> pixels(100);
     pixels[0] = 0xFFFFFFFF;
-    const BaseAsset sticker = OnlineAssetAssembler{.centersPictures = true}.Assemble(
+    const BaseAsset sticker = OnlineAssetAssembler{.allAreStickers = true}.Assemble(
         "s", engine::Texture::FromPixels(10, 10, pixels)->Png(), {});
     EXPECT_EQ(sticker.Sprite.texture->Pixels()[4 * 10 + 4], 0xFFFFFFFF);
     EXPECT_EQ(sticker.Sprite.texture->Pixels()[0], 0u);
@@ -209,4 +192,59 @@ TEST_F(OnlineAssetsTest, StickersAndHandsOfTheCatalogueJoinThoseOfTheBuild) {
     for (auto gesture : {HandGesture::Like, HandGesture::Dislike, HandGesture::Vote, HandGesture::Challenge})
         names += hands.GetAnimationName(paw, gesture) + " ";
     EXPECT_EQ(names, "LIKE walk walk Challange ");
+}
+
+TEST_F(OnlineAssetsTest, OfRepeatedIdsTheLastCountsUnlessItIsSkipped) {
+    auto& stickers = foundation::ServiceLocator::Find<StickerAssetService>();
+    stickers.SetRemoteEntries(engine::Json::Parse(
+        R"({"stickers": [{"id": "cat", "content": {"url": "http://a.example/cat.png"}}, {"id": "cat"}]})"));
+    EXPECT_FALSE(stickers.IsOnline("cat"));
+
+    http.On("GET", "/paw.zip", {.body = Zip({{"cat.json", kSkeleton}, {"cat.atlas", kAtlas}, {"cat.png", Png(8)}})});
+    auto& hands = foundation::ServiceLocator::Find<HandAssetService>();
+    hands.SetRemoteEntries(engine::Json::Parse(R"({"hands": [
+        {"id": "paw", "content": {"url": "http://a.example/paw.zip",
+                                  "animations": {" dislike ": "animation", "2": "LIKE", "Like": "Walk", "wave": "walk"}}},
+        {"id": "paw", "content": {"url": "http://a.example/paw.png"}}]})"));
+    const auto paw = Result(hands.Load("paw"));
+    ASSERT_TRUE(paw.IsSpine());
+    EXPECT_EQ(hands.GetAnimationName(paw, HandGesture::Dislike), "animation");
+    EXPECT_EQ(hands.GetAnimationName(paw, HandGesture::Vote), "LIKE");
+    EXPECT_EQ(hands.GetAnimationName(paw, HandGesture::Like), "LIKE");  // by its alias: there is no "Walk"
+    EXPECT_EQ(TimesLogged("the catalog names animation \"Walk\" for Like"), 1);
+    EXPECT_EQ(TimesLogged("[HandsConfig] paw: unknown gesture \"wave\" ignored"), 1);
+}
+
+TEST_F(OnlineAssetsTest, OverItsCapAStoreDropsTheLeastRecentlyUsedFiles) {
+    const FilePersistentAssetStore store("Capped", 100);
+    store.Write("a", "1", std::string(40, 'a'));
+    store.Write("b", "", std::string(40, 'b'));
+    fs::last_write_time(engine::Folders::Persistent() / "Capped/b.bin",
+                        fs::file_time_type::clock::now() - std::chrono::hours(1));
+    fs::last_write_time(engine::Folders::Persistent() / "Capped/a.src",
+                        fs::file_time_type::clock::now() - std::chrono::hours(2));
+    EXPECT_FALSE(store.TryRead("b", "1"));
+    EXPECT_TRUE(store.TryRead("a", ""));  // any copy; now it is the newer one
+    store.Write("c", "1", std::string(50, 'c'));
+    EXPECT_EQ(Kept(), (std::set<std::string>{"Capped/a.bin", "Capped/a.src", "Capped/c.bin", "Capped/c.src"}));
+    store.Write("d", "1", std::string(150, 'd'));
+    EXPECT_EQ(store.TotalBytes(), 150u);
+}
+
+TEST_F(OnlineAssetsTest, APrefetchKeepsVideosButNoErrorPages) {
+    http.On("GET", "/a.mp4", {.body = std::string("\0\0\0\x18", 4) + "ftypisom"});
+    http.On("GET", "/b.png", {.body = "<html>"});
+    http.On("GET", "/c.png", {.body = Png(3)});
+    loader->SetEntries({{"a", {.Url = "http://a.example/a.mp4"}},
+                        {"b", {.Url = "http://a.example/b.png"}},
+                        {"c", {.Url = "http://a.example/c.png"}}});
+    for (auto id : {"a", "b", "c"}) {
+        auto prefetch = loader->Prefetch(id, DownloadPriority::Icon);
+        ASSERT_TRUE(RunUntil([&] { return prefetch.Done(); }, 60));
+    }
+    EXPECT_EQ(http.Count("GET", "/a.mp4"), 1u);
+    EXPECT_EQ(http.Count("GET", "/b.png"), 3u);
+    EXPECT_EQ(Kept(),
+              (std::set<std::string>{"TestCache/a.bin", "TestCache/a.src", "TestCache/c.bin", "TestCache/c.src"}));
+    EXPECT_TRUE(loader->TryGetLoaded("c"));  // its first use shows no placeholder
 }

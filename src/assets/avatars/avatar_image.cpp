@@ -1,21 +1,19 @@
 #include "assets/avatars/avatar_image.h"
 
+#include "assets/images/graphic_borrower.h"
+
 namespace assets {
 namespace {
 AvatarAssetService* Source() { return foundation::ServiceLocator::TryFind<AvatarAssetService>(); }
 }  // namespace
 
 Gender GetGender(const std::string& avatarId) {
-    if (auto* source = Source())
-        if (auto gender = source->CatalogGender(avatarId)) return *gender;
-    for (auto woman : {"2", "4", "6", "8", "10", "12", "13", "15", "17", "19", "21", "23"})
-        if (avatarId == woman) return Gender::Woman;
-    return Gender::Man;
+    return Source() ? Source()->GetGender(avatarId) : AvatarAssetService::BuiltInGender(avatarId);
 }
 
 engine::Sprite AvatarImage::GetDefault(const std::string& avatarId, AvatarPart part) {
     if (part == AvatarPart::FullBody) return {};
-    return engine::Sprite::Named(GetGender(avatarId) == Gender::Woman ? "avatar_default_woman" : "avatar_default");
+    return AvatarAssetService::DefaultIcon(GetGender(avatarId));
 }
 
 engine::Sprite AvatarImage::TryGetReady(const std::string& avatarId, AvatarPart part) {
@@ -36,21 +34,24 @@ engine::Task<engine::Sprite> AvatarImage::Load(std::string avatarId, AvatarPart 
 }
 
 void AvatarImage::Show(engine::Image& image, const std::string& avatarId, AvatarPart part, Applied onApplied) {
-    auto ready = TryGetReady(avatarId, part);
+    GraphicBorrower::Reclaim(image);
+    const auto ready = TryGetReady(avatarId, part);
     const std::string key = AvatarAssetService::Key(avatarId, part);
-    const bool loads = !ready && Source() && Source()->CanRetry(key);
-    if (!loads) {
+    const bool needsDownload = !ready && Source() && Source()->CanRetry(key);
+    if (!needsDownload) {
         Cancel(image);
         image.sprite = ready ? ready : GetDefault(avatarId, part);
-        return onApplied(image.sprite);
+        onApplied(image.sprite);
+        return;
     }
+    auto retry = [&image, avatarId, part, onApplied, key] {
+        if (Source()) Source()->AllowRetry(key);
+        Show(image, avatarId, part, onApplied);
+    };
     ImageBinding::For(image).Show({.picture = Load(avatarId, part),
                                    .placeholder = GetDefault(avatarId, part),
                                    .onApplied = onApplied,
-                                   .retry = {&image, [&image, avatarId, part, onApplied, key] {
-                                                 if (Source()) Source()->AllowRetry(key);
-                                                 Show(image, avatarId, part, onApplied);
-                                             }}});
+                                   .retry = {&image, retry}});
 }
 
 void AvatarImage::Cancel(engine::Image& image) {

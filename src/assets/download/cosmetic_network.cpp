@@ -3,14 +3,21 @@
 #include "engine/device/device.h"
 
 namespace assets {
+namespace {
 
-engine::Task<> CosmeticNetwork::Watch() {
-    auto online = [] { return engine::Device::Get().Reachability() != engine::Device::Reach::None; };
-    for (bool before = online();;) {
+bool IsReachable() { return engine::Device::Get().Reachability() != engine::Device::Reach::None; }
+
+}  // namespace
+
+bool CosmeticNetwork::IsOffline() const { return !IsReachable() || queue_->IsFailingFast(); }
+
+engine::Task<> CosmeticNetwork::WatchReachability() {
+    bool wasReachable = IsReachable();
+    while (true) {
         co_await engine::RealSeconds(PollSeconds);
-        const bool now = online();
-        if (now && !before) Returned.Raise();
-        before = now;
+        const bool reachable = IsReachable();
+        if (reachable && !wasReachable) Returned.Raise();
+        wasReachable = reachable;
     }
 }
 

@@ -9,62 +9,81 @@ namespace assets {
 namespace fs = std::filesystem;
 namespace {
 
-/// A name comes from a server; as a file it has no folder.
+void WarnCouldNot(const std::string& what, const std::string& why) {
+    Background::Warn("[FilePersistentAssetStore] could not " + what + ": " + why);
+}
+
+/// An id comes from a server, and must not choose the folder.
 std::string FileName(std::string assetId) {
     for (char& c : assetId)
         if (c == '/' || c == '\\' || c == ':' || (c >= 0 && c < ' ')) c = '_';
     return assetId;
 }
 
-std::optional<std::string> Read(const fs::path& file) {
-    std::error_code none;
-    if (!fs::is_regular_file(file, none)) return std::nullopt;
-    std::ifstream in(file, std::ios::binary);
-    std::string bytes{std::istreambuf_iterator<char>(in), {}};
-    return in.bad() ? std::nullopt : std::optional(std::move(bytes));
+std::optional<std::string> ReadFile(const fs::path& file) {
+    std::error_code error;
+    const auto size = fs::file_size(file, error);
+    if (error) return std::nullopt;
+    std::string bytes(size, '\0');
+    if (!std::ifstream(file, std::ios::binary).read(bytes.data(), std::streamsize(size))) return std::nullopt;
+    return bytes;
 }
 
-/// Beside the old one first, so that there is never a half.
-void Replace(const fs::path& file, const std::string& bytes) {
-    fs::path part = file;
-    part += ".part";
-    std::ofstream out(part, std::ios::binary);
+/// Through a temporary file, so that a crash never leaves half a file.
+void ReplaceFile(const fs::path& file, const std::string& bytes) {
+    fs::path temporary = file;
+    temporary += ".part";
+    std::ofstream out(temporary, std::ios::binary);
     out.write(bytes.data(), std::streamsize(bytes.size()));
     out.close();
-    std::error_code none;
-    if (out) return fs::rename(part, file);
-    fs::remove(part, none);
-    throw std::runtime_error("the disk takes no more");
+    if (out) return fs::rename(temporary, file);
+    std::error_code ignored;
+    fs::remove(temporary, ignored);
+    throw std::runtime_error("the file could not be written");
+}
+
+void DeleteFile(const fs::path& file) {
+    std::error_code error;
+    fs::remove(file, error);
+    if (error) WarnCouldNot("delete " + file.filename().string(), error.message());
 }
 
 }  // namespace
 
-FilePersistentAssetStore::FilePersistentAssetStore(const std::string& folder)
-    : root_(engine::Folders::Persistent() / folder) {}
+FilePersistentAssetStore::FilePersistentAssetStore(const std::string& folder, std::uintmax_t maxBytes)
+    : root_(engine::Folders::Persistent() / folder), maxBytes_(maxBytes) {}
 
-fs::path FilePersistentAssetStore::File(const std::string& assetId, const char* ending) const {
-    return root_ / (FileName(assetId) + ending);
+fs::path FilePersistentAssetStore::DataFile(const std::string& assetId) const {
+    return root_ / (FileName(assetId) + ".bin");
+}
+
+fs::path FilePersistentAssetStore::StampFile(const std::string& assetId) const {
+    return root_ / (FileName(assetId) + ".src");
 }
 
 bool FilePersistentAssetStore::Contains(const std::string& assetId, const std::string& stamp) const {
-    std::error_code none;
-    return fs::exists(File(assetId, ".bin"), none) && Read(File(assetId, ".src")) == stamp;
+    std::error_code ignored;
+    return fs::exists(DataFile(assetId), ignored) && (stamp.empty() || ReadFile(StampFile(assetId)) == stamp);
 }
 
 std::optional<std::string> FilePersistentAssetStore::TryRead(const std::string& assetId,
                                                              const std::string& stamp) const {
-    return Contains(assetId, stamp) ? Read(File(assetId, ".bin")) : std::nullopt;
+    if (!Contains(assetId, stamp)) return std::nullopt;
+    MarkUsed(assetId);
+    return ReadFile(DataFile(assetId));
 }
 
 void FilePersistentAssetStore::Write(const std::string& assetId, const std::string& stamp,
                                      const std::string& data) const {
     try {
         fs::create_directories(root_);
-        fs::remove(File(assetId, ".src"));  // an old stamp never stands beside a new file
-        Replace(File(assetId, ".bin"), data);
-        Replace(File(assetId, ".src"), stamp);
+        fs::remove(StampFile(assetId));  // an old stamp never stands beside a new file
+        ReplaceFile(DataFile(assetId), data);
+        if (!stamp.empty()) ReplaceFile(StampFile(assetId), stamp);
+        MarkUsed(assetId);
+        EvictOverCap(FileName(assetId));
     } catch (const std::exception& e) {
-        Background::Warn("[FilePersistentAssetStore] could not cache " + assetId + ": " + e.what());
+        WarnCouldNot("cache " + assetId, e.what());
     }
 }
 
@@ -72,9 +91,53 @@ void FilePersistentAssetStore::Retain(const std::set<std::string>& keep) const {
     std::set<std::string> names;
     for (auto& id : keep)
         names.insert(FileName(id));
-    std::error_code fault;
-    for (auto& file : fs::directory_iterator(root_, fault))
-        if (!names.contains(file.path().stem().string())) fs::remove(file.path(), fault);
+    std::error_code error;
+    for (auto& file : fs::directory_iterator(root_, error))
+        if (!names.contains(file.path().stem().string())) DeleteFile(file.path());
+    if (error && error != std::errc::no_such_file_or_directory) WarnCouldNot("prune " + root_.string(), error.message());
+}
+
+std::vector<FilePersistentAssetStore::Stored> FilePersistentAssetStore::List() const {
+    std::vector<Stored> all;
+    std::error_code error;
+    for (auto& file : fs::directory_iterator(root_, error)) {
+        if (file.path().extension() != ".bin") continue;
+        const std::string name = file.path().stem().string();
+        const auto stamp = ReadFile(StampFile(name));
+        const auto lastUsed = fs::last_write_time(stamp ? StampFile(name) : file.path(), error);
+        const auto size = file.file_size(error);
+        if (!error) all.push_back({name, stamp.value_or(""), size, lastUsed});
+    }
+    std::ranges::sort(all, std::greater(), &Stored::lastUsed);
+    return all;
+}
+
+std::uintmax_t FilePersistentAssetStore::TotalBytes() const {
+    std::uintmax_t total = 0;
+    for (auto& stored : List())
+        total += stored.size;
+    return total;
+}
+
+/// The time of the stamp carries the order of use from one run to the next.
+void FilePersistentAssetStore::MarkUsed(const std::string& assetId) const {
+    if (maxBytes_ == 0) return;
+    std::error_code error;
+    const fs::path file = fs::exists(StampFile(assetId), error) ? StampFile(assetId) : DataFile(assetId);
+    fs::last_write_time(file, fs::file_time_type::clock::now(), error);
+    if (error) WarnCouldNot("mark use of " + FileName(assetId), error.message());
+}
+
+void FilePersistentAssetStore::EvictOverCap(const std::string& justWritten) const {
+    if (maxBytes_ == 0) return;
+    std::uintmax_t total = TotalBytes();
+    for (auto all = List(); total > maxBytes_ && !all.empty(); all.pop_back()) {
+        const Stored& oldest = all.back();
+        if (oldest.name == justWritten) continue;
+        DeleteFile(DataFile(oldest.name));
+        DeleteFile(StampFile(oldest.name));
+        total -= oldest.size;
+    }
 }
 
 }  // namespace assets

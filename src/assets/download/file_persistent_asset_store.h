@@ -3,22 +3,39 @@
 
 namespace assets {
 
-/// Downloaded files that stay on the device, a folder for each kind: NAME.bin, and in NAME.src the stamp of what was
-/// downloaded. It waits for the disk, so it is used in the background.
-struct FilePersistentAssetStore {
-    explicit FilePersistentAssetStore(const std::string& folder);  // among the game's own files
+/// The disk cache of one kind of asset: NAME.bin is the downloaded file, NAME.src its stamp. Every call waits for the
+/// disk, so it is used in the background; it holds no state and is copied there.
+class FilePersistentAssetStore {
+public:
+    /// `folder` lies in the game's persistent data. Over `maxBytes` the least recently used files go; 0 is no cap.
+    explicit FilePersistentAssetStore(const std::string& folder, std::uintmax_t maxBytes = 0);
 
-    /// None when there is none under that stamp.
+    /// An empty stamp accepts any copy.
     std::optional<std::string> TryRead(const std::string& assetId, const std::string& stamp) const;
     bool Contains(const std::string& assetId, const std::string& stamp) const;
-    /// What the disk refuses is logged, and downloaded again the next time.
+    /// Never throws: what the disk refuses is logged, and downloaded again the next time.
     void Write(const std::string& assetId, const std::string& stamp, const std::string& data) const;
-    /// Deletes all others.
+    /// Deletes the files of all other ids.
     void Retain(const std::set<std::string>& keep) const;
 
+    struct Stored {
+        std::string name;  // the id, as far as a file name can hold it
+        std::string stamp;
+        std::uintmax_t size = 0;
+        std::filesystem::file_time_type lastUsed;
+    };
+    /// The most recently used first. Without a cap, reading doesn't count as a use.
+    std::vector<Stored> List() const;
+    std::uintmax_t TotalBytes() const;
+
 private:
-    std::filesystem::path File(const std::string& assetId, const char* ending) const;
+    std::filesystem::path DataFile(const std::string& assetId) const;
+    std::filesystem::path StampFile(const std::string& assetId) const;
+    void MarkUsed(const std::string& assetId) const;
+    void EvictOverCap(const std::string& justWritten) const;
+
     std::filesystem::path root_;
+    std::uintmax_t maxBytes_;
 };
 
 }  // namespace assets

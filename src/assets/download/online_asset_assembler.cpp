@@ -4,162 +4,246 @@
 #include "assets/download/zip_archive_reader.h"
 #include "engine/kernel/record.h"
 #include "engine/kernel/strings.h"
+#include "foundation/util/log.h"
 
 namespace assets {
 namespace {
 
-using Files = std::map<std::string, std::string>;  // of a pack, by name
+using Files = ZipArchiveReader::Files;
+using Endings = std::initializer_list<const char*>;
+
+constexpr const char* kManifestEntryName = "manifest.json";
+
+struct SkeletonError : std::exception {};
 
 struct OnlineSpineFiles {
-    std::string skeleton, atlas, startingAnimation;
+    std::string skeleton;
+    std::string atlas;
     std::vector<std::string> textures;
+    std::string startingAnimation;
     double scale = 0;
-    FIELDS(skeleton, atlas, textures, startingAnimation, scale)
+    FIELDS(kIgnoreCase, skeleton, atlas, textures, startingAnimation, scale)
 };
+
 struct OnlineAssetManifest {
-    std::string render, sprite, sound;
+    std::string render;
+    std::string sprite;
     std::optional<OnlineSpineFiles> spine;
-    FIELDS(render, sprite, spine, sound)
+    std::string sound;
+    FIELDS(kIgnoreCase, render, sprite, spine, sound)
 };
 
-bool EndsWith(const std::string& name, std::initializer_list<const char*> endings) {
-    const std::string lower = engine::Lower(name);
-    return std::ranges::any_of(endings, [&](auto ending) { return lower.ends_with(ending); });
-}
-std::string FirstWith(const Files& files, std::initializer_list<const char*> endings, const std::string& but = " ") {
-    for (auto& [name, bytes] : files)
-        if (EndsWith(name, endings) && !engine::Lower(name).ends_with(but)) return name;
-    return "";
-}
-std::string BytesOf(const Files& files, const std::string& name) {
-    auto found = files.find(name);
-    return found == files.end() ? "" : found->second;
+std::vector<std::string> NamesEndingIn(const Files& files, Endings endings) {
+    std::vector<std::string> names;
+    for (auto& [name, bytes] : files) {
+        const std::string lower = engine::Lower(name);
+        if (lower.ends_with(kManifestEntryName)) continue;
+        if (std::ranges::any_of(endings, [&](auto ending) { return lower.ends_with(ending); })) names.push_back(name);
+    }
+    return names;
 }
 
-/// A picture whose drawing lies aside of its middle is moved there, by whole pixels.
+std::string FirstNameEndingIn(const Files& files, Endings endings) {
+    const auto names = NamesEndingIn(files, endings);
+    return names.empty() ? "" : names.front();
+}
+
+std::string_view BytesOf(const Files& files, const std::string& name) {
+    auto found = files.find(name);
+    return found == files.end() ? std::string_view() : found->second;
+}
+
+std::string LastSegment(const std::string& path) { return path.substr(path.find_last_of("/\\") + 1); }
+
+/// The images that are pages of the atlas, in the atlas' order.
+std::vector<std::string> TexturesNamedIn(std::string_view atlas, const std::vector<std::string>& images) {
+    std::vector<std::string> pages;
+    for (auto& line : engine::Split(atlas, '\n')) {
+        const std::string page = engine::Lower(LastSegment(engine::Trimmed(line)));
+        auto image = std::ranges::find_if(images, [&](auto& name) { return engine::Lower(name) == page; });
+        if (image != images.end() && !std::ranges::count(pages, *image)) pages.push_back(*image);
+    }
+    return pages;
+}
+
+/// What a pack without a manifest holds, found by the endings of its files.
+struct OnlineZipLayout {
+    std::vector<std::string> images;
+    OnlineSpineFiles spine;
+    bool HasSpine() const { return !spine.skeleton.empty() && !spine.atlas.empty(); }
+
+    static OnlineZipLayout Find(const Files& files) {
+        OnlineZipLayout layout{.images = NamesEndingIn(files, {".png", ".jpg", ".jpeg"})};
+        OnlineSpineFiles& spine = layout.spine;
+        spine.skeleton = FirstNameEndingIn(files, {".skel", ".skel.bytes"});
+        if (spine.skeleton.empty()) spine.skeleton = FirstNameEndingIn(files, {".json"});
+        spine.atlas = FirstNameEndingIn(files, {".atlas", ".atlas.txt"});
+        spine.textures = TexturesNamedIn(BytesOf(files, spine.atlas), layout.images);
+        if (spine.textures.empty()) spine.textures = layout.images;
+        return layout;
+    }
+};
+
+/// Moves what is drawn to the middle of its picture, by whole pixels.
 std::shared_ptr<const engine::Texture> CenterArtwork(std::shared_ptr<const engine::Texture> texture) {
-    const int width = texture->Width(), height = texture->Height();
-    int x0 = width, x1 = -1, y0 = height, y1 = -1;
+    const int width = texture->Width();
+    const int height = texture->Height();
+    const std::uint32_t* from = texture->Pixels();
+    int left = width;
+    int right = -1;
+    int top = height;
+    int bottom = -1;
     for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x)
-            if (texture->Pixels()[y * width + x] >> 24) {
-                x0 = std::min(x0, x);
-                x1 = std::max(x1, x);
-                y0 = std::min(y0, y);
-                y1 = y;
-            }
-    const int dx = (width - 1 - x1 - x0) / 2, dy = (height - 1 - y1 - y0) / 2;
-    if (x1 < 0 || (dx == 0 && dy == 0)) return texture;
+        for (int x = 0; x < width; ++x) {
+            const bool transparent = from[y * width + x] >> 24 == 0;
+            if (transparent) continue;
+            left = std::min(left, x);
+            right = std::max(right, x);
+            top = std::min(top, y);
+            bottom = y;
+        }
+    const int dx = (width - 1 - right - left) / 2;
+    const int dy = (height - 1 - bottom - top) / 2;
+    if (right < 0 || (dx == 0 && dy == 0)) return texture;
+
     std::vector<std::uint32_t> pixels(std::size_t(width) * std::size_t(height));
-    for (int y = y0; y <= y1; ++y)
-        std::copy_n(texture->Pixels() + y * width + x0, x1 - x0 + 1, pixels.begin() + (y + dy) * width + x0 + dx);
+    for (int y = top; y <= bottom; ++y)
+        std::copy_n(from + y * width + left, right - left + 1, pixels.begin() + (y + dy) * width + left + dx);
     return engine::Texture::FromPixels(width, height, std::move(pixels));
 }
 
+/// The decoding of one file. Throws for what is broken.
 class Assembly {
 public:
-    Assembly(const std::string& assetId, OnlineContentKind hint, bool centers) : hint_(hint), centers_(centers) {
-        asset.AssetId = assetId;
+    Assembly(const std::string& assetId, OnlineContentKind hint, bool isSticker) : hint_(hint), isSticker_(isSticker) {
+        asset_.AssetId = assetId;
     }
 
-    void FromZip(const Files& files) {
-        if (auto manifest = ReadManifest(files))
-            FromManifest(files, *manifest);
-        else
-            FromNames(files);
+    BaseAsset Build(std::string_view payload) {
+        if (ZipArchiveReader::IsZip(payload)) {
+            BuildFromPack(ZipArchiveReader::Read(payload));
+        } else {
+            if (hint_ == OnlineContentKind::Spine)
+                Warn(" is meant to be a Spine but is not a zip; showing it as a picture");
+            BuildPicture(payload);
+        }
+        if (!asset_) asset_.FailureReason = "Downloaded file could not be decoded as a usable cosmetic.";
+        const bool isComposite = asset_.Sprite && asset_.SkeletonDataAsset;
+        if (isSticker_ && !isComposite) asset_.Kind = AssetKind::Sticker;
+        return std::move(asset_);
     }
-    void ShowPicture(std::string_view bytes) {
-        auto texture = engine::Texture::Decode(bytes);
-        asset.Sprite = engine::Sprite::Of(centers_ ? CenterArtwork(texture) : texture);
-        asset.Sprite.name = asset.AssetId;
-    }
-    BaseAsset asset;
 
 private:
+    void Warn(const std::string& what) const { Background::Warn("[OnlineAssetAssembler] " + asset_.AssetId + what); }
+
+    void BuildFromPack(const Files& files) {
+        if (auto manifest = ReadManifest(files))
+            BuildFromManifest(files, *manifest);
+        else
+            BuildFromLayout(files, OnlineZipLayout::Find(files));
+    }
+
     std::optional<OnlineAssetManifest> ReadManifest(const Files& files) const {
-        auto found = files.find("manifest.json");
+        auto found = files.find(kManifestEntryName);
         if (found == files.end()) return std::nullopt;
         try {
-            return engine::FromJson<OnlineAssetManifest>(engine::Json::Parse(found->second));
+            return engine::FromJson<std::optional<OnlineAssetManifest>>(engine::Json::Parse(found->second));
         } catch (const std::exception& e) {
-            Background::Warn("[OnlineAssetAssembler] " + asset.AssetId + ": unreadable manifest.json: " + e.what());
+            Warn(std::string(": unreadable manifest.json: ") + e.what());
             return std::nullopt;
         }
     }
 
-    void FromManifest(const Files& files, const OnlineAssetManifest& manifest) {
-        const bool both = manifest.render == "composite";
-        if (both || manifest.render == "sprite") ShowPicture(BytesOf(files, manifest.sprite));
-        if (!both && manifest.render != "spine") return;
+    void BuildFromManifest(const Files& files, const OnlineAssetManifest& manifest) {
+        const bool isComposite = manifest.render == "composite";
+        if (isComposite || manifest.render == "sprite") BuildPicture(BytesOf(files, manifest.sprite));
+        if (!isComposite && manifest.render != "spine") return;
         if (!manifest.spine) throw std::runtime_error("its manifest names no skeleton");
-        ShowFigure(files, *manifest.spine);
-        if (!both) AddSound(files, manifest.sound);
+        BuildSkeleton(files, *manifest.spine);
+        if (!isComposite) AddSound(files, LastSegment(manifest.sound));
     }
 
-    /// Finds the parts by their endings.
-    void FromNames(const Files& files) {
-        OnlineSpineFiles spine{.skeleton = FirstWith(files, {".skel", ".skel.bytes"}),
-                               .atlas = FirstWith(files, {".atlas", ".atlas.txt"})};
-        if (spine.skeleton.empty()) spine.skeleton = FirstWith(files, {".json"}, "manifest.json");
-        for (auto& [name, bytes] : files)
-            if (EndsWith(name, {".png", ".jpg", ".jpeg"})) spine.textures.push_back(name);
-        const bool one = spine.textures.size() == 1, figure = !spine.skeleton.empty() && !spine.atlas.empty();
-        if (one && (!figure || hint_ == OnlineContentKind::Picture))
-            return ShowPicture(BytesOf(files, spine.textures[0]));
-        if (!figure)
-            throw std::runtime_error("the zip has no manifest and no recognizable skeleton, atlas or single picture");
-        ShowFigure(files, spine);
-        AddSound(files, "");
+    void BuildFromLayout(const Files& files, const OnlineZipLayout& layout) {
+        const bool hasOnePicture = layout.images.size() == 1;
+        if (layout.HasSpine() && !(hasOnePicture && hint_ == OnlineContentKind::Picture)) {
+            BuildSkeleton(files, layout.spine);
+            AddSound(files, "");
+        } else if (hasOnePicture) {
+            if (hint_ == OnlineContentKind::Spine)
+                Warn(" is meant to be a Spine but its zip holds one picture and no skeleton; showing the picture");
+            BuildPicture(BytesOf(files, layout.images.front()));
+        } else {
+            Warn(": the zip has no manifest and no recognizable skeleton, atlas or single picture");
+        }
     }
 
-    void ShowFigure(const Files& files, const OnlineSpineFiles& spine) {
-        engine::SkeletonData::Files parts{
-            .name = asset.AssetId, .skeleton = BytesOf(files, spine.skeleton), .atlas = BytesOf(files, spine.atlas)};
+    void BuildPicture(std::string_view bytes) {
+        if (bytes.empty()) return;
+        auto texture = engine::Texture::Decode(bytes);
+        asset_.Sprite = engine::Sprite::Of(isSticker_ ? CenterArtwork(texture) : texture);
+        asset_.Sprite.name = asset_.AssetId;
+    }
+
+    void BuildSkeleton(const Files& files, const OnlineSpineFiles& spine) {
+        engine::SkeletonData::Files parts{.name = asset_.AssetId,
+                                          .skeleton = std::string(BytesOf(files, spine.skeleton)),
+                                          .atlas = std::string(BytesOf(files, spine.atlas))};
         if (spine.scale > 0) parts.scale = spine.scale;
         for (auto& name : spine.textures)
             if (files.contains(name)) parts.pictures.push_back({name, engine::Texture::Decode(BytesOf(files, name))});
-        auto made = engine::SkeletonData::Build(parts);
-        if (!made->CanBuild()) throw std::runtime_error("its skeleton can't be shown: " + made->Problem());
-        if (made->IsStill())
-            Background::Warn("[OnlineAssetAssembler] " + asset.AssetId + " stands still: " + made->Problem());
-        asset.SkeletonDataAsset = made;
-        asset.ManifestAnimation = spine.startingAnimation;
+
+        auto skeleton = engine::SkeletonData::Build(parts);
+        if (!skeleton->CanBuild()) throw SkeletonError();
+        if (skeleton->IsStill()) Warn(" is shown as a still picture: " + skeleton->Problem());
+        asset_.Kind = AssetKind::Spine;
+        asset_.SkeletonDataAsset = skeleton;
+        asset_.ManifestAnimation = spine.startingAnimation;
+        asset_.StartingAnimation = spine.startingAnimation;
+        if (asset_.StartingAnimation.empty() && !skeleton->animations.empty())
+            asset_.StartingAnimation = skeleton->animations.front().name;
     }
 
     void AddSound(const Files& files, std::string name) {
-        name = name.substr(name.find_last_of("/\\") + 1);
-        if (!files.contains(name)) name = FirstWith(files, {".mp3", ".ogg", ".wav"});
-        asset.SoundData = BytesOf(files, name);
-        if (!asset.SoundData.empty()) asset.SoundFileName = name;
+        if (!files.contains(name)) name = FirstNameEndingIn(files, {".mp3", ".ogg", ".wav"});
+        asset_.SoundData = BytesOf(files, name);
+        if (!asset_.SoundData.empty()) asset_.SoundFileName = name;
     }
 
+    BaseAsset asset_;
     OnlineContentKind hint_;
-    bool centers_;
+    bool isSticker_;
 };
 
 }  // namespace
 
 BaseAsset OnlineAssetAssembler::Assemble(const std::string& assetId, std::string_view payload,
                                          OnlineContentKind hint) const {
-    Assembly assembly(assetId, hint, centersPictures);
     try {
-        if (ZipArchiveReader::IsZip(payload))
-            assembly.FromZip(ZipArchiveReader::Read(payload));
-        else
-            assembly.ShowPicture(payload);
-        if (!assembly.asset)
-            assembly.asset.FailureReason = "Downloaded file could not be decoded as a usable cosmetic.";
-        return assembly.asset;
+        return Assembly(assetId, hint, allAreStickers || OnlineAssetNameParser::IsSticker(assetId)).Build(payload);
+    } catch (const SkeletonError&) {
+        return {.AssetId = assetId, .FailureReason = "Downloaded Spine skeleton could not be decoded."};
     } catch (const std::exception& e) {
+        Background::Warn("[OnlineAssetLoader] could not read " + assetId + ": " + e.what());
         return {.AssetId = assetId, .FailureReason = std::string("Downloaded file could not be decoded: ") + e.what()};
     }
 }
 
-std::string SpineAnimationChain::Pick(const engine::SkeletonData& skeleton, const std::string& catalogAnimation,
-                                      const std::string& manifestAnimation, const std::string& defaultAnimation) {
-    for (auto& name : {catalogAnimation, manifestAnimation, defaultAnimation})
-        if (!name.empty() && skeleton.Has(name)) return name;
+std::string SpineAnimationChain::Pick(const BaseAsset& asset, const std::string& catalogAnimation,
+                                      const std::string& defaultAnimation) {
+    const engine::SkeletonData& skeleton = *asset.SkeletonDataAsset;
+    if (IsUsable(asset, "catalog", catalogAnimation)) return catalogAnimation;
+    if (IsUsable(asset, "manifest", asset.ManifestAnimation)) return asset.ManifestAnimation;
+    if (!defaultAnimation.empty() && skeleton.Has(defaultAnimation)) return defaultAnimation;
     return skeleton.animations.empty() ? "" : skeleton.animations.front().name;
+}
+
+bool SpineAnimationChain::IsUsable(const BaseAsset& asset, const std::string& source, const std::string& animation) {
+    if (animation.empty()) return false;
+    if (asset.SkeletonDataAsset->Has(animation)) return true;
+    if (warned_.insert(asset.AssetId + "|" + source + "|" + animation).second)
+        foundation::LogWarning("[SpineAnimationChain] " + asset.AssetId + ": the " + source + " names animation \"" +
+                               animation + "\", which the skeleton does not have");
+    return false;
 }
 
 }  // namespace assets

@@ -4,25 +4,26 @@
 
 namespace assets {
 
-/// Makes art of a downloaded file. That is a picture, or a zip of a figure's skeleton, atlas and pictures, which may
-/// say itself in a "manifest.json" what it holds:
-///
-///     {"render": "spine", "sound": "hit.mp3",
-///      "spine": {"skeleton": "cat.json", "atlas": "cat.atlas", "textures": ["cat.png"], "startingAnimation": "idle",
-///      "scale": 0.01}}
-///     {"render": "sprite", "sprite": "cat.png"}        "composite" has both
-///
-/// Works on any thread and never throws.
+/// Decodes a downloaded file: a picture, or a zip pack with a skeleton, its atlas and its pictures. The README has the
+/// form of a pack. Works on any thread and never throws.
 struct OnlineAssetAssembler {
-    bool centersPictures = false;  // moves what is drawn to the middle, as for stickers
+    /// Otherwise only the ids of the category "sticker" are. A sticker's artwork is moved to the middle of its picture.
+    bool allAreStickers = false;
     BaseAsset Assemble(const std::string& assetId, std::string_view payload, OnlineContentKind hint) const;
 };
 
-/// Which of its animations a figure shows: the catalogue's, the pack's own, the usual one of its kind, or else its
-/// first.
-struct SpineAnimationChain {
-    static std::string Pick(const engine::SkeletonData& skeleton, const std::string& catalogAnimation,
-                            const std::string& manifestAnimation, const std::string& defaultAnimation);
+/// Chooses the animation that a skeleton plays: the catalogue's, the manifest's, the default, or else its first.
+class SpineAnimationChain {
+public:
+    static constexpr const char* AvatarDefault = "idle";
+    static constexpr const char* StickerDefault = "animation";
+
+    /// Logs once each name of the catalogue or the manifest that the skeleton lacks.
+    std::string Pick(const BaseAsset& asset, const std::string& catalogAnimation, const std::string& defaultAnimation);
+
+private:
+    bool IsUsable(const BaseAsset& asset, const std::string& source, const std::string& animation);
+    std::set<std::string> warned_;
 };
 
 }  // namespace assets

@@ -9,32 +9,44 @@ namespace {
 
 using Asset = OnlineAssetLoader::Asset;
 
-engine::Task<Asset> Answer(Asset asset) { co_return asset; }
+/// How many preloads a picture that is needed now may find ahead of it on the background thread.
+constexpr std::size_t kPreloadBatch = 16;
 
-Asset Missing(const std::string& assetId, std::string why = {}) {
-    return std::make_shared<BaseAsset>(BaseAsset{.AssetId = assetId, .FailureReason = std::move(why)});
+engine::Task<Asset> Completed(Asset asset) { co_return asset; }
+
+Asset NullAsset(const std::string& assetId, std::string reason = {}) {
+    return std::make_shared<BaseAsset>(BaseAsset{.AssetId = assetId, .FailureReason = std::move(reason)});
 }
 
+/// GIF, zip, PNG, JPEG, WebP or MP4 by its first bytes, and so no error page.
 bool LooksLikeAsset(std::string_view bytes) {
-    for (std::string_view start : {"GIF8", "PK\x03\x04", "\x89PNG", "\xFF\xD8\xFF", "RIFF"})
-        if (bytes.starts_with(start)) return true;
-    return false;
+    for (std::string_view signature : {"GIF8", "PK\x03\x04", "\x89PNG", "\xFF\xD8\xFF", "RIFF"})
+        if (bytes.starts_with(signature)) return true;
+    return bytes.size() >= 8 && bytes.substr(4, 4) == "ftyp";
 }
 
-bool IsUnreachable(engine::HttpAnswer::Fault fault) {
-    using F = engine::HttpAnswer::Fault;
-    return fault != F::None && fault != F::TooLarge && fault != F::Cancelled && fault != F::Other;
+std::exception_ptr ErrorOf(const engine::HttpAnswer& response) {
+    using Fault = engine::HttpAnswer::Fault;
+    const std::string message = response.message.empty() ? "status " + std::to_string(response.status) : response.message;
+    for (Fault reached : {Fault::None, Fault::TooLarge, Fault::Cancelled, Fault::Other})
+        if (response.fault == reached) return std::make_exception_ptr(std::runtime_error(message));
+    return std::make_exception_ptr(DownloadUnreachableException(message));
 }
 
 }  // namespace
 
-void OnlineAssetLoader::SetEntries(OnlineAssetEntries entries) {
+// The catalogue
+
+void OnlineAssetLoader::SetEntries(OnlineAssetEntries entries, UnlistedFiles unlisted) {
     entries_ = std::move(entries);
     if (entries_.empty()) return;
-    std::set<std::string> keep;
-    for (auto& [id, entry] : entries_)
-        keep.insert(id);
-    Background::Run([store = FilePersistentAssetStore(cacheFolder_), keep] { store.Retain(keep); }).Forget();
+    if (unlisted == UnlistedFiles::Delete) {
+        std::set<std::string> keep;
+        for (auto& [id, entry] : entries_)
+            keep.insert(id);
+        Background::Run([store = Store(), keep] { store.Retain(keep); }).Forget();
+    }
+    Preload().Forget();
 }
 
 const OnlineAssetEntry* OnlineAssetLoader::FindEntry(const std::string& assetId) const {
@@ -42,89 +54,150 @@ const OnlineAssetEntry* OnlineAssetLoader::FindEntry(const std::string& assetId)
     return found == entries_.end() || found->second.Url.empty() ? nullptr : &found->second;
 }
 
+/// Without a link in the catalogue any copy will do.
+bool OnlineAssetLoader::IsCurrent(const std::string& assetId, const std::string& stamp) const {
+    auto* entry = FindEntry(assetId);
+    return !entry || entry->Stamp() == stamp;
+}
+
+// Memory and disk
+
 Asset OnlineAssetLoader::TryGetLoaded(const std::string& assetId) const {
     auto found = loaded_.find(assetId);
-    if (found == loaded_.end()) return nullptr;
-    auto* entry = FindEntry(assetId);
-    return !entry || entry->Stamp() == found->second.stamp ? found->second.asset : nullptr;
+    return found != loaded_.end() && IsCurrent(assetId, found->second.stamp) ? found->second.asset : nullptr;
 }
 
-const OnlineAssetLoader::Failure* OnlineAssetLoader::RecentFailure(const std::string& assetId,
-                                                                   const OnlineAssetEntry& entry) const {
-    auto found = failed_.find(assetId);
-    const bool recent = found != failed_.end() && found->second.stamp == entry.Stamp() &&
-                        engine::Loop::Get().real.now < found->second.at + RetryAfterFailure;
-    return recent ? &found->second : nullptr;
+std::vector<Asset> OnlineAssetLoader::AllLoaded() const {
+    std::vector<Asset> all;
+    for (auto& [id, loaded] : loaded_)
+        all.push_back(loaded.asset);
+    return all;
 }
+
+engine::Task<> OnlineAssetLoader::Preload() {
+    auto listing = Background::Run([store = Store()] { return store.List(); });
+    const std::vector<Stored> files = co_await listing;
+    std::vector<engine::Task<>> batch;
+    for (auto& file : files) {
+        batch.push_back(PreloadFile(file));
+        if (batch.size() < kPreloadBatch) continue;
+        auto full = engine::WhenAll(std::exchange(batch, {}));
+        co_await full;
+    }
+    auto rest = engine::WhenAll(std::move(batch));
+    co_await rest;
+}
+
+engine::Task<> OnlineAssetLoader::PreloadFile(Stored file) {
+    if (!IsCurrent(file.name, file.stamp) || TryGetLoaded(file.name)) co_return;
+    if (preloadedBytes_ + file.size > PreloadBudgetBytes) co_return;
+    if (!preloaded_.emplace(file.name, file.stamp).second) co_return;
+    preloadedBytes_ += file.size;
+    auto read = ReadFromStore(file.name, file.stamp);
+    const Asset asset = co_await read;
+    if (*asset && !TryGetLoaded(file.name)) loaded_[file.name] = {file.stamp, asset};
+}
+
+/// An empty asset when the cache has no such file, or a broken one.
+engine::Task<Asset> OnlineAssetLoader::ReadFromStore(const std::string& assetId, const std::string& stamp) {
+    auto* entry = FindEntry(assetId);
+    const auto hint = entry ? entry->Kind : OnlineContentKind::Unknown;
+    return Background::Run([store = Store(), assembler = assembler_, assetId, stamp, hint] {
+        const auto bytes = store.TryRead(assetId, stamp);
+        return bytes ? std::make_shared<const BaseAsset>(assembler.Assemble(assetId, *bytes, hint)) : NullAsset(assetId);
+    });
+}
+
+// Loading
 
 engine::Task<Asset> OnlineAssetLoader::GetAssetAsync(const std::string& assetId) {
-    if (auto loaded = TryGetLoaded(assetId)) return Answer(loaded);
+    if (assetId.empty()) return Completed(NullAsset(assetId));
+    if (auto loaded = TryGetLoaded(assetId)) return Completed(loaded);
     if (auto running = inFlight_.find(assetId); running != inFlight_.end()) return running->second;
-    auto* entry = FindEntry(assetId);
-    if (!entry) return Answer(Missing(assetId));
+
+    const OnlineAssetEntry entry = FindEntry(assetId) ? *FindEntry(assetId) : OnlineAssetEntry();
     if (auto running = prefetching_.find(assetId); running != prefetching_.end()) {
-        Raise(assetId, *entry, DownloadPriority::Visible);
+        RaisePrefetch(assetId, entry, DownloadPriority::Visible);
         return LoadAfter(running->second.task, assetId);
     }
-    if (auto* failure = RecentFailure(assetId, *entry)) return Answer(failure->answer);
-    auto load = Load(assetId, *entry);
+    if (auto* failure = FindRecentFailure(assetId, entry)) return Completed(failure->result);
+    auto load = Load(assetId, entry);
     inFlight_.insert_or_assign(assetId, load);
     return load;
 }
 
-/// The file is on its way to the device already, and is taken from there.
 engine::Task<Asset> OnlineAssetLoader::LoadAfter(engine::Task<> prefetch, std::string assetId) {
     co_await prefetch.Finished();
     auto load = GetAssetAsync(assetId);
     co_return co_await load;
 }
 
-void OnlineAssetLoader::Raise(const std::string& assetId, const OnlineAssetEntry& entry, DownloadPriority priority) {
-    auto& known = prefetching_.at(assetId).priority;
-    known = std::min(known, priority);  // also for its next try
-    queue_->Promote(entry.Url, priority);
-}
-
 engine::Task<Asset> OnlineAssetLoader::Load(std::string assetId, OnlineAssetEntry entry) {
-    const std::string stamp = entry.Stamp();
-    const FilePersistentAssetStore store(cacheFolder_);
-    auto stored = Background::Run([store, assetId, entry, assembler = assembler_] {
-        auto bytes = store.TryRead(assetId, entry.Stamp());
-        return std::make_shared<const BaseAsset>(bytes ? assembler.Assemble(assetId, *bytes, entry.Kind) : BaseAsset());
-    });
-    Asset asset = co_await stored;
-
-    std::string why;
-    for (std::size_t attempt = 0; !*asset; ++attempt) {
-        auto download = TryDownload(assetId, entry.Url, DownloadPriority::Visible);
-        const File file = co_await download;
-        if (file.bytes) {
-            auto assembled = Background::Run([store, bytes = file.bytes, assetId, entry, assembler = assembler_] {
-                auto made = std::make_shared<const BaseAsset>(assembler.Assemble(assetId, *bytes, entry.Kind));
-                if (*made) store.Write(assetId, entry.Stamp(), *bytes);
-                return made;
-            });
-            asset = co_await assembled;
-            if (*asset) break;
-        }
-        if (std::string reason = file.bytes ? asset->FailureReason : file.fault; !reason.empty()) why = reason;
-        if (attempt == DefaultRetryDelays.size()) break;
-        co_await engine::RealSeconds(DefaultRetryDelays[attempt]);
+    auto read = ReadFromStore(assetId, entry.Stamp());
+    Asset asset = co_await read;
+    if (!*asset && !entry.Url.empty()) {
+        auto download = DownloadAndCache(assetId, entry);
+        asset = co_await download;
     }
-
     inFlight_.erase(assetId);
     if (*asset) {
         failed_.erase(assetId);
-        loaded_[assetId] = {stamp, asset};
-        co_return asset;
+        loaded_[assetId] = {entry.Stamp(), asset};
+    } else {
+        failed_[assetId] = {entry.Stamp(), engine::Loop::Get().real.now, asset};
     }
-    if (why.empty())
-        why = queue_->IsFailingFast() ? "Download skipped while the asset server was unreachable."
-                                      : "The server returned no asset data.";
-    asset = Missing(assetId, why);
-    failed_[assetId] = {stamp, engine::Loop::Get().real.now, asset};
     co_return asset;
 }
+
+engine::Task<Asset> OnlineAssetLoader::DownloadAndCache(std::string assetId, OnlineAssetEntry entry) {
+    std::string reason;
+    for (std::size_t attempt = 0; attempt <= DefaultRetryDelays.size(); ++attempt) {
+        if (attempt > 0) co_await engine::RealSeconds(DefaultRetryDelays[attempt - 1]);
+        auto request = TryDownload(assetId, entry.Url, DownloadPriority::Visible);
+        const Download download = co_await request;
+        if (!download.error.empty()) reason = download.error;
+        if (!download.bytes) continue;
+
+        auto assembly = AssembleAndStore(assetId, entry, download.bytes);
+        const Asset asset = co_await assembly;
+        if (*asset) co_return asset;
+        reason = asset->FailureReason;
+    }
+    if (reason.empty())
+        reason = queue_->IsFailingFast() ? "Download skipped while the asset server was unreachable."
+                                         : "The server returned no asset data.";
+    co_return NullAsset(assetId, reason);
+}
+
+engine::Task<Asset> OnlineAssetLoader::AssembleAndStore(const std::string& assetId, const OnlineAssetEntry& entry,
+                                                        Bytes bytes) {
+    return Background::Run([store = Store(), assembler = assembler_, assetId, entry, bytes] {
+        auto asset = std::make_shared<const BaseAsset>(assembler.Assemble(assetId, *bytes, entry.Kind));
+        if (*asset) store.Write(assetId, entry.Stamp(), *bytes);
+        return asset;
+    });
+}
+
+// Failures
+
+const OnlineAssetLoader::FailedLink* OnlineAssetLoader::FindRecentFailure(const std::string& assetId,
+                                                                          const OnlineAssetEntry& entry) const {
+    auto found = failed_.find(assetId);
+    if (found == failed_.end() || found->second.stamp != entry.Stamp()) return nullptr;
+    return engine::Loop::Get().real.now < found->second.at + RetryAfterFailure ? &found->second : nullptr;
+}
+
+void OnlineAssetLoader::AllowRetry(const std::string& assetId) {
+    failed_.erase(assetId);
+    queue_->ResetFailFast();
+}
+
+void OnlineAssetLoader::AllowRetryAll() {
+    failed_.clear();
+    queue_->ResetFailFast();
+}
+
+// Prefetching
 
 engine::Task<> OnlineAssetLoader::Prefetch(std::string assetId, DownloadPriority priority) {
     if (auto running = inFlight_.find(assetId); running != inFlight_.end()) {
@@ -133,62 +206,71 @@ engine::Task<> OnlineAssetLoader::Prefetch(std::string assetId, DownloadPriority
         co_return;
     }
     auto* entry = FindEntry(assetId);
-    if (!entry || TryGetLoaded(assetId) || RecentFailure(assetId, *entry)) co_return;
+    if (!entry || TryGetLoaded(assetId) || FindRecentFailure(assetId, *entry)) co_return;
     if (prefetching_.contains(assetId))
-        Raise(assetId, *entry, priority);
+        RaisePrefetch(assetId, *entry, priority);
     else
-        prefetching_.insert_or_assign(assetId, Prefetching{DownloadToStore(assetId, *entry), priority});
+        prefetching_.insert_or_assign(assetId, RunningPrefetch{RunPrefetch(assetId, *entry), priority});
     auto prefetch = prefetching_.at(assetId).task;
     co_await prefetch.Finished();
 }
 
-engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAssetEntry entry) {
-    const FilePersistentAssetStore store(cacheFolder_);
-    auto known = Background::Run([store, assetId, stamp = entry.Stamp()] { return store.Contains(assetId, stamp); });
-    bool done = co_await known;
-    for (std::size_t attempt = 0; !done; ++attempt) {
-        auto download = TryDownload(assetId, entry.Url, prefetching_.at(assetId).priority);
-        const File file = co_await download;
-        done = file.bytes && LooksLikeAsset(*file.bytes);
-        if (done) {
-            auto written = Background::Run(
-                [store, bytes = file.bytes, assetId, stamp = entry.Stamp()] { store.Write(assetId, stamp, *bytes); });
-            co_await written;
-        } else if (attempt == DefaultRetryDelays.size()) {
-            foundation::LogWarning("[OnlineAssetLoader] prefetch gave up on " + assetId + " (" + entry.Url + ")");
-            break;
-        } else {
-            co_await engine::RealSeconds(DefaultRetryDelays[attempt]);
-        }
+void OnlineAssetLoader::RaisePrefetch(const std::string& assetId, const OnlineAssetEntry& entry,
+                                      DownloadPriority priority) {
+    auto& current = prefetching_.at(assetId).priority;
+    current = std::min(current, priority);  // counts for its next attempt too
+    queue_->Promote(entry.Url, priority);
+}
+
+engine::Task<> OnlineAssetLoader::RunPrefetch(std::string assetId, OnlineAssetEntry entry) {
+    auto lookup = Background::Run([store = Store(), assetId, entry] { return store.Contains(assetId, entry.Stamp()); });
+    const bool isStored = co_await lookup;
+    if (!isStored) {
+        auto download = DownloadToStore(assetId, entry);
+        co_await download;
     }
     prefetching_.erase(assetId);
 }
 
-engine::Task<OnlineAssetLoader::File> OnlineAssetLoader::TryDownload(std::string assetId, std::string url,
-                                                                     DownloadPriority priority) {
+engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAssetEntry entry) {
+    for (std::size_t attempt = 0; attempt <= DefaultRetryDelays.size(); ++attempt) {
+        if (attempt > 0) co_await engine::RealSeconds(DefaultRetryDelays[attempt - 1]);
+        auto request = TryDownload(assetId, entry.Url, prefetching_.at(assetId).priority);
+        const Bytes bytes = (co_await request).bytes;
+        if (!bytes || !LooksLikeAsset(*bytes)) continue;
+
+        auto write = Background::Run([store = Store(), assetId, entry, bytes] { store.Write(assetId, entry.Stamp(), *bytes); });
+        co_await write;
+        auto preload = PreloadFile({.name = assetId, .stamp = entry.Stamp(), .size = bytes->size()});
+        co_await preload;
+        co_return;
+    }
+    foundation::LogWarning("[OnlineAssetLoader] prefetch gave up on " + assetId + " (" + entry.Url + ")");
+}
+
+// Requests
+
+engine::Task<OnlineAssetLoader::Download> OnlineAssetLoader::TryDownload(std::string assetId, std::string url,
+                                                                         DownloadPriority priority) {
     try {
-        auto download = queue_->Enqueue(url, priority, {this, [this, url] { return Send(url); }});
-        co_return File{co_await download, ""};
+        auto request = queue_->Enqueue(url, priority, {this, [this, url] { return Send(url); }});
+        co_return Download{.bytes = co_await request};
     } catch (const std::exception& e) {
         foundation::LogWarning("[OnlineAssetLoader] Download failed for '" + assetId + "' (" + url + "): " + e.what());
-        co_return File{nullptr, std::string("Download failed: ") + e.what()};
+        co_return Download{.error = std::string("Download failed: ") + e.what()};
     }
 }
 
 engine::Task<Bytes> OnlineAssetLoader::Send(const std::string& url) {
     engine::Completion<Bytes> done;
-    engine::HttpPort::Get().Send({.url = url, .timeout = RequestTimeoutSeconds, .most_bytes = MostBytes},
-                                 {this, [done](const engine::HttpAnswer& answer) {
-                                      const std::string why = answer.message.empty()
-                                                                  ? "status " + std::to_string(answer.status)
-                                                                  : answer.message;
-                                      if (answer.Ok())
-                                          done.Set(Bytes(std::make_shared<const std::string>(answer.body)));
-                                      else if (IsUnreachable(answer.fault))
-                                          done.Fail(std::make_exception_ptr(DownloadUnreachableException(why)));
-                                      else
-                                          done.Fail(std::make_exception_ptr(std::runtime_error(why)));
-                                  }});
+    auto onResponse = [done](const engine::HttpAnswer& response) {
+        if (response.Ok())
+            done.Set(std::make_shared<const std::string>(response.body));
+        else
+            done.Fail(ErrorOf(response));
+    };
+    engine::HttpPort::Get().Send({.url = url, .timeout = RequestTimeoutSeconds, .most_bytes = MaxFileBytes},
+                                 {this, onResponse});
     return done.Result();
 }
 

@@ -5,76 +5,91 @@
 
 namespace assets {
 
-/// Art that a server keeps, by its names in a catalogue: from memory, else from the device, else downloaded. What fails
-/// is tried three times, and then not for half a minute.
+/// Loads the assets of one catalogue: from memory, else from the disk cache, else by download. A download is tried
+/// three times, and after that not for half a minute. The disk is read and files are decoded in the background.
 class OnlineAssetLoader final : public engine::Object {
 public:
-    static constexpr double RequestTimeoutSeconds = 20, RetryAfterFailure = 30;
+    static constexpr double RequestTimeoutSeconds = 20;
+    static constexpr double RetryAfterFailure = 30;
     static constexpr std::array<double, 2> DefaultRetryDelays{2, 6};
-    static constexpr std::size_t MostBytes = 32u << 20;
+    static constexpr std::size_t MaxFileBytes = 32u << 20;
+    /// The files that are decoded ahead of need may be this large together. The rest waits for its first use.
+    static constexpr std::uintmax_t PreloadBudgetBytes = 6u << 20;
 
     using Asset = std::shared_ptr<const BaseAsset>;
 
-    /// `cacheFolder` is where files are kept on the device.
     OnlineAssetLoader(std::string cacheFolder, DownloadQueue& queue, OnlineAssetAssembler assembler = {})
         : cacheFolder_(std::move(cacheFolder)), queue_(&queue), assembler_(assembler) {}
 
-    /// The catalogue. What others left on the device goes when there is one to compare with.
-    void SetEntries(OnlineAssetEntries entries);
+    enum class UnlistedFiles { Delete, Keep };
+    /// Replaces the catalogue and preloads its cached files. An empty catalogue deletes nothing.
+    void SetEntries(OnlineAssetEntries entries, UnlistedFiles unlisted = UnlistedFiles::Delete);
     void AddEntry(const std::string& assetId, OnlineAssetEntry entry) { entries_[assetId] = std::move(entry); }
+    /// Null when the catalogue has no link for it.
     const OnlineAssetEntry* FindEntry(const std::string& assetId) const;
 
-    /// What can be shown without waiting, or null.
+    /// Brings the newest files of the disk cache into memory, so that they show without a placeholder.
+    engine::Task<> Preload();
+    /// What is in memory and current, or null.
     Asset TryGetLoaded(const std::string& assetId) const;
-    /// Always an asset, if only with the reason for its failure.
+    std::vector<Asset> AllLoaded() const;
+    /// Never null: after a failure an empty asset with the reason.
     engine::Task<Asset> GetAssetAsync(const std::string& assetId);
-    /// Brings the file to the device and leaves it there.
+    /// Brings the file into the disk cache, and into memory while the preload budget lasts.
     engine::Task<> Prefetch(std::string assetId, DownloadPriority priority);
 
-    /// Forgets failures, for a player who wants to try again now.
-    void AllowRetry(const std::string& assetId) {
-        failed_.erase(assetId);
-        queue_->ResetFailFast();
-    }
-    void AllowRetryAll() {
-        failed_.clear();
-        queue_->ResetFailFast();
-    }
+    /// Forgets failures, so that the next load downloads at once.
+    void AllowRetry(const std::string& assetId);
+    void AllowRetryAll();
 
 private:
-    struct Failure {
+    using Stored = FilePersistentAssetStore::Stored;
+    struct LoadedAsset {
+        std::string stamp;
+        Asset asset;
+    };
+    struct FailedLink {
         std::string stamp;
         double at;
-        Asset answer;
+        Asset result;
     };
-    struct File {
+    struct RunningPrefetch {
+        engine::Task<> task;
+        DownloadPriority priority;
+    };
+    struct Download {
         Bytes bytes;
-        std::string fault;
+        std::string error;
     };
-    const Failure* RecentFailure(const std::string& assetId, const OnlineAssetEntry& entry) const;
+
+    FilePersistentAssetStore Store() const { return FilePersistentAssetStore(cacheFolder_); }
+    bool IsCurrent(const std::string& assetId, const std::string& stamp) const;
+    const FailedLink* FindRecentFailure(const std::string& assetId, const OnlineAssetEntry& entry) const;
+
     engine::Task<Asset> Load(std::string assetId, OnlineAssetEntry entry);
     engine::Task<Asset> LoadAfter(engine::Task<> prefetch, std::string assetId);
+    engine::Task<Asset> ReadFromStore(const std::string& assetId, const std::string& stamp);
+    engine::Task<Asset> DownloadAndCache(std::string assetId, OnlineAssetEntry entry);
+    engine::Task<Asset> AssembleAndStore(const std::string& assetId, const OnlineAssetEntry& entry, Bytes bytes);
+    engine::Task<> PreloadFile(Stored file);
+
+    void RaisePrefetch(const std::string& assetId, const OnlineAssetEntry& entry, DownloadPriority priority);
+    engine::Task<> RunPrefetch(std::string assetId, OnlineAssetEntry entry);
     engine::Task<> DownloadToStore(std::string assetId, OnlineAssetEntry entry);
-    void Raise(const std::string& assetId, const OnlineAssetEntry& entry, DownloadPriority priority);
-    engine::Task<File> TryDownload(std::string assetId, std::string url, DownloadPriority priority);
+
+    engine::Task<Download> TryDownload(std::string assetId, std::string url, DownloadPriority priority);
     engine::Task<Bytes> Send(const std::string& url);
 
     std::string cacheFolder_;
     engine::Ref<DownloadQueue> queue_;
     OnlineAssetAssembler assembler_;
     OnlineAssetEntries entries_;
-    struct Loaded {
-        std::string stamp;
-        Asset asset;
-    };
-    std::map<std::string, Loaded> loaded_;
+    std::map<std::string, LoadedAsset> loaded_;
     std::map<std::string, engine::Task<Asset>> inFlight_;
-    struct Prefetching {
-        engine::Task<> task;
-        DownloadPriority priority;
-    };
-    std::map<std::string, Prefetching> prefetching_;
-    std::map<std::string, Failure> failed_;
+    std::map<std::string, RunningPrefetch> prefetching_;
+    std::map<std::string, FailedLink> failed_;
+    std::set<std::pair<std::string, std::string>> preloaded_;  // id and stamp, each tried once
+    std::uintmax_t preloadedBytes_ = 0;
 };
 
 }  // namespace assets

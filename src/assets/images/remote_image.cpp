@@ -1,6 +1,8 @@
 #include "assets/images/remote_image.h"
 #include "engine/kernel/strings.h"
 
+#include "assets/images/graphic_borrower.h"
+
 namespace assets {
 namespace {
 
@@ -20,6 +22,7 @@ void RemoteImage::SetRemoteImage(engine::Graphic& image, const std::string& url,
 
 void RemoteImage::SetSpriteWhenLoaded(engine::Graphic& image, engine::Task<engine::Sprite> sprite, Applied onApplied,
                                       Failed onFailed) {
+    GraphicBorrower::Reclaim(image);
     ImageBinding::For(image).Show(
         {.picture = std::move(sprite), .onApplied = std::move(onApplied), .onFailed = std::move(onFailed)});
 }
@@ -32,6 +35,7 @@ void RemoteImage::SetSprite(engine::Graphic& image, const engine::Sprite& sprite
 }
 
 void RemoteImage::SetSpriteNow(engine::Graphic& image, const engine::Sprite& sprite) {
+    GraphicBorrower::Reclaim(image);
     CancelRemoteImage(image);
     ImageBinding::Draw(image, sprite);
 }

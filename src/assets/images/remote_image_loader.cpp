@@ -1,37 +1,59 @@
 #include "assets/images/remote_image_loader.h"
 
+#include "engine/kernel/strings.h"
+
 namespace assets {
 
-RemoteImageLoader::RemoteImageLoader(std::string lane, std::string cacheFolder, int downloadSlots)
-    : idPrefix_(lane + "_sprite_"),
-      queue_(engine::Make<DownloadQueue>(DownloadQueue::Limits{downloadSlots, downloadSlots})),
-      loader_(engine::Make<OnlineAssetLoader>(std::move(cacheFolder), *queue_)) {}
+namespace {
 
-std::string RemoteImageLoader::Normalize(const std::string& url) {
-    std::string link = CosmeticCatalogJson::Clean(url);
-    const auto host = link.find("://");
-    if (host == link.npos) return "";
-    const auto path = std::min(link.find_first_of("/?#", host + 3), link.size());
-    for (std::size_t i = 0; i < path; ++i)
-        if (link[i] >= 'A' && link[i] <= 'Z') link[i] += 'a' - 'A';
-    if (path == host + 3 || !(link.starts_with("http://") || link.starts_with("https://"))) return "";
-    if (path == link.size() || link[path] != '/') link.insert(path, "/");
-
+std::string EscapeNonAscii(const std::string& link) {
+    constexpr char kDigits[] = "0123456789ABCDEF";
     std::string escaped;
-    for (unsigned char c : link.substr(0, link.find('#'))) {
-        constexpr char digits[] = "0123456789ABCDEF";
-        if (c > ' ' && c < 127)
+    for (unsigned char c : link) {
+        if (c > ' ' && c <= '~')
             escaped += char(c);
         else
-            escaped += {'%', digits[c >> 4], digits[c & 15]};
+            escaped += {'%', kDigits[c / 16], kDigits[c % 16]};
     }
     return escaped;
 }
 
+engine::Task<engine::Sprite> SpriteOf(engine::Task<OnlineAssetLoader::Asset> load) {
+    const auto asset = co_await load;
+    co_return asset->Sprite;
+}
+
+}  // namespace
+
+RemoteImageLoader::RemoteImageLoader(std::string lane, std::string cacheFolder, int downloadSlots)
+    : idPrefix_(lane + "_sprite_"),
+      queue_(engine::Make<DownloadQueue>(
+          DownloadQueue::Limits{.maxConcurrent = downloadSlots, .maxBackground = downloadSlots})),
+      loader_(engine::Make<OnlineAssetLoader>(std::move(cacheFolder), *queue_)) {
+    loader_->Preload().Forget();
+}
+
+std::string RemoteImageLoader::Normalize(const std::string& url) {
+    std::string link = engine::Trimmed(url);
+    link = link.substr(0, link.find('#'));
+    const auto schemeEnd = link.find("://");
+    if (schemeEnd == link.npos) return "";
+    const auto hostStart = schemeEnd + 3;
+    const auto hostEnd = std::min(link.find_first_of("/?", hostStart), link.size());
+    const std::string origin = engine::Lower(link.substr(0, hostEnd));
+    // Not "file": a URL comes from a server or another player, and must not read the device's files.
+    const bool isWeb = origin.starts_with("http://") || origin.starts_with("https://");
+    if (!isWeb || hostEnd == hostStart) return "";
+    const std::string rest = link.substr(hostEnd);
+    return EscapeNonAscii(origin + (rest.starts_with('/') ? "" : "/") + rest);
+}
+
 std::string RemoteImageLoader::Fingerprint(std::string_view link) {
-    std::uint64_t hash = 0xCBF29CE484222325;
+    constexpr std::uint64_t kFnvOffset = 0xCBF29CE484222325;
+    constexpr std::uint64_t kFnvPrime = 0x100000001B3;
+    std::uint64_t hash = kFnvOffset;
     for (unsigned char c : link)
-        hash = (hash ^ c) * 0x100000001B3;
+        hash = (hash ^ c) * kFnvPrime;
     char text[17];
     std::snprintf(text, sizeof text, "%016llx", static_cast<unsigned long long>(hash));
     return text;
@@ -52,11 +74,6 @@ engine::Sprite RemoteImageLoader::TryGetReady(const std::string& url) {
 
 engine::Task<engine::Sprite> RemoteImageLoader::Load(const std::string& url) {
     return SpriteOf(loader_->GetAssetAsync(Register(url)));
-}
-
-engine::Task<engine::Sprite> RemoteImageLoader::SpriteOf(engine::Task<OnlineAssetLoader::Asset> asset) {
-    auto loaded = co_await asset;
-    co_return loaded->Sprite;
 }
 
 }  // namespace assets

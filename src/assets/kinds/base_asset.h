@@ -1,28 +1,82 @@
 #pragma once
+#include "engine/motion/material.h"
 #include "engine/motion/skeleton_data.h"
 
 namespace assets {
 
-/// A piece of art that was loaded: a picture or a figure that moves, sometimes both. When there is neither, it says
-/// why.
+/// What an asset is for. `Sprite` and `Spine` are plain art; as a filter they match every asset that has such art.
+enum class AssetKind {
+    Sprite,
+    Spine,
+    Avatar,
+    Card,
+    GroupAvatar,
+    GroupAvatarFrame,
+    GroupBanner,
+    GroupGift,
+    GroupSticker,
+    Hand,
+    ShopItem,
+    Sticker
+};
+enum class CardSide { Front, Back };
+enum class Gender { Man, Woman };
+enum class HandGesture { Like, Dislike, Vote, Challenge };
+
+/// Loaded art: a picture, a skeleton, or both. With neither it is false, and may say why.
 struct BaseAsset {
     std::string AssetId;
+    AssetKind Kind = AssetKind::Sprite;
     engine::Sprite Sprite;
     std::shared_ptr<const engine::SkeletonData> SkeletonDataAsset;
-    std::string ManifestAnimation;         // that the pack wants to begin with
-    std::string SoundFileName, SoundData;  // of the figure
+    std::string StartingAnimation;
+    std::string ManifestAnimation;  // the one that the pack's manifest asks for
+    std::optional<engine::Material> SpineMaterial;
+    std::string SoundFileName;
+    std::string SoundData;
     std::string FailureReason;
+
+    // Avatars
+    assets::Gender Gender = assets::Gender::Man;
+    // Cards
+    CardSide Side = CardSide::Front;
+    double ShuffleProbability = 1;
+    // Hands: the animation of each gesture
+    std::map<HandGesture, std::string> Gestures;
+    // Stickers
+    int Order = 0;
+    bool IsActive = true;
+    bool IsDefaultAsset = false;
+    bool IsOwned = false;
+
     explicit operator bool() const { return Sprite || SkeletonDataAsset; }
+    bool Is(AssetKind kind) const {
+        if (kind == AssetKind::Sprite) return bool(Sprite);
+        if (kind == AssetKind::Spine) return bool(SkeletonDataAsset);
+        return *this && Kind == kind;
+    }
 };
 
-/// What is shown of a cosmetic.
+/// What a view draws of a cosmetic: a picture, or a skeleton with its animation. False when there is nothing to draw.
 struct CosmeticVisual {
     std::string Id;
     engine::Sprite Sprite;
     std::shared_ptr<const engine::SkeletonData> SkeletonDataAsset;
     std::string Animation;
+    std::optional<engine::Material> Material;
+    std::optional<engine::Material> CatalogMaterial;  // the one that the server's catalogue names
+
     bool IsSpine() const { return SkeletonDataAsset != nullptr; }
     explicit operator bool() const { return Sprite || IsSpine(); }
+
+    /// The skeleton of an asset that has one, otherwise its picture.
+    static CosmeticVisual Of(const BaseAsset& asset) {
+        if (!asset.SkeletonDataAsset) return {.Id = asset.AssetId, .Sprite = asset.Sprite};
+        return {.Id = asset.AssetId,
+                .SkeletonDataAsset = asset.SkeletonDataAsset,
+                .Animation = asset.StartingAnimation,
+                .Material = asset.SpineMaterial};
+    }
 };
 
 }  // namespace assets

@@ -8,58 +8,65 @@ namespace assets {
 CosmeticService::CosmeticService(Kind kind) : kind_(std::move(kind)) {
     auto& network = foundation::ServiceLocator::Find<CosmeticNetwork>();
     loader_ = engine::Make<OnlineAssetLoader>(kind_.cacheFolder, network.Queue(),
-                                              OnlineAssetAssembler{kind_.centersPictures});
+                                              OnlineAssetAssembler{.allAreStickers = kind_.allAreStickers});
     network.Returned.Add(this, [this] { loader_->AllowRetryAll(); });
 }
 
 void CosmeticService::SetRemoteEntries(const engine::Json& catalog) {
-    OnlineAssetEntries entries;
-    catalogIds_.clear();
-    ForgetItems();
-    const engine::Json& items = catalog[kind_.list];
-    for (std::size_t i = 0; items.IsList() && i < items.Size(); ++i) {
-        const std::string id = CosmeticCatalogJson::Clean(items[i]["id"]);
-        if (id.empty()) continue;
-        std::erase(catalogIds_, id);  // the last one of a name counts
-        if (ReadItem(items[i], id, entries)) catalogIds_.push_back(id);
+    // Of the items with one id the last counts, in its own place.
+    std::vector<std::pair<std::string, const engine::Json*>> items;
+    const engine::Json& list = catalog[kind_.list];
+    for (std::size_t i = 0; list.IsList() && i < list.Size(); ++i) {
+        const std::string id = CosmeticCatalogJson::Clean(list[i]["id"]);
+        if (id.empty() || !Accepts(list[i], id)) continue;
+        std::erase_if(items, [&](auto& earlier) { return earlier.first == id; });
+        items.emplace_back(id, &list[i]);
     }
+
+    ForgetItems();
+    catalogIds_.clear();
+    OnlineAssetEntries entries;
+    for (auto& [id, item] : items)
+        if (ReadItem(*item, id, entries)) catalogIds_.push_back(id);
     loader_->SetEntries(std::move(entries));
     CatalogChanged.Raise();
 }
 
 bool CosmeticService::ReadItem(const engine::Json& item, const std::string& id, OnlineAssetEntries& to) {
-    auto entry = CosmeticCatalogJson::ReadContent(item, id);
+    auto entry = CosmeticCatalogJson::ReadContent(item, id, kind_.logTag);
     if (entry.Url.empty()) return false;
     to[id] = std::move(entry);
     return true;
 }
 
 CosmeticVisual CosmeticService::ToVisual(const std::string& id, const BaseAsset& asset) const {
-    CosmeticVisual visual{id, asset.Sprite, asset.SkeletonDataAsset, ""};
-    auto* entry = loader_->FindEntry(id);
-    if (visual.IsSpine())
-        visual.Animation = SpineAnimationChain::Pick(*visual.SkeletonDataAsset, entry ? entry->Animation : "",
-                                                     asset.ManifestAnimation, kind_.animation);
+    CosmeticVisual visual = CosmeticVisual::Of(asset);
+    auto* entry = FindEntry(id);
+    if (visual.IsSpine()) visual.Animation = animationChain_.Pick(asset, entry ? entry->Animation : "", kind_.animation);
     return visual;
 }
 
 CosmeticVisual CosmeticService::TryGetReady(const std::string& id) const {
     if (auto visual = BuiltIn(id)) return visual;
-    auto loaded = loader_->TryGetLoaded(id);
+    auto loaded = FindEntry(id) ? loader_->TryGetLoaded(id) : nullptr;
     return loaded ? ToVisual(id, *loaded) : CosmeticVisual();
 }
 
 engine::Task<CosmeticVisual> CosmeticService::Load(std::string id) {
-    if (auto ready = TryGetReady(id)) co_return ready;
     if (id.empty()) co_return CosmeticVisual();
-    if (!loader_->FindEntry(id)) ReportFallback(id, "No bundled art or catalog URL for this item.");
+    if (auto ready = TryGetReady(id)) co_return ready;
+    if (!FindEntry(id)) {
+        ReportFallback(id, "No bundled art or catalog URL for this item.");
+        co_return CosmeticVisual();
+    }
     auto load = loader_->GetAssetAsync(id);
     const auto asset = co_await load;
-    if (*asset)
+    const CosmeticVisual visual = ToVisual(id, *asset);
+    if (visual)
         lastFailure_.erase(id);
-    else if (!asset->FailureReason.empty())
-        ReportFallback(id, asset->FailureReason);
-    co_return ToVisual(id, *asset);
+    else
+        ReportFallback(id, *asset ? "The downloaded asset has no usable artwork." : asset->FailureReason);
+    co_return visual;
 }
 
 engine::Task<> CosmeticService::Prefetch(const std::string& id, DownloadPriority priority) {
@@ -67,10 +74,9 @@ engine::Task<> CosmeticService::Prefetch(const std::string& id, DownloadPriority
 }
 
 void CosmeticService::ReportFallback(const std::string& id, const std::string& reason) {
-    auto& last = lastFailure_[id];
-    if (last == reason) return;
-    last = reason;
-    foundation::LogWarning("[CosmeticFallback] " + kind_.label + " '" + id + "' is using fallback art. " + reason);
+    std::string message = "[CosmeticFallback] " + LabelOf(id) + " is using fallback art. " + reason;
+    if (auto* entry = FindEntry(id)) message += " URL: " + WithoutQuery(entry->Url);
+    if (std::exchange(lastFailure_[id], message) != message) foundation::LogWarning(message);
 }
 
 }  // namespace assets

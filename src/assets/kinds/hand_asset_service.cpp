@@ -1,55 +1,113 @@
 #include "assets/kinds/hand_asset_service.h"
 
-#include "engine/kernel/strings.h"
+#include "assets/loaders/local_asset_loader.h"
 #include "foundation/util/log.h"
+#include "engine/kernel/strings.h"
 
 namespace assets {
 namespace {
 
-/// What animations are called when the catalogue doesn't say.
+/// What a gesture's animation may be called when the catalogue doesn't say.
 const std::map<HandGesture, std::vector<std::string>> kAliases{{HandGesture::Like, {"like"}},
                                                                {HandGesture::Dislike, {"dislike"}},
                                                                {HandGesture::Vote, {"ray", "vote", "hand"}},
                                                                {HandGesture::Challenge, {"challenge", "challange"}}};
 
+void WarnOfConfig(const std::string& id, const std::string& what) {
+    foundation::LogWarning("[HandsConfig] " + id + ": " + what);
+}
+
+BaseAsset BundledHand(const std::string& id) {
+    return foundation::ServiceLocator::Find<LocalAssetLoader>().GetAssetOfType(AssetKind::Hand, id);
+}
+
+/// By its name in any case, or by its number.
+std::optional<HandGesture> ParseGesture(const std::string& key) {
+    const std::string word = engine::Lower(engine::Trimmed(key));
+    for (auto gesture : engine::EnumAll<HandGesture>())
+        if (word == engine::Lower(engine::EnumName(gesture)) || word == std::to_string(int(gesture))) return gesture;
+    return std::nullopt;
+}
+
+std::map<HandGesture, std::string> ReadAnimations(const std::string& id, const engine::Json& animations) {
+    std::map<HandGesture, std::string> byGesture;
+    if (!animations.IsMap()) {
+        if (!animations.IsNull()) WarnOfConfig(id, "\"animations\" is not an object; the gestures are found by name");
+        return byGesture;
+    }
+    for (auto& [key, value] : animations.Members()) {
+        if (!value.IsString()) WarnOfConfig(id, "animation for \"" + key + "\" is not a name; ignored");
+        const std::string animation = CosmeticCatalogJson::Clean(value);
+        if (animation.empty()) continue;
+        if (auto gesture = ParseGesture(key))
+            byGesture[*gesture] = animation;
+        else
+            WarnOfConfig(id, "unknown gesture \"" + key + "\" ignored");
+    }
+    return byGesture;
+}
+
+std::string FindByAlias(const engine::SkeletonData& skeleton, HandGesture gesture) {
+    const auto animations = skeleton.Animations();
+    for (auto& alias : kAliases.at(gesture))
+        for (auto& animation : animations)
+            if (engine::Lower(animation) == alias) return animation;
+    return animations.empty() ? "" : animations.front();
+}
+
 }  // namespace
 
-CosmeticVisual HandAssetService::BuiltIn(const std::string& id) const {
-    if (id != DefaultId) return {};
-    return {.Id = id, .SkeletonDataAsset = engine::SkeletonData::Named("hand"), .Animation = "like"};
+HandAssetService::HandAssetService()
+    : CosmeticService({.list = "hands", .label = "Hand", .cacheFolder = "HandCache", .logTag = "HandsConfig"}) {}
+
+CosmeticVisual HandAssetService::BuiltIn(const std::string& id) const { return ToVisual(id, BundledHand(id)); }
+
+CosmeticVisual HandAssetService::ToVisual(const std::string&, const BaseAsset& asset) const {
+    if (!asset.SkeletonDataAsset) return {};
+    CosmeticVisual hand = CosmeticVisual::Of(asset);
+    hand.Animation = GetAnimationName(hand, HandGesture::Like);
+    return hand;
 }
 
 CosmeticVisual HandAssetService::GetReadyOrDefault(const std::string& id) {
-    if (auto hand = TryGetReady(id); hand.IsSpine()) return hand;
+    if (auto hand = TryGetReady(id)) return hand;
     if (CanRetry(id)) Load(id).Forget();  // does nothing for a while after a failure
     return BuiltIn(DefaultId);
 }
 
+bool HandAssetService::Accepts(const engine::Json& item, const std::string& id) const {
+    const std::string url = CosmeticCatalogJson::Clean(item["content"]["url"]);
+    auto kind = OnlineContentKinds::Parse(CosmeticCatalogJson::Clean(item["content"]["type"]));
+    if (kind == OnlineContentKind::Unknown) kind = OnlineContentKinds::FromUrl(url);
+    if (url.empty() || kind != OnlineContentKind::Picture) return true;
+    WarnOfConfig(id, "a hand must be a Spine zip, not a picture; skipped");
+    return false;
+}
+
 bool HandAssetService::ReadItem(const engine::Json& item, const std::string& id, OnlineAssetEntries& to) {
     if (!CosmeticService::ReadItem(item, id, to)) return false;
-    if (to[id].Kind == OnlineContentKind::Picture) {
-        foundation::LogWarning("[Cosmetics] " + id + ": a hand must be a Spine zip, not a picture; skipped");
-        to.erase(id);
-        return false;
-    }
-    const engine::Json& names = item["content"]["animations"];
-    for (auto gesture : engine::EnumAll<HandGesture>())
-        for (std::size_t i = 0; names.IsMap() && i < names.Size(); ++i)
-            if (auto& [key, name] = names.Members()[i]; engine::Lower(key) == engine::Lower(engine::EnumName(gesture)))
-                animations_[{id, gesture}] = CosmeticCatalogJson::Clean(name);
+    catalogGestures_[id] = ReadAnimations(id, item["content"]["animations"]);
     return true;
+}
+
+std::string HandAssetService::NamedAnimation(const std::string& id, HandGesture gesture) const {
+    Gestures gestures;
+    if (const BaseAsset bundled = BundledHand(id))
+        gestures = bundled.Gestures;
+    else if (catalogGestures_.contains(id))
+        gestures = catalogGestures_.at(id);
+    return gestures[gesture];
 }
 
 std::string HandAssetService::GetAnimationName(const CosmeticVisual& hand, HandGesture gesture) const {
     if (!hand.IsSpine()) return "";
-    if (auto named = animations_.find({hand.Id, gesture});
-        named != animations_.end() && hand.SkeletonDataAsset->Has(named->second))
-        return named->second;
-    const auto all = hand.SkeletonDataAsset->Animations();
-    for (auto& alias : kAliases.at(gesture))
-        for (auto& name : all)
-            if (engine::Lower(name) == alias) return name;
-    return all.empty() ? "" : all.front();
+    if (const std::string named = NamedAnimation(hand.Id, gesture); !named.empty()) {
+        if (hand.SkeletonDataAsset->Has(named)) return named;
+        const std::string warning = "[HandSource] " + hand.Id + ": the catalog names animation \"" + named + "\" for " +
+                                    engine::EnumName(gesture) + ", which the skeleton does not have";
+        if (warned_.insert(warning).second) foundation::LogWarning(warning);
+    }
+    return FindByAlias(*hand.SkeletonDataAsset, gesture);
 }
 
 }  // namespace assets

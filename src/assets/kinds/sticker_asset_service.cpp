@@ -1,44 +1,35 @@
 #include "assets/kinds/sticker_asset_service.h"
 
-#include "engine/kernel/resources.h"
+#include "assets/loaders/local_asset_loader.h"
 
 namespace assets {
+
+using foundation::ServiceLocator;
 
 StickerAssetService::StickerAssetService()
     : CosmeticService({.list = "stickers",
                        .label = "Sticker",
                        .cacheFolder = "StickerCache",
-                       .animation = "animation",
-                       .centersPictures = true}),
-      builtIn_(engine::Json::Parse(engine::Resources::Text("configuration/stickers.json"))) {}
+                       .animation = SpineAnimationChain::StickerDefault,
+                       .allAreStickers = true,
+                       .logTag = "StickersConfig"}) {}
 
 CosmeticVisual StickerAssetService::BuiltIn(const std::string& id) const {
-    const engine::Json& look = builtIn_[id];
-    if (look.IsNull()) return {};
-    CosmeticVisual visual{.Id = id};
-    if (look.Has("sprite"))
-        visual.Sprite = engine::Sprite::Named(look["sprite"].String());
-    else {
-        visual.SkeletonDataAsset = engine::SkeletonData::Named(look["skeleton"].String());
-        visual.Animation = "animation";
-    }
-    return visual;
+    return CosmeticVisual::Of(ServiceLocator::Find<LocalAssetLoader>().GetAssetOfType(AssetKind::Sticker, id));
 }
 
 StickerKind StickerAssetService::KindOf(const std::string& id) const {
     if (auto visual = TryGetReady(id)) return visual.IsSpine() ? StickerKind::Spine : StickerKind::Picture;
     auto* entry = FindEntry(id);
-    return !entry                                    ? StickerKind::Unknown
-           : entry->Kind == OnlineContentKind::Spine ? StickerKind::Spine
-                                                     : StickerKind::Picture;
+    if (!entry) return StickerKind::Unknown;
+    return entry->Kind == OnlineContentKind::Spine ? StickerKind::Spine : StickerKind::Picture;
 }
 
 std::vector<std::string> StickerAssetService::AllIds() const {
-    std::vector<std::string> ids;
-    for (auto& [id, look] : builtIn_.Members())
-        ids.push_back(id);
+    auto ids = ServiceLocator::Find<LocalAssetLoader>().IdsOfType(AssetKind::Sticker);
     for (auto& id : CatalogIds())
-        if (!builtIn_.Has(id)) ids.push_back(id);
+        if (!std::ranges::count(ids, id)) ids.push_back(id);
+    std::erase(ids, MissingStickerId);
     return ids;
 }
 

@@ -5,17 +5,21 @@ namespace assets {
 
 enum class StickerKind { Unknown, Picture, Spine };
 
-/// The pictures and little scenes that players send each other. Those of the build are in configuration/stickers.json.
+/// The pictures and short animations that players send each other.
 class StickerAssetService final : public CosmeticService {
 public:
+    static constexpr const char* MissingStickerId = "Default";
     StickerAssetService();
-    StickerKind KindOf(const std::string& id) const;  // also of one that isn't there yet
-    /// All that there are: the build's, then the catalogue's.
+
+    CosmeticVisual Missing() const override { return BuiltIn(MissingStickerId); }
+    /// Also of one that is not downloaded yet.
+    StickerKind KindOf(const std::string& id) const;
+    bool IsOnline(const std::string& id) const { return FindEntry(id) != nullptr; }
+    /// All that can be sent: the build's, then the catalogue's.
     std::vector<std::string> AllIds() const;
 
 private:
     CosmeticVisual BuiltIn(const std::string& id) const override;
-    engine::Json builtIn_;  // their pictures are loaded when they are first asked for
 };
 
 }  // namespace assets

@@ -11,7 +11,7 @@ const TypeOf<SkeletonGraphic> SkeletonGraphic::type{
     {Base<Graphic>(), Field("skeleton", &SkeletonGraphic::data_), Field("animation", &SkeletonGraphic::first_),
      Field("loop", &SkeletonGraphic::loop_), Field("time_scale", &SkeletonGraphic::time_scale),
      Field("frozen", &SkeletonGraphic::frozen), Field("real_time", &SkeletonGraphic::real_time),
-     Field("mix", &SkeletonGraphic::mix)}};
+     Field("mix", &SkeletonGraphic::mix), Field("material", &SkeletonGraphic::material)}};
 
 void SkeletonGraphic::SetData(std::shared_ptr<const SkeletonData> data, const std::string& animation, bool loop) {
     data_ = std::move(data);
@@ -218,7 +218,7 @@ void SkeletonGraphic::Draw(Painter& painter) {
     for (int slot : pose_->order) {
         auto& [slot_color, shown] = pose_->slots[std::size_t(slot)];
         if (!shown) continue;
-        const Color tint = color * slot_color * shown->color;
+        const Color tint = color * material.value_or(Material()).tint * slot_color * shown->color;
         if (tint.a <= 0) continue;
         if (shown->IsMesh()) {
             DrawMesh(painter, std::size_t(slot), tint);

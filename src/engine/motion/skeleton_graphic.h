@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/motion/material.h"
 #include "engine/motion/skeleton_pose.h"
 #include "engine/view/canvas.h"
 
@@ -17,6 +18,7 @@ public:
     bool real_time = false;
     double mix = 0;  // cross-fade between animations, in seconds
     Vec2 offset;     // moves what is drawn
+    std::optional<Material> material;  // none: the pictures as they are
 
     /// A new figure in its setup pose, playing its first animation if one is named; without data it shows nothing.
     void SetData(std::shared_ptr<const SkeletonData> data, const std::string& animation = {}, bool loop = true);

@@ -1,0 +1,17 @@
+#pragma once
+#include "assets/images/remote_image.h"
+#include "net/cache/image_load_manager.h"
+
+namespace assets {
+
+/// The pictures of the chats by their URL. The remote image lane keeps them for the run, so scrolling back downloads
+/// nothing twice.
+struct ChatRemoteSprites {
+    static engine::Sprite TryGetReady(const std::string& url) { return RemoteImage::TryGetReady(url); }
+    /// An empty sprite after a failure, which is logged.
+    static engine::Task<engine::Sprite> Load(const std::string& url) {
+        return foundation::ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(url);
+    }
+};
+
+}  // namespace assets

@@ -1,0 +1,108 @@
+#include "assets/loaders/dynamic_asset.h"
+
+#include "engine/kernel/resources.h"
+
+namespace assets {
+namespace {
+
+constexpr std::pair<const char*, AssetKind> kLists[] = {
+    {"AvatarAssets", AssetKind::Avatar},
+    {"GeneralPhotoAsset", AssetKind::Sprite},
+    {"GroupAvatarAssetManager", AssetKind::GroupAvatar},
+    {"GroupGiftAsset", AssetKind::GroupGift},
+    {"GroupBannerAsset", AssetKind::GroupBanner},
+    {"GroupAvatarFrameAssets", AssetKind::GroupAvatarFrame},
+    {"ShopItemAssets", AssetKind::ShopItem},
+    {"StickerAssets", AssetKind::Sticker},
+    {"HandAssets", AssetKind::Hand},
+};
+
+std::vector<DynamicAsset> ReadLists() {
+    std::vector<DynamicAsset> all;
+    for (auto [name, kind] : kLists) {
+        const auto list = engine::Json::Parse(engine::Resources::Text(std::string("assets/") + name + ".json"));
+        std::ranges::move(DynamicAsset::Parse(list, kind), std::back_inserter(all));
+    }
+    return all;
+}
+
+template <class E> E EnumNamed(const std::string& name) {
+    if (auto value = engine::EnumValue<E>(name)) return *value;
+    throw std::runtime_error("'" + name + "' is no " + engine::TypeName(typeid(E)));
+}
+
+template <class E> E EnumOr(const engine::Json& name, E fallback) {
+    return name.IsNull() ? fallback : EnumNamed<E>(name.String());
+}
+
+/// A skeleton of the build with other pictures in its attachments, so that many assets share one set of bones.
+std::shared_ptr<const engine::SkeletonData> BuildWithPictures(const std::string& skeleton,
+                                                              const engine::Json& pictures) {
+    engine::SkeletonData::Files files{.name = skeleton,
+                                      .skeleton = engine::Resources::Text("skeletons/" + skeleton + ".json")};
+    for (auto& [attachment, picture] : pictures.Members()) {
+        const auto texture = engine::Sprite::Named(picture.String()).texture;
+        const std::string page = attachment + ".png";
+        const std::string size = std::to_string(texture->Width()) + "," + std::to_string(texture->Height());
+        files.atlas += page + "\nsize: " + size + "\n" + attachment + "\nbounds: 0,0," + size + "\n\n";
+        files.pictures.push_back({page, texture});
+    }
+    return engine::SkeletonData::Build(files);
+}
+
+std::shared_ptr<const engine::SkeletonData> LoadSkeleton(const engine::Json& definition) {
+    if (!definition.Has("skeleton")) return nullptr;
+    const std::string& name = definition["skeleton"].String();
+    return definition.Has("pictures") ? BuildWithPictures(name, definition["pictures"])
+                                      : engine::SkeletonData::Named(name);
+}
+
+}  // namespace
+
+const std::vector<DynamicAsset>& DynamicAsset::All() {
+    static const std::vector<DynamicAsset> all = ReadLists();
+    return all;
+}
+
+std::vector<DynamicAsset> DynamicAsset::Parse(const engine::Json& list, AssetKind kind) {
+    std::vector<DynamicAsset> entries;
+    for (auto& [id, definition] : list.Members())
+        entries.push_back({id, EnumOr(definition["kind"], kind), definition});
+    return entries;
+}
+
+bool DynamicAsset::Is(AssetKind wanted) const {
+    if (wanted == AssetKind::Sprite) return definition.Has("sprite");
+    if (wanted == AssetKind::Spine) return definition.Has("skeleton");
+    return kind == wanted;
+}
+
+Gender DynamicAsset::GetGender() const { return EnumOr(definition["gender"], Gender::Man); }
+
+engine::Sprite DynamicAsset::LoadSprite() const {
+    return definition.Has("sprite") ? engine::Sprite::Named(definition["sprite"].String()) : engine::Sprite();
+}
+
+BaseAsset DynamicAsset::Convert() const {
+    BaseAsset asset{.AssetId = uniqueID,
+                    .Kind = kind,
+                    .Sprite = LoadSprite(),
+                    .SkeletonDataAsset = LoadSkeleton(definition),
+                    .StartingAnimation = definition.Get("animation", ""),
+                    .Gender = GetGender(),
+                    .Side = EnumOr(definition["side"], CardSide::Front),
+                    .ShuffleProbability = definition.Get("shuffleProbability", 1.0),
+                    .Order = definition.Get("order", 0),
+                    .IsActive = definition.Get("isActive", true),
+                    .IsDefaultAsset = definition.Get("isDefaultAsset", uniqueID == "Default"),
+                    .IsOwned = definition.Get("isOwned", false)};
+    if (asset.SkeletonDataAsset && asset.StartingAnimation.empty() && !asset.SkeletonDataAsset->animations.empty())
+        asset.StartingAnimation = asset.SkeletonDataAsset->animations.front().name;
+    if (definition.Has("material")) asset.SpineMaterial = {engine::Color::Parse(definition["material"].String())};
+    if (definition.Has("gestures"))
+        for (auto& [gesture, animation] : definition["gestures"].Members())
+            asset.Gestures.emplace(EnumNamed<HandGesture>(gesture), animation.String());
+    return asset;
+}
+
+}  // namespace assets
