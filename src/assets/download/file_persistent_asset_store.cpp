@@ -94,7 +94,8 @@ void FilePersistentAssetStore::Retain(const std::set<std::string>& keep) const {
     std::error_code error;
     for (auto& file : fs::directory_iterator(root_, error))
         if (!names.contains(file.path().stem().string())) DeleteFile(file.path());
-    if (error && error != std::errc::no_such_file_or_directory) WarnCouldNot("prune " + root_.string(), error.message());
+    if (error && error != std::errc::no_such_file_or_directory)
+        WarnCouldNot("prune " + root_.string(), error.message());
 }
 
 std::vector<FilePersistentAssetStore::Stored> FilePersistentAssetStore::List() const {

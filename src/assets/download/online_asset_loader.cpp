@@ -27,7 +27,8 @@ bool LooksLikeAsset(std::string_view bytes) {
 
 std::exception_ptr ErrorOf(const engine::HttpAnswer& response) {
     using Fault = engine::HttpAnswer::Fault;
-    const std::string message = response.message.empty() ? "status " + std::to_string(response.status) : response.message;
+    const std::string message =
+        response.message.empty() ? "status " + std::to_string(response.status) : response.message;
     for (Fault reached : {Fault::None, Fault::TooLarge, Fault::Cancelled, Fault::Other})
         if (response.fault == reached) return std::make_exception_ptr(std::runtime_error(message));
     return std::make_exception_ptr(DownloadUnreachableException(message));
@@ -104,7 +105,8 @@ engine::Task<Asset> OnlineAssetLoader::ReadFromStore(const std::string& assetId,
     const auto hint = entry ? entry->Kind : OnlineContentKind::Unknown;
     return Background::Run([store = Store(), assembler = assembler_, assetId, stamp, hint] {
         const auto bytes = store.TryRead(assetId, stamp);
-        return bytes ? std::make_shared<const BaseAsset>(assembler.Assemble(assetId, *bytes, hint)) : NullAsset(assetId);
+        return bytes ? std::make_shared<const BaseAsset>(assembler.Assemble(assetId, *bytes, hint))
+                     : NullAsset(assetId);
     });
 }
 
@@ -239,7 +241,8 @@ engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAss
         const Bytes bytes = (co_await request).bytes;
         if (!bytes || !LooksLikeAsset(*bytes)) continue;
 
-        auto write = Background::Run([store = Store(), assetId, entry, bytes] { store.Write(assetId, entry.Stamp(), *bytes); });
+        auto write =
+            Background::Run([store = Store(), assetId, entry, bytes] { store.Write(assetId, entry.Stamp(), *bytes); });
         co_await write;
         auto preload = PreloadFile({.name = assetId, .stamp = entry.Stamp(), .size = bytes->size()});
         co_await preload;

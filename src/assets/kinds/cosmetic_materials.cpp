@@ -1,8 +1,8 @@
 #include "assets/kinds/cosmetic_materials.h"
 
 #include "engine/kernel/resources.h"
-#include "foundation/util/log.h"
 #include "engine/kernel/strings.h"
+#include "foundation/util/log.h"
 
 namespace assets {
 

@@ -42,7 +42,8 @@ bool CosmeticService::ReadItem(const engine::Json& item, const std::string& id, 
 CosmeticVisual CosmeticService::ToVisual(const std::string& id, const BaseAsset& asset) const {
     CosmeticVisual visual = CosmeticVisual::Of(asset);
     auto* entry = FindEntry(id);
-    if (visual.IsSpine()) visual.Animation = animationChain_.Pick(asset, entry ? entry->Animation : "", kind_.animation);
+    if (visual.IsSpine())
+        visual.Animation = animationChain_.Pick(asset, entry ? entry->Animation : "", kind_.animation);
     return visual;
 }
 

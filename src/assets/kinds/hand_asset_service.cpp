@@ -1,8 +1,8 @@
 #include "assets/kinds/hand_asset_service.h"
 
 #include "assets/loaders/local_asset_loader.h"
-#include "foundation/util/log.h"
 #include "engine/kernel/strings.h"
+#include "foundation/util/log.h"
 
 namespace assets {
 namespace {

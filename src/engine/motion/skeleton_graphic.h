@@ -16,8 +16,8 @@ public:
     double time_scale = 1;
     bool frozen = false;  // stands still, whatever is played
     bool real_time = false;
-    double mix = 0;  // cross-fade between animations, in seconds
-    Vec2 offset;     // moves what is drawn
+    double mix = 0;                    // cross-fade between animations, in seconds
+    Vec2 offset;                       // moves what is drawn
     std::optional<Material> material;  // none: the pictures as they are
 
     /// A new figure in its setup pose, playing its first animation if one is named; without data it shows nothing.

@@ -243,8 +243,9 @@ void CosmeticSlot::FitAddedSpine() {
     Node& artwork = addedSpine_->GetNode();
     artwork.rect.scale = {1, 1};
     artwork.rect.position = {};
-    auto pose = CosmeticSpine::DrawnBounds(*addedSpine_);
-    if (!pose) pose = CosmeticSpine::AnimationBounds(*addedSpine_);  // it grows out of nothing
+    // By all poses: one pose of an animation that grows would blow it up far beyond the host.
+    auto pose = CosmeticSpine::AnimationBounds(*addedSpine_);
+    if (!pose) pose = CosmeticSpine::DrawnBounds(*addedSpine_);
     if (pose) CosmeticSpine::FitInRect(artwork, GetNode(), *pose);
 }
 
@@ -271,7 +272,9 @@ void CosmeticSlot::CenterSticker() {
     if (stickerSpineCenter_) hostSpine_->offset = GetNode().rect.Local().Center() - *stickerSpineCenter_;
 }
 
-assets::GraphicFader& CosmeticSlot::FaderOf(Graphic& graphic) { return faders_.try_emplace(&graphic, graphic).first->second; }
+assets::GraphicFader& CosmeticSlot::FaderOf(Graphic& graphic) {
+    return faders_.try_emplace(&graphic, graphic).first->second;
+}
 
 // Handing the host back
 

@@ -34,7 +34,8 @@ struct EmoteArt {
     static constexpr std::string_view CouponSuffix = "_emote_coupon";
 
     static void SetEmoteIcon(engine::Graphic& image, const std::string& emoteId, CosmeticCallbacks callbacks = {});
-    static void SetSendableEmoteIcon(engine::Graphic& image, const std::string& emoteId, CosmeticCallbacks callbacks = {});
+    static void SetSendableEmoteIcon(engine::Graphic& image, const std::string& emoteId,
+                                     CosmeticCallbacks callbacks = {});
     static void SetEmoteCoupon(engine::Graphic& image, const std::string& emoteId, CosmeticCallbacks callbacks = {});
     static void SetEmotePreview(engine::Graphic& graphic, const std::string& emoteId, CosmeticCallbacks callbacks = {});
     static void CancelEmoteArt(engine::Graphic& graphic) { assets::GraphicBorrower::Reclaim(graphic); }
@@ -45,7 +46,8 @@ struct EmoteArt {
     /// The art of an emote's coupon, or `fallback` for any other currency.
     static void SetCurrencyImage(engine::Image& image, const std::string& currencyName, const engine::Sprite& fallback);
     /// The same by the number of a coupon's picture. `keyOfId` gives its currency's name. Both functions may be empty.
-    static void SetCouponImageById(engine::Image& image, int couponImageId, const std::function<std::string(int)>& keyOfId,
+    static void SetCouponImageById(engine::Image& image, int couponImageId,
+                                   const std::function<std::string(int)>& keyOfId,
                                    const std::function<engine::Sprite()>& fallback);
 };
 
@@ -59,7 +61,8 @@ struct HandPreviewView {
 
 struct AvatarFullBodyView {
     /// The default body of the avatar's gender stands there until its own has come.
-    static void SetAvatarFullBody(engine::Graphic& graphic, const std::string& avatarId, CosmeticCallbacks callbacks = {});
+    static void SetAvatarFullBody(engine::Graphic& graphic, const std::string& avatarId,
+                                  CosmeticCallbacks callbacks = {});
     static void CancelAvatarFullBody(engine::Graphic& graphic) { assets::GraphicBorrower::Reclaim(graphic); }
 
     static assets::CosmeticVisual TryGetReady(const std::string& avatarId);

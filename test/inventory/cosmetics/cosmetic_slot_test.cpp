@@ -135,14 +135,13 @@ TEST_F(CosmeticSlotTest, ASkeletonInAnImageIsFittedIntoAChild) {
     image.color = Color::Hex(0x808080);
     auto& slot = Show(image, "ready");
     auto& child = *image.GetNode().At("CosmeticSpine").Find<SkeletonGraphic>();
-    child.frozen = true;
     EXPECT_FALSE(image.SwitchedOn());
     EXPECT_EQ(child.color, image.color);
     EXPECT_EQ(child.Playing(), "animation");
 
     image.GetNode().rect.SetSize({400, 100});
     Settle();
-    const Area pose = child.DrawnBounds();
+    const Area pose = child.AnimationBounds("animation");
     EXPECT_NEAR(pose.h * child.GetNode().rect.scale.y, 100, 0.01);
     EXPECT_NEAR((child.GetNode().rect.ToWorld() * pose.Center() - image.GetNode().rect.WorldPosition()).Length(), 0,
                 0.01);
