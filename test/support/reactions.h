@@ -10,7 +10,7 @@ inline void SwitchReactionsOn() {
     using namespace foundation;
     ServiceLocator::Register(engine::Make<PingingActivationService>()).SetFeatureActivationState(true);
     ServiceLocator::Register(engine::Make<BottomActionPanelActivationService>()).SetFeatureActivationState(true);
-    SetData<StickerInventory>(
+    ReplaceData<StickerInventory>(
         std::vector<std::string>{"ghost", "laugh", "wink", "think", "liar", "shock", "angry", "cool", "clap", "rose"});
 }
 
