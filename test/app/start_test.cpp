@@ -7,6 +7,7 @@
 #include "match/transport/link/game_server_connection_service.h"
 #include "test/support/recording_device.h"
 #include "ui/popups/popup_message.h"
+#include "ui/rtl/rich_text_link_opener.h"
 
 namespace app {
 namespace {
@@ -69,6 +70,18 @@ TEST_F(Start, AnOutdatedBuildStopsAtTheUpdate) {
     Picture("outdated");
     EXPECT_FALSE(ComesHome(1));
     EXPECT_TRUE(server.Calls("POST /api/player/signup/guest/").empty());
+}
+
+TEST_F(Start, TheUpdatePopupShowsItsMarkupAndOpensItsLinks) {
+    test::RecordingDevice links;
+    Configure(R"json({"minimum_supported_bundle_version": 99, "json_config": [{"name": "update_popup", "config": {
+        "content": "# تازه‌ها\n- **میزهای** تازه\n- ==دو برابر== سکه![](nowhere)[فهرست کامل همهٔ تغییرهای این نسخه را اینجا بخوان](https://a.example/news)"}}]})json");
+    Launch();
+    ASSERT_TRUE(Says("<b>میزهای</b>"));
+    Picture("update_markup");
+    EXPECT_FALSE(Shows("**") || Shows("# ") || Shows("]("));
+    engine::Pointer::Tap(world.Find<ui::RichTextLinkOpener>()->GetNode());
+    EXPECT_EQ(links.links, std::vector<std::string>{"https://a.example/news"});
 }
 
 TEST_F(Start, AClosedGameSaysWhy) {

@@ -2,6 +2,7 @@
 #include "engine/view/button.h"
 #include "engine/view/graphics.h"
 #include "test/support/screen_test.h"
+#include "ui/popups/popup_registry.h"
 
 using namespace engine;
 using namespace ui;

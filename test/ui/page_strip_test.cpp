@@ -3,6 +3,7 @@
 #include "ui/navigation/feature_activation_service.h"
 #include "ui/navigation/navigation_controller.h"
 #include "ui/popups/base_popup.h"
+#include "ui/popups/popup_default_prefab.h"
 
 using namespace engine;
 using namespace ui;

@@ -2,6 +2,7 @@
 #include "foundation/settings/flags_holder.h"
 #include "foundation/settings/restriction_service.h"
 #include "test/support/screen_test.h"
+#include "ui/popups/maintenance_popup.h"
 #include "ui/popups/popup_guide.h"
 #include "ui/texts/message_popup_texts.h"
 

@@ -2,6 +2,7 @@
 #include "ui/loading/loading_bar.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/toasts/toasts.h"
+#include "ui/toasts/toasts_parent.h"
 
 using namespace ui;
 using foundation::ServiceLocator;
@@ -26,10 +27,9 @@ TEST_F(LoadingOverlayTest, ShowsOnlyTheFirstMessageUntilItIsStopped) {
     overlay.StopShowingLoadingOverlay();
 }
 
-TEST_F(LoadingOverlayTest, ComesBackAfterASceneTookIt) {
+TEST_F(LoadingOverlayTest, ComesBackInTheFrameOfAForcedClose) {
     overlay.StartShowingLoadingOverlay("یک");
     popups->CloseAllPopups();
-    loop.Frame();
     overlay.StartShowingLoadingOverlay("دو");
     EXPECT_TRUE(Shows("دو"));
     Picture("loading");

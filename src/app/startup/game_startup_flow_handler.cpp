@@ -24,6 +24,7 @@
 #include "net/address/server_uri_retriever.h"
 #include "net/cache/feature_version_container.h"
 #include "net/http/server_connection.h"
+#include "ui/popups/maintenance_popup.h"
 #include "ui/texts/message_popup_texts.h"
 
 namespace app {

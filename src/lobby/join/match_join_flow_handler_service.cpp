@@ -14,6 +14,7 @@
 #include "net/socket/socket_io_manager.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
+#include "ui/popups/maintenance_popup.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 

@@ -12,15 +12,22 @@ public:
     double horizon = -270;     // how high the village stands
     double windows = 1;        // share of the usual lights
     void Draw(engine::Painter& painter) override;
+
+private:
+    void Rasterize(cairo_t* c, const engine::Area& area) const;
 };
 
-/// The hill before the village, on which those stand who are drawn between the two.
+/// The hill in front of the village. Figures are drawn between the two.
 class Hill : public engine::Graphic {
 public:
     static const engine::TypeOf<Hill> type;
-    engine::Color upper = engine::Color::Hex(0x4A2A9C), lower = engine::Color::Hex(0x351B77);
+    engine::Color upper = engine::Color::Hex(0x4A2A9C);
+    engine::Color lower = engine::Color::Hex(0x351B77);
     Hill() { catches_touches = false; }
     void Draw(engine::Painter& painter) override;
+
+private:
+    void Rasterize(cairo_t* c, const engine::Area& area) const;
 };
 
 }  // namespace ui

@@ -18,40 +18,46 @@ void ListAppearAnimation::Apply(Node& target, CanvasGroup* group, double t) {
 void ListItemsAppearAnimator::OnCreate() {
     scrollRect = GetNode().Find<ScrollView>();
     if (!itemsParent && scrollRect) itemsParent = scrollRect->content;
-    if (itemsParent) itemsParent->children_changed.Add(this, [this] { changed_ = true; });
+    if (itemsParent) itemsParent->children_changed.Add(this, [this] { itemsChanged_ = true; });
     // A list that opens or changes also moves; its rows wait for their turn all the same.
     if (scrollRect)
         scrollRect->changed.Add(this, [this](Vec2) {
-            if (Enabled() && due_ < 0 && !changed_) Evaluate(false);
+            if (Enabled() && evaluateOnFrame < 0 && !itemsChanged_) Evaluate(false);
         });
 }
 
 void ListItemsAppearAnimator::OnEnable() {
     SyncItems();
     for (auto& [node, item] : items)
-        if (node->Active()) Rest(item, false);
+        if (node->Active()) SetHidden(item);
 }
 
 void ListItemsAppearAnimator::OnDisable() {
     for (auto& [node, item] : items)
-        Rest(item, true);
+        Restore(item);
     animating = false;
 }
 
-void ListItemsAppearAnimator::Rest(Item& item, bool shown) {
-    item.shown = shown;
-    item.moves = false;
-    if (item.row) ListAppearAnimation::Apply(*item.row, item.group.Get(), shown ? 1 : 0);
+void ListItemsAppearAnimator::Restore(Item& item) {
+    item.shown = true;
+    item.appearing = false;
+    if (item.row) ListAppearAnimation::Apply(*item.row, item.group.Get(), 1);
+}
+
+void ListItemsAppearAnimator::SetHidden(Item& item) {
+    item.shown = false;
+    item.appearing = false;
+    if (item.row) ListAppearAnimation::Apply(*item.row, item.group.Get(), 0);
 }
 
 void ListItemsAppearAnimator::SyncItems() {
-    changed_ = false;
-    due_ = frame_ + 1;  // when the new rows have their places
+    itemsChanged_ = false;
+    evaluateOnFrame = frame_ + 1;  // when the new rows have their places
     if (!itemsParent) return;
     for (auto at = items.begin(); at != items.end();) {
         Item& item = at->second;
         const bool stays = item.row && item.row->Parent() == itemsParent.Get();
-        if (!stays) Rest(item, true);
+        if (!stays) Restore(item);
         at = stays ? std::next(at) : items.erase(at);
     }
     for (auto& row : itemsParent->Children()) {
@@ -59,7 +65,7 @@ void ListItemsAppearAnimator::SyncItems() {
         if (!added) continue;
         at->second = {
             .row = row.get(), .group = row->Find<CanvasGroup>() ? nullptr : &row->Add<CanvasGroup>(), .shown = true};
-        if (row->Active()) Rest(at->second, false);
+        if (row->Active()) SetHidden(at->second);
     }
 }
 
@@ -75,9 +81,11 @@ void ListItemsAppearAnimator::Evaluate(bool stagger) {
         const bool visible =
             view.Right() > area.x && view.x < area.Right() && view.Top() > area.y && view.y < area.Top();
         if (visible == item.shown) continue;
-        Rest(item, false);
+        SetHidden(item);
         if (!visible) continue;
-        item.shown = item.moves = animating = true;
+        item.shown = true;
+        item.appearing = true;
+        animating = true;
         item.elapsed = 0;
         item.delay = stagger ? ListAppearAnimation::StaggerDelay(order++) : 0;
     }
@@ -86,12 +94,12 @@ void ListItemsAppearAnimator::Evaluate(bool stagger) {
 void ListItemsAppearAnimator::Step(double seconds) {
     animating = false;
     for (auto& [node, item] : items) {
-        if (!item.moves || !item.row) continue;
+        if (!item.appearing || !item.row) continue;
         item.elapsed += seconds;
         const double t = std::clamp((item.elapsed - item.delay) / ListAppearAnimation::Duration, 0.0, 1.0);
         ListAppearAnimation::Apply(*item.row, item.group.Get(), t);
-        item.moves = t < 1;
-        animating |= item.moves;
+        item.appearing = t < 1;
+        animating |= item.appearing;
     }
 }
 
@@ -99,9 +107,9 @@ void ListItemsAppearAnimator::AfterFrame(double) {
     const double step = step_.Next();
     if (animating) Step(step);
     ++frame_;
-    if (changed_) SyncItems();  // once for all rows that came in this frame
-    if (due_ >= 0 && frame_ > due_) {
-        due_ = -1;
+    if (itemsChanged_) SyncItems();  // once for all rows that came in this frame
+    if (evaluateOnFrame >= 0 && frame_ > evaluateOnFrame) {
+        evaluateOnFrame = -1;
         Evaluate(true);
     } else if (frame_ % SweepInterval == 0) {
         Evaluate(false);

@@ -6,15 +6,17 @@ namespace ui {
 
 /// How the row of a list appears: it grows a little past its size while it fades in.
 struct ListAppearAnimation {
-    static constexpr float Duration = 0.25f, HiddenScale = 0.85f, StaggerStep = 0.03f;
+    static constexpr float Duration = 0.25f;
+    static constexpr float HiddenScale = 0.85f;
+    static constexpr float StaggerStep = 0.03f;
     static constexpr int MaxStagger = 18;
     /// Rows that come together follow one another; the wait stops growing after a while.
     static float StaggerDelay(int order) { return float(std::min(order, MaxStagger)) * StaggerStep; }
-    /// The row's state at a share of its way; without a group only its size changes.
+    /// Sets the row's state at progress `t`, from 0 to 1; without a group only its size changes.
     static void Apply(engine::Node& target, engine::CanvasGroup* group, double t);
 };
 
-/// Lies on a scroll view: rows that come into view appear with that motion, in their turn when the list opens or
+/// Lies on a scroll view: rows that come into view play that animation, one after another when the list opens or
 /// changes.
 class ListItemsAppearAnimator final : public engine::Component {
 public:
@@ -30,19 +32,24 @@ private:
     struct Item {
         engine::Ref<engine::Node> row;
         engine::Ref<engine::CanvasGroup> group;  // none when the row has one of its own: its opacity is its owner's
-        bool shown = false, moves = false;
-        double delay = 0, elapsed = 0;
+        bool shown = false;
+        bool appearing = false;
+        double delay = 0;
+        double elapsed = 0;
     };
     void SyncItems();
     void Evaluate(bool stagger);
     void Step(double seconds);
-    static void Rest(Item& item, bool shown);  // fully there, or hidden
+    static void Restore(Item& item);
+    static void SetHidden(Item& item);
 
-    static constexpr int SweepInterval = 15;  // frames between looks that nothing asked for
+    static constexpr int SweepInterval = 15;  // frames between periodic visibility checks
     engine::Ref<engine::ScrollView> scrollRect;
     std::unordered_map<const engine::Node*, Item> items;
-    int frame_ = 0, due_ = -1;  // due_: when the next staggered look is
-    bool animating = false, changed_ = false;
+    int frame_ = 0;
+    int evaluateOnFrame = -1;  // when the next staggered check is due; -1 for none
+    bool animating = false;
+    bool itemsChanged_ = false;
     FrameStep step_;
 };
 

@@ -5,6 +5,11 @@
 using foundation::LogInfo;
 
 namespace ui {
+namespace {
+
+constexpr double kCheckIntervalSeconds = 60;
+
+}  // namespace
 
 const engine::TypeOf<InternetConnectionChecker> InternetConnectionChecker::type{
     "Features.LayerOne.InternetConnectionChecker", {}};
@@ -31,7 +36,7 @@ void InternetConnectionChecker::StopCheckingRoutione() { mustCheck.End(); }
 engine::Task<> InternetConnectionChecker::Check() {
     while (true) {
         LogInfo("[InternetConnectionChecker]: Checking internet...");
-        co_await engine::Seconds(60);
+        co_await engine::Seconds(kCheckIntervalSeconds);
     }
 }
 

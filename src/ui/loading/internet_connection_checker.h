@@ -5,7 +5,7 @@
 
 namespace ui {
 
-/// Marks in the log, once a minute, that the game is still there. It tests no connection.
+/// Writes a line to the log once a minute. It tests no connection.
 class InternetConnectionChecker final : public engine::Component,
                                         public foundation::Service,
                                         public foundation::EventListener {

@@ -29,16 +29,16 @@ void LoadingBar::SetProgress(float progress, float duration) {
     for (auto& tween : {fill_, move_})
         tween.Kill();
     currentAmount = progress;
-    const double bullet_at = progress * loadingBarWidth + offsetBulletX;
+    const double bulletX = progress * loadingBarWidth + offsetBulletX;
     if (duration <= 0) {
         isCompleted = currentAmount >= 1;
         loadingbarImage->amount = progress;
-        bullet->rect.position.x = bullet_at;
+        bullet->rect.position.x = bulletX;
         return;
     }
     isCompleted = false;
     fill_ = Tween::FillTo(*loadingbarImage, progress, duration).SetEase(Ease::OutCubic);
-    move_ = Tween::MoveX(*bullet, bullet_at, duration).SetEase(Ease::OutCubic).OnComplete(this, [this] {
+    move_ = Tween::MoveX(*bullet, bulletX, duration).SetEase(Ease::OutCubic).OnComplete(this, [this] {
         isCompleted = currentAmount >= 1;
     });
 }

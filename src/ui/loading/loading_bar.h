@@ -13,16 +13,22 @@ public:
     void SetProgress(float progress, float duration);
     void CompleteLoadingBar(float duration) { SetProgress(1, duration); }
     bool IsCompleted() const { return isCompleted; }
-    /// True: shows that something is loading, but not how far it is.
+    /// True shows a spinner in place of the bar.
     void ShowLoading(bool activationState);
 
     void OnCreate() override;
 
 private:
-    engine::Ref<engine::Node> loadingContainer, progressbarContainer, rectTransform, bullet;
+    engine::Ref<engine::Node> loadingContainer;
+    engine::Ref<engine::Node> progressbarContainer;
+    engine::Ref<engine::Node> rectTransform;
+    engine::Ref<engine::Node> bullet;
     engine::Ref<engine::Image> loadingbarImage;
-    float offsetBulletX = 10, loadingBarWidth = 0, currentAmount = 0;
-    engine::Tween fill_, move_;
+    float offsetBulletX = 10;
+    float loadingBarWidth = 0;
+    float currentAmount = 0;
+    engine::Tween fill_;
+    engine::Tween move_;
     bool isCompleted = false;
 };
 

@@ -8,7 +8,7 @@ namespace ui {
 ///     class Popup_Rate final : public BasePopup, public Answers<int> { ... Give(stars); Close(); ... };
 ///     if (int stars = co_await Popups().OpenPopup<Popup_Rate>()->Answer()) Send(stars);
 ///
-/// A popup that ends without an answer gives T(): nothing, none, no.
+/// A popup that ends without an answer gives T(), such as 0 or false.
 template <class T> class Answers {
 public:
     engine::Task<T> Answer() const { return answer_.Result(); }

@@ -17,29 +17,33 @@ void DialogPopup::OnCreate() {
     BasePopup::OnCreate();
     for (auto& button : {confirm, cancel, xButton})
         button->GetNode().SetActive(false);
-    confirm->clicked.Add(this, [this] { Press(confirmButtonAction); });
-    cancel->clicked.Add(this, [this] { Press(cancelButtonAction); });
-    xButton->clicked.Add(this, [this] { Press({}); });
+    confirm->clicked.Add(this, [this] { RunAndClose(confirmButtonAction); });
+    cancel->clicked.Add(this, [this] { RunAndClose(cancelButtonAction); });
+    xButton->clicked.Add(this, [this] { RunAndClose({}); });
 }
 
-void DialogPopup::Press(const Callback<void()>& action) {
+void DialogPopup::RunAndClose(const Callback<void()>& action) {
     Guarded("dialog action", [&] { action(); });
-    Close({}, 0.1f);
+    Close({}, kCloseDelay);
 }
 
-void DialogPopup::Fill(const DialogDto& dialog, const std::string& confirm_title, const std::string& cancel_title) {
+void DialogPopup::Fill(const DialogDto& dialog, const std::string& defaultConfirmTitle,
+                       const std::string& defaultCancelTitle) {
     dialog.OnSetupAction();
     foundation::PlaySound(foundation::SoundType::OpenPopup);
     title->SetText(dialog.Title);
     Content->SetText(dialog.Content);
-    confirmButtonTitle->SetText(dialog.ConfirmButtonTitle == "!#" ? confirm_title : dialog.ConfirmButtonTitle);
-    cancelButtonTitle->SetText(dialog.CancelButtonTitle == "!#" ? cancel_title : dialog.CancelButtonTitle);
+    confirmButtonTitle->SetText(dialog.ConfirmButtonTitle == kDefaultButtonTitle ? defaultConfirmTitle
+                                                                                 : dialog.ConfirmButtonTitle);
+    cancelButtonTitle->SetText(dialog.CancelButtonTitle == kDefaultButtonTitle ? defaultCancelTitle
+                                                                               : dialog.CancelButtonTitle);
     confirmButtonAction = dialog.ConfirmButtonAction;
     cancelButtonAction = dialog.CancelButtonAction;
-    const bool confirms = confirmButtonAction.Alive(), cancels = cancelButtonAction.Alive();
-    if (confirms) confirm->GetNode().SetActive(true);
-    if (cancels) cancel->GetNode().SetActive(true);
-    if (!confirms && !cancels) xButton->GetNode().SetActive(true);
+    const bool hasConfirm = confirmButtonAction.Alive();
+    const bool hasCancel = cancelButtonAction.Alive();
+    if (hasConfirm) confirm->GetNode().SetActive(true);
+    if (hasCancel) cancel->GetNode().SetActive(true);
+    if (!hasConfirm && !hasCancel) xButton->GetNode().SetActive(true);
     if (dialog.MustDisableBackgroundButton) DisableBackgroundClose();
 }
 

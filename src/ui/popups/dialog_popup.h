@@ -4,17 +4,23 @@
 
 namespace ui {
 
+/// Stands for the title that a popup gives that button by default.
+inline constexpr const char* kDefaultButtonTitle = "!#";
+
 /// What a dialog says, and what its buttons do. A button is there if it has an action; without any, the player can only
 /// close the popup. An action runs before the popup closes.
 struct DialogDto {
-    std::string Title, Content;
-    std::string ConfirmButtonTitle = "!#", CancelButtonTitle = "!#";  // "!#": as this popup usually calls it
-    engine::Callback<void()> ConfirmButtonAction, CancelButtonAction;
-    engine::Callback<void()> OnSetupAction;    // first of all
+    std::string Title;
+    std::string Content;
+    std::string ConfirmButtonTitle = kDefaultButtonTitle;
+    std::string CancelButtonTitle = kDefaultButtonTitle;
+    engine::Callback<void()> ConfirmButtonAction;
+    engine::Callback<void()> CancelButtonAction;
+    engine::Callback<void()> OnSetupAction;    // runs before the dialog is filled
     bool MustDisableBackgroundButton = false;  // no tap beside the popup closes it
 };
 
-/// For those who open a dialog without knowing which popup it is.
+/// For code that opens a dialog without knowing which popup it is.
 struct DialogView {
     virtual ~DialogView() = default;
     virtual DialogView& Setup(const DialogDto& dialog) = 0;
@@ -28,15 +34,20 @@ public:
     void OnCreate() override;
 
 protected:
-    /// `confirm_title` and `cancel_title` stand in for "!#".
-    void Fill(const DialogDto& dialog, const std::string& confirm_title, const std::string& cancel_title);
+    void Fill(const DialogDto& dialog, const std::string& defaultConfirmTitle, const std::string& defaultCancelTitle);
 
-    engine::Ref<engine::Label> title, Content, confirmButtonTitle, cancelButtonTitle;
-    engine::Ref<engine::Button> confirm, cancel, xButton;
+    engine::Ref<engine::Label> title;
+    engine::Ref<engine::Label> Content;
+    engine::Ref<engine::Label> confirmButtonTitle;
+    engine::Ref<engine::Label> cancelButtonTitle;
+    engine::Ref<engine::Button> confirm;
+    engine::Ref<engine::Button> cancel;
+    engine::Ref<engine::Button> xButton;
 
 private:
-    void Press(const engine::Callback<void()>& action);
-    engine::Callback<void()> confirmButtonAction, cancelButtonAction;
+    void RunAndClose(const engine::Callback<void()>& action);
+    engine::Callback<void()> confirmButtonAction;
+    engine::Callback<void()> cancelButtonAction;
 };
 
 }  // namespace ui

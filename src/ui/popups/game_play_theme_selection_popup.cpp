@@ -3,6 +3,11 @@
 using namespace engine;
 
 namespace ui {
+namespace {
+
+constexpr double kScrollSeconds = 0.35;
+
+}  // namespace
 
 const TypeOf<GamePlayThemeSelection_Popup> GamePlayThemeSelection_Popup::type{
     "Features.LayerThree.MessagePopUp.GamePlayThemeSelection_Popup",
@@ -34,12 +39,12 @@ void GamePlayThemeSelection_Popup::OnCreate() {
     Preselect().Forget();
 }
 
-void GamePlayThemeSelection_Popup::Setup(Callback<void()> on_close, GameplayThemeSelectorSection selectorSection) {
-    onClose = std::move(on_close);
+void GamePlayThemeSelection_Popup::Setup(Callback<void()> onChosen, GameplayThemeSelectorSection selectorSection) {
+    onClose = std::move(onChosen);
     gameplayThemeSelectorSection = selectorSection;
 }
 
-// Once the strip has its size.
+// Waits until the strip has its size.
 Task<> GamePlayThemeSelection_Popup::Preselect() {
     const GamePlayTheme theme = selectedTheme;
     co_await NextFrame();
@@ -50,13 +55,13 @@ Task<> GamePlayThemeSelection_Popup::Preselect() {
 
 void GamePlayThemeSelection_Popup::ApplyTheme(GamePlayTheme theme) {
     selectedTheme = theme;
-    const bool is_new = theme == GamePlayTheme::New;
+    const bool isNew = theme == GamePlayTheme::New;
     for (auto& mark : {checkmarkNew, checkmarkNewDot})
-        mark->SetActive(is_new);
+        mark->SetActive(isNew);
     for (auto& mark : {checkmarkOld, checkmarkOldDot})
-        mark->SetActive(!is_new);
-    newThemeToggle->Set(is_new, false);
-    oldThemeToggle->Set(!is_new, false);
+        mark->SetActive(!isNew);
+    newThemeToggle->Set(isNew, false);
+    oldThemeToggle->Set(!isNew, false);
 }
 
 void GamePlayThemeSelection_Popup::SetThemeAndScroll(GamePlayTheme theme) {
@@ -64,7 +69,8 @@ void GamePlayThemeSelection_Popup::SetThemeAndScroll(GamePlayTheme theme) {
     ApplyTheme(theme);
     scrollTween.Kill();
     scrollRect->Stop();
-    scrollTween = Tween::Scroll(*scrollRect, {theme == GamePlayTheme::New ? 1.0 : 0.0, 0}, 0.35).SetEase(Ease::OutQuad);
+    scrollTween =
+        Tween::Scroll(*scrollRect, {theme == GamePlayTheme::New ? 1.0 : 0.0, 0}, kScrollSeconds).SetEase(Ease::OutQuad);
 }
 
 void GamePlayThemeSelection_Popup::OnScrollValueChanged(Vec2 position) {
@@ -75,7 +81,7 @@ void GamePlayThemeSelection_Popup::ChooseTheme() {
     foundation::ServiceLocator::Find<GamePlayThemeSelectionService>().SelectArtTheme(selectedTheme,
                                                                                      gameplayThemeSelectorSection);
     onClose();
-    Close({}, 0.1f);
+    Close({}, kCloseDelay);
 }
 
 }  // namespace ui

@@ -6,6 +6,13 @@
 using namespace engine;
 
 namespace ui {
+namespace {
+
+constexpr double kOpeningOvershoot = 1.06;
+constexpr double kClosingSwell = 1.02;
+constexpr double kPlainBackgroundAlpha = 0.65;
+
+}  // namespace
 
 const TypeOf<AbstractPopupAnimation> AbstractPopupAnimation::type{
     "Features.Core.PopupBase.AbstractPopupAnimation",
@@ -31,7 +38,7 @@ const TypeOf<BasePopupPresenter> BasePopupPresenter::type{
     {Field("background", &BasePopupPresenter::background), Field("header", &BasePopupPresenter::header),
      Field("close", &BasePopupPresenter::close), Field("headerText", &BasePopupPresenter::headerText)}};
 
-// At the first motion and not in OnCreate, since the popup starts it and may come first.
+// At the first animation and not in OnCreate, since the popup starts it and may come first.
 void AbstractPopupAnimation::FindParts() {
     Node& popup = GetNode();
     if (Node* scrim = popup.Look("Scrim"); scrim && !dark) dark = scrim->Find<Graphic>();
@@ -50,37 +57,39 @@ void AbstractPopupAnimation::StartOpenAnimation(Callback<void()> succeedAction, 
     FindParts();
     blockObject->SetActive(true);
     Hide();
-    WhileEnabled(Play(true, std::move(succeedAction), waitTime)).Forget();
+    WhileEnabled(Play(Phase::Opening, std::move(succeedAction), waitTime)).Forget();
 }
 
 void AbstractPopupAnimation::StartCloseAnimation(Callback<void()> succeedAction, float waitTime) {
     FindParts();
     blockObject->SetActive(true);
-    WhileEnabled(Play(false, std::move(succeedAction), waitTime)).Forget();
+    WhileEnabled(Play(Phase::Closing, std::move(succeedAction), waitTime)).Forget();
 }
 
-Task<> AbstractPopupAnimation::Play(bool opens, Callback<void()> done, float wait) {
-    const auto turn = ++turn_;
-    if (wait > 0) co_await Seconds(wait);
+Task<> AbstractPopupAnimation::Play(Phase phase, Callback<void()> done, float delay) {
+    const bool opens = phase == Phase::Opening;
+    const auto thisAnimation = ++newestAnimation_;
+    if (delay > 0) co_await Seconds(delay);
     Tween::Kill(*contentTransform);
-    opens ? Open() : Close();
+    if (opens)
+        Open();
+    else
+        Close();
     isInAnimation = true;
     co_await Seconds(opens ? openAnimationTime : closeAnimationTime);
-    if (turn == turn_) {
+    if (thisAnimation == newestAnimation_) {
         blockObject->SetActive(false);
         isInAnimation = false;
     }
     done();
 }
 
-// A popup that is switched off in mid-motion must not come back with its blocker on.
+// A popup that is switched off in mid-animation must not come back with its blocker on.
 void AbstractPopupAnimation::OnDisable() {
-    ++turn_;
+    ++newestAnimation_;
     isInAnimation = false;
     if (blockObject) blockObject->SetActive(false);
 }
-
-// ---- the game's popups
 
 void BasePopupAnimation::StartOpenAnimation(Callback<void()> succeedAction, float waitTime) {
     if (isInAnimation) return;
@@ -101,20 +110,24 @@ void BasePopupAnimation::Hide() {
 }
 
 void BasePopupAnimation::Open() {
-    const double rest = GetTargetScale(), seconds = openAnimationTime;
+    const double rest = GetTargetScale();
+    const double seconds = openAnimationTime;
     if (dark) Tween::Fade(*dark, GetbackgroundAlphaValue(), seconds).SetEase(Ease::InSine);
     Sequence(*contentTransform)
-        .Append(Tween::Scale(*contentTransform, SquashScale(rest * 1.06, squashAmount), seconds * 0.55)
+        .Append(Tween::Scale(*contentTransform, SquashScale(rest * kOpeningOvershoot, squashAmount), seconds * 0.55)
                     .SetEase(Ease::OutCubic))
         .Append(Tween::Scale(*contentTransform, {rest, rest}, seconds * 0.45).SetEase(Ease::OutBack))
         .Join(Tween::Fade(Group(), 1, seconds * 0.3).SetEase(Ease::OutSine));
 }
 
 void BasePopupAnimation::Close() {
-    const double rest = GetTargetScale(), seconds = closeAnimationTime, end = rest * startScale;
+    const double rest = GetTargetScale();
+    const double seconds = closeAnimationTime;
+    const double end = rest * startScale;
     if (dark) Tween::Fade(*dark, 0, seconds).SetEase(Ease::InSine);
     Sequence(*contentTransform)
-        .Append(Tween::Scale(*contentTransform, {rest * 1.02, rest * 1.02}, seconds * 0.25).SetEase(Ease::OutQuad))
+        .Append(
+            Tween::Scale(*contentTransform, Vec2{rest, rest} * kClosingSwell, seconds * 0.25).SetEase(Ease::OutQuad))
         .Append(Tween::Scale(*contentTransform, {end, end}, seconds * 0.75).SetEase(Ease::InBack))
         .Join(Tween::Fade(Group(), 0, seconds * 0.5).SetEase(Ease::InSine));
 }
@@ -127,8 +140,6 @@ double BasePopupAnimationWithCustomScaler::GetTargetScale() {
     return scaleMultiplier / PhoneAspect * width(aspect) / width(PhoneAspect);
 }
 
-// ---- the plain ones
-
 void PopupBaseAnimations::StartCloseAnimation(Callback<void()> succeedAction, float waitTime) {
     if (!isInAnimation) AbstractPopupAnimation::StartCloseAnimation(std::move(succeedAction), waitTime);
 }
@@ -139,7 +150,7 @@ void PopupBaseAnimations::Hide() {
 }
 
 void PopupBaseAnimations::Open() {
-    if (dark) Tween::Fade(*dark, 0.65, openAnimationTime).SetEase(Ease::InSine);
+    if (dark) Tween::Fade(*dark, kPlainBackgroundAlpha, openAnimationTime).SetEase(Ease::InSine);
     Tween::Scale(*contentTransform, {1, 1}, openAnimationTime).SetEase(Ease::InOutExpo);
 }
 

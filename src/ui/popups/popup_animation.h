@@ -4,40 +4,43 @@
 
 namespace ui {
 
-/// What the motions of popups share: the parts that move, and a blocker that keeps touches off until they rest. Lies on
-/// the popup's own node. A template may name the parts; those it doesn't are found, as Popup_Frame has them.
+/// Base of the popup animations: the parts that move, and a blocker that catches touches meanwhile. It lies on the
+/// popup's root. Parts that the template doesn't name are found by their names in Popup_Frame.
 class AbstractPopupAnimation : public engine::Component {
 public:
     static const engine::TypeOf<AbstractPopupAnimation> type;
     engine::Ref<engine::Graphic> dark;           // the dimmed background: "Scrim"
     engine::Ref<engine::Node> contentTransform;  // what scales: "Panel"
     engine::Ref<engine::Node> blockObject;       // made when there is none
-    float openAnimationTime = 0.35f, closeAnimationTime = 0.2f;
+    float openAnimationTime = 0.35f;
+    float closeAnimationTime = 0.2f;
     bool isInAnimation = false;
 
-    /// Does nothing while a motion runs; `succeedAction` is dropped then.
+    /// Does nothing while an animation runs; `succeedAction` is dropped then.
     virtual void StartOpenAnimation(engine::Callback<void()> succeedAction, float waitTime);
     virtual void StartCloseAnimation(engine::Callback<void()> succeedAction, float waitTime);
 
     void OnDisable() override;
 
 protected:
-    virtual void Hide() = 0;  // how things stand before the opening
+    virtual void Hide() = 0;  // sets the state before the opening
     virtual void Open() = 0;
     virtual void Close() = 0;
 
 private:
     void FindParts();
-    engine::Task<> Play(bool opens, engine::Callback<void()> done, float wait);
-    std::uint32_t turn_ = 0;  // a motion that another one overtook leaves the blocker to that
+    enum class Phase { Opening, Closing };
+    engine::Task<> Play(Phase phase, engine::Callback<void()> done, float delay);
+
+    std::uint32_t newestAnimation_ = 0;  // only the newest one removes the blocker
 };
 
-/// The game's popup motion: the background dims while the content squashes, overshoots and settles.
+/// The game's popup animation: the background dims while the content squashes, overshoots and settles.
 class BasePopupAnimation : public AbstractPopupAnimation {
 public:
     static const engine::TypeOf<BasePopupAnimation> type;
     float maxScale = 1;              // at rest
-    float backgroundAlphaValue = 1;  // of the background's own colour, which lets the screen shine through
+    float backgroundAlphaValue = 1;  // multiplies the background's own alpha
     float startScale = 0.7f;         // share of the resting scale from which it opens and to which it closes
     float squashAmount = 0.14f;
     bool quiet = false;  // for popups that come and go by themselves
@@ -72,7 +75,7 @@ public:
     double GetTargetScale() override;
 };
 
-/// A plainer motion without sounds: the content grows out of nothing.
+/// A plainer animation without sounds: the content grows out of nothing.
 class PopupBaseAnimations : public AbstractPopupAnimation {
 public:
     static const engine::TypeOf<PopupBaseAnimations> type;
@@ -85,15 +88,17 @@ protected:
     void Close() override;
 };
 
-/// Fades the parts of a popup that stays open behind something else.
+/// Fades the frame of a popup that stays open behind another one.
 class BasePopupPresenter : public engine::Component {
 public:
     static const engine::TypeOf<BasePopupPresenter> type;
-    engine::Ref<engine::Graphic> background, header, close, headerText;
+    engine::Ref<engine::Graphic> background;
+    engine::Ref<engine::Graphic> header;
+    engine::Ref<engine::Graphic> close;
+    engine::Ref<engine::Graphic> headerText;
     void FadePopup(bool shown, float seconds);
-    void Fade(engine::Graphic& graphic) const {
-        engine::Tween::Fade(graphic, state ? 1 : 0, duration);
-    }  // one more, in the same way
+    /// Fades one more graphic as the last `FadePopup` did.
+    void Fade(engine::Graphic& graphic) const { engine::Tween::Fade(graphic, state ? 1 : 0, duration); }
 
     bool state = true;
     float duration = 0;

@@ -1,10 +1,9 @@
 #include "ui/popups/popup_message.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
-#include "foundation/settings/flags_holder.h"
 #include "foundation/settings/restriction_service.h"
 #include "foundation/util/log.h"
-#include "ui/texts/message_popup_texts.h"
 
 using namespace engine;
 
@@ -56,13 +55,16 @@ Task<bool> Popup_Message::Ask(DialogDto question) {
 
 void Popup_Message::OnCreate() {
     DialogPopup::OnCreate();
+    HideExtras();
+}
+
+void Popup_Message::HideExtras() {
     for (auto& part : {optionRoot, detailsRoot})
         if (part) part->SetActive(false);
 }
 
 Popup_Message& Popup_Message::Setup(const DialogDto& dialog) {
-    for (auto& part : {optionRoot, detailsRoot})
-        if (part) part->SetActive(false);
+    HideExtras();
     if (backgroundButton) backgroundButton->interactable = true;
     Fill(dialog, Texts::Get(confirmLocalizedString), Texts::Get(cancelLocalizedString));
     return *this;
@@ -101,17 +103,6 @@ Popup_Message& Popup_Message::WithOption(const std::string& label, bool ticked) 
 
 bool Popup_Message::OptionIsTicked() const {
     return optionRoot && optionRoot->ActiveSelf() && optionToggle && optionToggle->On();
-}
-
-Popup_Message& MaintenancePopup::Show(const std::string& serverMessage) {
-    using PopupTexts = MessagePopupTitleAndContentContainer;
-    auto& popup =
-        Popup_Message::Show({.Title = PopupTexts::title_ServerUpdating, .Content = PopupTexts::message_ServerUpdating});
-    popup.DisableBackgroundClose();
-    popup.DisableBackButton();
-    return popup.WithDetails(
-        PopupTexts::detailsHeader_MaintenanceReason,
-        engine::IsBlank(serverMessage) ? foundation::FlagsHolder::Get().MaintenanceReason : serverMessage);
 }
 
 }  // namespace ui

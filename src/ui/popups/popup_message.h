@@ -8,10 +8,9 @@ namespace ui {
 
 /// The one popup for errors, notices and questions. Its usual texts are in ui/texts/message_popup_texts.h.
 ///
-///     using PopupTexts = MessagePopupTitleAndContentContainer;
-///     Popup_Message::Show({.Title = PopupTexts::title_ShopPurchase, .Content =
-///     PopupTexts::message_ShopPurchaseFailed}); if (co_await Popup_Message::Ask({.Title = PopupTexts::title_Logout,
-///     .Content = PopupTexts::message_Logout})) SignOut();
+///     using Texts = MessagePopupTitleAndContentContainer;
+///     Popup_Message::Show({.Title = Texts::title_ShopPurchase, .Content = Texts::message_ShopPurchaseFailed});
+///     if (co_await Popup_Message::Ask({.Title = Texts::title_Logout, .Content = Texts::message_Logout})) SignOut();
 class Popup_Message final : public DialogPopup, public DialogView, public Answers<bool> {
 public:
     static const engine::TypeOf<Popup_Message> type;
@@ -21,9 +20,9 @@ public:
     static engine::Task<bool> Ask(DialogDto question);
 
     Popup_Message& Setup(const DialogDto& dialog) override;
-    /// A box with more to read: what is new, why the servers are down. A blank text adds none.
+    /// Adds a scrolling box with a longer text, such as a change log. A blank text adds none.
     Popup_Message& WithDetails(const std::string& header, const std::string& text);
-    /// A yes or no beside the message, to be read in an action with OptionIsTicked.
+    /// Adds a tick box, which an action reads with OptionIsTicked.
     Popup_Message& WithOption(const std::string& label, bool ticked = false);
     bool OptionIsTicked() const;
 
@@ -33,19 +32,21 @@ public:
 
 private:
     static Popup_Message& Open();
-    engine::Ref<engine::Node> optionRoot, detailsRoot;
+    void HideExtras();
+
+    engine::Ref<engine::Node> optionRoot;
+    engine::Ref<engine::Node> detailsRoot;
     engine::Ref<engine::Toggle> optionToggle;
-    engine::Ref<engine::Label> optionLabel, detailsHeader, detailsText;
+    engine::Ref<engine::Label> optionLabel;
+    engine::Ref<engine::Label> detailsHeader;
+    engine::Ref<engine::Label> detailsText;
     engine::Ref<engine::ScrollView> detailsScroll;
     engine::Ref<engine::LayoutElement> detailsBoxLayout;  // as high as the text, up to detailsMaxHeight
-    float detailsMaxHeight = 340, detailsVerticalPadding = 32;
-    std::string confirmLocalizedString, cancelLocalizedString;  // keys of the usual button titles
-};
-
-/// The servers are being worked on.
-struct MaintenancePopup {
-    /// Without a message of the server's it says the reason that the configuration gave, if any.
-    static Popup_Message& Show(const std::string& serverMessage = "");
+    float detailsMaxHeight = 340;
+    float detailsVerticalPadding = 32;
+    // The keys of the default button titles.
+    std::string confirmLocalizedString;
+    std::string cancelLocalizedString;
 };
 
 }  // namespace ui

@@ -33,23 +33,31 @@ const TypeOf<FitToVisiblePageWidth> FitToVisiblePageWidth::type{
 
 namespace {
 
-constexpr double kPhone = 0.5625;  // 9:16
+constexpr double kPhoneAspect = 9.0 / 16;
+constexpr double kPhoneTolerance = 0.01;
+constexpr double kNarrowestTablet = 0.7;
+constexpr double kSameShapeTolerance = 0.005;
+constexpr double kMatchWidth = 0;
+constexpr double kMatchBoth = 0.5;
+constexpr double kMatchHeight = 1;
+constexpr double kTabletFooterWidth = -380;
 
-/// How wide the node's canvas is seen, in world units; none when it is seen by no camera.
-std::optional<double> SeenWidth(const Node& node, bool on_pages_only) {
+enum class Canvases { All, PagesOnly };
+
+/// The visible width of the node's canvas, in world units; none when no camera shows it.
+std::optional<double> VisibleWidth(const Node& node, Canvases canvases) {
     Canvas* canvas = CanvasOf(node);
     if (!canvas) return {};
     Canvas& root = canvas->Root();
     if (root.mode == Canvas::Mode::World)
         return Camera::Main() ? std::optional(Camera::Main()->Seen().x) : std::nullopt;
-    return on_pages_only ? std::nullopt : std::optional(root.GetNode().rect.Size().x * root.GetNode().rect.ToWorld().a);
+    if (canvases == Canvases::PagesOnly) return std::nullopt;
+    return root.GetNode().rect.Size().x * root.GetNode().rect.ToWorld().a;
 }
 
 double OrOne(double scale) { return scale == 0 ? 1 : scale; }
 
 }  // namespace
-
-// ---- GameObjectResponsiveHandler
 
 void Read(const Json& from, ScaleTargetData& to, Node& at) {
     Read(from["target"], to.targetTransform, at);
@@ -59,23 +67,24 @@ void Read(const Json& from, ScaleTargetData& to, Node& at) {
     }
 }
 
-ScaleTargetData::Shape ScaleTargetData::At(double height_to_width) const {
-    auto off = [&](std::size_t i) { return std::abs(kShapes[i].second - height_to_width); };
+ScaleTargetData::Shape ScaleTargetData::At(double heightToWidth) const {
+    const auto distanceTo = [&](std::size_t i) { return std::abs(kShapes[i].second - heightToWidth); };
     for (std::size_t i = 0; i < shapes.size(); ++i)
-        if (off(i) < 0.005) return shapes[i];
+        if (distanceTo(i) < kSameShapeTolerance) return shapes[i];
     std::size_t nearest = 0;
     for (std::size_t i = 1; i < shapes.size(); ++i)
-        if (off(i) < off(nearest)) nearest = i;
+        if (distanceTo(i) < distanceTo(nearest)) nearest = i;
     const double key = kShapes[nearest].second;
-    const int sign = key > height_to_width ? -1 : 1, next = int(nearest) + sign;
+    const int sign = key > heightToWidth ? -1 : 1;
+    const int next = int(nearest) + sign;
     const bool level =
         next >= 0 && next < int(shapes.size()) && shapes[std::size_t(next)].scale == shapes[nearest].scale;
-    const double factor = level ? 1 : 1 + sign * off(nearest) / key;
+    const double factor = level ? 1 : 1 + sign * distanceTo(nearest) / key;
     return {factor * shapes[nearest].scale, factor * shapes[nearest].up, factor * shapes[nearest].left};
 }
 
-void ScaleTargetData::SetLocalScaleBasedOnAspectRatio(double height_to_width) {
-    const Shape shape = At(height_to_width);
+void ScaleTargetData::SetLocalScaleBasedOnAspectRatio(double heightToWidth) {
+    const Shape shape = At(heightToWidth);
     targetTransform->rect.scale = targetTransform->rect.scale * shape.scale;
     targetTransform->rect.position += {shape.left, shape.up};
 }
@@ -85,29 +94,27 @@ void GameObjectResponsiveHandler::OnCreate() {
         data.SetLocalScaleBasedOnAspectRatio(1 / Screen::Aspect());
 }
 
-// ---- Canvases
-
 void MetaSideMargins::OnCreate() {
     Screen::resized.Add(this, [this] { Match(); });
     Match();
 }
-void MetaSideMargins::Match() { GetNode().Find<Canvas>()->SetEnabled(Screen::Aspect() > kPhone + 0.001); }
+void MetaSideMargins::Match() { GetNode().Find<Canvas>()->SetEnabled(Screen::Aspect() > kPhoneAspect + 0.001); }
 
 void CanvasScalerMatcher::Match() {
-    const Rule rule = For(Screen::Aspect());
+    const Rule rule = RuleFor(Screen::Aspect());
     GetNode().Find<Canvas>()->match = rule.match;
     if (changeOffsetDuringMatching) SetContentOffset(rule.offset);
 }
-CanvasScalerMatcher::Rule CanvasScalerMatcher::For(double aspect) const {
-    return {aspect > kPhone ? 1 : kPhone - aspect <= 0.01 ? 0.5 : 0, OFFSET_Y};
+CanvasScalerMatcher::Rule CanvasScalerMatcher::RuleFor(double aspect) const {
+    if (aspect > kPhoneAspect) return {kMatchHeight, OFFSET_Y};
+    if (kPhoneAspect - aspect <= kPhoneTolerance) return {kMatchBoth, OFFSET_Y};
+    return {kMatchWidth, OFFSET_Y};
 }
-CanvasScalerMatcher::Rule GameMasterCanvasScalerMatcher::For(double aspect) const {
-    if (std::abs(aspect - kPhone) <= 0.01) return {0.5, OFFSET_X_9_16};
-    if (aspect >= 0.7) return {1, OFFSET_X_Above_9_16};
-    return {0, OFFSET_X_Below_9_16};
+CanvasScalerMatcher::Rule GameMasterCanvasScalerMatcher::RuleFor(double aspect) const {
+    if (std::abs(aspect - kPhoneAspect) <= kPhoneTolerance) return {kMatchBoth, OFFSET_X_9_16};
+    if (aspect >= kNarrowestTablet) return {kMatchHeight, OFFSET_X_Above_9_16};
+    return {kMatchWidth, OFFSET_X_Below_9_16};
 }
-
-// ---- Widths
 
 void ResponsiveHeader::OnEnable() {
     double& width = header->rect.size_delta.x;
@@ -123,7 +130,7 @@ void ScaleToVisiblePageWidth::OnCreate() {
 }
 
 double ScaleToVisiblePageWidth::Factor() const {
-    const auto seen = SeenWidth(GetNode(), true);
+    const auto seen = VisibleWidth(GetNode(), Canvases::PagesOnly);
     const Node* parent = GetNode().Parent();
     return seen && parent ? std::min(1.0, (*seen / OrOne(parent->rect.ToWorld().a) - 2 * sideMargin) / designWidth) : 1;
 }
@@ -144,7 +151,7 @@ void FitToVisiblePageWidth::OnCreate() {
 }
 
 void FitToVisiblePageWidth::Apply() {
-    const auto seen = SeenWidth(GetNode(), false);
+    const auto seen = VisibleWidth(GetNode(), Canvases::All);
     if (!seen) return;
     const double width = *seen / OrOne(GetNode().rect.ToWorld().a);
     if (std::abs(width - lastVisibleWidth) < 0.5) return;
@@ -159,7 +166,9 @@ MetaResponsiveUtilities::Scales MetaResponsiveUtilities::CalcPresenterScale() {
     return {scale, aspect >= 0.56 ? 1.25 : scale, CalcHudFooterWidth((aspect - 0.56) / (0.75 - 0.56), scale)};
 }
 double MetaResponsiveUtilities::CalcHudFooterWidth(double aspectPercent, double transformScale) {
-    return aspectPercent > 1 ? -380 : aspectPercent < 0 ? 0 : aspectPercent * -380 * transformScale;
+    if (aspectPercent > 1) return kTabletFooterWidth;
+    if (aspectPercent < 0) return 0;
+    return aspectPercent * kTabletFooterWidth * transformScale;
 }
 
 }  // namespace ui

@@ -3,16 +3,18 @@
 
 #include "engine/view/layout.h"
 
-/// What fits screens to phones and tablets where anchors and layouts don't suffice. All of it is set in templates.
+/// Components that fit screens to phones and tablets where anchors and layouts are not enough.
 namespace ui {
 
-/// A node's scale and shift on screens of six shapes; what lies between two is worked out from the nearest.
+/// A node's scale and shift on screens of six shapes; other shapes are derived from the nearest one.
 ///
-///     "GameObjectResponsiveHandler": {"scaleTargetDataList": [{"target": "Moon", "9:20": [1.1, 0, 40], "9:17": [1, 0,
-///     0], ...}]}
+///     "GameObjectResponsiveHandler": {"scaleTargetDataList": [
+///       {"target": "Moon", "9:20": [1.1, 0, 40], "9:17": [1, 0, 0], ...}]}
 struct ScaleTargetData {
     struct Shape {
-        double scale = 1, up = 0, left = 0;
+        double scale = 1;
+        double up = 0;
+        double left = 0;
     };
     /// By height to width. The order counts: the next in this list tells whether sizes differ around the nearest shape.
     static constexpr std::array<std::pair<const char*, double>, 6> kShapes{
@@ -20,10 +22,12 @@ struct ScaleTargetData {
     engine::Ref<engine::Node> targetTransform;
     std::array<Shape, 6> shapes;
 
-    Shape At(double height_to_width) const;
-    void SetLocalScaleBasedOnAspectRatio(double height_to_width);
+    Shape At(double heightToWidth) const;
+    void SetLocalScaleBasedOnAspectRatio(double heightToWidth);
 };
 void Read(const engine::Json& from, ScaleTargetData& to, engine::Node& at);
+
+/// Applies `ScaleTargetData` to its nodes.
 class GameObjectResponsiveHandler final : public engine::Component {
 public:
     static const engine::TypeOf<GameObjectResponsiveHandler> type;
@@ -33,7 +37,7 @@ private:
     std::vector<ScaleTargetData> scaleTargetDataList;
 };
 
-/// Switches its canvas on when the screen is wider than phones are, to dress the margins.
+/// Switches its canvas on when the screen is wider than phones are, to decorate the margins.
 class MetaSideMargins final : public engine::Component {
 public:
     static const engine::TypeOf<MetaSideMargins> type;
@@ -56,7 +60,7 @@ protected:
         double match;
         float offset;
     };
-    virtual Rule For(double aspect) const;
+    virtual Rule RuleFor(double aspect) const;
     engine::Ref<engine::Node> content;
     bool changeOffsetDuringMatching = false;
 
@@ -64,14 +68,18 @@ private:
     void Match();
     float OFFSET_Y = -44.44f;
 };
+
+/// The same for the game master's screen, whose content shifts sideways.
 class GameMasterCanvasScalerMatcher final : public CanvasScalerMatcher {
 public:
     static const engine::TypeOf<GameMasterCanvasScalerMatcher> type;
     void SetContentOffset(float offset) override { content->rect.position.x = offset; }
 
 private:
-    Rule For(double aspect) const override;
-    float OFFSET_X_9_16 = -44.44f, OFFSET_X_Above_9_16 = -44.44f, OFFSET_X_Below_9_16 = -44.44f;
+    Rule RuleFor(double aspect) const override;
+    float OFFSET_X_9_16 = -44.44f;
+    float OFFSET_X_Above_9_16 = -44.44f;
+    float OFFSET_X_Below_9_16 = -44.44f;
 };
 
 /// A header that gets narrower on wide screens, and is never wider than the camera sees.
@@ -95,12 +103,14 @@ public:
 private:
     void Apply();
     double Factor() const;
-    float designWidth = 0, sideMargin = 16;  // 0: the width that it has
-    engine::Vec2 baseScale{1, 1}, lastWritten{1, 1};
+    float designWidth = 0;  // 0 takes the node's own width
+    float sideMargin = 16;
+    engine::Vec2 baseScale{1, 1};
+    engine::Vec2 lastWritten{1, 1};
     double baseX = 0;
 };
 
-/// The same by a smaller width, for what can be laid out anew.
+/// The same by reducing the width, for a block whose layout can follow.
 class FitToVisiblePageWidth final : public engine::Component {
 public:
     static const engine::TypeOf<FitToVisiblePageWidth> type;
@@ -113,13 +123,17 @@ public:
 
 private:
     void Apply();
-    float maxWidth = 0, sideMargin = 0;
+    float maxWidth = 0;
+    float sideMargin = 0;
     double lastVisibleWidth = -1;
 };
 
+/// Scales for the home scene, and its footer's width, by the screen's aspect.
 struct MetaResponsiveUtilities {
     struct Scales {
-        double first, second, footer;
+        double first;
+        double second;
+        double footer;
     };
     static Scales CalcPresenterScale();
     static double CalcHudFooterWidth(double aspectPercent, double transformScale);

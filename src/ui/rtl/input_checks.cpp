@@ -3,6 +3,7 @@
 #include <glib.h>
 #include <charconv>
 
+#include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/util/log.h"
 
@@ -55,13 +56,11 @@ int InputFieldChecker::IsInputFieldLengthValid(const std::string& inputText, int
 }
 
 bool InputFieldChecker::IsInputFieldOnlyNumber(const std::string& inputText) {
-    const char* blanks = " \t\r\n\v\f";
-    const std::size_t first = inputText.find_first_not_of(blanks);
-    if (first == inputText.npos) return false;
-    const char *from = inputText.data() + first, *end = inputText.data() + inputText.find_last_not_of(blanks) + 1;
-    if (*from == '+' && from + 1 < end && from[1] != '-') ++from;
-    std::int32_t number;
-    auto [stop, error] = std::from_chars(from, end, number);
+    std::string text = engine::Trimmed(inputText);
+    if (text.starts_with('+') && !text.starts_with("+-")) text.erase(0, 1);
+    const char* end = text.data() + text.size();
+    std::int32_t number = 0;
+    auto [stop, error] = std::from_chars(text.data(), end, number);
     return error == std::errc() && stop == end;
 }
 

@@ -5,6 +5,11 @@
 using namespace engine;
 
 namespace ui {
+namespace {
+
+constexpr double kErrorFadeSeconds = 0.5;
+
+}  // namespace
 
 const TypeOf<FixedCustomRTLInputField> FixedCustomRTLInputField::type{
     "FeatureUtilities.CustomRTLTools.FixedCustomRTLInputField",
@@ -30,7 +35,7 @@ void FixedCustomRTLInputField::InvokeError(const std::string& message) {
     for (Graphic* graphic : {static_cast<Graphic*>(errorMessageText.Get()), errorFrame.Get()}) {
         Tween::Kill(*graphic);
         graphic->render_alpha = 0;
-        Tween::FadeRender(*graphic, 1, 0.5).SetEase(Ease::InBounce);
+        Tween::FadeRender(*graphic, 1, kErrorFadeSeconds).SetEase(Ease::InBounce);
     }
 }
 

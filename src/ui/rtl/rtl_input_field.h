@@ -3,11 +3,12 @@
 
 namespace ui {
 
-/// A text field that can say what is wrong with what was typed. The template Input_Field has one; the typing itself is
+/// A text field that can show a validation error. The template Input_Field has one; the typing itself is
 /// the TextInput's on the same node.
 ///
-///     field->OnSubmit.Add(this, [this](std::string name) { if (!Knows(name))
-///     field->InvokeError(Texts::PlayerNotFound); });
+///     field->OnSubmit.Add(this, [this](std::string name) {
+///         if (!IsKnown(name)) field->InvokeError(Texts::PlayerNotFound);
+///     });
 class FixedCustomRTLInputField final : public engine::Component {
 public:
     static const engine::TypeOf<FixedCustomRTLInputField> type;
@@ -22,9 +23,10 @@ public:
     void SetPlaceholderText(const std::string& text) { InputField().placeholder->SetText(text); }
     void SetCharacterLimit(int limit) { InputField().limit = limit; }
 
-    /// Shows what is wrong until the text changes.
+    /// Shows the message until the text changes.
     void InvokeError(const std::string& message);
-    engine::Event<std::string> OnValueChanged, OnSubmit;  // OnSubmit: whenever the typing ends
+    engine::Event<std::string> OnValueChanged;
+    engine::Event<std::string> OnSubmit;  // whenever editing ends
 
     void OnCreate() override;
 
@@ -33,7 +35,8 @@ private:
     void ShowError(bool shown);
     engine::Ref<engine::Label> errorMessageText;
     engine::Ref<engine::Graphic> errorFrame;
-    engine::Color errorColor = engine::Color::Hex(0xFF9DB2), initialDisplayTextColor;
+    engine::Color errorColor = engine::Color::Hex(0xFF9DB2);
+    engine::Color initialDisplayTextColor;
 };
 
 }  // namespace ui

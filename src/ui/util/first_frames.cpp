@@ -23,27 +23,27 @@ void AppearInTurn::OnFrame(double) {
 
 namespace {
 
-/// All pictures that the template and those in it name.
-void Collect(const Json& node, std::set<std::string>& templates, std::set<std::string>& pictures) {
+/// Collects the pictures of a template and of the templates that it uses.
+void CollectPictures(const Json& node, std::set<std::string>& templates, std::set<std::string>& pictures) {
     if (node.IsList())
         for (auto& item : node.Items())
-            Collect(item, templates, pictures);
+            CollectPictures(item, templates, pictures);
     if (!node.IsMap()) return;
     for (auto& [name, value] : node.Members()) {
         if (name == "sprite" && value.IsString())
             pictures.insert(value.String());
         else if (name == "template" && templates.insert(value.String()).second)
-            Collect(Templates::Get(value.String()).Source(), templates, pictures);
+            CollectPictures(Templates::Get(value.String()).Source(), templates, pictures);
         else
-            Collect(value, templates, pictures);
+            CollectPictures(value, templates, pictures);
     }
 }
 
 }  // namespace
 
-Task<> LoadPictures(std::string template_name) {
+Task<> LoadPictures(std::string templateName) {
     std::set<std::string> templates, pictures;
-    Collect(Templates::Get(template_name).Source(), templates, pictures);
+    CollectPictures(Templates::Get(templateName).Source(), templates, pictures);
     for (auto& picture : pictures) {
         co_await NextFrame();
         if (!picture.empty()) Sprite::Named(picture);

@@ -2,11 +2,11 @@
 #include "engine/kernel/task.h"
 #include "engine/kernel/template.h"
 
-/// What keeps a large scene's first frames short: pictures are read and drawn once, and then kept.
+/// Keeps a large scene's first frames short. Loading and drawing a picture is slow only the first time.
 namespace ui {
 
-/// Reads the pictures of a template, one a frame, before anybody waits for them.
-engine::Task<> LoadPictures(std::string template_name);
+/// Preloads the pictures of a template, one a frame.
+engine::Task<> LoadPictures(std::string templateName);
 
 /// Shows its parts one a frame, in this order, so that no frame draws them all for the first time.
 class AppearInTurn final : public engine::Component {

@@ -3,7 +3,7 @@
 
 namespace ui {
 
-/// The time for motions of the interface, asked once a frame: real time, but at most a thirtieth of a second, so that a
+/// The time step for UI animations, asked once a frame: real time, but at most a thirtieth of a second, so that a
 /// long frame slows them down instead of making them jump.
 class FrameStep {
 public:

@@ -1,6 +1,5 @@
-#include "ui/toasts/toasts.h"
+#include "ui/toasts/toasts_parent.h"
 
-#include "engine/device/texts.h"
 #include "engine/kernel/template.h"
 #include "engine/kernel/utf8.h"
 #include "engine/kernel/world.h"
@@ -20,41 +19,16 @@ const TypeOf<ToastItem> ToastItem::type{
 
 namespace {
 
-constexpr double kFade = 0.5;
-constexpr int kLine = 50;
-constexpr double kWidest = 900;
+constexpr double kFadeSeconds = 0.5;
+constexpr int kLettersPerLine = 50;
+constexpr double kMaxTextWidth = 900;
+constexpr double kBottomOffset = 200;
 
 }  // namespace
 
-ToastController::ToastController() {
-    if (auto* events = foundation::ServiceLocator::TryFind<foundation::EventManager>()) events->Register(this);
-}
-
-void ToastController::FireToast(ToastKey key, const std::vector<std::string>& args, float duration,
-                                TriggerPlace triggerPlace) {
-    const std::string name = "toast_messages." + EnumName(key);
-    if (!Texts::Has(name)) error_log("[ToastMessagesConfig]: No message mapped for key '" + EnumName(key) + "'.");
-    FireToast(Texts::Has(name) ? Texts::Get(name, args) : "", duration, triggerPlace);
-}
-
-void ToastController::Fire(ToastModel toast) {
-    if (toast.triggerPlace == TriggerPlace::Instantly)
-        ToastsParent::Get().Show(toast);
-    else if (toast.triggerPlace == TriggerPlace::MetaLoaded)
-        metaLoadedQueue.push_back(std::move(toast));
-}
-
-void ToastController::OnEvent(const foundation::GameEvent& event, Object*) {
-    if (event.As<foundation::MetaSceneWasLoaded>())
-        for (auto& toast : std::exchange(metaLoadedQueue, {}))
-            ToastsParent::Get().Show(toast);
-}
-
 ToastsParent& ToastsParent::Get() {
-    static Ref<ToastsParent> parent;
-    if (!parent) parent = World::Get().Find<ToastsParent>();
-    if (!parent) parent = &Templates::Build<ToastsParent>(World::Get().Lasting());
-    return *parent;
+    ToastsParent* parent = World::Get().Find<ToastsParent>();
+    return parent ? *parent : Templates::Build<ToastsParent>(World::Get().Lasting());
 }
 
 void ToastsParent::Show(const ToastModel& toast) { Templates::Build<ToastItem>(*container).Setup(toast); }
@@ -62,28 +36,28 @@ void ToastsParent::Show(const ToastModel& toast) { Templates::Build<ToastItem>(*
 void ToastItem::Setup(const ToastModel& toast) {
     agreedAction = toast.agreedAction;
     agreedButton->GetNode().SetActive(agreedAction.Alive());
-    text->SetText(agreedAction.Alive() ? toast.text : BreakLines(toast.text, kLine));
-    if (text->PreferredWidth() > kWidest) text->GetNode().FindOrAdd<LayoutElement>().preferred.x = kWidest;
+    text->SetText(agreedAction.Alive() ? toast.text : BreakLines(toast.text, kLettersPerLine));
+    if (text->PreferredWidth() > kMaxTextWidth) text->GetNode().FindOrAdd<LayoutElement>().preferred.x = kMaxTextWidth;
     if (toast.toastPosition == ToastPosition::Down) {
         Rect& rect = GetNode().rect;
         GetNode().FindOrAdd<LayoutElement>().ignore = true;
         rect.anchor_min = rect.anchor_max = {0.5, 0};
-        rect.position = {0, 200};
+        rect.position = {0, kBottomOffset};
     }
-    WhileEnabled(Show(toast.duration)).Forget();
+    WhileEnabled(ShowFor(toast.duration)).Forget();
 }
 
-Task<> ToastItem::Show(float duration) {
+Task<> ToastItem::ShowFor(float seconds) {
     group->alpha = 0;
-    Tween::Fade(*group, 1, kFade);
-    co_await Seconds(duration);
+    Tween::Fade(*group, 1, kFadeSeconds);
+    co_await Seconds(seconds);
     Close();
 }
 
 void ToastItem::Close() {
     agreedButton->interactable = false;
     Tween::Kill(*group);
-    Tween::Fade(*group, 0, kFade).OnComplete(this, [this] { GetNode().Destroy(); });
+    Tween::Fade(*group, 0, kFadeSeconds).OnComplete(this, [this] { GetNode().Destroy(); });
 }
 
 void ToastItem::OnButtonClick() {
@@ -106,7 +80,8 @@ std::string BreakLines(const std::string& text, int length) {
         }
         while (utf8::Units(word) > length) {  // longer than a whole line
             auto part = utf8::Cut(word, length);
-            broken.append(part) += '\n';
+            broken += part;
+            broken += '\n';
             word.remove_prefix(part.size());
         }
         broken += word;
