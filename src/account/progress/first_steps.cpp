@@ -22,8 +22,8 @@ void FirstSteps::OnStart() {
         if (highlight_) highlight_->Dispose();
         Flow::OnForcedStartTapped();
     });
-    Flow::ProfileSaved.Add(this, [this] { GoOn().Forget(); });
-    if (Flow::IsActive()) GoOn().Forget();
+    Listen<SignupProfileSaved>(this, [this] { ShowRewardAndStart().Forget(); });
+    if (Flow::IsActive()) ShowRewardAndStart().Forget();
     if (Data<ProfileName>().empty()) AskForProfile();
 }
 
@@ -38,8 +38,8 @@ void FirstSteps::AskForProfile() {
                                            true);
 }
 
-engine::Task<> FirstSteps::GoOn() {
-    if (std::exchange(runs_, true)) co_return;
+engine::Task<> FirstSteps::ShowRewardAndStart() {
+    if (std::exchange(isRunning_, true)) co_return;
     Flow::HoldPopupQueue(true);
     while (!FlagsHolder::Get().IsMainMenuLoaded)
         co_await engine::NextFrame();
@@ -55,7 +55,7 @@ engine::Task<> FirstSteps::GoOn() {
         highlight_ = &ForcedStartHighlight::Show(start->GetNode(), front.GetNode());
         Flow::OnStartHighlighted();
     }
-    runs_ = false;
+    isRunning_ = false;
 }
 
 void FirstSteps::OnDestroy() {

@@ -15,10 +15,10 @@ public:
 
 private:
     void AskForProfile();
-    engine::Task<> GoOn();
+    engine::Task<> ShowRewardAndStart();
     engine::Ref<engine::Button> start;
     engine::Ref<ForcedStartHighlight> highlight_;
-    bool runs_ = false;
+    bool isRunning_ = false;
 };
 
 }  // namespace account

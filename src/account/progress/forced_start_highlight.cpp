@@ -12,15 +12,15 @@ const TypeOf<ForcedStartHighlight> ForcedStartHighlight::type{"Features.LayerThr
 namespace {
 
 constexpr int kDimOrder = 5;  // above the home scene, below its popups
-constexpr double kHaloSize = 1.6, kBreath = 0.6;
+constexpr double kHaloSize = 1.6;  // times the button's width
+constexpr double kBreathSeconds = 0.6;
 
 auto Sorting(Canvas& canvas) { return std::tie(canvas.own_order, canvas.layer, canvas.order); }
-Tween Forever(Tween tween) { return tween.SetEase(Ease::InOutSine).SetLoops(-1, Rounds::BackAndForth).SetRealTime(); }
+Tween Forever(Tween tween) { return tween.SetLoops(-1, Rounds::BackAndForth).SetRealTime(); }
 
-}  // namespace
-
-ForcedStartHighlight& ForcedStartHighlight::Show(Node& button, Node& overlay_root) {
-    Node& dim = overlay_root.AddChild("ForcedStartHighlight");
+/// Twice as large as the screen, so that no edge shows.
+Node& AddDim(Node& overlayRoot) {
+    Node& dim = overlayRoot.AddChild("ForcedStartHighlight");
     dim.rect.anchor_min = {-0.5, -0.5};
     dim.rect.anchor_max = {1.5, 1.5};
     dim.rect.Stretch();
@@ -28,32 +28,48 @@ ForcedStartHighlight& ForcedStartHighlight::Show(Node& button, Node& overlay_roo
     dark.style = "plain";
     dark.color = {0, 0, 0, 0.7};
     Sorting(dim.Add<Canvas>()) = std::tuple(true, "Default", kDimOrder);
+    return dim;
+}
 
-    auto& highlight = dim.Add<ForcedStartHighlight>();
-    highlight.target = &button;
-    highlight.targetOriginalScale = button.rect.scale;
-    highlight.addedTargetCanvas = !button.Find<Canvas>();
-    highlight.targetCanvas = &button.FindOrAdd<Canvas>();
-    highlight.savedSorting = Sorting(*highlight.targetCanvas);
-    Sorting(*highlight.targetCanvas) = std::tuple(true, "Default", kDimOrder + 1);
+}  // namespace
 
-    Node& glow = dim.AddChild("Glow");
-    highlight.halo = &glow;
-    Image& picture = glow.Add<Image>();
-    picture.sprite = Sprite::Named("glow");
-    picture.color = {1, 0.84, 0.38, 0.35};
-    picture.catches_touches = false;
-    highlight.PlaceGlow();
-    highlight.breatheTween = Forever(Tween::Scale(button, highlight.targetOriginalScale * 1.07, kBreath));
-    Sequence pulse(glow);
-    pulse.Append(Tween::Fade(picture, 0.85, kBreath).SetEase(Ease::InOutSine))
-        .Join(Tween::Scale(glow, {1.12, 1.12}, kBreath).SetEase(Ease::InOutSine));
-    highlight.haloTween = pulse.SetLoops(-1, Rounds::BackAndForth).SetRealTime();
+ForcedStartHighlight& ForcedStartHighlight::Show(Node& button, Node& overlayRoot) {
+    auto& highlight = AddDim(overlayRoot).Add<ForcedStartHighlight>();
+    highlight.LiftAboveDim(button);
+    highlight.AddGlow();
     return highlight;
 }
 
+void ForcedStartHighlight::LiftAboveDim(Node& button) {
+    constexpr double kBreathScale = 1.07;
+    target_ = &button;
+    targetOriginalScale_ = button.rect.scale;
+    addedTargetCanvas_ = !button.Find<Canvas>();
+    targetCanvas_ = &button.FindOrAdd<Canvas>();
+    savedSorting_ = Sorting(*targetCanvas_);
+    Sorting(*targetCanvas_) = std::tuple(true, "Default", kDimOrder + 1);
+    breatheTween_ =
+        Forever(Tween::Scale(button, targetOriginalScale_ * kBreathScale, kBreathSeconds).SetEase(Ease::InOutSine));
+}
+
+void ForcedStartHighlight::AddGlow() {
+    constexpr double kBrightestAlpha = 0.85;
+    constexpr double kLargestScale = 1.12;
+    halo_ = &GetNode().AddChild("Glow");
+    Image& picture = halo_->Add<Image>();
+    picture.sprite = Sprite::Named("glow");
+    picture.color = {1, 0.84, 0.38, 0.35};
+    picture.catches_touches = false;
+    PlaceGlow();
+
+    Sequence pulse(*halo_);
+    pulse.Append(Tween::Fade(picture, kBrightestAlpha, kBreathSeconds).SetEase(Ease::InOutSine));
+    pulse.Join(Tween::Scale(*halo_, {kLargestScale, kLargestScale}, kBreathSeconds).SetEase(Ease::InOutSine));
+    haloTween_ = Forever(pulse);
+}
+
 void ForcedStartHighlight::AfterFrame(double) {
-    if (target)
+    if (target_)
         PlaceGlow();
     else
         Dispose();
@@ -61,26 +77,27 @@ void ForcedStartHighlight::AfterFrame(double) {
 
 /// The button may lie on another canvas, and breathes: the glow keeps to where it is, as large as it is at rest.
 void ForcedStartHighlight::PlaceGlow() {
-    const Area button = target->rect.Local();
-    auto here = [&](Vec2 corner) { return ScreenToLocal(GetNode(), LocalToScreen(*target, corner)); };
-    const Vec2 low = here({button.x, button.y}), high = here({button.Right(), button.Top()});
-    const double breath = target->rect.scale.x > 0 ? targetOriginalScale.x / target->rect.scale.x : 1;
-    halo->rect.SetLocalPosition((low + high) * 0.5);
-    halo->rect.SetSize((high - low) * Vec2{kHaloSize, kHaloSize * kHaloSize} * breath);
+    const Area button = target_->rect.Local();
+    auto here = [&](Vec2 corner) { return ScreenToLocal(GetNode(), LocalToScreen(*target_, corner)); };
+    const Vec2 low = here({button.x, button.y});
+    const Vec2 high = here({button.Right(), button.Top()});
+    const double breath = target_->rect.scale.x > 0 ? targetOriginalScale_.x / target_->rect.scale.x : 1;
+    halo_->rect.SetLocalPosition((low + high) * 0.5);
+    halo_->rect.SetSize((high - low) * Vec2{kHaloSize, kHaloSize * kHaloSize} * breath);
 }
 
 void ForcedStartHighlight::Dispose() { GetNode().Destroy(); }
 
 void ForcedStartHighlight::Restore() {
-    haloTween.Kill();
-    breatheTween.Kill();
-    if (!target) return;
-    target->rect.scale = targetOriginalScale;
-    if (addedTargetCanvas)
-        targetCanvas->Destroy();
-    else if (targetCanvas)
-        Sorting(*targetCanvas) = savedSorting;
-    target = nullptr;
+    haloTween_.Kill();
+    breatheTween_.Kill();
+    if (!target_) return;
+    target_->rect.scale = targetOriginalScale_;
+    if (addedTargetCanvas_)
+        targetCanvas_->Destroy();
+    else if (targetCanvas_)
+        Sorting(*targetCanvas_) = savedSorting_;
+    target_ = nullptr;
 }
 
 }  // namespace account

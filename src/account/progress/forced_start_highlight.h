@@ -9,8 +9,8 @@ namespace account {
 class ForcedStartHighlight final : public engine::Component {
 public:
     static const engine::TypeOf<ForcedStartHighlight> type;
-    /// Lies on the canvas of `overlay_root` until Dispose, or until the button is gone.
-    static ForcedStartHighlight& Show(engine::Node& button, engine::Node& overlay_root);
+    /// Lies on the canvas of `overlayRoot` until Dispose, or until the button is gone.
+    static ForcedStartHighlight& Show(engine::Node& button, engine::Node& overlayRoot);
     /// Gives the button back as it was.
     void Dispose();
 
@@ -18,14 +18,17 @@ public:
     void OnDestroy() override { Restore(); }
 
 private:
-    void Restore();
+    void LiftAboveDim(engine::Node& button);
+    void AddGlow();
     void PlaceGlow();
-    engine::Ref<engine::Node> target, halo;
-    engine::Ref<engine::Canvas> targetCanvas;
-    engine::Vec2 targetOriginalScale;
-    bool addedTargetCanvas = false;
-    std::tuple<bool, std::string, int> savedSorting;  // of a canvas that the button had before
-    engine::Tween haloTween, breatheTween;
+    void Restore();
+
+    engine::Ref<engine::Node> target_, halo_;
+    engine::Ref<engine::Canvas> targetCanvas_;
+    engine::Vec2 targetOriginalScale_;
+    bool addedTargetCanvas_ = false;
+    std::tuple<bool, std::string, int> savedSorting_;  // of a canvas that the button had before
+    engine::Tween haloTween_, breatheTween_;
 };
 
 }  // namespace account

@@ -19,17 +19,17 @@ namespace {
 
 constexpr auto kKey = "SignupReward.State.v1";
 
-/// As it is kept on the device. It belongs to one account.
+/// As it is stored on the device. It belongs to one account.
 struct State {
     std::string accountId;
     bool rewardPending = false, forcedStartPending = false;
     FIELDS(accountId, rewardPending, forcedStartPending)
 
     static State Load() {
-        const std::string kept = engine::Preferences::Text(kKey);
-        if (kept.empty()) return {};
+        const std::string stored = engine::Preferences::Text(kKey);
+        if (stored.empty()) return {};
         try {
-            return engine::FromJson<State>(engine::Json::Parse(kept));
+            return engine::FromJson<State>(engine::Json::Parse(stored));
         } catch (const std::exception& e) {
             LogWarning(std::string("[SignupReward] The kept state can't be read: ") + e.what());
             return {};
@@ -39,14 +39,15 @@ struct State {
         engine::Preferences::Set(kKey, engine::ToJson(*this).Text());
         engine::Preferences::Flush();
     }
-    /// What counts now.
+    /// The stored state, unless it is another account's or its profile was never saved.
     static State Current() {
         State state = Load();
         if (!state.rewardPending && !state.forcedStartPending) return state;
         const std::string& account = Data<UUID>();
         if (!account.empty() && account != state.accountId) {
             LogInfo("[SignupReward] Another account signed in; dropping the pending signup reward flow.");
-            (state = {}).Save();
+            state = {};
+            state.Save();
             SignupRewardFlow::HoldPopupQueue(false);
         }
         return Data<ProfileName>().empty() ? State() : state;  // the server never got the profile
@@ -61,17 +62,17 @@ void Claim() {
 ui::MetaHUDController* Hud() { return ServiceLocator::TryFind<ui::MetaHUDController>(); }
 
 /// The counters stand still until the reward has reached them.
-struct StillCounters {
-    StillCounters() {
+struct SuspendedCounters {
+    SuspendedCounters() {
         if (auto* hud = Hud()) hud->SetCurrencyRefreshSuspended(true);
     }
-    ~StillCounters() {
+    ~SuspendedCounters() {
         auto* hud = ServiceLocator::IsInited() ? Hud() : nullptr;
         if (!hud) return;
         hud->SetCurrencyRefreshSuspended(false);
         engine::Guarded("the wallet on the home screen", [&] { hud->UpdateHUDData(); });
     }
-    StillCounters(const StillCounters&) = delete;
+    SuspendedCounters(const SuspendedCounters&) = delete;
 };
 
 }  // namespace
@@ -89,7 +90,7 @@ bool SignupRewardFlow::OnProfileSaving() {
 }
 
 Task<> SignupRewardFlow::ShowReward() {
-    StillCounters still;
+    SuspendedCounters suspended;
     rewards::GrantedRewardsPresentation gift;
     auto& wallet = ServiceLocator::Find<inventory::InventoryWalletContainer>();
     for (auto unit : {"coin", "gem"})

@@ -1,7 +1,11 @@
 #pragma once
 #include "engine/kernel/task.h"
+#include "foundation/services/event_manager.h"
 
 namespace account {
+
+/// The server has the profile of a player who is due the reward.
+struct SignupProfileSaved : foundation::GameEvent {};
 
 /// What a new player gets for signing up: the coins and gems that the account begins with are handed over on the home
 /// screen, and then the start button glows until it is tapped. Until then the wallet shows none, and queued popups
@@ -20,10 +24,9 @@ struct SignupRewardFlow {
     /// Right before the profile goes to the server: from the moment it is there, the reward is due. False for those who
     /// get none.
     static bool OnProfileSaving();
-    static void OnProfileSaveCompleted() { ProfileSaved.Raise(); }
-    static inline engine::Event<> ProfileSaved;
+    static void OnProfileSaveCompleted() { foundation::Raise(SignupProfileSaved()); }
 
-    /// Over when the player has taken the reward; at once when there is none.
+    /// Ends when the player has taken the reward, or at once when there is none.
     static engine::Task<> ShowReward();
     static void OnStartHighlighted();
     static void OnForcedStartTapped();

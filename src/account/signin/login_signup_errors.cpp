@@ -21,10 +21,14 @@ void Show(Label& line, const ui::LocalizedText& text, const char* look) {
 void ShowHint(Label& line, const ui::LocalizedText& text) { Show(line, text, "secondary"); }
 
 void ShowError(Label& line, const ui::LocalizedText& text) {
+    constexpr double kFadeSeconds = 0.1;
+    constexpr double kShakeSeconds = 0.25;
+    constexpr double kShakeStrength = 5;
+    constexpr int kShakeVibrato = 20;
     Show(line, text, "error");
     line.render_alpha = 0;
-    Tween::FadeRender(line, 1, 0.1).SetRealTime();
-    Tween::ShakePosition(line.GetNode(), 5, 0.25, 20).SetDelay(0.1).SetRealTime();
+    Tween::FadeRender(line, 1, kFadeSeconds).SetRealTime();
+    Tween::ShakePosition(line.GetNode(), kShakeStrength, kShakeSeconds, kShakeVibrato).SetDelay(kFadeSeconds).SetRealTime();
     foundation::PlaySound(foundation::SoundType::HardError);
 }
 
@@ -35,12 +39,13 @@ void ShowErrorMessagePopup(const std::string& title, const std::string& message)
     ui::Popup_Message::Show({.Title = title, .Content = message});
 }
 
-void PopIn(Node& mark) {
+void PopIn(Node& mark, double delay) {
+    constexpr double kSeconds = 0.22;
+    constexpr double kOvershoot = 2;
     Tween::Kill(mark, true);
     mark.rect.scale = {};
-    Tween::Scale(mark, {1, 1}, 0.22).SetEase(Ease::OutBack, 2).SetRealTime().OnEnd(&mark, [&mark] {
-        mark.rect.scale = {1, 1};
-    });
+    Tween growing = Tween::Scale(mark, {1, 1}, kSeconds).SetEase(Ease::OutBack, kOvershoot);
+    growing.SetDelay(delay).SetRealTime().OnEnd(&mark, [&mark] { mark.rect.scale = {1, 1}; });
 }
 
 }  // namespace account

@@ -31,6 +31,6 @@ void HideLine(engine::Label& line);
 void ShowErrorMessagePopup(const std::string& title, const std::string& message);
 
 /// A mark that has just been set grows into its place.
-void PopIn(engine::Node& mark);
+void PopIn(engine::Node& mark, double delay = 0);
 
 }  // namespace account

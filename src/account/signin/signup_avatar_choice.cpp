@@ -1,5 +1,6 @@
 #include "account/signin/signup_avatar_choice.h"
 
+#include "account/signin/login_signup_errors.h"
 #include "assets/avatars/avatar_image.h"
 #include "engine/motion/tween.h"
 
@@ -13,30 +14,29 @@ const TypeOf<SignupAvatarChoice> SignupAvatarChoice::type{
      Field("visual", &SignupAvatarChoice::visual)}};
 
 void SignupAvatarChoice::OnCreate() {
-    GetNode().Find<Button>()->clicked.Add(this, [this] { onSelected(avatarId); });
+    GetNode().Find<Button>()->clicked.Add(this, [this] { onSelected_(avatarId_); });
 }
 
 void SignupAvatarChoice::Bind(const std::string& id, Callback<void(std::string)> select) {
-    avatarId = id;
-    onSelected = std::move(select);
+    avatarId_ = id;
+    onSelected_ = std::move(select);
     assets::AvatarImage::SetAvatarIcon(*portrait, id);
 }
 
 void SignupAvatarChoice::SetSelected(bool isSelected, bool animate) {
-    const bool isNew = std::exchange(selected, isSelected) != isSelected && isSelected;
+    const bool isNew = std::exchange(selected_, isSelected) != isSelected && isSelected;
     Tween::Kill(*visual);
     Tween::Kill(*tick);
-    tick->SetActive(selected);
+    tick->SetActive(selected_);
     tick->rect.scale = {1, 1};
-    const Vec2 target = Vec2{1, 1} * (selected ? 1 : UnselectedScale);
+    const Vec2 target = Vec2{1, 1} * (selected_ ? 1 : kUnselectedScale);
     if (!animate) {
         visual->rect.scale = target;
         return;
     }
-    Tween::Scale(*visual, target, ScaleDuration).SetEase(selected ? Ease::OutBack : Ease::OutQuad).SetRealTime();
-    if (!isNew) return;
-    tick->rect.scale = {};
-    Tween::Scale(*tick, {1, 1}, 0.22).SetEase(Ease::OutBack, 2).SetDelay(0.05).SetRealTime();
+    Tween::Scale(*visual, target, kScaleSeconds).SetEase(selected_ ? Ease::OutBack : Ease::OutQuad).SetRealTime();
+    constexpr double kTickDelay = 0.05;
+    if (isNew) PopIn(*tick, kTickDelay);
 }
 
 }  // namespace account

@@ -8,19 +8,19 @@ namespace account {
 class SignupAvatarChoice final : public engine::Component {
 public:
     static const engine::TypeOf<SignupAvatarChoice> type;
-    static constexpr double UnselectedScale = 0.75, ScaleDuration = 0.18;
+    static constexpr double kUnselectedScale = 0.75, kScaleSeconds = 0.18;
     void Bind(const std::string& id, engine::Callback<void(std::string)> select);
     void SetSelected(bool isSelected, bool animate);
 
     void OnCreate() override;
-    void OnDisable() override { SetSelected(selected, false); }
+    void OnDisable() override { SetSelected(selected_, false); }
 
 private:
     engine::Ref<engine::Image> portrait;
     engine::Ref<engine::Node> tick, visual;
-    std::string avatarId;
-    engine::Callback<void(std::string)> onSelected;
-    bool selected = false;
+    std::string avatarId_;
+    engine::Callback<void(std::string)> onSelected_;
+    bool selected_ = false;
 };
 
 }  // namespace account

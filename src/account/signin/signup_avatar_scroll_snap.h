@@ -11,7 +11,7 @@ public:
     static const engine::TypeOf<SignupAvatarScrollSnap> type;
     double snapDuration = 0.18, wheelSettleDelay = 0.1;
 
-    /// `selected` is told each new item in the middle.
+    /// `selected` is called with each new item in the middle.
     void Configure(std::vector<engine::Ref<engine::Node>> entries, engine::Callback<void(int)> selected);
     void Focus(int index, bool animate);
     int Closest() const;  // -1 without items
@@ -23,15 +23,15 @@ public:
 private:
     void NotifyClosest();
     void OnScrolled();
-    double PlaceOf(int index) const;
+    double ScrollPositionOf(int index) const;
     engine::ScrollView& Scroll() const { return *GetNode().Find<engine::ScrollView>(); }
 
-    std::vector<engine::Ref<engine::Node>> items;
-    engine::Callback<void(int)> onCentered;
-    engine::Tween snap;
-    int centered = -1, deferredFocus = -1;  // deferred until there is a layout
-    bool layoutReady = false;
-    std::optional<double> scrolledAt;  // moved by something else than a finger or a snap: it has to settle
+    std::vector<engine::Ref<engine::Node>> items_;
+    engine::Callback<void(int)> onCentered_;
+    engine::Tween snap_;
+    int centered_ = -1, deferredFocus_ = -1;  // deferred until there is a layout
+    bool layoutReady_ = false;
+    std::optional<double> scrolledAt_;  // moved by something else than a finger or a snap: it has to settle
 };
 
 }  // namespace account

@@ -31,7 +31,7 @@ void Grid::OnCreate() {
 }
 
 Grid& Grid::Setup(Picked picked, Callback<bool()> canChangeAvatar) {
-    onThisAvatarSelectCallback = std::move(picked);
+    onThisAvatarSelectCallback_ = std::move(picked);
     canChangeAvatar_ = std::move(canChangeAvatar);
     inventory::InventoryContainer::AppendDefaultAvatarsToInventory();
     menTab->Set(true);
@@ -39,9 +39,11 @@ Grid& Grid::Setup(Picked picked, Callback<bool()> canChangeAvatar) {
     menAvatarContent->DestroyChildren();
     auto& owned = inventory::InventoryContainer::GetAvatarInventory();
     std::vector<std::string> mine, others;
-    for (auto& id : Data<foundation::ServerActiveAvatars>())
-        if (!id.empty() && !foundation::IsAvatarRestricted(id))
-            (std::ranges::count(owned, id) ? mine : others).push_back(id);
+    for (auto& id : Data<foundation::ServerActiveAvatars>()) {
+        if (id.empty() || foundation::IsAvatarRestricted(id)) continue;
+        auto& group = std::ranges::count(owned, id) ? mine : others;
+        group.push_back(id);
+    }
     AddTiles(mine, true);
     AddTiles(others, false);
     return *this;
@@ -61,8 +63,8 @@ void Grid::AddTiles(const std::vector<std::string>& ids, bool owned) {
 }
 
 std::vector<SingleAvatarController*> Grid::Tiles() const {
-    auto tiles = womenAvatarContent->FindAll<SingleAvatarController>(),
-         men = menAvatarContent->FindAll<SingleAvatarController>();
+    auto tiles = womenAvatarContent->FindAll<SingleAvatarController>();
+    const auto men = menAvatarContent->FindAll<SingleAvatarController>();
     tiles.insert(tiles.end(), men.begin(), men.end());
     return tiles;
 }
@@ -80,8 +82,9 @@ void Grid::OnAvatarClick(const std::string& avatarId) {
         isOwned = isOwned && (!isThis || tile->IsSelectable());
     }
     SetConfirmButtonActive(isOwned);
-    if (!isOwned) ui::Toast(Texts::Get("account_entry.avatar_not_owned"), 1.5f);
-    onThisAvatarSelectCallback(picked, isOwned);
+    constexpr float kToastSeconds = 1.5f;
+    if (!isOwned) ui::Toast(Texts::Get("account_entry.avatar_not_owned"), kToastSeconds);
+    onThisAvatarSelectCallback_(picked, isOwned);
 }
 
 }  // namespace account

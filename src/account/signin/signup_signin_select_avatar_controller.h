@@ -1,6 +1,5 @@
 #pragma once
 #include "account/signin/single_avatar_controller.h"
-#include "engine/view/row_pool.h"
 #include "engine/view/toggle.h"
 
 namespace account {
@@ -10,7 +9,7 @@ namespace account {
 class SignupSignInSelectAvatarController final : public engine::Component {
 public:
     static const engine::TypeOf<SignupSignInSelectAvatarController> type;
-    /// Is told each pick, and whether the player owns it.
+    /// Called with each pick, and whether the player owns it.
     using Picked = engine::Callback<void(std::string, bool)>;
     /// Builds the grid anew. `canChangeAvatar` is asked before a pick counts.
     SignupSignInSelectAvatarController& Setup(Picked picked, engine::Callback<bool()> canChangeAvatar);
@@ -21,11 +20,12 @@ public:
 private:
     void AddTiles(const std::vector<std::string>& ids, bool owned);
     void OnAvatarClick(const std::string& avatarId);
+    std::vector<SingleAvatarController*> Tiles() const;
+
     engine::Ref<engine::Button> confirmButton;  // its owner's
     engine::Ref<engine::Toggle> womenTab, menTab;
     engine::Ref<engine::Node> womenAvatarParent, menAvatarParent, womenAvatarContent, menAvatarContent;
-    std::vector<SingleAvatarController*> Tiles() const;
-    Picked onThisAvatarSelectCallback;
+    Picked onThisAvatarSelectCallback_;
     engine::Callback<bool()> canChangeAvatar_;
 };
 

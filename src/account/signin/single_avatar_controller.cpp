@@ -17,44 +17,44 @@ const TypeOf<Tile> Tile::type{"Features.Authentication.SingleAvatarController",
                                Field("button", &Tile::button), Optional("countdown", &Tile::countdown)}};
 
 void Tile::OnCreate() {
-    button->clicked.Add(this, [this] { tapped_(avatarId); });
+    button->clicked.Add(this, [this] { tapped_(avatarId_); });
 }
 
-void Tile::Setup(const std::string& id, Tapped tapped, bool selectable) {
-    avatarId = id;
+void Tile::Setup(const std::string& id, Tapped tapped, bool isSelectable) {
+    avatarId_ = id;
     tapped_ = std::move(tapped);
-    isSelectable = selectable;
+    isSelectable_ = isSelectable;
     assets::AvatarImage::SetAvatarIcon(*avatarImage, id);
-    avatarImage->grey = selectable ? 0 : 1;
+    avatarImage->grey = isSelectable ? 0 : 1;
     DisableAvatar();
     SetupExpiration({});
 }
 
 void Tile::SetupExpiration(std::optional<foundation::DateTime> end) {
-    end_ = end;
-    remaining_ = -1;
+    expiresAt_ = end;
+    shownSeconds_ = -1;
     if (countdown) countdown->GetNode().SetActive(end.has_value());
 }
 
 void Tile::OnFrame(double) {
-    if (!end_ || !countdown) return;
-    const std::int64_t remaining = std::max<std::int64_t>(0, foundation::Utility::GetRemainedTime(*end_));
-    if (std::exchange(remaining_, remaining) == remaining) return;
+    if (!expiresAt_ || !countdown) return;
+    const std::int64_t remaining = std::max<std::int64_t>(0, foundation::Utility::GetRemainedTime(*expiresAt_));
+    if (std::exchange(shownSeconds_, remaining) == remaining) return;
     const int days = GetRemainedDay(remaining);
-    countdown->SetText(utf8::PersianDigits(days > 0
-                                               ? std::to_string(days) + " " + std::string(ui::GeneralStaticTexts::Day)
-                                               : GetTimeInStringFormat(remaining)));
+    const std::string text = days > 0 ? std::to_string(days) + " " + std::string(ui::GeneralStaticTexts::Day)
+                                      : GetTimeInStringFormat(remaining);
+    countdown->SetText(utf8::PersianDigits(text));
 }
 
-void Tile::Mark(bool isChosen) {
+void Tile::ShowChosen(bool isChosen) {
     if (chosen) chosen->SetActive(isChosen);
     button->interactable = !isChosen;
 }
 
 void Tile::ResetForReuse() {
     tapped_ = {};
-    avatarId.clear();
-    isSelectable = false;
+    avatarId_.clear();
+    isSelectable_ = false;
     DisableAvatar();
     SetupExpiration({});
 }

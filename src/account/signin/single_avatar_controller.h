@@ -13,11 +13,11 @@ public:
     void Setup(const std::string& id, Tapped tapped, bool isSelectable);
     /// Shows how long the player still has it.
     void SetupExpiration(std::optional<foundation::DateTime> end);
-    void EnableAvatar() { Mark(true); }  // as the chosen one, which can't be tapped again
-    void DisableAvatar() { Mark(false); }
+    void EnableAvatar() { ShowChosen(true); }  // as the chosen one, which can't be tapped again
+    void DisableAvatar() { ShowChosen(false); }
     void SetInteractable(bool interactable) { button->interactable = interactable; }
-    bool IsSelectable() const { return isSelectable; }
-    const std::string& Id() const { return avatarId; }
+    bool IsSelectable() const { return isSelectable_; }
+    const std::string& Id() const { return avatarId_; }
     /// For rows that are taken from a pool again.
     void ResetForReuse();
 
@@ -25,16 +25,16 @@ public:
     void OnFrame(double) override;
 
 private:
-    void Mark(bool isChosen);
+    void ShowChosen(bool isChosen);
     engine::Ref<engine::Image> avatarImage;
     engine::Ref<engine::Node> chosen;  // the mark on it
     engine::Ref<engine::Button> button;
     engine::Ref<engine::Label> countdown;
-    std::string avatarId;
+    std::string avatarId_;
     Tapped tapped_;
-    bool isSelectable = false;
-    std::optional<foundation::DateTime> end_;
-    std::int64_t remaining_ = -1;  // as it shows
+    bool isSelectable_ = false;
+    std::optional<foundation::DateTime> expiresAt_;
+    std::int64_t shownSeconds_ = -1;
 };
 
 }  // namespace account
