@@ -19,7 +19,7 @@ void SendCode(Server& server, const std::string& to) {
 void CheckCode(Call& call, const std::string& to) {
     const std::string code = call.Text("otp");
     const Json sent = call.store.Get(0, "code " + to);
-    if (code.empty() || sent.Get("code", "") != code) throw Refusal(403, "", "کد واردشده درست نیست");
+    if (sent.Get("code", "") != code) throw Refusal(403, "", "کد واردشده درست نیست");
     if (sent["end"].Int() < call.server.Now()) throw Refusal(400, "otp_expired", "زمان این کد گذشته است");
     call.store.Set(0, "code " + to, {});
 }

@@ -142,6 +142,7 @@ TEST_F(SigninScene, ANewNumberGetsAProfileAndPaysNothingForASecondTry) {
     Tap("Submit");
     EXPECT_TRUE(Shows(Errors::confirmRules));
     Tap("Accept");
+    EXPECT_FALSE(Shows(Errors::confirmRules));
     Picture("signin_name");
 
     http.On("POST", kRename, Player(8, {{"profile_name", "سارا"}}));

@@ -159,6 +159,10 @@ TEST_F(SignUp, TheFormSaysKindlyWhatIsMissing) {
     Tap("Submit");
     EXPECT_TRUE(Shows(Errors::confirmRules));
     Tap("Accept");
+    EXPECT_FALSE(Shows(Errors::confirmRules)) << "it is mended";
+    Tap("Submit");
+    name.Set("س");
+    EXPECT_FALSE(Shows(Errors::chooseUsername)) << "it is mended";
     struct {
         const char* name;
         std::string says;

@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "account/auth/account_requests.h"
 #include "account/auth/authentication_methods.h"
 #include "engine/device/store.h"
 #include "foundation/services/game_events.h"
@@ -217,6 +218,14 @@ TEST_F(Accounts, ACodeSignsInToAnotherAccount) {
     EXPECT_EQ(Data<ID>() + " " + me->User().profile->name, "9 Player 9");
     EXPECT_FALSE(Data<HasChooseName>()) << "that was the other player";
     EXPECT_EQ(http.Count("GET", kWallet), 1u);
+}
+
+TEST_F(Accounts, ASignInByNumberAndPasswordCarriesOnlyTheHeadersThatItHas) {
+    SignIn(7);
+    http.On("POST", "/api/player/signin/mobile/", Player(7));
+    Await(SigninWithMobilePasswordTokenRequest("0912", "secret", "1.2", "device", "", 3).Send());
+    EXPECT_EQ(http.calls.back().Header("version"), "1.2");
+    EXPECT_EQ(http.calls.back().Header("zone") + http.calls.back().Header("Authorization"), "");
 }
 
 TEST_F(Accounts, SigningOutLeavesNothingBehind) {

@@ -66,6 +66,19 @@ TEST_F(Experience, PassesALevelThatTakesNothing) {
     EXPECT_NEAR(bar.amount, 0.5, 1e-9);
 }
 
+TEST_F(Experience, ReadsThePlayersLevelAndWhatTheNextOneEarns) {
+    const auto level = engine::Json::Parse(R"({"index": 2, "start_maturity": 100, "next_level": {"index": 3,
+        "reward": {"image": [1], "items": [{"amount": 50, "currency": {"name": "coin"}}]}}})");
+    SignIn(7, {{"maturity", 150}, {"maturity_level", level}});
+    const XpItem item = levels.thisPlayersXp->Level.value().NextLevel.value().Reward.value().Items.at(0);
+    EXPECT_EQ(item.Currency.Name + std::to_string(item.Amount), "coin50");
+
+    for (auto odd : {R"("high")", "[]", R"({"index": "two", "next_level": 4})"}) {
+        SignIn(7, {{"maturity", 160}, {"maturity_level", engine::Json::Parse(odd)}});
+        EXPECT_EQ(levels.thisPlayersXp->CurrentXp, 160) << odd;
+    }
+}
+
 TEST_F(Experience, ReportsWhatWasGained) {
     Open<Popup_XpReport>().Setup({{"پیروزی شهروند", 10}, {"رأی درست", 25}, {"زنده ماندن", 5}});
     Picture("xp_report");

@@ -71,6 +71,23 @@ TEST_F(Practice, a_number_is_linked_by_a_code_and_opens_the_account_elsewhere) {
     EXPECT_EQ(Ask("POST /api/player/signup/mobile/verify/", once).status, 403);
 }
 
+TEST_F(Practice, a_number_is_one_in_any_spelling_and_only_the_first_earns_the_reward) {
+    const Json me = server.SignUp();
+    const auto token = me["credentials"]["access"].String();
+    auto gems = [&] { return server.Do([&] { return server.players.Amount(me["id"].Int(), "gem"); }); };
+    const auto before = gems();
+    for (std::string number : {"09121112233", "09354445566"}) {
+        constexpr auto kVerify = "POST /api/player/sync-mobile-number-verify/";
+        Ask("POST /api/player/sync-mobile-number/", {{"mobile_number", "+98 " + number.substr(1)}}, token);
+        const Json code = server.Do([&] { return server.store.Get(0, "code " + number)["code"]; });
+        EXPECT_EQ(Ask(kVerify, {{"mobile_number", number}, {"otp", code}}, token).status, 200);
+        EXPECT_EQ(gems(), before + 300);
+    }
+    EXPECT_EQ(Ask("POST /api/player/resend/mobile/", {{"mobile_number", "09121112233"}}).status, 404);
+    EXPECT_EQ(Ask("GET /api/player/999999/", {}, token).json["code"], Json("not_found"))
+        << "user_not_found would tell the game that its own account is gone";
+}
+
 TEST_F(Practice, a_profile_changes_for_its_owner_alone_and_hides_what_is_private) {
     Json me = server.SignUp();
     auto token = me["credentials"]["access"].String(), id = std::to_string(me["id"].Int());

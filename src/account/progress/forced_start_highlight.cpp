@@ -11,7 +11,7 @@ const TypeOf<ForcedStartHighlight> ForcedStartHighlight::type{"Features.LayerThr
 
 namespace {
 
-constexpr int kDimOrder = 5;  // above the home scene, below its popups
+constexpr int kDimOrder = 5;       // above the home scene, below its popups
 constexpr double kHaloSize = 1.6;  // times the button's width
 constexpr double kBreathSeconds = 0.6;
 

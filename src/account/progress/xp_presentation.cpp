@@ -15,6 +15,13 @@ const TypeOf<XpPresentation> XpPresentation::type{
     {Field("progressBar", &XpPresentation::progressBar), Field("level", &XpPresentation::level),
      Field("levelIcon", &XpPresentation::levelIcon)}};
 
+namespace {
+
+constexpr double kFillSeconds = 0.85;
+constexpr double kPauseAfterLevelUp = 0.25;
+
+}  // namespace
+
 void XpPresentation::Setup() {
     auto& levels = ServiceLocator::Find<XpSystemManager>();
     const int now = levels.thisPlayersXp ? levels.thisPlayersXp->CurrentXp : 0;
@@ -44,7 +51,7 @@ Task<> XpPresentation::FillUpTo(int xp) {
         ShowLevel(currentLevel_ + 1);
         Tween::PunchScale(level->GetNode(), {0.6, 0.6}, 0.3, 5, 0.5);
         Tween::PunchScale(*levelIcon, {1, 1}, 0.3, 5, 0.5);
-        co_await RealSeconds(0.25);
+        co_await RealSeconds(kPauseAfterLevelUp);
         progressBar->amount = Share(currentXp_);
     }
     currentXp_ = xp;
@@ -55,12 +62,13 @@ Task<> XpPresentation::FillUpTo(int xp) {
 }
 
 Task<> XpPresentation::Fill(double amount) {
-    return Tween::FillTo(*progressBar, amount, 0.85).SetEase(Ease::OutQuad).Bind(filling_).Finished();
+    return Tween::FillTo(*progressBar, amount, kFillSeconds).SetEase(Ease::OutQuad).Bind(filling_).Finished();
 }
 
 double XpPresentation::Share(int xp) const {
     auto& levels = ServiceLocator::Find<XpSystemManager>();
-    auto *from = levels.GetXpLevelData(currentLevel_), *to = levels.GetXpLevelData(currentLevel_ + 1);
+    auto* from = levels.GetXpLevelData(currentLevel_);
+    auto* to = levels.GetXpLevelData(currentLevel_ + 1);
     if (!from || (to && to->StartXp == from->StartXp)) return 0;
     return to ? double(xp - from->StartXp) / (to->StartXp - from->StartXp) : 1;  // the last level is always full
 }

@@ -12,7 +12,7 @@ struct XpLevelResponseData {
     std::vector<XpLevelData> levels;
     FIELDS((levels, "results"))
 };
-struct XpLevelRequest : net::GeneralPurposeMainServerRequest<XpLevelResponseData> {
+struct XpLevelRequest : net::Request<XpLevelResponseData> {
     XpLevelRequest() : Request(GET, "/api/maturity_level/") {}
 };
 

@@ -28,7 +28,9 @@ void ShowError(Label& line, const ui::LocalizedText& text) {
     Show(line, text, "error");
     line.render_alpha = 0;
     Tween::FadeRender(line, 1, kFadeSeconds).SetRealTime();
-    Tween::ShakePosition(line.GetNode(), kShakeStrength, kShakeSeconds, kShakeVibrato).SetDelay(kFadeSeconds).SetRealTime();
+    Tween::ShakePosition(line.GetNode(), kShakeStrength, kShakeSeconds, kShakeVibrato)
+        .SetDelay(kFadeSeconds)
+        .SetRealTime();
     foundation::PlaySound(foundation::SoundType::HardError);
 }
 

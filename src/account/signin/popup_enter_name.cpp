@@ -3,6 +3,7 @@
 #include "account/auth/user_account_manager.h"
 #include "account/progress/signup_reward_flow.h"
 #include "account/signin/login_signup_errors.h"
+#include "account/signin/profile_form.h"
 #include "account/user/user_model_container.h"
 #include "assets/avatars/avatar_image.h"
 #include "engine/device/store.h"
@@ -13,14 +14,11 @@
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
 #include "inventory/assets/inventory_container.h"
-#include "inventory/wallet/inventory_wallet_container.h"
 #include "ui/loading/loading_overlay.h"
-#include "ui/rtl/input_checks.h"
 
 using namespace engine;
 using namespace foundation;
 using analytics::FtueFunnel;
-using ui::InputFieldChecker;
 using Errors = account::LoginSignupErrorMassages;
 
 namespace account {
@@ -52,9 +50,10 @@ const TypeOf<Popup_EnterName> Popup_EnterName::type{
 namespace {
 
 constexpr const char* kTexts = "Meta.Popup_Entername.";
-constexpr ui::LocalizedText ConfirmLabel{kTexts, "ConfirmButton"},
-    ConfirmAndClaimRewardLabel{kTexts, "ConfirmAndClaimReward"}, AgeRequiredMessage{kTexts, "AgeRequired"},
-    AgeSaveFailedMessage{kTexts, "AgeSaveFailed"};
+constexpr ui::LocalizedText ConfirmLabel{kTexts, "ConfirmButton"};
+constexpr ui::LocalizedText ConfirmAndClaimRewardLabel{kTexts, "ConfirmAndClaimReward"};
+constexpr ui::LocalizedText AgeRequiredMessage{kTexts, "AgeRequired"};
+constexpr ui::LocalizedText AgeSaveFailedMessage{kTexts, "AgeSaveFailed"};
 
 constexpr auto kTypedName = "Signup.TypedName";  // what was typed, until the server has it
 
@@ -82,19 +81,22 @@ std::vector<std::string> OfferedAvatars() {
 void Popup_EnterName::OnCreate() {
     isBackgroundClickable = false;
     BasePopup::OnCreate();
-    avatarChoices = Make<RowPool>(*avatarScroll->content, "SignupAvatarChoice");
+    avatarChoices_ = Make<RowPool>(*avatarScroll->content, "SignupAvatarChoice");
     TextInput& name = *signupSignInConfirmRulesController->profileNameInputField;
     name.Set(Preferences::Text(kTypedName), false);
     name.changed.Add(this, [](const std::string& typed) { Preferences::Set(kTypedName, typed); });
+    signupSignInConfirmRulesController->edited.Add(this, [this] {
+        if (!showingAgeHint_) HideLine(*stepThreeErrorMessageText);
+    });
 }
 
 void Popup_EnterName::OnEnable() {
     submitButtonLabel->SetKey((SignupRewardFlow::IsEligible() ? ConfirmAndClaimRewardLabel : ConfirmLabel).Key());
-    selectedAgeCode = 0;
-    submitting = false;
+    selectedAgeCode_ = kAgeUnknown;
+    submitting_ = false;
     RefreshAgeSelection();
     ShowHint(*stepThreeErrorMessageText, AgeRequiredMessage);
-    showingAgeHint = true;
+    showingAgeHint_ = true;
     signupSignInConfirmRulesController->ResetConfirmation();
     ResetPages();
     SetupAvatars();
@@ -102,7 +104,7 @@ void Popup_EnterName::OnEnable() {
 }
 
 void Popup_EnterName::OnDisable() {
-    pageTransition.Kill();
+    pageTransition_.Kill();
     BasePopup::OnDisable();
 }
 
@@ -111,64 +113,65 @@ void Popup_EnterName::Back() {
     if (rulesPage->ActiveSelf()) OnHideRules();
 }
 
-// ---- Avatars. The chosen one is always the one in the middle.
+// Avatars. The chosen one is always the one in the middle.
 
 void Popup_EnterName::SetupAvatars() {
-    availableAvatars = OfferedAvatars();
-    auto man = std::ranges::find(availableAvatars, assets::Gender::Man, assets::GetGender);
-    avatarID = man != availableAvatars.end() ? *man : availableAvatars.empty() ? "" : availableAvatars[0];
-    avatarChoices->GiveAll();
-    for (auto& id : availableAvatars) {
-        auto& choice = avatarChoices->Take<SignupAvatarChoice>();
+    availableAvatars_ = OfferedAvatars();
+    auto man = std::ranges::find(availableAvatars_, assets::Gender::Man, assets::GetGender);
+    if (man == availableAvatars_.end()) man = availableAvatars_.begin();
+    avatarID_ = availableAvatars_.empty() ? "" : *man;
+    avatarChoices_->GiveAll();
+    for (auto& id : availableAvatars_) {
+        auto& choice = avatarChoices_->Take<SignupAvatarChoice>();
         choice.Bind(id, {this, &Popup_EnterName::SelectAvatar});
-        choice.SetSelected(id == avatarID, false);
+        choice.SetSelected(id == avatarID_, false);
     }
-    avatarSnap->Configure(avatarChoices->InUse(), {this, &Popup_EnterName::OnCenteredAvatarChanged});
-    avatarSnap->Focus(IndexOfAvatar(avatarID), false);
+    avatarSnap->Configure(avatarChoices_->InUse(), {this, &Popup_EnterName::OnCenteredAvatarChanged});
+    avatarSnap->Focus(IndexOfAvatar(avatarID_), false);
 }
 
 int Popup_EnterName::IndexOfAvatar(const std::string& id) const {
-    auto found = std::ranges::find(availableAvatars, id);
-    return found == availableAvatars.end() ? -1 : int(found - availableAvatars.begin());
+    auto found = std::ranges::find(availableAvatars_, id);
+    return found == availableAvatars_.end() ? -1 : int(found - availableAvatars_.begin());
 }
 
 void Popup_EnterName::SelectAvatar(const std::string& id) {
-    if (!submitting) avatarSnap->Focus(IndexOfAvatar(id), true);
+    if (!submitting_) avatarSnap->Focus(IndexOfAvatar(id), true);
 }
 
 void Popup_EnterName::OnCenteredAvatarChanged(int index) {
-    if (submitting) return;
-    avatarID = availableAvatars[std::size_t(index)];
-    auto& choices = avatarChoices->InUse();
+    if (submitting_) return;
+    avatarID_ = availableAvatars_[std::size_t(index)];
+    auto& choices = avatarChoices_->InUse();
     for (std::size_t i = 0; i < choices.size(); ++i)
         choices[i]->FindBelow<SignupAvatarChoice>()->SetSelected(int(i) == index, true);
 }
 
-// ---- Age
+// Age
 
 void Popup_EnterName::SelectAge(int code) {
-    if (submitting) return;
-    const bool isNew = std::exchange(selectedAgeCode, code) != code;
+    if (submitting_) return;
+    const bool isNew = std::exchange(selectedAgeCode_, code) != code;
     RefreshAgeSelection();
-    Tween::PunchScale((code == 2 ? aboveAge : underAge)->GetNode(), {-0.06, -0.06}, 0.2, 1, 0).SetRealTime();
-    if (isNew) PopIn(code == 2 ? *aboveAgeTick : *underAgeTick);
-    if (std::exchange(showingAgeHint, false)) HideLine(*stepThreeErrorMessageText);
+    Tween::PunchScale((code == kOfAge ? aboveAge : underAge)->GetNode(), {-0.06, -0.06}, 0.2, 1, 0).SetRealTime();
+    if (isNew) PopIn(code == kOfAge ? *aboveAgeTick : *underAgeTick);
+    if (std::exchange(showingAgeHint_, false)) HideLine(*stepThreeErrorMessageText);
 }
 
 void Popup_EnterName::RefreshAgeSelection() {
-    aboveAgeTick->SetActive(selectedAgeCode == 2);
-    underAgeTick->SetActive(selectedAgeCode == 1);
-    optionalButton1->interactable = selectedAgeCode != 0 && !submitting;
-    aboveAge->interactable = underAge->interactable = !submitting;
-    signupSignInConfirmRulesController->profileNameInputField->interactable = !submitting;
-    avatarScroll->SetEnabled(!submitting);
-    avatarSnap->SetEnabled(!submitting);
+    aboveAgeTick->SetActive(selectedAgeCode_ == kOfAge);
+    underAgeTick->SetActive(selectedAgeCode_ == kUnderAge);
+    optionalButton1->interactable = selectedAgeCode_ != kAgeUnknown && !submitting_;
+    aboveAge->interactable = underAge->interactable = !submitting_;
+    signupSignInConfirmRulesController->profileNameInputField->interactable = !submitting_;
+    avatarScroll->SetEnabled(!submitting_);
+    avatarSnap->SetEnabled(!submitting_);
 }
 
-// ---- The rules are on a second page
+// The rules are on a second page
 
 void Popup_EnterName::OnShowRules() {
-    if (submitting) return;
+    if (submitting_) return;
     SwitchPage(*registrationPage, *rulesPage);
     rulesScroll->SetVertical(1);
 }
@@ -176,7 +179,7 @@ void Popup_EnterName::OnShowRules() {
 void Popup_EnterName::OnHideRules() { SwitchPage(*rulesPage, *registrationPage); }
 
 void Popup_EnterName::ResetPages() {
-    pageTransition.Kill();
+    pageTransition_.Kill();
     for (Node* page : {&*registrationPage, &*rulesPage}) {
         page->rect.scale = {1, 1};
         Group(*page).alpha = 1;
@@ -186,7 +189,7 @@ void Popup_EnterName::ResetPages() {
 }
 
 void Popup_EnterName::SwitchPage(Node& outgoing, Node& incoming) {
-    if (incoming.ActiveSelf() || pageTransition.Running()) return;
+    if (incoming.ActiveSelf() || pageTransition_.Running()) return;
     Group(outgoing).interactable = Group(incoming).interactable = false;
     Group(incoming).alpha = 0;
     incoming.rect.scale = {0.86, 0.86};
@@ -206,36 +209,31 @@ void Popup_EnterName::SwitchPage(Node& outgoing, Node& incoming) {
             Group(outgoing).alpha = 1;
             outgoing.rect.scale = {1, 1};
         });
-    pageTransition = change;
+    pageTransition_ = change;
 }
 
-// ---- Submitting
+// Submitting
 
-void Popup_EnterName::Refuse(const std::string& reason, const ui::LocalizedText& message) {
+void Popup_EnterName::ShowProblem(const std::string& reason, const ui::LocalizedText& message) {
     FtueFunnel::OnProfileFailed(reason);
     ShowError(*stepThreeErrorMessageText, message);
-    showingAgeHint = reason == "AgeMissing";
+    showingAgeHint_ = reason == "AgeMissing";
 }
 
 void Popup_EnterName::OnContinueConfirmRulesClick() {
-    if (submitting) return;
-    if (selectedAgeCode == 0) return Refuse("AgeMissing", AgeRequiredMessage);
+    if (submitting_) return;
+    if (selectedAgeCode_ == kAgeUnknown) return ShowProblem("AgeMissing", AgeRequiredMessage);
     const std::string name = signupSignInConfirmRulesController->TrimmedName();
     Raise(analytics::EnterNameForSignupFunnel(), this);
-    if (!signupSignInConfirmRulesController->ifConfirmedRules) return Refuse("RulesNotAccepted", Errors::confirmRules);
-    if (name.empty()) return Refuse("NameEmpty", Errors::chooseUsername);
-    const int length = InputFieldChecker::IsInputFieldLengthValid(name, 12, 2);
-    if (length < 0) return Refuse("NameTooShort", Errors::chooseLongerUsername);
-    if (length > 0) return Refuse("NameTooLong", Errors::chooseShorterUsername);
-    if (!InputFieldChecker::IsInputFieldMatchedWithRegex(name, "^[آا-یA-Za-z0-9_ ]+$"))
-        return Refuse("InvalidChars", Errors::profileNamePatternIncorrect);
-    if (avatarID.empty()) return Refuse("AvatarMissing", Errors::chooseAvatar);
+    if (const auto problem = FindProfileProblem(name, signupSignInConfirmRulesController->ifConfirmedRules))
+        return ShowProblem(problem->reason, problem->message);
+    if (avatarID_.empty()) return ShowProblem("AvatarMissing", Errors::chooseAvatar);
 
     HideLine(*stepThreeErrorMessageText);
-    avatarSnap->Focus(IndexOfAvatar(avatarID), false);
-    submitting = true;
+    avatarSnap->Focus(IndexOfAvatar(avatarID_), false);
+    submitting_ = true;
     RefreshAgeSelection();
-    Save(this, {name, avatarID, selectedAgeCode}).Forget();
+    Save(this, {name, avatarID_, selectedAgeCode_}).Forget();
 }
 
 Task<> Popup_EnterName::Save(Ref<Popup_EnterName> popup, Profile profile) {
@@ -256,13 +254,8 @@ Task<> Popup_EnterName::Save(Ref<Popup_EnterName> popup, Profile profile) {
             SignupRewardFlow::HoldPopupQueue(false);
             co_return fail(Errors::SignupUnsuccessful);
         }
-        auto refreshed = ServiceLocator::Find<UserModelDataGetterRequestService>().SendUserDataGetterRequest();
-        const bool inTime = co_await WhenAny(refreshed, RealSeconds(ProfileRefreshTimeout)) == 0;
-        if (!inTime)
-            LogWarning(
-                "[Signup] Profile refresh did not answer after a successful save; retaining confirmed local values.");
-        else if (!co_await refreshed)
-            LogWarning("[Signup] Profile refresh failed after a successful save; retaining confirmed local values.");
+        auto refreshed = RefreshUserModel();
+        co_await refreshed;
         Guarded("the end of the sign-up", [&] { Complete(profile); });
     }
     auto handOver = [rewardPending] {
@@ -274,6 +267,16 @@ Task<> Popup_EnterName::Save(Ref<Popup_EnterName> popup, Profile profile) {
         handOver();
 }
 
+Task<> Popup_EnterName::RefreshUserModel() {
+    auto refreshed = ServiceLocator::Find<UserModelDataGetterRequestService>().SendUserDataGetterRequest();
+    const bool inTime = co_await WhenAny(refreshed, RealSeconds(kProfileRefreshTimeout)) == 0;
+    if (!inTime)
+        LogWarning(
+            "[Signup] Profile refresh did not answer after a successful save; retaining confirmed local values.");
+    else if (!co_await refreshed)
+        LogWarning("[Signup] Profile refresh failed after a successful save; retaining confirmed local values.");
+}
+
 void Popup_EnterName::Complete(const Profile& profile) {
     SetData<ProfileName>(profile.name);
     SetData<AgeClassificationCode>(profile.age);
@@ -281,18 +284,15 @@ void Popup_EnterName::Complete(const Profile& profile) {
     SetData<AvatarID>(profile.avatar);
     Preferences::Remove(kTypedName);
     Raise(UserProfileWasUpdated());
-    if (auto coins =
-            ServiceLocator::Find<inventory::WalletCurrencyRetrieverService>().RetrieveCurrencyWithReadAccess("coin"))
-        Raise(analytics::ResourceChangedEvent(analytics::ResourceFlow::Source, analytics::ResourceCurrencyType::Coin,
-                                              float(coins->amount), "Sign-up", "Sign-up"));
+    ReportSignupCoins();
     FtueFunnel::OnProfileSaved();
 }
 
 /// All that was entered stays.
 void Popup_EnterName::OnSignUpFailure(const ui::LocalizedText& message) {
-    submitting = false;
+    submitting_ = false;
     RefreshAgeSelection();
-    Refuse("ServerError", message);
+    ShowProblem("ServerError", message);
 }
 
 }  // namespace account

@@ -13,7 +13,7 @@ namespace account {
 class Popup_EnterName final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_EnterName> type;
-    static constexpr double ProfileRefreshTimeout = 5;
+    static constexpr double kProfileRefreshTimeout = 5;
 
     void OnCreate() override;
     void OnEnable() override;
@@ -23,11 +23,16 @@ public:
     // Buttons.
     void OnShowRules();
     void OnHideRules();
-    void OnAboveAgeClick() { SelectAge(2); }
-    void OnUnderAgeClick() { SelectAge(1); }
+    void OnAboveAgeClick() { SelectAge(kOfAge); }
+    void OnUnderAgeClick() { SelectAge(kUnderAge); }
     void OnContinueConfirmRulesClick();
 
 private:
+    // The age ranges, as the server numbers them.
+    static constexpr int kAgeUnknown = 0;
+    static constexpr int kUnderAge = 1;
+    static constexpr int kOfAge = 2;
+
     /// What the server is asked to keep.
     struct Profile {
         std::string name, avatar;
@@ -35,6 +40,7 @@ private:
     };
     /// Goes on if the popup ends meanwhile.
     static engine::Task<> Save(engine::Ref<Popup_EnterName> popup, Profile profile);
+    static engine::Task<> RefreshUserModel();
     static void Complete(const Profile& profile);
     void OnSignUpFailure(const ui::LocalizedText& message);
 
@@ -46,7 +52,7 @@ private:
     void RefreshAgeSelection();
     void ResetPages();
     void SwitchPage(engine::Node& outgoing, engine::Node& incoming);
-    void Refuse(const std::string& reason, const ui::LocalizedText& message);
+    void ShowProblem(const std::string& reason, const ui::LocalizedText& message);
 
     engine::Ref<engine::Label> stepThreeErrorMessageText, submitButtonLabel;
     engine::Ref<SignupSignInConfirmRulesController> signupSignInConfirmRulesController;
@@ -56,12 +62,12 @@ private:
     engine::Ref<SignupAvatarScrollSnap> avatarSnap;
     double pageOpenDuration = 0.24, pageCloseDuration = 0.1;
 
-    engine::Own<engine::RowPool> avatarChoices;
-    std::vector<std::string> availableAvatars;
-    std::string avatarID;
-    engine::Tween pageTransition;
-    int selectedAgeCode = 0;
-    bool showingAgeHint = false, submitting = false;
+    engine::Own<engine::RowPool> avatarChoices_;
+    std::vector<std::string> availableAvatars_;
+    std::string avatarID_;
+    engine::Tween pageTransition_;
+    int selectedAgeCode_ = kAgeUnknown;
+    bool showingAgeHint_ = false, submitting_ = false;
 };
 
 }  // namespace account

@@ -12,6 +12,10 @@ const engine::TypeOf<Controller> Controller::type{
      engine::Field("profileNameInputField", &Controller::profileNameInputField),
      engine::Operation("OnCheckButtonClick", &Controller::OnCheckButtonClick)}};
 
+void Controller::OnCreate() {
+    profileNameInputField->changed.Add(this, [this](const std::string&) { edited.Raise(); });
+}
+
 void Controller::ResetConfirmation() {
     ifConfirmedRules = false;
     checkIcon->SetActive(false);
@@ -21,6 +25,7 @@ void Controller::OnCheckButtonClick() {
     ifConfirmedRules = !ifConfirmedRules;
     checkIcon->SetActive(ifConfirmedRules);
     if (ifConfirmedRules) PopIn(*checkIcon);
+    edited.Raise();
 }
 
 std::string Controller::TrimmedName() {

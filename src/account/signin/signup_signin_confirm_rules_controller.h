@@ -15,7 +15,11 @@ public:
     /// The name without the spaces around it, as the field shows it from now on.
     std::string TrimmedName();
 
+    void OnCreate() override;
+
     engine::Ref<engine::TextInput> profileNameInputField;
+    /// The player has changed the name or the tick, so an error about them may no longer hold.
+    engine::Event<> edited;
 
 private:
     engine::Ref<engine::Node> checkIcon;

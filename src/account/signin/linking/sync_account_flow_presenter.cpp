@@ -6,6 +6,7 @@
 #include "account/signin/linking/change_account_flow_presenter.h"
 #include "account/signin/linking/popup_enter_mobile.h"
 #include "account/signin/login_signup_errors.h"
+#include "engine/kernel/utf8.h"
 #include "foundation/settings/sounds.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "rewards/receiver/reward_receiver_service.h"
@@ -105,11 +106,12 @@ void SyncFlow::OfferChangeAccountToRegisteredMobile(const std::string& phoneNumb
         GetNode().FindOrAdd<ChangeAccountFlowPresenter>().StartChangeAccountWithMobile(phoneNumber, otpMode);
     };
     PlaySound(SoundType::HardError);
-    ui::Popup_Message::Ask({.Title = Texts::Get("linking.taken.title"),
-                            .Content = Texts::Get("linking.taken.message", {LeftToRight(phoneNumber)}),
-                            .ConfirmButtonTitle = Texts::Get("linking.taken.confirm"),
-                            .CancelButtonTitle = Texts::Get("linking.taken.cancel"),
-                            .ConfirmButtonAction = {this, switchAccount}})
+    ui::Popup_Message::Ask(
+        {.Title = Texts::Get("linking.taken.title"),
+         .Content = Texts::Get("linking.taken.message", {LeftToRight(utf8::PersianDigits(phoneNumber))}),
+         .ConfirmButtonTitle = Texts::Get("linking.taken.confirm"),
+         .CancelButtonTitle = Texts::Get("linking.taken.cancel"),
+         .ConfirmButtonAction = {this, switchAccount}})
         .Forget();
 }
 

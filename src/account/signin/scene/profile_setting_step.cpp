@@ -27,8 +27,7 @@ const TypeOf<ProfileStep> ProfileStep::type{
      Operation("OnStepThreeBackButtonClick", &ProfileStep::OnStepThreeBackButtonClick)}};
 
 void ProfileStep::OnCreate() {
-    signupSignInConfirmRulesController->profileNameInputField->changed.Add(
-        this, [this](const std::string&) { HideLine(*stepThreeErrorMessageText); });
+    signupSignInConfirmRulesController->edited.Add(this, [this] { HideLine(*stepThreeErrorMessageText); });
 }
 
 void ProfileStep::Show(Node& previousStep) {
