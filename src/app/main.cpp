@@ -12,6 +12,7 @@
 #include "foundation/diagnostics/probes.h"
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/util/log.h"
+#include "settings/devtools/development_console_initializers.h"
 
 namespace {
 
@@ -21,13 +22,15 @@ constexpr const char* kHelp =
 --script FILE      plays the game as the file says, see src/engine/app/script.h
 --shot FILE        draws without a display, saves a picture after the script, or after two seconds, and quits
 --data FOLDER      keeps the player's data there
---log              tells on the console what the game does
+--log              prints what the game does
+--console          switches the development console on
 )";
 
 engine::App::Options Read(const std::vector<std::string>& words) {
     engine::App::Options options{.title = "Gloamtide"};
     for (std::size_t i = 0; i < words.size(); ++i) {
         const std::string& word = words[i];
+        if (word == "--console") continue;
         if (word == "--log") {
             foundation::log_reader = [](auto, const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
             continue;
@@ -68,7 +71,11 @@ int main(int count, char** words) try {
     }
     const auto options = Read(rest);
     engine::Resources::AddRootsBesideProgram();
-    return engine::App::Run(options, Start);
+    const bool withConsole = std::ranges::count(rest, "--console") > 0;
+    return engine::App::Run(options, [withConsole] {
+        devtools::DevelopmentConsoleOverride::Get().isEnabled = withConsole;
+        Start();
+    });
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n%s", error.what(), kHelp);
     return 2;

@@ -1,6 +1,7 @@
 #include "growth/install.h"
 
 #include "foundation/application/feature_setup.h"
+#include "growth/analytics/install_analytics.h"
 #include "growth/stand_ins.h"
 
 namespace growth {
@@ -8,6 +9,7 @@ namespace growth {
 using namespace foundation;
 
 void Install() {
+    InstallAnalytics();
     AddServices<GameScreenAdService, KethraActivationService>();
     AddConfigurationReader([](const CommonConfigDto& config) {
         ServiceLocator::Find<GameScreenAdService>().GameScreenAdDto = config.GameScreenAd;

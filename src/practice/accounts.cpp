@@ -139,6 +139,12 @@ Answer LinkGuest(Call& call, Contact contact) {
     return call.players.Own(guest);
 }
 
+/// Each start of the game signs in by name, so those sign-ins are counted as its sessions.
+Json BeginSession(Call& call, std::int64_t player) {
+    call.players.Change(player, {{"session_number", call.players.Profile(player).Get("session_number", 0) + 1}});
+    return call.players.Own(player);
+}
+
 }  // namespace
 
 void Accounts(Server& on) {
@@ -150,7 +156,7 @@ void Accounts(Server& on) {
             std::string name = call.Text("username"), password = call.Text("password");
             for (auto column : {"username", "mobile", "email", "device"})
                 for (auto id : call.players.With(column, name))
-                    if (Tokens(call.server).Password(id) == password) return call.players.Own(id);
+                    if (Tokens(call.server).Password(id) == password) return BeginSession(call, id);
             throw Refusal(401, "invalid_credentials", "نام کاربری یا رمز درست نیست");
         },
         Access::Anyone);

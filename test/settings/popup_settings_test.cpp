@@ -5,6 +5,7 @@
 #include "settings/sound/audio_manager.h"
 #include "test/support/account_test.h"
 #include "test/support/recording_device.h"
+#include "ui/popups/game_play_theme_selection_popup.h"
 
 using namespace engine;
 using foundation::SettingData;
@@ -42,6 +43,22 @@ TEST_F(SettingsPopupTest, KeepsWhatIsSetAtOnce) {
     Tap("Credits");
     Picture("credits");
     EXPECT_TRUE(Shows("Vazirmatn"));
+}
+
+TEST_F(SettingsPopupTest, OffersTheThemeOnlyWhereThePlayerMayChangeIt) {
+    struct Themes final : Object, ui::GamePlayThemeSelectionService {
+        bool mayChange = false;
+        bool CanUserChangeGameplayTheme() override { return mayChange; }
+        bool ShouldAskToSelectTheme() override { return false; }
+        bool ShouldShowNewArtThemeForGamePlay() override { return false; }
+        void SelectArtTheme(ui::GamePlayTheme, ui::GameplayThemeSelectorSection) override {}
+    };
+    auto& themes = foundation::ServiceLocator::Register(Make<Themes>());
+    popup->Setup();
+    EXPECT_FALSE(Has("Theme"));
+    themes.mayChange = true;
+    popup->Setup();
+    EXPECT_TRUE(Has("Theme"));
 }
 
 TEST_F(SettingsPopupTest, SupportIsAMailAboutThisDeviceOrAPage) {

@@ -10,6 +10,7 @@ struct Themes final : engine::Object, GamePlayThemeSelectionService {
     bool ask = false, is_new = false;
     std::vector<std::pair<GamePlayTheme, GameplayThemeSelectorSection>> chosen;
     bool ShouldAskToSelectTheme() override { return ask; }
+    bool CanUserChangeGameplayTheme() override { return true; }
     bool ShouldShowNewArtThemeForGamePlay() override { return is_new; }
     void SelectArtTheme(GamePlayTheme theme, GameplayThemeSelectorSection section) override {
         chosen.emplace_back(theme, section);

@@ -8,6 +8,7 @@
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
+#include "settings/devtools/development_console_initializers.h"
 #include "ui/popups/base_popup.h"
 
 namespace app {
@@ -25,6 +26,7 @@ void ApplicationManager::OnCreate() {
     ServiceLocator::Init();
     ServiceLocator::Register(this);
     InstallServices(GetNode(), server);
+    GetNode().AddChild("DevelopmentConsole").Add<devtools::CofigurableDevelopmentConsoleInitilizer>().Init();
     FlagsHolder::Get().IsGameSetupAndReady = true;
     Raise(GameFeaturesSetupSuccess(), this);
     StartupTimeline::End("App.Awake");

@@ -9,6 +9,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/services/game_events.h"
+#include "settings/locale/locale_services.h"
 
 using namespace engine;
 
@@ -35,7 +36,10 @@ Task<> IntroBootstrap::Begin() {
         co_await NextFrame();
     while (!engine::Texts::Ready());
     World& world = World::Get();
-    if (!world.Find<ApplicationManager>()) world.Lasting().AddChild("ApplicationManager").Add<ApplicationManager>();
+    if (!world.Find<ApplicationManager>()) {
+        settings::RestrictionServiceInstaller().Install();  // selects the locale before anything shows a text
+        world.Lasting().AddChild("ApplicationManager").Add<ApplicationManager>();
+    }
     for (auto& root : orderedFeatureRoots)
         if (root) root->SetActive(true);
     introSceneManagerRoot->SetActive(true);

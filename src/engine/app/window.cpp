@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include "engine/app/app.h"
+#include "engine/app/raw_keys.h"
 #include "engine/view/pointer.h"
 
 namespace engine {
@@ -19,6 +20,14 @@ const std::map<SDL_Keycode, Key> commands = {
 
 constexpr int kMouse = 0;
 int FingerOf(const SDL_TouchFingerEvent& touch) { return 1 + int(touch.fingerId % 1000); }
+
+/// Keys that a keyboard has twice bear one name.
+std::string CapOf(SDL_Keycode key) {
+    std::string name = SDL_GetKeyName(key);
+    for (std::string_view side : {"Left ", "Right "})
+        if (name.starts_with(side)) name.erase(0, side.size());
+    return name;
+}
 
 }  // namespace
 
@@ -112,6 +121,7 @@ void Window::PollEvents() {
         case SDL_KEYDOWN: {
             const auto key = e.key.keysym;
             const bool down = e.type == SDL_KEYDOWN;
+            if (!e.key.repeat) RawKeys::changed.Raise(CapOf(key.sym), down);
             if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) {
                 if (!e.key.repeat) Keyboard::Back(down);
                 break;

@@ -204,8 +204,8 @@ struct GameAdEvent : GameMicroEvent {
     AdPlace place;
     AdStatus status;
 };
-template <AdPlace place> struct GameAdAt : GameAdEvent {
-    explicit GameAdAt(AdStatus status) : GameAdEvent(place, status) {}
+template <AdPlace kPlace> struct GameAdAt : GameAdEvent {
+    explicit GameAdAt(AdStatus status) : GameAdEvent(kPlace, status) {}
 };
 struct GameShopCoinAdEvent : GameAdAt<AdPlace::ShopCoinAd> {
     using GameAdAt::GameAdAt;

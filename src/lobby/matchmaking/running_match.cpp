@@ -1,5 +1,6 @@
 #include "lobby/matchmaking/running_match.h"
 
+#include "foundation/analytics/ftue_funnel.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
@@ -100,6 +101,7 @@ Task<> RunningMatch::OfferAtHome() {
         &queuedOffer_, [this](ui::Popup_Message& popup) { popup.Setup(RejoinDialog()); }};
     auto found = Find();
     const QueryResult result = co_await found;
+    analytics::FtueFunnel::OnMainMenuLoaded(result.match.has_value());
     if (result.match) Popups().EnqueuePopup<ui::Popup_Message>(kPopupPriority, ask);
 }
 

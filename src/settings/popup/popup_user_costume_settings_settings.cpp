@@ -63,7 +63,8 @@ Settings& Settings::Setup() {
     searchableToggleButton->Set(IsSearchable(), false);
     searchableToggleButton->changed.Add(this, [this](bool on) { ChangeSearchable(on).Forget(); });
     auto* restriction = ServiceLocator::TryFind<foundation::RestrictionService>();
-    changeThemeGameplayButton->SetActive(ServiceLocator::TryFind<ui::GamePlayThemeSelectionService>() &&
+    auto* themes = ServiceLocator::TryFind<ui::GamePlayThemeSelectionService>();
+    changeThemeGameplayButton->SetActive(themes && themes->CanUserChangeGameplayTheme() &&
                                          !(restriction && restriction->IsRestricted()));
     deleteAccountSection->SetActive(MustOfferDeletion());
     return *this;

@@ -12,6 +12,7 @@ enum class GameplayThemeSelectorSection { StartGame, HamburgerMenu };  // from w
 /// Knows and keeps in which of its two looks the player sees the matches.
 struct GamePlayThemeSelectionService : foundation::Service {
     virtual bool ShouldAskToSelectTheme() = 0;
+    virtual bool CanUserChangeGameplayTheme() = 0;  // false when the server forces one look
     virtual bool ShouldShowNewArtThemeForGamePlay() = 0;
     virtual void SelectArtTheme(GamePlayTheme theme, GameplayThemeSelectorSection section) = 0;
 };

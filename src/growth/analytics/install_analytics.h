@@ -1,0 +1,8 @@
+#pragma once
+
+namespace growth {
+
+/// Events that are raised before this are not counted.
+void InstallAnalytics();
+
+}  // namespace growth

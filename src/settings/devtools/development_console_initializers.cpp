@@ -1,0 +1,50 @@
+#include "settings/devtools/development_console_initializers.h"
+
+#include "engine/kernel/template.h"
+
+using namespace engine;
+
+namespace devtools {
+
+using Configurable = CofigurableDevelopmentConsoleInitilizer;
+
+const TypeOf<Configurable> Configurable::type{
+    "Ostrel.DevelopmentConsole.Development.Initialization.CofigurableDevelopmentConsoleInitilizer",
+    {Field("autoInitialize", &Configurable::autoInitialize)}};
+
+const TypeOf<DevelopmentConsoleInitializer> DevelopmentConsoleInitializer::type{
+    "Ostrel.DevelopmentConsole.Initialization.DevelopmentConsoleInitializer",
+    {Field("panel", &DevelopmentConsoleInitializer::panel),
+     Field("typeNameOfOptionsDefinitionsToExclude",
+           &DevelopmentConsoleInitializer::typeNameOfOptionsDefinitionsToExclude)}};
+
+void Configurable::OnCreate() {
+    if (autoInitialize) Init();
+}
+
+void Configurable::Init() {
+    foundation::ServiceLocator::Find<foundation::ConfigurationManager>().Configure(*this);
+    if (panel_) panel_->GetNode().SetActive(isEnabled_);
+    if (!isEnabled_) return;
+    if (!panel_) panel_ = &Templates::Build<DevelopmentConsolePanel>(GetNode());
+    panel_->Init(DevelopmentConsoleManager(optionDefinitionsToExclude_));
+}
+
+DevelopmentConsoleConfiguration DevelopmentConsoleConfiguration::Load() {
+    return FromJson<DevelopmentConsoleConfiguration>(foundation::ConfigurationFile("development_console"));
+}
+
+void DevelopmentConsoleConfiguration::RegisterSelf(foundation::ConfigurationManager& manager) const {
+    manager.Register<Configurable>(std::make_shared<DevelopmentConsoleConfiguration>(*this));
+}
+
+void DevelopmentConsoleConfiguration::Configure(Configurable& initializer) {
+    initializer.SetConsoleEnabled(isEnabled || DevelopmentConsoleOverride::Get().isEnabled);
+    initializer.SetExcludedTypes(ExtractExcludedOptions(typeNameOfOptionsDefinitionsToExclude));
+}
+
+void DevelopmentConsoleInitializer::OnCreate() {
+    panel->Init(DevelopmentConsoleManager(ExtractExcludedOptions(typeNameOfOptionsDefinitionsToExclude)));
+}
+
+}  // namespace devtools
