@@ -8,6 +8,7 @@
 #include "test/support/screen_test.h"
 #include "ui/lists/load_objects_scroll_view.h"
 #include "ui/lists/paged_list.h"
+#include "ui/popups/base_popup.h"
 
 using namespace engine;
 using namespace ui;
@@ -308,6 +309,59 @@ TEST_F(PagedListTest, ARefreshThatFailsKeepsTheRows) {
     EXPECT_EQ(view.State(), ListState::Rows);
     list->Edit([](std::vector<int>& items) { items.clear(); });
     EXPECT_EQ(view.State(), ListState::Empty);
+}
+
+/// A screen as src/ui/README.md shows it, whose rows also pop in.
+struct Popup_Numbers final : BasePopup {
+    static const TypeOf<Popup_Numbers> type;
+    Ref<ListView> numbers;
+    Own<PagedList<Node, int>> list;
+
+    void OnCreate() override {
+        BasePopup::OnCreate();
+        list = MakePagedList<Node, int>(*numbers, {this, &Popup_Numbers::LoadPage},
+                                        {.rowTemplate = "Row", .bind = {this, &Popup_Numbers::BindRow}});
+        list->Reload();
+    }
+    Task<PageResult<int>> LoadPage(std::string key) {
+        co_await Seconds(0.2);
+        const int page = PageNumber(key);
+        co_return ListPage<int>{Numbers(30, (page - 1) * 30), page < 4 ? std::to_string(page + 1) : ""};
+    }
+    void BindRow(Node& row, int item, int, Lifetime&) { row.At("Name").Find<Label>()->SetText(std::to_string(item)); }
+};
+const TypeOf<Popup_Numbers> Popup_Numbers::type{"Test.Popup_Numbers",
+                                                {Base<BasePopup>(), Field("numbers", &Popup_Numbers::numbers)}};
+
+struct ListInAPopup : test::ScreenTest {};
+
+TEST_F(ListInAPopup, IsFlungThroughAllItsPagesWithEveryVisibleRowShown) {
+    const auto source =
+        Template::Parse(R"({"name": "Popup", "template": "Popup_Frame", "Popup_Numbers": {}, "children": [
+        {"name": "Panel", "children": [{"name": "Body", "children": [{"name": "Numbers", "template": "ListView",
+          "children": [{"name": "Scroll", "ListItemsAppearAnimator": {}}]}]}]}]})");
+    auto& popup = *source.Build(*screen).Find<Popup_Numbers>();
+    loop.Run(1.5);
+    EXPECT_EQ(popup.list->Items().size(), 30u);
+    for (int fling = 0; fling < 12; ++fling) {
+        Pointer::Down({270, 340});
+        for (int step = 1; step <= 5; ++step) {
+            Pointer::Move({270, 340 + step * 45.0});
+            loop.Frame();
+        }
+        Pointer::Up({270, 565});
+        loop.Run(1);
+    }
+    loop.Run(1);
+    Picture("list_in_popup");
+    EXPECT_EQ(popup.list->Items(), Numbers(120));
+    EXPECT_TRUE(Shows("119"));
+    const Area viewport = popup.numbers->GetNode().rect.WorldBounds();
+    for (Node* row : popup.list->Rows().BuiltRowsTopToBottom()) {
+        if (!row->rect.WorldBounds().Overlaps(viewport)) continue;
+        EXPECT_NEAR(row->rect.scale.x, 1, 1e-6);
+        EXPECT_EQ(row->Find<CanvasGroup>()->alpha, 1);
+    }
 }
 
 TEST(ListPage, OfAReplyIsKeyedByPageNumbers) {
