@@ -3,19 +3,9 @@
 #include "engine/view/scroll_view.h"
 #include "engine/view/toggle.h"
 #include "ui/popups/base_popup.h"
+#include "ui/popups/game_play_theme_selection_service.h"
 
 namespace ui {
-
-enum class GamePlayTheme { Old, New };
-enum class GameplayThemeSelectorSection { StartGame, HamburgerMenu };  // from where the choice was made
-
-/// Knows and keeps in which of its two looks the player sees the matches.
-struct GamePlayThemeSelectionService : foundation::Service {
-    virtual bool ShouldAskToSelectTheme() = 0;
-    virtual bool CanUserChangeGameplayTheme() = 0;  // false when the server forces one look
-    virtual bool ShouldShowNewArtThemeForGamePlay() = 0;
-    virtual void SelectArtTheme(GamePlayTheme theme, GameplayThemeSelectorSection section) = 0;
-};
 
 /// Lets the player choose the matches' look on a strip with a page for each.
 class GamePlayThemeSelection_Popup final : public BasePopup {
