@@ -2,18 +2,31 @@
 
 #include "foundation/application/feature_setup.h"
 #include "foundation/settings/feature_switches.h"
+#include "inventory/assets/inventory_data_sorter_service.h"
 #include "inventory/cosmetics/owned_cosmetics_prefetcher.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "inventory/wallet/wallet_feature_initializer.h"
 
 namespace inventory {
 
 using namespace foundation;
 
+namespace {
+
+engine::Task<bool> GetInventoryData() {
+    auto refreshed = ServiceLocator::Find<WalletDataGetterRequestService>().Refresh();
+    ServiceLocator::Find<InventoryDataSorterService>().InitializeAsync().Forget();
+    return refreshed;
+}
+
+}  // namespace
+
 void Install() {
-    AddServices<InventoryWalletContainer, WalletDataGetterRequestService>();
+    WalletFeatureInitializer::Install();
+    AddServices<InventoryDataSorterService>();
     AddServices<OwnedCosmeticsPrefetcher>();
     AddSwitch<InventoryFeatureActivationService>(&CommonConfigDto::IsInventoryFeatureActive);
-    AddStartupTask({.name = "GetInventoryData", .run = Run<&WalletDataGetterRequestService::Refresh>});
+    AddStartupTask({.name = "GetInventoryData", .run = GetInventoryData});
 }
 
 }  // namespace inventory

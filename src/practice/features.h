@@ -8,9 +8,9 @@ class Server;
 void Common(Server& on);    // time, versions, configuration
 void Accounts(Server& on);  // sign-up, sign-in, tokens, codes
 void Profiles(Server& on);
-void Wallets(Server& on);
-void Progress(Server& on);  // levels, rewards, match history
-void Social(Server& on);    // friends, groups, the social socket
+void Inventory(Server& on);  // the wallet, and the order of its things
+void Progress(Server& on);   // levels, rewards, match history
+void Social(Server& on);     // friends, groups, the social socket
 void Inbox(Server& on);
 void MatchMaking(Server& on);  // and the matches themselves (match/)
 void Assets(Server& on);

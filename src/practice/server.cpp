@@ -14,8 +14,8 @@
 namespace practice {
 namespace {
 
-constexpr auto kFeatures = {Common,  Accounts, Profiles, Wallets, Progress,  Social, Inbox,     MatchMaking, Assets,
-                            Rewards, Shop,     Chat,     Seasons, Supporter, Growth, Matchside, Settings,    Hosted};
+constexpr auto kFeatures = {Common,  Accounts, Profiles, Inventory, Progress,  Social, Inbox,     MatchMaking, Assets,
+                            Rewards, Shop,     Chat,     Seasons,   Supporter, Growth, Matchside, Settings,    Hosted};
 
 std::vector<std::string_view> Steps(std::string_view path) {
     std::vector<std::string_view> steps;

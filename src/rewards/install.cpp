@@ -1,12 +1,9 @@
 #include "rewards/install.h"
 
-#include "foundation/application/feature_setup.h"
-#include "rewards/receiver/reward_receiver_service.h"
+#include "rewards/receiver/reward_receiver_service_installer.h"
 
 namespace rewards {
 
-using namespace foundation;
-
-void Install() { AddServices<RewardReceiverService>(); }
+void Install() { RewardReceiverServiceInstaller::Install(); }
 
 }  // namespace rewards

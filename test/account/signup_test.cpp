@@ -7,7 +7,8 @@
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/settings/flags_holder.h"
-#include "rewards/receiver/reward_receiver_service.h"
+#include "inventory/wallet/currencies_image_config.h"
+#include "rewards/receiver/reward_receiver_service_installer.h"
 #include "test/support/account_test.h"
 #include "ui/navigation/meta_hud_controller.h"
 #include "ui/util/number_text.h"
@@ -29,6 +30,7 @@ struct Hud final : engine::Component, ui::MetaHUDController {
         for (std::string unit : {"coin", "gem"}) {
             engine::Node& pill = engine::Templates::Build("Pill", GetNode());
             pill.name = unit;
+            sections[unit] = &pill;
             pill.rect.anchor_min = pill.rect.anchor_max = pill.rect.pivot = {0, 1};
             pill.rect.position = {32, unit == "coin" ? -40.0 : -128.0};
             pill.At("Icon").Find<engine::Image>()->sprite = engine::Sprite::Named(unit);
@@ -38,7 +40,7 @@ struct Hud final : engine::Component, ui::MetaHUDController {
     }
     void Show(const std::string& unit, int amount) {
         shown[unit] = amount;
-        GetNode().At(unit + "/Text").Find<engine::Label>()->SetText(ui::NumberText(amount));
+        Section(unit)->At("Text").Find<engine::Label>()->SetText(ui::NumberText(amount));
     }
     void UpdateHUDData() override {
         if (suspended > 0) return;
@@ -50,11 +52,16 @@ struct Hud final : engine::Component, ui::MetaHUDController {
     int GetCoinOrGemCount(const std::string& unit) const override { return shown.at(unit); }
     void SetCurrencyRefreshSuspended(bool on) override { suspended += on ? 1 : -1; }
     engine::Vec2 GetCoinOrGemPosition(const std::string& unit) const override {
-        return GetNode().At(unit + "/Icon").rect.WorldPosition();
+        return Section(unit)->At("Icon").rect.WorldPosition();
     }
     engine::Vec2 GetPlayerAvatarPosition() const override { return {}; }
+    engine::Node* Section(const std::string& unit) const { return sections.at(unit); }
+    engine::Node* CoinSection() const override { return Section("coin"); }
+    engine::Node* GemSection() const override { return Section("gem"); }
+    engine::Node* PlayerInfo() const override { return nullptr; }
     void SetNameThemeVisible(bool) override {}
     void OnProfileClick(engine::Callback<void()>) override {}
+    std::map<std::string, engine::Node*> sections;
     std::map<std::string, int> shown;
     int suspended = 0;
 };
@@ -62,7 +69,9 @@ struct Hud final : engine::Component, ui::MetaHUDController {
 /// A new player on a home screen that has a start button.
 struct SignUp : test::AccountTest {
     SignUp() {
-        Service<rewards::RewardReceiverService>();
+        Service<inventory::CurrenciesImageConfig>();
+        screen->Add<ui::PopupsCanvasHolderObject>();
+        rewards::RewardReceiverServiceInstaller::Install();
         ReplaceData<ServerActiveAvatars>({"1", "2", "3", "4", "5", "6", "7", "8", "9"});
         ReplaceData<DefaultAvatars>({"1", "2", "3", "4", "5", "6", "7", "8"});
         SignIn(7, guest);
@@ -94,7 +103,11 @@ struct SignUp : test::AccountTest {
         ComeHome();
     }
     bool RewardIsThere() {
-        return RunUntil([&] { return Shows(engine::Texts::Get("rewards.tap")) && Shows("۵۰۰"); }, 8) &&
+        return RunUntil(
+                   [&] {
+                       return Shows(engine::Texts::Get("Global.General.Texts.TapToCollectRewards")) && Shows("۵۰۰");
+                   },
+                   8) &&
                (Settle(1), true);
     }
     void Take() { engine::Pointer::Tap(engine::Vec2{270, 500}); }

@@ -91,11 +91,12 @@ bool SignupRewardFlow::OnProfileSaving() {
 
 Task<> SignupRewardFlow::ShowReward() {
     SuspendedCounters suspended;
-    rewards::GrantedRewardsPresentation gift;
+    std::vector<rewards::GrantedRewardPresentationItem> gift;
     auto& wallet = ServiceLocator::Find<inventory::InventoryWalletContainer>();
     for (auto unit : {"coin", "gem"})
-        if (const int amount = wallet.AmountOf(unit); amount > 0) gift.items.push_back({{unit, amount}, {unit}});
-    if (gift.items.empty()) {
+        if (const int amount = wallet.AmountOf(unit); amount > 0)
+            gift.push_back({rewards::CurrencyRewardItem(unit, amount), rewards::RewardDestinationId(unit)});
+    if (gift.empty()) {
         LogWarning("[SignupReward] Starting wallet is empty; skipping the reward presentation.");
         Claim();
         co_return;
@@ -103,7 +104,8 @@ Task<> SignupRewardFlow::ShowReward() {
 
     std::shared_ptr<const rewards::RewardPresentationSession> session;
     try {
-        session = ServiceLocator::Find<rewards::RewardReceiverService>().Show(std::move(gift));
+        session =
+            ServiceLocator::Find<rewards::RewardReceiverService>().Show(rewards::GrantedRewardsPresentation(gift));
     } catch (const std::exception& e) {
         LogWarning(std::string("[SignupReward] Reward presentation unavailable, skipping it: ") + e.what());
         Claim();

@@ -3,18 +3,18 @@
 
 namespace inventory {
 
-/// The avatars that the player may wear.
+/// What the player owns, as the last wallet refresh stored it. For stickers see InventoryStickerContainer.
 struct InventoryContainer {
     static const std::vector<std::string>& GetAvatarInventory() {
         return foundation::Data<foundation::AvatarInventory>();
     }
-    /// Everybody owns the default ones, which the wallet's list doesn't name.
+    static int GetCupCount() { return foundation::Data<foundation::CupCount>(); }
+    /// Everybody owns the default ones, which the wallet's list doesn't name. Adds those that are missing.
     static void AppendDefaultAvatarsToInventory() {
-        auto& everybodys = foundation::Data<foundation::DefaultAvatars>();
-        if (everybodys.empty() || std::ranges::count(GetAvatarInventory(), everybodys[0])) return;
-        foundation::ServiceLocator::Find<foundation::DataManager>()
-            .GetFieldOfType<foundation::AvatarInventory>()
-            .AppendValue(everybodys);
+        std::vector<std::string> owned = GetAvatarInventory();
+        for (auto& avatar : foundation::Data<foundation::DefaultAvatars>())
+            if (!std::ranges::count(owned, avatar)) owned.push_back(avatar);
+        foundation::ReplaceData<foundation::AvatarInventory>(owned);
     }
 };
 

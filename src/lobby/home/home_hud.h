@@ -19,6 +19,9 @@ public:
     void SetCurrencyRefreshSuspended(bool suspended) override;
     engine::Vec2 GetCoinOrGemPosition(const std::string& itemName) const override;
     engine::Vec2 GetPlayerAvatarPosition() const override;
+    engine::Node* CoinSection() const override { return coinImage->GetNode().Parent(); }
+    engine::Node* GemSection() const override { return gemImage->GetNode().Parent(); }
+    engine::Node* PlayerInfo() const override { return playerAvatar->GetNode().Parent(); }
     void SetNameThemeVisible(bool isNameThemeVisible) override;
     void OnProfileClick(engine::Callback<void()> onComplete = {}) override;
 

@@ -1,49 +1,61 @@
 #include "rewards/receiver/reward_receiver_service.h"
 
-#include "engine/kernel/template.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/screens/popup_and_state_manager.h"
-#include "rewards/receiver/reward_presentation_view.h"
 
 using engine::Task;
-using Phase = rewards::RewardPresentationPhase;
 
 namespace rewards {
 
-void RewardPresentationSession::End(RewardPresentationPhase how, std::exception_ptr error) {
-    Phase = how;
-    if (error)
-        completion_.Fail(error);
-    else
-        completion_.Set();
+void RewardPresentationQueue::Enqueue(std::shared_ptr<RewardPresentationSession> session) {
+    pending_.push_back(std::move(session));
+    if (!IsProcessing()) Process().Forget();
 }
 
-std::shared_ptr<const RewardPresentationSession> RewardReceiverService::Show(GrantedRewardsPresentation presentation) {
-    if (presentation.items.empty()) throw std::invalid_argument("there is no reward to show");
-    if (!foundation::Popups().canvas) throw std::runtime_error("there is no screen for rewards");
-    auto session = std::make_shared<RewardPresentationSession>(std::move(presentation));
-    waiting_.push_back(session);
-    if (!playing_) PlayAll().Forget();
-    return session;
+void RewardPresentationQueue::CancelAll() {
+    for (auto& session : pending_)
+        session->Cancel();
+    if (running_) running_->Cancel();
 }
 
-Task<> RewardReceiverService::PlayAll() {
-    playing_ = true;
-    while (!waiting_.empty()) {
-        auto session = waiting_.front();
-        waiting_.pop_front();
-        foundation::Popups().SetQueueBlocked(this, true);
+Task<> RewardPresentationQueue::Process() {
+    while (!pending_.empty()) {
+        running_ = pending_.front();
+        pending_.pop_front();
+        if (running_->IsCompleted()) continue;
         try {
-            auto shown = engine::Templates::Build<RewardPresentationView>(*foundation::Popups().canvas).Play(session);
-            co_await shown;
-            session->End(Phase::Completed);
+            co_await runner_->RunAsync(running_);
         } catch (const engine::Cancelled&) {
-            session->End(Phase::Cancelled, std::current_exception());
+            running_->CompleteCancelled();
         } catch (...) {
-            session->End(Phase::Faulted, std::current_exception());
+            running_->Fault(std::current_exception());
         }
-        foundation::Popups().SetQueueBlocked(this, false);
     }
-    playing_ = false;
+    running_ = nullptr;
+}
+
+Task<> PopupQueueBlockingRewardPresentationRunner::RunAsync(std::shared_ptr<RewardPresentationSession> session) {
+    SetQueueBlocked(true);
+    auto run = inner_->RunAsync(std::move(session));
+    co_await run.Finished();
+    SetQueueBlocked(false);
+    co_await run;
+}
+
+void PopupQueueBlockingRewardPresentationRunner::SetQueueBlocked(bool blocked) {
+    if (auto* popups = foundation::PrimitiveGameManager::PopupAndStateManagerInstance())
+        popups->SetQueueBlocked(this, blocked);
+}
+
+RewardReceiverService::RewardReceiverService(engine::Own<RewardPresentationRunner> runner)
+    : queue_(engine::Make<RewardPresentationQueue>(std::move(runner))) {
+    foundation::WhenAccountEnds({queue_.get(), &RewardPresentationQueue::CancelAll});
+}
+
+std::shared_ptr<RewardPresentationSession> RewardReceiverService::Show(const GrantedRewardsPresentation& presentation) {
+    auto session = std::make_shared<RewardPresentationSession>(RewardPresentationEntries::Create(presentation));
+    queue_->Enqueue(session);
+    return session;
 }
 
 }  // namespace rewards

@@ -1,65 +1,54 @@
 #pragma once
 #include <deque>
 
-#include "engine/kernel/task.h"
 #include "foundation/services/service_locator.h"
+#include "rewards/receiver/reward_presentation_session.h"
 
-/// Shows players what they were given.
 namespace rewards {
 
-struct CurrencyRewardItem {
-    std::string identifier;  // "coin", "gem"
-    int amount = 0;
-};
-/// Where a reward flies to: "coin" and "gem" are the counters of the home screen.
-struct RewardDestinationId {
-    std::string value;
-};
-struct GrantedRewardPresentationItem {
-    CurrencyRewardItem reward;
-    RewardDestinationId destination;
-};
-struct GrantedRewardsPresentation {
-    std::vector<GrantedRewardPresentationItem> items;
-};
-
-enum class RewardPresentationPhase { Queued, Intro, AwaitInteraction, Transfer, Outro, Completed, Cancelled, Faulted };
-
-/// One showing, for whoever asked for it.
-class RewardPresentationSession {
+/// Plays sessions one at a time, in the order of their arrival. One that fails doesn't stop the next.
+class RewardPresentationQueue final : public engine::Object {
 public:
-    explicit RewardPresentationSession(GrantedRewardsPresentation presentation)
-        : presentation(std::move(presentation)) {}
-    const GrantedRewardsPresentation presentation;
-    RewardPresentationPhase Phase = RewardPresentationPhase::Queued;
-
-    bool IsCompleted() const { return Phase >= RewardPresentationPhase::Completed; }
-    /// The player has taken the rewards.
-    bool IsPastTap() const {
-        return Phase >= RewardPresentationPhase::Transfer && Phase <= RewardPresentationPhase::Completed;
-    }
-    /// Throws when it failed, or when the scene ended under it.
-    engine::Task<> Completion() const { return completion_.Result(); }
+    explicit RewardPresentationQueue(engine::Own<RewardPresentationRunner> runner) : runner_(std::move(runner)) {}
+    void Enqueue(std::shared_ptr<RewardPresentationSession> session);
+    void CancelAll();
+    std::size_t PendingCount() const { return pending_.size(); }
+    bool IsProcessing() const { return running_ != nullptr; }
 
 private:
-    friend class RewardReceiverService;
-    void End(RewardPresentationPhase how, std::exception_ptr error = nullptr);
-    engine::Completion<> completion_;
+    engine::Task<> Process();
+
+    engine::Own<RewardPresentationRunner> runner_;
+    std::deque<std::shared_ptr<RewardPresentationSession>> pending_;
+    std::shared_ptr<RewardPresentationSession> running_;
 };
 
-/// Shows granted rewards, one showing after another. The queue of popups waits meanwhile.
+/// Keeps queued popups closed while a session plays.
+class PopupQueueBlockingRewardPresentationRunner final : public RewardPresentationRunner {
+public:
+    explicit PopupQueueBlockingRewardPresentationRunner(engine::Own<RewardPresentationRunner> inner)
+        : inner_(std::move(inner)) {}
+    engine::Task<> RunAsync(std::shared_ptr<RewardPresentationSession> session) override;
+
+private:
+    void SetQueueBlocked(bool blocked);
+
+    engine::Own<RewardPresentationRunner> inner_;
+};
+
+/// Shows granted rewards. Put them into the wallet first: the counters follow it when the rewards arrive.
 ///
-///     auto shown = ServiceLocator::Find<RewardReceiverService>().Show({{{{"coin", 500}, {"coin"}}}});
-///     co_await shown->Completion();
+///     GrantedRewardsPresentation prize({{CurrencyRewardItem("coin", 500), RewardDestinationId("coin")}});
+///     auto session = ServiceLocator::Find<RewardReceiverService>().Show(prize);
+///     co_await session->Completion();
 class RewardReceiverService final : public engine::Object, public foundation::Service {
 public:
-    /// Throws when there is no screen for it.
-    std::shared_ptr<const RewardPresentationSession> Show(GrantedRewardsPresentation presentation);
+    explicit RewardReceiverService(engine::Own<RewardPresentationRunner> runner);
+    std::shared_ptr<RewardPresentationSession> Show(const GrantedRewardsPresentation& presentation);
+    const RewardPresentationQueue& Queue() const { return *queue_; }
 
 private:
-    engine::Task<> PlayAll();
-    std::deque<std::shared_ptr<RewardPresentationSession>> waiting_;
-    bool playing_ = false;
+    engine::Own<RewardPresentationQueue> queue_;
 };
 
 }  // namespace rewards

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/kernel/geometry.h"
+#include "engine/kernel/node.h"
 #include "foundation/services/service_locator.h"
 
 namespace ui {
@@ -21,6 +21,10 @@ struct MetaHUDController : foundation::Service {
     // In the world's space, for what flies there.
     virtual engine::Vec2 GetCoinOrGemPosition(const std::string& itemName) const = 0;
     virtual engine::Vec2 GetPlayerAvatarPosition() const = 0;
+    // The parts that are lifted above the rewards' overlay while something flies into them.
+    virtual engine::Node* CoinSection() const = 0;
+    virtual engine::Node* GemSection() const = 0;
+    virtual engine::Node* PlayerInfo() const = 0;
 
     virtual void SetNameThemeVisible(bool isNameThemeVisible) = 0;
     /// Opens the own profile.

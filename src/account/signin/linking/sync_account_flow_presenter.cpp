@@ -32,7 +32,8 @@ Task<> ShowLinkingReward(RewardDto reward) {
     co_await refreshed;
     if (reward.RewardCount <= 0) co_return;
     const std::string currency = reward.Currency();
-    ServiceLocator::Find<rewards::RewardReceiverService>().Show({{{{currency, reward.RewardCount}, {currency}}}});
+    ServiceLocator::Find<rewards::RewardReceiverService>().Show(rewards::GrantedRewardsPresentation(
+        {{rewards::CurrencyRewardItem(currency, reward.RewardCount), rewards::RewardDestinationId(currency)}}));
 }
 
 /// Keeps the groups of a number in their order inside a right-to-left sentence.

@@ -1,0 +1,67 @@
+#include "inventory/assets/inventory_data_sorter_service.h"
+
+#include "engine/kernel/strings.h"
+
+using engine::Task;
+
+namespace inventory {
+namespace {
+
+const PriorityMap kDefaultCouponPriorities{{"tomato", 1}, {"egg", 2},   {"axe", 3},  {"soda", 4},
+                                           {"boxing", 5}, {"heart", 6}, {"bomb", 7}, {"slipper", 8}};
+
+Task<> RequireSaved(Task<bool> save) {
+    if (!co_await save) throw std::runtime_error("the server didn't take the new order");
+}
+
+}  // namespace
+
+Task<> InventoryDataSorterService::InitializeAsync() {
+    auto fetched = engine::WhenAll({FetchCoupons(), FetchStickers()});
+    co_await fetched;
+    order_->isInitialized = true;
+}
+
+Task<> InventoryDataSorterService::FetchCoupons() {
+    PriorityMap fetched = co_await couponRepository_->GetCouponPrioritiesAsync();
+    order_->coupons = std::move(fetched);
+}
+
+Task<> InventoryDataSorterService::FetchStickers() {
+    PriorityMap fetched = co_await stickerRepository_->GetStickerPrioritiesAsync();
+    order_->stickers = std::move(fetched);
+}
+
+const PriorityMap& InventoryDataSorterService::CouponOrder() const {
+    return order_->coupons.empty() ? kDefaultCouponPriorities : order_->coupons;
+}
+
+template <> PriorityMap InventoryDataSorterService::LoadSortedData<Coupon>() const {
+    return order_->isInitialized ? CouponOrder() : PriorityMap();
+}
+
+template <> PriorityMap InventoryDataSorterService::LoadSortedData<Sticker>() const {
+    return order_->isInitialized ? order_->stickers : PriorityMap();
+}
+
+template <> Task<> InventoryDataSorterService::SortSectionItems<Coupon>(PriorityMap bySlug) {
+    PriorityMap incoming;
+    for (auto& [slug, priority] : bySlug)
+        if (!incoming.emplace(engine::Lower(slug), priority).second)
+            throw std::invalid_argument("the coupon '" + slug + "' is in the order twice");
+    if (incoming == CouponOrder()) co_return;
+    co_await RequireSaved(couponRepository_->SaveCouponPrioritiesAsync(incoming));
+    order_->coupons = std::move(incoming);
+}
+
+template <> Task<> InventoryDataSorterService::SortSectionItems<Sticker>(PriorityMap bySlug) {
+    co_await RequireSaved(stickerRepository_->SaveStickerPrioritiesAsync(bySlug));
+    order_->stickers = std::move(bySlug);
+}
+
+template <> Task<> InventoryDataSorterService::SortSectionItems<Sticker>(PriorityByWalletItemId byId) {
+    co_await RequireSaved(stickerRepository_->SaveStickerPrioritiesAsync(std::move(byId)));
+    FetchStickers().Forget();  // only the server knows which picture each wallet item has
+}
+
+}  // namespace inventory

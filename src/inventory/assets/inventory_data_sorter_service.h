@@ -1,0 +1,46 @@
+#pragma once
+#include "foundation/application/account_lifetime.h"
+#include "foundation/services/service_locator.h"
+#include "inventory/assets/sorting_repositories.h"
+
+namespace inventory {
+
+struct Coupon;
+struct Sticker;
+
+/// The order in which the player has arranged coupons and stickers. T is Coupon or Sticker.
+class InventoryDataSorterService final : public engine::Object, public foundation::Service {
+public:
+    explicit InventoryDataSorterService(
+        engine::Own<CouponSortingRepository> coupons = engine::Make<CouponSortingRepositoryImplementation>(),
+        engine::Own<StickerSortingRepository> stickers = engine::Make<StickerSortingRepositoryImplementation>())
+        : couponRepository_(std::move(coupons)), stickerRepository_(std::move(stickers)) {}
+
+    engine::Task<> InitializeAsync();
+    /// Empty until the load is done. Coupons that were never arranged have a default order.
+    template <class T> PriorityMap LoadSortedData() const;
+    /// These throw when the server doesn't take the order; it then stays as it was.
+    template <class T> engine::Task<> SortSectionItems(PriorityMap bySlug);
+    template <class T> engine::Task<> SortSectionItems(PriorityByWalletItemId byId);
+
+private:
+    struct Order {
+        PriorityMap coupons, stickers;
+        bool isInitialized = false;
+    };
+    const PriorityMap& CouponOrder() const;
+    engine::Task<> FetchCoupons();
+    engine::Task<> FetchStickers();
+
+    engine::Own<CouponSortingRepository> couponRepository_;
+    engine::Own<StickerSortingRepository> stickerRepository_;
+    foundation::PerAccount<Order> order_;
+};
+
+template <> PriorityMap InventoryDataSorterService::LoadSortedData<Coupon>() const;
+template <> PriorityMap InventoryDataSorterService::LoadSortedData<Sticker>() const;
+template <> engine::Task<> InventoryDataSorterService::SortSectionItems<Coupon>(PriorityMap bySlug);
+template <> engine::Task<> InventoryDataSorterService::SortSectionItems<Sticker>(PriorityMap bySlug);
+template <> engine::Task<> InventoryDataSorterService::SortSectionItems<Sticker>(PriorityByWalletItemId byId);
+
+}  // namespace inventory

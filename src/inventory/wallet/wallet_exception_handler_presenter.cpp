@@ -1,0 +1,39 @@
+#include "inventory/wallet/wallet_exception_handler_presenter.h"
+
+#include "engine/kernel/strings.h"
+#include "foundation/analytics/micro_events.h"
+#include "ui/navigation/navigation_events.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+namespace inventory {
+namespace {
+
+ui::DialogDto ShortageTexts(const std::string& currencyName) {
+    using Texts = ui::MessagePopupTitleAndContentContainer;
+    if (engine::EqualsIgnoringCase(currencyName, "gem"))
+        return {Texts::title_notEnoughGem, Texts::message_notEnoughGem, Texts::title_notEnoughGemConfirmButtontitle};
+    if (engine::EqualsIgnoringCase(currencyName, "coin"))
+        return {Texts::title_notEnoughCoin, Texts::message_notEnoughCoin, Texts::title_notEnoughCoinConfirmButtontitle};
+    return {Texts::title_notEnoughCredits, Texts::message_notEnoughCredits,
+            Texts::title_notEnoughCreditsConfirmButtontitle};
+}
+
+}  // namespace
+
+WalletExceptionHandlerPresenter::WalletExceptionHandlerPresenter() {
+    auto& wallet = foundation::ServiceLocator::Find<InventoryWalletContainer>();
+    wallet.not_enough.Add(this, &WalletExceptionHandlerPresenter::HandleNotEnoughCurrencyException);
+    wallet.not_found.Add(this, &WalletExceptionHandlerPresenter::HandleCurrencyNotFoundException);
+}
+
+void WalletExceptionHandlerPresenter::HandleNotEnoughCurrencyException(const std::string& currencyName) {
+    foundation::Raise(analytics::NotEnoughCredit(currencyName), this);
+    ui::DialogDto dialog = ShortageTexts(currencyName);
+    dialog.ConfirmButtonAction = [] {
+        foundation::Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>()));
+    };
+    ui::Popup_Message::Show(dialog);
+}
+
+}  // namespace inventory
