@@ -7,6 +7,7 @@
 #include "test/bench/lists.h"
 #include "test/bench/match.h"
 #include "test/bench/motion.h"
+#include "test/bench/pictures.h"
 #include "test/bench/scene.h"
 #include "test/bench/screens.h"
 #include "test/bench/start.h"
@@ -14,9 +15,9 @@
 int main(int argc, char** argv) {
     engine::Resources::AddRootsBesideProgram();
     const std::pair<const char*, void (*)()> parts[] = {
-        {"draw", bench::Drawing::Run}, {"motion", bench::Moving::Run},  {"screens", bench::Screens::Run},
-        {"scene", bench::Scene::Run},  {"start", bench::Start::Run},    {"match", bench::Match::Frames},
-        {"lists", bench::Lists::Run},  {"memory", bench::Match::Memory}};
+        {"draw", bench::Drawing::Run}, {"motion", bench::Moving::Run},     {"screens", bench::Screens::Run},
+        {"scene", bench::Scene::Run},  {"start", bench::Start::Run},       {"match", bench::Match::Frames},
+        {"lists", bench::Lists::Run},  {"pictures", bench::Pictures::Run}, {"memory", bench::Match::Memory}};
     for (auto [name, run] : parts)
         if (argc == 1 || std::any_of(argv + 1, argv + argc, [&](auto wanted) { return !std::strcmp(wanted, name); }))
             run();

@@ -65,18 +65,6 @@ void Common(Server& on) {
         "/api/common/configuration/", [](Call& call) { return Json::Array({Configuration(call.server)}); },
         Access::Anyone);
 
-    // The pictures of what the configuration and the players name: avatars, stickers, what is worn at the table.
-    on.Get(
-        "/pictures/{name}",
-        [](Call& call) {
-            const std::string& name = call.path.at("name");
-            const bool plain =
-                name.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789_.") == name.npos && name.ends_with(".png");
-            if (!plain || engine::Resources::Find("art/" + name).empty()) throw Refusal(404, "not_found");
-            return Answer(engine::Resources::Text("art/" + name), "image/png");
-        },
-        Access::Anyone);
-
     // What a second address answers when the first can't be reached.
     on.Get("/fallback.json", [](Call& call) { return Json{{"service", call.server.Address()}}; }, Access::Anyone);
 }

@@ -1,8 +1,10 @@
 #include "app/config/popup_app_update.h"
 
 #include "assets/images/remote_image.h"
+#include "assets/images/remote_image_loader.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
+#include "foundation/services/state_service.h"
 #include "ui/rtl/rich_blocks.h"
 #include "ui/rtl/rtl_rich_text.h"
 
@@ -30,6 +32,15 @@ const TypeOf<Popup_AppUpdate> Popup_AppUpdate::type{
 namespace {
 
 std::string Or(const std::string& text, const std::string& fallback) { return engine::IsBlank(text) ? fallback : text; }
+/// The popup's pictures have a lane of their own, so that they wait for no other download.
+struct UpdatePopupImages final : foundation::StateService<UpdatePopupImages> {
+    static constexpr int DownloadSlots = 2;
+    Own<assets::RemoteImageLoader> lane =
+        Make<assets::RemoteImageLoader>("update_popup", "UpdatePopupCache", DownloadSlots);
+};
+
+Task<Sprite> LoadPicture(const std::string& url) { return UpdatePopupImages::Get().lane->Load(url); }
+
 double AspectOf(const Sprite& picture) { return picture.Size().y / std::max(picture.Size().x, 1.); }
 
 }  // namespace
@@ -42,16 +53,16 @@ UpdatePopupBanner& UpdatePopupBanner::Create(Node& parent, const std::string& ur
     auto& picture = node.Add<Image>();
     picture.keep_aspect = true;
     picture.catches_touches = false;
-    assets::RemoteImage::SetRemoteImage(picture, url,
-                                        {&banner,
-                                         [&banner, onResized](Sprite sprite) {
-                                             banner.aspect = AspectOf(sprite);
-                                             onResized();
-                                         }},
-                                        {&banner, [&node, onResized] {
-                                             node.SetActive(false);
-                                             onResized();
-                                         }});
+    assets::RemoteImage::SetSpriteWhenLoaded(picture, LoadPicture(url),
+                                             {&banner,
+                                              [&banner, onResized](Sprite sprite) {
+                                                  banner.aspect = AspectOf(sprite);
+                                                  onResized();
+                                              }},
+                                             {&banner, [&node, onResized] {
+                                                  node.SetActive(false);
+                                                  onResized();
+                                              }});
     return banner;
 }
 
@@ -80,7 +91,7 @@ void Popup_AppUpdate::OnDismissClick() {
 }
 
 Task<> Popup_AppUpdate::ShowTitleImage(std::string url) {
-    const Sprite picture = co_await assets::RemoteImage::Load(url);
+    const Sprite picture = co_await LoadPicture(url);
     if (!picture) co_return;  // the words stay
     header->SetActive(true);
     header->rect.SetHeight(

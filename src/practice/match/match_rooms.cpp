@@ -93,7 +93,7 @@ void MatchRooms::ChangeRules(const Json& changes) {
         changes_.Set(name, value);
 }
 
-/// What a card says under "wears": pictures by their slot, and a list of them for the table.
+/// What a card says under "wears": pictures by their slot, a list of them for the table, and a hand by its id.
 static std::vector<InventoryItem> ItemsWorn(const Json& wears, const std::string& server) {
     std::vector<InventoryItem> items;
     auto add = [&](const std::string& slot, const Json& picture) {
@@ -101,7 +101,7 @@ static std::vector<InventoryItem> ItemsWorn(const Json& wears, const std::string
         item.Type = slot == "table" ? kItemOnTable : kWornItem;
         item.SecondaryTypeId = slot;
         for (auto side : slot == "chair" ? std::vector{"North", "South", "West", "East"} : std::vector{"None"})
-            item.Config[side] = server + "/pictures/" + picture.String() + ".png";
+            item.Config[side] = slot == "hand" ? picture.String() : server + "/pictures/" + picture.String() + ".png";
     };
     if (!wears.IsMap()) return items;
     for (auto& [slot, worn] : wears.Members()) {

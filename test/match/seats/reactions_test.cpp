@@ -91,7 +91,7 @@ TEST_F(Reactions, ASecondStickerGetsItsOwnThreeSeconds) {
     auto* bubble = At<PlayerStickerReactionView>(2);
     ASSERT_TRUE(bubble);
     EXPECT_EQ(bubble->GetNode().FindBelow<engine::CanvasGroup>()->alpha, 1);
-    EXPECT_FALSE(bubble->GetNode().FindBelow<engine::SkeletonGraphic>()->Data());
+    EXPECT_FALSE(bubble->GetNode().FindBelow<engine::SkeletonGraphic>()->GetNode().Active());
     loop.Run(0.9);
     EXPECT_FALSE(At<PlayerStickerReactionView>(2));
 }

@@ -21,10 +21,13 @@ const TypeOf<StickerPanelView> StickerPanelView::type{
      Field("contentScrollRect", &StickerPanelView::contentScrollRect), Operation("Close", &StickerPanelView::Hide)}};
 
 void StickerSlotView::SetSticker(const std::string& stickerId) {
-    sticker->SetSticker(stickerId, {this, [this] {
-                                        brokenIcon->SetActive(true);
-                                        stickerButton->interactable = false;
-                                    }});
+    sticker->SetSticker(stickerId, {this, [this] { SetBroken(true); }}, {this, [this] { SetBroken(false); }});
+}
+
+void StickerSlotView::SetBroken(bool broken) {
+    if (brokenIcon->ActiveSelf() == broken) return;
+    brokenIcon->SetActive(broken);
+    stickerButton->interactable = !broken;
 }
 
 void StickerPanelView::AddSticker(const std::string& stickerId, bool onLoan, Callback<void()> send) {

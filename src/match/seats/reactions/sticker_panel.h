@@ -31,6 +31,7 @@ public:
     void SetVisible(bool visible) { sticker->SetVisible(visible); }
 
 private:
+    void SetBroken(bool broken);
     engine::Ref<engine::Button> stickerButton;
     engine::Ref<StickerPicture> sticker;
     engine::Ref<engine::Node> loanIcon, brokenIcon;

@@ -1,72 +1,45 @@
 #include "match/seats/reactions/sticker_picture.h"
 
-#include <set>
-
-#include "engine/kernel/type.h"
+#include "foundation/services/state_service.h"
+#include "inventory/cosmetics/cosmetic_views.h"
 
 using namespace engine;
+using inventory::StickerView;
 
 namespace match {
+namespace {
 
-const TypeOf<StickerPicture> StickerPicture::type{
-    "Vorn.StickerPicture",
-    {Field("stickerImage", &StickerPicture::stickerImage), Field("stickerSpine", &StickerPicture::stickerSpine),
-     Field("loading", &StickerPicture::loading)}};
+/// Outlives the matches.
+struct BrokenStickers final : foundation::StateService<BrokenStickers> {
+    void Report(const std::string& stickerId) {
+        if (reported.insert(stickerId).second)
+            error_log("Broken sticker in gameplay: identifier '" + stickerId +
+                      "'. the online sticker could not be loaded");
+    }
+    std::set<std::string> reported;
+};
 
-static assets::StickerAssetService& Stickers() {
-    return foundation::ServiceLocator::Find<assets::StickerAssetService>();
-}
+}  // namespace
 
-static void ReportBroken(const std::string& stickerId, const std::string& reason) {
-    static std::set<std::string> reportedBrokenStickers;  // in all matches
-    if (reportedBrokenStickers.insert(stickerId).second)
-        error_log("Broken sticker in gameplay: identifier '" + stickerId + "'. " + reason);
-}
+const TypeOf<StickerPicture> StickerPicture::type{"Vorn.StickerPicture",
+                                                  {Field("stickerImage", &StickerPicture::stickerImage)}};
 
 bool StickerPicture::IsKnown(const std::string& stickerId) {
-    return Stickers().KindOf(stickerId) != assets::StickerKind::Unknown;
+    return StickerView::KindOf(stickerId) != assets::StickerKind::Unknown;
 }
 
-void StickerPicture::SetSticker(const std::string& stickerId, Callback<void()> onBroken) {
-    if (load_) load_->Stop();
-    stickerImage->GetNode().SetActive(false);
-    stickerSpine->Clear();
-    if (const auto ready = Stickers().TryGetReady(stickerId))
-        Draw(stickerId, ready, onBroken);
-    else
-        load_ = Load(stickerId, std::move(onBroken));
+void StickerPicture::SetSticker(const std::string& stickerId, Callback<void()> onBroken, Callback<void()> onShown) {
+    auto onApplied = [onShown](const assets::CosmeticVisual&) { onShown(); };
+    auto onFailed = [stickerId, onBroken] {
+        BrokenStickers::Get().Report(stickerId);
+        onBroken();
+    };
+    StickerView::SetSticker(*stickerImage, stickerId,
+                            {.onApplied = {this, onApplied}, .onFailed = {this, onFailed}, .placeholder = false});
 }
 
-Task<> StickerPicture::Load(std::string stickerId, Callback<void()> onBroken) {
-    loading->SetActive(true);
-    auto load = Stickers().Load(stickerId);
-    const auto sticker = co_await load;
-    Draw(stickerId, sticker, onBroken);
-}
-
-void StickerPicture::Draw(const std::string& stickerId, const assets::CosmeticVisual& sticker,
-                          const Callback<void()>& onBroken) {
-    loading->SetActive(false);
-    if (sticker.IsSpine()) {
-        stickerSpine->SetData(sticker.SkeletonDataAsset);
-        if (stickerSpine->Play(sticker.Animation)) return FitAnimation(sticker.Animation);
-        stickerSpine->Clear();
-    } else if (sticker) {
-        stickerImage->sprite = sticker.Sprite;
-        return stickerImage->GetNode().SetActive(true);
-    }
-    ReportBroken(stickerId, sticker ? "animation '" + sticker.Animation + "' does not exist"
-                                    : "the online sticker could not be loaded");
-    onBroken();
-}
-
-void StickerPicture::FitAnimation(const std::string& animation) {
-    const Area poses = stickerSpine->AnimationBounds(animation);
-    if (poses.w <= 0 || poses.h <= 0) return;
-    const Vec2 room = GetNode().rect.Size();
-    const double scale = std::min(room.x / poses.w, room.y / poses.h);
-    stickerSpine->GetNode().rect.scale = {scale, scale};
-    stickerSpine->GetNode().rect.position = poses.Center() * -scale;
+void StickerPicture::SetVisible(bool visible) {
+    if (auto* skeleton = GetNode().FindBelow<SkeletonGraphic>()) skeleton->SetEnabled(visible);
 }
 
 }  // namespace match

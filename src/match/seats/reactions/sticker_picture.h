@@ -13,20 +13,15 @@ public:
     /// The build or the server's catalogue has it.
     static bool IsKnown(const std::string& stickerId);
 
-    /// Replaces the current sticker. If it can't be shown, calls `onBroken` and logs that once for each sticker.
-    void SetSticker(const std::string& stickerId, engine::Callback<void()> onBroken);
-    /// Pauses the animation while it is out of sight.
-    void SetVisible(bool visible) { stickerSpine->SetEnabled(visible); }
+    /// Replaces the last one. `onBroken` is called when it can't be shown, which is logged once for each sticker;
+    /// `onShown` may still follow, after a retry.
+    void SetSticker(const std::string& stickerId, engine::Callback<void()> onBroken,
+                    engine::Callback<void()> onShown = {});
+    /// A moving one that nobody can see takes no time.
+    void SetVisible(bool visible);
 
 private:
-    engine::Task<> Load(std::string stickerId, engine::Callback<void()> onBroken);
-    void Draw(const std::string& stickerId, const assets::CosmeticVisual& sticker,
-              const engine::Callback<void()>& onBroken);
-    void FitAnimation(const std::string& animation);
     engine::Ref<engine::Image> stickerImage;
-    engine::Ref<engine::SkeletonGraphic> stickerSpine;
-    engine::Ref<engine::Node> loading;
-    std::optional<engine::Task<>> load_;
 };
 
 }  // namespace match
