@@ -36,6 +36,18 @@ private:
     static constexpr int kWidth = 1080;
     static constexpr int kHeight = 1920;
 
+    /// Milliseconds of this thread alone, so that other programs on the machine count as little as may be.
+    template <class F> static double CpuTime(F&& run) {
+        const auto now = [] {
+            timespec time;
+            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+            return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+        };
+        const double start = now();
+        run();
+        return now() - start;
+    }
+
     static std::vector<engine::Image*> BuildGrid(engine::Node& screen) {
         constexpr engine::Vec2 kCell{kWidth / kColumns, kHeight / (kCount / kColumns)};
         std::vector<engine::Image*> images;
@@ -69,7 +81,7 @@ private:
         foundation::ServiceLocator::Register(engine::Make<assets::RemoteImageLoader>());
 
         const auto start = Clock::now();
-        std::vector<double> took{Time([&] {
+        std::vector<double> took{CpuTime([&] {
             for (int i = 0; i < kCount; ++i)
                 assets::RemoteImage::SetRemoteImage(
                     *images[i],
@@ -79,7 +91,7 @@ private:
         const auto shows = [](engine::Image* image) { return image->sprite && image->render_alpha == 1; };
         while (!std::ranges::all_of(images, shows) && Clock::now() - start < std::chrono::seconds(30)) {
             const auto next = Clock::now() + std::chrono::microseconds(16667);
-            took.push_back(Time(frame));
+            took.push_back(CpuTime(frame));
             std::this_thread::sleep_until(next);
         }
         std::ranges::sort(took);

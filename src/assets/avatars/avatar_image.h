@@ -11,8 +11,8 @@ Gender GetGender(const std::string& avatarId);
 ///
 ///     assets::AvatarImage::SetAvatarIcon(*portrait, player.avatar);
 ///
-/// Until it is there, and when it can't be had, a shadow of somebody stands in its place. One that fails for now can be
-/// tapped to try again, and does so itself when the network is back. `onApplied` hears each picture that is put there.
+/// A silhouette shows while it loads and after a failure. A failed one is retried on a tap, and when the network
+/// returns. `onApplied` gets each picture that is put there, the silhouette too.
 struct AvatarImage {
     using Applied = ImageBinding::Applied;
     static void SetAvatarIcon(engine::Image& image, const std::string& avatarId, Applied onApplied = {}) {
@@ -21,7 +21,7 @@ struct AvatarImage {
     static void Show(engine::Image& image, const std::string& avatarId, AvatarPart part, Applied onApplied = {});
     static void Cancel(engine::Image& image);
 
-    /// For who needs a picture now, or can wait for it.
+    /// For callers that need a sprite.
     static engine::Sprite GetDefault(const std::string& avatarId, AvatarPart part = AvatarPart::Icon);
     static engine::Sprite GetReadyOrDefault(const std::string& avatarId, AvatarPart part = AvatarPart::Icon);
     static engine::Task<engine::Sprite> LoadOrDefault(std::string avatarId, AvatarPart part = AvatarPart::Icon);

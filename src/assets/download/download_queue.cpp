@@ -33,7 +33,7 @@ std::size_t DownloadQueue::Waiting() const {
 }
 
 void DownloadQueue::MoveUp(const ItemRef& item, DownloadPriority priority) {
-    if (item->runs || priority >= item->priority) return;
+    if (item->isRunning || priority >= item->priority) return;
     std::erase(lanes_[std::size_t(item->priority)], item);
     item->priority = priority;
     lanes_[std::size_t(priority)].push_back(item);
@@ -47,15 +47,15 @@ DownloadQueue::ItemRef DownloadQueue::TakeNext() {
     if (background && runningBackground_ >= limits_.maxBackground) return nullptr;
     ItemRef item = lane->front();
     lane->pop_front();
-    item->runs = true;
+    item->isRunning = true;
     ++running_;
     runningBackground_ += background;
     return item;
 }
 
 void DownloadQueue::Pump() {
-    if (std::exchange(pumping_, true))
-        return;  // called from a download that began or ended just now; the loop below goes on
+    // A download that starts or ends at once calls this again; the outer loop goes on then.
+    if (std::exchange(pumping_, true)) return;
     while (auto item = TakeNext())
         Run(item).Forget();
     pumping_ = false;
@@ -63,16 +63,16 @@ void DownloadQueue::Pump() {
 
 engine::Task<> DownloadQueue::Run(ItemRef item) {
     Bytes bytes;
-    std::exception_ptr fault;
+    std::exception_ptr error;
     bool unreachable = false;
     try {
         auto download = item->work();
         bytes = co_await download;
     } catch (const DownloadUnreachableException&) {
-        fault = std::current_exception();
+        error = std::current_exception();
         unreachable = true;
     } catch (...) {
-        fault = std::current_exception();
+        error = std::current_exception();
     }
 
     items_.erase(item->key);
@@ -80,16 +80,16 @@ engine::Task<> DownloadQueue::Run(ItemRef item) {
     runningBackground_ -= item->priority != DownloadPriority::Visible;
     const bool recovered = bytes && std::exchange(tripped_, false);
     if (bytes) ResetFailFast();
-    if (unreachable) NoteUnreachable();
+    if (unreachable) CountUnreachable();
     Pump();
-    if (fault)
-        item->completion.Fail(fault);
+    if (error)
+        item->completion.Fail(error);
     else
         item->completion.Set(bytes);
     if (recovered) Recovered.Raise();
 }
 
-void DownloadQueue::NoteUnreachable() {
+void DownloadQueue::CountUnreachable() {
     if (limits_.failFastAfter < 1 || ++unreachableInARow_ < limits_.failFastAfter) return;
     failFastUntil_ = engine::Loop::Get().real.now + limits_.failFastFor;
     tripped_ = true;

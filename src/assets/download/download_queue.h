@@ -8,16 +8,16 @@ namespace assets {
 /// A downloaded file; null when there is none.
 using Bytes = std::shared_ptr<const std::string>;
 
-/// The server can't be reached at all, other than one that answers with an error.
+/// A connection failure, as opposed to an error status from the server.
 struct DownloadUnreachableException : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-/// What is downloaded first: what the eye waits for, then the player's own things, then all that may be wanted later.
+/// What is downloaded first: what is on the screen, then the player's own things, then all that may be wanted later.
 enum class DownloadPriority { Visible, Owned, Icon, Sticker, FullBody };
 
-/// Downloads a few files at a time, the most urgent first. Who asks for a file that is on its way gets that one. After
-/// some failures to reach the server nobody waits for it: for a while all requests come back empty at once.
+/// Downloads a few files at a time, the most urgent first. Requests for one key share one download. After some
+/// connection failures in a row it fails fast: for a while every request completes at once without bytes.
 class DownloadQueue final : public engine::Object {
 public:
     struct Limits {
@@ -44,11 +44,12 @@ public:
     std::size_t Waiting() const;
 
 private:
+    static constexpr std::size_t PriorityCount = 5;
     struct Item {
         std::string key;
         Work work;
         DownloadPriority priority;
-        bool runs = false;
+        bool isRunning = false;
         engine::Completion<Bytes> completion;
     };
     using ItemRef = std::shared_ptr<Item>;
@@ -56,14 +57,17 @@ private:
     ItemRef TakeNext();
     void Pump();
     engine::Task<> Run(ItemRef item);
-    void NoteUnreachable();
+    void CountUnreachable();
 
     Limits limits_;
-    std::array<std::deque<ItemRef>, 5> lanes_;  // who waits, by priority
-    std::map<std::string, ItemRef> items_;      // waiting or running
-    int running_ = 0, runningBackground_ = 0, unreachableInARow_ = 0;
+    std::array<std::deque<ItemRef>, PriorityCount> lanes_;  // the waiting items, by priority
+    std::map<std::string, ItemRef> items_;                  // waiting or running
+    int running_ = 0;
+    int runningBackground_ = 0;
+    int unreachableInARow_ = 0;
     double failFastUntil_ = 0;
-    bool pumping_ = false, tripped_ = false;
+    bool pumping_ = false;
+    bool tripped_ = false;  // has failed fast, and no download has succeeded since
 };
 
 }  // namespace assets

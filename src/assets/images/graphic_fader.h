@@ -30,7 +30,7 @@ public:
     }
 
 private:
-    /// Remembers how the graphic rests, unless it is on its way there.
+    /// Remembers the resting opacity, unless the graphic is hidden or fading.
     void Stop() {
         if (!hidden_ && !fade_.Running()) restingAlpha_ = graphic_->render_alpha;
         fade_.Kill();

@@ -28,35 +28,35 @@ void ImageBinding::Draw(Graphic& graphic, const Sprite& sprite) {
     if (auto* raw = dynamic_cast<RawImage*>(&graphic)) raw->texture = sprite.texture;
 }
 
-void ImageBinding::Show(Wish wish) {
+void ImageBinding::Show(Request request) {
     Cancel();
-    const int request = request_;
-    if (wish.placeholder) {
-        Draw(*graphic_, *wish.placeholder);
-        wish.onApplied(*wish.placeholder);
-        if (request != request_) return;  // it wished for something else
+    const int number = requestNumber_;
+    if (request.placeholder) {
+        Draw(*graphic_, *request.placeholder);
+        request.onApplied(*request.placeholder);
+        if (number != requestNumber_) return;  // the callback has made a newer request
     }
-    if (!wish.picture.Done()) {
+    if (!request.picture.Done()) {
         loading_ = true;
         auto* mask = GetNode().Find<Mask>();  // what it frames stays in sight
-        if (!wish.placeholder && !(mask && mask->Enabled())) fader_->Hide();
+        if (!request.placeholder && !(mask && mask->Enabled())) fader_->Hide();
         LoadingSpinner::Of(GetNode()).Show();
     }
     drawnWhenLoadingBegan_ = Drawn(*graphic_);
-    Load(request, std::move(wish)).Forget();
+    Load(number, std::move(request)).Forget();
 }
 
-Task<> ImageBinding::Load(int request, Wish wish) {
+Task<> ImageBinding::Load(int number, Request request) {
     Sprite sprite;
     try {
-        sprite = co_await wish.picture;
+        sprite = co_await request.picture;
     } catch (...) {
         LogException("a picture");
     }
-    if (request != request_ || !graphic_) co_return;
+    if (number != requestNumber_ || !graphic_) co_return;
     const bool waited = loading_;
     EndLoading();
-    if (Drawn(*graphic_) != drawnWhenLoadingBegan_) {  // others were faster
+    if (Drawn(*graphic_) != drawnWhenLoadingBegan_) {  // other code has drawn its own picture
         fader_->Show();
         co_return;
     }
@@ -66,11 +66,11 @@ Task<> ImageBinding::Load(int request, Wish wish) {
             fader_->FadeIn();
         else
             fader_->Show();
-        wish.onApplied(sprite);
+        request.onApplied(sprite);
     } else {
         fader_->Show();
-        OfferRetry(wish.retry);
-        wish.onFailed();
+        OfferRetry(request.retry);
+        request.onFailed();
     }
 }
 
@@ -79,7 +79,7 @@ void ImageBinding::AfterFrame(double) {
 }
 
 void ImageBinding::Cancel() {
-    ++request_;
+    ++requestNumber_;
     EndLoading();
     EndRetry();
     if (graphic_) fader_->Show();
@@ -93,17 +93,17 @@ void ImageBinding::OfferRetry(Callback<void()> retry) {
     if (!retry.Alive()) return;
     failed_ = true;
     auto& icon = RetryIcon::Of(GetNode());
-    icon.tapped.Add(&waitsForRetry_, [retry] { retry(); });
+    icon.tapped.Add(&whileFailed_, [retry] { retry(); });
     icon.Show();
     if (auto* network = foundation::ServiceLocator::TryFind<CosmeticNetwork>())
-        network->Returned.Add(&waitsForRetry_, [this, retry] {
+        network->Returned.Add(&whileFailed_, [this, retry] {
             if (Enabled()) retry();
         });
 }
 
 void ImageBinding::EndRetry() {
     if (!std::exchange(failed_, false)) return;
-    waitsForRetry_.End();
+    whileFailed_.End();
     RetryIcon::Of(GetNode()).Hide();
 }
 

@@ -4,12 +4,12 @@
 
 namespace assets {
 
-/// Brings pictures into one image as they arrive. Only the newest wish counts, and nothing that other code has put
+/// Puts pictures into one image as they arrive. Only the newest request counts, and nothing that other code has put
 /// there is ever painted over. Made with the first picture that needs waiting.
 class ImageBinding final : public engine::Component {
 public:
     using Applied = engine::Callback<void(engine::Sprite)>;
-    struct Wish {
+    struct Request {
         engine::Task<engine::Sprite> picture;            // empty: it can't be had
         std::optional<engine::Sprite> placeholder = {};  // shown meanwhile; without one the image is hidden
         Applied onApplied = {};
@@ -20,8 +20,8 @@ public:
     static ImageBinding& For(engine::Graphic& graphic);
     static ImageBinding* Find(engine::Graphic& graphic) { return graphic.GetNode().Find<ImageBinding>(); }
 
-    void Show(Wish wish);
-    /// The image keeps what it shows; what is on its way comes to nothing.
+    void Show(Request request);
+    /// The image keeps what it shows; a load under way is dropped.
     void Cancel();
     void FadeIn() { fader_->FadeIn(); }
     bool IsLoading() const { return loading_; }
@@ -33,7 +33,7 @@ public:
     void AfterFrame(double) override;
 
 private:
-    engine::Task<> Load(int request, Wish wish);
+    engine::Task<> Load(int number, Request request);
     void OfferRetry(engine::Callback<void()> retry);
     void EndLoading();
     void EndRetry();
@@ -41,9 +41,10 @@ private:
     engine::Ref<engine::Graphic> graphic_;
     std::optional<GraphicFader> fader_;
     engine::Sprite drawnWhenLoadingBegan_;
-    int request_ = 0;
-    bool loading_ = false, failed_ = false;
-    engine::Lifetime waitsForRetry_{this};
+    int requestNumber_ = 0;
+    bool loading_ = false;
+    bool failed_ = false;
+    engine::Lifetime whileFailed_{this};
 };
 
 }  // namespace assets

@@ -3,10 +3,10 @@
 
 namespace assets {
 
-/// Loads pictures for those who hold no image yet.
+/// Loads a picture for a caller that has no image to put it into.
 struct ImageDownloader {
     using Error = engine::Callback<void(std::string)>;
-    /// An empty one when it can't be had; `onError` hears why.
+    /// An empty sprite after a failure; `onError` gets the reason.
     static engine::Task<engine::Sprite> Load(std::string url, Error onError = {});
 };
 

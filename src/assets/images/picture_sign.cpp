@@ -8,6 +8,13 @@ using namespace engine;
 
 namespace assets {
 
+double PictureSign::SizeFor(Vec2 picture) {
+    constexpr double kShare = 0.35;
+    constexpr double kMinSize = 24;
+    constexpr double kMaxSize = 64;
+    return std::clamp(std::min(picture.x, picture.y) * kShare, kMinSize, kMaxSize);
+}
+
 Node& PictureSign::MakeNode(Node& picture, const char* name) {
     Node& node = picture.AddChild(name);
     node.rect.Stretch();
@@ -28,21 +35,23 @@ void PictureSign::Fit() {
         sign->rect.SetSize({size, size});
 }
 
-void LoadingSpinner::OnCreate() { GetNode().AddChild("Spinner").Add<Spinner>(); }
+void LoadingSpinner::Build() { GetNode().AddChild("Spinner").Add<Spinner>(); }
 
 void LoadingSpinner::AnimateIn() {
+    constexpr double kDelaySeconds = 0.1;
+    constexpr double kFadeSeconds = 0.2;
     auto& spinner = *GetNode().FindBelow<Spinner>();
     Tween::Kill(spinner);
     spinner.render_alpha = 0;
-    Tween::FadeRender(spinner, 1, 0.2).SetDelay(0.1).SetRealTime();
+    Tween::FadeRender(spinner, 1, kFadeSeconds).SetDelay(kDelaySeconds).SetRealTime();
 }
 
 void PictureSign::AddArrows() {
-    Node& dish = GetNode().AddChild("Arrows");
-    auto& panel = dish.Add<Panel>();
+    Node& badge = GetNode().AddChild("Arrows");
+    auto& panel = badge.Add<Panel>();
     panel.style = "button.close";
     panel.catches_touches = false;
-    Node& arrows = dish.AddChild("Picture");
+    Node& arrows = badge.AddChild("Picture");
     arrows.rect.anchor_min = {0.2, 0.2};
     arrows.rect.anchor_max = {0.8, 0.8};
     arrows.rect.size_delta = {};
@@ -51,7 +60,7 @@ void PictureSign::AddArrows() {
     picture.catches_touches = false;
 }
 
-void RetryIcon::OnCreate() {
+void RetryIcon::Build() {
     GetNode().Add<TouchArea>();
     AddArrows();
 }

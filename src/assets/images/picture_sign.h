@@ -9,18 +9,19 @@ public:
     void Show();
     void Hide() { GetNode().SetActive(false); }
     void OnResize() override { Fit(); }
-    /// How large it is: a share of the picture's shorter side, within limits.
-    static double SizeFor(engine::Vec2 picture) {
-        return std::clamp(std::min(picture.x, picture.y) * 0.35, 24.0, 64.0);
-    }
+    /// Its width and height: a share of the picture's shorter side, within limits.
+    static double SizeFor(engine::Vec2 picture);
 
 protected:
     template <class T> static T& FindOrMake(engine::Node& picture, const char* name) {
         for (auto& child : picture.Children())
-            if (child->name == name)
-                if (T* found = child->template Find<T>()) return *found;
-        return MakeNode(picture, name).template Add<T>();
+            if (T* found = child->Find<T>()) return *found;
+        T& sign = MakeNode(picture, name).Add<T>();
+        static_cast<PictureSign&>(sign).Build();
+        return sign;
     }
+    /// Adds its children. Not in OnCreate, which waits while the picture is inactive.
+    virtual void Build() = 0;
     virtual void AnimateIn() {}
     void AddArrows();
 
@@ -29,31 +30,34 @@ private:
     void Fit();
 };
 
-/// Turns while the picture loads. One that comes soon doesn't bring it up.
+/// Turns while the picture loads. It appears after a short delay, so a quick load shows none.
 class LoadingSpinner final : public PictureSign {
 public:
     static LoadingSpinner& Of(engine::Node& picture) { return FindOrMake<LoadingSpinner>(picture, "Loading"); }
-    void OnCreate() override;
 
 private:
+    void Build() override;
     void AnimateIn() override;
 };
 
-/// Says that the picture didn't come, and lets taps through.
+/// Says that the picture has failed, and lets taps through.
 class RetryBadge final : public PictureSign {
 public:
     static RetryBadge& Of(engine::Node& picture) { return FindOrMake<RetryBadge>(picture, "RetryBadge"); }
-    void OnCreate() override { AddArrows(); }
+
+private:
+    void Build() override { AddArrows(); }
 };
 
-/// The same sign for who can try again: a tap anywhere on the picture tells it, and still works as it would without the
-/// sign.
+/// The same sign with a retry: a tap anywhere on the picture raises `tapped`, and still reaches the button below.
 class RetryIcon final : public PictureSign, public engine::PressHandler {
 public:
     static RetryIcon& Of(engine::Node& picture) { return FindOrMake<RetryIcon>(picture, "Retry"); }
     engine::Event<> tapped;
-    void OnCreate() override;
     void OnClick(engine::Touch& touch) override;
+
+private:
+    void Build() override;
 };
 
 }  // namespace assets

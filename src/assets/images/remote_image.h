@@ -3,11 +3,11 @@
 
 namespace assets {
 
-/// Pictures of a server in images and raw images of a screen:
+/// Pictures by their URL, in images and raw images. A spinner shows until the picture is there.
 ///
-///     RemoteImage::SetRemoteImage(*banner, offer.image);                                             // with a spinner
-///     until it is there RemoteImage::SetRemoteImage(*banner, offer.image, {}, {this, [this] { Close(); }}); // and a
-///     word when it fails engine::Sprite icon = co_await RemoteImage::Load(reward.icon); // empty when it can't be had
+///     RemoteImage::SetRemoteImage(*banner, offer.image);
+///     RemoteImage::SetRemoteImage(*banner, offer.image, {}, {this, &Offer::Close});  // with a callback for a failure
+///     engine::Sprite icon = co_await RemoteImage::Load(reward.icon);                 // empty after a failure
 struct RemoteImage {
     using Applied = ImageBinding::Applied;
     using Failed = engine::Callback<void()>;
@@ -20,7 +20,7 @@ struct RemoteImage {
     /// The picture that is coming if there is one, otherwise `sprite`.
     static void SetSprite(engine::Graphic& image, const engine::Sprite& sprite,
                           std::optional<engine::Task<engine::Sprite>> coming, Applied onApplied = {});
-    /// Puts a picture there at once; one that is still on its way stays away.
+    /// Puts a picture there at once; a load under way is dropped.
     static void SetSpriteNow(engine::Graphic& image, const engine::Sprite& sprite);
     static void CancelRemoteImage(engine::Graphic& image);
     static void FadeIn(engine::Graphic& image) { ImageBinding::For(image).FadeIn(); }

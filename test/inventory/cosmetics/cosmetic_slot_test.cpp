@@ -79,6 +79,17 @@ TEST_F(CosmeticSlotTest, WhatIsReadyShowsAtOnceAndWhatIsLoadedFadesIn) {
     EXPECT_THAT(calls, ElementsAre("coin", "gem", "failed "));
 }
 
+TEST_F(CosmeticSlotTest, AViewThatWasNeverActiveLoadsToo) {
+    Node& hidden = canvas->AddChild("Hidden");
+    hidden.SetActive(false);
+    auto& host = hidden.AddChild("Host").Add<Image>();
+    Show(host, "gem");
+    Answer(0, Ghost());
+    hidden.SetActive(true);
+    Settle();
+    EXPECT_TRUE(hidden.FindBelow<SkeletonGraphic>()->OnScreen());
+}
+
 TEST_F(CosmeticSlotTest, ALateResultIsDropped) {
     source->placeholder = PictureOf("clock");
     const std::vector<std::pair<const char*, std::function<void()>>> meanwhile{

@@ -253,7 +253,7 @@ TEST_F(CosmeticViewsTest, AllKindsAndStatesSideBySide) {
             item.Setup(OnlineStickerAsset(id, 0, isOwned), {});
         }
     ASSERT_TRUE(RunUntil([&] { return TimesLogged("Sticker 'cat' is using fallback art") > 0; }, 60));
-    Picture("cosmetics");
+    Picture("cosmetic_views");
     for (auto* slot : canvas->FindAll<CosmeticSlot>())
         EXPECT_TRUE(slot->Shown());
     EXPECT_NE(waiting.loadingIcon->rect.rotation, 0);

@@ -153,6 +153,7 @@ TEST_F(Reactions, AStickerThatCannotBeLoadedIsReportedOnceAndNeitherSentNorShown
     Tap("واکنش");
     ASSERT_TRUE(RunUntil([&] { return !errors.empty(); }, 120));
     Tap("Sticker_" + lost);
+    test::RunFor(10);  // the tap is a retry, which fails too
     EXPECT_TRUE(Sent<PlayerStickerRequest>().empty());
     Picture("sticker_broken");
 
