@@ -1,6 +1,7 @@
 #include "assets/install.h"
 
 #include "assets/download/cosmetic_network.h"
+#include "assets/emotes/emote_asset_service.h"
 #include "assets/images/remote_image_loader.h"
 #include "assets/kinds/avatar_asset_service.h"
 #include "assets/kinds/cosmetic_materials.h"
@@ -44,8 +45,9 @@ template <class T> T& AddCatalogue(engine::Json CommonConfigDto::* entries) {
     return *service;
 }
 
-CosmeticPrefetchSource PrefetchSourceOf(CosmeticService& service) {
-    return {.catalogIds = {&service, &CosmeticService::CatalogIds}, .prefetch = {&service, &CosmeticService::Prefetch}};
+template <class T, class Prefetch = decltype(&T::Prefetch)>
+CosmeticPrefetchSource PrefetchSourceOf(T& service, Prefetch prefetch = &T::Prefetch) {
+    return {.catalogIds = {&service, &T::CatalogIds}, .prefetch = {&service, prefetch}};
 }
 
 CosmeticPrefetchSource PrefetchSourceOf(AvatarAssetService& avatars, AvatarPart part) {
@@ -72,7 +74,12 @@ void InstallCosmetics() {
     prefetch.SetSource(CosmeticKind::Hand, PrefetchSourceOf(hands));
     prefetch.Watch(hands.CatalogChanged);
 
-    AddCatalogue<EmoteAssetService>(&CommonConfigDto::EmoteEntries);
+    auto& emotes = AddCatalogue<EmoteAssetService>(&CommonConfigDto::EmoteEntries);
+    prefetch.SetSource(CosmeticKind::Emote, PrefetchSourceOf(emotes));
+    prefetch.SetSource(CosmeticKind::EmoteIcon, PrefetchSourceOf(emotes, &EmoteAssetService::PrefetchIcon));
+    prefetch.SetSource(CosmeticKind::EmoteCoupon, PrefetchSourceOf(emotes, &EmoteAssetService::PrefetchCoupon));
+    prefetch.Watch(emotes.CatalogChanged);
+
     AddCatalogue<SoundPackService>(&CommonConfigDto::SoundPackEntries);
 }
 

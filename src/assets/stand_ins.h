@@ -5,10 +5,6 @@
 /// Stand-ins for services that are not built yet: they take their part of the server's configuration and do nothing.
 namespace assets {
 
-struct EmoteAssetService : engine::Object, foundation::Service {
-    void SetRemoteEntries(const engine::Json&) {}
-};
-
 struct SoundPackService : engine::Object, foundation::Service {
     void SetRemoteEntries(const engine::Json&) {}
 };

@@ -23,7 +23,7 @@ int main(int argc, char** argv) {
         bool music;
     };
     std::vector<Job> jobs;
-    for (auto* list : {&synth::Music(), &synth::Effects()})
+    for (auto* list : {&synth::Music(), &synth::Effects(), &synth::Emotes()})
         for (auto& sound : *list)
             if (wanted.empty() || std::find(wanted.begin(), wanted.end(), sound.name) != wanted.end())
                 jobs.push_back({&sound, list == &synth::Music()});

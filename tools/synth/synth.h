@@ -85,6 +85,7 @@ struct Sound {
     double loop = 0;
 };
 const std::vector<Sound>& Effects();
+const std::vector<Sound>& Emotes();
 const std::vector<Sound>& Music();
 
 }  // namespace synth

@@ -1,8 +1,7 @@
 #include "assets/download/file_persistent_asset_store.h"
 
-#include <fstream>
-
 #include "assets/download/background.h"
+#include "assets/download/cache_files.h"
 #include "engine/device/store.h"
 
 namespace assets {
@@ -11,35 +10,6 @@ namespace {
 
 void WarnCouldNot(const std::string& what, const std::string& why) {
     Background::Warn("[FilePersistentAssetStore] could not " + what + ": " + why);
-}
-
-/// An id comes from a server, and must not choose the folder.
-std::string FileName(std::string assetId) {
-    for (char& c : assetId)
-        if (c == '/' || c == '\\' || c == ':' || (c >= 0 && c < ' ')) c = '_';
-    return assetId;
-}
-
-std::optional<std::string> ReadFile(const fs::path& file) {
-    std::error_code error;
-    const auto size = fs::file_size(file, error);
-    if (error) return std::nullopt;
-    std::string bytes(size, '\0');
-    if (!std::ifstream(file, std::ios::binary).read(bytes.data(), std::streamsize(size))) return std::nullopt;
-    return bytes;
-}
-
-/// Through a temporary file, so that a crash never leaves half a file.
-void ReplaceFile(const fs::path& file, const std::string& bytes) {
-    fs::path temporary = file;
-    temporary += ".part";
-    std::ofstream out(temporary, std::ios::binary);
-    out.write(bytes.data(), std::streamsize(bytes.size()));
-    out.close();
-    if (out) return fs::rename(temporary, file);
-    std::error_code ignored;
-    fs::remove(temporary, ignored);
-    throw std::runtime_error("the file could not be written");
 }
 
 void DeleteFile(const fs::path& file) {
@@ -54,11 +24,11 @@ FilePersistentAssetStore::FilePersistentAssetStore(const std::string& folder, st
     : root_(engine::Folders::Persistent() / folder), maxBytes_(maxBytes) {}
 
 fs::path FilePersistentAssetStore::DataFile(const std::string& assetId) const {
-    return root_ / (FileName(assetId) + ".bin");
+    return root_ / (SafeFileName(assetId) + ".bin");
 }
 
 fs::path FilePersistentAssetStore::StampFile(const std::string& assetId) const {
-    return root_ / (FileName(assetId) + ".src");
+    return root_ / (SafeFileName(assetId) + ".src");
 }
 
 bool FilePersistentAssetStore::Contains(const std::string& assetId, const std::string& stamp) const {
@@ -81,7 +51,7 @@ void FilePersistentAssetStore::Write(const std::string& assetId, const std::stri
         ReplaceFile(DataFile(assetId), data);
         if (!stamp.empty()) ReplaceFile(StampFile(assetId), stamp);
         MarkUsed(assetId);
-        EvictOverCap(FileName(assetId));
+        EvictOverCap(SafeFileName(assetId));
     } catch (const std::exception& e) {
         WarnCouldNot("cache " + assetId, e.what());
     }
@@ -90,7 +60,7 @@ void FilePersistentAssetStore::Write(const std::string& assetId, const std::stri
 void FilePersistentAssetStore::Retain(const std::set<std::string>& keep) const {
     std::set<std::string> names;
     for (auto& id : keep)
-        names.insert(FileName(id));
+        names.insert(SafeFileName(id));
     std::error_code error;
     for (auto& file : fs::directory_iterator(root_, error))
         if (!names.contains(file.path().stem().string())) DeleteFile(file.path());
@@ -126,7 +96,7 @@ void FilePersistentAssetStore::MarkUsed(const std::string& assetId) const {
     std::error_code error;
     const fs::path file = fs::exists(StampFile(assetId), error) ? StampFile(assetId) : DataFile(assetId);
     fs::last_write_time(file, fs::file_time_type::clock::now(), error);
-    if (error) WarnCouldNot("mark use of " + FileName(assetId), error.message());
+    if (error) WarnCouldNot("mark use of " + SafeFileName(assetId), error.message());
 }
 
 void FilePersistentAssetStore::EvictOverCap(const std::string& justWritten) const {

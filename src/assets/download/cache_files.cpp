@@ -1,0 +1,41 @@
+#include "assets/download/cache_files.h"
+
+#include <fstream>
+
+#include "engine/kernel/strings.h"
+
+namespace assets {
+namespace fs = std::filesystem;
+
+std::string ExtensionOf(const fs::path& file) { return engine::Lower(file.extension().string()); }
+
+bool IsAudioFile(const fs::path& file) { return std::ranges::count(kAudioExtensions, ExtensionOf(file)) > 0; }
+
+std::string SafeFileName(std::string id) {
+    for (char& c : id)
+        if (c == '/' || c == '\\' || c == ':' || (c >= 0 && c < ' ')) c = '_';
+    return id;
+}
+
+std::optional<std::string> ReadFile(const fs::path& file) {
+    std::error_code error;
+    const auto size = fs::file_size(file, error);
+    if (error) return std::nullopt;
+    std::string bytes(size, '\0');
+    if (!std::ifstream(file, std::ios::binary).read(bytes.data(), std::streamsize(size))) return std::nullopt;
+    return bytes;
+}
+
+void ReplaceFile(const fs::path& file, const std::string& bytes) {
+    fs::path temporary = file;
+    temporary += ".part";
+    std::ofstream out(temporary, std::ios::binary);
+    out.write(bytes.data(), std::streamsize(bytes.size()));
+    out.close();
+    if (out) return fs::rename(temporary, file);
+    std::error_code ignored;
+    fs::remove(temporary, ignored);
+    throw std::runtime_error("the file could not be written");
+}
+
+}  // namespace assets

@@ -1,0 +1,21 @@
+#pragma once
+#include <array>
+#include <filesystem>
+#include <optional>
+
+/// What the disk caches share. All of it works on any thread.
+namespace assets {
+
+inline constexpr std::array<const char*, 3> kAudioExtensions{".mp3", ".ogg", ".wav"};
+
+/// With "_" for each character that a file name can't hold. An id comes from a server, and must not choose the folder.
+std::string SafeFileName(std::string id);
+/// In lower case, with its dot.
+std::string ExtensionOf(const std::filesystem::path& file);
+bool IsAudioFile(const std::filesystem::path& file);
+
+std::optional<std::string> ReadFile(const std::filesystem::path& file);
+/// Through a temporary file, so that a crash never leaves half a file. Throws when it fails.
+void ReplaceFile(const std::filesystem::path& file, const std::string& bytes);
+
+}  // namespace assets
