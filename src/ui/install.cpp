@@ -4,6 +4,8 @@
 #include "ui/home/home_board.h"
 #include "ui/loading/internet_connection_checker.h"
 #include "ui/loading/loading_overlay.h"
+#include "ui/popups/error_event_presentation_handler.h"
+#include "ui/popups/moderator.h"
 #include "ui/toasts/toasts.h"
 
 namespace ui {
@@ -12,6 +14,7 @@ using namespace foundation;
 
 void Install() {
     AddServices<LoadingOverlay, ToastController, FeatureActivationService, HomeBoard>();
+    AddServices<ErrorEventPresentationHandler, Moderator>();
     AddLastingComponent<InternetConnectionChecker>();
 }
 

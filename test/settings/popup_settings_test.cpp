@@ -72,6 +72,19 @@ TEST_F(SettingsPopupTest, SupportIsAMailAboutThisDeviceOrAPage) {
     EXPECT_EQ(device.links[1], "https://help.example");
 }
 
+TEST_F(SettingsPopupTest, WithoutAMailProgramTheAddressIsShown) {
+    test::RecordingDevice device;
+    Tap("Support");
+    App::focused.Raise(false);
+    Settle(2);
+    EXPECT_FALSE(Shows("support@")) << "a mail program came to the front";
+    Tap("Support");
+    Settle(2);
+    Picture("support_address");
+    Tap("کپی نشانی");
+    EXPECT_EQ(device.clipboard, "support@gloamtide.example");
+}
+
 TEST_F(SettingsPopupTest, TheServerDecidesWhetherOthersFindThePlayer) {
     constexpr const char* kUpdate = "/api/player/7/update/";
     http.On("POST", kUpdate, Player(7, {{"is_searchable", false}}));

@@ -1,3 +1,4 @@
+#include "engine/motion/skeleton_graphic.h"
 #include "engine/view/layout.h"
 #include "test/support/screen_test.h"
 #include "ui/navigation/feature_activation_service.h"
@@ -128,6 +129,23 @@ TEST_F(PageStripTest, JumpsToADistantPageInOneStep) {
     loop.Run(0.56);
     EXPECT_EQ(At(), 4);
     EXPECT_EQ(Page(GamePages::SHOP).GetNode().rect.position.x, 0) << "and went back";
+}
+
+TEST_F(PageStripTest, HiddenPagesDoNotAnimate) {
+    Node& shop = Page(GamePages::SHOP).GetNode();
+    auto& figure = shop.AddChild("Figure").Add<SkeletonGraphic>();
+    auto& unused = shop.AddChild("Unused").Add<SkeletonGraphic>();
+    unused.SetEnabled(false);
+    strip->RefreshPageAnimators(Page(GamePages::SHOP));
+    EXPECT_FALSE(figure.Enabled());
+    Raise(GoToShopEvent());
+    EXPECT_TRUE(figure.Enabled());
+    EXPECT_FALSE(unused.Enabled()) << "the page switched it off itself";
+    Settle(1);
+    Raise(GoToHomeEvent());
+    EXPECT_TRUE(figure.Enabled()) << "while it slides away";
+    Settle(1);
+    EXPECT_FALSE(figure.Enabled());
 }
 
 TEST_F(PageStripTest, TheLastWishCounts) {

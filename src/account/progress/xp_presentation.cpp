@@ -13,7 +13,7 @@ namespace account {
 const TypeOf<XpPresentation> XpPresentation::type{
     "XpPresentation",
     {Field("progressBar", &XpPresentation::progressBar), Field("level", &XpPresentation::level),
-     Field("levelIcon", &XpPresentation::levelIcon)}};
+     Field("levelIcon", &XpPresentation::levelIcon), Optional("progressText", &XpPresentation::progressText)}};
 
 namespace {
 
@@ -55,6 +55,7 @@ Task<> XpPresentation::FillUpTo(int xp) {
         progressBar->amount = Share(currentXp_);
     }
     currentXp_ = xp;
+    ShowProgress();
     auto filled = Fill(Share(xp));
     co_await filled;
     foundation::SetData<foundation::Xp>(xp);
@@ -76,6 +77,17 @@ double XpPresentation::Share(int xp) const {
 void XpPresentation::ShowLevel(int index) {
     currentLevel_ = index;
     level->SetText(ui::NumberText(index));
+    ShowProgress();
+}
+
+/// The experience within this level, and how much the next one needs. The last level has no numbers.
+void XpPresentation::ShowProgress() {
+    if (!progressText) return;
+    auto& levels = ServiceLocator::Find<XpSystemManager>();
+    auto *from = levels.GetXpLevelData(currentLevel_), *to = levels.GetXpLevelData(currentLevel_ + 1);
+    if (!from || !to) return progressText->SetText("");
+    progressText->SetKey("home.level_progress",
+                         {ui::NumberText(currentXp_ - from->StartXp), ui::NumberText(to->StartXp - from->StartXp)});
 }
 
 }  // namespace account

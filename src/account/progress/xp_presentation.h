@@ -18,9 +18,10 @@ private:
     engine::Task<> Fill(double amount);
     double Share(int xp) const;  // of the current level
     void ShowLevel(int index);
+    void ShowProgress();
 
     engine::Ref<engine::ProgressBar> progressBar;
-    engine::Ref<engine::Label> level;
+    engine::Ref<engine::Label> level, progressText;
     engine::Ref<engine::Node> levelIcon;
     int currentXp_ = 0, currentLevel_ = 0;
     engine::Lifetime filling_{this};

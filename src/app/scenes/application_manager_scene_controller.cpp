@@ -83,7 +83,9 @@ void ApplicationManagerSceneController::RequestToChangeSceneToMeta(bool autoStar
 }
 
 void ApplicationManagerSceneController::RequestToChangeSlideToMetaHome(bool autoStartMatch) {
-    ForgetHomeState(autoStartMatch);
+    // The strip stays, and must know its page to slide home in one step.
+    FlagsHolder::Get().MustFindMatchAutomatically = autoStartMatch;
+    ui::PagesHolderAndNavigator::OnNavigatePage = {};
     Popups().CloseAllPopups();
     Raise(ui::ReturnToHomeEvent(), this);
 }

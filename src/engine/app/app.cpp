@@ -16,6 +16,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr double kLongestStep = 0.1;  // after a stall the game continues instead of jumping
+constexpr int kHiddenRate = 10;       // frames a second: the fewest with which game time still keeps up
 bool quit = false;
 
 /// Runs the script and the screenshot of the options, and sets the exit code.
@@ -42,6 +43,7 @@ struct Director : Object {
 
 Event<bool> App::paused, App::focused;
 Event<> App::quitting;
+bool App::multi_touch = true;
 int App::target_rate = 60;
 
 void App::Quit() { quit = true; }
@@ -65,6 +67,7 @@ static void FlushStores() {
 
 int App::Run(const Options& options, const std::function<void()>& start) {
     quit = false;
+    multi_touch = true;
     Screen::Resize(options.width, options.height);
     std::unique_ptr<Window> window;
     if (options.shot.empty() && options.window) {
@@ -103,8 +106,8 @@ int App::Run(const Options& options, const std::function<void()>& start) {
         const auto now = Clock::now();
         const double seconds = std::chrono::duration<double>(now - std::exchange(last, now)).count();
         loop.Frame(std::min(seconds, kLongestStep), seconds);
-        const auto frame =
-            std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1. / std::max(1, target_rate)));
+        const int rate = window && !window->Shown() ? kHiddenRate : std::max(1, target_rate);
+        const auto frame = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1. / rate));
         due = std::max(due + frame, Clock::now() - frame);
         std::this_thread::sleep_until(due);
     }

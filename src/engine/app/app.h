@@ -22,7 +22,8 @@ public:
     static Event<bool> focused;  // true: gained
     static Event<> quitting;
     static void Quit();
-    static int target_rate;  // frames a second
+    static bool multi_touch;  // false: one finger at a time
+    static int target_rate;   // frames a second
     /// Runs until the window is closed. `start` is called once the engine is ready. Returns the exit code: 1 when there
     /// is no display, `start` failed, or a step of the script failed.
     static int Run(const Options& options, const std::function<void()>& start);

@@ -112,7 +112,12 @@ void Window::PollEvents() {
         case SDL_MOUSEBUTTONUP:
             if (e.button.button == SDL_BUTTON_LEFT) Pointer::Up(FromWindow(e.button.x, e.button.y), kMouse);
             break;
-        case SDL_FINGERDOWN: Pointer::Down(touch, FingerOf(e.tfinger)); break;
+        case SDL_FINGERDOWN:
+            if (App::multi_touch || !Pointer::Running(lastFinger_)) {
+                lastFinger_ = FingerOf(e.tfinger);
+                Pointer::Down(touch, lastFinger_);
+            }
+            break;
         case SDL_FINGERUP: Pointer::Up(touch, FingerOf(e.tfinger)); break;
         case SDL_MOUSEWHEEL: Pointer::Wheel(FromWindow(e.wheel.mouseX, e.wheel.mouseY), e.wheel.preciseY); break;
         case SDL_TEXTINPUT: Keyboard::Type(e.text.text); break;

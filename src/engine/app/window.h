@@ -28,6 +28,7 @@ private:
     const void* pixels_ = nullptr;  // the buffer of the last frame
     bool shown_ = true, exposed_ = true, typing_ = false;
     double density_ = 1;         // pixels for a point of the window
+    int lastFinger_ = 0;         // that was let down
     std::map<int, Vec2> moves_;  // only the last place of each finger counts
 };
 

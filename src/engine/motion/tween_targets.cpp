@@ -1,4 +1,5 @@
 #include "engine/motion/motion.h"
+#include "engine/motion/swing_state.h"
 #include "engine/view/widgets.h"
 
 namespace engine {
@@ -56,27 +57,6 @@ private:
     std::function<void(double)> step_;
 };
 
-/// The sum of all swings on one value, and its resting value. A change from outside becomes the new resting value.
-template <class T> struct SwingState {
-    static std::shared_ptr<SwingState> Of(LifeMark target, T& value) {
-        static std::vector<std::weak_ptr<SwingState>> all;
-        for (auto& entry : all)
-            if (auto sway = entry.lock(); sway && sway->target == target && &sway->value == &value) return sway;
-        auto sway = std::make_shared<SwingState>(SwingState{target, value, value, value, {}});
-        AddPruned(all, std::weak_ptr(sway), [](auto& entry) { return !entry.expired(); });
-        return sway;
-    }
-    void Add(T more, bool none_left) {
-        if (value != left) rest = value;
-        sum = none_left ? T{} : sum + more;
-        left = value = rest + sum;
-    }
-    LifeMark target;
-    T& value;
-    T rest, left, sum;
-    int count = 0;
-};
-
 /// Swings around wherever the value is, and leaves nothing behind.
 template <class T> class Swing final : public Motion {
 public:
@@ -88,20 +68,9 @@ private:
     void OnKilled() override {
         if (Lives()) SetOffset({});
     }
-    void SetOffset(T now) {
-        if (!sway_ && now == T{}) return;
-        if (!sway_) {
-            sway_ = SwingState<T>::Of(target_, value_);
-            ++sway_->count;
-        }
-        const bool rests = now == T{};
-        if (rests) --sway_->count;
-        sway_->Add(now + std::exchange(added_, now) * -1, sway_->count == 0);
-        if (rests) sway_ = nullptr;
-    }
+    void SetOffset(T now) { offset_.Set(target_, value_, now); }
     T& value_;
-    T added_{};
-    std::shared_ptr<SwingState<T>> sway_;  // while it swings
+    SwingOffset<T> offset_;
     std::function<T(double)> course_;
 };
 

@@ -46,9 +46,9 @@ void Selectable::OnDisable() {
 
 // Others may scale the node meanwhile: what they set counts as its size, and ours comes on top.
 void Selectable::Shrink(double factor) {
-    Rect& rect = GetNode().rect;
-    if (rect.scale != givenScale_) ownScale_ = rect.scale;
-    rect.scale = givenScale_ = ownScale_ * factor;
+    Node& node = GetNode();
+    const Vec2 resting = factor == 1 ? Vec2() : SwingOffset<Vec2>::Resting(node.Life(), node.rect.scale);
+    shrink_.Set(node.Life(), node.rect.scale, resting * (factor - 1));
 }
 
 void Selectable::PlaySound() const {

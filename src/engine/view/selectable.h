@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/motion/swing_state.h"
 #include "engine/view/graphics.h"
 #include "engine/view/pointer.h"
 
@@ -26,7 +27,7 @@ private:
     void Shrink(double factor);
     bool pressed_ = false, faded_ = false;
     double size_ = 1, speed_ = 0, last_ = 0;  // of the press motion, a soft spring
-    Vec2 ownScale_{1, 1}, givenScale_{1, 1};
+    SwingOffset<Vec2> shrink_;
     Ref<CanvasGroup> fade_;
 };
 

@@ -275,6 +275,7 @@ struct VisitLeaderboardType : DesignEvent {
     using DesignEvent::DesignEvent;
 };  // the type's name
 struct VisitSocialPage : GameMicroEvent {};
+struct OnBackgroundStartupDataUpdated : GameMicroEvent {};  // the HUD shows its data again
 
 // The maker's other games, and the way of new players
 struct KethraInstallButtonEvent : DesignEvent {

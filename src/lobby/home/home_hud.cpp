@@ -3,8 +3,10 @@
 #include "account/progress/signup_reward_flow.h"
 #include "account/user/user_model_container.h"
 #include "assets/avatars/avatar_image.h"
+#include "engine/app/app.h"
 #include "engine/kernel/utf8.h"
 #include "engine/kernel/world.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/application/feature_init_buffer.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/diagnostics/probes.h"
@@ -32,6 +34,7 @@ const TypeOf<HomeHud> HomeHud::type{
     {Field("playerAvatar", &HomeHud::playerAvatar), Field("playerNameText", &HomeHud::playerNameText),
      Field("coinImage", &HomeHud::coinImage), Field("gemImage", &HomeHud::gemImage),
      Field("coinCountText", &HomeHud::coinCountText), Field("gemCountText", &HomeHud::gemCountText),
+     Field("winCountText", &HomeHud::winCountText), Operation("OnTrophyItemClicked", &HomeHud::OnTrophyItemClicked),
      Field("xp", &HomeHud::xp), Field("hamburgerMenu", &HomeHud::hamburgerMenu),
      Field("inboxButton", &HomeHud::inboxButton), Field("settingsButton", &HomeHud::settingsButton),
      Operation("OnProfileClickForUi", &HomeHud::OnProfileClickForUi),
@@ -47,6 +50,8 @@ void HomeHud::OnCreate() {
     board->changed.Add(this, [this] { ShowButtons(); });
     ServiceLocator::Register(this);
     ServiceLocator::Find<foundation::EventManager>().Register(this);
+    foundation::Listen<analytics::OnBackgroundStartupDataUpdated>(this, &HomeHud::UpdateHUDData);
+    App::multi_touch = false;
     ShowXp();
     ShowButtons();
     UpdateHUDData();
@@ -75,11 +80,7 @@ void HomeHud::UpdateHUDData() {
     assets::AvatarImage::SetAvatarIcon(*playerAvatar, foundation::Data<foundation::AvatarID>());
     auto& profile = ServiceLocator::Find<account::UserModelContainer>().User().profile;
     SetNameThemeVisible(!profile || profile->isNameThemeVisible);
-    board->Show({.name = "cups",
-                 .picture = "trophy",
-                 .text = ui::NumberText(std::max(0, foundation::Data<foundation::CupCount>())),
-                 .side = ui::HomeIcon::Side::Left,
-                 .action = {this, &HomeHud::OnTrophyItemClicked}});
+    winCountText->SetText(ui::NumberText(std::max(0, foundation::Data<foundation::CupCount>())));
     if (suspendCurrencyRefreshCount > 0) return;
     auto& wallet = ServiceLocator::Find<inventory::InventoryWalletContainer>();
     const bool masked = account::SignupRewardFlow::IsWalletMasked();
@@ -153,8 +154,10 @@ void HomeHud::OnProfileClick(Callback<void()> onComplete) {
     const double now = Loop::Get().real.now;
     if (clickedAt_ >= 0 && now - clickedAt_ < 0.5) return;
     clickedAt_ = now;
-    if (!board->Press(ui::HomeButton::Profile)) ui::Toast(ui::ToastKey::FeatureComingSoon);
-    onComplete();
+    if (board->openOwnProfile.Alive())
+        board->openOwnProfile(std::move(onComplete));
+    else
+        ui::Toast(ui::ToastKey::FeatureComingSoon);
 }
 
 void HomeHud::OnCurrencyClicked() {

@@ -51,7 +51,7 @@ private:
     void ShowXp();
 
     engine::Ref<engine::Image> playerAvatar, coinImage, gemImage;
-    engine::Ref<engine::Label> playerNameText, coinCountText, gemCountText;
+    engine::Ref<engine::Label> playerNameText, coinCountText, gemCountText, winCountText;
     engine::Ref<engine::Node> hamburgerMenu, inboxButton, settingsButton;
     engine::Ref<account::XpPresentation> xp;
     engine::Ref<ui::HomeBoard> board;

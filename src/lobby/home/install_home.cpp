@@ -5,15 +5,18 @@
 #include "foundation/application/feature_setup.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/link_opening.h"
+#include "hosted/popups/popup_rules.h"
+#include "lobby/home/audio_events_listener.h"
 #include "lobby/home/friend_news.h"
-#include "lobby/home/home_music.h"
 #include "lobby/home/homecoming.h"
 #include "lobby/home/popup_tutorial.h"
 #include "settings/popup/popup_user_costume_settings_settings.h"
 #include "ui/home/home_board.h"
 #include "ui/loading/loading_overlay.h"
+#include "ui/navigation/navigation_events.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/toasts.h"
 #include "ui/util/first_frames.h"
 
 using namespace engine;
@@ -29,21 +32,18 @@ const TypeOf<Popup_Tutorial> Popup_Tutorial::type{
 
 namespace {
 
-void OpenTutorial() {
-    Raise(analytics::VisitTextTutorialPage());
-    foundation::Popups().OpenPopup<Popup_Tutorial>();
-}
-
 void OpenSettings() {
     if (auto* settings = foundation::Popups().OpenPopup<settings::Popup_UserCostumeSettings_Settings>())
         settings->Setup();
-    Raise(analytics::VisitSettingPage());
 }
 
 Task<> UpdateData(account::UserAccountManager& account) {
     ui::Loading loading;
     auto profile = account.GetThisUserProfile();
-    co_await profile;
+    if (co_await profile)
+        ui::Toast(Texts::Get("home.data_updated"));
+    else
+        ui::Toast(ui::ToastKey::UserDataUpdateFailed);
 }
 
 Task<> Logout(account::UserAccountManager& account) {
@@ -64,18 +64,17 @@ std::string TutorialVideo() { return foundation::ConfigurationFile("home").Get("
 
 void InstallHome() {
     ui::LoadPictures("Meta").Forget();
-    foundation::AddServices<Homecoming, HomeMusic, FriendNews>();
+    foundation::AddServices<Homecoming, AudioEventsListener, FriendNews>();
     ui::HomeBoard& board = ServiceLocator::Find<ui::HomeBoard>();
     auto& account = ServiceLocator::Find<account::UserAccountManager>();
-    board.Serve(Item::TEXT_TUTORIAL, [] { OpenTutorial(); });
+    board.Serve(Item::TEXT_TUTORIAL, [] { foundation::Popups().OpenPopup<Popup_Tutorial>(); });
+    board.Serve(Item::RULES, [] { foundation::Popups().OpenPopup<hosted::Popup_Rules>(); });
+    board.Serve(Item::GROUP, [] { Raise(ui::GoToGroupPageEvent()); });
     board.Serve(Item::SETTINGS, [] { OpenSettings(); });
     board.Serve(Item::UPDATE_DATA, {&account, [&account] { UpdateData(account).Forget(); }});
     board.Serve(Item::LOGOUT, {&account, [&account] { Logout(account).Forget(); }});
     if (!TutorialVideo().empty())
-        board.Serve(Item::VIDEO_TUTORIAL, [] {
-            Raise(analytics::VisitVideoTutorialPage());
-            foundation::ApplicationOpenUrlHelper::OpenUrl(TutorialVideo());
-        });
+        board.Serve(Item::VIDEO_TUTORIAL, [] { foundation::ApplicationOpenUrlHelper::OpenUrl(TutorialVideo()); });
 }
 
 }  // namespace lobby

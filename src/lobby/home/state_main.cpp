@@ -24,8 +24,8 @@ const TypeOf<State_Main> State_Main::type{
     {Base<ui::SinglePageController>(), Field("rightSideIconsParent", &State_Main::rightSideIconsParent),
      Field("leftSideIconsParent", &State_Main::leftSideIconsParent), Field("bannersParent", &State_Main::bannersParent),
      Field("sky", &State_Main::sky), Field("figures", &State_Main::figures), Field("hill", &State_Main::hill),
-     Field("controls", &State_Main::controls), Field("gameMode", &State_Main::gameMode),
-     Field("changeMode", &State_Main::changeMode), Operation("OnStartPressed", &State_Main::OnStartPressed),
+     Field("controls", &State_Main::controls), Field("changeMode", &State_Main::changeMode),
+     Operation("OnStartPressed", &State_Main::OnStartPressed),
      Operation("OnGameModePressed", &State_Main::OnGameModePressed)}};
 
 namespace {
@@ -80,8 +80,7 @@ void State_Main::ShowBoard() {
         if (icon) icon->Destroy();
     ShowIcons(*rightSideIconsParent, ui::HomeIcon::Side::Right);
     ShowIcons(*leftSideIconsParent, ui::HomeIcon::Side::Left);
-    changeMode->SetActive(board->Serves(ui::HomeButton::GameMode));
-    gameMode->SetEnabled(changeMode->ActiveSelf());
+    changeMode->SetKey(board->Serves(ui::HomeButton::GameMode) ? "home.mode.change" : "home.mode.help");
     if (auto* bar = World::Get().Find<ui::NavigationController>(true))
         for (auto* item : bar->GetNode().FindAll<ui::NavigationItemPresenter>())
             SetBadge(item->GetNode().At("Badge"), board->Badge(item->refrencePage));
@@ -101,6 +100,11 @@ void State_Main::ShowIcons(Node& parent, ui::HomeIcon::Side side) {
         node.Find<Button>()->clicked.Add(icon.action);
         icons_.push_back(&node);
     }
+}
+
+/// With no other mode to choose, the card explains this one.
+void State_Main::OnGameModePressed() {
+    if (!board->Press(ui::HomeButton::GameMode)) board->Press(ui::HamburgerMenuItems::TEXT_TUTORIAL);
 }
 
 void State_Main::OnBackButtonPressed() {

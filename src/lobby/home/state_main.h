@@ -17,7 +17,7 @@ public:
     engine::Ref<engine::Node> bannersParent;  // below the HUD; the village makes room for what is in it
 
     void OnStartPressed() { board->Press(ui::HomeButton::Start); }
-    void OnGameModePressed() { board->Press(ui::HomeButton::GameMode); }
+    void OnGameModePressed();
     void OnBackButtonPressed() override;
 
     void OnCreate() override;
@@ -31,8 +31,8 @@ private:
     void ShowIcons(engine::Node& parent, ui::HomeIcon::Side side);
 
     engine::Ref<ui::NightSky> sky;
-    engine::Ref<engine::Node> figures, hill, controls, changeMode;
-    engine::Ref<engine::Button> gameMode;
+    engine::Ref<engine::Node> figures, hill, controls;
+    engine::Ref<engine::Label> changeMode;
     engine::Ref<ui::HomeBoard> board;
     std::vector<engine::Ref<engine::Node>> icons_;
 };

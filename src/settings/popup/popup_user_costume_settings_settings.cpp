@@ -14,6 +14,7 @@
 #include "net/http/http_request.h"
 #include "settings/player/settings_manager.h"
 #include "settings/popup/popup_credits.h"
+#include "settings/popup/support_contact.h"
 #include "ui/popups/game_play_theme_selection_popup.h"
 
 using namespace engine;
@@ -84,11 +85,11 @@ void Settings::SupportButton() {
     const bool by_mail = foundation::ServiceLocator::Find<foundation::DataManager>()
                              .GetFieldOfType<foundation::SupportButtonShouldOpenEmail>()
                              .GetBool();
-    if (!by_mail && !engine::IsBlank(url)) return foundation::ApplicationOpenUrlHelper::OpenUrl(url);
+    if (!by_mail && !engine::IsBlank(url)) return ContactSupport(*this, url, url).Forget();
     const auto options = FromJson<SupportOptions>(foundation::ConfigurationFile("support"));
-    foundation::ApplicationOpenUrlHelper::OpenUrl(
-        "mailto:" + options.mail + "?subject=" + engine::Escaped(options.subject) +
-        "&body=" + engine::Escaped(foundation::ApplicationMetaDataUtilities::GetDeviceInfoAsRawString()));
+    const std::string link = "mailto:" + options.mail + "?subject=" + engine::Escaped(options.subject) + "&body=" +
+                             engine::Escaped(foundation::ApplicationMetaDataUtilities::GetDeviceInfoAsRawString());
+    ContactSupport(*this, link, options.mail).Forget();
 }
 
 void Settings::CreditButton() {

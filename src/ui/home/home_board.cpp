@@ -3,7 +3,29 @@
 #include <algorithm>
 #include <tuple>
 
+#include "foundation/analytics/micro_events.h"
+
 namespace ui {
+namespace {
+
+void CountVisit(HamburgerMenuItems item) {
+    using enum HamburgerMenuItems;
+    using namespace analytics;
+    using foundation::Raise;
+    switch (item) {
+    case MATCH_HISTORY: return Raise(VisitMatchHistoryPage());
+    case SETTINGS: return Raise(VisitSettingPage());
+    case GIFT_CODE: return Raise(VisitGiftCodePage());
+    case VIDEO_TUTORIAL: return Raise(VisitVideoTutorialPage());
+    case FEEDBACK: return Raise(VisitReportProblemPage());
+    case INBOX: return Raise(VisitInboxPage());
+    case TEXT_TUTORIAL: return Raise(VisitTextTutorialPage());
+    case RULES: return Raise(VisitRulesPage());
+    default: return;
+    }
+}
+
+}  // namespace
 
 void HomeBoard::Show(HomeIcon icon) {
     auto looks = [](const HomeIcon& i) { return std::tie(i.name, i.picture, i.text, i.side, i.order, i.badge); };
@@ -35,6 +57,11 @@ void HomeBoard::Serve(HamburgerMenuItems item, engine::Callback<void()> action) 
 void HomeBoard::Serve(HomeButton button, engine::Callback<void()> action) {
     buttons_[button] = std::move(action);
     changed.Raise();
+}
+
+bool HomeBoard::Press(HamburgerMenuItems item) const {
+    if (Serves(item)) CountVisit(item);
+    return Run(menu_, item);
 }
 
 std::vector<HomeIcon> HomeBoard::Icons(HomeIcon::Side side) const {

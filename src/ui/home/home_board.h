@@ -16,6 +16,8 @@ struct HomeIcon {
     std::string badge = {};  // a number or "!" in its corner; none when empty
 };
 
+enum class HomeButton { GameMode, Start };
+
 /// What features hang on the home page. It is there for the whole game, and the page shows it whenever it stands:
 ///
 ///     auto& home = ServiceLocator::Find<ui::HomeBoard>();
@@ -26,9 +28,10 @@ struct HomeIcon {
 ///     home.Serve(ui::HomeButton::GameMode, {this, &GameModes::Choose});
 ///     home.SetBadge(ui::HamburgerMenuItems::INBOX, "5");
 ///
+/// The menu shows the entries that are served; serve `{}` while your feature is switched off. The board raises each
+/// entry's Visit event itself.
 /// A popup that is to open by itself belongs into the queue: Popups().EnqueuePopup.
 /// What belongs to an object that has ended is taken off.
-enum class HomeButton { Profile, GameMode, Start };
 class HomeBoard final : public engine::Object, public foundation::Service {
 public:
     void Show(HomeIcon icon);
@@ -39,6 +42,8 @@ public:
 
     void Serve(HamburgerMenuItems item, engine::Callback<void()> action);
     void Serve(HomeButton button, engine::Callback<void()> action);
+    /// Opens the player's own profile, and calls `opened` once its popup is there.
+    engine::Callback<void(engine::Callback<void()> opened)> openOwnProfile;
 
     // For the page.
     std::vector<HomeIcon> Icons(HomeIcon::Side side) const;  // from the top
@@ -47,7 +52,7 @@ public:
     bool Serves(HamburgerMenuItems item) const { return Alive(menu_, item); }
     bool Serves(HomeButton button) const { return Alive(buttons_, button); }
     /// False when nobody serves it.
-    bool Press(HamburgerMenuItems item) const { return Run(menu_, item); }
+    bool Press(HamburgerMenuItems item) const;
     bool Press(HomeButton button) const { return Run(buttons_, button); }
     engine::Event<> changed;
 

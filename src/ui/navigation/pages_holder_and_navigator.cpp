@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/motion/skeleton_graphic.h"
 #include "engine/motion/tween.h"
 #include "engine/view/layout.h"
 #include "engine/view/pointer.h"
@@ -10,6 +11,7 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/util/log.h"
 #include "ui/navigation/meta_page_refresh_scheduler.h"
+#include "ui/util/player_golden_name.h"
 
 using namespace engine;
 using foundation::StartupTimeline;
@@ -35,6 +37,12 @@ Task<> Through(Task<> work) {
     } catch (...) {
         LogException("page");
     }
+}
+
+bool IsAnimator(const Component& component) {
+    if (dynamic_cast<const SkeletonGraphic*>(&component)) return true;
+    if (dynamic_cast<const PlayerGoldenNameView*>(&component)) return true;
+    return component.GetType() && component.GetType()->full_name.find("Shiny") != std::string::npos;
 }
 
 void BlockQueue(bool blocked) { foundation::Popups().SetQueueBlocked(foundation::NotOnHomeQueueBlocker, blocked); }
@@ -189,11 +197,33 @@ void PagesHolderAndNavigator::NotifyPageSettled(int target) {
     PageSettled.Raise(target);
 }
 
-/// Draws only these, and the one that lies beside its target. What is hidden goes on with its work.
+/// Draws and animates only these, and the one that lies beside its target. What is hidden goes on with its work.
 void PagesHolderAndNavigator::ShowPages(int first, int last) {
-    for (int i = 0; i < int(pages.size()); ++i)
-        if (pages[std::size_t(i)])
-            pages[std::size_t(i)]->GetNode().FindOrAdd<Canvas>().SetEnabled((i >= first && i <= last) || i == parked_);
+    for (int i = 0; i < int(pages.size()); ++i) {
+        SinglePageController* page = Page(GamePages(i));
+        if (!page) continue;
+        Canvas& canvas = page->GetNode().FindOrAdd<Canvas>();
+        const bool shown = (i >= first && i <= last) || i == parked_;
+        if (canvas.SwitchedOn() == shown) continue;
+        canvas.SetEnabled(shown);
+        RefreshPageAnimators(*page);
+    }
+}
+
+/// Starts again only what it has stopped: a page may have switched an animation off itself.
+void PagesHolderAndNavigator::RefreshPageAnimators(SinglePageController& page) {
+    auto& stopped = stoppedAnimators_[&page];
+    auto* canvas = page.GetNode().Find<Canvas>();
+    if (!canvas || canvas->SwitchedOn()) {
+        for (auto& animator : std::exchange(stopped, {}))
+            if (animator) animator->SetEnabled(true);
+        return;
+    }
+    for (Component* component : page.GetNode().FindAll<Component>()) {
+        if (!component->SwitchedOn() || !IsAnimator(*component)) continue;
+        component->SetEnabled(false);
+        stopped.push_back(component);
+    }
 }
 
 void PagesHolderAndNavigator::OnDestroy() {

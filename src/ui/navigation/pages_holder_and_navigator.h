@@ -25,6 +25,8 @@ public:
     SinglePageController* Page(GamePages page) const {
         return std::size_t(page) < pages.size() ? pages[std::size_t(page)].Get() : nullptr;
     }
+    /// For a page that has built new content: while it is hidden, the new animations stop too.
+    void RefreshPageAnimators(SinglePageController& page);
     engine::Event<int> PageSettled;
 
     // Outlive the scene; whoever leaves it for a match resets them.
@@ -63,6 +65,7 @@ private:
     std::optional<Slide> slide_;
     int parked_ = -1;  // the page that was brought beside a distant target, so that the way is one page long
     std::vector<engine::Ref<SinglePageController>> entered_;  // got ready, and did not clean up yet
+    std::map<SinglePageController*, std::vector<engine::Ref<engine::Component>>> stoppedAnimators_;
     std::optional<engine::Task<>> leaving_;
     std::size_t openPopupsCount = 0;  // when the back key went down
     bool isBeingPressed = false;

@@ -1,4 +1,6 @@
 #include "engine/view/widgets.h"
+#include "engine/kernel/template.h"
+#include "engine/motion/tween.h"
 
 #include "engine/device/device.h"
 #include "engine/kernel/utf8.h"
@@ -91,6 +93,22 @@ TEST_F(Widgets, a_button_runs_its_operation_and_listeners_while_it_may) {
     Pointer::Up(Middle(button.GetNode()));
     loop.Run(1);
     EXPECT_EQ(button.GetNode().rect.scale, (Vec2{2, 2}));
+}
+
+TEST_F(Widgets, a_button_that_is_punched_when_tapped_keeps_its_size) {
+    Node& node = Templates::Build("Button_Gold", *screen_);
+    node.Find<Button>()->clicked.Add(&node, [&] { Tween::PunchScale(node, {-0.06, -0.06}, 0.2, 1, 0); });
+    for (double held : {0.0, 0.05, 0.3, 0.1}) {
+        loop.Run(0.1);
+        Pointer::Down(Middle(node));
+        loop.Run(held);
+        Pointer::Up(Middle(node));
+    }
+    loop.Run(0.1);
+    EXPECT_GT(node.rect.scale.x, 0.85);
+    EXPECT_LT(node.rect.scale.x, 1);
+    loop.Run(1);
+    EXPECT_EQ(node.rect.scale, (Vec2{1, 1}));
 }
 
 TEST_F(Widgets, of_a_groups_toggles_one_is_on) {

@@ -1,3 +1,4 @@
+#include "foundation/analytics/micro_events.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/settings/player_name_localization.h"
@@ -73,6 +74,7 @@ TEST_F(HomeTest, ShowsWhoPlaysAndWhatTheyHave) {
         Picture(name);
     }
     EXPECT_TRUE(Shows("۲۷")) << "the level";
+    EXPECT_TRUE(Shows("۶۴۰ از ۱٬۰۰۰"));
 
     wallet->Deposit("coin", 1000);
     Raise(foundation::WalletDataWasUpdated());
@@ -130,7 +132,7 @@ TEST_F(HomeTest, FeaturesHangThingsOnIt) {
     Screen::Resize(1080, 1920);
     Picture("home_full");
     EXPECT_EQ(Icons("Right"), "daily missions ");
-    EXPECT_EQ(Icons("Left"), "cups ");
+    EXPECT_EQ(Icons("Left"), "");
     for (auto button : {"daily", "Inbox", "تغییر"})
         EXPECT_TRUE(Has(button) || Shows(button)) << button;
     Tap("daily");
@@ -254,13 +256,30 @@ TEST_F(HomeTest, TheMusicFollowsThePlayer) {
 }
 
 TEST_F(HomeTest, TwoQuickTapsOpenOneProfile) {
-    int opened = 0;
-    board->Serve(ui::HomeButton::Profile, {board.Get(), [&] { ++opened; }});
+    std::vector<Callback<void()>> requests;
+    board->openOwnProfile = {board.Get(), [&](Callback<void()> opened) { requests.push_back(opened); }};
+    bool completed = false;
+    hud->OnProfileClick({board.Get(), [&] { completed = true; }});
     hud->OnProfileClick();
-    hud->OnProfileClick();
-    EXPECT_EQ(opened, 1);
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_FALSE(completed) << "not before the popup is there";
+    requests[0]();
+    EXPECT_TRUE(completed);
     Tap("Profile");
-    EXPECT_EQ(opened, 2);
+    EXPECT_EQ(requests.size(), 2u);
+}
+
+TEST_F(HomeTest, TheMenuCountsVisitsAndLeadsToTheGroups) {
+    int visits = 0;
+    foundation::Listen<analytics::VisitGiftCodePage>(board.Get(), [&] { ++visits; });
+    board->Serve(Item::GIFT_CODE, [] {});
+    for (auto entry : {"GIFT_CODE", "GROUP"}) {
+        Tap("Menu");
+        Tap(entry);
+    }
+    EXPECT_EQ(visits, 1);
+    EXPECT_EQ(Page(), int(ui::GamePages::GROUP));
+    EXPECT_FALSE(Has("GROUP"));
 }
 
 }  // namespace

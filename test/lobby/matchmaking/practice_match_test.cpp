@@ -82,6 +82,16 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     EXPECT_TRUE(foundation::Data<foundation::IsRejoining>());
 }
 
+TEST_F(WayIntoAMatch, TheWayHomeFromAFailedSearchIsOneSlide) {
+    ComeHome();
+    Tap("Start");
+    ASSERT_TRUE(RunUntil([&] { return Page() == 8; })) << log;
+    Settle(1);
+    ServiceLocator::Find<foundation::SceneController>().RequestToChangeSlideToMetaHome(false);
+    auto* strip = world.Find<ui::PagesHolderAndNavigator>();
+    EXPECT_TRUE(RunUntil([&] { return Page() == 2 && !strip->IsNavigationLocked(); }, 0.8));
+}
+
 TEST_F(WayIntoAMatch, WhoLeavesTheQueueHoldsNoPlace) {
     ComeHome();
     Ask("POST", "/practice/matches/", R"({"filling": 100000})");  // nobody else comes, however slowly this runs

@@ -1,0 +1,18 @@
+#pragma once
+#include "foundation/services/event_manager.h"
+
+namespace ui {
+
+/// Raise it when a page's data request has failed: the player is told that the internet is not connected.
+struct CouldntGetDataFromServerEvent : foundation::GameEvent {};
+
+struct PopupWasOpenedEvent : foundation::GameEvent {};
+struct PopupWasClosedEvent : foundation::GameEvent {};
+
+/// Opens a message for each CouldntGetDataFromServerEvent. Only its button closes it.
+class ErrorEventPresentationHandler final : public engine::Object, public foundation::Service {
+public:
+    ErrorEventPresentationHandler();
+};
+
+}  // namespace ui
