@@ -11,7 +11,7 @@ namespace {
 
 struct ModeratorQueue : test::GameTest {
     ModeratorQueue() {
-        moderator->openPopup = {&Root(), [this](const ModeratorData& entry, Moderator::OnClose close) {
+        moderator->openPopup = {&world, [this](const ModeratorData& entry, Moderator::OnClose close) {
                                     log += "show " + entry.message + ", ";
                                     closers.push_back(close);
                                 }};
@@ -48,12 +48,13 @@ TEST_F(ModeratorQueue, AfterAResetTheOldPopupSkipsNoMessage) {
 }
 
 TEST_F(ModeratorQueue, APopupLostWithItsSceneHoldsUpNothing) {
-    Say("lost");
-    world.Define("Next", [](Node&) {});
-    world.Load("Next");
-    loop.Run(0.1);
-    Say("a");
-    EXPECT_EQ(log, "show lost, read a, ") << "and without a popup a message counts as read";
+    world.Define("Match", [](Node&) {});
+    for (auto message : {"lost", "a"}) {
+        world.Load("Match");
+        loop.Run(0.1);
+        Say(message);
+    }
+    EXPECT_EQ(log, "show lost, show a, ");
 }
 
 using EventPopups = test::ScreenTest;

@@ -320,6 +320,7 @@ private:
             LayoutPtr layout = MakeLayout(shown_, {}, size, PANGO_WRAP_WORD);
             PangoRectangle logical;
             pango_layout_get_extents(layout.get(), nullptr, &logical);
+            if (width_ > 0 && FromPango(logical.width) > width_) return false;  // the slightest excess breaks a word
             return Fits(layout.get(), size) && (height_ <= 0 || FromPango(logical.height) <= height_ + size * kSlack);
         };
         if (shrinks && !fits(fontSize_)) {
