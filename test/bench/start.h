@@ -1,8 +1,11 @@
 #pragma once
+#include <SDL.h>
+
 #include <thread>
 
 #include "app/root/application_manager.h"
 #include "app/root/install_list.h"
+#include "engine/app/app.h"
 #include "engine/app/repainter.h"
 #include "engine/device/store.h"
 #include "engine/view/layout.h"
@@ -26,11 +29,35 @@ struct Start {
         app::ApplicationManager::server = server.Address();
         Once("a new player");
         Once("the same player again");
+        Hidden();
         engine::Folders::Set(data, cache);
         std::filesystem::remove_all(folder);
     }
 
 private:
+    /// What the home page costs, with its music, while the window is minimised.
+    static void Hidden() {
+        setenv("SDL_VIDEODRIVER", "dummy", 1);
+        setenv("SDL_AUDIODRIVER", "dummy", 1);
+        engine::App::Run({}, [] {
+            app::DefineScenes();
+            engine::World::Get().Load("Intro");
+            MeasureHidden().Forget();
+        });
+    }
+    static engine::Task<> MeasureHidden() {
+        constexpr double kSeconds = 4;
+        co_await engine::RealSeconds(3);
+        SDL_Event minimise{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_MINIMIZED}};
+        SDL_PushEvent(&minimise);
+        co_await engine::RealSeconds(1);
+        const std::clock_t before = std::clock();
+        co_await engine::RealSeconds(kSeconds);
+        std::printf("  %-44s %8.1f\n", "window hidden, % of a core (server included)",
+                    100. * double(std::clock() - before) / CLOCKS_PER_SEC / kSeconds);
+        engine::App::Quit();
+    }
+
     static void Once(const char* name) {
         engine::Screen::Resize(540, 960);
         const auto launch = Clock::now();

@@ -75,6 +75,9 @@ TEST_F(Text, FitsItsBounds) {
     EXPECT_GT(Shape(kLong, {.wrap = false, .overflow = Overflow::Visible}, 600)->Size().x, 1000);
     double size = Shape("نام کاربری شما", {.size = 60, .max_lines = 1, .min_size = 20}, 260)->FontSize();
     EXPECT_TRUE(size > 25 && size < 50) << size;
+    for (double width = 75; width < 110; ++width)
+        EXPECT_FALSE(Shape("۱۲٬۴۸۰", {.size = 33, .weight = 900, .max_lines = 1, .min_size = 15}, width)->Cut())
+            << width;
 }
 
 TEST_F(Text, MeasuredWidthHoldsTheText) {
