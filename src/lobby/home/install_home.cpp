@@ -43,7 +43,7 @@ Task<> UpdateData(account::UserAccountManager& account) {
     if (co_await profile)
         ui::Toast(Texts::Get("home.data_updated"));
     else
-        ui::Toast(ui::ToastKey::UserDataUpdateFailed);
+        ui::Toast(ui::ToastKey::DataFetchError);
 }
 
 Task<> Logout(account::UserAccountManager& account) {
