@@ -34,7 +34,7 @@ TEST_F(FirstRun, FromTheFirstStartToTheFirstMatch) {
     Tap("Above");
     Tap("Accept");
     Tap("Submit");
-    ASSERT_TRUE(HomeHas("RewardPresentationView"));
+    ASSERT_TRUE(HomeHas("VornRewardPresentationRootView"));
     Settle(1);
     Picture("first_run_2");
     engine::Pointer::Tap(engine::Vec2{270, 500});
