@@ -9,7 +9,7 @@
 #include "foundation/devtools/dev_options.h"
 #include "foundation/services/configuration_manager.h"
 #include "foundation/settings/sounds.h"
-#include "match/transport/contract/session.h"
+#include "match/core/link/in_match_reconnect.h"
 #include "match/transport/link/game_server_connection_service.h"
 #include "net/http/server_connection.h"
 #include "ui/loading/loading_overlay.h"
@@ -106,8 +106,8 @@ Task<> DevLogin::SendCodeTo(std::string number) {
         ServiceLocator::Find<net::ServerConnection>().SetUrl("http://" + ip->Text() + atPort);
     }
     auto checked = CheckPhoneExistState(number);
-    co_await checked;
-    auto requested = RequestOtpCode(number);
+    const bool hasAccount = co_await checked;
+    auto requested = RequestOtpCode(number, hasAccount);
     co_await requested;
 }
 
@@ -118,15 +118,18 @@ Task<> DevLogin::SignInAs(std::string number, std::string otp) {
     Accounts().RestartWithNewAccount().Forget();
 }
 
-Task<> DevLogin::CheckPhoneExistState(std::string number) {
+Task<bool> DevLogin::CheckPhoneExistState(std::string number) {
     Overlay().StartShowingLoadingOverlay("");
     auto exists = Accounts().DoesThisAccountExistWithMobile(number);
     const std::optional<bool> answer = co_await exists;
     if (!answer.has_value()) Overlay().StopShowingLoadingOverlay();
+    co_return answer.value_or(true);
 }
 
-Task<> DevLogin::RequestOtpCode(std::string number) {
-    auto requested = Accounts().SigninByMobile(number, "sms");
+Task<> DevLogin::RequestOtpCode(std::string number, bool hasAccount) {
+    const std::string ownNumber = Data<MobileNumber>();
+    auto requested = hasAccount ? Accounts().SigninByMobile(number, "sms") : Accounts().SignupByMobile(number, "sms");
+    SetData<MobileNumber>(ownNumber);  // the account on this device keeps its own until the code is verified
     const bool sent = co_await requested;
     Overlay().StopShowingLoadingOverlay();
     if (sent)
@@ -143,16 +146,18 @@ Task<bool> DevLogin::CheckOtp(std::string phoneNumberHolder, std::string otp) {
     co_return accepted;
 }
 
-/// The ids are read first: without them the match's scene would have no way out. The client's id is a credential.
+/// The match's scene sends the request to join, and needs the ids and the connection for it.
 Task<> DevLogin::Rejoin() {
     LogInfo("Rejoin");
     const auto matchId = match::Guid::Parse(Data<RiziMatchId>());
-    const auto clientId = match::Guid::Parse(Data<ClientGuid>());
-    if (!matchId || !clientId) throw std::runtime_error("Rejoin: no match is stored on this device");
-    auto loaded = ServiceLocator::Find<SceneController>().LoadSceneAsync(EnumName(Scenes::ServerAuthoritativeGameplay));
-    co_await loaded;
+    if (!matchId || !match::Guid::Parse(Data<ClientGuid>()))
+        throw std::runtime_error("Rejoin: no match is stored on this device");
     LogInfo("MatchId " + matchId->Text() + ", ClientId <hidden>");
-    GameServer().Send(match::JoinToRoomRequest{.matchId = *matchId, .jointClient = *clientId});
+    auto connected = GameServer().EnsureConfiguredTransportAsync();
+    if (!co_await connected) throw std::runtime_error("Rejoin: the game server can't be reached");
+    if (match::InMatchReconnect::RejoinMatchInPlace("the tester's bar")) co_return;
+    SetData<IsRejoining>(true);
+    ServiceLocator::Find<SceneController>().RequestToChangeScene(EnumName(Scenes::ServerAuthoritativeGameplay));
 }
 
 }  // namespace app

@@ -36,8 +36,9 @@ private:
     engine::Task<> Rejoin();
 
     // In this order: the check leaves the loading overlay up, and the request takes it down.
-    engine::Task<> CheckPhoneExistState(std::string number);
-    engine::Task<> RequestOtpCode(std::string number);
+    engine::Task<bool> CheckPhoneExistState(std::string number);  // false: the server has no account with it
+    /// For a number without an account it begins a sign-up, so that a test account is made at its first use.
+    engine::Task<> RequestOtpCode(std::string number, bool hasAccount);
     engine::Task<bool> CheckOtp(std::string phoneNumberHolder, std::string otp);
 
     engine::Ref<engine::Node> bar;

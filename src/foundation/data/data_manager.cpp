@@ -66,8 +66,11 @@ void DataManager::ResetAccountData() {
 
 void DataManager::PrintAllFields() {
     std::string text = "DATA FIELDS: \n\n";
-    for (auto& field : fields_)
-        text += field->Name() + ":\n" + (field->IsSecret() ? "<hidden>" : field->GetValue().Text()) + "\n\n";
+    const DataField* matchToken = &GetFieldOfType<ClientGuid>();  // whoever knows it can act in the player's match
+    for (auto& field : fields_) {
+        const bool hidden = field->IsSecret() || field.get() == matchToken;
+        text += field->Name() + ":\n" + (hidden ? "<hidden>" : field->GetValue().Text()) + "\n\n";
+    }
     LogInfo(text);
 }
 

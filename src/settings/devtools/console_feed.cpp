@@ -1,6 +1,8 @@
 #include "settings/devtools/console_feed.h"
 
 #include "engine/device/device.h"
+#include "engine/kernel/template.h"
+#include "engine/kernel/utf8.h"
 #include "engine/view/button.h"
 #include "settings/devtools/command_browser.h"
 
@@ -16,8 +18,22 @@ const TypeOf<ConsoleFeedRow> ConsoleFeedRow::type{
 const TypeOf<ConsoleFeed> ConsoleFeed::type{
     "Features.DevTools.ConsoleFeed",
     {Field("filter", &ConsoleFeed::filter), Field("list", &ConsoleFeed::list), Field("details", &ConsoleFeed::details),
-     Field("detailsText", &ConsoleFeed::detailsText), Operation("Clear", &ConsoleFeed::Clear),
+     Field("detailsContent", &ConsoleFeed::detailsContent), Operation("Clear", &ConsoleFeed::Clear),
      Operation("CloseDetails", &ConsoleFeed::CloseDetails), Operation("CopyDetails", &ConsoleFeed::CopyDetails)}};
+
+namespace {
+
+/// A label can't be many screens high, so a long text is shown in parts. They end at a line's end where there is one.
+std::string TakeParagraph(std::string_view& text) {
+    constexpr int kParagraphLength = 1000;
+    std::string_view part = utf8::Cut(text, kParagraphLength);
+    if (part.empty()) part = text;
+    const std::size_t lineEnd = part.size() < text.size() ? part.rfind('\n') : part.npos;
+    text.remove_prefix(lineEnd == part.npos ? part.size() : lineEnd + 1);
+    return std::string(part.substr(0, lineEnd));
+}
+
+}  // namespace
 
 void ConsoleFeedRow::Show(const FeedEntry& entry) {
     dot->color = entry.color;
@@ -70,11 +86,16 @@ void ConsoleFeed::Clear() {
 }
 
 void ConsoleFeed::ShowDetails(const FeedEntry& entry) {
-    detailsText->SetText(entry.details);
+    shownDetails_ = entry.details;
+    for (auto& paragraph : detailsContent->Children())
+        paragraph->SetActive(false);
+    detailsContent->DestroyChildren();
+    for (std::string_view rest = shownDetails_; !rest.empty();)
+        Templates::Build("Console_Paragraph", *detailsContent).Find<Label>()->SetText(TakeParagraph(rest));
     details->SetActive(true);
     details->FindBelow<ScrollView>()->SetVertical(1);
 }
 
-void ConsoleFeed::CopyDetails() { Device::Get().SetClipboard(detailsText->Text()); }
+void ConsoleFeed::CopyDetails() { Device::Get().SetClipboard(shownDetails_); }
 
 }  // namespace devtools

@@ -50,10 +50,11 @@ private:
     engine::Ref<engine::TextInput> filter;
     engine::Ref<ui::ListView> list;
     engine::Ref<engine::Node> details;
-    engine::Ref<engine::Label> detailsText;
+    engine::Ref<engine::Node> detailsContent;
 
     std::deque<FeedEntry> entries_;
     engine::Own<ui::PooledList<ConsoleFeedRow, FeedEntry>> rows_;
+    std::string shownDetails_;
     bool hasNews_ = true;
 };
 

@@ -196,6 +196,24 @@ TEST_F(Console, ShowsErrorsTheLogAndAnalyticsCalls) {
     EXPECT_FALSE(Shows("Ftue:10_MatchFound"));
 }
 
+TEST_F(Console, ASceneCanBringAConsoleOfItsOwnAndShowOptionsWithoutTheBrowser) {
+    initializer->GetNode().Destroy();
+    loop.Frame();
+    Node& scene =
+        Template::Parse(
+            R"({"name": "Own", "template": "DevelopmentConsolePanel", "DevelopmentConsoleInitializer": {"panel": "."}})")
+            .Build(Root());
+    RawKeys::changed.Raise("F2", true);
+    loop.Frame();
+
+    const Command command({"Scene", "Alone"}, options.Options()[3].function);
+    auto& group = Templates::Build<OptionGroup>(*screen);
+    group.Setup("A few", *scene.Find<DevelopmentConsolePanel>());
+    group.AddCommand(command);
+    Tap("Alone");
+    EXPECT_EQ(ran, (Lines{"hidden", "shopping"}));
+}
+
 TEST_F(Console, MeasuresFramesByTheRealClock) {
     auto& profiler = *world.Find<FPSProfiler>();
     loop.time_scale = 0;
