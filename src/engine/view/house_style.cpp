@@ -192,6 +192,7 @@ private:
                                                Named("Placeholder", "Label", Json{{"text", Names::Caption(words)}}))}});
         if (is(ScrollView::type))
             return add(Piece::Wide, Json{{"template", "Scroll_List"}, {"size", Pair(400, 560)}}, 560);
+        if (is(GridGroup::type)) return add(Piece::Wide, Json{{"GridGroup", Json{{"spacing", Pair(14, 14)}}}}, 0);
         if (is(LayoutGroup::type))
             return add(Piece::Wide,
                        Json{{wants.type->add ? NameOf(*wants.type) : "VerticalGroup", Json{{"spacing", 14}}}}, 0);

@@ -30,16 +30,16 @@ struct LogSaverTest : test::NetTest {
     Ref<LogSaver> saver;
 };
 
-TEST_F(LogSaverTest, SavesFullBatchesAndOnEachPause) {
+TEST_F(LogSaverTest, SavesFullBatchesAndWhenAsked) {
     LogInfo("a \"quoted\"\nline");
-    App::paused.Raise(true);
-    App::paused.Raise(false);
+    saver->SaveLogs();
     LogWarning("b");
     error_log("c");
     TakeErrors();
-    App::quitting.Raise();
+    saver->SaveLogs();
     EXPECT_EQ(Saved("_short_0"), Json::Array({"Log :: a \"quoted\"\nline"}));
-    EXPECT_EQ(Saved("_short_1"), Json::Array({"Warning :: b", "Error :: c"})) << "a pause doesn't restart the count";
+    EXPECT_EQ(Saved("_short_1"), Json::Array({"Warning :: b", "Error :: c"}))
+        << "an early save doesn't restart the count";
     EXPECT_EQ(Saved("_short_2"), Json::Array());
 
     saver->logLength = LogLength::WithStackTrace;
@@ -49,15 +49,25 @@ TEST_F(LogSaverTest, SavesFullBatchesAndOnEachPause) {
 
     saver->isActive = false;
     LogInfo("e");
-    App::paused.Raise(true);
+    saver->SaveLogs();
     EXPECT_TRUE(Saved("_long_4").IsNull());
+}
+
+TEST_F(LogSaverTest, SavesWhenTheGameIsPausedAndWhenItQuits) {
+    saver->batchSize = 1000;  // others log at these moments too
+    App::paused.Raise(true);
+    App::paused.Raise(false);
+    EXPECT_TRUE(Saved("_short_0").IsList());
+    EXPECT_TRUE(Saved("_short_1").IsNull());
+    App::quitting.Raise();
+    EXPECT_TRUE(Saved("_short_1").IsList());
 }
 
 TEST_F(LogSaverTest, AWriteThatFailsIsNotFedBack) {
     saver->batchSize = 1;
     std::filesystem::create_directories(OfflineLogProcessor::GetLogTargetPath(saver->GetThisBatchName()) /
                                         "in the way");
-    App::paused.Raise(true);
+    saver->SaveLogs();
     EXPECT_EQ(TakeErrors().size(), 1u);
     EXPECT_TRUE(Saved("_short_1").IsNull());
 }
