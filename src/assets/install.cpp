@@ -13,7 +13,6 @@
 #include "assets/prefetch/cosmetic_prefetch.h"
 #include "assets/stand_ins.h"
 #include "foundation/application/feature_setup.h"
-#include "net/cache/image_load_manager.h"
 
 namespace assets {
 
@@ -29,12 +28,7 @@ void InstallLoaders() {
         {&online, [&online](const CommonConfigDto& config) { online.SetLinks(config.OnlineAssetLinks); }});
 }
 
-void InstallRemoteImages() {
-    AddServices<RemoteImageLoader>();
-    net::ImageLoadManager::source = [](std::string url) {
-        return ServiceLocator::Find<RemoteSpriteSource>().Load(url);
-    };
-}
+void InstallRemoteImages() { AddServices<RemoteImageLoader>(); }
 
 /// Adds a service that gets its catalogue from the server's configuration.
 template <class T> T& AddCatalogue(engine::Json CommonConfigDto::* entries) {

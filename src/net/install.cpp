@@ -5,8 +5,9 @@
 #include "net/cache/common_configuration_provider.h"
 #include "net/cache/feature_version_container.h"
 #include "net/cache/image_load_manager.h"
+#include "net/cache/meta_requests_interval_service.h"
+#include "net/http/sequential_request_manager.h"
 #include "net/socket/socket_io_manager.h"
-#include "net/stand_ins.h"
 
 namespace net {
 
@@ -14,7 +15,7 @@ using namespace foundation;
 
 void Install() {
     AddServices<ServerUriRetrieverServiceImplementation, FeatureVersionContainerService, CommonConfigurationProvider>();
-    AddServices<ImageLoadManager, SocketIOManager, MetaRequestsIntervalService>();
+    AddServices<ImageLoadManager, SocketIOManager, MetaRequestsIntervalService, SequentialRequestManager>();
     AddConfigurationReader([](const CommonConfigDto& config) {
         ServiceLocator::Find<MetaRequestsIntervalService>().SetIntervalsConfig(config.MetaRequestsIntervalJsoned);
     });

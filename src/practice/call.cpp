@@ -4,10 +4,10 @@
 
 namespace practice {
 namespace {
-std::optional<std::int64_t> Whole(const std::string& text) {
+std::optional<std::int64_t> ParseInteger(const std::string& text) {
     std::int64_t number = 0;
-    auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return fault == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
 }
 }  // namespace
 
@@ -19,10 +19,10 @@ Json Refusal::Body() const {
     return body;
 }
 
-std::int64_t Call::Id(const std::string& place) const {
-    auto found = path.find(place);
-    auto id = found == path.end() ? std::nullopt : Whole(found->second);
-    if (!id) throw Refusal(404, "not_found", "there is no such " + place);
+std::int64_t Call::Id(const std::string& parameter) const {
+    auto found = path.find(parameter);
+    auto id = found == path.end() ? std::nullopt : ParseInteger(found->second);
+    if (!id) throw Refusal(404, "not_found", "there is no such " + parameter);
     return *id;
 }
 
@@ -38,6 +38,8 @@ std::string Call::Query(const std::string& name, std::string fallback) const {
     return found == request.query.end() ? std::move(fallback) : found->second;
 }
 
-int Call::Number(const std::string& name, int fallback) const { return int(Whole(Query(name)).value_or(fallback)); }
+int Call::Number(const std::string& name, int fallback) const {
+    return int(ParseInteger(Query(name)).value_or(fallback));
+}
 
 }  // namespace practice

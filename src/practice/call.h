@@ -10,7 +10,7 @@ class Players;
 class Server;
 class Store;
 
-/// Thrown by a feature to refuse a call; all that the call wrote is undone.
+/// Thrown by a feature to refuse a request; its transaction is rolled back.
 struct Refusal : std::runtime_error {
     int status;
     std::string code;
@@ -19,7 +19,7 @@ struct Refusal : std::runtime_error {
     Json Body() const;
 };
 
-/// What a feature gives back: JSON, or any bytes with their type.
+/// A handler's response: JSON, or any bytes with their type.
 struct Answer {
     int status = 200;
     std::string body, type = "application/json";
@@ -33,12 +33,12 @@ struct Call {
     Players& players;
     Store& store;
     WebRequest request;
-    std::map<std::string, std::string> path;  // what stood in the places of "/api/player/{id}/"
+    std::map<std::string, std::string> path;  // the parameters of "/api/player/{id}/"
     Json body;
-    std::int64_t player = 0;  // who asks; 0 only in calls that are open to all
+    std::int64_t player = 0;  // the caller; 0 only on routes that are open to all
 
-    std::int64_t Id(const std::string& place = "id") const;  // from the path; no number is "not found"
-    std::string Text(const std::string& member) const;       // from the body; refused when it is missing
+    std::int64_t Id(const std::string& parameter = "id") const;  // from the path; 404 when it is no number
+    std::string Text(const std::string& member) const;           // from the body; refused when it is missing
     std::string Query(const std::string& name, std::string fallback = "") const;
     int Number(const std::string& name, int fallback) const;  // from the query
 };

@@ -5,8 +5,7 @@
 namespace practice {
 namespace {
 
-/// Puts this server's own addresses in the places that the configuration leaves for them: "{http}", "{ws}" and
-/// "{match}".
+/// Replaces the placeholders "{http}", "{ws}" and "{match}" with this server's URLs.
 void FillAddresses(Json& value, const Server& server) {
     if (value.IsMap())
         for (auto& member : value.MutableMembers())
@@ -16,12 +15,12 @@ void FillAddresses(Json& value, const Server& server) {
             FillAddresses(item, server);
     if (!value.IsString()) return;
     std::string text = value.String();
-    std::pair<std::string, std::string> places[] = {
+    std::pair<std::string, std::string> placeholders[] = {
         {"{http}", server.Address()},
         {"{ws}", "ws" + server.Address().substr(4)},
         {"{match}", "http://127.0.0.1:" + std::to_string(server.MatchPort())}};
-    for (auto& [place, address] : places)
-        if (auto at = text.find(place); at != text.npos) value = text.replace(at, place.size(), address);
+    for (auto& [placeholder, address] : placeholders)
+        if (auto at = text.find(placeholder); at != text.npos) value = text.replace(at, placeholder.size(), address);
 }
 
 Json Configuration(const Server& server) {
@@ -30,7 +29,7 @@ Json Configuration(const Server& server) {
     return configuration;
 }
 
-/// Clients keep a document until its version changes, so the version follows from what is in it.
+/// Clients cache a document until its version changes, so the version is a hash of its content.
 int Version(const Json& document) {
     std::uint32_t sum = 2166136261;
     for (unsigned char c : document.Text())
@@ -65,7 +64,7 @@ void Common(Server& on) {
         "/api/common/configuration/", [](Call& call) { return Json::Array({Configuration(call.server)}); },
         Access::Anyone);
 
-    // What a second address answers when the first can't be reached.
+    // The fallback document, which clients fetch when the main host can't be resolved.
     on.Get("/fallback.json", [](Call& call) { return Json{{"service", call.server.Address()}}; }, Access::Anyone);
 }
 

@@ -4,7 +4,7 @@ namespace practice {
 
 class Server;
 
-// Each feature of the game's servers has a file of its own, which adds its calls. server.cpp lists them.
+// Each feature of the game's servers has a file of its own, which adds its routes. server.cpp lists them.
 void Common(Server& on);    // time, versions, configuration
 void Accounts(Server& on);  // sign-up, sign-in, tokens, codes
 void Profiles(Server& on);

@@ -19,7 +19,7 @@ constexpr const char* kHelp = R"(Plays the game's servers on this machine.
   --quiet                    no line for each request
 )";
 
-practice::Server::Options Read(const std::vector<std::string>& words, std::string& address_file) {
+practice::Server::Options ParseOptions(const std::vector<std::string>& words, std::string& address_file) {
     practice::Server::Options options{.log = true};
     for (std::size_t i = 0; i < words.size(); ++i) {
         auto& word = words[i];
@@ -56,14 +56,14 @@ int main(int count, char** words) try {
         return 0;
     }
     std::string address_file;
-    auto options = Read(rest, address_file);
+    auto options = ParseOptions(rest, address_file);
     engine::Resources::AddRootsBesideProgram();
 
-    sigset_t ends;  // held back before any thread begins, then awaited here
-    sigemptyset(&ends);
+    sigset_t stop_signals;  // blocked before any thread starts, then awaited here
+    sigemptyset(&stop_signals);
     for (int signal : {SIGINT, SIGTERM, SIGHUP})
-        sigaddset(&ends, signal);
-    sigprocmask(SIG_BLOCK, &ends, nullptr);
+        sigaddset(&stop_signals, signal);
+    sigprocmask(SIG_BLOCK, &stop_signals, nullptr);
     std::signal(SIGPIPE, SIG_IGN);
 
     practice::Server server(options);
@@ -71,7 +71,7 @@ int main(int count, char** words) try {
     std::fflush(stdout);
     if (!address_file.empty()) std::ofstream(address_file) << server.Address();
     int signal = 0;
-    sigwait(&ends, &signal);
+    sigwait(&stop_signals, &signal);
 } catch (const std::exception& error) {
     std::cerr << "practice server: " << error.what() << "\n" << kHelp;
     return 1;

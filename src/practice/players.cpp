@@ -8,20 +8,20 @@
 namespace practice {
 namespace {
 
-void LayOver(Json& under, const Json& changes) {
+void Merge(Json& target, const Json& changes) {
     if (changes.IsMap())
         for (auto& [name, value] : changes.Members())
-            under.Set(name, value);
+            target.Set(name, value);
 }
 
-const Json& Person(const Server& server, std::int64_t player) {
+const Json& SimulatedPlayer(const Server& server, std::int64_t player) {
     static const Json nobody;
     for (auto& person : server.Data("players.json").Items())
         if (person["id"] == Json(player)) return person;
     return nobody;
 }
 
-/// The same for a player each time, and unlike for any two.
+/// Stable for a player, and different for each.
 std::string Uuid(std::int64_t player) {
     std::mt19937_64 random(std::uint64_t(player) * 7919);
     char text[40];
@@ -31,9 +31,8 @@ std::string Uuid(std::int64_t player) {
     return text;
 }
 
-/// Nobody else's business.
-constexpr const char* kPrivate[] = {"age_range", "is_searchable", "mode",   "session_number",
-                                    "ads_count", "live_logging",  "cohort", "market"};
+constexpr const char* kPrivateFields[] = {"age_range", "is_searchable", "mode",   "session_number",
+                                          "ads_count", "live_logging",  "cohort", "market"};
 
 }  // namespace
 
@@ -65,20 +64,20 @@ void Players::Link(std::int64_t player, const std::string& column, const std::st
 }
 
 bool Players::Exists(std::int64_t player) {
-    return !Person(server_, player).IsNull() ||
+    return !SimulatedPlayer(server_, player).IsNull() ||
            !server_.store.Run("SELECT id FROM accounts WHERE id = ?", {player}).empty();
 }
 
 Json Players::Profile(std::int64_t player) {
     Json profile = server_.Data("new_player.json")["profile"];
-    LayOver(profile, Person(server_, player));
-    LayOver(profile, server_.store.Get(player, "profile"));
+    Merge(profile, SimulatedPlayer(server_, player));
+    Merge(profile, server_.store.Get(player, "profile"));
     return profile;
 }
 
 void Players::Change(std::int64_t player, const Json& changes) {
     Json profile = server_.store.Get(player, "profile");
-    LayOver(profile, changes);
+    Merge(profile, changes);
     server_.store.Set(player, "profile", profile);
 }
 
@@ -94,14 +93,14 @@ Json Players::Card(std::int64_t player) {
     card.Set("level", card["maturity_level"].Get("index", 1));
     card.Set("xp", card.Get("maturity", 0));
     card.Set("status", State(player));
-    for (auto name : kPrivate)
+    for (auto name : kPrivateFields)
         card.Remove(name);
     return card;
 }
 
 Json Players::Own(std::int64_t player) {
     Json own = Profile(player);
-    LayOver(own, Card(player));
+    Merge(own, Card(player));
     auto account = server_.store.Run("SELECT mobile, email FROM accounts WHERE id = ?", {player});
     if (account.empty()) throw Refusal(404, "user_not_found", "there is no such player");
     auto text = [&](std::size_t column) { return account[0][column].Or(std::string()); };
@@ -117,9 +116,9 @@ Json Players::Own(std::int64_t player) {
 }
 
 int Players::State(std::int64_t player) {
-    if (Person(server_, player).IsNull()) return server_.Here(player) ? 1 : 0;
+    if (SimulatedPlayer(server_, player).IsNull()) return server_.IsOnline(player) ? 1 : 0;
     auto turn = std::uint64_t(server_.Now()) / 1000 /
-                std::uint64_t(240 + player % 7 * 60);  // each has a rhythm of some minutes
+                std::uint64_t(240 + player % 7 * 60);  // a period of some minutes for each
     auto mood = std::mt19937_64(turn * 1000 + std::uint64_t(player))() % 10;
     return mood < 4 ? 0 : mood < 8 ? 1 : 2;
 }

@@ -5,36 +5,36 @@ namespace practice {
 using engine::Json;
 class Server;
 
-/// The players as all features see them: newcomers with their accounts, and the people of
-/// resources/practice/players.json, who make the world live.
+/// The players as all features see them: those with an account, and the simulated players of
+/// resources/practice/players.json.
 class Players {
 public:
     explicit Players(Server& server) : server_(server) {}
 
-    /// A new account; which of "device", "mobile" and "email" are known stands in `account`.
+    /// A new account; `account` holds those of "device", "mobile" and "email" that are known.
     std::int64_t New(const Json& account);
     /// By "username", "device", "mobile" or "email", the newest first.
     std::vector<std::int64_t> With(const std::string& column, const std::string& value);
     void Link(std::int64_t player, const std::string& column, const std::string& value);
     bool Exists(std::int64_t player);
 
-    /// The profile record: "profile_name", "avatar", "cup" and so on. Changes are laid over it.
+    /// The profile record: "profile_name", "avatar", "cup" and so on. Changes are merged into it.
     Json Profile(std::int64_t player);
     void Change(std::int64_t player, const Json& changes);
-    /// What anybody may see of a player.
+    /// The public part of a profile.
     Json Card(std::int64_t player);
     /// The player's own object, with tokens and wallet.
     Json Own(std::int64_t player);
 
-    /// 0 offline, 1 online, 2 in a match. The people of the practice world come and go by the clock.
+    /// 0 offline, 1 online, 2 in a match. Simulated players change their state by the clock.
     int State(std::int64_t player);
-    std::vector<std::int64_t> People();  // the ids of the practice world's players
+    std::vector<std::int64_t> People();  // the ids of the simulated players
 
     // The wallet: amounts by the names in resources/practice/currencies.json.
     Json Wallet(std::int64_t player);  // as the client reads it
     std::int64_t Amount(std::int64_t player, const std::string& currency);
     void Give(std::int64_t player, const std::string& currency, std::int64_t amount);
-    /// Refuses the call when it is not enough.
+    /// Throws a Refusal when the player has too little.
     void Take(std::int64_t player, const std::string& currency, std::int64_t amount);
     /// All "items" of a reward: [{"amount": 5, "currency": {"name": "coin"}}]
     void Reward(std::int64_t player, const Json& package);

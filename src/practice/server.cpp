@@ -17,38 +17,55 @@ namespace {
 constexpr auto kFeatures = {Common,  Accounts, Profiles, Inventory, Progress,  Social, Inbox,     MatchMaking, Assets,
                             Rewards, Shop,     Chat,     Seasons,   Supporter, Growth, Matchside, Settings,    Hosted};
 
-std::vector<std::string_view> Steps(std::string_view path) {
-    std::vector<std::string_view> steps;
+std::vector<std::string_view> Segments(std::string_view path) {
+    std::vector<std::string_view> segments;
     while (!path.empty()) {
         auto end = std::min(path.find('/'), path.size());
-        if (end) steps.push_back(path.substr(0, end));
+        if (end) segments.push_back(path.substr(0, end));
         path.remove_prefix(std::min(end + 1, path.size()));
     }
-    return steps;
+    return segments;
 }
 
-/// How well a path fits "/api/player/{id}/": the number of steps that agree word for word, or -1.
-int Fit(std::string_view pattern, std::string_view path, std::map<std::string, std::string>* places = nullptr) {
-    auto wanted = Steps(pattern), steps = Steps(path);
-    if (wanted.size() != steps.size()) return -1;
-    int agreed = 0;
-    for (std::size_t i = 0; i < steps.size(); ++i) {
+/// Matches a path against "/api/player/{id}/": the number of literal segments, or -1 when it doesn't match.
+int MatchPath(std::string_view pattern, std::string_view path,
+              std::map<std::string, std::string>* parameters = nullptr) {
+    auto wanted = Segments(pattern), segments = Segments(path);
+    if (wanted.size() != segments.size()) return -1;
+    int literals = 0;
+    for (std::size_t i = 0; i < segments.size(); ++i) {
         if (wanted[i].starts_with('{')) {
-            if (places) (*places)[std::string(wanted[i].substr(1, wanted[i].size() - 2))] = steps[i];
-        } else if (wanted[i] == steps[i])
-            ++agreed;
+            if (parameters) (*parameters)[std::string(wanted[i].substr(1, wanted[i].size() - 2))] = segments[i];
+        } else if (wanted[i] == segments[i])
+            ++literals;
         else
             return -1;
     }
-    return agreed;
+    return literals;
 }
 
-/// Whether a call's name, as tests and the command line write it, means this request.
-bool Means(std::string_view name, const std::string& route, const WebRequest& request) {
+/// Whether a route's name, as tests and the command line write it, matches this request.
+bool MatchesRouteName(std::string_view name, const std::string& route, const WebRequest& request) {
     if (name == "*" || name == route) return true;
     auto space = name.find(' ');
     return space != name.npos && name.substr(0, space) == request.method &&
-           Fit(name.substr(space + 1), request.path) >= 0;
+           MatchPath(name.substr(space + 1), request.path) >= 0;
+}
+
+constexpr std::size_t kRequestLogSize = 1000;
+constexpr double kUdpPollSeconds = 0.005;
+/// Far below the parser's limit: features store bodies inside their records, and those must stay readable.
+constexpr int kMaxBodyDepth = 64;
+
+int DepthOf(const Json& json) {
+    int deepest = 0;
+    if (json.IsList())
+        for (auto& item : json.Items())
+            deepest = std::max(deepest, DepthOf(item));
+    if (json.IsMap())
+        for (auto& [key, member] : json.Members())
+            deepest = std::max(deepest, DepthOf(member));
+    return deepest + 1;
 }
 
 }  // namespace
@@ -61,8 +78,8 @@ Server::Server(Options options)
       web_(options_.port) {
     for (auto feature : kFeatures)
         feature(*this);
-    AdminCalls();
-    WebServer::Handlers handlers{.call = [this](const WebRequest& request) { return Take(request); },
+    AddAdminRoutes();
+    WebServer::Handlers handlers{.call = [this](const WebRequest& request) { return HandleRequest(request); },
                                  .connect =
                                      [this](const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
                                          if (request.path.starts_with("/socket.io"))
@@ -82,7 +99,7 @@ Server::~Server() { web_.Stop(); }
 
 void Server::ServeMatches() {
     udp_.Serve();
-    web_.After(0.005, [this] { ServeMatches(); });
+    web_.After(kUdpPollSeconds, [this] { ServeMatches(); });
 }
 
 std::string Server::Address() const { return "http://127.0.0.1:" + std::to_string(web_.Port()); }
@@ -106,30 +123,32 @@ void Server::Heal(const std::string& call) {
         faults_.erase(call);
 }
 
-std::vector<Server::Heard> Server::Calls(const std::string& call) const {
+std::vector<Server::LoggedRequest> Server::Calls(const std::string& call) const {
     std::lock_guard lock(lock_);
-    std::vector<Heard> calls;
-    for (auto& heard : heard_)
-        if (call.empty() || Means(call, heard.method + " " + heard.path, heard.request)) calls.push_back(heard);
+    std::vector<LoggedRequest> calls;
+    for (auto& logged : requestLog_)
+        if (call.empty() || MatchesRouteName(call, logged.method + " " + logged.path, logged.request))
+            calls.push_back(logged);
     return calls;
 }
 
-const Server::Route* Server::Find(const WebRequest& request, std::map<std::string, std::string>& places) const {
+const Server::Route* Server::FindRoute(const WebRequest& request,
+                                       std::map<std::string, std::string>& parameters) const {
     const Route* best = nullptr;
-    int most = -1;
+    int bestScore = -1;
     for (auto& route : routes_)
-        if (int fit = route.method == request.method ? Fit(route.path, request.path) : -1; fit > most) {
+        if (int score = route.method == request.method ? MatchPath(route.path, request.path) : -1; score > bestScore) {
             best = &route;
-            most = fit;
+            bestScore = score;
         }
-    if (best) Fit(best->path, request.path, &places);
+    if (best) MatchPath(best->path, request.path, &parameters);
     return best;
 }
 
-std::optional<Fault> Server::FaultOf(const Route* route, const WebRequest& request) {
+std::optional<Fault> Server::TakeFault(const Route* route, const WebRequest& request) {
     std::lock_guard lock(lock_);
     for (auto& [name, fault] : faults_)
-        if (Means(name, route ? route->Name() : "", request) && !request.path.starts_with("/practice/") &&
+        if (MatchesRouteName(name, route ? route->Name() : "", request) && !request.path.starts_with("/practice/") &&
             fault.times != 0) {
             if (fault.times > 0) --fault.times;
             return fault;
@@ -137,67 +156,68 @@ std::optional<Fault> Server::FaultOf(const Route* route, const WebRequest& reque
     return {};
 }
 
-Answer Server::Handle(const Route* route, Call& call) {
+Answer Server::RunRoute(const Route* route, Call& call) {
     if (!route) throw Refusal(404, "not_found", "there is no such call");
     call.player = PlayerOf(call.request.Header("authorization"));
     if (route->access == Access::Player && !call.player) throw Refusal(401, "token_not_valid", "access");
-    return store.Together([&] { return route->handler(call); });
+    if (DepthOf(call.body) > kMaxBodyDepth) throw Refusal(400, "invalid", "the body is nested too deeply");
+    return store.InTransaction([&] { return route->handler(call); });
 }
 
-WebAnswer Server::Take(const WebRequest& request) {
+WebResponse Server::HandleRequest(const WebRequest& request) {
     auto start = std::chrono::steady_clock::now();
     Call call{.server = *this, .players = players, .store = store, .request = request};
-    const Route* route = Find(request, call.path);
+    const Route* route = FindRoute(request, call.path);
     if (auto body = Json::TryParse(request.body)) call.body = std::move(*body);
-    auto fault = FaultOf(route, request).value_or(Fault());
+    auto fault = TakeFault(route, request).value_or(Fault());
 
-    WebAnswer sent{.delay = fault.late, .drop = fault.drop};
+    WebResponse response{.delay = fault.late, .drop = fault.drop};
     try {
         if (fault.status) throw Refusal(fault.status, fault.code, fault.detail);
-        Answer answer = fault.answer.empty() ? Handle(route, call) : Answer(fault.answer, "application/json");
-        sent.status = answer.status;
-        sent.body = std::move(answer.body);
-        sent.type = answer.type;
+        Answer answer = fault.answer.empty() ? RunRoute(route, call) : Answer(fault.answer, "application/json");
+        response.status = answer.status;
+        response.body = std::move(answer.body);
+        response.type = answer.type;
     } catch (const Refusal& refusal) {
-        sent.status = refusal.status;
-        sent.body = refusal.Body().Text();
+        response.status = refusal.status;
+        response.body = refusal.Body().Text();
     } catch (const std::exception& error) {
         engine::error_log("practice server: " + request.method + " " + request.path + ": " + error.what());
-        sent.status = 500;
-        sent.body = Refusal(500, "server_error").Body().Text();
+        response.status = 500;
+        response.body = Refusal(500, "server_error").Body().Text();
     }
-    if (fault.garbage) sent.body = "<html>{\"id\": \xff";
+    if (fault.garbage) response.body = "<html>{\"id\": \xff";
 
     if (!request.path.starts_with("/practice/")) {
         std::lock_guard lock(lock_);
-        heard_.push_back(
-            {request.method, route ? route->path : request.path, request, call.body, sent.status, call.player});
-        if (heard_.size() > 1000) heard_.pop_front();
+        requestLog_.push_back(
+            {request.method, route ? route->path : request.path, request, call.body, response.status, call.player});
+        if (requestLog_.size() > kRequestLogSize) requestLog_.pop_front();
     }
     double spent = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     char line[64];
-    std::snprintf(line, sizeof line, "%3d %5.1f ms  %-6s ", sent.status, spent, request.method.c_str());
-    std::string who = call.player ? "  player " + std::to_string(call.player) : "";
-    std::string how = fault.drop ? "  (dropped)" : fault.garbage ? "  (garbage)" : "";
-    Say(line + request.path + who + how);
-    return sent;
+    std::snprintf(line, sizeof line, "%3d %5.1f ms  %-6s ", response.status, spent, request.method.c_str());
+    std::string player = call.player ? "  player " + std::to_string(call.player) : "";
+    std::string faultNote = fault.drop ? "  (dropped)" : fault.garbage ? "  (garbage)" : "";
+    Say(line + request.path + player + faultNote);
+    return response;
 }
 
-void Server::AdminCalls() {
+void Server::AddAdminRoutes() {
     Get(
         "/practice/calls/",
         [this](Call&) {
             Json list = Json::Array();
-            for (auto& heard : Calls())
-                list.Add({{"call", heard.method + " " + heard.request.path},
-                          {"status", heard.status},
-                          {"player", heard.player}});
+            for (auto& logged : Calls())
+                list.Add({{"call", logged.method + " " + logged.request.path},
+                          {"status", logged.status},
+                          {"player", logged.player}});
             return list;
         },
         Access::Anyone);
     Post(
         "/practice/fail/",
-        [this](Call& call) {  // {"call": "GET /api/...", "fault": "503 maintenance_mode"}; without a fault it is healed
+        [this](Call& call) {  // {"call": "GET /api/...", "fault": "503 maintenance_mode"}; no fault removes it
             auto fault = call.body.Get("fault", "");
             if (fault.empty())
                 Heal(call.body.Get("call", ""));
@@ -231,7 +251,7 @@ std::int64_t Server::PlayerOf(std::string token) {
     return Tokens(*this).Read(token, "access");
 }
 
-bool Server::Here(std::int64_t player) const {
+bool Server::IsOnline(std::int64_t player) const {
     auto found = spaces_.spaces.find("/social");
     if (found == spaces_.spaces.end()) return false;
     return std::ranges::any_of(found->second.members, [&](auto& member) { return member->player == player; });

@@ -15,19 +15,19 @@
 namespace practice {
 
 using Member = SocketIoServer::Member;
-enum class Access { Player, Anyone };  // who may make a call
+enum class Access { Player, Anyone };  // who may call a route
 
 struct ServerOptions {
     int port = 0, match_port = 0;  // 0: any free one
-    std::filesystem::path data;    // keeps the players there; empty: forgets them at the end
-    std::filesystem::path config;  // files that hide those of resources/practice
+    std::filesystem::path data;    // the folder of the database; empty: in memory
+    std::filesystem::path config;  // files that override those of resources/practice
     bool log = false;              // writes each request to the console
     std::map<std::string, Fault> faults = {};
     bool stepped = false;  // for tests: no thread and no sockets; see WebServer::StartStepped
 };
 
 /// Plays the game's servers on this machine: HTTP and Socket.IO on one port, matches on another, both on 127.0.0.1.
-/// Works on a thread of its own, so a program or a test starts it in a line; its destructor ends it wholly.
+/// Runs on its own thread from its construction to its destruction.
 class Server {
 public:
     using Options = ServerOptions;
@@ -37,20 +37,19 @@ public:
     // For programs and tests, from any thread
     std::string Address() const;  // "http://127.0.0.1:8000"
     int MatchPort() const { return udp_.Port(); }
-    /// Makes a call go wrong, such as "POST /api/player/signup/guest/" or "GET /api/player/{id}/"; "*" means every
-    /// call.
+    /// Injects a fault into a route, such as "GET /api/player/{id}/"; "*" means every route.
     void Fail(const std::string& call, Fault fault);
-    void Heal(const std::string& call = "");  // one, or all
-    struct Heard {
+    void Heal(const std::string& call = "");  // removes one fault, or all
+    struct LoggedRequest {
         std::string method, path;
         WebRequest request;
         Json body;
         int status = 0;
         std::int64_t player = 0;
     };
-    /// The last thousand calls, oldest first; with a name, only those of that call.
-    std::vector<Heard> Calls(const std::string& call = "") const;
-    /// Runs it on the server's thread and gives the result back: for a test's look into the server or its hand in it.
+    /// The last thousand requests, oldest first; with a route, only those to it.
+    std::vector<LoggedRequest> Calls(const std::string& call = "") const;
+    /// Runs a function on the server's thread and returns its result: for tests that inspect or change the state.
     template <class F> auto Do(F run) {
         if (options_.stepped) return run();
         auto task = std::make_shared<std::packaged_task<decltype(run())()>>(std::move(run));
@@ -73,29 +72,29 @@ public:
     void Post(const std::string& path, Handler handler, Access access = Access::Player) {
         On("POST", path, std::move(handler), access);
     }
-    /// A plain WebSocket address; the handler gives the HTTP status, 101 to take the socket.
+    /// A plain WebSocket route; the handler returns the HTTP status, 101 to accept the socket.
     using Connect = std::function<int(const WebRequest&, const std::shared_ptr<WebSocket>&)>;
     void Socket(const std::string& path, Connect connect) { sockets_[path] = std::move(connect); }
-    /// A Socket.IO namespace for signed-in players. Its token stands in the query ("token") or in what the client sends
-    /// to authenticate ("token" or "authorization").
+    /// A Socket.IO namespace for signed-in players. The token is taken from the query ("token") or from the connect
+    /// packet ("token" or "authorization").
     SocketIoServer::Space& Space(const std::string& name);
-    /// Sends an event to all of a player's places in a namespace.
+    /// Sends an event to all of a player's connections in a namespace.
     void Push(std::int64_t player, const std::string& event, const Json& data, const std::string& space = "/social");
     std::int64_t PlayerOf(std::string token);  // whose access token it is, with or without "Bearer "; 0: nobody's
-    bool Here(std::int64_t player) const;      // connected to the social socket
+    bool IsOnline(std::int64_t player) const;  // connected to the social socket
     UdpServer& Matches() { return udp_; }
     void After(double seconds, std::function<void()> run) { web_.After(seconds, std::move(run)); }
     /// Holds what a feature needs for as long as the server runs.
     void Keep(std::shared_ptr<void> state) { kept_.push_back(std::move(state)); }
 
-    std::mt19937_64 random{std::random_device()()};  // for all chance in the game's world; tests seed it
+    std::mt19937_64 random{std::random_device()()};  // for all randomness in the game's world; tests seed it
     Store store;
     Players players{*this};
     /// A file of resources/practice or of the config folder. Read again when it changes, so it can be edited while the
     /// server runs.
     const Json& Data(const std::string& name) const;
     void ReplaceData(const std::string& name, Json data) { replaced_[name] = std::move(data); }  // for tests
-    void Say(const std::string& line) const;  // on the console, where it is wanted
+    void Say(const std::string& line) const;  // to the console, when logging is on
 
 protected:
     WebServer& Web() { return web_; }
@@ -107,11 +106,11 @@ private:
         Access access;
         std::string Name() const { return method + " " + path; }
     };
-    WebAnswer Take(const WebRequest& request);
-    const Route* Find(const WebRequest& request, std::map<std::string, std::string>& places) const;
-    Answer Handle(const Route* route, Call& call);
-    std::optional<Fault> FaultOf(const Route* route, const WebRequest& request);
-    void AdminCalls();
+    WebResponse HandleRequest(const WebRequest& request);
+    const Route* FindRoute(const WebRequest& request, std::map<std::string, std::string>& parameters) const;
+    Answer RunRoute(const Route* route, Call& call);
+    std::optional<Fault> TakeFault(const Route* route, const WebRequest& request);
+    void AddAdminRoutes();
     void ServeMatches();
 
     Options options_;
@@ -119,7 +118,7 @@ private:
     std::map<std::string, Connect> sockets_;
     mutable std::mutex lock_;  // for the two below
     std::map<std::string, Fault> faults_;
-    std::deque<Heard> heard_;
+    std::deque<LoggedRequest> requestLog_;
     std::atomic<std::int64_t> time_ = 0;
     struct File {
         std::filesystem::path path;
@@ -131,7 +130,7 @@ private:
     UdpServer udp_;
     WebServer web_;
     SocketIoServer spaces_{web_};
-    std::vector<std::shared_ptr<void>> kept_;  // last: goes first
+    std::vector<std::shared_ptr<void>> kept_;  // declared last, so destroyed first
 };
 
 }  // namespace practice

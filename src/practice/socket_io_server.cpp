@@ -17,7 +17,7 @@ std::string NewId() {
         c = letters[random() % letters.size()];
     return id;
 }
-Json List(Json value) {
+Json AsArguments(Json value) {
     return value.IsList() ? value : value.IsNull() ? Json::Array() : Json::Array({std::move(value)});
 }
 }  // namespace
@@ -27,9 +27,9 @@ struct SocketIoClient : std::enable_shared_from_this<SocketIoClient> {
     SocketIoServer& server;
     std::weak_ptr<WebSocket> socket;
     WebRequest request;
-    std::map<std::string, SocketIoServer::Place> places;
-    unsigned beats = 0, answered = 0;
-    bool over = false;
+    std::map<std::string, SocketIoServer::MemberPtr> members;
+    unsigned pingsSent = 0, pingsAnswered = 0;
+    bool closed = false;
 
     SocketIoClient(SocketIoServer& server, std::weak_ptr<WebSocket> socket, WebRequest request)
         : server(server), socket(std::move(socket)), request(std::move(request)) {}
@@ -38,113 +38,114 @@ struct SocketIoClient : std::enable_shared_from_this<SocketIoClient> {
         if (auto s = socket.lock()) s->Send(text);
     }
 
-    void Ping() {
+    void SchedulePing() {
         server.web_.After(server.ping_interval, [weak = weak_from_this()] {
             auto client = weak.lock();
-            if (!client || client->over) return;
+            if (!client || client->closed) return;
             client->Send("2");
-            client->server.web_.After(client->server.ping_timeout, [weak, beat = ++client->beats] {
-                if (auto client = weak.lock(); client && client->answered < beat) client->Cut("ping timeout");
+            client->server.web_.After(client->server.ping_timeout, [weak, ping = ++client->pingsSent] {
+                if (auto client = weak.lock(); client && client->pingsAnswered < ping)
+                    client->CloseSocket("ping timeout");
             });
         });
     }
 
-    void Cut(const std::string& cause) {
+    void CloseSocket(const std::string& cause) {
         if (auto s = socket.lock()) s->Close();
-        End(cause);
+        OnClosed(cause);
     }
-    void End(const std::string& cause) {
-        if (std::exchange(over, true)) return;
-        for (auto& [name, place] : std::exchange(places, {}))
-            Leave(place, cause);
+    void OnClosed(const std::string& cause) {
+        if (std::exchange(closed, true)) return;
+        for (auto& [name, member] : std::exchange(members, {}))
+            Leave(member, cause);
     }
-    void Leave(const SocketIoServer::Place& place, const std::string& cause) {
-        auto& space = server.spaces[place->space];
-        std::erase(space.members, place);
-        for (auto& [id, answer] : std::exchange(place->answers_, {}))
-            answer(Json());
-        if (space.left) space.left(*place, cause);
+    void Leave(const SocketIoServer::MemberPtr& member, const std::string& cause) {
+        auto& space = server.spaces[member->space];
+        std::erase(space.members, member);
+        for (auto& [id, on_ack] : std::exchange(member->pendingAcks_, {}))
+            on_ack(Json());
+        if (space.left) space.left(*member, cause);
     }
 
-    void Take(const std::string& message, bool binary) {
-        if (over) return;
+    void HandleFrame(const std::string& message, bool binary) {
+        if (closed) return;
         if (message.starts_with('3')) {
-            answered = beats;
-            return Ping();
+            pingsAnswered = pingsSent;
+            return SchedulePing();
         }
         auto packet = binary ? std::nullopt : Packet::Read(message);
-        if (!packet) return Cut("parse error");
-        auto found = places.find(packet->space);
-        if (packet->type == Packet::Connect && found == places.end()) return Join(*packet);
-        if (packet->type == Packet::Connect || found == places.end()) return Cut("forced close");
-        auto place = found->second;
+        if (!packet) return CloseSocket("parse error");
+        auto found = members.find(packet->space);
+        if (packet->type == Packet::Connect && found == members.end()) return Join(*packet);
+        if (packet->type == Packet::Connect || found == members.end()) return CloseSocket("forced close");
+        auto member = found->second;
         switch (packet->type) {
-        case Packet::Disconnect: places.erase(found); return Leave(place, "client namespace disconnect");
+        case Packet::Disconnect: members.erase(found); return Leave(member, "client namespace disconnect");
         case Packet::Ack:
-            if (auto answer = place->answers_.extract(*packet->id)) answer.mapped()(packet->data);
+            if (auto on_ack = member->pendingAcks_.extract(*packet->id)) on_ack.mapped()(packet->data);
             return;
-        case Packet::Event: return Handle(*place, *packet);
-        default: return Cut("parse error");
+        case Packet::Event: return HandleEvent(*member, *packet);
+        default: return CloseSocket("parse error");
         }
     }
 
     void Join(const Packet& packet) {
-        auto place = std::make_shared<SocketIoServer::Member>();
-        place->id = NewId();
-        place->space = packet.space;
-        place->request = request;
-        place->auth = packet.data;
-        place->client_ = weak_from_this();
+        auto member = std::make_shared<SocketIoServer::Member>();
+        member->id = NewId();
+        member->space = packet.space;
+        member->request = request;
+        member->auth = packet.data;
+        member->client_ = weak_from_this();
         auto space = server.spaces.find(packet.space);
         std::optional<Json> reason;
         if (space == server.spaces.end())
             reason = Json{{"message", "Invalid namespace"}};
         else if (space->second.refuse)
-            reason = space->second.refuse(*place);
+            reason = space->second.refuse(*member);
         if (reason) return Send(Packet{Packet::Refused, packet.space, {}, *reason}.Text());
-        places[packet.space] = place;
-        space->second.members.push_back(place);
-        Send(Packet{Packet::Connect, packet.space, {}, Json{{"sid", place->id}}}.Text());
-        if (space->second.joined) space->second.joined(*place);
+        members[packet.space] = member;
+        space->second.members.push_back(member);
+        Send(Packet{Packet::Connect, packet.space, {}, Json{{"sid", member->id}}}.Text());
+        if (space->second.joined) space->second.joined(*member);
     }
 
-    void Handle(SocketIoServer::Member& member, const Packet& packet) {
+    void HandleEvent(SocketIoServer::Member& member, const Packet& packet) {
         auto& events = server.spaces[packet.space].events;
         auto handler = events.find(packet.data[0].IsString() ? packet.data[0].String() : packet.data[0].Text());
-        Json answer;
+        Json result;
         if (handler != events.end())
-            answer = handler->second(member, {packet.data.Items().begin() + 1, packet.data.Items().end()});
-        if (packet.id) Send(Packet{Packet::Ack, packet.space, packet.id, List(std::move(answer))}.Text());
+            result = handler->second(member, {packet.data.Items().begin() + 1, packet.data.Items().end()});
+        if (packet.id) Send(Packet{Packet::Ack, packet.space, packet.id, AsArguments(std::move(result))}.Text());
     }
 };
 
 void SocketIoServer::Member::Emit(const std::string& event, Json::List arguments,
-                                  std::function<void(const Json&)> answer) {
+                                  std::function<void(const Json&)> on_ack) {
     auto client = client_.lock();
-    if (!client || client->over) {
-        if (answer) answer(Json());
+    if (!client || client->closed) {
+        if (on_ack) on_ack(Json());
         return;
     }
     arguments.insert(arguments.begin(), event);
     Packet packet{Packet::Event, space, {}, std::move(arguments)};
-    if (answer) {
-        packet.id = last_++;
-        answers_[*packet.id] = std::move(answer);
+    if (on_ack) {
+        packet.id = nextAckId_++;
+        pendingAcks_[*packet.id] = std::move(on_ack);
     }
     client->Send(packet.Text());
 }
 
 void SocketIoServer::Member::Kick() {
     auto client = client_.lock();
-    auto place = client ? client->places.extract(space) : decltype(client->places.extract(space))();
-    if (!place) return;
+    auto member = client ? client->members.extract(space) : decltype(client->members.extract(space))();
+    if (!member) return;
     client->Send(Packet{Packet::Disconnect, space}.Text());
-    client->Leave(place.mapped(), "server namespace disconnect");
+    client->Leave(member.mapped(), "server namespace disconnect");
 }
 
 void SocketIoServer::DropAll() {
     for (auto& weak : std::exchange(clients_, {}))
-        if (auto client = weak.lock()) client->Cut("transport close");
+        if (auto client = weak.lock()) client->CloseSocket("transport close");
 }
 
 int SocketIoServer::Connect(const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
@@ -153,15 +154,15 @@ int SocketIoServer::Connect(const WebRequest& request, const std::shared_ptr<Web
     auto client = std::make_shared<SocketIoClient>(*this, socket, request);
     std::erase_if(clients_, [](auto& old) { return old.expired(); });
     clients_.push_back(client);
-    socket->received = [client](const std::string& message, bool binary) { client->Take(message, binary); };
-    socket->closed = [client] { client->End("transport close"); };
+    socket->received = [client](const std::string& message, bool binary) { client->HandleFrame(message, binary); };
+    socket->closed = [client] { client->OnClosed("transport close"); };
     client->Send("0" + Json{{"sid", NewId()},
                             {"upgrades", Json::Array()},
                             {"pingInterval", int(ping_interval * 1000)},
                             {"pingTimeout", int(ping_timeout * 1000)},
                             {"maxPayload", 1000000}}
                            .Text());
-    client->Ping();
+    client->SchedulePing();
     return 101;
 }
 

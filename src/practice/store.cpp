@@ -7,11 +7,11 @@ namespace practice {
 Store::Store(const std::filesystem::path& folder) {
     if (!folder.empty()) std::filesystem::create_directories(folder);
     std::string file = folder.empty() ? ":memory:" : (folder / "practice.db").string();
-    if (sqlite3_open(file.c_str(), &base_) != SQLITE_OK)
-        throw std::runtime_error("can't open " + file + ": " + sqlite3_errmsg(base_));
+    if (sqlite3_open(file.c_str(), &database_) != SQLITE_OK)
+        throw std::runtime_error("can't open " + file + ": " + sqlite3_errmsg(database_));
     using enum std::filesystem::perms;
     if (!folder.empty()) std::filesystem::permissions(file, owner_read | owner_write);  // it holds the signing key
-    sqlite3_busy_timeout(base_, 2000);
+    sqlite3_busy_timeout(database_, 2000);
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = NORMAL");
     Run("CREATE TABLE IF NOT EXISTS records (player INTEGER, key TEXT, value TEXT NOT NULL, PRIMARY KEY (player, key)) WITHOUT ROWID");
@@ -24,16 +24,16 @@ Store::Store(const std::filesystem::path& folder) {
 Store::~Store() {
     for (auto& [sql, statement] : statements_)
         sqlite3_finalize(statement);
-    sqlite3_close(base_);
+    sqlite3_close(database_);
 }
 
 std::vector<Json::List> Store::Run(const std::string& sql, const Json::List& values) {
     auto check = [&](int code) {
         if (code == SQLITE_OK || code == SQLITE_ROW || code == SQLITE_DONE) return code;
-        throw std::runtime_error(std::string(sqlite3_errmsg(base_)) + " in: " + sql);
+        throw std::runtime_error(std::string(sqlite3_errmsg(database_)) + " in: " + sql);
     };
     auto*& statement = statements_[sql];
-    if (!statement) check(sqlite3_prepare_v2(base_, sql.c_str(), -1, &statement, nullptr));
+    if (!statement) check(sqlite3_prepare_v2(database_, sql.c_str(), -1, &statement, nullptr));
     struct Reset {
         sqlite3_stmt* statement;
         ~Reset() {

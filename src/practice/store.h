@@ -8,11 +8,11 @@ namespace practice {
 
 using engine::Json;
 
-/// What the server remembers: one SQLite file, which a kill at any moment leaves whole. Each player has records by key;
+/// The server's database: one SQLite file, which survives a kill at any moment. Each player has records by key;
 /// player 0 holds those of the server itself.
 class Store {
 public:
-    /// Without a folder all is forgotten at the end.
+    /// Without a folder it is kept in memory.
     explicit Store(const std::filesystem::path& folder = {});
     ~Store();
     Store(const Store&) = delete;
@@ -22,8 +22,8 @@ public:
     /// All players that have such a record.
     std::map<std::int64_t, Json> All(const std::string& key);
 
-    /// Runs it as one: what it wrote is undone when it throws. May be used within another.
-    template <class F> auto Together(F run) {
+    /// Rolls back when `run` throws. Transactions may be nested.
+    template <class F> auto InTransaction(F run) {
         Transaction transaction(*this);
         if constexpr (std::is_void_v<decltype(run())>) {
             run();
@@ -35,7 +35,7 @@ public:
         }
     }
 
-    /// For tables of a feature's own. Values take the places of the question marks; gives the rows.
+    /// For tables of a feature's own. The values are bound to the question marks; returns the rows.
     std::vector<Json::List> Run(const std::string& sql, const Json::List& values = {});
 
 private:
@@ -54,7 +54,7 @@ private:
             open = false;
         }
     };
-    sqlite3* base_ = nullptr;
+    sqlite3* database_ = nullptr;
     std::map<std::string, sqlite3_stmt*> statements_;
 };
 

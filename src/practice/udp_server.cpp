@@ -25,7 +25,7 @@ void UdpServer::Serve() {
     for (ENetEvent event; enet_host_service(host_, &event, 0) > 0;) {
         auto id = int(reinterpret_cast<std::intptr_t>(event.peer->data));
         if (event.type == ENET_EVENT_TYPE_CONNECT) {
-            event.peer->data = reinterpret_cast<void*>(std::intptr_t(id = ++last_));
+            event.peer->data = reinterpret_cast<void*>(std::intptr_t(id = ++lastId_));
             event.peer->roundTripTime = 100;
             clients_[id] = event.peer;
             HandleConnect(id);
@@ -40,26 +40,26 @@ void UdpServer::Serve() {
 }
 
 int UdpServer::AddLocalClient(LocalClient client) {
-    localClients_[++last_] = std::move(client);
-    HandleConnect(last_);
-    return last_;
+    localClients_[++lastId_] = std::move(client);
+    HandleConnect(lastId_);
+    return lastId_;
 }
 
 void UdpServer::HandleConnect(int client) {
-    unheard_.insert(client);
+    awaitingFirstMessage_.insert(client);
     Send(client, "");
     if (joined) joined(client);
 }
 
 void UdpServer::HandleMessage(int client, std::string message) {
     if (received) received(client, std::move(message));
-    if (unheard_.erase(client)) Send(client, "");  // nothing goes out to who was closed
+    if (awaitingFirstMessage_.erase(client)) Send(client, "");  // dropped when `received` closed the client
 }
 
 void UdpServer::HandleDisconnect(int client) {
     clients_.erase(client);
     localClients_.erase(client);
-    unheard_.erase(client);
+    awaitingFirstMessage_.erase(client);
     if (left) left(client);
 }
 

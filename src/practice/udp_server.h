@@ -6,8 +6,8 @@ struct _ENetPeer;
 namespace practice {
 
 /// A reliable message server over UDP on 127.0.0.1, for matches and voice. As engine::UdpPort expects, it greets each
-/// client with an empty message, and answers its first with another unless `received` closes it. Must be served every
-/// few milliseconds, on one thread.
+/// client with an empty message, and replies to its first with another unless `received` closes it. Must be served
+/// every few milliseconds, on one thread.
 class UdpServer {
 public:
     /// Port 0 takes any free one. Throws when the port is taken.
@@ -17,7 +17,7 @@ public:
     void Serve();
 
     void Send(int client, const std::string& message, bool reliable = true);
-    void Close(int client);  // after what was sent
+    void Close(int client);  // once the queued messages are sent
     std::function<void(int client)> joined, left;
     std::function<void(int client, std::string message)> received;
 
@@ -36,8 +36,8 @@ private:
     _ENetHost* host_;
     std::map<int, _ENetPeer*> clients_;
     std::map<int, LocalClient> localClients_;
-    std::set<int> unheard_;  // clients whose first message is still to come
-    int last_ = 0;
+    std::set<int> awaitingFirstMessage_;
+    int lastId_ = 0;
 };
 
 }  // namespace practice

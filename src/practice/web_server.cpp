@@ -28,10 +28,11 @@ namespace http = beast::http;
 namespace ws = beast::websocket;
 using asio::ip::tcp;
 constexpr auto wait = asio::as_tuple(asio::use_awaitable);
+constexpr std::size_t kMaxMessageBytes = 16 << 20, kMaxBodyBytes = 64 << 20;
 
 auto Duration(double seconds) { return std::chrono::microseconds(std::int64_t(seconds * 1e6)); }
 
-WebRequest Read(http::request<http::string_body>& from) {
+WebRequest ToWebRequest(http::request<http::string_body>& from) {
     WebRequest request{.method = std::string(from.method_string()), .body = std::move(from.body())};
     for (auto& field : from)
         request.SetHeader(std::string(field.name_string()), std::string(field.value()));
@@ -55,12 +56,12 @@ public:
     }
 
     asio::awaitable<void> Refuse(int status) {
-        http::response<http::string_body> answer{http::status(status), 11};
-        answer.prepare_payload();
-        co_await http::async_write(ws_.next_layer(), answer, wait);
+        http::response<http::string_body> response{http::status(status), 11};
+        response.prepare_payload();
+        co_await http::async_write(ws_.next_layer(), response, wait);
     }
     asio::awaitable<void> Run(http::request<http::string_body> request) {
-        ws_.read_message_max(16 << 20);
+        ws_.read_message_max(kMaxMessageBytes);
         auto [refused] = co_await ws_.async_accept(request, wait);
         open_ = !refused;
         if (open_) Flush();
@@ -73,7 +74,7 @@ public:
         }
         closing_ = true;
         open_ = false;
-        if (auto tell = std::exchange(closed, nullptr)) engine::Guarded("end of a client's socket", tell);
+        if (auto onClosed = std::exchange(closed, nullptr)) engine::Guarded("end of a client's socket", onClosed);
         received = nullptr;
     }
 
@@ -112,7 +113,7 @@ void WebRequest::SetTarget(std::string_view target) {
 
 void WebRequest::SetHeader(std::string name, std::string value) { headers[engine::Lower(name)] = std::move(value); }
 
-struct WebServer::Inside {
+struct WebServer::Impl {
     Handlers handlers;
     asio::io_context io{1};
     tcp::acceptor acceptor;
@@ -122,7 +123,7 @@ struct WebServer::Inside {
     double now = 0;                                       // the stepped clock
     std::multimap<double, std::function<void()>> timers;  // by that clock; before the start all timers wait here
 
-    explicit Inside(int wanted)
+    explicit Impl(int wanted)
         : acceptor(io, {asio::ip::address_v4::loopback(), std::uint16_t(wanted)}),
           port(acceptor.local_endpoint().port()) {}
 
@@ -138,12 +139,12 @@ struct WebServer::Inside {
     asio::awaitable<void> Serve(tcp::socket socket) {
         for (beast::flat_buffer buffer;;) {
             http::request_parser<http::string_body> parser;
-            parser.body_limit(64 << 20);
+            parser.body_limit(kMaxBodyBytes);
             if (auto [error, size] = co_await http::async_read(socket, buffer, parser, wait); error) co_return;
             http::request<http::string_body> raw = parser.release();
             if (ws::is_upgrade(raw)) {
                 auto peer = std::make_shared<Socket>(std::move(socket));
-                auto request = Read(raw);
+                auto request = ToWebRequest(raw);
                 int status = handlers.connect ? handlers.connect(request, peer) : 404;
                 if (status == 101)
                     co_await peer->Run(std::move(raw));
@@ -151,60 +152,61 @@ struct WebServer::Inside {
                     co_await peer->Refuse(status);
                 co_return;
             }
-            bool keep = raw.keep_alive();
-            WebAnswer answer = handlers.call(Read(raw));
-            if (answer.delay > 0) co_await asio::steady_timer(io, Duration(answer.delay)).async_wait(wait);
-            if (answer.drop) co_return;
-            http::response<http::string_body> response{http::status(answer.status), 11};
-            response.set(http::field::content_type, answer.type);
-            response.keep_alive(keep);
-            response.body() = std::move(answer.body);
-            response.prepare_payload();
-            if (auto [error, size] = co_await http::async_write(socket, response, wait); error || !keep) co_return;
+            bool keepAlive = raw.keep_alive();
+            WebResponse response = handlers.call(ToWebRequest(raw));
+            if (response.delay > 0) co_await asio::steady_timer(io, Duration(response.delay)).async_wait(wait);
+            if (response.drop) co_return;
+            http::response<http::string_body> raw_response{http::status(response.status), 11};
+            raw_response.set(http::field::content_type, response.type);
+            raw_response.keep_alive(keepAlive);
+            raw_response.body() = std::move(response.body);
+            raw_response.prepare_payload();
+            if (auto [error, size] = co_await http::async_write(socket, raw_response, wait); error || !keepAlive)
+                co_return;
         }
     }
 };
 
-WebServer::WebServer(int port) try : inside_(std::make_unique<Inside>(port)) {
+WebServer::WebServer(int port) try : impl_(std::make_unique<Impl>(port)) {
 } catch (const boost::system::system_error& error) {
     throw std::runtime_error("port " + std::to_string(port) + " can't be opened: " + error.code().message());
 }
 WebServer::~WebServer() { Stop(); }
-int WebServer::Port() const { return inside_->port; }
+int WebServer::Port() const { return impl_->port; }
 void WebServer::Start(Handlers handlers) {
-    inside_->handlers = std::move(handlers);
-    asio::co_spawn(inside_->io, inside_->Accept(), asio::detached);
-    inside_->started = true;
-    for (auto& [seconds, function] : std::exchange(inside_->timers, {}))
+    impl_->handlers = std::move(handlers);
+    asio::co_spawn(impl_->io, impl_->Accept(), asio::detached);
+    impl_->started = true;
+    for (auto& [seconds, function] : std::exchange(impl_->timers, {}))
         After(seconds, std::move(function));
-    inside_->thread = std::thread([inside = inside_.get()] { inside->io.run(); });
+    impl_->thread = std::thread([impl = impl_.get()] { impl->io.run(); });
 }
 void WebServer::Stop() {
-    inside_->io.stop();
-    if (inside_->thread.joinable()) inside_->thread.join();
+    impl_->io.stop();
+    if (impl_->thread.joinable()) impl_->thread.join();
 }
 void WebServer::StartStepped(Handlers handlers) {
-    inside_->handlers = std::move(handlers);
-    inside_->stepped = true;
-    inside_->acceptor.close();
+    impl_->handlers = std::move(handlers);
+    impl_->stepped = true;
+    impl_->acceptor.close();
 }
-const WebServer::Handlers& WebServer::GetHandlers() const { return inside_->handlers; }
+const WebServer::Handlers& WebServer::GetHandlers() const { return impl_->handlers; }
 void WebServer::Step(double seconds) {
-    auto& timers = inside_->timers;
-    inside_->now += seconds;
-    while (!timers.empty() && timers.begin()->first <= inside_->now)
+    auto& timers = impl_->timers;
+    impl_->now += seconds;
+    while (!timers.empty() && timers.begin()->first <= impl_->now)
         engine::Guarded("timer of the server", timers.extract(timers.begin()).mapped());
 }
 void WebServer::Post(std::function<void()> function) {
-    if (inside_->stepped) return After(0, std::move(function));
-    asio::post(inside_->io, [function = std::move(function)] { engine::Guarded("posted to the server", function); });
+    if (impl_->stepped) return After(0, std::move(function));
+    asio::post(impl_->io, [function = std::move(function)] { engine::Guarded("posted to the server", function); });
 }
 void WebServer::After(double seconds, std::function<void()> function) {
-    if (!inside_->started) {
-        inside_->timers.emplace(inside_->now + seconds, std::move(function));
+    if (!impl_->started) {
+        impl_->timers.emplace(impl_->now + seconds, std::move(function));
         return;
     }
-    auto timer = std::make_shared<asio::steady_timer>(inside_->io, Duration(seconds));
+    auto timer = std::make_shared<asio::steady_timer>(impl_->io, Duration(seconds));
     timer->async_wait([timer, function = std::move(function)](auto stopped) {
         if (!stopped) engine::Guarded("timer of the server", function);
     });

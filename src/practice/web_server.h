@@ -10,7 +10,7 @@ struct WebRequest {
     void SetTarget(std::string_view target);  // path and query, from "/api/x/?id=1"
     void SetHeader(std::string name, std::string value);
 };
-struct WebAnswer {
+struct WebResponse {
     int status = 200;
     std::string body, type = "application/json";
     double delay = 0;   // seconds until it is sent
@@ -21,7 +21,7 @@ struct WebAnswer {
 class WebSocket {
 public:
     virtual ~WebSocket() = default;
-    virtual void Send(std::string message, bool binary = false) = 0;  // waits until the connection stands
+    virtual void Send(std::string message, bool binary = false) = 0;  // buffered until the connection is open
     virtual void Close(int code = 1000) = 0;
     std::function<void(std::string message, bool binary)> received;
     std::function<void()> closed;  // once, whoever closed it
@@ -31,7 +31,7 @@ public:
 class WebServer {
 public:
     struct Handlers {
-        std::function<WebAnswer(const WebRequest&)> call;
+        std::function<WebResponse(const WebRequest&)> call;
         std::function<int(const WebRequest&, const std::shared_ptr<WebSocket>&)> connect;  // 101 accepts the socket
     };
     /// Port 0 takes any free one. Throws when the port is taken.
@@ -54,8 +54,8 @@ public:
     void After(double seconds, std::function<void()> function);
 
 private:
-    struct Inside;
-    std::unique_ptr<Inside> inside_;
+    struct Impl;
+    std::unique_ptr<Impl> impl_;
 };
 
 }  // namespace practice

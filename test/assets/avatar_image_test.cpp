@@ -67,7 +67,7 @@ TEST_F(AvatarImageTest, AShadowStandsThereUntilTheyCome) {
 }
 
 TEST_F(AvatarImageTest, AFailureCanBeTappedAndTheNetworkBringsIt) {
-    http.On("GET", "/queen_woman.png", {.fault = engine::HttpAnswer::Fault::Unreachable});
+    http.On("GET", "/queen_woman.png", {.fault = engine::HttpResponse::Fault::Unreachable});
     int opened = 0;
     std::vector<engine::Image*> seats;
     for (auto name : {"A", "B", "C"}) {

@@ -8,7 +8,7 @@
 #include "test/assets/assets_test.h"
 
 using namespace assets;
-using engine::HttpAnswer;
+using engine::HttpResponse;
 
 namespace {
 
@@ -47,8 +47,11 @@ TEST_F(RemoteImageTest, APictureComesBehindASpinnerAndStaysOnTheDevice) {
     RemoteImage::SetRemoteImage(raw, "https://pictures.example/banner.png", Good());
     EXPECT_EQ(raw.texture, image.sprite.texture);
     Restart();
+    EXPECT_TRUE(net::ImageLoadManager::IsTextureInCachedFromUrl("https://pictures.example/banner.png"));
+    EXPECT_FALSE(net::ImageLoadManager::IsTextureInCachedFromUrl("https://pictures.example/other.png"));
     EXPECT_EQ(SizeOf(Result(RemoteImage::Load("https://pictures.example/banner.png"))), 7);
-    EXPECT_EQ(SizeOf(Result(net::ImageLoadManager::source("https://pictures.example/banner.png"))), 7);
+    auto images = engine::Make<net::ImageLoadManager>();
+    EXPECT_EQ(SizeOf(Result(images->TryDownloadImageFromURL("https://pictures.example/banner.png"))), 7);
     EXPECT_EQ(http.Count("GET", "/banner.png"), 1u);
 }
 
@@ -93,7 +96,7 @@ TEST_F(RemoteImageTest, WhatCantBeHadFails) {
     const std::string png = Png(40);
     for (auto& [name, answer, tries] :
          std::vector<Case>{{"missing", {.status = 404}, 3},
-                           {"refused", {.fault = HttpAnswer::Fault::Refused}, 3},
+                           {"refused", {.fault = HttpResponse::Fault::Refused}, 3},
                            {"silent", {.body = png, .delay = 100}, 3},
                            {"empty", {.body = ""}, 3},
                            {"text", {.body = "<html>Please sign in to this network</html>"}, 3},

@@ -290,6 +290,17 @@ TEST_F(Screens, QueuedPopupsOpenFrameByFrameAndAreSetUpByWhoeverStillLives) {
     EXPECT_EQ(manager.CurrentPopup(), set_up);
 }
 
+TEST_F(Screens, AQueuedPopupNeedsNoSetUpAndAnUntypedOneMayHaveOne) {
+    manager.EnqueuePopup<Popup_Offer>(2, {}, true);
+    Page* set_up = nullptr;
+    manager.EnqueuePopup(Popup_Grade::type, 1, {&Root(), [&](Page& page) { set_up = &page; }});
+    loop.Frame();
+    ASSERT_NE(manager.GetPopup<Popup_Offer>(), nullptr);
+    manager.CurrentPopup()->Close();
+    loop.Frame();
+    EXPECT_NE(dynamic_cast<Popup_Grade*>(set_up), nullptr);
+}
+
 TEST_F(Screens, ASceneLoadEndsPopupsAndQueueAndANewCanvasTakesThoseThatWaited) {
     world.Define("Meta", [](engine::Node&) {});
     manager.OpenPopup<Popup_Offer>();

@@ -1,5 +1,6 @@
 #include "net/socket/best_socket_io_client.h"
 
+#include "net/socket/socket_config.h"
 #include "test/support/fake_socket_io.h"
 #include "test/support/net_test.h"
 
@@ -88,6 +89,46 @@ TEST_F(ChatSocket, ExchangesEvents) {
     client->EmitAsync("typing", Json{{"room", 4}});
     EXPECT_EQ(link.sent.back().argument["room"], 4);
     EXPECT_THROW(client->EmitAsync(" "), std::invalid_argument);
+}
+
+TEST_F(ChatSocket, AnEventWithoutALiveHandlerIsNotAcknowledged) {
+    auto client = engine::Make<BestSocketIOClient>("https://a.example/chat");
+    auto isAcknowledged = [&] {
+        std::optional<Json> acknowledged;
+        sockets.Last().Push("message", "hi", &acknowledged);
+        return acknowledged.has_value();
+    };
+    EXPECT_FALSE(isAcknowledged());
+    engine::Lifetime screen(client.get());
+    client->On("message", {&screen, [](const Json&) {}});
+    EXPECT_TRUE(isAcknowledged());
+    screen.End();
+    EXPECT_FALSE(isAcknowledged());
+    client->On("message", [](const Json&) {});
+    client->Off("message");
+    EXPECT_FALSE(isAcknowledged());
+}
+
+TEST_F(ChatSocket, CancellingOneWaitLeavesTheOthersConnecting) {
+    auto client = engine::Make<BestSocketIOClient>("https://a.example/chat");
+    engine::Lifetime token(client.get());
+    auto cancelled = client->ConnectAsync(token), other = client->ConnectAsync();
+    token.End();
+    EXPECT_FALSE(Await(cancelled, 1));
+    sockets.Last().Accept();
+    EXPECT_TRUE(Await(other));
+}
+
+TEST_F(ChatSocket, TheBuildsEndpointsReachTheServiceAndAuthenticateWithTheCurrentToken) {
+    auto& configuration = foundation::ServiceLocator::Find<foundation::ConfigurationManager>();
+    engine::FromJson<SocketConfigRepository>(Json::Parse(R"({"socketConfigs": [{"id": "chat"}]})"))
+        .RegisterSelf(configuration);
+    auto service = engine::Make<SocketManagementService>();
+    configuration.Configure(*service);
+    const auto authenticator = service->GetConfig().socketConfigs.at(0).socketAuthenticateConfig.GetAuthenticator();
+    foundation::SetData<foundation::AccessToken>("access-2");
+    EXPECT_EQ(dynamic_cast<SocketAuthenticator&>(*authenticator).GetAuthPayload().Text(),
+              R"({"authorization":"access-2"})");
 }
 
 }  // namespace

@@ -8,9 +8,6 @@ using namespace net;
 namespace {
 
 struct Pictures : test::NetTest {
-    ~Pictures() override { ImageLoadManager::source = installed; }
-    std::function<engine::Task<engine::Sprite>(std::string)> installed =
-        std::exchange(ImageLoadManager::source, nullptr);
     engine::Own<ImageLoadManager> images = engine::Make<ImageLoadManager>();
     std::string png = engine::Texture::FromPixels(4, 2, std::vector<std::uint32_t>(8, 0xFFFF0000))->Png();
     std::vector<std::string> heard;

@@ -112,7 +112,7 @@ TEST_F(Requests, EveryFailureIsHeardOnce) {
         test::FakeHttp::Script answer;
         Calls expected;
     };
-    using Fault = engine::HttpAnswer::Fault;
+    using Fault = engine::HttpResponse::Fault;
     for (auto& [name, answer, expected] : std::vector<Case>{
              {"a code with handlers",
               {.status = 409, .body = taken.Text()},

@@ -26,7 +26,7 @@ TEST_F(ServerAddress, TheFirstValidAnswerDecides) {
 }
 
 TEST_F(ServerAddress, ABadAnswerIsNone) {
-    http.On("GET", "/f.json", {.fault = engine::HttpAnswer::Fault::NameUnresolved});
+    http.On("GET", "/f.json", {.fault = engine::HttpResponse::Fault::NameUnresolved});
     struct Case {
         test::FakeHttp::Script answer;
         bool may_ask_again;

@@ -46,6 +46,9 @@ TEST_F(SocialSocket, ConnectsWithTheHomeSceneAndJoinsItsRooms) {
     loop.Run(1);
     std::vector<std::string> rooms{R"(subscribe{"room":"single"})", R"(join_rooms{"rooms":[7,8]})"};
     EXPECT_EQ(Sent(link), rooms);
+    social.OnJoinRoom.Add(&Root(), [&](const joinRoomsResponse& joined) { heard.push_back(joined.message); });
+    link.Push("join_rooms", {{"message", "joined"}});
+    EXPECT_EQ(heard, std::vector<std::string>{"joined"});
 
     link.Lose();
     EXPECT_FALSE(social.Connected);

@@ -133,7 +133,7 @@ TEST_F(Practice, calls_go_wrong_on_purpose) {
     EXPECT_EQ(Ask("GET /api/player/5/").json["messages"][0]["token_type"], Json("refresh"));
     EXPECT_EQ(Ask(time).status, 200);
     server.Fail("*", {.drop = true});
-    EXPECT_EQ(Ask(time).whole.fault, HttpAnswer::Fault::Dropped);
+    EXPECT_EQ(Ask(time).whole.fault, HttpResponse::Fault::Dropped);
     Ask("POST /practice/fail/", {{"call", "*"}});
     server.Fail(time, Fault::Parse("garbage"));
     EXPECT_TRUE(Ask(time).json.IsNull());
@@ -149,8 +149,8 @@ TEST_F(Practice, calls_go_wrong_on_purpose) {
     const std::string market =
         "POST /api/player/set_market/";  // what changes something is sent once, whatever becomes of it
     server.Fail(market, {.drop = true});
-    EXPECT_EQ(Ask(market).whole.fault, HttpAnswer::Fault::Dropped);
-    EXPECT_EQ(Ask(market, {{"market", "x"}}).whole.fault, HttpAnswer::Fault::Dropped);
+    EXPECT_EQ(Ask(market).whole.fault, HttpResponse::Fault::Dropped);
+    EXPECT_EQ(Ask(market, {{"market", "x"}}).whole.fault, HttpResponse::Fault::Dropped);
     EXPECT_EQ(server.Calls(market).size(), 2u);
 }
 
@@ -198,7 +198,7 @@ TEST_F(Practice, the_social_socket_knows_its_player) {
     EXPECT_TRUE(last(R"(connected[{"data":")" + std::to_string(me["id"].Int()) + "\"}]"));
     server.Do([&] { server.Push(me["id"].Int(), "friend_request_received", {{"message", "سلام"}}); });
     EXPECT_TRUE(last(R"(friend_request_received[{"message":"سلام"}])"));
-    EXPECT_TRUE(server.Do([&] { return server.Here(me["id"].Int()); }));
+    EXPECT_TRUE(server.Do([&] { return server.IsOnline(me["id"].Int()); }));
 }
 
 TEST_F(Practice, plain_sockets_have_addresses_of_their_own) {
@@ -231,7 +231,7 @@ TEST(PracticeStore, a_kill_leaves_what_was_done_and_nothing_half_done) {
         {
             practice::Store store(folder);
             store.Set(1, "done", "before");
-            store.Together([&] {
+            store.InTransaction([&] {
                 store.Set(1, "done", "half");
                 std::raise(SIGKILL);
             });
@@ -242,4 +242,11 @@ TEST(PracticeStore, a_kill_leaves_what_was_done_and_nothing_half_done) {
     EXPECT_EQ(std::filesystem::status(folder / "practice.db").permissions(), owner_read | owner_write);
     std::filesystem::remove_all(folder);
     unsetenv("STORE_FOLDER");
+}
+
+TEST_F(Practice, a_deeply_nested_body_is_refused_and_spoils_no_record) {
+    auto token = server.SignUp("first")["credentials"]["access"].String();
+    const Json deep{{"a", Json::Parse(std::string(500, '[') + std::string(500, ']'))}};
+    EXPECT_EQ(Ask("POST /api/report/", deep, token).status, 400);
+    EXPECT_EQ(Ask("POST /api/report/", {{"reason", 1}}, token).status, 200);
 }

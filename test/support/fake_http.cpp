@@ -69,9 +69,9 @@ int FakeHttp::Send(engine::HttpRequest request, Answer answer, engine::Callback<
 }
 
 engine::Task<> FakeHttp::Deliver(int id, Script script, double limit) {
-    engine::HttpAnswer answer{.fault = script.fault, .headers = std::move(script.headers)};
-    if (limit > 0 && script.delay > limit) answer = {.fault = engine::HttpAnswer::Fault::TimedOut};
-    if (answer.fault == engine::HttpAnswer::Fault::None) {
+    engine::HttpResponse answer{.fault = script.fault, .headers = std::move(script.headers)};
+    if (limit > 0 && script.delay > limit) answer = {.fault = engine::HttpResponse::Fault::TimedOut};
+    if (answer.fault == engine::HttpResponse::Fault::None) {
         answer.status = script.status;
         answer.body = std::move(script.body);
     }

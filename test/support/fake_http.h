@@ -22,7 +22,7 @@ public:
         int status = 200;
         std::string body;
         double delay = 0;  // seconds; past the caller's limit it hears of a time-out
-        engine::HttpAnswer::Fault fault = engine::HttpAnswer::Fault::None;
+        engine::HttpResponse::Fault fault = engine::HttpResponse::Fault::None;
         std::vector<std::pair<std::string, std::string>> headers;
     };
     struct Call {

@@ -6,8 +6,8 @@
 
 namespace test {
 
-using engine::HttpAnswer;
-using Fault = HttpAnswer::Fault;
+using engine::HttpResponse;
+using Fault = HttpResponse::Fault;
 
 namespace {
 
@@ -232,7 +232,7 @@ void LocalNetwork::Serve(int id, const engine::HttpRequest& request) {
     if (!received) return Respond(id, 0, {.fault = online_ ? Fault::Refused : Fault::Unreachable});
     received->method = request.method;
     received->body = request.body;
-    practice::WebAnswer sent = web_.GetHandlers().call(*received);
+    practice::WebResponse sent = web_.GetHandlers().call(*received);
     if (request.timeout > 0 && sent.delay > request.timeout)
         return Respond(id, request.timeout, {.fault = Fault::TimedOut});
     if (sent.drop) return Respond(id, sent.delay, {.fault = Fault::Dropped});
@@ -241,7 +241,7 @@ void LocalNetwork::Serve(int id, const engine::HttpRequest& request) {
             {.status = sent.status, .headers = {{"Content-Type", sent.type}}, .body = std::move(sent.body)});
 }
 
-void LocalNetwork::Respond(int id, double delay, HttpAnswer response) {
+void LocalNetwork::Respond(int id, double delay, HttpResponse response) {
     auto deliver = [this, id, response = std::move(response)] {
         if (auto entry = waiting_.extract(id)) entry.mapped()(response);
     };

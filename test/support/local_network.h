@@ -30,7 +30,7 @@ private:
     /// The request as the server sees it; none when the URL doesn't lead there.
     std::optional<practice::WebRequest> RequestTo(const std::string& url, const Headers& headers) const;
     void Serve(int id, const engine::HttpRequest& request);
-    void Respond(int id, double delay, engine::HttpAnswer response);
+    void Respond(int id, double delay, engine::HttpResponse response);
     std::shared_ptr<Connection> NewConnection();
 
     practice::WebServer& web_;

@@ -58,8 +58,8 @@ PracticeTest::Reply PracticeTest::Ask(const std::string& call, const Json& body,
     engine::HttpRequest request{.method = call.substr(0, space), .url = server.Address() + call.substr(space + 1)};
     if (!body.IsNull()) request.body = body.Text();
     if (!token.empty()) request.headers = {{"Authorization", "Bearer " + token}};
-    std::optional<engine::HttpAnswer> answer;
-    http->Send(request, {&Root(), [&](const engine::HttpAnswer& a) { answer = a; }});
+    std::optional<engine::HttpResponse> answer;
+    http->Send(request, {&Root(), [&](const engine::HttpResponse& a) { answer = a; }});
     EXPECT_TRUE(RunUntil([&] { return answer.has_value(); })) << call;
     if (!answer) return {};
     return {answer->status, Json::TryParse(answer->body).value_or(Json()), *answer};

@@ -43,7 +43,7 @@ protected:
     struct Reply {
         int status;
         engine::Json json;
-        engine::HttpAnswer whole;
+        engine::HttpResponse whole;
     };
     /// Ask("GET /api/player/wallet/")
     Reply Ask(const std::string& call, const engine::Json& body = {}, const std::string& token = "");

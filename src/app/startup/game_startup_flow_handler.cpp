@@ -39,7 +39,7 @@ struct GetServerTimeResponseData {
     std::int64_t time = 0;  // Unix seconds
     FIELDS(time)
 };
-struct GetServerTimeRequest : net::GeneralPurposeMainServerRequest<GetServerTimeResponseData> {
+struct GetServerTimeRequest : net::Request<GetServerTimeResponseData> {
     GetServerTimeRequest() : Request(GET, "/api/common/configuration/time") { WithoutToken(); }
 };
 

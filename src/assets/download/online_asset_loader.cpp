@@ -25,8 +25,8 @@ bool LooksLikeAsset(std::string_view bytes) {
     return bytes.size() >= 8 && bytes.substr(4, 4) == "ftyp";
 }
 
-std::exception_ptr ErrorOf(const engine::HttpAnswer& response) {
-    using Fault = engine::HttpAnswer::Fault;
+std::exception_ptr ErrorOf(const engine::HttpResponse& response) {
+    using Fault = engine::HttpResponse::Fault;
     const std::string message =
         response.message.empty() ? "status " + std::to_string(response.status) : response.message;
     for (Fault reached : {Fault::None, Fault::TooLarge, Fault::Cancelled, Fault::Other})
@@ -224,6 +224,11 @@ void OnlineAssetLoader::RaisePrefetch(const std::string& assetId, const OnlineAs
     queue_->Promote(entry.Url, priority);
 }
 
+bool OnlineAssetLoader::IsCached(const std::string& assetId) const {
+    const OnlineAssetEntry* entry = FindEntry(assetId);
+    return entry && (TryGetLoaded(assetId) || Store().Contains(assetId, entry->Stamp()));
+}
+
 engine::Task<> OnlineAssetLoader::RunPrefetch(std::string assetId, OnlineAssetEntry entry) {
     auto lookup = Background::Run([store = Store(), assetId, entry] { return store.Contains(assetId, entry.Stamp()); });
     const bool isStored = co_await lookup;
@@ -266,7 +271,7 @@ engine::Task<OnlineAssetLoader::Download> OnlineAssetLoader::TryDownload(std::st
 
 engine::Task<Bytes> OnlineAssetLoader::Send(const std::string& url) {
     engine::Completion<Bytes> done;
-    auto onResponse = [done](const engine::HttpAnswer& response) {
+    auto onResponse = [done](const engine::HttpResponse& response) {
         if (response.Ok())
             done.Set(std::make_shared<const std::string>(response.body));
         else

@@ -32,6 +32,8 @@ public:
     engine::Task<> Preload();
     /// What is in memory and current, or null.
     Asset TryGetLoaded(const std::string& assetId) const;
+    /// In memory or in the disk cache. Looks at the disk on the calling thread.
+    bool IsCached(const std::string& assetId) const;
     std::vector<Asset> AllLoaded() const;
     /// Never null: after a failure an empty asset with the reason.
     engine::Task<Asset> GetAssetAsync(const std::string& assetId);

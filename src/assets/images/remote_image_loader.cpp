@@ -72,6 +72,8 @@ engine::Sprite RemoteImageLoader::TryGetReady(const std::string& url) {
     return asset ? asset->Sprite : engine::Sprite();
 }
 
+bool RemoteImageLoader::Contains(const std::string& url) { return loader_->IsCached(Register(url)); }
+
 engine::Task<engine::Sprite> RemoteImageLoader::Load(const std::string& url) {
     return SpriteOf(loader_->GetAssetAsync(Register(url)));
 }

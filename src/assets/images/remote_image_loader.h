@@ -14,6 +14,7 @@ public:
 
     engine::Sprite TryGetReady(const std::string& url) override;
     engine::Task<engine::Sprite> Load(const std::string& url) override;
+    bool Contains(const std::string& url) override;
 
     /// One form for all ways to write a URL; empty unless it is http or https.
     static std::string Normalize(const std::string& url);

@@ -1,14 +1,12 @@
 #pragma once
-#include "engine/draw/sprite.h"
-#include "engine/kernel/task.h"
-#include "foundation/services/service_locator.h"
+#include "net/cache/image_load_manager.h"
 
 namespace assets {
 
 /// Pictures by their address.
-struct RemoteSpriteSource : foundation::Service {
-    virtual engine::Sprite TryGetReady(const std::string& url) = 0;         // without waiting, or an empty one
-    virtual engine::Task<engine::Sprite> Load(const std::string& url) = 0;  // an empty one when it can't be had
+struct RemoteSpriteSource : net::PictureCache {
+    virtual engine::Sprite TryGetReady(const std::string& url) = 0;  // without waiting, or an empty one
+    bool Contains(const std::string& url) override { return bool(TryGetReady(url)); }
 };
 
 }  // namespace assets

@@ -8,55 +8,73 @@
 
 #include "engine/kernel/background_work.h"
 #include "engine/kernel/strings.h"
-#include "engine/link/home.h"
+#include "engine/link/main_thread_poster.h"
 
 namespace engine {
 namespace {
 
-using Fault = HttpAnswer::Fault;
+using Fault = HttpResponse::Fault;
+
+constexpr long kConnectionsPerHost = 6, kMaxRedirects = 5;
 
 class CurlHttp;
 
-/// One request on its way, owned by the network thread.
+/// The trusted certificates that OpenSSL, and so a WebSocket, takes from the environment. curl doesn't look there.
+std::string CertificateFile() {
+    const char* file = std::getenv("SSL_CERT_FILE");
+    return file ? file : "";
+}
+
+/// One request in flight, owned by the network thread.
 struct Job {
-    const Home<CurlHttp>& home;
+    const MainThreadPoster<CurlHttp>& poster;
     int id;
     HttpRequest request;
     bool wants_progress;
-    HttpAnswer answer;
+    std::string certificate_file = CertificateFile();
+    HttpResponse response;
     CURL* handle = curl_easy_init();
     curl_slist* headers = nullptr;
+    curl_mime* form = nullptr;
     bool looking_up = false, too_large = false, sent = false;
-    char cause[CURL_ERROR_SIZE] = {};
-    double shown = 0;
+    char error_text[CURL_ERROR_SIZE] = {};
+    double reported_progress = 0;
     BackgroundWork work;
 
-    Job(const Home<CurlHttp>& home, int id, HttpRequest request, bool wants_progress)
-        : home(home), id(id), request(std::move(request)), wants_progress(wants_progress) {}
+    Job(const MainThreadPoster<CurlHttp>& poster, int id, HttpRequest request, bool wants_progress)
+        : poster(poster), id(id), request(std::move(request)), wants_progress(wants_progress) {}
     Job(const Job&) = delete;
     ~Job() {
         curl_easy_cleanup(handle);
         curl_slist_free_all(headers);
+        curl_mime_free(form);
     }
 
     static Job& Of(void* job) { return *static_cast<Job*>(job); }
+    template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(handle, option, value); }
     void Prepare();
+    void SetTimeouts();
+    void SetTls();
+    void SetHeaders();
+    void SetMethodAndBody();
+    void SetForm();
+    void SetCallbacks();
     void Finish(CURLcode code);
     bool MaySend();
-    std::size_t TakeHeader(std::string_view line);
-    std::size_t TakeBody(std::string_view bytes);
-    void TakeProgress(double total, double now);
+    std::size_t OnHeader(std::string_view line);
+    std::size_t OnBody(std::string_view bytes);
+    void OnProgress(double total, double now);
 };
 
-/// Callbacks stay in a map on the main thread; the network thread knows requests by their number.
+/// Callbacks stay in a map on the main thread; the network thread knows requests by their id.
 class CurlHttp final : public HttpPort, public Object {
 public:
     CurlHttp() {
         static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
         (void)ready;
         multi_ = curl_multi_init();
-        curl_multi_setopt(multi_, CURLMOPT_MAX_HOST_CONNECTIONS, 6L);
-        thread_ = std::thread([this] { Work(); });
+        curl_multi_setopt(multi_, CURLMOPT_MAX_HOST_CONNECTIONS, kConnectionsPerHost);
+        thread_ = std::thread([this] { RunThread(); });
     }
     ~CurlHttp() override {
         Retire();
@@ -69,19 +87,19 @@ public:
         curl_multi_cleanup(multi_);
     }
 
-    int Send(HttpRequest request, Answer answer, Callback<void(double)> progress) override {
+    int Send(HttpRequest request, Answer on_response, Callback<void(double)> progress) override {
         int id = ++lastId_;
-        auto job = std::make_unique<Job>(home_, id, std::move(request), progress.Alive());
-        waiting_[id] = {std::move(answer), std::move(progress)};
+        auto job = std::make_unique<Job>(poster_, id, std::move(request), progress.Alive());
+        callbacks_[id] = {std::move(on_response), std::move(progress)};
         {
             std::lock_guard lock(lock_);
-            sent_.push_back(std::move(job));
+            queued_.push_back(std::move(job));
         }
         curl_multi_wakeup(multi_);
         return id;
     }
     void Cancel(int id) override {
-        if (!waiting_.erase(id)) return;
+        if (!callbacks_.erase(id)) return;
         {
             std::lock_guard lock(lock_);
             cancelled_.push_back(id);
@@ -89,25 +107,25 @@ public:
         curl_multi_wakeup(multi_);
     }
 
-    void Deliver(int id, const HttpAnswer& answer) {
-        if (auto entry = waiting_.extract(id)) entry.mapped().answer(answer);
+    void Deliver(int id, const HttpResponse& response) {
+        if (auto entry = callbacks_.extract(id)) entry.mapped().on_response(response);
     }
     void Progress(int id, double part) {
-        auto entry = waiting_.find(id);
-        if (entry == waiting_.end()) return;
-        auto progress = entry->second.progress;  // it may cancel the request
+        auto entry = callbacks_.find(id);
+        if (entry == callbacks_.end()) return;
+        auto progress = entry->second.progress;  // a copy: it may cancel the request
         progress(part);
     }
 
 private:
-    void Work() {
+    void RunThread() {
         for (;;) {
             std::vector<std::unique_ptr<Job>> sent;
             std::vector<int> cancelled;
             {
                 std::lock_guard lock(lock_);
                 if (stop_) break;
-                sent.swap(sent_);
+                sent.swap(queued_);
                 cancelled.swap(cancelled_);
             }
             for (auto& job : sent) {
@@ -136,17 +154,17 @@ private:
     }
 
     // On the main thread
-    struct Waiting {
-        Answer answer;
+    struct Callbacks {
+        Answer on_response;
         Callback<void(double)> progress;
     };
-    std::map<int, Waiting> waiting_;
+    std::map<int, Callbacks> callbacks_;
     int lastId_ = 0;
-    const Home<CurlHttp> home_{*this};
+    const MainThreadPoster<CurlHttp> poster_{*this};
 
-    // Between the two
+    // Shared, under the lock
     std::mutex lock_;
-    std::vector<std::unique_ptr<Job>> sent_;
+    std::vector<std::unique_ptr<Job>> queued_;
     std::vector<int> cancelled_;
     bool stop_ = false;
 
@@ -157,86 +175,123 @@ private:
 };
 
 void Job::Prepare() {
-    auto set = [this](CURLoption option, auto value) { curl_easy_setopt(handle, option, value); };
-    set(CURLOPT_PRIVATE, this);
-    set(CURLOPT_ERRORBUFFER, cause);
-    set(CURLOPT_URL, request.url.c_str());
-    set(CURLOPT_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_FOLLOWLOCATION, 1L);
-    set(CURLOPT_MAXREDIRS, 5L);
-    set(CURLOPT_ACCEPT_ENCODING, "");
-    set(CURLOPT_NOSIGNAL, 1L);    // other threads run beside it
-    set(CURLOPT_QUICK_EXIT, 1L);  // a hung look-up would hold up the end of the game
-    set(CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
-    set(CURLOPT_SSL_VERIFYPEER, request.verify ? 1L : 0L);
-    set(CURLOPT_SSL_VERIFYHOST, request.verify ? 2L : 0L);
+    Set(CURLOPT_PRIVATE, this);
+    Set(CURLOPT_ERRORBUFFER, error_text);
+    Set(CURLOPT_URL, request.url.c_str());
+    Set(CURLOPT_PROTOCOLS_STR, "http,https");
+    Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    Set(CURLOPT_FOLLOWLOCATION, 1L);
+    Set(CURLOPT_MAXREDIRS, kMaxRedirects);
+    Set(CURLOPT_ACCEPT_ENCODING, "");
+    Set(CURLOPT_NOSIGNAL, 1L);    // other threads run beside it
+    Set(CURLOPT_QUICK_EXIT, 1L);  // a hung DNS look-up would delay the exit
+    SetTimeouts();
+    SetTls();
+    SetHeaders();
+    SetMethodAndBody();
+    SetCallbacks();
+}
 
-    for (auto& [name, value] : request.headers)
+void Job::SetTimeouts() {
+    Set(CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
+    Set(CURLOPT_CONNECTTIMEOUT, long(request.stall_timeout));
+    Set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes a second
+    Set(CURLOPT_LOW_SPEED_TIME, long(request.stall_timeout));
+}
+
+void Job::SetTls() {
+    Set(CURLOPT_SSL_VERIFYPEER, request.verify ? 1L : 0L);
+    Set(CURLOPT_SSL_VERIFYHOST, request.verify ? 2L : 0L);
+    if (!certificate_file.empty()) Set(CURLOPT_CAINFO, certificate_file.c_str());
+}
+
+void Job::SetHeaders() {
+    for (auto& [name, value] : request.headers) {
+        if (!request.form.empty() && EqualsIgnoringCase(name, "Content-Type")) continue;  // curl names the boundary
         headers = curl_slist_append(headers, (name + (value.empty() ? ";" : ": " + value)).c_str());
-    headers = curl_slist_append(headers, "Expect:");  // or a large body waits a second for leave to go on
-    set(CURLOPT_HTTPHEADER, headers);
-    bool body =
-        !request.body.empty() || request.method == "POST" || request.method == "PUT" || request.method == "PATCH";
-    if (body) {
-        set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
-        set(CURLOPT_POSTFIELDS, request.body.c_str());
+    }
+    headers = curl_slist_append(headers, "Expect:");  // or a large body waits a second for "100 Continue"
+    Set(CURLOPT_HTTPHEADER, headers);
+}
+
+void Job::SetMethodAndBody() {
+    const bool has_body = !request.body.empty() || !request.form.empty() || request.method == "POST" ||
+                          request.method == "PUT" || request.method == "PATCH";
+    if (!request.form.empty()) {
+        SetForm();
+    } else if (has_body) {
+        Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+        Set(CURLOPT_POSTFIELDS, request.body.c_str());
     }
     if (request.method == "HEAD")
-        set(CURLOPT_NOBODY, 1L);
-    else if (request.method != (body ? "POST" : "GET"))
-        set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
+        Set(CURLOPT_NOBODY, 1L);
+    else if (request.method != (has_body ? "POST" : "GET"))
+        Set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
+}
 
+void Job::SetForm() {
+    form = curl_mime_init(handle);
+    for (auto& from : request.form) {
+        curl_mimepart* part = curl_mime_addpart(form);
+        curl_mime_name(part, from.name.c_str());
+        curl_mime_data(part, from.data.data(), from.data.size());
+        if (!from.file_name.empty()) curl_mime_filename(part, from.file_name.c_str());
+        if (!from.content_type.empty()) curl_mime_type(part, from.content_type.c_str());
+    }
+    Set(CURLOPT_MIMEPOST, form);
+}
+
+void Job::SetCallbacks() {
     for (auto data :
          {CURLOPT_RESOLVER_START_DATA, CURLOPT_PREREQDATA, CURLOPT_HEADERDATA, CURLOPT_WRITEDATA, CURLOPT_XFERINFODATA})
-        set(data, this);
-    set(
+        Set(data, this);
+    Set(
         CURLOPT_RESOLVER_START_FUNCTION, +[](void*, void*, void* job) {
             Of(job).looking_up = true;
             return 0;
         });
-    set(
+    Set(
         CURLOPT_PREREQFUNCTION, +[](void* job, char*, char*, int, int) {
             return Of(job).MaySend() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
         });
-    set(
+    Set(
         CURLOPT_HEADERFUNCTION,
-        +[](char* line, std::size_t, std::size_t size, void* job) { return Of(job).TakeHeader({line, size}); });
-    set(
+        +[](char* line, std::size_t, std::size_t size, void* job) { return Of(job).OnHeader({line, size}); });
+    Set(
         CURLOPT_WRITEFUNCTION,
-        +[](char* bytes, std::size_t, std::size_t size, void* job) { return Of(job).TakeBody({bytes, size}); });
-    set(
+        +[](char* bytes, std::size_t, std::size_t size, void* job) { return Of(job).OnBody({bytes, size}); });
+    Set(
         CURLOPT_XFERINFOFUNCTION, +[](void* job, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
-            Of(job).TakeProgress(double(total), double(now));
+            Of(job).OnProgress(double(total), double(now));
             return 0;
         });
-    set(CURLOPT_NOPROGRESS, wants_progress ? 0L : 1L);
+    Set(CURLOPT_NOPROGRESS, wants_progress ? 0L : 1L);
 }
 
-/// The library sends again what a kept connection lost. Nobody knows then whether the server has carried it out, so
-/// only questions may be repeated.
+/// curl resends a request that was lost on a reused connection. The server may have carried it out already, so only
+/// GET and HEAD may be repeated.
 bool Job::MaySend() { return request.method == "GET" || request.method == "HEAD" || !std::exchange(sent, true); }
 
-std::size_t Job::TakeHeader(std::string_view line) {
-    sent = false;                                           // answered: what follows is a redirect
-    if (line.starts_with("HTTP/")) answer.headers.clear();  // after a redirect only the last answer counts
+std::size_t Job::OnHeader(std::string_view line) {
+    sent = false;                                             // a redirect may follow
+    if (line.starts_with("HTTP/")) response.headers.clear();  // after a redirect only the last response counts
     if (auto colon = line.find(':'); colon != line.npos)
-        answer.headers.emplace_back(line.substr(0, colon), Trimmed(line.substr(colon + 1)));
+        response.headers.emplace_back(line.substr(0, colon), Trimmed(line.substr(colon + 1)));
     return line.size();
 }
 
-std::size_t Job::TakeBody(std::string_view bytes) {
-    too_large = answer.body.size() + bytes.size() > request.most_bytes;
+std::size_t Job::OnBody(std::string_view bytes) {
+    too_large = response.body.size() + bytes.size() > request.most_bytes;
     if (too_large) return 0;
-    answer.body += bytes;
+    response.body += bytes;
     return bytes.size();
 }
 
-void Job::TakeProgress(double total, double now) {
+void Job::OnProgress(double total, double now) {
     double part = total > 0 ? now / total : 0;
-    if (part - shown < 0.01 && part < 1) return;
-    if (part == std::exchange(shown, part)) return;
-    home.Tell([id = id, part](CurlHttp& port) { port.Progress(id, part); });
+    if (part - reported_progress < 0.01 && part < 1) return;
+    if (part == std::exchange(reported_progress, part)) return;
+    poster.Post([id = id, part](CurlHttp& port) { port.Progress(id, part); });
 }
 
 Fault FaultOf(CURLcode code, const Job& job) {
@@ -273,19 +328,19 @@ Fault FaultOf(CURLcode code, const Job& job) {
 void Job::Finish(CURLcode code) {
     long status = 0;
     curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
-    answer.fault = FaultOf(code, *this);
-    if (answer.fault == Fault::None)
-        answer.status = int(status);
+    response.fault = FaultOf(code, *this);
+    if (response.fault == Fault::None)
+        response.status = int(status);
     else
-        answer = {.fault = answer.fault, .message = *cause ? cause : curl_easy_strerror(code)};
-    home.Tell([id = id, answer = std::move(answer)](CurlHttp& port) { port.Deliver(id, answer); });
+        response = {.fault = response.fault, .message = *error_text ? error_text : curl_easy_strerror(code)};
+    poster.Post([id = id, response = std::move(response)](CurlHttp& port) { port.Deliver(id, response); });
 }
 
-HttpPort* chosen = nullptr;
+HttpPort* override_port = nullptr;
 
 }  // namespace
 
-std::string HttpAnswer::Header(std::string_view name) const {
+std::string HttpResponse::Header(std::string_view name) const {
     for (auto& [key, value] : headers)
         if (EqualsIgnoringCase(key, name)) return value;
     return {};
@@ -294,11 +349,11 @@ std::string HttpAnswer::Header(std::string_view name) const {
 std::unique_ptr<HttpPort> HttpPort::Make() { return std::make_unique<CurlHttp>(); }
 
 HttpPort& HttpPort::Get() {
-    if (chosen) return *chosen;
+    if (override_port) return *override_port;
     static const auto own = Make();
     return *own;
 }
 
-void HttpPort::Use(HttpPort* port) { chosen = port; }
+void HttpPort::Use(HttpPort* port) { override_port = port; }
 
 }  // namespace engine

@@ -3,31 +3,41 @@
 
 namespace engine {
 
+/// A part of a multipart form; without a file name it is a plain field.
+struct FormPart {
+    std::string name, file_name, content_type, data;
+};
+
 struct HttpRequest {
     std::string method = "GET", url;
     std::vector<std::pair<std::string, std::string>> headers;
     std::string body;
-    double timeout = 15;  // real seconds for all of it
+    std::vector<FormPart> form;  // sent in place of the body
+    double timeout = 15;         // real seconds for the whole request; 0 for no limit
+    int stall_timeout = 30;      // real seconds without a byte sent or received
     std::size_t most_bytes = 256u << 20;
     bool verify = true;
 };
-struct HttpAnswer {
+struct HttpResponse {
     enum class Fault { None, NameUnresolved, TimedOut, Refused, Unreachable, Tls, Dropped, TooLarge, Cancelled, Other };
     Fault fault = Fault::None;
-    int status = 0;  // 0 when there was no answer
+    int status = 0;  // 0 when there was no response
     std::vector<std::pair<std::string, std::string>> headers;
     std::string body, message;  // message: the cause in words, for the log
     bool Ok() const { return fault == Fault::None && status >= 200 && status < 300; }
-    std::string Header(std::string_view name) const;  // whatever its case
+    std::string Header(std::string_view name) const;  // case-insensitive
 };
 
-/// Sends HTTP requests; answers arrive on the main thread.
+using HttpAnswer = HttpResponse;
+
+/// Sends HTTP requests; responses arrive on the main thread.
 class HttpPort {
 public:
     virtual ~HttpPort() = default;
-    using Answer = Callback<void(const HttpAnswer&)>;
-    /// Gives a number for Cancel. The answer comes once, unless it is cancelled or its owner is gone.
-    virtual int Send(HttpRequest request, Answer answer, Callback<void(double)> progress = {}) = 0;
+    using Answer = Callback<void(const HttpResponse&)>;
+    /// Returns an id for Cancel. The callback runs once, unless the request is cancelled or its owner is gone.
+    /// `progress` gets the downloaded share, from 0 to 1.
+    virtual int Send(HttpRequest request, Answer on_response, Callback<void(double)> progress = {}) = 0;
     virtual void Cancel(int request) = 0;
     static std::unique_ptr<HttpPort> Make();
     /// The game's own, or the one a test put there.

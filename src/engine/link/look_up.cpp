@@ -25,13 +25,13 @@ std::vector<std::string> Resolve(const std::string& host, int flags) {
 }  // namespace
 
 std::shared_future<std::vector<std::string>> LookUp(const std::string& host) {
-    std::promise<std::vector<std::string>> answer;
-    auto result = answer.get_future().share();
+    std::promise<std::vector<std::string>> promise;
+    auto result = promise.get_future().share();
     if (auto number = Resolve(host, AI_NUMERICHOST); !number.empty())
-        answer.set_value(std::move(number));
+        promise.set_value(std::move(number));
     else
-        std::thread([host, answer = std::move(answer)]() mutable {
-            answer.set_value(Resolve(host, AI_ADDRCONFIG));
+        std::thread([host, promise = std::move(promise)]() mutable {
+            promise.set_value(Resolve(host, AI_ADDRCONFIG));
         }).detach();
     return result;
 }

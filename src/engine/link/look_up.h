@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// The addresses of a host, as text; none when its name can't be resolved. The look-up runs on a thread that nobody has
-/// to wait for, so one that hangs holds up neither a time limit nor the end of the game.
+/// The IP addresses of a host; none when its name can't be resolved. The DNS look-up runs on a detached thread, so one
+/// that hangs delays neither a timeout nor the exit.
 std::shared_future<std::vector<std::string>> LookUp(const std::string& host);
 
 }  // namespace engine

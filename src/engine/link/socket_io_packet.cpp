@@ -19,6 +19,15 @@ std::string SocketIoPacket::Text() const {
     return text;
 }
 
+std::optional<std::size_t> SocketIoPacket::AttachmentCount(std::string_view text) {
+    if (!text.starts_with("45") && !text.starts_with("46")) return {};
+    std::size_t count = 0;
+    const char* last = text.data() + text.size();
+    auto [end, error] = std::from_chars(text.data() + 2, last, count);
+    if (error != std::errc() || end == last || *end != '-') return {};
+    return count;
+}
+
 std::optional<SocketIoPacket> SocketIoPacket::Read(std::string_view text) {
     if (text.size() < 2 || text[0] != '4' || text[1] < '0' || text[1] > '4') return {};
     SocketIoPacket packet{.type = Type(text[1] - '0')};

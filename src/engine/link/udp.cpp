@@ -10,8 +10,8 @@
 #include <mutex>
 #include <thread>
 
-#include "engine/link/home.h"
 #include "engine/link/look_up.h"
+#include "engine/link/main_thread_poster.h"
 #include "engine/link/simulated_network.h"
 
 namespace engine {
@@ -23,65 +23,65 @@ using Clock = std::chrono::steady_clock;
 class Enet;
 
 /// One connection with its thread.
-class Line {
+class Connection {
 public:
-    struct Order {
+    struct Command {
         enum { Message, Close, End } kind;
         std::string text = {};
         bool reliable = true;
     };
 
-    Line(Home<Enet> home, std::string host, int port, UdpPort::Options options)
-        : home_(home), hostName_(std::move(host)), port_(port), options_(std::move(options)), thread_([this] {
+    Connection(MainThreadPoster<Enet> poster, std::string host, int port, UdpPort::Options options)
+        : poster_(poster), hostName_(std::move(host)), port_(port), options_(std::move(options)), thread_([this] {
               Run();
           }) {}
-    ~Line() {
-        Put({Order::End});
+    ~Connection() {
+        Enqueue({Command::End});
         thread_.join();
         ::close(wake_);
     }
 
-    void Put(Order order) {
+    void Enqueue(Command command) {
         {
             std::lock_guard lock(lock_);
-            orders_.push_back(std::move(order));
+            commands_.push_back(std::move(command));
         }
         [[maybe_unused]] auto written = eventfd_write(wake_, 1);
     }
     double RoundTrip() const { return roundTrip_; }
 
 private:
-    enum class Stage { Connecting, Greeting, Asking, Open, Closing, Over };
+    enum class Stage { Connecting, AwaitingGreeting, AwaitingReply, Open, Closing, Closed };
 
     void Run();
     bool Connect();
-    void Serve(const ENetEvent& event);
-    void Obey(const Order& order);
+    void HandleEvent(const ENetEvent& event);
+    void Execute(const Command& command);
     void Transmit(const std::string& text, bool reliable);
     void Finish(const std::string& cause);
-    // ENet begins with half a second, and a first message that gets lost would take many times that.
-    void ExpectQuickAnswers() {
+    // ENet's first estimate is half a second, so a lost first message would be retransmitted only after seconds.
+    void LowerInitialRoundTrip() {
         peer_->roundTripTime = 100;
         peer_->roundTripTimeVariance = 25;
     }
-    static Clock::time_point In(double seconds) {
+    static Clock::time_point Deadline(double seconds) {
         return Clock::now() + std::chrono::milliseconds(int(seconds * 1000));
     }
 
-    Home<Enet> home_;
+    MainThreadPoster<Enet> poster_;
     std::string hostName_;
     int port_;
     UdpPort::Options options_;
     ENetHost* host_ = nullptr;
     ENetPeer* peer_ = nullptr;
     Stage stage_ = Stage::Connecting;
-    Clock::time_point limit_;
-    bool asked_ = false, ending_ = false;
-    std::vector<Order> held_;  // until the link is open
+    Clock::time_point deadline_;
+    bool closedLocally_ = false, ending_ = false;
+    std::vector<Command> buffered_;  // until the link is open
     std::atomic<double> roundTrip_ = 0;
     int wake_ = eventfd(0, EFD_NONBLOCK);
     std::mutex lock_;
-    std::vector<Order> orders_;
+    std::vector<Command> commands_;
     std::thread thread_;
 };
 
@@ -89,65 +89,65 @@ class Enet final : public UdpPort, public Object {
 public:
     ~Enet() override { Retire(); }
     void Open(const std::string& host, int port, Options options) override {
-        Retire();  // what the old line still has to tell is not heard
+        Retire();  // drops the events that the old connection has posted
         Revive();
         open_ = false;
-        line_ = std::make_unique<Line>(Home<Enet>(*this), host, port, std::move(options));
+        connection_ = std::make_unique<Connection>(MainThreadPoster<Enet>(*this), host, port, std::move(options));
     }
     void Send(std::string message, bool reliable) override {
-        if (line_) line_->Put({Line::Order::Message, std::move(message), reliable});
+        if (connection_) connection_->Enqueue({Connection::Command::Message, std::move(message), reliable});
     }
     void Close() override {
-        if (line_) line_->Put({Line::Order::Close});
+        if (connection_) connection_->Enqueue({Connection::Command::Close});
     }
     bool IsOpen() const override { return open_; }
-    double RoundTrip() const override { return line_ ? line_->RoundTrip() : 0; }
+    double RoundTrip() const override { return connection_ ? connection_->RoundTrip() : 0; }
 
-    void Opened() {
+    void OnOpened() {
         open_ = true;
         opened.Raise();
     }
-    void Ended(bool asked, const std::string& cause) {
+    void OnClosed(bool closedLocally, const std::string& cause) {
         open_ = false;
-        closed.Raise(asked, cause);
+        closed.Raise(closedLocally, cause);
     }
 
 private:
-    std::unique_ptr<Line> line_;
+    std::unique_ptr<Connection> connection_;
     bool open_ = false;
 };
 
-void Line::Run() {
-    limit_ = In(options_.connect_timeout);
+void Connection::Run() {
+    deadline_ = Deadline(options_.connect_timeout);
     if (!Connect()) Finish("the name can't be resolved");
     for (;;) {
-        std::vector<Order> orders;
+        std::vector<Command> commands;
         {
             std::lock_guard lock(lock_);
-            orders.swap(orders_);
+            commands.swap(commands_);
         }
-        for (auto& order : orders)
-            Obey(order);
+        for (auto& command : commands)
+            Execute(command);
         for (ENetEvent event; host_ && enet_host_service(host_, &event, 0) > 0;)
-            Serve(event);
+            HandleEvent(event);
         if (peer_) roundTrip_ = peer_->roundTripTime / 1000.0;
-        if (stage_ != Stage::Open && stage_ != Stage::Over && Clock::now() >= limit_) Finish("timed out");
-        if (ending_ && stage_ == Stage::Over) break;
-        // ENet sends again by the clock, so it needs a look every few milliseconds.
+        if (stage_ != Stage::Open && stage_ != Stage::Closed && Clock::now() >= deadline_) Finish("timed out");
+        if (ending_ && stage_ == Stage::Closed) break;
+        // ENet retransmits by the clock, so it must be serviced every few milliseconds.
         pollfd ready[] = {{wake_, POLLIN, 0}, {host_ ? int(host_->socket) : -1, POLLIN, 0}};
-        poll(ready, 2, stage_ == Stage::Over ? 1000 : 10);
+        poll(ready, 2, stage_ == Stage::Closed ? 1000 : 10);
         eventfd_t count;
         if (ready[0].revents) eventfd_read(wake_, &count);
     }
     if (host_) enet_host_destroy(host_);
 }
 
-bool Line::Connect() {
+bool Connection::Connect() {
     auto found = LookUp(hostName_);
     while (found.wait_for(10ms) != std::future_status::ready) {
         std::lock_guard lock(lock_);
-        if (Clock::now() >= limit_ ||
-            std::ranges::any_of(orders_, [](auto& order) { return order.kind != Order::Message; }))
+        if (Clock::now() >= deadline_ ||
+            std::ranges::any_of(commands_, [](auto& command) { return command.kind != Command::Message; }))
             return false;
     }
     ENetAddress address{.port = enet_uint16(port_)};
@@ -160,66 +160,69 @@ bool Line::Connect() {
     auto silence = enet_uint32(options_.silence_timeout * 1000);
     enet_peer_timeout(peer_, 0, silence, silence);
     enet_peer_ping_interval(peer_, enet_uint32(options_.ping_interval * 1000));
-    ExpectQuickAnswers();
+    LowerInitialRoundTrip();
     return true;
 }
 
-void Line::Serve(const ENetEvent& event) {
+void Connection::HandleEvent(const ENetEvent& event) {
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
-        stage_ = Stage::Greeting;
-        ExpectQuickAnswers();
+        stage_ = Stage::AwaitingGreeting;
+        LowerInitialRoundTrip();
     } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
         peer_ = nullptr;
         if (!event.data)
-            Finish("lost");  // a side that means it gives a reason
+            Finish("lost");  // a deliberate close carries a reason
         else
-            Finish(stage_ == Stage::Asking ? "refused" : "the server closed it");
+            Finish(stage_ == Stage::AwaitingReply ? "refused" : "the server closed it");
     } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
         std::string message(reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength);
         enet_packet_destroy(event.packet);
-        if (stage_ == Stage::Greeting && !options_.hello.empty()) {
-            stage_ = Stage::Asking;
+        if (stage_ == Stage::AwaitingGreeting && !options_.hello.empty()) {
+            stage_ = Stage::AwaitingReply;
             Transmit(options_.hello, true);
-        } else if (stage_ == Stage::Greeting || stage_ == Stage::Asking) {
+        } else if (stage_ == Stage::AwaitingGreeting || stage_ == Stage::AwaitingReply) {
             stage_ = Stage::Open;
-            for (auto& order : std::exchange(held_, {}))
-                Transmit(order.text, order.reliable);
-            home_.Tell([](Enet& port) { port.Opened(); });
+            for (auto& command : std::exchange(buffered_, {}))
+                Transmit(command.text, command.reliable);
+            poster_.Post([](Enet& port) { port.OnOpened(); });
         }
-        if (!message.empty()) home_.Tell([message = std::move(message)](Enet& port) { port.received.Raise(message); });
+        if (!message.empty())
+            poster_.Post([message = std::move(message)](Enet& port) { port.received.Raise(message); });
     }
 }
 
-void Line::Obey(const Order& order) {
-    if (order.kind == Order::Message) {
+void Connection::Execute(const Command& command) {
+    if (command.kind == Command::Message) {
         if (stage_ == Stage::Open)
-            Transmit(order.text, order.reliable);
+            Transmit(command.text, command.reliable);
         else if (stage_ < Stage::Open)
-            held_.push_back(order);
+            buffered_.push_back(command);
         return;
     }
-    if (order.kind == Order::End) ending_ = true;
-    if (stage_ == Stage::Over) return;
-    asked_ = true;
+    if (command.kind == Command::End) ending_ = true;
+    if (stage_ == Stage::Closed) return;
+    closedLocally_ = true;
     if (stage_ < Stage::Open) return Finish("closed");
     if (stage_ == Stage::Open) enet_peer_disconnect_later(peer_, 1);
     stage_ = Stage::Closing;
-    limit_ = In(ending_ ? 0.1 : 1);
+    deadline_ = Deadline(ending_ ? 0.1 : 1);
 }
 
-void Line::Transmit(const std::string& text, bool reliable) {
+void Connection::Transmit(const std::string& text, bool reliable) {
     // Channels of their own: a lost reliable message must not hold up the others.
     auto kind = reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
     auto* packet = enet_packet_create(text.data(), text.size(), kind);
     if (enet_peer_send(peer_, reliable ? 0 : 1, packet) < 0) enet_packet_destroy(packet);
 }
 
-void Line::Finish(const std::string& cause) {
-    if (stage_ == Stage::Over) return;
-    stage_ = Stage::Over;
+void Connection::Finish(const std::string& cause) {
+    if (stage_ == Stage::Closed) return;
+    stage_ = Stage::Closed;
     if (peer_) enet_peer_disconnect_now(peer_, 1);
     peer_ = nullptr;
-    home_.Tell([asked = asked_, cause = asked_ ? "closed" : cause](Enet& port) { port.Ended(asked, cause); });
+    poster_.Post([closedLocally = closedLocally_, cause = closedLocally_ ? "closed" : cause](Enet& port) {
+        port.OnClosed(closedLocally, cause);
+    });
 }
 
 }  // namespace

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-/// A message link over UDP; reliable messages arrive in order. The server speaks first: the link counts as open with
-/// its greeting, an empty message, because what is sent earlier may be lost for seconds.
+/// A message connection over UDP; reliable messages arrive in order. It opens only with the server's greeting, an empty
+/// message, because a message sent earlier may be delayed for seconds.
 class UdpPort {
 public:
     struct Options {
@@ -15,8 +15,8 @@ public:
     virtual ~UdpPort() = default;
     Event<> opened;
     Event<std::string> received;
-    Event<bool, std::string> closed;  // whether this side asked for it, and the cause; once
-    /// `hello` is the first message that goes out. The link then opens only with the server's answer to it, which may
+    Event<bool, std::string> closed;  // whether this side closed it, and the cause; once
+    /// `hello` is the first message that goes out. The link then opens only with the server's reply to it, which may
     /// be empty; a server that closes it instead has "refused".
     virtual void Open(const std::string& host, int port, Options options) = 0;
     virtual void Send(std::string message, bool reliable = true) = 0;

@@ -17,8 +17,8 @@
 #include <thread>
 
 #include "engine/kernel/url.h"
-#include "engine/link/home.h"
 #include "engine/link/look_up.h"
+#include "engine/link/main_thread_poster.h"
 #include "engine/link/simulated_network.h"
 
 namespace engine {
@@ -53,7 +53,7 @@ std::optional<Url> ParseWebSocketUrl(std::string_view text) {
 
 class Link;
 
-/// A connection lives on the network thread until it has said good-bye, whether its link still lives or not.
+/// A connection lives on the network thread until its closing handshake is done, even when its link is gone.
 struct Connection {
     virtual ~Connection() = default;
     virtual void Send(std::string message, bool binary) = 0;
@@ -64,7 +64,7 @@ class Link final : public WsLink, public Object {
 public:
     ~Link() override {
         Retire();
-        Drop();
+        Detach();
     }
     void Open(const std::string& url, Options options) override;
     void Send(std::string message, bool binary) override {
@@ -75,18 +75,18 @@ public:
     }
     bool IsOpen() const override { return open_; }
 
-    void Opened() {
+    void OnOpened() {
         open_ = true;
         opened.Raise();
     }
-    void Ended(int code, std::string reason) {
+    void OnClosed(int code, std::string reason) {
         open_ = false;
         connection_ = nullptr;
         closed.Raise(code, std::move(reason));
     }
 
 private:
-    void Drop() {
+    void Detach() {
         Close(1000, "");
         connection_ = nullptr;
         open_ = false;
@@ -106,8 +106,11 @@ public:
     static constexpr bool secure = !std::is_same_v<Stream, tcp::socket>;
 
     template <class... A>
-    ConnectionOver(Home<Link> home, Url address, WsLink::Options options, A&&... stream)
-        : home_(home), address_(std::move(address)), options_(std::move(options)), ws_(std::forward<A>(stream)...) {}
+    ConnectionOver(MainThreadPoster<Link> poster, Url address, WsLink::Options options, A&&... stream)
+        : poster_(poster),
+          address_(std::move(address)),
+          options_(std::move(options)),
+          ws_(std::forward<A>(stream)...) {}
 
     void Start() {
         Spawn([](auto& self) { return self.Run(); });
@@ -124,7 +127,7 @@ public:
         if (open_)
             Flush();
         else
-            Cut();
+            CloseSocket();
     }
 
 private:
@@ -132,7 +135,7 @@ private:
         asio::co_spawn(
             ws_.get_executor(), [self = this->shared_from_this(), run] { return run(*self); }, asio::detached);
     }
-    void Cut() {
+    void CloseSocket() {
         error_code ignored;
         boost::beast::get_lowest_layer(ws_).close(ignored);
     }
@@ -156,7 +159,7 @@ private:
         error_code error = co_await Connect();
         if (!error) {
             open_ = true;
-            home_.Tell([](Link& link) { link.Opened(); });
+            poster_.Post([](Link& link) { link.OnOpened(); });
             if (!queue_.empty()) Flush();
             Spawn([](auto& self) { return self.Ping(); });
             error = co_await Read();
@@ -165,9 +168,9 @@ private:
         nextPing_.cancel();
         int code = error == ws::error::closed ? int(ws_.reason().code) : 0;
         std::string reason = code ? ws_.reason().reason.c_str() : error.message();
-        if (refusal_) reason = "the server answered " + std::to_string(refusal_);
-        Cut();
-        home_.Tell([code, reason](Link& link) { link.Ended(code, reason); });
+        if (refusedWithStatus_) reason = "the server answered " + std::to_string(refusedWithStatus_);
+        CloseSocket();
+        poster_.Post([code, reason](Link& link) { link.OnClosed(code, reason); });
     }
 
     asio::awaitable<void> Ping() {
@@ -183,43 +186,43 @@ private:
             auto [error, size] = co_await ws_.async_read(buffer, wait);
             if (error) co_return error;
             std::string message(static_cast<const char*>(buffer.data().data()), buffer.size());
-            if (options_.reflex)
-                if (auto answer = options_.reflex(message); !answer.empty()) Send(std::move(answer), false);
-            home_.Tell([message = std::move(message), binary = ws_.got_binary()](Link& link) {
+            if (options_.reflex && !ws_.got_binary())
+                if (auto reply = options_.reflex(message); !reply.empty()) Send(std::move(reply), false);
+            poster_.Post([message = std::move(message), binary = ws_.got_binary()](Link& link) {
                 link.received.Raise(message, binary);
             });
         }
     }
 
-    /// One limit for the look-up, the connection, TLS and the upgrade.
+    /// One timeout for the look-up, the connection, TLS and the upgrade.
     asio::awaitable<error_code> Connect() {
-        asio::steady_timer limit(ws_.get_executor(), std::chrono::milliseconds(int(options_.connect_timeout * 1000)));
-        limit.async_wait([self = this->shared_from_this()](error_code stopped) {
+        asio::steady_timer timeout(ws_.get_executor(), std::chrono::milliseconds(int(options_.connect_timeout * 1000)));
+        timeout.async_wait([self = this->shared_from_this()](error_code stopped) {
             if (!stopped) {
-                self->late_ = true;
-                self->Cut();
+                self->timedOut_ = true;
+                self->CloseSocket();
             }
         });
-        error_code error = co_await Reach();
-        limit.cancel();
-        if (late_) co_return asio::error::timed_out;
+        error_code error = co_await Handshake();
+        timeout.cancel();
+        if (timedOut_) co_return asio::error::timed_out;
         co_return closing_ ? asio::error::operation_aborted : error;
     }
 
-    asio::awaitable<error_code> Reach() {
+    asio::awaitable<error_code> Handshake() {
         auto found = LookUp(address_.host);
         for (asio::steady_timer pause(ws_.get_executor()); found.wait_for(0s) != std::future_status::ready;) {
             pause.expires_after(2ms);
             co_await pause.async_wait(wait);
-            if (late_ || closing_) co_return asio::error::operation_aborted;
+            if (timedOut_ || closing_) co_return asio::error::operation_aborted;
         }
-        std::vector<tcp::endpoint> ends;
+        std::vector<tcp::endpoint> endpoints;
         auto port = std::uint16_t(address_.PortOrDefault());
         for (auto& address : found.get())
-            ends.emplace_back(asio::ip::make_address(address), port);
-        if (ends.empty()) co_return asio::error::host_not_found;
+            endpoints.emplace_back(asio::ip::make_address(address), port);
+        if (endpoints.empty()) co_return asio::error::host_not_found;
         auto& socket = boost::beast::get_lowest_layer(ws_);
-        if (auto [error, end] = co_await asio::async_connect(socket, ends, wait); error) co_return error;
+        if (auto [error, end] = co_await asio::async_connect(socket, endpoints, wait); error) co_return error;
         socket.set_option(tcp::no_delay(true));
         if constexpr (secure) {
             auto& tls = ws_.next_layer();
@@ -235,50 +238,50 @@ private:
             for (auto& [name, value] : options_.headers)
                 request.set(name, value);
         }));
-        // A connection is asked for signs of life, and given up when none come.
+        // An idle connection is pinged, and closed when it stays silent.
         auto silence = std::chrono::milliseconds(int(options_.silence_timeout * 1000));
         ws_.set_option(
             ws::stream_base::timeout{.handshake_timeout = 5s, .idle_timeout = silence, .keep_alive_pings = true});
         ws_.read_message_max(options_.most_bytes);
-        ws::response_type answer;
+        ws::response_type response;
         auto [error] = co_await ws_.async_handshake(
-            answer, address_.host + ":" + std::to_string(address_.PortOrDefault()), address_.Target(), wait);
-        if (error == ws::error::upgrade_declined) refusal_ = answer.result_int();
+            response, address_.host + ":" + std::to_string(address_.PortOrDefault()), address_.Target(), wait);
+        if (error == ws::error::upgrade_declined) refusedWithStatus_ = response.result_int();
         co_return error;
     }
 
-    Home<Link> home_;
+    MainThreadPoster<Link> poster_;
     Url address_;
     WsLink::Options options_;
     ws::stream<Stream> ws_;
     asio::steady_timer nextPing_{ws_.get_executor()};
     std::deque<std::pair<std::string, bool>> queue_;
     ws::close_reason close_;
-    unsigned refusal_ = 0;
-    bool open_ = false, writing_ = false, closing_ = false, ended_ = false, late_ = false;
+    unsigned refusedWithStatus_ = 0;
+    bool open_ = false, writing_ = false, closing_ = false, ended_ = false, timedOut_ = false;
 };
 
 void Link::Open(const std::string& url, Options options) {
-    Drop();
-    Retire();  // what the old connection still has to tell is not heard
+    Detach();
+    Retire();  // drops the events that the old connection has posted
     Revive();
-    Home<Link> home(*this);
+    MainThreadPoster<Link> poster(*this);
     auto address = ParseWebSocketUrl(url);
-    if (!address) return home.Tell([](Link& link) { link.Ended(0, "not a WebSocket address"); });
+    if (!address) return poster.Post([](Link& link) { link.OnClosed(0, "not a WebSocket address"); });
     auto start = [&](auto connection) {
         connection_ = connection;
         asio::post(Network::Get().io, [connection] { connection->Start(); });
     };
     auto& io = Network::Get().io;
     if (!address->IsSecure())
-        return start(std::make_shared<ConnectionOver<tcp::socket>>(home, *address, std::move(options), io));
+        return start(std::make_shared<ConnectionOver<tcp::socket>>(poster, *address, std::move(options), io));
     static asio::ssl::context tls = [] {
         asio::ssl::context context(asio::ssl::context::tls_client);
         context.set_default_verify_paths();
         return context;
     }();
-    start(
-        std::make_shared<ConnectionOver<asio::ssl::stream<tcp::socket>>>(home, *address, std::move(options), io, tls));
+    start(std::make_shared<ConnectionOver<asio::ssl::stream<tcp::socket>>>(poster, *address, std::move(options), io,
+                                                                           tls));
 }
 
 }  // namespace

@@ -9,20 +9,20 @@ public:
     struct Options {
         std::vector<std::pair<std::string, std::string>> headers;
         double connect_timeout = 15;
-        double ping_interval = 15, silence_timeout = 30;  // a link on which nothing comes for so long is lost
+        double ping_interval = 15, silence_timeout = 30;  // a connection that is silent for so long is lost
         bool verify = true;
         std::size_t most_bytes = 16u << 20;
-        /// Answers a message at once on the network thread, as heartbeats need while the game is busy. Empty: no
-        /// answer.
+        /// Replies to a text message on the network thread, so that heartbeats work while the game is busy. An empty
+        /// result sends nothing.
         std::string (*reflex)(std::string_view message) = nullptr;
     };
-    virtual ~WsLink() = default;  // closes it; nothing is heard afterwards
+    virtual ~WsLink() = default;  // closes it; no event is raised afterwards
     Event<> opened;
     Event<std::string, bool> received;  // the message, and whether it is binary
     Event<int, std::string> closed;     // code (0: lost or never open) and reason; once
     /// "ws://" or "wss://" (or "http", "https"). An open connection is dropped for the new one.
     virtual void Open(const std::string& url, Options options) = 0;
-    /// What is sent before the connection is open goes out then.
+    /// Messages are buffered until the connection is open.
     virtual void Send(std::string message, bool binary = false) = 0;
     virtual void Close(int code = 1000, const std::string& reason = "") = 0;
     virtual bool IsOpen() const = 0;

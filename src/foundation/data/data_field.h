@@ -135,12 +135,22 @@ public:
     void MoveItemOfIndexToFront(std::size_t index);
 };
 
+/// A map of switches by id.
+class DictionaryDataField : public ValueField<std::map<int, bool>> {
+public:
+    using ValueField::ValueField;
+    /// Throws for a key that is there already.
+    void AppendKeyValue(int key, bool on) {
+        if (!value.emplace(key, on).second) throw std::invalid_argument(Name() + " has the key " + std::to_string(key));
+        Changed();
+    }
+};
+
 using StringDataField = ValueField<std::string>;
 using IntegerDataField = ValueField<int>;
 using FloatDataField = ValueField<float>;
 using LongDataField = ValueField<std::int64_t>;
 using BooleanDataField = ValueField<bool>;
-using DictionaryDataField = ValueField<std::map<int, bool>>;
 /// A feature's own record, as JSON: `FromJson<Offer>(field.value)`, `field.SetValue(ToJson(offer))`. Null when there is
 /// none.
 using ClassDataField = ValueField<engine::Json>;

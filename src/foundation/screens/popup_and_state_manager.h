@@ -31,23 +31,25 @@ public:
     /// Throws when the class is no Page.
     Page* OpenPopupUntyped(const engine::Type& popup, engine::Node* parent = nullptr);
 
+    /// The set-up of a queued popup. Unlike a plain callback, an empty one does not count as one whose owner is gone.
+    template <class T> struct OnOpened : engine::Callback<void(T&)> {
+        using Callback = engine::Callback<void(T&)>;
+        using Callback::Callback;
+        OnOpened() : Callback([](T&) {}) {}
+        OnOpened(Callback callback) : Callback(std::move(callback)) {}
+    };
     /// Opens the popup when its turn comes and hands it to `on_opened`. A unique one is dropped when one of its class
     /// waits or is open. A popup whose set-up belongs to an object that has ended is dropped too.
     template <class T>
-    void EnqueuePopup(
-        int priority, engine::Callback<void(T&)> on_opened = [](T&) {}, bool unique = false, std::string group = "") {
+    void EnqueuePopup(int priority, OnOpened<T> on_opened = {}, bool unique = false, std::string group = "") {
         EnqueuePopupRequest(
-            T::type, priority,
-            [this, on_opened] {
-                T* popup = on_opened.Alive() ? OpenPopup<T>() : nullptr;
-                if (popup) engine::Guarded("popup set-up", [&] { on_opened(*popup); });
-                return popup != nullptr;
-            },
-            unique, std::move(group));
+            T::type, priority, [this, on_opened] { return OpenQueued(T::type, on_opened); }, unique, std::move(group));
     }
-    void EnqueuePopup(const engine::Type& popup, int priority, bool unique = false, std::string group = "") {
+    void EnqueuePopup(const engine::Type& popup, int priority, OnOpened<Page> on_opened = {}, bool unique = false,
+                      std::string group = "") {
         EnqueuePopupRequest(
-            popup, priority, [this, &popup] { return OpenPopupUntyped(popup) != nullptr; }, unique, std::move(group));
+            popup, priority, [this, &popup, on_opened] { return OpenQueued(popup, on_opened); }, unique,
+            std::move(group));
     }
 
     /// Takes the popup from the stack; it shows for `delay` more seconds, or as long as it asks for. False when it
@@ -93,6 +95,11 @@ protected:
     void ForgetPopups() { guiStack_.clear(); }
 
 private:
+    template <class T> bool OpenQueued(const engine::Type& type, const OnOpened<T>& on_opened) {
+        T* popup = on_opened.Alive() ? static_cast<T*>(OpenPopupUntyped(type)) : nullptr;
+        if (popup) engine::Guarded("popup set-up", [&] { on_opened(*popup); });
+        return popup != nullptr;
+    }
     bool AnyPopupOpen() override { return CurrentPopup() != nullptr; }
     bool IsPopupOpen(const engine::Type& popup) override;
     Page* Make(const engine::Type& page, engine::Node* parent);

@@ -33,6 +33,8 @@ void SetServerTime(std::int64_t server_utc) {
 DateTime GetDateTimeUtc() { return DeviceNow() - DeviceAhead(); }
 DateTime GetDateTimeUtc(std::int64_t server_utc) { return GetDateTime(server_utc) + DeviceAhead(); }
 std::int64_t GetCurrentUnixTime() { return engine::UnixSeconds(); }
+std::int64_t GetLocalCurrentUnixTime() { return GetUtcTime(ToLocal(GetDateTime(GetCurrentUnixTime()))); }
+
 std::int64_t GetServerTimeDifferenceInSeconds() {
     return server.game.Alive() ? server.device_ahead / std::chrono::seconds(1) : -1;
 }

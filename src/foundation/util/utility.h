@@ -12,6 +12,7 @@ void SetServerTime(std::int64_t server_utc);       // Unix seconds
 DateTime GetDateTimeUtc();                         // the server's now
 DateTime GetDateTimeUtc(std::int64_t server_utc);  // a moment of the server as the device's clock will show it
 std::int64_t GetCurrentUnixTime();                 // the device's now
+std::int64_t GetLocalCurrentUnixTime();            // the same with the device's offset from UTC added
 std::int64_t GetServerTimeDifferenceInSeconds();   // how far the device is ahead; -1 as long as that is unknown
 TimeSpan GetTimeDiffrenceTimeSpan();
 TimeSpan GetDateTimeNow(TimeSpan server_utc);  // a time of day of the server on the player's wall clock
@@ -57,6 +58,11 @@ template <class T> std::vector<T> Shuffle(std::vector<T> list) {
 /// The text with that flag set; with `can_deactivate` a flag that is there turns over instead.
 std::string SaveAsBinary(int index, std::string flags, bool can_deactivate);
 bool HasInBinary(int index, std::string_view flags);
+
+/// Rich text in a named colour, for the log.
+inline std::string Colorize(const std::string& text, const std::string& color) {
+    return "<color=" + color + ">" + text + "</color>";
+}
 
 /// The line through two points, at x.
 inline double GetProportionRation(double x1, double y1, double x2, double y2, double x) {

@@ -30,7 +30,7 @@ using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace {
 
-using CanJoinRequest = net::GeneralPurposeMainServerRequest<CanJoinResponseData>;
+using CanJoinRequest = net::Request<CanJoinResponseData>;
 
 /// The relay appends the node on which a match runs; the main server doesn't know it.
 std::string LastMatchWithoutNode() {
@@ -96,7 +96,7 @@ struct RoomPlayers {
             ReadPlayers(from[list], all);
     }
 };
-struct GetRoomPlayersRequest : net::GeneralPurposeMainServerRequest<RoomPlayers> {
+struct GetRoomPlayersRequest : net::Request<RoomPlayers> {
     explicit GetRoomPlayersRequest(const std::string& match) : Request(GET, Path("/api/match/{}/players/", match)) {
         SetHandleError(false);
     }

@@ -9,7 +9,7 @@
 namespace lobby {
 namespace {
 
-struct GetMatchTypeListRequest : net::GeneralPurposeMainServerRequest<std::vector<MatchTypeListItemDto>> {
+struct GetMatchTypeListRequest : net::Request<std::vector<MatchTypeListItemDto>> {
     GetMatchTypeListRequest() : Request(GET, "/api/match/type/") { SetHandleError(false); }
 };
 

@@ -41,8 +41,8 @@ struct MatchTypeDto {
     Json json_config;
     FIELDS(id, json_config)
 };
-using MatchTypeRequest = net::GeneralPurposeMainServerRequest<MatchTypeDto>;
-using QueueRequest = net::GeneralPurposeMainServerRequest<std::string>;
+using MatchTypeRequest = net::Request<MatchTypeDto>;
+using QueueRequest = net::Request<std::string>;
 
 std::string QueuePath(int matchType, const char* call) { return net::Path("/api/match/type/{}", matchType) + call; }
 

@@ -40,20 +40,20 @@ engine::Task<std::optional<std::string>> ServerUriRetrieverServiceImplementation
 }
 
 engine::Task<std::string> ServerUriRetrieverServiceImplementation::GetNewUrlAsync() {
-    engine::Completion<std::string> found;  // cancelled when the last question ends without an answer
+    engine::Completion<std::string> found;  // cancelled when the last request ends without an address
     for (auto& document : fallbackUrls_)
-        Ask(document, found).Forget();
+        FetchDocument(document, found).Forget();
     return found.Result();
 }
 
-engine::Task<> ServerUriRetrieverServiceImplementation::Ask(std::string document,
-                                                            engine::Completion<std::string> found) {
+engine::Task<> ServerUriRetrieverServiceImplementation::FetchDocument(std::string document,
+                                                                      engine::Completion<std::string> found) {
     double start = engine::Loop::Get().real.now;
-    auto answer = co_await VornRestClient::Get(document, TIMEOUT_SECONDS);
+    auto response = co_await VornRestClient::Get(document, TIMEOUT_SECONDS);
     std::string outcome = "succeeded in ";
     try {
-        if (!answer.Ok()) throw std::runtime_error("failed after ");
-        found.Set(Service(answer.body));
+        if (!response.Ok()) throw std::runtime_error("failed after ");
+        found.Set(ReadAddress(response.body));
     } catch (const std::exception& e) {
         outcome = e.what();
     }
@@ -61,8 +61,8 @@ engine::Task<> ServerUriRetrieverServiceImplementation::Ask(std::string document
     foundation::LogInfo("[ServerUriRetrieverServiceImplementation] Fallback URL " + outcome);
 }
 
-std::string ServerUriRetrieverServiceImplementation::Service(const std::string& answer) const {
-    auto document = engine::Json::TryParse(answer);
+std::string ServerUriRetrieverServiceImplementation::ReadAddress(const std::string& response) const {
+    auto document = engine::Json::TryParse(response);
     if (!document || !document->IsMap()) throw std::runtime_error("parse failed after ");
     std::string address = document->Get("service", "");
     if (engine::IsBlank(address)) throw std::runtime_error("response missing service key after ");

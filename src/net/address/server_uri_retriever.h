@@ -6,12 +6,12 @@
 
 namespace net {
 
-/// Finds another address of the main server when its name leads nowhere any more: a small document on a foreign host
-/// tells it.
+/// Finds another address of the main server when its host can't be resolved any more: a small document on a third-party
+/// host names it.
 class ServerUriRetrieverService : public foundation::Service {
 public:
     /// The new address, such as "https://b.example", or nothing. Looks once in a run; again only if no document could
-    /// be had.
+    /// be fetched.
     virtual engine::Task<std::optional<std::string>> GetNewAvailableUri() = 0;
 };
 
@@ -19,20 +19,20 @@ class ServerUriRetrieverServiceImplementation final : public engine::Object, pub
 public:
     static constexpr double TIMEOUT_SECONDS = 5;
 
-    /// Asks the host that the domain resolver names.
+    /// Fetches from the host that the domain resolver names.
     ServerUriRetrieverServiceImplementation();
-    /// Asks these documents. The player's tokens go to the address found, so it must be an https one; plain http is for
-    /// tests.
+    /// Fetches these documents. The player's tokens go to the address found, so it must be an https one; plain http is
+    /// for tests.
     explicit ServerUriRetrieverServiceImplementation(std::vector<std::string> documents, bool plain_http = false)
         : fallbackUrls_(std::move(documents)), plainHttp_(plain_http) {}
 
     engine::Task<std::optional<std::string>> GetNewAvailableUri() override;
-    /// The first valid answer of all documents; throws when every one failed.
+    /// The first valid address in any of the documents; throws when every one failed.
     engine::Task<std::string> GetNewUrlAsync();
 
 private:
-    engine::Task<> Ask(std::string document, engine::Completion<std::string> found);
-    std::string Service(const std::string& answer) const;  // throws the reason for which it is none
+    engine::Task<> FetchDocument(std::string document, engine::Completion<std::string> found);
+    std::string ReadAddress(const std::string& body) const;  // throws when it has no valid one
 
     std::vector<std::string> fallbackUrls_;
     bool plainHttp_ = false;

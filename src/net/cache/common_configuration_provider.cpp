@@ -19,9 +19,9 @@ Task<Reply<Json>> CommonConfigurationProvider::Get() {
     return answer;
 }
 
-/// Whichever answer comes first is for all who wait.
+/// The first response to arrive completes all callers.
 Task<> CommonConfigurationProvider::Fetch() {
-    auto reply = co_await GeneralPurposeMainServerRequest<Json>(BaseRequest::GET, "/api/common/configuration/").Send();
+    auto reply = co_await Request<Json>(BaseRequest::GET, "/api/common/configuration/").Send();
     if (reply) cachedResponse = reply;
     if (auto waiting = std::exchange(pending_, std::nullopt)) waiting->Set(reply);
 }

@@ -11,8 +11,7 @@ class CommonConfigurationProvider final : public engine::Object, public foundati
 public:
     static constexpr double StaleFetchSeconds = 60;
 
-    /// Whoever asks while it is on its way gets the same answer. One that came is kept; after a failure the next asks
-    /// anew.
+    /// Concurrent callers share one request. A success is cached; after a failure the next call sends a new request.
     engine::Task<Reply<engine::Json>> Get();
     bool HasCachedResponse() const { return bool(cachedResponse); }
     void Invalidate() { cachedResponse.reset(); }
@@ -20,7 +19,7 @@ public:
 private:
     engine::Task<> Fetch();
     std::optional<Reply<engine::Json>> cachedResponse;
-    std::optional<engine::Completion<Reply<engine::Json>>> pending_;  // of all who wait
+    std::optional<engine::Completion<Reply<engine::Json>>> pending_;  // shared by all callers
     double fetchStartedAt = 0;
 };
 

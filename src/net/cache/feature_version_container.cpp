@@ -44,7 +44,7 @@ FeatureVersions ReadVersions(const engine::Json& response) {
     return versions;
 }
 
-struct FeatureVersionsGetterRequest : GeneralPurposeMainServerRequest<engine::Json> {
+struct FeatureVersionsGetterRequest : Request<engine::Json> {
     FeatureVersionsGetterRequest() : Request(GET, "/api/common/feature-version/") { WithoutToken(); }
 };
 

@@ -7,7 +7,7 @@
 
 namespace net {
 
-/// The large, seldom changed documents of the main server that are kept on the device. Their names are part of stored
+/// The large, seldom changed documents of the main server that are cached on the device. Their names are part of stored
 /// keys.
 enum class FeatureConfigType {
     TagTypeData,
@@ -27,10 +27,10 @@ enum class FeatureConfigType {
 };
 using FeatureVersions = std::map<FeatureConfigType, int>;
 
-/// The server's current versions of those documents; nothing when it can't be asked.
+/// The server's current versions of those documents; nothing when the request fails.
 engine::Task<std::optional<FeatureVersions>> RequestToGetFeatureVersions();
 
-/// Keeps copies of the documents, each for the version that it was loaded in:
+/// Caches the documents, each for the version that it was loaded in:
 ///
 ///     if (!cache.IsCachedFeatureConfigDeprecated(type))
 ///         if (auto copy = cache.GetLastCachedFeatureConfigData<Sections>(type)) return *copy;

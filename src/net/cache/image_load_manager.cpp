@@ -1,6 +1,5 @@
 #include "net/cache/image_load_manager.h"
 
-#include "engine/device/store.h"
 #include "foundation/util/log.h"
 #include "net/http/server_connection.h"
 
@@ -19,14 +18,14 @@ engine::Task<engine::Sprite> Download(std::string url) {
 
 }  // namespace
 
-std::function<engine::Task<engine::Sprite>(std::string)> ImageLoadManager::source;
-
 engine::Task<engine::Sprite> ImageLoadManager::TryDownloadImageFromURL(std::string imageUrl) {
     if (imageUrl.empty()) co_return engine::Sprite();
     engine::Sprite sprite;
     try {
-        sprite = co_await (source ? source(imageUrl) : Download(imageUrl));
-    } catch (const std::exception&) {}  // as good as no picture
+        auto* cache = foundation::ServiceLocator::TryFind<PictureCache>();
+        auto loading = cache ? cache->Load(imageUrl) : Download(imageUrl);
+        sprite = co_await loading;
+    } catch (const std::exception&) {}  // logged below
     if (!sprite) foundation::LogWarning("Can't download image from url: " + imageUrl);
     co_return sprite;
 }
@@ -45,7 +44,8 @@ std::string ImageLoadManager::GetHashNameFromUrl(const std::string& url) {
 }
 
 bool ImageLoadManager::IsTextureInCachedFromUrl(const std::string& url) {
-    return std::filesystem::exists(engine::Folders::Persistent() / "Save" / GetHashNameFromUrl(url));
+    auto* cache = foundation::ServiceLocator::TryFind<PictureCache>();
+    return cache && cache->Contains(url);
 }
 
 }  // namespace net

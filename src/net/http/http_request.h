@@ -2,6 +2,7 @@
 #include <map>
 
 #include "engine/kernel/json.h"
+#include "engine/link/http.h"
 
 namespace net {
 
@@ -9,12 +10,11 @@ enum class HTTPRequestType { GET, POST, GET_IMAGE, UPLOAD, PUT, PATCH, NONE, DEL
 
 using TextMap = std::map<std::string, std::string>;
 
-/// A part of a multipart body.
-struct FormSection {
-    std::string name, file_name, content_type, data;
-};
+using FormSection = engine::FormPart;
+/// Gets the downloaded share in percent.
+using ProgressCallback = engine::Callback<void(int)>;
 
-/// One call as the server connection sends it.
+/// One request as the server connection sends it.
 struct HTTPRequest {
     HTTPRequestType requestType = HTTPRequestType::GET;
     std::string url, body;                // body: JSON text
@@ -23,7 +23,7 @@ struct HTTPRequest {
     std::vector<FormSection> multiFiles;
 };
 
-/// Fills a request step by step. Build gives the record itself, so what is set later still reaches it.
+/// Fills a request step by step. Build returns a reference, which shows later changes too.
 class HTTPRequestBuilder : HTTPRequest {
 public:
     using Self = HTTPRequestBuilder&;
@@ -64,7 +64,7 @@ public:
     const HTTPRequest& Build() const { return *this; }
 };
 
-/// The same number for the same text in every run and on every device; names files after addresses.
+/// The same number for the same text in every run and on every device; names files after URLs.
 std::uint32_t StableHash(std::string_view text);
 
 }  // namespace net

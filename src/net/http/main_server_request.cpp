@@ -15,22 +15,25 @@ struct BaseRequest::State {
     std::string link, url;
     engine::Json body;
     TextMap headers;
+    std::string files;
+    std::vector<FormSection> multi_files;
+    ProgressCallback progress;
     bool general = false, has_token = false, handle_error = true;
     std::map<std::string, Handler> specific_error;
     std::map<StatusAndCode, Handler> specific_status;
     std::map<int, Handler> specific_code;
 };
 
-/// One sending, up to its reply. It may take several calls: after a refused token the same one goes out again.
-struct BaseRequest::Sending : std::enable_shared_from_this<Sending> {
+/// One send, up to its reply. After a refused token it takes a second HTTP request.
+struct BaseRequest::Exchange : std::enable_shared_from_this<Exchange> {
     std::shared_ptr<State> request;
     std::function<bool(const RawReply&)> finish;
     engine::Ref<engine::Object> owner;  // once it has ended, the response is dropped
-    bool renewed = false;               // went out with a new token already
+    bool renewed = false;               // was already resent with a new token
 
-    void Go();
-    void Succeed(const std::string& text, int status);
-    void Fail(const std::string& text, int status);
+    void Send();
+    void HandleSuccess(const std::string& text, int status);
+    void HandleFailure(const std::string& text, int status);
 };
 
 namespace {
@@ -44,7 +47,7 @@ std::string HoursFromUtc() {
 
 template <class Map, class Key> void CallFor(const Map& handlers, const Key& key, const std::string& text) {
     auto found = handlers.find(key);
-    if (found != handlers.end()) engine::Guarded("handler of a server answer", [&] { found->second(text); });
+    if (found != handlers.end()) engine::Guarded("handler of a server response", [&] { found->second(text); });
 }
 
 }  // namespace
@@ -58,6 +61,12 @@ const std::string& BaseRequest::GetURL() const { return state_->url; }
 void BaseRequest::SetURL(std::string url) { state_->url = std::move(url); }
 void BaseRequest::AppendHeader(const std::string& name, std::string value) { state_->headers[name] = std::move(value); }
 engine::Json& BaseRequest::Body() { return state_->body; }
+void BaseRequest::SetFiles(std::string bytes, std::string contentType) {
+    state_->files = std::move(bytes);
+    AppendHeader("Content-Type", std::move(contentType));
+}
+void BaseRequest::SetMultiFiles(std::vector<FormSection> sections) { state_->multi_files = std::move(sections); }
+void BaseRequest::SetProgressCallback(ProgressCallback callback) { state_->progress = std::move(callback); }
 void BaseRequest::AddSpecificError(const std::string& code, Handler handler) {
     state_->specific_error[code] = std::move(handler);
 }
@@ -80,12 +89,12 @@ void BaseRequest::BindToAccount(const std::shared_ptr<engine::OutcomeBase>& outc
 }
 
 void BaseRequest::Start(std::function<bool(const RawReply&)> finish) const {
-    auto sending = std::make_shared<Sending>();
-    sending->request = state_;
-    sending->finish = std::move(finish);
-    sending->owner = &engine::Loop::Get();
-    if (state_->has_token) sending->owner = &foundation::AccountLifetime();
-    sending->Go();
+    auto exchange = std::make_shared<Exchange>();
+    exchange->request = state_;
+    exchange->finish = std::move(finish);
+    exchange->owner = &engine::Loop::Get();
+    if (state_->has_token) exchange->owner = &foundation::AccountLifetime();
+    exchange->Send();
 }
 
 void BaseRequest::TryRead(const RawReply& raw, const std::function<void()>& read) {
@@ -96,13 +105,15 @@ void BaseRequest::TryRead(const RawReply& raw, const std::function<void()>& read
     }
 }
 
-void BaseRequest::Sending::Go() {
+void BaseRequest::Exchange::Send() {
     HTTPRequestBuilder builder;
     builder.SetType(request->type);
     if (request->type == GET_IMAGE)
-        builder.SetURL(request->link);  // an address of its own
+        builder.SetURL(request->link);  // an absolute URL
     else
         builder.SetURL(request->url + request->link).SetBody(request->body.Text());
+    builder.SetFiles(request->files).SetMultiFiles(request->multi_files);
+    if (!request->multi_files.empty()) builder.SetBodies(request->body);
     for (auto& [name, value] : request->headers)
         builder.AddHeader(name, value);
     std::string token = request->has_token ? foundation::Data<foundation::AccessToken>() : "";
@@ -111,16 +122,18 @@ void BaseRequest::Sending::Go() {
     ServiceLocator::Find<ServerConnection>().Request(
         builder.Build(),
         {owner.Get(),
-         [self = shared_from_this()](const std::string& text, int status) { self->Succeed(text, status); }},
-        {owner.Get(), [self = shared_from_this()](const std::string& text, int status) { self->Fail(text, status); }});
+         [self = shared_from_this()](const std::string& text, int status) { self->HandleSuccess(text, status); }},
+        {owner.Get(),
+         [self = shared_from_this()](const std::string& text, int status) { self->HandleFailure(text, status); }},
+        request->progress);
 }
 
-void BaseRequest::Sending::Succeed(const std::string& text, int status) {
+void BaseRequest::Exchange::HandleSuccess(const std::string& text, int status) {
     if (finish({.link = request->link, .success = true, .text = text, .status = status}))
         CallFor(request->specific_code, status, text);
 }
 
-void BaseRequest::Sending::Fail(const std::string& text, int status) {
+void BaseRequest::Exchange::HandleFailure(const std::string& text, int status) {
     RawReply reply{.link = request->link, .text = text, .status = status};
     if (!request->general) {
         finish(reply);
@@ -149,14 +162,14 @@ void BaseRequest::Sending::Fail(const std::string& text, int status) {
 }
 
 RefusedRequest::~RefusedRequest() {
-    if (sending_ && sending_->owner)
-        engine::Guarded("callback of a refused request", [&] { sending_->finish(reply_); });
+    if (exchange_ && exchange_->owner)
+        engine::Guarded("callback of a refused request", [&] { exchange_->finish(reply_); });
 }
 
 void RefusedRequest::RetryRequest() {
-    if (auto sending = std::exchange(sending_, nullptr); sending && sending->owner) {
-        sending->renewed = true;
-        sending->Go();
+    if (auto exchange = std::exchange(exchange_, nullptr); exchange && exchange->owner) {
+        exchange->renewed = true;
+        exchange->Send();
     }
 }
 

@@ -8,7 +8,7 @@
 #include "net/http/paged.h"
 #include "net/http/path.h"
 
-// A request to the main server says what it sends, and what its answer is read into:
+// A request to the main server says what it sends, and what its response is read into:
 //
 //     struct ChangedName {
 //         std::string ProfileName;
@@ -31,17 +31,17 @@
 //     request.AddSpecificError("name_taken", {this, &NamePopup::AskAgain});            // before the failure callback
 //     request.SendRequest({this, &NamePopup::Show}, {this, &NamePopup::ShowFailure});
 //
-// An expired sign-in is renewed on the way without the caller's notice. refresh_token_request.h is a whole example, and
-// test/net/main_server_request_test.cpp begins with its test.
+// An expired access token is refreshed and the request resent, unseen by the caller. refresh_token_request.h is a whole
+// example, and test/net/main_server_request_test.cpp begins with its test.
 
 namespace net {
 
 /// What came back from the server.
 struct RawReply {
-    std::string link;  // what was asked for
+    std::string link;  // the requested path
     bool success = false;
-    std::string text;          // as it came; of a call without an answer "hostUnreachable", "timeout" or nothing
-    int status = 0;            // of HTTP; 0 without an answer
+    std::string text;          // the body; without a response "hostUnreachable", "timeout" or empty
+    int status = 0;            // of HTTP; 0 without a response
     std::string code, detail;  // of the server's error, such as "permission_denied"
 };
 /// The same with its data, if it succeeded.
@@ -52,12 +52,13 @@ template <class T> struct Reply : RawReply {
     T* operator->() { return &data.value(); }
 };
 
-/// For requests of which only the success matters: their answer is not read, and their success callback takes nothing.
+/// For requests of which only the success matters: their response is not read, and their success callback takes
+/// nothing.
 struct NoData {};
 
 /// What requests of all kinds have in common. It is a handle: copies are the same request. It can be sent again, and
-/// sends its headers, its body and the access token as they are then; only the server's address stays that of its
-/// making.
+/// sends its headers, its body and the access token as they are then; only the server's address is fixed when it is
+/// made.
 class BaseRequest {
 public:
     using enum HTTPRequestType;
@@ -68,11 +69,15 @@ public:
     const std::string& GetURL() const;
     void SetURL(std::string url);
     void AppendHeader(const std::string& name, std::string value);
-    /// The members that are sent, to be filled up to the sending.
+    /// The members that are sent, which may be changed until the request is sent.
     engine::Json& Body();
+    /// Sends these bytes in place of the JSON body.
+    void SetFiles(std::string bytes, std::string contentType = "application/octet-stream");
+    /// Sends a multipart form: the members of the body as fields, then these sections.
+    void SetMultiFiles(std::vector<FormSection> sections);
+    void SetProgressCallback(ProgressCallback callback);
 
-    // Handlers that run besides the callbacks. The first two get the error's "detail", the third the text of the
-    // answer.
+    // Handlers that run besides the callbacks. The first two get the error's "detail", the third the response's body.
     void AddSpecificError(const std::string& code, Handler handler);
     void AddSpecificStatus(StatusAndCode status, Handler handler);  // an empty code: the error has none
     void AddSpecificCode(int status, Handler handler);              // of a success
@@ -81,7 +86,7 @@ public:
 
 protected:
     struct State;
-    struct Sending;
+    struct Exchange;
 
     /// Adds the headers and the token that the main server expects, and handles its errors.
     void MakeGeneral();
@@ -95,7 +100,7 @@ protected:
     void BindToAccount(const std::shared_ptr<engine::OutcomeBase>& outcome) const;
     /// `finish` gets the reply, and says whether it could read it.
     void Start(std::function<bool(const RawReply&)> finish) const;
-    /// Runs `read`; an answer that it can't read is noted in the log.
+    /// Runs `read`; a response that it can't read is logged.
     static void TryRead(const RawReply& raw, const std::function<void()>& read);
 
 private:
@@ -107,13 +112,13 @@ private:
 /// the last holder lets go of it.
 class RefusedRequest {
 public:
-    RefusedRequest(std::shared_ptr<BaseRequest::Sending> sending, RawReply reply)
-        : sending_(std::move(sending)), reply_(std::move(reply)) {}
+    RefusedRequest(std::shared_ptr<BaseRequest::Exchange> exchange, RawReply reply)
+        : exchange_(std::move(exchange)), reply_(std::move(reply)) {}
     ~RefusedRequest();
     void RetryRequest();
 
 private:
-    std::shared_ptr<BaseRequest::Sending> sending_;
+    std::shared_ptr<BaseRequest::Exchange> exchange_;
     RawReply reply_;
 };
 
@@ -124,8 +129,8 @@ struct AccessTokenExpiredEvent : AuthenticationEvent {
 /// The refresh token was refused, or its player is gone: a new sign-in is due.
 struct RefreshTokenExpiredEvent : AuthenticationEvent {};
 
-/// A request whose successful answer is read into a T: a record, a list or anything else that record.h reads,
-/// Json for the answer as it is, std::string for its text, or
+/// A request whose successful response is read into a T: a record, a list or anything else that record.h reads,
+/// Json for the response as it is, std::string for its text, or
 /// NoData.
 template <class T> class MainServerRequest : public BaseRequest {
 public:
@@ -168,7 +173,7 @@ private:
                 else
                     reply.data = engine::FromJson<T>(engine::Json::Parse(raw.text));
             });
-        reply.success = bool(reply);  // what can't be read is no success
+        reply.success = bool(reply);  // an unreadable response is a failure
         return reply;
     }
 };

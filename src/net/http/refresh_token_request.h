@@ -9,7 +9,7 @@ struct RefreshTokenResponseData {
 };
 
 /// Renews the player's access token.
-struct RefreshTokenRequest : GeneralPurposeMainServerRequest<RefreshTokenResponseData> {
+struct RefreshTokenRequest : Request<RefreshTokenResponseData> {
     RefreshTokenRequest(const std::string& refreshToken, const std::string& deviceId)
         : Request(POST, "/api/player/token/refresh/", {{"refresh", refreshToken}, {"device_id", deviceId}}) {
         WithoutToken();

@@ -19,12 +19,7 @@ bool IsSecretName(const std::string& name) {
 
 std::string OrNull(const std::string& text) { return text.empty() ? "<null>" : text; }
 
-std::string Shown(const std::string& url) {
-    static const std::regex secret("([?&][^=&]*" + kSecretEnding + "=)[^&]*", std::regex::icase);
-    return std::regex_replace(url, secret, "$1" + std::string(kHidden));
-}
-
-template <class Map> std::string Shown(const Map& map, bool hidden = false) {
+template <class Map> std::string MaskedMap(const Map& map, bool hidden = false) {
     if (hidden) return kHidden;
     if (map.empty()) return "<empty>";
     std::string text;
@@ -42,7 +37,7 @@ bool CarriesSecret(const engine::Json& json) {
 }
 
 bool IsSecret(const std::string& text) {
-    static const std::regex member(kSecretEnding + "\"", std::regex::icase);  // in what was cut short
+    static const std::regex member(kSecretEnding + "\"", std::regex::icase);  // for a truncated body
     auto json = engine::Json::TryParse(text);
     return json ? CarriesSecret(*json) : std::regex_search(text, member);
 }
@@ -53,27 +48,36 @@ bool IsSecret(const HTTPRequest& request) {
 
 }  // namespace
 
+std::string MaskedUrl(const std::string& url) {
+    static const std::regex secret("([?&][^=&]*" + kSecretEnding + "=)[^&]*", std::regex::icase);
+    return std::regex_replace(url, secret, "$1" + std::string(kHidden));
+}
+
+std::string MaskedBody(const std::string& body, const std::string& requestBody) {
+    return IsSecret(body) || IsSecret(requestBody) ? kHidden : body;
+}
+
 void LogRequest(const HTTPRequest& request) {
     if (!foundation::log_reader) return;
     bool secret = IsSecret(request);
-    std::string url = Shown(request.url);
+    std::string url = MaskedUrl(request.url);
     foundation::LogInfo(
         "[VornServerConnectionManager] Outgoing request - Url:" + url +
         "\n  Type: " + engine::EnumName(request.requestType) + "\n  Url: " + url +
         "\n  Body: " + (secret ? kHidden : OrNull(request.body)) +
         "\n  Files: " + (request.files.empty() ? "<null>" : std::to_string(request.files.size()) + " bytes") +
         "\n  MultiFiles: " + (request.multiFiles.empty() ? "<null>" : std::to_string(request.multiFiles.size())) +
-        "\n  Headers: " + Shown(request.headers) + "\n  Parameters: " + Shown(request.parameters) +
-        "\n  Bodies: " + Shown(request.bodies, secret) + "\n");
+        "\n  Headers: " + MaskedMap(request.headers) + "\n  Parameters: " + MaskedMap(request.parameters) +
+        "\n  Bodies: " + MaskedMap(request.bodies, secret) + "\n");
 }
 
-void LogAnswer(const HTTPRequest& request, const engine::HttpAnswer& answer) {
+void LogResponse(const HTTPRequest& request, const engine::HttpResponse& response) {
     if (!foundation::log_reader) return;
-    auto log = answer.Ok() ? foundation::LogInfo : foundation::LogWarning;
-    log("[VornServerConnectionManager] Incoming response - Url:" + Shown(request.url) +
-        "\n  StatusCode: " + std::to_string(answer.status) +
-        "\n  Body: " + (IsSecret(request) || IsSecret(answer.body) ? kHidden : OrNull(answer.body)) +
-        "\n  Headers: " + Shown(answer.headers) + "\n");
+    auto log = response.Ok() ? foundation::LogInfo : foundation::LogWarning;
+    log("[VornServerConnectionManager] Incoming response - Url:" + MaskedUrl(request.url) + "\n  StatusCode: " +
+        std::to_string(response.status) + (response.message.empty() ? "" : "\n  Error: " + response.message) +
+        "\n  Body: " + (IsSecret(request) || IsSecret(response.body) ? kHidden : OrNull(response.body)) +
+        "\n  Headers: " + MaskedMap(response.headers) + "\n");
 }
 
 std::string Elapsed(double seconds) {

@@ -4,10 +4,14 @@
 
 namespace net {
 
-// What goes over the wire, for whoever reads the game's log. Passwords, tokens and one-time codes are left out: they
-// are known by the names of the headers, parameters and JSON members that hold them.
+// The log of requests and responses. Passwords, tokens and one-time codes are masked: they are recognised by the names
+// of the headers, parameters and JSON members that hold them.
 void LogRequest(const HTTPRequest& request);
-void LogAnswer(const HTTPRequest& request, const engine::HttpAnswer& answer);
+void LogResponse(const HTTPRequest& request, const engine::HttpResponse& response);
+
+std::string MaskedUrl(const std::string& url);
+/// "<hidden>" for a body with a credential, and for the response to a request that had one.
+std::string MaskedBody(const std::string& body, const std::string& requestBody = "");
 
 /// "1234 ms (1.23 s)"
 std::string Elapsed(double seconds);

@@ -1,78 +1,84 @@
 #include "net/http/server_connection.h"
 
-#include "engine/device/store.h"
 #include "engine/draw/sprite.h"
 #include "foundation/services/configuration_manager.h"
 #include "foundation/util/log.h"
 #include "net/http/request_log.h"
+#include "net/http/response_content.h"
 #include "net/http/vorn_rest_client.h"
 
 namespace net {
+namespace {
+
+/// Uploads and downloads may take any time, as long as they don't stall: see engine::HttpRequest::stall_timeout.
+constexpr double kNoOverallTimeout = 0;
+
+std::string HeaderOrNull(const engine::HttpResponse& response, const char* name) {
+    const std::string value = response.Header(name);
+    return value.empty() ? "<null>" : value;
+}
+
+}  // namespace
 
 VornServerConnectionManager::VornServerConnectionManager() {
     foundation::ServiceLocator::Find<foundation::ConfigurationManager>().Configure(*this);
 }
 
-void VornServerConnectionManager::Send(const HTTPRequest& request, double timeout, Whole onSuccess,
-                                       Answered onFailure) {
-    using Fault = engine::HttpAnswer::Fault;
+void VornServerConnectionManager::Send(const HTTPRequest& request, double timeout, OnSuccess onSuccess,
+                                       OnResponse onFailure, ProgressCallback progress) {
+    auto handleResponse = [=](const engine::HttpResponse& response) {
+        LogResponse(request, response);
+        if (response.Ok())
+            onSuccess(response);
+        else
+            onFailure(FailureText(response), response.status);
+    };
     LogRequest(request);
-    engine::HttpPort::Get().Send(Described(request, timeout), {this, [=](const engine::HttpAnswer& answer) {
-                                                                   LogAnswer(request, answer);
-                                                                   if (answer.Ok())
-                                                                       onSuccess(answer);
-                                                                   else if (answer.fault == Fault::NameUnresolved)
-                                                                       onFailure("hostUnreachable", answer.status);
-                                                                   else if (answer.fault == Fault::TimedOut)
-                                                                       onFailure("timeout", answer.status);
-                                                                   else
-                                                                       onFailure(answer.body, answer.status);
-                                                               }});
+    engine::HttpPort::Get().Send(ToTransportRequest(request, timeout), {this, handleResponse},
+                                 ToTransportProgress(progress));
 }
 
-void VornServerConnectionManager::Request(const HTTPRequest& request, Answered onSuccess, Answered onFailure) {
-    bool upload = !request.files.empty() || !request.multiFiles.empty();  // takes as long as it takes
-    Send(
-        request, upload ? 0 : ApiRequestTimeoutSeconds,
-        [onSuccess](auto& answer) { onSuccess(answer.body, answer.status); }, onFailure);
+void VornServerConnectionManager::Request(const HTTPRequest& request, OnResponse onSuccess, OnResponse onFailure,
+                                          ProgressCallback downloadProgress) {
+    const bool isUpload = !request.files.empty() || !request.multiFiles.empty();
+    auto deliver = [onSuccess](auto& response) { onSuccess(response.body, response.status); };
+    Send(request, isUpload ? kNoOverallTimeout : ApiRequestTimeoutSeconds, deliver, onFailure, downloadProgress);
 }
 
-void VornServerConnectionManager::RequestGetTexture(const HTTPRequest& request, Picture onSuccess, Answered onFailure) {
-    Send(
-        request, 0,
-        [=](const engine::HttpAnswer& answer) {
-            std::shared_ptr<const engine::Texture> texture;
-            try {
-                texture = engine::Texture::Decode(answer.body);
-            } catch (const std::exception&) {}  // reported below
-            auto header = [&](const char* name) {
-                std::string value = answer.Header(name);
-                return value.empty() ? "<null>" : value;
-            };
-            std::string type = header("Content-Type"), length = header("Content-Length");
-            std::string size =
-                texture ? std::to_string(texture->Width()) + "x" + std::to_string(texture->Height()) : "<null>";
-            foundation::LogInfo("[VornServerConnectionManager] Texture response - Url:" + request.url +
-                                ", Content-Type:" + type + ", Content-Length:" + length + ", Texture:" + size);
-            if (texture)
-                onSuccess(texture);
-            else
-                onFailure("invalidTextureResponse(content-type=" + type + ", content-length=" + length + ")",
-                          answer.status);
-        },
-        onFailure);
+void VornServerConnectionManager::RequestGetTexture(const HTTPRequest& request, OnTexture onSuccess,
+                                                    OnResponse onFailure) {
+    auto deliver = [=, this](auto& response) { DeliverTexture(request.url, response, onSuccess, onFailure).Forget(); };
+    Send(request, kNoOverallTimeout, deliver, onFailure);
 }
 
-void VornServerConnectionManager::RequestGetSound(const HTTPRequest& request, Text onSuccess, Text onFailure) {
-    Send(request, 0,
-         [=](const engine::HttpAnswer& answer) {
-             auto file = engine::Folders::Cache() / "sounds" / std::to_string(StableHash(request.url));
-             if (engine::WriteFileSafely(file, answer.body))
-                 onSuccess(file.string());
-             else
-                 onFailure("");
-         },
-         {this, [onFailure](const std::string& text, int) { onFailure(text); }});
+engine::Task<> VornServerConnectionManager::DeliverTexture(std::string url, engine::HttpResponse response,
+                                                           OnTexture onSuccess, OnResponse onFailure) {
+    const auto texture = co_await DecodeTexture(std::move(response.body));
+    const std::string type = HeaderOrNull(response, "Content-Type"), length = HeaderOrNull(response, "Content-Length");
+    const std::string size =
+        texture ? std::to_string(texture->Width()) + "x" + std::to_string(texture->Height()) : "<null>";
+    foundation::LogInfo("[VornServerConnectionManager] Texture response - Url:" + MaskedUrl(url) +
+                        ", Content-Type:" + type + ", Content-Length:" + length + ", Texture:" + size);
+    if (texture)
+        onSuccess(texture);
+    else
+        onFailure("invalidTextureResponse(content-type=" + type + ", content-length=" + length + ")", response.status);
+}
+
+void VornServerConnectionManager::RequestGetSound(const HTTPRequest& request, OnText onSuccess, OnText onFailure) {
+    auto deliver = [=, this](auto& response) {
+        DeliverSound(SaveSound(request.url, response.body), onSuccess, onFailure).Forget();
+    };
+    Send(request, kNoOverallTimeout, deliver, {this, [onFailure](const std::string& text, int) { onFailure(text); }});
+}
+
+engine::Task<> VornServerConnectionManager::DeliverSound(engine::Task<std::string> saved, OnText onSuccess,
+                                                         OnText onFailure) {
+    const std::string file = co_await saved;
+    if (file.empty())
+        onFailure("");
+    else
+        onSuccess(file);
 }
 
 }  // namespace net

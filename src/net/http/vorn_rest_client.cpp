@@ -23,17 +23,6 @@ std::string AsQuery(const TextMap& values) {
     return text;
 }
 
-std::string Multipart(const std::vector<FormSection>& sections, const std::string& boundary) {
-    std::string body;
-    for (auto& s : sections) {
-        body += "--" + boundary + "\r\nContent-Disposition: form-data; name=\"" + engine::Escaped(s.name) + "\"";
-        if (!s.file_name.empty()) body += "; filename=\"" + engine::Escaped(s.file_name) + "\"";
-        if (!s.content_type.empty()) body += "\r\nContent-Type: " + s.content_type;
-        body += "\r\n\r\n" + s.data + "\r\n";
-    }
-    return body + "--" + boundary + "--\r\n";
-}
-
 }  // namespace
 
 std::uint32_t StableHash(std::string_view text) {
@@ -43,36 +32,44 @@ std::uint32_t StableHash(std::string_view text) {
     return hash;
 }
 
-engine::HttpRequest Described(const HTTPRequest& request, double timeout) {
-    engine::HttpRequest described{.method = MethodOf(request.requestType), .url = request.url, .timeout = timeout};
+engine::HttpRequest ToTransportRequest(const HTTPRequest& request, double timeout) {
+    engine::HttpRequest result{.method = MethodOf(request.requestType), .url = request.url, .timeout = timeout};
     if (!request.parameters.empty())
-        described.url += (request.url.find('?') == std::string::npos ? "?" : "&") + AsQuery(request.parameters);
+        result.url += (request.url.find('?') == std::string::npos ? "?" : "&") + AsQuery(request.parameters);
     TextMap headers = request.headers;
     if (!request.multiFiles.empty()) {
-        const std::string boundary = "----part-of-the-form-7f3a91c5";
-        headers["Content-Type"] = "multipart/form-data; boundary=" + boundary;
-        described.body = Multipart(request.multiFiles, boundary);
+        for (auto& [name, value] : request.bodies)
+            result.form.push_back({.name = name, .data = value});
+        result.form.insert(result.form.end(), request.multiFiles.begin(), request.multiFiles.end());
     } else if (!request.files.empty()) {
-        described.body = request.files;
+        result.body = request.files;
     } else if (!request.body.empty() || request.bodies.empty()) {
-        described.body = request.body;
+        result.body = request.body;
     } else {
         headers["Content-Type"] = "application/x-www-form-urlencoded";
-        described.body = AsQuery(request.bodies);
+        result.body = AsQuery(request.bodies);
     }
-    described.headers.assign(headers.begin(), headers.end());
-    return described;
+    result.headers.assign(headers.begin(), headers.end());
+    return result;
 }
 
-engine::Task<engine::HttpAnswer> VornRestClient::Request(const HTTPRequest& request, double timeout) {
-    engine::Completion<engine::HttpAnswer> answered;
-    engine::HttpPort::Get().Send(
-        Described(request, timeout),
-        {&engine::Loop::Get(), [answered](const engine::HttpAnswer& answer) { answered.Set(answer); }});
-    return answered.Result();
+engine::Callback<void(double)> ToTransportProgress(const ProgressCallback& progress) {
+    if (!progress.Alive()) return {};
+    return {&engine::Loop::Get(), [progress](double share) { progress(int(share * 100)); }};
 }
 
-engine::Task<engine::HttpAnswer> VornRestClient::Get(const std::string& url, double timeout) {
+engine::Task<engine::HttpResponse> VornRestClient::Send(engine::HttpRequest request, ProgressCallback progress) {
+    engine::Completion<engine::HttpResponse> done;
+    auto complete = [done](const engine::HttpResponse& response) { done.Set(response); };
+    engine::HttpPort::Get().Send(std::move(request), {&engine::Loop::Get(), complete}, ToTransportProgress(progress));
+    return done.Result();
+}
+
+engine::Task<engine::HttpResponse> VornRestClient::Request(const HTTPRequest& request, double timeout) {
+    return Send(ToTransportRequest(request, timeout));
+}
+
+engine::Task<engine::HttpResponse> VornRestClient::Get(const std::string& url, double timeout) {
     return Request({.url = url}, timeout);
 }
 

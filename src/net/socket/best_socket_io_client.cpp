@@ -4,6 +4,38 @@
 #include "foundation/util/log.h"
 
 namespace net {
+namespace {
+
+using Pairs = std::vector<std::pair<std::string, std::string>>;
+
+void SetPair(Pairs& pairs, const std::string& name, const std::string& value) {
+    if (name.empty()) return;
+    std::erase_if(pairs, [&](auto& old) { return old.first == name; });
+    pairs.emplace_back(name, value);
+}
+
+void RefreshHeadersAndQuery(const BestSocketIOOptions& from, engine::SocketIoPort::Options& to) {
+    for (auto& [name, value] : from.HeaderProvider ? from.HeaderProvider() : TextMap())
+        if (!value.empty()) SetPair(to.headers, name, value);
+    for (auto& [name, value] : from.QueryProvider ? from.QueryProvider() : TextMap())
+        SetPair(to.query, name, value);
+}
+
+engine::Task<bool> FalseAfterTimeout(engine::Task<bool> connected, double seconds) {
+    auto timeout = engine::RealSeconds(seconds);
+    if (co_await engine::WhenAny(connected, timeout) == 1) co_return false;
+    co_return co_await connected;
+}
+
+engine::Task<bool> FalseWhenCancelled(engine::Task<bool> connected) {
+    try {
+        co_return co_await connected;
+    } catch (const engine::Cancelled&) {
+        co_return false;
+    }
+}
+
+}  // namespace
 
 std::function<std::unique_ptr<engine::SocketIoPort>()> new_socket_io = engine::SocketIoPort::Make;
 
@@ -28,68 +60,62 @@ BestSocketIOClient::BestSocketIOClient(const std::string& serverUrl, BestSocketI
     if (engine::IsBlank(serverUrl)) throw std::invalid_argument("Server url is required.");
     address_ = SocketIOAddress::Parse(serverUrl, options_.Namespace);
     port_->joined.Add(this, [this](const std::string&) {
-        Settle(true);
+        CompleteConnect(true);
         Connected.Raise();
     });
     port_->left.Add(this, [this](const std::string&, const std::string&) {
-        Settle(false);
+        CompleteConnect(false);
         Disconnected.Raise("transport closed");
     });
     port_->refused.Add(this, [this](const std::string&, const engine::Json& reason) {
-        Fail(reason.Get("message", "unknown socket.io error"));
+        RaiseError(reason.Get("message", "unknown socket.io error"));
     });
-    port_->failed.Add(this, &BestSocketIOClient::Fail);
-    port_->received.Add(this, &BestSocketIOClient::Receive);
+    port_->failed.Add(this, &BestSocketIOClient::RaiseError);
+    port_->received.Add(this, &BestSocketIOClient::HandleEvent);
 }
 
 engine::Task<bool> BestSocketIOClient::ConnectAsync() {
     engine::Completion<bool> connected;
-    if (IsConnected())
+    if (IsConnected()) {
         connected.Set(true);
-    else if (connecting_)
+    } else if (connecting_) {
         connected = *connecting_;
-    else {
+    } else {
         connecting_ = connected;
-        auto renew = [headers = options_.HeaderProvider,
-                      query = options_.QueryProvider](engine::SocketIoPort::Options& options) {
-            auto take = [](auto& provider, auto& into, bool empty_too) {
-                if (!provider) return;
-                for (auto& [name, value] : provider()) {
-                    if (name.empty() || (value.empty() && !empty_too)) continue;
-                    std::erase_if(into, [&](auto& old) { return old.first == name; });
-                    into.emplace_back(name, value);
-                }
-            };
-            take(headers, options.headers, false);
-            take(query, options.query, true);
-        };
-        port_->Connect(address_.ServerRoot, {.auth = options_.AuthProvider,
-                                             .renew = renew,
-                                             .reconnect = options_.Reconnection,
-                                             .first_wait = options_.ReconnectionDelay,
-                                             .longest_wait = options_.ReconnectionDelayMax,
-                                             .attempts = options_.ReconnectionAttempts,
-                                             .connect_timeout = options_.Timeout});
-        port_->Join(address_.Namespace);
+        OpenTransport();
     }
-    return [](engine::Task<bool> result, double timeout) -> engine::Task<bool> {
-        auto late = engine::RealSeconds(timeout);
-        if (co_await engine::WhenAny(result, late) == 1) co_return false;
-        co_return co_await result;
-    }(connected.Result(), options_.Timeout);
+    return FalseAfterTimeout(connected.Result(), options_.Timeout);
+}
+
+engine::Task<bool> BestSocketIOClient::ConnectAsync(engine::Lifetime& token) {
+    auto connected = ConnectAsync();
+    connected.StopWith(token);
+    return FalseWhenCancelled(connected);
+}
+
+void BestSocketIOClient::OpenTransport() {
+    port_->Connect(address_.ServerRoot, {.auth = options_.AuthProvider,
+                                         .renew = [from = options_](auto& to) { RefreshHeadersAndQuery(from, to); },
+                                         .reconnect = options_.Reconnection,
+                                         .first_wait = options_.ReconnectionDelay,
+                                         .longest_wait = options_.ReconnectionDelayMax,
+                                         .jitter = options_.RandomizationFactor,
+                                         .attempts = options_.ReconnectionAttempts,
+                                         .connect_timeout = options_.Timeout});
+    port_->Join(address_.Namespace);
 }
 
 void BestSocketIOClient::DisconnectAsync() {
     port_->Disconnect();
-    Settle(false);
+    CompleteConnect(false);
 }
 
-void BestSocketIOClient::Settle(bool connected) {
+void BestSocketIOClient::CompleteConnect(bool connected) {
     if (auto waiting = std::exchange(connecting_, std::nullopt)) waiting->Set(connected);
 }
 
-void BestSocketIOClient::Fail(const std::string& message) {
-    Settle(false);
+void BestSocketIOClient::RaiseError(const std::string& message) {
+    CompleteConnect(false);
     Error.Raise(message);
 }
 
@@ -101,14 +127,22 @@ void BestSocketIOClient::EmitAsync(const std::string& eventName, std::optional<e
     port_->Emit(eventName, std::move(arguments), address_.Namespace);
 }
 
-void BestSocketIOClient::Receive(const engine::SocketIoPort::Message& message) {
+void BestSocketIOClient::HandleEvent(const engine::SocketIoPort::Message& message) {
+    const auto found = handlers_.find(message.event);
+    if (found == handlers_.end()) return;
+    std::erase_if(found->second, [](auto& handler) { return !handler.Alive(); });
+    const auto handlers = found->second;  // a copy: a handler may call On or Off
+    if (handlers.empty()) return;
+
     if (message.answer) {
         message.answer({});
         foundation::LogInfo("[SocketIO][ACK] sent for event '" + message.event + "'.");
+    } else {
+        foundation::LogInfo("[SocketIO][ACK] skipped for event '" + message.event + "' (packet has no ACK id).");
     }
-    auto handlers = handlers_.find(message.event);
-    if (handlers != handlers_.end())
-        handlers->second.Raise(message.arguments.empty() ? engine::Json() : message.arguments[0]);
+    const engine::Json payload = message.arguments.empty() ? engine::Json() : message.arguments[0];
+    for (auto& handler : handlers)
+        engine::Guarded("socket event handler", [&] { handler(payload); });
 }
 
 }  // namespace net

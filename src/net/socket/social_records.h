@@ -4,7 +4,7 @@
 #include "engine/kernel/record.h"
 #include "foundation/util/date_time.h"
 
-/// What the social server tells, as its JSON names it.
+/// The payloads of the social server's events, named as in their JSON.
 namespace net {
 
 struct ChatAvatar {
@@ -32,6 +32,36 @@ struct SocialSocketmessageResponse {
     std::string message;
     ChatUser sender;
     FIELDS(message, sender)
+};
+
+struct joinRoomsResponse {
+    std::string message;
+    FIELDS(message)
+};
+struct ReportResponse {
+    std::string result;
+    FIELDS(result)
+};
+
+// The unread messages of each conversation.
+struct SummeryUser {
+    std::string id, _id, profileName;
+    ChatAvatar avatar;
+    FIELDS(id, _id, profileName, avatar)
+};
+struct SummeryItem {
+    int count = 0;
+    SummeryUser sender;
+    FIELDS(count, sender)
+};
+struct ChatSummaryResponse {
+    std::vector<SummeryItem> conversations;
+    FIELDS(conversations)
+};
+struct Conversation {
+    std::string ProfileName, Id;
+    int Count = 0;
+    FIELDS(kLenient, (ProfileName, "sender.profileName"), (Id, "sender.id"), Count)
 };
 
 struct Invitation {
@@ -100,7 +130,13 @@ struct GroupLobbyClosedResponse {
 
 struct SocialChatMessageSender {
     std::string uuid, profileName, avatarId = "1";
+    // Only in the chat of a hosted match: the sender's seat, and the role by name and as a number of its RoleList.
+    static constexpr int kDefaultRole = 13;
+    int logicalId = -1;
+    std::string roleName;
+    int role = kDefaultRole;
 };
+using SocketChatMessageSender = SocialChatMessageSender;
 
 struct SocketChatMessageModel {
     std::string id, message;

@@ -20,7 +20,7 @@ struct GroupId {
     int id = 0;
     FIELDS(id)
 };
-struct MyGroupsRequest : GeneralPurposeMainServerRequest<std::vector<GroupId>> {
+struct MyGroupsRequest : Request<std::vector<GroupId>> {
     MyGroupsRequest() : Request(GET, "/api/social/group/") {}
 };
 
@@ -51,12 +51,16 @@ SocketIOManager::SocketIOManager() {
         Connected = true;
     });
     Handle<Json>("subscribe", [this](const Json&) { JoinGroupRooms().StopWith(connection_); });
+    AddChatHandlers();
+    AddForwardedEvents();
+}
 
+void SocketIOManager::AddChatHandlers() {
     Handle<GetChatResponse>("get_chat", [this](const GetChatResponse& chat) {
         OnGetChat.Raise(MakeMessage<SocketChatMessageModel>(chat, SenderOf(chat.sender), false));
     });
     Handle<ChatResponse>("chat", [this](const ChatResponse& chat) {
-        OnChat.Raise(chat.recipient, MakeMessage<SocketChatMessageModel>(chat, Myself(), true));
+        OnChat.Raise(chat.recipient, MakeMessage<SocketChatMessageModel>(chat, OwnSender(), true));
     });
     Handle<ChatGroupRsponse>("get_chat__group", [this](const ChatGroupRsponse& chat) {
         auto message = MakeMessage<SocketGroupMessageModel>(chat, SenderOf(chat.sender), false);
@@ -64,7 +68,7 @@ SocketIOManager::SocketIOManager() {
         OnGetChatGroup.Raise(message, chat.Avatar);
     });
     Handle<ChatGroupRsponse>("chat__group", [this](const ChatGroupRsponse& chat) {
-        auto message = MakeMessage<SocketGroupMessageModel>(chat, Myself(), true);
+        auto message = MakeMessage<SocketGroupMessageModel>(chat, OwnSender(), true);
         message.GroupId = chat.room;
         message.Name = Data<foundation::Username>();
         message.Avatar = Data<foundation::AvatarID>();
@@ -76,22 +80,25 @@ SocketIOManager::SocketIOManager() {
         OnFriendlyMatchInvited.Raise({owner.avatar.current, owner.profile_name, std::to_string(owner.id), invitation.id,
                                       std::to_string(invitation.lobby), invitation.is_shared});
     });
+}
 
-    Pass("friend_request_received", OnFriendRequestReceived);
-    Pass("friend_request_accepted", OnFriendRequestAccepted);
-    Pass("new_member", OnNewMember);
-    Pass("member_left", OnMemberLeft);
-    Pass("group_leveled_up", OnGroupLeveledUp);
-    Pass("group_player_donated", OnGroupPlayerDonated);
-    Pass("group_kicked", OnGroupKiked);
-    Pass("group_invited", OnGroupInvited);
-    Pass("group_join_request", OnGroupJoinRequest);
-    Pass("group_request_accepted", OnGroupRequestAccepted);
-    Pass("group_game_lobby_created", OnGroupGameLobbyCreated);
-    Pass("group_game_started", OnGroupGameStarted);
-    Pass("group_game_lobby_deleted", OnGroupLobbyClosed);
-    Pass("group_left", OnGroupLeft);
-    Pass("invitations", OnInvitations);
+void SocketIOManager::AddForwardedEvents() {
+    Forward("friend_request_received", OnFriendRequestReceived);
+    Forward("friend_request_accepted", OnFriendRequestAccepted);
+    Forward("join_rooms", OnJoinRoom);
+    Forward("new_member", OnNewMember);
+    Forward("member_left", OnMemberLeft);
+    Forward("group_leveled_up", OnGroupLeveledUp);
+    Forward("group_player_donated", OnGroupPlayerDonated);
+    Forward("group_kicked", OnGroupKiked);
+    Forward("group_invited", OnGroupInvited);
+    Forward("group_join_request", OnGroupJoinRequest);
+    Forward("group_request_accepted", OnGroupRequestAccepted);
+    Forward("group_game_lobby_created", OnGroupGameLobbyCreated);
+    Forward("group_game_started", OnGroupGameStarted);
+    Forward("group_game_lobby_deleted", OnGroupLobbyClosed);
+    Forward("group_left", OnGroupLeft);
+    Forward("invitations", OnInvitations);
 }
 
 void SocketIOManager::ConnectToSocket() {
@@ -111,7 +118,7 @@ void SocketIOManager::ConnectToSocket() {
     port_->left.Add(&connection_, [this](const std::string&, const std::string&) { Connected = false; });
     port_->refused.Add(&connection_,
                        [this](const std::string&, const Json& reason) { OnSocketError(reason.Get("message", "")); });
-    port_->received.Add(&connection_, [this](const engine::SocketIoPort::Message& message) { Receive(message); });
+    port_->received.Add(&connection_, [this](const engine::SocketIoPort::Message& message) { HandleEvent(message); });
     port_->Connect(address.ServerRoot,
                    {.renew = [](auto& options) { options.query = {{"token", Data<foundation::AccessToken>()}}; }});
     port_->Join(namespace_);
@@ -122,7 +129,7 @@ void SocketIOManager::DisconnectSocket() {
     Connected = connecting_ = false;
     if (!port_) return;
     port_->Disconnect();
-    engine::Loop::Post([ended = std::shared_ptr(std::move(port_))] {});  // it may be telling something at this moment
+    engine::Loop::Post([ended = std::shared_ptr(std::move(port_))] {});  // it may be raising an event right now
 }
 
 void SocketIOManager::Emit(const std::string& event, Json argument) {
@@ -136,8 +143,8 @@ void SocketIOManager::OnNamespaceJoined() {
 }
 
 void SocketIOManager::OnSocketError(const std::string& message) {
-    if (message != "NOT AUTHORIZED" || std::exchange(connecting_, true))
-        return;  // one renewal for each connection that stood
+    // One token refresh for each connection that was established.
+    if (message != "NOT AUTHORIZED" || std::exchange(connecting_, true)) return;
     foundation::LogWarning("[SocketIOManager]: the access token is renewed");
     RenewToken().StopWith(connection_);
 }
@@ -160,10 +167,10 @@ engine::Task<> SocketIOManager::JoinGroupRooms() {
     if (rooms.Size() > 0) Emit("join_rooms", {{"rooms", rooms}});
 }
 
-void SocketIOManager::Receive(const engine::SocketIoPort::Message& message) {
+void SocketIOManager::HandleEvent(const engine::SocketIoPort::Message& message) {
     Json payload = message.arguments.empty() ? Json() : message.arguments[0];
-    foundation::LogInfo("[SocketIOManager]: " + message.event + " " +
-                        payload["id"].Text());  // what players write stays private
+    // Only the id is logged: what players write is private.
+    foundation::LogInfo("[SocketIOManager]: " + message.event + " " + payload["id"].Text());
     auto handler = handlers_.find(message.event);
     if (handler == handlers_.end()) return;
     try {
@@ -173,7 +180,7 @@ void SocketIOManager::Receive(const engine::SocketIoPort::Message& message) {
     }
 }
 
-SocialChatMessageSender SocketIOManager::Myself() const {
+SocialChatMessageSender SocketIOManager::OwnSender() const {
     return {MySocketId, Data<foundation::ProfileName>(), Data<foundation::AvatarID>()};
 }
 

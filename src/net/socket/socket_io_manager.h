@@ -11,8 +11,7 @@ namespace net {
 /// home scene has loaded; the one before ends then, or when the player signs out. Everything arrives on the main
 /// thread:
 ///
-///     ServiceLocator::Find<SocketIOManager>().OnGetChat.Add(this, [this](const SocketChatMessageModel& message) { ...
-///     });
+///     ServiceLocator::Find<SocketIOManager>().OnGetChat.Add(this, &ChatPage::AddMessage);
 class SocketIOManager final : public engine::Object, public foundation::Service {
 public:
     SocketIOManager();
@@ -30,36 +29,39 @@ public:
     Notification<const std::string&, const SocketChatMessageModel&> OnChat;  // the player's own, and whom it went to
     Notification<const SocialSocketmessageResponse&> OnFriendRequestReceived, OnFriendRequestAccepted;
     Notification<const AddFriendDto&> OnFriendlyMatchInvited;
-    Notification<const std::vector<Invitation>&> OnInvitations;  // the answer to "invitations"
-    Notification<const SocketGroupMessageModel&, const std::string&>
-        OnGetChatGroup;  // and the avatar that came with it
-    Notification<const std::string&, const SocketGroupMessageModel&>
-        OnChatGroup;  // the player's own, and the group's id
+    Notification<const std::vector<Invitation>&> OnInvitations;  // the reply to "invitations"
+    /// From another member, with the avatar that came with it.
+    Notification<const SocketGroupMessageModel&, const std::string&> OnGetChatGroup;
+    /// The player's own, with the group's id.
+    Notification<const std::string&, const SocketGroupMessageModel&> OnChatGroup;
     Notification<const GroupEventResponse&> OnNewMember, OnMemberLeft, OnGroupLeveledUp, OnGroupPlayerDonated,
         OnGroupKiked;
     Notification<const GroupInvitedResponse&> OnGroupInvited, OnGroupJoinRequest, OnGroupRequestAccepted, OnGroupLeft;
     Notification<const GroupGameStartedResponse&> OnGroupGameLobbyCreated, OnGroupGameStarted;
+    Notification<const joinRoomsResponse&> OnJoinRoom;
     Notification<const GroupLobbyClosedResponse&> OnGroupLobbyClosed;
 
 private:
+    void AddChatHandlers();
+    void AddForwardedEvents();
     void OnNamespaceJoined();
     void OnSocketError(const std::string& message);
-    void Receive(const engine::SocketIoPort::Message& message);
+    void HandleEvent(const engine::SocketIoPort::Message& message);
     engine::Task<> RenewToken();
     engine::Task<> JoinGroupRooms();
-    SocialChatMessageSender Myself() const;
+    SocialChatMessageSender OwnSender() const;
 
     /// Calls `handle` with the record that comes with a server event.
     template <class T, class F> void Handle(const std::string& event, F handle) {
         handlers_[event] = [handle](const engine::Json& payload) { handle(engine::FromJson<T>(payload)); };
     }
-    template <class T> void Pass(const std::string& event, Notification<const T&>& to) {
+    template <class T> void Forward(const std::string& event, Notification<const T&>& to) {
         Handle<T>(event, [&to](const T& record) { to.Raise(record); });
     }
 
     std::map<std::string, std::function<void(const engine::Json&)>> handlers_;
     std::unique_ptr<engine::SocketIoPort> port_;
-    engine::Lifetime connection_{this};  // of what listens to the port, and works for it
+    engine::Lifetime connection_{this};  // owns the port's listeners and the connection's requests
     std::string namespace_;
     bool connecting_ = false;
 };

@@ -353,7 +353,7 @@ void MatchRooms::Reward(Room& room) {
     Json result{
         {"result", {{"players", results}, {"match", {{"start_time", date(room.start)}, {"end_time", date(Now())}}}}}};
 
-    server_.store.Together([&] {
+    server_.store.InTransaction([&] {
         for (auto& person : room.people) {
             auto& seat = referee.AllSeats()[std::size_t(person.seat)];
             if (person.quit && seat.lives) continue;

@@ -7,7 +7,7 @@
 namespace devtools {
 namespace {
 
-struct LogSendRequest : net::GeneralPurposeMainServerRequest<net::NoData> {
+struct LogSendRequest : net::Request<> {
     explicit LogSendRequest(const LogBatch& batch)
         : Request(POST, "/api/common/log/",
                   {{"name", batch.name},

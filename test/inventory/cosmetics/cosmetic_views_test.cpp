@@ -55,7 +55,7 @@ TEST_F(CosmeticViewsTest, ABadPackIsRefusedAndTheDefaultStays) {
         {"is too large", {.body = Pack({{"filler", std::string(65u << 20, 'x')}})}},
         {"leads outside", {.body = Pack({{"../../outside.png", Png(2)}})}},
         {"leads outside", {.body = Pack({{"a\\..\\..\\outside.png", Png(2)}})}},
-        {"Download failed", {.fault = HttpAnswer::Fault::TooLarge}}};
+        {"Download failed", {.fault = HttpResponse::Fault::TooLarge}}};
     auto& body = Graphic<SkeletonGraphic>();
     for (auto& [reason, response] : packs) {
         Restart();

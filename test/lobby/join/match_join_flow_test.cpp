@@ -136,7 +136,7 @@ TEST_F(MatchJoinFlowTest, AMatchIsForgottenOnlyIfTheServerSaysSo) {
     EXPECT_FALSE(Result(flow.CheckIfCanUserCanRejoinAMatch()));
     EXPECT_TRUE(http.calls.empty());
     SetData<foundation::LastMatchID>("m1.nakama-node-1");
-    http.Once("POST", "/api/match/m1/re_join/", {.fault = HttpAnswer::Fault::Dropped});
+    http.Once("POST", "/api/match/m1/re_join/", {.fault = HttpResponse::Fault::Dropped});
     EXPECT_FALSE(Result(flow.CheckIfCanUserCanRejoinAMatch()));
     EXPECT_EQ(Data<foundation::LastMatchID>(), "m1.nakama-node-1");
     http.Once("POST", "/api/match/m1/re_join/", Json::Object(), 502);

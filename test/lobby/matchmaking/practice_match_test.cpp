@@ -32,13 +32,13 @@ struct WayIntoAMatch : test::StartTest {
         return world.Find<ServerAuthoritativeMatchmakingPageController>()->GetNode().Find<WaitingTable>()->Taken();
     }
     engine::Json Ask(const char* method, const std::string& path, const std::string& body = "") {
-        std::optional<engine::HttpAnswer> answer;
+        std::optional<engine::HttpResponse> answer;
         engine::HttpPort::Get().Send(
             {.method = method,
              .url = server.Address() + path,
              .headers = {{"Authorization", "Bearer " + foundation::Data<foundation::AccessToken>()}},
              .body = body},
-            {&world, [&](const engine::HttpAnswer& given) { answer = given; }});
+            {&world, [&](const engine::HttpResponse& given) { answer = given; }});
         EXPECT_TRUE(RunUntil([&] { return answer && answer->status == 200; })) << path;
         return engine::Json::Parse(answer.value().body);
     }

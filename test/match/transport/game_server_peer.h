@@ -19,7 +19,7 @@ public:
         };
         engine::Loop::Get().update.Add(server_.get(), [this](double) { udp_.Serve(); });
         web_.Start(
-            {.call = [](const practice::WebRequest&) { return practice::WebAnswer{.status = 404}; },
+            {.call = [](const practice::WebRequest&) { return practice::WebResponse{.status = 404}; },
              .connect =
                  [this](const practice::WebRequest& request, const std::shared_ptr<practice::WebSocket>& socket) {
                      std::lock_guard lock(lock_);

@@ -2,7 +2,7 @@
 
 using namespace engine;
 using namespace std::chrono_literals;
-using Fault = HttpAnswer::Fault;
+using Fault = HttpResponse::Fault;
 using Http = test::Link;
 
 TEST_F(Http, http_carries_method_query_headers_and_body) {
@@ -51,7 +51,7 @@ TEST_F(Http, requests_that_wait_their_turn_time_out_as_late_ones) {  // not as i
     std::vector<Fault> faults;
     for (int i = 0; i < 8; ++i)
         http->Send({.url = Url("/hang"), .timeout = 0.3},
-                   {&Root(), [&](const HttpAnswer& a) { faults.push_back(a.fault); }});
+                   {&Root(), [&](const HttpResponse& a) { faults.push_back(a.fault); }});
     EXPECT_TRUE(RunUntil([&] { return faults.size() == 8; }));
     EXPECT_EQ(faults, std::vector(8, Fault::TimedOut));
 }
@@ -60,12 +60,12 @@ TEST_F(Http, nobody_hears_an_answer_who_cancelled_or_is_gone) {
     auto http = HttpPort::Make();
     auto owner = Make<Lifetime>(&Root());
     int heard = 0, last = 0;
-    auto count = [&](const HttpAnswer&) { ++heard; };
+    auto count = [&](const HttpResponse&) { ++heard; };
     int cancelled = http->Send({.url = Url("/late")}, {&Root(), count});
     http->Send({.url = Url("/echo")}, {owner.get(), count});
     http->Cancel(cancelled);
     owner = nullptr;
-    http->Send({.url = Url("/late")}, {&Root(), [&](const HttpAnswer&) { ++last; }});
+    http->Send({.url = Url("/late")}, {&Root(), [&](const HttpResponse&) { ++last; }});
     EXPECT_TRUE(RunUntil([&] { return last == 1; }));
     http->Send({.url = Url("/hang")}, {&Root(), count});
     auto start = std::chrono::steady_clock::now();
@@ -79,10 +79,34 @@ TEST_F(Http, http_reports_progress_up_to_the_end) {
     auto http = HttpPort::Make();
     double part = 0;
     bool done = false;
-    http->Send({.url = Url("/big")}, {&Root(), [&](const HttpAnswer& a) { done = a.Ok(); }}, {&Root(), [&](double p) {
-                                                                                                  EXPECT_GT(p, part);
-                                                                                                  part = p;
-                                                                                              }});
+    http->Send({.url = Url("/big")}, {&Root(), [&](const HttpResponse& a) { done = a.Ok(); }}, {&Root(), [&](double p) {
+                                                                                                    EXPECT_GT(p, part);
+                                                                                                    part = p;
+                                                                                                }});
     EXPECT_TRUE(RunUntil([&] { return done; }));
     EXPECT_EQ(part, 1);
+}
+
+TEST_F(Http, stalled_transfers_without_a_timeout_end_and_free_their_host) {
+    auto http = HttpPort::Make();
+    std::vector<Fault> faults;
+    for (int i = 0; i < 6; ++i)
+        http->Send({.url = Url("/hang"), .timeout = 0, .stall_timeout = 1},
+                   {&Root(), [&](const HttpResponse& response) { faults.push_back(response.fault); }});
+    EXPECT_EQ(Call(*http, {.url = Url("/echo"), .timeout = 0}).status, 201);
+    EXPECT_TRUE(RunUntil([&] { return faults.size() == 6; }));
+    EXPECT_EQ(faults, std::vector(6, Fault::TimedOut));
+}
+
+TEST_F(Http, a_form_goes_out_as_multipart_with_a_boundary_of_its_own) {
+    const std::string bytes("a\0\r\n--b", 7);
+    const auto response = Call(*HttpPort::Make(), {.method = "POST",
+                                                   .url = Url("/form"),
+                                                   .headers = {{"Content-Type", "application/json"}},
+                                                   .form = {{"shot", "a\".png", "image/png", bytes}}});
+    const std::string type = response.Header("Content-Type"), prefix = "multipart/form-data; boundary=";
+    ASSERT_TRUE(type.starts_with(prefix)) << type;
+    const std::string boundary = "--" + type.substr(prefix.size());
+    EXPECT_EQ(response.body, boundary + "\r\nContent-Disposition: form-data; name=\"shot\"; filename=\"a%22.png\"\r\n" +
+                                 "Content-Type: image/png\r\n\r\n" + bytes + "\r\n" + boundary + "--\r\n");
 }

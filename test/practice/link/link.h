@@ -24,11 +24,12 @@ struct Link : GameTest {
     }
     ~Link() override { web.Stop(); }
 
-    static practice::WebAnswer Answer(const practice::WebRequest& request) {
+    static practice::WebResponse Answer(const practice::WebRequest& request) {
         if (request.path == "/echo")
             return {.status = 201,
                     .body = request.method + " " + request.Query("q") + " " + request.Header("x-mark") + " " +
                             request.body};
+        if (request.path == "/form") return {.body = request.body, .type = request.Header("content-type")};
         if (request.path == "/late") return {.body = "late", .delay = 0.15};
         if (request.path == "/hang") return {.delay = 60};
         if (request.path == "/drop") return {.drop = true};
@@ -59,11 +60,11 @@ struct Link : GameTest {
     }
 
     std::string Url(std::string path = "") const { return "http://127.0.0.1:" + std::to_string(web.Port()) + path; }
-    engine::HttpAnswer Call(engine::HttpPort& port, engine::HttpRequest request) {
-        std::optional<engine::HttpAnswer> answer;
-        port.Send(std::move(request), {&Root(), [&](const engine::HttpAnswer& a) { answer = a; }});
+    engine::HttpResponse Call(engine::HttpPort& port, engine::HttpRequest request) {
+        std::optional<engine::HttpResponse> answer;
+        port.Send(std::move(request), {&Root(), [&](const engine::HttpResponse& a) { answer = a; }});
         EXPECT_TRUE(RunUntil([&] { return answer.has_value(); }));
-        return answer.value_or(engine::HttpAnswer());
+        return answer.value_or(engine::HttpResponse());
     }
 
     practice::WebServer web{0};

@@ -121,13 +121,15 @@ TEST_F(Tls, only_a_known_certificate_with_the_right_name_is_accepted) {
     TlsFront front(web.Port());
     std::string port = ":" + std::to_string(front.port);
     auto http = HttpPort::Make();
-    EXPECT_EQ(Call(*http, {.url = "https://localhost" + port + "/echo"}).fault, HttpAnswer::Fault::Tls);
+    EXPECT_EQ(Call(*http, {.url = "https://localhost" + port + "/echo"}).fault, HttpResponse::Fault::Tls);
     EXPECT_EQ(Call(*http, {.url = "https://localhost" + port + "/echo", .verify = false}).status, 201);
 
     std::string old = std::getenv("SSL_CERT_FILE") ? std::getenv("SSL_CERT_FILE") : "";
     auto known = std::filesystem::temp_directory_path() / ("link_test_" + std::to_string(getpid()) + ".pem");
     Identity::Get().Write(known);
     setenv("SSL_CERT_FILE", known.c_str(), 1);
+    EXPECT_EQ(Call(*http, {.url = "https://localhost" + port + "/echo"}).status, 201);
+    EXPECT_EQ(Call(*http, {.url = "https://127.0.0.1" + port + "/echo"}).fault, HttpResponse::Fault::Tls);
     struct Case {
         const char* host;
         bool verify, opens;

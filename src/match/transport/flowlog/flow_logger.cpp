@@ -116,19 +116,19 @@ engine::Task<> FlowLogger::Post(std::string endpoint, std::string document) {
     constexpr double kTimeoutSeconds = 120, kRetrySeconds = 2;
     for (int attempt = 1;; ++attempt) {
         LogInfo("[FlowLogger] Sending logs to " + endpoint);
-        engine::Completion<engine::HttpAnswer> completion;
+        engine::Completion<engine::HttpResponse> completion;
         engine::HttpPort::Get().Send(
             {.method = "POST",
              .url = endpoint,
              .headers = {{"Content-Type", "application/json; charset=utf-8"}},
              .body = document,
              .timeout = kTimeoutSeconds},
-            {this, [completion](const engine::HttpAnswer& answer) { completion.Set(answer); }});
+            {this, [completion](const engine::HttpResponse& answer) { completion.Set(answer); }});
         auto result = completion.Result();
-        engine::HttpAnswer answer = co_await result;
+        engine::HttpResponse answer = co_await result;
         if (answer.Ok()) co_return LogInfo("[FlowLogger] Logs sent successfully. Response: " + answer.body);
         const std::string status = std::to_string(answer.status);
-        const bool unreached = answer.fault != engine::HttpAnswer::Fault::None;
+        const bool unreached = answer.fault != engine::HttpResponse::Fault::None;
         if (!unreached && answer.status != 408 && answer.status != 504)
             co_return LogWarning("[FlowLogger] Failed to send logs: " + status + " - " + answer.body);
         LogWarning((unreached ? "[FlowLogger] Network error: " + answer.message

@@ -1,4 +1,4 @@
-#include "assets/download/background.h"
+#include "foundation/util/background.h"
 
 #include <condition_variable>
 #include <deque>
@@ -8,7 +8,7 @@
 #include "engine/kernel/background_work.h"
 #include "foundation/util/log.h"
 
-namespace assets {
+namespace foundation {
 namespace {
 
 class Worker {
@@ -48,7 +48,7 @@ void Background::Add(std::function<void()> work) {
 }
 
 void Background::Warn(std::string line) {
-    engine::Loop::Post([line = std::move(line)] { foundation::LogWarning(line); });
+    engine::Loop::Post([line = std::move(line)] { LogWarning(line); });
 }
 
-}  // namespace assets
+}  // namespace foundation

@@ -1,0 +1,22 @@
+#include "net/socket/socket_config.h"
+
+#include "foundation/data/data_manager.h"
+
+namespace net {
+
+engine::Json SocketAuthenticator::GetAuthPayload() {
+    return {{"authorization", foundation::Data<foundation::AccessToken>()}};
+}
+
+std::unique_ptr<ISocketAuthenticator> SocketAuthenticateConfig::GetAuthenticator() const {
+    if (kind == Kind::MiddleWareAuthenticatorConfig) return std::make_unique<MiddleWareAuthenticator>();
+    return std::make_unique<SocketAuthenticator>();
+}
+
+void SocketConfigRepository::RegisterSelf(foundation::ConfigurationManager& manager) const {
+    manager.Register<SocketManagementService>(std::make_shared<SocketConfigRepository>(*this));
+}
+
+void SocketConfigRepository::Configure(SocketManagementService& service) { service.SetConfig(*this); }
+
+}  // namespace net

@@ -1,0 +1,89 @@
+#include "foundation/scene/scene_components.h"
+
+#include "foundation/scene/scrollbar_reset_position_handler.h"
+#include "foundation/scene/type_utilities.h"
+#include "test/support/game_test.h"
+
+namespace foundation {
+namespace {
+
+struct Bell : engine::Component {
+    static const engine::TypeOf<Bell> type;
+    std::string rung;
+    void Ding() { rung += "ding "; }
+    void Dong() { rung += "dong "; }
+};
+const engine::TypeOf<Bell> Bell::type{"Test.Bell",
+                                      {engine::Operation("Ding", &Bell::Ding), engine::Operation("Dong", &Bell::Dong)}};
+
+struct SceneComponents : test::GameTest {
+    template <class T> T& AddBelowBell(const char* field, const char* json) {
+        T& component = bell.GetNode().AddChild("child").template Add<T>();
+        T::type.FindField(field)->Set(component, engine::Json::Parse(json));
+        return component;
+    }
+    Bell& bell = Add<Bell>("bell");
+};
+
+TEST_F(SceneComponents, ADelayRestartsFromZeroAndCanBeStopped) {
+    auto& delay = AddBelowBell<DelayHandler>("timeoutEvent", R"(["Ding"])");
+    delay.duration = 5;
+    delay.StartTimer(3);
+    loop.Run(2);
+    delay.StartTimer();
+    loop.Run(4.9);
+    EXPECT_EQ(bell.rung, "");
+    loop.Run(0.2);
+    EXPECT_EQ(bell.rung, "ding ");
+    delay.StartTimer();
+    delay.StopTimer();
+    loop.Run(10);
+    EXPECT_EQ(bell.rung, "ding ");
+}
+
+TEST_F(SceneComponents, DelegationsRunInOrderAlsoAfterABrokenOne) {
+    auto& other = Add<Bell>("other");
+    auto& delegator = AddBelowBell<VornEventDelegator>(
+        "delegations", R"([["a", ["Dong"]], ["b", ["Missing", "../../other:Ding"]], ["a", ["Ding"]]])");
+    delegator.Delegate("a");
+    delegator.Delegate("A");
+    EXPECT_EQ(bell.rung + other.rung, "dong ding ");
+    delegator.DelegateAll();
+    EXPECT_EQ(other.rung, "ding ");
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(SceneComponents, AnimationsPlayByNameAndTheirEventsRunOperations) {
+    engine::Node& node = bell.GetNode();
+    auto& animation = node.Add<engine::Animation>();
+    auto& player = node.Add<VornAnimationPlayer>();
+    node.Add<VornAnimatorEventHandler>().animationEvents = {{"hit", {{"Ding"}}}};
+    auto clip = std::make_shared<engine::Clip>();
+    clip->seconds = 1;
+    player.Play(clip, "swing");
+    EXPECT_EQ(animation.Current(), "swing");
+    animation.event.Raise("hit");
+    EXPECT_EQ(bell.rung, "ding ");
+    player.RemoveClip("swing");
+    EXPECT_FALSE(animation.Playing());
+    EXPECT_ANY_THROW(player.Play("swing"));
+}
+
+TEST_F(SceneComponents, AListIsScrolledToItsTopTwice) {
+    engine::Node &list = Root().AddChild("list"), &content = list.AddChild("content");
+    list.rect.SetSize({100, 100});
+    content.rect.SetSize({100, 1000});
+    auto& view = list.Add<engine::ScrollView>();
+    view.content = &content;
+    list.Add<ScrollbarResetPositionHandler>().scrollRect = &view;
+    for (double expected : {1.0, 1.0, 0.5}) {
+        view.SetVertical(0.5);
+        loop.Frame();
+        loop.Frame();
+        EXPECT_NEAR(view.Vertical(), expected, 0.001);
+    }
+    EXPECT_EQ(TypeUtilities::FindTypesOf(ScrollbarResetPositionHandler::type).size(), 2u);
+}
+
+}  // namespace
+}  // namespace foundation
