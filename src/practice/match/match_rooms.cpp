@@ -126,7 +126,7 @@ Profile MatchRooms::ProfileOf(std::int64_t player) const {
 }
 
 void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector<std::int64_t>& people,
-                      const std::vector<std::int64_t>& others) {
+                      const std::vector<std::int64_t>& others, std::int64_t master) {
     const MatchRules rules = Rules();
     std::mt19937_64 random(rules.seed ? std::uint64_t(rules.seed) : server_.random());
     Room& room = rooms_[id];
@@ -134,11 +134,13 @@ void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector
     room.start = Now();
     room.all = people;
     room.all.insert(room.all.end(), others.begin(), others.end());
+    if (master) std::erase(room.all, master);
     room.all.resize(kSeats);
     std::ranges::shuffle(room.all, random);
+    if (master) room.all.push_back(master);
 
     std::vector<Table::Guest> guests;
-    for (int seat = 0; seat < kSeats; ++seat) {
+    for (int seat = 0; seat < int(room.all.size()); ++seat) {
         auto player = room.all[std::size_t(seat)];
         bool person = std::ranges::find(people, player) != people.end();
         guests.push_back({ProfileOf(player), person});
@@ -329,6 +331,23 @@ void MatchRooms::Leave(Connection& connection) {
         room->table->Leave(connection.seat);
 }
 
+/// The game master's ratings are kept, and one who stayed to the end is paid by them.
+void MatchRooms::RewardMaster(const Room& room) {
+    if (room.table->Size() <= kMaster) return;
+    auto& referee = room.table->GetReferee();
+    const auto master = room.all[kMaster];
+    const Json before = server_.store.Get(master, "master_rating");
+    server_.store.Set(
+        master, "master_rating",
+        {{"matches", before.Get("matches", 0) + 1}, {"score", before.Get("score", 0) + referee.MasterScore()}});
+    const auto person = std::ranges::find(room.people, kMaster, &Person::seat);
+    if (person == room.people.end() || person->quit) return;
+    const auto rewards = referee.MasterReward();
+    server_.players.Give(master, "coin", rewards.coin);
+    server_.players.Change(master,
+                           {{"maturity", server_.players.Profile(master).Get("maturity", 0) + rewards.xpLevel}});
+}
+
 /// Wallets, cups and records of the people. Who gave up a match while still in it gets nothing of it.
 void MatchRooms::Reward(Room& room) {
     auto& referee = room.table->GetReferee();
@@ -354,7 +373,9 @@ void MatchRooms::Reward(Room& room) {
         {"result", {{"players", results}, {"match", {{"start_time", date(room.start)}, {"end_time", date(Now())}}}}}};
 
     server_.store.InTransaction([&] {
+        RewardMaster(room);
         for (auto& person : room.people) {
+            if (person.seat == kMaster) continue;
             auto& seat = referee.AllSeats()[std::size_t(person.seat)];
             if (person.quit && seat.lives) continue;
             auto rewards = referee.RewardOf(person.seat);

@@ -11,9 +11,10 @@ class MatchRooms {
 public:
     explicit MatchRooms(Server& server);
 
-    /// Makes a match for these people and tells their games. Practice people take the other seats.
+    /// Makes a match for these people and tells their games. Practice people take the other seats. `master`, if
+    /// there is one, leads it: one of the people, or a practice person.
     void Make(const match::Guid& id, const std::string& type, const std::vector<std::int64_t>& people,
-              const std::vector<std::int64_t>& others);
+              const std::vector<std::int64_t>& others, std::int64_t master = 0);
     /// A match that goes on without its player, or null.
     const Table* RunningFor(std::int64_t player) const;
     const Table* Find(const std::string& id) const;
@@ -63,6 +64,7 @@ private:
     void Leave(Connection& connection);
     void CountWatchers(Room& room);
     void Reward(Room& room);
+    void RewardMaster(const Room& room);
     void Deliver(const Room& room, int seat, const match::Message& message);
     Room* RoomOf(const match::Guid& id);
     match::Profile ProfileOf(std::int64_t player) const;

@@ -10,7 +10,11 @@ struct Lobby {
     std::string type;
     std::vector<std::int64_t> people, others;
     std::vector<std::string> places;  // of the match-making sockets, by their ids
+    std::int64_t master = 0;          // the one of the people who leads the match
     bool filling = false;
+
+    bool IsLed() const { return type.ends_with("_god"); }
+    bool HasFreeSeat() const { return people.size() + others.size() - (master ? 1 : 0) < kSeats; }
 };
 
 class MatchMaker {
@@ -63,26 +67,43 @@ private:
         server_.After(wait, [this, id] {
             auto lobby = std::ranges::find(lobbies_, id, &Lobby::id);
             if (lobby == lobbies_.end()) return;
-            if (lobby->people.size() + lobby->others.size() < kSeats) {
-                auto free = server_.players.People();
-                std::erase_if(
-                    free, [&](auto player) { return std::ranges::find(lobby->others, player) != lobby->others.end(); });
-                lobby->others.push_back(free.at(server_.random() % free.size()));
+            if (lobby->HasFreeSeat()) {
+                lobby->others.push_back(PickPracticePerson(*lobby));
                 EmitToLobby(*lobby, "user_joined_lobby");
                 return Fill(id);
             }
             Lobby full = std::move(*lobby);
             lobbies_.erase(lobby);
-            auto cost = Type("name", full.type)["entry_cost"].Get("amount", 0);
-            for (auto person : full.people)
-                server_.players.Give(person, "coin",
-                                     -std::min<std::int64_t>(cost, server_.players.Amount(person, "coin")));
-            rooms_.Make(full.id, full.type, full.people, full.others);
+            for (auto person : full.people) {
+                const auto cost = EntryCost(Type("name", full.type), person == full.master);
+                server_.players.Give(person, "coin", -std::min(cost, server_.players.Amount(person, "coin")));
+            }
+            if (full.IsLed() && !full.master) full.master = PickPracticePerson(full);
+            rooms_.Make(full.id, full.type, full.people, full.others, full.master);
             EmitToLobby(full, "match_made");
         });
     }
 
+    std::int64_t PickPracticePerson(const Lobby& lobby) {
+        auto free = server_.players.People();
+        std::erase_if(free, [&](auto player) { return std::ranges::find(lobby.others, player) != lobby.others.end(); });
+        return free.at(server_.random() % free.size());
+    }
+
+    static std::int64_t EntryCost(const Json& type, bool asMaster) {
+        return type[asMaster ? "god_entry_cost" : "entry_cost"].Get("amount", 0);
+    }
+    static void CheckEntry(Call& call, const Json& type, bool asMaster) {
+        if (!type["is_active"].Or(false)) throw Refusal(403, "server_not_available");
+        if (asMaster && call.players.Profile(call.player).Get("cup", 0) < type.Get("god_minimum_cup", 0))
+            throw Refusal(403, "not_enough_cups", "برای گرداننده‌شدن جام کافی نداری");
+        if (call.players.Amount(call.player, "coin") < EntryCost(type, asMaster))
+            throw Refusal(403, "not_enough_credits", "سکه‌ی کافی ندارید");
+    }
+
     void Leave(std::int64_t player) {
+        for (auto& lobby : lobbies_)
+            if (lobby.master == player) lobby.master = 0;
         for (auto& lobby : lobbies_)
             if (std::erase(lobby.people, player)) EmitToLobby(lobby, "user_left_lobby");
         std::erase_if(lobbies_, [](auto& lobby) { return lobby.people.empty(); });
@@ -111,28 +132,29 @@ private:
                     waiting.Add(std::to_string(player));
             return Json{{"matchmaking_info", {{"player", waiting}}}};
         });
-        auto can_join = [this, allowed](Call& call) {
-            const Json& type = Type("id", call.Id());
-            if (!type["is_active"].Or(false)) throw Refusal(403, "server_not_available");
-            if (call.players.Amount(call.player, "coin") < type["entry_cost"].Get("amount", 0))
-                throw Refusal(403, "not_enough_credits", "سکه‌ی کافی ندارید");
+        auto can_join = [this, allowed](Call& call, bool asMaster) {
+            CheckEntry(call, Type("id", call.Id()), asMaster);
             return allowed;
         };
-        server_.Get("/api/match/type/{id}/can_join/", can_join);
-        server_.Get("/api/match/type/{id}/can_join_god/", can_join);
+        server_.Get("/api/match/type/{id}/can_join/", [can_join](Call& call) { return can_join(call, false); });
+        server_.Get("/api/match/type/{id}/can_join_god/", [can_join](Call& call) { return can_join(call, true); });
         server_.Post("/api/match/type/{id}/join_matchmaking/", [this](Call& call) -> Answer {
             const Json& type = Type("id", call.Id());
             if (rooms_.RunningFor(call.player)) return {Json{{"code", "ALREADY_IN_GAME"}}, 208};
+            const bool master = call.Query("team", "player") == "god";
+            if (master && !type["name"].String().ends_with("_god")) throw Refusal(400, "no_game_master");
+            if (master) CheckEntry(call, type, true);
             Leave(call.player);
             auto lobby = std::ranges::find_if(lobbies_, [&](auto& open) {
-                return open.type == type["name"].String() && open.people.size() + open.others.size() < kSeats;
+                return open.type == type["name"].String() && (master ? !open.master : open.HasFreeSeat());
             });
             if (lobby == lobbies_.end()) lobby = lobbies_.insert(lobby, {.type = type["name"].String()});
             lobby->people.push_back(call.player);
+            if (master) lobby->master = call.player;
             Json ticket = LobbyJson(*lobby);
             ticket.Set("lobby_uuid", lobby->id.Text());
             ticket.Set("user_id", std::to_string(call.player));
-            ticket.Set("user_label", "player");
+            ticket.Set("user_label", master ? "god" : "player");
             return {Json{{"ticket", ticket}}, 202};
         });
         server_.Post("/api/match/type/{id}/leave_matchmaking/", [this](Call& call) {

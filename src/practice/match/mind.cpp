@@ -6,6 +6,7 @@
 #include "match/transport/contract/abilities.h"
 #include "match/transport/contract/cards.h"
 #include "match/transport/contract/challenges.h"
+#include "match/transport/contract/game_master.h"
 #include "match/transport/contract/votes.h"
 
 namespace practice {
@@ -147,6 +148,12 @@ void Mind::HandleMessage(const Message& message) {
                 Learn(who, -0.8);
             }
         },
+        [&](const GameMasterInstantEliminationResponse& m) {
+            dead.insert(m.DeadPlayerIds.begin(), m.DeadPlayerIds.end());
+            dead.insert(m.Target);
+        },
+        [&](const GameMasterNightEliminationResponse& m) { dead.insert(m.Targets.begin(), m.Targets.end()); },
+        [&](const GameMasterChallengeSpeakingResponse&) { speaker = kNobody; },
         [&](const NightActionResultResponse& m) {
             if (!m.HasDieHardRequestedInquiry || votedOut_.empty()) return;
             auto vavuz = double(std::ranges::count_if(m.LastInquiryData.RevealedRoles, IsVavuz));

@@ -3,6 +3,7 @@
 #include "match/transport/contract/abilities.h"
 #include "match/transport/contract/cards.h"
 #include "match/transport/contract/challenges.h"
+#include "match/transport/contract/game_master.h"
 #include "match/transport/contract/votes.h"
 
 namespace practice {
@@ -48,6 +49,7 @@ void PracticePlayer::SendSticker() {
 void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
     now_ = std::max(now_, now);
     mind_.HandleMessage(message);
+    RateMaster(message);
     if (mind_.dead.contains(mind_.seat)) {
         UseCard(message);
         return;
@@ -246,6 +248,25 @@ void PracticePlayer::ActAtNight(const Message& message) {
         [&](const UseDieHardInquiryResponse&) {
             if (mind_.day > 1 && WithChance(0.7))
                 Schedule(2, 6, [this] { SendRequest(DieHardInquiryExecutionRequest()); });
+        });
+}
+
+/// Most are content with the game master, until they are on the receiving end or see a player thrown out.
+void PracticePlayer::RateMaster(const Message& message) {
+    using enum GameMasterScoreType;
+    auto rate = [this](GameMasterScoreType score) {
+        Schedule(2, 6, [=, this] { SendRequest(GameMasterScoreRequest{.Score = score}); });
+    };
+    Dispatch(
+        message,
+        [&](const GameMasterScoreAvailabilityResponse& m) {
+            if (m.IsAvailable) rate(WithChance(0.4 + 0.5 * temper_.warm) ? Satisfied : Indifferent);
+        },
+        [&](const GameMasterPrivateSkippedTurnResponse&) { rate(Indifferent); },
+        [&](const GameMasterPrivateRevokedVotePermissionResponse&) { rate(Disqualified); },
+        [&](const GameMasterPrivateEliminationResponse&) { rate(Disqualified); },
+        [&](const GameMasterInstantEliminationResponse& m) {
+            if (m.Target != mind_.seat && mind_.Grudge(m.Target) < 0.3) rate(Disqualified);
         });
 }
 

@@ -37,6 +37,7 @@ private:
     void Listen(int speaker);
     void RaiseHand(const match::PlayerTurnDto& turn, bool trial);
     void ActAtNight(const match::Message& message);
+    void RateMaster(const match::Message& message);
     void UseCard(const match::Message& message);
     void SendPing(int who, match::PingType type);
     void SendSticker();

@@ -49,10 +49,14 @@ Story<> Referee::Play() {
     co_await Wait(rules_.seating);
     for (int i = 0; i < kSeats; ++i)
         SendTo(i, RoleDistributionResponse{.Role = At(i).role});
+    if (led_) SendTo(kMaster, RoleDistributionResponse{.Role = RoleType::GameMasterRoleType});
     co_await Wait(rules_.dealing);
+    co_await SeatMaster();
     co_await Introduce();
     for (day_ = 1; !winner_; ++day_) {
-        co_await PlayDay();
+        co_await DismissAtDawn();
+        if (!winner_) co_await PlayDay();
+        master_.withoutVote.clear();
         if (!winner_ && !sleepless_) co_await PlayNight();
     }
     co_await Finish();
@@ -86,6 +90,7 @@ Story<> Referee::Finish() {
         roles.push_back({.PlayerId = i, .Role = At(i).role});
     for (int i = 0; i < kSeats; ++i)
         SendTo(i, FinishGameResponse{.rolePlayers = roles, .side = *winner_, .playerRewards = RewardOf(i)});
+    TellMasterTheEnd(roles);
     SendTo(kWatchers, SpectatorFinishGameResponse{.rolePlayers = roles, .side = *winner_});
     co_return;
 }

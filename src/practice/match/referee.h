@@ -5,6 +5,7 @@
 #include "match/transport/contract/abilities.h"
 #include "match/transport/contract/cards.h"
 #include "match/transport/contract/challenges.h"
+#include "match/transport/contract/game_master.h"
 #include "match/transport/contract/votes.h"
 #include "match/transport/packet/packet.h"
 #include "practice/match/night.h"
@@ -28,6 +29,8 @@ public:
     Referee(MatchRules rules, match::Guid id, std::uint64_t seed, Send send);
     Referee(const Referee&) = delete;
 
+    void AddMaster() { led_ = true; }                              // before Begin
+    int Size() const { return kSeats + led_; }                     // the seats that are told, with the game master's
     void Begin(DateTime now, const std::vector<RoleType>& roles);  // by seat
     void Advance(DateTime now);
     DateTime Due() const { return due_; }
@@ -39,6 +42,8 @@ public:
     const Seats& AllSeats() const { return seats_; }
     int Day() const { return day_; }
     match::MatchRewards RewardOf(int seat) const { return RewardFor(At(seat).role, *winner_, At(seat).lives); }
+    int MasterScore() const;  // the sum of the players' ratings
+    match::MatchRewards MasterReward() const;
 
 private:
     // The course of a match, in referee.cpp, referee_day.cpp, referee_night.cpp and referee_cards.cpp.
@@ -90,9 +95,35 @@ private:
     template <class T> void Broadcast(T response) {
         response.MatchId = id_;
         match::Message message = match::GeneralResponseModel<T>{std::move(response)};
-        for (int seat = kWatchers; seat < kSeats; ++seat)
+        for (int seat = kWatchers; seat < Size(); ++seat)
             send_(seat, message);
     }
+
+    // The game master, in referee_master.cpp. Without one these do nothing.
+    Story<> SeatMaster();
+    void OpenRating(bool open);
+    void ListenToMaster();
+    template <class R, class F> Subscription OnAction(F act);
+    template <class UsedUp> bool Spend(int& used, int limit);
+    bool RevokeVote(int target);
+    bool MayVote(int seat) const;
+    void GrantActions(int speaker);
+    Story<double> LetMasterStepIn(int speaker, int next);
+    Story<> LetMasterSpeak(int next);
+    Story<> DismissAtDawn();
+    Story<> Dismiss(std::vector<int> seats);
+    void TellMasterTheEnd(const std::vector<match::PlayerRoleDto>& roles);
+    bool led_ = false;
+    struct {
+        bool mayAct = false;                     // during a player's speech
+        bool skipped = false, reserved = false;  // that speech; one of the game master's after it
+        int removedNow = kNobody;
+        double speechLeft = 0;  // seconds, when that removal cut the speech short
+        std::vector<int> removedAtDawn, withoutVote;
+        int removals = 0, votesRevoked = 0, speeches = 0;  // used so far
+        std::map<int, int> scores;                         // by seat
+        std::vector<Subscription> subscriptions;
+    } master_;
 
     struct Pause {
         Referee& referee;

@@ -35,6 +35,7 @@ Story<> Referee::PlayDay() {
         for (std::size_t i = 0; i < round.size(); ++i)
             co_await Speak<DayPlayerSpeakingResponse>(round[i], i + 1 < round.size() ? round[i + 1] : kNobody,
                                                       rules_.speaking, true);
+        if (winner_) co_return;
         auto defendants = co_await Accuse();
         if (!defendants.empty()) co_await Judge(defendants);
     }
@@ -44,6 +45,8 @@ Story<> Referee::PlayDay() {
 }
 
 template <class Turn> Story<> Referee::Speak(int seat, int next, double seconds, bool challenges) {
+    if (!Lives(seat) || winner_) co_return;  // by the game master's doing
+    if (!Lives(next)) next = kNobody;
     std::vector<int> asking;
     int challenger = kNobody;
     auto may_ask = [&](int i) {
@@ -56,6 +59,7 @@ template <class Turn> Story<> Referee::Speak(int seat, int next, double seconds,
     Broadcast(WithTurn(
         Turn(), {.CurrentTurn = seat, .NextTurn = next, .TurnStartTime = now_, .TurnEndTime = TimeAfter(seconds)}));
     speaker_ = seat;
+    GrantActions(seat);
     {
         Subscription subscriptions[] = {
             Listen<SkippingSpeakRequestModel>([&](int who, auto&) {
@@ -79,6 +83,8 @@ template <class Turn> Story<> Referee::Speak(int seat, int next, double seconds,
         co_await Wait(seconds);
     }
     speaker_ = kNobody;
+    if (const double owed = co_await LetMasterStepIn(seat, next); owed > 0)
+        co_await Speak<Turn>(seat, next, owed, challenges && challenger == kNobody);
     if (challenger == kNobody) co_return;
     --challenges_;
     challenged_.push_back(challenger);
@@ -92,15 +98,15 @@ template <class Turn, class WatchersTurn, class Demand> Story<int> Referee::Coun
         .TurnDto = {
             .CurrentTurn = candidate, .NextTurn = next, .TurnStartTime = now_, .TurnEndTime = TimeAfter(rules_.hands)}};
     SendTo(kWatchers, WatchersTurn{turn});
-    for (int i = 0; i < kSeats; ++i) {
-        turn.IsVoteAvailable = Lives(i) && i != candidate;
+    for (int i = 0; i < Size(); ++i) {
+        turn.IsVoteAvailable = MayVote(i) && i != candidate;
         SendTo(i, Turn{turn});
     }
     std::vector<int> hands;
     auto subscription = Listen<Demand>([&](int who, auto& demand) {
         if constexpr (requires { demand.Candidate; })
             if (demand.Candidate != candidate) return false;
-        if (!Lives(who) || who == candidate || Has(hands, who)) return false;
+        if (!MayVote(who) || who == candidate || Has(hands, who)) return false;
         Broadcast(VoteDemandResponse{.PreviousVoters = hands, .LastVoterId = who});
         hands.push_back(who);
         return true;
@@ -140,6 +146,8 @@ Story<> Referee::Judge(std::vector<int> defendants) {
     for (std::size_t i = 0; i < defendants.size(); ++i)
         co_await Speak<DefenseSpeakingTurnResponse>(
             defendants[i], i + 1 < defendants.size() ? defendants[i + 1] : kNobody, rules_.defence, false);
+    std::erase_if(defendants, [this](int seat) { return !Lives(seat); });
+    if (defendants.empty() || winner_) co_return;
     if (defendants.size() > 1) {
         Broadcast(MidDayEliminationVoteAnnouncementResponse());
         co_await Wait(rules_.dusk);
@@ -218,10 +226,10 @@ Story<bool> Referee::AskMayor(std::vector<int> defendants) {
 /// when there was no vote, but all of them when nobody is left to judge.
 Story<std::vector<int>> Referee::Vote(std::vector<int> defendants) {
     auto jury = Living();
-    std::erase_if(jury, [&](int i) { return Has(defendants, i); });
+    std::erase_if(jury, [&](int i) { return Has(defendants, i) || !MayVote(i); });
     if (jury.empty()) co_return defendants;
     auto voting = WithWindow(MidDayEliminationVotingResponse{.Defendants = defendants}, now_, TimeAfter(rules_.vote));
-    for (int i = kWatchers; i < kSeats; ++i) {
+    for (int i = kWatchers; i < Size(); ++i) {
         voting.IsVoteAvailable = Has(jury, i);
         SendTo(i, voting);
     }

@@ -9,6 +9,8 @@ using match::WinnerSide;
 
 /// Ten sit at the table, each with a role of their own.
 constexpr int kSeats = 10;
+/// The seat of a game master, in a match that has one. It has no role and doesn't count among the living.
+constexpr int kMaster = kSeats;
 constexpr std::array<RoleType, kSeats> kRoles{RoleType::GodFatherRoleType,    RoleType::DoctorLecterRoleType,
                                               RoleType::NormalVavuzRoleType,  RoleType::CitizenRoleType,
                                               RoleType::DetectiveRoleType,    RoleType::DoctorRoleType,
@@ -61,6 +63,10 @@ struct MatchRules : match::Record {
     double pointing = 1;  // between two accusations or defences of one player
     double after = 300;   // to talk when all is over
 
+    // A game master
+    double master_speech = 25;                                       // seconds
+    int master_removals = 2, master_votes = 3, master_speeches = 3;  // in a match
+
     // Counts
     int challenges = 4;  // a day
     int doctor_self = 1, lecter_self = 1, inquiries = 2;
@@ -71,10 +77,11 @@ struct MatchRules : match::Record {
                                       "VertigoType",   "BeautifulMindType", "FinalShotType"};
     std::vector<std::string> stickers = {"ghost", "laugh", "wink", "liar", "shock", "clap"};  // of practice players
 
-    FIELDS(speed, seed, role, filling, patience, absence, seating, dealing, dawn, dusk, intro_night, introduction,
-           speaking, challenge, defence, vote_call, hands, mayor, vote, result, lottery, farewell, night, night_least,
-           report, card, card_reveal, card_use, card_effect, chaos, handshake, late, cooldown, pointing, after,
-           challenges, doctor_self, lecter_self, inquiries, chaos_rounds, blind_day, chat, cards, stickers)
+    FIELDS(master_speech, master_removals, master_votes, master_speeches, speed, seed, role, filling, patience, absence,
+           seating, dealing, dawn, dusk, intro_night, introduction, speaking, challenge, defence, vote_call, hands,
+           mayor, vote, result, lottery, farewell, night, night_least, report, card, card_reveal, card_use, card_effect,
+           chaos, handshake, late, cooldown, pointing, after, challenges, doctor_self, lecter_self, inquiries,
+           chaos_rounds, blind_day, chat, cards, stickers)
 };
 
 /// What a player takes home: winners more, and those a little more who lived to see it.

@@ -28,10 +28,11 @@ bool OpensChapter(const Message& message) {
 /// A speech, a show of hands, a decision: over when the next one begins, or a chapter.
 bool OpensTurn(const Message& message) {
     return IsOneOf<BlindDayPlayerSpeakingResponse, DayPlayerSpeakingResponse, DefenseSpeakingTurnResponse,
-                   DefenseVotingAnnouncementResponse, DefenseVotePlayerTurnResponse,
-                   SpectatorDefenseVotePlayerTurnResponse, NormalEliminationVotePlayerTurnResponse,
-                   SpectatorNormalEliminationVotePlayerTurnResponse, MidDayEliminationVoteAnnouncementResponse,
-                   MidDayEliminationVotingResponse, MidDayEliminationVoteResultResponse, RandomExitAnnouncementResponse,
+                   GameMasterChallengeSpeakingResponse, DefenseVotingAnnouncementResponse,
+                   DefenseVotePlayerTurnResponse, SpectatorDefenseVotePlayerTurnResponse,
+                   NormalEliminationVotePlayerTurnResponse, SpectatorNormalEliminationVotePlayerTurnResponse,
+                   MidDayEliminationVoteAnnouncementResponse, MidDayEliminationVotingResponse,
+                   MidDayEliminationVoteResultResponse, RandomExitAnnouncementResponse,
                    MidDayMayorDecisionMakingAnnouncementResponse, MayorCancelledVotingResponse,
                    MayorDirectlyEliminatedResponse, MayorRefusedMakingDecisionResponse>(message);
 }
@@ -71,7 +72,9 @@ Table::Table(MatchRules rules, Guid id, std::uint64_t seed, std::vector<Guest> g
       chat_(rules, id, random_(), std::move(lines), [this](int seat, const Message& message) {
           if (At(seat).here) send_(seat, message);
       }) {
-    for (int i = 0; i < kSeats; ++i) {
+    if (guests.size() > kMaster) referee_.AddMaster();
+    places_.resize(std::size_t(referee_.Size()));
+    for (int i = 0; i < Size(); ++i) {
         auto& guest = guests.at(std::size_t(i));
         guest.profile.playerId = i;
         At(i).profile = std::move(guest.profile);
@@ -84,6 +87,10 @@ Table::Table(MatchRules rules, Guid id, std::uint64_t seed, std::vector<Guest> g
 void Table::SeatPracticePlayer(int seat) {
     auto& place = At(seat);
     place.left.reset();
+    if (seat == kMaster) {
+        master_.emplace(rules_, [this](const Message& request) { referee_.HandleRequest(kMaster, request); });
+        return;
+    }
     place.player.emplace(seat, rules_, Temper::Of(place.profile.sId), random_(),
                          [this, seat](const Message& request) { referee_.HandleRequest(seat, request); });
     for (auto& message : place.recap)
@@ -99,6 +106,7 @@ void Table::Deliver(int seat, const Message& message) {
     if (place.person) AddToRecap(place.recap, message);
     if (place.here) send_(seat, message);
     if (place.player) place.player->HandleMessage(message, now_);
+    if (seat == kMaster && master_) master_->HandleMessage(message, now_);
 }
 
 void Table::Advance(DateTime now) {
@@ -109,11 +117,12 @@ void Table::Advance(DateTime now) {
         if (all || now_ >= waitsUntil_) Begin();
         return;
     }
-    for (int i = 0; i < kSeats; ++i)
+    for (int i = 0; i < Size(); ++i)
         if (At(i).left && *At(i).left <= now_) SeatPracticePlayer(i);
     referee_.Advance(now_);
     for (auto& place : places_)
         if (place.player && !Finished()) place.player->Advance(now_);
+    if (master_ && !Finished()) master_->Advance(now_);
 
     if (Finished() && !ends_) {
         ends_ = TimeAfter(rules_.after);
@@ -122,6 +131,7 @@ void Table::Advance(DateTime now) {
             RoleType role = referee_.AllSeats()[std::size_t(i)].role;
             members.push_back({At(i).profile, role, At(i).person, SideOf(role) == referee_.Winner()});
         }
+        if (Size() > kMaster) members.push_back({At(kMaster).profile, RoleType::GameMasterRoleType, true, true});
         if (rules_.chat) chat_.Open(std::move(members), now_);
     }
     chat_.Advance(now_);
@@ -133,6 +143,7 @@ DateTime Table::Due() const {
     if (closed_) return DateTime::max();
     if (ends_) return std::min(*ends_, chat_.Due());
     DateTime due = referee_.Due();
+    if (master_) due = std::min(due, master_->Due());
     for (auto& place : places_) {
         if (place.player) due = std::min(due, place.player->Due());
         if (place.left) due = std::min(due, *place.left);
@@ -142,26 +153,37 @@ DateTime Table::Due() const {
 
 void Table::Begin() {
     begun_ = true;
-    for (int i = 0; i < kSeats; ++i) {
-        auto start = StartMessage<StartGameSuccessResponseModel>();
-        start.playerLogicalId = i;
-        start.reduvOdAvailable = true;
-        if (At(i).person) Deliver(i, GeneralResponseModel<StartGameSuccessResponseModel>{std::move(start)});
+    for (int i = 0; i < Size(); ++i) {
+        if (At(i).person) SendStart(i);
         if (At(i).person && !At(i).here) SeatPracticePlayer(i);
     }
     auto roles = Deal(random_);
-    auto first = std::ranges::find(places_, true, &Place::person);
-    if (auto wanted = engine::EnumValue<RoleType>(rules_.role); first != places_.end() && wanted)
+    auto first = std::find_if(places_.begin(), places_.begin() + kSeats, [](auto& place) { return place.person; });
+    if (auto wanted = engine::EnumValue<RoleType>(rules_.role); first != places_.begin() + kSeats && wanted)
         if (auto role = std::ranges::find(roles, *wanted); role != roles.end())
             std::swap(*role, roles[std::size_t(first - places_.begin())]);
     referee_.Begin(now_, roles);
+}
+
+void Table::SendStart(int seat) {
+    auto send = [&]<class Start>(Start start) {
+        start.playerLogicalId = seat;
+        start.reduvOdAvailable = true;
+        Deliver(seat, GeneralResponseModel<Start>{std::move(start)});
+    };
+    if (Size() > kMaster)
+        send(StartMessage<GameMasterModeStartGameSuccessResponseModel>());
+    else
+        send(StartMessage<StartGameSuccessResponseModel>());
 }
 
 template <class Start> Start Table::StartMessage() const {
     Start start;
     start.MatchId = id_;
     start.playersVoiceChats = Voices();
-    for (int i = 0; i < kSeats; ++i) {
+    if constexpr (requires { start.gameMasterLogicalId; })
+        if (Size() > kMaster) start.gameMasterLogicalId = kMaster;
+    for (int i = 0; i < Size(); ++i) {
         start.allPlayerLogicalIds.push_back(i);
         start.profiles.push_back(At(i).profile);
     }
@@ -170,7 +192,7 @@ template <class Start> Start Table::StartMessage() const {
 
 std::vector<PlayerVoiceChatDto> Table::Voices() const {
     std::vector<PlayerVoiceChatDto> voices;
-    for (int i = 0; i < kSeats; ++i)
+    for (int i = 0; i < Size(); ++i)
         if (!At(i).voice.empty()) voices.push_back({.matchId = id_, .playerId = i, .voiceChatId = At(i).voice});
     return voices;
 }
@@ -180,12 +202,13 @@ void Table::Join(int seat, std::string voice) {
     place.voice = std::move(voice);
     place.left.reset();
     place.player.reset();
+    if (seat == kMaster) master_.reset();
     place.here = true;
     if (!begun_) return;
     for (auto& message : Recap(seat))
         send_(seat, message);
     RejoinNotificationResponse back{.RejoinedPlayer = seat, .PlayersVoiceChats = Voices()};
-    for (int i = 0; i < kSeats; ++i)
+    for (int i = 0; i < Size(); ++i)
         if (At(i).here || !At(i).person) back.OnlinePlayers.push_back(i);
     Broadcast(std::move(back));
 }

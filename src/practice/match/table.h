@@ -1,5 +1,6 @@
 #pragma once
 #include "practice/match/chat_room.h"
+#include "practice/match/practice_master.h"
 #include "practice/match/practice_player.h"
 #include "practice/match/referee.h"
 
@@ -15,6 +16,7 @@ public:
     };
     /// To a person who is here, or to all who watch (Referee::kWatchers).
     using Send = std::function<void(int seat, const match::Message& message)>;
+    /// An eleventh guest is the game master.
     Table(MatchRules rules, match::Guid id, std::uint64_t seed, std::vector<Guest> guests, Lines lines, Send send);
     Table(const Table&) = delete;
 
@@ -34,10 +36,11 @@ public:
     template <class T> void Broadcast(T response) {
         response.MatchId = id_;
         match::Message message = match::GeneralResponseModel<T>{std::move(response)};
-        for (int seat = Referee::kWatchers; seat < kSeats; ++seat)
+        for (int seat = Referee::kWatchers; seat < Size(); ++seat)
             Deliver(seat, message);
     }
 
+    int Size() const { return int(places_.size()); }
     bool Begun() const { return begun_; }
     bool Finished() const { return referee_.Over(); }  // there is a winner; people may still talk
     bool Closed() const { return closed_; }
@@ -59,6 +62,7 @@ private:
     void Deliver(int seat, const match::Message& message);
     void SeatPracticePlayer(int seat);
     void Begin();
+    void SendStart(int seat);
     template <class Start> Start StartMessage() const;
     std::vector<match::PlayerVoiceChatDto> Voices() const;
     DateTime TimeAfter(double seconds) const {
@@ -72,7 +76,8 @@ private:
     DateTime now_, waitsUntil_;
     std::optional<DateTime> ends_;
     bool begun_ = false, closed_ = false;
-    std::array<Place, kSeats> places_;
+    std::vector<Place> places_;
+    std::optional<PracticeMaster> master_;        // while no person leads a led match
     std::vector<match::Message> spectatorRecap_;  // to spectators
     Referee referee_;
     ChatRoom chat_;
