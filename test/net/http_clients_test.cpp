@@ -135,6 +135,23 @@ TEST_F(HttpClients, ARequestCarriesFilesAndTheLogNamesATransportError) {
     EXPECT_NE(log.find("self-signed certificate"), log.npos);
 }
 
+TEST_F(HttpClients, ARequestReportsItsDownloadInPercent) {
+    struct HalfwayPort : engine::HttpPort {
+        int Send(engine::HttpRequest, Answer, engine::Callback<void(double)> progress) override {
+            progress(0.379);
+            return 1;
+        }
+        void Cancel(int) override {}
+    } port;
+    engine::HttpPort::Use(&port);
+    Request<> request(GET, "/large/");
+    int percent = 0;
+    request.SetProgressCallback({&Root(), [&](int reported) { percent = reported; }});
+    request.SendRequest();
+    engine::HttpPort::Use(&http);
+    EXPECT_EQ(percent, 37);
+}
+
 struct SequentialRequests : HttpClients {
     SequentialRequests() {
         for (std::string name : {"a", "b", "c"}) {

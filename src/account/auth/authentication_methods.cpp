@@ -1,6 +1,6 @@
 #include "account/auth/authentication_methods.h"
 
-#include <strings.h>
+#include "engine/kernel/strings.h"
 
 namespace account {
 
@@ -24,7 +24,7 @@ void AuthenticationMethodRepositoryService::AddAuthenticationMethods(const std::
     using enum AuthenticationMethod;
     for (auto& name : names)
         for (auto method : {Sms, Bale, UserPassword}) {
-            const bool isNamed = strcasecmp(name.c_str(), engine::EnumName(method).c_str()) == 0;
+            const bool isNamed = engine::EqualsIgnoringCase(name, engine::EnumName(method));
             if (isNamed && !std::ranges::count(methods_, method)) methods_.push_back(method);
         }
 }

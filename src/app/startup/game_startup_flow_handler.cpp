@@ -3,7 +3,6 @@
 #include "account/auth/user_account_manager.h"
 #include "app/scenes/startup_progress.h"
 #include "engine/app/app.h"
-#include "engine/device/device.h"
 #include "engine/kernel/world.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
@@ -23,6 +22,7 @@
 #include "matchside/report_manager.h"
 #include "net/address/server_uri_retriever.h"
 #include "net/cache/feature_version_container.h"
+#include "net/http/network_availability.h"
 #include "net/http/server_connection.h"
 #include "ui/popups/maintenance_popup.h"
 #include "ui/texts/message_popup_texts.h"
@@ -42,8 +42,6 @@ struct GetServerTimeResponseData {
 struct GetServerTimeRequest : net::Request<GetServerTimeResponseData> {
     GetServerTimeRequest() : Request(GET, "/api/common/configuration/time") { WithoutToken(); }
 };
-
-bool IsOffline() { return engine::Device::Get().Reachability() == engine::Device::Reach::None; }
 
 bool IsRestricted() {
     auto* service = ServiceLocator::TryFind<RestrictionService>();
@@ -88,7 +86,7 @@ void GameStartupFlowHandler::OnEvent(const GameEvent& event, engine::Object*) {
 
 void GameStartupFlowHandler::OnGameOpened() {
     StartupProgress::Report(StartupStage::Connecting);
-    if (!std::exchange(reachChecked_, true) && IsOffline()) return ShowPopUpIfRequestFailed();
+    if (!std::exchange(reachChecked_, true) && net::NetworkAvailability::IsOffline()) return ShowPopUpIfRequestFailed();
     attempt_.End();
     if (!std::exchange(clockAsked_, true)) GetServerTime().StopWith(attempt_);
     Start().StopWith(attempt_);
@@ -173,7 +171,7 @@ void GameStartupFlowHandler::OnStartupRequestFailed(const net::RawReply& reply) 
 }
 
 engine::Task<> GameStartupFlowHandler::RecoverFromUnreachableHost() {
-    if (IsOffline()) {
+    if (net::NetworkAvailability::IsOffline()) {
         ShowPopUpIfRequestFailed();
         co_return;
     }
@@ -191,7 +189,7 @@ engine::Task<> GameStartupFlowHandler::RecoverFromUnreachableHost() {
 void GameStartupFlowHandler::ShowPopUpIfRequestFailed() {
     if (failure_) return;
     Raise(analytics::OnGettingDataError("CommonConfigCollection"), this);
-    const bool offline = IsOffline();
+    const bool offline = net::NetworkAvailability::IsOffline();
     failure_ = &Popup_Message::Show(
         {.Title = offline ? PopupTexts::title_internetIsntConnected : PopupTexts::title_CommonConfigGetFailed,
          .Content = offline ? PopupTexts::message_internetIsntConnected : PopupTexts::message_CommonConfigGetFailed,

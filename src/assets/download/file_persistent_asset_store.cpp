@@ -1,15 +1,15 @@
 #include "assets/download/file_persistent_asset_store.h"
 
-#include "assets/download/background.h"
 #include "assets/download/cache_files.h"
 #include "engine/device/store.h"
+#include "foundation/util/background.h"
 
 namespace assets {
 namespace fs = std::filesystem;
 namespace {
 
 void WarnCouldNot(const std::string& what, const std::string& why) {
-    Background::Warn("[FilePersistentAssetStore] could not " + what + ": " + why);
+    foundation::Background::Warn("[FilePersistentAssetStore] could not " + what + ": " + why);
 }
 
 void DeleteFile(const fs::path& file) {

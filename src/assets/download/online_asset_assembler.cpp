@@ -1,9 +1,9 @@
 #include "assets/download/online_asset_assembler.h"
 
-#include "assets/download/background.h"
 #include "assets/download/zip_archive_reader.h"
 #include "engine/kernel/record.h"
 #include "engine/kernel/strings.h"
+#include "foundation/util/background.h"
 #include "foundation/util/log.h"
 
 namespace assets {
@@ -134,7 +134,9 @@ public:
     }
 
 private:
-    void Warn(const std::string& what) const { Background::Warn("[OnlineAssetAssembler] " + asset_.AssetId + what); }
+    void Warn(const std::string& what) const {
+        foundation::Background::Warn("[OnlineAssetAssembler] " + asset_.AssetId + what);
+    }
 
     void BuildFromPack(const Files& files) {
         if (auto manifest = ReadManifest(files))
@@ -223,7 +225,7 @@ BaseAsset OnlineAssetAssembler::Assemble(const std::string& assetId, std::string
     } catch (const SkeletonError&) {
         return {.AssetId = assetId, .FailureReason = "Downloaded Spine skeleton could not be decoded."};
     } catch (const std::exception& e) {
-        Background::Warn("[OnlineAssetLoader] could not read " + assetId + ": " + e.what());
+        foundation::Background::Warn("[OnlineAssetLoader] could not read " + assetId + ": " + e.what());
         return {.AssetId = assetId, .FailureReason = std::string("Downloaded file could not be decoded: ") + e.what()};
     }
 }

@@ -1,7 +1,7 @@
 #include "assets/download/online_asset_loader.h"
 
-#include "assets/download/background.h"
 #include "engine/link/http.h"
+#include "foundation/util/background.h"
 #include "foundation/util/log.h"
 
 namespace assets {
@@ -45,7 +45,7 @@ void OnlineAssetLoader::SetEntries(OnlineAssetEntries entries, UnlistedFiles unl
         std::set<std::string> keep;
         for (auto& [id, entry] : entries_)
             keep.insert(id);
-        Background::Run([store = Store(), keep] { store.Retain(keep); }).Forget();
+        foundation::Background::Run([store = Store(), keep] { store.Retain(keep); }).Forget();
     }
     Preload().Forget();
 }
@@ -76,7 +76,7 @@ std::vector<Asset> OnlineAssetLoader::AllLoaded() const {
 }
 
 engine::Task<> OnlineAssetLoader::Preload() {
-    auto listing = Background::Run([store = Store()] { return store.List(); });
+    auto listing = foundation::Background::Run([store = Store()] { return store.List(); });
     const std::vector<Stored> files = co_await listing;
     std::vector<engine::Task<>> batch;
     for (auto& file : files) {
@@ -103,7 +103,7 @@ engine::Task<> OnlineAssetLoader::PreloadFile(Stored file) {
 engine::Task<Asset> OnlineAssetLoader::ReadFromStore(const std::string& assetId, const std::string& stamp) {
     auto* entry = FindEntry(assetId);
     const auto hint = entry ? entry->Kind : OnlineContentKind::Unknown;
-    return Background::Run([store = Store(), assembler = assembler_, assetId, stamp, hint] {
+    return foundation::Background::Run([store = Store(), assembler = assembler_, assetId, stamp, hint] {
         const auto bytes = store.TryRead(assetId, stamp);
         return bytes ? std::make_shared<const BaseAsset>(assembler.Assemble(assetId, *bytes, hint))
                      : NullAsset(assetId);
@@ -173,7 +173,7 @@ engine::Task<Asset> OnlineAssetLoader::DownloadAndCache(std::string assetId, Onl
 
 engine::Task<Asset> OnlineAssetLoader::AssembleAndStore(const std::string& assetId, const OnlineAssetEntry& entry,
                                                         Bytes bytes) {
-    return Background::Run([store = Store(), assembler = assembler_, assetId, entry, bytes] {
+    return foundation::Background::Run([store = Store(), assembler = assembler_, assetId, entry, bytes] {
         auto asset = std::make_shared<const BaseAsset>(assembler.Assemble(assetId, *bytes, entry.Kind));
         if (*asset) store.Write(assetId, entry.Stamp(), *bytes);
         return asset;
@@ -230,7 +230,8 @@ bool OnlineAssetLoader::IsCached(const std::string& assetId) const {
 }
 
 engine::Task<> OnlineAssetLoader::RunPrefetch(std::string assetId, OnlineAssetEntry entry) {
-    auto lookup = Background::Run([store = Store(), assetId, entry] { return store.Contains(assetId, entry.Stamp()); });
+    auto lookup = foundation::Background::Run(
+        [store = Store(), assetId, entry] { return store.Contains(assetId, entry.Stamp()); });
     const bool isStored = co_await lookup;
     if (!isStored) {
         auto download = DownloadToStore(assetId, entry);
@@ -246,8 +247,8 @@ engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAss
         const Bytes bytes = (co_await request).bytes;
         if (!bytes || !LooksLikeAsset(*bytes)) continue;
 
-        auto write =
-            Background::Run([store = Store(), assetId, entry, bytes] { store.Write(assetId, entry.Stamp(), *bytes); });
+        auto write = foundation::Background::Run(
+            [store = Store(), assetId, entry, bytes] { store.Write(assetId, entry.Stamp(), *bytes); });
         co_await write;
         auto preload = PreloadFile({.name = assetId, .stamp = entry.Stamp(), .size = bytes->size()});
         co_await preload;

@@ -1,9 +1,9 @@
 #include "assets/emotes/emote_sound_decoder.h"
 
-#include "assets/download/background.h"
 #include "assets/download/cache_files.h"
 #include "engine/device/store.h"
 #include "engine/sound/sound_clip.h"
+#include "foundation/util/background.h"
 
 namespace assets {
 namespace {
@@ -17,7 +17,7 @@ std::string WriteAndCheckSound(const std::filesystem::path& file, const std::str
         engine::SoundClip::Seconds(file.string());
         return file.string();
     } catch (const std::exception& e) {
-        Background::Warn("[EmoteSound] could not " + step + " " + key + "'s sound: " + e.what());
+        foundation::Background::Warn("[EmoteSound] could not " + step + " " + key + "'s sound: " + e.what());
         return "";
     }
 }
@@ -27,7 +27,7 @@ std::string WriteAndCheckSound(const std::filesystem::path& file, const std::str
 engine::Task<std::string> EmoteSoundDecoder::Decode(std::string key, std::string data, std::string fileName) {
     if (data.empty() || !IsAudioFile(fileName)) co_return "";
     const auto file = engine::Folders::Cache() / "EmoteSounds" / (SafeFileName(key) + ExtensionOf(fileName));
-    auto write = Background::Run([file, key, data] { return WriteAndCheckSound(file, key, data); });
+    auto write = foundation::Background::Run([file, key, data] { return WriteAndCheckSound(file, key, data); });
     co_return co_await write;
 }
 

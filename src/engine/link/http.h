@@ -28,8 +28,6 @@ struct HttpResponse {
     std::string Header(std::string_view name) const;  // case-insensitive
 };
 
-using HttpAnswer = HttpResponse;
-
 /// Sends HTTP requests; responses arrive on the main thread.
 class HttpPort {
 public:

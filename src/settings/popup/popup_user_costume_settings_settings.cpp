@@ -1,7 +1,5 @@
 #include "settings/popup/popup_user_costume_settings_settings.h"
 
-#include <strings.h>
-
 #include "account/auth/profile_requests.h"
 #include "engine/device/device.h"
 #include "engine/kernel/strings.h"
@@ -43,7 +41,7 @@ struct SupportOptions {
     FIELDS(mail, subject)
 };
 
-bool IsSearchable() { return strcasecmp(foundation::Data<foundation::IsSearchable>().c_str(), "false") != 0; }
+bool IsSearchable() { return !engine::EqualsIgnoringCase(foundation::Data<foundation::IsSearchable>(), "false"); }
 
 /// The law of some countries asks for a way to delete the account.
 bool MustOfferDeletion() {

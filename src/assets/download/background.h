@@ -1,6 +1,0 @@
-#pragma once
-#include "foundation/util/background.h"
-
-namespace assets {
-using foundation::Background;
-}  // namespace assets
