@@ -29,32 +29,39 @@ struct Start {
         app::ApplicationManager::server = server.Address();
         Once("a new player");
         Once("the same player again");
-        Hidden();
+        Hidden(server);
         engine::Folders::Set(data, cache);
         std::filesystem::remove_all(folder);
     }
 
 private:
     /// What the home page costs, with its music, while the window is minimised.
-    static void Hidden() {
+    static void Hidden(practice::Server& server) {
         setenv("SDL_VIDEODRIVER", "dummy", 1);
         setenv("SDL_AUDIODRIVER", "dummy", 1);
-        engine::App::Run({}, [] {
+        engine::App::Run({}, [&] {
             app::DefineScenes();
             engine::World::Get().Load("Intro");
-            MeasureHidden().Forget();
+            MeasureHidden({&engine::World::Get(), [&] { return GameCpuSeconds(server); }}).Forget();
         });
     }
-    static engine::Task<> MeasureHidden() {
+    static double CpuSeconds(clockid_t clock) {
+        timespec time{};
+        clock_gettime(clock, &time);
+        return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+    }
+    static double GameCpuSeconds(practice::Server& server) {
+        return CpuSeconds(CLOCK_PROCESS_CPUTIME_ID) - server.Do([] { return CpuSeconds(CLOCK_THREAD_CPUTIME_ID); });
+    }
+    static engine::Task<> MeasureHidden(engine::Callback<double()> cpuSeconds) {
         constexpr double kSeconds = 4;
-        co_await engine::RealSeconds(3);
+        co_await engine::RealSeconds(8);  // the downloads are over
         SDL_Event minimise{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_MINIMIZED}};
         SDL_PushEvent(&minimise);
         co_await engine::RealSeconds(1);
-        const std::clock_t before = std::clock();
+        const double before = cpuSeconds();
         co_await engine::RealSeconds(kSeconds);
-        std::printf("  %-44s %8.1f\n", "window hidden, % of a core (server included)",
-                    100. * double(std::clock() - before) / CLOCKS_PER_SEC / kSeconds);
+        std::printf("  %-44s %8.1f\n", "window hidden, % of a core", 100 * (cpuSeconds() - before) / kSeconds);
         engine::App::Quit();
     }
 

@@ -8,7 +8,8 @@ using namespace engine;
 
 namespace ui {
 
-const TypeOf<AppearInTurn> AppearInTurn::type{"Ui.AppearInTurn", {Field("parts", &AppearInTurn::parts)}};
+const TypeOf<AppearInTurn> AppearInTurn::type{
+    "Ui.AppearInTurn", {Field("parts", &AppearInTurn::parts), Field("partsPerFrame", &AppearInTurn::partsPerFrame)}};
 
 void AppearInTurn::OnCreate() {
     for (auto& part : parts)
@@ -17,8 +18,8 @@ void AppearInTurn::OnCreate() {
 
 void AppearInTurn::OnFrame(double) {
     if (Done()) return;
-    if (shown_ < parts.size() && parts[shown_]) parts[shown_]->Find<CanvasGroup>()->alpha = 1;
-    ++shown_;
+    for (int i = 0; i < partsPerFrame; ++i, ++shown_)
+        if (shown_ < parts.size() && parts[shown_]) parts[shown_]->Find<CanvasGroup>()->alpha = 1;
 }
 
 namespace {

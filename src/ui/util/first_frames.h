@@ -18,6 +18,7 @@ public:
 
 private:
     std::vector<engine::Ref<engine::Node>> parts;
+    int partsPerFrame = 1;
     std::size_t shown_ = 0;
 };
 
