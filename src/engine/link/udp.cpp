@@ -54,6 +54,7 @@ private:
     enum class Stage { Connecting, AwaitingGreeting, AwaitingReply, Open, Closing, Closed };
 
     void Run();
+    int PollMilliseconds() const;
     bool Connect();
     void HandleEvent(const ENetEvent& event);
     void Execute(const Command& command);
@@ -117,6 +118,15 @@ private:
     bool open_ = false;
 };
 
+/// ENet retransmits by the clock, so it needs a look every few milliseconds until all is acknowledged. After that only
+/// the next ping is due.
+int Connection::PollMilliseconds() const {
+    constexpr int kBusy = 10, kIdle = 200, kClosed = 1000;
+    if (stage_ == Stage::Closed) return kClosed;
+    const bool idle = stage_ == Stage::Open && peer_ && enet_list_empty(&peer_->sentReliableCommands);
+    return idle ? kIdle : kBusy;
+}
+
 void Connection::Run() {
     deadline_ = Deadline(options_.connect_timeout);
     if (!Connect()) Finish("the name can't be resolved");
@@ -133,9 +143,8 @@ void Connection::Run() {
         if (peer_) roundTrip_ = peer_->roundTripTime / 1000.0;
         if (stage_ != Stage::Open && stage_ != Stage::Closed && Clock::now() >= deadline_) Finish("timed out");
         if (ending_ && stage_ == Stage::Closed) break;
-        // ENet retransmits by the clock, so it must be serviced every few milliseconds.
         pollfd ready[] = {{wake_, POLLIN, 0}, {host_ ? int(host_->socket) : -1, POLLIN, 0}};
-        poll(ready, 2, stage_ == Stage::Closed ? 1000 : 10);
+        poll(ready, 2, PollMilliseconds());
         eventfd_t count;
         if (ready[0].revents) eventfd_read(wake_, &count);
     }
