@@ -166,9 +166,9 @@ TEST_F(SignUp, TheFormSaysKindlyWhatIsMissing) {
     ComeHome();
     auto& name = *popups->GetPopup<Popup_EnterName>()->GetNode().Named("Name")->Find<engine::TextInput>();
     Tap("Submit");
-    EXPECT_TRUE(Shows("سنت را")) << "without an age the button is off";
+    EXPECT_TRUE(Shows("چند سال داری")) << "without an age the button is off";
     Tap("Under");
-    EXPECT_FALSE(Shows("سنت را"));
+    EXPECT_FALSE(Shows("چند سال داری"));
     Tap("Submit");
     EXPECT_TRUE(Shows(Errors::confirmRules));
     Tap("Accept");
@@ -198,7 +198,7 @@ TEST_F(SignUp, TheFormSaysKindlyWhatIsMissing) {
     http.On("POST", kUpdate, {{"detail", "no"}}, 500);
     name.Set("دوازده حرفی");
     Tap("Submit");
-    EXPECT_TRUE(Shows("سنت ثبت نشد"));
+    EXPECT_TRUE(Shows("سن تو ثبت نشد"));
     http.Once("POST", kUpdate, Player(7, guest));
     Tap("Submit");
     EXPECT_TRUE(Shows(Errors::SignupUnsuccessful)) << "the age went through, the name didn't";

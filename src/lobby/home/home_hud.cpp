@@ -15,6 +15,7 @@
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/settings/player_name_localization.h"
+#include "foundation/util/log.h"
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "lobby/home/hamburger_menu.h"
 #include "ui/navigation/navigation_events.h"
@@ -143,6 +144,8 @@ void HomeHud::SetCurrencyRefreshSuspended(bool suspended) {
 }
 
 Vec2 HomeHud::GetCoinOrGemPosition(const std::string& itemName) const {
+    foundation::LogInfo("GetCoinOrGemPosition => " + itemName);
+    foundation::LogInfo("coin : " + coinImage->GetNode().Path() + " _ gem : " + gemImage->GetNode().Path());
     auto* counter = const_cast<HomeHud*>(this)->Find(itemName);
     return counter ? counter->icon->GetNode().rect.WorldPosition() : Vec2{};
 }
