@@ -1,5 +1,6 @@
 #include "assets/images/remote_image.h"
 
+#include "assets/images/arrival_pacer.h"
 #include "assets/images/image_downloader.h"
 #include "assets/images/picture_sign.h"
 #include "assets/images/remote_image_loader.h"
@@ -160,6 +161,22 @@ TEST_F(RemoteImageTest, ABadgeFitsItsPictureAndTakesNoTaps) {
     }
     engine::Pointer::Tap(node);
     EXPECT_EQ(taps, 1);
+}
+
+TEST_F(RemoteImageTest, ABurstOfPicturesIsSpreadOverFrames) {
+    engine::Completion<engine::Sprite> arrival;
+    std::vector<engine::Image*> images;
+    for (int i = 0; i < 3 * ArrivalPacer::PicturesPerFrame; ++i) {
+        images.push_back(&Graphic<engine::Image>());
+        RemoteImage::SetSpriteWhenLoaded(*images.back(), arrival.Result());
+    }
+    const auto drawn = [&] { return std::ranges::count(images, engine::Sprite::Named("coin"), &engine::Image::sprite); };
+    arrival.Set(engine::Sprite::Named("coin"));
+    loop.Frame();
+    EXPECT_EQ(drawn(), ArrivalPacer::PicturesPerFrame);
+    RemoteImage::SetSpriteNow(*images.back(), engine::Sprite::Named("gem"));  // while it waits for its turn
+    Settle();
+    EXPECT_EQ(drawn(), std::ssize(images) - 1);
 }
 
 TEST_F(RemoteImageTest, AddressesThatAreNone) {

@@ -31,6 +31,8 @@ struct Pictures {
 
 private:
     using Clock = std::chrono::steady_clock;
+    static constexpr std::chrono::microseconds kFrame{16667};
+    static constexpr int kWarmUpFrames = 30;
     static constexpr int kCount = 200;
     static constexpr int kColumns = 10;
     static constexpr int kWidth = 1080;
@@ -79,6 +81,12 @@ private:
         frame();
         foundation::ServiceLocator::Init();
         foundation::ServiceLocator::Register(engine::Make<assets::RemoteImageLoader>());
+        // What the first picture of a run sets up, such as the HTTP client, isn't measured.
+        assets::RemoteImage::SetRemoteImage(*images[0], server + "/pictures/coin.png");
+        for (int i = 0; i < kWarmUpFrames; ++i) {
+            frame();
+            std::this_thread::sleep_for(kFrame);
+        }
 
         const auto start = Clock::now();
         std::vector<double> took{CpuTime([&] {
@@ -90,7 +98,7 @@ private:
         })};
         const auto shows = [](engine::Image* image) { return image->sprite && image->render_alpha == 1; };
         while (!std::ranges::all_of(images, shows) && Clock::now() - start < std::chrono::seconds(30)) {
-            const auto next = Clock::now() + std::chrono::microseconds(16667);
+            const auto next = Clock::now() + kFrame;
             took.push_back(CpuTime(frame));
             std::this_thread::sleep_until(next);
         }

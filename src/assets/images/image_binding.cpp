@@ -1,6 +1,7 @@
 #include "assets/images/image_binding.h"
 
 #include "assets/download/cosmetic_network.h"
+#include "assets/images/arrival_pacer.h"
 #include "assets/images/picture_sign.h"
 #include "engine/view/graphics.h"
 
@@ -38,8 +39,7 @@ void ImageBinding::Show(Request request) {
     }
     if (!request.picture.Done()) {
         loading_ = true;
-        auto* mask = GetNode().Find<Mask>();  // what it frames stays in sight
-        if (!request.placeholder && !(mask && mask->Enabled())) fader_->Hide();
+        if (!request.placeholder) HideUnlessMasking();
         LoadingSpinner::Of(GetNode()).Show();
     }
     drawnWhenLoadingBegan_ = Drawn(*graphic_);
@@ -52,6 +52,11 @@ Task<> ImageBinding::Load(int number, Request request) {
         sprite = co_await request.picture;
     } catch (...) {
         LogException("a picture");
+    }
+    const int perFrame = loading_ ? ArrivalPacer::PicturesPerFrame : ArrivalPacer::ReadyPicturesPerFrame;
+    while (sprite && number == requestNumber_ && graphic_ && !ArrivalPacer::TryAdmit(perFrame)) {
+        if (!request.placeholder) HideUnlessMasking();
+        co_await NextFrame();
     }
     if (number != requestNumber_ || !graphic_) co_return;
     const bool waited = loading_;
@@ -72,6 +77,12 @@ Task<> ImageBinding::Load(int number, Request request) {
         OfferRetry(request.retry);
         request.onFailed();
     }
+}
+
+/// What a mask frames stays in sight.
+void ImageBinding::HideUnlessMasking() {
+    auto* mask = GetNode().Find<Mask>();
+    if (!mask || !mask->Enabled()) fader_->Hide();
 }
 
 void ImageBinding::AfterFrame(double) {

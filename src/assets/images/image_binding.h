@@ -34,6 +34,7 @@ public:
 
 private:
     engine::Task<> Load(int number, Request request);
+    void HideUnlessMasking();
     void OfferRetry(engine::Callback<void()> retry);
     void EndLoading();
     void EndRetry();

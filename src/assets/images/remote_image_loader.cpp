@@ -63,7 +63,7 @@ std::string RemoteImageLoader::Register(const std::string& url) {
     const std::string link = Normalize(url);
     if (link.empty()) return "";
     const std::string id = idPrefix_ + Fingerprint(link);
-    loader_->AddEntry(id, {.Url = link});
+    if (!loader_->FindEntry(id)) loader_->AddEntry(id, {.Url = link});
     return id;
 }
 

@@ -1,6 +1,7 @@
 #include "inventory/cosmetics/cosmetic_slot.h"
 
 #include "assets/download/cosmetic_network.h"
+#include "assets/images/arrival_pacer.h"
 #include "assets/images/remote_image.h"
 #include "engine/view/layout.h"
 #include "inventory/cosmetics/cosmetic_spine.h"
@@ -72,6 +73,8 @@ Task<> CosmeticSlot::Load(int requestNumber) {
     } catch (...) {
         LogException("loading a cosmetic");
     }
+    while (visual && requestNumber == requestNumber_ && !assets::ArrivalPacer::TryAdmit())
+        co_await NextFrame();
     if (requestNumber != requestNumber_) co_return;
     SetLoading(false);
     if (!request.source || !StillOwnsHost()) co_return;
