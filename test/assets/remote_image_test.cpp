@@ -170,7 +170,9 @@ TEST_F(RemoteImageTest, ABurstOfPicturesIsSpreadOverFrames) {
         images.push_back(&Graphic<engine::Image>());
         RemoteImage::SetSpriteWhenLoaded(*images.back(), arrival.Result());
     }
-    const auto drawn = [&] { return std::ranges::count(images, engine::Sprite::Named("coin"), &engine::Image::sprite); };
+    const auto drawn = [&] {
+        return std::ranges::count(images, engine::Sprite::Named("coin"), &engine::Image::sprite);
+    };
     arrival.Set(engine::Sprite::Named("coin"));
     loop.Frame();
     EXPECT_EQ(drawn(), ArrivalPacer::PicturesPerFrame);

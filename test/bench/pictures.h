@@ -17,7 +17,8 @@ namespace bench {
 /// frames a second. The goal is no frame over 16 ms.
 struct Pictures {
     static void Run() {
-        std::puts("200 pictures at once (longest frame in ms; the median frame; seconds until all show)");
+        std::puts(
+            "200 pictures at once (ms: the longest frame; the one that asks; the median; then the time until all show)");
         const auto folder = std::filesystem::temp_directory_path() / ("pictures-bench-" + std::to_string(getpid()));
         const auto data = engine::Folders::Persistent();
         const auto cache = engine::Folders::Cache();
@@ -102,9 +103,11 @@ private:
             took.push_back(CpuTime(frame));
             std::this_thread::sleep_until(next);
         }
+        const double asking = took.front();
         std::ranges::sort(took);
-        std::printf("  %-44s %8.3f  (%.3f; %.1f s, %td shown)\n", name, took.back(), took[took.size() / 2],
-                    std::chrono::duration<double>(Clock::now() - start).count(), std::ranges::count_if(images, shows));
+        std::printf("  %-44s %8.3f  (%.3f; %.3f; %.1f s, %td shown)\n", name, took.back(), asking,
+                    took[took.size() / 2], std::chrono::duration<double>(Clock::now() - start).count(),
+                    std::ranges::count_if(images, shows));
     }
 };
 

@@ -11,6 +11,7 @@ using Asset = OnlineAssetLoader::Asset;
 
 /// How many preloads a picture that is needed now may find ahead of it on the background thread.
 constexpr std::size_t kPreloadBatch = 16;
+constexpr std::size_t kLoadsStartedPerFrame = 16;
 
 engine::Task<Asset> Completed(Asset asset) { co_return asset; }
 
@@ -135,6 +136,9 @@ engine::Task<Asset> OnlineAssetLoader::LoadAfter(engine::Task<> prefetch, std::s
 }
 
 engine::Task<Asset> OnlineAssetLoader::Load(std::string assetId, OnlineAssetEntry entry) {
+    // Behind many others it would only wait, so its start is left to a frame that has less to do.
+    for (std::size_t frames = inFlight_.size() / kLoadsStartedPerFrame; frames > 0; --frames)
+        co_await engine::NextFrame();
     auto read = ReadFromStore(assetId, entry.Stamp());
     Asset asset = co_await read;
     if (!*asset && !entry.Url.empty()) {

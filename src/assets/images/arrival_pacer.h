@@ -9,8 +9,8 @@ namespace assets {
 class ArrivalPacer final : public foundation::StateService<ArrivalPacer> {
 public:
     static constexpr int PicturesPerFrame = 4;
-    /// Pictures that were in memory already: enough for a usual screen, and no spinners are drawn beside them.
-    static constexpr int ReadyPicturesPerFrame = 12;
+    /// Pictures that were in memory already: no spinners are drawn beside them.
+    static constexpr int ReadyPicturesPerFrame = 8;
 
     ArrivalPacer() {
         engine::Loop::Get().frame_over.Add(this, [this] { arrivedThisFrame_ = 0; });

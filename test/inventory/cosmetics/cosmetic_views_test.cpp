@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "assets/avatars/avatar_image.h"
+#include "assets/emotes/emote_asset_service.h"
 #include "assets/images/image_downloader.h"
 #include "assets/loaders/asset_manager_service.h"
 #include "engine/device/store.h"
@@ -132,6 +133,7 @@ TEST_F(CosmeticViewsTest, ACurrencyMayBeAnEmotesCoupon) {
         bool IsKnown(const std::string& id) const override { return id == "rose"; }
         std::string EmoteOfCouponImageId(int imageId) const override { return imageId == 7 ? "rose" : ""; }
     };
+    ServiceLocator::UnRegisterAll<assets::EmoteAssetService>();
     ServiceLocator::UnRegisterAll<assets::CosmeticService>();
     ServiceLocator::Register(Make<assets::StickerAssetService>());
     auto& image = Graphic<Image>();
