@@ -4,7 +4,8 @@
 #include "test/support/temp_folders.h"
 
 /// fontconfig keeps its pointers as distances, which the leak check can't follow.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
+/// libsrt, which libavformat brings along, never frees a block that it allocates when it is loaded.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libsrt"; }
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);

@@ -1,5 +1,6 @@
 #include "assets/install.h"
 
+#include "assets/animated/moving_pictures.h"
 #include "assets/download/cosmetic_network.h"
 #include "assets/emotes/emote_asset_service.h"
 #include "assets/images/remote_image_loader.h"
@@ -11,7 +12,7 @@
 #include "assets/loaders/local_asset_loader.h"
 #include "assets/loaders/online_asset_service.h"
 #include "assets/prefetch/cosmetic_prefetch.h"
-#include "assets/stand_ins.h"
+#include "assets/sound_packs/sound_pack_playback.h"
 #include "foundation/application/feature_setup.h"
 
 namespace assets {
@@ -51,6 +52,23 @@ CosmeticPrefetchSource PrefetchSourceOf(AvatarAssetService& avatars, AvatarPart 
     return {.catalogIds = {&avatars, &CosmeticService::CatalogIds}, .prefetch = {&avatars, prefetch}};
 }
 
+engine::Task<> PrefetchSoundPack(SoundPackService& soundPacks, std::string packId, DownloadPriority priority) {
+    auto prefetch = soundPacks.Prefetch(packId, priority);
+    co_await prefetch;
+}
+
+/// Only the pack "default", which every match uses. The service itself fetches the selected one.
+CosmeticPrefetchSource PrefetchSourceOf(SoundPackService& soundPacks) {
+    auto ids = [&soundPacks]() -> std::vector<std::string> {
+        if (SoundPackService::IsMuted() || !soundPacks.FindEntry(SoundPackIds::Default)) return {};
+        return {SoundPackIds::Default};
+    };
+    auto prefetch = [&soundPacks](const std::string& id, DownloadPriority priority) {
+        return PrefetchSoundPack(soundPacks, id, priority);
+    };
+    return {.catalogIds = {&soundPacks, ids}, .prefetch = {&soundPacks, prefetch}};
+}
+
 void InstallCosmetics() {
     AddServices<CosmeticNetwork, CosmeticMaterials, CosmeticPrefetch>();
     auto& prefetch = ServiceLocator::Find<CosmeticPrefetch>();
@@ -74,12 +92,16 @@ void InstallCosmetics() {
     prefetch.SetSource(CosmeticKind::EmoteCoupon, PrefetchSourceOf(emotes, &EmoteAssetService::PrefetchCoupon));
     prefetch.Watch(emotes.CatalogChanged);
 
-    AddCatalogue<SoundPackService>(&CommonConfigDto::SoundPackEntries);
+    auto& soundPacks = AddCatalogue<SoundPackService>(&CommonConfigDto::SoundPackEntries);
+    AddServices<SoundPackPlayback>();
+    prefetch.SetSource(CosmeticKind::SoundPack, PrefetchSourceOf(soundPacks));
+    prefetch.Watch(soundPacks.CatalogChanged);
 }
 
 }  // namespace
 
 void Install() {
+    AddServices<MovingPictures>();
     InstallLoaders();
     InstallRemoteImages();
     InstallCosmetics();

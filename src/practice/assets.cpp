@@ -6,7 +6,8 @@ namespace practice {
 namespace {
 
 const char* ContentTypeOf(const std::string& name) {
-    static const std::map<std::string, const char*> kTypes{{".png", "image/png"}, {".zip", "application/zip"}};
+    static const std::map<std::string, const char*> kTypes{
+        {".gif", "image/gif"}, {".png", "image/png"}, {".wav", "audio/wav"}, {".zip", "application/zip"}};
     auto found = kTypes.find(std::filesystem::path(name).extension());
     return found == kTypes.end() ? "application/octet-stream" : found->second;
 }

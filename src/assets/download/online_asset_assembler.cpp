@@ -1,5 +1,6 @@
 #include "assets/download/online_asset_assembler.h"
 
+#include "assets/animated/moving_pictures.h"
 #include "assets/download/zip_archive_reader.h"
 #include "engine/kernel/record.h"
 #include "engine/kernel/strings.h"
@@ -181,8 +182,12 @@ private:
 
     void BuildPicture(std::string_view bytes) {
         if (bytes.empty()) return;
-        auto texture = engine::Texture::Decode(bytes);
-        asset_.Sprite = engine::Sprite::Of(isSticker_ ? CenterArtwork(texture) : texture);
+        if (auto moving = MovingPictures::TryCreate(asset_.AssetId, bytes)) {
+            asset_.Sprite = *moving;
+        } else {
+            auto texture = engine::Texture::Decode(bytes);
+            asset_.Sprite = engine::Sprite::Of(isSticker_ ? CenterArtwork(texture) : texture);
+        }
         asset_.Sprite.name = asset_.AssetId;
     }
 

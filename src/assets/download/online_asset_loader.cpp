@@ -1,6 +1,6 @@
 #include "assets/download/online_asset_loader.h"
 
-#include "engine/link/http.h"
+#include "assets/download/download_file.h"
 #include "foundation/util/background.h"
 #include "foundation/util/log.h"
 
@@ -24,15 +24,6 @@ bool LooksLikeAsset(std::string_view bytes) {
     for (std::string_view signature : {"GIF8", "PK\x03\x04", "\x89PNG", "\xFF\xD8\xFF", "RIFF"})
         if (bytes.starts_with(signature)) return true;
     return bytes.size() >= 8 && bytes.substr(4, 4) == "ftyp";
-}
-
-std::exception_ptr ErrorOf(const engine::HttpResponse& response) {
-    using Fault = engine::HttpResponse::Fault;
-    const std::string message =
-        response.message.empty() ? "status " + std::to_string(response.status) : response.message;
-    for (Fault reached : {Fault::None, Fault::TooLarge, Fault::Cancelled, Fault::Other})
-        if (response.fault == reached) return std::make_exception_ptr(std::runtime_error(message));
-    return std::make_exception_ptr(DownloadUnreachableException(message));
 }
 
 }  // namespace
@@ -275,16 +266,7 @@ engine::Task<OnlineAssetLoader::Download> OnlineAssetLoader::TryDownload(std::st
 }
 
 engine::Task<Bytes> OnlineAssetLoader::Send(const std::string& url) {
-    engine::Completion<Bytes> done;
-    auto onResponse = [done](const engine::HttpResponse& response) {
-        if (response.Ok())
-            done.Set(std::make_shared<const std::string>(response.body));
-        else
-            done.Fail(ErrorOf(response));
-    };
-    engine::HttpPort::Get().Send({.url = url, .timeout = RequestTimeoutSeconds, .most_bytes = MaxFileBytes},
-                                 {this, onResponse});
-    return done.Result();
+    return DownloadFile(*this, url, RequestTimeoutSeconds, MaxFileBytes);
 }
 
 }  // namespace assets

@@ -1,6 +1,7 @@
 #include "assets/emotes/emote_asset_service.h"
 
 #include "assets/download/cosmetic_network.h"
+#include "assets/download/find_by_id.h"
 #include "assets/emotes/emote_sound_decoder.h"
 #include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
@@ -169,12 +170,7 @@ void EmoteAssetService::Reapply() {
     CatalogChanged.Raise();
 }
 
-const EmoteRemoteEntry* EmoteAssetService::FindEntry(const std::string& id) const {
-    const std::string wanted = engine::Trimmed(id);
-    for (auto& entry : entries_)
-        if (engine::EqualsIgnoringCase(entry.Id, wanted)) return &entry;
-    return nullptr;
-}
+const EmoteRemoteEntry* EmoteAssetService::FindEntry(const std::string& id) const { return FindById(entries_, id); }
 
 const BundledEmote* EmoteAssetService::FindBundledDefinition(const std::string& id) const {
     auto* bundled = bundled_.Find(id);

@@ -6,6 +6,7 @@
 
 #include "engine/draw/cutter.h"
 #include "engine/draw/effects.h"
+#include "engine/draw/moving_texture.h"
 #include "engine/draw/raster.h"
 #include "engine/draw/style.h"
 
@@ -397,6 +398,11 @@ void Painter::Box(const std::string& name, const Area& area, const Paint& paint)
 
 void Painter::Picture(const Sprite& sprite, const Area& area, const Paint& paint) {
     if (!sprite || !(area.w > 0 && area.h > 0)) return;
+    if (FrameSource* source = FrameSourceOf(sprite.texture); source && Sees(area)) {
+        Sprite frame = sprite;
+        frame.texture = source->FrameToDraw();
+        return Picture(frame, area, paint);
+    }
     Area place = area;
     if (Vec2 size = sprite.Size(); paint.keep_aspect && size.x > 0 && size.y > 0) {
         double scale = std::min(area.w / size.x, area.h / size.y);

@@ -1,5 +1,4 @@
 #include <cairo.h>
-#include <gif_lib.h>
 #include <webp/decode.h>
 
 #include <atomic>
@@ -9,6 +8,7 @@
 
 #include <jpeglib.h>
 
+#include "engine/draw/gif_decoder.h"
 #include "engine/draw/sprite.h"
 
 // Pictures are untrusted input, so every decoder checks the size before it allocates.
@@ -28,11 +28,6 @@ void CheckSize(std::int64_t width, std::int64_t height) {
     if (width < 1 || height < 1) RefusePicture("it has no size");
     if (width > kMaxSide || height > kMaxSide || width * height > kMaxPixels)
         RefusePicture("it is too large (" + std::to_string(width) + " x " + std::to_string(height) + ")");
-}
-
-std::uint32_t Premultiplied(std::uint32_t r, std::uint32_t g, std::uint32_t b, std::uint32_t a) {
-    auto part = [a](std::uint32_t value) { return (value * a + 127) / 255; };
-    return a << 24 | part(r) << 16 | part(g) << 8 | part(b);
 }
 
 Picture DecodePng(std::string_view bytes) {
@@ -132,67 +127,6 @@ Picture DecodeWebp(std::string_view bytes) {
     return Texture::FromPixels(width, height, std::move(pixels));
 }
 
-Picture DecodeGif(std::string_view bytes) {
-    int error = 0;
-    auto read = [](GifFileType* file, GifByteType* to, int length) {
-        auto& left = *static_cast<std::string_view*>(file->UserData);
-        auto count = std::min(left.size(), std::size_t(length));
-        std::memcpy(to, left.data(), count);
-        left.remove_prefix(count);
-        return int(count);
-    };
-    auto close = [](GifFileType* file) { DGifCloseFile(file, nullptr); };
-    std::unique_ptr<GifFileType, decltype(close)> file(DGifOpen(&bytes, read, &error), close);
-    auto check = [&](bool fine) {
-        if (!fine) RefusePicture("the GIF file is broken");
-    };
-    check(bool(file));
-    CheckSize(file->SWidth, file->SHeight);
-    auto width = std::size_t(file->SWidth), height = std::size_t(file->SHeight);
-    PixelList pixels(width * height);
-    int clear = NO_TRANSPARENT_COLOR;
-    for (;;) {
-        GifRecordType kind;
-        check(DGifGetRecordType(file.get(), &kind) == GIF_OK && kind != TERMINATE_RECORD_TYPE);
-        if (kind == EXTENSION_RECORD_TYPE) {
-            int code = 0;
-            GifByteType* block = nullptr;
-            check(DGifGetExtension(file.get(), &code, &block) == GIF_OK);
-            GraphicsControlBlock control;
-            if (code == GRAPHICS_EXT_FUNC_CODE && block && DGifExtensionToGCB(block[0], block + 1, &control) == GIF_OK)
-                clear = control.TransparentColor;
-            while (block)
-                check(DGifGetExtensionNext(file.get(), &block) == GIF_OK);
-        } else if (kind == IMAGE_DESC_RECORD_TYPE) {
-            break;
-        }
-    }
-    check(DGifGetImageDesc(file.get()) == GIF_OK);
-    const GifImageDesc& image = file->Image;
-    const ColorMapObject* colors = image.ColorMap ? image.ColorMap : file->SColorMap;
-    check(colors && image.Width > 0 && image.Height > 0);
-    CheckSize(image.Width, image.Height);
-    std::vector<GifPixelType> line(std::size_t(image.Width));
-    auto read_row = [&](int row) {
-        check(DGifGetLine(file.get(), line.data(), image.Width) == GIF_OK);
-        auto y = std::size_t(row + image.Top);
-        if (y >= height) return;
-        for (std::size_t i = 0, x = std::size_t(image.Left); i < line.size() && x < width; ++i, ++x)
-            if (int index = line[i]; index != clear && index < colors->ColorCount) {
-                const GifColorType& color = colors->Colors[index];
-                pixels[y * width + x] = Premultiplied(color.Red, color.Green, color.Blue, 255);
-            }
-    };
-    if (image.Interlace)
-        for (auto [first, step] : {std::pair{0, 8}, {4, 8}, {2, 4}, {1, 2}})
-            for (int row = first; row < image.Height; row += step)
-                read_row(row);
-    else
-        for (int row = 0; row < image.Height; ++row)
-            read_row(row);
-    return Texture::FromPixels(int(width), int(height), std::move(pixels));
-}
-
 }  // namespace
 
 Texture::Texture(int width, int height, std::vector<std::uint32_t> pixels)
@@ -211,7 +145,7 @@ std::shared_ptr<const Texture> Texture::FromPixels(int width, int height, std::v
 std::shared_ptr<const Texture> Texture::Decode(std::string_view bytes) {
     if (bytes.starts_with("\x89PNG\r\n\x1a\n")) return DecodePng(bytes);
     if (bytes.starts_with("\xFF\xD8\xFF")) return DecodeJpeg(bytes);
-    if (bytes.starts_with("GIF8")) return DecodeGif(bytes);
+    if (bytes.starts_with("GIF8")) return GifDecoder(std::string(bytes)).DrawNext();
     if (bytes.starts_with("RIFF") && bytes.substr(std::min<std::size_t>(8, bytes.size())).starts_with("WEBP"))
         return DecodeWebp(bytes);
     RefusePicture(bytes.empty() ? "it is empty" : "it is no PNG, JPEG, GIF or WebP file");

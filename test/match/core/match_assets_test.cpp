@@ -1,6 +1,8 @@
 #include "match/core/assets/match_assets.h"
 
 #include "assets/avatars/avatar_image.h"
+#include "assets/sound_packs/sound_pack_service.h"
+#include "engine/kernel/resources.h"
 #include "engine/view/portrait.h"
 #include "foundation/settings/restriction_service.h"
 #include "foundation/settings/setting_data.h"
@@ -8,6 +10,7 @@
 #include "match/core/assets/cosmetics.h"
 #include "match/core/assets/sounds.h"
 #include "test/assets/assets_test.h"
+#include "test/assets/packs.h"
 
 using namespace match;
 using Id = SoundTypeAssetUniqueIdentifier;
@@ -55,7 +58,7 @@ TEST_F(MatchAssetsTest, EveryMemberHasWhatItNeeds) {
     for (auto id : engine::EnumAll<PlayerHighLightAssetIdentifier>())
         EXPECT_TRUE(GetAsset(id).skeletonDataAsset->Has(GetAsset(id).spineAnimation));
     for (auto id : engine::EnumAll<Id>())
-        EXPECT_GT(engine::Sound::Length(AssetTable::Entry(id).String()), 0) << engine::EnumName(id);
+        EXPECT_GT(engine::Sound::Length(SoundAsset::Of(id).audioClips.at(0)), 0) << engine::EnumName(id);
     EXPECT_THROW(GetAsset(RoleType::None), std::out_of_range);
     EXPECT_THROW(GetAsset(GameplayPopupIdentifier::GunnerGunsPopup), std::out_of_range);
 }
@@ -96,6 +99,28 @@ TEST_F(MatchAssetsTest, EffectsFollowEachOtherAndClicksDontDisturb) {
     EXPECT_TRUE(shot.Done());
     EXPECT_FALSE(sounds->IsPlayingSound(SFXSoundLayers::SFXLayer));
     EXPECT_TRUE(sounds->IsPlayingSound(SFXSoundLayers::BackgroundLayer));
+}
+
+TEST_F(MatchAssetsTest, ANarratorPackSpeaksOneOfItsRecordingsAndLeavesOtherLinesSilent) {
+    const test::Files files{{"AskDoctor/1.wav", engine::Resources::Text("sounds/tab.wav")},
+                            {"AskDoctor/2.wav", engine::Resources::Text("sounds/emote_boom.wav")}};
+    http.On("GET", "/old.zip", {.body = test::Zip(files)});
+    auto& packs = foundation::ServiceLocator::Find<assets::SoundPackService>();
+    packs.SetRemoteEntries(
+        engine::Json::Parse(R"({"packs": [{"id": "old", "content": {"url": "http://a.example/old.zip"}}]})"));
+    packs.Select("old");
+    auto sounds = engine::Make<SFXViewManager>();
+    test::RunFor(1);
+
+    std::set<bool> wasShort;
+    for (int i = 0; i < 64 && wasShort.size() < 2; ++i) {
+        auto line = sounds->PlaySFXSound(Id::AskDoctor);
+        loop.Run(1);
+        wasShort.insert(line.Done());
+    }
+    EXPECT_EQ(wasShort.size(), 2u);
+    EXPECT_TRUE(sounds->PlaySFXSound(Id::CityWin).Done());
+    EXPECT_FALSE(sounds->PlaySFXSound(Id::Confirm).Done());  // no voice line
 }
 
 TEST_F(MatchAssetsTest, InAForeignLanguageNothingIsHeardOrWaitedFor) {

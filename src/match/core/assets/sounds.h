@@ -74,6 +74,15 @@ enum class SoundTypeAssetUniqueIdentifier {
     SpecialChallengeBubbleOut,
 };
 
+/// One of its clips is picked at random each time the sound plays; without any it is silent.
+struct SoundAsset {
+    std::vector<std::string> audioClips;
+    bool voiceLine = false;  // the narrator's, so that a sound pack may replace it
+
+    /// With the clips of the running match's narrator.
+    static SoundAsset Of(SoundTypeAssetUniqueIdentifier id);
+};
+
 /// The sounds of a match, on three layers that don't disturb each other. A new sound ends the one before it on its
 /// layer. Their volumes are those set when the match began. In a foreign language all is silent, and over at once.
 ///
