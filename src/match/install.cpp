@@ -39,7 +39,7 @@ engine::Task<bool> ConnectToGameServer() {
 
 void Install() {
     AddServices<FlowLogger, GameServerConnectionServiceImplementation, GameServerReconnectionServiceImplementation>();
-    ServerAuthoritativeGameInitializer::featureInitializerRepository = MatchFeatures();
+    MatchSetup::Get().featureInitializerRepository = MatchFeatures();
     AddScene("ServerAuthoritativeGameplay");
 
     AddSwitch<NotebookActivationService>(&CommonConfigDto::IsNotebookFeatureActive);

@@ -278,7 +278,6 @@ TEST_F(SignIns, AnEMailAddressOpensAnotherAccount) {
 // ---- Age and avatars
 
 TEST_F(SignIns, AgeIsAskedOnceInARun) {
-    Popup_AgeConsent::shouldAskForAgeConsent = true;
     http.On("POST", "/api/player/7/update/", {{"detail", "no"}}, 500);
     SetData<AgeClassificationCode>(2);
     EXPECT_TRUE(Popup_AgeConsent::AskIfUnknown().Done()) << "it is known";

@@ -6,6 +6,7 @@
 #include "account/auth/account_requests.h"
 #include "account/auth/authentication_methods.h"
 #include "engine/device/store.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
 #include "test/support/account_test.h"
@@ -111,18 +112,54 @@ TEST_F(Accounts, AFailedSignInMustBeAnsweredAndIsTriedAgain) {
     EXPECT_EQ(Data<ID>(), "7");
 }
 
-TEST_F(Accounts, AnAccountThatIsGoneMakesRoomForAGuest) {
+TEST_F(Accounts, ARefusedAccountStaysUntilThePlayerChoosesAnotherWayIn) {
+    for (auto [code, status] : {std::pair("invalid_credentials", 401), {"user_not_found", 404}}) {
+        SCOPED_TRACE(code);
+        SignIn(7);
+        http.calls.clear();
+        http.On("POST", kPassword, {{"code", code}}, status);
+        auto done = account->AuthenticateUser();
+        ASSERT_TRUE(RunUntil([&] { return Shows("راه دیگر"); }));
+        loop.Run(5);
+        Picture("sign_in_refused");
+        EXPECT_EQ(http.Count("POST", kPassword), 1u) << "its own response starts no other sign-in";
+        Tap("confirm");
+        ASSERT_TRUE(RunUntil([&] { return http.Count("POST", kPassword) == 2 && Shows("راه دیگر"); }));
+        EXPECT_EQ(Data<PasswordToken>(), "password-7");
+
+        const engine::Ref<engine::Object> lifetime = &AccountLifetime();
+        loop.Run(1);
+        Tap("راه دیگر");
+        loop.Run(1);
+        EXPECT_FALSE(lifetime);
+        EXPECT_EQ(Data<ID>() + Data<PasswordToken>(), "");
+        EXPECT_EQ(std::exchange(scenes->went, ""), "Intro");
+    }
+}
+
+TEST_F(Accounts, ANewGuestIsNotStoredOverAnotherPlayer) {
     SignIn(7);
-    http.On("POST", kPassword, {{"code", "user_not_found"}}, 404);
+    SetData<HasChooseName>(true);
+    SetData<PasswordToken>("");
+    const engine::Ref<engine::Object> lifetime = &AccountLifetime();
     http.On("POST", kGuest, Player(8));
-    auto done = account->AuthenticateUser();
-    ASSERT_TRUE(RunUntil([&] { return Shows(Texts::title_AuthenticationFailed); }));
-    loop.Run(5);
-    EXPECT_EQ(http.Count("POST", kPassword), 1u) << "its own answer starts no other sign-in";
-    Tap("confirm");
-    Await(done);
+    Await(account->AuthenticateUser());
     EXPECT_EQ(Data<ID>(), "8");
+    EXPECT_FALSE(lifetime);
+    EXPECT_FALSE(Data<HasChooseName>());
     EXPECT_EQ(http.Last("POST", kGuest).Header("Authorization"), "") << "the old token could only be refused";
+}
+
+TEST_F(Accounts, AnOddProfileLeavesWhatOpensTheAccount) {
+    SignIn(7);
+    for (const char* odd :
+         {R"({"credentials": {}})", R"({"credentials": {"token": {"a": [1]}, "access": 5, "jwt": null}})",
+          R"({"credentials": {"token": "", "refresh": []}})", R"({"credentials": 1, "username": {"a": 1}})",
+          R"({"credentials": null, "username": ""})"}) {
+        http.On("GET", "/api/player/7/", Player(7, Json::Parse(odd)));
+        EXPECT_TRUE(Await(account->GetThisUserProfile())) << odd;
+        EXPECT_EQ(Data<UserName>() + " " + Credentials(), "g7 access-7 refresh-7 jwt-7 password-7") << odd;
+    }
 }
 
 TEST_F(Accounts, WhoLeavesAFailedSignInLeavesTheGame) {

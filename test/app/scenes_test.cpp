@@ -18,7 +18,6 @@ struct Curtain : test::ScreenTest {
             world.Define(name, [](engine::Node&) {});
         foundation::InstallDiagnosticsDriver();
     }
-    ~Curtain() override { foundation::MetaReadinessProbe::Reset(); }
     CitySceneLoader* Find() { return world.Find<CitySceneLoader>(); }
     /// Seconds until it holds, or -1.
     double TimeUntil(const std::function<bool()>& done, double most = 20) {
@@ -99,7 +98,7 @@ struct LoadingBar : test::ScreenTest {
     }
     double After(double seconds) {
         loop.Run(seconds);
-        return StartupProgress::DisplayedProgress;
+        return StartupProgress::Get().DisplayedProgress;
     }
     engine::Node* view;
 };
@@ -107,22 +106,22 @@ struct LoadingBar : test::ScreenTest {
 TEST_F(LoadingBar, NearsTheEndOfEachStageAndNeverGoesBack) {
     EXPECT_LE(After(60), 0.2f);
     EXPECT_TRUE(Shows("وصل می‌شویم"));
-    StartupProgress::Report(StartupStage::LoadingData);
-    StartupProgress::Report(StartupStage::SigningIn);
+    StartupProgress::Get().Report(StartupStage::LoadingData);
+    StartupProgress::Get().Report(StartupStage::SigningIn);
     EXPECT_GT(After(1), 0.38);
     EXPECT_TRUE(Shows("میز را می‌چینیم"));
     EXPECT_LE(After(60), 0.55f);
-    StartupProgress::ReportSceneLoad(0.5);
-    StartupProgress::ReportSceneLoad(0.2);
+    StartupProgress::Get().ReportSceneLoad(0.5);
+    StartupProgress::Get().ReportSceneLoad(0.2);
     EXPECT_NEAR(After(1), 0.775, 1e-3);
     EXPECT_TRUE(Shows("۷۷٪"));
-    EXPECT_FALSE(StartupProgress::IsDisplayComplete());
-    StartupProgress::ForceComplete();
+    EXPECT_FALSE(StartupProgress::Get().IsDisplayComplete());
+    StartupProgress::Get().ForceComplete();
     EXPECT_EQ(After(1 / 60.), 1);
     Picture("loading");
     view->SetActive(false);
-    StartupProgress::Reset();
-    EXPECT_TRUE(StartupProgress::IsDisplayComplete()) << "nobody waits for a bar that isn't there";
+    StartupProgress::Get().Reset();
+    EXPECT_TRUE(StartupProgress::Get().IsDisplayComplete()) << "nobody waits for a bar that isn't there";
 }
 
 TEST_F(LoadingBar, SpeaksEnglishToo) {
@@ -151,7 +150,7 @@ struct SceneChange : test::StartTest {
 TEST_F(SceneChange, TheLoadingScreenGivesWayToTheHomeScene) {
     Launch();
     ASSERT_TRUE(ComesHome());
-    EXPECT_TRUE(StartupProgress::IsForcedComplete);
+    EXPECT_TRUE(StartupProgress::Get().IsForcedComplete);
     auto* cover = world.Lasting().Look("Splash exit crossfade");
     ASSERT_TRUE(cover) << "the home screen is there, but not seen yet";
     loop.Run(0.3);

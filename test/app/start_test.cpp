@@ -184,6 +184,26 @@ TEST_F(Start, ARefusedSignInIsToldAndTriedAgain) {
     EXPECT_TRUE(ComesHome());
 }
 
+TEST_F(Start, TheDeviceIdStandsInNoLogAndInNoFileThatOthersCanRead) {
+    std::string wholeLog;
+    foundation::log_reader = [&](auto, const std::string& line) { wholeLog += line; };
+    engine::Device::Use(nullptr);
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    foundation::log_reader = nullptr;
+    const std::string id = foundation::Data<foundation::DeviceID>();
+    EXPECT_NE(wholeLog.find("signup/guest"), wholeLog.npos);
+    EXPECT_EQ(wholeLog.find(id), wholeLog.npos);
+
+    engine::Preferences::Flush();
+    using std::filesystem::perms;
+    for (auto& file : std::filesystem::directory_iterator(engine::Folders::Persistent())) {
+        if (!file.is_regular_file() || (file.status().permissions() & perms::others_read) == perms::none) continue;
+        std::ifstream stream(file.path());
+        EXPECT_EQ(std::string(std::istreambuf_iterator<char>(stream), {}).find(id), id.npos) << file.path();
+    }
+}
+
 TEST_F(Start, ARefusedTokenIsRenewedOnTheWay) {
     server.Fail("GET /api/player/wallet/", Fault::Parse("401 token_not_valid access x1"));
     Launch();

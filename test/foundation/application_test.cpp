@@ -198,21 +198,21 @@ TEST_F(Application, PlainObjectsActLater) {
     EXPECT_NEAR(steps, 50, 1);
 }
 
-TEST(PlayerSession, OffersWaitForTheFirstMatchOfANewPlayer) {
-    using S = PlayerSessionSegment;
-    S::Reset();
-    EXPECT_TRUE(S::CanShowPostFirstMatchPopups());
-    S::CaptureOnce(false);
-    S::CaptureOnce(true);  // the name was given meanwhile
-    S::OnMetaLoaded(false);
-    EXPECT_TRUE(S::IsFtueSession() && !S::CanShowPostFirstMatchPopups());
-    S::OnMetaLoaded(true);
-    S::OnMetaLoaded(false);
-    EXPECT_TRUE(S::IsFtueSession() && S::CanShowPostFirstMatchPopups() && !S::IsReturningFromMatch);
-    S::Reset();
-    S::CaptureOnce(true);
-    EXPECT_TRUE(!S::IsFtueSession() && S::CanShowPostFirstMatchPopups());
-    S::Reset();
+struct PlayerSession : test::GameTest {};
+
+TEST_F(PlayerSession, OffersWaitForTheFirstMatchOfANewPlayer) {
+    auto& session = PlayerSessionSegment::Get();
+    EXPECT_TRUE(session.CanShowPostFirstMatchPopups());
+    session.CaptureOnce(false);
+    session.CaptureOnce(true);  // the name was given meanwhile
+    session.OnMetaLoaded(false);
+    EXPECT_TRUE(session.IsFtueSession() && !session.CanShowPostFirstMatchPopups());
+    session.OnMetaLoaded(true);
+    session.OnMetaLoaded(false);
+    EXPECT_TRUE(session.IsFtueSession() && session.CanShowPostFirstMatchPopups() && !session.IsReturningFromMatch);
+    session.Reset();
+    session.CaptureOnce(true);
+    EXPECT_TRUE(!session.IsFtueSession() && session.CanShowPostFirstMatchPopups());
 }
 
 }  // namespace

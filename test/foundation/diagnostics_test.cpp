@@ -12,12 +12,8 @@ struct Diagnostics : test::GameTest {
     Diagnostics() {
         log_reader = [this](LogLevel, const std::string& line) { log.push_back(line); };
         StartupTimeline::Reset();
-        MetaReadinessProbe::Reset();
     }
-    ~Diagnostics() override {
-        log_reader = nullptr;
-        MetaReadinessProbe::Reset();
-    }
+    ~Diagnostics() override { log_reader = nullptr; }
     std::vector<std::string> log;
 };
 

@@ -65,11 +65,11 @@ protected:
         ServiceLocator::Register(engine::Make<ui::LoadingOverlay>());
         ServiceLocator::Register(engine::Make<Home>());
         server = &ServiceLocator::Register(engine::Make<FakeGameServer>());
-        match::ServerAuthoritativeGameInitializer::featureInitializerRepository = std::move(features);
-        match::LiteNetLibClient::matchId = id;
-        match::LiteNetLibClient::clientToken = match::Guid::New();
+        match::MatchSetup::Get().featureInitializerRepository = std::move(features);
+        match::MatchSession::Get().matchId = id;
+        match::MatchSession::Get().clientToken = match::Guid::New();
         SetData<RiziMatchId>(id.Text());
-        SetData<ClientGuid>(match::LiteNetLibClient::clientToken.Text());
+        SetData<ClientGuid>(match::MatchSession::Get().clientToken.Text());
         world.Define("Meta", [](engine::Node&) {});
         world.Define(kScene, [](engine::Node& root) { engine::Templates::Build(kScene, root); });
         world.scene_loaded.Add(this_.get(), [this](std::string) {
@@ -80,8 +80,6 @@ protected:
     ~MatchTest() override {
         world.Clear();
         match::PostMatchWindow::Reset();
-        match::PresenterRegistry::Clear();
-        match::LiteNetLibClient::matchId = match::LiteNetLibClient::clientToken = {};
     }
 
     /// Loads the scene, anew if there is one, and lets it build its features.

@@ -36,7 +36,7 @@ const TypeOf<RefreshTestPage> RefreshTestPage::type{"Test.RefreshTestPage", {Bas
 struct RefreshTest : test::ScreenTest {
     RefreshTest() {
         foundation::ServiceLocator::Register(Make<LoadingOverlay>());
-        PagesHolderAndNavigator::currentPageIndex = 2;
+        PageStripState::Get().currentPageIndex = 2;
         Node& scene = Template::Parse(R"({"name": "Home", "children": [
             {"name": "Camera", "Camera": {}}, {"name": "Hud"}, {"name": "Blocker"},
             {"name": "Strip", "Canvas": {"mode": "World"}, "children": [{"name": "Social", "RefreshTestPage": {}}, {"name": "Clan", "RefreshTestPage": {}}, {"name": "Home", "SinglePageController": {}}],
@@ -66,7 +66,7 @@ TEST_F(RefreshTest, LoadsPagesOneAfterAnotherThenAnewInTheirTime) {
     EXPECT_EQ(social->refreshes, 0) << "nobody sees it";
     loop.Run(15);
     EXPECT_EQ(social->refreshes, 1);
-    PagesHolderAndNavigator::currentPageIndex = 1;
+    PageStripState::Get().currentPageIndex = 1;
     scheduler->SetRefreshDueNow(GamePages::SOCIAL);
     loop.Run(1.1);
     EXPECT_EQ(social->refreshes, 2);

@@ -42,7 +42,6 @@ using Told = std::vector<std::string>;
 
 struct PageStripTest : test::ScreenTest {
     PageStripTest() {
-        PagesHolderAndNavigator::currentPageIndex = 0;
         std::string pages, paths, items;
         for (auto page : EnumAll<GamePages>()) {
             const std::string name = EnumName(page), comma = page == GamePages::SHOP ? "" : ", ";

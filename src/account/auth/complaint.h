@@ -4,7 +4,8 @@
 
 namespace account {
 
-// The HTTP statuses that mean something for one-time codes.
+// The HTTP statuses that mean something for sign-ins and one-time codes.
+constexpr int kUnauthorized = 401;
 constexpr int kForbidden = 403;
 constexpr int kNotFound = 404;
 constexpr int kConflict = 409;

@@ -22,9 +22,32 @@ std::string IdOf(const Json& player) {
     return id;
 }
 
+/// What opens the account stays, unless the server sends a text in its place.
+template <class Field> void UpdateCredential(const Json& value) {
+    if (value.IsString() && !value.String().empty()) SetData<Field>(value.String());
+}
+
+void ClearCredentials() {
+    SetData<UserName>("");
+    SetData<AccessToken>("");
+    SetData<RefreshToken>("");
+    SetData<JwtToken>("");
+    SetData<PasswordToken>("");
+    engine::Secrets::Flush();
+}
+
+void StoreCredentials(const Json& credentials) {
+    const std::string oldPassword = Data<PasswordToken>();
+    UpdateCredential<AccessToken>(credentials["access"]);
+    UpdateCredential<RefreshToken>(credentials["refresh"]);
+    UpdateCredential<JwtToken>(credentials["jwt"]);
+    UpdateCredential<PasswordToken>(credentials["token"]);
+    if (Data<PasswordToken>() != oldPassword) engine::Secrets::Flush();  // the server may not take the old one again
+}
+
 int YesOrNo(bool yes) { return yes ? 1 : -1; }
 
-void HandOutWallet(const Json& wallet) {
+void StoreWallet(const Json& wallet) {
     if (wallet.IsNull()) return;
     try {
         auto holdings = engine::FromJson<inventory::WalletDataGetterResponse>(wallet);
@@ -41,12 +64,9 @@ void AuthDataResponseDeserializer::CacheData(const Json& player) {
     const std::string id = IdOf(player);
     // A game that is killed halfway must not come back with one account's name and another's password.
     const bool anotherAccount = id != Data<ID>();
-    if (anotherAccount) {
-        SetData<PasswordToken>("");
-        engine::Secrets::Flush();
-    }
+    if (anotherAccount) ClearCredentials();
     SetData<UUID>(record.Uuid);
-    SetData<UserName>(record.Username);
+    UpdateCredential<UserName>(player["username"]);
     SetData<MobileNumber>(record.MobileNumber);
     SetData<SyncedMobile>(record.MobileNumber);
     SetData<ID>(id);
@@ -57,13 +77,7 @@ void AuthDataResponseDeserializer::CacheData(const Json& player) {
     SetData<SessionNumber>(record.SessionNumber);
     if (std::string app = record.AppId; !app.empty()) SetData<GameAppId>(app);
     if (anotherAccount) engine::Preferences::Flush();
-    if (!record.Credentials) return;
-    const bool newPassword = record.Credentials->Token != Data<PasswordToken>();
-    SetData<AccessToken>(record.Credentials->Access);
-    SetData<RefreshToken>(record.Credentials->Refresh);
-    SetData<JwtToken>(record.Credentials->Jwt);
-    SetData<PasswordToken>(record.Credentials->Token);
-    if (newPassword) engine::Secrets::Flush();  // the server may not take the old one again
+    if (player["credentials"].IsMap()) StoreCredentials(player["credentials"]);
 }
 
 void PlayerStatsResponseDeserializer::CacheData(const Json& player) {
@@ -95,7 +109,7 @@ void ProfileResponseDeserializer::CacheData(const Json& player) {
     SetData<AgeClassificationCode>(record.AgeRange);
     SetData<AdsCount>(record.AdsCount);
     SetData<JoinedDate>(record.DateJoined);
-    HandOutWallet(player["wallet"]);
+    StoreWallet(player["wallet"]);
     ServiceLocator::Find<XpSystemManager>().thisPlayersXp = engine::FromJson<PlayerXpData>(player);
     ServiceLocator::Find<UserModelInitializerService>().Initialize(GenerateUserModel(player));
 }

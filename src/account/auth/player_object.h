@@ -4,7 +4,7 @@
 /// The server describes the signed-in player in one object. These bring it, or a part of it, to the stored data.
 namespace account {
 
-/// Who the player is, and the credentials. An answer without credentials leaves the stored ones.
+/// Who the player is, and the credentials. A credential that is missing, empty or no text leaves the stored one.
 struct AuthDataResponseDeserializer {
     static void CacheData(const engine::Json& player);
 };
@@ -31,5 +31,4 @@ struct SingleUserDataResponseData {
 void ForgetPlayer();
 /// The same, with the player of this object in the other's place.
 void ReplacePlayer(const engine::Json& player);
-
 }  // namespace account

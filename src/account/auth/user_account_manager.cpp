@@ -5,6 +5,7 @@
 #include "account/auth/player_record.h"
 #include "engine/app/app.h"
 #include "engine/device/store.h"
+#include "engine/device/texts.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/application_meta_data.h"
 #include "foundation/application/feature_level_cache_scheduler.h"
@@ -79,13 +80,24 @@ std::string SignInName() {
     return Data<UserName>().empty() ? Data<DeviceID>() : Data<UserName>();
 }
 
-/// True when the player wants to try again. There is no other way on.
-Task<bool> AskToTryAgain() {
-    auto answer = Popup_Message::Ask({.Title = PopupTexts::title_AuthenticationFailed,
-                                      .Content = PopupTexts::message_AuthenticationFailed,
-                                      .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_AuthenticationFailed,
-                                      .CancelButtonTitle = PopupTexts::CancelButtonTitle_AuthenticationFailed,
-                                      .MustDisableBackgroundButton = true});
+/// Whether the server has understood the sign-in and said no, so that the same password will hardly do better.
+bool IsRefusal(const net::RawReply& reply) {
+    return reply.code == "user_not_found" || reply.code == "invalid_credentials" || reply.status == kUnauthorized ||
+           reply.status == kForbidden;
+}
+
+/// True when the player wants to try again. The other button quits, or after a refusal leads to another way in.
+Task<bool> AskToTryAgain(bool isRefused) {
+    ui::DialogDto question{.Title = PopupTexts::title_AuthenticationFailed,
+                           .Content = PopupTexts::message_AuthenticationFailed,
+                           .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_AuthenticationFailed,
+                           .CancelButtonTitle = PopupTexts::CancelButtonTitle_AuthenticationFailed,
+                           .MustDisableBackgroundButton = true};
+    if (isRefused) {
+        question.Content = engine::Texts::Get("account.refused.message");
+        question.CancelButtonTitle = engine::Texts::Get("account.refused.other_way");
+    }
+    auto answer = Popup_Message::Ask(question);
     Popups().CurrentPopup()->DisableBackButton();
     return answer;
 }
@@ -119,14 +131,14 @@ Task<> UserAccountManager::AuthenticateUser() {
 Task<> UserAccountManager::SignIn() {
     if (MustChooseWayIn()) LeaveForSigninScene();
     authenticationStatus_ = AuthenticationStatus::NotLoggedIn;
-    for (bool gone = false;;) {
-        const std::string password = gone ? "" : Data<PasswordToken>();
+    for (;;) {
+        const std::string password = Data<PasswordToken>();
         const bool isSignedIn = !password.empty();
         LogInfo(std::string("[UserAccountManager]: Authenticating user - isSignedIn:") +
                 (isSignedIn ? "True" : "False"));
         LogInfo(isSignedIn
-                    ? "[UserAccountManager]: Signin user - With UserName:" + SignInName() + " , Password:<hidden>"
-                    : "[UserAccountManager]: Signup user - With DeviceId:" + Data<DeviceID>());
+                    ? "[UserAccountManager]: Signin user - With UserName:" + Data<UserName>() + " , Password:<hidden>"
+                    : "[UserAccountManager]: Signup user - With DeviceId:<hidden>");
         if (!isSignedIn)
             SetData<AccessToken>("");  // if the server refused an old one, its renewal would wait for this very sign-up
         auto asked = isSignedIn ? SignInWithUserNamePasswordRequest(SignInName(), password).Send()
@@ -134,12 +146,14 @@ Task<> UserAccountManager::SignIn() {
         auto reply = co_await asked;
         if (isSignedIn ? Enter(reply) : EnterAsGuest(reply)) break;
         if (!isSignedIn) Raise(SignupErrorShown(), this);
-        gone = reply.code == "user_not_found";  // that account will never open again
-        auto again = AskToTryAgain();
-        if (!co_await again) {
+        const bool isRefused = isSignedIn && IsRefusal(reply);
+        auto again = AskToTryAgain(isRefused);
+        if (co_await again) continue;
+        if (isRefused)
+            SignoutOfTheGame();
+        else
             engine::App::Quit();
-            throw engine::Cancelled();
-        }
+        throw engine::Cancelled();
     }
     if (HasUnfinishedSignup() && engine::World::Get().ActiveScene() == "Intro") LeaveForSigninScene();
 }

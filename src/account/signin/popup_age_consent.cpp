@@ -2,7 +2,9 @@
 
 #include "account/auth/user_account_manager.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/services/state_service.h"
 #include "ui/loading/loading_overlay.h"
 
 using engine::Task;
@@ -35,12 +37,20 @@ void Popup_AgeConsent::Press(int answer) {
     Give(answer);
 }
 
+namespace {
+
+struct AgeQuestion final : foundation::StateService<AgeQuestion> {
+    foundation::PerAccount<bool> isAnswered;
+};
+
+}  // namespace
+
 Task<> Popup_AgeConsent::AskIfUnknown() {
-    if (!shouldAskForAgeConsent || foundation::Data<foundation::AgeClassificationCode>() != 0) co_return;
+    if (*AgeQuestion::Get().isAnswered || foundation::Data<foundation::AgeClassificationCode>() != 0) co_return;
     auto answer = foundation::Popups().OpenPopup<Popup_AgeConsent>()->Answer();
     const int age = co_await answer;
     if (age == 0) co_return;
-    shouldAskForAgeConsent = false;
+    *AgeQuestion::Get().isAnswered = true;
     ui::Loading loading;
     auto told = foundation::ServiceLocator::Find<UserAccountManager>().ChangeUserProfileAgeRange(age);
     co_await told;

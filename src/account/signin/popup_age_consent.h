@@ -11,7 +11,6 @@ public:
     /// Before a search for a match: asks a player who has not said it yet, once in a run of the game, and tells the
     /// server.
     static engine::Task<> AskIfUnknown();
-    static inline bool shouldAskForAgeConsent = true;
 
     void OnCreate() override;
 

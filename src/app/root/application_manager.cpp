@@ -44,12 +44,12 @@ bool ApplicationManager::IsFirstRunPopup(const engine::Type* popup) {
 /// In a new player's first session only the entry of a name may open by itself, until a match was played.
 void ApplicationManager::OnSceneLoaded(const std::string& scene) {
     if (scene == "Meta") {
-        PlayerSessionSegment::CaptureOnce(!Data<ProfileName>().empty());
-        PlayerSessionSegment::OnMetaLoaded(IsGameplayScene(previousScene_));
-        SetQueueGate(PlayerSessionSegment::CanShowPostFirstMatchPopups() ? Gate() : IsFirstRunPopup);
+        PlayerSessionSegment::Get().CaptureOnce(!Data<ProfileName>().empty());
+        PlayerSessionSegment::Get().OnMetaLoaded(IsGameplayScene(previousScene_));
+        SetQueueGate(PlayerSessionSegment::Get().CanShowPostFirstMatchPopups() ? Gate() : IsFirstRunPopup);
     } else if (!IsGameplayScene(scene)) {
         SetQueueBlocked(NotOnHomeQueueBlocker, false);
-        PlayerSessionSegment::Reset();
+        PlayerSessionSegment::Get().Reset();
         SetQueueGate({});
     }
     previousScene_ = scene;

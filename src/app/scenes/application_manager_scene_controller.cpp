@@ -26,8 +26,8 @@ namespace {
 
 void ForgetHomeState(bool autoStartMatch) {
     FlagsHolder::Get().MustFindMatchAutomatically = autoStartMatch;
-    ui::PagesHolderAndNavigator::OnNavigatePage = {};
-    ui::PagesHolderAndNavigator::currentPageIndex = 0;
+    ui::PageStripState::Get().OnNavigatePage = {};
+    ui::PageStripState::Get().currentPageIndex = 0;
 }
 
 Task<> WaitFor(engine::Callback<bool()> ready, double seconds) {
@@ -115,10 +115,10 @@ Task<> ApplicationManagerSceneController::EnterMeta() {
     } end{load, nullptr};
 
     for (; load->progress < 0.9; co_await NextFrame())
-        StartupProgress::ReportSceneLoad(float(load->progress / 0.9));
-    StartupProgress::ReportSceneLoad(1);
-    co_await WaitFor([] { return StartupProgress::IsDisplayComplete(); }, StartupBarMaxWaitSeconds);
-    StartupProgress::ForceComplete();
+        StartupProgress::Get().ReportSceneLoad(float(load->progress / 0.9));
+    StartupProgress::Get().ReportSceneLoad(1);
+    co_await WaitFor([] { return StartupProgress::Get().IsDisplayComplete(); }, StartupBarMaxWaitSeconds);
+    StartupProgress::Get().ForceComplete();
     co_await NextFrame();
     StartupTimeline::Mark("Transition.BarComplete");
     try {

@@ -44,31 +44,32 @@ const TypeOf<LoadingTips> LoadingTips::type{
      Field("fade", &LoadingTips::fade)}};
 
 void SplashLoadingFooter::OnEnable() {
-    StartupProgress::Reset();
-    StartupProgress::HasView = true;
+    StartupProgress::Get().Reset();
+    StartupProgress::Get().HasView = true;
     creep = displayed = 0;
     lastFrame_ = Loop::Get().real.now;
     Show();
 }
 
-void SplashLoadingFooter::OnDisable() { StartupProgress::HasView = false; }
+void SplashLoadingFooter::OnDisable() { StartupProgress::Get().HasView = false; }
 
 /// Each stage has its stretch of the bar; the bar nears the end of it ever more slowly, until the next stage begins.
 double SplashLoadingFooter::Target(double step) {
     static constexpr double kEnds[] = {0, 0.2, 0.38, 0.55};
-    const auto stage = std::size_t(StartupProgress::Stage);
-    if (StartupProgress::Stage == StartupStage::EnteringGame)
-        return kEnds[3] + StartupProgress::SceneLoadProgress * (1 - kEnds[3]);
+    const auto stage = std::size_t(StartupProgress::Get().Stage);
+    if (StartupProgress::Get().Stage == StartupStage::EnteringGame)
+        return kEnds[3] + StartupProgress::Get().SceneLoadProgress * (1 - kEnds[3]);
     creep = std::max(creep, kEnds[stage]);
     return creep += (1 - std::exp(-step / CreepSeconds)) * (kEnds[stage + 1] - creep);
 }
 
 void SplashLoadingFooter::OnFrame(double) {
     const double now = Loop::Get().real.now, step = std::min(now - std::exchange(lastFrame_, now), MaxStepSeconds);
-    const double speed = StartupProgress::Stage == StartupStage::EnteringGame ? SceneLoadSpeed : WaitingSpeed;
-    displayed =
-        StartupProgress::IsForcedComplete ? 1 : std::max(displayed, std::min(Target(step), displayed + speed * step));
-    StartupProgress::DisplayedProgress = float(displayed);
+    const double speed = StartupProgress::Get().Stage == StartupStage::EnteringGame ? SceneLoadSpeed : WaitingSpeed;
+    displayed = StartupProgress::Get().IsForcedComplete
+                    ? 1
+                    : std::max(displayed, std::min(Target(step), displayed + speed * step));
+    StartupProgress::Get().DisplayedProgress = float(displayed);
     Show();
 }
 
@@ -79,7 +80,7 @@ void SplashLoadingFooter::Show() {
     headFlame->color.a = float(0.75 + 0.25 * std::sin(18 * now));
 
     const std::string* keys[] = {&connectingText, &signingInText, &loadingDataText, &enteringGameText};
-    std::string status = Texts::Get(*keys[std::size_t(StartupProgress::Stage)]);
+    std::string status = Texts::Get(*keys[std::size_t(StartupProgress::Get().Stage)]);
     for (std::string_view end : {".", " ", "…"})
         while (status.ends_with(end))
             status.resize(status.size() - end.size());

@@ -1,36 +1,41 @@
 #pragma once
 #include <algorithm>
 
+#include "foundation/services/state_service.h"
+
 namespace app {
 
 enum class StartupStage { Connecting, SigningIn, LoadingData, EnteringGame };
 
 /// How far the start is, for the bar that shows it. It never goes back, except when another bar begins.
-class StartupProgress {
+class StartupProgress final : public foundation::StateService<StartupProgress> {
 public:
-    static void Report(StartupStage stage) { Stage = std::max(Stage, stage); }
+    void Report(StartupStage stage) { Stage = std::max(Stage, stage); }
     /// How far the home scene is loaded, 0 to 1.
-    static void ReportSceneLoad(float progress) {
+    void ReportSceneLoad(float progress) {
         Report(StartupStage::EnteringGame);
         SceneLoadProgress = std::max(SceneLoadProgress, std::clamp(progress, 0.f, 1.f));
     }
     /// The bar jumps to its end.
-    static void ForceComplete() {
+    void ForceComplete() {
         ReportSceneLoad(1);
         IsForcedComplete = true;
     }
-    static void Reset() {
+    void Reset() {
         Stage = StartupStage::Connecting;
         SceneLoadProgress = DisplayedProgress = 0;
         IsForcedComplete = false;
     }
-    static bool IsDisplayComplete() { return !HasView || DisplayedProgress >= 0.999f; }
+    bool IsDisplayComplete() const { return !HasView || DisplayedProgress >= kFullBar; }
 
-    static inline StartupStage Stage = StartupStage::Connecting;
-    static inline float SceneLoadProgress = 0;
-    static inline bool IsForcedComplete = false;
-    static inline float DisplayedProgress = 0;  // what the bar shows now
-    static inline bool HasView = false;         // there is a bar
+    StartupStage Stage = StartupStage::Connecting;
+    float SceneLoadProgress = 0;
+    bool IsForcedComplete = false;
+    float DisplayedProgress = 0;  // what the bar shows now
+    bool HasView = false;         // there is a bar
+
+private:
+    static constexpr float kFullBar = 0.999f;
 };
 
 }  // namespace app

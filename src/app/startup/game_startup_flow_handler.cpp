@@ -85,7 +85,7 @@ void GameStartupFlowHandler::OnEvent(const GameEvent& event, engine::Object*) {
 }
 
 void GameStartupFlowHandler::OnGameOpened() {
-    StartupProgress::Report(StartupStage::Connecting);
+    StartupProgress::Get().Report(StartupStage::Connecting);
     if (!std::exchange(reachChecked_, true) && net::NetworkAvailability::IsOffline()) return ShowPopUpIfRequestFailed();
     attempt_.End();
     if (!std::exchange(clockAsked_, true)) GetServerTime().StopWith(attempt_);
@@ -134,7 +134,7 @@ engine::Task<> GameStartupFlowHandler::Start() {
         co_await DisplayPopupsFor(MessagePopupFromServerPlace::Startup);
 
         StartupTimeline::Begin("Net.Authenticate");
-        StartupProgress::Report(StartupStage::SigningIn);
+        StartupProgress::Get().Report(StartupStage::SigningIn);
         auto& account = ServiceLocator::Find<account::UserAccountManager>();
         co_await account.AuthenticateUser();
         account.ReportMarket();
@@ -150,7 +150,7 @@ engine::Task<> GameStartupFlowHandler::Start() {
 
 /// The home scene does not wait for the data: its features show theirs when it comes.
 void GameStartupFlowHandler::EnterHome() {
-    StartupProgress::Report(StartupStage::LoadingData);
+    StartupProgress::Get().Report(StartupStage::LoadingData);
     Raise(analytics::OnStartLoadingBar(), this);
     dataCollector->ExecuteTasks();
     StartupTimeline::Mark("Flow.IntroLoadingReady");
@@ -241,7 +241,7 @@ void GameStartupFlowHandler::OnMainMenuLoaded() {
 }
 
 void GameStartupFlowHandler::ShowRatePopupIfNeeded() {
-    if (!PlayerSessionSegment::IsReturningFromMatch || IsRestricted()) return;
+    if (!PlayerSessionSegment::Get().IsReturningFromMatch || IsRestricted()) return;
     const int wins = std::max(0, Data<PlayerWinsAsCity>()) + std::max(0, Data<PlayerWinsAsVavuz>());
     if (!ServiceLocator::Find<matchside::RateAppHandler>().MustShowRatePopupForWins(wins)) return;
     Popups().EnqueuePopup<matchside::Popup_RateApp>(

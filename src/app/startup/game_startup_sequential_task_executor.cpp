@@ -19,7 +19,7 @@ std::string InScene(const StartupTask& task) {
 }  // namespace
 
 void GameStartupSequentialTaskExecutor::ExecuteTasks() {
-    if (std::exchange(*didStartForegroundTasks_, true)) return;
+    if (std::exchange(*_didStartForegroundTasks, true)) return;
     for (auto& task : FeatureSetup::Get().startupTasks)
         RunTaskWithRetry(task).StopWith(AccountLifetime());
 }

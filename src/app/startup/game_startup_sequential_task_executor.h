@@ -18,7 +18,7 @@ private:
     engine::Task<> RunTaskWithRetry(foundation::StartupTask task);
     engine::Task<bool> RunAttempt(foundation::StartupTask task, int attempt);
 
-    foundation::PerAccount<bool> didStartForegroundTasks_;
+    foundation::PerAccount<bool> _didStartForegroundTasks;
 };
 
 }  // namespace app

@@ -13,12 +13,12 @@ engine::Task<engine::Sprite> ImageDownloader::Load(std::string url, Error onErro
 
 void ImageUrlBySlugProvider::AddImageUrlBySlug(const std::string& slug, const std::string& imageUrl) {
     if (!CosmeticCatalogJson::Clean(slug).empty() && !CosmeticCatalogJson::Clean(imageUrl).empty())
-        ImageUrlsBySlug[slug] = imageUrl;
+        Get().ImageUrlsBySlug[slug] = imageUrl;
 }
 
 std::optional<std::string> ImageUrlBySlugProvider::TryGetImageUrl(const std::string& slug) {
-    auto found = ImageUrlsBySlug.find(slug);
-    return found == ImageUrlsBySlug.end() ? std::nullopt : std::optional(found->second);
+    auto found = Get().ImageUrlsBySlug.find(slug);
+    return found == Get().ImageUrlsBySlug.end() ? std::nullopt : std::optional(found->second);
 }
 
 }  // namespace assets

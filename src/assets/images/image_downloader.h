@@ -1,5 +1,6 @@
 #pragma once
 #include "assets/images/remote_image.h"
+#include "foundation/services/state_service.h"
 
 namespace assets {
 
@@ -11,20 +12,20 @@ struct ImageDownloader {
 };
 
 /// The pictures of the server's items by their short names. Blank names and addresses are left out.
-struct ImageUrlBySlugProvider {
+struct ImageUrlBySlugProvider final : foundation::StateService<ImageUrlBySlugProvider> {
     static void AddImageUrlBySlug(const std::string& slug, const std::string& imageUrl);
     static void AddRange(const std::vector<std::pair<std::string, std::string>>& pairs) {
         for (auto& [slug, imageUrl] : pairs)
             AddImageUrlBySlug(slug, imageUrl);
     }
-    static bool ContainsSlug(const std::string& slug) { return ImageUrlsBySlug.contains(slug); }
+    static bool ContainsSlug(const std::string& slug) { return Get().ImageUrlsBySlug.contains(slug); }
     static std::optional<std::string> TryGetImageUrl(const std::string& slug);
-    static bool Remove(const std::string& slug) { return ImageUrlsBySlug.erase(slug) > 0; }
-    static void Clear() { ImageUrlsBySlug.clear(); }
-    static const std::map<std::string, std::string>& GetImageUrlsBySlug() { return ImageUrlsBySlug; }
+    static bool Remove(const std::string& slug) { return Get().ImageUrlsBySlug.erase(slug) > 0; }
+    static void Clear() { Get().ImageUrlsBySlug.clear(); }
+    static const std::map<std::string, std::string>& GetImageUrlsBySlug() { return Get().ImageUrlsBySlug; }
 
 private:
-    static inline std::map<std::string, std::string> ImageUrlsBySlug;
+    std::map<std::string, std::string> ImageUrlsBySlug;
 };
 
 }  // namespace assets

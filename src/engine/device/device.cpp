@@ -44,7 +44,14 @@ public:
         if (!id_.empty()) return id_;
         auto path = Folders::Persistent() / "device-id";
         id_ = FirstLine(path);
-        if (id_.size() != 32) WriteFileSafely(path, (id_ = NewId()) + "\n");
+        if (id_.size() != 32) {
+            id_ = NewId();
+            WriteFileSafely(path, id_ + "\n", true);
+        }
+        // It opens a guest's account. Earlier versions let everybody read it.
+        using std::filesystem::perms;
+        std::error_code ignored;
+        std::filesystem::permissions(path, perms::owner_read | perms::owner_write, ignored);
         return id_;
     }
     std::string AdvertisingId() override { return ""; }  // a desktop has none

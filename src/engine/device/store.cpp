@@ -28,7 +28,13 @@ fs::path Beside(fs::path path, const char* ending) { return path += ending; }
 /// How a store's values lie in its file. What can't be read gives nothing.
 struct PlainForm {
     static constexpr const char* kFile = "preferences.json";
-    static constexpr bool kOwnerOnly = false;
+    /// The file before this one stays as the backup.
+    static bool Write(const fs::path& path, const std::string& bytes) {
+        std::error_code none;
+        fs::remove(Beside(path, ".previous"), none);
+        fs::create_hard_link(path, Beside(path, ".previous"), none);
+        return WriteFileSafely(path, bytes);
+    }
     static std::string Pack(const Values& values) {
         Json::Map members(values.begin(), values.end());
         return Json(std::move(members)).Text(0);
@@ -42,7 +48,14 @@ struct PlainForm {
 
 struct SecretForm {
     static constexpr const char* kFile = "secrets";
-    static constexpr bool kOwnerOnly = true;
+    /// The backup is a second copy of the new file: what was removed must not come back from it.
+    static bool Write(const fs::path& path, const std::string& bytes) {
+        std::error_code none;
+        fs::remove(Beside(path, ".previous"), none);
+        if (!WriteFileSafely(path, bytes, true)) return false;
+        WriteFileSafely(Beside(path, ".previous"), bytes, true);
+        return true;
+    }
     static fs::path KeyFile() { return Folders::Keys() / "secrets.key"; }
     static std::string Pack(const Values& values) {
         auto key = ReadBytes(KeyFile());
@@ -107,11 +120,8 @@ public:
             path = path_;
             changes = tried_ = changes_;
         }
-        std::error_code none;
-        fs::remove(Beside(path, ".previous"), none);
-        fs::create_hard_link(path, Beside(path, ".previous"), none);
         try {
-            if (!WriteFileSafely(path, Form::Pack(values), Form::kOwnerOnly)) return false;
+            if (!Form::Write(path, Form::Pack(values))) return false;
         } catch (const std::exception& e) {
             Report("can't write '" + path.string() + "': " + e.what());
             return false;

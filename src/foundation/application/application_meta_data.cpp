@@ -5,10 +5,15 @@
 #include "engine/device/store.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/configuration_manager.h"
+#include "foundation/services/state_service.h"
 #include "foundation/settings/flags_holder.h"
 
 namespace foundation {
 namespace {
+
+struct AdvertisingIDCache final : StateService<AdvertisingIDCache> {
+    std::string advertisingID;
+};
 
 /// A random UUID of version 4.
 std::string NewUuid() {
@@ -57,7 +62,7 @@ void ApplicationMetaDataContainer::CheckVersion() {
 }
 
 std::string AdvertisingIDUtility::GetThisUserAdvertisingID() {
-    static std::string advertisingID;
+    std::string& advertisingID = AdvertisingIDCache::Get().advertisingID;
     if (advertisingID.empty()) advertisingID = engine::Device::Get().AdvertisingId();
     return advertisingID.empty() ? "ERR_ADID" : advertisingID;
 }

@@ -1,30 +1,33 @@
 #pragma once
+#include "foundation/services/state_service.h"
 
 namespace foundation {
 
 /// Whether this is a new player's first session, and whether a match was played in it: offers wait until then.
 /// Start-up and the scene changes keep it up to date; it is forgotten when the game starts anew.
-struct PlayerSessionSegment {
-    static bool IsFtueSession() { return captured && first_session; }
-    static bool CanShowPostFirstMatchPopups() { return !IsFtueSession() || HasCompletedMatchThisSession; }
+struct PlayerSessionSegment final : StateService<PlayerSessionSegment> {
+    bool IsFtueSession() const { return isCaptured_ && isFirstSession_; }
+    bool CanShowPostFirstMatchPopups() const { return !IsFtueSession() || HasCompletedMatchThisSession; }
 
     /// Only the first call after a reset counts.
-    static void CaptureOnce(bool hasProfileName) {
-        if (!captured) {
-            captured = true;
-            first_session = !hasProfileName;
+    void CaptureOnce(bool hasProfileName) {
+        if (!isCaptured_) {
+            isCaptured_ = true;
+            isFirstSession_ = !hasProfileName;
         }
     }
-    static void OnMetaLoaded(bool cameFromGameplay) {
+    void OnMetaLoaded(bool cameFromGameplay) {
         IsReturningFromMatch = cameFromGameplay;
         HasCompletedMatchThisSession |= cameFromGameplay;
     }
-    static void Reset() { captured = first_session = HasCompletedMatchThisSession = IsReturningFromMatch = false; }
+    void Reset() { isCaptured_ = isFirstSession_ = HasCompletedMatchThisSession = IsReturningFromMatch = false; }
 
-    static inline bool HasCompletedMatchThisSession = false, IsReturningFromMatch = false;
+    bool HasCompletedMatchThisSession = false;
+    bool IsReturningFromMatch = false;
 
 private:
-    static inline bool captured = false, first_session = false;
+    bool isCaptured_ = false;
+    bool isFirstSession_ = false;
 };
 
 }  // namespace foundation

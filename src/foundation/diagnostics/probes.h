@@ -1,7 +1,5 @@
 #pragma once
-#include <array>
 #include <string>
-#include <vector>
 
 namespace foundation {
 
@@ -18,14 +16,11 @@ public:
     static void Tick(double unscaledDeltaTime);
     static void Reset();  // another home screen is on its way
 
-    static bool IsContentReady() { return content_reported; }  // all have said so
-    static bool IsReady() { return reported; }                 // and it runs smoothly
+    static bool IsContentReady();  // all have said so
+    static bool IsReady();         // and it runs smoothly
 
 private:
     static void Notify(std::size_t part, const char* label);
-    static inline std::array<bool, 4> ready{};
-    static inline bool content_reported = false, reported = false;
-    static inline int smooth_frames = 0;
 };
 
 /// Measures the sixty frames after the player has turned to another page.
@@ -37,11 +32,6 @@ public:
     static void BeginTransition(const std::string& label);
     static void Tick(double unscaledDeltaTime);
     static void Flush();
-
-private:
-    static inline std::string current;
-    static inline std::size_t remaining = 0;
-    static inline std::vector<double> window;
 };
 
 /// Lets both see each frame, from now on and in all scenes.

@@ -255,8 +255,8 @@ void MatchJoinFlowHandlerService::ChangeToGameplayScene() {
     SetData<LastMatchID>(ServiceLocator::Find<Port>().GetMatchId());
     LogInfo("rawMatchId : " + Data<LastMatchID>());
     DeactiveActions();
-    ui::PagesHolderAndNavigator::currentPageIndex = 0;
-    ui::PagesHolderAndNavigator::OnNavigatePage = {};
+    ui::PageStripState::Get().currentPageIndex = 0;
+    ui::PageStripState::Get().OnNavigatePage = {};
     ServiceLocator::Find<SceneController>().RequestToChangeScene(engine::EnumName(Scenes::VidiDarodOvuridOdar));
 }
 

@@ -70,7 +70,7 @@ void MatchMakingController::OnGameServerLost() {
 /// A match that was made for a test, without any search.
 void MatchMakingController::EnterForcedMatch(const match::FakeMatchMade& match) {
     LogInfo("ForcedMatchMake received from server " + match.matchId);
-    if (auto id = match::Guid::Parse(match.matchId)) match::LiteNetLibClient::matchId = *id;
+    if (auto id = match::Guid::Parse(match.matchId)) match::MatchSession::Get().matchId = *id;
     if (auto* page = engine::World::Get().Find<MatchMakingPagePresenter>(true))
         page->PresentLeaveMatchmakingButton(false);
 }

@@ -46,7 +46,7 @@ MatchStarter::MatchStarter() {
                                                 {this, [this] { StartFlow(&MatchStarter::Start); }});
     engine::App::paused.Add(this, [this](bool paused) {
         const bool home = engine::World::Get().ActiveScene() == "Meta" &&
-                          ui::PagesHolderAndNavigator::currentPageIndex == int(ui::GamePages::HOME);
+                          ui::PageStripState::Get().currentPageIndex == int(ui::GamePages::HOME);
         // A connection may have died unnoticed in the background.
         if (!paused && home) Raise(match::OnApplicationPause(), this);
     });

@@ -12,7 +12,6 @@
 using namespace foundation;
 using engine::Task;
 using engine::Texts;
-using match::LiteNetLibClient;
 using match::MatchData;
 
 namespace lobby {
@@ -29,8 +28,8 @@ bool IsRunning(const MatchData& match) {
 }
 
 void EnterMatch(const MatchData& match) {
-    LiteNetLibClient::clientToken = match::Guid::Parse(Data<ClientGuid>()).value_or(match::Guid());
-    LiteNetLibClient::matchId = match.matchGuid;
+    match::MatchSession::Get().clientToken = match::Guid::Parse(Data<ClientGuid>()).value_or(match::Guid());
+    match::MatchSession::Get().matchId = match.matchGuid;
     SetData<RiziMatchId>(match.matchGuid.Text());
     SetData<IsRejoining>(true);
     SetData<IsServerAuthoritativeSpectator>(false);

@@ -23,7 +23,6 @@ using analytics::FtueFunnel;
 using engine::Json;
 using engine::Task;
 using match::FlowLogger;
-using match::LiteNetLibClient;
 
 namespace lobby {
 
@@ -263,7 +262,7 @@ void SocketIoMatchMakerImpl::OnMatchMade(const std::string& message) {
     hasReceivedMatchMade = true;
     ReportIfItDoesNotBegin().StopWith(matchStart_);
     if (auto id = match::Guid::Parse(currentMatchMakingResponse.ticket)) {
-        LiteNetLibClient::matchId = *id;
+        match::MatchSession::Get().matchId = *id;
         FtueFunnel::OnMatchFound(id->Text());
     }
     if (auto* page = Page()) page->PresentLeaveMatchmakingButton(false);

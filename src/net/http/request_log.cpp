@@ -10,7 +10,8 @@ namespace net {
 namespace {
 
 const char* const kHidden = "<hidden>";
-const std::string kSecretEnding = "(password|token|otp|access|refresh|jwt|credentials|authorization|cookie|_key)";
+const std::string kSecretEnding =
+    "(password|token|otp|access|refresh|jwt|credentials|authorization|cookie|_key|device_id)";
 
 bool IsSecretName(const std::string& name) {
     static const std::regex secret(kSecretEnding + "$", std::regex::icase);

@@ -153,7 +153,7 @@ void MetaPageRefreshScheduler::HandleResult(PageState& state, bool success) {
     if (success) {
         state.consecutiveFailures = 0;
         state.retryNotBefore = 0;
-        const bool shown = PagesHolderAndNavigator::currentPageIndex == int(state.entry.page);
+        const bool shown = PageStripState::Get().currentPageIndex == int(state.entry.page);
         const double period = state.entry.intervalSeconds * (shown ? 1 : state.entry.hiddenIntervalMultiplier);
         state.nextRefreshTime = Now() + period;
         Log(state.Name() + " ok, next refresh in " + Whole(period));

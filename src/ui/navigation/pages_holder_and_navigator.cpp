@@ -77,7 +77,7 @@ void PagesHolderAndNavigator::FitToScreen() {
             rect.SetSize(seen);
             rect.position = {XOf(int(i)), 0};
         }
-    if (hasNavigatedOnce) mainCamera->GetNode().rect.position.x = XOf(currentPageIndex);
+    if (hasNavigatedOnce) mainCamera->GetNode().rect.position.x = XOf(PageStripState::Get().currentPageIndex);
 }
 
 void PagesHolderAndNavigator::ProcessCurrentPageThenNavigateToPageOfIndex(GamePages targetPage,
@@ -124,7 +124,7 @@ Task<> PagesHolderAndNavigator::Navigate(int version, int target, bool shouldSho
     StartupTimeline::End("Nav.PrepareState." + number);
 
     const double distance = StartSlide(target);
-    currentPageIndex = target;
+    PageStripState::Get().currentPageIndex = target;
     foundation::Raise(PageWasChangedEvent(), this);
     if (!IsLatest(version)) co_return;
     if (distance > 0)
@@ -143,7 +143,7 @@ double PagesHolderAndNavigator::StartSlide(int target) {
     const double page_width = std::abs(pageNavigationCoefficient);
     const bool first = !std::exchange(hasNavigatedOnce, true);
     if (first) camera.x = XOf(target);
-    const int from = currentPageIndex;
+    const int from = PageStripState::Get().currentPageIndex;
     const bool rests = std::abs(camera.x - XOf(from)) < 1;
     const bool direct =
         !first && slideDirectlyToDistantPages && rests && std::abs(target - from) > 1 && Page(GamePages(from));
@@ -174,20 +174,20 @@ void PagesHolderAndNavigator::AfterFrame(double) {
     mainCamera->GetNode().rect.position.x = slide_->from + (slide_->to - slide_->from) * Eased(Ease::OutExpo, share);
     if (share < 1) return;
     Arrive();
-    OnNavigatePage();
+    PageStripState::Get().OnNavigatePage();
 }
 
 /// The strip rests at its current page.
 void PagesHolderAndNavigator::Arrive() {
     slide_.reset();
-    mainCamera->GetNode().rect.position.x = XOf(currentPageIndex);
+    mainCamera->GetNode().rect.position.x = XOf(PageStripState::Get().currentPageIndex);
     if (const int parked = std::exchange(parked_, -1); parked >= 0)
         Page(GamePages(parked))->GetNode().rect.position.x = XOf(parked);
     isNavigationLocked = false;
     touchBlockerObject->SetActive(false);
-    StartupTimeline::Mark("Nav.TouchUnblocked." + std::to_string(currentPageIndex));
+    StartupTimeline::Mark("Nav.TouchUnblocked." + std::to_string(PageStripState::Get().currentPageIndex));
     foundation::MetaReadinessProbe::NotifyTouchUnblocked();
-    ShowPages(currentPageIndex, currentPageIndex);
+    ShowPages(PageStripState::Get().currentPageIndex, PageStripState::Get().currentPageIndex);
 }
 
 void PagesHolderAndNavigator::NotifyPageSettled(int target) {

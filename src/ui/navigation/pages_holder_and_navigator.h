@@ -1,11 +1,18 @@
 #pragma once
 #include "engine/view/canvas.h"
+#include "foundation/services/state_service.h"
 #include "ui/navigation/single_page_controller.h"
 #include "ui/util/frame_step.h"
 
 namespace ui {
 
 class MetaPageRefreshScheduler;
+
+/// What of the strip outlives the home scene; whoever leaves that for a match resets it.
+struct PageStripState final : foundation::StateService<PageStripState> {
+    int currentPageIndex = 0;
+    engine::Callback<void()> OnNavigatePage;  // after each slide
+};
 
 /// The home scene's pages, side by side on a strip. The camera looks at one of them and slides to the next; only those
 /// on the way are drawn. What is asked last wins: the rest of an earlier way is forgotten.
@@ -28,10 +35,6 @@ public:
     /// For a page that has built new content: while it is hidden, the new animations stop too.
     void RefreshPageAnimators(SinglePageController& page);
     engine::Event<int> PageSettled;
-
-    // Outlive the scene; whoever leaves it for a match resets them.
-    static inline int currentPageIndex = 0;
-    static inline engine::Callback<void()> OnNavigatePage;  // after each slide
 
     void OnCreate() override;
     void OnFrame(double) override;

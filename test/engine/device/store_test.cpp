@@ -158,6 +158,19 @@ TEST_F(StoreTest, SecretsAreUnreadableToOthers) {
     EXPECT_EQ(Secrets::Get("token"), "top-secret-token");
 }
 
+TEST_F(StoreTest, ADamagedFileDoesNotBringRemovedSecretsBack) {
+    Secrets::Set("token", "top-secret");
+    Secrets::Set("other", "stays");
+    Secrets::Flush();
+    Secrets::Remove("token");
+    Secrets::Flush();
+    WriteAll(SecretFile(), "damaged");
+    Secrets::Reload();
+    EXPECT_EQ(Secrets::Get("token"), "");
+    EXPECT_EQ(Secrets::Get("other"), "stays");
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
 TEST_F(StoreTest, SecretsWithAWrongKeyOrAChangedByteAreLostButNotTheGame) {
     auto spoil_key = [&] { WriteAll(Folders::Keys() / "secrets.key", std::string(32, 'k')); };
     auto shorten_key = [&] { WriteAll(Folders::Keys() / "secrets.key", "k"); };

@@ -38,7 +38,6 @@ struct HomeTest : test::AccountTest {
         InstallHome();
         board = &ServiceLocator::Find<ui::HomeBoard>();
         foundation::FlagsHolder::Get().IsGameSetupAndReady = true;
-        ui::PagesHolderAndNavigator::currentPageIndex = 0;
         Enter();
     }
     void Enter() {
@@ -56,7 +55,7 @@ struct HomeTest : test::AccountTest {
             names += icon->name + " ";
         return names;
     }
-    int Page() { return ui::PagesHolderAndNavigator::currentPageIndex; }
+    int Page() { return ui::PageStripState::Get().currentPageIndex; }
 
     Ref<Node> scene;
     Ref<inventory::InventoryWalletContainer> wallet;

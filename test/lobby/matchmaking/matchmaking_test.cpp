@@ -55,7 +55,6 @@ struct MatchmakingTest : test::AccountTest {
         SetData<foundation::FailedMatchmakingTimeoutDuration>(25);
         SetData<foundation::RiziMatchTypeId>(41);
         foundation::FlagsHolder::Get().IsGameSetupAndReady = true;
-        ui::PagesHolderAndNavigator::currentPageIndex = 0;
 
         http.On("GET", "/api/match/type/", Json::Array({{{"id", 41}, {"name", "server_authoritative"}}}));
         http.On("GET", "/api/match/type/41/can_join/", {{"servers", Json::Array()}});
@@ -110,7 +109,7 @@ struct MatchmakingTest : test::AccountTest {
         Raise(ui::ReturnToHomeEvent());
         Settle();
     }
-    int Page() { return ui::PagesHolderAndNavigator::currentPageIndex; }
+    int Page() { return ui::PageStripState::Get().currentPageIndex; }
     std::size_t Left() { return http.Count("POST", kLeave); }
 
     test::FakeSocketIo sockets;
@@ -171,7 +170,7 @@ TEST_F(MatchmakingTest, OthersComeAndTheMatchIsFound) {
     Socket().Push("match_made_broadcast", Json::Object());
     Raise(match::ReceivedMatchMadeFromGameServer());
     EXPECT_FALSE(maker->IsInMatchmaking());
-    EXPECT_EQ(match::LiteNetLibClient::matchId.Text(), kTicket);
+    EXPECT_EQ(match::MatchSession::Get().matchId.Text(), kTicket);
     EXPECT_TRUE(Shows("بازی پیدا شد!"));
     Picture("waiting_found");
     EXPECT_FALSE(popups->CurrentPopup()) << "it is too late to leave";

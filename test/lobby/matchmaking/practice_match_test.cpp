@@ -42,7 +42,7 @@ struct WayIntoAMatch : test::StartTest {
         EXPECT_TRUE(RunUntil([&] { return answer && answer->status == 200; })) << path;
         return engine::Json::Parse(answer.value().body);
     }
-    int Page() { return ui::PagesHolderAndNavigator::currentPageIndex; }
+    int Page() { return ui::PageStripState::Get().currentPageIndex; }
 };
 
 TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {

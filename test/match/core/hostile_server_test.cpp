@@ -47,7 +47,7 @@ TEST_F(HostileServer, WhatCannotBeReadOrIsMeantForOthersLeavesTheMatchAsItIs) {
                                    Pack(Of(other, GameEnded())),
                                    Pack(Of(other, RoleDistributionResponse{.Role = RoleType::MayorRoleType})),
                                    Pack(CancelGameNotification{.MatchId = other}),
-                                   Pack(ClientMatchToken{.matchId = id, .token = LiteNetLibClient::clientToken})};
+                                   Pack(ClientMatchToken{.matchId = id, .token = MatchSession::Get().clientToken})};
 
     const engine::Ref<engine::Node> scene = &Root();
     int day = 0, arrived = 0;

@@ -51,7 +51,7 @@ struct Slow final : engine::Object {
 struct MatchEntry : test::MatchTest {
     MatchEntry() : MatchTest({}) { log.clear(); }
     void Enter(FeatureInitializerRepository features) {
-        ServerAuthoritativeGameInitializer::featureInitializerRepository = std::move(features);
+        MatchSetup::Get().featureInitializerRepository = std::move(features);
         EnterMatch();
     }
     bool IsHome() { return world.ActiveScene() == "Meta"; }
@@ -103,7 +103,7 @@ TEST_F(MatchEntry, JoinsOnceForEachScene) {
     auto joins = Sent<JoinToRoomRequest>();
     ASSERT_EQ(joins.size(), 2u);
     EXPECT_EQ(joins[0].matchId, id);
-    EXPECT_EQ(joins[0].jointClient, LiteNetLibClient::clientToken);
+    EXPECT_EQ(joins[0].jointClient, MatchSession::Get().clientToken);
     EXPECT_NE(joins[0].VoiceChatId, joins[1].VoiceChatId);
 }
 
@@ -178,13 +178,13 @@ TEST_F(MatchEnd, LeadsHomeUnlessTheResultIsShown) {
     ShownResult::started = true;
     Tell(GameEnded());
     EXPECT_TRUE(ShownResult::ended);
-    EXPECT_TRUE(PostMatchWindow::IsEnded);
+    EXPECT_TRUE(PostMatchWindow::Get().IsEnded);
     EXPECT_EQ(world.ActiveScene(), kScene);
     ShownResult::started = false;
     TellAgain(GameEnded());
     loop.Run(0.1);
     EXPECT_EQ(world.ActiveScene(), "Meta");
-    EXPECT_FALSE(PostMatchWindow::IsEnded);
+    EXPECT_FALSE(PostMatchWindow::Get().IsEnded);
     EXPECT_EQ(foundation::Data<foundation::RiziMatchId>() + foundation::Data<foundation::ClientGuid>(), "");
 }
 

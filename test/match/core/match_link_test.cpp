@@ -150,7 +150,7 @@ TEST_F(MatchLink, APauseGivesUpTheLink) {
     } rows[] = {{1, false, true}, {1, true, true}, {3, false, false}};
     for (auto& row : rows) {
         SCOPED_TRACE(row.away);
-        PostMatchWindow::IsEnded = row.ended;
+        PostMatchWindow::Get().IsEnded = row.ended;
         server->sent.clear();
         left = 0;
         engine::App::paused.Raise(true);
@@ -191,11 +191,11 @@ TEST_F(ConnectionService, FollowsTheConfigurationBetweenMatchesAndKeepsTheTransp
     EXPECT_TRUE(Run(service->EnsureConfiguredTransportAsync()));
     EXPECT_EQ(service->GetClient().CurrentTransport(), GameTransportKind::Udp);
 
-    LiteNetLibClient::matchId = Guid::New();
+    MatchSession::Get().matchId = Guid::New();
     service->DisconnectAsync().Forget();
     EXPECT_FALSE(service->GetClient().IsConnected());
     EXPECT_TRUE(service->GetClient().ConnectionLostInterceptor.Alive());
-    EXPECT_TRUE(LiteNetLibClient::matchId.IsEmpty()) << "or the next match would be taken for another's";
+    EXPECT_TRUE(MatchSession::Get().matchId.IsEmpty()) << "or the next match would be taken for another's";
     EXPECT_TRUE(Run(service->ReconnectForRunningMatchAsync(GameTransportKind::WebSocket)));
     EXPECT_EQ(service->GetClient().CurrentTransport(), GameTransportKind::WebSocket);
 }
@@ -204,7 +204,7 @@ TEST_F(ConnectionService, SendsInTheNameOfThisClient) {
     Configure("ws");
     service->SendRequest(PlayerLikeRequest());  // lost without a link
     EXPECT_TRUE(Run(service->ConnectAsync()));
-    LiteNetLibClient::matchId = Guid::New();
+    MatchSession::Get().matchId = Guid::New();
     SetData<IsServerAuthoritativeSpectator>(true);
     service->SendRequest(PlayerLikeRequest());
     SetData<IsServerAuthoritativeSpectator>(false);
@@ -212,8 +212,8 @@ TEST_F(ConnectionService, SendsInTheNameOfThisClient) {
     Message first;
     EXPECT_TRUE(RunUntil([&] { return bool(first = peer.Next()); }, test::kHoldClock));
     EXPECT_TRUE(first.Body<PlayerDisLikeRequest>());
-    EXPECT_EQ(first.matchGuid, LiteNetLibClient::matchId);
-    LiteNetLibClient::matchId = {};
+    EXPECT_EQ(first.matchGuid, MatchSession::Get().matchId);
+    MatchSession::Get().matchId = {};
 }
 
 // ---- the clock

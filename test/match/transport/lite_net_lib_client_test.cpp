@@ -60,12 +60,7 @@ struct CurtainedScenes final : engine::Object, foundation::SceneController {
 };
 
 struct GameServerLink : test::NetTest {
-    GameServerLink() { LiteNetLibClient::matchId = LiteNetLibClient::clientToken = {}; }
-    ~GameServerLink() override {
-        client = nullptr;
-        PresenterRegistry::Clear();
-        LiteNetLibClient::matchId = LiteNetLibClient::clientToken = {};
-    }
+    ~GameServerLink() override { client = nullptr; }
     GameServerEndpoint Udp() { return {.Kind = GameTransportKind::Udp, .Host = "127.0.0.1", .Port = peer.UdpPort()}; }
     GameServerEndpoint Ws() { return {.Kind = GameTransportKind::WebSocket, .Url = peer.WsUrl()}; }
     bool Connect(std::vector<GameServerEndpoint> candidates) {
@@ -127,7 +122,7 @@ TEST_F(GameServerLink, BothTransportsCarryMessagesAndTellOfALossOnce) {
 TEST_F(GameServerLink, TheNextEndpointIsTriedAndAFailedAttemptIsNoLoss) {
     GameServerEndpoint closed{.Kind = GameTransportKind::WebSocket, .Url = "ws://127.0.0.1:1/"};
     EXPECT_TRUE(Connect({closed, Udp()}));
-    EXPECT_EQ(LiteNetLibClient::LastConnectedTransport, GameTransportKind::Udp);
+    EXPECT_EQ(MatchSession::Get().LastConnectedTransport, GameTransportKind::Udp);
     EXPECT_THAT(Heard(3), ElementsAre("GameServer:Connect:ws:fail", "GameServer:Connect:udp:ok=2", "connected"));
     EXPECT_TRUE(Connect({closed})) << "it is connected already";
     client->DisconnectAsync().Forget();
@@ -187,9 +182,9 @@ TEST_F(GameServerLink, ALinkThatIsClosingIsNotTakenForOneThatStands) {
 
 TEST_F(GameServerLink, NoPacketBringsTheClientDown) {
     ASSERT_TRUE(Connect({Ws()}));
-    LiteNetLibClient::matchId = Guid::New();
+    MatchSession::Get().matchId = Guid::New();
     DayAnnouncementResponse own{.Day = 7}, foreign{.Day = 8};
-    own.MatchId = LiteNetLibClient::matchId;
+    own.MatchId = MatchSession::Get().matchId;
     foreign.MatchId = Guid::New();
     std::string packet = Pack(GeneralResponseModel<DayAnnouncementResponse>{own}), unknown = packet;
     unknown.replace(unknown.find("DayAnn"), 6, "NoSuch");
@@ -213,8 +208,8 @@ TEST_F(GameServerLink, AMatchTokenLeadsIntoTheMatch) {
     peer.Send(token);
     peer.Send(token);
     EXPECT_TRUE(RunUntil([&] { return world.ActiveScene() == "ServerAuthoritativeGameplay"; }, test::kHoldClock));
-    EXPECT_EQ(LiteNetLibClient::matchId, token.matchId);
-    EXPECT_EQ(LiteNetLibClient::clientToken, token.token);
+    EXPECT_EQ(MatchSession::Get().matchId, token.matchId);
+    EXPECT_EQ(MatchSession::Get().clientToken, token.token);
     EXPECT_EQ(foundation::Data<foundation::RiziMatchId>(), token.matchId.Text());
     EXPECT_EQ(foundation::Data<foundation::ClientGuid>(), token.token.Text());
     EXPECT_FALSE(foundation::Data<foundation::IsServerAuthoritativeSpectator>());

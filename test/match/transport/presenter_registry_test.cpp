@@ -40,7 +40,6 @@ struct Registry : test::GameTest {
         heard.clear();
         PresenterRegistry::Clear();
     }
-    ~Registry() override { PresenterRegistry::Clear(); }
     template <class T> void Live(T response) { PresenterRegistry::InvokePresenters(GeneralResponseModel<T>{response}); }
     std::vector<std::string> Heard() {
         loop.Frame();

@@ -39,9 +39,9 @@ void JoinMatchInitializer::Initialize() {
 
     const Guid matchId = ParseAndLog(match, Steps::RiziMatchId, "rizi match id", " rizi Match Id: " + match);
     const Guid clientId = ParseAndLog(client, Steps::ClientId, "client id");  // a credential
-    if (LiteNetLibClient::matchId.IsEmpty() || LiteNetLibClient::clientToken.IsEmpty()) {
-        LiteNetLibClient::matchId = matchId;
-        LiteNetLibClient::clientToken = clientId;
+    if (MatchSession::Get().matchId.IsEmpty() || MatchSession::Get().clientToken.IsEmpty()) {
+        MatchSession::Get().matchId = matchId;
+        MatchSession::Get().clientToken = clientId;
     }
     if (spectator)
         SendSpectatorJoinRequest(matchId, clientId);
@@ -67,7 +67,7 @@ void JoinMatchInitializer::SendSpectatorJoinRequest(Guid matchId, Guid clientId)
                               "[Success] sending spectator join request. matchId: " + matchId.Text() +
                                   ", timeoutSeconds: " + std::to_string(timeout));
     PresenterRegistry::Arrived().Add(this, [](const Message& message) {
-        if (!SpectatorJoinSnapshotState::IsWaitingForSnapshot) return;
+        if (!SpectatorJoinSnapshotState::Get().IsWaitingForSnapshot) return;
         if (message.Body<CannotJoinAsSpectatorResponse>())
             SpectatorErrorExit::ShowAndExit();
         else if (message.Body<SpectatorStartGameResponse>() || message.Body<StartGameSuccessResponseModel>() ||
@@ -79,9 +79,9 @@ void JoinMatchInitializer::SendSpectatorJoinRequest(Guid matchId, Guid clientId)
 }
 
 engine::Task<> JoinMatchInitializer::WaitForSpectatorStartGame() {
-    while (SpectatorJoinSnapshotState::IsWaitingForSnapshot && !SpectatorJoinSnapshotState::HasTimedOut())
+    while (SpectatorJoinSnapshotState::Get().IsWaitingForSnapshot && !SpectatorJoinSnapshotState::HasTimedOut())
         co_await engine::NextFrame();
-    if (!SpectatorJoinSnapshotState::IsWaitingForSnapshot) co_return;
+    if (!SpectatorJoinSnapshotState::Get().IsWaitingForSnapshot) co_return;
     FlowLogger::AddLogToState(Steps::JoinRiziMatch,
                               "[Failed] spectator start game response timed out; navigating to meta");
     SpectatorErrorExit::ShowAndExit();

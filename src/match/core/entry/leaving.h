@@ -1,13 +1,14 @@
 #pragma once
 #include "foundation/services/event_manager.h"
+#include "foundation/services/state_service.h"
 
 namespace match {
 
 /// From the end of a match until the player leaves its result. A lost connection is ignored then.
-struct PostMatchWindow {
-    static inline bool IsEnded = false;
-    static void MarkEnded() { IsEnded = true; }
-    static void Reset() { IsEnded = false; }
+struct PostMatchWindow final : foundation::StateService<PostMatchWindow> {
+    static void MarkEnded() { Get().IsEnded = true; }
+    static void Reset() { Get().IsEnded = false; }
+    bool IsEnded = false;
 };
 
 /// Raised when the player leaves the match's scene for the home screen.

@@ -49,7 +49,7 @@ Task<> ServerAuthoritativeGameInitializer::Start() {
 
 /// False when one failed that the match can't do without.
 Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
-    const auto& features = featureInitializerRepository.FeatureInitializers;
+    const auto& features = MatchSetup::Get().featureInitializerRepository.FeatureInitializers;
     LogInfo("[GameInitializer] Starting initialization of " + std::to_string(features.size()) + " features...");
     const std::int64_t begun = UnixMillis();
     std::int64_t frame = begun;

@@ -32,12 +32,12 @@ bool SpectatorReadOnlyGuard::ShouldBlock(const Message& request) {
 
 void SpectatorJoinSnapshotState::MarkJoinRequestSent(int timeoutSeconds) {
     constexpr int kDefaultTimeoutSeconds = 7;
-    IsWaitingForSnapshot = true;
-    until_ = engine::Loop::Get().real.now + (timeoutSeconds < 1 ? kDefaultTimeoutSeconds : timeoutSeconds);
+    Get().IsWaitingForSnapshot = true;
+    Get().until_ = engine::Loop::Get().real.now + (timeoutSeconds < 1 ? kDefaultTimeoutSeconds : timeoutSeconds);
 }
 
 bool SpectatorJoinSnapshotState::HasTimedOut() {
-    return IsWaitingForSnapshot && engine::Loop::Get().real.now >= until_;
+    return Get().IsWaitingForSnapshot && engine::Loop::Get().real.now >= Get().until_;
 }
 
 void SpectatorErrorExit::ShowAndExit() {

@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/services/state_service.h"
 #include "match/transport/packet/packet.h"
 
 namespace match {
@@ -10,15 +11,15 @@ struct SpectatorReadOnlyGuard {
 };
 
 /// Whether a spectator still waits for the match's first snapshot, and the timeout of that wait.
-struct SpectatorJoinSnapshotState {
+struct SpectatorJoinSnapshotState final : foundation::StateService<SpectatorJoinSnapshotState> {
     static void MarkJoinRequestSent(int timeoutSeconds);  // below 1 means the usual time
-    static void MarkSnapshotReceived() { IsWaitingForSnapshot = false; }
-    static void Reset() { IsWaitingForSnapshot = false; }
+    static void MarkSnapshotReceived() { Get().IsWaitingForSnapshot = false; }
+    static void Reset() { Get().IsWaitingForSnapshot = false; }
     static bool HasTimedOut();
-    static inline bool IsWaitingForSnapshot = false;
+    bool IsWaitingForSnapshot = false;
 
 private:
-    static inline double until_ = 0;
+    double until_ = 0;
 };
 
 /// Tells the player that there is nothing to watch, and leads home. Once for each match.

@@ -37,7 +37,7 @@ engine::Task<> AFKSocketObserverImplementation::HandleUnpause() {
     const double offline =
         pausedAtRealtime ? std::min(engine::Loop::Get().real.now - *pausedAtRealtime, kLongAgo) : kLongAgo;
     pausedAtRealtime.reset();
-    if (PostMatchWindow::IsEnded) co_return;
+    if (PostMatchWindow::Get().IsEnded) co_return;
     if (InMatchReconnect::CanReconnect(offline)) {
         auto closing = ServiceLocator::Find<GameServer>().DisconnectAsync();
         co_await closing.Finished();

@@ -37,7 +37,7 @@ LiteNetLibClient& GameServerConnectionServiceImplementation::GetClient() {
         client_ = engine::Make<LiteNetLibClient>();
         client_->ConnectionLostInterceptor = {
             this, [](DisconnectedReason reason) {
-                return PostMatchWindow::IsEnded ||
+                return PostMatchWindow::Get().IsEnded ||
                        InMatchReconnect::TryStart("connection lost (" + engine::EnumName(reason) + ")");
             }};
         client_->NavigateToMeta = {this, [] { MetaNavigator::NavigateToMetaWithoutLink(); }};
@@ -89,8 +89,8 @@ Task<bool> GameServerConnectionServiceImplementation::ReconnectForRunningMatchAs
 
 Task<> GameServerConnectionServiceImplementation::DisconnectAsync() {
     if (!client_) co_return;
-    auto client = std::move(client_);                                // whoever asks meanwhile gets a new one
-    LiteNetLibClient::matchId = LiteNetLibClient::clientToken = {};  // the next join takes them from what is stored
+    auto client = std::move(client_);                                    // whoever asks meanwhile gets a new one
+    MatchSession::Get().matchId = MatchSession::Get().clientToken = {};  // the next join takes them from what is stored
     LogInfo("Dissconnect gameServer socker was Called (async)");
     auto closing = client->DisconnectAsync();
     co_await closing.Finished();

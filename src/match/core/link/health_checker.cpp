@@ -40,7 +40,7 @@ Task<> GameServerPingPongHealthChecker::HealthCheckerJob() {
     if (InMatchReconnect::IsInProgress()) co_return;
     auto closing = ServiceLocator::Find<GameServer>().DisconnectAsync();
     co_await closing.Finished();
-    if (!PostMatchWindow::IsEnded && !InMatchReconnect::TryStart("health check timeout"))
+    if (!PostMatchWindow::Get().IsEnded && !InMatchReconnect::TryStart("health check timeout"))
         AFKSocketObserverImplementation::LeaveMatch();
 }
 

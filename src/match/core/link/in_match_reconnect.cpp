@@ -4,6 +4,7 @@
 #include "engine/kernel/world.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/services/state_service.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/transport/link/analytics.h"
@@ -16,9 +17,13 @@ using engine::Task;
 namespace match {
 namespace {
 
-std::optional<Task<>> reconnecting, reloading;
-std::optional<Task<bool>> attempts;
-bool lost_while_reloading = false;
+struct ReconnectState final : StateService<ReconnectState> {
+    std::optional<Task<>> reconnecting;
+    std::optional<Task<>> reloading;
+    std::optional<Task<bool>> attempts;
+    bool lostWhileReloading = false;
+};
+ReconnectState& State() { return ReconnectState::Get(); }
 
 bool IsRunning(const std::optional<Task<>>& task) { return task && !task->Done(); }
 double RealNow() { return engine::Loop::Get().real.now; }
@@ -37,8 +42,8 @@ std::string SecondsText(double seconds, int decimals) {
 
 }  // namespace
 
-bool InMatchReconnect::IsInProgress() { return IsRunning(reconnecting) || IsReloadingScene(); }
-bool InMatchReconnect::IsReloadingScene() { return IsRunning(reloading); }
+bool InMatchReconnect::IsInProgress() { return IsRunning(State().reconnecting) || IsReloadingScene(); }
+bool InMatchReconnect::IsReloadingScene() { return IsRunning(State().reloading); }
 
 double InMatchReconnect::Window(double alreadyOffline) {
     const auto config = GameServerNetworkConfigStore::Current();
@@ -47,17 +52,17 @@ double InMatchReconnect::Window(double alreadyOffline) {
 }
 
 bool InMatchReconnect::TryStart(const std::string& why, double alreadyOffline) {
-    if (IsReloadingScene()) lost_while_reloading = true;
+    if (IsReloadingScene()) State().lostWhileReloading = true;
     if (IsInProgress()) return true;
     const double window = Window(alreadyOffline);
     if (window <= 0) {
         LogInfo("[InMatchReconnect] not reconnecting (" + why + ")");
         return false;
     }
-    const auto transport = LiteNetLibClient::LastConnectedTransport.value_or(GameTransportKind::Udp);
+    const auto transport = MatchSession::Get().LastConnectedTransport.value_or(GameTransportKind::Udp);
     LogInfo("[InMatchReconnect] " + why + ": reconnecting over " + engine::EnumName(transport) + " for up to " +
             SecondsText(window, 0));
-    reconnecting = Run(transport, RealNow() + window);
+    State().reconnecting = Run(transport, RealNow() + window);
     return true;
 }
 
@@ -67,7 +72,7 @@ Task<> InMatchReconnect::Run(GameTransportKind transport, double deadline) {
     const double startedAt = RealNow();
     do {
         auto connecting = Connect(transport, deadline);
-        attempts = connecting;
+        State().attempts = connecting;
         const bool connected = co_await connecting;
         const double elapsed = RealNow() - startedAt;
         GameServerConnectionAnalytics::ReportReconnect(connected ? "ok" : "gave_up", float(elapsed));
@@ -77,9 +82,9 @@ Task<> InMatchReconnect::Run(GameTransportKind transport, double deadline) {
         }
         LogInfo("[InMatchReconnect] reconnected after " + SecondsText(elapsed, 1) + "; rejoining the match");
         auto reloaded = Reload();
-        reloading = reloaded;
+        State().reloading = reloaded;
         co_await reloaded;
-    } while (lost_while_reloading);
+    } while (State().lostWhileReloading);
 }
 
 /// The deadline is for attempts to begin; the last may go on past it.
@@ -101,15 +106,15 @@ Task<bool> InMatchReconnect::Connect(GameTransportKind transport, double deadlin
 }
 
 Task<> InMatchReconnect::Reload() {
-    lost_while_reloading = false;
+    State().lostWhileReloading = false;
     auto loading = ServiceLocator::Find<SceneController>().LoadSceneAsync(GAMEPLAY_SCENE);
     co_await loading;
 }
 
 void InMatchReconnect::GiveUp() {
-    if (reconnecting) reconnecting->Stop();
-    if (attempts) attempts->Stop();
-    if (reloading) reloading->Stop();
+    if (State().reconnecting) State().reconnecting->Stop();
+    if (State().attempts) State().attempts->Stop();
+    if (State().reloading) State().reloading->Stop();
 }
 
 bool InMatchReconnect::RejoinMatchInPlace(const std::string& why) {
@@ -118,7 +123,7 @@ bool InMatchReconnect::RejoinMatchInPlace(const std::string& why) {
         return false;
     }
     LogInfo("[InMatchReconnect] " + why + ": rejoining the match in place");
-    reloading = Reload();
+    State().reloading = Reload();
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "foundation/services/state_service.h"
 #include "foundation/util/utility.h"
 #include "match/transport/contract/challenges.h"
 #include "match/transport/contract/flow.h"
@@ -11,7 +12,9 @@
 namespace match {
 namespace {
 
-std::deque<foundation::TimeSpan> samples;
+struct Clock final : foundation::StateService<Clock> {
+    std::deque<foundation::TimeSpan> samples;
+};
 
 const PlayerTurnDto* Turn(const auto* turn) {
     if constexpr (requires { turn->PlayerTurnDto; })
@@ -43,13 +46,13 @@ void GameplayServerClock::ObserveLiveResponse(const Message& message) {
 void GameplayServerClock::Observe(DateTime serverSendTime, DateTime clientNow) {
     const auto offset = serverSendTime - clientNow;
     if (serverSendTime == DateTime() || offset > MaxPlausibleOffset || offset < -MaxPlausibleOffset) return;
-    samples.push_back(offset);
-    if (samples.size() > SampleWindow) samples.pop_front();
+    Clock::Get().samples.push_back(offset);
+    if (Clock::Get().samples.size() > SampleWindow) Clock::Get().samples.pop_front();
 }
 
-void GameplayServerClock::Reset() { samples.clear(); }
+void GameplayServerClock::Reset() { Clock::Get().samples.clear(); }
 foundation::TimeSpan GameplayServerClock::Correction() {
-    return samples.empty() ? foundation::TimeSpan() : *std::ranges::max_element(samples);
+    return Clock::Get().samples.empty() ? foundation::TimeSpan() : *std::ranges::max_element(Clock::Get().samples);
 }
 
 DateTime GameplayUtility::GetDateTimeUtc() {

@@ -13,14 +13,14 @@ public:
     /// In the name of this client, to the match it is in.
     template <class T> requires std::is_base_of_v<Request, T>
     void SendRequest(T request) {
-        SendOrLose(GeneralGameRequestModel<T>{{{}, LiteNetLibClient::matchId, LiteNetLibClient::clientToken},
+        SendOrLose(GeneralGameRequestModel<T>{{{}, MatchSession::Get().matchId, MatchSession::Get().clientToken},
                                               std::move(request)});
     }
     /// For requests that are envelopes themselves: those to the chat room.
     template <class T> requires std::is_base_of_v<ChatRequestModel, T>
     void SendGeneralRequest(T request) {
-        request.matchGuid = LiteNetLibClient::matchId;
-        request.requesterGuid = LiteNetLibClient::clientToken;
+        request.matchGuid = MatchSession::Get().matchId;
+        request.requesterGuid = MatchSession::Get().clientToken;
         SendOrLose(std::move(request));
     }
     /// Any message as it stands. Throws GameServerNotConnected.

@@ -71,7 +71,7 @@ engine::Task<bool> LiteNetLibClient::Connect(std::vector<GameServerEndpoint> can
             GameServerConnectionAnalytics::ReportFailed(endpoint.Kind);
             continue;
         }
-        LastConnectedTransport = endpoint.Kind;
+        MatchSession::Get().LastConnectedTransport = endpoint.Kind;
         GameServerConnectionAnalytics::ReportConnected(endpoint.Kind, candidates.size());
         Raise(GameServerSocketConnected(), this);
         co_return true;
@@ -163,7 +163,8 @@ void LiteNetLibClient::HandleMessage(const Message& message) {
 }
 
 void LiteNetLibClient::Dispatch(const Message& message) {
-    if (const Guid match = MatchOf(message); !match.IsEmpty() && !matchId.IsEmpty() && match != matchId)
+    if (const Guid match = MatchOf(message);
+        !match.IsEmpty() && !MatchSession::Get().matchId.IsEmpty() && match != MatchSession::Get().matchId)
         return LogWarning("[GameServer] a message of another match: " + message.kind.Name());
     if (IsStartOfGame(message)) {
         Raise(StartHealthCheckEvent(), this);
@@ -189,13 +190,13 @@ bool LiteNetLibClient::IsEntered(const ClientMatchToken& token) const {
 engine::Task<> LiteNetLibClient::EnterMatch(ClientMatchToken token) {
     FlagsHolder::Get().HasReceivedRiziJoinAblilityData = true;
     Raise(ReceivedMatchMadeFromGameServer(), this);
-    clientToken = token.token;
-    matchId = token.matchId;
-    SetData<RiziMatchId>(matchId.Text());
-    SetData<ClientGuid>(clientToken.Text());
+    MatchSession::Get().clientToken = token.token;
+    MatchSession::Get().matchId = token.matchId;
+    SetData<RiziMatchId>(token.matchId.Text());
+    SetData<ClientGuid>(token.token.Text());
     // May be left over from a lost connection while watching another match.
     SetData<IsServerAuthoritativeSpectator>(false);
-    LogInfo("match id from server : " + matchId.Text());
+    LogInfo("match id from server : " + token.matchId.Text());
     auto loading = ServiceLocator::Find<SceneController>().LoadSceneAsync(kMatchScene);
     co_await loading;
     FlowLogger::AddLogToState(Steps::ChangeScene, "[Success] changed scene to " + engine::World::Get().ActiveScene());

@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/services/state_service.h"
 #include "match/transport/contract/session.h"
 #include "match/transport/link/events.h"
 #include "match/transport/link/network_config.h"
@@ -14,6 +15,13 @@ struct RequestTimeoutException : std::runtime_error {
     RequestTimeoutException() : runtime_error("the game server didn't answer in time") {}
 };
 
+/// What outlives a connection: who this client is, in which match, and which transport last worked.
+struct MatchSession final : foundation::StateService<MatchSession> {
+    Guid clientToken;
+    Guid matchId;
+    std::optional<GameTransportKind> LastConnectedTransport;
+};
+
 /// The one connection to the game server, over the first transport that connects. Match messages go to the
 /// PresenterRegistry; connection messages are handled here and raised as events (events.h).
 class LiteNetLibClient final : public engine::Object, public foundation::EventListener {
@@ -24,10 +32,6 @@ public:
     bool IsConnecting() const { return connecting_ && !connecting_->Done(); }
     std::string ServerEndpoint() const { return transport_ ? transport_->ServerEndpoint() : ""; }
     std::optional<GameTransportKind> CurrentTransport() const;
-
-    // For the whole run: who this client is, in which match, and what last worked.
-    static inline Guid clientToken, matchId;
-    static inline std::optional<GameTransportKind> LastConnectedTransport;
 
     /// Connects to the first that answers. While an attempt runs, others share it.
     engine::Task<bool> ConnectAsync(std::vector<GameServerEndpoint> candidates, GameServerNetworkConfig config);

@@ -1,5 +1,8 @@
 #pragma once
+#include <deque>
+
 #include "foundation/services/event_manager.h"
+#include "foundation/services/state_service.h"
 #include "match/transport/packet/packet.h"
 
 namespace match {
@@ -19,7 +22,7 @@ namespace match {
 ///
 /// While the match's features are built, messages are queued. They are then delivered in order, in their replayed form
 /// where a presenter has one, since they are no longer new.
-class PresenterRegistry {
+class PresenterRegistry final : public foundation::StateService<PresenterRegistry> {
 public:
     template <class... M, class P> static void Register(P* presenter) { (RegisterOne<M>(presenter), ...); }
 
@@ -29,7 +32,7 @@ public:
     static void SetReady();
     /// The entry of each message, from the server or from a tool that plays it.
     static void InvokePresenters(const Message& message);
-    static bool IsHeard(const MessageKind& kind) { return handlers_.contains(kind); }
+    static bool IsHeard(const MessageKind& kind) { return Get().handlers_.contains(kind); }
 
     /// Raised for every message on arrival, before it is queued or delivered.
     static engine::Event<const Message&>& Arrived();
@@ -65,7 +68,11 @@ private:
     static void Add(MessageKind kind, Handler handler);
     static void FastForward(const Message& message);
     static void Dispatch(const Message& message);
-    static std::map<MessageKind, std::vector<Handler>> handlers_;
+
+    std::map<MessageKind, std::vector<Handler>> handlers_;
+    std::deque<Message> waiting_;
+    bool isReady_ = false;
+    engine::Event<const Message&> arrived_;
 };
 
 /// For the statistics; the log has it too.
