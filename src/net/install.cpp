@@ -8,6 +8,7 @@
 #include "net/cache/meta_requests_interval_service.h"
 #include "net/http/sequential_request_manager.h"
 #include "net/socket/socket_io_manager.h"
+#include "net/cache/live_notify_response_cache.h"
 
 namespace net {
 
@@ -16,6 +17,7 @@ using namespace foundation;
 void Install() {
     AddServices<ServerUriRetrieverServiceImplementation, FeatureVersionContainerService, CommonConfigurationProvider>();
     AddServices<ImageLoadManager, SocketIOManager, MetaRequestsIntervalService, SequentialRequestManager>();
+    AddServices<LiveNotifyResponseCache>();
     AddConfigurationReader([](const CommonConfigDto& config) {
         ServiceLocator::Find<MetaRequestsIntervalService>().SetIntervalsConfig(config.MetaRequestsIntervalJsoned);
     });

@@ -64,6 +64,9 @@ void Common(Server& on) {
         "/api/common/configuration/", [](Call& call) { return Json::Array({Configuration(call.server)}); },
         Access::Anyone);
 
+    // What wears a "new" badge. Raise a version in the file, and the badge comes back.
+    on.Get("/api/notification/live/", [](Call& call) { return call.server.Data("live_notifications.json"); });
+
     // The fallback document, which clients fetch when the main host can't be resolved.
     on.Get("/fallback.json", [](Call& call) { return Json{{"service", call.server.Address()}}; }, Access::Anyone);
 }

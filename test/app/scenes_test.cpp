@@ -140,6 +140,58 @@ TEST_F(LoadingBar, SpeaksEnglishToo) {
     engine::Texts::SetLocale("fa");
 }
 
+struct Preloading : Curtain {
+    engine::Own<ApplicationManagerSceneController> scenes = engine::Make<ApplicationManagerSceneController>();
+};
+
+TEST_F(Preloading, HoldsTheSceneBackUntilItIsActivatedOrAskedFor) {
+    int loads = 0;
+    world.scene_loaded.Add(scenes.get(), [&](std::string) { ++loads; });
+    for (const std::string scene : {"Match", "Other"}) {
+        const std::string before = world.ActiveScene();
+        scenes->RequestToPreloadScene(scene);
+        EXPECT_FALSE(scenes->IsPreloadedSceneReady());
+        scenes->RequestToPreloadScene(scene);
+        loop.Run(1);
+        EXPECT_TRUE(scenes->IsPreloadedSceneReady());
+        EXPECT_EQ(world.ActiveScene(), before);
+
+        if (scene == "Match")
+            scenes->ActivatePreloadedScene();
+        else
+            scenes->RequestToChangeScene(scene);
+        EXPECT_FALSE(scenes->HasPreloadedScene());
+        loop.Run(0.2);
+        EXPECT_EQ(world.ActiveScene(), before) << "not before the curtain has closed";
+        loop.Run(3);
+        EXPECT_EQ(world.ActiveScene(), scene);
+    }
+    EXPECT_EQ(loads, 2);
+}
+
+TEST_F(Preloading, AnotherPreloadLetsTheFirstOneActivate) {
+    scenes->RequestToPreloadScene("Match");
+    scenes->RequestToPreloadScene("Other");
+    loop.Run(1);
+    EXPECT_EQ(world.ActiveScene(), "Match");
+    EXPECT_TRUE(scenes->IsPreloadedSceneReady());
+}
+
+TEST_F(Preloading, CallbacksRunForTheirScenesPastAFailure) {
+    world.Define("Intro", [](engine::Node&) {});
+    std::string calls;
+    scenes->RegisterCallbackForSceneLoad([] { throw std::runtime_error("broken"); }, foundation::Scenes::Meta);
+    scenes->RegisterCallbackForAllScene({scenes.get(), [&] { calls += "all "; }});
+    scenes->RegisterCallbackForSceneLoad({scenes.get(), [&] { calls += "meta "; }}, foundation::Scenes::Meta);
+    foundation::Listen<foundation::MetaSceneWasLoaded>(scenes.get(), [&] { calls += "event "; });
+    for (auto scene : {"Meta", "Other", "Intro"}) {
+        world.Load(scene);
+        loop.Run(0.1);
+    }
+    EXPECT_EQ(calls, "all meta event all ");
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
 struct SceneChange : test::StartTest {
     SceneChange() {
         world.Define("Match", [](engine::Node& root) { root.AddChild("Popups").Add<ui::PopupsCanvasHolderObject>(); });

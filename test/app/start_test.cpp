@@ -5,6 +5,7 @@
 #include "foundation/diagnostics/probes.h"
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "match/transport/link/game_server_connection_service.h"
+#include "net/cache/live_notify_response_cache.h"
 #include "test/support/recording_device.h"
 #include "ui/popups/popup_message.h"
 #include "ui/rtl/rich_text_link_opener.h"
@@ -34,6 +35,26 @@ TEST_F(Start, TheHomeScreenIsReadyWithTheWalletAndAsksAnewLater) {
     ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToMeta(false);
     EXPECT_TRUE(RunUntil(foundation::MetaReadinessProbe::IsContentReady)) << "the curtain waits for it";
     EXPECT_EQ(server.Calls("GET /api/player/wallet/").size(), 2u);
+}
+
+TEST_F(Start, TheHomeScreenFetchesTheLiveBadges) {
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    EXPECT_TRUE(RunUntil([] { return ServiceLocator::Find<net::LiveNotifyResponseCache>().HasShopPackageBadge(2); }));
+}
+
+TEST_F(Start, TheLeadInSceneGivesWayToTheIntro) {
+    server.Fail("*", Fault::Parse("500 broken"));  // so that the intro stays
+    world.Load("SubIntro");
+    ASSERT_TRUE(RunUntil([&] { return world.ActiveScene() == "Intro"; }));
+    EXPECT_TRUE(world.Loaded("SubIntro"));
+    loop.Run(0.4);
+    Picture("lead_in");
+    ASSERT_TRUE(RunUntil([&] { return !world.Loaded("SubIntro"); }));
+    ASSERT_TRUE(Says("بازی بالا نیامد"));
+    server.Heal();
+    Tap("تلاش دوباره");
+    EXPECT_TRUE(ComesHome());
 }
 
 struct WithoutAnAnswer : test::StartTest, testing::WithParamInterface<const char*> {};

@@ -34,5 +34,19 @@ TEST_F(Stores, OpenInTheirOwnAppOrOnTheWeb) {
     }
 }
 
+TEST_F(Stores, TheAppStoreKnowsTheGameByItsNumber) {
+    test::RecordingDevice device;
+    device.opens_intents = false;
+    AppStoreFunctionalityManager store("77");
+    const std::string page = "https://apps.apple.com/app/id" + store.GameURL();
+    ASSERT_NE(store.GameURL(), "");
+    store.RequestRating();
+    store.RequestVisitPage(store.StoreBaseURL());
+    store.RequestVisitDeveloperPage();
+    ASSERT_EQ(device.intents.size(), 1u);
+    EXPECT_EQ(device.intents[0].data, "itms-apps://apps.apple.com/app/id" + store.GameURL());
+    EXPECT_EQ(device.links, (std::vector<std::string>{page, page, "https://apps.apple.com/developer/id77"}));
+}
+
 }  // namespace
 }  // namespace foundation

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/startup/startup_needs.h"
+#include "app/startup/startup_configuration.h"
 #include "foundation/config/common_config_dto.h"
 
 namespace app {

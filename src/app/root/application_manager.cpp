@@ -20,10 +20,10 @@ const engine::TypeOf<ApplicationManager> ApplicationManager::type{"Manager.Appli
 void ApplicationManager::OnCreate() {
     StartupTimeline::Begin("App.Awake");
     FlagsHolder::Get().IsGameSetupAndReady = false;
-    PlayerSessionSegment::Reset();
     AbstractGameSpecificPopupAndStateManager::OnCreate();
     AssignCanvases();
     ServiceLocator::Init();
+    StartupTimeline::Mark("App.ServiceLocator");
     ServiceLocator::Register(this);
     InstallServices(GetNode(), server);
     GetNode().AddChild("DevelopmentConsole").Add<devtools::CofigurableDevelopmentConsoleInitilizer>().Init();
@@ -45,14 +45,14 @@ bool ApplicationManager::IsFirstRunPopup(const engine::Type* popup) {
 void ApplicationManager::OnSceneLoaded(const std::string& scene) {
     if (scene == "Meta") {
         PlayerSessionSegment::Get().CaptureOnce(!Data<ProfileName>().empty());
-        PlayerSessionSegment::Get().OnMetaLoaded(IsGameplayScene(previousScene_));
+        PlayerSessionSegment::Get().OnMetaLoaded(IsGameplayScene(previousSceneName));
         SetQueueGate(PlayerSessionSegment::Get().CanShowPostFirstMatchPopups() ? Gate() : IsFirstRunPopup);
     } else if (!IsGameplayScene(scene)) {
         SetQueueBlocked(NotOnHomeQueueBlocker, false);
         PlayerSessionSegment::Get().Reset();
         SetQueueGate({});
     }
-    previousScene_ = scene;
+    previousSceneName = scene;
     AssignCanvases();
 }
 

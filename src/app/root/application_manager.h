@@ -21,7 +21,7 @@ public:
 private:
     void OnSceneLoaded(const std::string& scene) override;
     void AssignCanvases();
-    std::string previousScene_;
+    std::string previousSceneName;
 };
 
 }  // namespace app

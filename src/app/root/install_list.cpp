@@ -6,10 +6,13 @@
 #include "app/startup/game_startup_flow_handler.h"
 #include "assets/install.h"
 #include "chat/install.h"
+#include "engine/device/device.h"
+#include "engine/device/link_socket.h"
 #include "foundation/application/application_meta_data.h"
 #include "foundation/application/feature_init_buffer.h"
 #include "foundation/application/feature_level_cache_scheduler.h"
 #include "foundation/application/feature_setup.h"
+#include "foundation/application/features_initializer_main.h"
 #include "foundation/application/global_vorn_behaviour.h"
 #include "foundation/application/timer_scheduler.h"
 #include "foundation/data/data_manager.h"
@@ -31,6 +34,7 @@
 #include "social/install.h"
 #include "supporter/install.h"
 #include "ui/install.h"
+#include "ui/links/deep_link_manager.h"
 
 namespace app {
 
@@ -82,10 +86,28 @@ void InstallServices(engine::Node& home, const std::string& server) {
     AddServices<DataManager, ApplicationMetaDataContainer, FeatureLevelCacheScheduler, TimerScheduler>();
     AddServices<FeatureInitBufferService, CommonConfigDataCollector, ApplicationManagerSceneController>();
     InstallFeatures();
+    home.AddChild("FeaturesInitializerMain").Add<FeaturesInitializerMain>();
     AddServices<GameStartupFlowHandler>();
     StartupTimeline::Mark("App.FeatureLayers");
 }
 
-void DefineScenes() { AddScene("Intro"); }
+void DefineScenes() {
+    AddScene("SubIntro");
+    AddScene("Intro");
+}
+
+engine::Task<> LoadFirstScene() {
+    StartupTimeline::Mark("Process.BeforeSceneLoad");
+    const auto load = engine::World::Get().Load("Intro");
+    while (!load->Done())
+        co_await engine::NextFrame();
+    StartupTimeline::Mark("Process.AfterSceneLoad");
+}
+
+void ListenForLinks(const std::string& launchLink) {
+    ui::DeepLinkManager::Get();
+    engine::World::Get().Lasting().AddChild("LinkSocket").Add<engine::LinkSocket>();
+    if (!launchLink.empty()) engine::Device::link_opened.Raise(launchLink);
+}
 
 }  // namespace app

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/kernel/node.h"
+#include "engine/kernel/task.h"
 
 namespace app {
 
@@ -7,7 +8,11 @@ namespace app {
 /// server's address, if it is not to be the build's own.
 void InstallServices(engine::Node& home, const std::string& server);
 
-/// Makes the first scene known. The features add theirs when they are installed.
+/// Makes the scenes of the start known. The features add theirs when they are installed.
 void DefineScenes();
+engine::Task<> LoadFirstScene();
+
+/// Lets links reach the game: the one that started it, if any, and those that are sent to it while it runs.
+void ListenForLinks(const std::string& launchLink);
 
 }  // namespace app

@@ -24,10 +24,18 @@ using engine::World;
 
 namespace {
 
-void ForgetHomeState(bool autoStartMatch) {
+constexpr double kHeldProgress = 0.9;  // where a load stands until it may be activated
+
+void ResetHomeState(bool autoStartMatch) {
     FlagsHolder::Get().MustFindMatchAutomatically = autoStartMatch;
     ui::PageStripState::Get().OnNavigatePage = {};
     ui::PageStripState::Get().currentPageIndex = 0;
+}
+
+std::optional<Scenes> SceneNamed(const std::string& name) {
+    for (int i = 0; i <= int(Scenes::ServerAuthoritativeGameplay); ++i)
+        if (engine::EnumName(Scenes(i)) == name) return Scenes(i);
+    return {};
 }
 
 Task<> WaitFor(engine::Callback<bool()> ready, double seconds) {
@@ -45,9 +53,47 @@ ApplicationManagerSceneController::ApplicationManagerSceneController() {
 void ApplicationManagerSceneController::OnSceneLoaded(const std::string& sceneName) {
     if (_loadingSceneName == sceneName) _loadingSceneName.clear();
     StartupTimeline::Mark("Scene.Loaded." + sceneName);
+    RunSceneLoadActions(sceneName);
     if (sceneName != "Meta") return;
     StartupTimeline::Mark("Scene.MetaSceneWasLoaded");
     Raise(MetaSceneWasLoaded(), this);
+}
+
+void ApplicationManagerSceneController::RegisterCallbackForSceneLoad(engine::Callback<void()> callback, Scenes scene) {
+    sceneLoadActions.emplace_back(scene, std::move(callback));
+}
+
+void ApplicationManagerSceneController::RegisterCallbackForAllScene(engine::Callback<void()> callback) {
+    sceneLoadActions.emplace_back(std::nullopt, std::move(callback));
+}
+
+void ApplicationManagerSceneController::RunSceneLoadActions(const std::string& sceneName) {
+    const auto loaded = SceneNamed(sceneName);
+    if (!loaded) return;
+    for (auto& [scene, callback] : std::vector(sceneLoadActions))
+        if (!scene || scene == loaded) engine::Guarded("callback of a scene load", callback);
+}
+
+void ApplicationManagerSceneController::RequestToPreloadScene(const std::string& sceneName) {
+    if (IsSceneAlreadyActiveOrLoading(sceneName, false)) return;
+    auto load = StartLoad(sceneName);
+    if (HasPreloadedScene()) _preloadedSceneOperation->allow_activation = true;  // of another scene
+    load->allow_activation = false;
+    _preloadedSceneOperation = std::move(load);
+}
+
+void ApplicationManagerSceneController::ActivatePreloadedScene() {
+    if (HasPreloadedScene()) ChangeScene(std::string(_preloadedSceneOperation->name), false);
+}
+
+float ApplicationManagerSceneController::GetPreloadedSceneProgress() const {
+    return HasPreloadedScene() ? float(std::min(1.0, _preloadedSceneOperation->progress / kHeldProgress)) : 0;
+}
+
+std::shared_ptr<engine::SceneLoad> ApplicationManagerSceneController::StartLoad(const std::string& sceneName) {
+    if (HasPreloadedScene() && _preloadedSceneOperation->name == sceneName)
+        return std::exchange(_preloadedSceneOperation, nullptr);
+    return World::Get().Load(sceneName);
 }
 
 bool ApplicationManagerSceneController::IsSceneAlreadyActiveOrLoading(const std::string& sceneName,
@@ -64,12 +110,14 @@ void ApplicationManagerSceneController::ChangeScene(const std::string& sceneName
 }
 
 Task<> ApplicationManagerSceneController::LoadSceneAsync(const std::string& sceneName) {
+    auto load = StartLoad(sceneName);
     _loadingSceneName = sceneName;
-    return CitySceneLoader::LoadSceneAsync(sceneName);
+    return CitySceneLoader::CoverActivation(std::move(load));
 }
 
 void ApplicationManagerSceneController::ChangeAtOnce(Scenes scene) {
     const std::string name = engine::EnumName(scene);
+    if (scene != Scenes::ServerAuthoritativeGameplay) FlagsHolder::Get().IsMainMenuLoaded = false;
     if (World::Get().Knows(name))
         World::Get().Load(name);
     else
@@ -77,7 +125,7 @@ void ApplicationManagerSceneController::ChangeAtOnce(Scenes scene) {
 }
 
 void ApplicationManagerSceneController::RequestToChangeSceneToMeta(bool autoStartMatch) {
-    ForgetHomeState(autoStartMatch);
+    ResetHomeState(autoStartMatch);
     StartupTimeline::Mark("Scene.LoadScene.Meta.in");
     ChangeScene("Meta", true);
 }
@@ -92,7 +140,7 @@ void ApplicationManagerSceneController::RequestToChangeSlideToMetaHome(bool auto
 
 void ApplicationManagerSceneController::RequestToEnterMetaFromStartup() {
     if (IsSceneAlreadyActiveOrLoading("Meta", false)) return;
-    ForgetHomeState(false);
+    ResetHomeState(false);
     EnterMeta().Forget();
 }
 
@@ -103,7 +151,7 @@ Task<> ApplicationManagerSceneController::EnterMeta() {
     FlagsHolder::Get().IsMainMenuLoaded = false;
     MetaReadinessProbe::Reset();
     _loadingSceneName = "Meta";
-    auto load = World::Get().Load("Meta");
+    auto load = StartLoad("Meta");
     load->allow_activation = false;
     struct End {
         ~End() {
@@ -114,8 +162,8 @@ Task<> ApplicationManagerSceneController::EnterMeta() {
         engine::Ref<SplashExitView> view;
     } end{load, nullptr};
 
-    for (; load->progress < 0.9; co_await NextFrame())
-        StartupProgress::Get().ReportSceneLoad(float(load->progress / 0.9));
+    for (; load->progress < kHeldProgress; co_await NextFrame())
+        StartupProgress::Get().ReportSceneLoad(float(load->progress / kHeldProgress));
     StartupProgress::Get().ReportSceneLoad(1);
     co_await WaitFor([] { return StartupProgress::Get().IsDisplayComplete(); }, StartupBarMaxWaitSeconds);
     StartupProgress::Get().ForceComplete();
@@ -141,26 +189,32 @@ Task<> ApplicationManagerSceneController::EnterMeta() {
 
 void ApplicationManagerSceneController::ChangeSceneToMetaAfterGameplaySession(bool mustWipeMatchId,
                                                                               bool autoStartMatch) {
-    EndMatch(mustWipeMatchId, false, {this, [this, autoStartMatch] { RequestToChangeSceneToMeta(autoStartMatch); }})
+    EndMatch(mustWipeMatchId, Gameplay::Session,
+             {this, [this, autoStartMatch] { RequestToChangeSceneToMeta(autoStartMatch); }})
         .Forget();
 }
 
 void ApplicationManagerSceneController::ChangeMetaNavigationToHome(bool mustWipeMatchId, bool autoStartMatch) {
-    EndMatch(mustWipeMatchId, false, {this, [this, autoStartMatch] { RequestToChangeSlideToMetaHome(autoStartMatch); }})
+    EndMatch(mustWipeMatchId, Gameplay::Session,
+             {this, [this, autoStartMatch] { RequestToChangeSlideToMetaHome(autoStartMatch); }})
         .Forget();
 }
 
 void ApplicationManagerSceneController::ChangeSceneToMetaAfterGameplayPhoton(bool mustWipeMatchId) {
-    EndMatch(mustWipeMatchId, true, {this, [this] { RequestToChangeSceneToMeta(false); }}).Forget();
+    EndMatch(mustWipeMatchId, Gameplay::Photon, {this, [this] { RequestToChangeSceneToMeta(false); }}).Forget();
 }
 
 /// The home screen shows the profile as the match left it, if the server can be asked.
-Task<> ApplicationManagerSceneController::EndMatch(bool mustWipeMatchId, bool older, engine::Callback<void()> leave) {
+Task<> ApplicationManagerSceneController::EndMatch(bool mustWipeMatchId, Gameplay gameplay,
+                                                   engine::Callback<void()> leave) {
     auto profile = ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile();
     co_await profile.Finished();
     if (auto* match = ServiceLocator::TryFind<AbstractMetaGameplayPort>())
         engine::Guarded("the end of the match", [&] {
-            older ? match->TerminateGameplayPhoton(mustWipeMatchId) : match->TerminateGameplaySession(mustWipeMatchId);
+            if (gameplay == Gameplay::Photon)
+                match->TerminateGameplayPhoton(mustWipeMatchId);
+            else
+                match->TerminateGameplaySession(mustWipeMatchId);
         });
     Popups().CloseAllClosablePopup();
     leave();

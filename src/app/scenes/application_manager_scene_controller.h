@@ -6,7 +6,8 @@ namespace app {
 
 class ApplicationManagerSceneController final : public engine::Object, public foundation::SceneController {
 public:
-    static constexpr double StartupBarMaxWaitSeconds = 1.5, StartupRevealMaxWaitSeconds = 5;
+    static constexpr double StartupBarMaxWaitSeconds = 1.5;
+    static constexpr double StartupRevealMaxWaitSeconds = 5;
 
     ApplicationManagerSceneController();
     void RequestToChangeScene(const std::string& sceneName) override { ChangeScene(sceneName, false); }
@@ -26,15 +27,33 @@ public:
     void ChangeMetaNavigationToHome(bool mustWipeMatchId, bool autoStartMatch) override;
     void ChangeSceneToMetaAfterGameplayPhoton(bool mustWipeMatchId) override;
 
+    /// The callbacks run after each load of the scene, in the order of their registration.
+    void RegisterCallbackForSceneLoad(engine::Callback<void()> callback, foundation::Scenes scene);
+    void RegisterCallbackForAllScene(engine::Callback<void()> callback);
+
+    /// Loads a scene and holds it back until it is activated or asked for.
+    void RequestToPreloadScene(const std::string& sceneName);
+    void ActivatePreloadedScene();
+    bool HasPreloadedScene() const { return _preloadedSceneOperation != nullptr; }
+    bool IsPreloadedSceneReady() const { return GetPreloadedSceneProgress() >= 1; }
+    float GetPreloadedSceneProgress() const;  // 0 to 1
+
 private:
+    enum class Gameplay { Session, Photon };
+    /// The preloaded scene if it is that one, or else a new load of it.
+    std::shared_ptr<engine::SceneLoad> StartLoad(const std::string& sceneName);
     bool IsSceneAlreadyActiveOrLoading(const std::string& sceneName, bool allowReload) const;
     void ChangeScene(const std::string& sceneName, bool allowReload);
     void ChangeAtOnce(foundation::Scenes scene);
     engine::Task<> EnterMeta();
-    engine::Task<> EndMatch(bool mustWipeMatchId, bool older, engine::Callback<void()> leave);
+    engine::Task<> EndMatch(bool mustWipeMatchId, Gameplay gameplay, engine::Callback<void()> leave);
     void OnSceneLoaded(const std::string& sceneName);
+    void RunSceneLoadActions(const std::string& sceneName);
 
-    std::string _loadingSceneName;  // until it stands
+    std::string _loadingSceneName;  // until it has loaded
+    std::shared_ptr<engine::SceneLoad> _preloadedSceneOperation;
+    std::vector<std::pair<std::optional<foundation::Scenes>, engine::Callback<void()>>>
+        sceneLoadActions;  // none: for all
 };
 
 }  // namespace app

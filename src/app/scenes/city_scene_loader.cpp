@@ -25,9 +25,11 @@ double Smoothest(double t) { return t * t * t * (t * (6 * t - 15) + 10); }
 
 }  // namespace
 
-Task<> CitySceneLoader::LoadSceneAsync(std::string sceneName) {
+Task<> CitySceneLoader::LoadSceneAsync(std::string sceneName) { return CoverActivation(World::Get().Load(sceneName)); }
+
+Task<> CitySceneLoader::CoverActivation(std::shared_ptr<SceneLoad> load) {
     World& world = World::Get();
-    auto load = world.Load(sceneName);
+    load->allow_activation = true;  // unless the curtain holds it back
     auto* curtain = world.Find<CitySceneLoader>();
     if (!curtain) Guarded("the curtain", [&] { curtain = &Templates::Build<CitySceneLoader>(world.Lasting()); });
     if (curtain) curtain->Cover(load);

@@ -16,6 +16,8 @@ public:
 
     /// Over when the scene stands. Throws when there is none of that name.
     static engine::Task<> LoadSceneAsync(std::string sceneName);
+    /// The same for a load that has begun, such as a preload whose activation is held back.
+    static engine::Task<> CoverActivation(std::shared_ptr<engine::SceneLoad> load);
     bool IsCovering() const { return phase <= Phase::Settling; }
 
     void OnCreate() override;

@@ -3,6 +3,7 @@
 #include "account/auth/user_account_manager.h"
 #include "app/scenes/startup_progress.h"
 #include "engine/app/app.h"
+#include "engine/device/device.h"
 #include "engine/kernel/world.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
@@ -43,13 +44,31 @@ struct GetServerTimeRequest : net::Request<GetServerTimeResponseData> {
     GetServerTimeRequest() : Request(GET, "/api/common/configuration/time") { WithoutToken(); }
 };
 
+constexpr double kFirstTimeRetrySeconds = 2;
+constexpr double kLongestTimeRetrySeconds = 60;
+
+bool IsInStartupScene() {
+    const std::string& scene = engine::World::Get().ActiveScene();
+    return scene == "Intro" || scene == "SubIntro" || scene == "PhoneSignupVerification";
+}
+
+void ShowGameIsDown() {
+    auto& popup = Popup_Message::Show({.Title = PopupTexts::title_gameIsDown,
+                                       .Content = PopupTexts::message_gameIsDown,
+                                       .ConfirmButtonTitle = PopupTexts::confirmButton_gameIsDown,
+                                       .ConfirmButtonAction = [] { engine::App::Quit(); },
+                                       .MustDisableBackgroundButton = true});
+    popup.WithDetails(PopupTexts::detailsHeader_MaintenanceReason, FlagsHolder::Get().MaintenanceReason);
+    popup.DisableBackButton();
+}
+
 bool IsRestricted() {
     auto* service = ServiceLocator::TryFind<RestrictionService>();
     return service && service->IsRestricted();
 }
 
-/// Over when the player has confirmed it, or when it is gone in any other way.
-engine::Task<> Show(const MessagePopupFromServer& notice) {
+/// Done when the player has confirmed it, or when it is gone in any other way.
+engine::Task<> ShowNotice(const MessagePopupFromServer& notice) {
     engine::Completion<> confirmed;
     Popups().EnqueuePopup<Popup_Message>(
         PopupQueuePriority::ServerMessage,
@@ -72,74 +91,54 @@ engine::Task<> Show(const MessagePopupFromServer& notice) {
 
 }  // namespace
 
-GameStartupFlowHandler::GameStartupFlowHandler() { ServiceLocator::Find<EventManager>().Register(this); }
-
-void GameStartupFlowHandler::OnEvent(const GameEvent& event, engine::Object*) {
-    if (event.As<GameOpened_GameStartupEvent>()) OnGameOpened();
-    if (event.As<AuthenticatedSuccessfully_GameStartupEvent>()) {
-        ServiceLocator::Find<account::UserAccountManager>().ReportMarket();
-        EnterHome();
-    }
-    if (event.As<MainMenuLoaded_GameStartupEvent>()) OnMainMenuLoaded();
-    if (event.As<UserProfileWasUpdated>() && engine::World::Get().ActiveScene() == "Meta") ShowRatePopupIfNeeded();
+GameStartupFlowHandler::GameStartupFlowHandler() {
+    Listen<GameOpened_GameStartupEvent>(this, &GameStartupFlowHandler::OnGameOpened);
+    Listen<AuthenticatedSuccessfully_GameStartupEvent>(this, &GameStartupFlowHandler::OnAuthenticatedSuccessfully);
+    Listen<MainMenuLoaded_GameStartupEvent>(this, &GameStartupFlowHandler::OnMainMenuLoaded);
+    Listen<UserProfileWasUpdated>(this, &GameStartupFlowHandler::ShowRatePopupIfNeeded);
 }
 
 void GameStartupFlowHandler::OnGameOpened() {
     StartupProgress::Get().Report(StartupStage::Connecting);
-    if (!std::exchange(reachChecked_, true) && net::NetworkAvailability::IsOffline()) return ShowPopUpIfRequestFailed();
+    if (!std::exchange(_didCheckReachability, true) && net::NetworkAvailability::IsOffline()) {
+        LogInfo("[GameStartupFlowHandler]: No network at startup.");
+        return ShowPopUpIfRequestFailed();
+    }
     attempt_.End();
-    if (!std::exchange(clockAsked_, true)) GetServerTime().StopWith(attempt_);
-    Start().StopWith(attempt_);
-}
-
-engine::Task<> GameStartupFlowHandler::GetServerTime() {
-    auto reply = co_await GetServerTimeRequest().Send();
-    if (reply)
-        Utility::SetServerTime(reply->time);
+    timeSync_.End();
+    hasConfiguration_ = false;
+    if (hasServerTime_)
+        LogWarning("[GameStartupFlowHandler]: OnGameOpened re-entered; skipping the server time request.");
     else
-        OnStartupRequestFailed(reply);
+        SyncServerTime().StopWith(timeSync_);
+    RunAttempt().StopWith(attempt_);
 }
 
-engine::Task<> GameStartupFlowHandler::Start() {
+/// Asks until the server has told its time, however far the game is by then. The player hears only of the first
+/// failure, and only while the start still waits for the configuration.
+engine::Task<> GameStartupFlowHandler::SyncServerTime() {
+    for (double delay = kFirstTimeRetrySeconds;; delay = std::min(2 * delay, kLongestTimeRetrySeconds)) {
+        auto reply = co_await GetServerTimeRequest().Send();
+        if (reply && reply->time > 0) {
+            Utility::SetServerTime(reply->time);
+            hasServerTime_ = true;
+            co_return;
+        }
+        LogWarning("[GameStartupFlowHandler]: Server time GET request failed. =>" + reply.text);
+        if (!reply && !hasConfiguration_ && delay == kFirstTimeRetrySeconds) OnStartupRequestFailed(reply);
+        co_await engine::RealSeconds(delay);
+    }
+}
+
+engine::Task<> GameStartupFlowHandler::RunAttempt() {
     try {
-        StartupTimeline::Begin("Net.FeatureVersions");
-        auto versions = co_await net::RequestToGetFeatureVersions();
-        StartupTimeline::End("Net.FeatureVersions");
-        if (versions) ServiceLocator::Find<net::FeatureVersionContainerService>().Initialize(*versions);
-        Raise(analytics::SplashScreenFunnel(), this);
-        engine::Device::Get().KeepAwake(true);
-
-        StartupTimeline::Begin("Net.CommonConfig");
-        auto& configuration = ServiceLocator::Find<StartupConfiguration>();
-        auto reply = co_await configuration.Load();
-        if (!reply.success) {
-            OnStartupRequestFailed(reply);
-            co_return;
-        }
-        StartupTimeline::End("Net.CommonConfig");
-        if (auto* failure = std::exchange(failure_, nullptr).Get())
-            failure->Close();  // only the clock's, and that can wait
-
-        if (!FlagsHolder::Get().IsGameAvailable) {
-            auto& popup = Popup_Message::Show({.Title = PopupTexts::title_gameIsDown,
-                                               .Content = PopupTexts::message_gameIsDown,
-                                               .ConfirmButtonTitle = PopupTexts::confirmButton_gameIsDown,
-                                               .ConfirmButtonAction = [] { engine::App::Quit(); },
-                                               .MustDisableBackgroundButton = true});
-            popup.WithDetails(PopupTexts::detailsHeader_MaintenanceReason, FlagsHolder::Get().MaintenanceReason)
-                .DisableBackButton();
-            co_return;
-        }
-        co_await configuration.HandleForceUpdateIfItsNeccessary();
+        if (!co_await LoadConfiguration()) co_return;
+        if (!FlagsHolder::Get().IsGameAvailable) co_return ShowGameIsDown();
+        co_await ServiceLocator::Find<StartupConfiguration>().HandleForceUpdateIfItsNeccessary();
         co_await DisplayPopupsFor(MessagePopupFromServerPlace::Startup);
-
-        StartupTimeline::Begin("Net.Authenticate");
-        StartupProgress::Get().Report(StartupStage::SigningIn);
-        auto& account = ServiceLocator::Find<account::UserAccountManager>();
-        co_await account.AuthenticateUser();
-        account.ReportMarket();
-        StartupTimeline::End("Net.Authenticate");
-        EnterHome();
+        co_await SignIn();
+        CollectDataFromServer();
+        SignalIntroLoadingReady();
     } catch (const engine::Cancelled&) {
         throw;
     } catch (...) {
@@ -148,20 +147,61 @@ engine::Task<> GameStartupFlowHandler::Start() {
     }
 }
 
+engine::Task<bool> GameStartupFlowHandler::LoadConfiguration() {
+    StartupTimeline::Begin("Net.FeatureVersions");
+    auto versions = co_await net::RequestToGetFeatureVersions();
+    StartupTimeline::End("Net.FeatureVersions");
+    if (versions) ServiceLocator::Find<net::FeatureVersionContainerService>().Initialize(*versions);
+    Raise(analytics::SplashScreenFunnel(), this);
+    engine::Device::Get().KeepAwake(true);
+
+    StartupTimeline::Begin("Net.CommonConfig");
+    auto reply = co_await ServiceLocator::Find<StartupConfiguration>().Load();
+    if (!reply.success) {
+        LogWarning("[GameStartupFlowHandler]: Common config GET request failed. =>" + reply.text);
+        OnStartupRequestFailed(reply);
+        co_return false;
+    }
+    StartupTimeline::End("Net.CommonConfig");
+    hasConfiguration_ = true;
+    // An open error popup can only be about the time, which is asked for again in the background.
+    if (auto* popup = std::exchange(errorPopup_, nullptr).Get()) popup->Close();
+    co_return true;
+}
+
+engine::Task<> GameStartupFlowHandler::SignIn() {
+    StartupTimeline::Begin("Net.Authenticate");
+    StartupProgress::Get().Report(StartupStage::SigningIn);
+    auto& account = ServiceLocator::Find<account::UserAccountManager>();
+    co_await account.AuthenticateUser();
+    account.ReportMarket();
+    StartupTimeline::End("Net.Authenticate");
+}
+
+void GameStartupFlowHandler::OnAuthenticatedSuccessfully() {
+    LogInfo("[GameStartupFlowHandler]: OnAuthenticatedSuccessfully: Authenticated successfully");
+    ServiceLocator::Find<account::UserAccountManager>().ReportMarket();
+    CollectDataFromServer();
+    SignalIntroLoadingReady();
+}
+
 /// The home scene does not wait for the data: its features show theirs when it comes.
-void GameStartupFlowHandler::EnterHome() {
+void GameStartupFlowHandler::CollectDataFromServer() {
     StartupProgress::Get().Report(StartupStage::LoadingData);
     Raise(analytics::OnStartLoadingBar(), this);
+    StartupTimeline::Begin("Tasks.Fanout");
     dataCollector->ExecuteTasks();
+}
+
+void GameStartupFlowHandler::SignalIntroLoadingReady() {
     StartupTimeline::Mark("Flow.IntroLoadingReady");
     Raise(GameIsLoadedAndReady(), this);
     Raise(analytics::LoadingBarCompleteFunnel(), this);
     analytics::FtueFunnel::OnLoadingComplete();
-    ServiceLocator::Find<SceneController>().RequestToEnterMetaFromStartup();
+    if (IsInStartupScene()) ServiceLocator::Find<SceneController>().RequestToEnterMetaFromStartup();
 }
 
 void GameStartupFlowHandler::OnStartupRequestFailed(const net::RawReply& reply) {
-    LogWarning("[GameStartupFlowHandler]: " + reply.link + " failed. => " + reply.text);
     if (reply.text == "hostUnreachable")
         RecoverFromUnreachableHost().Forget();
     else if (reply.code == "maintenance_mode")
@@ -175,9 +215,10 @@ engine::Task<> GameStartupFlowHandler::RecoverFromUnreachableHost() {
         ShowPopUpIfRequestFailed();
         co_return;
     }
-    if (std::exchange(recovering_, true)) co_return;
+    if (std::exchange(_isRecoveringFromUnreachableHost, true)) co_return;
     auto address = co_await ServiceLocator::Find<net::ServerUriRetrieverService>().GetNewAvailableUri();
-    recovering_ = false;
+    _isRecoveringFromUnreachableHost = false;
+    if (!IsInStartupScene()) co_return;  // the old address has worked after all
     if (!address) {
         ShowPopUpIfRequestFailed();
         co_return;
@@ -187,10 +228,10 @@ engine::Task<> GameStartupFlowHandler::RecoverFromUnreachableHost() {
 }
 
 void GameStartupFlowHandler::ShowPopUpIfRequestFailed() {
-    if (failure_) return;
+    if (errorPopup_ || !IsInStartupScene()) return;
     Raise(analytics::OnGettingDataError("CommonConfigCollection"), this);
     const bool offline = net::NetworkAvailability::IsOffline();
-    failure_ = &Popup_Message::Show(
+    errorPopup_ = &Popup_Message::Show(
         {.Title = offline ? PopupTexts::title_internetIsntConnected : PopupTexts::title_CommonConfigGetFailed,
          .Content = offline ? PopupTexts::message_internetIsntConnected : PopupTexts::message_CommonConfigGetFailed,
          .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_CommonConfigGetFailed,
@@ -198,29 +239,28 @@ void GameStartupFlowHandler::ShowPopUpIfRequestFailed() {
          .ConfirmButtonAction = {this, &GameStartupFlowHandler::TryAgain},
          .CancelButtonAction = [] { engine::App::Quit(); },
          .MustDisableBackgroundButton = true});
-    failure_->DisableBackButton();
+    errorPopup_->DisableBackButton();
 }
 
 /// Whoever closes the notice finds out whether it still holds.
 engine::Task<> GameStartupFlowHandler::ShowMaintenance(std::string reason) {
-    if (failure_) co_return;
-    failure_ = &ui::MaintenancePopup::Show(reason);
-    const auto notice = failure_.Life();
-    auto closed = failure_->Answer();
+    if (errorPopup_) co_return;
+    errorPopup_ = &ui::MaintenancePopup::Show(reason);
+    const auto notice = errorPopup_.Life();
+    auto closed = errorPopup_->Answer();
     co_await closed.Finished();
-    if (failure_.Life() == notice) TryAgain();
+    if (errorPopup_.Life() == notice) TryAgain();
 }
 
 void GameStartupFlowHandler::TryAgain() {
-    failure_ = nullptr;
-    clockAsked_ = false;
+    errorPopup_ = nullptr;
     OnGameOpened();
 }
 
 engine::Task<> GameStartupFlowHandler::DisplayPopupsFor(MessagePopupFromServerPlace place) {
     for (auto& notice : std::vector(ServiceLocator::Find<StartupConfiguration>().popupsList)) {
         if (notice.place != place) continue;
-        auto confirmed = Show(notice);
+        auto confirmed = ShowNotice(notice);
         co_await confirmed.Finished();
     }
 }
@@ -241,6 +281,7 @@ void GameStartupFlowHandler::OnMainMenuLoaded() {
 }
 
 void GameStartupFlowHandler::ShowRatePopupIfNeeded() {
+    if (engine::World::Get().ActiveScene() != "Meta") return;
     if (!PlayerSessionSegment::Get().IsReturningFromMatch || IsRestricted()) return;
     const int wins = std::max(0, Data<PlayerWinsAsCity>()) + std::max(0, Data<PlayerWinsAsVavuz>());
     if (!ServiceLocator::Find<matchside::RateAppHandler>().MustShowRatePopupForWins(wins)) return;

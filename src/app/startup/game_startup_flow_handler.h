@@ -1,25 +1,25 @@
 #pragma once
 #include "app/startup/game_startup_sequential_task_executor.h"
-#include "app/startup/startup_needs.h"
-#include "foundation/services/event_manager.h"
+#include "app/startup/startup_configuration.h"
 #include "ui/popups/popup_message.h"
 
 namespace app {
 
-/// Leads from the intro to the home scene: configuration, notices of the server, sign-in, data, home. Its one road is
-/// Start(); whatever fails on it ends in a popup that offers another attempt.
-class GameStartupFlowHandler final : public engine::Object,
-                                     public foundation::Service,
-                                     public foundation::EventListener {
+/// Leads from the intro to the home scene: configuration, notices of the server, sign-in, data, home. Whatever fails on
+/// the way ends in a popup that offers another attempt. Once the player is past the start, it shows no such popup.
+class GameStartupFlowHandler final : public engine::Object, public foundation::Service {
 public:
     GameStartupFlowHandler();
-    void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
 
 private:
     void OnGameOpened();
-    engine::Task<> GetServerTime();
-    engine::Task<> Start();
-    void EnterHome();
+    engine::Task<> SyncServerTime();
+    engine::Task<> RunAttempt();
+    engine::Task<bool> LoadConfiguration();
+    engine::Task<> SignIn();
+    void OnAuthenticatedSuccessfully();
+    void CollectDataFromServer();
+    void SignalIntroLoadingReady();
 
     void OnStartupRequestFailed(const net::RawReply& reply);
     engine::Task<> RecoverFromUnreachableHost();
@@ -33,8 +33,12 @@ private:
 
     engine::Own<GameStartupSequentialTaskExecutor> dataCollector = engine::Make<GameStartupSequentialTaskExecutor>();
     engine::Lifetime attempt_{this};  // a new attempt ends what is left of the one before
-    engine::Ref<ui::Popup_Message> failure_;
-    bool clockAsked_ = false, reachChecked_ = false, recovering_ = false;
+    engine::Lifetime timeSync_{this};
+    engine::Ref<ui::Popup_Message> errorPopup_;
+    bool hasServerTime_ = false;
+    bool hasConfiguration_ = false;  // in this attempt
+    bool _didCheckReachability = false;
+    bool _isRecoveringFromUnreachableHost = false;
 };
 
 }  // namespace app

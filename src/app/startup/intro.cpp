@@ -1,12 +1,14 @@
 #include "app/startup/intro.h"
 
 #include "app/root/application_manager.h"
+#include "app/scenes/application_manager_scene_controller.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/world.h"
 #include "engine/motion/tween.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/devtools/dev_options.h"
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/services/game_events.h"
 #include "settings/locale/locale_services.h"
@@ -20,7 +22,17 @@ const TypeOf<IntroBootstrap> IntroBootstrap::type{
     {Field("orderedFeatureRoots", &IntroBootstrap::orderedFeatureRoots),
      Field("introSceneManagerRoot", &IntroBootstrap::introSceneManagerRoot)}};
 const TypeOf<IntroSceneManager> IntroSceneManager::type{
-    "Features.Intro.IntroSceneManager", {Optional("loadingOverlay", &IntroSceneManager::loadingOverlay)}};
+    "Features.Intro.IntroSceneManager",
+    {Optional("loadingOverlay", &IntroSceneManager::loadingOverlay),
+     Operation("StartMetaLoading", &IntroSceneManager::StartMetaLoading),
+     Operation("ActivateMeta", &IntroSceneManager::ActivateMeta)}};
+const TypeOf<IntroSceneManagerSub> IntroSceneManagerSub::type{
+    "Features.Intro.IntroSceneManagerSub",
+    {Field("introSceneName", &IntroSceneManagerSub::introSceneName),
+     Field("minimumSplashSeconds", &IntroSceneManagerSub::minimumSplashSeconds),
+     Field("logoFadeSeconds", &IntroSceneManagerSub::logoFadeSeconds),
+     Optional("loading", &IntroSceneManagerSub::loading), Field("background", &IntroSceneManagerSub::background),
+     Field("blackImage", &IntroSceneManagerSub::blackImage)}};
 const TypeOf<IntroLogoOverlay> IntroLogoOverlay::type{
     "Features.Intro.IntroLogoOverlay",
     {Optional("loadingOverlay", &IntroLogoOverlay::loadingOverlay), Field("background", &IntroLogoOverlay::background),
@@ -28,13 +40,30 @@ const TypeOf<IntroLogoOverlay> IntroLogoOverlay::type{
      Field("minimumSplashSeconds", &IntroLogoOverlay::minimumSplashSeconds),
      Field("logoFadeSeconds", &IntroLogoOverlay::logoFadeSeconds)}};
 
+namespace {
+
+const devtools::DevelopmentOptionsDefinition kIntroOptions{
+    "Features.Intro.IntroDevOptions",
+    {{"Start-up", "Restart With Lead-In Scene", [] { World::Get().Load("SubIntro"); }}}};
+
+ApplicationManagerSceneController& Scenes() {
+    return foundation::ServiceLocator::Find<ApplicationManagerSceneController>();
+}
+
+Task<> LoadTexts() {
+    if (!Texts::Ready()) Texts::Load();
+    while (!Texts::Ready())
+        co_await NextFrame();
+}
+
+}  // namespace
+
 void IntroBootstrap::OnStart() { Begin().StopWith(*this); }
 
 Task<> IntroBootstrap::Begin() {
-    if (!engine::Texts::Ready()) engine::Texts::Load();
-    do
-        co_await NextFrame();
-    while (!engine::Texts::Ready());
+    auto texts = LoadTexts();
+    co_await NextFrame();
+    co_await texts;
     World& world = World::Get();
     if (!world.Find<ApplicationManager>()) {
         settings::RestrictionServiceInstaller().Install();  // selects the locale before anything shows a text
@@ -56,6 +85,41 @@ void IntroSceneManager::OnStart() {
         foundation::SetData<foundation::FirstAppOpen>(true);
     }
     foundation::Raise(analytics::SplashLoadingFunnel(), this);
+}
+
+void IntroSceneManager::StartMetaLoading() { Scenes().RequestToPreloadScene("Meta"); }
+
+void IntroSceneManager::ActivateMeta() {
+    if (Scenes().HasPreloadedScene())
+        Scenes().ActivatePreloadedScene();
+    else
+        Scenes().RequestToChangeSceneToMeta(false);
+}
+
+void IntroSceneManagerSub::OnStart() { ShowLogo().Forget(); }
+
+Task<> IntroSceneManagerSub::ShowLogo() {
+    auto texts = LoadTexts();
+    co_await texts;
+    auto intro = LoadIntro();
+    auto fadeIn = Tween::Fade(*blackImage, 0, logoFadeSeconds);
+    co_await fadeIn.Finished();
+    co_await Seconds(minimumSplashSeconds);
+    auto fadeOut = Tween::Fade(*blackImage, 1, logoFadeSeconds);
+    co_await fadeOut.Finished();
+    co_await intro;
+    if (loading) loading->SetActive(true);
+    blackImage->GetNode().SetActive(false);
+    background->SetActive(false);
+    World::Get().Unload("SubIntro");
+}
+
+Task<> IntroSceneManagerSub::LoadIntro() {
+    constexpr bool kBesideThisScene = true;
+    const auto introSceneLoad = World::Get().Load(introSceneName, kBesideThisScene);
+    while (!introSceneLoad->Done())
+        co_await NextFrame();
+    World::Get().SetActive(introSceneName);
 }
 
 void IntroLogoOverlay::OnStart() { Show().StopWith(*this); }

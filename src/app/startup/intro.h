@@ -22,8 +22,30 @@ public:
     static const engine::TypeOf<IntroSceneManager> type;
     void OnStart() override;
 
+    // Operations for the scene's template.
+    void StartMetaLoading();  // preloads the home scene
+    void ActivateMeta();
+
 private:
     engine::Ref<engine::Node> loadingOverlay;
+};
+
+/// Runs the lead-in scene "SubIntro", with which a build may begin: it shows the logo while the intro loads beside it.
+class IntroSceneManagerSub final : public engine::Component {
+public:
+    static const engine::TypeOf<IntroSceneManagerSub> type;
+    void OnStart() override;
+
+private:
+    engine::Task<> ShowLogo();
+    engine::Task<> LoadIntro();
+
+    std::string introSceneName = "Intro";
+    double minimumSplashSeconds = 1;
+    double logoFadeSeconds = 0.5;
+    engine::Ref<engine::Node> loading;
+    engine::Ref<engine::Node> background;
+    engine::Ref<engine::Graphic> blackImage;
 };
 
 /// The logo covers the screen for a time, and until the loading screen is there.

@@ -101,6 +101,10 @@ public:
 
     bool OpenLink(const std::string& address) override {
         if (!MayOpen(address)) return false;
+        if (address.starts_with("gloamtide://")) {  // a desktop doesn't know that these are ours
+            link_opened.Raise(address);
+            return true;
+        }
         std::string program = "xdg-open", argument = address;
         char* arguments[] = {program.data(), argument.data(), nullptr};
         pid_t opener;

@@ -17,17 +17,19 @@ std::string GetStoreKey(MarketType marketType) {
     }
 }
 
-StoreFunctionalityManager::StoreFunctionalityManager(MarketType store) {
+StoreFunctionalityManager::StoreFunctionalityManager(const std::string& storeKey) {
     const engine::Json stores = ConfigurationFile("stores");
-    engine::RecordReader reader(stores[GetStoreKey(store)]);
+    engine::RecordReader reader(stores[storeKey]);
     Fields(reader);
 }
 
+void StoreFunctionalityManager::RequestVisitPageFor(const std::string& url) const {
+    ApplicationOpenUrlHelper::OpenUrl(url);
+}
+
 void StoreFunctionalityManager::RequestVisitPage(const std::string& link) const {
-    if (!link.empty())
-        ApplicationOpenUrlHelper::OpenUrl(link);
-    else
-        Open(page_, ServiceLocator::Find<ApplicationMetaDataContainer>().GetPackageName());
+    if (!link.empty()) return RequestVisitPageFor(link + gameURL);
+    Open(page_, gameURL.empty() ? ServiceLocator::Find<ApplicationMetaDataContainer>().GetPackageName() : gameURL);
 }
 
 void StoreFunctionalityManager::Open(const Page& page, const std::string& id) {
@@ -35,5 +37,13 @@ void StoreFunctionalityManager::Open(const Page& page, const std::string& id) {
     if (!page.link.empty() && device.OpenIntent(page.action, engine::Texts::Fill(page.link, {id}), page.app)) return;
     if (!page.web.empty()) device.OpenLink(engine::Texts::Fill(page.web, {id}));
 }
+
+AppStoreFunctionalityManager::AppStoreFunctionalityManager(std::string developerId)
+    : StoreFunctionalityManager("appstore") {
+    SetDeveloperId(std::move(developerId));
+    SetGameURL(ConfigurationFile("stores")["appstore"].Get("app_id", ""));
+}
+
+std::string AppStoreFunctionalityManager::StoreBaseURL() const { return engine::Texts::Fill(GamePage().web, {""}); }
 
 }  // namespace foundation

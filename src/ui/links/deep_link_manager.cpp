@@ -1,0 +1,107 @@
+#include "ui/links/deep_link_manager.h"
+
+#include "engine/device/device.h"
+#include "engine/device/texts.h"
+#include "engine/kernel/strings.h"
+#include "engine/kernel/world.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/settings/flags_holder.h"
+#include "foundation/util/log.h"
+#include "net/http/server_connection.h"
+#include "ui/popups/popup_message.h"
+
+namespace ui {
+
+using namespace foundation;
+using enum DeepLinkType;
+
+namespace {
+
+constexpr std::size_t kMaxLobbyIdDigits = 9;  // so that it fits an int
+
+bool CanFollow(DeepLinkType type) {
+    if (!FlagsHolder::Get().IsMainMenuLoaded) return false;
+    return type == ZarinpalShop || type == FallbackMarket || engine::World::Get().ActiveScene() == "Meta";
+}
+
+std::string FirstValue(const DeepLink& link) { return link.parameters.empty() ? "" : link.parameters[0].second; }
+
+template <class Field> bool StoreValue(const DeepLink& link) {
+    if (FirstValue(link).empty()) return false;
+    SetData<Field>(FirstValue(link));
+    return true;
+}
+
+bool HandleLobbyDeepLink(const DeepLink& link) {
+    const std::string id = FirstValue(link);
+    return engine::IsDigits(id) && id.size() <= kMaxLobbyIdDigits && StoreValue<OpenedUsingLobbyDeepLink>(link);
+}
+
+bool HandleReferralDeepLink(const DeepLink& link) { return StoreValue<OpenedUsingReferralDeepLink>(link); }
+
+template <class SecretKey, class Success, class Failure> bool HandlePaymentReturn(const DeepLink& link) {
+    if (Data<SecretKey>().empty() || link.Value("id") != Data<SecretKey>()) return false;
+    const std::string status = engine::Lower(link.Value("purchase"));
+    if (status == "ok") Raise(Success());
+    if (status == "nok") Raise(Failure());
+    return status == "ok" || status == "nok";
+}
+
+/// Does what belongs to the link whoever serves it. False for one that is to be ignored.
+bool Accept(const DeepLink& link) {
+    switch (link.type) {
+    case JoinLobby: return HandleLobbyDeepLink(link);
+    case Referral: return HandleReferralDeepLink(link);
+    case JoinSpectator: return StoreValue<OpenedUsingSpectatorDeepLink>(link);
+    case ZarinpalShop:
+        return HandlePaymentReturn<ZarinPalSecretKey, ZarinPalPurchaseSuccessEvent, ZarinPalPurchaseFailedEvent>(link);
+    case FallbackMarket:
+        return HandlePaymentReturn<FallbackMarketSecretKey, FallbackMarketPurchaseSuccessEvent,
+                                   FallbackMarketPurchaseFailureEvent>(link);
+    default: return false;
+    }
+}
+
+}  // namespace
+
+DeepLinkManager::DeepLinkManager() { engine::Device::link_opened.Add(this, &DeepLinkManager::OnLinkOpened); }
+
+std::string DeepLinkManager::GenerateDeepLinkUrl(DeepLinkType type, DeepLink::Parameters linkParams) const {
+    const std::string server = ServiceLocator::Find<net::ServerConnection>().GetBaseUrl();
+    return server + std::string(DeepLink::kSharePath) + DeepLink{type, std::move(linkParams)}.Text();
+}
+
+void DeepLinkManager::JoinLobbyFromNotification(int lobbyId) {
+    LogInfo("[DeepLinkManager]: joining lobby from a notification: " + std::to_string(lobbyId));
+    if (Data<LastFriendlyLobbyID>().empty()) return Enqueue({JoinLobby, {{"id", std::to_string(lobbyId)}}});
+    Popup_Message::Show({.Title = engine::Texts::Get("links.in_lobby.title"),
+                         .Content = engine::Texts::Get("links.in_lobby.message"),
+                         .ConfirmButtonTitle = engine::Texts::Get("links.in_lobby.confirm"),
+                         .ConfirmButtonAction = [] {}});
+}
+
+/// The link itself is never logged: it may hold the key of a purchase.
+void DeepLinkManager::OnLinkOpened(std::string url) {
+    if (auto link = DeepLink::Parse(std::move(url)))
+        Enqueue(std::move(*link));
+    else
+        LogWarning("[DeepLinkManager]: a link of an unknown kind is ignored");
+}
+
+void DeepLinkManager::Enqueue(DeepLink link) {
+    const DeepLinkType type = link.type;
+    const bool isFirstOfItsType = waiting_.insert_or_assign(type, std::move(link)).second;
+    if (isFirstOfItsType) FollowWhenReady(type).Forget();
+}
+
+engine::Task<> DeepLinkManager::FollowWhenReady(DeepLinkType type) {
+    while (!CanFollow(type))
+        co_await engine::NextFrame();
+    const DeepLink link = std::move(waiting_.extract(type).mapped());
+    const bool isAccepted = Accept(link);
+    LogInfo("[DeepLinkManager]: " + engine::EnumName(type) + (isAccepted ? " link opened" : " link ignored"));
+    const Handler handler = handlers_[type];
+    if (isAccepted) handler(link);
+}
+
+}  // namespace ui

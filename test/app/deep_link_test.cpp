@@ -1,0 +1,128 @@
+#include "engine/device/device.h"
+#include "engine/device/link_socket.h"
+#include "foundation/data/data_manager.h"
+#include "test/support/start_test.h"
+#include "ui/links/deep_link_manager.h"
+#include "ui/popups/base_popup.h"
+
+namespace app {
+namespace {
+
+using namespace foundation;
+using engine::LinkSocket;
+using ui::DeepLink;
+using ui::DeepLinkManager;
+using enum ui::DeepLinkType;
+
+TEST(DeepLinkText, BothFormsAreReadAndAllElseIsIgnored) {
+    const std::string lobby = "gloamtide://game?join_lobby?id!12";
+    const std::pair<std::string, std::string> cases[] = {
+        {lobby, lobby},
+        {" " + lobby + "\n", lobby},
+        {"https://main.example/api/dl/?" + lobby, lobby},
+        {"https://main.example/api/dl/?gloamtide%3A%2F%2Fgame%3Fjoin_lobby%3Fid%2112", lobby},
+        {"gloamtide://game/?join_lobby?id!12?noise", lobby},
+        {"gloamtide://game?zarinpal_shop?purchase!OK?id!a!b", "gloamtide://game?zarinpal_shop?purchase!OK?id!a!b"},
+        {"gloamtide://game?gift_code?id!1", ""},
+        {"gloamtide://gamer?join_lobby?id!1", ""},
+        {"https://main.example/?" + lobby, ""},
+        {"gloamtide://game", ""},
+        {"", ""},
+    };
+    for (auto& [url, bare] : cases) {
+        const auto link = DeepLink::Parse(url);
+        EXPECT_EQ(link ? link->Text() : "", bare) << url;
+    }
+}
+
+struct DeepLinks : test::StartTest {
+    void StartWith(const std::string& link) {
+        ListenForLinks(link);
+        for (auto type : {JoinLobby, Referral, JoinSpectator})
+            DeepLinkManager::Get().Serve(
+                type, {&world, [this](const DeepLink& opened) { served.push_back(opened.Value("id")); }});
+        Launch();
+    }
+    void Send(const std::string& link) {
+        EXPECT_TRUE(LinkSocket::Forward(link));
+        loop.Frame();
+        loop.Frame();
+    }
+    using Ids = std::vector<std::string>;
+    Ids served;
+};
+
+TEST_F(DeepLinks, ALinkReachesTheGameThatItStarts) {
+    const std::string link = "gloamtide://game?invite_friend?id!ZUV-7";
+    ASSERT_FALSE(LinkSocket::Forward(link)) << "no game runs yet";
+    StartWith(link);
+    ASSERT_TRUE(RunUntil([&] { return !served.empty(); }));
+    EXPECT_TRUE(FlagsHolder::Get().IsMainMenuLoaded);
+    EXPECT_EQ(served, Ids{"ZUV-7"});
+    EXPECT_EQ(Data<OpenedUsingReferralDeepLink>(), "ZUV-7");
+}
+
+TEST_F(DeepLinks, ALinkReachesARunningGame) {
+    StartWith("");
+    ASSERT_TRUE(ComesHome());
+    const std::string shared = DeepLinkManager::Get().GenerateDeepLinkUrl(JoinLobby, {{"id", "12"}});
+    EXPECT_EQ(shared, server.Address() + "/api/dl/?gloamtide://game?join_lobby?id!12");
+    for (auto odd : {"id!x", "id!", "id!99999999999", ""})
+        Send(std::string("gloamtide://game?join_lobby?") + odd);
+    Send(std::string(10'000, 'x'));
+    Send(shared);
+    EXPECT_EQ(served, Ids{"12"});
+    EXPECT_EQ(Data<OpenedUsingLobbyDeepLink>(), "12");
+
+    const auto mode = std::filesystem::status(engine::Folders::Persistent() / "links.socket").permissions();
+    EXPECT_EQ(int(mode) & 077, 0) << "other users of the machine can't send links";
+    world.Lasting().At("LinkSocket").Destroy();
+    loop.Frame();
+    EXPECT_FALSE(LinkSocket::Forward(shared));
+}
+
+TEST_F(DeepLinks, DuringAMatchOnlyTheReturnFromAPayPageIsFollowed) {
+    world.Define("Match", [](engine::Node& root) { root.AddChild("Popups").Add<ui::PopupsCanvasHolderObject>(); });
+    StartWith("");
+    ASSERT_TRUE(ComesHome());
+    world.Load("Match");
+    ASSERT_TRUE(RunUntil([&] { return world.ActiveScene() == "Match"; }));
+    std::string raised;
+    Listen<ui::ZarinPalPurchaseSuccessEvent>(&world, [&] { raised += "zarinpal ok"; });
+    Listen<ui::ZarinPalPurchaseFailedEvent>(&world, [&] { raised += "zarinpal nok"; });
+    Listen<ui::FallbackMarketPurchaseSuccessEvent>(&world, [&] { raised += "fallback ok"; });
+    SetData<ZarinPalSecretKey>("secret-key");
+    const std::pair<std::string, std::string> cases[] = {
+        {"zarinpal_shop?purchase!OK?id!secret-key", "zarinpal ok"},
+        {"zarinpal_shop?id!secret-key?purchase!nok", "zarinpal nok"},
+        {"zarinpal_shop?purchase!maybe?id!secret-key", ""},
+        {"zarinpal_shop?purchase!ok?id!other", ""},
+        {"fallback_market?purchase!ok?id!secret-key", ""},
+        {"fallback_market?purchase!ok", ""},  // no purchase was begun there
+    };
+    for (auto& [link, wanted] : cases) {
+        Send("gloamtide://game?" + link);
+        EXPECT_EQ(std::exchange(raised, ""), wanted) << link;
+    }
+    EXPECT_EQ(log.find("secret-key"), log.npos);
+
+    Send("gloamtide://game?spectate_match?id!old");
+    Send("gloamtide://game?spectate_match?id!new");
+    EXPECT_EQ(served, Ids{});
+    world.Load("Meta");
+    ASSERT_TRUE(RunUntil([&] { return !served.empty(); }));
+    EXPECT_EQ(served, Ids{"new"});
+}
+
+TEST_F(DeepLinks, ANotificationLeadsIntoALobbyUnlessThePlayerIsInOne) {
+    StartWith("");
+    ASSERT_TRUE(ComesHome());
+    DeepLinkManager::Get().JoinLobbyFromNotification(5);
+    SetData<LastFriendlyLobbyID>("5");
+    DeepLinkManager::Get().JoinLobbyFromNotification(6);
+    EXPECT_TRUE(Says("در یک اتاق قرار دارید"));
+    EXPECT_EQ(served, Ids{"5"});
+}
+
+}  // namespace
+}  // namespace app
