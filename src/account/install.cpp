@@ -1,10 +1,11 @@
 #include "account/install.h"
 
-#include "account/auth/authentication_methods.h"
+#include "account/auth/authentication_method_repository_service.h"
 #include "account/auth/user_account_manager.h"
 #include "account/progress/signup_funnel.h"
 #include "account/progress/xp_system_manager.h"
 #include "account/signin/email_authentication_service.h"
+#include "account/user/chat_phone_number_restriction_activation_service.h"
 #include "account/user/user_model_container.h"
 #include "foundation/application/feature_setup.h"
 

@@ -5,10 +5,10 @@
 #include "net/cache/common_configuration_provider.h"
 #include "net/cache/feature_version_container.h"
 #include "net/cache/image_load_manager.h"
+#include "net/cache/live_notify_response_cache.h"
 #include "net/cache/meta_requests_interval_service.h"
 #include "net/http/sequential_request_manager.h"
 #include "net/socket/socket_io_manager.h"
-#include "net/cache/live_notify_response_cache.h"
 
 namespace net {
 

@@ -1,4 +1,4 @@
-#include "account/auth/authentication_methods.h"
+#include "account/auth/authentication_method_repository_service.h"
 #include "account/signin/email_authentication_service.h"
 #include "account/signin/linking/popup_enter_otp.h"
 #include "account/signin/linking/popup_register_email.h"

@@ -1,4 +1,4 @@
-#include "account/auth/authentication_methods.h"
+#include "account/auth/authentication_method_repository_service.h"
 #include "account/signin/login_signup_errors.h"
 #include "account/signin/scene/guest_signup_and_signin_flow_handler.h"
 #include "foundation/services/game_events.h"

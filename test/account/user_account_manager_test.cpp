@@ -4,7 +4,7 @@
 #include <unistd.h>
 
 #include "account/auth/account_requests.h"
-#include "account/auth/authentication_methods.h"
+#include "account/auth/authentication_method_repository_service.h"
 #include "engine/device/store.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/services/game_events.h"

@@ -1,3 +1,4 @@
+#include "account/user/chat_phone_number_restriction_activation_service.h"
 #include "account/user/user_presenters.h"
 #include "test/support/account_test.h"
 

@@ -13,7 +13,7 @@ namespace Utility = foundation::Utility;
 using practice::Fault;
 
 constexpr const char* kTime = "GET /api/common/configuration/time";
-constexpr const char* kErrorTitle = "بازی بالا نیامد";
+constexpr const char* kRetryButton = "تلاش دوباره";
 
 struct ServerTime : test::StartTest {};
 
@@ -45,8 +45,8 @@ TEST_F(ServerTime, IsAskedForInTheBackgroundUntilItComes) {
     server.Fail(kTime, Fault::Parse("500 broken x3"));
     Launch();
     ASSERT_TRUE(ComesHome());
-    ASSERT_TRUE(RunUntil([&] { return Shows(kErrorTitle) || server.Calls(kTime).size() == 4; }));
-    EXPECT_FALSE(Shows(kErrorTitle));
+    ASSERT_TRUE(RunUntil([&] { return Shows(kRetryButton) || server.Calls(kTime).size() == 4; }));
+    EXPECT_FALSE(Shows(kRetryButton));
     EXPECT_FALSE(RunUntil([&] { return server.Calls(kTime).size() > 4; }, 20));
 }
 
@@ -56,8 +56,8 @@ TEST_F(ServerTime, ALateFailureDisturbsNoMatch) {
     Launch();
     ASSERT_TRUE(ComesHome());
     world.Load("Match");
-    ASSERT_TRUE(RunUntil([&] { return Shows(kErrorTitle) || server.Calls(kTime).size() == 2; }));
-    EXPECT_FALSE(Shows(kErrorTitle));
+    ASSERT_TRUE(RunUntil([&] { return Shows(kRetryButton) || server.Calls(kTime).size() == 2; }));
+    EXPECT_FALSE(Shows(kRetryButton));
 
     foundation::Raise(foundation::AuthenticatedSuccessfully_GameStartupEvent());
     EXPECT_FALSE(RunUntil([&] { return world.ActiveScene() != "Match"; }, 5)) << "home is entered only from the start";

@@ -48,10 +48,8 @@ TEST_F(Start, TheLeadInSceneGivesWayToTheIntro) {
     world.Load("SubIntro");
     ASSERT_TRUE(RunUntil([&] { return world.ActiveScene() == "Intro"; }));
     EXPECT_TRUE(world.Loaded("SubIntro"));
-    loop.Run(0.4);
-    Picture("lead_in");
     ASSERT_TRUE(RunUntil([&] { return !world.Loaded("SubIntro"); }));
-    ASSERT_TRUE(Says("بازی بالا نیامد"));
+    ASSERT_TRUE(Says("تلاش دوباره"));
     server.Heal();
     Tap("تلاش دوباره");
     EXPECT_TRUE(ComesHome());

@@ -1,5 +1,5 @@
 #include "app/startup/game_startup_sequential_task_executor.h"
-#include "foundation/application/feature_init_buffer.h"
+#include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/event_manager.h"
 #include "test/support/game_test.h"

@@ -2,7 +2,7 @@
 #include "foundation/data/data_manager.h"
 #include "net/http/main_server_request.h"
 
-/// What is asked of the main server about accounts. Most answers are the player's own object, see player_object.h; the
+/// The main server's requests for accounts. Most responses are the player's own object, see player_object.h; the
 /// account manager sends all of these but those for profiles.
 namespace account {
 
@@ -44,7 +44,7 @@ struct SigninWithMobilePasswordTokenRequest : AccountRequest {
     }
 };
 
-// One-time codes. `otpMode` is the way that the code takes, see authentication_methods.h.
+// One-time codes. `otpMode` is the way that the code takes, see OtpMode.
 struct SendCodeRequest : AccountRequest {
     /// With a developer's code the server sends none, and accepts that one.
     SendCodeRequest(std::string path, std::string developerCode, Json body)

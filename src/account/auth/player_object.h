@@ -20,7 +20,7 @@ struct ProfileResponseDeserializer {
     static void CacheData(const engine::Json& player);
 };
 
-/// The answer to requests about the own profile. By the time the caller gets it, all of the above has been done.
+/// The response to requests about the own profile. By the time the caller gets it, all of the above has been done.
 struct SingleUserDataResponseData {
     FIELDS()
     /// Throws when another player has signed in since the request was sent.

@@ -6,7 +6,7 @@
 /// Requests for profiles: the player's own, and those of others.
 namespace account {
 
-/// What is asked about the signed-in player.
+/// A request about the signed-in player.
 struct OwnProfileRequest : net::GeneralPurposeMainServerRequest<SingleUserDataResponseData> {
     OwnProfileRequest(net::HTTPRequestType type, const std::string& path, engine::Json body = engine::Json::Object())
         : Request(type, Path("/api/player/{}/", foundation::Data<foundation::ID>()) + path, std::move(body)) {}
@@ -34,7 +34,7 @@ struct GetEditProfileNameCostRequest : net::GeneralPurposeMainServerRequest<GetE
         : Request(GET, Path("/api/player/{}/change/profile_name/", foundation::Data<foundation::ID>())) {}
 };
 
-/// Another player, as popups, lists and chats show them. What the server didn't tell is empty or 0.
+/// Another player, as popups, lists and chats show them. What the response lacks is empty or 0.
 struct OtherUserProfileDataStructure {
     int ID = 0;
     std::string Username, FirstName, LastName, ZolvaneID, AvatarId, ProfileName;

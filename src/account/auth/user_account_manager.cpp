@@ -7,7 +7,7 @@
 #include "engine/device/store.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/world.h"
-#include "foundation/application/application_meta_data.h"
+#include "foundation/application/application_meta_data_container.h"
 #include "foundation/application/feature_level_cache_scheduler.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/services/configuration_manager.h"
@@ -29,8 +29,8 @@ using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace {
 
-/// Tells the player of failures that only time or another code can mend. Gives the reply's success.
-bool Check(const net::RawReply& reply) {
+/// Whether the request succeeded. A failure that only waiting or a new code can mend is shown in a popup.
+bool SucceededOrExplained(const net::RawReply& reply) {
     if (reply.status == kTooManyRequests || reply.code.starts_with("Request was throttled"))
         Popup_Message::Show({.Title = PopupTexts::title_SignupError,
                              .Content = PopupTexts::message_SignupError,
@@ -60,7 +60,7 @@ bool StorePlayer(const Json& player) {
     return true;
 }
 
-bool Enter(const net::Reply<Json>& reply) { return Check(reply) && StorePlayer(*reply.data); }
+bool AcceptSignIn(const net::Reply<Json>& reply) { return SucceededOrExplained(reply) && StorePlayer(*reply.data); }
 
 /// Without a stored password, a guest is made silently unless the player has signed out or guests are not allowed.
 bool MustChooseWayIn() {
@@ -141,10 +141,10 @@ Task<> UserAccountManager::SignIn() {
                     : "[UserAccountManager]: Signup user - With DeviceId:<hidden>");
         if (!isSignedIn)
             SetData<AccessToken>("");  // if the server refused an old one, its renewal would wait for this very sign-up
-        auto asked = isSignedIn ? SignInWithUserNamePasswordRequest(SignInName(), password).Send()
-                                : SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send();
-        auto reply = co_await asked;
-        if (isSignedIn ? Enter(reply) : EnterAsGuest(reply)) break;
+        auto request = isSignedIn ? SignInWithUserNamePasswordRequest(SignInName(), password).Send()
+                                  : SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send();
+        auto reply = co_await request;
+        if (isSignedIn ? AcceptSignIn(reply) : EnterAsGuest(reply)) break;
         if (!isSignedIn) Raise(SignupErrorShown(), this);
         const bool isRefused = isSignedIn && IsRefusal(reply);
         auto again = AskToTryAgain(isRefused);
@@ -164,8 +164,8 @@ Task<bool> UserAccountManager::SignupGuest() {
     co_return EnterAsGuest(reply);
 }
 
-bool UserAccountManager::EnterAsGuest(const Answer& reply) {
-    if (!Enter(reply)) return false;
+bool UserAccountManager::EnterAsGuest(const PlayerReply& reply) {
+    if (!AcceptSignIn(reply)) return false;
     SetData<IsUserGuest>(true);
     Raise(GuestSignupSucceeded(*reply.data), this);
     return true;
@@ -231,7 +231,7 @@ Task<bool> UserAccountManager::RenewAccessToken() {
 Task<bool> UserAccountManager::SignupByMobile(std::string mobileNumber, std::string otpMode) {
     SetData<MobileNumber>(mobileNumber);
     authenticationStatus_ = AuthenticationStatus::NotLoggedIn;
-    co_return Check(
+    co_return SucceededOrExplained(
         co_await SignupMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), marketType_, bundle_)
             .Send());
 }
@@ -247,7 +247,7 @@ Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::str
 
 Task<bool> UserAccountManager::VerifyNormalAccountOTP(std::string phoneNumber, std::string otp) {
     auto reply = co_await SignupOrSigninMobileVerifyOTPRequest(phoneNumber, otp, currentMarket_, bundle_).Send();
-    const bool isVerified = Check(reply) && SwitchAccount(*reply);
+    const bool isVerified = SucceededOrExplained(reply) && SwitchAccount(*reply);
     authenticationStatus_ = isVerified ? AuthenticationStatus::LoggedIn : AuthenticationStatus::LoginFailed;
     if (!isVerified) co_return false;
     SetData<IsUserAuthenticatedProperly>(-1);
@@ -262,12 +262,12 @@ bool UserAccountManager::CanResendCode(const std::string& mobileNumber) {
 }
 
 Task<bool> UserAccountManager::SyncGuestMobileNumber(std::string mobileNumber, std::string otpMode) {
-    co_return Enter(
+    co_return AcceptSignIn(
         co_await SyncGuestMobileNumberRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode()).Send());
 }
 
 Task<bool> UserAccountManager::VerifyGuestOtp(std::string mobileNumber, std::string otp) {
-    co_return Enter(co_await VerifyGuestOtpRequest(mobileNumber, Data<DeviceID>(), otp).Send());
+    co_return AcceptSignIn(co_await VerifyGuestOtpRequest(mobileNumber, Data<DeviceID>(), otp).Send());
 }
 
 Task<std::string> UserAccountManager::SendSyncMobileRequest(std::string mobileNumber, std::string otpMode) {
@@ -277,23 +277,23 @@ Task<std::string> UserAccountManager::SendSyncMobileRequest(std::string mobileNu
 
 Task<std::string> UserAccountManager::SendSyncMobileVerifyRequest(std::string mobileNumber, std::string otp) {
     auto reply = co_await SyncMobileVerifyRequest(mobileNumber, otp).Send();
-    reply.success = reply.success && Enter(reply);
+    reply.success = reply.success && AcceptSignIn(reply);
     co_return Complaint(reply, kForbidden, PopupTexts::message_verifyOTPInvalid);
 }
 
 Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithMobile(std::string phoneNumber) {
     auto reply = co_await DoesAccountExistWithMobileRequest(phoneNumber).Send();
-    co_return Check(reply) ? std::optional(reply->doesItExist) : std::nullopt;
+    co_return SucceededOrExplained(reply) ? std::optional(reply->doesItExist) : std::nullopt;
 }
 
 Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithDeviceId(std::string deviceId) {
     auto reply = co_await DoesAccountExistWithDeviceIdRequest(deviceId).Send();
-    co_return Check(reply) ? std::optional(reply->doesItExist) : std::nullopt;
+    co_return SucceededOrExplained(reply) ? std::optional(reply->doesItExist) : std::nullopt;
 }
 
 // Profiles
 
-Task<bool> UserAccountManager::Change(OwnProfileRequest request) {
+Task<bool> UserAccountManager::SendProfileRequest(OwnProfileRequest request) {
     auto reply = co_await request.Send();
     if (reply)
         Raise(UserProfileWasUpdated(), this);
@@ -302,21 +302,21 @@ Task<bool> UserAccountManager::Change(OwnProfileRequest request) {
     co_return bool(reply);
 }
 
-Task<bool> UserAccountManager::GetThisUserProfile() { return Change(GetThisUserProfileInfoRequest()); }
+Task<bool> UserAccountManager::GetThisUserProfile() { return SendProfileRequest(GetThisUserProfileInfoRequest()); }
 
 Task<bool> UserAccountManager::ChangeAvatarIDAndProfileName(std::string newProfileName, std::string newAvatarID) {
     Json changes = Json::Object();
     if (!newProfileName.empty()) changes.Set("profile_name", newProfileName);
     if (!newAvatarID.empty()) changes.Set("avatar", {{"current", newAvatarID}});
-    return Change(EditProfileDataRequest(changes));
+    return SendProfileRequest(EditProfileDataRequest(changes));
 }
 
 Task<bool> UserAccountManager::ChangeUserProfileAgeRange(int ageRangeCode) {
-    return Change(EditProfileDataRequest({{"age_range", ageRangeCode}}));
+    return SendProfileRequest(EditProfileDataRequest({{"age_range", ageRangeCode}}));
 }
 
 Task<bool> UserAccountManager::SendEditProfileNameRequest(std::string profileName) {
-    return Change(EditProfileNameRequest(profileName));
+    return SendProfileRequest(EditProfileNameRequest(profileName));
 }
 
 Task<std::optional<int>> UserAccountManager::SendGetChangeProfileRequest() {

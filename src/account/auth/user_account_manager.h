@@ -17,24 +17,24 @@ struct UserAccountBuildOptions {
 struct SignupErrorShown : foundation::GameEvent {};
 struct GuestSignupSucceeded : foundation::GameEvent {
     explicit GuestSignupSucceeded(engine::Json player) : player(std::move(player)) {}
-    engine::Json player;  // the server's answer
+    engine::Json player;  // the server's response
 };
 
 enum class AuthenticationStatus { LoggedIn, NotLoggedIn, LoginFailed, Disconnected, None };
 
-/// The player's account. Screens await what they ask for; a yes means that the server did it:
+/// The player's account. Screens await its calls; true means that the server did it:
 ///
 ///     auto loading = ui::Loading();
 ///     if (co_await account.SignupByMobile(number, OtpMode(method))) ShowCodeStep();
 ///
-/// Whatever the server tells of the player on the way is stored by then. An expired sign-in is renewed, and what was
+/// What the response says about the player is stored by then. An expired sign-in is renewed, and what was
 /// refused for it sent again, without anybody's doing.
 class UserAccountManager final : public engine::Object, public foundation::Service, public foundation::EventListener {
 public:
     UserAccountManager();
 
-    /// Signs in with the account of this device, or makes a guest of a new player. Over when the player is signed in: a
-    /// failure is told here, and the player tries again or leaves. Whoever asks meanwhile waits for the same.
+    /// Signs in with the account of this device, or makes a guest of a new player. Done when the player is signed in: a
+    /// failure is shown here, and the player tries again or leaves. A call meanwhile shares the running sign-in.
     engine::Task<> AuthenticateUser();
     /// Signs in to the guest account of this device, which is made if there is none.
     engine::Task<bool> SignupGuest();
@@ -46,7 +46,7 @@ public:
     void SetMustIncludeFakeOTP(bool must) { options_.mustIncludeFakeOtpUrl = must; }
     /// Tells the server which store the build is from.
     void ReportMarket() const;
-    /// Forgets the player and starts anew; a guest's account stays with the device. Raise UserLogout first.
+    /// Forgets the player and restarts the start-up; a guest's account stays with the device. Raise UserLogout first.
     void SignoutOfTheGame();
     /// Puts the account of a sign-in's response in the place of this one, of which nothing stays on the device. False,
     /// and nothing changes, when the response holds no player.
@@ -64,11 +64,11 @@ public:
     // A guest or another player adds a number to the account.
     engine::Task<bool> SyncGuestMobileNumber(std::string mobileNumber, std::string otpMode);
     engine::Task<bool> VerifyGuestOtp(std::string mobileNumber, std::string otp);
-    /// These two give what to tell the player: nothing when it went well.
+    /// These two give the error to show; empty after a success.
     engine::Task<std::string> SendSyncMobileRequest(std::string mobileNumber, std::string otpMode);
     engine::Task<std::string> SendSyncMobileVerifyRequest(std::string mobileNumber, std::string otp);
 
-    // Nothing when the server gave no answer.
+    // Nothing when the request failed.
     engine::Task<std::optional<bool>> DoesThisAccountExistWithMobile(std::string phoneNumber);
     engine::Task<std::optional<bool>> DoesThisAccountExistWithDeviceId(std::string deviceId);
 
@@ -93,12 +93,12 @@ public:
     void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
 
 private:
-    using Answer = net::Reply<engine::Json>;
+    using PlayerReply = net::Reply<engine::Json>;
     engine::Task<> SignIn();
-    bool EnterAsGuest(const Answer& reply);
+    bool EnterAsGuest(const PlayerReply& reply);
     engine::Task<> RenewAndResend(std::shared_ptr<net::RefusedRequest> refused);
     engine::Task<bool> RenewAccessToken();
-    engine::Task<bool> Change(OwnProfileRequest request);
+    engine::Task<bool> SendProfileRequest(OwnProfileRequest request);
     std::string DeveloperCode() const { return options_.mustIncludeFakeOtpUrl ? options_.fakeOtp : ""; }
 
     UserAccountBuildOptions options_;

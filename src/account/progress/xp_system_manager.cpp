@@ -1,7 +1,7 @@
 #include "account/progress/xp_system_manager.h"
 
 #include "foundation/application/account_lifetime.h"
-#include "foundation/application/feature_init_buffer.h"
+#include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/util/log.h"
 #include "net/http/main_server_request.h"
 

@@ -12,8 +12,8 @@ using engine::Task;
 
 namespace {
 
-/// Whether the server took the changes; the player hears of a refusal.
-Task<bool> Send(OwnProfileRequest request) {
+/// Whether the server took the changes; a refusal shows a toast.
+Task<bool> SendChange(OwnProfileRequest request) {
     auto reply = co_await request.Send();
     if (!reply) ui::Toast(ui::ToastKey::UserDataUpdateFailed);
     co_return bool(reply);
@@ -39,11 +39,11 @@ Task<bool> UserModelContainer::SendUserDataGetterRequest() {
 Task<bool> UserModelContainer::UpdateUserAttribute(UserProfile wanted) {
     const UserProfile now = user_.profile.value_or(UserProfile());
     if (!wanted.name.empty() && wanted.name != now.name) {
-        auto renamed = Send(EditProfileNameRequest(wanted.name));
+        auto renamed = SendChange(EditProfileNameRequest(wanted.name));
         if (!co_await renamed) co_return false;
     }
     if (wanted.isNameThemeVisible == now.isNameThemeVisible) co_return true;
-    auto shown = Send(EditProfileDataRequest({{"visible_name_theme", wanted.isNameThemeVisible}}));
+    auto shown = SendChange(EditProfileDataRequest({{"visible_name_theme", wanted.isNameThemeVisible}}));
     co_return co_await shown;
 }
 
@@ -54,14 +54,8 @@ Task<bool> UserModelContainer::UpdateUserAttribute(UserCosmetic wanted) {
     if (!wanted.nameplate.empty() && wanted.nameplate != now.nameplate) changes.Set("nameplate", wanted.nameplate);
     if (!wanted.frame.empty() && wanted.frame != now.frame) changes.Set("frame", wanted.frame);
     if (changes.Size() == 0) co_return true;
-    auto dressed = Send(EditProfileDataRequest(changes));
+    auto dressed = SendChange(EditProfileDataRequest(changes));
     co_return co_await dressed;
-}
-
-bool ChatPhoneNumberRestrictionActivationService::MustRegisterPhoneNumber() const {
-    if (!active_) return false;
-    auto& me = foundation::ServiceLocator::Find<UserModelContainer>().User();
-    return !me.identification || me.identification->phoneNumber.empty();
 }
 
 }  // namespace account

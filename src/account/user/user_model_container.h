@@ -5,7 +5,7 @@
 
 namespace account {
 
-/// The signed-in player as all features see them. Every answer of the server that describes the player renews the
+/// The signed-in player as all features see them. Every response that describes the player updates the
 /// model.
 ///
 ///     auto& me = ServiceLocator::Find<UserModelContainer>();
@@ -20,7 +20,7 @@ public:
     void Initialize(UserModel user);
     engine::Event<> changed;
 
-    /// Asks the server anew. False: it gave no answer, and the model stays.
+    /// Fetches the profile. False: the request failed, and the model stays.
     engine::Task<bool> SendUserDataGetterRequest();
     /// Sends what is different to the server. The model follows as far as the server agrees; if it refuses anything,
     /// the player is told.
@@ -32,21 +32,10 @@ private:
     UserModel user_;
 };
 
-/// Its sides, as their users know them.
+/// The names under which its users know it.
 using UserModelInitializerService = UserModelContainer;
 using UserModelAttributeFetcherService = UserModelContainer;
 using UserModelDataGetterRequestService = UserModelContainer;
 using UserModelUpdaterService = UserModelContainer;
-
-/// Chats ask who has no phone number to register one first, if the server's configuration says so.
-class ChatPhoneNumberRestrictionActivationService final : public engine::Object, public foundation::Service {
-public:
-    void SetFeatureActivationState(bool state) { active_ = state; }
-    /// Whether this player has to.
-    bool MustRegisterPhoneNumber() const;
-
-private:
-    bool active_ = false;
-};
 
 }  // namespace account

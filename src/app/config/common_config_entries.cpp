@@ -33,7 +33,7 @@ struct Reader {
     template <class F> requires std::is_invocable_v<F, const Json&, D&>
     Reader(F read) : read(read) {}
     std::function<void(const Json&, D&)> read;
-    bool beside = false;  // what it reads doesn't stand in an entry's config but beside it
+    bool beside = false;  // it reads from the entry itself, not from its "config"
 };
 using Readers = std::vector<Reader>;
 
@@ -278,7 +278,7 @@ const std::map<std::string, Readers> kServers{
      }}},
 };
 
-/// One fault costs only what it stands in.
+/// A fault is logged and loses only the value that is being read.
 template <class F> void Guard(const std::string& where, F&& read) {
     engine::Guarded(("the server's configuration, " + where).c_str(), read);
 }

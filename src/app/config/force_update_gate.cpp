@@ -14,7 +14,7 @@ using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace {
 
-/// What the server's configuration has for single stores.
+/// The server's configuration for one store.
 struct StoreLink {
     std::string link, message;
     FIELDS(link, message)
@@ -34,7 +34,7 @@ struct OverrideForceUpdateConfig {
 };
 
 /// An empty one when there is none, or none that can be read.
-template <class T> T Read(const std::string& text, const char* name) {
+template <class T> T ParseConfig(const std::string& text, const char* name) {
     const auto json = engine::Json::TryParse(text);
     if (!json || !json->IsMap()) return {};
     try {
@@ -52,7 +52,8 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
     const auto market = ServiceLocator::Find<ApplicationMetaDataContainer>().GetMarketType();
     const int current = ServiceLocator::Find<ApplicationMetaDataContainer>().GetBundleVersion();
     int minimum = Data<ApplicationMinimumSupportedBundleVersion>(), last = Data<ApplicationLastBundleVersion>();
-    auto stores = Read<OverrideForceUpdateConfig>(Data<OverrideForceUpdateData>(), "OverrideForceUpdate").versions;
+    auto stores =
+        ParseConfig<OverrideForceUpdateConfig>(Data<OverrideForceUpdateData>(), "OverrideForceUpdate").versions;
     if (auto& own = stores[GetStoreKey(market)]; own.is_override) {
         minimum = own.minimum_supported_version;
         last = own.last_version;
@@ -60,7 +61,8 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
     const bool forced = current < minimum;
     if (!forced && current >= last) co_return;
 
-    const auto page = Read<ForceUpdateConfig>(Data<ForceUpdateLink>(), "ForceUpdate").stores[GetStoreKey(market)];
+    const auto page =
+        ParseConfig<ForceUpdateConfig>(Data<ForceUpdateLink>(), "ForceUpdate").stores[GetStoreKey(market)];
     ui::DialogDto question{.Title = PopupTexts::title_HaveNewUpdate,
                            .Content = PopupTexts::message_HaveNewUpdate,
                            .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_HaveNewUpdate,
@@ -72,7 +74,7 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
             page.link.empty() || page.message.empty() ? std::string(PopupTexts::message_ForceUpdate) : page.message;
         question.ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ForceUpdate;
     }
-    auto visit_store = [market, link = page.link] { StoreFunctionalityManager(market).RequestVisitPage(link); };
+    auto visitStore = [market, link = page.link] { StoreFunctionalityManager(market).RequestVisitPage(link); };
 
     if (auto own = current_ ? current_->UpdatePopup : AppUpdatePopupConfig();
         !own.Title.empty() || !own.Content.empty()) {
@@ -82,7 +84,7 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
         }
         engine::Completion<> later;
         auto passed = later.Result();
-        Popups().OpenPopup<Popup_AppUpdate>()->Setup(own, question.Title, question.Content, forced, {this, visit_store},
+        Popups().OpenPopup<Popup_AppUpdate>()->Setup(own, question.Title, question.Content, forced, {this, visitStore},
                                                      {this, [later = std::exchange(later, {})] { later.Set(); }});
         co_return co_await passed;
     }
@@ -97,7 +99,7 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
         return update.Result();
     };
     while (co_await ask())
-        visit_store();
+        visitStore();
 }
 
 }  // namespace app

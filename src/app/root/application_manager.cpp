@@ -50,6 +50,7 @@ void ApplicationManager::OnSceneLoaded(const std::string& scene) {
     } else if (!IsGameplayScene(scene)) {
         SetQueueBlocked(NotOnHomeQueueBlocker, false);
         PlayerSessionSegment::Get().Reset();
+        FlagsHolder::Get().IsMainMenuLoaded = false;
         SetQueueGate({});
     }
     previousSceneName = scene;

@@ -9,8 +9,8 @@
 #include "foundation/diagnostics/probes.h"
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/services/abstract_meta_gameplay_port.h"
 #include "foundation/services/game_events.h"
-#include "foundation/services/meta_gameplay_port.h"
 #include "foundation/settings/flags_holder.h"
 #include "ui/navigation/navigation_events.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
@@ -117,7 +117,6 @@ Task<> ApplicationManagerSceneController::LoadSceneAsync(const std::string& scen
 
 void ApplicationManagerSceneController::ChangeAtOnce(Scenes scene) {
     const std::string name = engine::EnumName(scene);
-    if (scene != Scenes::ServerAuthoritativeGameplay) FlagsHolder::Get().IsMainMenuLoaded = false;
     if (World::Get().Knows(name))
         World::Get().Load(name);
     else
@@ -133,7 +132,7 @@ void ApplicationManagerSceneController::RequestToChangeSceneToMeta(bool autoStar
 void ApplicationManagerSceneController::RequestToChangeSlideToMetaHome(bool autoStartMatch) {
     // The strip stays, and must know its page to slide home in one step.
     FlagsHolder::Get().MustFindMatchAutomatically = autoStartMatch;
-    ui::PagesHolderAndNavigator::OnNavigatePage = {};
+    ui::PageStripState::Get().OnNavigatePage = {};
     Popups().CloseAllPopups();
     Raise(ui::ReturnToHomeEvent(), this);
 }

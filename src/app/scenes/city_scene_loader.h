@@ -14,7 +14,7 @@ public:
     static constexpr double SmoothFrameSeconds = 1 / 24., SmoothFramesTimeout = 3;
     static constexpr int SmoothFramesBeforeOpening = 20;
 
-    /// Over when the scene stands. Throws when there is none of that name.
+    /// Done when the scene has loaded. Throws when there is none of that name.
     static engine::Task<> LoadSceneAsync(std::string sceneName);
     /// The same for a load that has begun, such as a preload whose activation is held back.
     static engine::Task<> CoverActivation(std::shared_ptr<engine::SceneLoad> load);

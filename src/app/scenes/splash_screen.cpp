@@ -4,7 +4,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/clock.h"
 #include "engine/motion/tween.h"
-#include "foundation/application/application_meta_data.h"
+#include "foundation/application/application_meta_data_container.h"
 #include "foundation/services/configuration_manager.h"
 #include "ui/util/number_text.h"
 

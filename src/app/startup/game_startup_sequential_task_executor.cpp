@@ -1,6 +1,6 @@
 #include "app/startup/game_startup_sequential_task_executor.h"
 
-#include "foundation/application/feature_init_buffer.h"
+#include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/util/log.h"
 

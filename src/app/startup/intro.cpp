@@ -101,6 +101,7 @@ void IntroSceneManagerSub::OnStart() { ShowLogo().Forget(); }
 Task<> IntroSceneManagerSub::ShowLogo() {
     auto texts = LoadTexts();
     co_await texts;
+    settings::RestrictionServiceInstaller().Install();
     auto intro = LoadIntro();
     auto fadeIn = Tween::Fade(*blackImage, 0, logoFadeSeconds);
     co_await fadeIn.Finished();

@@ -3,7 +3,7 @@
 #include "engine/device/store.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/account_lifetime.h"
-#include "foundation/application/application_meta_data.h"
+#include "foundation/application/application_meta_data_container.h"
 #include "foundation/data/data_manager.h"
 
 namespace foundation {

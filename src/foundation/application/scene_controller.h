@@ -23,7 +23,7 @@ enum class Scenes {
 class SceneController : public Service {
 public:
     virtual void RequestToChangeScene(const std::string& sceneName) = 0;
-    /// The same for those who wait until the scene stands, and for one that shall begin anew.
+    /// The same as a task that is done when the scene has loaded. It also reloads the active scene.
     virtual engine::Task<> LoadSceneAsync(const std::string& sceneName);
     virtual void RequestToChangeSceneToMeta(bool autoStartMatch) = 0;
     virtual void RequestToChangeSlideToMetaHome(bool autoStartMatch) = 0;  // within the home scene
@@ -31,7 +31,7 @@ public:
 
     // At once, without a curtain.
     virtual void RequestToChangeSceneToGamePlay() = 0;
-    virtual void RequestToChangeSceneToIntro() = 0;  // begins the start-up anew, with whoever is signed in then
+    virtual void RequestToChangeSceneToIntro() = 0;  // restarts the start-up, with whoever is signed in then
     virtual void RequestToChangeSceneToSplashScreen() = 0;
     virtual void RequestToChangeSceneToSignupSigninFlow() = 0;
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/kernel/record.h"
-#include "foundation/application/application_meta_data.h"
+#include "foundation/application/application_meta_data_container.h"
 
 namespace foundation {
 

@@ -9,7 +9,7 @@ namespace foundation {
 struct FlagsHolder final : StateService<FlagsHolder> {
     bool MustFindMatchAutomatically = false;  // the home screen goes straight on to a match
     bool ShowGameUpdatePopup = false;         // this is the first start of a new build
-    bool IsGameSetupAndReady = false;         // all services stand
+    bool IsGameSetupAndReady = false;         // all services are installed
     bool IsMainMenuLoaded = false;            // the home screen has started
 
     // From the server's configuration.

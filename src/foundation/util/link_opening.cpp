@@ -51,14 +51,14 @@ std::optional<std::string> BazaarLinkOpener::TryGetBazaarUri(std::string_view ur
     return std::string(kStoreScheme) + "details?id=" + std::string(package);
 }
 
-bool BazaarLinkOpener::StartBazaar(const std::string& action, const std::string& bazaar_uri) {
+bool BazaarLinkOpener::StartBazaar(const std::string& action, const std::string& bazaarUri) {
     std::string reason = "no app takes it";
     try {
-        if (engine::Device::Get().OpenIntent(action, bazaar_uri, "com.farsitel.bazaar")) return true;
+        if (engine::Device::Get().OpenIntent(action, bazaarUri, "com.farsitel.bazaar")) return true;
     } catch (const std::exception& e) {
         reason = e.what();
     }
-    LogWarning("[BazaarLinkOpener] Bazaar could not open " + bazaar_uri + ": " + reason);
+    LogWarning("[BazaarLinkOpener] Bazaar could not open " + bazaarUri + ": " + reason);
     return false;
 }
 

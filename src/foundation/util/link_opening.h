@@ -10,7 +10,7 @@ namespace BazaarLinkOpener {
 /// The link in the store app's scheme; nothing for any other link.
 std::optional<std::string> TryGetBazaarUri(std::string_view url);
 /// False when the app didn't take it, as on every device that isn't Android.
-bool StartBazaar(const std::string& action, const std::string& bazaar_uri);
+bool StartBazaar(const std::string& action, const std::string& bazaarUri);
 bool IsPackageName(std::string_view value);
 }  // namespace BazaarLinkOpener
 

@@ -27,11 +27,11 @@ std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_st
 
 }  // namespace
 
-void SetServerTime(std::int64_t server_utc) {
-    server = {engine::Loop::Get().Life(), DeviceNow() - GetDateTime(server_utc)};
+void SetServerTime(std::int64_t serverUtc) {
+    server = {engine::Loop::Get().Life(), DeviceNow() - GetDateTime(serverUtc)};
 }
 DateTime GetDateTimeUtc() { return DeviceNow() - DeviceAhead(); }
-DateTime GetDateTimeUtc(std::int64_t server_utc) { return GetDateTime(server_utc) + DeviceAhead(); }
+DateTime GetDateTimeUtc(std::int64_t serverUtc) { return GetDateTime(serverUtc) + DeviceAhead(); }
 std::int64_t GetCurrentUnixTime() { return engine::UnixSeconds(); }
 std::int64_t GetLocalCurrentUnixTime() { return GetUtcTime(ToLocal(GetDateTime(GetCurrentUnixTime()))); }
 
@@ -39,15 +39,15 @@ std::int64_t GetServerTimeDifferenceInSeconds() {
     return server.game.Alive() ? server.device_ahead / std::chrono::seconds(1) : -1;
 }
 TimeSpan GetTimeDiffrenceTimeSpan() { return DeviceAhead(); }
-TimeSpan GetDateTimeNow(TimeSpan server_utc) {
-    return server_utc + DeviceAhead() + std::chrono::minutes(engine::Device::Get().UtcOffsetMinutes());
+TimeSpan GetDateTimeNow(TimeSpan serverUtc) {
+    return serverUtc + DeviceAhead() + std::chrono::minutes(engine::Device::Get().UtcOffsetMinutes());
 }
 float GetSecondDiff(DateTime since) { return float(ToSeconds(GetDateTimeUtc() - since)); }
 
-DateTime GetDateTime(std::int64_t unix_seconds) { return DateTime(std::chrono::seconds(unix_seconds)); }
+DateTime GetDateTime(std::int64_t unixSeconds) { return DateTime(std::chrono::seconds(unixSeconds)); }
 std::int64_t GetUtcTime(DateTime time) { return time.time_since_epoch() / std::chrono::seconds(1); }
 
-std::int64_t GetRemainedTime(std::int64_t end_unix) { return end_unix - GetCurrentUnixTime(); }
+std::int64_t GetRemainedTime(std::int64_t endUnix) { return endUnix - GetCurrentUnixTime(); }
 std::int64_t GetRemainedTime(DateTime end) { return GetRemainedTime(GetUtcTime(end)); }
 
 std::string GetTimeInStringFormat(std::int64_t remained) {
@@ -59,12 +59,12 @@ std::string GetTimeInStringFormatMinuteAndSeconds(std::int64_t remained) {
     remained = std::max<std::int64_t>(remained, 0);
     return std::to_string(GetRemainedMinute(remained)) + ":" + TwoDigits(GetRemainedSecond(remained));
 }
-std::string GetRemainedTimeInStringFormat(std::int64_t end_unix) {
-    return GetTimeInStringFormat(GetRemainedTime(end_unix));
+std::string GetRemainedTimeInStringFormat(std::int64_t endUnix) {
+    return GetTimeInStringFormat(GetRemainedTime(endUnix));
 }
 
-std::string GetRemainedTimeInPersianFormat(std::int64_t amount, bool is_remained_time) {
-    const std::int64_t left = std::max<std::int64_t>(is_remained_time ? amount : GetRemainedTime(amount), 0);
+std::string GetRemainedTimeInPersianFormat(std::int64_t amount, bool isRemainedTime) {
+    const std::int64_t left = std::max<std::int64_t>(isRemainedTime ? amount : GetRemainedTime(amount), 0);
     struct Unit {
         int count;
         const char* name;
@@ -95,7 +95,7 @@ std::size_t GetRandomIndex(std::size_t count) {
 double GetRandomNumber(double lowest, double highest) {
     return std::uniform_real_distribution(lowest, std::nextafter(highest, HUGE_VAL))(Generator());
 }
-bool GetRandomBool(double positive_rate) { return positive_rate >= GetRandomNumber(0, 1); }
+bool GetRandomBool(double positiveRate) { return positiveRate >= GetRandomNumber(0, 1); }
 
 std::string GenerateRandomString(int count) {
     static constexpr std::string_view letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
@@ -112,13 +112,13 @@ std::array<double, 3> GetRandomVector3(double radius, double x, double y, double
     return result;
 }
 
-std::string SaveAsBinary(int index, std::string flags, bool can_deactivate) {
+std::string SaveAsBinary(int index, std::string flags, bool canDeactivate) {
     const auto place = std::size_t(index);
     if (flags.size() <= place) {
         flags.resize(place, '0');
         return flags + '1';
     }
-    if (can_deactivate) flags[place] = flags[place] == '0' ? '1' : '0';
+    if (canDeactivate) flags[place] = flags[place] == '0' ? '1' : '0';
     return flags;
 }
 

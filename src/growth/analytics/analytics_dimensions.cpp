@@ -1,7 +1,7 @@
 #include "growth/analytics/analytics_dimensions.h"
 
 #include "foundation/analytics/analytics_services.h"
-#include "foundation/application/application_meta_data.h"
+#include "foundation/application/application_meta_data_container.h"
 #include "foundation/data/data_manager.h"
 
 using namespace foundation;

@@ -3,7 +3,7 @@
 #include "engine/kernel/enums.h"
 #include "foundation/analytics/analytics_services.h"
 #include "foundation/analytics/micro_events.h"
-#include "foundation/application/application_meta_data.h"
+#include "foundation/application/application_meta_data_container.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
 #include "growth/analytics/flurry_payload_builder.h"

@@ -1,7 +1,7 @@
 #include "growth/analytics/flurry_payload_builder.h"
 
 #include "engine/kernel/enums.h"
-#include "foundation/application/application_meta_data.h"
+#include "foundation/application/application_meta_data_container.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/utility.h"
 #include "inventory/wallet/inventory_wallet_container.h"

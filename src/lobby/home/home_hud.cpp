@@ -7,7 +7,7 @@
 #include "engine/kernel/utf8.h"
 #include "engine/kernel/world.h"
 #include "foundation/analytics/micro_events.h"
-#include "foundation/application/feature_init_buffer.h"
+#include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/diagnostics/probes.h"
 #include "foundation/diagnostics/startup_timeline.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/kernel/task.h"
-#include "foundation/services/meta_gameplay_port.h"
+#include "foundation/services/abstract_meta_gameplay_port.h"
 
 namespace lobby {
 

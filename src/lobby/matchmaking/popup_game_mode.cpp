@@ -2,7 +2,7 @@
 
 #include "engine/kernel/template.h"
 #include "engine/kernel/utf8.h"
-#include "foundation/application/feature_init_buffer.h"
+#include "foundation/application/feature_init_buffer_service.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "ui/util/number_text.h"
 

@@ -1,7 +1,7 @@
 #include "settings/devtools/log_processors.h"
 
 #include "engine/device/store.h"
-#include "foundation/application/application_meta_data.h"
+#include "foundation/application/application_meta_data_container.h"
 #include "net/http/main_server_request.h"
 
 namespace devtools {

@@ -4,7 +4,7 @@
 #include "engine/device/device.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/url.h"
-#include "foundation/application/application_meta_data.h"
+#include "foundation/application/application_meta_data_container.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/services/configuration_manager.h"
 #include "foundation/settings/restriction_service.h"

@@ -2,7 +2,7 @@
 #include "engine/kernel/strings.h"
 #include "foundation/analytics/analytics_services.h"
 #include "foundation/analytics/micro_events.h"
-#include "foundation/application/application_meta_data.h"
+#include "foundation/application/application_meta_data_container.h"
 #include "foundation/application/feature_setup.h"
 #include "foundation/services/game_events.h"
 #include "growth/analytics/analytics_event_manager.h"

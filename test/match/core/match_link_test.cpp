@@ -218,7 +218,9 @@ TEST_F(ConnectionService, SendsInTheNameOfThisClient) {
 
 // ---- the clock
 
-TEST(MatchClock, GoesByTheQuickestOfTheLastTurns) {
+struct MatchClock : test::GameTest {};
+
+TEST_F(MatchClock, GoesByTheQuickestOfTheLastTurns) {
     const DateTime now = Utility::GetDateTime(1'790'000'000);
     auto after = [&](std::initializer_list<int> seconds) {
         for (int s : seconds)

@@ -4,7 +4,7 @@
 
 #include "engine/app/app.h"
 #include "engine/device/store.h"
-#include "foundation/application/application_meta_data.h"
+#include "foundation/application/application_meta_data_container.h"
 #include "foundation/application/feature_setup.h"
 #include "test/support/net_test.h"
 

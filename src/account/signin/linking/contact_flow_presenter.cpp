@@ -1,6 +1,6 @@
 #include "account/signin/linking/contact_flow_presenter.h"
 
-#include "account/auth/authentication_methods.h"
+#include "account/auth/authentication_method_repository_service.h"
 #include "account/auth/user_account_manager.h"
 #include "account/signin/behind_overlay.h"
 #include "account/signin/linking/popup_enter_email.h"

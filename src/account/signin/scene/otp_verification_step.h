@@ -1,5 +1,5 @@
 #pragma once
-#include "account/auth/authentication_methods.h"
+#include "account/auth/authentication_method_repository_service.h"
 #include "account/signin/countdown_timer.h"
 #include "engine/view/text_input.h"
 

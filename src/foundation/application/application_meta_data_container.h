@@ -40,7 +40,7 @@ public:
     const std::string& GetDeviceId() const;
     std::string GetPackageName() const { return "com.quessa.vavuz"; }
 
-    /// Notes both among the player's data, from where they are sent. Called anew when those were wiped.
+    /// Stores the version and the device id in the data fields. Called again after a wipe.
     void SaveIdentity();
 
 private:

@@ -1,4 +1,4 @@
-#include "foundation/application/feature_init_buffer.h"
+#include "foundation/application/feature_init_buffer_service.h"
 
 #include "foundation/application/account_lifetime.h"
 

@@ -1,4 +1,4 @@
-#include "foundation/application/application_meta_data.h"
+#include "foundation/application/application_meta_data_container.h"
 
 #include "engine/device/cipher.h"
 #include "engine/device/device.h"

@@ -1,4 +1,4 @@
-#include "foundation/services/meta_gameplay_port.h"
+#include "foundation/services/abstract_meta_gameplay_port.h"
 
 #include "foundation/util/log.h"
 

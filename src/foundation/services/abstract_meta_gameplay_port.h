@@ -15,22 +15,22 @@ struct RoomPlayerData {
 /// itself.
 class AbstractMetaGameplayPort : public engine::Object, public Service {
 public:
-    using MatchFound = engine::Callback<void(std::string match_id)>;
+    using MatchFound = engine::Callback<void(std::string matchId)>;
     AbstractMetaGameplayPort();
 
-    virtual void SetupANewGameplaySession(bool is_friendly) = 0;
-    virtual void TerminateGameplaySession(bool must_wipe_match_id) = 0;
-    virtual void TerminateGameplayPhoton(bool must_wipe_match_id) = 0;
-    virtual void RequestToFindMatch(MatchFound on_found, engine::Callback<void()> disable_back_button) = 0;
-    virtual void GodModeRequestToFindMatch(MatchFound on_found, engine::Callback<void()> disable_back_button) = 0;
+    virtual void SetupANewGameplaySession(bool isFriendly) = 0;
+    virtual void TerminateGameplaySession(bool mustWipeMatchId) = 0;
+    virtual void TerminateGameplayPhoton(bool mustWipeMatchId) = 0;
+    virtual void RequestToFindMatch(MatchFound onFound, engine::Callback<void()> disableBackButton) = 0;
+    virtual void GodModeRequestToFindMatch(MatchFound onFound, engine::Callback<void()> disableBackButton) = 0;
     virtual void RequestToConnectToNakama(engine::Callback<void()> done) = 0;
     virtual std::string GetMatchId() = 0;
     virtual bool DoesUserHaveOngoingMatchIdCached() = 0;
-    virtual void RejoinPreviousMatch(const std::string& match_id, engine::Callback<void()> on_rejoined) = 0;
+    virtual void RejoinPreviousMatch(const std::string& matchId, engine::Callback<void()> onRejoined) = 0;
     virtual void PingPort() = 0;
     virtual void MakeThePlayersPresentationDataReadyForGameplay(const std::vector<RoomPlayerData>& players,
-                                                                bool is_rejoining) = 0;
-    virtual void MakeThePlayersPresentationDataInLobby(const std::string& raw_data) = 0;
+                                                                bool isRejoining) = 0;
+    virtual void MakeThePlayersPresentationDataInLobby(const std::string& rawData) = 0;
     virtual void OnMatchJoinFailureFromMiddleware() = 0;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/popups/answers.h"
-#include "ui/popups/base_popup.h"
+#include "engine/kernel/task.h"
+#include "foundation/services/service_locator.h"
 
 namespace account {
 
@@ -23,16 +23,6 @@ public:
 
 private:
     std::vector<AuthenticationMethod> methods_;
-};
-
-/// Asks which way the code shall take.
-class Popup_SelectAuthenticationMethod final : public ui::BasePopup, public ui::Answers<AuthenticationMethod> {
-public:
-    static const engine::TypeOf<Popup_SelectAuthenticationMethod> type;
-    Popup_SelectAuthenticationMethod& Setup(const std::vector<AuthenticationMethod>& methods);
-
-private:
-    engine::Ref<engine::Button> sms, bale, userPassword;
 };
 
 }  // namespace account

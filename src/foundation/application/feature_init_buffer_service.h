@@ -6,14 +6,13 @@
 
 namespace foundation {
 
-/// Who loads data at the start marks it ready by a key; who shows it waits for that key, since the home screen may
-/// stand first:
+/// The home screen may show before the start-up data have arrived. The loader marks its key ready, and views wait for
+/// it:
 ///
 ///     Find<FeatureInitBufferService>().MarkReady("seasonpass");
 ///     Find<FeatureInitBufferService>().Register("seasonpass", {this, &SeasonPassIcon::Show});
 ///
-/// Keys: "shopConfiguration", "shopCommonConfiguration", "sponsorAds", "matchTypeDiscountData", "seasonpass",
-/// "starterpack", "specialOfferData", "advancesupporter", "xp". A key once ready stays so until the account ends.
+/// The keys are named in the features' start-up tasks. A key once ready stays so until the account ends.
 class FeatureInitBufferService final : public engine::Object, public Service {
 public:
     using Action = engine::Callback<void()>;
