@@ -203,6 +203,30 @@ TEST_F(Start, ARefusedSignInIsToldAndTriedAgain) {
     EXPECT_TRUE(ComesHome());
 }
 
+TEST_F(Start, ARefusedPasswordAndAFullWipeLeadHomeThroughTheSignInScene) {
+    auto entersAsGuest = [&] {
+        if (!Says("ورود مهمان")) return testing::AssertionFailure() << log;
+        Tap("As Guest");
+        Tap("تایید");
+        return ComesHome();
+    };
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    Settle();
+    foundation::SetData<foundation::PasswordToken>("wrong");
+    world.Load("Intro");
+    ASSERT_TRUE(Says("راه دیگر"));
+    Tap("راه دیگر");
+    ASSERT_TRUE(entersAsGuest());
+    EXPECT_NE(foundation::Data<foundation::PasswordToken>(), "wrong");
+
+    Settle();
+    foundation::WipeAllDataAndRestartTheGame();
+    ASSERT_TRUE(entersAsGuest());
+    EXPECT_TRUE(RunUntil([] { return ServiceLocator::Find<net::SocketIOManager>().Connected; }))
+        << "the configuration is back";
+}
+
 TEST_F(Start, TheDeviceIdStandsInNoLogAndInNoFileThatOthersCanRead) {
     std::string wholeLog;
     foundation::log_reader = [&](auto, const std::string& line) { wholeLog += line; };

@@ -1,5 +1,6 @@
 #include "foundation/application/account_lifetime.h"
 
+#include "engine/device/store.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/services/state_service.h"
@@ -20,6 +21,12 @@ void Cancel(engine::OutcomeBase& outcome) {
     outcome.error = std::make_exception_ptr(engine::Cancelled());
 }
 
+void EraseAllData() {
+    engine::Preferences::Clear();
+    engine::Secrets::Clear();
+    ServiceLocator::Find<DataManager>().ResetAll();
+}
+
 }  // namespace
 
 engine::Lifetime& AccountLifetime() { return AccountSession::Get().lifetime; }
@@ -30,13 +37,14 @@ void CancelWithAccount(const std::shared_ptr<engine::OutcomeBase>& outcome) {
     engine::AddPruned(AccountSession::Get().outcomes, {outcome}, [](auto& known) { return !known.expired(); });
 }
 
-void EndAccount() {
+void EndAccount(Erase erase) {
     Raise(AccountIsLeaving());
     auto& session = AccountSession::Get();
     session.lifetime.End();
     for (auto& known : std::exchange(session.outcomes, {}))
         if (auto outcome = known.lock()) Cancel(*outcome);
     ServiceLocator::Find<DataManager>().ResetAccountData();
+    if (erase == Erase::AllData) EraseAllData();
     session.ended.Raise();
 }
 

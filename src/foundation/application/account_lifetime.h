@@ -21,8 +21,9 @@ void WhenAccountEnds(engine::Callback<void()> callback);
 /// Cancels the task of this outcome when the account ends, unless its result has been taken by then.
 void CancelWithAccount(const std::shared_ptr<engine::OutcomeBase>& outcome);
 
+enum class Erase { AccountData, AllData };
 /// Forgets the account, as if nobody had signed in on this device.
-void EndAccount();
+void EndAccount(Erase erase = Erase::AccountData);
 
 /// A value that belongs to the account: the next account finds a new T.
 template <class T> class PerAccount {

@@ -1,14 +1,12 @@
 #include "foundation/application/scene_controller.h"
 
-#include "engine/device/store.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/application/application_meta_data_container.h"
-#include "foundation/data/data_manager.h"
 
 namespace foundation {
 
-/// Without any show, where nobody has a better way.
+/// The default: without a transition.
 engine::Task<> SceneController::LoadSceneAsync(const std::string& sceneName) {
     return [](std::shared_ptr<engine::SceneLoad> load) -> engine::Task<> {
         while (!load->Done())
@@ -17,10 +15,7 @@ engine::Task<> SceneController::LoadSceneAsync(const std::string& sceneName) {
 }
 
 void WipeAllDataAndRestartTheGame() {
-    EndAccount();
-    engine::Preferences::Clear();
-    engine::Secrets::Clear();
-    ServiceLocator::Find<DataManager>().ResetAll();
+    EndAccount(Erase::AllData);
     ServiceLocator::Find<ApplicationMetaDataContainer>().SaveIdentity();
     ServiceLocator::Find<SceneController>().RequestToChangeSceneToSignupSigninFlow();
 }
