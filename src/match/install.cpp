@@ -5,6 +5,7 @@
 #include "foundation/settings/feature_switches.h"
 #include "match/core/entry/server_authoritative_game_initializer.h"
 #include "match/core/link/game_server_connection_service_implementation.h"
+#include "match/seats/report/in_game_report_services.h"
 #include "match/stand_ins.h"
 #include "match/transport/flowlog/flow_logger.h"
 #include "match/transport/link/game_server_socket_reconnection_service.h"
@@ -40,6 +41,7 @@ engine::Task<bool> ConnectToGameServer() {
 void Install() {
     AddServices<FlowLogger, GameServerConnectionServiceImplementation, GameServerReconnectionServiceImplementation>();
     MatchSetup::Get().featureInitializerRepository = MatchFeatures();
+    AddServices<InGameReportOptionsGetterRequesterImplementation, InGameReportSubmitRequestImplementation>();
     AddScene("ServerAuthoritativeGameplay");
 
     AddSwitch<NotebookActivationService>(&CommonConfigDto::IsNotebookFeatureActive);

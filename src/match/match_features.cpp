@@ -27,11 +27,13 @@
 #include "match/roles/votes/vote_results.h"
 #include "match/roles/votes/voting_turn.h"
 #include "match/seats/exit/player_exit_presenter.h"
+#include "match/seats/menu/seat_menu.h"
 #include "match/seats/panel/bottom_action_panel_initializer.h"
 #include "match/seats/reactions/challenges.h"
 #include "match/seats/reactions/likes.h"
 #include "match/seats/reactions/sticker_reaction.h"
 #include "match/seats/selectors/player_selectors.h"
+#include "match/seats/shop/in_game_shop_entry.h"
 #include "match/seats/speaking/player_defend_speak_presenter.h"
 #include "match/seats/table/player_elimination.h"
 #include "match/seats/table/player_info_presenter.h"
@@ -118,6 +120,14 @@ FeatureInitializerRepository MatchFeatures() {
                 Feature<PlayerSpeakPresenter, DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse,
                         SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse,
                         PlayerChallengeAvailabilityResponse>(),
+
+                // What a seat offers
+                Feature<InGameProfilePresenter>(),
+                Feature<InGameReportPresenter>(),
+                Feature<InGameShopEntry>(),
+                Feature<SeatMenu, DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse,
+                        SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse,
+                        DefenseSpeakingTurnResponse>(),
 
                 // Votes
                 Feature<AnnounceStartVotingPresenter, DefenseVotingAnnouncementResponse>(),

@@ -2,11 +2,15 @@
 
 #include "foundation/application/feature_setup.h"
 #include "foundation/settings/feature_switches.h"
+#include "social/friends/add_friend_requester.h"
 
 namespace social {
 
 using namespace foundation;
 
-void Install() { AddSwitch<ClanActivationService>(&CommonConfigDto::IsClanFeatureActive); }
+void Install() {
+    AddServices<AddFriendRequesterImplementation>();
+    AddSwitch<ClanActivationService>(&CommonConfigDto::IsClanFeatureActive);
+}
 
 }  // namespace social

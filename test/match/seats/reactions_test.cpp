@@ -2,6 +2,7 @@
 
 #include "match/core/model/gameplay_states.h"
 #include "match/flow/speaking/player_speak_presenter.h"
+#include "match/seats/menu/bubble_option_views.h"
 #include "match/seats/panel/bottom_action_panel_initializer.h"
 #include "match/seats/reactions/challenges.h"
 #include "match/seats/reactions/likes.h"
@@ -48,7 +49,11 @@ struct Reactions : test::MatchTest {
         engine::Pointer::Tap(node);
         loop.Frame();
     }
-    void TapSeat(int seat) { TapOn(The<PlayerInfoVornViewFactory>().SeatOf(seat)); }
+    /// Closes the seat's menu if the tap has opened it.
+    void TapSeat(int seat) {
+        TapOn(The<PlayerInfoVornViewFactory>().SeatOf(seat));
+        if (auto* menu = world.Find<PlayerActionCardVornView>()) menu->GetNode().Destroy();
+    }
     void TapChallengeOf(int seat) { TapOn(At<PlayerChallengeView>(seat)->GetNode()); }
     void Ping(int from, int to, PingType type = PingType::Accuse) {
         Tell(PlayerPingResponse{.PlayerId = from, .ReceiverId = to, .PingType = type});

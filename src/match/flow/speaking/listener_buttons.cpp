@@ -1,6 +1,7 @@
 #include "match/flow/speaking/listener_buttons.h"
 
 #include "foundation/data/data_manager.h"
+#include "inventory/assets/inventory_data_sorter_service.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/core/texts/locale_provider.h"
 #include "match/transport/contract/requests.h"
@@ -13,6 +14,17 @@ static bool IsStickerOnLoan(const std::string& stickerId) {
            std::ranges::any_of(loans.Items(), [&](auto& loan) { return loan["Slug"] == engine::Json(stickerId); });
 }
 
+/// In the order that the player has saved; those without a place in it come last.
+static std::vector<std::string> GetInventoryStickerIds() {
+    std::vector<std::string> ids = foundation::Data<foundation::StickerInventory>();
+    auto* sorter = foundation::ServiceLocator::TryFind<inventory::InventoryDataSorterService>();
+    if (!sorter) return ids;
+    const inventory::PriorityMap order = sorter->LoadSortedData<inventory::Sticker>();
+    std::ranges::stable_sort(
+        ids, {}, [&](auto& id) { return order.contains(id) ? order.at(id) : std::numeric_limits<int>::max(); });
+    return ids;
+}
+
 /// The match goes on without stickers if need be.
 ListenerButtons::ListenerButtons() {
     if (!LocaleProvider::IsForeignLanguage()) engine::Guarded("sticker panel", [this] { BuildStickerPanel(); });
@@ -21,9 +33,8 @@ ListenerButtons::ListenerButtons() {
 void ListenerButtons::BuildStickerPanel() {
     auto& panel = screen_->GetOrCreate<StickerPanelView>();
     cleaner_->RegisterViewToGetClean<DaySpeakingState>(panel);
-    const std::vector<std::string> owned = foundation::Data<foundation::StickerInventory>();
     std::set<std::string> offered;  // the wallet may hold one twice
-    for (auto& id : owned) {
+    for (auto& id : GetInventoryStickerIds()) {
         if (!StickerPicture::IsKnown(id) || !offered.insert(id).second) continue;
         panel.AddSticker(
             id, IsStickerOnLoan(id),

@@ -1,6 +1,7 @@
 #include "match/roles/popups/guess_role_popup_view.h"
 
 #include "match/core/entry/match_objects.h"
+#include "match/core/model/game_model.h"
 #include "match/core/texts/seat_number.h"
 
 using namespace engine;
@@ -13,8 +14,9 @@ const TypeOf<GuessRoleButtonView> GuessRoleButtonView::type{
      Field("backgroundImage", &GuessRoleButtonView::backgroundImage), Field("text", &GuessRoleButtonView::text)}};
 const TypeOf<GuessRolePopupView> GuessRolePopupView::type{
     "Vorn.GuessRolePopupView",
-    {Base<PopupView>(), Field("message", &GuessRolePopupView::message),
-     Field("portrait", &GuessRolePopupView::portrait), Field("buttonsSection", &GuessRolePopupView::buttonsSection)}};
+    {Base<PopupView>(), Field("title", &GuessRolePopupView::title), Field("picture", &GuessRolePopupView::picture),
+     Field("message", &GuessRolePopupView::message), Field("portrait", &GuessRolePopupView::portrait),
+     Field("buttonsSection", &GuessRolePopupView::buttonsSection)}};
 
 void GuessRoleButtonView::SetRole(RoleType role) {
     const RoleConfigAsset& asset = GetAsset(role);
@@ -33,13 +35,23 @@ void GuessRolePopupView::AddRole(RoleType role, Callback<void(RoleType)> guessed
     });
 }
 
+void GuessRolePopupView::OnFrame(double) {
+    if (IsClosing() || !window_.IsOver()) return;
+    ClosePopup();
+    timedOut_();
+}
+
 GuessRolePopupView& GuessRolePopupBuilder::Open() const {
     auto& view = Needs<MatchScreen>()->Create<GuessRolePopupView>();
-    view.message->SetText(GetText(GameplayPopupTextKey::GuessPlayerRole, {SeatNumber(Player)}));
+    if (!Title.empty()) view.title->SetText(Title);
+    if (!Picture.empty()) view.picture->sprite = Sprite::Named(Picture);
+    view.SetMessage(Message.empty() ? GetText(GameplayPopupTextKey::GuessPlayerRole, {SeatNumber(Player)}) : Message);
+    view.portrait->GetNode().Parent()->SetActive(Player != GameModel::kNobody);
     view.portrait->SetPlayer(Player);
     for (RoleType role : Roles)
         view.AddRole(role, Guessed);
     view.window_ = Window;
+    view.timedOut_ = TimedOut;
     view.OpenPopup();
     return view;
 }

@@ -21,24 +21,28 @@ private:
 class GuessRolePopupView final : public PopupView {
 public:
     static const engine::TypeOf<GuessRolePopupView> type;
-    void OnFrame(double) override {
-        if (window_.IsOver()) ClosePopup();
-    }
+    void SetMessage(const std::string& text) { message->SetText(text); }
+    void OnFrame(double) override;
 
 private:
     friend struct GuessRolePopupBuilder;
     void AddRole(RoleType role, engine::Callback<void(RoleType)> guessed);
-    engine::Ref<engine::Label> message;
+    engine::Ref<engine::Label> title, message;
+    engine::Ref<engine::Image> picture;
     engine::Ref<PlayerPortraitView> portrait;
     engine::Ref<engine::Node> buttonsSection;
     DecisionWindow window_;
+    engine::Callback<void()> timedOut_;
 };
 
 struct GuessRolePopupBuilder {
-    int Player = 0;  // whose role it is
+    int Player = 0;  // whose role it is; GameModel::kNobody shows no portrait
     std::vector<RoleType> Roles;
     engine::Callback<void(RoleType)> Guessed;
-    DecisionWindow Window;  // at its end the popup closes without a guess
+    DecisionWindow Window;                 // at its end the popup closes without a guess
+    std::string Message = {};              // in place of the question for the player's role
+    std::string Title = {}, Picture = {};  // a text and the name of a picture, in place of the sixth sense's
+    engine::Callback<void()> TimedOut = {};
 
     GuessRolePopupView& Open() const;
 };

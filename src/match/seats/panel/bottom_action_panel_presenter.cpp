@@ -2,7 +2,6 @@
 
 #include "engine/kernel/strings.h"
 #include "foundation/data/data_manager.h"
-#include "match/seats/widgets/identity_views.h"
 
 namespace match {
 
@@ -40,12 +39,8 @@ void BottomActionPanelPresenter::OnButtonTapped(const BottomActionButtonDefiniti
 void BottomActionPanelPresenter::Arm(const BottomActionButtonDefinition& definition) {
     selectedDefinition = &definition;
     view->SetSelectedButton(definition.Id);
-    for (auto& [id, who] : model_->Players)
-        if (auto* avatar = seats_->TryGetView<AvatarIconView>(id))
-            avatar->SetOnClickAction({this, [this, id = id] { TryHandleTarget(id); }});
 }
 
-/// The seats keep their action, which does nothing now: they may have been offered for something else already.
 void BottomActionPanelPresenter::Disarm() {
     selectedDefinition = nullptr;
     view->SetSelectedButton("");

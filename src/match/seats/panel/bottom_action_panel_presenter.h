@@ -55,7 +55,6 @@ private:
     bool TakesPart() const;
 
     Needs<GameModel> model_;
-    Needs<PlayerInfoVornViewFactory> seats_;
     engine::Ref<BottomActionPanelView> view;
     engine::Ref<PlayerFooterView> footerView;
     std::set<std::string> segments;

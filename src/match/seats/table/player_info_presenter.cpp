@@ -64,6 +64,7 @@ void PlayerInfoPresenter::StartMatch(const Seating& seating) {
     announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::StartGame).Forget();
     sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::GameStart).Forget();
     appearing_ = AppearOneByOne(seating);
+    PlayersSeated.Raise(MatchStart::Live);
 }
 
 void PlayerInfoPresenter::ResumeMatch(const Seating& seating) {
@@ -73,6 +74,7 @@ void PlayerInfoPresenter::ResumeMatch(const Seating& seating) {
         seats_->GetView<PlayerInfoParentView>(player.id).PlayScaleUpAnimation().Forget();
         if (model_->IsGameMaster()) ShowTableItem(player.id).Forget();
     }
+    PlayersSeated.Raise(MatchStart::Replayed);
 }
 
 Task<> PlayerInfoPresenter::AppearOneByOne(Seating seating) {
@@ -116,6 +118,7 @@ void PlayerInfoPresenter::InitializePlayerInfoViews(int id, int seat_index) {
         seats_->CreateView<PlayerGameMasterOptionView>(id).Show();
     else
         seats_->CreateView<PlayerNumberView>(id).SetPlayerNumber(id + 1);
+    SeatCreated.Raise(id);
 }
 
 void PlayerInfoPresenter::FillSeat(int id, const Profile& profile) {

@@ -6,6 +6,8 @@
 
 namespace match {
 
+enum class MatchStart { Live, Replayed };
+
 /// Sits the players down when the server tells who plays. From then on GameModel knows them, and every seat has its
 /// portrait, name and number. All seats stand at once, so that whatever comes next finds them; then they appear one
 /// after another.
@@ -15,6 +17,9 @@ public:
     void Present(const GeneralResponseModel<GameMasterModeStartGameSuccessResponseModel>& start);
     void Present(const RejoinResponseModel<StartGameSuccessResponseModel>& start);
     void Present(const RejoinResponseModel<GameMasterModeStartGameSuccessResponseModel>& start);
+
+    engine::Event<int> SeatCreated;           // once for each logical id: features add their buttons to the seat
+    engine::Event<MatchStart> PlayersSeated;  // at each start message, when GameModel knows all players
 
 private:
     /// Who sits where: the own seat is the first one, the game master's the last.

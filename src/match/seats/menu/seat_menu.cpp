@@ -1,0 +1,49 @@
+#include "match/seats/menu/seat_menu.h"
+
+#include <ranges>
+
+#include "match/core/texts/locale_provider.h"
+#include "match/seats/widgets/action_views.h"
+#include "match/seats/widgets/identity_views.h"
+
+namespace match {
+
+SeatMenu::SeatMenu() { players_->SeatCreated.Add(this, &SeatMenu::ShowBubbleOptionMenu); }
+
+void SeatMenu::ShowBubbleOptionMenu(int id) {
+    if (IsOwnSeat(id) || LocaleProvider::IsForeignLanguage()) return;
+    auto& button = seats_->CreateView<PlayerContextMenuView>(id);
+    button.SetClickAction({this, [this, id] { ShowBubbleOption(id); }});
+    button.Show();
+}
+
+void SeatMenu::SetAvatarTaps() {
+    if (model_->IsGameMaster() && !model_->IsSpectator) return;  // whose taps select a player
+    for (int id : std::views::keys(model_->Players))
+        if (auto* avatar = seats_->TryGetView<AvatarIconView>(id); avatar && !IsOwnSeat(id))
+            avatar->SetOnClickAction({this, [this, id] { ShowBubbleOption(id); }});
+}
+
+void SeatMenu::ShowBubbleOption(int playerLogicalId, const engine::Type& form) {
+    const int id = playerLogicalId;
+    if (auto* panel = panel_->GetPresenter(); panel && panel->TryHandleTarget(id)) return;
+    if (lastOptionPopup_) lastOptionPopup_->ClosePopup();
+
+    const int serverId = model_->Players.at(id).ServerId;
+    auto& menu = factory_.CreateView(form, id);
+    lastOptionPopup_ = &menu;
+    menu.SetAddFriendState(friendRequestsSentTo_.contains(serverId) ? AddFriendOptionState::Sent
+                                                                    : AddFriendOptionState::Available);
+    menu.SetReportVisible(!model_->IsSpectator);
+    menu.SetProfileAction({this, [this, id] { profiles_->Present(id).Forget(); }});
+    menu.SetReportAction({this, [this, id] { reports_->Present(id).Forget(); }});
+    menu.SetAddFriendAction({this, [this, serverId] { AddFriend(serverId).Forget(); }});
+    menu.OpenPopup();
+}
+
+engine::Task<> SeatMenu::AddFriend(int serverId) {
+    const bool isSent = co_await profiles_->SendFriendRequest(serverId);
+    if (isSent) friendRequestsSentTo_.insert(serverId);
+}
+
+}  // namespace match

@@ -1,0 +1,21 @@
+#pragma once
+#include "match/core/model/game_model.h"
+#include "match/roles/popups/toast.h"
+
+namespace match {
+
+class InGameProfilePresenter final : public engine::Object {
+public:
+    /// Fetches the profile of the player at a seat, and opens its card.
+    engine::Task<> Present(int logicalId);
+    /// Shows the outcome in a toast.
+    engine::Task<bool> SendFriendRequest(int serverId);
+
+private:
+    Needs<GameModel> model_;
+    Needs<MatchScreen> screen_;
+    Needs<ToastViewManager> toasts_;
+    int newestRequest_ = 0;  // only its response opens a card
+};
+
+}  // namespace match

@@ -1,0 +1,54 @@
+#include "match/seats/report/in_game_report_services.h"
+
+#include "foundation/util/log.h"
+#include "net/http/main_server_request.h"
+
+using engine::Task;
+
+namespace match {
+namespace {
+
+struct InGameReportOptionsGetterRequest : net::Request<std::vector<InGameReportOption>> {
+    explicit InGameReportOptionsGetterRequest(const std::string& list) : Request(GET, Path("/api/reason/?t={}", list)) {
+        SetHandleError(false);
+    }
+};
+
+struct SubmitReportRequest : net::Request<> {
+    SubmitReportRequest(const SubmitReportDto& report, const std::string& matchId)
+        : Request(POST, "/api/report/",
+                  {{"description", report.Description},
+                   {"reported", report.Reported},
+                   {"match_uuid", matchId},
+                   {"reason", engine::ToJson(report.Reasons)}}) {
+        SetHandleError(false);
+    }
+};
+
+}  // namespace
+
+Task<std::vector<InGameReportOption>> InGameReportOptionsGetterRequesterImplementation::GetOrSendRequest(
+    bool isIncludeGod) {
+    std::vector<InGameReportOption> options;
+    for (const char* list : {"player", "god"}) {
+        if (!cache_.contains(list)) {
+            auto request = InGameReportOptionsGetterRequest(list).Send();
+            auto response = co_await request;
+            if (!response) continue;
+            cache_[list] = *response;
+        }
+        options.insert(options.end(), cache_[list].begin(), cache_[list].end());
+    }
+    const std::string unfit = isIncludeGod ? kRoleClaimReason : kUnfairReason;
+    std::erase_if(options, [&](auto& option) { return option.Name == unfit; });
+    co_return options;
+}
+
+Task<bool> InGameReportSubmitRequestImplementation::SendRequest(SubmitReportDto reportDto, std::string matchId) {
+    auto request = SubmitReportRequest(reportDto, matchId).Send();
+    const auto response = co_await request;
+    if (!response) foundation::LogWarning("Failed to send report " + response.text);
+    co_return bool(response);
+}
+
+}  // namespace match

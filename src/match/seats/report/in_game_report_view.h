@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/view/button.h"
+#include "engine/view/text_input.h"
+#include "match/core/views/popup_view.h"
+#include "match/roles/popups/player_portrait.h"
+#include "match/seats/report/in_game_report_services.h"
+
+namespace match {
+
+/// One reason, with its check mark.
+class InGameProfileOptionView final : public VornView {
+public:
+    static const engine::TypeOf<InGameProfileOptionView> type;
+    void SetDisplayText(const std::string& name) { text->SetText(name); }
+    void SetChecked(bool isChecked) { checkMark->SetActive(isChecked); }
+    engine::Ref<engine::Button> button;
+
+private:
+    engine::Ref<engine::Label> text;
+    engine::Ref<engine::Node> checkMark;
+};
+
+/// The form of a report: reasons to tick and a description. It can be sent while a reason is ticked.
+class InGameReportView final : public PopupView {
+public:
+    static const engine::TypeOf<InGameReportView> type;
+    void SetPlayer(int logicalId) { portrait->SetPlayer(logicalId); }
+    /// Those whose index is in `used` are greyed out.
+    void SetOptions(const std::vector<InGameReportOption>& reasons, const std::set<int>& used);
+    void SetSubmitAction(engine::Callback<void()> action) { send->SetClick(this, std::move(action)); }
+    /// Locks the form while its report is in flight.
+    void SetSending(bool isSending);
+
+    /// In the order in which they were ticked.
+    const std::vector<InGameReportOption>& SelectedOptions() const { return selected_; }
+    std::string Description() const;
+
+private:
+    void SelectOption(const InGameReportOption& reason, InGameProfileOptionView& row);
+    void UpdateSendButton() { send->interactable = !selected_.empty() && !isSending_; }
+
+    engine::Ref<PlayerPortraitView> portrait;
+    engine::Ref<engine::Node> options, noOptions;
+    engine::Ref<engine::TextInput> description;
+    engine::Ref<engine::Button> send;
+    engine::Ref<engine::Label> sendText;
+    std::vector<InGameReportOption> selected_;
+    bool isSending_ = false;
+};
+
+}  // namespace match
