@@ -18,6 +18,11 @@
 #include "match/flow/phases/nights.h"
 #include "match/flow/speaking/player_speak_presenter.h"
 #include "match/install.h"
+#include "match/live/master/game_master_eliminations.h"
+#include "match/live/master/game_master_mode_messages_presenter.h"
+#include "match/live/master/game_master_speech_panel_presenter.h"
+#include "match/live/master/rate_god_button_presenter.h"
+#include "match/live/master/reveal_roles_for_game_master_presenter.h"
 #include "match/live/voice/voice_status_bar.h"
 #include "match/roles/abilities/mayor.h"
 #include "match/roles/abilities/night_abilities.h"
@@ -153,6 +158,21 @@ FeatureInitializerRepository MatchFeatures() {
                 Feature<ProfessionalShotPresenter, UseProfessionalAbilityResponse>(),
                 Feature<PsychologistAbilityPresenter, UsePsychiatristMuteAbilityResponse>(),
                 Feature<DiehardPresenter, UseDieHardInquiryResponse>(),
+
+                // A game master
+                Feature<RevealRolesForGameMasterPresenter, GameMasterPlayerRoleBinding>(),
+                Feature<GameMasterAbilityPanelViewFactory>(),
+                Feature<GameMasterSpeechPanelViewFactory>(),
+                Feature<GameMasterActionPermissionGrantedPresenter, GameMasterActionPermissionGrantedResponse,
+                        FinishGameResponse>(),
+                Feature<GameMasterActionsPermissionRevokePresenter, GameMasterActionsPermissionRevokeResponse>(),
+                Feature<GameMasterReservedChallengeSpeakingPresenter, GameMasterReservedChallengeSpeakingResponse>(),
+                Feature<GameMasterRevokedChallengeSpeakingPresenter, GameMasterRevokedChallengeSpeakingResponse>(),
+                Feature<GameMasterSpeechPanelPresenter, GameMasterChallengeSpeakingResponse>(),
+                Feature<GameMasterModeMessagesPresenter>(),
+                Feature<GameMasterInstantEliminationPresenter, GameMasterInstantEliminationResponse>(),
+                Feature<GameMasterNightEliminationPresenter, GameMasterNightEliminationResponse>(),
+                Feature<RateGodButtonPresenter, GameMasterScoreAvailabilityResponse>(),
 
                 // Voices, by what the others have written into the model
                 Optional(Feature<VoiceChatInitializer>()),

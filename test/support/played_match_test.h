@@ -35,15 +35,17 @@ protected:
         if (role != match::RoleType()) rules.role = engine::EnumName(role);
         std::vector<practice::Table::Guest> guests;
         for (auto& profile : StartMessage().profiles)
-            guests.push_back({profile, guests.empty()});
+            guests.push_back({profile, int(guests.size()) == our_seat});
+        if (led) guests.push_back({MasterProfile(), our_seat == practice::kMaster});
         table_ =
             std::make_unique<practice::Table>(rules, id, seed, guests, engine::FromJson<practice::Lines>(file["lines"]),
                                               [this](int seat, const match::Message& message) {
-                                                  if (seat == 0) told_.push_back(Carried(message));
+                                                  if (seat == our_seat) told_.push_back(Carried(message));
                                               });
-        deputy_.emplace(0, rules, practice::Temper::Of(7), seed, [this](const match::Message& request) {
-            if (plays_for_us) asked_.push_back(request);
-        });
+        if (our_seat != practice::kMaster)
+            deputy_.emplace(our_seat, rules, practice::Temper::Of(7), seed, [this](const match::Message& request) {
+                if (plays_for_us) asked_.push_back(request);
+            });
         asked_.clear();
         told_.clear();
         EnterMatch();
@@ -64,8 +66,19 @@ protected:
         loop.Run(5, 0.1);
     }
     const practice::Referee& Referee() const { return table_->GetReferee(); }
+    /// Who is out, as the referee has it.
+    std::set<int> Out() const {
+        std::set<int> out;
+        for (int seat = 0; seat < practice::kSeats; ++seat)
+            if (!Referee().AllSeats()[std::size_t(seat)].lives) out.insert(seat);
+        return out;
+    }
+
+    static match::Profile MasterProfile() { return {.name = "استاد بهرام", .avatarId = "14", .sId = 110}; }
 
     bool plays_for_us = true;
+    bool led = false;               // by a game master; set before Deal
+    int our_seat = 0;               // on practice::kMaster nobody plays for us
     std::set<std::string> unheard;  // names of the messages for which the match has no presenter
 
 private:
@@ -75,17 +88,17 @@ private:
         if (!table_) return;
         for (auto& message : std::exchange(asked_, {})) {
             if (message.Body<match::JoinToRoomRequest>())
-                table_->Join(0);
+                table_->Join(our_seat);
             else
-                table_->HandleRequest(0, message);
+                table_->HandleRequest(our_seat, message);
         }
         table_->Advance(Now());
         for (auto& message : std::exchange(told_, {})) {
-            deputy_->HandleMessage(message, Now());
+            if (deputy_) deputy_->HandleMessage(message, Now());
             if (!match::PresenterRegistry::IsHeard(message.kind)) unheard.insert(message.kind.Name());
             match::PresenterRegistry::InvokePresenters(message);
         }
-        deputy_->Advance(Now());
+        if (deputy_) deputy_->Advance(Now());
     }
 
     std::unique_ptr<practice::Table> table_;

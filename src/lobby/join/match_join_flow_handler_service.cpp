@@ -46,7 +46,22 @@ void ReadPlayers(const Json& list, std::vector<RoomPlayerData>& into) {
                         player.Get("uuid", "")});
 }
 
-void ShowRefusal(const net::RawReply& reply) {
+/// A block as game master counts for who wants to be one, and where the refusal names no other.
+void ShowBlock(const net::RawReply& reply, bool asGameMaster) {
+    const Json refusal = Json::TryParse(reply.text).value_or(Json());
+    const bool masters = refusal["god_block_info"].Get("is_blocked", false) && (asGameMaster || !Data<UnBlockTime>());
+    std::string left =
+        engine::utf8::PersianDigits(GetRemainingBlockTime(masters ? Data<GodUnBlockTime>() : Data<UnBlockTime>()));
+    while (left.ends_with(' '))
+        left.pop_back();
+    if (left.empty()) left = engine::Texts::Get("matchmaking.blocked_moment");
+    const auto text = masters ? PopupTexts::message_YouAreBlockedAsAGod : PopupTexts::message_YouAreBlocked;
+    const std::string reason = masters ? Data<GodBlockReason>() : Data<BlockReason>();
+    ui::Popup_Message::Show(
+        {.Title = PopupTexts::title_YouAreBlocked, .Content = engine::Texts::Get(text.Key(), {left, reason})});
+}
+
+void ShowRefusal(const net::RawReply& reply, bool asGameMaster = false) {
     if (reply.code == "not_enough_credits") {
         Popups().CloseAllPopups();
         SetData<NotEnoughCreditPopupShowed>(true);
@@ -59,13 +74,7 @@ void ShowRefusal(const net::RawReply& reply) {
                  [] { Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>())); },
              .CancelButtonAction = [] {}});
     } else if (reply.code == "you_are_blocked") {
-        std::string left = engine::utf8::PersianDigits(GetRemainingBlockTime(Data<UnBlockTime>()));
-        while (left.ends_with(' '))
-            left.pop_back();
-        if (left.empty()) left = engine::Texts::Get("matchmaking.blocked_moment");
-        ui::Popup_Message::Show(
-            {.Title = PopupTexts::title_YouAreBlocked,
-             .Content = engine::Texts::Get(PopupTexts::message_YouAreBlocked.Key(), {left, Data<BlockReason>()})});
+        ShowBlock(reply, asGameMaster);
     } else if (reply.code == "server_not_available") {
         ui::Popup_Message::Show(
             {.Title = PopupTexts::title_ServerNotAvailable, .Content = PopupTexts::message_ServerNotAvailable});
@@ -134,8 +143,8 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
 
     matchJoinFlowState = State::WaitingForMiddlewareToSayIfYoureAllowedToPlay;
     LogInfo("[MatchJoinFlowHandler]: Sending CheckIfUserCanJoinAMatch request");
-    CanJoinRequest request(net::BaseRequest::GET,
-                           net::Path("/api/match/type/{}", Data<RiziMatchTypeId>()) + CanJoinPath());
+    CanJoinRequest request(net::BaseRequest::GET, net::Path("/api/match/type/{}", Data<RiziMatchTypeId>()) +
+                                                      (IsForGameMaster() ? "/can_join_god/" : "/can_join/"));
     auto reply = co_await request.Send();
     const bool allowed = StoreResponse(reply);
     LogInfo(std::string("[MatchJoinFlowHandler]: ") + (!reply    ? "CANT JOIN"
@@ -144,7 +153,7 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
     if (allowed)
         matchJoinFlowState = State::AllowedToMakeMatch;
     else
-        ShowRefusal(reply);
+        ShowRefusal(reply, IsForGameMaster());
     co_return allowed;
 }
 

@@ -64,7 +64,7 @@ public:
 
 protected:
     /// Overridden for the game master's search.
-    virtual const char* CanJoinPath() const { return "/can_join/"; }
+    virtual bool IsForGameMaster() const { return false; }
     using Port = foundation::AbstractMetaGameplayPort;
     virtual void RequestToFindMatch(Port& port, Port::MatchFound found, engine::Callback<void()> disableBackButton) {
         port.RequestToFindMatch(std::move(found), std::move(disableBackButton));
@@ -83,7 +83,7 @@ private:
 
 /// The same for a player who is to be the game master.
 class GodModeMatchJoinFlowHandlerService final : public MatchJoinFlowHandlerService {
-    const char* CanJoinPath() const override { return "/can_join_god/"; }
+    bool IsForGameMaster() const override { return true; }
     void RequestToFindMatch(Port& port, Port::MatchFound found, engine::Callback<void()> disableBackButton) override {
         port.GodModeRequestToFindMatch(std::move(found), std::move(disableBackButton));
     }

@@ -2,6 +2,7 @@
 
 #include "account/signin/popup_age_consent.h"
 #include "engine/app/app.h"
+#include "engine/device/texts.h"
 #include "engine/kernel/world.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
@@ -9,13 +10,16 @@
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
 #include "lobby/join/match_join_flow_handler_service.h"
+#include "lobby/join/match_type_data_provider_service.h"
 #include "lobby/matchmaking/game_server_config_container_service.h"
 #include "lobby/matchmaking/running_match.h"
 #include "match/transport/link/events.h"
 #include "ui/home/home_board.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
 #include "ui/popups/game_play_theme_selection_popup.h"
+#include "ui/popups/popup_message.h"
 #include "ui/toasts/toasts.h"
+#include "ui/util/number_text.h"
 
 using namespace foundation;
 using engine::Task;
@@ -36,6 +40,17 @@ Task<> AskForTheme() {
         return done.Result();
     }();
     co_await chosen;
+}
+
+/// Tells a player with too few cups how many it takes. The server checks it too.
+bool MayBeGameMaster(const std::string& matchType) {
+    auto* type = ServiceLocator::Find<MatchTypeDataProviderService>().GetByName(matchType);
+    if (!type || Data<CupCount>() >= type->GodMinimunCup) return true;
+    ui::Popup_Message::Show(
+        {.Title = engine::Texts::Get("matchmaking.few_cups.title"),
+         .Content = engine::Texts::Get("matchmaking.few_cups.text",
+                                       {ui::NumberText(type->GodMinimunCup), ui::NumberText(Data<CupCount>())})});
+    return false;
 }
 
 }  // namespace
@@ -92,6 +107,8 @@ Task<> MatchStarter::ChooseMode() {
         auto seat = Popup_GameMode::Ask({{"as_player", "masks", led}, {"as_master", "crown", led, true}}, withCosts);
         const std::string as = co_await seat;
         if (as.empty()) co_return;
+        const bool hosted = Modes().GodMode.GameServerMode != "server_authoritative";
+        if (as == "as_master" && !MayBeGameMaster(hosted ? "simple_god" : led)) co_return;
         analytics::FirstGames::InFirstSession(analytics::TapOnMatchTypeButtonFunnel(), this);
         part = as == "as_master" ? Part::GameMaster : Part::PlayerWithGameMaster;
         if (part == Part::GameMaster)

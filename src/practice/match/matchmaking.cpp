@@ -51,7 +51,7 @@ private:
         Json all = Json::Array();
         for (auto* list : {&lobby.people, &lobby.others})
             for (auto player : *list)
-                all.Add(std::to_string(player));
+                if (player != lobby.master) all.Add(std::to_string(player));
         return {{"players", all}, {"player", all}, {"match_uuid", lobby.id.Text()}};
     }
     void EmitToLobby(const Lobby& lobby, const char* event) {

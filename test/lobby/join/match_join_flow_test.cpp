@@ -132,6 +132,31 @@ TEST_F(MatchJoinFlowTest, TheTimeOfABlock) {
     EXPECT_EQ(Data<foundation::GodUnBlockTime>(), 77);
 }
 
+TEST_F(MatchJoinFlowTest, AGameMasterIsToldOfTheGameMastersBlock) {
+    const std::int64_t now = epoch / 1000;
+    const Json asPlayer{{"un_block_time", now + 3600 + 90}, {"block_reason", "ترک بازی"}};
+    const Json asMaster{{"is_blocked", true}, {"un_block_time", now + 86400 + 90}, {"block_reason", "طرفداری"}};
+    const Json both{{"code", "you_are_blocked"}, {"block_info", asPlayer}, {"god_block_info", asMaster}};
+    const Json onlyMaster{{"code", "you_are_blocked"}, {"god_block_info", asMaster}};
+    const Json onlyPlayer{{"code", "you_are_blocked"}, {"block_info", asPlayer}};
+    const char* masterText =
+        "تا ۰۱ روز ۰۱ دقیقه دیگر نمی‌توانی گرداننده باشی. طرفداری";
+    const char* playerText =
+        "تا ۰۱ ساعت ۰۱ دقیقه دیگر نمی‌توانی بازی کنی. ترک بازی";
+    auto masters = engine::Make<GodModeMatchJoinFlowHandlerService>();
+    for (auto& [master, refusal, text] : {std::tuple(true, both, masterText),
+                                          {true, onlyPlayer, playerText},
+                                          {false, both, playerText},
+                                          {false, onlyMaster, masterText}}) {
+        http.Once("GET", master ? "/api/match/type/5/can_join_god/" : "/api/match/type/5/can_join/", refusal, 403);
+        EXPECT_FALSE(Result(master ? masters->CheckIfCanUserCanJoinAMatch() : flow.CheckIfCanUserCanJoinAMatch()));
+        Settle();
+        EXPECT_TRUE(Shows(text)) << refusal.Text();
+        popups->CloseAllPopups();
+        Settle();
+    }
+}
+
 TEST_F(MatchJoinFlowTest, AMatchIsForgottenOnlyIfTheServerSaysSo) {
     EXPECT_FALSE(Result(flow.CheckIfCanUserCanRejoinAMatch()));
     EXPECT_TRUE(http.calls.empty());

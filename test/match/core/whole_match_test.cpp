@@ -9,12 +9,6 @@ namespace {
 
 /// Each role has a series of matches. As in every test, a logged error fails it.
 struct WholeMatches : test::PlayedMatchTest, testing::WithParamInterface<std::size_t> {
-    std::set<int> Out() const {
-        std::set<int> out;
-        for (int seat = 0; seat < practice::kSeats; ++seat)
-            if (!Referee().AllSeats()[std::size_t(seat)].lives) out.insert(seat);
-        return out;
-    }
     const GameModel& Model() const { return *MatchObjects::TryFind<GameModel>(); }
 };
 

@@ -146,6 +146,17 @@ TEST_F(Contract, AResponseMayNameItselfInsideItsEnvelope) {
     EXPECT_EQ(arrived.As<GeneralResponseModel<NightAnnouncementResponse>>().response.NightNumber, 2);
 }
 
+TEST_F(Contract, SoMayARequest) {
+    Message warning = GeneralGameRequestModel<GameMasterPublicWarningRequest>{{}, {{.Target = 4}}};
+    warning.untyped = true;
+    EXPECT_NE(Json::Parse(Pack(warning))["typeName"].String().find(
+                  "`1[[GameRules.Application.Contract.Boundary.Input.Requests.Request, "),
+              std::string::npos);
+    const Message arrived = Unpack(Pack(warning));
+    ASSERT_TRUE(arrived.Body<GameMasterPublicWarningRequest>());
+    EXPECT_EQ(arrived.Body<GameMasterPublicWarningRequest>()->Target, 4);
+}
+
 TEST_F(Contract, SpansOfTime) {
     using namespace std::chrono_literals;
     for (auto& [text, span] : {std::pair<const char*, foundation::TimeSpan>{"01:00:05", 1h + 5s},

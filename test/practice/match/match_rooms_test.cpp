@@ -3,6 +3,7 @@
 #include "engine/link/web_socket.h"
 #include "match/transport/contract/chat.h"
 #include "match/transport/contract/flow.h"
+#include "match/transport/contract/game_master.h"
 #include "match/transport/contract/session.h"
 #include "match/transport/contract/spectators.h"
 #include "match/transport/packet/packet.h"
@@ -16,7 +17,7 @@ namespace {
 /// A player's game, as far as matches go.
 struct Player {
     Json own;
-    std::string token;
+    std::string token, team = "player";
     std::vector<Message> heard;
     ClientMatchToken seat;
     int pongs = 0;
@@ -69,7 +70,7 @@ protected:
         player.send(JoinToRoomRequest{.matchId = player.seat.matchId, .jointClient = player.seat.token});
     }
     /// By way of the match-maker, as the game does it.
-    void FindMatch(std::vector<Player*> players) {
+    void FindMatch(std::vector<Player*> players, int type = 21) {
         std::vector<std::unique_ptr<SocketIoPort>> sockets;
         std::vector<Json> tickets;
         int made = 0;
@@ -84,8 +85,11 @@ protected:
             socket->Connect(server.Address(), {.headers = {{"authorization", player->token}}});
             socket->Join("/");
             EXPECT_TRUE(RunUntil([&] { return joined; }));
-            auto answer = Ask("POST /api/match/type/21/join_matchmaking/?team=player&version=1", {}, player->token);
+            auto answer = Ask(
+                "POST /api/match/type/" + std::to_string(type) + "/join_matchmaking/?version=1&team=" + player->team,
+                {}, player->token);
             EXPECT_EQ(answer.status, 202);
+            EXPECT_EQ(answer.json["ticket"]["user_label"].String(), player->team);
             tickets.push_back(answer.json["ticket"]["lobby_uuid"]);
         }
         // The table fills as soon as the first is in its lobby, so all have their tickets by then.
@@ -196,4 +200,39 @@ TEST_F(PracticeMatches, who_falls_out_comes_back_to_what_is_going_on) {
     hello.ChannelId = sara.Heard<JoinedChatResponse>()->ChannelId;
     sara.send(hello);
     EXPECT_TRUE(RunUntil([&] { return sara.Heard<SendMessageResponse>(); }));
+}
+
+TEST_F(PracticeMatches, a_game_master_and_a_player_meet_at_one_table_and_the_game_master_is_paid) {
+    Player master = SignUp("bahram"), player = SignUp("sara");
+    master.team = "god";
+    auto coins = [&](Player& who) {
+        return server.Do([&] { return server.players.Amount(who.own["id"].Int(), "coin"); });
+    };
+    const auto before = coins(master);
+    ConnectUdp(master);
+    ConnectUdp(player);
+    FindMatch({&master, &player}, 22);
+    EXPECT_EQ(coins(master), before);
+    Sit(master);
+    Sit(player);
+    ASSERT_TRUE(
+        PlayUntil(master, [&] { return master.Heard<FinishGameResponse>() && player.Heard<FinishGameResponse>(); }));
+
+    const auto* start = player.Heard<GameMasterModeStartGameSuccessResponseModel>();
+    ASSERT_TRUE(start);
+    EXPECT_EQ(start->profiles.at(std::size_t(start->gameMasterLogicalId)).sId, master.own["id"].Int());
+    EXPECT_TRUE(master.Heard<GameMasterPlayerRoleBinding>());
+    EXPECT_FALSE(player.Heard<GameMasterPlayerRoleBinding>());
+    const int wage = master.Heard<FinishGameResponse>()->playerRewards.coin;
+    EXPECT_GT(wage, 0);
+    EXPECT_TRUE(RunUntil([&] { return coins(master) == before + wage; }));
+}
+
+TEST_F(PracticeMatches, a_game_master_needs_the_cups_and_a_match_that_has_one) {
+    server.Change("match_types.json", "server_authoritative_god.god_minimum_cup", 500);
+    const Player player = SignUp("sara");
+    EXPECT_EQ(Ask("GET /api/match/type/22/can_join/", {}, player.token).status, 200);
+    EXPECT_EQ(Ask("GET /api/match/type/22/can_join_god/", {}, player.token).status, 403);
+    EXPECT_EQ(Ask("POST /api/match/type/22/join_matchmaking/?team=god", {}, player.token).status, 403);
+    EXPECT_EQ(Ask("POST /api/match/type/21/join_matchmaking/?team=god", {}, player.token).status, 400);
 }

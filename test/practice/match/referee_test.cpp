@@ -21,9 +21,10 @@ struct Played {
     DateTime now{std::chrono::hours(1)};
     Referee referee;
 
-    explicit Played(std::vector<std::string> cards = {}, std::uint64_t seed = 1)
+    explicit Played(std::vector<std::string> cards = {}, std::uint64_t seed = 1, bool led = false)
         : referee({.blind_day = false, .cards = std::move(cards)}, Guid::New(), seed,
                   [this](int seat, const Message& m) { told.emplace_back(seat, m); }) {
+        if (led) referee.AddMaster();
         referee.Begin(now, {kRoles.begin(), kRoles.end()});
     }
     template <class R> bool Ask(int seat, R request) {
@@ -302,4 +303,72 @@ TEST(PracticeReferee, the_last_three_shake_hands) {
         EXPECT_EQ(match.Next<SpectatorFinishGameResponse>().side, c.winner);
         EXPECT_GT(match.referee.RewardOf(c.winner == WinnerSide::Vavuz ? GodFather : Mayor).cups, 0);
     }
+}
+
+TEST(PracticeReferee, only_the_game_master_acts_and_only_on_the_living_during_a_speech) {
+    Played match({}, 1, true);
+    EXPECT_EQ(match.Next<GameMasterPlayerRoleBinding>(kMaster).PlayerRoles.at(Mayor), RoleType::MayorRoleType);
+    EXPECT_FALSE(match.Ask(kMaster, GameMasterPrivateWarningRequest{{.Target = Doctor}}));
+    EXPECT_EQ(match.Next<GameMasterActionPermissionGrantedResponse>(kMaster).DefaultSelectedTarget, 0);
+    EXPECT_FALSE(match.Ask(Doctor, GameMasterInstantEliminationRequest{{.Target = GodFather}}));
+    for (int nobody : {-1, kMaster, 99})
+        EXPECT_FALSE(match.Ask(kMaster, GameMasterInstantEliminationRequest{{.Target = nobody}}));
+    EXPECT_EQ(match.Count<GameMasterActionRejectedResponse>(kMaster), 4);
+
+    EXPECT_TRUE(match.Ask(kMaster, GameMasterPrivateWarningRequest{{.Target = Doctor}}));
+    EXPECT_TRUE(match.Ask(kMaster, GameMasterSkipTurnRequest()));
+    match.Next<GameMasterPrivateSkippedTurnResponse>(0);
+    for (int seat = Referee::kWatchers; seat < kSeats; ++seat) {
+        EXPECT_EQ(match.Count<GameMasterPrivateWarningResponse>(seat), seat == Doctor);
+        EXPECT_EQ(match.Count<GameMasterPlayerRoleBinding>(seat), 0);
+    }
+}
+
+TEST(PracticeReferee, the_game_master_puts_out_two_and_an_interrupted_speaker_goes_on) {
+    Played match({}, 1, true);
+    match.Next<GameMasterActionPermissionGrantedResponse>(kMaster);
+    EXPECT_TRUE(match.Ask(kMaster, GameMasterNightEliminationRequest{{.Target = Mayor}}));
+    EXPECT_TRUE(match.Ask(kMaster, GameMasterInstantEliminationRequest{{.Target = Lecter}}));
+    EXPECT_EQ(match.Next<GameMasterInstantEliminationResponse>().Target, Lecter);
+    EXPECT_EQ(match.Next<DayPlayerSpeakingResponse>().PlayerTurnDto.CurrentTurn, GodFather);
+    match.Ask(kMaster, GameMasterInstantEliminationRequest{{.Target = Normal}});
+    EXPECT_EQ(match.Next<GameMasterUsedUpEliminationAbilityResponse>(kMaster).MaximumUsage, 2);
+    EXPECT_EQ(match.Next<DayPlayerSpeakingResponse>().PlayerTurnDto.CurrentTurn, Normal);
+
+    match.Next<NightAnnouncementResponse>();
+    EXPECT_TRUE(match.referee.AllSeats()[Mayor].lives);
+    const auto morning = match.Next<GameMasterNightEliminationResponse>();
+    EXPECT_EQ(morning.Targets, std::vector{Mayor});
+    EXPECT_EQ(morning.DeadPlayerIds, std::vector{Lecter});
+    match.Next<GameMasterPrivateEliminationResponse>(Mayor);
+}
+
+TEST(PracticeReferee, a_vote_is_taken_for_one_day_and_a_reserved_speech_follows_the_speaker) {
+    Played match({}, 1, true);
+    match.hands[GodFather] = {Doctor};
+    match.Next<GameMasterActionPermissionGrantedResponse>(kMaster);
+    EXPECT_TRUE(match.Ask(kMaster, GameMasterRevokeVotePermissionRequest{{.Target = Doctor}}));
+    EXPECT_FALSE(match.Ask(kMaster, GameMasterRevokeVotePermissionRequest{{.Target = Doctor}}));
+    for (int i = 0; i < 5; ++i) {  // what is given back isn't used up
+        match.Ask(kMaster, GameMasterReserveChallengeSpeakingRequest());
+        EXPECT_TRUE(match.Ask(kMaster, GameMasterRevokeChallengeSpeakingRequest()));
+    }
+    match.Ask(kMaster, GameMasterReserveChallengeSpeakingRequest());
+    EXPECT_EQ(match.Next<GameMasterChallengeSpeakingResponse>().PlayerTurnDto.NextTurn, Lecter);
+    match.Next<NightAnnouncementResponse>();
+    EXPECT_EQ(match.Count<VoteDemandResponse>(), 0);
+    EXPECT_EQ(match.Next<VoteDemandResponse>().LastVoterId, Doctor);
+}
+
+TEST(PracticeReferee, each_players_last_rating_of_the_game_master_counts) {
+    using enum GameMasterScoreType;
+    Played match({}, 1, true);
+    match.Next<GameMasterScoreAvailabilityResponse>(Doctor);
+    const int unrated = match.referee.MasterReward().coin;
+    EXPECT_FALSE(match.Ask(kMaster, GameMasterScoreRequest{.Score = Satisfied}));
+    EXPECT_FALSE(match.Ask(Doctor, GameMasterScoreRequest{.Score = GameMasterScoreType(50)}));
+    for (auto [seat, score] : {std::pair(Doctor, Satisfied), {Doctor, Disqualified}, {Mayor, Indifferent}})
+        EXPECT_TRUE(match.Ask(seat, GameMasterScoreRequest{.Score = score}));
+    EXPECT_EQ(match.referee.MasterScore(), -1);
+    EXPECT_LT(match.referee.MasterReward().coin, unrated);
 }

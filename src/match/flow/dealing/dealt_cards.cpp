@@ -26,7 +26,7 @@ const TypeOf<RevealedRoleCardView> RevealedRoleCardView::type{
      Field("rays", &RevealedRoleCardView::rays), Field("face", &RevealedRoleCardView::face),
      Field("roleName", &RevealedRoleCardView::roleName),
      Field("roleDescription", &RevealedRoleCardView::roleDescription), Field("side", &RevealedRoleCardView::side),
-     Field("animationName", &RevealedRoleCardView::animationName),
+     Field("secret", &RevealedRoleCardView::secret), Field("animationName", &RevealedRoleCardView::animationName),
      Field("revealRoleCardDuration", &RevealedRoleCardView::revealRoleCardDuration),
      Field("closeRoleCardDuration", &RevealedRoleCardView::closeRoleCardDuration),
      Field("closeDelayDuration", &RevealedRoleCardView::closeDelayDuration)}};
@@ -73,6 +73,8 @@ void RevealedRoleCardView::SetRole(RoleType role) {
     roleName->SetText(asset.RoleName());
     roleDescription->SetText(asset.RoleDescription());
     side->SetSide(asset.roleSide);
+    for (Node* forPlayers : {&side->GetNode(), secret.Get()})
+        forPlayers->SetActive(role != RoleType::GameMasterRoleType);
     rays->color = GetAsset(asset.roleSide).color;
 }
 

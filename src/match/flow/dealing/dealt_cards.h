@@ -41,6 +41,7 @@ private:
     engine::Ref<engine::CanvasGroup> face;  // all that shows once the card has turned
     engine::Ref<engine::Label> roleName, roleDescription;
     engine::Ref<SideView> side;
+    engine::Ref<engine::Node> secret;
     std::string animationName = "reveal";
     float revealRoleCardDuration = 0.6f, closeRoleCardDuration = 0.5f, closeDelayDuration = 4;
 };

@@ -20,6 +20,7 @@ void DescriptionRolePopupView::SetRole(RoleType role) {
     title->SetText(asset.RoleName());
     description->SetText(asset.RoleDescription());
     side->SetSide(asset.roleSide);
+    side->GetNode().SetActive(role != RoleType::GameMasterRoleType);
 
     Node& card = roleCard->GetNode();  // turns to its face
     Tween::Kill(card);

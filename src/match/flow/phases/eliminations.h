@@ -15,9 +15,10 @@ public:
     void Present(const RejoinResponseModel<EliminatedPlayerAnnouncementResponse>& day);
     void Present(const RejoinResponseModel<NightEliminationResponse>& night);
 
-private:
     engine::Task<> Announce(std::vector<int> players, PhaseAnnouncerAssetUniqueIdentifiers banner);
     void ShowAtOnce(std::vector<int> before, const std::vector<int>& now);
+
+private:
     void SetPlayerEliminated(int player, bool at_once);
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;

@@ -20,6 +20,7 @@ std::string SpeakingFloor::NameOf(int player) const {
 
 void SpeakingFloor::Follow(const PlayerTurnDto& turn) {
     if (!model_->IsGameMaster()) return;
+    model_->CurrentSpeakerId = turn.CurrentTurn;  // the panel offers to skip this turn, also before its cue
     selector_->EnableSelection();
     selector_->SelectPlayerById(turn.CurrentTurn);
 }
@@ -44,7 +45,7 @@ Task<> SpeakingFloor::Announce(PlayerTurnDto turn, HeaderTitleTextKey mine, Phas
 
 void SpeakingFloor::ShowTurn(const PlayerTurnDto& turn, const std::string& doing) {
     HideLastTurn();
-    ShowOwnButtons(IsMine(turn) && (TakesPart() || model_->IsGameMaster()));
+    ShowOwnButtons(IsMine(turn) && TakesPart());  // the game master has a panel instead
     if (!model_->Players.contains(turn.CurrentTurn)) return;
     ShowSpeaker(turn);
     ShowOnTable(turn, doing);

@@ -24,7 +24,8 @@ BottomActionPanelInitializer::BottomActionPanelInitializer() {
                                 MidDayEliminationVoteAnnouncementResponse, DayToNightTransitionResponse,
                                 IntroNightAnnouncementResponse, NightAnnouncementResponse,
                                 EliminatedPlayerAnnouncementResponse, NightEliminationResponse, FinishGameResponse,
-                                SpectatorFinishGameResponse>(presenter.get());
+                                SpectatorFinishGameResponse, GameMasterModeStartGameSuccessResponseModel>(
+        presenter.get());
     cleaner_->RegisterViewToGetClean<DayActionsState>(panel);
 }
 

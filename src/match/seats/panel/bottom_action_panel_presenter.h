@@ -24,6 +24,7 @@ public:
     /// A tap on a seat; false when no armed button has a use for it. The button stays armed.
     bool TryHandleTarget(int logicalId);
 
+    void Present(const GameMasterModeStartGameSuccessResponseModel&) { RefreshAvailability(); }
     void Present(const DayPlayerSpeakingResponse& speaking) { UpdateTurn(speaking.PlayerTurnDto.CurrentTurn); }
     void Present(const BlindDayPlayerSpeakingResponse& speaking) { UpdateTurn(speaking.PlayerTurnDto.CurrentTurn); }
     void Present(const DefenseSpeakingTurnResponse& speaking) { UpdateTurn(speaking.TurnDto.CurrentTurn); }

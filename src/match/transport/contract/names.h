@@ -8,6 +8,7 @@ constexpr const char* kRules = "GameRules.Application.Contract";
 constexpr const char* kAdapters = "InterfaceAdapters.Contract";
 
 constexpr const char* kAnyResponse = "GameRules.Application.Contract.Boundary.Output.Response";
+constexpr const char* kAnyRequest = "GameRules.Application.Contract.Boundary.Input.Requests.Request";
 constexpr const char* kRequests = "GameRules.Application.Contract.Boundary.Input.Requests";
 constexpr const char* kResponses = "GameRules.Application.Contract.Boundary.Output.Responses";
 constexpr const char* kCommands = "GameRules.Application.Contract.Boundary.Output.Commands";

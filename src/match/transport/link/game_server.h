@@ -16,6 +16,14 @@ public:
         SendOrLose(GeneralGameRequestModel<T>{{{}, MatchSession::Get().matchId, MatchSession::Get().clientToken},
                                               std::move(request)});
     }
+    /// The same in an envelope for any request; the request names its class itself.
+    template <class T> requires std::is_base_of_v<Request, T>
+    void SendAsBaseRequest(T request) {
+        Message message = GeneralGameRequestModel<T>{{{}, MatchSession::Get().matchId, MatchSession::Get().clientToken},
+                                                     std::move(request)};
+        message.untyped = true;
+        SendOrLose(message);
+    }
     /// For requests that are envelopes themselves: those to the chat room.
     template <class T> requires std::is_base_of_v<ChatRequestModel, T>
     void SendGeneralRequest(T request) {

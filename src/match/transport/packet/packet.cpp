@@ -25,6 +25,11 @@ const EnvelopeNames* Names(Envelope envelope) {
     return nullptr;
 }
 
+/// What an envelope names when its content names itself.
+const char* BaseName(Envelope envelope) {
+    return envelope == Envelope::Request ? names::kAnyRequest : names::kAnyResponse;
+}
+
 // "Name, Assembly", after which a version may follow.
 std::pair<std::string_view, std::string_view> Split(std::string_view text) {
     auto comma = std::min(text.find(", "), text.size());
@@ -64,7 +69,7 @@ std::string Pack(const Message& message) {
     if (auto* names = Names(message.kind.envelope)) {
         if (message.untyped) {
             assembly = names::kRules;
-            name = names::kAnyResponse;
+            name = BaseName(message.kind.envelope);
         }
         name =
             names->name + "`1[[" + name + ", " + assembly + ", Version=1.0.0.0, Culture=neutral, PublicKeyToken=null]]";
@@ -92,7 +97,7 @@ Message Unpack(std::string_view packet) {
                 if (inside->IsNull()) throw JsonError(name + " is empty");
             }
         auto argument = Split(std::string_view(name).substr(brackets + 4, name.size() - brackets - 6));
-        message.untyped = argument.first == names::kAnyResponse;
+        message.untyped = argument.first == BaseName(message.kind.envelope);
         if (message.kind.envelope != Envelope::None)
             message.kind.type = Find(message.untyped ? Split((*inside)["$type"].String()) : argument);
     } else {

@@ -1,0 +1,52 @@
+#include "match/live/master/game_master_eliminations.h"
+
+#include "foundation/data/data_manager.h"
+#include "match/core/texts/localized_text_provider.h"
+#include "match/core/texts/seat_number.h"
+#include "match/core/views/message_dialog_view.h"
+#include "match/live/master/game_master_dialog_text_key.h"
+#include "match/live/master/rate_god_button_presenter.h"
+#include "match/seats/report/in_game_report_services.h"
+
+using namespace foundation;
+using engine::Task;
+
+namespace match {
+
+Task<> GameMasterInstantEliminationPresenter::Present(GeneralResponseModel<GameMasterInstantEliminationResponse> live) {
+    const int target = live.response.Target;
+    auto announced =
+        eliminations_->Announce({target}, PhaseAnnouncerAssetUniqueIdentifiers::GameMasterInstantElimination);
+    co_await announced;
+    if (model_->Players.contains(target) && !model_->IsGameMaster() && !model_->IsSpectator) OpenSurvey(target);
+}
+
+void GameMasterInstantEliminationPresenter::OpenSurvey(int eliminated) {
+    using Key = GameMasterDialogTextKey;
+    auto fair = [] { RateGodPopupView::Open(); };
+    auto unfair = [this] {
+        RateGodPopupView::Open();
+        ReportAsUnfair().Forget();
+    };
+    MessageDialogBuilder{.Title = GetText(Key::SurveyTitle),
+                         .Message = GetText(Key::InstantEliminationSurveyMessage, {SeatNumber(eliminated)}),
+                         .Buttons = {{GetText(Key::Confirm), ButtonAssetIdentifier::Green, {this, fair}},
+                                     {GetText(Key::Cancel), ButtonAssetIdentifier::Red, {this, unfair}}},
+                         .ButtonsLayout = ButtonsLayoutStyle::Vertical,
+                         .CanForceClose = true}
+        .Show();
+}
+
+/// Without the server's reason for it there is nothing to report.
+Task<> GameMasterInstantEliminationPresenter::ReportAsUnfair() {
+    auto request = ServiceLocator::Find<InGameReportOptionsGetterRequestService>().GetOrSendRequest(true);
+    const auto options = co_await request;
+    const auto unfair = std::ranges::find(options, kUnfairReason, &InGameReportOption::Name);
+    const auto master = model_->Players.find(model_->GameMasterId);
+    if (unfair == options.end() || master == model_->Players.end()) co_return;
+    const SubmitReportDto report{
+        .Reasons = {unfair->Index}, .Reported = master->second.ServerId, .Reporter = Data<ID>()};
+    ServiceLocator::Find<InGameReportSubmitRequesterService>().SendRequest(report, Data<RiziMatchId>()).Forget();
+}
+
+}  // namespace match

@@ -1,0 +1,39 @@
+#include "match/live/master/game_master_speech_panel_presenter.h"
+
+#include "match/core/link/server_clock.h"
+#include "match/core/model/gameplay_states.h"
+
+namespace match {
+
+void GameMasterSpeechPanelPresenter::Present(const GameMasterChallengeSpeakingResponse& speech) {
+    const PlayerTurnDto& turn = speech.PlayerTurnDto;
+    if (!model_->IsGameMaster() || model_->IsSpectator || turn.CurrentTurn != model_->MyLogicalId) return;
+    if (turn.TurnEndTime < GameplayUtility::GetDateTimeUtc()) return;
+    abilities_->StopFollowingSelection();  // a tap on a seat would replace this panel
+
+    auto& mute = panels_->GetOrCreateView<GameMasterMuteOptionView>();
+    mute.SetMuted(false);  // each speech opens the microphone
+    mute.SetOnMuteAction({this, [this](bool muted) { SetMuted(muted); }});
+    panels_->GetOrCreateView<GameMasterSkipOptionView>().SetSkipAction(
+        {this, [this] { server_->SendRequest(model_->FromMe(SkippingSpeakRequestModel())); }});
+
+    auto& footer = panels_->Footer();
+    auto& panel = panels_->GetOrCreate();
+    cleaner_->RegisterViewToGetClean<DayState>(footer);
+    cleaner_->RegisterViewToGetClean<DaySpeakingState>(panel);
+    panel.playerVisual->SetPlayer(model_->GameMasterId);
+    footer.ShowSpeechMode();
+    panel.Show();
+    phase_->AtEnd({&footer, &GameMasterFooterView::ShowAbilityMode});
+}
+
+void GameMasterSpeechPanelPresenter::SetMuted(bool muted) {
+    auto* voice = voices_->Voice();
+    if (!voice) return;
+    if (muted)
+        voice->DisableMicrophone();
+    else
+        voice->EnableMicrophone();
+}
+
+}  // namespace match

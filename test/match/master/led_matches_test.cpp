@@ -1,0 +1,111 @@
+#include "engine/kernel/census.h"
+#include "match/core/views/game_result_view.h"
+#include "match/live/master/game_master_controls.h"
+#include "test/support/played_match_test.h"
+
+namespace match {
+namespace {
+
+using practice::kMaster;
+
+/// Whole matches with a game master. As in every test, a logged error fails them.
+struct LedMatches : test::PlayedMatchTest {
+    LedMatches() { led = true; }
+
+    const GameModel& Model() const { return *MatchObjects::TryFind<GameModel>(); }
+    bool MayAct() {
+        auto* kick = world.Find<KickAbilityView>();
+        return kick && kick->GetNode().FindBelow<engine::Button>()->interactable;
+    }
+    /// Any action on any seat, also when it isn't allowed.
+    void ActAtRandom(std::mt19937& random) {
+        const int target = int(random() % (kMaster + 2));
+        switch (random() % 12) {
+        case 0: return server->SendAsBaseRequest(GameMasterInstantEliminationRequest{{.Target = target}});
+        case 1: return server->SendAsBaseRequest(GameMasterNightEliminationRequest{{.Target = target}});
+        case 2: return server->SendAsBaseRequest(GameMasterRevokeVotePermissionRequest{{.Target = target}});
+        case 3: return server->SendAsBaseRequest(GameMasterPrivateWarningRequest{{.Target = target}});
+        case 4: return server->SendAsBaseRequest(GameMasterPublicWarningRequest{{.Target = target}});
+        case 5: return server->SendAsBaseRequest(GameMasterSkipTurnRequest());
+        case 6: return server->SendRequest(GameMasterReserveChallengeSpeakingRequest());
+        case 7: return server->SendRequest(GameMasterRevokeChallengeSpeakingRequest());
+        default: return server->SendRequest(SkippingSpeakRequestModel());
+        }
+    }
+    void ExpectEndsWell() {
+        ASSERT_TRUE(PlayUntil([&] { return world.Find<OpenGameResultButtonView>() != nullptr; }));
+        EXPECT_EQ(Model().EliminatedPlayers, Out());
+        EXPECT_EQ(unheard, std::set<std::string>());
+        GoHome();
+        EXPECT_EQ(engine::LivingObjects(), at_home.value_or(engine::LivingObjects()));
+        at_home = engine::LivingObjects();
+    }
+    std::optional<std::size_t> at_home;  // what is made once and kept, the first match has made
+};
+
+TEST_F(LedMatches, EndWhateverTheGameMasterDoes) {
+    our_seat = kMaster;
+    for (unsigned seed = 1; seed <= 4; ++seed) {
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        std::mt19937 random(seed);
+        Deal(seed);
+        for (int step = 0; step < 1000 && !Referee().Over(); ++step) {
+            ActAtRandom(random);
+            loop.Run(3.0 * seed, 0.1);
+        }
+        EXPECT_EQ(Model().PlayersRoles.size(), 10u);
+        ExpectEndsWell();
+    }
+}
+
+TEST_F(LedMatches, EndUnderAPracticeGameMaster) {
+    for (unsigned seed = 1; seed <= 3; ++seed) {
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        Deal(seed);
+        ASSERT_TRUE(PlayUntil([&] { return Model().CurrentSpeakerId == kMaster; }));
+        EXPECT_TRUE(Shows("امتیاز"));
+        EXPECT_TRUE(Model().PlayersRoles.empty());
+        EXPECT_GE(Referee().MasterScore(), 5) << "the practice players are content";
+        ExpectEndsWell();
+    }
+}
+
+TEST_F(LedMatches, AGameMasterWhoFallsOutFindsEachPhaseAsItWas) {
+    our_seat = kMaster;
+    Deal(1);
+    auto comeBack = [&] {
+        EnterMatch();
+        loop.Run(0.5, 0.1);
+        EXPECT_TRUE(Shows("پدرخوانده"));
+        EXPECT_EQ(Model().EliminatedPlayers, Out());
+    };
+    ASSERT_TRUE(PlayUntil([&] { return Referee().Day() == 1 && MayAct(); }));
+    server->SendRequest(GameMasterReserveChallengeSpeakingRequest());
+    loop.Run(0.2, 0.1);
+    comeBack();
+    EXPECT_TRUE(MayAct());
+    EXPECT_TRUE(Shows("لغو نوبت"));
+
+    ASSERT_TRUE(PlayUntil([&] { return Shows("پایان صحبت"); }));
+    comeBack();
+    EXPECT_FALSE(MayAct());
+    Tap("پایان صحبت");
+
+    ASSERT_TRUE(PlayUntil([&] { return MayAct(); }, 0.1));
+    server->SendAsBaseRequest(GameMasterNightEliminationRequest{{.Target = 8}});
+    server->SendAsBaseRequest(GameMasterInstantEliminationRequest{{.Target = 9}});
+    loop.Run(0.2, 0.1);
+    comeBack();
+    EXPECT_FALSE(Model().IsAlive(9));
+
+    ASSERT_TRUE(
+        PlayUntil([&] { return Model().DayTimeSection == DayTimeSection::Night && Model().SectionNumber == 1; }));
+    comeBack();
+    EXPECT_FALSE(MayAct());
+    ASSERT_TRUE(PlayUntil([&] { return Referee().Day() == 2 && !Model().IsAlive(8); }));
+    comeBack();
+    ExpectEndsWell();
+}
+
+}  // namespace
+}  // namespace match
