@@ -58,15 +58,37 @@ TEST_F(LaterPhase, HasTheTableWhileANightIsShort) {
     EXPECT_TRUE(IsNight() && Counts());
 }
 
-TEST_F(LaterPhase, SendsBannersAwayWhoseGravesStillCome) {
-    Tell(NightEliminationResponse{.NewEliminatedPlayers = {0}});
+TEST_F(LaterPhase, LetsResultsFinishInTheirOrder) {
+    Tell(MayorDirectlyEliminatedResponse{.Target = 0});
+    Tell(EliminatedPlayerAnnouncementResponse{.EliminatedPlayerId = 0});
     Tell(PlayerDeathResponse());
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
+    using enum PhaseAnnouncerCustomTextKey;
+    for (auto& title :
+         {GetText(MayorUsedHisAbility), GetText(AndKickOutPlayer, {SeatNumber(0)}),
+          GetText(PhaseAnnouncerAssetUniqueIdentifiers::DayEliminatedPlayers), GetText(YouHaveBeenEliminatedFromGame)})
+        EXPECT_TRUE(RunUntil([&] { return Shows(title); }, 6)) << title;
+    EXPECT_TRUE(At<PlayerSpeakView>(3) && At<PlayerEliminatedView>(0));
+}
+
+TEST_F(LaterPhase, SendsAwayABannerWithoutAResult) {
+    Tell(DefenseVotingAnnouncementResponse());
     loop.Run(0.3);
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
     loop.Run(0.5);
-    for (auto* banner : world.FindAll<PhaseAnnouncerView>())
-        EXPECT_FALSE(banner->GetNode().Named("Content")->Active());
-    EXPECT_TRUE(At<PlayerEliminatedView>(0));
+    EXPECT_FALSE(world.Find<PhaseAnnouncerView>()->GetNode().Named("Content")->Active());
+}
+
+TEST_F(LaterPhase, GetsTheWholeCountEvenIfTheOwnVoteCameTooLate) {
+    Tell(MidDayEliminationVotingResponse{.StartTime = Now(), .EndTime = In(2), .Defendants = {2, 6}});
+    Settle();
+    engine::Pointer::Tap(The<PlayerInfoVornViewFactory>().SeatOf(2));
+    Tell(MidDayEliminationVoteResultResponse{
+        .PlayerVoteDtoCollection = {{.PlayerId = 2, .VoteCount = 3}, {.PlayerId = 6, .VoteCount = 5}}});
+    loop.Run(10);
+    EXPECT_TRUE(Sent<MidDayEliminationVoteDemandRequest>().empty());
+    EXPECT_TRUE(At<PlayerVotesCountView>(2) && At<PlayerVotesCountView>(6));
+    EXPECT_FALSE(Shows("شهر پنهانی رأی می‌دهد"));
 }
 
 TEST_F(LaterPhase, DropsATurnThatWasSkippedDuringItsBanner) {
@@ -85,7 +107,9 @@ TEST_F(LaterPhase, ClosesTheNightReportAndKeepsItsInquiry) {
     loop.Run(0.5);
     ASSERT_TRUE(Shows("شب گذشته در شهر"));
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
-    loop.Run(1);
+    loop.Run(2);
+    EXPECT_TRUE(Shows("شب گذشته در شهر")) << "until it has been read";
+    loop.Run(1.5);
     EXPECT_FALSE(Shows("شب گذشته در شهر"));
     EXPECT_EQ(model.InquiryVoteResult.EliminatedCitizenRoles, std::vector{RoleType::DoctorRoleType});
 }

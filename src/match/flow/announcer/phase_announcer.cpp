@@ -26,70 +26,90 @@ struct Timing {
     double letter, shown;
 };
 
+bool CarriesResult(PhaseAnnouncerAssetUniqueIdentifiers banner) {
+    using enum PhaseAnnouncerAssetUniqueIdentifiers;
+    constexpr std::array kResults{CitizenWin, VavuzWin, IndependentWin, MayorCancelVotingAnnouncement,
+                                  ChaosShouldBeRepeated};
+    return std::ranges::find(kResults, banner) != kResults.end();
+}
+
 }  // namespace
 
 Task<> PhaseAnnouncerViewManager::PresentPhaseAnnouncerAsync(Id id) {
     const Timing timing(GetAsset(id));
-    return ShowBanner(id, timing.title, timing.letter, timing.shown);
+    auto show = [this, id, timing] { return ShowBanner(id, timing.title, timing.letter, timing.shown); };
+    if (CarriesResult(id))
+        co_await QueueResult({this, show});
+    else if (!ShowsResults())
+        co_await show();
 }
 
 Task<> PhaseAnnouncerViewManager::PresentPhaseAnnouncerAsyncWithCustomTitle(int seconds,
                                                                             PhaseAnnouncerCustomTextKey key,
                                                                             std::vector<std::string> arguments) {
-    return ShowBanner({}, GetText(key, arguments), kSecondsPerLetter, seconds);
+    return QueueResult({this, [this, seconds, title = GetText(key, arguments)] {
+                            return ShowBanner({}, title, kSecondsPerLetter, seconds);
+                        }});
 }
 
 Task<> PhaseAnnouncerViewManager::AnnounceEliminatedPlayers(std::vector<int> players, Id id) {
     const double halfway = Timing(GetAsset(id)).shown / 2;
-    return ShowPlayers(std::move(players), id, [&](AnnouncedPlayerView& card, int player) {
+    return AnnouncePlayers(std::move(players), id, [this, halfway](AnnouncedPlayerView& card, int player) {
         ShowGrave(card, player, halfway).Forget();
         RaiseGraveAtSeat(player).Forget();
     });
 }
 
 Task<> PhaseAnnouncerViewManager::AnnouncePlayersRoleReveal(std::vector<int> players, Id id) {
-    return ShowPlayers(std::move(players), id, [&](AnnouncedPlayerView& card, int player) { ShowRole(card, player); });
+    return AnnouncePlayers(std::move(players), id,
+                           [this](AnnouncedPlayerView& card, int player) { ShowRole(card, player); });
+}
+
+Task<> PhaseAnnouncerViewManager::AnnouncePlayers(std::vector<int> players, Id id, DecorateCard decorate) {
+    return QueueResult({this, [this, players, id, decorate] { return ShowPlayers(players, id, decorate); }});
+}
+
+Task<> PhaseAnnouncerViewManager::QueueResult(Callback<Task<>()> show) {
+    GiveWay();
+    lastResult_ = ShowAfter(lastResult_, std::move(show));
+    return *lastResult_;
+}
+
+Task<> PhaseAnnouncerViewManager::ShowAfter(std::optional<Task<>> before, Callback<Task<>()> show) {
+    if (before && !before->Done()) co_await before->Finished();
+    before.reset();
+    co_await show();
 }
 
 void PhaseAnnouncerViewManager::GiveWay() {
-    ++giveWayCount_;
-    playersBanner_.reset();
-    if (banner_) banner_->GiveWay();
-    if (players_) players_->GiveWay();
+    if (banner_ && !ShowsResults()) banner_->GiveWay();
 }
 
 Task<> PhaseAnnouncerViewManager::ShowBanner(std::optional<Id> picture, std::string title, double secondsPerLetter,
                                              double seconds) {
-    if (playersBanner_) {
-        const int before = giveWayCount_;
-        co_await playersBanner_->Finished();
-        if (giveWayCount_ != before) co_return;
-    }
     banner_ = &screen_->GetOrCreate<PhaseAnnouncerView>();
     banner_->SetContent(picture ? &GetAsset(*picture) : nullptr);
-    co_await banner_->Show(title, secondsPerLetter, seconds);
+    return banner_->Show(title, secondsPerLetter, seconds);
 }
 
-Task<> PhaseAnnouncerViewManager::ShowPlayers(std::vector<int> players, Id id,
-                                              const std::function<void(AnnouncedPlayerView&, int)>& decorate) {
+Task<> PhaseAnnouncerViewManager::ShowPlayers(const std::vector<int>& players, Id id, const DecorateCard& decorate) {
     const auto& asset = GetAsset(id);
     const Timing timing(asset);
-    if (banner_) banner_->GiveWay();
-    players_ = &screen_->GetOrCreate<PlayerVisualPhaseAnnouncerView>();
-    players_->RemovePlayers();
-    players_->SetContent(&asset);
+    auto& banner = screen_->GetOrCreate<PlayerVisualPhaseAnnouncerView>();
+    banner.RemovePlayers();
+    banner.SetContent(&asset);
     for (int player : players) {
         const auto seated = model_->Players.find(player);
         if (seated == model_->Players.end()) continue;
         const PlayerVisualAttributes& who = seated->second;
-        auto& card = players_->AddPlayer();
+        auto& card = banner.AddPlayer();
         assets::AvatarImage::SetAvatarIcon(*card.portrait, who.AvatarId);
         card.playerName->SetText(who.Name);
         card.playerNumber->SetText(SeatNumber(player));
         ShowFrame(card, who.ItemUrl(CosmeticItemsType::AvatarFrameItem)).Forget();
         decorate(card, player);
     }
-    return playersBanner_.emplace(players_->Show(timing.title, timing.letter, timing.shown));
+    return banner.Show(timing.title, timing.letter, timing.shown);
 }
 
 void PhaseAnnouncerViewManager::ShowRole(AnnouncedPlayerView& card, int player) {

@@ -17,14 +17,18 @@ enum class PhaseAnnouncerCustomTextKey {
 };
 
 /// The banners that tell the whole table what has happened or what comes next. Each call is done when its banner is
-/// gone; await it before the next, which would take the banner over. Only one about players is waited for, as it names
-/// them just once.
+/// gone.
+///
+/// A banner with a result (all about players, all custom titles, a winner) is queued and runs to its end, whatever the
+/// server sends meanwhile. One that only opens a phase goes when the phase does, and is skipped while results are
+/// shown.
 ///
 ///     Needs<PhaseAnnouncerViewManager> announcer;
 ///     co_await announcer->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::AnnounceStartVoting);
 class PhaseAnnouncerViewManager final : public engine::Object {
 public:
     using Id = PhaseAnnouncerAssetUniqueIdentifiers;
+    using DecorateCard = std::function<void(AnnouncedPlayerView&, int player)>;
     engine::Task<> PresentPhaseAnnouncerAsync(Id id);
     engine::Task<> PresentPhaseAnnouncerAsyncWithCustomTitle(int seconds, PhaseAnnouncerCustomTextKey key,
                                                              std::vector<std::string> arguments = {});
@@ -32,13 +36,18 @@ public:
     engine::Task<> AnnounceEliminatedPlayers(std::vector<int> players, Id id);
     /// With these players and the roles that GameModel::RevealedRoles has of them.
     engine::Task<> AnnouncePlayersRoleReveal(std::vector<int> players, Id id);
-    /// A later phase has begun: hides the current banner, drops the waiting ones and completes their tasks.
+    /// With these players and whatever `decorate` adds to their cards.
+    engine::Task<> AnnouncePlayers(std::vector<int> players, Id id, DecorateCard decorate);
+    /// Runs `show` after the results before it; later ones wait for its task.
+    engine::Task<> QueueResult(engine::Callback<engine::Task<>()> show);
+    /// A later phase has begun: hides a banner that carries no result, and completes its task.
     void GiveWay();
 
 private:
+    bool ShowsResults() const { return lastResult_ && !lastResult_->Done(); }
+    engine::Task<> ShowAfter(std::optional<engine::Task<>> before, engine::Callback<engine::Task<>()> show);
     engine::Task<> ShowBanner(std::optional<Id> picture, std::string title, double secondsPerLetter, double seconds);
-    engine::Task<> ShowPlayers(std::vector<int> players, Id id,
-                               const std::function<void(AnnouncedPlayerView&, int player)>& decorate);
+    engine::Task<> ShowPlayers(const std::vector<int>& players, Id id, const DecorateCard& decorate);
     engine::Task<> ShowFrame(AnnouncedPlayerView& card, std::string url);
     engine::Task<> ShowGrave(AnnouncedPlayerView& card, int player, double delay);
     engine::Task<> RaiseGraveAtSeat(int player);
@@ -48,9 +57,7 @@ private:
     Needs<GameModel> model_;
     Needs<PlayerEliminationViewManager> eliminations_;
     engine::Ref<PhaseAnnouncerView> banner_;
-    engine::Ref<PlayerVisualPhaseAnnouncerView> players_;
-    std::optional<engine::Task<>> playersBanner_;  // the banner about players, in this phase
-    int giveWayCount_ = 0;                         // detects a GiveWay during a wait
+    std::optional<engine::Task<>> lastResult_;  // the end of the queue
 };
 
 }  // namespace match

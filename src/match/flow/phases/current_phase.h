@@ -6,7 +6,8 @@
 namespace match {
 
 /// The server doesn't wait for our animations. This gets every message that begins a phase (a turn, a vote, a night)
-/// before the presenters do. It hides the last phase's banner and overlay, and runs that phase's pending callbacks.
+/// before the presenters do. It hides the last phase's overlay and its banner, unless that carries a result, and runs
+/// that phase's pending callbacks.
 ///
 ///     phase_->After(board_->SetTime(true), {this, [this] { ShowHeader(); }});  // has to happen, and in its order
 ///

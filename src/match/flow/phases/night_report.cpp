@@ -18,7 +18,8 @@ void AnnounceNightEventsPresenter::Present(const GeneralResponseModel<NightActio
     GameplayPopupBuilder report{.Popup = GameplayPopupIdentifier::NightReportPopup,
                                 .StartTime = now,
                                 .EndTime = now + kTimeToRead,
-                                .Message = BuildNightAnnouncement(r)};
+                                .Message = BuildNightAnnouncement(r),
+                                .CarriesResult = true};
     if (r.HasDieHardRequestedInquiry) {
         report.Popup = GameplayPopupIdentifier::NightReportPopupWithInquiry;
         report.ButtonsActions = {{this, [this, data = r.LastInquiryData] { inquiry_->ShowInquiryPopup(data); }}};

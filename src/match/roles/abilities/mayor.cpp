@@ -52,18 +52,14 @@ Task<> MayorAbilityResultAnnouncementPresenter::Present(
 Task<> MayorAbilityResultAnnouncementPresenter::Present(
     GeneralResponseModel<MayorDirectlyEliminatedResponse> decision) {
     EndDecision();
-    const int phase = phase_->Number();
-    co_await AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey::MayorUsedHisAbility);
-    if (!phase_->Lasts(phase)) co_return;
+    AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey::MayorUsedHisAbility).Forget();
     co_await announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(
         kBannerSeconds, PhaseAnnouncerCustomTextKey::AndKickOutPlayer, {SeatNumber(decision.response.Target)});
 }
 
 Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<MayorCancelledVotingResponse>) {
     EndDecision();
-    const int phase = phase_->Number();
-    co_await AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey::MayorUsedHisAbility);
-    if (!phase_->Lasts(phase)) co_return;
+    AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey::MayorUsedHisAbility).Forget();
     co_await announcer_->PresentPhaseAnnouncerAsync(
         PhaseAnnouncerAssetUniqueIdentifiers::MayorCancelVotingAnnouncement);
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "match/flow/phases/current_phase.h"
+#include "match/flow/announcer/phase_announcer.h"
 #include "match/roles/abilities/night_ability.h"
 
 namespace match {
@@ -41,7 +41,6 @@ private:
     Needs<HeaderTitleViewManager> title_;
     Needs<HeaderTimerViewManager> timer_;
     Needs<PhaseAnnouncerViewManager> announcer_;
-    Needs<CurrentPhase> phase_;
     Needs<TableNotices> notices_;
 };
 

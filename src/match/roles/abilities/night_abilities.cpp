@@ -83,7 +83,8 @@ void DetectivePresenter::Present(const GeneralResponseModel<UseInspectionAbility
 /// Without a countdown: the answer to a question of the last moment comes when the night's time is over.
 void DetectivePresenter::Present(const GeneralResponseModel<InspectionResultResponse>& result) {
     auto& popup = GameplayPopupBuilder{.Popup = result.response.IsPositive ? Popups::DetectiveLikePopup
-                                                                           : Popups::DetectiveDislikePopup}
+                                                                           : Popups::DetectiveDislikePopup,
+                                       .CarriesResult = true}
                       .Open();
     if (inspected_ != GameModel::kNobody) popup.SetPlayer(std::exchange(inspected_, GameModel::kNobody));
     cleaner_->RegisterViewToGetClean<NightPartOneState>(popup);

@@ -10,6 +10,8 @@ using namespace engine;
 
 namespace match {
 
+constexpr double kSecondsToReadResult = 3;
+
 double DecisionWindow::SecondsLeft() const {
     return std::chrono::duration<double>(EndTime - GameplayUtility::GetDateTimeUtc()).count();
 }
@@ -44,6 +46,12 @@ void GameplayPopupView::OnFrame(double) {
     action();
 }
 
+void GameplayPopupView::ResetView() {
+    const double unread = readAt_ - Loop::Get().game.now;
+    if (unread <= 0) return ClosePopup();
+    Tween::Wait(*this, unread).OnComplete(this, [this] { ClosePopup(); });
+}
+
 /// The last seconds of a decision beat, in another colour.
 void GameplayPopupView::ShowTimeLeft() {
     constexpr int kHurry = 5;
@@ -72,6 +80,7 @@ GameplayPopupView& GameplayPopupBuilder::Open() const {
     }
     view.window_ = {StartTime, EndTime};
     view.onTimeout_ = TimeoutAction;
+    if (CarriesResult) view.readAt_ = Loop::Get().game.now + kSecondsToReadResult;
     view.timerSection->SetActive(view.window_.IsSet());
     if (view.window_.IsSet()) view.ShowTimeLeft();
     view.OpenPopup();

@@ -26,6 +26,7 @@ public:
     /// The same for a choice at the table, which the first button waits for; GameModel::kNobody asks for one.
     void SetChoice(int logicalId);
     void OnFrame(double) override;
+    void ResetView() override;
 
 protected:
     void BeforeClose() override { Closing.Raise(); }
@@ -43,6 +44,7 @@ private:
     DecisionWindow window_;
     engine::Callback<void()> onTimeout_;
     int secondsShown_ = -1;
+    double readAt_ = 0;  // game time before which the end of its phase doesn't close it
 };
 
 /// Describes such a dialog. What it says and shows is in its asset:
@@ -57,6 +59,7 @@ struct GameplayPopupBuilder {
     engine::Callback<void()> TimeoutAction;  // at once if the time is over already
     std::string Message;                     // in place of the asset's
     bool LeavesTableOpen = false;            // players at the table can be tapped meanwhile
+    bool CarriesResult = false;              // stays long enough to be read, even if its phase ends at once
 
     GameplayPopupView& Open() const;
 };

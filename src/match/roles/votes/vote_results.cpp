@@ -9,8 +9,18 @@ using engine::Task;
 using engine::Texts;
 
 namespace match {
+namespace {
 
-constexpr double kSecondsPerCount = 2;
+constexpr double kSecondsPerCount = 2, kCountScaleOnBanner = 1.4;
+
+std::vector<int> CandidatesOf(const std::vector<PlayerVoteDto>& votes) {
+    std::vector<int> players;
+    for (auto& vote : votes)
+        players.push_back(vote.PlayerId);
+    return players;
+}
+
+}  // namespace
 
 Task<> AnnounceStartVotingPresenter::Present(GeneralResponseModel<DefenseVotingAnnouncementResponse>) {
     EndSpeaking();
@@ -94,28 +104,46 @@ void VoteEliminationPresenter::Wait(const std::vector<int>& defendants) {
                         .Players = defendants}));
 }
 
-Task<> EliminationVotingResultPresenter::Present(GeneralResponseModel<MidDayEliminationVoteResultResponse> result) {
+void EliminationVotingResultPresenter::Present(
+    const GeneralResponseModel<MidDayEliminationVoteResultResponse>& result) {
     const auto& votes = result.response.PlayerVoteDtoCollection;
-    TableNotice counting{.Title = Texts::Get("match_roles.secret_vote.result"),
-                         .Text = Texts::Get("match_roles.secret_vote.counting")};
-    for (auto& vote : votes)
-        counting.Players.push_back(vote.PlayerId);
-    const engine::Ref<TableNoticeView> notice = &notices_->Show(counting);
-    cleaner_->RegisterViewToGetClean<VoteResultAnnouncementState>(*notice);
-    auto overtaken = [&] { return !notice || notice->IsClosing(); };
+    cleaner_->CleanState<VotingTurnState>();  // closes the dialog: it is too late to vote
+    notice_ = &notices_->Show({.Title = Texts::Get("match_roles.secret_vote.result"),
+                               .Text = Texts::Get("match_roles.secret_vote.counting"),
+                               .Players = CandidatesOf(votes)});
+    cleaner_->RegisterViewToGetClean<VoteResultAnnouncementState>(*notice_);
+    unread_ = votes.size();
+    counting_ = Count(votes);
+    phase_->After(*counting_, {this, [this, votes] { EndCount(votes); }});
+}
 
+Task<> EliminationVotingResultPresenter::Count(std::vector<PlayerVoteDto> votes) {
     co_await announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::EliminationVotingResult);
-    if (overtaken()) co_return;
     cleaner_->CleanState<MayorAbilityState>();
     cleaner_->CleanState<ProsecutionState>();
-    cleaner_->CleanState<VotingTurnState>();
     for (auto& vote : votes) {
-        notice->SetVotesCount(vote.PlayerId, vote.VoteCount);
+        if (notice_) notice_->SetVotesCount(vote.PlayerId, vote.VoteCount);
         co_await ShowCount(vote);
+        --unread_;
         co_await engine::Seconds(kSecondsPerCount);
-        if (overtaken()) co_return;
     }
-    notice->Close();
+}
+
+void EliminationVotingResultPresenter::EndCount(const std::vector<PlayerVoteDto>& votes) {
+    counting_->Stop();
+    if (notice_) notice_->Close();
+    if (unread_ == 0) return;
+    cleaner_->CleanState<MayorAbilityState>();
+    cleaner_->CleanState<ProsecutionState>();
+    auto add_count = [votes](AnnouncedPlayerView& card, int player) {
+        auto& count = engine::Templates::Build<PlayerVotesCountView>(card.portrait->GetNode());
+        count.SetVotesCount(std::ranges::find(votes, player, &PlayerVoteDto::PlayerId)->VoteCount);
+        count.GetNode().rect.scale = {kCountScaleOnBanner, kCountScaleOnBanner};
+        count.Show().Forget();
+    };
+    announcer_
+        ->AnnouncePlayers(CandidatesOf(votes), PhaseAnnouncerAssetUniqueIdentifiers::EliminationVotingResult, add_count)
+        .Forget();
 }
 
 void EliminationVotingResultPresenter::Present(const RejoinResponseModel<MidDayEliminationVoteResultResponse>& result) {

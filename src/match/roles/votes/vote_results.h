@@ -3,6 +3,7 @@
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/flow/announcer/phase_announcer.h"
 #include "match/flow/header/header.h"
+#include "match/flow/phases/current_phase.h"
 #include "match/roles/prompts/seat_question.h"
 #include "match/roles/prompts/table_notice.h"
 #include "match/transport/contract/votes.h"
@@ -71,13 +72,15 @@ private:
     Needs<TableNotices> notices_;
 };
 
-/// Counts it out, one player after another, unless the night comes before it is through.
+/// Counts it out, one player after another, or all at once on a banner if the next phase comes before it is through.
 class EliminationVotingResultPresenter final : public engine::Object {
 public:
-    engine::Task<> Present(GeneralResponseModel<MidDayEliminationVoteResultResponse> result);
+    void Present(const GeneralResponseModel<MidDayEliminationVoteResultResponse>& result);
     void Present(const RejoinResponseModel<MidDayEliminationVoteResultResponse>& result);
 
 private:
+    engine::Task<> Count(std::vector<PlayerVoteDto> votes);
+    void EndCount(const std::vector<PlayerVoteDto>& votes);
     engine::Task<> ShowCount(PlayerVoteDto vote);
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;
@@ -85,6 +88,10 @@ private:
     Needs<HeaderTitleViewManager> title_;
     Needs<PhaseAnnouncerViewManager> announcer_;
     Needs<TableNotices> notices_;
+    Needs<CurrentPhase> phase_;
+    engine::Ref<TableNoticeView> notice_;
+    std::optional<engine::Task<>> counting_;
+    std::size_t unread_ = 0;  // counts that haven't been shown yet
 };
 
 }  // namespace match
