@@ -5,6 +5,7 @@
 #include "lobby/join/match_type_data_provider_service.h"
 #include "lobby/matchmaking/game_server_config_container_service.h"
 #include "lobby/matchmaking/install_matchmaking.h"
+#include "lobby/spectating/install_spectating.h"
 
 namespace lobby {
 
@@ -24,6 +25,7 @@ engine::Task<bool> GetMatchTypeData() {
 void Install() {
     InstallHome();
     InstallMatchmaking();
+    InstallSpectating();
     AddScene("Meta");
     AddConfigurationReader([](const CommonConfigDto& config) {
         ServiceLocator::Find<GameServerConfigContainerService>().SetGameServerConfig(config.GameServerConfigDto);

@@ -5,6 +5,8 @@
 #include "foundation/settings/feature_switches.h"
 #include "match/core/entry/server_authoritative_game_initializer.h"
 #include "match/core/link/game_server_connection_service_implementation.h"
+#include "match/live/spectator/reduv_od_port_implementations.h"
+#include "match/live/spectator/spectator_remote_config_cache.h"
 #include "match/seats/report/in_game_report_services.h"
 #include "match/stand_ins.h"
 #include "match/transport/flowlog/flow_logger.h"
@@ -17,16 +19,15 @@ using namespace foundation;
 
 namespace {
 
-constexpr int kSpectatorJoinTimeoutSeconds = 7;
-
 void ReadConfiguration(const CommonConfigDto& config) {
     GameServerNetworkConfigStore::Update(config.GameServerNetworkConfigJson, "common configuration");
     SpecialChallengeRemoteConfigCache::SetRawJson(config.SpecialChallengeConfigJsoned);
-    ReduvOdVipRemoteConfigCache::SetRawJson(config.ReduvOdConfigJsoned);
     SpectatorRemoteConfigCache::SetRawJson(config.SpectatorClientConfigJsoned);
     SetData<IsServerAuthoritativeSpectatorAvailable>(SpectatorRemoteConfigCache::IsAvailable());
-    SetData<IsServerAuthoritativeSpectatorJoinTimeoutSeconds>(
-        SpectatorRemoteConfigCache::GetJoinTimeoutSeconds(kSpectatorJoinTimeoutSeconds));
+    SetData<IsServerAuthoritativeSpectatorJoinTimeoutSeconds>(SpectatorRemoteConfigCache::GetJoinTimeoutSeconds());
+    LogInfo(std::string("[SpectatorClientConfig] processed. available: ") +
+            (SpectatorRemoteConfigCache::IsAvailable() ? "True" : "False") +
+            ", joinTimeoutSeconds: " + std::to_string(SpectatorRemoteConfigCache::GetJoinTimeoutSeconds()));
 }
 
 /// The connection stays open for the matches to come. They try again if there is none.
@@ -40,6 +41,7 @@ engine::Task<bool> ConnectToGameServer() {
 
 void Install() {
     AddServices<FlowLogger, GameServerConnectionServiceImplementation, GameServerReconnectionServiceImplementation>();
+    AddServices<ReduvOdGameServerGateImplementation, ReduvOdSpectatorJoinerImplementation>();
     MatchSetup::Get().featureInitializerRepository = MatchFeatures();
     AddServices<InGameReportOptionsGetterRequesterImplementation, InGameReportSubmitRequestImplementation>();
     AddScene("ServerAuthoritativeGameplay");

@@ -23,6 +23,8 @@
 #include "match/live/master/game_master_speech_panel_presenter.h"
 #include "match/live/master/rate_god_button_presenter.h"
 #include "match/live/master/reveal_roles_for_game_master_presenter.h"
+#include "match/live/spectator/spectator_presenters.h"
+#include "match/live/vip/reduv_od_vip_presenter.h"
 #include "match/live/voice/voice_status_bar.h"
 #include "match/roles/abilities/mayor.h"
 #include "match/roles/abilities/night_abilities.h"
@@ -69,7 +71,8 @@ FeatureInitializerRepository MatchFeatures() {
                         MidDayEliminationVotingResponse, MidDayEliminationVoteResultResponse,
                         EliminatedPlayerAnnouncementResponse, DayToNightTransitionResponse,
                         IntroNightAnnouncementResponse, NightAnnouncementResponse, NightToDayTransitionResponse,
-                        NightActionResultResponse, NightEliminationResponse, FinishGameResponse>(),
+                        NightActionResultResponse, NightEliminationResponse, FinishGameResponse,
+                        SpectatorFinishGameResponse>(),
                 Feature<PlayerSelectorViewManager>(),
                 Feature<GameMasterPlayerSelectorViewManager>(),
                 Feature<PlayerTimerViewManager>(),
@@ -173,6 +176,17 @@ FeatureInitializerRepository MatchFeatures() {
                 Feature<GameMasterInstantEliminationPresenter, GameMasterInstantEliminationResponse>(),
                 Feature<GameMasterNightEliminationPresenter, GameMasterNightEliminationResponse>(),
                 Feature<RateGodButtonPresenter, GameMasterScoreAvailabilityResponse>(),
+
+                // Spectators
+                Feature<SpectatorStartGamePresenter, GeneralResponseModel<SpectatorStartGameResponse>>(),
+                Feature<SpectatorPresenceResponsePresenter, SpectatorPresenceResponse>(),
+                Feature<SpectatorLeavePresenter, GeneralResponseModel<SpectatorStartGameResponse>>(),
+                Feature<SpectatorFinishGamePresenter, FinishGameResponse, SpectatorFinishGameResponse>(),
+                Feature<SpectatorJoinFailurePresenter, GeneralResponseModel<CannotJoinAsSpectatorResponse>>(),
+                Feature<ReduvOdVipPresenter, StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel,
+                        MatchTaggedAsVipResponse, GeneralResponseModel<CannotTagMatchAsVipResponse>,
+                        FinishGameResponse>(),
+                Feature<ObserverCountPresenter, SpectatorPresenceResponse>(),
 
                 // Voices, by what the others have written into the model
                 Optional(Feature<VoiceChatInitializer>()),

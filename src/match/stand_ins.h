@@ -7,13 +7,5 @@ namespace match {
 struct SpecialChallengeRemoteConfigCache {
     static void SetRawJson(const std::string&) {}
 };
-struct ReduvOdVipRemoteConfigCache {
-    static void SetRawJson(const std::string&) {}
-};
-struct SpectatorRemoteConfigCache {
-    static void SetRawJson(const std::string&) {}
-    static bool IsAvailable() { return false; }
-    static int GetJoinTimeoutSeconds(int fallback) { return fallback; }
-};
 
 }  // namespace match

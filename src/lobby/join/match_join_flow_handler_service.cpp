@@ -157,12 +157,12 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
     co_return allowed;
 }
 
-Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatchAsASpectator() {
+Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatchAsASpectator(std::string matchId) {
+    if (matchId.empty()) matchId = LastMatchWithoutNode();
     ui::Loading loading;
     matchJoinFlowState = State::WaitingForMiddlewareToSayIfYoureAllowedToPlay;
-    auto reply = co_await CanJoinRequest(net::BaseRequest::POST,
-                                         net::Path("/api/match/{}/can_spectate/", LastMatchWithoutNode()))
-                     .Send();
+    auto reply =
+        co_await CanJoinRequest(net::BaseRequest::POST, net::Path("/api/match/{}/can_spectate/", matchId)).Send();
     const bool allowed = StoreResponse(reply);
     if (allowed) matchJoinFlowState = State::AllowedToMakeMatch;
     co_return allowed;

@@ -38,8 +38,8 @@ public:
     static bool ResolveRiziMatchId();
     /// A match of that type.
     engine::Task<bool> CheckIfCanUserCanJoinAMatch();
-    /// The same match as a spectator, or once more as its player: that of LastMatchID.
-    engine::Task<bool> CheckIfCanUserCanJoinAMatchAsASpectator();
+    /// The same match as a spectator, or once more as its player: that of LastMatchID, unless one is named.
+    engine::Task<bool> CheckIfCanUserCanJoinAMatchAsASpectator(std::string matchId = "");
     engine::Task<bool> CheckIfCanUserCanRejoinAMatch();
     /// Whether a relay is known already, so that a spectator needs no check.
     static bool CheckingTrueTheHostAndPortBeforeJoinOfSpectatorToTheMatch();

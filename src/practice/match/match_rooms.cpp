@@ -42,6 +42,7 @@ MatchRooms::MatchRooms(Server& server) : server_(server) {
         Authenticate(connection, player);
         return 101;
     });
+    AddLiveMatchRoutes();
     Tick();
 }
 
@@ -60,9 +61,9 @@ void MatchRooms::Advance() {
         auto& [id, room] = *it;
         engine::Guarded("practice match", [&] {
             CatchUp(room);
-            if (room.table->Finished() && !std::exchange(room.rewarded, true)) Reward(room);
+            if (room.table->Finished() && !room.people.empty() && !std::exchange(room.rewarded, true)) Reward(room);
         });
-        if (!room.table->Closed()) {
+        if (!room.table->Closed() && (!room.people.empty() || PresentWatchers(room) > 0)) {
             ++it;
             continue;
         }
@@ -126,9 +127,9 @@ Profile MatchRooms::ProfileOf(std::int64_t player) const {
 }
 
 void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector<std::int64_t>& people,
-                      const std::vector<std::int64_t>& others, std::int64_t master) {
+                      const std::vector<std::int64_t>& others, std::int64_t master, std::uint64_t seed) {
     const MatchRules rules = Rules();
-    std::mt19937_64 random(rules.seed ? std::uint64_t(rules.seed) : server_.random());
+    std::mt19937_64 random(seed ? seed : rules.seed ? std::uint64_t(rules.seed) : server_.random());
     Room& room = rooms_[id];
     room.type = type;
     room.start = Now();
@@ -271,55 +272,6 @@ void MatchRooms::Join(Connection& connection, const JoinToRoomRequest& join) {
                 return room->table->Join(person.seat, join.VoiceChatId);
             }
     connection.Send(CancelGameNotification{.MatchId = join.matchId, .CancelReason = "این بازی تمام شده است."});
-}
-
-void MatchRooms::Watch(Connection& connection, const JoinSpectatorToRoomRequest& join) {
-    Room* room = RoomOf(join.matchId);
-    auto refuse = [&](CannotJoinAsSpectatorReason reason) {
-        CannotJoinAsSpectatorResponse response{.reason = reason};
-        response.MatchId = join.matchId;
-        connection.Send(GeneralResponseModel<CannotJoinAsSpectatorResponse>{response});
-    };
-    if (!room || room->table->Finished()) return refuse(CannotJoinAsSpectatorReason::MatchFinished);
-    if (std::ranges::find(room->people, connection.player, &Person::player) != room->people.end())
-        return refuse(CannotJoinAsSpectatorReason::CannotSpectateOwnMatch);
-    connection.room = room;
-    connection.seat = Referee::kWatchers;
-    for (auto& message : room->table->Recap(Referee::kWatchers))
-        connection.Send(message);
-    ++room->watchers;
-    CountWatchers(*room);
-}
-
-void MatchRooms::CountWatchers(Room& room) {
-    auto present = std::ranges::count_if(connections_, [&](auto& connection) {
-        return connection.second.room == &room && connection.second.seat == Referee::kWatchers;
-    });
-    room.table->Broadcast(
-        SpectatorPresenceResponse{.presentSpectatorCount = int(present), .totalSpectatorCount = room.watchers});
-}
-
-void MatchRooms::MakeSpecial(Connection& connection, const MakeMatchVipRequest& request) {
-    auto refuse = [&](CannotTagMatchAsVipReason reason) {
-        CannotTagMatchAsVipResponse response{.reason = reason};
-        response.MatchId = request.matchId;
-        connection.Send(GeneralResponseModel<CannotTagMatchAsVipResponse>{response});
-    };
-    if (!connection.room || connection.seat == Referee::kWatchers || connection.room->table->Id() != request.matchId)
-        return refuse(CannotTagMatchAsVipReason::PlayerNotInMatch);
-    if (connection.room->special) return refuse(CannotTagMatchAsVipReason::AlreadyVip);
-    for (auto& type : server_.Data("match_types.json").Items()) {
-        if (type["name"] != Json(connection.room->type)) continue;
-        for (auto& currency : server_.Data("currencies.json").Items())
-            if (currency["id"] == type["tag_as_special_cost"]["currency"]) try {
-                    server_.players.Take(connection.player, currency["name"].String(),
-                                         type["tag_as_special_cost"]["amount"].Int());
-                } catch (const Refusal&) {
-                    return refuse(CannotTagMatchAsVipReason::InsufficientWallet);
-                }
-    }
-    connection.room->special = true;
-    connection.room->table->Broadcast(MatchTaggedAsVipResponse{.taggedByPlayerId = connection.seat});
 }
 
 void MatchRooms::Leave(Connection& connection) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "match/transport/contract/session.h"
+#include "practice/match/live_matches.h"
 #include "practice/match/table.h"
 #include "practice/server.h"
 
@@ -14,10 +15,11 @@ public:
     /// Makes a match for these people and tells their games. Practice people take the other seats. `master`, if
     /// there is one, leads it: one of the people, or a practice person.
     void Make(const match::Guid& id, const std::string& type, const std::vector<std::int64_t>& people,
-              const std::vector<std::int64_t>& others, std::int64_t master = 0);
+              const std::vector<std::int64_t>& others, std::int64_t master = 0, std::uint64_t seed = 0);
     /// A match that goes on without its player, or null.
     const Table* RunningFor(std::int64_t player) const;
     const Table* Find(const std::string& id) const;
+    bool CanBeWatched(const std::string& id);
     /// What resources/practice/match.json says, with the changes made since the start.
     MatchRules Rules() const;
     void ChangeRules(const Json& changes);
@@ -42,6 +44,7 @@ private:
         std::vector<std::int64_t> all;
         bool rewarded = false, special = false;
         int watchers = 0;  // so far
+        int audience = 0;  // practice people who watch
     };
     /// A client's connection. It takes part in one match at most.
     struct Connection {
@@ -63,6 +66,11 @@ private:
     void MakeSpecial(Connection& connection, const match::MakeMatchVipRequest& request);
     void Leave(Connection& connection);
     void CountWatchers(Room& room);
+    int PresentWatchers(const Room& room) const;
+    bool IsPublic(const Room& room) const;
+    Room* WakeExhibition(const match::Guid& id);
+    std::vector<LiveMatch> LiveMatches();
+    void AddLiveMatchRoutes();
     void Reward(Room& room);
     void RewardMaster(const Room& room);
     void Deliver(const Room& room, int seat, const match::Message& message);
@@ -74,6 +82,7 @@ private:
     std::map<match::Guid, Room> rooms_;
     std::map<int, Connection> connections_;  // UDP clients by their number, WebSockets below zero
     int sockets_ = 0;
+    Exhibitions exhibitions_{server_};
     Json changes_ = Json::Object();
 };
 

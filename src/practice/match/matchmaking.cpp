@@ -171,8 +171,7 @@ private:
             return allowed;
         });
         server_.Post("/api/match/{id}/can_spectate/", [this, allowed](Call& call) {
-            auto* table = rooms_.Find(call.path["id"]);
-            if (!table || table->Finished()) throw Refusal(404, "match_finished", "این بازی تمام شده است");
+            if (!rooms_.CanBeWatched(call.path["id"])) throw Refusal(404, "match_finished", "این بازی تمام شده است");
             return allowed;
         });
 

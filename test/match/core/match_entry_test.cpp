@@ -5,6 +5,7 @@
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/model/game_model.h"
 #include "match/core/model/gameplay_states.h"
+#include "match/live/spectator/spectator_presenters.h"
 #include "match/transport/contract/spectators.h"
 #include "test/support/match_test.h"
 
@@ -120,7 +121,14 @@ TEST_F(MatchEntry, GoesHomeWithoutALink) {
     EXPECT_TRUE(IsHome());
 }
 
+void AddSpectatorFeatures() {
+    MatchSetup::Get().featureInitializerRepository = {
+        {Feature<GameModel>(), Feature<SpectatorStartGamePresenter, SpectatorStartGameResponse>(),
+         Feature<SpectatorJoinFailurePresenter, CannotJoinAsSpectatorResponse>()}};
+}
+
 TEST_F(MatchEntry, SpectatorWaitsForTheFirstPicture) {
+    AddSpectatorFeatures();
     SetData<foundation::IsServerAuthoritativeSpectator>(true);
     SetData<foundation::ClientGuid>("");
     for (bool answered : {true, false}) {
@@ -128,7 +136,7 @@ TEST_F(MatchEntry, SpectatorWaitsForTheFirstPicture) {
         EnterMatch();
         EXPECT_EQ(Sent<JoinSpectatorToRoomRequest>().size(), 1u);
         EXPECT_TRUE(Sent<JoinToRoomRequest>().empty());
-        if (answered) Tell(SpectatorStartGameResponse());
+        if (answered) Tell(SpectatorStartGameResponse{.allPlayerLogicalIds = {0}});
         loop.Run(6);
         EXPECT_FALSE(Shows("تماشای بازی"));
         loop.Run(1);
@@ -140,6 +148,7 @@ TEST_F(MatchEntry, SpectatorWaitsForTheFirstPicture) {
 }
 
 TEST_F(MatchEntry, ASpectatorWhoIsRefusedHearsItAtOnce) {
+    AddSpectatorFeatures();
     SetData<foundation::IsServerAuthoritativeSpectator>(true);
     EnterMatch();
     Tell(CannotJoinAsSpectatorResponse{.reason = CannotJoinAsSpectatorReason::MatchFinished});

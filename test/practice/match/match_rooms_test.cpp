@@ -114,6 +114,30 @@ protected:
 
 }  // namespace
 
+TEST_F(PracticeMatches, ExhibitionsRunOnlyWhileWatchedAndGoOnWhereTheyWere) {
+    Player omid = SignUp("omid");
+    ConnectUdp(omid);
+    auto running = [&] { return Ask("GET /practice/matches/").json; };
+    const Json page = Ask("GET /api/match/?page_size=1&tv_available=true&page=1&tag_type=1", {}, omid.token).json;
+    ASSERT_EQ(page["results"].Size(), 1u);
+    EXPECT_FALSE(page["next"].IsNull());
+    EXPECT_EQ(running().Size(), 0u);
+
+    const Guid id = *Guid::Parse(page["results"].Items()[0]["uuid"].String());
+    std::vector<std::string> seen;
+    for (int visit = 0; visit < 2; ++visit) {
+        omid.heard.clear();
+        omid.send(JoinSpectatorToRoomRequest{.matchId = id});
+        ASSERT_TRUE(RunUntil([&] { return omid.Heard<SpectatorPresenceResponse>(); }));
+        EXPECT_GT(omid.Heard<SpectatorStartGameResponse>()->spectatorId, 10);
+        EXPECT_TRUE(omid.Heard<BlindDayAnnouncementResponse>(Envelope::Rejoin));
+        seen.push_back(running().Text());
+        omid.send(LeaveSpectatorFromRoomRequest{.matchId = id});
+        EXPECT_TRUE(RunUntil([&] { return running().Size() == 0; }));
+    }
+    EXPECT_EQ(seen[0], seen[1]);
+}
+
 TEST_F(PracticeMatches, a_match_is_found_played_and_rewarded) {
     Player sara = SignUp("sara"), omid = SignUp("omid");
     ConnectUdp(sara);

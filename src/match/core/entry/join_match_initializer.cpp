@@ -5,7 +5,7 @@
 #include "match/core/entry/leaving.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/core/link/in_match_reconnect.h"
-#include "match/transport/contract/spectators.h"
+#include "match/transport/contract/flow.h"
 #include "match/transport/flowlog/flow_logger.h"
 #include "match/transport/registry/presenter_registry.h"
 
@@ -67,14 +67,11 @@ void JoinMatchInitializer::SendSpectatorJoinRequest(Guid matchId, Guid clientId)
                               "[Success] sending spectator join request. matchId: " + matchId.Text() +
                                   ", timeoutSeconds: " + std::to_string(timeout));
     PresenterRegistry::Arrived().Add(this, [](const Message& message) {
-        if (!SpectatorJoinSnapshotState::Get().IsWaitingForSnapshot) return;
-        if (message.Body<CannotJoinAsSpectatorResponse>())
-            SpectatorErrorExit::ShowAndExit();
-        else if (message.Body<SpectatorStartGameResponse>() || message.Body<StartGameSuccessResponseModel>() ||
-                 message.Body<GameMasterModeStartGameSuccessResponseModel>())
+        if (message.Body<StartGameSuccessResponseModel>() ||
+            message.Body<GameMasterModeStartGameSuccessResponseModel>())
             SpectatorJoinSnapshotState::MarkSnapshotReceived();
     });
-    Send(JoinSpectatorToRoomRequest{.matchId = matchId, .spectatorClient = clientId});
+    SpectatorConnectionSender::SendJoin(matchId, clientId);
     WaitForSpectatorStartGame().Forget();
 }
 
@@ -84,7 +81,7 @@ engine::Task<> JoinMatchInitializer::WaitForSpectatorStartGame() {
     if (!SpectatorJoinSnapshotState::Get().IsWaitingForSnapshot) co_return;
     FlowLogger::AddLogToState(Steps::JoinRiziMatch,
                               "[Failed] spectator start game response timed out; navigating to meta");
-    SpectatorErrorExit::ShowAndExit();
+    SpectatorErrorExit::ShowAndExit(SpectatorErrorExit::kTimeout);
 }
 
 }  // namespace match

@@ -22,9 +22,27 @@ private:
     double until_ = 0;
 };
 
-/// Tells the player that there is nothing to watch, and leads home. Once for each match.
-struct SpectatorErrorExit {
-    static void ShowAndExit();
+/// Tells the player why there is nothing to watch, and leads home. Only the first failure of an entry is shown.
+class SpectatorErrorExit final : public foundation::StateService<SpectatorErrorExit> {
+public:
+    static constexpr auto kKeyPrefix = "spectator_join_error_";
+    static constexpr auto kTimeout = "spectator_join_error_timeout";
+    static constexpr auto kNetwork = "spectator_join_error_network";
+
+    /// `bodyKey` names a text of the server's live-match configuration.
+    static void ShowAndExit(const std::string& bodyKey);
+    static void Reset() { Get().isExiting_ = false; }
+    /// Ends the watching. At home, the live-match list opens.
+    static void ExitToMeta();
+
+private:
+    bool isExiting_ = false;
+};
+
+/// Sends a spectator's two messages. Without a connection it takes the error exit.
+struct SpectatorConnectionSender {
+    static void SendJoin(const Guid& matchId, const Guid& spectatorClient);
+    static void SendLeave(const Guid& matchId, const Guid& spectatorClient);
 };
 
 }  // namespace match

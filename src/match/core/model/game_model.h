@@ -40,6 +40,7 @@ struct GameModel final : engine::Object {
     RoleType MyRole{};
     std::vector<PlayerRoleDto> MyTeammates;
     bool IsSpectator = false;
+    int SpectatorId = kNobody;
     std::string ChatRoomId;  // empty as long as it hasn't joined
 
     // The table

@@ -49,7 +49,7 @@ MatchStartLoading::MatchStartLoading() {
 
 void MatchStartLoading::Register() {
     PresenterRegistry::Register<StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel,
-                                SpectatorStartGameResponse, CancelGameNotification>(this);
+                                CancelGameNotification>(this);
 }
 
 }  // namespace match

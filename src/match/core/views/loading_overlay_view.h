@@ -32,7 +32,6 @@ public:
     void Register();  // with the PresenterRegistry, which is cleared at each start
     void Present(const StartGameSuccessResponseModel&) { Hide(); }
     void Present(const GameMasterModeStartGameSuccessResponseModel&) { Hide(); }
-    void Present(const SpectatorStartGameResponse&) { Hide(); }
     void Present(const CancelGameNotification&) { Hide(); }
 
 private:

@@ -1,17 +1,23 @@
 #include "match/transport/contract/guid.h"
 
+#include <cctype>
 #include <random>
 
 namespace match {
 
 std::optional<Guid> Guid::Parse(std::string_view text) {
+    constexpr std::size_t kDigits = 32;
+    if ((text.starts_with('{') && text.ends_with('}')) || (text.starts_with('(') && text.ends_with(')')))
+        text = text.substr(1, text.size() - 2);
     Guid id;
-    if (text.size() != id.text_.size()) return std::nullopt;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        char c = text[i] >= 'A' && text[i] <= 'F' ? char(text[i] - 'A' + 'a') : text[i];
-        bool hex = (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f');
-        if (id.text_[i] == '-' ? c != '-' : !hex) return std::nullopt;
-        id.text_[i] = c;
+    const bool hyphens = text.size() == id.text_.size();
+    if (!hyphens && text.size() != kDigits) return std::nullopt;
+    auto next = text.begin();
+    for (char& place : id.text_) {
+        if (place == '-' && !hyphens) continue;
+        const auto c = static_cast<unsigned char>(*next++);
+        if (place == '-' ? c != '-' : !std::isxdigit(c)) return std::nullopt;
+        place = char(std::tolower(c));
     }
     return id;
 }

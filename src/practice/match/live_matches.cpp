@@ -1,0 +1,128 @@
+#include "practice/match/live_matches.h"
+
+#include "practice/match/rules.h"
+
+namespace practice {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto kListedFor = 4min, kKeptFor = 30min;
+constexpr int kListPageSize = 20, kMaxListPageSize = 100, kOlderListPageSize = 4;
+constexpr int kSpecialTag = 1;
+
+Json ListedPlayer(Call& call, std::int64_t player) {
+    const Json card = call.players.Card(player);
+    Json listed = Json::Object();
+    for (const char* member : {"id", "profile_name", "cup", "xp", "avatar"})
+        listed.Set(member, card[member]);
+    return listed;
+}
+
+Json ListedMatch(Call& call, const LiveMatch& match) {
+    Json players = Json::Array();
+    for (auto player : match.players)
+        players.Add(ListedPlayer(call, player));
+    return {{"uuid", match.id.Text()},
+            {"god", match.master ? ListedPlayer(call, match.master) : Json()},
+            {"players", players}};
+}
+
+std::int64_t StartSeconds(const LiveMatch& match) {
+    return std::chrono::duration_cast<std::chrono::seconds>(match.start.time_since_epoch()).count();
+}
+
+/// `link` is the list's address, up to the page's number.
+template <class Write>
+Json PageOfMatches(Call& call, const std::vector<LiveMatch>& matches, int size, const std::string& link, Write write) {
+    const std::int64_t page = std::max(1, call.Number("page", 1));
+    const std::int64_t count = std::ssize(matches);
+    Json results = Json::Array();
+    for (std::int64_t i = (page - 1) * size; i < std::min(count, page * size); ++i)
+        results.Add(write(matches[std::size_t(i)]));
+    const Json next = page * size < count ? Json(call.server.Address() + link + std::to_string(page + 1)) : Json();
+    return {{"count", count}, {"next", next}, {"results", results}};
+}
+
+void AddGroupAndOwner(Call& call, int id, Json& listed) {
+    for (auto& group : call.server.Data("groups.json").Items()) {
+        if (group["id"] != Json(id)) continue;
+        listed.Set("group", {{"name", group["name"]}, {"image", group["image"]}, {"xp", group["level_score"]}});
+        for (auto& member : group["members"].Items())
+            if (member["role"] == Json("owner")) listed.Set("owner", ListedPlayer(call, member["id"].Int()));
+    }
+}
+
+}  // namespace
+
+std::vector<LiveMatch> Exhibitions::Listed() {
+    const DateTime now{std::chrono::milliseconds(server_.Now())};
+    const std::size_t count = server_.Data("live_matches.json").Size();
+    listed_.resize(count);
+    for (std::size_t slot = 0; slot < count; ++slot) {
+        LiveMatch& match = listed_[slot];
+        if (match.seed && now - match.start < kListedFor) continue;
+        if (match.seed) unlisted_.push_back(match);
+        match = Draw(slot, now);
+    }
+    std::erase_if(unlisted_, [&](auto& match) { return now - match.start > kKeptFor; });
+    return listed_;
+}
+
+LiveMatch Exhibitions::Draw(std::size_t slot, DateTime now) {
+    const Json& plan = server_.Data("live_matches.json").Items()[slot];
+    LiveMatch match{.id = match::Guid::New(),
+                    .start = now - std::chrono::seconds(plan.Get("seconds_ago", 0)),
+                    .players = server_.players.People(),
+                    .special = plan.Get("special", false),
+                    .spectators = plan.Get("spectators", 0),
+                    .ageRange = plan.Get("age_range", 0),
+                    .group = plan.Get("group", 0),
+                    .seed = server_.random() | 1};
+    std::ranges::shuffle(match.players, server_.random);
+    if (plan.Get("master", false)) match.master = match.players.at(kSeats);
+    match.players.resize(kSeats);
+    return match;
+}
+
+const LiveMatch* Exhibitions::Find(const match::Guid& id) const {
+    for (auto* list : {&listed_, &unlisted_})
+        if (auto found = std::ranges::find(*list, id, &LiveMatch::id); found != list->end()) return &*found;
+    return nullptr;
+}
+
+Json LiveMatchesPage(Call& call, std::vector<LiveMatch> matches) {
+    const std::string tag = call.Query("tag_type");
+    const int size = std::clamp(call.Number("page_size", kListPageSize), 1, kMaxListPageSize);
+    if (!tag.empty() && tag != "none" && tag != std::to_string(kSpecialTag)) throw Refusal(400, "invalid_tag_type");
+    if (!tag.empty()) std::erase_if(matches, [&](auto& match) { return match.special == (tag == "none"); });
+    const std::string link = "/api/match/?tv_available=true&page_size=" + std::to_string(size) + "&tag_type=" + tag;
+    return PageOfMatches(call, matches, size, link + "&page=", [&](const LiveMatch& match) {
+        Json tags = Json::Array();
+        if (match.special) tags.Add({{"tag_type", {{"id", kSpecialTag}}}});
+        Json listed = ListedMatch(call, match);
+        listed.Set("start_time_timestamp", StartSeconds(match));
+        listed.Set("age_range", std::to_string(match.ageRange));
+        listed.Set("spectator_count", match.spectators);
+        listed.Set("match_tags", tags);
+        return listed;
+    });
+}
+
+Json OlderLiveMatchesPage(Call& call, std::vector<LiveMatch> matches, OlderListKind kind, OlderListOrder order) {
+    std::erase_if(matches, [&](auto& match) { return (match.group != 0) != (kind == OlderListKind::Group); });
+    if (order == OlderListOrder::Top)
+        std::ranges::stable_sort(matches, std::greater(), &LiveMatch::spectators);
+    else
+        std::ranges::stable_sort(matches, std::greater(), &LiveMatch::start);
+    return PageOfMatches(call, matches, kOlderListPageSize, call.request.path + "?page=", [&](const LiveMatch& match) {
+        Json listed = ListedMatch(call, match);
+        listed.Set("start_time", StartSeconds(match));
+        listed.Set("age_range", match.ageRange);
+        listed.Set("spectators", match.spectators);
+        AddGroupAndOwner(call, match.group, listed);
+        return listed;
+    });
+}
+
+}  // namespace practice
