@@ -1,18 +1,30 @@
 #include "matchside/install.h"
 
 #include "foundation/application/feature_setup.h"
-#include "matchside/rate_app_handler.h"
-#include "matchside/report_manager.h"
+#include "matchside/opinion/popup_feedback.h"
+#include "matchside/opinion/rate_app_handler.h"
+#include "matchside/reports/report_manager.h"
 #include "matchside/stand_ins.h"
 #include "matchside/tv/reduv_od_initializer.h"
 #include "matchside/tv/reduv_od_vip_remote_config_cache.h"
+#include "ui/home/home_board.h"
 
 namespace matchside {
 
 using namespace foundation;
 
+static void InstallReportsAndOpinions() {
+    AddServices<ReportManager, RateAppHandler>();
+    AddStartupTask({.name = "GetPopupReportReasonsRequest", .run = Run<&ReportManager::LoadReasons>});
+    auto& home = ServiceLocator::Find<ui::HomeBoard>();
+    home.Serve(ui::HamburgerMenuItems::REPORT_REASONS,
+               {&ServiceLocator::Find<ReportManager>(), &ReportManager::OpenReportReasonsInformation});
+    home.Serve(ui::HamburgerMenuItems::FEEDBACK, [] { Popups().OpenPopup<Popup_Feedback>(); });
+}
+
 void Install() {
-    AddServices<ReportManager, RateAppHandler, MatchFeedbackConfigService, MatchFeedbackHandHint>();
+    InstallReportsAndOpinions();
+    AddServices<MatchFeedbackConfigService, MatchFeedbackHandHint>();
     AddConfigurationReader([](const CommonConfigDto& config) {
         ServiceLocator::Find<MatchFeedbackConfigService>().EnsureLoaded();
         ServiceLocator::Find<MatchFeedbackHandHint>().EveryN = config.MatchFeedbackHandEveryN;

@@ -11,6 +11,7 @@ void Profiles(Server& on);
 void Inventory(Server& on);  // the wallet, and the order of its things
 void Progress(Server& on);   // levels, rewards, match history
 void Social(Server& on);     // friends, groups, the social socket
+void Reports(Server& on);    // about players, and messages to the studio
 void Inbox(Server& on);
 void MatchMaking(Server& on);  // and the matches themselves (match/)
 void Assets(Server& on);

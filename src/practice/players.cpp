@@ -2,6 +2,9 @@
 
 #include <random>
 
+#include <charconv>
+
+#include "engine/kernel/strings.h"
 #include "practice/server.h"
 #include "practice/tokens.h"
 
@@ -79,6 +82,13 @@ void Players::Change(std::int64_t player, const Json& changes) {
     Json profile = server_.store.Get(player, "profile");
     Merge(profile, changes);
     server_.store.Set(player, "profile", profile);
+}
+
+std::int64_t Players::WithZolvaneId(const std::string& zolvaneId) {
+    const std::string digits = zolvaneId.substr(zolvaneId.find('-') + 1);
+    std::int64_t player = 0;
+    std::from_chars(digits.data(), digits.data() + digits.size(), player);
+    return Exists(player) && engine::EqualsIgnoringCase(Card(player)["zolvane_id"].String(), zolvaneId) ? player : 0;
 }
 
 Json Players::Card(std::int64_t player) {

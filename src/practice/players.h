@@ -15,6 +15,8 @@ public:
     std::int64_t New(const Json& account);
     /// By "username", "device", "mobile" or "email", the newest first.
     std::vector<std::int64_t> With(const std::string& column, const std::string& value);
+    /// By the ID that players give each other, "ZUV-00101", in any case. 0 when it is nobody's.
+    std::int64_t WithZolvaneId(const std::string& zolvaneId);
     void Link(std::int64_t player, const std::string& column, const std::string& value);
     bool Exists(std::int64_t player);
 

@@ -19,6 +19,11 @@ constexpr int kRenameCost = 1000;
 }  // namespace
 
 void Profiles(Server& on) {
+    on.Get("/api/player/retrieve_by_zolvane_id/{id}/", [](Call& call) {
+        const std::int64_t player = call.players.WithZolvaneId(call.path["id"]);
+        if (!player) throw Refusal(404, "not_found", "چنین بازیکنی نیست");
+        return call.players.Card(player);
+    });
     on.Get("/api/player/{id}/", [](Call& call) {
         if (call.Id() == call.player) return call.players.Own(call.player);
         if (!call.players.Exists(call.Id())) throw Refusal(404, "not_found", "چنین بازیکنی نیست");

@@ -14,8 +14,9 @@
 namespace practice {
 namespace {
 
-constexpr auto kFeatures = {Common,  Accounts, Profiles, Inventory, Progress,  Social, Inbox,     MatchMaking, Assets,
-                            Rewards, Shop,     Chat,     Seasons,   Supporter, Growth, Matchside, Settings,    Hosted};
+constexpr auto kFeatures = {Common,      Accounts,  Profiles, Inventory, Progress, Social,  Inbox,
+                            MatchMaking, Assets,    Rewards,  Shop,      Chat,     Seasons, Supporter,
+                            Growth,      Matchside, Settings, Hosted,    Reports};
 
 std::vector<std::string_view> Segments(std::string_view path) {
     std::vector<std::string_view> segments;

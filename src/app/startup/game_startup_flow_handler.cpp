@@ -18,9 +18,9 @@
 #include "foundation/util/utility.h"
 #include "inbox/advance_inbox_activation_service.h"
 #include "inbox/advance_inbox_popup_flow_service.h"
-#include "matchside/popup_rate_app.h"
-#include "matchside/rate_app_handler.h"
-#include "matchside/report_manager.h"
+#include "matchside/opinion/popup_rate_app.h"
+#include "matchside/opinion/rate_app_handler.h"
+#include "matchside/reports/report_manager.h"
 #include "net/address/server_uri_retriever.h"
 #include "net/cache/feature_version_container.h"
 #include "net/http/network_availability.h"
@@ -288,9 +288,8 @@ void GameStartupFlowHandler::ShowRatePopupIfNeeded() {
     Popups().EnqueuePopup<matchside::Popup_RateApp>(
         PopupQueuePriority::RateApp,
         {this,
-         [wins](matchside::Popup_RateApp& popup) {
+         [wins](matchside::Popup_RateApp&) {
              ServiceLocator::Find<matchside::RateAppHandler>().TagMilestonePrompted(wins);
-             popup.Setup();
          }},
         true);
 }

@@ -175,16 +175,6 @@ private:
             return allowed;
         });
 
-        // Complaints about players, from the table
-        server_.Get("/api/reason/",
-                    [](Call& call) { return call.server.Data("report_reasons.json")[call.Query("t", "player")]; });
-        server_.Post("/api/report/", [](Call& call) {
-            Json reports = call.store.Get(call.player, "reports");
-            reports.Add(call.body);
-            call.store.Set(call.player, "reports", reports);
-            return Json::Object();
-        });
-
         // For tests and tools: what is being played, and how the next matches are to be, as in {"speed": 50}.
         server_.Get("/practice/matches/", [this](Call&) { return rooms_.List(); }, Access::Anyone);
         server_.Post(

@@ -2,6 +2,7 @@
 #include "foundation/data/data_manager.h"
 #include "lobby/home/home_hud.h"
 #include "match/core/views/game_result_view.h"
+#include "matchside/opinion/rate_app_handler.h"
 #include "test/support/start_test.h"
 #include "ui/util/number_text.h"
 
@@ -19,6 +20,9 @@ struct WayHome : test::StartTest {
         ASSERT_TRUE(RunUntil([&] { return Has("Start"); }));
         foundation::SetData<foundation::AgeClassificationCode>(2);
         foundation::SetData<foundation::ProfileName>("سارا");
+        // A win would open the rating prompt and the table of bans.
+        foundation::ServiceLocator::Find<matchside::RateAppHandler>().TagThatRateWasShown(true);
+        foundation::SetData<foundation::IsSeenBanPopup>(true);
         foundation::Popups().CloseAllPopups();
         me = std::stoll(foundation::Data<foundation::ID>());
         server.Do([&] { server.players.Change(me, {{"profile_name", "سارا"}, {"age_range", 2}}); });

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "inventory/assets/inventory_data_sorter_service.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/flow/speaking/player_speak_presenter.h"
 #include "match/seats/menu/bubble_option_views.h"
@@ -144,6 +145,28 @@ TEST_F(Reactions, ThePanelOffersOwnedStickersAndSendsOne) {
     Tap("واکنش");
     Speak(4);
     EXPECT_FALSE(Has("Sticker_ghost"));  // it closes with the turn
+}
+
+TEST_F(Reactions, StickersStandInTheSavedOrderAndTheOthersLast) {
+    using namespace inventory;
+    struct SavedOrder final : StickerSortingRepository {
+        engine::Task<PriorityMap> GetStickerPrioritiesAsync() override {
+            co_return PriorityMap{{"ghost", 2}, {"wink", 1}};
+        }
+        engine::Task<bool> SaveStickerPrioritiesAsync(PriorityMap) override { co_return false; }
+        engine::Task<bool> SaveStickerPrioritiesAsync(PriorityByWalletItemId) override { co_return false; }
+    };
+    auto& sorter = ServiceLocator::Register(engine::Make<InventoryDataSorterService>(
+        engine::Make<MockedCouponSortingRepository>(), engine::Make<SavedOrder>()));
+    Result(sorter.InitializeAsync());
+    Own({"rose", "ghost", "laugh", "wink"});
+    SitDown();
+    Speak(3);
+    Tap("واکنش");
+    std::vector<std::string> slots;
+    for (auto* slot : world.FindAll<StickerSlotView>())
+        slots.push_back(slot->GetNode().name);
+    EXPECT_THAT(slots, ElementsAre("Sticker_wink", "Sticker_ghost", "Sticker_rose", "Sticker_laugh"));
 }
 
 TEST_F(Reactions, AStickerThatCannotBeLoadedIsReportedOnceAndNeitherSentNorShown) {

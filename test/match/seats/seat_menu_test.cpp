@@ -5,6 +5,8 @@
 #include "match/seats/profile/in_game_profile_view.h"
 #include "match/seats/selectors/player_selectors.h"
 #include "match/seats/shop/in_game_shop_entry.h"
+#include "match/seats/tools/avatar_changer_tool.h"
+#include "match/seats/tools/seat_service_mocks.h"
 #include "match/seats/widgets/action_views.h"
 #include "match/seats/widgets/identity_views.h"
 #include "net/address/server_connection_configurer.h"
@@ -296,6 +298,32 @@ TEST_F(SeatMenus, TheShopHasAnIconAndShowsAPurchaseAfterARejoin) {
     TapOn(*world.Find<InGameShopIconView>());
     EXPECT_EQ(shop.opened, 1);
     Picture("shop_icon");
+}
+
+using MadeUpTable = test::MatchTest;
+
+TEST_F(MadeUpTable, SeatsItsPlayersAndServesTheirMenusWithoutAServer) {
+    RegisterSeatServiceMocks();
+    auto& tool = AvatarChangerTool::Get();
+    tool.RejoinStartGame();
+    Needs<PlayerInfoVornViewFactory> seats;
+    EXPECT_EQ(seats->GetLogicalIdToSeatIdMapping().at(3), 0);
+    const auto* avatar = &seats->GetView<AvatarIconView>(5);
+    tool.SetAvatar(5, 20);
+    AvatarChangerTool::Get().ChangePlayerName(5, "نام تازه");
+    Settle(10);
+    EXPECT_EQ(&seats->GetView<AvatarIconView>(5), avatar);
+    EXPECT_EQ(Needs<GameModel>()->Players.at(5).AvatarId, "20");
+    AvatarChangerTool::ShowPlayerSpeaking(9);
+    Settle(2);
+    Picture("made_up_table");
+    EXPECT_TRUE(Shows("نام تازه") && Shows("رها صحبت"));
+
+    Needs<InGameReportPresenter>()->Present(5).Forget();
+    Settle();
+    Tap("مغایرت سنی");
+    Tap("Send");
+    EXPECT_TRUE(Shows("با موفقیت"));
 }
 
 }  // namespace

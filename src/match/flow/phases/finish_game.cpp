@@ -51,9 +51,10 @@ Task<> FinishGamePresenter::Finish() {
 /// A match can end in any phase. What that has left goes, for the roles come to the seats now.
 void FinishGamePresenter::ClearTable() {
     if (model_->IsGameMaster()) screen_->GetOrCreate<GameMasterFooterView>().Hide();
-    CleanStates<InGameShopState, PlayerExitState, DaySpeakingState, PlayerDefendSpeakState, VotingTurnState,
-                MyVoteOptionState, VoteResultAnnouncementState, ProsecutionState, MayorAbilityState, NightPartOneState,
-                VavuzShotState, DoctorLecterHealState, HideRoleCosmeticViewsState, PlayerSilenceState>(*cleaner_);
+    CleanStates<InGameShopState, InGameReportState, PlayerExitState, DaySpeakingState, PlayerDefendSpeakState,
+                VotingTurnState, MyVoteOptionState, VoteResultAnnouncementState, ProsecutionState, MayorAbilityState,
+                NightPartOneState, VavuzShotState, DoctorLecterHealState, HideRoleCosmeticViewsState,
+                PlayerSilenceState>(*cleaner_);
     timer_->ResetTimer();
     title_->SetRawTitle(engine::Texts::Get("match.result.over"));
 }

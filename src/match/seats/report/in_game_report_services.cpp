@@ -1,7 +1,7 @@
 #include "match/seats/report/in_game_report_services.h"
 
 #include "foundation/util/log.h"
-#include "net/http/main_server_request.h"
+#include "matchside/reports/report_request.h"
 
 using engine::Task;
 
@@ -10,17 +10,6 @@ namespace {
 
 struct InGameReportOptionsGetterRequest : net::Request<std::vector<InGameReportOption>> {
     explicit InGameReportOptionsGetterRequest(const std::string& list) : Request(GET, Path("/api/reason/?t={}", list)) {
-        SetHandleError(false);
-    }
-};
-
-struct SubmitReportRequest : net::Request<> {
-    SubmitReportRequest(const SubmitReportDto& report, const std::string& matchId)
-        : Request(POST, "/api/report/",
-                  {{"description", report.Description},
-                   {"reported", report.Reported},
-                   {"match_uuid", matchId},
-                   {"reason", engine::ToJson(report.Reasons)}}) {
         SetHandleError(false);
     }
 };
@@ -45,7 +34,8 @@ Task<std::vector<InGameReportOption>> InGameReportOptionsGetterRequesterImplemen
 }
 
 Task<bool> InGameReportSubmitRequestImplementation::SendRequest(SubmitReportDto reportDto, std::string matchId) {
-    auto request = SubmitReportRequest(reportDto, matchId).Send();
+    auto request =
+        matchside::ReportRequest(reportDto.Description, reportDto.Reported, reportDto.Reasons, matchId).Send();
     const auto response = co_await request;
     if (!response) foundation::LogWarning("Failed to send report " + response.text);
     co_return bool(response);

@@ -1,0 +1,152 @@
+#include "match/seats/tools/avatar_changer_tool.h"
+
+#include "foundation/data/data_manager.h"
+#include "match/core/link/server_clock.h"
+#include "match/core/views/loading_overlay_view.h"
+#include "match/flow/speaking/player_speak_presenter.h"
+#include "match/seats/reactions/challenges.h"
+#include "match/seats/table/player_info_presenter.h"
+#include "match/transport/registry/presenter_registry.h"
+#include "net/http/server_connection.h"
+
+namespace match {
+namespace {
+
+constexpr int kPlayers = 10, kOwnSeat = 3, kGameMaster = kPlayers;
+constexpr int kWornItem = 4, kItemOnTable = 5;
+constexpr std::chrono::seconds kTurnLength{10};
+
+std::string PictureUrl(const std::string& name) {
+    auto* server = foundation::ServiceLocator::TryFind<net::ServerConnection>();
+    return server ? server->GetBaseUrl() + "/pictures/" + name + ".png" : "";
+}
+
+InventoryItem Item(int type, const std::string& slot, std::map<std::string, std::string> pictures) {
+    InventoryItem item;
+    item.Item.Currency.Type = type;
+    item.Item.Currency.SecondaryTypeId = slot;
+    item.Item.Currency.Config = std::move(pictures);
+    return item;
+}
+
+std::vector<InventoryItem> MakeCosmetics(int id) {
+    const bool isEven = id % 2 == 0;
+    const std::string chair = PictureUrl(isEven ? "chair_royal" : "chair_leaf");
+    std::vector<InventoryItem> items{
+        Item(kWornItem, "chair", {{"North", chair}, {"South", chair}, {"West", chair}, {"East", chair}}),
+        Item(kWornItem, "speaker", {{"None", PictureUrl("trumpet")}}),
+        Item(kWornItem, "frame", {{"None", PictureUrl(isEven ? "frame_gold" : "frame_leaf")}}),
+        Item(kWornItem, "hand", {{"None", isEven ? "handItem_Golden" : "handItem_Dark"}}),
+        Item(kWornItem, "grave", {{"None", isEven ? "ghost" : PictureUrl("coffin")}}),
+    };
+    for (int priority = 1; const char* picture : {"tea", "rose", "coffee", "teapot"}) {
+        items.push_back(Item(kItemOnTable, "", {{"None", PictureUrl(picture)}}));
+        items.back().Config["priority"] = priority++;
+    }
+    return items;
+}
+
+template <class Start> void FillTable(Start& start, int count) {
+    constexpr const char* kNames[] = {
+        "آرش", "نگاااااااااااااار", "کاوه", "مریم", "Saaaaaaaaaaaaam", "ساناز", "بردیا", "گلناز", "فرهاد",
+        "رها", "گرداننده"};
+    for (int id = 0; id < count; ++id) {
+        start.allPlayerLogicalIds.push_back(id);
+        start.profiles.push_back({.playerId = id,
+                                  .name = kNames[id],
+                                  .avatarId = std::to_string(id + 1),
+                                  .sId = id + 1,
+                                  .inventoryItems = MakeCosmetics(id)});
+    }
+}
+
+PlayerTurnDto Turn(int current, int next) {
+    const DateTime now = GameplayUtility::GetDateTimeUtc();
+    return {.CurrentTurn = current, .NextTurn = next, .TurnStartTime = now, .TurnEndTime = now + kTurnLength};
+}
+
+template <template <class> class Envelope, class Start> void SeatPlayers(const Start& start) {
+    Needs<MatchScreen>()->GetOrCreate<LoadingOverlayView>().HideLoading();
+    Needs<PlayerInfoPresenter>()->Present(Envelope<Start>{start});
+}
+
+template <class R> GeneralResponseModel<R> Live(R response) { return {std::move(response)}; }
+
+}  // namespace
+
+AvatarChangerTool& AvatarChangerTool::Get() { return Needs<MatchScreen>()->GetNode().FindOrAdd<AvatarChangerTool>(); }
+
+AvatarChangerTool::AvatarChangerTool() {
+    FillTable(start_, kPlayers);
+    start_.playerLogicalId = kOwnSeat;
+    start_.profiles[0].clan = {.Tag = "GRG", .Role = "owner"};
+    start_.profiles[1].clan = {.Tag = "GRG", .Role = "member"};
+    start_.profiles[8].clan = {.Tag = "SHB", .Role = "owner"};
+
+    FillTable(startWithMaster_, kPlayers + 1);
+    startWithMaster_.playerLogicalId = startWithMaster_.gameMasterLogicalId = kGameMaster;
+    startWithMaster_.profiles[kGameMaster].clan = {.Tag = "SHB", .Role = "owner"};
+}
+
+void AvatarChangerTool::StartGame() { SeatPlayers<GeneralResponseModel>(start_); }
+
+void AvatarChangerTool::RejoinStartGame() { SeatPlayers<RejoinResponseModel>(start_); }
+
+void AvatarChangerTool::StartGameWithMaster(int gameMasterId, bool amIGameMaster) {
+    if (amIGameMaster) startWithMaster_.gameMasterLogicalId = gameMasterId;
+    startWithMaster_.playerLogicalId = amIGameMaster ? gameMasterId : gameMasterId - 1;
+    SeatPlayers<GeneralResponseModel>(startWithMaster_);
+}
+
+void AvatarChangerTool::RejoinStartGameWithMaster() { SeatPlayers<RejoinResponseModel>(startWithMaster_); }
+
+void AvatarChangerTool::SetAvatar(int playerId, int avatarId) {
+    ReplaceProfile(playerId, start_.profiles.at(std::size_t(playerId)).name, std::to_string(avatarId));
+}
+
+void AvatarChangerTool::ChangePlayerName(int playerId, const std::string& playerName) {
+    ReplaceProfile(playerId, playerName, start_.profiles.at(std::size_t(playerId)).avatarId);
+}
+
+void AvatarChangerTool::ReplaceProfile(int playerId, std::string name, std::string avatarId) {
+    start_.profiles.at(std::size_t(playerId)) = {.playerId = playerId, .name = name, .avatarId = avatarId, .sId = 1};
+    StartGame();
+}
+
+void AvatarChangerTool::ShowPlayerSpeaking(int current) {
+    const PlayerTurnDto turn = Turn(current, (current + 1) % kPlayers);
+    PresenterRegistry::InvokePresenters(Live(BlindDayPlayerSpeakingResponse{.PlayerTurnDto = turn}));
+}
+
+void AvatarChangerTool::ShowNormalDayPlayerSpeaking(int current) {
+    ShowNormalDayPlayerSpeakingWithNext(current, (current + 1) % kPlayers);
+}
+
+void AvatarChangerTool::ShowNormalDayPlayerSpeakingWithNext(int current, int next) {
+    PresenterRegistry::InvokePresenters(Live(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(current, next)}));
+}
+
+void AvatarChangerTool::GameMasterSpeaking(int gameMasterId) {
+    const PlayerTurnDto turn = Turn(gameMasterId, gameMasterId - 1);
+    Needs<PlayerSpeakPresenter>()->Present(Live(GameMasterChallengeSpeakingResponse{.PlayerTurnDto = turn}));
+}
+
+void AvatarChangerTool::ShowChallengeIfAvailable(bool isChallengeAvailable) {
+    Needs<PlayerSpeakPresenter>()->Present(
+        Live(PlayerChallengeAvailabilityResponse{.IsChallengeAvailable = isChallengeAvailable}));
+}
+
+void AvatarChangerTool::ShowAcceptedChallengeRequest(int current) {
+    Needs<PlayerChallengePresenter>()->Present(ChallengeAcceptResponse{.playerId = current});
+}
+
+void AvatarChangerTool::ShowChallengeRequestIcon(int current) {
+    Needs<PlayerChallengePresenter>()->Present(ChallengeDemandResponse{.playerId = current});
+}
+
+void AvatarChangerTool::InGameShopPurchase(bool isPurchasedSucceed, const std::string& itemIdentifier) {
+    foundation::SetData<foundation::IsInGameShopPurchaseResultSuccessful>(isPurchasedSucceed);
+    foundation::SetData<foundation::InGamePurchasedShopPackageItemIdentifier>(itemIdentifier);
+}
+
+}  // namespace match

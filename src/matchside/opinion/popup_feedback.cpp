@@ -1,0 +1,59 @@
+#include "matchside/opinion/popup_feedback.h"
+
+#include "foundation/analytics/micro_events.h"
+#include "foundation/application/application_meta_data_container.h"
+#include "net/http/main_server_request.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace engine;
+
+namespace matchside {
+namespace {
+
+using Messages = ui::MessagePopupTitleAndContentContainer;
+
+struct FeedbackRequest : net::Request<> {
+    explicit FeedbackRequest(const std::string& message) : Request(POST, "/api/player/feedback/") {
+        const std::string device = foundation::ApplicationMetaDataUtilities::GetDeviceInfoAsRawString();
+        Body().Set("description", device + "\n~~~\n" + message);
+        SetHandleError(false);
+    }
+};
+
+Task<bool> SendBehindOverlay(FeedbackRequest request) {
+    const ui::Loading loading("");
+    auto sent = request.Send();
+    const auto response = co_await sent;
+    co_return bool(response);
+}
+
+}  // namespace
+
+const TypeOf<Popup_Feedback> Popup_Feedback::type{
+    "Features.Feedback.Popup_Feedback",
+    {Base<ui::BasePopup>(), Field("confirmButton", &Popup_Feedback::confirmButton),
+     Field("inputFeedback", &Popup_Feedback::inputFeedback),
+     Operation("OnConfirmButtonPressed", &Popup_Feedback::OnConfirmButtonPressed)}};
+
+void Popup_Feedback::OnConfirmButtonPressed() {
+    foundation::Raise(analytics::ReportProblemSendButtonPressed());
+    SendFeedbackRequest().Forget();
+}
+
+Task<> Popup_Feedback::SendFeedbackRequest() {
+    confirmButton->interactable = false;
+    const bool isSent = co_await SendBehindOverlay(FeedbackRequest(inputFeedback->Text()));
+    if (isSent) {
+        ui::Popup_Message::Show({.Title = Messages::title_YourFeedbackSuccessfullySent,
+                                 .Content = Messages::message_YourFeedbackSuccessfullySent});
+        Close({}, kCloseDelay);
+    } else {
+        ui::Popup_Message::Show(
+            {.Title = Messages::title_YourFeedbackFailedToSend, .Content = Messages::message_YourFeedbackFailedToSend});
+        confirmButton->interactable = true;
+    }
+}
+
+}  // namespace matchside

@@ -1,0 +1,67 @@
+#include "matchside/reports/popup_ban_informations.h"
+
+#include <cstdio>
+
+#include "engine/device/texts.h"
+#include "engine/kernel/template.h"
+#include "engine/view/layout.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/services/configuration_manager.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+
+namespace matchside {
+namespace {
+
+constexpr int kDaysInMonth = 30;
+
+ReportReasons DefaultReportReasonsConfig() {
+    return FromJson<ReportReasons>(foundation::ConfigurationFile("default_report_reasons")["reasons"]);
+}
+
+std::string Amount(const std::string& unit, int count) { return Texts::Get("bans." + unit, {ui::NumberText(count)}); }
+
+}  // namespace
+
+const TypeOf<BanTableRow> BanTableRow::type{
+    "Features.Report.BanTableRow",
+    {Field("Title", &BanTableRow::Title), Field("LevelsText", &BanTableRow::LevelsText)}};
+const TypeOf<Popup_BanInformations> Popup_BanInformations::type{
+    "Features.Report.Popup_BanInformations",
+    {Base<ui::BasePopup>(), Field("banTableRowParent", &Popup_BanInformations::banTableRowParent)}};
+
+void BanTableRow::SetData(const ReportReasonDataModel& reason) {
+    Title->SetText(reason.title);
+    const auto& levels = reason.punishmentlevel;
+    const std::string prefix = reason.relatedPunishment == "wrong_age" ? reason.description : "";
+    for (std::size_t column = 0; column < std::min(LevelsText.size(), levels.size()); ++column) {
+        const Punishmentlevels& level = column + 1 == LevelsText.size() ? levels.back() : levels[column];
+        LevelsText[column]->SetText(prefix + SimplifiedDate(level.block_duration));
+    }
+}
+
+std::string BanTableRow::SimplifiedDate(const std::string& duration) {
+    int days = 0, hours = 0, minutes = 0;
+    const bool hasDays = duration.find(' ') != std::string::npos;
+    const bool isReadable = hasDays ? std::sscanf(duration.c_str(), "%6d %2d:%2d", &days, &hours, &minutes) == 3
+                                    : std::sscanf(duration.c_str(), "%2d:%2d", &hours, &minutes) == 2;
+    if (!isReadable) return "-";
+    if (days > kDaysInMonth) return Amount("months", days / kDaysInMonth);
+    if (days > 0) return Amount("days", days);
+    if (hours > 0) return Amount("hours", hours);
+    return minutes > 0 ? Amount("minutes", minutes) : "-";
+}
+
+void Popup_BanInformations::Setup(ReportReasons reasons) {
+    foundation::SetData<foundation::IsSeenBanPopup>(true);
+    std::ranges::stable_sort(reasons, std::greater(), &ReportReasonDataModel::code);
+    for (auto& reason : reasons.empty() ? DefaultReportReasonsConfig() : reasons)
+        Templates::Build<BanTableRow>(*banTableRowParent).SetData(reason);
+
+    Layout::Rebuild(*banTableRowParent);
+    Rect& list = banTableRowParent->Parent()->rect;
+    list.SetHeight(std::min(list.Size().y, banTableRowParent->rect.Size().y));
+}
+
+}  // namespace matchside

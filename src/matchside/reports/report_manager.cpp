@@ -1,0 +1,112 @@
+#include "matchside/reports/report_manager.h"
+
+#include "foundation/analytics/micro_events.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/util/log.h"
+#include "matchside/reports/popup_ban_informations.h"
+#include "matchside/reports/report_request.h"
+#include "net/cache/feature_version_container.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/navigation/feature_activation_service.h"
+
+using engine::Task;
+using namespace foundation;
+
+namespace matchside {
+namespace {
+
+struct GetReasonsRequest : net::Request<ReportReasons> {
+    GetReasonsRequest() : Request(GET, "/api/reason/") { SetHandleError(false); }
+};
+
+/// The main server knows a match without the name of its relay node.
+std::string MatchId() {
+    constexpr std::string_view kRelayNode = ".nakama-node-1";
+    std::string id = Data<LastMatchID>();
+    while (id.find(kRelayNode) != std::string::npos)
+        id.erase(id.find(kRelayNode), kRelayNode.size());
+    return id;
+}
+
+/// Empty when the stored record is of another match, or unreadable.
+ReportReasonSavedData LoadSavedData() {
+    ReportReasonSavedData saved;
+    try {
+        const std::string& text = Data<ReportedPlayersRole>();
+        if (!text.empty()) saved = engine::FromJson<ReportReasonSavedData>(engine::Json::Parse(text));
+    } catch (const engine::JsonError& error) {
+        LogWarning(std::string("The record of reported players is dropped: ") + error.what());
+    }
+    return saved.match == MatchId() ? saved : ReportReasonSavedData{.match = MatchId()};
+}
+
+void RaiseReasonEvents(const ReportDataModel& report) {
+    using enum ReportCode;
+    constexpr std::pair<ReportCode, const char*> kEvents[] = {
+        {WrongAge, "WrongAge"}, {InappropriateName, "InappropriateName"}, {Insult, "Insult"}, {LeaveGame, "LeaveGame"},
+        {Toxic, "Toxic"},       {RoleExpose, "CorrectRoleExpose"}};
+    for (auto [code, name] : kEvents)
+        if (std::ranges::count(report.approvedReasons, int(code))) Raise(analytics::ReportReason(name));
+    if (std::ranges::count(report.unprovenReasons, int(RoleExpose))) Raise(analytics::ReportReason("WrongRoleExpose"));
+}
+
+}  // namespace
+
+Task<bool> ReportManager::LoadReasons() {
+    constexpr auto kKind = net::FeatureConfigType::ReportReasons;
+    auto& cache = ServiceLocator::Find<net::FeatureVersionContainerService>();
+    std::optional<ReportReasons> reasons;
+    if (!cache.IsCachedFeatureConfigDeprecated(kKind))
+        reasons = cache.GetLastCachedFeatureConfigData<ReportReasons>(kKind);
+    if (!reasons) {
+        auto request = GetReasonsRequest().Send();
+        reasons = (co_await request).data;
+        if (!reasons) co_return false;
+        cache.CacheFeatureConfig(kKind, *reasons);
+    }
+    SetReasonList(*reasons);
+    co_return true;
+}
+
+void ReportManager::OpenReportReasonsInformation() {
+    if (auto* popup = Popups().OpenPopup<Popup_BanInformations>()) popup->Setup(reasonsList_);
+}
+
+void ReportManager::ShowBanPopupIFHasNotShowedYet() {
+    if (!ServiceLocator::Find<ui::FeatureActivationService>().IsPopupActive(ui::MetaPopups::BAN_INFORMATIONS)) return;
+    if (Data<IsSeenBanPopup>() || Data<PlayerWinsAsCity>() + Data<PlayerWinsAsVavuz>() <= 0) return;
+    OpenReportReasonsInformation();
+}
+
+const ReportReasons& ReportManager::CreateNewReport(ReportedPlayer player) {
+    reportedPlayer_ = player;
+    const ReportReasonSavedData saved = LoadSavedData();
+    for (auto& reason : reasonsList_)
+        reason.canSelect = saved.Allows(reason.code, player.localId);
+    return reasonsList_;
+}
+
+const ReportReasons& ReportManager::CreateNewCancelledMatchReport() {
+    for (auto& reason : reasonsList_)
+        reason.canSelect = true;
+    return reasonsList_;
+}
+
+void ReportManager::SaveReasonList(const ReportDataModel& report) {
+    ReportReasonSavedData saved = LoadSavedData();
+    saved.Add(report.GetAllReasons(), reportedPlayer_.localId);
+    RaiseReasonEvents(report);
+    SetData<ReportedPlayersRole>(engine::ToJson(saved).Text());
+}
+
+Task<bool> ReportManager::SendData(ReportDataModel report, std::optional<int> reportedPlayerServerId) {
+    reportedPlayer_.serverId = reportedPlayerServerId.value_or(reportedPlayer_.serverId);
+    LogInfo("Reporter Player ID: " + Data<ID>() + " Reported Player ID: " + std::to_string(reportedPlayer_.serverId));
+    auto request = ReportRequest(report.message, reportedPlayer_.serverId, report.approvedReasons, MatchId()).Send();
+    const auto response = co_await request;
+    LogInfo(response ? "Report Success: " + response.text : "Report Failed.");
+    if (response) ServiceLocator::Find<ui::LoadingOverlay>().StopShowingLoadingOverlay();
+    co_return bool(response);
+}
+
+}  // namespace matchside
