@@ -1,6 +1,7 @@
 #include "engine/device/device.h"
 #include "engine/device/link_socket.h"
 #include "foundation/data/data_manager.h"
+#include "matchside/tv/reduv_od_ports.h"
 #include "test/support/start_test.h"
 #include "ui/links/deep_link_manager.h"
 #include "ui/popups/base_popup.h"
@@ -38,10 +39,13 @@ TEST(DeepLinkText, BothFormsAreReadAndAllElseIsIgnored) {
 struct DeepLinks : test::StartTest {
     void StartWith(const std::string& link) {
         ListenForLinks(link);
+        Launch();
+        // These handlers take the place of the features' own, once those are installed.
+        ASSERT_TRUE(
+            RunUntil([] { return foundation::ServiceLocator::TryFind<matchside::HomeSpectatorRoute>() != nullptr; }));
         for (auto type : {JoinLobby, Referral, JoinSpectator})
             DeepLinkManager::Get().Serve(
                 type, {&world, [this](const DeepLink& opened) { served.push_back(opened.Value("id")); }});
-        Launch();
     }
     void Send(const std::string& link) {
         EXPECT_TRUE(LinkSocket::Forward(link));
