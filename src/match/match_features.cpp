@@ -28,6 +28,7 @@
 #include "match/live/voice/voice_status_bar.h"
 #include "match/roles/abilities/mayor.h"
 #include "match/roles/abilities/night_abilities.h"
+#include "match/roles/auction/special_challenge_presenter.h"
 #include "match/roles/popups/toast.h"
 #include "match/roles/prompts/seat_question.h"
 #include "match/roles/votes/inquiry.h"
@@ -128,6 +129,7 @@ FeatureInitializerRepository MatchFeatures() {
                 Feature<PlayerSpeakPresenter, DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse,
                         SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse,
                         PlayerChallengeAvailabilityResponse>(),
+                Feature<SpecialChallengeInitializer>(),
 
                 // What a seat offers
                 Feature<InGameProfilePresenter>(),

@@ -150,11 +150,24 @@ void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector
     room.table = std::make_unique<Table>(
         rules, id, random(), std::move(guests), engine::FromJson<Lines>(server_.Data("match.json")["lines"]),
         [this, &room](int seat, const Message& message) { Deliver(room, seat, message); });
+    room.table->SetWallets(WalletsOf(room));
     for (auto& person : room.people)
         for (auto& [client, connection] : connections_)
             if (connection.player == person.player)
                 connection.Send(ClientMatchToken{.matchId = id, .token = person.token});
     server_.Say("match " + id.Text() + " for " + std::to_string(people.size()));
+}
+
+Wallets MatchRooms::WalletsOf(const Room& room) {
+    auto coins = [this, &room](int seat) -> std::optional<int> {
+        const auto person = std::ranges::find(room.people, seat, &Person::seat);
+        if (person == room.people.end()) return std::nullopt;
+        return int(server_.players.Amount(person->player, "coin"));
+    };
+    auto add = [this, &room](int seat, int amount) {
+        server_.players.Give(room.all[std::size_t(seat)], "coin", amount);
+    };
+    return {coins, add};
 }
 
 const Table* MatchRooms::RunningFor(std::int64_t player) const {

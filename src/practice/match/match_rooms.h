@@ -56,6 +56,7 @@ private:
         void Send(const match::Message& message) const { send(match::Pack(message)); }
     };
 
+    Wallets WalletsOf(const Room& room);
     void Tick();
     void CatchUp(Room& room);
     void Receive(int connection, const std::string& packet);

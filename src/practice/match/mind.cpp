@@ -76,6 +76,7 @@ void Mind::HandleMessage(const Message& message) {
     };
     Dispatch(
         message, [&](const DayPlayerSpeakingResponse& m) { turn(m.PlayerTurnDto); },
+        [&](const SpecialChallengeSpeakingResponse& m) { turn(m.PlayerTurnDto); },
         [&](const DefenseSpeakingTurnResponse& m) { turn(m.TurnDto); },
         [&](const DefenseVotePlayerTurnResponse& m) { vote(m.TurnDto); },
         [&](const NormalEliminationVotePlayerTurnResponse& m) { vote(m.TurnDto); },

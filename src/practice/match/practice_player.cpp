@@ -54,6 +54,7 @@ void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
         UseCard(message);
         return;
     }
+    FollowAuction(message);
     const int me = mind_.seat;
     const bool handled = Dispatch(
         message,

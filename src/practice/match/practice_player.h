@@ -38,6 +38,7 @@ private:
     void RaiseHand(const match::PlayerTurnDto& turn, bool trial);
     void ActAtNight(const match::Message& message);
     void RateMaster(const match::Message& message);
+    void FollowAuction(const match::Message& message);
     void UseCard(const match::Message& message);
     void SendPing(int who, match::PingType type);
     void SendSticker();
@@ -54,6 +55,8 @@ private:
     std::multimap<DateTime, std::function<void()>> plans_;
     int challenger_ = kNobody;  // who asked me for a challenge in my turn
     bool mayChallenge_ = false;
+    double bidLimit_ = 0;  // for today's last turn
+    int bidsSeen_ = 0;     // a planned bid is dropped when the auction has moved on
     std::set<int> inspected_;
 };
 

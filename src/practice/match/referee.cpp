@@ -24,6 +24,7 @@ void Referee::Begin(DateTime now, const std::vector<RoleType>& roles) {
         At(i) = {roles.at(std::size_t(i)), true, roles[std::size_t(i)] == RoleType::DieHardRoleType};
     now_ = now;
     ListenToReactions();
+    ListenToBids();
     story_ = Play();
     story_->Begin();
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <random>
+#include <set>
 
 #include "match/transport/contract/abilities.h"
 #include "match/transport/contract/cards.h"
@@ -12,6 +13,13 @@
 #include "practice/match/story.h"
 
 namespace practice {
+
+/// The coins of the people at a table, by seat.
+struct Wallets {
+    /// None for a practice player, who bids with play money.
+    std::function<std::optional<int>(int seat)> coins = [](int) { return std::nullopt; };
+    std::function<void(int seat, int amount)> add;
+};
 
 /// Leads one match by the whole rules, from the dealing of the roles to its winner (resources/practice/rules.md tells
 /// them to players). It speaks and listens in the contract's messages, seat by seat, so nobody learns what isn't theirs
@@ -36,6 +44,10 @@ public:
     DateTime Due() const { return due_; }
     /// Handles a player's request. Returns false, and sends nothing, if it isn't allowed now.
     bool HandleRequest(int seat, const match::Message& request);
+
+    void SetWallets(Wallets wallets) { wallets_ = std::move(wallets); }
+    /// For a bidder who comes back and may have missed a refund.
+    void RestateCoins(int seat);
 
     bool Over() const { return story_ && story_->Done(); }
     std::optional<WinnerSide> Winner() const { return winner_; }
@@ -124,6 +136,21 @@ private:
         std::map<int, int> scores;                         // by seat
         std::vector<Subscription> subscriptions;
     } master_;
+
+    // The auction, in referee_auction.cpp.
+    void ListenToBids();
+    void OpenAuction();
+    std::optional<match::CannotBuySpecialChallengeReason> TakeBid(int seat);  // why not, if it is refused
+    Story<> CloseAuction();
+    void Pay(int seat, int amount);
+    void SendCoins(int seat);
+    struct Auction {
+        int owner = kNobody, paid = 0;
+        int price = 0;  // of the next bid
+    };
+    std::optional<Auction> auction_;  // while it is open
+    Wallets wallets_;
+    std::set<int> bidders_;  // the people who have paid in this match
 
     struct Pause {
         Referee& referee;

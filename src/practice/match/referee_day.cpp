@@ -32,9 +32,11 @@ Story<> Referee::PlayDay() {
     if (Living().size() > 3 || !chaos) {
         auto round = Round();
         std::erase(round, muted_);
+        OpenAuction();
         for (std::size_t i = 0; i < round.size(); ++i)
             co_await Speak<DayPlayerSpeakingResponse>(round[i], i + 1 < round.size() ? round[i + 1] : kNobody,
                                                       rules_.speaking, true);
+        co_await CloseAuction();
         if (winner_) co_return;
         auto defendants = co_await Accuse();
         if (!defendants.empty()) co_await Judge(defendants);
@@ -91,6 +93,7 @@ template <class Turn> Story<> Referee::Speak(int seat, int next, double seconds,
     co_await Speak<Turn>(challenger, next, rules_.challenge, false);
 }
 template Story<> Referee::Speak<BlindDayPlayerSpeakingResponse>(int, int, double, bool);
+template Story<> Referee::Speak<SpecialChallengeSpeakingResponse>(int, int, double, bool);
 
 /// A turn for everyone's hands against one player. Gives their number.
 template <class Turn, class WatchersTurn, class Demand> Story<int> Referee::CountHands(int candidate, int next) {

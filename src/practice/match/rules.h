@@ -67,6 +67,12 @@ struct MatchRules : match::Record {
     double master_speech = 25;                                       // seconds
     int master_removals = 2, master_votes = 3, master_speeches = 3;  // in a match
 
+    // The auction for the day's last speaking turn
+    int auction_price = 20, auction_step = 10;    // coins; a price of 0: there is none
+    double auction_won = 3, auction_speech = 20;  // seconds
+    double auction_interest = 0.25;               // the chance that a practice player wants the turn ...
+    int auction_limit = 70;                       // ... and the most that one would pay
+
     // Counts
     int challenges = 4;  // a day
     int doctor_self = 1, lecter_self = 1, inquiries = 2;
@@ -77,11 +83,12 @@ struct MatchRules : match::Record {
                                       "VertigoType",   "BeautifulMindType", "FinalShotType"};
     std::vector<std::string> stickers = {"ghost", "laugh", "wink", "liar", "shock", "clap"};  // of practice players
 
-    FIELDS(master_speech, master_removals, master_votes, master_speeches, speed, seed, role, filling, patience, absence,
-           seating, dealing, dawn, dusk, intro_night, introduction, speaking, challenge, defence, vote_call, hands,
-           mayor, vote, result, lottery, farewell, night, night_least, report, card, card_reveal, card_use, card_effect,
-           chaos, handshake, late, cooldown, pointing, after, challenges, doctor_self, lecter_self, inquiries,
-           chaos_rounds, blind_day, chat, cards, stickers)
+    FIELDS(auction_price, auction_step, auction_won, auction_speech, auction_interest, auction_limit, master_speech,
+           master_removals, master_votes, master_speeches, speed, seed, role, filling, patience, absence, seating,
+           dealing, dawn, dusk, intro_night, introduction, speaking, challenge, defence, vote_call, hands, mayor, vote,
+           result, lottery, farewell, night, night_least, report, card, card_reveal, card_use, card_effect, chaos,
+           handshake, late, cooldown, pointing, after, challenges, doctor_self, lecter_self, inquiries, chaos_rounds,
+           blind_day, chat, cards, stickers)
 };
 
 /// What a player takes home: winners more, and those a little more who lived to see it.

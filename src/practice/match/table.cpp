@@ -15,7 +15,8 @@ template <class... T> bool IsOneOf(const Message& message) { return (message.Bod
 /// Of no use to a client that joins later.
 bool IsTransient(const Message& message) {
     return IsOneOf<PlayerLikeResponse, PlayerDislikeResponse, PlayerStickerResponse, PlayerEmoteResponse,
-                   PlayerPingResponse, LeftGameResponseModel, RejoinNotificationResponse>(message);
+                   PlayerPingResponse, UpdateInventoryResponse, CannotBuySpecialChallengeResponse,
+                   LeftGameResponseModel, RejoinNotificationResponse>(message);
 }
 
 /// Ends a trial, if there was one.
@@ -28,11 +29,11 @@ bool OpensChapter(const Message& message) {
 /// A speech, a show of hands, a decision: over when the next one begins, or a chapter.
 bool OpensTurn(const Message& message) {
     return IsOneOf<BlindDayPlayerSpeakingResponse, DayPlayerSpeakingResponse, DefenseSpeakingTurnResponse,
-                   GameMasterChallengeSpeakingResponse, DefenseVotingAnnouncementResponse,
-                   DefenseVotePlayerTurnResponse, SpectatorDefenseVotePlayerTurnResponse,
-                   NormalEliminationVotePlayerTurnResponse, SpectatorNormalEliminationVotePlayerTurnResponse,
-                   MidDayEliminationVoteAnnouncementResponse, MidDayEliminationVotingResponse,
-                   MidDayEliminationVoteResultResponse, RandomExitAnnouncementResponse,
+                   SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse,
+                   DefenseVotingAnnouncementResponse, DefenseVotePlayerTurnResponse,
+                   SpectatorDefenseVotePlayerTurnResponse, NormalEliminationVotePlayerTurnResponse,
+                   SpectatorNormalEliminationVotePlayerTurnResponse, MidDayEliminationVoteAnnouncementResponse,
+                   MidDayEliminationVotingResponse, MidDayEliminationVoteResultResponse, RandomExitAnnouncementResponse,
                    MidDayMayorDecisionMakingAnnouncementResponse, MayorCancelledVotingResponse,
                    MayorDirectlyEliminatedResponse, MayorRefusedMakingDecisionResponse>(message);
 }
@@ -48,10 +49,19 @@ bool BelongsToTurn(const Message& message) {
                    UsePsychiatristMuteAbilityResponse, UseDieHardInquiryResponse>(message);
 }
 
+bool BelongsToAuction(const Message& message) {
+    return IsOneOf<SpecialChallengeAuctionOpenedResponse, SpecialChallengeBidAcceptedResponse,
+                   SpecialChallengeAuctionWonResponse>(message);
+}
+
 /// A client shows everything that is replayed, so the recap must hold nothing that is over. For most kinds of message,
 /// the last one is enough.
 void AddToRecap(std::vector<Message>& recap, const Message& message) {
     if (IsTransient(message)) return;
+    if (message.Body<SpecialChallengeAuctionEndedResponse>()) {
+        std::erase_if(recap, BelongsToAuction);
+        return;
+    }
     const bool chapter = OpensChapter(message), turn = chapter || OpensTurn(message);
     const bool adds_up = IsOneOf<ChallengeDemandResponse, ChaosHandshakeSelectResponse>(message);
     std::erase_if(recap, [&](const Message& old) {
@@ -91,8 +101,10 @@ void Table::SeatPracticePlayer(int seat) {
         master_.emplace(rules_, [this](const Message& request) { referee_.HandleRequest(kMaster, request); });
         return;
     }
-    place.player.emplace(seat, rules_, Temper::Of(place.profile.sId), random_(),
-                         [this, seat](const Message& request) { referee_.HandleRequest(seat, request); });
+    place.player.emplace(seat, rules_, Temper::Of(place.profile.sId), random_(), [this, seat](const Message& request) {
+        const bool spendsForPerson = At(seat).person && request.Body<BidOnSpecialChallengeRequest>();
+        if (!spendsForPerson) referee_.HandleRequest(seat, request);
+    });
     for (auto& message : place.recap)
         place.player->HandleMessage(message, now_);
 }
@@ -207,6 +219,7 @@ void Table::Join(int seat, std::string voice) {
     if (!begun_) return;
     for (auto& message : Recap(seat))
         send_(seat, message);
+    referee_.RestateCoins(seat);
     RejoinNotificationResponse back{.RejoinedPlayer = seat, .PlayersVoiceChats = Voices()};
     for (int i = 0; i < Size(); ++i)
         if (At(i).here || !At(i).person) back.OnlinePlayers.push_back(i);

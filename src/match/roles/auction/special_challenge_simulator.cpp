@@ -1,0 +1,188 @@
+#include "match/roles/auction/special_challenge_simulator.h"
+
+#include "foundation/application/feature_setup.h"
+#include "foundation/application/scene_controller.h"
+#include "foundation/devtools/dev_options.h"
+#include "foundation/util/utility.h"
+#include "match/transport/registry/presenter_registry.h"
+
+using namespace engine;
+using foundation::LogInfo;
+
+namespace match {
+
+const TypeOf<SpecialChallengeSimulator> SpecialChallengeSimulator::type{
+    "Vorn.SpecialChallengeSimulator", {Field("buttons", &SpecialChallengeSimulator::buttons)}};
+const TypeOf<SpecialChallengeTestRig> SpecialChallengeTestRig::type{
+    "Vorn.SpecialChallengeTestRig",
+    {Field("screen", &SpecialChallengeTestRig::screen), Operation("Leave", &SpecialChallengeTestRig::Leave)}};
+
+namespace {
+
+struct MockPlayer {
+    int playerId;
+    const char* displayName;
+};
+constexpr MockPlayer kMockPlayers[] = {{1, "A"}, {2, "B"}, {3, "C"}};
+
+class MockGameServer final : public Object, public GameServer {
+public:
+    void Send(const Message& message) override {
+        LogInfo("[MockGameServer] SendRequest<" + message.kind.Name() + "> — no-op in test rig.");
+    }
+    Task<bool> ConnectAsync() override { co_return true; }
+    Task<> DisconnectAsync() override { co_return; }
+};
+
+void ActiveSpecialChallenge() {
+    auto* initializer = MatchObjects::TryFind<SpecialChallengeInitializer>();
+    if (!initializer || !initializer->GetPresenter()) return LogInfo("This needs a match with an auction.");
+    initializer->GetPresenter()->Present(GeneralResponseModel<SpecialChallengeAuctionOpenedResponse>{
+        {.initialPriceOptions = {{.name = "coin", .amount = 100}, {.name = "gem", .amount = 10}}}});
+}
+
+void ToggleAuctionSimulator() {
+    auto* screen = MatchObjects::TryFind<MatchScreen>();
+    if (!screen) return LogInfo("This needs a match.");
+    if (auto* shown = screen->overlay->FindBelow<SpecialChallengeSimulator>())
+        shown->GetNode().Destroy();
+    else
+        screen->Create<SpecialChallengeSimulator>(*screen->overlay);
+}
+
+void OpenAuctionTestRig() {
+    if (MatchObjects::TryFind<MatchScreen>()) return LogInfo("Leave the match first.");
+    foundation::AddScene(SpecialChallengeTestRig::kScene);
+    World::Get().Load(SpecialChallengeTestRig::kScene);
+}
+
+const devtools::DevelopmentOptionsDefinition kAuctionOptions{
+    "Features.SpecialChallenge.specialChallengeDevTool",
+    {{"Auction", "active special challenge", ActiveSpecialChallenge},
+     {"Auction", "Show or Hide Simulator", ToggleAuctionSimulator},
+     {"Auction", "Open Test Rig", OpenAuctionTestRig}}};
+
+}  // namespace
+
+template <class R> void SpecialChallengeSimulator::Dispatch(R response) {
+    if (sendAsRejoin_)
+        PresenterRegistry::InvokePresenters(RejoinResponseModel<R>{std::move(response)});
+    else
+        PresenterRegistry::InvokePresenters(GeneralResponseModel<R>{std::move(response)});
+    LogInfo(std::string("[SpecialChallengeSimulator] Dispatched ") + (sendAsRejoin_ ? "Rejoin<" : "General<") +
+            WireTypeOf<R>().short_name + ">");
+}
+
+void SpecialChallengeSimulator::OnCreate() {
+    using enum CannotBuySpecialChallengeReason;
+    constexpr std::pair<const char*, CannotBuySpecialChallengeReason> kRefusals[] = {
+        {"CannotBuyInsufficientFunds", InsufficientBidCredit},
+        {"CannotBuyAlreadyBought", AlreadyBought},
+        {"CannotBuyAuctionClosed", AuctionClosed},
+        {"CannotBuyIsMuted", IsMutedByPsychiatrist},
+        {"CannotBuyBidProcessing", YourBidProcessing},
+        {"CannotBuySomeoneElse", SomeBodyElseOnTheDeal},
+        {"CannotBuyDead", IsDead},
+        {"CannotBuyInactive", Inactive},
+        {"CannotBuyFailed", Failed}};
+
+    AddButton("OpenAuction", [this] { OpenAuction(); });
+    AddButton("EndAuction", [this] { Dispatch(SpecialChallengeAuctionEndedResponse()); });
+    AddButton("RunFullFlow", [this] { RunFullFlow().Forget(); });
+    for (auto& [player, name] : kMockPlayers) {
+        AddButton(std::string("BidBy") + name, [this, player] { BidBy(player); });
+        AddButton(std::string("AuctionWonBy") + name, [this, player] { AuctionWonBy(player); });
+        AddButton(std::string("SendSpeaking") + name, [this, player] { SendSpeaking(player); });
+    }
+    AddButton("SendUpdateInventory", [this] {
+        Dispatch(
+            UpdateInventoryResponse{.newInventory = {{.name = "coin", .amount = 999}, {.name = "gem", .amount = 500}}});
+    });
+    AddButton("AuctionWonByLastOwner", [this] { AuctionWonBy(LastOwner()); });
+    AddButton("SendSpeakingLastOwner", [this] { SendSpeaking(LastOwner()); });
+    for (auto& [name, reason] : kRefusals)
+        AddButton(name, [this, reason] { Dispatch(CannotBuySpecialChallengeResponse{.reason = reason}); });
+    AddButton("ToggleRejoinMode", [this] { sendAsRejoin_ = !sendAsRejoin_; });
+}
+
+void SpecialChallengeSimulator::AddButton(const std::string& name, std::function<void()> operation) {
+    Node& button = Templates::Build("Auction_SimulatorButton", *buttons);
+    button.name = name;
+    button.FindBelow<Label>()->SetText(name);
+    button.Find<Button>()->SetClick(this, std::move(operation));
+}
+
+std::vector<Inventory::Currency> SpecialChallengeSimulator::PriceOptions() const {
+    constexpr int kCoinsPerGem = 10;
+    return {{.name = "coin", .amount = currentPrice_},
+            {.name = "gem", .amount = std::max(1, currentPrice_ / kCoinsPerGem)}};
+}
+
+void SpecialChallengeSimulator::OpenAuction() {
+    constexpr int kInitialPrice = 100;
+    currentPrice_ = kInitialPrice;
+    lastOwnerId_ = GameModel::kNobody;
+    Dispatch(SpecialChallengeAuctionOpenedResponse{.initialPriceOptions = PriceOptions()});
+}
+
+void SpecialChallengeSimulator::BidBy(int player) {
+    constexpr int kBidIncrement = 50;
+    currentPrice_ += kBidIncrement;
+    lastOwnerId_ = player;
+    Dispatch(
+        SpecialChallengeBidAcceptedResponse{.newOwnerPlayerId = player, .nextChallengePriceOptions = PriceOptions()});
+}
+
+void SpecialChallengeSimulator::AuctionWonBy(int player) {
+    lastOwnerId_ = player;
+    Dispatch(SpecialChallengeAuctionWonResponse{.winnerPlayerId = player});
+}
+
+void SpecialChallengeSimulator::SendSpeaking(int player) {
+    constexpr std::chrono::seconds kSpeakingDuration{30};
+    const DateTime now = foundation::Utility::GetDateTimeUtc();
+    Dispatch(SpecialChallengeSpeakingResponse{.PlayerTurnDto = {.CurrentTurn = player,
+                                                                .NextTurn = GameModel::kNobody,
+                                                                .TurnStartTime = now,
+                                                                .TurnEndTime = now + kSpeakingDuration}});
+}
+
+int SpecialChallengeSimulator::LastOwner() const {
+    return lastOwnerId_ == GameModel::kNobody ? kMockPlayers[0].playerId : lastOwnerId_;
+}
+
+Task<> SpecialChallengeSimulator::RunFullFlow() {
+    constexpr double kSecondsBetweenSteps = 2.5;
+    OpenAuction();
+    for (auto& player : kMockPlayers) {
+        co_await Seconds(kSecondsBetweenSteps);
+        BidBy(player.playerId);
+    }
+    co_await Seconds(kSecondsBetweenSteps);
+    AuctionWonBy(LastOwner());
+    co_await Seconds(kSecondsBetweenSteps);
+    SendSpeaking(LastOwner());
+    co_await Seconds(kSecondsBetweenSteps);
+    Dispatch(SpecialChallengeAuctionEndedResponse());
+}
+
+void SpecialChallengeTestRig::OnStart() {
+    PresenterRegistry::Clear();
+    model_ = Make<GameModel>();
+    model_->MyLogicalId = 0;
+    for (auto& player : kMockPlayers)
+        model_->Players[player.playerId].Name = player.displayName;
+    auto server = Make<MockGameServer>();
+    presenter_ = Make<SpecialChallengePresenter>(
+        SpecialChallengePresenter::Dependencies{.server = server.get(), .screen = screen, .model = model_.get()});
+    server_ = std::move(server);
+    PresenterRegistry::SetReady();
+    LogInfo("[SpecialChallengeTestRig] Presenter registered. Use the simulator to dispatch events.");
+}
+
+void SpecialChallengeTestRig::Leave() {
+    PresenterRegistry::Clear();
+    foundation::ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToMeta(false);
+}
+
+}  // namespace match
