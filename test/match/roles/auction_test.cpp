@@ -8,6 +8,7 @@ namespace match {
 namespace {
 
 using foundation::ServiceLocator;
+using test::RunFor;
 using Reason = CannotBuySpecialChallengeReason;
 
 std::vector<Inventory::Currency> Coins(int amount) { return {{.name = "coin", .amount = amount}}; }

@@ -16,6 +16,12 @@ void SpecialChallengeRemoteConfigCache::SetRawJson(const std::string& json) {
     Get().parsed_.reset();
 }
 
+const SpecialChallengeRemoteConfigCache::Values& SpecialChallengeRemoteConfigCache::Current() {
+    static const Values kNone;
+    auto* cache = foundation::ServiceLocator::TryFind<SpecialChallengeRemoteConfigCache>();
+    return cache ? cache->Parsed() : kNone;
+}
+
 const SpecialChallengeRemoteConfigCache::Values& SpecialChallengeRemoteConfigCache::Parsed() {
     if (parsed_) return *parsed_;
     parsed_ = Values();
@@ -30,17 +36,17 @@ const SpecialChallengeRemoteConfigCache::Values& SpecialChallengeRemoteConfigCac
 }
 
 std::optional<int> SpecialChallengeRemoteConfigCache::GetIntroductionLimit() {
-    const int limit = Get().Parsed().introduction_limit;
+    const int limit = Current().introduction_limit;
     return limit > 0 ? std::optional(limit) : std::nullopt;
 }
 
 std::optional<double> SpecialChallengeRemoteConfigCache::GetAutoHideSeconds() {
-    const double seconds = Get().Parsed().auto_hide_seconds;
+    const double seconds = Current().auto_hide_seconds;
     return seconds > 0 ? std::optional(seconds) : std::nullopt;
 }
 
 std::optional<std::string> SpecialChallengeRemoteConfigCache::GetText(const std::string& key) {
-    auto& texts = Get().Parsed().texts;
+    auto& texts = Current().texts;
     const auto text = texts.find(key);
     if (text == texts.end() || text->second.empty()) return std::nullopt;
     return text->second;

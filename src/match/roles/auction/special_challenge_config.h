@@ -19,6 +19,7 @@ private:
         std::map<std::string, std::string> texts;
         FIELDS(introduction_limit, auto_hide_seconds, texts)
     };
+    static const Values& Current();
     const Values& Parsed();
 
     std::string rawJson_;
