@@ -11,13 +11,15 @@
 #include "test/bench/scene.h"
 #include "test/bench/screens.h"
 #include "test/bench/start.h"
+#include "test/bench/voice.h"
 
 int main(int argc, char** argv) {
     engine::Resources::AddRootsBesideProgram();
     const std::pair<const char*, void (*)()> parts[] = {
-        {"draw", bench::Drawing::Run}, {"motion", bench::Moving::Run},     {"screens", bench::Screens::Run},
-        {"scene", bench::Scene::Run},  {"start", bench::Start::Run},       {"match", bench::Match::Frames},
-        {"lists", bench::Lists::Run},  {"pictures", bench::Pictures::Run}, {"memory", bench::Match::Memory}};
+        {"draw", bench::Drawing::Run},   {"motion", bench::Moving::Run},     {"screens", bench::Screens::Run},
+        {"scene", bench::Scene::Run},    {"start", bench::Start::Run},       {"match", bench::Match::Frames},
+        {"lists", bench::Lists::Run},    {"pictures", bench::Pictures::Run}, {"voice", bench::Voice::Run},
+        {"memory", bench::Match::Memory}};
     for (auto [name, run] : parts)
         if (argc == 1 || std::any_of(argv + 1, argv + argc, [&](auto wanted) { return !std::strcmp(wanted, name); }))
             run();

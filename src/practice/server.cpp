@@ -100,6 +100,7 @@ Server::~Server() { web_.Stop(); }
 
 void Server::ServeMatches() {
     udp_.Serve();
+    voice_.Serve();
     web_.After(kUdpPollSeconds, [this] { ServeMatches(); });
 }
 

@@ -26,8 +26,8 @@ struct ServerOptions {
     bool stepped = false;  // for tests: no thread and no sockets; see WebServer::StartStepped
 };
 
-/// Plays the game's servers on this machine: HTTP and Socket.IO on one port, matches on another, both on 127.0.0.1.
-/// Runs on its own thread from its construction to its destruction.
+/// Plays the game's servers on this machine: HTTP and Socket.IO on one port, matches and voice on two more, all on
+/// 127.0.0.1. Runs on its own thread from its construction to its destruction.
 class Server {
 public:
     using Options = ServerOptions;
@@ -83,6 +83,7 @@ public:
     std::int64_t PlayerOf(std::string token);  // whose access token it is, with or without "Bearer "; 0: nobody's
     bool IsOnline(std::int64_t player) const;  // connected to the social socket
     UdpServer& Matches() { return udp_; }
+    UdpServer& Voices() { return voice_; }
     void After(double seconds, std::function<void()> run) { web_.After(seconds, std::move(run)); }
     /// Holds what a feature needs for as long as the server runs.
     void Keep(std::shared_ptr<void> state) { kept_.push_back(std::move(state)); }
@@ -127,7 +128,7 @@ private:
     };
     mutable std::map<std::string, File> files_;
     std::map<std::string, Json> replaced_;
-    UdpServer udp_;
+    UdpServer udp_, voice_;
     WebServer web_;
     SocketIoServer spaces_{web_};
     std::vector<std::shared_ptr<void>> kept_;  // declared last, so destroyed first

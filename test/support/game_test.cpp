@@ -5,6 +5,7 @@
 
 #include "engine/kernel/background_work.h"
 #include "engine/view/canvas.h"
+#include "test/support/fake_headset.h"
 
 namespace test {
 namespace {
@@ -13,6 +14,8 @@ using namespace std::chrono_literals;
 
 /// Real time after which another thread counts as hung.
 constexpr auto kHungAfter = 120s;
+
+engine::Own<FakeHeadset> headset;  // of the running test
 
 bool RunWithClockHeld(const std::function<bool()>& done) {
     const auto limit = std::chrono::steady_clock::now() + kHungAfter;
@@ -44,12 +47,16 @@ void RunFor(double seconds, double frame) {
 
 GameTest::GameTest() : oldLog_(engine::error_log), oldClock_(engine::unix_clock) {
     engine::Screen::Resize(1080, 1920);
+    headset = engine::Make<FakeHeadset>();
+    engine::Headset::Use(headset.get());
     engine::error_log = [this](const std::string& line) { errors.push_back(line); };
     engine::unix_clock = [this] { return epoch + std::int64_t(loop.real.now * 1000); };
 }
 
 GameTest::~GameTest() {
     world.Clear();
+    engine::Headset::Use(nullptr);
+    headset.reset();
     loop.Frame();
     for (auto& error : errors)
         ADD_FAILURE() << "logged: " << error;

@@ -133,15 +133,15 @@ public:
         open_ = closing_ = false;
         hello_ = options.hello;
         held_.clear();
-        if (!network_ || !network_->online_ || host != "127.0.0.1" || port != network_->udp_.Port())
-            return Later(*this, [this] { End("timed out"); });
+        auto* found = network_ ? network_->UdpServerAt(host, port) : nullptr;
+        if (!found) return Later(*this, [this] { End("timed out"); });
 
         connection_ = network_->NewConnection();
         connection_->client_received = {this, [this](std::string message, bool) { Receive(message); }};
         connection_->client_closed = {this, [this](int code) {
                                           End(code == kLost ? "lost" : open_ ? "the server closed it" : "refused");
                                       }};
-        practice::UdpServer& server = network_->udp_;
+        practice::UdpServer& server = *found;
         const int id = server.AddLocalClient({.send = [to = connection_](auto& message) { to->Send(message, true); },
                                               .close = [to = connection_] { to->Close(kNormalClosure); }});
         connection_->received = [&server, id](std::string message, bool) { server.HandleMessage(id, message); };
@@ -184,7 +184,10 @@ private:
     bool open_ = false, closing_ = false;
 };
 
-LocalNetwork::LocalNetwork(practice::WebServer& web, practice::UdpServer& udp) : web_(web), udp_(udp) { Use(this); }
+LocalNetwork::LocalNetwork(practice::WebServer& web, std::vector<practice::UdpServer*> udp)
+    : web_(web), udp_(std::move(udp)) {
+    Use(this);
+}
 
 LocalNetwork::~LocalNetwork() {
     Use(nullptr);
@@ -219,6 +222,11 @@ std::optional<practice::WebRequest> LocalNetwork::RequestTo(const std::string& u
     for (auto& [name, value] : headers)
         request.SetHeader(name, value);
     return request;
+}
+
+practice::UdpServer* LocalNetwork::UdpServerAt(const std::string& host, int port) const {
+    const auto server = std::ranges::find(udp_, port, &practice::UdpServer::Port);
+    return online_ && host == "127.0.0.1" && server != udp_.end() ? *server : nullptr;
 }
 
 int LocalNetwork::Send(engine::HttpRequest request, Answer answer, engine::Callback<void(double)>) {

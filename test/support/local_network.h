@@ -10,7 +10,7 @@ namespace test {
 /// frame, and delays and timeouts follow the test's clock. Every other address refuses the connection.
 class LocalNetwork final : public engine::SimulatedNetwork, public engine::HttpPort, public engine::Object {
 public:
-    LocalNetwork(practice::WebServer& web, practice::UdpServer& udp);
+    LocalNetwork(practice::WebServer& web, std::vector<practice::UdpServer*> udp);
     ~LocalNetwork() override;
 
     /// Offline, open sockets are lost and the server can't be reached.
@@ -29,12 +29,13 @@ private:
 
     /// The request as the server sees it; none when the URL doesn't lead there.
     std::optional<practice::WebRequest> RequestTo(const std::string& url, const Headers& headers) const;
+    practice::UdpServer* UdpServerAt(const std::string& host, int port) const;  // null when there is none
     void Serve(int id, const engine::HttpRequest& request);
     void Respond(int id, double delay, engine::HttpResponse response);
     std::shared_ptr<Connection> NewConnection();
 
     practice::WebServer& web_;
-    practice::UdpServer& udp_;
+    std::vector<practice::UdpServer*> udp_;
     bool online_ = true;
     std::map<int, Answer> waiting_;
     int lastId_ = 0;

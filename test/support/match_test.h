@@ -9,6 +9,7 @@
 #include "match/transport/contract/flow.h"
 #include "match/transport/link/game_server_connection_service.h"
 #include "test/support/screen_test.h"
+#include "test/support/silent_voice.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/base_popup.h"
 
@@ -64,6 +65,7 @@ protected:
         assets::Install();
         ServiceLocator::Register(engine::Make<ui::LoadingOverlay>());
         ServiceLocator::Register(engine::Make<Home>());
+        ServiceLocator::Register(engine::Make<SilentVoiceSource>());
         server = &ServiceLocator::Register(engine::Make<FakeGameServer>());
         match::MatchSetup::Get().featureInitializerRepository = std::move(features);
         match::MatchSession::Get().matchId = id;

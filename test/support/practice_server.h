@@ -26,7 +26,7 @@ private:
 class PracticeServer : public TestServer {
 public:
     explicit PracticeServer(practice::ServerOptions options = {});
-    LocalNetwork network{Web(), Matches()};
+    LocalNetwork network{Web(), {&Matches(), &Voices()}};
 };
 
 /// The same on its own thread and on real sockets. Wait for it with kHoldClock.

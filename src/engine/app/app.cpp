@@ -9,6 +9,7 @@
 #include "engine/app/window.h"
 #include "engine/device/store.h"
 #include "engine/kernel/world.h"
+#include "engine/sound/headset.h"
 #include "engine/view/layout.h"
 
 namespace engine {
@@ -106,7 +107,8 @@ int App::Run(const Options& options, const std::function<void()>& start) {
         const auto now = Clock::now();
         const double seconds = std::chrono::duration<double>(now - std::exchange(last, now)).count();
         loop.Frame(std::min(seconds, kLongestStep), seconds);
-        const int rate = window && !window->Shown() ? kHiddenRate : std::max(1, target_rate);
+        const bool idle = window && !window->Shown() && !Headset::Get().IsInUse();
+        const int rate = idle ? kHiddenRate : std::max(1, target_rate);
         const auto frame = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1. / rate));
         due = std::max(due + frame, Clock::now() - frame);
         std::this_thread::sleep_until(due);

@@ -176,6 +176,8 @@ bool Connection::Connect() {
 void Connection::HandleEvent(const ENetEvent& event) {
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
         stage_ = Stage::AwaitingGreeting;
+        // Or both sides would drop unreliable messages on purpose whenever the round trip grows.
+        enet_peer_throttle_configure(peer_, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_SCALE, 0);
         LowerInitialRoundTrip();
     } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
         peer_ = nullptr;

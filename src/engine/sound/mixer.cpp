@@ -51,6 +51,12 @@ bool Mixer::Add(std::shared_ptr<Channel> channel) {
     return true;
 }
 
+bool Mixer::Add(std::shared_ptr<SoundStream> stream) {
+    auto channel = std::make_shared<Channel>();
+    channel->stream = std::move(stream);
+    return Add(std::move(channel));
+}
+
 void Mixer::Mix(float* to, std::size_t frames) {
     std::fill(to, to + 2 * frames, 0.f);
     for (auto& slot : playing_) {
@@ -68,6 +74,7 @@ void Mixer::Mix(float* to, std::size_t frames) {
 
 /// False when the channel is over.
 bool Mixer::MixChannel(Channel& c, float* to, std::size_t frames) {
+    if (c.stream) return c.stream->MixInto(to, frames);
     double seconds = double(frames) / rate_;
     float stop = c.stop.load(std::memory_order_relaxed);
     if (stop >= 0 && !c.started_) return false;

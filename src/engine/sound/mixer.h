@@ -1,11 +1,14 @@
 #pragma once
 #include "engine/sound/sound_clip.h"
+#include "engine/sound/sound_stream.h"
 
 namespace engine {
 
-/// One playing clip. After Mixer::Add the main thread sets only the atomic members; the audio thread owns the rest.
+/// One playing clip or stream. After Mixer::Add the main thread sets only the atomic members; the audio thread owns the
+/// rest.
 struct Channel {
     std::shared_ptr<const SoundClip> clip;
+    std::shared_ptr<SoundStream> stream;                   // in place of a clip and of all that follows
     double pitch = 1, delay = 0, fade = 0, cut_after = 0;  // seconds, as in Sound::How
     bool loop = false, music = false;
     std::atomic<float> volume = 1;
@@ -24,6 +27,7 @@ public:
     explicit Mixer(int rate) : rate_(rate) {}
     /// On the main thread. False when too many play already.
     bool Add(std::shared_ptr<Channel> channel);
+    bool Add(std::shared_ptr<SoundStream> stream);  // at the mixer's rate; the volumes below don't apply to it
     std::atomic<float> effects = 1, music = 1;
 
     /// On the audio thread: gives the next frames of left and right.

@@ -1,12 +1,9 @@
 #include "engine/sound/sound.h"
 
-#include <SDL.h>
-#include <dlfcn.h>
-
 #include <random>
 
 #include "engine/kernel/resources.h"
-#include "engine/sound/mixer.h"
+#include "engine/sound/sound_card.h"
 
 namespace engine {
 
@@ -20,7 +17,6 @@ struct Sound::Voice::State {
 
 namespace {
 
-constexpr int kRate = 48000;
 constexpr double kMaxCachedSeconds = 10;  // seconds
 using Path = std::string;
 
@@ -75,14 +71,6 @@ private:
     std::vector<std::shared_ptr<SoundClip>> kept_;
 };
 
-/// On a machine without a sound card ALSA writes a dozen lines about it.
-void IgnoreAlsaError(const char*, int, const char*, int, const char*, ...) {}
-void MuteAlsa() {
-    void* library = dlopen("libasound.so.2", RTLD_LAZY);
-    if (void* set = library ? dlsym(library, "snd_lib_error_set_handler") : nullptr)
-        reinterpret_cast<int (*)(decltype(&IgnoreAlsaError))>(set)(IgnoreAlsaError);
-}
-
 Task<> EndAfter(Completion<> over, double seconds) {
     co_await RealSeconds(seconds);
     over.Set();
@@ -90,11 +78,10 @@ Task<> EndAfter(Completion<> over, double seconds) {
 
 }  // namespace
 
-/// The sound card and what plays. Never destroyed: the audio thread may outlive the rest of the program.
+/// What plays. Never destroyed, like the sound card.
 struct Sound::Player {
     Clips clips;
-    Mixer mixer{kRate};
-    SDL_AudioDeviceID card = 0;
+    Mixer* mixer = SoundCardMixer();
     std::vector<std::shared_ptr<Voice::State>> voices;
     Voice music;
     std::string music_name;
@@ -103,21 +90,6 @@ struct Sound::Player {
     static Player& Get() {
         static Player& player = *new Player;
         return player;
-    }
-    Player() {
-        SDL_AudioSpec wanted{}, got{};
-        wanted.freq = kRate;
-        wanted.format = AUDIO_F32SYS;
-        wanted.channels = 2;
-        wanted.samples = 512;
-        wanted.userdata = &mixer;
-        wanted.callback = [](void* mixer, Uint8* to, int bytes) {
-            static_cast<Mixer*>(mixer)->Mix(reinterpret_cast<float*>(to), std::size_t(bytes) / (2 * sizeof(float)));
-        };
-        MuteAlsa();
-        if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return;
-        card = SDL_OpenAudioDevice(nullptr, 0, &wanted, &got, 0);
-        if (card) SDL_PauseAudioDevice(card, 0);
     }
 };
 
@@ -160,7 +132,7 @@ Sound::Voice Sound::Start(const std::string& name, How how, bool music) {
         if (path.empty()) throw std::runtime_error("there is no sound '" + name + "'");
         auto clip = player.clips.Get(path, path != name);
         state.length = clip->Seconds() / how.pitch;
-        if (player.card) {
+        if (player.mixer) {
             auto channel = std::make_shared<Channel>();
             channel->clip = clip;
             channel->pitch = how.pitch;
@@ -170,7 +142,7 @@ Sound::Voice Sound::Start(const std::string& name, How how, bool music) {
             channel->loop = how.loop;
             channel->music = music;
             channel->volume = float(std::max(how.volume, 0.));
-            if (player.mixer.Add(channel)) state.channel = channel;
+            if (player.mixer->Add(channel)) state.channel = channel;
         }
     } catch (const std::exception& e) {
         if (player.reported.insert(name).second) error_log(e.what());
@@ -190,8 +162,10 @@ void Sound::Music(const std::string& clip, double cross_fade, double volume) {
 }
 
 void Sound::SetVolumes(double effects, double music) {
-    Player::Get().mixer.effects = float(std::max(effects, 0.));
-    Player::Get().mixer.music = float(std::max(music, 0.));
+    Mixer* mixer = SoundCardMixer();
+    if (!mixer) return;
+    mixer->effects = float(std::max(effects, 0.));
+    mixer->music = float(std::max(music, 0.));
 }
 
 double Sound::Length(const std::string& clip) {

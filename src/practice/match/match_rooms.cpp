@@ -183,6 +183,27 @@ const Table* MatchRooms::Find(const std::string& id) const {
     return room == rooms_.end() ? nullptr : room->second.table.get();
 }
 
+std::optional<int> MatchRooms::SeatOf(const std::string& id, std::int64_t player) const {
+    const Table* table = Find(id);
+    if (!table) return std::nullopt;
+    const Room& room = rooms_.at(table->Id());
+    for (auto& person : room.people)
+        if (person.player == player && !person.quit) return person.seat;
+    for (auto& [client, connection] : connections_)
+        if (connection.room == &room && connection.player == player) return connection.seat;
+    return std::nullopt;
+}
+
+std::vector<int> MatchRooms::PracticeSeats(const std::string& id) const {
+    const Table* table = Find(id);
+    if (!table) return {};
+    const auto& people = rooms_.at(table->Id()).people;
+    std::vector<int> seats;
+    for (int seat = 0; seat < table->Size(); ++seat)
+        if (std::ranges::find(people, seat, &Person::seat) == people.end()) seats.push_back(seat);
+    return seats;
+}
+
 MatchRooms::Room* MatchRooms::RoomOf(const Guid& id) {
     auto room = rooms_.find(id);
     return room == rooms_.end() ? nullptr : &room->second;

@@ -20,6 +20,10 @@ public:
     const Table* RunningFor(std::int64_t player) const;
     const Table* Find(const std::string& id) const;
     bool CanBeWatched(const std::string& id);
+    /// The player's seat in a match, or Referee::kWatchers for a spectator. Nothing for a stranger or who has quit.
+    std::optional<int> SeatOf(const std::string& id, std::int64_t player) const;
+    /// The seats of a match that were dealt to practice players.
+    std::vector<int> PracticeSeats(const std::string& id) const;
     /// What resources/practice/match.json says, with the changes made since the start.
     MatchRules Rules() const;
     void ChangeRules(const Json& changes);

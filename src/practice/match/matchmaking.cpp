@@ -1,5 +1,6 @@
 #include "practice/features.h"
 #include "practice/match/match_rooms.h"
+#include "practice/voice.h"
 
 namespace practice {
 namespace {
@@ -116,9 +117,8 @@ private:
     }
 
     void AddRoutes() {
-        // There is no voice service here, but its rules and buttons are tried all the same.
         const Json room{{"name", "photon_voice_creds"},
-                        {"config", {{"active", true}, {"url", "127.0.0.1"}, {"port", 1}}}};
+                        {"config", {{"active", true}, {"url", "127.0.0.1"}, {"port", server_.Voices().Port()}}}};
         const Json allowed{
             {"servers", Json::Array({Json{{"type", {{"name", "photon_voice"}}}, {"config", Json::Array({room})}}})}};
         server_.Get("/api/match/type/", [](Call& call) { return call.server.Data("match_types.json"); });
@@ -195,6 +195,7 @@ private:
 
     Server& server_;
     MatchRooms rooms_;
+    VoiceRooms voice_{server_, rooms_};
     std::vector<Lobby> lobbies_;
 };
 

@@ -170,10 +170,13 @@ void Table::Begin() {
         if (At(i).person && !At(i).here) SeatPracticePlayer(i);
     }
     auto roles = Deal(random_);
-    auto first = std::find_if(places_.begin(), places_.begin() + kSeats, [](auto& place) { return place.person; });
-    if (auto wanted = engine::EnumValue<RoleType>(rules_.role); first != places_.begin() + kSeats && wanted)
-        if (auto role = std::ranges::find(roles, *wanted); role != roles.end())
-            std::swap(*role, roles[std::size_t(first - places_.begin())]);
+    std::istringstream wishes(rules_.role);  // for the people in the order of their seats, separated by spaces
+    for (int seat = 0; seat < kSeats; ++seat) {
+        std::string wish;
+        if (!At(seat).person || !(wishes >> wish)) continue;
+        if (auto role = std::ranges::find(roles, engine::EnumValue<RoleType>(wish)); role != roles.end())
+            std::swap(*role, roles[std::size_t(seat)]);
+    }
     referee_.Begin(now_, roles);
 }
 

@@ -6,6 +6,8 @@
 namespace match {
 namespace {
 
+using net::VoiceClient;
+
 /// A voice service that does what the test says.
 struct FakeVoiceClient final : VoiceClient {
     engine::Task<std::optional<Refusal>> Enter(std::string userId, std::string name) override {
@@ -30,6 +32,7 @@ struct FakeVoiceClient final : VoiceClient {
 
 struct VoiceRoom : test::ScreenTest {
     VoiceRoom() {
+        foundation::ServiceLocator::Register(engine::Make<foundation::DataManager>());
         auto made = engine::Make<FakeVoiceClient>();
         client = &*made;
         voice = engine::Make<PhotonVoiceChatImpl>(std::move(made));
@@ -262,14 +265,47 @@ TEST_F(VoiceRules, YieldToWhatThePlayerDecidesByHand) {
         Tap("Mic");
         EXPECT_EQ(Heard(), Seats{});
     }
-    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
+    Tell(RejoinNotificationResponse{.RejoinedPlayer = 5, .OnlinePlayers = StartMessage().allPlayerLogicalIds});
+    loop.Run(4);
     EXPECT_EQ(Heard(), Seats{});
-    loop.Run(3);
     Picture("silenced");
     Tap("Mic");
-    EXPECT_EQ(Heard(), Seats{3});
+    EXPECT_EQ(Heard(), Seats{4});
+    Tap("Mic");
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)});  // a mute ends with its turn
+    EXPECT_EQ(Heard(), Seats{4});
+    loop.Run(3);
+    Tap("Mic");
+    EXPECT_EQ(Heard(), Seats{});
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
     EXPECT_TRUE(voice->IsMicrophoneEnabled());  // a new turn
+}
+
+TEST_F(VoiceRules, LetAVavuzHearASilencedMateAndCloseTheMicrophoneAtNight) {
+    Start();
+    model->MyRole = RoleType::GodFatherRoleType;
+    model->MyTeammates.emplace_back().PlayerId = 2;
+    model->MyTeammates.back().Role = RoleType::NormalVavuzRoleType;
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(2)});
+    loop.Run(3);
+    Tap("Mic");
+    ASSERT_EQ(Heard(), Seats{});
+
+    Tell(NightAnnouncementResponse{.StartTime = Now(), .EndTime = In(30), .NightNumber = 1});
+    EXPECT_EQ(Heard(), Seats{2});
+    loop.Run(8);
+    Picture("night_microphone");
+    Tap("Content");
+    EXPECT_FALSE(voice->IsMicrophoneEnabled());
+    Tap("Content");
+    EXPECT_TRUE(voice->IsMicrophoneEnabled());
+    Tell(NightActionResultResponse());
+    EXPECT_FALSE(Shows("صدا باز") || Shows("صدا بسته"));
+
+    model->EliminatedPlayers = {0};
+    Tell(NightAnnouncementResponse{.StartTime = Now(), .EndTime = In(30), .NightNumber = 2});
+    loop.Run(8);
+    EXPECT_FALSE(Shows("صدا باز") || Shows("صدا بسته"));
 }
 
 TEST_F(VoiceRules, NeedTheMicrophonesPermission) {

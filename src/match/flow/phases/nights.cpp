@@ -1,6 +1,7 @@
 #include "match/flow/phases/nights.h"
 
 #include "match/core/model/gameplay_states.h"
+#include "match/flow/role_mappings.h"
 
 using engine::Task;
 
@@ -44,6 +45,7 @@ void AnnounceStartNightPresenter::Present(const GeneralResponseModel<NightAnnoun
                   {this, [this, night] {
                        cleaner_->CleanState<DaySpeakingState>();  // what came up while it got dark
                        cleaner_->CleanState<DayState>();
+                       ShowMicrophone();  // it was put away with the day's buttons
                        Show(night);
                    }});
 }
@@ -70,6 +72,17 @@ void AnnounceStartNightPresenter::Begin(const NightAnnouncementResponse& night) 
     cleaner_->CleanState<DayActionsState>();
     cleaner_->CleanState<GameMasterActionPermissionGrantedState>();
     selector_->ResetSelection();
+    ShowMicrophone();
+}
+
+/// For the living Vavuz, who talk at night.
+void AnnounceStartNightPresenter::ShowMicrophone() {
+    if (model_->IsSpectator || !RoleMappings::IsVavuz(model_->MyRole) || !model_->IsAlive(model_->MyLogicalId)) return;
+    auto* microphone = voices_->ShowMicrophone(true);
+    if (!microphone) return;
+    microphone->FillRow();
+    cleaner_->RegisterViewToGetClean<VavuzNightSpeakState>(*microphone);
+    phase_->AtEnd({microphone, &MuteMicrophoneView::ResetView});
 }
 
 void AnnounceStartNightPresenter::Show(const NightAnnouncementResponse& night) {

@@ -4,6 +4,7 @@
 #include "match/flow/days/teammates.h"
 #include "match/flow/header/header.h"
 #include "match/flow/phases/current_phase.h"
+#include "match/live/voice/voice_controls.h"
 #include "match/seats/selectors/player_selectors.h"
 
 namespace match {
@@ -38,11 +39,13 @@ public:
 private:
     void Begin(const NightAnnouncementResponse& night);
     void Show(const NightAnnouncementResponse& night);
+    void ShowMicrophone();
     Needs<CurrentPhase> phase_;
     Needs<GameModel> model_;
     Needs<DayAndNightView> board_;
     Needs<UIStateCleaner> cleaner_;
     Needs<VavuzHats> hats_;
+    Needs<VoiceControls> voices_;
     Needs<GameMasterPlayerSelectorViewManager> selector_;
     Needs<HeaderTitleViewManager> title_;
     Needs<HeaderTimerViewManager> timer_;

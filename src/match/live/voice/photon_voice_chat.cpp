@@ -7,12 +7,22 @@
 
 using engine::Task;
 using foundation::LogInfo, foundation::LogWarning;
+using net::VoiceClient;
 
 namespace match {
 
 PhotonVoiceChatImpl::PhotonVoiceChatImpl(engine::Own<VoiceClient> client) : client_(std::move(client)) {
     client_->Dropped.Add(this, [this](const std::string& cause) { OnDisconnected(cause); });
     client_->MembersChanged.Add(this, [this] { OnMembersChanged(); });
+    client_->Connected.Add(this, [this] {
+        LogInfo("[PhotonVoiceChatImpl]: [IConnectionCallbacks]: OnConnected");
+        OnConnectedToVoiceChat.Raise();
+    });
+    client_->MicrophoneFailed.Add(this, [this] {
+        LogWarning("recorder is null");
+        OnMicrophoneChanged.Raise();
+        OnMicrophoneFailed.Raise();
+    });
 }
 
 void PhotonVoiceChatImpl::Initialize() {
@@ -30,6 +40,7 @@ Task<bool> PhotonVoiceChatImpl::Join(int logicalId, std::string roomId) {
     }
     if (IsConnected() && client_->room == room) co_return true;
 
+    client_->settings.token = foundation::Data<foundation::AccessToken>();
     auto entering = client_->Enter(std::to_string(logicalId), room);
     joining_.emplace();
     auto dropped = joining_->Result();

@@ -1,13 +1,13 @@
 #pragma once
 #include "match/live/voice/voice_chat.h"
-#include "match/live/voice/voice_client.h"
+#include "net/voice/voice_client.h"
 
 namespace match {
 
 /// The voice room over a client of the voice service.
 class PhotonVoiceChatImpl final : public VoiceChat {
 public:
-    explicit PhotonVoiceChatImpl(engine::Own<VoiceClient> client);
+    explicit PhotonVoiceChatImpl(engine::Own<net::VoiceClient> client);
 
     void Initialize() override;
     std::string Id() const override { return id_; }
@@ -19,6 +19,7 @@ public:
     void EnableMicrophone() override;
     void DisableMicrophone() override { Transmit(false); }
     bool IsMicrophoneEnabled() const override { return client_->transmits; }
+    bool HasMicrophone() const override { return client_->HasMicrophone(); }
 
     void Deafen() override { SetAllAudible(false); }
     void UnDeafen() override { SetAllAudible(true); }
@@ -45,7 +46,7 @@ private:
     void Transmit(bool on);
 
     static constexpr int kTimeoutMs = 10000;
-    engine::Own<VoiceClient> client_;
+    engine::Own<net::VoiceClient> client_;
     std::optional<engine::Completion<>> joining_;  // set by a drop
     std::string id_, lastError_;
     std::map<std::string, Speaker> speakersByActor_;

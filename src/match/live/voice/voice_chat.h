@@ -20,6 +20,7 @@ public:
     virtual void EnableMicrophone() = 0;  // not for spectators
     virtual void DisableMicrophone() = 0;
     virtual bool IsMicrophoneEnabled() const = 0;
+    virtual bool HasMicrophone() const = 0;  // without one the player only listens
 
     /// All voices that are in the room, at once.
     virtual void Deafen() = 0;
@@ -35,8 +36,9 @@ public:
     virtual std::optional<std::set<std::string>> TryGetVoiceRoomUserIds() const = 0;
     virtual std::string LastError() const = 0;
 
-    engine::Event<> OnUserJoinedRoom, OnJoinRoomFailedVoiceChat, OnDisconnectedToVoiceChat, OnVoiceRoomMembersChanged,
-        OnMicrophoneChanged;
+    engine::Event<> OnUserJoinedRoom, OnJoinRoomFailedVoiceChat, OnDisconnectedToVoiceChat, OnConnectedToVoiceChat,
+        OnVoiceRoomMembersChanged;
+    engine::Event<> OnMicrophoneChanged, OnMicrophoneFailed;
 };
 
 }  // namespace match

@@ -14,8 +14,13 @@ bool VoiceChatVornFactory::IsPermitted() {
 
 VoiceChat* VoiceChatVornFactory::GetVoiceChat() {
     if (!permitted_) return nullptr;
-    if (!voiceChat_ && foundation::Data<foundation::PhotonVoiceActive>()) {
-        Use(engine::Make<SilentVoiceClient>());
+    if (!foundation::Data<foundation::PhotonVoiceActive>()) return voiceChat_.get();
+    return GetVoicesChatByType(VoiceChatType::Photon);
+}
+
+VoiceChat* VoiceChatVornFactory::GetVoicesChatByType(VoiceChatType type) {
+    if (!voiceChat_ && type == VoiceChatType::Photon) {
+        Use(net::MakeVoiceClient());
         foundation::LogInfo("photon voice chat created");
     }
     return voiceChat_.get();

@@ -8,7 +8,7 @@ const TypeOf<MuteMicrophoneView> MuteMicrophoneView::type{
     "Vorn.MuteMicrophoneView",
     {Base<VornView>(), Field("content", &MuteMicrophoneView::content),
      Field("muteMicIcon", &MuteMicrophoneView::muteMicIcon), Field("unMuteMicIcon", &MuteMicrophoneView::unMuteMicIcon),
-     Field("micBtn", &MuteMicrophoneView::micBtn)}};
+     Field("myTurnTransform", &MuteMicrophoneView::myTurnTransform), Field("micBtn", &MuteMicrophoneView::micBtn)}};
 
 void MuteMicrophoneView::SetClickAction(Callback<void()> action) {
     micBtn->clicked.Clear();
@@ -17,7 +17,14 @@ void MuteMicrophoneView::SetClickAction(Callback<void()> action) {
 
 void MuteMicrophoneView::SetMicrophoneVisibilityState(bool state) {
     content->SetActive(state);
+    myTurnTransform->SetActive(state);
+    content->rect.SetOffsets({}, {});
     SetMuteState(state);
+}
+
+void MuteMicrophoneView::FillRow() {
+    constexpr double kOtherTwoSlots = 684;
+    content->rect.SetOffsets({-kOtherTwoSlots, 0}, {});
 }
 
 void MuteMicrophoneView::SetMuteState(bool state) {
@@ -31,6 +38,7 @@ bool VoiceControls::ToggleSpeaker(int logicalId) {
         silenced_.insert(logicalId);
     else
         silenced_.erase(logicalId);
+    phase_->AtEnd({this, [this] { silenced_.clear(); }});
     auto* voice = Voice();
     if (voice && silence)
         voice->SetMutePlayerLocally(logicalId);

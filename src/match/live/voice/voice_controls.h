@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/view/button.h"
+#include "match/core/model/game_model.h"
 #include "match/core/views/match_screen.h"
+#include "match/flow/phases/current_phase.h"
 #include "match/live/voice/voice_chat_factory.h"
 
 namespace match {
@@ -14,15 +16,17 @@ public:
     void SetClickAction(engine::Callback<void()> action);
     void SetMicrophoneVisibilityState(bool state);
     void SetMuteState(bool state);  // true: the microphone is live, and a tap mutes it
+    /// Takes the whole row of the footer until it is shown anew: for a phase without other buttons.
+    void FillRow();
     void ResetView() override { SetMicrophoneVisibilityState(false); }
 
 private:
-    engine::Ref<engine::Node> content, muteMicIcon, unMuteMicIcon;
+    engine::Ref<engine::Node> content, muteMicIcon, unMuteMicIcon, myTurnTransform;
     engine::Ref<engine::Button> micBtn;
 };
 
-/// What the player decides about voices by hand. It goes before the rules of the game: who was silenced stays so for
-/// the whole match, and a microphone that was closed stays closed for the whole turn.
+/// What the player decides about voices by hand. It goes before the rules of the game: a speaker who was silenced, and
+/// a microphone that was closed, stay so until the turn ends.
 class VoiceControls final : public engine::Object {
 public:
     /// Null when the match has no voice.
@@ -41,6 +45,7 @@ private:
     void ToggleMicrophone();
     Needs<VoiceChatVornFactory> factory_;
     Needs<MatchScreen> screen_;
+    Needs<CurrentPhase> phase_;
     std::set<int> silenced_;
     bool closed_ = false;
 };

@@ -39,6 +39,11 @@ void VoiceStatusBarView::ShowConnected(const std::string& title, double seconds)
     autoHide_ = HideAfter(seconds);
 }
 
+void VoiceStatusBarView::ShowNoMicrophone(const std::string& title, const std::string& reason, double seconds) {
+    Show(State::NoMicrophone, title, reason);
+    autoHide_ = HideAfter(seconds);
+}
+
 Task<> VoiceStatusBarView::HideAfter(double seconds) {
     co_await RealSeconds(seconds);
     Slide(false);
@@ -52,13 +57,13 @@ void VoiceStatusBarView::Hide() {
 void VoiceStatusBarView::Show(State state, const std::string& title, const std::string& reason) {
     if (autoHide_) autoHide_->Stop();
     titleText->SetText(title);
-    titleText->color = state == State::Reconnecting ? reconnectingColor
-                       : state == State::Failed     ? failedColor
-                                                    : connectedColor;
+    titleText->color = state == State::Connected      ? connectedColor
+                       : state == State::Reconnecting ? reconnectingColor
+                                                      : failedColor;
     reasonText->SetText(reason);
     reasonText->GetNode().SetActive(!reason.empty());
     spinner->SetActive(state == State::Reconnecting);
-    mutedIcon->SetActive(state == State::Failed);
+    mutedIcon->SetActive(state == State::Failed || state == State::NoMicrophone);
     connectedIcon->SetActive(state == State::Connected);
     buttonsRow->SetActive(state == State::Failed);
     Slide(true);
@@ -80,7 +85,9 @@ void VoiceStatusBarView::Slide(bool in) {
     Tween::Fade(*group, in, fadeSeconds).SetRealTime().OnComplete(this, [this, in] { GetNode().SetActive(in); });
 }
 
-VoiceStatusBarPresenter::VoiceStatusBarPresenter(VoiceConnectionState& connection) : connection_(&connection) {
+VoiceStatusBarPresenter::VoiceStatusBarPresenter(VoiceChat& voiceChat, VoiceConnectionState& connection)
+    : voiceChat_(&voiceChat), connection_(&connection) {
+    voiceChat.OnMicrophoneFailed.Add(this, [this] { ShowNoMicrophone(); });
     connection.StatusChanged.Add(this, [this] { HandleStatusChanged(); });
     if (connection.Status() != VoiceConnectionStatus::NotStarted) HandleStatusChanged();
 }
@@ -90,6 +97,8 @@ void VoiceStatusBarPresenter::HandleStatusChanged() {
     using enum VoiceConnectionStatus;
     const auto status = connection_->Status(), previous = std::exchange(lastStatus_, status);
     const bool recovered = status == Connected && (previous == Reconnecting || previous == Failed);
+    if (status == Connected && !recovered && !model_->IsSpectator && !voiceChat_->HasMicrophone())
+        return ShowNoMicrophone();
     if (status != Failed && status != Reconnecting && !recovered) {
         if (view_) view_->Hide();
         return;
@@ -102,6 +111,13 @@ void VoiceStatusBarPresenter::HandleStatusChanged() {
     else
         view_->ShowFailed(GetText(VoiceNotConnected), GetText(VoiceConnectionRetry), GetText(VoiceRejoin),
                           {this, [this] { connection_->Retry(); }}, {this, [this] { Rejoin(); }});
+}
+
+void VoiceStatusBarPresenter::ShowNoMicrophone() {
+    constexpr double kNoticeSeconds = 8;
+    view_ = &screen_->GetOrCreate<VoiceStatusBarView>();
+    view_->ShowNoMicrophone(Texts::Get("match_voice.no_microphone"), Texts::Get("match_voice.listen_only"),
+                            kNoticeSeconds);
 }
 
 std::string VoiceStatusBarPresenter::ReasonOf(const std::string& error) {
@@ -128,7 +144,7 @@ Task<> VoiceStatusBarInitializer::Initialize() {
     auto* restriction = foundation::ServiceLocator::TryFind<foundation::RestrictionService>();
     auto* connection = voice_->GetConnectionState();
     if (!connection || (restriction && restriction->IsRestricted())) co_return;
-    voiceStatusBarPresenter_ = Make<VoiceStatusBarPresenter>(*connection);
+    voiceStatusBarPresenter_ = Make<VoiceStatusBarPresenter>(*voice_->GetVoiceChat(), *connection);
     playerVoiceStatusPresenter_ = Make<PlayerVoiceStatusPresenter>(*voice_->GetVoiceChat(), *connection);
     PresenterRegistry::Register<LeftGameResponseModel, RejoinNotificationResponse>(playerVoiceStatusPresenter_.get());
 }

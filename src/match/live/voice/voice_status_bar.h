@@ -7,7 +7,8 @@
 
 namespace match {
 
-/// A bar below the header, which slides in while the voice is away, and for a moment when it is back.
+/// A bar below the header, which slides in while the voice is away, and for a moment when it is back or when
+/// there is no microphone.
 class VoiceStatusBarView final : public VornView {
 public:
     static const engine::TypeOf<VoiceStatusBarView> type;
@@ -19,10 +20,11 @@ public:
     void ShowFailed(const std::string& title, const std::string& retryLabel, const std::string& rejoinLabel,
                     engine::Callback<void()> onRetry, engine::Callback<void()> onRejoin);
     void ShowConnected(const std::string& title, double seconds);
+    void ShowNoMicrophone(const std::string& title, const std::string& reason, double seconds);
     void Hide();
 
 private:
-    enum class State { Reconnecting, Failed, Connected };
+    enum class State { Reconnecting, Failed, Connected, NoMicrophone };
     void Show(State state, const std::string& title, const std::string& reason);
     void Slide(bool in);
     engine::Task<> HideAfter(double seconds);
@@ -40,14 +42,17 @@ private:
 /// Tells the player how the own voice stands, and offers ways back.
 class VoiceStatusBarPresenter final : public engine::Object {
 public:
-    explicit VoiceStatusBarPresenter(VoiceConnectionState& connection);
+    VoiceStatusBarPresenter(VoiceChat& voiceChat, VoiceConnectionState& connection);
 
 private:
     void HandleStatusChanged();
+    void ShowNoMicrophone();
     static std::string ReasonOf(const std::string& error);
     void Rejoin();
 
     Needs<MatchScreen> screen_;
+    Needs<GameModel> model_;
+    engine::Ref<VoiceChat> voiceChat_;
     engine::Ref<VoiceConnectionState> connection_;
     engine::Ref<VoiceStatusBarView> view_;
     VoiceConnectionStatus lastStatus_{};

@@ -2,10 +2,9 @@
 #include <set>
 
 #include "engine/kernel/task.h"
-#include "match/core/entry/match_objects.h"
-#include "match/core/model/game_model.h"
+#include "foundation/services/service_locator.h"
 
-namespace match {
+namespace net {
 
 /// What the game needs of a voice service: a room with a name, who is in it, and a switch for the microphone and for
 /// each voice.
@@ -14,17 +13,17 @@ public:
     struct Settings {
         std::string server;
         int port = 0;
+        std::string token;               // the player's access token
         int disconnectTimeoutMs = 5000;  // of a connection that has fallen silent
-        bool echoCancellation = true, noiseSuppression = true, automaticGainControl = true;
-        int gainCompression = 9;
     };
     struct Refusal {
         int code = 0;
         std::string message;
     };
-    /// Connects if needed, and joins the room or makes it. Nothing when in the room.
+    /// Connects and joins the room. Nothing when in the room.
     virtual engine::Task<std::optional<Refusal>> Enter(std::string userId, std::string room) = 0;
     virtual std::set<std::string> Members() const = 0;
+    virtual bool HasMicrophone() const { return true; }
     virtual void Disconnect() {
         user.clear();
         room.clear();
@@ -36,28 +35,18 @@ public:
     std::set<std::string> audible;  // the members whose voices sound here
     // and what the service tells.
     std::string user, room;              // empty outside of a room
+    engine::Event<> Connected;           // the server has accepted the connection
     engine::Event<std::string> Dropped;  // with the cause; empty when this client wished it
     engine::Event<> MembersChanged;
+    engine::Event<> MicrophoneFailed;  // it was to transmit and can't be opened; `transmits` is false again
 };
 
-/// For a computer without a voice service: the room is as silent as it is reliable, and all who sit at the table are in
-/// it.
-class SilentVoiceClient final : public VoiceClient {
+/// A service that, when registered, supplies the voice clients in place of UdpVoiceClient.
+class VoiceClientSource : public foundation::Service {
 public:
-    engine::Task<std::optional<Refusal>> Enter(std::string userId, std::string name) override {
-        user = userId;
-        room = name;
-        co_return std::nullopt;
-    }
-    std::set<std::string> Members() const override {
-        std::set<std::string> members{user};
-        for (auto& [seat, player] : model_->Players)
-            members.insert(std::to_string(seat));
-        return members;
-    }
-
-private:
-    Needs<GameModel> model_;
+    virtual engine::Own<VoiceClient> MakeClient() = 0;
 };
 
-}  // namespace match
+engine::Own<VoiceClient> MakeVoiceClient();
+
+}  // namespace net

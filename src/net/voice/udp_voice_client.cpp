@@ -1,0 +1,118 @@
+#include "net/voice/udp_voice_client.h"
+
+namespace net {
+namespace {
+
+using Outcome = std::optional<VoiceClient::Refusal>;
+constexpr int kMaxPort = 65535;
+
+/// The name under which the game knows the cause that a UdpPort reports.
+std::string CauseName(const std::string& cause) {
+    static const std::map<std::string, std::string> names{{"lost", "ClientTimeout"},
+                                                          {"timed out", "ExceptionOnConnect"},
+                                                          {"the name can't be resolved", "DnsExceptionOnConnect"},
+                                                          {"refused", "NotAdmitted"},
+                                                          {"the server closed it", "ClosedByServer"}};
+    const auto name = names.find(cause);
+    return name == names.end() ? "Exception" : name->second;
+}
+
+}  // namespace
+
+UdpVoiceClient::UdpVoiceClient(engine::Headset& headset, std::unique_ptr<engine::UdpPort> port)
+    : headset_(headset), port_(std::move(port)) {
+    port_->opened.Add(this, [this] { Connected.Raise(); });
+    port_->received.Add(this, [this](const std::string& packet) { HandlePacket(packet); });
+    port_->closed.Add(this, [this](bool, const std::string& cause) { HandleClosed(cause); });
+    engine::Loop::Get().update.Add(this, [this](double) {
+        UpdateSpeakers();
+        UpdateMicrophone();
+    });
+}
+
+// The room
+
+engine::Task<Outcome> UdpVoiceClient::Enter(std::string userId, std::string roomName) {
+    Disconnect();
+    if (settings.server.empty() || settings.port <= 0 || settings.port > kMaxPort)
+        co_return Refusal{.message = "ServerAddressInvalid"};
+    const engine::Json hello{{"token", settings.token}, {"room", roomName}, {"user", userId}};
+    const double timeout = settings.disconnectTimeoutMs / 1000.0;
+    entering_ = Entering{userId, roomName};
+    auto result = entering_->result.Result();
+    port_->Open(settings.server, settings.port,
+                {.hello = hello.Text(), .connect_timeout = timeout, .silence_timeout = timeout});
+    co_return co_await result;
+}
+
+void UdpVoiceClient::Disconnect() {
+    VoiceClient::Disconnect();
+    if (auto entering = std::exchange(entering_, {})) entering->result.Set(Outcome(Refusal{.message = "Cancelled"}));
+    members_.clear();
+    speakers_.clear();
+    CloseMicrophone();
+    port_->Close();
+}
+
+void UdpVoiceClient::HandleClosed(const std::string& cause) {
+    if (auto entering = std::exchange(entering_, {})) {
+        entering->result.Set(Outcome(Refusal{.message = CauseName(cause)}));
+    } else if (!room.empty()) {
+        Disconnect();
+        Dropped.Raise(CauseName(cause));
+    }
+}
+
+void UdpVoiceClient::HandlePacket(const std::string& packet) {
+    if (auto sound = voice_packet::ReadSound(packet))
+        HandleSound(*sound);
+    else if (auto members = voice_packet::ReadMembers(packet))
+        HandleMembers(std::move(*members));
+}
+
+void UdpVoiceClient::HandleMembers(std::set<std::string> members) {
+    if (auto entering = std::exchange(entering_, {})) {
+        user = entering->user;
+        room = entering->room;
+        entering->result.Set(Outcome());
+    }
+    if (room.empty()) return;  // it was on its way when we left
+    members_ = std::move(members);
+    MembersChanged.Raise();
+}
+
+// Listening
+
+void UdpVoiceClient::HandleSound(const voice_packet::Sound& sound) {
+    if (!Plays(sound.user)) return;
+    const auto [speaker, isNew] = speakers_.try_emplace(sound.user);
+    if (isNew) headset_.Play(speaker->second.Stream());
+    speaker->second.Decode(sound.frame);
+}
+
+void UdpVoiceClient::UpdateSpeakers() {
+    std::erase_if(speakers_, [this](auto& speaker) { return !Plays(speaker.first); });
+    for (auto& [member, decoder] : speakers_)
+        decoder.ConcealOverdue();
+}
+
+// Speaking
+
+void UdpVoiceClient::UpdateMicrophone() {
+    if (!transmits || room.empty()) return CloseMicrophone();
+    if (!microphone_) microphone_ = headset_.OpenMicrophone();
+    if (!microphone_ || microphone_->IsUnplugged()) {
+        CloseMicrophone();
+        transmits = false;
+        MicrophoneFailed.Raise();
+        return;
+    }
+    for (auto& frame : encoder_.Encode(microphone_->Read()))
+        port_->Send(voice_packet::PackFrame(frame), /*reliable=*/false);
+}
+
+void UdpVoiceClient::CloseMicrophone() {
+    if (std::exchange(microphone_, nullptr)) encoder_.Reset();
+}
+
+}  // namespace net

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/link/udp.h"
+#include "engine/sound/headset.h"
+#include "net/voice/voice_client.h"
+#include "net/voice/voice_codec.h"
+
+namespace net {
+
+/// Carries speech between a headset and a room of the voice server. The microphone is open only while the client
+/// transmits in a room, and only the audible members are decoded.
+class UdpVoiceClient final : public VoiceClient {
+public:
+    explicit UdpVoiceClient(engine::Headset& headset = engine::Headset::Get(),
+                            std::unique_ptr<engine::UdpPort> port = engine::UdpPort::Make());
+
+    /// A failed connection is a refusal whose message names the cause, as `Dropped` does later.
+    engine::Task<std::optional<Refusal>> Enter(std::string userId, std::string roomName) override;
+    std::set<std::string> Members() const override { return members_; }
+    bool HasMicrophone() const override { return headset_.HasMicrophone(); }
+    void Disconnect() override;
+
+private:
+    struct Entering {
+        std::string user, room;
+        engine::Completion<std::optional<Refusal>> result;
+    };
+    void OnRetire() override { Disconnect(); }
+    void HandlePacket(const std::string& packet);
+    void HandleMembers(std::set<std::string> members);
+    void HandleSound(const voice_packet::Sound& sound);
+    void HandleClosed(const std::string& cause);
+    void UpdateMicrophone();
+    void UpdateSpeakers();
+    void CloseMicrophone();
+    bool Plays(const std::string& member) const { return audible.contains(member) && members_.contains(member); }
+
+    engine::Headset& headset_;
+    std::unique_ptr<engine::UdpPort> port_;
+    std::optional<Entering> entering_;  // until the first member list
+    std::set<std::string> members_;
+    std::unique_ptr<engine::Microphone> microphone_;
+    VoiceEncoder encoder_;
+    std::map<std::string, VoiceDecoder> speakers_;
+};
+
+}  // namespace net

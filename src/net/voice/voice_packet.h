@@ -1,0 +1,65 @@
+// What a voice client and the voice server say to each other over an engine::UdpPort:
+//
+//     hello    client, reliable     {"token": ..., "room": ..., "user": ...}
+//     frame    client, unreliable   a 16-bit number, then one Opus frame
+//     members  server, reliable     'M', then the room's user ids as a JSON list
+//     sound    server, unreliable   'S', the sender's user id, ':', then its frame
+#pragma once
+#include <set>
+
+#include "engine/kernel/json.h"
+
+namespace net::voice_packet {
+
+constexpr char kMembers = 'M', kSound = 'S', kEndOfUser = ':';
+constexpr std::size_t kNumberBytes = 2;
+constexpr std::size_t kMaxOpusBytes = 400;
+
+struct Frame {
+    std::uint16_t number = 0;  // counts a sender's frames, and wraps around
+    std::string opus;
+};
+struct Sound {
+    std::string user;
+    Frame frame;
+};
+
+inline std::string PackFrame(const Frame& frame) {
+    return std::string{char(frame.number >> 8), char(frame.number)} + frame.opus;
+}
+
+inline bool IsFrame(std::string_view packet) {
+    return packet.size() > kNumberBytes && packet.size() <= kNumberBytes + kMaxOpusBytes;
+}
+
+inline std::string PackSound(const std::string& user, const std::string& packedFrame) {
+    return kSound + user + kEndOfUser + packedFrame;
+}
+
+inline std::optional<Sound> ReadSound(std::string_view packet) {
+    const auto end = packet.find(kEndOfUser);
+    if (!packet.starts_with(kSound) || end == packet.npos) return std::nullopt;
+    const auto frame = packet.substr(end + 1);
+    if (!IsFrame(frame)) return std::nullopt;
+    const auto number = std::uint16_t(std::uint8_t(frame[0]) << 8 | std::uint8_t(frame[1]));
+    return Sound{std::string(packet.substr(1, end - 1)), {number, std::string(frame.substr(kNumberBytes))}};
+}
+
+inline std::string PackMembers(const std::set<std::string>& members) {
+    auto list = engine::Json::Array();
+    for (auto& member : members)
+        list.Add(member);
+    return kMembers + list.Text();
+}
+
+inline std::optional<std::set<std::string>> ReadMembers(const std::string& packet) {
+    if (!packet.starts_with(kMembers)) return std::nullopt;
+    const auto list = engine::Json::TryParse(packet.substr(1));
+    if (!list || !list->IsList()) return std::nullopt;
+    std::set<std::string> members;
+    for (auto& member : list->Items())
+        members.insert(member.Or(std::string()));
+    return members;
+}
+
+}  // namespace net::voice_packet

@@ -1,0 +1,104 @@
+#include "practice/voice.h"
+
+#include "net/voice/voice_packet.h"
+
+namespace practice {
+namespace {
+
+constexpr double kRecheckSeconds = 1;
+constexpr std::size_t kMaxUserDigits = 9;
+
+/// A user id is a number in its shortest form, so that no two ids name the same seat.
+std::optional<int> NumberOf(const std::string& user) {
+    if (user.empty() || user.size() > kMaxUserDigits || user.find_first_not_of("0123456789") != user.npos) return {};
+    const int number = std::stoi(user);
+    return std::to_string(number) == user ? std::optional(number) : std::nullopt;
+}
+
+}  // namespace
+
+VoiceRooms::VoiceRooms(Server& server, const MatchRooms& matches)
+    : server_(server), udp_(server.Voices()), matches_(matches) {
+    udp_.received = [this](int client, const std::string& packet) {
+        if (guests_.contains(client))
+            HandleFrame(client, packet);
+        else
+            HandleHello(client, packet);
+    };
+    udp_.left = [this](int client) { Remove(client); };
+    server.Post(
+        "/practice/voice/cut/",
+        [this](Call&) {
+            Dismiss([](const Guest&) { return true; });
+            return Json::Object();
+        },
+        Access::Anyone);
+    server.After(kRecheckSeconds, [this] { DismissStrangers(); });
+}
+
+void VoiceRooms::HandleHello(int client, const std::string& packet) {
+    const Json hello = Json::TryParse(packet).value_or(Json());
+    if (!hello.IsMap()) return udp_.Close(client);
+    Guest guest{server_.PlayerOf(hello.Get("token", "")), hello.Get("room", ""), hello.Get("user", "")};
+    const Right right = RightOf(guest);
+    const auto isNamesake = [&](const Guest& other) { return other.room == guest.room && other.user == guest.user; };
+    const bool taken = std::ranges::any_of(
+        guests_, [&](auto& other) { return isNamesake(other.second) && other.second.player != guest.player; });
+    if (right == Right::None || taken) return udp_.Close(client);
+
+    Dismiss(isNamesake);  // the player's older connection
+    guest.speaks = right == Right::Speak;
+    guests_[client] = guest;
+    SendMembers(guest.room);
+}
+
+/// A player gets in under the number of the own seat, a spectator under one that is no seat's.
+VoiceRooms::Right VoiceRooms::RightOf(const Guest& guest) const {
+    const Json& settings = server_.Data("match.json")["voice"];
+    const auto number = NumberOf(guest.user);
+    if (!guest.player || !number || !settings.Get("up", true)) return Right::None;
+    const auto seat = matches_.SeatOf(guest.room, guest.player);
+    if (seat == Referee::kWatchers) return *number > kMaster ? Right::Listen : Right::None;
+    if (seat) return number == seat ? Right::Speak : Right::None;
+    return guest.room == settings.Get("test_room", "") && !guest.room.empty() ? Right::Speak : Right::None;
+}
+
+void VoiceRooms::HandleFrame(int client, const std::string& packet) {
+    const Guest& sender = guests_.at(client);
+    if (!sender.speaks || !net::voice_packet::IsFrame(packet)) return;
+    const std::string sound = net::voice_packet::PackSound(sender.user, packet);
+    for (auto& [other, guest] : guests_)
+        if (other != client && guest.room == sender.room) udp_.Send(other, sound, /*reliable=*/false);
+}
+
+void VoiceRooms::Remove(int client) {
+    if (auto gone = guests_.extract(client)) SendMembers(gone.mapped().room);
+}
+
+void VoiceRooms::Dismiss(const std::function<bool(const Guest&)>& which) {
+    for (auto& [client, guest] : std::map(guests_)) {
+        if (!which(guest)) continue;
+        udp_.Close(client);
+        Remove(client);
+    }
+}
+
+/// Those who have quit or stopped watching, and all whose match is gone.
+void VoiceRooms::DismissStrangers() {
+    server_.After(kRecheckSeconds, [this] { DismissStrangers(); });
+    Dismiss([this](const Guest& guest) { return RightOf(guest) == Right::None; });
+}
+
+/// Practice players are listed too, or the game would mark their voices as missing.
+void VoiceRooms::SendMembers(const std::string& room) {
+    std::set<std::string> members;
+    for (int seat : matches_.PracticeSeats(room))
+        members.insert(std::to_string(seat));
+    for (auto& [client, guest] : guests_)
+        if (guest.room == room) members.insert(guest.user);
+    const std::string packet = net::voice_packet::PackMembers(members);
+    for (auto& [client, guest] : guests_)
+        if (guest.room == room) udp_.Send(client, packet);
+}
+
+}  // namespace practice

@@ -1,0 +1,34 @@
+#pragma once
+#include "practice/match/match_rooms.h"
+
+namespace practice {
+
+/// The voice server: a room for each match, open to its players and spectators. It forwards a player's frames to the
+/// others in the room without decoding them. net/voice/voice_packet.h has the protocol.
+class VoiceRooms {
+public:
+    VoiceRooms(Server& server, const MatchRooms& matches);
+
+private:
+    struct Guest {
+        std::int64_t player = 0;
+        std::string room, user;
+        bool speaks = false;
+    };
+    enum class Right { None, Listen, Speak };
+
+    void HandleHello(int client, const std::string& packet);
+    void HandleFrame(int client, const std::string& packet);
+    Right RightOf(const Guest& guest) const;
+    void Remove(int client);
+    void Dismiss(const std::function<bool(const Guest&)>& which);
+    void DismissStrangers();
+    void SendMembers(const std::string& room);
+
+    Server& server_;
+    UdpServer& udp_;
+    const MatchRooms& matches_;
+    std::map<int, Guest> guests_;  // by their clients
+};
+
+}  // namespace practice

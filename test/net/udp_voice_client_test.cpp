@@ -1,0 +1,156 @@
+#include "test/support/practice_server.h"
+#include "test/support/voice_user.h"
+
+namespace net {
+namespace {
+
+using test::RunFor, test::VoiceUser;
+using Users = std::set<std::string>;
+constexpr double kLow = 400, kHigh = 900;  // hertz
+
+struct VoiceClients : test::GameTest {
+    VoiceClients() { server.Change("match.json", "voice.test_room", "room"); }
+
+    VoiceUser NewUser(double tone, double loss = 0) {
+        return {server.Voices().Port(), server.SignUp()["credentials"]["access"].String(), tone, loss};
+    }
+    /// The refusal's message; empty when in the room.
+    std::string Enter(VoiceUser& user, const std::string& id, const std::string& room = "room") {
+        auto entering = user.client->Enter(id, room);
+        if (!RunUntil([&] { return entering.Done(); })) return "no result";
+        return entering.await_resume().value_or(VoiceClient::Refusal()).message;
+    }
+    void Converse(VoiceUser& speaker, VoiceUser& listener) {
+        ASSERT_EQ(Enter(speaker, "1"), "");
+        ASSERT_EQ(Enter(listener, "2"), "");
+        speaker.client->transmits = true;
+        listener.client->audible = {"1"};
+        RunFor(0.5);
+    }
+    test::PracticeServer server;
+};
+
+TEST_F(VoiceClients, CarryAToneOnlyWhileItIsSentAndWanted) {
+    auto speaker = NewUser(kLow), listener = NewUser(kHigh);
+    Converse(speaker, listener);
+    EXPECT_EQ(speaker.client->Members(), (Users{"1", "2"}));
+    speaker.client->audible = {"1", "2"};
+    const struct {
+        bool transmits, audible;
+    } rows[] = {{true, true}, {false, true}, {true, true}, {true, false}, {true, true}, {false, false}};
+    for (auto [transmits, audible] : rows) {
+        SCOPED_TRACE(testing::Message() << "transmits " << transmits << ", audible " << audible);
+        speaker.client->transmits = transmits;
+        listener.client->audible = audible ? Users{"1"} : Users{};
+        RunFor(audible ? 0.4 : 2.0 / 60);  // a mute doesn't wait for the buffer
+        EXPECT_EQ(speaker.headset->IsRecording(), transmits);
+        EXPECT_TRUE(transmits && audible ? listener.headset->Hears(kLow) : listener.headset->IsSilent());
+        EXPECT_TRUE(speaker.headset->IsSilent()) << "no echo of the own voice";
+    }
+}
+
+TEST_F(VoiceClients, MixTwoSpeakers) {
+    auto low = NewUser(kLow), high = NewUser(kHigh), listener = NewUser(0);
+    Converse(low, listener);
+    Enter(high, "3");
+    high.client->transmits = true;
+    listener.client->audible.insert("3");
+    RunFor(0.5);
+    EXPECT_TRUE(listener.headset->Hears(kLow) && listener.headset->Hears(kHigh));
+    low.client->Disconnect();
+    RunFor(0.2);
+    EXPECT_EQ(listener.client->Members(), (Users{"2", "3"}));
+    EXPECT_FALSE(listener.headset->Hears(kLow));
+}
+
+TEST_F(VoiceClients, GoOnThroughLossWithoutFallingBehind) {
+    auto speaker = NewUser(kLow, 0.1), listener = NewUser(0);
+    Converse(speaker, listener);
+    constexpr int kFrames = 600;
+    int heard = 0;
+    for (int frame = 0; frame < kFrames; ++frame) {
+        loop.Frame();
+        ASSERT_FALSE(listener.headset->IsSilent()) << frame;
+        heard += listener.headset->Hears(kLow);
+    }
+    EXPECT_GT(heard, kFrames * 0.9) << "a concealed frame may be quieter";
+    speaker.headset->tone = kHigh;
+    EXPECT_TRUE(RunUntil([&] { return listener.headset->Hears(kHigh); }, 0.17));
+}
+
+TEST_F(VoiceClients, ReportACutLinkAndAreHeardAgain) {
+    auto speaker = NewUser(kLow), listener = NewUser(0);
+    Converse(speaker, listener);
+    std::vector<std::string> drops;
+    speaker.client->Dropped.Add(&Root(), [&](std::string cause) { drops.push_back(cause + speaker.client->room); });
+    server.network.SetOnline(false);
+    RunFor(0.2);
+    EXPECT_EQ(drops, std::vector<std::string>{"ClientTimeout"});
+    EXPECT_FALSE(speaker.headset->IsRecording());
+    EXPECT_TRUE(listener.headset->IsSilent());
+    EXPECT_EQ(Enter(speaker, "1"), "ExceptionOnConnect");
+
+    server.network.SetOnline(true);
+    Converse(speaker, listener);
+    EXPECT_TRUE(listener.headset->Hears(kLow));
+
+    // The game is started anew, and counts its frames from zero, before the server misses the old one.
+    VoiceUser again(server.Voices().Port(), speaker.client->settings.token, kHigh);
+    ASSERT_EQ(Enter(again, "1"), "");
+    again.client->transmits = true;
+    RunFor(0.8);
+    EXPECT_TRUE(listener.headset->Hears(kHigh));
+    EXPECT_EQ(drops.back(), "ClosedByServer");
+}
+
+TEST_F(VoiceClients, SayWhyTheyDontGetIn) {
+    auto first = NewUser(0), user = NewUser(0);
+    Enter(first, "1");
+    for (auto id : {"1", "01", "", "-1", "2:", "99999999999"})
+        EXPECT_EQ(Enter(user, id), "NotAdmitted") << id;
+    EXPECT_EQ(Enter(user, "2", "another"), "NotAdmitted");
+    user.client->settings.token += "x";
+    EXPECT_EQ(Enter(user, "2"), "NotAdmitted");
+    user.client->settings.port = 0;
+    EXPECT_EQ(Enter(user, "2"), "ServerAddressInvalid");
+    EXPECT_EQ(first.client->Members(), Users{"1"});
+}
+
+TEST_F(VoiceClients, ListenOnWhenTheMicrophoneIsUnplugged) {
+    auto speaker = NewUser(kLow), listener = NewUser(kHigh);
+    Converse(speaker, listener);
+    int failures = 0;
+    listener.client->MicrophoneFailed.Add(&Root(), [&] { ++failures; });
+    listener.client->transmits = true;
+    RunFor(0.2);
+    listener.headset->plugged = false;
+    RunFor(0.2);
+    EXPECT_EQ(failures, 1);
+    EXPECT_FALSE(listener.client->transmits);
+    EXPECT_TRUE(listener.headset->Hears(kLow));
+}
+
+TEST_F(VoiceClients, SurviveGarbage) {
+    auto speaker = NewUser(kLow), listener = NewUser(0);
+    Converse(speaker, listener);
+    listener.client->audible.insert("3");
+    auto rogue = engine::UdpPort::Make();
+    const engine::Json hello{{"token", speaker.client->settings.token}, {"room", "room"}, {"user", "3"}};
+    rogue->Open("127.0.0.1", server.Voices().Port(), {.hello = hello.Text()});
+    std::mt19937 random(1);
+    for (int i = 0; i < 300; ++i) {
+        std::string noise(random() % 500, 0);
+        std::ranges::generate(noise, [&] { return char(random()); });
+        rogue->Send(noise, false);
+        loop.Frame();
+    }
+    EXPECT_TRUE(listener.client->Members().contains("3"));
+    RunFor(0.5);
+    EXPECT_TRUE(listener.headset->Hears(kLow));
+
+    for (auto packet : {"", "S", "S1", "S1:", "S1:ab", "M", "M{}"})
+        EXPECT_FALSE(voice_packet::ReadSound(packet) || voice_packet::ReadMembers(packet)) << packet;
+}
+
+}  // namespace
+}  // namespace net
