@@ -1,5 +1,6 @@
 #include "match/install.h"
 
+#include "foundation/analytics/analytics_services.h"
 #include "foundation/application/feature_setup.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/feature_switches.h"
@@ -9,6 +10,7 @@
 #include "match/live/spectator/spectator_remote_config_cache.h"
 #include "match/roles/auction/special_challenge_config.h"
 #include "match/seats/report/in_game_report_services.h"
+#include "match/tools/feature_mocker.h"
 #include "match/transport/flowlog/flow_logger.h"
 #include "match/transport/link/game_server_socket_reconnection_service.h"
 #include "match/transport/link/network_config.h"
@@ -30,6 +32,11 @@ void ReadConfiguration(const CommonConfigDto& config) {
             ", joinTimeoutSeconds: " + std::to_string(SpectatorRemoteConfigCache::GetJoinTimeoutSeconds()));
 }
 
+void ReportPresenterFailure(const PresenterFailed& failure) {
+    analytics::CallService(analytics::AnalyticsService::GameAnalytics, "ErrorEvent",
+                           {{"severity", "Error"}, {"message", failure.text}});
+}
+
 /// The connection stays open for the matches to come. They try again if there is none.
 engine::Task<bool> ConnectToGameServer() {
     auto connected = ServiceLocator::Find<GameServer>().ConnectAsync();
@@ -45,6 +52,8 @@ void Install() {
     MatchSetup::Get().featureInitializerRepository = MatchFeatures();
     AddServices<InGameReportOptionsGetterRequesterImplementation, InGameReportSubmitRequestImplementation>();
     AddScene("ServerAuthoritativeGameplay");
+    AddScene(kMatchSandboxScene);
+    Listen<PresenterFailed>(&MatchSetup::Get(), ReportPresenterFailure);
 
     AddSwitch<NotebookActivationService>(&CommonConfigDto::IsNotebookFeatureActive);
     AddSwitch<PingingActivationService>(&CommonConfigDto::IsPingingFeatureActive);

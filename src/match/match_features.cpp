@@ -31,6 +31,7 @@
 #include "match/roles/auction/special_challenge_presenter.h"
 #include "match/roles/popups/toast.h"
 #include "match/roles/prompts/seat_question.h"
+#include "match/roles/votes/elimination_vote_announcement_presenter.h"
 #include "match/roles/votes/inquiry.h"
 #include "match/roles/votes/vote_results.h"
 #include "match/roles/votes/voting_turn.h"
@@ -141,6 +142,7 @@ FeatureInitializerRepository MatchFeatures() {
 
                 // Votes
                 Feature<AnnounceStartVotingPresenter, DefenseVotingAnnouncementResponse>(),
+                Feature<EliminationVoteAnnouncementPresenter>(),
                 Feature<ProsecutionHammerPresenter, VoteDefendantIndicatorResponse>(),
                 Feature<VoteEliminationPresenter, MidDayEliminationVotingResponse>(),
                 Feature<EliminationVotingResultPresenter, MidDayEliminationVoteResultResponse>(),

@@ -13,7 +13,7 @@ namespace {
 
 // The format: magic, nonce, tag, ciphertext.
 constexpr std::string_view kMagic = "gcm1";
-constexpr std::size_t kNonceSize = 12, kTagSize = 16, kHeaderSize = kMagic.size() + kNonceSize + kTagSize;
+constexpr std::size_t kNonceSize = 12, kTagSize = 16, kHeaderSize = kNonceSize + kTagSize;
 
 using Context = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 unsigned char* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
@@ -35,7 +35,14 @@ std::string RandomBytes(std::size_t count) {
     return bytes;
 }
 
-std::string Encrypt(std::string_view key, std::string_view text) {
+std::string Encrypt(std::string_view key, std::string_view text) { return std::string(kMagic) + Seal(key, text); }
+
+std::optional<std::string> Decrypt(std::string_view key, std::string_view sealed) {
+    if (!sealed.starts_with(kMagic)) return std::nullopt;
+    return Unseal(key, sealed.substr(kMagic.size()));
+}
+
+std::string Seal(std::string_view key, std::string_view text) {
     std::string nonce = RandomBytes(kNonceSize), tag(kTagSize, '\0'), secret(text.size(), '\0');
     auto context = NewContext(key, nonce, true);
     int size = 0;
@@ -43,13 +50,13 @@ std::string Encrypt(std::string_view key, std::string_view text) {
                 EVP_CipherFinal_ex(context.get(), Bytes(secret) + size, &size) &&
                 EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, kTagSize, tag.data());
     if (!done) throw std::runtime_error("encryption failed");
-    return std::string(kMagic) + nonce + tag + secret;
+    return nonce + tag + secret;
 }
 
-std::optional<std::string> Decrypt(std::string_view key, std::string_view sealed) {
-    if (sealed.size() < kHeaderSize || !sealed.starts_with(kMagic)) return std::nullopt;
-    auto nonce = sealed.substr(kMagic.size(), kNonceSize), secret = sealed.substr(kHeaderSize);
-    std::string tag(sealed.substr(kMagic.size() + kNonceSize, kTagSize)), text(secret.size(), '\0');
+std::optional<std::string> Unseal(std::string_view key, std::string_view sealed) {
+    if (sealed.size() < kHeaderSize) return std::nullopt;
+    auto nonce = sealed.substr(0, kNonceSize), secret = sealed.substr(kHeaderSize);
+    std::string tag(sealed.substr(kNonceSize, kTagSize)), text(secret.size(), '\0');
     auto context = NewContext(key, nonce, false);
     int size = 0;
     bool whole = EVP_CipherUpdate(context.get(), Bytes(text), &size, Bytes(secret), int(secret.size())) &&

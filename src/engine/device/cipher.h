@@ -12,4 +12,8 @@ std::string RandomBytes(std::size_t count);  // cryptographically secure
 std::string Encrypt(std::string_view key, std::string_view text);
 std::optional<std::string> Decrypt(std::string_view key, std::string_view sealed);
 
+/// The same without the mark of our stored format: the nonce (12 bytes), the tag (16) and the ciphertext.
+std::string Seal(std::string_view key, std::string_view text);
+std::optional<std::string> Unseal(std::string_view key, std::string_view sealed);
+
 }  // namespace engine

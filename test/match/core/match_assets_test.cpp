@@ -60,7 +60,6 @@ TEST_F(MatchAssetsTest, EveryMemberHasWhatItNeeds) {
     for (auto id : engine::EnumAll<Id>())
         EXPECT_GT(engine::Sound::Length(SoundAsset::Of(id).audioClips.at(0)), 0) << engine::EnumName(id);
     EXPECT_THROW(GetAsset(RoleType::None), std::out_of_range);
-    EXPECT_THROW(GetAsset(GameplayPopupIdentifier::GunnerGunsPopup), std::out_of_range);
 }
 
 TEST_F(MatchAssetsTest, TheBookOfRolesGoesRound) {

@@ -113,6 +113,14 @@ TEST_F(Contract, WhatIsNoMessageIsRefused) {
         EXPECT_THROW(Unpack(broken), JsonError) << broken.substr(0, 200);
 }
 
+TEST_F(Contract, BareMessagesOfTheServerAreReadInAnyNamespaceOfTheirAssembly) {
+    EXPECT_TRUE(
+        Unpack(Packet("Elsewhere.ClientMatchToken", "e30=", "InterfaceAdapters.Contract")).Body<ClientMatchToken>());
+    EXPECT_TRUE(Unpack(Packet("Frameworks.Contract.Health.Pong", "e30=", "Frameworks.Contract")).Body<Pong>());
+    EXPECT_FALSE(Unpack(Packet("Elsewhere.Pong", "e30=", "System")));
+    EXPECT_FALSE(Unpack(Packet("Elsewhere.GameEnded", "e30=")));
+}
+
 template <class T> T Read(const char* json) { return engine::FromJson<T>(Json::Parse(json)); }
 #define TAG(place, name)                                                                    \
     R"({"$type":"GameRules.Application.Contract.Boundary.Output.Responses.)" place "." name \

@@ -6,6 +6,7 @@
 #include "foundation/application/scene_controller.h"
 #include "match/transport/contract/flow.h"
 #include "match/transport/link/analytics.h"
+#include "match/transport/link/client_event_dispatcher.h"
 #include "match/transport/registry/presenter_registry.h"
 #include "test/match/transport/game_server_peer.h"
 
@@ -136,6 +137,28 @@ TEST_F(GameServerLink, ATokenThatIsRefusedOverUdpIsAFailedAttempt) {
     EXPECT_TRUE(Connect({Udp(), Ws()}));
     EXPECT_EQ(client->CurrentTransport(), GameTransportKind::WebSocket);
     EXPECT_THAT(Heard(3), ElementsAre("GameServer:Connect:udp:fail", "GameServer:Connect:ws:ok=2", "connected"));
+}
+
+TEST_F(GameServerLink, AHandlerOfTheUdpTransportHearsWhyItWasRefusedThoughAnotherFails) {
+    struct Handler : engine::Object, NetworkClientEventHandler {
+        void OnConnectionFailed(const ConnectionFailedEvent& event) override {
+            if (broken) throw std::runtime_error("broken");
+            reason = event.Reason;
+        }
+        bool broken = false;
+        std::string reason;
+    };
+    auto first = engine::Make<Handler>();
+    auto second = engine::Make<Handler>();
+    first->broken = true;
+    peer.refuses_udp = true;
+    auto transport = IGameTransport::Make(GameTransportKind::Udp, 1000, 60'000);
+    transport->EventDispatcher()->Subscribe(first.get());
+    transport->EventDispatcher()->Subscribe(second.get());
+    auto connected = transport->ConnectAsync(Udp(), "token", Pack(AuthInfo{.authToken = "token"}), 60'000);
+    ASSERT_TRUE(RunUntil([&] { return connected.Done(); }, test::kHoldClock));
+    EXPECT_EQ(second->reason, "Disconnected: Kicked");
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Error in network client event handler")));
 }
 
 TEST_F(GameServerLink, APauseClosesTheLinkAndOnlyAtHomeThatIsTold) {

@@ -4,10 +4,12 @@
 #include "engine/kernel/clock.h"
 #include "engine/kernel/type.h"
 #include "foundation/util/log.h"
+#include "match/core/entry/ftue_funnel_match_observer.h"
 #include "match/core/entry/join_match_initializer.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/link/server_clock.h"
 #include "match/core/views/loading_overlay_view.h"
+#include "match/tools/feature_mocker.h"
 #include "match/transport/flowlog/flow_logger.h"
 #include "ui/popups/popup_message.h"
 
@@ -30,8 +32,12 @@ Task<> ServerAuthoritativeGameInitializer::Start() {
     PresenterRegistry::Clear();
     PresenterRegistry::Arrived().Add(this,
                                      [](const Message& message) { GameplayServerClock::ObserveLiveResponse(message); });
+    objects_->Add(Make<FtueFunnelMatchObserver>());
     loading.Register();
-    if (!isDevMode) {
+    if (isDevMode) {
+        objects_->Add(Make<MockedGameServerConnectionService>());
+        loading.Hide();
+    } else {
         try {
             objects_->Add(Make<JoinMatchInitializer>()).Initialize();
         } catch (const std::exception& error) {
@@ -50,6 +56,12 @@ Task<> ServerAuthoritativeGameInitializer::Start() {
 /// False when one failed that the match can't do without.
 Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
     const auto& features = MatchSetup::Get().featureInitializerRepository.FeatureInitializers;
+    if (features.empty()) {
+        FlowLogger::AddLogToState(Steps::Initializer, "[Failed] initializer not valid");
+        foundation::LogWarning(
+            "[GameInitializer] No FeatureInitializers assigned in the FeatureInitializerRepository.");
+        co_return true;
+    }
     LogInfo("[GameInitializer] Starting initialization of " + std::to_string(features.size()) + " features...");
     const std::int64_t begun = UnixMillis();
     std::int64_t frame = begun;

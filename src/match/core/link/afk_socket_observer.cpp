@@ -1,6 +1,7 @@
 #include "match/core/link/afk_socket_observer.h"
 
 #include "engine/app/app.h"
+#include "foundation/analytics/ftue_funnel.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/link/game_server_connection_service_implementation.h"
 #include "match/core/link/in_match_reconnect.h"
@@ -15,10 +16,14 @@ const engine::TypeOf<AFKSocketObserverImplementation> AFKSocketObserverImplement
 void AFKSocketObserverImplementation::OnCreate() {
     engine::App::paused.Add(this, [this](bool paused) {
         if (!paused) return HandleUnpause().Forget();
+        analytics::FtueFunnel::OnAppLeftDuringMatch();
         pausedAtRealtime = engine::Loop::Get().real.now;
         DisconnectFromGame();
     });
-    engine::App::quitting.Add(this, [] { DisconnectFromGame(); });
+    engine::App::quitting.Add(this, [] {
+        analytics::FtueFunnel::OnAppLeftDuringMatch();
+        DisconnectFromGame();
+    });
 }
 
 void AFKSocketObserverImplementation::OnDestroy() {

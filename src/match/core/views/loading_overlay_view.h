@@ -33,11 +33,11 @@ public:
     void Present(const StartGameSuccessResponseModel&) { Hide(); }
     void Present(const GameMasterModeStartGameSuccessResponseModel&) { Hide(); }
     void Present(const CancelGameNotification&) { Hide(); }
-
-private:
     void Hide() {
         if (view_) view_->HideLoading();
     }
+
+private:
     engine::Ref<LoadingOverlayView> view_;
 };
 

@@ -1,7 +1,6 @@
-#include "engine/kernel/strings.h"
 #include "foundation/devtools/dev_options.h"
+#include "match/tools/dev_tool.h"
 #include "match/transport/contract/game_master.h"
-#include "match/transport/registry/presenter_registry.h"
 
 namespace match {
 namespace {
@@ -9,12 +8,8 @@ namespace {
 constexpr auto kGroup = "Game Master";
 constexpr int kMaximumUsage = 2;
 
-// Each option plays a message to the running match, as if the server had sent it.
-template <class T> void Play(T response) { PresenterRegistry::InvokePresenters(GeneralResponseModel<T>{response}); }
-template <class T> void Replay(T response) { PresenterRegistry::InvokePresenters(RejoinResponseModel<T>{response}); }
-template <class T> void PlayEmpty() { Play(T()); }
-template <class T> void PlayLimit() { Play(T{{.MaximumUsage = kMaximumUsage}}); }
-template <class T> void PlayAbout(int target) { Play(T{{.Target = target}}); }
+template <class T> void PlayLimit() { DevTool::Play(T{{.MaximumUsage = kMaximumUsage}}); }
+template <class T> void PlayAbout(int target) { DevTool::Play(T{{.Target = target}}); }
 
 void RevealRoles() {
     using enum RoleType;
@@ -22,16 +17,11 @@ void RevealRoles() {
     for (RoleType role : {DoctorRoleType, CitizenRoleType, DetectiveRoleType, DoctorLecterRoleType, DieHardRoleType,
                           DoctorRoleType, GodFatherRoleType, DoctorRoleType, DoctorRoleType, DoctorRoleType})
         binding.PlayerRoles.emplace(int(binding.PlayerRoles.size()), role);
-    Play(binding);
+    DevTool::Play(binding);
 }
 
 /// From "1, 5".
-GameMasterNightEliminationResponse NightElimination(const std::string& ids) {
-    GameMasterNightEliminationResponse response;
-    for (auto& id : engine::Split(ids, ','))
-        response.Targets.push_back(std::stoi(std::string(id)));
-    return response;
-}
+GameMasterNightEliminationResponse NightElimination(const std::string& ids) { return {.Targets = DevTool::Ids(ids)}; }
 
 const devtools::DevelopmentOptionsDefinition kOptions{
     "Features.GameMaster.GameMasterDevOptions",
@@ -39,34 +29,37 @@ const devtools::DevelopmentOptionsDefinition kOptions{
         {kGroup, "RevealRolesForGameMaster", RevealRoles},
         {kGroup,
          "Grant Actions",
-         [](int target) { Play(GameMasterActionPermissionGrantedResponse{.DefaultSelectedTarget = target}); },
+         [](int target) { DevTool::Play(GameMasterActionPermissionGrantedResponse{.DefaultSelectedTarget = target}); },
          {"targetPlayer"}},
-        {kGroup, "Revoke Actions", PlayEmpty<GameMasterActionsPermissionRevokeResponse>},
-        {kGroup, "Speech Reserved", PlayEmpty<GameMasterReservedChallengeSpeakingResponse>},
-        {kGroup, "Speech Given Back", PlayEmpty<GameMasterRevokedChallengeSpeakingResponse>},
-        {kGroup, "Action Rejected", PlayEmpty<GameMasterActionRejectedResponse>},
+        {kGroup, "Revoke Actions", DevTool::PlayEmpty<GameMasterActionsPermissionRevokeResponse>},
+        {kGroup, "Speech Reserved", DevTool::PlayEmpty<GameMasterReservedChallengeSpeakingResponse>},
+        {kGroup, "Speech Given Back", DevTool::PlayEmpty<GameMasterRevokedChallengeSpeakingResponse>},
+        {kGroup, "Action Rejected", DevTool::PlayEmpty<GameMasterActionRejectedResponse>},
         {kGroup, "Used Up Eliminations", PlayLimit<GameMasterUsedUpEliminationAbilityResponse>},
         {kGroup, "Used Up Speeches", PlayLimit<GameMasterUsedUpChallengeAbilityResponse>},
         {kGroup, "Used Up Vote Revocations", PlayLimit<GameMasterUsedUpRevokeVotePermissionAbilityResponse>},
-        {kGroup, "Private Warning", PlayEmpty<GameMasterPrivateWarningResponse>},
+        {kGroup, "Private Warning", DevTool::PlayEmpty<GameMasterPrivateWarningResponse>},
         {kGroup, "Public Warning", PlayAbout<GameMasterPublicWarningResponse>, {"target"}},
-        {kGroup, "Private Revoked Vote", PlayEmpty<GameMasterPrivateRevokedVotePermissionResponse>},
+        {kGroup, "Private Revoked Vote", DevTool::PlayEmpty<GameMasterPrivateRevokedVotePermissionResponse>},
         {kGroup, "Public Revoked Vote", PlayAbout<GameMasterPublicRevokedVotePermissionResponse>, {"target"}},
-        {kGroup, "Private Skipped Turn", PlayEmpty<GameMasterPrivateSkippedTurnResponse>},
-        {kGroup, "Private Elimination", PlayEmpty<GameMasterPrivateEliminationResponse>},
+        {kGroup, "Private Skipped Turn", DevTool::PlayEmpty<GameMasterPrivateSkippedTurnResponse>},
+        {kGroup, "Private Elimination", DevTool::PlayEmpty<GameMasterPrivateEliminationResponse>},
         {kGroup,
          "Instant Elimination",
-         [](int id) { Play(GameMasterInstantEliminationResponse{.Target = id}); },
+         [](int id) { DevTool::Play(GameMasterInstantEliminationResponse{.Target = id}); },
          {"eliminatedId"}},
         {kGroup,
          "Rejoin Instant Elimination",
-         [](int id) { Replay(GameMasterInstantEliminationResponse{.Target = id}); },
+         [](int id) { DevTool::Replay(GameMasterInstantEliminationResponse{.Target = id}); },
          {"eliminatedId"}},
-        {kGroup, "Night Elimination", [](std::string ids) { Play(NightElimination(ids)); }, {"eliminatedIds"}},
-        {kGroup, "Rejoin Night Elimination", [](std::string ids) { Replay(NightElimination(ids)); }, {"eliminatedIds"}},
+        {kGroup, "Night Elimination", [](std::string ids) { DevTool::Play(NightElimination(ids)); }, {"eliminatedIds"}},
+        {kGroup,
+         "Rejoin Night Elimination",
+         [](std::string ids) { DevTool::Replay(NightElimination(ids)); },
+         {"eliminatedIds"}},
         {kGroup,
          "ShowRateGodButton",
-         [](int state) { Play(GameMasterScoreAvailabilityResponse{.IsAvailable = state != 0}); },
+         [](int state) { DevTool::Play(GameMasterScoreAvailabilityResponse{.IsAvailable = state != 0}); },
          {"state (0 or 1)"}},
     }};
 

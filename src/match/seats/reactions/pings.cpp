@@ -3,6 +3,7 @@
 #include "engine/motion/tween.h"
 #include "foundation/settings/feature_switches.h"
 #include "match/core/model/gameplay_states.h"
+#include "match/transport/registry/gameplay_test_mode.h"
 
 using namespace engine;
 
@@ -86,9 +87,24 @@ void PingingIndicatorPresenter::Present(const GeneralResponseModel<PlayerPingRes
     if (ping.PingType == PingType::Vindicate) talk_->Note(ping.PlayerId, Remark::Vindicate, ping.ReceiverId);
 }
 
+bool PingingIndicatorDevTool::TrySimulateServerPing(int sender, int receiver, PingType pingType) {
+    auto* presenter = MatchObjects::TryFind<PingingIndicatorPresenter>();
+    if (!presenter) {
+        foundation::LogWarning("[PingingIndicatorDevTool] PingingIndicatorPresenter is not initialized yet.");
+        return false;
+    }
+    presenter->Present(
+        GeneralResponseModel<PlayerPingResponse>{{.PlayerId = sender, .ReceiverId = receiver, .PingType = pingType}});
+    foundation::LogInfo("[PingingIndicatorDevTool] Simulated PlayerPingResponse: sender=" + std::to_string(sender) +
+                        ", receiver=" + std::to_string(receiver) + ", type=" + engine::EnumName(pingType));
+    return true;
+}
+
 void PlayerPingActionExecutor::Execute(PingType pingType, int receiverId) {
     const int me = model_->MyLogicalId;
     if (!IsPingingActive() || me == GameModel::kNobody || !model_->IsAlive(me) || receiverId == me) return;
+    if (GameplayTestMode::Get().IsActive && PingingIndicatorDevTool::TrySimulateServerPing(me, receiverId, pingType))
+        return;
     server_->SendRequest(model_->FromMe(PlayerPingRequest{.ReceiverId = receiverId, .PingType = pingType}));
 }
 

@@ -40,6 +40,11 @@ private:
     Needs<TableTalk> talk_;
 };
 
+struct PingingIndicatorDevTool {
+    /// Shows a ping as if the server had relayed it. False when the match has nobody to show it.
+    static bool TrySimulateServerPing(int senderLogicalID, int receiverLogicalID, PingType pingType);
+};
+
 /// Sends this player's pings.
 class PlayerPingActionExecutor {
 public:

@@ -6,6 +6,7 @@
 #include "match/flow/speaking/player_speak_presenter.h"
 #include "match/seats/reactions/challenges.h"
 #include "match/seats/table/player_info_presenter.h"
+#include "match/transport/registry/gameplay_test_mode.h"
 #include "match/transport/registry/presenter_registry.h"
 #include "net/http/server_connection.h"
 
@@ -66,6 +67,7 @@ PlayerTurnDto Turn(int current, int next) {
 }
 
 template <template <class> class Envelope, class Start> void SeatPlayers(const Start& start) {
+    GameplayTestMode::MarkTestStart();
     Needs<MatchScreen>()->GetOrCreate<LoadingOverlayView>().HideLoading();
     Needs<PlayerInfoPresenter>()->Present(Envelope<Start>{start});
 }

@@ -155,9 +155,16 @@ const std::vector<WireType>& WireType::All() { return Table::Get().types; }
 
 const WireType* WireType::Find(std::string_view name, std::string_view assembly) {
     auto& table = Table::Get();
-    auto found = table.by_name.find(name);
-    return found != table.by_name.end() && table.types[found->second].assembly == assembly ? &table.types[found->second]
-                                                                                           : nullptr;
+    const auto named = table.by_name.find(name);
+    if (named != table.by_name.end() && table.types[named->second].assembly == assembly)
+        return &table.types[named->second];
+
+    // We don't know in which namespace a server keeps these, so any will do.
+    const std::string_view shortName = name.substr(name.rfind('.') + 1);
+    for (auto* bare :
+         {&typeid(ClientMatchToken), &typeid(RunningMatchesResponse), &typeid(Pong), &typeid(FakeMatchMade)})
+        if (const WireType& type = Of(*bare); type.short_name == shortName && type.assembly == assembly) return &type;
+    return nullptr;
 }
 
 const WireType& WireType::Of(const std::type_info& type) {

@@ -1,10 +1,15 @@
 #include "match/transport/link/game_transport.h"
 
+#include "engine/kernel/enums.h"
 #include "engine/link/udp.h"
 #include "engine/link/web_socket.h"
 #include "foundation/util/log.h"
+#include "match/transport/flowlog/flow_logger.h"
+#include "match/transport/link/client_event_dispatcher.h"
 
 namespace match {
+
+using Steps = FlowLogger::StepsName;
 
 constexpr double kCloseTimeoutSeconds = 2;
 constexpr int kMinPingMs = 500;
@@ -52,18 +57,41 @@ namespace {
 class LiteNetLibTransport final : public IGameTransport {
 public:
     LiteNetLibTransport(int ping, int silence) : ping_(ping / 1000.0), silence_(silence / 1000.0) {
-        port_->opened.Add(this, [this] { OnOpened(); });
-        port_->received.Add(this, [this](std::string packet) { PacketReceived.Raise(std::move(packet)); });
-        port_->closed.Add(this, [this](bool asked, std::string cause) { OnClosed(ReasonOf(asked, cause), cause); });
+        port_->opened.Add(this, &LiteNetLibTransport::OnPeerConnected);
+        port_->received.Add(this, [this](std::string packet) {
+            dispatcher_.NotifyMessageReceived(packet);
+            PacketReceived.Raise(std::move(packet));
+        });
+        port_->closed.Add(this, &LiteNetLibTransport::OnPeerDisconnected);
     }
     void Send(const std::string& packet) override {
         if (!IsConnected()) throw GameServerNotConnected(" (UDP)");
         port_->Send(packet);
     }
 
+    ClientEventDispatcher* EventDispatcher() override { return &dispatcher_; }
+
 private:
+    void OnPeerConnected() {
+        wasOpen_ = true;
+        FlowLogger::AddLogToState(Steps::GameServerSocketConnection,
+                                  "[Success] connected to server: " + ServerEndpoint());
+        dispatcher_.NotifyConnected(ServerEndpoint());
+        OnOpened();
+    }
+    void OnPeerDisconnected(bool asked, std::string cause) {
+        const DisconnectedReason reason = ReasonOf(asked, cause);
+        if (reason == DisconnectedReason::ConnectionFailed)
+            FlowLogger::AddLogToState(Steps::GameServerError, "[Failed] socketError:" + cause);
+        if (wasOpen_)
+            dispatcher_.NotifyDisconnected(reason);
+        else
+            dispatcher_.NotifyConnectionFailed("Disconnected: " + engine::EnumName(reason));
+        OnClosed(reason, cause);
+    }
     static DisconnectedReason ReasonOf(bool asked, const std::string& cause) {
         if (asked) return DisconnectedReason::UserRequested;
+        if (cause == "refused") return DisconnectedReason::Kicked;
         if (cause == "the server closed it") return DisconnectedReason::ServerShutdown;
         return cause == "lost" ? DisconnectedReason::Timeout : DisconnectedReason::ConnectionFailed;
     }
@@ -78,6 +106,8 @@ private:
     void Close() override { port_->Close(); }
 
     double ping_, silence_;
+    bool wasOpen_ = false;
+    ClientEventDispatcher dispatcher_;
     std::unique_ptr<engine::UdpPort> port_ = engine::UdpPort::Make();
 };
 

@@ -3,6 +3,8 @@
 
 namespace match {
 
+class ClientEventDispatcher;
+
 enum class GameTransportKind { Udp, WebSocket, SecureWebSocket };
 enum class DisconnectedReason : std::uint8_t {
     UserRequested = 1,
@@ -39,6 +41,9 @@ public:
     GameTransportKind Kind() const { return endpoint_.Kind; }
     bool IsConnected() const { return !closing_ && IsOpen(); }
     std::string ServerEndpoint() const { return endpoint_.Text(); }
+    /// For whoever wants to follow the connection; only UDP has one.
+    virtual ClientEventDispatcher* EventDispatcher() { return nullptr; }
+
     engine::Event<std::string> PacketReceived;
     /// Raised once, when an open connection is lost or closed with DisconnectFromServer.
     engine::Event<DisconnectedReason, std::string> Disconnected;

@@ -1,6 +1,7 @@
 #include "match/transport/registry/presenter_registry.h"
 
 #include "match/transport/contract/flow.h"
+#include "match/transport/registry/gameplay_test_mode.h"
 
 namespace match {
 namespace {
@@ -22,6 +23,7 @@ void PresenterRegistry::Clear() {
     Get().handlers_.clear();
     Get().waiting_.clear();
     Get().isReady_ = false;
+    GameplayTestMode::MarkServerStart();
 }
 
 void PresenterRegistry::SetReady() {
@@ -34,6 +36,8 @@ void PresenterRegistry::SetReady() {
 }
 
 void PresenterRegistry::InvokePresenters(const Message& message) {
+    if (message.Body<StartGameSuccessResponseModel>() || message.Body<GameMasterModeStartGameSuccessResponseModel>())
+        GameplayTestMode::MarkServerStart();
     Arrived().Raise(message);
     if (!Get().isReady_)
         Get().waiting_.push_back(message);

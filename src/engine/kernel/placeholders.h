@@ -1,0 +1,10 @@
+#pragma once
+#include <string>
+#include <vector>
+
+namespace engine {
+
+/// With the arguments in place of {0}, {1} and so on. Other braces stay.
+std::string Filled(const std::string& text, const std::vector<std::string>& arguments);
+
+}  // namespace engine

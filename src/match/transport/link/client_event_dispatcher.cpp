@@ -1,0 +1,44 @@
+#include "match/transport/link/client_event_dispatcher.h"
+
+#include "engine/kernel/clock.h"
+
+namespace match {
+namespace {
+
+foundation::DateTime Now() { return foundation::DateTime(std::chrono::milliseconds(engine::UnixMillis())); }
+
+}  // namespace
+
+using Handler = NetworkClientEventHandler;
+
+void ClientEventDispatcher::Subscribe(Handler* handler) {
+    if (handler) eventHandlers_.push_back(handler);
+}
+
+void ClientEventDispatcher::Unsubscribe(Handler* handler) {
+    std::erase_if(eventHandlers_, [&](auto& subscribed) { return subscribed.Get() == handler; });
+}
+
+template <class E>
+void ClientEventDispatcher::NotifyEventHandlers(void (Handler::*method)(const E&), const E& event) const {
+    for (auto& handler : std::vector(eventHandlers_))  // a copy: handlers may subscribe meanwhile
+        if (handler) engine::Guarded("Error in network client event handler", [&] { ((*handler).*method)(event); });
+}
+
+void ClientEventDispatcher::NotifyConnected(const std::string& serverEndpoint) const {
+    NotifyEventHandlers(&Handler::OnConnected, {serverEndpoint, Now()});
+}
+
+void ClientEventDispatcher::NotifyDisconnected(DisconnectedReason reason) const {
+    NotifyEventHandlers(&Handler::OnDisconnected, {reason, Now()});
+}
+
+void ClientEventDispatcher::NotifyConnectionFailed(const std::string& reason) const {
+    NotifyEventHandlers(&Handler::OnConnectionFailed, {reason, Now()});
+}
+
+void ClientEventDispatcher::NotifyMessageReceived(std::string_view message) const {
+    NotifyEventHandlers(&Handler::OnMessageReceived, {message});
+}
+
+}  // namespace match
