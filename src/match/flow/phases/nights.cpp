@@ -45,7 +45,6 @@ void AnnounceStartNightPresenter::Present(const GeneralResponseModel<NightAnnoun
                   {this, [this, night] {
                        cleaner_->CleanState<DaySpeakingState>();  // what came up while it got dark
                        cleaner_->CleanState<DayState>();
-                       ShowMicrophone();  // it was put away with the day's buttons
                        Show(night);
                    }});
 }
@@ -78,9 +77,8 @@ void AnnounceStartNightPresenter::Begin(const NightAnnouncementResponse& night) 
 /// For the living Vavuz, who talk at night.
 void AnnounceStartNightPresenter::ShowMicrophone() {
     if (model_->IsSpectator || !RoleMappings::IsVavuz(model_->MyRole) || !model_->IsAlive(model_->MyLogicalId)) return;
-    auto* microphone = voices_->ShowMicrophone(true);
+    auto* microphone = voices_->ShowNightMicrophone();
     if (!microphone) return;
-    microphone->FillRow();
     cleaner_->RegisterViewToGetClean<VavuzNightSpeakState>(*microphone);
     phase_->AtEnd({microphone, &MuteMicrophoneView::ResetView});
 }

@@ -27,6 +27,14 @@ void MuteMicrophoneView::FillRow() {
     content->rect.SetOffsets({-kOtherTwoSlots, 0}, {});
 }
 
+void MuteMicrophoneView::MoveToUpperCorner() {
+    constexpr Vec2 kTopRight{1, 1}, kBelowStatusBar{-152, -432}, kSize{256, 132};
+    auto& rect = GetNode().rect;
+    rect.anchor_min = rect.anchor_max = kTopRight;
+    rect.position = kBelowStatusBar;
+    rect.SetSize(kSize);
+}
+
 void MuteMicrophoneView::SetMuteState(bool state) {
     muteMicIcon->SetActive(state);
     unMuteMicIcon->SetActive(!state);
@@ -48,9 +56,20 @@ bool VoiceControls::ToggleSpeaker(int logicalId) {
 }
 
 MuteMicrophoneView* VoiceControls::ShowMicrophone(bool mine) {
+    return Voice() ? Show(screen_->GetOrCreate<MuteMicrophoneView>(), mine) : nullptr;
+}
+
+MuteMicrophoneView* VoiceControls::ShowNightMicrophone() {
+    if (!Voice()) return nullptr;
+    if (!nightButton_) {
+        nightButton_ = &screen_->Create<MuteMicrophoneView>(*screen_->overlay);
+        nightButton_->MoveToUpperCorner();
+    }
+    return Show(*nightButton_, true);
+}
+
+MuteMicrophoneView* VoiceControls::Show(MuteMicrophoneView& view, bool mine) {
     auto* voice = Voice();
-    if (!voice) return nullptr;
-    auto& view = screen_->GetOrCreate<MuteMicrophoneView>();
     view.SetClickAction({this, [this] { ToggleMicrophone(); }});
     view.SetMicrophoneVisibilityState(mine);
     view.SetMuteState(voice->IsMicrophoneEnabled());

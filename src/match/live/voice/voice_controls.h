@@ -18,6 +18,7 @@ public:
     void SetMuteState(bool state);  // true: the microphone is live, and a tap mutes it
     /// Takes the whole row of the footer until it is shown anew: for a phase without other buttons.
     void FillRow();
+    void MoveToUpperCorner();
     void ResetView() override { SetMicrophoneVisibilityState(false); }
 
 private:
@@ -38,14 +39,18 @@ public:
 
     /// The button of the own turn, for its phase to clean up. Null when the match has no voice.
     MuteMicrophoneView* ShowMicrophone(bool mine);
+    /// A second one in the upper corner, for the night, when the dialogs of the abilities cover the footer.
+    MuteMicrophoneView* ShowNightMicrophone();
     bool HasClosedMicrophone() const { return closed_; }
     void BeginTurn() { closed_ = false; }
 
 private:
+    MuteMicrophoneView* Show(MuteMicrophoneView& view, bool mine);
     void ToggleMicrophone();
     Needs<VoiceChatVornFactory> factory_;
     Needs<MatchScreen> screen_;
     Needs<CurrentPhase> phase_;
+    engine::Ref<MuteMicrophoneView> nightButton_;
     std::set<int> silenced_;
     bool closed_ = false;
 };
