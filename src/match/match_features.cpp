@@ -24,6 +24,7 @@
 #include "match/live/master/rate_god_button_presenter.h"
 #include "match/live/master/reveal_roles_for_game_master_presenter.h"
 #include "match/live/spectator/spectator_presenters.h"
+#include "match/live/sponsor/sponsorship_presenter.h"
 #include "match/live/vip/reduv_od_vip_presenter.h"
 #include "match/live/voice/voice_status_bar.h"
 #include "match/roles/abilities/mayor.h"
@@ -35,6 +36,8 @@
 #include "match/roles/votes/inquiry.h"
 #include "match/roles/votes/vote_results.h"
 #include "match/roles/votes/voting_turn.h"
+#include "match/seats/emotes/emote_menu.h"
+#include "match/seats/emotes/emote_presenter.h"
 #include "match/seats/exit/player_exit_presenter.h"
 #include "match/seats/menu/seat_menu.h"
 #include "match/seats/panel/bottom_action_panel_initializer.h"
@@ -43,6 +46,7 @@
 #include "match/seats/reactions/sticker_reaction.h"
 #include "match/seats/selectors/player_selectors.h"
 #include "match/seats/shop/in_game_shop_entry.h"
+#include "match/seats/shop/purchase_result_presenters.h"
 #include "match/seats/speaking/player_defend_speak_presenter.h"
 #include "match/seats/table/player_elimination.h"
 #include "match/seats/table/player_info_presenter.h"
@@ -136,6 +140,11 @@ FeatureInitializerRepository MatchFeatures() {
                 Feature<InGameProfilePresenter>(),
                 Feature<InGameReportPresenter>(),
                 Feature<InGameShopEntry>(),
+                Feature<SucceedPurchaseResultPresenter>(),
+                Feature<FailedPurchaseResultPresenter>(),
+                Feature<EmoteMenu>(),
+                Feature<EmotePresenter, PlayerEmoteResponse>(),
+                Feature<SponsorshipPresenter>(),
                 Feature<SeatMenu, DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse,
                         SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse,
                         DefenseSpeakingTurnResponse>(),

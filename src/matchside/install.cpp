@@ -1,6 +1,7 @@
 #include "matchside/install.h"
 
 #include "foundation/application/feature_setup.h"
+#include "matchside/items/match_item_feature_initializer.h"
 #include "matchside/opinion/popup_feedback.h"
 #include "matchside/opinion/rate_app_handler.h"
 #include "matchside/reports/report_manager.h"
@@ -23,6 +24,7 @@ static void InstallReportsAndOpinions() {
 }
 
 void Install() {
+    MatchItemFeatureInitializer::Install();
     InstallReportsAndOpinions();
     AddServices<MatchFeedbackConfigService, MatchFeedbackHandHint>();
     AddConfigurationReader([](const CommonConfigDto& config) {

@@ -3,6 +3,7 @@
 #include "engine/kernel/enums.h"
 #include "engine/kernel/log.h"
 #include "match/transport/contract/spectators.h"
+#include "practice/match_items.h"
 
 namespace practice {
 
@@ -289,7 +290,16 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
         return Leave(connection);
     }
     CatchUp(*connection.room);
+    if (message.Body<PlayerEmoteRequest>()) return ThrowEmote(connection, message);
     connection.room->table->HandleRequest(connection.seat, message);
+}
+
+/// People pay for an emote when the referee lets it fly.
+void MatchRooms::ThrowEmote(Connection& connection, const Message& request) {
+    Table& table = *connection.room->table;
+    MatchItemAccount account(server_, connection.player, table.Id().Text());
+    const auto price = account.PriceOfEmote(request.Body<PlayerEmoteRequest>()->EmoteName);
+    if (price && table.HandleRequest(connection.seat, request)) account.Charge(*price);
 }
 
 void MatchRooms::Join(Connection& connection, const JoinToRoomRequest& join) {

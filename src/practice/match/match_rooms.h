@@ -65,6 +65,7 @@ private:
     void CatchUp(Room& room);
     void Receive(int connection, const std::string& packet);
     void Handle(Connection& connection, const match::Message& message);
+    void ThrowEmote(Connection& connection, const match::Message& request);
     void Authenticate(Connection& connection, std::int64_t player);
     void Join(Connection& connection, const match::JoinToRoomRequest& join);
     void Watch(Connection& connection, const match::JoinSpectatorToRoomRequest& join);

@@ -11,7 +11,12 @@ namespace practice {
 using namespace match;
 
 PracticePlayer::PracticePlayer(int seat, const MatchRules& rules, Temper temper, std::uint64_t seed, Act act)
-    : rules_(rules), temper_(temper), random_(seed), act_(std::move(act)), mind_(seat, temper, random_()) {}
+    : rules_(rules),
+      temper_(temper),
+      random_(seed),
+      act_(std::move(act)),
+      mind_(seat, temper, random_()),
+      emoteRandom_(~seed) {}
 
 void PracticePlayer::Schedule(double from, double to, std::function<void()> action) {
     plans_.emplace(now_ + foundation::TimeSpan(std::int64_t(Between(from, to) * 1000 / rules_.speed)),
@@ -46,6 +51,18 @@ void PracticePlayer::SendSticker() {
         SendRequest(PlayerStickerRequest{.StickerId = rules_.stickers[random_() % rules_.stickers.size()]});
 }
 
+/// Now and then an accuser gets a tomato, and a defender a heart.
+void PracticePlayer::AnswerWithEmote(const PlayerPingResponse& ping) {
+    static const std::vector<std::string> kRude{"tomato", "egg", "slipper", "boxing", "soda", "bomb", "cake"};
+    static const std::vector<std::string> kKind{"heart", "balloon", "kiss"};
+    constexpr double kDelay = 1.2;
+    if (std::uniform_real_distribution<>()(emoteRandom_) >= rules_.emote_chance * (0.5 + temper_.playful)) return;
+    auto& names = ping.PingType == PingType::Accuse ? kRude : kKind;
+    const PlayerEmoteRequest request{.EmoteName = names[emoteRandom_() % names.size()], .ReceiverId = ping.PlayerId};
+    plans_.emplace(now_ + foundation::TimeSpan(std::int64_t(kDelay * 1000 / rules_.speed)),
+                   [this, request] { SendRequest(request); });
+}
+
 void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
     now_ = std::max(now_, now);
     mind_.HandleMessage(message);
@@ -77,6 +94,7 @@ void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
             if (mind_.speaker == me && challenger_ == kNobody) challenger_ = m.playerId;
         },
         [&](const PlayerPingResponse& m) {
+            if (m.ReceiverId == me) AnswerWithEmote(m);
             // Who is pointed at by the speaker wants to answer.
             bool hurt = m.ReceiverId == me && m.PlayerId == mind_.speaker && m.PingType == PingType::Accuse;
             if (hurt && mayChallenge_ && WithChance(0.3 + 0.5 * temper_.bold))

@@ -42,6 +42,7 @@ private:
     void UseCard(const match::Message& message);
     void SendPing(int who, match::PingType type);
     void SendSticker();
+    void AnswerWithEmote(const match::PlayerPingResponse& ping);
     int Suspect(const std::vector<int>& among);
     int Trusted(const std::vector<int>& among);
     RoleType GuessRole(int who);
@@ -51,6 +52,7 @@ private:
     std::mt19937_64 random_;
     Act act_;
     Mind mind_;
+    std::mt19937_64 emoteRandom_;  // apart, so that emotes don't change the course of a seeded match
     DateTime now_;
     std::multimap<DateTime, std::function<void()>> plans_;
     int challenger_ = kNobody;  // who asked me for a challenge in my turn

@@ -98,6 +98,7 @@ Story<> Referee::Finish() {
 
 void Referee::ListenToReactions() {
     constexpr std::size_t kMaxStickerId = 64, kMaxEmoteNames = 128;  // bytes
+    static constexpr double kEmoteCooldown = 0.5;                    // less than it takes to open the menu again
     auto may_react = [this](int seat) {
         return Lives(seat) && speaker_ != kNobody && seat != speaker_ && !Throttled(seat);
     };
@@ -119,15 +120,17 @@ void Referee::ListenToReactions() {
             return true;
         }),
         Listen<PlayerEmoteRequest>([this](int seat, auto& emote) {
-            if (!Lives(seat) || !daylight_ || !Lives(emote.ReceiverId) ||
-                emote.EmoteName.size() + emote.EmoteId.size() > kMaxEmoteNames || Throttled(seat))
+            if (!Lives(seat) || !daylight_ || emote.ReceiverId < 0 || emote.ReceiverId >= Size() ||
+                emote.EmoteName.size() + emote.EmoteId.size() > kMaxEmoteNames ||
+                Throttled(emotes_, seat, kEmoteCooldown))
                 return false;
-            Broadcast(
-                PlayerEmoteResponse{.EmoteRecordData = {{.ReceiverId = emote.ReceiverId, .EmoteName = emote.EmoteName}},
-                                    .PlayerId = seat,
-                                    .EmoteId = emote.EmoteId,
-                                    .EmoteName = emote.EmoteName,
-                                    .ReceiverId = emote.ReceiverId});
+            std::erase_if(lastEmotes_, [&](auto& last) { return last.ReceiverId == emote.ReceiverId; });
+            lastEmotes_.push_back({.ReceiverId = emote.ReceiverId, .EmoteName = emote.EmoteName});
+            Broadcast(PlayerEmoteResponse{.EmoteRecordData = lastEmotes_,
+                                          .PlayerId = seat,
+                                          .EmoteId = emote.EmoteId,
+                                          .EmoteName = emote.EmoteName,
+                                          .ReceiverId = emote.ReceiverId});
             return true;
         }),
         Listen<PlayerPingRequest>([this](int seat, auto& ping) {

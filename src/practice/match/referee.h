@@ -189,7 +189,8 @@ private:
     std::coroutine_handle<> waiting_;
     std::vector<std::weak_ptr<Listener>> listeners_;
     std::vector<Subscription> subscriptions_;  // for the whole match
-    Cooldowns reactions_{}, pings_{};
+    Cooldowns reactions_{}, pings_{}, emotes_{};
+    std::vector<match::EmoteRecordData> lastEmotes_;  // one for each seat that was hit, for those who rejoin
 
     Seats seats_;
     std::optional<WinnerSide> winner_;

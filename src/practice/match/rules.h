@@ -76,7 +76,8 @@ struct MatchRules : match::Record {
     // Counts
     int challenges = 4;  // a day
     int doctor_self = 1, lecter_self = 1, inquiries = 2;
-    int chaos_rounds = 3;  // 0: the last three vote as ever
+    int chaos_rounds = 3;       // 0: the last three vote as ever
+    double emote_chance = 0.2;  // that a practice player answers an accusation or a defence with an emote
     bool blind_day = true;
     bool chat = true;  // after the match
     std::vector<std::string> cards = {"GreenPathType", "RedCarpetType",     "InsomniaType",
@@ -88,7 +89,7 @@ struct MatchRules : match::Record {
            dealing, dawn, dusk, intro_night, introduction, speaking, challenge, defence, vote_call, hands, mayor, vote,
            result, lottery, farewell, night, night_least, report, card, card_reveal, card_use, card_effect, chaos,
            handshake, late, cooldown, pointing, after, challenges, doctor_self, lecter_self, inquiries, chaos_rounds,
-           blind_day, chat, cards, stickers)
+           blind_day, chat, cards, stickers, emote_chance)
 };
 
 /// What a player takes home: winners more, and those a little more who lived to see it.

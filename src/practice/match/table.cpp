@@ -14,9 +14,9 @@ template <class... T> bool IsOneOf(const Message& message) { return (message.Bod
 
 /// Of no use to a client that joins later.
 bool IsTransient(const Message& message) {
-    return IsOneOf<PlayerLikeResponse, PlayerDislikeResponse, PlayerStickerResponse, PlayerEmoteResponse,
-                   PlayerPingResponse, UpdateInventoryResponse, CannotBuySpecialChallengeResponse,
-                   LeftGameResponseModel, RejoinNotificationResponse>(message);
+    return IsOneOf<PlayerLikeResponse, PlayerDislikeResponse, PlayerStickerResponse, PlayerPingResponse,
+                   UpdateInventoryResponse, CannotBuySpecialChallengeResponse, LeftGameResponseModel,
+                   RejoinNotificationResponse>(message);
 }
 
 /// Ends a trial, if there was one.

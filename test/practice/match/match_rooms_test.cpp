@@ -164,6 +164,51 @@ TEST_F(PracticeMatches, a_match_is_found_played_and_rewarded) {
     EXPECT_TRUE(history[0]["result"]["players"].Has(sara.own["uuid"].String()));
 }
 
+TEST_F(PracticeMatches, an_emote_is_paid_once_and_only_when_it_flies) {
+    Player player = SignUp("thrower");
+    ConnectUdp(player);
+    FindMatch({&player});
+    Sit(player);
+    auto amountOf = [&](const std::string& name) {
+        const Json wallet = Ask("GET /api/player/wallet/", {}, player.token).json;
+        for (auto& holding : wallet.Items())
+            if (holding["currency"]["name"] == Json(name)) return holding.Get("amount", 0);
+        return 0;
+    };
+    auto ownEmotes = [&] {
+        const int seat = player.Heard<StartGameSuccessResponseModel>()->playerLogicalId;
+        return std::ranges::count_if(player.heard, [&](const Message& message) {
+            auto* emote = message.Body<PlayerEmoteResponse>();
+            return emote && emote->PlayerId == seat;
+        });
+    };
+    auto throwEmote = [&](const std::string& name) {
+        player.send(GeneralGameRequestModel<PlayerEmoteRequest>{{}, {.EmoteName = name, .ReceiverId = 1}});
+        int steps = 0;
+        PlayUntil(player, [&] { return ++steps > 2; });
+    };
+    auto report = [&](int item, int currency) {
+        return Ask("POST /v1/api/match/" + player.seat.matchId.Text() + "/purchase/item/",
+                   {{"match_item_id", item}, {"currency_id", currency}}, player.token)
+            .status;
+    };
+    const int coins = amountOf("coin");
+    throwEmote("egg");  // before the day
+    ASSERT_TRUE(PlayUntil(player, [&] { return player.Heard<BlindDayPlayerSpeakingResponse>() != nullptr; }));
+    for (auto name : {"tomato", "egg", "unknown", "cake", "cake"})  // the gems are enough for one cake
+        throwEmote(name);
+    EXPECT_EQ(ownEmotes(), 3);
+    EXPECT_EQ(report(2, 1), 200);
+    EXPECT_EQ(amountOf("tomato_emote_coupon"), 1);
+    EXPECT_EQ(amountOf("coin"), coins - 20);
+    EXPECT_EQ(amountOf("gem"), 2);
+
+    EXPECT_EQ(report(2, 1), 200);  // a use that no game server has seen
+    EXPECT_EQ(amountOf("coin"), coins - 40);
+    EXPECT_EQ(report(2, 2), 400);
+    EXPECT_EQ(report(99, 1), 404);
+}
+
 TEST_F(PracticeMatches, strangers_and_garbage_do_no_harm) {
     Player stranger{.token = "made up"}, sara = SignUp("sara");
     ConnectUdp(stranger, false);

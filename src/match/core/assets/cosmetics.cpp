@@ -1,6 +1,8 @@
 #include "match/core/assets/cosmetics.h"
 
 #include "assets/images/remote_image.h"
+#include "assets/loaders/asset_manager_service.h"
+#include "engine/kernel/strings.h"
 #include "match/core/assets/asset_table.h"
 #include "match/core/texts/locale_provider.h"
 
@@ -10,13 +12,31 @@ using engine::Task;
 
 namespace match {
 
+/// A downloaded picture that stretches like the default it replaces.
+static Sprite CreateSpriteWithNineSliced(const Sprite& usual, Sprite picture) {
+    picture.left = usual.left;
+    picture.bottom = usual.bottom;
+    picture.right = usual.right;
+    picture.top = usual.top;
+    picture.pixels_per_unit = usual.pixels_per_unit;
+    return picture;
+}
+
 Task<Sprite> Cosmetics::Chair(std::string url) {
-    return RemoteImage::LoadOr(std::move(url), Sprite::Named("chair_default"));
+    const Sprite usual = Sprite::Named("chair_default");
+    auto load = RemoteImage::Load(url);
+    const Sprite picture = co_await load;
+    co_return picture ? CreateSpriteWithNineSliced(usual, picture) : usual;
 }
 Task<Sprite> Cosmetics::Speaker(std::string url) { return RemoteImage::Load(url); }
 Task<Sprite> Cosmetics::AvatarFrame(std::string url) { return RemoteImage::Load(url); }
 Task<Sprite> Cosmetics::TableItem(std::string url) {
     return RemoteImage::Load(LocaleProvider::IsForeignLanguage() ? "" : url);
+}
+Task<Sprite> Cosmetics::Sponsor(std::string url) { return RemoteImage::Load(url); }
+
+Sprite Cosmetics::ShopItem(const std::string& name) {
+    return assets::GetLoader("local").GetAssetOfType(assets::AssetKind::ShopItem, engine::Lower(name)).Sprite;
 }
 
 Task<assets::CosmeticVisual> Cosmetics::Grave(std::string identifier) {
@@ -34,7 +54,15 @@ std::string HandSkeletonBinder::Apply(engine::SkeletonGraphic& graphic, const st
     const auto hand = hands.GetReadyOrDefault(handId);
     const std::string animation = hands.GetAnimationName(hand, gesture);
     if (graphic.Data() != hand.SkeletonDataAsset) graphic.SetData(hand.SkeletonDataAsset, animation);
-    return animation;
+    const std::string spelled = FindAnimation(graphic, animation);
+    return spelled.empty() ? animation : spelled;
+}
+
+std::string HandSkeletonBinder::FindAnimation(const engine::SkeletonGraphic& graphic, const std::string& name) {
+    if (!graphic.Data()) return "";
+    for (auto& animation : graphic.Data()->animations)
+        if (engine::EqualsIgnoringCase(animation.name, name)) return animation.name;
+    return "";
 }
 
 }  // namespace match

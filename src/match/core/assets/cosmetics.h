@@ -11,6 +11,9 @@ struct Cosmetics {
     static engine::Task<engine::Sprite> Speaker(std::string url);      // usually none
     static engine::Task<engine::Sprite> AvatarFrame(std::string url);  // usually none
     static engine::Task<engine::Sprite> TableItem(std::string url);    // usually none, and never in a restricted build
+    static engine::Task<engine::Sprite> Sponsor(std::string url);      // none after a failure
+    /// One of the game's own, by its name in any letter case; or none.
+    static engine::Sprite ShopItem(const std::string& name);
 
     /// Stands where a player was: an address, or one of the game's own by name.
     static engine::Task<assets::CosmeticVisual> Grave(std::string identifier);
@@ -20,6 +23,8 @@ struct Cosmetics {
 struct HandSkeletonBinder {
     /// Sets the player's hand skeleton, or the default while it loads, and returns the gesture's animation.
     static std::string Apply(engine::SkeletonGraphic& graphic, const std::string& handId, assets::HandGesture gesture);
+    /// The name as the skeleton spells it, whatever the letter case; empty when it has no such animation.
+    static std::string FindAnimation(const engine::SkeletonGraphic& graphic, const std::string& name);
 };
 
 }  // namespace match

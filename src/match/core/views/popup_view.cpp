@@ -12,7 +12,9 @@ const TypeOf<PopupView> PopupView::type{
 const TypeOf<PopupViewConfig> PopupViewConfig::type{
     "Popup.PopupViewConfig",
     {Base<ui::AbstractPopupAnimation>(), Field("animationType", &PopupViewConfig::animationType),
-     Field("endingScale", &PopupViewConfig::endingScale), Field("slideOffset", &PopupViewConfig::slideOffset)}};
+     Field("endingScale", &PopupViewConfig::endingScale), Field("slideOffset", &PopupViewConfig::slideOffset),
+     Field("openEaseType", &PopupViewConfig::openEaseType), Field("closeEaseType", &PopupViewConfig::closeEaseType),
+     Field("darkBackgroundAlpha", &PopupViewConfig::darkBackgroundAlpha)}};
 
 constexpr double StartScaleFactor = 0.7, SquashAmount = 0.14;
 constexpr float kLongestOpening = 0.35f;  // the clock of the match doesn't wait for it
@@ -35,13 +37,13 @@ void PopupViewConfig::Open() {
     Sequence motion(content);
     motion.Insert(0, Tween::Fade(Group(), 1, seconds * 0.3).SetEase(Ease::OutSine));
     if (Slides()) {
-        motion.Insert(0, Tween::Move(content, shownPosition, seconds).SetEase(Ease::InOutExpo));
+        motion.Insert(0, Tween::Move(content, shownPosition, seconds).SetEase(openEaseType));
     } else {
         const Vec2 squashed = ui::BasePopupAnimation::SquashScale(endingScale * 1.06, SquashAmount);
         motion.Insert(0, Tween::Scale(content, squashed, seconds * 0.55).SetEase(Ease::OutCubic));
         motion.Append(Tween::Scale(content, Scaled(1), seconds * 0.45).SetEase(Ease::OutBack));
     }
-    if (dark) Tween::Fade(*dark, 1, seconds);
+    if (dark) Tween::Fade(*dark, darkBackgroundAlpha, seconds);
 }
 
 void PopupViewConfig::Close() {
@@ -49,7 +51,7 @@ void PopupViewConfig::Close() {
     const double seconds = closeAnimationTime;
     Sequence motion(content);
     if (Slides()) {
-        motion.Append(Tween::Move(content, shownPosition + Vec2{slideOffset, 0}, seconds).SetEase(Ease::InOutExpo));
+        motion.Append(Tween::Move(content, shownPosition + Vec2{slideOffset, 0}, seconds).SetEase(closeEaseType));
     } else {
         motion.Append(Tween::Scale(content, Scaled(1.02), seconds * 0.25).SetEase(Ease::OutQuad));
         motion.Append(Tween::Scale(content, Scaled(StartScaleFactor), seconds * 0.75).SetEase(Ease::InBack));

@@ -13,6 +13,9 @@ public:
     static const engine::TypeOf<PopupViewConfig> type;
     PopupAnimationType animationType{};
     double endingScale = 1, slideOffset = 1080;
+    engine::Ease openEaseType = engine::Ease::InOutExpo;  // of the slide
+    engine::Ease closeEaseType = engine::Ease::InOutExpo;
+    double darkBackgroundAlpha = 1;  // multiplies the alpha of the scrim's style
 
 private:
     void Hide() override;

@@ -1,6 +1,7 @@
 #include "match/flow/speaking/player_speak_presenter.h"
 
 #include "match/core/model/gameplay_states.h"
+#include "match/seats/emotes/player_emote_button_view.h"
 
 using engine::Task;
 
@@ -54,7 +55,19 @@ void PlayerSpeakPresenter::CleanLastPhase(Kind kind) {
 
 void PlayerSpeakPresenter::ShowAll(const PlayerTurnDto& turn, Kind kind) {
     ShowTurn(turn);
+    ShowEmoteOptions();
     if (TakesPart()) ShowListenerButtons(turn, kind);
+}
+
+void PlayerSpeakPresenter::ShowEmoteOptions() {
+    for (auto& [id, player] : model_->Players) {
+        auto* button = seats_->TryGetView<PlayerEmoteButtonView>(id);
+        if (!button) continue;
+        if (TakesPart())
+            button->Show();
+        else
+            button->Hide();
+    }
 }
 
 void PlayerSpeakPresenter::ShowListenerButtons(const PlayerTurnDto& turn, Kind kind) {

@@ -47,6 +47,7 @@ private:
     void ResumeTurn(const PlayerTurnDto& turn, Kind kind);  // after a rejoin
     void CleanLastPhase(Kind kind);
     void ShowAll(const PlayerTurnDto& turn, Kind kind);
+    void ShowEmoteOptions();
     void ShowListenerButtons(const PlayerTurnDto& turn, Kind kind);
 
     Needs<ListenerButtons> listeners_;

@@ -14,7 +14,7 @@ namespace match {
 class PlayerChallengeView final : public HandGestureView {
 public:
     static const engine::TypeOf<PlayerChallengeView> type;
-    static constexpr int layer = 7;
+    static constexpr int layer = 10;
     void ConfigureChallengeBtn(engine::Callback<void()> action) { challengeBtn->SetClick(this, std::move(action)); }
     void SetIntractableState(bool tappable);
     void Show();

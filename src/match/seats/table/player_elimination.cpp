@@ -25,7 +25,7 @@ engine::Task<> PlayerEliminationViewManager::ShowGrave(int player, bool at_once)
     if (!seats_->HasSeat(player)) co_return;
     const auto grave = co_await Cosmetics::Grave(model_->Players.at(player).ItemUrl(CosmeticItemsType::GraveItem));
     auto& view = seats_->GetOrCreateView<PlayerEliminatedView>(player);
-    view.SetEliminated(grave);
+    view.SetEliminated(grave, model_->Players.at(player).AvatarId);
     view.ShowView(at_once);
 }
 

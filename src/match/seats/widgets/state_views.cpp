@@ -1,5 +1,6 @@
 #include "match/seats/widgets/state_views.h"
 
+#include "assets/avatars/avatar_image.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -14,6 +15,8 @@ const TypeOf<PlayerEliminatedView> PlayerEliminatedView::type{
     "Vorn.PlayerEliminatedView",
     {Base<VornView>(), Field("playerEliminated", &PlayerEliminatedView::playerEliminated),
      Field("skeletonGraphic", &PlayerEliminatedView::skeletonGraphic),
+     Field("avatarIcon", &PlayerEliminatedView::avatarIcon),
+     Field("avatarIconContainer", &PlayerEliminatedView::avatarIconContainer),
      Field("graveContainer", &PlayerEliminatedView::graveContainer)}};
 
 void PlayerVotesCountView::SetVotesCount(int count) { VotesCount->SetText(ui::NumberText(count)); }
@@ -30,9 +33,11 @@ void PlayerVotesCountView::Hide() {
     Tween::Fade(*canvasGroup, 0, 0.5).SetEase(Ease::InQuad).OnComplete(this, [this] { GetNode().SetActive(false); });
 }
 
-void PlayerEliminatedView::SetEliminated(const assets::CosmeticVisual& grave) {
+void PlayerEliminatedView::SetEliminated(const assets::CosmeticVisual& grave, const std::string& avatarId) {
     playerEliminated->sprite = grave.IsSpine() ? Sprite() : grave.Sprite;
     playerEliminated->GetNode().SetActive(bool(playerEliminated->sprite));
+    avatarIconContainer->SetActive(bool(playerEliminated->sprite));
+    if (playerEliminated->sprite) assets::AvatarImage::SetAvatarIcon(*avatarIcon, avatarId);
     skeletonGraphic->GetNode().SetActive(grave.IsSpine());
     if (grave.IsSpine()) skeletonGraphic->SetData(grave.SkeletonDataAsset, grave.Animation, false);
 }

@@ -21,21 +21,22 @@ private:
     engine::Ref<engine::CanvasGroup> canvasGroup;
 };
 
-/// What stands where a player was. A picture rises from below; a figure plays its animation once.
+/// What stands where a player was. A picture rises from below, with the player's portrait on it; a figure plays its
+/// animation once.
 class PlayerEliminatedView final : public VornView {
 public:
     static const engine::TypeOf<PlayerEliminatedView> type;
     static constexpr int layer = 4;
-    void SetEliminated(const assets::CosmeticVisual& grave);
+    void SetEliminated(const assets::CosmeticVisual& grave, const std::string& avatarId);
     /// At once for who has been out for a while.
     void ShowView(bool at_once = false);
     void HideView();
     void ResetView() override { HideView(); }
 
 private:
-    engine::Ref<engine::Image> playerEliminated;
+    engine::Ref<engine::Image> playerEliminated, avatarIcon;
     engine::Ref<engine::SkeletonGraphic> skeletonGraphic;
-    engine::Ref<engine::Node> graveContainer;
+    engine::Ref<engine::Node> graveContainer, avatarIconContainer;
     engine::Tween currentShowSequence;
 };
 

@@ -1,0 +1,105 @@
+#include "match/seats/emotes/emote_menu.h"
+
+#include "engine/kernel/strings.h"
+#include "foundation/data/data_manager.h"
+#include "match/core/model/gameplay_states.h"
+#include "match/core/texts/locale_provider.h"
+#include "match/seats/emotes/player_emote_button_view.h"
+#include "match/transport/contract/requests.h"
+#include "matchside/items/match_item_consumer.h"
+#include "ui/util/number_text.h"
+
+using foundation::ServiceLocator;
+
+namespace match {
+namespace {
+
+constexpr double kLockedToastSeconds = 3;
+
+std::vector<inventory::CurrencyReadAccess> RetrieveCoinAndGemInventoryCurrencies() {
+    auto currencies = ServiceLocator::Find<inventory::WalletCurrencyRetrieverService>().RetrieveAllCurrencies();
+    std::erase_if(currencies, [](auto& currency) {
+        const std::string name = engine::Lower(currency->name);
+        return name != "coin" && name != "gem";
+    });
+    return currencies;
+}
+
+/// An emote without a price is not offered.
+std::vector<EmoteViewModel> GenerateEmoteUIData() {
+    auto& items = ServiceLocator::Find<matchside::MatchItemRetrieverService>();
+    std::vector<EmoteViewModel> emotes;
+    for (auto& emote : items.RetrieveMatchItemsWithReadAccess(matchside::MatchItemType::Emote))
+        if (auto price = matchside::MatchItemConsumer::PriceOf(*emote)) emotes.push_back({emote, *price});
+    return emotes;
+}
+
+}  // namespace
+
+int EmoteOptionAccessibilityChecker::GetRemainedRequiredMatchCountToSendEmote() {
+    using namespace foundation;
+    const int played = std::max(0, Data<TotalPlayedGamesCount>());  // -1 while it is unknown
+    return std::max(0, Data<MinMatchCountToSendEmote>() - played);
+}
+
+EmoteMenu::EmoteMenu() { players_->SeatCreated.Add(this, &EmoteMenu::CreateAndRegisterEmoteOptionView); }
+
+void EmoteMenu::CreateAndRegisterEmoteOptionView(int logicalId) {
+    if (LocaleProvider::IsForeignLanguage()) return;
+    auto& button = seats_->CreateView<PlayerEmoteButtonView>(logicalId);
+    button.Hide();
+    cleaner_->RegisterViewToGetClean<DaySpeakingState>(button);
+    if (!model_->IsSpectator) button.SetButtonAction({this, [this, logicalId] { Open(logicalId); }});
+}
+
+void EmoteMenu::Open(int receiverId) {
+    if (!EmoteOptionAccessibilityChecker::CanSendEmote()) {
+        const int matches = EmoteOptionAccessibilityChecker::GetRemainedRequiredMatchCountToSendEmote();
+        return toasts_->Show(engine::Texts::Get("match_emotes.locked", {ui::NumberText(matches)}), kLockedToastSeconds);
+    }
+    const auto seatIndex = std::size_t(seats_->GetLogicalIdToSeatIdMapping().at(receiverId));
+    const PlayerPositionConfig& seat = *seats_->playerPositionConfigs.at(seatIndex);
+    const SelectEmoteViewModel data = GenerateSelectEmoteUIData(receiverId);
+
+    auto& popup = Popup_SelectEmote::CreateAt(*screen_->popups, seat.GetNode(), seat.playerRelativePositionToBoard);
+    cleaner_->RegisterViewToGetClean<DayState>(popup);  // at night it would cover the seats to choose from
+    popup.Setup(data);
+    SetEmotesPurchaseButtonIntractableState(popup, data.Emotes).Forget();
+    popup.OpenPopup();
+}
+
+SelectEmoteViewModel EmoteMenu::GenerateSelectEmoteUIData(int receiverId) {
+    auto send = [this, receiverId](std::string name, std::string id) {
+        server_->SendRequest(
+            model_->FromMe(PlayerEmoteRequest{.EmoteName = name, .EmoteId = id, .ReceiverId = receiverId}));
+    };
+    return {RetrieveCoinAndGemInventoryCurrencies(), GenerateEmoteUIData(), {this, send}};
+}
+
+/// An emote that is too dear is switched off, or leads to the shop if there is one.
+engine::Task<> EmoteMenu::SetEmotesPurchaseButtonIntractableState(Popup_SelectEmote& popup,
+                                                                  std::vector<EmoteViewModel> emotes) {
+    auto& wallet = ServiceLocator::Find<inventory::WalletCurrencyAmountCheckerService>();
+    std::vector<std::string> tooDear;
+    for (auto& [emote, price] : emotes) {
+        const bool canPay = wallet.DoIHaveEnoughCurrency(price.name, price.amount);
+        popup.SetPurchaseButtonIntractableStatus(emote->GetName(), canPay && emote->CanConsume());
+        if (!canPay && emote->CanConsume()) tooDear.push_back(emote->GetName());
+    }
+
+    const bool hasShop = co_await shop_->CheckInGameShopFeatureAvailability();
+    if (!hasShop) co_return;
+    const engine::Callback<void()> openShop{this, [this, &popup] { HandleInGameShopPopup(popup); }};
+    popup.OfferShop(openShop);
+    for (auto& name : tooDear) {
+        popup.SetSingleEmotePurchaseButtonAction(name, openShop);
+        popup.SetPurchaseButtonIntractableStatus(name, true);
+    }
+}
+
+void EmoteMenu::HandleInGameShopPopup(Popup_SelectEmote& popup) {
+    popup.ClosePopup();
+    shop_->OpenInGameShopPopup();
+}
+
+}  // namespace match

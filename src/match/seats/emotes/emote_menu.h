@@ -1,0 +1,39 @@
+#pragma once
+#include "match/roles/popups/toast.h"
+#include "match/seats/emotes/popup_select_emote.h"
+#include "match/seats/shop/in_game_shop_entry.h"
+#include "match/transport/link/game_server.h"
+
+namespace match {
+
+/// New players have to play some matches before they may throw emotes.
+struct EmoteOptionAccessibilityChecker {
+    static int GetRemainedRequiredMatchCountToSendEmote();
+    static bool CanSendEmote() { return GetRemainedRequiredMatchCountToSendEmote() == 0; }
+};
+
+/// Gives each seat its emote button, and opens the menu behind it. The speaking turns switch the buttons on. Choosing
+/// an emote only asks the server; EmotePresenter pays for it.
+class EmoteMenu final : public engine::Object {
+public:
+    EmoteMenu();
+
+private:
+    void CreateAndRegisterEmoteOptionView(int logicalId);
+    void Open(int receiverId);
+    SelectEmoteViewModel GenerateSelectEmoteUIData(int receiverId);
+    engine::Task<> SetEmotesPurchaseButtonIntractableState(Popup_SelectEmote& popup,
+                                                           std::vector<EmoteViewModel> emotes);
+    void HandleInGameShopPopup(Popup_SelectEmote& popup);
+
+    Needs<GameModel> model_;
+    Needs<GameServer> server_;
+    Needs<MatchScreen> screen_;
+    Needs<PlayerInfoVornViewFactory> seats_;
+    Needs<PlayerInfoPresenter> players_;
+    Needs<UIStateCleaner> cleaner_;
+    Needs<ToastViewManager> toasts_;
+    Needs<InGameShopEntry> shop_;
+};
+
+}  // namespace match

@@ -1,0 +1,32 @@
+#include "match/seats/emotes/player_emote_button_view.h"
+
+#include "engine/motion/tween.h"
+#include "match/core/texts/locale_provider.h"
+
+using namespace engine;
+
+namespace match {
+
+const TypeOf<PlayerEmoteButtonView> PlayerEmoteButtonView::type{
+    "Vorn.PlayerEmoteButtonView",
+    {Base<VornView>(), Field("button", &PlayerEmoteButtonView::button), Field("icon", &PlayerEmoteButtonView::icon)}};
+const TypeOf<PlayerEmoteButtonVornViewNew> PlayerEmoteButtonVornViewNew::type{"Vorn.PlayerEmoteButtonVornViewNew",
+                                                                              {Base<PlayerEmoteButtonView>()}};
+
+void PlayerEmoteButtonView::SetIconAsset(const EmoteAsset& asset) {
+    constexpr double kSeconds = 0.5;
+    Node& picture = icon->GetNode();
+    Sequence(picture)
+        .Append(Tween::Scale(picture, {0, 0}, kSeconds).SetEase(Ease::OutQuad))
+        .Call(this, [this, id = asset.Id] { icon->Show(id); })
+        .Append(Tween::Scale(picture, {IconScale(), IconScale()}, kSeconds).SetEase(Ease::InQuad));
+}
+
+void PlayerEmoteButtonView::SetButtonAction(Callback<void()> action) {
+    button->clicked.Clear();
+    button->clicked.Add(std::move(action));
+}
+
+void PlayerEmoteButtonView::Show() { button->interactable = !LocaleProvider::IsForeignLanguage(); }
+
+}  // namespace match
