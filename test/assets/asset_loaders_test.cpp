@@ -50,6 +50,18 @@ TEST_F(AssetLoadersTest, AnIdIsFoundByItsKindOrElseInTheFirstList) {
     EXPECT_TRUE(local->GetAssetAsync("nothing").Done());
 }
 
+TEST_F(AssetLoadersTest, AnEntryThatAToolMadeIsFoundByItsId) {
+    DynamicAsset named{.kind = AssetKind::Sticker};
+    named.SetValues(engine::Sprite::Named("coin"));
+    DynamicAsset random = named;
+    random.GenerateARandomID(12);
+    auto local = engine::Make<LocalAssetLoader>(std::vector{named, random});
+
+    EXPECT_THAT(random.uniqueID, testing::MatchesRegex("[A-Za-z0-9]{12}"));
+    for (auto& id : {std::string("coin"), random.uniqueID})
+        EXPECT_EQ(local->GetAssetOfType(AssetKind::Sticker, id).Sprite.name, "coin") << id;
+}
+
 TEST_F(AssetLoadersTest, TheServerHasWhatTheBuildLacks) {
     http.On("GET", "/cat.png", {.body = Png(3)});
     http.On("GET", "/coin.png", {.body = Png(4)});

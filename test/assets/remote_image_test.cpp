@@ -1,6 +1,7 @@
 #include "assets/images/remote_image.h"
 
 #include "assets/images/arrival_pacer.h"
+#include "assets/images/chat_remote_sprites.h"
 #include "assets/images/image_downloader.h"
 #include "assets/images/picture_sign.h"
 #include "assets/images/remote_image_loader.h"
@@ -124,6 +125,20 @@ TEST_F(RemoteImageTest, WhatCantBeHadFails) {
         loop.Run(31);
         EXPECT_EQ(SizeOf(Result(RemoteImage::Load(url))), 40);
     }
+}
+
+TEST_F(RemoteImageTest, AChatPictureThatFailedIsTriedAgainAtOnce) {
+    foundation::ServiceLocator::Register(engine::Make<net::ImageLoadManager>());
+    const std::string url = "http://a.example/chat.png";
+    http.On("GET", "/chat.png", {.status = 404});
+    EXPECT_FALSE(Result(ChatRemoteSprites::Load(url)));
+    const auto failedAttempts = http.Count("GET", "/chat.png");
+
+    http.On("GET", "/chat.png", {.body = Png(6)});
+    EXPECT_EQ(SizeOf(Result(ChatRemoteSprites::Load(url))), 6);
+    EXPECT_EQ(SizeOf(Result(ChatRemoteSprites::Load(url))), 6);
+    EXPECT_EQ(SizeOf(ChatRemoteSprites::TryGetReady(url)), 6);
+    EXPECT_EQ(http.Count("GET", "/chat.png"), failedAttempts + 1);
 }
 
 TEST_F(RemoteImageTest, AMaskStaysInSightWhileItsPictureLoads) {

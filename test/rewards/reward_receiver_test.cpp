@@ -104,6 +104,15 @@ TEST_F(RewardReceiver, APictureThatCannotBeFoundGivesWayToTheNextSource) {
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("No visual could be resolved for 'unheard_of'")));
 }
 
+TEST_F(RewardReceiver, APictureThatTakesLongDoesNotHoldTheScreen) {
+    const double start = loop.real.now;
+    // The download's three attempts take 8 seconds.
+    auto session = Show({{CurrencyRewardItem("gem", 2, {RemoteVisualAttribute(server.Address() + "/nothing.png")})}});
+    ASSERT_TRUE(Reaches(*session, Phase::AwaitInteraction));
+    EXPECT_LT(loop.real.now - start, 5);
+    EXPECT_EQ(world.Find<VornRewardItemView>()->GetNode().At("icon").Find<engine::Image>()->sprite.name, "gem");
+}
+
 struct RewardTexts : test::GameTest {};
 
 TEST_F(RewardTexts, ALoanIsToldInWholeUnits) {

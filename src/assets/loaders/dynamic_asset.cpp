@@ -1,26 +1,18 @@
 #include "assets/loaders/dynamic_asset.h"
 
+#include "assets/loaders/asset_manager_config.h"
 #include "engine/kernel/resources.h"
+#include "foundation/util/utility.h"
 
 namespace assets {
 namespace {
 
-constexpr std::pair<const char*, AssetKind> kLists[] = {
-    {"AvatarAssets", AssetKind::Avatar},
-    {"GeneralPhotoAsset", AssetKind::Sprite},
-    {"GroupAvatarAssetManager", AssetKind::GroupAvatar},
-    {"GroupGiftAsset", AssetKind::GroupGift},
-    {"GroupBannerAsset", AssetKind::GroupBanner},
-    {"GroupAvatarFrameAssets", AssetKind::GroupAvatarFrame},
-    {"ShopItemAssets", AssetKind::ShopItem},
-    {"StickerAssets", AssetKind::Sticker},
-    {"HandAssets", AssetKind::Hand},
-};
-
 std::vector<DynamicAsset> ReadLists() {
     std::vector<DynamicAsset> all;
-    for (auto [name, kind] : kLists) {
-        const auto list = engine::Json::Parse(engine::Resources::Text(std::string("assets/") + name + ".json"));
+    const AssetManagerConfig config;
+    for (auto& [kind, folder, isInUse] : config.lists) {
+        if (!isInUse) continue;
+        const auto list = engine::Json::Parse(engine::Resources::Text("assets/" + folder + ".json"));
         std::ranges::move(DynamicAsset::Parse(list, kind), std::back_inserter(all));
     }
     return all;
@@ -103,6 +95,13 @@ BaseAsset DynamicAsset::Convert() const {
         for (auto& [gesture, animation] : definition["gestures"].Members())
             asset.Gestures.emplace(EnumNamed<HandGesture>(gesture), animation.String());
     return asset;
+}
+
+void DynamicAsset::GenerateARandomID(int length) { uniqueID = foundation::Utility::GenerateRandomString(length); }
+
+void DynamicAsset::SetValues(const engine::Sprite& sprite) {
+    uniqueID = sprite.name;
+    definition.Set("sprite", sprite.name);
 }
 
 }  // namespace assets

@@ -20,6 +20,12 @@ struct DynamicAsset {
     engine::Sprite LoadSprite() const;
     /// Loads all its art.
     BaseAsset Convert() const;
+
+    // For tools that write the lists.
+    /// Of Latin letters and digits.
+    void GenerateARandomID(int length);
+    /// Makes it the entry of a picture of the game's art, under the picture's name.
+    void SetValues(const engine::Sprite& sprite);
 };
 
 }  // namespace assets

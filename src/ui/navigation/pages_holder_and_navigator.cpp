@@ -41,7 +41,7 @@ Task<> Through(Task<> work) {
 
 bool IsAnimator(const Component& component) {
     if (dynamic_cast<const SkeletonGraphic*>(&component)) return true;
-    if (dynamic_cast<const PlayerGoldenNameView*>(&component)) return true;
+    if (dynamic_cast<const PlayerGoldenNameVornView*>(&component)) return true;
     return component.GetType() && component.GetType()->full_name.find("Shiny") != std::string::npos;
 }
 

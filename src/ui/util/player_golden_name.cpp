@@ -2,43 +2,69 @@
 
 #include <cmath>
 
+#include "foundation/services/configuration_manager.h"
+
 using namespace engine;
 
 namespace ui {
 
-const TypeOf<PlayerGoldenNameView> PlayerGoldenNameView::type{
-    "Zolvane.GoldenName.PlayerGoldenNameView", {Field("rotationDuration", &PlayerGoldenNameView::rotationDuration)}};
+const TypeOf<PlayerGoldenNameVornView> PlayerGoldenNameVornView::type{
+    "Zolvane.GoldenName.PlayerGoldenNameVornView",
+    {Field("overrideMaterial", &PlayerGoldenNameVornView::overrideMaterial)}};
+
+const PlayerGoldenNameConfig& PlayerGoldenNameConfig::OfTheBuild() {
+    static const auto config =
+        FromJson<PlayerGoldenNameConfig>(foundation::ConfigurationFile("PlayerGoldenNameConfig"));
+    return config;
+}
 
 void PlayerGoldenNameTheme::Apply(Label& name, const std::string& profileTheme) {
-    auto* view = name.GetNode().Find<PlayerGoldenNameView>();
     if (IsGolden(profileTheme))
-        (view ? *view : name.GetNode().Add<PlayerGoldenNameView>()).SetGolden(true);
-    else if (view)
+        name.GetNode().FindOrAdd<PlayerGoldenNameVornView>().SetGolden(true);
+    else if (auto* view = name.GetNode().Find<PlayerGoldenNameVornView>())
         view->SetGolden(false);
 }
 
-void PlayerGoldenNameView::SetGolden(bool enabled) {
+void PlayerGoldenNameVornView::SetGolden(bool enabled) {
     if (enabled == std::exchange(isGolden_, enabled)) return;
-    Label& text = *GetNode().Find<Label>();
     if (enabled)
-        plainWeight_ = std::exchange(text.style.weight, 900);
+        ShowGolden();
     else
-        text.style.weight = plainWeight_;
-    text.gradient = enabled;
-    if (enabled) Shine();
+        ShowPlain();
+}
+
+void PlayerGoldenNameVornView::ShowGolden() {
+    colors_ = {Color::Parse(config.topLeft), Color::Parse(config.topRight), Color::Parse(config.bottomRight),
+               Color::Parse(config.bottomLeft)};
+    Label& text = Text();
+    plainStyle_ = text.style;
+    text.style.weight = config.goldenFontStyle;
+    if (overrideMaterial) {
+        text.style.outline = config.goldenMaterial.outline;
+        text.style.outline_color = Color::Parse(config.goldenMaterial.outlineColor);
+    }
+    text.gradient = true;
+    TurnGradient();
+}
+
+void PlayerGoldenNameVornView::ShowPlain() {
+    Label& text = Text();
+    text.style.weight = plainStyle_.weight;
+    text.style.outline = plainStyle_.outline;
+    text.style.outline_color = plainStyle_.outline_color;
+    text.gradient = false;
 }
 
 /// Each colour goes on by one corner in a quarter of the turn.
-void PlayerGoldenNameView::Shine() {
-    static const std::array<Color, 4> kLight{Color::Hex(0xFFF3B0), Color::Hex(0xFFC53D), Color::Hex(0xFF9A1F),
-                                             Color::Hex(0xFFE27A)};  // round the text
-    const double turns = rotationDuration > 0 ? Loop::Get().game.now / rotationDuration : 0;
-    const double place = 4 * (turns - std::floor(turns));
-    auto light = [&](int corner) {
-        const auto first = std::size_t(place) + std::size_t(corner);
-        return Color::Mix(kLight[first % 4], kLight[(first + 1) % 4], place - std::floor(place));
+void PlayerGoldenNameVornView::TurnGradient() {
+    const std::size_t corners = colors_.size();
+    const double turns = config.rotationDuration > 0 ? Loop::Get().game.now / config.rotationDuration : 0;
+    const double progress = double(corners) * (turns - std::floor(turns));
+    auto colorAt = [&](std::size_t corner) {
+        const std::size_t from = std::size_t(progress) + corner;
+        return Color::Mix(colors_[from % corners], colors_[(from + 1) % corners], progress - std::floor(progress));
     };
-    GetNode().Find<Label>()->corners = {light(3), light(0), light(1), light(2)};
+    Text().corners = {colorAt(3), colorAt(0), colorAt(1), colorAt(2)};  // a label's begin at the bottom left
 }
 
 }  // namespace ui

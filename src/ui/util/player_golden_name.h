@@ -1,22 +1,50 @@
 #pragma once
+#include "engine/kernel/record.h"
 #include "engine/view/graphics.h"
 
 namespace ui {
 
+/// configuration/PlayerGoldenNameConfig.json. A plain name keeps the colour, weight and outline of its own label.
+struct PlayerGoldenNameConfig {
+    struct Material {
+        double outline = 0;
+        std::string outlineColor;
+        FIELDS(outline, outlineColor)
+    };
+
+    double rotationDuration = 2;  // seconds for a turn; 0 stands still
+    std::string topLeft, topRight, bottomRight, bottomLeft;
+    Material goldenMaterial;
+    int goldenFontStyle = 900;  // the weight
+    FIELDS(rotationDuration, topLeft, topRight, bottomRight, bottomLeft, goldenMaterial, goldenFontStyle)
+
+    /// Reads the file at the first call.
+    static const PlayerGoldenNameConfig& OfTheBuild();
+};
+
 /// The look of a name whose player has a theme: bold, with golden light that runs around it.
-class PlayerGoldenNameView final : public engine::Component {
+class PlayerGoldenNameVornView final : public engine::Component {
 public:
-    static const engine::TypeOf<PlayerGoldenNameView> type;
-    float rotationDuration = 2;  // seconds for a turn; 0 stands still
+    static const engine::TypeOf<PlayerGoldenNameVornView> type;
+
+    // These two count from the next time that the name turns golden.
+    PlayerGoldenNameConfig config = PlayerGoldenNameConfig::OfTheBuild();
+    bool overrideMaterial = true;  // false keeps the label's own outline
+
     void SetGolden(bool enabled);
     void OnFrame(double) override {
-        if (isGolden_) Shine();
+        if (isGolden_) TurnGradient();
     }
 
 private:
-    void Shine();
+    engine::Label& Text() const { return *GetNode().Find<engine::Label>(); }
+    void ShowGolden();
+    void ShowPlain();
+    void TurnGradient();
+
     bool isGolden_ = false;
-    int plainWeight_ = 0;
+    std::array<engine::Color, 4> colors_{};  // clockwise from the top left
+    engine::TextStyle plainStyle_;
 };
 
 /// For every label that shows a player's name.

@@ -25,10 +25,25 @@ assets::BaseAsset LocalAsset(AssetKind kind, const std::string& id) {
     return assets::GetLoader("local").GetAssetOfType(kind, id);
 }
 
+/// The dimmed screen takes no tap until every picture is there, and a silent server would hold it for a minute.
+Task<Sprite> UnlessTooSlow(Task<Sprite> download) {
+    constexpr double kPictureTimeoutSeconds = 4;
+    auto first = WhenAny(download, RealSeconds(kPictureTimeoutSeconds));
+    co_await first;
+    if (!download.Done()) co_return Sprite();
+    co_return co_await download;
+}
+
+Task<Found> ResolveAvatarAsync(std::string id) {
+    auto load = UnlessTooSlow(assets::AvatarImage::LoadOrDefault(id));
+    const Sprite portrait = co_await load;
+    co_return SpriteVisual(portrait ? portrait : assets::AvatarImage::GetDefault(id));
+}
+
 template <class Item> Task<Found> ResolveRemoteAsync(Item reward) {
     auto* remote = reward.Attributes.template TryGet<RemoteVisualAttribute>();
     if (!remote) co_return std::nullopt;
-    auto download = assets::ImageDownloader::Load(remote->Url);
+    auto download = UnlessTooSlow(assets::ImageDownloader::Load(remote->Url));
     const Sprite picture = co_await download;
     if (!picture)
         foundation::LogWarning("[RewardReceiver] Remote visual for '" + reward.Identifier +
@@ -102,7 +117,7 @@ Task<Found> ProjectRewardVisualAssetProvider::Resolve(CurrencyRewardItem currenc
 Task<Found> ProjectRewardVisualAssetProvider::Resolve(AssetRewardItem asset) {
     if (Found remote = co_await ResolveRemoteAsync(asset)) co_return remote;
     switch (asset.AssetType) {
-    case AssetType::Avatar: co_return SpriteVisual(co_await assets::AvatarImage::LoadOrDefault(asset.Identifier));
+    case AssetType::Avatar: co_return co_await ResolveAvatarAsync(asset.Identifier);
     case AssetType::Sticker: co_return ResolveSticker(asset.Identifier);
     case AssetType::DecorativeItem: co_return ResolveHandItem(asset.Identifier);
     default: co_return SpriteVisual(LocalAsset(AssetKind::Sprite, asset.Identifier).Sprite);
