@@ -30,8 +30,12 @@
 #include "match/roles/abilities/mayor.h"
 #include "match/roles/abilities/night_abilities.h"
 #include "match/roles/auction/special_challenge_presenter.h"
+#include "match/roles/cards/card_abilities.h"
+#include "match/roles/cards/card_announcements.h"
 #include "match/roles/popups/toast.h"
 #include "match/roles/prompts/seat_question.h"
+#include "match/roles/ties/chaos.h"
+#include "match/roles/ties/lottery_of_death.h"
 #include "match/roles/votes/elimination_vote_announcement_presenter.h"
 #include "match/roles/votes/inquiry.h"
 #include "match/roles/votes/vote_results.h"
@@ -75,10 +79,11 @@ FeatureInitializerRepository MatchFeatures() {
                         NormalEliminationVotePlayerTurnResponse, SpectatorNormalEliminationVotePlayerTurnResponse,
                         MidDayMayorDecisionMakingAnnouncementResponse, MidDayEliminationVoteAnnouncementResponse,
                         MidDayEliminationVotingResponse, MidDayEliminationVoteResultResponse,
-                        EliminatedPlayerAnnouncementResponse, DayToNightTransitionResponse,
-                        IntroNightAnnouncementResponse, NightAnnouncementResponse, NightToDayTransitionResponse,
-                        NightActionResultResponse, NightEliminationResponse, FinishGameResponse,
-                        SpectatorFinishGameResponse>(),
+                        RandomExitAnnouncementResponse, LastMoveCardAnnouncement, ChaosStartedAnnouncementResponse,
+                        ChaosHandshakingResponse, ChaosHandshakingResultResponse, EliminatedPlayerAnnouncementResponse,
+                        DayToNightTransitionResponse, IntroNightAnnouncementResponse, NightAnnouncementResponse,
+                        NightToDayTransitionResponse, NightActionResultResponse, NightEliminationResponse,
+                        FinishGameResponse, SpectatorFinishGameResponse>(),
                 Feature<PlayerSelectorViewManager>(),
                 Feature<GameMasterPlayerSelectorViewManager>(),
                 Feature<PlayerTimerViewManager>(),
@@ -130,7 +135,9 @@ FeatureInitializerRepository MatchFeatures() {
                         MidDayEliminationVoteAnnouncementResponse, MidDayEliminationVoteResultResponse,
                         EliminatedPlayerAnnouncementResponse, DayToNightTransitionResponse,
                         IntroNightAnnouncementResponse, NightAnnouncementResponse, NightToDayTransitionResponse,
-                        FinishGameResponse, SpectatorFinishGameResponse>(),
+                        LastMoveCardAnnouncement, LastMoveCardSelectionResultResponse, ChaosStartedAnnouncementResponse,
+                        ChaosHandshakingResponse, ChaosHandshakeSelectResponse, FinishGameResponse,
+                        SpectatorFinishGameResponse>(),
                 Feature<PlayerSpeakPresenter, DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse,
                         SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse,
                         PlayerChallengeAvailabilityResponse>(),
@@ -163,6 +170,35 @@ FeatureInitializerRepository MatchFeatures() {
                 Feature<MayorAbilityResultAnnouncementPresenter, MidDayMayorDecisionMakingAnnouncementResponse,
                         MayorDirectlyEliminatedResponse, MayorCancelledVotingResponse,
                         MayorRefusedMakingDecisionResponse>(),
+
+                // Ties
+                Feature<LotteryOfDeathPresenter, RandomExitAnnouncementResponse>(),
+                Feature<ChaosSpeakingPresenter, ChaosStartedAnnouncementResponse>(),
+                Feature<ChaosTargetSelectionPresenter, ChaosHandshakingResponse>(),
+                Feature<ChaosHandshakingResultPresenter, ChaosHandshakeSelectResponse>(),
+                Feature<ChaosResultPresenter, ChaosHandshakingResultResponse>(),
+
+                // Last-move cards
+                Feature<LastMoveCardPickerViewManager>(),
+                Feature<LastMoveCardDistributorViewManager>(),
+                Feature<LastMoveCardPresenter, LastMoveCardAnnouncement, LastMoveCardSelectionResultResponse,
+                        NotUsedLastCardMoveResponse>(),
+                Feature<RedCarpetAbilityPresenter, RedCarpetSelectAPlayerResponse>(),
+                Feature<RedCarpetAnnouncementPresenter, RedCarpetAnnouncementResponse, RedCarpetSelectionResponse,
+                        RemoveRedCarpetEffectResponse>(),
+                Feature<GreenPathAbilityPresenter, GreenPathSelectAPlayerResponse>(),
+                Feature<GreenPathAnnouncementPresenter, GreenPathAnnouncementResponse, GreenPathSelectionResult,
+                        RemoveGreenPathEffectResponse>(),
+                Feature<FinalShotAbilityPresenter, UsePendingFinalShotResponse>(),
+                Feature<FinalShotAnnouncementPresenter, FinalShotAssignmentAnnouncementResponse,
+                        RemoveFinalShotEffectResponse>(),
+                Feature<VertigoAbilityPresenter, VertigoSelectAPlayerResponse>(),
+                Feature<VertigoAnnouncementPresenter, VertigoAnnouncementResponse, VertigoSelectionResponse,
+                        RemoveVertigoResponse>(),
+                Feature<BeautifulMindAbilityPresenter, BeautifulMindUseAbilityResponse>(),
+                Feature<BeautifulMindAnnouncementPresenter, BeautifulMindAnnouncementResponse,
+                        BeautifulMindResultResponse>(),
+                Feature<InsomniaLastMoveCardPresenter>(),
 
                 // Abilities at night
                 Feature<GodFatherChooseAbilityPresenter, UseGodFatherAbilityResponse>(),

@@ -32,6 +32,7 @@ protected:
         const auto file = engine::Json::Parse(engine::Resources::Text("practice/match.json"));
         auto rules = engine::FromJson<practice::MatchRules>(file["rules"]);
         rules.speed = speed;
+        if (change_rules) change_rules(rules);
         if (role != match::RoleType()) rules.role = engine::EnumName(role);
         std::vector<practice::Table::Guest> guests;
         for (auto& profile : StartMessage().profiles)
@@ -76,6 +77,7 @@ protected:
 
     static match::Profile MasterProfile() { return {.name = "استاد بهرام", .avatarId = "14", .sId = 110}; }
 
+    std::function<void(practice::MatchRules&)> change_rules;  // set before Deal
     bool plays_for_us = true;
     bool led = false;               // by a game master; set before Deal
     int our_seat = 0;               // on practice::kMaster nobody plays for us

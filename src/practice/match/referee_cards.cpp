@@ -62,8 +62,10 @@ Story<> Referee::LastMove(int holder) {
             Broadcast(VertigoSelectionResponse());
         };
         if (co_await PlayCard<VertigoAnnouncementResponse, VertigoSelectAPlayerResponse, VertigoUseRequest>(
-                holder, living, taken))
+                holder, living, taken)) {
+            co_await Wait(rules_.card_effect);  // the overlay comes only after the banner
             Broadcast(RemoveVertigoResponse());
+        }
         break;
     }
     case LastMoveCardType::FinalShotType:

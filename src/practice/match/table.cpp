@@ -28,19 +28,21 @@ bool OpensChapter(const Message& message) {
 
 /// A speech, a show of hands, a decision: over when the next one begins, or a chapter.
 bool OpensTurn(const Message& message) {
-    return IsOneOf<BlindDayPlayerSpeakingResponse, DayPlayerSpeakingResponse, DefenseSpeakingTurnResponse,
-                   SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse,
-                   DefenseVotingAnnouncementResponse, DefenseVotePlayerTurnResponse,
-                   SpectatorDefenseVotePlayerTurnResponse, NormalEliminationVotePlayerTurnResponse,
-                   SpectatorNormalEliminationVotePlayerTurnResponse, MidDayEliminationVoteAnnouncementResponse,
-                   MidDayEliminationVotingResponse, MidDayEliminationVoteResultResponse, RandomExitAnnouncementResponse,
-                   MidDayMayorDecisionMakingAnnouncementResponse, MayorCancelledVotingResponse,
-                   MayorDirectlyEliminatedResponse, MayorRefusedMakingDecisionResponse>(message);
+    return IsOneOf<
+        BlindDayPlayerSpeakingResponse, DayPlayerSpeakingResponse, DefenseSpeakingTurnResponse,
+        SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse, DefenseVotingAnnouncementResponse,
+        DefenseVotePlayerTurnResponse, SpectatorDefenseVotePlayerTurnResponse, NormalEliminationVotePlayerTurnResponse,
+        SpectatorNormalEliminationVotePlayerTurnResponse, MidDayEliminationVoteAnnouncementResponse,
+        MidDayEliminationVotingResponse, MidDayEliminationVoteResultResponse, RandomExitAnnouncementResponse,
+        LastMoveCardAnnouncement, ChaosStartedAnnouncementResponse, MidDayMayorDecisionMakingAnnouncementResponse,
+        MayorCancelledVotingResponse, MayorDirectlyEliminatedResponse, MayorRefusedMakingDecisionResponse>(message);
 }
 
 /// A night's choices are one turn.
 bool BelongsToTurn(const Message& message) {
     return OpensTurn(message) ||
+           IsOneOf<LastMoveCardSelectionResultResponse, ChaosHandshakingResponse, ChaosHandshakeSelectResponse,
+                   ChaosHandshakingResultResponse>(message) ||
            IsOneOf<ChallengeDemandResponse, ChallengeAcceptResponse, VoteDemandResponse,
                    MidDayMayorDecisionMakingPendingResponse, MidDayMayorDecisionMakingDeniedResponse,
                    UseGodFatherAbilityResponse, UseNormalVavuzPendingShotResponse,

@@ -81,8 +81,7 @@ TEST_F(LaterPhase, SendsAwayABannerWithoutAResult) {
 
 TEST_F(LaterPhase, GetsTheWholeCountEvenIfTheOwnVoteCameTooLate) {
     Tell(MidDayEliminationVotingResponse{.StartTime = Now(), .EndTime = In(2), .Defendants = {2, 6}});
-    Settle();
-    engine::Pointer::Tap(The<PlayerInfoVornViewFactory>().SeatOf(2));
+    TapSeat(2);
     Tell(MidDayEliminationVoteResultResponse{
         .PlayerVoteDtoCollection = {{.PlayerId = 2, .VoteCount = 3}, {.PlayerId = 6, .VoteCount = 5}}});
     loop.Run(10);

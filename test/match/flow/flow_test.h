@@ -20,6 +20,12 @@ protected:
         V* view = The<match::PlayerInfoVornViewFactory>().template TryGetView<V>(seat);
         return view && view->GetNode().Active() ? view : nullptr;
     }
+    /// Taps on the player at the seat.
+    void TapSeat(int seat) {
+        Settle();
+        engine::Pointer::Tap(The<match::PlayerInfoVornViewFactory>().SeatOf(seat));
+        Settle();
+    }
     match::GameModel& model = The<match::GameModel>();
 };
 

@@ -13,12 +13,6 @@ namespace match {
 namespace {
 
 struct RolesTest : test::FlowTest {
-    /// Taps on the player at the seat.
-    void TapSeat(int seat) {
-        Settle();
-        engine::Pointer::Tap(The<PlayerInfoVornViewFactory>().SeatOf(seat));
-        Settle();
-    }
     /// All that the one view of this class says; nothing if there is none.
     template <class V> std::string TextOf() {
         std::string text;

@@ -4,6 +4,7 @@
 #include "match/core/model/game_model.h"
 #include "match/core/views/match_screen.h"
 #include "match/transport/contract/cards.h"
+#include "match/transport/contract/challenges.h"
 #include "match/transport/contract/flow.h"
 #include "match/transport/contract/votes.h"
 
@@ -35,12 +36,17 @@ public:
     void Present(const DayAnnouncementResponse& day) {
         if (!IsOver(DayTimeSection::Day, day.Day)) Show("", "day");
     }
-    void Present(const InsomniaAdvanceDayResponse&) { Show("", "day"); }
+    void Present(const InsomniaAdvanceDayResponse&) { Show("owl", "insomnia"); }
     void Present(const DefenseSpeakingTurnResponse&) { View().Show("scales"); }
     void Present(const DefenseVotingAnnouncementResponse&) { Show("vote", "voting"); }
     void Present(const MidDayEliminationVoteAnnouncementResponse&) { Show("vote", "last_vote"); }
     void Present(const MidDayEliminationVoteResultResponse&) { View().Show("scales"); }
     void Present(const EliminatedPlayerAnnouncementResponse&) { Show("candle", "farewell"); }
+    void Present(const LastMoveCardAnnouncement&) { Show("crystal_ball", "last_move"); }
+    void Present(const LastMoveCardSelectionResultResponse&) { Show("crystal_ball", "card_shown"); }
+    void Present(const ChaosStartedAnnouncementResponse&) { Show("explosion", "chaos"); }
+    void Present(const ChaosHandshakingResponse&) { Show("handshake", "handshake"); }
+    void Present(const ChaosHandshakeSelectResponse&) { Show("handshake", "handshake"); }
     void Present(const DayToNightTransitionResponse&) { Show("sunset", "dusk"); }
     void Present(const IntroNightAnnouncementResponse&) {
         if (!IsOver(DayTimeSection::Night, 0)) Show("wolf", "intro_night");

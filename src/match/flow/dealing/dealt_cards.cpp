@@ -5,6 +5,7 @@
 #include "engine/motion/tween.h"
 #include "foundation/settings/sounds.h"
 #include "match/core/assets/match_assets.h"
+#include "match/core/views/card_face.h"
 
 using namespace engine;
 
@@ -66,10 +67,7 @@ Task<> RevealedRoleCardView::Reveal(RoleType role, Ref<Node> dealt, Vec2 leaves_
 
 void RevealedRoleCardView::SetRole(RoleType role) {
     auto& asset = GetAsset(role);
-    auto& figure = *card->Data();
-    for (int slot = 0; slot < int(figure.slots.size()); ++slot)
-        if (auto* picture = figure.Find(&figure.skins.at(0), slot, "face"))
-            card->SetTexture(std::size_t(picture->page), asset.roleTexture);
+    PutFaceOnCard(*card, asset.roleTexture);
     roleName->SetText(asset.RoleName());
     roleDescription->SetText(asset.RoleDescription());
     side->SetSide(asset.roleSide);

@@ -7,10 +7,12 @@ using namespace engine;
 namespace match {
 
 Task<> TypeText(std::string text, double secondsPerLetter, Callback<void(std::string)> show) {
+    double due = Loop::Get().game.now;  // by the clock, so that slow frames don't slow the typing
     for (std::size_t begin = 0, end = 0; begin < text.size(); begin = end) {
         end = utf8::After(text, begin);
         show(text.substr(0, end));
-        co_await Seconds(secondsPerLetter * utf8::Units(std::string_view(text).substr(begin, end - begin)));
+        due += secondsPerLetter * utf8::Units(std::string_view(text).substr(begin, end - begin));
+        if (const double wait = due - Loop::Get().game.now; wait > 0) co_await Seconds(wait);
     }
 }
 

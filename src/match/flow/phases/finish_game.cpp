@@ -54,7 +54,7 @@ void FinishGamePresenter::ClearTable() {
     CleanStates<InGameShopState, InGameReportState, PlayerExitState, DaySpeakingState, PlayerDefendSpeakState,
                 VotingTurnState, MyVoteOptionState, VoteResultAnnouncementState, ProsecutionState, MayorAbilityState,
                 NightPartOneState, VavuzShotState, DoctorLecterHealState, HideRoleCosmeticViewsState,
-                PlayerSilenceState>(*cleaner_);
+                PlayerSilenceState, DayLastMoveCardState, ChaosSpeakingState, ChaosHandshakingResultState>(*cleaner_);
     timer_->ResetTimer();
     title_->SetRawTitle(engine::Texts::Get("match.result.over"));
 }

@@ -35,17 +35,17 @@ void PlayerSpeakView::HideView() {
     GetNode().SetActive(false);
 }
 
-void PlayerSpeakView::StartUpdating(DateTime start, DateTime end) {
+void PlayerSpeakView::StartUpdating(DateTime start, DateTime end, std::optional<double> interval) {
     if (updating_) updating_->Stop();
-    updating_ = Run(start, end);
+    updating_ = Run(start, end, interval.value_or(timerUpdateInterval));
 }
 
-Task<> PlayerSpeakView::Run(DateTime start, DateTime end) {
+Task<> PlayerSpeakView::Run(DateTime start, DateTime end, double interval) {
     const double total = std::chrono::duration<double>(end - start).count();
     auto left = [&] { return std::chrono::duration<double>(end - GameplayUtility::GetDateTimeUtc()).count(); };
     while (total > 0 && left() > 0) {
         SetRemainingPercent(left() / total);
-        co_await Seconds(timerUpdateInterval);
+        co_await Seconds(interval);
     }
     SetRemainingPercent(0);
 }

@@ -17,7 +17,7 @@ public:
     void ShowView(PlayerNameView* name);  // which turns green for so long
     void HideView();
     /// The ring, from now to the end of the turn by the match's clock.
-    void StartUpdating(DateTime start, DateTime end);
+    void StartUpdating(DateTime start, DateTime end, std::optional<double> interval = {});
     void SetRemainingPercent(double percent);
     void SetMuteState(bool hasMuted) { muteIcon->SetActive(hasMuted); }
     void SetMuteAction(engine::Callback<void()> action);  // without one there is no button
@@ -25,7 +25,7 @@ public:
     void ResetView() override { HideView(); }
 
 private:
-    engine::Task<> Run(DateTime start, DateTime end);
+    engine::Task<> Run(DateTime start, DateTime end, double interval);
     engine::Ref<engine::Node> muteIcon;
     engine::Ref<engine::Button> micBtn;
     engine::Ref<engine::Ring> timer;
