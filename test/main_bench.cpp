@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "engine/kernel/resources.h"
+#include "test/bench/busy_table.h"
 #include "test/bench/draw.h"
 #include "test/bench/lists.h"
 #include "test/bench/match.h"
@@ -16,10 +17,10 @@
 int main(int argc, char** argv) {
     engine::Resources::AddRootsBesideProgram();
     const std::pair<const char*, void (*)()> parts[] = {
-        {"draw", bench::Drawing::Run},   {"motion", bench::Moving::Run},     {"screens", bench::Screens::Run},
-        {"scene", bench::Scene::Run},    {"start", bench::Start::Run},       {"match", bench::Match::Frames},
-        {"lists", bench::Lists::Run},    {"pictures", bench::Pictures::Run}, {"voice", bench::Voice::Run},
-        {"memory", bench::Match::Memory}};
+        {"draw", bench::Drawing::Run},    {"motion", bench::Moving::Run},     {"screens", bench::Screens::Run},
+        {"scene", bench::Scene::Run},     {"start", bench::Start::Run},       {"match", bench::Match::Frames},
+        {"lists", bench::Lists::Run},     {"pictures", bench::Pictures::Run}, {"voice", bench::Voice::Run},
+        {"table", bench::BusyTable::Run}, {"memory", bench::Match::Memory}};
     for (auto [name, run] : parts)
         if (argc == 1 || std::any_of(argv + 1, argv + argc, [&](auto wanted) { return !std::strcmp(wanted, name); }))
             run();

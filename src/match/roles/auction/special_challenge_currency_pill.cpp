@@ -1,5 +1,6 @@
 #include "match/roles/auction/special_challenge_currency_pill.h"
 
+#include "foundation/util/log.h"
 #include "match/roles/auction/auction_effects.h"
 #include "ui/util/number_text.h"
 
@@ -38,6 +39,8 @@ void SpecialChallengeCurrencyPill::Setup(const std::string& currencyName, int am
 
 void SpecialChallengeCurrencyPill::AnimateAmountTo(int target) {
     constexpr double kSeconds = 0.45;
+    foundation::LogInfo("[Drain] Pill '" + currencyName_ + "' AnimateAmountTo: from=" +
+                        std::to_string(amountText->Displayed()) + " -> target=" + std::to_string(target));
     amountText->CountTo(target, kSeconds);
 }
 
