@@ -213,7 +213,13 @@ struct Painter::State {
             sampled.resize(std::size_t(end - begin));
             u += step_x * begin;
             v += step_y * begin;
-            for (std::size_t i = 0; i < sampled.size(); ++i, u += step_x, v += step_y) {
+            // Blocks can't repeat a column; they leave that, and the end of the row, to the loop below.
+            const SampleLine line{std::uint32_t(u), std::uint32_t(v), std::uint32_t(step_x), std::uint32_t(step_y)};
+            const int done =
+                extra == 0 ? SampleBlocks(sampled.data(), end - begin, raster.PixelsAt(0), raster.width, line) : 0;
+            u += step_x * done;
+            v += step_y * done;
+            for (auto i = std::size_t(done); i < sampled.size(); ++i, u += step_x, v += step_y) {
                 std::int64_t across = u - std::clamp<std::int64_t>(u - column, 0, extra);
                 const Pixel* upper = raster.PixelsAt(int(v >> 16)) + (across >> 16);
                 const Pixel* lower = upper + raster.width;

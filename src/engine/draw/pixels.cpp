@@ -60,6 +60,14 @@ ALWAYS_INLINE void Load(Pixels& block, const Pixel* from, int count) {
         std::memcpy(&block, from, std::size_t(count) * 4);
 }
 
+ALWAYS_INLINE std::uint64_t LoadPair(const Pixel* from) { return from[0] | std::uint64_t(from[1]) << 32; }
+/// Adds the pixels' channels, times shares from 0 to 256, to the sums of both pairs.
+ALWAYS_INLINE void AddShare(Halves& low, Halves& high, const Pixels& pixels, const Pixels& shares) {
+    const Halves share = Halves(shares | (shares << 16));
+    low += Halves(pixels & 0x00FF00FF) * share;
+    high += Halves((pixels >> 8) & 0x00FF00FF) * share;
+}
+
 }  // namespace
 
 Pixel ToPixel(const Color& color, double alpha) {
@@ -94,6 +102,30 @@ EACH_PROCESSOR void BlendColor(Pixel* to, int count, Pixel color) {
     }
     Pixels add = color - Pixels{};
     EachBlock(to, count, [add](Pixels& block, int, int) __attribute__((always_inline)) { Over(block, add); });
+}
+
+EACH_PROCESSOR int SampleBlocks(Pixel* to, int count, const Pixel* picture, int width, SampleLine line) {
+    using Pairs = std::uint64_t __attribute__((vector_size(8 * kLanes)));
+    const Pixels lanes{0, 1, 2, 3, 4, 5, 6, 7};
+    Pixels x = line.x + lanes * line.step_x, y = line.y + lanes * line.step_y;
+    int done = 0;
+    for (; done + kLanes <= count; done += kLanes, x += line.step_x * kLanes, y += line.step_y * kLanes) {
+        const Pixels at = (y >> 16) * std::uint32_t(width) + (x >> 16);
+        Pairs upper{}, lower{};  // a pixel and its right neighbour
+        for (int lane = 0; lane < kLanes; ++lane) {
+            upper[lane] = LoadPair(picture + at[lane]);
+            lower[lane] = LoadPair(picture + at[lane] + width);
+        }
+        const Pixels right = (x >> 8) & 255, down = (y >> 8) & 255, both = right * down >> 8;
+        Halves low{}, high{};
+        AddShare(low, high, __builtin_convertvector(upper, Pixels), 256 - down - right + both);
+        AddShare(low, high, __builtin_convertvector(upper >> 32, Pixels), right - both);
+        AddShare(low, high, __builtin_convertvector(lower, Pixels), down - both);
+        AddShare(low, high, __builtin_convertvector(lower >> 32, Pixels), both);
+        const Pixels block = Pixels(low >> 8) | (Pixels(high) & 0xFF00FF00);
+        std::memcpy(to + done, &block, sizeof block);
+    }
+    return done;
 }
 
 void CoverRow(Pixel* row, const std::uint8_t* cover, int count) {

@@ -17,6 +17,14 @@ void BlendColor(Pixel* to, int count, Pixel color);
 /// Multiplies each pixel by its coverage, from 0 to 255.
 void CoverRow(Pixel* row, const std::uint8_t* cover, int count);
 
+/// A straight line of sample points through a picture, in 65536ths of a pixel.
+struct SampleLine {
+    std::uint32_t x, y, step_x, step_y;  // a negative step wraps around
+};
+/// Vectorised bilinear sampling of whole blocks of points; returns how many it has written. Each point must have a
+/// pixel to its right and one below it.
+int SampleBlocks(Pixel* to, int count, const Pixel* picture, int width, SampleLine line);
+
 inline Pixel Multiply(Pixel a, Pixel b) {
     auto part = [&](int shift) {
         std::uint32_t t = ((a >> shift) & 255) * ((b >> shift) & 255) + 128;
