@@ -124,7 +124,7 @@ Profile MatchRooms::ProfileOf(std::int64_t player) const {
             .serverUuid = card.Get("uuid", ""),
             .clan = {.Tag = card.Get("clan_name", "")},
             .inventoryItems = ItemsWorn(card["wears"], server_.Address()),
-            .profileTheme = card.Get("profile_theme", "")};
+            .profileTheme = card.Get("visible_name_theme", true) ? card.Get("profile_theme", "") : ""};
 }
 
 void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector<std::int64_t>& people,

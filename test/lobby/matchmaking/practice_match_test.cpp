@@ -6,6 +6,7 @@
 #include "match/transport/link/game_server_connection_service.h"
 #include "test/support/start_test.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
+#include "ui/util/player_golden_name.h"
 
 using namespace lobby;
 using foundation::ServiceLocator;
@@ -80,6 +81,27 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     Tap("برمی‌گردم");
     EXPECT_TRUE(RunUntil([&] { return world.ActiveScene() == kMatch; })) << log;
     EXPECT_TRUE(foundation::Data<foundation::IsRejoining>());
+}
+
+TEST_F(WayIntoAMatch, AGoldenNameThatItsPlayerHidesIsPlainAtTheTable) {
+    ComeHome();
+    const auto me = std::stoll(foundation::Data<foundation::ID>());
+    server.Do([&] {
+        for (auto& person : server.Data("players.json").Items())
+            server.players.Change(person["id"].Int(), {{"profile_theme", "golden"}});
+        server.players.Change(me, {{"profile_theme", "golden"}, {"visible_name_theme", false}});
+    });
+    Tap("Start");
+    ASSERT_TRUE(RunUntil([&] { return world.ActiveScene() == kMatch; })) << log;
+    auto goldenNames = [&] {
+        std::vector<std::string> names;
+        for (auto* view : world.FindAll<ui::PlayerGoldenNameVornView>())
+            names.push_back(view->GetNode().Find<engine::Label>()->Text());
+        return names;
+    };
+    ASSERT_TRUE(RunUntil([&] { return goldenNames().size() >= 9; }));
+    Settle(3);
+    EXPECT_THAT(goldenNames(), testing::Not(testing::Contains("سارا")));
 }
 
 TEST_F(WayIntoAMatch, TheWayHomeFromAFailedSearchIsOneSlide) {
