@@ -4,7 +4,7 @@ using engine::Json;
 
 namespace growth {
 
-std::optional<GameScreenAdDTO> ReadGameScreenAd(const Json& commonConfiguration) {
+std::optional<GameScreenAdDTO> GetGameScreenADResponse(const Json& commonConfiguration) {
     if (!commonConfiguration.IsList() || commonConfiguration.Size() == 0) return std::nullopt;
     const Json& entries = commonConfiguration[0]["json_config"];
     if (!entries.IsList()) return std::nullopt;

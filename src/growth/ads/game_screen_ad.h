@@ -26,6 +26,6 @@ struct GameScreenAdDTO {
 };
 
 /// From the server's configuration document. Nothing when that has no such entry, or the entry no list of pictures.
-std::optional<GameScreenAdDTO> ReadGameScreenAd(const engine::Json& commonConfiguration);
+std::optional<GameScreenAdDTO> GetGameScreenADResponse(const engine::Json& commonConfiguration);
 
 }  // namespace growth

@@ -7,6 +7,7 @@
 #include "match/core/entry/server_authoritative_game_initializer.h"
 #include "match/install.h"
 #include "match/seats/tools/seat_service_mocks.h"
+#include "matchside/items/match_item_feature_initializer.h"
 #include "ui/loading/loading_overlay.h"
 
 using namespace foundation;
@@ -33,6 +34,7 @@ void FeatureMockerInitializer::OnCreate() {
     AddServices<DataManager, MockedGameServerConnectionService, ui::LoadingOverlay>();
     assets::Install();
     inventory::MockedWalletFeatureInitializer::Install();
+    matchside::MockedMatchItemFeature::Install();
     RegisterSeatServiceMocks();
     MatchSetup::Get().featureInitializerRepository = MatchFeatures();
 }

@@ -29,7 +29,7 @@ Task<std::optional<GameScreenAdDTO>> GetAds() {
     auto request = provider->Get();
     auto document = co_await request;
     if (!document) co_return std::nullopt;
-    co_return growth::ReadGameScreenAd(*document);
+    co_return growth::GetGameScreenADResponse(*document);
 }
 
 }  // namespace
