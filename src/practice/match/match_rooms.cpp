@@ -178,6 +178,22 @@ const Table* MatchRooms::RunningFor(std::int64_t player) const {
     return nullptr;
 }
 
+bool MatchRooms::HoldsBack(std::int64_t player) {
+    const Table* table = RunningFor(player);
+    if (!table) return false;
+    Room& room = rooms_.at(table->Id());
+    Person& person = *std::ranges::find(room.people, player, &Person::player);
+    if (table->Here(person.seat) || !std::exchange(person.reminded, true)) return true;
+    Quit(room, person);
+    return false;
+}
+
+void MatchRooms::Quit(const Room& room, Person& person) {
+    if (room.table->Finished()) return;
+    person.quit = true;
+    person.forfeited = person.seat == kMaster || room.table->GetReferee().AllSeats()[std::size_t(person.seat)].lives;
+}
+
 const Table* MatchRooms::Find(const std::string& id) const {
     auto guid = Guid::Parse(id);
     auto room = guid ? rooms_.find(*guid) : rooms_.end();
@@ -286,7 +302,7 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
     if (!connection.room || connection.seat == Referee::kWatchers) return;
     if (message.Body<ExitGameRequestModel>()) {
         for (auto& person : connection.room->people)
-            if (person.player == connection.player) person.quit = true;
+            if (person.player == connection.player) Quit(*connection.room, person);
         return Leave(connection);
     }
     CatchUp(*connection.room);
@@ -311,7 +327,7 @@ void MatchRooms::Join(Connection& connection, const JoinToRoomRequest& join) {
                     if (other.room == room && other.seat == person.seat) other.room = nullptr;
                 connection.room = room;
                 connection.seat = person.seat;
-                person.quit = false;
+                person.quit = person.forfeited = person.reminded = false;
                 CatchUp(*room);
                 return room->table->Join(person.seat, join.VoiceChatId);
             }
@@ -373,7 +389,7 @@ void MatchRooms::Reward(Room& room) {
         for (auto& person : room.people) {
             if (person.seat == kMaster) continue;
             auto& seat = referee.AllSeats()[std::size_t(person.seat)];
-            if (person.quit && seat.lives) continue;
+            if (person.forfeited || room.table->Abandoned(person.seat)) continue;
             auto rewards = referee.RewardOf(person.seat);
             server_.players.Give(person.player, "coin", rewards.coin);
             server_.players.Give(person.player, "star", rewards.star);

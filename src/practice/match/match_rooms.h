@@ -18,6 +18,9 @@ public:
               const std::vector<std::int64_t>& others, std::int64_t master = 0, std::uint64_t seed = 0);
     /// A match that goes on without its player, or null.
     const Table* RunningFor(std::int64_t player) const;
+    /// Whether a running match keeps the player from searching. One who is away from it is refused once, so that the
+    /// client offers the way back; searching again gives up the seat.
+    bool HoldsBack(std::int64_t player);
     const Table* Find(const std::string& id) const;
     bool CanBeWatched(const std::string& id);
     /// The player's seat in a match, or Referee::kWatchers for a spectator. Nothing for a stranger or who has quit.
@@ -39,6 +42,8 @@ private:
         match::Guid token;
         int seat = 0;
         bool quit = false;
+        bool forfeited = false;  // quit while still in the game
+        bool reminded = false;   // of this match, by a refused search
     };
     struct Room {
         std::unique_ptr<Table> table;
@@ -71,6 +76,7 @@ private:
     void Watch(Connection& connection, const match::JoinSpectatorToRoomRequest& join);
     void MakeSpecial(Connection& connection, const match::MakeMatchVipRequest& request);
     void Leave(Connection& connection);
+    static void Quit(const Room& room, Person& person);
     void CountWatchers(Room& room);
     int PresentWatchers(const Room& room) const;
     bool IsPublic(const Room& room) const;

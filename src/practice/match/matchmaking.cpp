@@ -13,9 +13,11 @@ struct Lobby {
     std::vector<std::string> places;  // of the match-making sockets, by their ids
     std::int64_t master = 0;          // the one of the people who leads the match
     bool filling = false;
+    bool waitedForCompany = false;
 
     bool IsLed() const { return type.ends_with("_god"); }
     bool HasFreeSeat() const { return people.size() + others.size() - (master ? 1 : 0) < kSeats; }
+    bool HasSeatForPerson() const { return HasFreeSeat() || !others.empty(); }
 };
 
 class MatchMaker {
@@ -61,13 +63,23 @@ private:
                 member->Emit(event, {LobbyJson(lobby)});
     }
 
+    /// Whether a person is online who is neither in this lobby nor in a match.
+    bool MayGetCompany(const Lobby& lobby) {
+        return std::ranges::any_of(server_.Space("/social").members, [&](auto& member) {
+            return member->player && !IsWaiting(lobby, member->player) && !rooms_.RunningFor(member->player);
+        });
+    }
+
     /// One after another comes in, until the table is full.
-    void Fill(const match::Guid& id) {
+    void Fill(const match::Guid& id, double extraSeconds = 0) {
         auto rules = rooms_.Rules();
         double wait = std::uniform_real_distribution<>(0.4, 1.6)(server_.random) * rules.filling / kSeats / rules.speed;
-        server_.After(wait, [this, id] {
+        server_.After(wait + extraSeconds / rules.speed, [this, id] {
             auto lobby = std::ranges::find(lobbies_, id, &Lobby::id);
             if (lobby == lobbies_.end()) return;
+            const bool lastSeat = lobby->people.size() == 1 && lobby->others.size() == kSeats - 2;
+            if (lastSeat && MayGetCompany(*lobby) && !std::exchange(lobby->waitedForCompany, true))
+                return Fill(id, rooms_.Rules().company);
             if (lobby->HasFreeSeat()) {
                 lobby->others.push_back(PickPracticePerson(*lobby));
                 EmitToLobby(*lobby, "user_joined_lobby");
@@ -140,15 +152,16 @@ private:
         server_.Get("/api/match/type/{id}/can_join_god/", [can_join](Call& call) { return can_join(call, true); });
         server_.Post("/api/match/type/{id}/join_matchmaking/", [this](Call& call) -> Answer {
             const Json& type = Type("id", call.Id());
-            if (rooms_.RunningFor(call.player)) return {Json{{"code", "ALREADY_IN_GAME"}}, 208};
+            if (rooms_.HoldsBack(call.player)) return {Json{{"code", "ALREADY_IN_GAME"}}, 208};
             const bool master = call.Query("team", "player") == "god";
             if (master && !type["name"].String().ends_with("_god")) throw Refusal(400, "no_game_master");
             if (master) CheckEntry(call, type, true);
             Leave(call.player);
             auto lobby = std::ranges::find_if(lobbies_, [&](auto& open) {
-                return open.type == type["name"].String() && (master ? !open.master : open.HasFreeSeat());
+                return open.type == type["name"].String() && (master ? !open.master : open.HasSeatForPerson());
             });
             if (lobby == lobbies_.end()) lobby = lobbies_.insert(lobby, {.type = type["name"].String()});
+            if (!master && !lobby->HasFreeSeat()) lobby->others.pop_back();  // a practice player gives way
             lobby->people.push_back(call.player);
             if (master) lobby->master = call.player;
             Json ticket = LobbyJson(*lobby);

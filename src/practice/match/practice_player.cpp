@@ -19,7 +19,7 @@ PracticePlayer::PracticePlayer(int seat, const MatchRules& rules, Temper temper,
       emoteRandom_(~seed) {}
 
 void PracticePlayer::Schedule(double from, double to, std::function<void()> action) {
-    plans_.emplace(now_ + foundation::TimeSpan(std::int64_t(Between(from, to) * 1000 / rules_.speed)),
+    plans_.emplace(now_ + foundation::TimeSpan(std::int64_t(Between(from, to) * 1000 / rules_.speed / pace_)),
                    std::move(action));
 }
 
@@ -77,8 +77,8 @@ void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
         message,
         [&](const BlindDayPlayerSpeakingResponse& m) {
             if (m.PlayerTurnDto.CurrentTurn != me) return;
-            if (WithChance(temper_.playful)) Schedule(0.8, 1.5, [this] { SendSticker(); });
-            Schedule(2.2, 4, [this] { SendRequest(SkippingSpeakRequestModel()); });
+            if (WithChance(temper_.playful)) Schedule(0.3, 0.8, [this] { SendSticker(); });
+            Schedule(1.4, 2, [this] { SendRequest(SkippingSpeakRequestModel()); });
         },
         [&](const PlayerChallengeAvailabilityResponse& m) { mayChallenge_ = m.IsChallengeAvailable; },
         [&](const DayPlayerSpeakingResponse& m) {
@@ -98,7 +98,7 @@ void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
             // Who is pointed at by the speaker wants to answer.
             bool hurt = m.ReceiverId == me && m.PlayerId == mind_.speaker && m.PingType == PingType::Accuse;
             if (hurt && mayChallenge_ && WithChance(0.3 + 0.5 * temper_.bold))
-                Schedule(0.6, 1.8, [this] { SendRequest(ChallengeDemandRequest()); });
+                Schedule(0.5, 1.2, [this] { SendRequest(ChallengeDemandRequest()); });
         },
         [&](const DefenseVotePlayerTurnResponse& m) {
             if (m.IsVoteAvailable) RaiseHand(m.TurnDto, false);
@@ -108,15 +108,15 @@ void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
         },
         [&](const MidDayEliminationVotingResponse& m) {
             if (m.IsVoteAvailable)
-                Schedule(2, 7, [this, m] {
+                Schedule(1.5, 4, [this, m] {
                     SendRequest(MidDayEliminationVoteDemandRequest{.Candidate = Suspect(m.Defendants)});
                 });
         },
         [&](const MidDayMayorDecisionMakingPendingResponse& m) {
             int worst = Suspect(m.AvailableTargets);
             double chance = mind_.Chance(worst);
-            if (chance > 0.8) return Choose<MayorDirectEliminationRequest>(3, 7, worst);
-            Schedule(3, 7, [this, chance] {
+            if (chance > 0.8) return Choose<MayorDirectEliminationRequest>(2, 4, worst);
+            Schedule(2, 4, [this, chance] {
                 if (chance < 0.2)
                     SendRequest(MayorCancelVotingRequest());
                 else
@@ -143,7 +143,7 @@ void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
 /// done.
 void PracticePlayer::Talk(bool defence) {
     challenger_ = kNobody;
-    const double length = Between(5, 8) + 3 * temper_.bold;
+    const double length = Between(2.8, 3.2) + 0.5 * temper_.bold;
     int suspect = Suspect(mind_.Others());
     if (mind_.Talk(suspect) > 3 && mind_.Chance(suspect) < 0.8 && WithChance(0.7)) {  // enough was said of that one
         auto others = mind_.Others();
@@ -153,24 +153,24 @@ void PracticePlayer::Talk(bool defence) {
     // Who knows insists, and now and then one who only wants to be believed.
     const bool insists = mind_.Vavuz() ? WithChance(0.04 * temper_.bold) : mind_.Chance(suspect) > 0.95;
     if (insists) {
-        for (double at : {1.0, 4.4, 7.8})
+        for (double at : {0.6, 1.9, 3.2})
             Schedule(at, at + 0.2, [=, this] { SendPing(suspect, PingType::Accuse); });
-        return Schedule(9, 10, [this] { SendRequest(SkippingSpeakRequestModel()); });
+        return Schedule(4.4, 4.8, [this] { SendRequest(SkippingSpeakRequestModel()); });
     }
     if (defence || mind_.Grudge(suspect) > 0.55 - 0.25 * temper_.bold)
-        Schedule(1, 1.8, [=, this] { SendPing(suspect, PingType::Accuse); });
+        Schedule(0.6, 0.9, [=, this] { SendPing(suspect, PingType::Accuse); });
     else if (WithChance(temper_.playful))
-        Schedule(1, 1.8, [this] { SendSticker(); });
+        Schedule(0.6, 0.9, [this] { SendSticker(); });
     int trusted = Trusted(mind_.Others());
     if (auto mates = mind_.Others(); mind_.Vavuz() && WithChance(0.6)) {
         std::erase_if(mates, [&](int who) { return !mind_.Mate(who); });
         if (!mates.empty()) trusted = PickRandom(mates);
     }
     if (trusted != suspect && WithChance(0.3 + 0.5 * temper_.warm))
-        Schedule(4.9, 5.4, [=, this] { SendPing(trusted, PingType::Vindicate); });
+        Schedule(2, 2.3, [=, this] { SendPing(trusted, PingType::Vindicate); });
     Schedule(length, length, [this] {
-        if (challenger_ != kNobody && WithChance(0.75))
-            SendRequest(ChallengeAcceptRequest{.challengeDemandant = challenger_});
+        if (challenger_ == kNobody || !WithChance(0.75)) return SendRequest(SkippingSpeakRequestModel());
+        SendRequest(ChallengeAcceptRequest{.challengeDemandant = challenger_});
         Schedule(0.7, 1, [this] { SendRequest(SkippingSpeakRequestModel()); });
     });
 }
@@ -183,14 +183,14 @@ void PracticePlayer::Listen(int speaker) {
     };
     const double doubt = mind_.Grudge(speaker);
     if (doubt > 0.5 && WithChance(0.35 * temper_.bold))
-        react(1.5, 6, PlayerDisLikeRequest());
+        react(0.8, 2.8, PlayerDisLikeRequest());
     else if (mind_.Mate(speaker) ? WithChance(0.5) : doubt < 0.3 && WithChance(0.4 * temper_.warm))
-        react(1.5, 6, PlayerLikeRequest());
+        react(0.8, 2.8, PlayerLikeRequest());
     else if (WithChance(0.08 * temper_.playful))
-        Schedule(1, 5, [this] { SendSticker(); });
+        Schedule(0.8, 2.8, [this] { SendSticker(); });
     if (int sure = Suspect(mind_.Others()); mind_.Chance(sure) > 0.9 && mind_.Talk(sure) < 8 && WithChance(0.15))
-        Schedule(2, 6, [=, this] { SendPing(sure, PingType::Accuse); });
-    if (mayChallenge_ && WithChance(0.06 * temper_.bold)) react(1, 4, ChallengeDemandRequest());
+        Schedule(1, 2.8, [=, this] { SendPing(sure, PingType::Accuse); });
+    if (mayChallenge_ && WithChance(0.06 * temper_.bold)) react(0.8, 2.4, ChallengeDemandRequest());
 }
 
 /// Everybody has some they would like to hear, and many go along when hands are up already.
@@ -229,27 +229,27 @@ void PracticePlayer::ActAtNight(const Message& message) {
         message,
         [&](const UseGodFatherAbilityResponse& m) {
             int target = WithChance(0.3) ? mind_.Most(m.AvailablePlayers, outspoken) : PickRandom(m.AvailablePlayers);
-            if (!WithChance(0.12)) return Choose<GodFatherShotAbilityRequest>(3, 9, target);
-            Schedule(5, 11, [=, this] {
+            if (!WithChance(0.12)) return Choose<GodFatherShotAbilityRequest>(2, 5, target);
+            Schedule(3, 6, [=, this] {
                 SendRequest(SixthSenseAbilityRequest{{.TargetId = target}, RoleType::DetectiveRoleType});
             });
         },
         [&](const UseNormalVavuzPendingShotResponse& m) {
-            Choose<NormalVavuzShotAbilityRequest>(3, 9, mind_.Most(m.AvailableTargets, outspoken));
+            Choose<NormalVavuzShotAbilityRequest>(2, 5, mind_.Most(m.AvailableTargets, outspoken));
         },
         [&](const UseDoctorLecterPendingShotResponse& m) {
-            Choose<DoctorLecterShotAbilityRequest>(2, 6, mind_.Most(m.AvailableTargets, outspoken));
+            Choose<DoctorLecterShotAbilityRequest>(2, 5, mind_.Most(m.AvailableTargets, outspoken));
         },
         [&](const UseDoctorLecterVavuzPendingHealResponse& m) {
             Choose<DoctorLecterHealAbilityRequest>(
-                2, 7, mind_.Most(m.AvailableTargets, [&](int who) { return mind_.Chance(who); }));
+                2, 5, mind_.Most(m.AvailableTargets, [&](int who) { return mind_.Chance(who); }));
         },
         [&](const UseHealAbilityResponse& m) {
             Choose<DoctorHealAbilityRequest>(
-                3, 9, WithChance(0.75) ? mind_.Most(m.AvailablePlayers, outspoken) : PickRandom(m.AvailablePlayers));
+                2, 5, WithChance(0.75) ? mind_.Most(m.AvailablePlayers, outspoken) : PickRandom(m.AvailablePlayers));
         },
         [&](const UsePsychiatristMuteAbilityResponse& m) {
-            Choose<PsychiatristMuteRequest>(3, 9, Suspect(m.AvailablePlayers));
+            Choose<PsychiatristMuteRequest>(2, 5, Suspect(m.AvailablePlayers));
         },
         [&](const UseInspectionAbilityResponse& m) {
             auto unknown = m.AvailablePlayers;
@@ -257,16 +257,18 @@ void PracticePlayer::ActAtNight(const Message& message) {
             int target = unknown.empty() ? PickRandom(m.AvailablePlayers) : Suspect(unknown);
             inspected_.insert(target);
             mind_.Inspected(target);
-            Choose<DetectiveInspectionAbilityRequest>(3, 8, target);
+            Choose<DetectiveInspectionAbilityRequest>(2, 5, target);
         },
         [&](const UseProfessionalAbilityResponse& m) {
             int target = Suspect(m.AvailablePlayers);
             bool sure = mind_.Chance(target) > 0.95 - 0.1 * temper_.bold;
-            Choose<ProfessionalShotAbilityRequest>(3, 10, sure ? target : kNobody);
+            Choose<ProfessionalShotAbilityRequest>(2, 5, sure ? target : kNobody);
         },
         [&](const UseDieHardInquiryResponse&) {
             if (mind_.day > 1 && WithChance(0.7))
                 Schedule(2, 6, [this] { SendRequest(DieHardInquiryExecutionRequest()); });
+            else
+                Schedule(2, 6, [this] { SendRequest(SkippingSpeakRequestModel()); });
         });
 }
 
@@ -294,14 +296,14 @@ void PracticePlayer::UseCard(const Message& message) {
     Dispatch(
         message,
         [&](const GreenPathSelectAPlayerResponse& m) {
-            Choose<GreenPathUseRequest>(3, 7, Trusted(m.AvailablePlayers));
+            Choose<GreenPathUseRequest>(2, 4, Trusted(m.AvailablePlayers));
         },
         [&](const RedCarpetSelectAPlayerResponse& m) {
-            Choose<RedCarpetUseRequest>(3, 7, Suspect(m.AvailablePlayers));
+            Choose<RedCarpetUseRequest>(2, 4, Suspect(m.AvailablePlayers));
         },
-        [&](const VertigoSelectAPlayerResponse& m) { Choose<VertigoUseRequest>(3, 7, Suspect(m.AvailablePlayers)); },
+        [&](const VertigoSelectAPlayerResponse& m) { Choose<VertigoUseRequest>(2, 4, Suspect(m.AvailablePlayers)); },
         [&](const UsePendingFinalShotResponse& m) {
-            Choose<FinalShotAttemptRequest>(3, 7, Suspect(m.AvailableTargets));
+            Choose<FinalShotAttemptRequest>(2, 4, Suspect(m.AvailableTargets));
         },
         [&](const BeautifulMindUseAbilityResponse& m) {
             int target = Suspect(m.AvailablePlayers);

@@ -16,6 +16,7 @@ public:
     void HandleMessage(const match::Message& message, DateTime now);
     /// Runs the actions that are due. Must not be called from within HandleMessage.
     void Advance(DateTime now);
+    void Hurry() { pace_ = rules_.hurry; }
     DateTime Due() const { return plans_.empty() ? DateTime::max() : plans_.begin()->first; }
 
 private:
@@ -49,6 +50,7 @@ private:
 
     MatchRules rules_;
     Temper temper_;
+    double pace_ = 1;  // how many times faster than usual it acts
     std::mt19937_64 random_;
     Act act_;
     Mind mind_;

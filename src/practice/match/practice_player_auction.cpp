@@ -18,13 +18,13 @@ void PracticePlayer::FollowAuction(const Message& message) {
         message,
         [&](const SpecialChallengeAuctionOpenedResponse& m) {
             bidLimit_ = WithChance(rules_.auction_interest) ? Between(rules_.auction_price, rules_.auction_limit) : 0;
-            consider(m.initialPriceOptions, 12, 45);  // people get the first chance
+            consider(m.initialPriceOptions, 8, 26);  // people get the first chance
         },
         [&](const SpecialChallengeBidAcceptedResponse& m) {
             if (m.newOwnerPlayerId == mind_.seat)
                 ++bidsSeen_;
             else
-                consider(m.nextChallengePriceOptions, 5, 20);
+                consider(m.nextChallengePriceOptions, 3, 10);
         },
         [&](const SpecialChallengeAuctionWonResponse&) { ++bidsSeen_; },
         [&](const SpecialChallengeAuctionEndedResponse&) { ++bidsSeen_; },

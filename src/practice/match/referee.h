@@ -42,6 +42,7 @@ public:
     void Begin(DateTime now, const std::vector<RoleType>& roles);  // by seat
     void Advance(DateTime now);
     DateTime Due() const { return due_; }
+    void Hurry() { rules_ = Hurried(rules_); }
     /// Handles a player's request. Returns false, and sends nothing, if it isn't allowed now.
     bool HandleRequest(int seat, const match::Message& request);
 

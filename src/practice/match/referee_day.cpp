@@ -176,8 +176,8 @@ Story<> Referee::Judge(std::vector<int> defendants) {
     co_await Eliminate(victim);
 }
 
-/// Once in a match the mayor may end a trial. Whether the mayor is still there shows only when that is done: until then
-/// the whole window passes and ends the same way.
+/// Once in a match the mayor may end a trial. Whether the mayor is still there shows only when that is done: without a
+/// mayor who may decide, the table waits about as long as for a refusal.
 Story<bool> Referee::AskMayor(std::vector<int> defendants) {
     const int mayor = SeatOf(RoleType::MayorRoleType);
     const bool may = mayor != kNobody && !Has(defendants, mayor);  // not in a trial of their own
@@ -188,6 +188,7 @@ Story<bool> Referee::AskMayor(std::vector<int> defendants) {
     else if (mayor != kNobody)
         SendTo(mayor, MidDayMayorDecisionMakingDeniedResponse());
 
+    const DateTime least = TimeAfter(rules_.mayor_least * std::uniform_real_distribution<>(1, 1.6)(random_));
     bool refused = false;
     int target = kNobody;
     auto may_decide = [&](int who) { return may && who == mayor && !refused && !mayorDone_; };
@@ -209,10 +210,11 @@ Story<bool> Referee::AskMayor(std::vector<int> defendants) {
             Listen<MayorRefusingToMakeDecisionRequest>([&](int who, auto&) {
                 if (!may_decide(who)) return false;
                 refused = true;
+                due_ = std::max(now_, least);
                 return true;
             }),
         };
-        co_await Wait(rules_.mayor + rules_.late);
+        co_await Pause{*this, may ? TimeAfter(rules_.mayor + rules_.late) : least};
     }
     if (!mayorDone_)
         Broadcast(MayorRefusedMakingDecisionResponse());

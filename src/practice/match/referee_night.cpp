@@ -83,13 +83,15 @@ Story<> Referee::PlayNight() {
     const int die_hard = SeatOf(RoleType::DieHardRoleType);
     if (die_hard != kNobody && inquiries_ > 0 && !Dead().empty()) {
         SendTo(die_hard, UseDieHardInquiryResponse());
-        // A no is never sent, so without a yes the night takes all its time.
-        night.subscriptions.push_back(
-            Listen<DieHardInquiryExecutionRequest>([&, die_hard, choice = night.Open()](int who, auto&) {
-                if (who != die_hard || !night.Close(choice)) return false;
-                orders.inquiry = true;
-                return true;
-            }));
+        // A client never sends a no, so without a yes the night takes all its time. A practice player passes.
+        const int choice = night.Open();
+        night.subscriptions.push_back(Listen<SkippingSpeakRequestModel>(
+            [&, die_hard, choice](int who, auto&) { return who == die_hard && night.Close(choice); }));
+        night.subscriptions.push_back(Listen<DieHardInquiryExecutionRequest>([&, die_hard, choice](int who, auto&) {
+            if (who != die_hard || !night.Close(choice)) return false;
+            orders.inquiry = true;
+            return true;
+        }));
     }
 
     // The shot belongs to the godfather, then to the doctor of the vavuz, then to the last of them.

@@ -2,6 +2,13 @@
 
 namespace practice {
 
+MatchRules Hurried(MatchRules rules) {
+    for (double* seconds :
+         {&rules.hands, &rules.mayor_least, &rules.night_least, &rules.cooldown, &rules.pointing, &rules.chaos})
+        *seconds /= rules.hurry;
+    return rules;
+}
+
 match::MatchRewards RewardFor(RoleType role, WinnerSide winner, bool lives) {
     bool won = SideOf(role) == winner;
     match::MatchRewards rewards{.coin = won ? 60 : 15,

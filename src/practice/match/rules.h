@@ -40,21 +40,22 @@ struct MatchRules : match::Record {
 
     // Seconds
     double filling = 7;         // until ten are found
+    double company = 10;        // longer for the last seat, while another person is online who might search too
     double patience = 30;       // to wait for people who don't come (real ones, whatever the speed)
     double absence = 7;         // until a practice player plays on for who has gone
     double seating = 7;         // until everybody's table stands
     double dealing = 14;        // the cards fly, turn, and go
     double dawn = 4, dusk = 5;  // the city wakes up, the city sleeps
-    double intro_night = 9;
-    double introduction = 8;  // a turn of the blind day
+    double intro_night = 8;
+    double introduction = 12;  // a turn of the blind day
     double speaking = 40, challenge = 15, defence = 25;
-    double vote_call = 4;  // before the hands are asked for
-    double hands = 4.5;    // for or against one player
-    double mayor = 10, vote = 14;
-    double result = 3;    // for each defendant's count
-    double lottery = 20;  // 0: the lot is drawn without a show
-    double farewell = 7;  // who left, and their grave
-    double night = 25, night_least = 10;
+    double vote_call = 3;  // before the hands are asked for
+    double hands = 3.5;    // for or against one player
+    double mayor = 10, mayor_least = 3, vote = 14;
+    double result = 2.5;    // for each defendant's count
+    double lottery = 20;    // 0: the lot is drawn without a show
+    double farewell = 5.5;  // who left, and their grave
+    double night = 25, night_least = 8;
     double report = 6;
     double card = 6, card_reveal = 10, card_use = 12, card_effect = 5;
     double chaos = 20, handshake = 10;
@@ -62,6 +63,7 @@ struct MatchRules : match::Record {
     double cooldown = 3;  // between two likes, stickers and the like of one player
     double pointing = 1;  // between two accusations or defences of one player
     double after = 300;   // to talk when all is over
+    double hurry = 2;     // how many times faster turns go once all people are out
 
     // A game master
     double master_speech = 25;                                       // seconds
@@ -89,8 +91,11 @@ struct MatchRules : match::Record {
            dealing, dawn, dusk, intro_night, introduction, speaking, challenge, defence, vote_call, hands, mayor, vote,
            result, lottery, farewell, night, night_least, report, card, card_reveal, card_use, card_effect, chaos,
            handshake, late, cooldown, pointing, after, challenges, doctor_self, lecter_self, inquiries, chaos_rounds,
-           blind_day, chat, cards, stickers, emote_chance)
+           blind_day, chat, cards, stickers, emote_chance, company, mayor_least, hurry)
 };
+
+/// The rules for a table whose people only watch. What the clients animate keeps its time.
+MatchRules Hurried(MatchRules rules);
 
 /// What a player takes home: winners more, and those a little more who lived to see it.
 match::MatchRewards RewardFor(RoleType role, WinnerSide winner, bool lives);

@@ -107,8 +107,21 @@ void Table::SeatPracticePlayer(int seat) {
         const bool spendsForPerson = At(seat).person && request.Body<BidOnSpecialChallengeRequest>();
         if (!spendsForPerson) referee_.HandleRequest(seat, request);
     });
+    place.abandoned = place.person && !Finished() && referee_.AllSeats()[std::size_t(seat)].lives;
+    if (hurried_) place.player->Hurry();
     for (auto& message : place.recap)
         place.player->HandleMessage(message, now_);
+}
+
+/// A table that never had a person keeps its pace: it is there to be watched.
+void Table::HurryIfPeopleAreOut() {
+    if (hurried_ || std::ranges::none_of(places_, &Place::person)) return;
+    for (int i = 0; i < Size(); ++i)
+        if (At(i).person && (i == kMaster || referee_.AllSeats()[std::size_t(i)].lives)) return;
+    hurried_ = true;
+    referee_.Hurry();
+    for (auto& place : places_)
+        if (place.player) place.player->Hurry();
 }
 
 void Table::Deliver(int seat, const Message& message) {
@@ -134,6 +147,7 @@ void Table::Advance(DateTime now) {
     for (int i = 0; i < Size(); ++i)
         if (At(i).left && *At(i).left <= now_) SeatPracticePlayer(i);
     referee_.Advance(now_);
+    HurryIfPeopleAreOut();
     for (auto& place : places_)
         if (place.player && !Finished()) place.player->Advance(now_);
     if (master_ && !Finished()) master_->Advance(now_);
@@ -221,6 +235,7 @@ void Table::Join(int seat, std::string voice) {
     place.player.reset();
     if (seat == kMaster) master_.reset();
     place.here = true;
+    if (!Finished()) place.abandoned = false;
     if (!begun_) return;
     for (auto& message : Recap(seat))
         send_(seat, message);

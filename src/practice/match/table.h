@@ -46,13 +46,15 @@ public:
     bool Finished() const { return referee_.Over(); }  // there is a winner; people may still talk
     bool Closed() const { return closed_; }
     bool Here(int seat) const { return At(seat).here; }
+    /// Its person went while still in the game, and hasn't come back.
+    bool Abandoned(int seat) const { return At(seat).abandoned; }
     const Referee& GetReferee() const { return referee_; }
     const match::Guid& Id() const { return id_; }
 
 private:
     struct Place {
         match::Profile profile;
-        bool person = false, here = false;
+        bool person = false, here = false, abandoned = false;
         std::string voice;
         std::optional<DateTime> left;
         std::optional<PracticePlayer> player;
@@ -63,6 +65,7 @@ private:
     void Deliver(int seat, const match::Message& message);
     void SeatPracticePlayer(int seat);
     void Begin();
+    void HurryIfPeopleAreOut();
     void SendStart(int seat);
     template <class Start> Start StartMessage() const;
     std::vector<match::PlayerVoiceChatDto> Voices() const;
@@ -76,7 +79,7 @@ private:
     Send send_;
     DateTime now_, waitsUntil_;
     std::optional<DateTime> ends_;
-    bool begun_ = false, closed_ = false;
+    bool begun_ = false, closed_ = false, hurried_ = false;
     std::vector<Place> places_;
     std::optional<PracticeMaster> master_;        // while no person leads a led match
     std::vector<match::Message> spectatorRecap_;  // to spectators

@@ -356,7 +356,9 @@ TEST_F(VoiceOfAMatch, ACitizenHearsOneAtATimeAndSpeaksOnlyThen) {
     Deal(7, RoleType::DoctorRoleType);
     auto& voices = *MatchObjects::TryFind<VoiceChatInitializer>();
     const VoiceChat& voice = *voices.GetVoiceChat();
+    plays_for_us = false;  // it would end the turn before the button is shown
     ASSERT_TRUE(PlayUntil([&] { return voice.IsMicrophoneEnabled() && Shows("صدا باز"); }));
+    plays_for_us = true;
     Picture("microphone_in_a_match");
 
     std::set<int> everHeard;

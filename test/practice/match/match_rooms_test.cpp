@@ -165,6 +165,7 @@ TEST_F(PracticeMatches, a_match_is_found_played_and_rewarded) {
 }
 
 TEST_F(PracticeMatches, an_emote_is_paid_once_and_only_when_it_flies) {
+    Ask("POST /practice/matches/", {{"introduction", 120}});  // the day lasts while the emotes are thrown
     Player player = SignUp("thrower");
     ConnectUdp(player);
     FindMatch({&player});
@@ -207,6 +208,74 @@ TEST_F(PracticeMatches, an_emote_is_paid_once_and_only_when_it_flies) {
     EXPECT_EQ(amountOf("coin"), coins - 40);
     EXPECT_EQ(report(2, 2), 400);
     EXPECT_EQ(report(99, 1), 404);
+}
+
+TEST_F(PracticeMatches, TwoWhoSearchAtAboutTheSameTimeSitAtOneTable) {
+    Ask("POST /practice/matches/", {{"filling", 7}});
+    auto connect = [&](const Player& player, const std::string& space) {
+        auto socket = SocketIoPort::Make();
+        auto joined = std::make_shared<bool>();
+        socket->joined.Add(&Root(), [joined](std::string) { *joined = true; });
+        socket->Connect(server.Address(),
+                        {.headers = {{"authorization", player.token}}, .query = {{"token", player.token}}});
+        socket->Join(space);
+        EXPECT_TRUE(RunUntil([&] { return *joined; }));
+        return socket;
+    };
+    auto search = [&](const Player& player) {
+        return Ask("POST /api/match/type/21/join_matchmaking/", {}, player.token).json["ticket"];
+    };
+    Player sara = SignUp("sara"), omid = SignUp("omid");
+    ConnectUdp(sara);
+    ConnectUdp(omid);
+    const auto atHome = connect(omid, "/social"), searching = connect(sara, "/");
+    const Json lobby = search(sara)["lobby_uuid"];
+    bool inLobby = false;
+    searching->received.Add(&Root(), [&](const SocketIoPort::Message&) { inLobby = true; });
+    searching->Emit("join_match_make_lobby", {Json{{"match_uuid", lobby}}});
+    ASSERT_TRUE(RunUntil([&] { return inLobby; }));
+    auto passSecond = [&] {
+        for (int step = 0; step < 5; ++step) {
+            loop.Frame(0.2);
+            Ask("GET /practice/matches/");
+        }
+    };
+    for (int second = 0; second < 12; ++second)  // alone, she would be playing by now
+        passSecond();
+
+    EXPECT_EQ(search(omid)["lobby_uuid"], lobby);
+    for (int second = 0; second < 30 && omid.seat.matchId.IsEmpty(); ++second)
+        passSecond();
+    ASSERT_TRUE(RunUntil([&] { return !sara.seat.matchId.IsEmpty() && !omid.seat.matchId.IsEmpty(); }));
+    EXPECT_EQ(sara.seat.matchId, omid.seat.matchId);
+}
+
+TEST_F(PracticeMatches, WhoLeavesGetsNothingAndIsReleasedAtTheSecondSearch) {
+    Player sara = SignUp("sara"), omid = SignUp("omid"), nima = SignUp("nima");
+    for (Player* player : {&sara, &omid, &nima})
+        ConnectUdp(*player);
+    FindMatch({&sara, &omid, &nima});
+    for (Player* player : {&sara, &omid, &nima})
+        Sit(*player);
+    ASSERT_TRUE(RunUntil([&] { return omid.Heard<StartGameSuccessResponseModel>(); }));
+    sara.udp->Close();
+    ASSERT_TRUE(RunUntil([&] { return omid.Heard<LeftGameResponseModel>(); }));
+    nima.udp->Close();
+    auto search = [&](const Player& player) {
+        return Ask("POST /api/match/type/21/join_matchmaking/", {}, player.token).status;
+    };
+    EXPECT_EQ(search(sara), 208);
+    EXPECT_EQ(search(sara), 202);
+    EXPECT_EQ(search(omid), 208);
+    EXPECT_EQ(search(omid), 208);  // he is at the table
+
+    ASSERT_TRUE(PlayUntil(omid, [&] { return omid.Heard<FinishGameResponse>(); }));
+    auto coins = [&](const Player& player) {
+        return Ask("GET /api/player/wallet/", {}, player.token).json[0]["amount"].Int();
+    };
+    EXPECT_GT(coins(omid), 490);
+    EXPECT_EQ(coins(sara), 490);
+    EXPECT_EQ(coins(nima), 490);
 }
 
 TEST_F(PracticeMatches, strangers_and_garbage_do_no_harm) {

@@ -88,6 +88,28 @@ TEST(PracticeTable, somebody_plays_on_for_who_has_gone_and_gives_the_seat_back) 
     EXPECT_TRUE(sitting.table.HandleRequest(1, GeneralGameRequestModel<SkippingSpeakRequestModel>{}));
 }
 
+TEST(PracticeTable, AMatchWithOnePersonTakesAboutTenMinutesAndHurriesOnceThatPersonIsOut) {
+    constexpr int kMatches = 30;
+    auto averageMinutes = [](const MatchRules& rules) {
+        std::chrono::duration<double, std::ratio<60>> sum{};
+        for (std::uint64_t seed = 1; seed <= kMatches; ++seed) {
+            auto guests = Sitting::Guests();
+            guests[1].person = false;
+            Table table(rules, Guid::New(), seed, guests, {}, [](int, const Message&) {});
+            const DateTime start{std::chrono::hours(1)};
+            DateTime now = start;
+            table.Advance(now);  // the person never comes, and a practice player plays the seat
+            while (!table.Finished())
+                table.Advance(now = std::max(now, table.Due()));
+            sum += now - start;
+        }
+        return sum.count() / kMatches;
+    };
+    const double usual = averageMinutes({.patience = 0});
+    EXPECT_LT(usual, 10.5);
+    EXPECT_LT(usual + 0.3, averageMinutes({.patience = 0, .hurry = 1}));
+}
+
 TEST(PracticeTable, tells_again_nothing_that_is_over) {
     Sitting sitting;
     sitting.table.Join(0);
