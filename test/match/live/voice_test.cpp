@@ -353,6 +353,7 @@ struct VoiceOfAMatch : test::PlayedMatchTest {
 TEST_F(VoiceOfAMatch, ACitizenHearsOneAtATimeAndSpeaksOnlyThen) {
     device.granted = {engine::Device::Permission::Microphone};
     foundation::SetData<foundation::PhotonVoiceActive>(true);
+    change_rules = [](practice::MatchRules& rules) { rules.chaos_rounds = 0; };  // there three speak at once
     Deal(7, RoleType::DoctorRoleType);
     auto& voices = *MatchObjects::TryFind<VoiceChatInitializer>();
     const VoiceChat& voice = *voices.GetVoiceChat();
