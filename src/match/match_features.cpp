@@ -18,6 +18,7 @@
 #include "match/flow/phases/nights.h"
 #include "match/flow/speaking/player_speak_presenter.h"
 #include "match/install.h"
+#include "match/live/chat/match_chat_presenters.h"
 #include "match/live/master/game_master_eliminations.h"
 #include "match/live/master/game_master_mode_messages_presenter.h"
 #include "match/live/master/game_master_speech_panel_presenter.h"
@@ -243,6 +244,8 @@ FeatureInitializerRepository MatchFeatures() {
 
                 // The end
                 Feature<FinishGamePresenter, FinishGameResponse, SpectatorFinishGameResponse>(),
+                Feature<MatchChatMessagePresenter, SendMessageResponse>(),
+                Feature<MatchChatPanelPresenter, JoinedChatResponse>(),
                 Feature<GameEndPresenter, GameEnded>(),
                 Feature<CancelGamePresenter, CancelGameNotification>(),
                 Feature<FailedResponsePresenter, FailedResponseModel>(),

@@ -1,11 +1,12 @@
 #include "matchside/install.h"
 
 #include "foundation/application/feature_setup.h"
+#include "matchside/feedback/match_feedback_config_service.h"
+#include "matchside/feedback/match_feedback_gate.h"
 #include "matchside/items/match_item_feature_initializer.h"
 #include "matchside/opinion/popup_feedback.h"
 #include "matchside/opinion/rate_app_handler.h"
 #include "matchside/reports/report_manager.h"
-#include "matchside/stand_ins.h"
 #include "matchside/tv/reduv_od_initializer.h"
 #include "matchside/tv/reduv_od_vip_remote_config_cache.h"
 #include "ui/home/home_board.h"
@@ -26,10 +27,10 @@ static void InstallReportsAndOpinions() {
 void Install() {
     MatchItemFeatureInitializer::Install();
     InstallReportsAndOpinions();
-    AddServices<MatchFeedbackConfigService, MatchFeedbackHandHint>();
+    AddServices<MatchFeedbackConfigService>();
     AddConfigurationReader([](const CommonConfigDto& config) {
         ServiceLocator::Find<MatchFeedbackConfigService>().EnsureLoaded();
-        ServiceLocator::Find<MatchFeedbackHandHint>().EveryN = config.MatchFeedbackHandEveryN;
+        MatchFeedbackHandHint::Get().EveryN = config.MatchFeedbackHandEveryN;
     });
 
     AddServices<ReduvOdInitializer>();

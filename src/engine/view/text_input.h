@@ -52,7 +52,8 @@ private:
     std::size_t IndexAt(Touch& t) const;
     std::size_t LineFrom(std::size_t at, int lines) const;
     // The label shows the text in another form: hidden, with Persian digits, or with what is being composed.
-    std::string DisplayText(std::string_view part) const;
+    // An override must map each character by itself.
+    virtual std::string DisplayText(std::string_view part) const;
     std::size_t ToDisplayIndex(std::size_t at) const;
     std::size_t FromDisplayIndex(std::size_t at) const;
     void UpdateLabel();

@@ -7,6 +7,7 @@ using namespace match;
 
 constexpr std::size_t kMaxMessageBytes = 1000;
 constexpr std::size_t kMaxHistory = 500;
+constexpr unsigned kAnswersInTen = 8;
 
 void ChatRoom::Open(std::vector<Member> members, DateTime now) {
     members_ = std::move(members);
@@ -14,6 +15,7 @@ void ChatRoom::Open(std::vector<Member> members, DateTime now) {
         auto& member = members_[std::size_t(i)];
         if (member.person || random_() % 3 == 0) continue;
         ScheduleLine(now, 4, 60, i, member.won ? IsVavuz(member.role) ? lines_.vavuz : lines_.winner : lines_.loser);
+        ScheduleLine(now, 20, 150, i, lines_.roles[engine::EnumName(member.role)]);
     }
 }
 
@@ -45,8 +47,9 @@ bool ChatRoom::Say(int seat, const std::string& channel, std::string text, DateT
     std::vector<int> others;
     for (int i = 0; i < int(members_.size()); ++i)
         if (!members_[std::size_t(i)].person) others.push_back(i);
-    if (!others.empty() && random_() % 10 < 6)
-        ScheduleLine(now, 2, 7, others[random_() % others.size()], lines_.answer);
+    if (!others.empty() && random_() % 10 < kAnswersInTen)
+        ScheduleLine(now, 2, 7, others[random_() % others.size()], lines_.answer,
+                     members_[std::size_t(seat)].profile.name);
     return true;
 }
 
@@ -58,10 +61,13 @@ void ChatRoom::Write(int seat, std::string text, DateTime now) {
         send_(member, GeneralResponseModel<SendMessageResponse>{response});
 }
 
-void ChatRoom::ScheduleLine(DateTime now, double from, double to, int seat, const std::vector<std::string>& lines) {
+void ChatRoom::ScheduleLine(DateTime now, double from, double to, int seat, std::vector<std::string> lines,
+                            const std::string& addressee) {
+    std::erase_if(lines, [this](auto& line) { return used_.contains(line); });  // nobody repeats another
     if (lines.empty()) return;
     std::string line = lines[random_() % lines.size()];
-    if (!used_.insert(line).second) return;  // nobody repeats another
+    used_.insert(line);
+    if (auto at = line.find("{}"); at != line.npos) line.replace(at, 2, addressee);
     double seconds = std::uniform_real_distribution<>(from, to)(random_) / rules_.speed;
     scheduled_.emplace(now + foundation::TimeSpan(std::int64_t(seconds * 1000)), std::pair(seat, line));
 }

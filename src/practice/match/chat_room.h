@@ -7,10 +7,11 @@
 
 namespace practice {
 
-/// What practice players say when a match is over. "{}" stands for a seat's number.
+/// What practice players say when a match is over. In an answer, "{}" stands for the name of who is answered.
 struct Lines : match::Record {
     std::vector<std::string> winner, loser, vavuz, answer;
-    FIELDS(winner, loser, vavuz, answer)
+    std::map<std::string, std::vector<std::string>> roles;  // about the own role, by its name
+    FIELDS(winner, loser, vavuz, answer, roles)
 };
 
 /// Where all talk after a match.
@@ -39,7 +40,8 @@ private:
         std::string text;
     };
     match::Chat::ChatMessage Message(const Said& said, DateTime now) const;
-    void ScheduleLine(DateTime now, double from, double to, int seat, const std::vector<std::string>& lines);
+    void ScheduleLine(DateTime now, double from, double to, int seat, std::vector<std::string> lines,
+                      const std::string& addressee = "");
     void Write(int seat, std::string text, DateTime now);
 
     MatchRules rules_;

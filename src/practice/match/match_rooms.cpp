@@ -387,6 +387,7 @@ void MatchRooms::Reward(Room& room) {
     server_.store.InTransaction([&] {
         RewardMaster(room);
         for (auto& person : room.people) {
+            server_.store.Set(person.player, "finished " + room.table->Id().Text(), server_.Now());  // for feedback
             if (person.seat == kMaster) continue;
             auto& seat = referee.AllSeats()[std::size_t(person.seat)];
             if (person.forfeited || room.table->Abandoned(person.seat)) continue;

@@ -132,16 +132,7 @@ TEST_F(Finish, AnOpenQuestionGoesWithTheMatch) {
     Picture("end_at_night");
 }
 
-TEST_F(Finish, TalkingIsOfferedOnlyWithAChatAndUntilTheServerCloses) {
-    SeeResult(End(WinnerSide::Citizen));
-    EXPECT_FALSE(Has("TalkButton"));
-
-    struct Chat final : engine::Object {
-        void Present(const JoinedChatResponse&) {}
-    };
-    const auto chat = engine::Make<Chat>();
-    Anew();
-    PresenterRegistry::Register<JoinedChatResponse>(chat.get());
+TEST_F(Finish, TalkingIsOfferedUntilTheServerCloses) {
     SeeResult(End(WinnerSide::Citizen));
     Tap("TalkButton");
     Picture("result_with_chat");

@@ -169,6 +169,24 @@ TEST_F(Reactions, StickersStandInTheSavedOrderAndTheOthersLast) {
     EXPECT_THAT(slots, ElementsAre("Sticker_wink", "Sticker_ghost", "Sticker_rose", "Sticker_laugh"));
 }
 
+TEST_F(Reactions, AStickerThatIsNotOwnedOnlySaysSo) {
+    Own({"rose"});
+    SitDown();
+    auto& panel = The<MatchScreen>().GetOrCreate<StickerPanelView>();
+    panel.AddNonInventorySticker("cry");
+    panel.Show();
+    Settle();
+    const auto& bubble = panel.GetNode().Named("Sticker_cry")->At("BubbleNonInventoryStickerMessage").rect;
+    for (double scale : {1, 0, 1}) {
+        Tap("Sticker_cry");
+        EXPECT_EQ(bubble.scale.x, scale);
+    }
+    Picture("sticker_not_owned");
+    test::RunFor(2.5);
+    EXPECT_EQ(bubble.scale.x, 0);
+    EXPECT_TRUE(Sent<PlayerStickerRequest>().empty());
+}
+
 TEST_F(Reactions, AStickerThatCannotBeLoadedIsReportedOnceAndNeitherSentNorShown) {
     test::FakeHttp http;
     http.others = {.status = 404};
@@ -372,7 +390,7 @@ TEST_F(Reactions, OtherFeaturesCanAddSegments) {
         panel.RegisterButton(segment, button);
     panel.RegisterSegment({.Id = "b", .Label = "more"});
     panel.RegisterButton("b", {.Id = "b.one", .Availability = ActionButtonAvailability::AlwaysActive});
-    EXPECT_EQ(world.FindAll<ActionSegment>().size(), 3u);
+    EXPECT_EQ(world.FindAll<ActionSegment>().size(), 4u);
 
     Tap("HandleButton");
     Tap("direct");

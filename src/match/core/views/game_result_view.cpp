@@ -7,11 +7,11 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
 #include "match/core/texts/locale_provider.h"
+#include "matchside/feedback/match_feedback_star_row_view.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
 using foundation::Data;
-using foundation::Raise;
 
 namespace match {
 
@@ -123,10 +123,7 @@ void GameResultView::AddTeam(WinnerSide side, bool has_won, const std::vector<Re
     Templates::Build<ResultTeamView>(*teams).SetTeam(side, has_won, players);
 }
 
-void GameResultView::SetTalkButtonAction(Callback<void()> action) {
-    talkButton->GetNode().SetActive(true);
-    talkButton->SetClick(this, std::move(action));
-}
+void GameResultView::SetTalkButtonAction(Callback<void()> action) { talkButton->SetClick(this, std::move(action)); }
 
 void GameResultView::SetContinueButtonAction(Callback<void()> action) {
     continueButton->SetClick(this, std::move(action));
@@ -137,10 +134,10 @@ void GameResultView::SetPlayerAvatar(const std::string& avatarId) {
 
 void GameResultView::ShowMatchFeedback() {
     matchFeedbackRow->SetActive(false);
-    GameResultShown shown;
-    shown.matchId = Data<foundation::RiziMatchId>();
-    shown.row = matchFeedbackRow;
-    if (!engine::IsBlank(shown.matchId) && !LocaleProvider::IsForeignLanguage()) Raise(shown, this);
+    const std::string matchId = Data<foundation::RiziMatchId>();
+    if (engine::IsBlank(matchId) || LocaleProvider::IsForeignLanguage()) return;
+    Guarded("[MatchFeedback] not shown",
+            [&] { matchFeedbackRow->Find<matchside::MatchFeedbackStarRowView>()->Offer(matchId); });
 }
 
 }  // namespace match

@@ -2,7 +2,6 @@
 #include "engine/motion/tween.h"
 #include "engine/view/button.h"
 #include "engine/view/graphics.h"
-#include "foundation/services/event_manager.h"
 #include "match/core/assets/match_assets.h"
 #include "match/core/views/popup_view.h"
 #include "match/core/views/role_views.h"
@@ -55,12 +54,6 @@ struct GameReward {
     std::optional<int> coin, cup, seasonPass, star;
 };
 
-/// The player looks at the result of a match. Whoever asks what it was like puts that into `row`, which is hidden.
-struct GameResultShown : foundation::GameEvent {
-    std::string matchId;
-    engine::Ref<engine::Node> row;
-};
-
 /// Who a player was, in the result.
 struct ResultPlayer {
     std::string name, avatarId, roleName;
@@ -99,7 +92,7 @@ public:
     void SetWinner(const std::string& text) { winner->SetText(text); }
     void AddTeam(WinnerSide side, bool has_won, const std::vector<ResultPlayer>& players);
     void SetContinueButtonAction(engine::Callback<void()> action);
-    void SetTalkButtonAction(engine::Callback<void()> action);  // there is no such button without
+    void SetTalkButtonAction(engine::Callback<void()> action);
     void SetTalkButtonInteractable(bool interactable) { talkButton->interactable = interactable; }
     void SetupSeasonPassCurrencyImage(const engine::Sprite& icon) { seasonPassImage->sprite = icon; }
     void SetPlayerAvatar(const std::string& avatarId);

@@ -4,9 +4,7 @@
 #include "match/core/model/gameplay_states.h"
 #include "match/core/views/footers.h"
 #include "match/flow/role_mappings.h"
-#include "match/transport/contract/chat.h"
 #include "match/transport/contract/session.h"
-#include "match/transport/registry/presenter_registry.h"
 
 using engine::Task;
 using Sounds = match::SoundTypeAssetUniqueIdentifier;
@@ -115,9 +113,7 @@ void FinishGamePresenter::OpenResult() {
     result_->SetCurrencies(
         {.coin = rewards.coin, .cup = rewards.cups, .seasonPass = rewards.seasonPassToken, .star = rewards.star});
     result_->SetContinueButtonAction([] { GoHome(); });
-    // The talk button needs a feature that shows the chat.
-    if (PresenterRegistry::IsHeard(KindOf<GeneralResponseModel<JoinedChatResponse>>()))
-        result_->SetTalkButtonAction({this, [this] { server_->SendGeneralRequest(JoinToChatRoomRequest()); }});
+    result_->SetTalkButtonAction({this, [this] { server_->SendGeneralRequest(JoinToChatRoomRequest()); }});
     result_->SetTalkButtonInteractable(!talkIsOver_);
     result_->OpenPopup();
     result_->ShowMatchFeedback();

@@ -1,12 +1,18 @@
 #include "match/seats/panel/bottom_action_panel_initializer.h"
 
 #include "engine/device/texts.h"
+#include "foundation/data/data_manager.h"
 #include "foundation/settings/feature_switches.h"
 #include "foundation/util/log.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/transport/registry/presenter_registry.h"
 
 namespace match {
+
+static bool IsNotebookActive() {
+    auto* activation = foundation::ServiceLocator::TryFind<foundation::NotebookActivationService>();
+    return activation && activation->IsActive();
+}
 
 BottomActionPanelInitializer::BottomActionPanelInitializer() {
     auto* activation = foundation::ServiceLocator::TryFind<foundation::BottomActionPanelActivationService>();
@@ -19,6 +25,7 @@ BottomActionPanelInitializer::BottomActionPanelInitializer() {
 
     presenter = engine::Make<BottomActionPanelPresenter>(panel, footer);
     if (IsPingingActive()) RegisterPinging();
+    if (IsNotebookActive()) RegisterNotebook();
     PresenterRegistry::Register<DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse, DefenseSpeakingTurnResponse,
                                 DefenseVotingAnnouncementResponse, NormalEliminationVotePlayerTurnResponse,
                                 MidDayEliminationVoteAnnouncementResponse, DayToNightTransitionResponse,
@@ -48,6 +55,29 @@ void BottomActionPanelInitializer::RegisterPinging() {
                                 .ActionTipText = text("tip")});
     add("accuse", "target", PingType::Accuse);
     add("vindicate", "shield", PingType::Vindicate);
+}
+
+void BottomActionPanelInitializer::RegisterNotebook() {
+    auto& view = screen_->GetOrCreate<NotebookView>();
+    const engine::Callback<bool()> isLocalPlayerTurn{presenter.get(), &BottomActionPanelPresenter::IsLocalPlayerTurn};
+    notebookPresenter_ = engine::Make<NotebookPresenter>(view, isLocalPlayerTurn);
+    PresenterRegistry::Register<DayAnnouncementResponse, InsomniaAdvanceDayResponse, NightAnnouncementResponse>(
+        notebookPresenter_.get());
+    cleaner_->RegisterViewToGetClean<DayActionsState>(view);
+    presenter->LocalPlayerTurnChanged.Add(this, [this](bool) { notebookPresenter_->RefreshLocalPlayerTurn(); });
+
+    const std::string segment = "notebook", label = engine::Texts::Get("notebook.button");
+    const engine::Sprite icon = engine::Sprite::Named("memo");
+    presenter->RegisterSegment({.Id = segment, .Label = label, .Icon = icon, .IsExpandable = false});
+    presenter->RegisterButton(segment, {.Id = "notebook.open",
+                                        .Label = label,
+                                        .Icon = icon,
+                                        .Availability = ActionButtonAvailability::AlwaysActive,
+                                        .Callback = {this, &BottomActionPanelInitializer::ToggleNotebook}});
+}
+
+void BottomActionPanelInitializer::ToggleNotebook() {
+    if (IsNotebookActive()) notebookPresenter_->Toggle(foundation::Data<foundation::RiziMatchId>(), model_->DayNumber);
 }
 
 }  // namespace match

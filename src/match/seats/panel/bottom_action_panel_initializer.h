@@ -1,4 +1,5 @@
 #pragma once
+#include "match/seats/notebook/notebook_presenter.h"
 #include "match/seats/panel/bottom_action_panel_presenter.h"
 #include "match/seats/reactions/pings.h"
 
@@ -13,10 +14,14 @@ public:
 
 private:
     void RegisterPinging();
+    void RegisterNotebook();
+    void ToggleNotebook();
+    Needs<GameModel> model_;
     Needs<MatchScreen> screen_;
     Needs<UIStateCleaner> cleaner_;
     PlayerPingActionExecutor executor_;
     engine::Own<BottomActionPanelPresenter> presenter;
+    engine::Own<NotebookPresenter> notebookPresenter_;
 };
 
 }  // namespace match

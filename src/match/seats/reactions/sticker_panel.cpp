@@ -12,13 +12,18 @@ const TypeOf<StickerSlotView> StickerSlotView::type{
     "Vorn.StickerSlotView",
     {Base<VornView>(), Field("stickerButton", &StickerSlotView::stickerButton),
      Field("sticker", &StickerSlotView::sticker), Field("loanIcon", &StickerSlotView::loanIcon),
-     Field("brokenIcon", &StickerSlotView::brokenIcon)}};
+     Field("brokenIcon", &StickerSlotView::brokenIcon),
+     Field("bubbleNonInventoryStickerMessage", &StickerSlotView::bubbleNonInventoryStickerMessage),
+     Field("nonInventoryStickerColorOverlay", &StickerSlotView::nonInventoryStickerColorOverlay)}};
 const TypeOf<StickerPanelView> StickerPanelView::type{
     "Vorn.StickerPanelView",
     {Base<VornView>(), Field("content", &StickerPanelView::content),
      Field("stickerSlotsContainer", &StickerPanelView::stickerSlotsContainer),
-     Field("noStickers", &StickerPanelView::noStickers), Field("scrim", &StickerPanelView::scrim),
+     Field("noStickers", &StickerPanelView::noStickers), Field("group", &StickerPanelView::group),
      Field("contentScrollRect", &StickerPanelView::contentScrollRect), Operation("Close", &StickerPanelView::Hide)}};
+
+constexpr double kStickerPanelSeconds = 0.22, kStickerBubbleSeconds = 0.3, kStickerBubbleStay = 2;
+constexpr Vec2 kStickerPanelStartScale{0.85, 0.85};
 
 void StickerSlotView::SetSticker(const std::string& stickerId) {
     sticker->SetSticker(stickerId, {this, [this] { SetBroken(true); }}, {this, [this] { SetBroken(false); }});
@@ -30,26 +35,65 @@ void StickerSlotView::SetBroken(bool broken) {
     stickerButton->interactable = !broken;
 }
 
-void StickerPanelView::AddSticker(const std::string& stickerId, bool onLoan, Callback<void()> send) {
+void StickerSlotView::TintAsNotOwned() {
+    for (auto* graphic : sticker->GetNode().FindAll<Graphic>())
+        graphic->color = nonInventoryStickerColorOverlay;
+}
+
+void StickerSlotView::ShowNonInventoryBubbleInDuration(double seconds) {
+    Node& bubble = *bubbleNonInventoryStickerMessage;
+    Tween::Kill(bubble);
+    Sequence motion(bubble);
+    wasBubbleShown_ = !wasBubbleShown_;
+    if (wasBubbleShown_)
+        motion.Append(Tween::Scale(bubble, {1, 1}, kStickerBubbleSeconds).SetEase(Ease::OutBack)).AppendWait(seconds);
+    motion.Append(Tween::Scale(bubble, {0, 0}, kStickerBubbleSeconds).SetEase(Ease::InBack)).SetRealTime();
+}
+
+StickerSlotView& StickerPanelView::AddSlot(const std::string& stickerId) {
     noStickers->SetActive(false);
     auto& slot = Templates::Build<StickerSlotView>(*stickerSlotsContainer);
     slot.GetNode().name = "Sticker_" + stickerId;
-    if (onLoan) slot.ShowLoanIcon();
     slot.SetSticker(stickerId);
+    return slot;
+}
+
+void StickerPanelView::AddSticker(const std::string& stickerId, bool onLoan, Callback<void()> send) {
+    auto& slot = AddSlot(stickerId);
+    if (onLoan) slot.ShowLoanIcon();
     slot.SetOnClickOnStickerAction({this, [this, send] {
                                         send();
                                         Hide();
                                     }});
 }
 
+void StickerPanelView::AddNonInventorySticker(const std::string& stickerId) {
+    auto& slot = AddSlot(stickerId);
+    slot.TintAsNotOwned();
+    slot.SetOnClickOnStickerAction({&slot, [&slot] { slot.ShowNonInventoryBubbleInDuration(kStickerBubbleStay); }});
+}
+
 void StickerPanelView::Show() {
+    if (!GetNode().ActiveSelf()) {
+        group->alpha = 0;
+        content->rect.scale = kStickerPanelStartScale;
+    }
     GetNode().SetActive(true);
-    if (Tween::Moves(*content)) return;
-    constexpr double kSeconds = 0.22;
-    scrim->render_alpha = 0;
-    content->rect.scale = {0.85, 0.85};
-    Tween::FadeRender(*scrim, 1, kSeconds);
-    Tween::Scale(*content, {1, 1}, kSeconds).SetEase(Ease::OutBack);
+    group->blocks_touches = true;
+    Tween::Kill(*this);
+    Sequence(*this)
+        .Append(Tween::Fade(*group, 1, kStickerPanelSeconds))
+        .Join(Tween::Scale(*content, {1, 1}, kStickerPanelSeconds).SetEase(Ease::OutBack));
+}
+
+/// While it fades it takes no taps, so a double tap sends one sticker.
+void StickerPanelView::Hide() {
+    group->blocks_touches = false;
+    Tween::Kill(*this);
+    Sequence(*this)
+        .Append(Tween::Fade(*group, 0, kStickerPanelSeconds))
+        .Join(Tween::Scale(*content, kStickerPanelStartScale, kStickerPanelSeconds).SetEase(Ease::InBack))
+        .Call(this, [this] { GetNode().SetActive(false); });
 }
 
 void StickerPanelView::Cull() {

@@ -29,12 +29,18 @@ public:
     }
     void ShowLoanIcon() { loanIcon->SetActive(true); }
     void SetVisible(bool visible) { sticker->SetVisible(visible); }
+    void TintAsNotOwned();
+    /// Calls take turns in showing and hiding the bubble.
+    void ShowNonInventoryBubbleInDuration(double seconds);
+    void OnEnable() override { bubbleNonInventoryStickerMessage->rect.scale = {0, 0}; }
 
 private:
     void SetBroken(bool broken);
     engine::Ref<engine::Button> stickerButton;
     engine::Ref<StickerPicture> sticker;
-    engine::Ref<engine::Node> loanIcon, brokenIcon;
+    engine::Ref<engine::Node> loanIcon, brokenIcon, bubbleNonInventoryStickerMessage;
+    engine::Color nonInventoryStickerColorOverlay;
+    bool wasBubbleShown_ = false;
 };
 
 /// The player's stickers. Other than the popups of the match it is made once, and only hidden in between.
@@ -44,17 +50,20 @@ public:
     static constexpr auto place = &MatchScreen::popups;
     /// A tap sends one and closes the panel.
     void AddSticker(const std::string& stickerId, bool onLoan, engine::Callback<void()> send);
+    /// A tap only says that the player doesn't own it.
+    void AddNonInventorySticker(const std::string& stickerId);
     void Show();
-    void Hide() { GetNode().SetActive(false); }
+    void Hide();
     void OnCreate() override {
         contentScrollRect->changed.Add(this, [this](engine::Vec2) { Cull(); });
     }
 
 private:
+    StickerSlotView& AddSlot(const std::string& stickerId);
     void Cull();
     engine::Ref<engine::Node> content, stickerSlotsContainer, noStickers;
-    engine::Ref<engine::Graphic> scrim;
     engine::Ref<engine::ScrollView> contentScrollRect;
+    engine::Ref<engine::CanvasGroup> group;
 };
 
 }  // namespace match

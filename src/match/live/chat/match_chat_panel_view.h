@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/view/scroll_view.h"
+#include "engine/view/text_input.h"
+#include "match/core/views/popup_view.h"
+#include "match/flow/header/header_views.h"
+#include "match/live/chat/match_chat_message_view.h"
+
+namespace match {
+
+/// The chat after a match. It follows the newest message, unless the player has scrolled up to read.
+class MatchChatPanelView final : public PopupView {
+public:
+    static const engine::TypeOf<MatchChatPanelView> type;
+    /// Gets the trimmed text, which is never empty. The input is cleared afterwards.
+    void SetSendAction(engine::Callback<void(std::string)> action) { onSend_ = std::move(action); }
+    void StartTimer(double seconds) { timer->PlayTimer(seconds, seconds); }
+    MatchChatMessageView& AddMessageForMyself() { return BuildMessage("MatchChatMessageView"); }
+    MatchChatMessageView& AddMessage() { return BuildMessage("MatchChatMessageView_Flipped"); }
+    /// Call it when the new message is filled.
+    void OnMessageAdded(bool isOwnMessage);
+    int LastSenderLogicalId = -1;
+
+    void OnCreate() override;
+    void AfterFrame(double) override;
+
+private:
+    MatchChatMessageView& BuildMessage(const std::string& templateName);
+    void Send();
+    engine::Task<> KeepTyping();
+    void ScrollToLatest();
+    void SetUnreadCount(int count);
+    void BeforeClose() override { inputField->Unfocus(); }
+
+    engine::Ref<engine::TextInput> inputField;
+    engine::Ref<engine::Button> sendButton, jumpToLatestButton;
+    engine::Ref<engine::Node> chatHolder, noMessages, unreadBadge;
+    engine::Ref<HeaderTimerView> timer;
+    engine::Ref<engine::ScrollView> scrollRect;
+    engine::Ref<engine::Label> unreadCountText;
+    engine::Callback<void(std::string)> onSend_;
+    bool isNearBottom_ = true;
+    int unreadCount_ = 0;
+};
+
+}  // namespace match

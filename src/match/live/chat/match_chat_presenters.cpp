@@ -1,0 +1,83 @@
+#include "match/live/chat/match_chat_presenters.h"
+
+#include "engine/device/texts.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/settings/player_name_localization.h"
+#include "match/core/assets/match_assets.h"
+#include "match/core/entry/ending.h"
+#include "match/flow/role_mappings.h"
+#include "match/seats/report/in_game_report_services.h"
+#include "match/transport/contract/session.h"
+
+using foundation::Data;
+using foundation::ServiceLocator;
+
+namespace match {
+
+constexpr double kPostMatchSeconds = 300, kChatToastSeconds = 2;
+constexpr auto kInsultReason = "توهین و بی احترامی";  // as the server names it
+
+void MatchChatMessagePresenter::AddMessage(const Chat::ChatMessage& message) {
+    if (!panel_ || panel_->IsClosing()) return;
+    const auto& sender = message.Sender;
+    const bool isOwn = sender.LogicalId == model_->MyLogicalId;
+    auto& view = isOwn ? panel_->AddMessageForMyself() : panel_->AddMessage();
+    view.SetMessage({foundation::DisplayName(sender.ProfileName), message.Message, message.TimeSpan});
+    view.SetReportAction({this, [this, message] { Report(message).Forget(); }});
+    if (sender.RoleName != RoleType::None)
+        view.SetRoleText(RoleMappings::GetRoleName(sender.RoleName),
+                         GetAsset(RoleMappings::GetSide(sender.RoleName)).color);
+    view.SetAvatar(sender.AvatarId);
+    view.SetPlayerNumber(sender.LogicalId + 1);
+    view.SetGroupedWithPrevious(std::exchange(panel_->LastSenderLogicalId, sender.LogicalId) == sender.LogicalId);
+    panel_->OnMessageAdded(isOwn);
+}
+
+engine::Task<> MatchChatMessagePresenter::Report(Chat::ChatMessage message) {
+    const auto sender = model_->Players.find(message.Sender.LogicalId);
+    if (sender == model_->Players.end()) co_return;
+    SubmitReportDto report{
+        .Reported = sender->second.ServerId, .Reporter = Data<foundation::ID>(), .Description = message.Message};
+
+    auto reasonsRequest = ServiceLocator::Find<InGameReportOptionsGetterRequestService>().GetOrSendRequest(false);
+    const auto reasons = co_await reasonsRequest;
+    const auto insult = std::ranges::find(reasons, kInsultReason, &InGameReportOption::Name);
+    if (insult == reasons.end()) co_return;
+    report.Reasons = {insult->Index};
+
+    auto request =
+        ServiceLocator::Find<InGameReportSubmitRequesterService>().SendRequest(report, Data<foundation::RiziMatchId>());
+    const bool isAccepted = co_await request;
+    toasts_->Show(engine::Texts::Get(isAccepted ? "match_chat.reported" : "seat_menu.report.failed"),
+                  kChatToastSeconds);
+}
+
+MatchChatPanelPresenter::MatchChatPanelPresenter() {
+    foundation::Listen<PostMatchWindowEnded>(this, [this](const PostMatchWindowEnded&) { ClosePostMatchChat(); });
+}
+
+void MatchChatPanelPresenter::Present(const GeneralResponseModel<JoinedChatResponse>& joined) {
+    const JoinedChatResponse& room = joined.response;
+    if (isPostMatchChatClosed_ || room.JoinedPlayer != model_->MyLogicalId) return;
+    if (model_->ChatRoomId.empty()) model_->ChatRoomId = room.ChannelId;
+    if (panel_) panel_->ClosePopup();  // after a double tap the server answers twice
+
+    panel_ = &screen_->Create<MatchChatPanelView>();
+    panel_->SetSendAction({this, &MatchChatPanelPresenter::SendMessage});
+    panel_->OpenPopup();
+    panel_->StartTimer(kPostMatchSeconds);
+    messages_->SetPanel(*panel_);
+    for (auto& message : room.History.ChatMessages)
+        messages_->AddMessage(message);
+}
+
+void MatchChatPanelPresenter::SendMessage(std::string text) {
+    server_->SendGeneralRequest(SendMessageRequest{.Message = std::move(text), .ChannelId = model_->ChatRoomId});
+}
+
+void MatchChatPanelPresenter::ClosePostMatchChat() {
+    isPostMatchChatClosed_ = true;
+    if (panel_) panel_->ClosePopup();
+}
+
+}  // namespace match

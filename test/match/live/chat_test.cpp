@@ -1,0 +1,138 @@
+#include "match/live/chat/match_chat_presenters.h"
+
+#include "match/core/entry/ending.h"
+#include "match/seats/report/in_game_report_services.h"
+#include "match/transport/contract/session.h"
+#include "test/match/flow/flow_test.h"
+
+using engine::Keyboard;
+using foundation::ServiceLocator;
+using namespace std::chrono_literals;
+
+namespace match {
+namespace {
+
+struct FakeChatReasons final : engine::Object, InGameReportOptionsGetterRequestService {
+    engine::Task<std::vector<InGameReportOption>> GetOrSendRequest(bool) override {
+        co_return std::vector<InGameReportOption>{{.Index = 1, .Name = "تقلب"},
+                                                  {.Index = 2, .Name = "توهین و بی احترامی"}};
+    }
+};
+
+struct FakeChatReports final : engine::Object, InGameReportSubmitRequesterService {
+    engine::Task<bool> SendRequest(SubmitReportDto report, std::string) override {
+        sent.push_back(report);
+        co_return accepts;
+    }
+    std::vector<SubmitReportDto> sent;
+    bool accepts = false;
+};
+
+struct MatchChat : test::FlowTest {
+    static Chat::ChatMessage From(int seat, std::string text, foundation::TimeSpan age = {}) {
+        const RoleType role = seat % 2 ? RoleType::GodFatherRoleType : RoleType::DoctorRoleType;
+        return {.Message = std::move(text),
+                .TimeSpan = age,
+                .Sender = {.ProfileName = kNames[std::size_t(seat)],
+                           .AvatarId = std::to_string(seat + 1),
+                           .LogicalId = seat,
+                           .RoleName = role}};
+    }
+    void Join(std::vector<Chat::ChatMessage> history = {}) {
+        Tell(JoinedChatResponse{.ChannelId = "room", .History = {.ChatMessages = std::move(history)}});
+        Settle();
+    }
+    void Say(int seat, const std::string& text) { Tell(SendMessageResponse{.Message = From(seat, text)}); }
+    std::size_t Panels() { return world.FindAll<MatchChatPanelView>().size(); }
+};
+
+TEST_F(MatchChat, OpensOnlyForTheOwnLiveJoinAndNeverAfterTheMatchIsClosed) {
+    Say(2, "کسی نیست");
+    Tell(JoinedChatResponse{.JoinedPlayer = 4});
+    TellAgain(JoinedChatResponse{});
+    EXPECT_EQ(Panels(), 0u);
+    Join();
+    Join();
+    EXPECT_EQ(Panels(), 1u);
+    EXPECT_FALSE(Shows("کسی نیست"));
+    Picture("chat_empty");
+
+    foundation::Raise(PostMatchWindowEnded());
+    Join();
+    EXPECT_EQ(Panels(), 0u);
+}
+
+TEST_F(MatchChat, ShowsTheHistoryWithAgesAndGroupsASendersMessages) {
+    Join(
+        {From(8, "خسته نباشید", 25h), From(8, "یه دست دیگه؟", 2h), From(0, "آره، هستم", 61s),
+         From(
+             3,
+             "از روز اول می‌دانستم که کاوه واووز است ولی هیچ‌کس به حرفم گوش نداد 😅",
+             59s),
+         From(4, "gg wp <b>")});
+    std::vector<bool> headers;
+    for (auto* message : world.FindAll<MatchChatMessageView>())
+        headers.push_back(message->GetNode().Named("HeaderRow")->Active());
+    EXPECT_EQ(headers, (std::vector{true, false, true, true, true}));
+    EXPECT_TRUE(Shows("2 ساعت پیش") && Shows("1 دقیقه پیش") && Shows("چند لحظه پیش") && Shows("<b>"));
+    EXPECT_FALSE(Shows("25 ساعت"));
+    Picture("chat");
+}
+
+TEST_F(MatchChat, SendsTrimmedTextAndShowsOnlyTheServersEcho) {
+    Join();
+    Tap("InputField");
+    Keyboard::Type("  ");
+    Keyboard::Press(engine::KeyHandler::Key::Enter);
+    loop.Frame();
+    Keyboard::Type("سلام ");
+    Tap("SendButton");
+    Tap("SendButton");
+    const auto sent = Sent<SendMessageRequest>();
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0].Message, "سلام");
+    EXPECT_EQ(sent[0].ChannelId, "room");
+    EXPECT_FALSE(Shows("سلام"));
+}
+
+TEST_F(MatchChat, CountsUnreadMessagesWhileThePlayerReadsOlderOnes) {
+    Join(std::vector(30, From(2, "قدیمی")));
+    auto& list = *world.Find<MatchChatPanelView>()->GetNode().FindBelow<engine::ScrollView>();
+    EXPECT_NEAR(list.Vertical(), 0, 0.001);
+    list.SetVertical(1);
+    Settle();
+    for (int i = 0; i < 100; ++i)
+        Say(3, "تازه");
+    EXPECT_TRUE(Shows("۹۹+"));
+    EXPECT_NEAR(list.Vertical(), 1, 0.001);
+    Picture("chat_unread");
+    Say(0, "من");
+    Settle();
+    EXPECT_NEAR(list.Vertical(), 0, 0.001);
+    EXPECT_FALSE(Has("JumpToLatestButton"));
+}
+
+TEST_F(MatchChat, ReportsAnInsultAndThanksOnlyWhenTheServerTookIt) {
+    ServiceLocator::Register(engine::Make<FakeChatReasons>());
+    auto& reports = ServiceLocator::Register(engine::Make<FakeChatReports>());
+    Join({From(0, "خودم")});
+    Tap("BubbleButton");
+    EXPECT_FALSE(Has("ReportButton"));
+
+    Join({From(3, "حرف زشت")});
+    Tap("BubbleButton");
+    Picture("chat_report");
+    Tap("ReportButton");
+    EXPECT_FALSE(Shows("با موفقیت"));
+    reports.accepts = true;
+    Tap("BubbleButton");
+    Tap("ReportButton");
+    EXPECT_TRUE(RunUntil([&] { return Shows("گزارش شما با موفقیت ارسال شد"); }));
+    ASSERT_EQ(reports.sent.size(), 2u);
+    EXPECT_EQ(reports.sent[1].Reasons, std::vector{2});
+    EXPECT_EQ(reports.sent[1].Reported, 103);
+    EXPECT_EQ(reports.sent[1].Description, "حرف زشت");
+}
+
+}  // namespace
+}  // namespace match
