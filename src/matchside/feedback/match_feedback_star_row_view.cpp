@@ -1,8 +1,8 @@
 #include "matchside/feedback/match_feedback_star_row_view.h"
 
 #include "engine/kernel/template.h"
-#include "foundation/analytics/analytics_services.h"
 #include "foundation/util/log.h"
+#include "matchside/feedback/match_feedback_analytics.h"
 #include "matchside/feedback/match_feedback_config_service.h"
 #include "matchside/feedback/match_feedback_gate.h"
 #include "matchside/feedback/match_feedback_sender.h"
@@ -56,7 +56,7 @@ void MatchFeedbackStarRowView::Begin(std::string matchUuid, MatchFeedbackConfig 
     starsGroup->ShowRating(0);
     StartAttention();
     if (mode == Mode::Preview || MatchFeedbackHandHint::Get().ConsumeAndCheck()) StartHand();
-    SendDesignEvent("Shown");
+    if (IsLive()) MatchFeedbackAnalytics::Shown();
 }
 
 void MatchFeedbackStarRowView::TapStar(int rating) {
@@ -75,7 +75,7 @@ void MatchFeedbackStarRowView::TapRow() {
 }
 
 void MatchFeedbackStarRowView::ShowRating(int rating) {
-    SendDesignEvent("Rated:" + std::to_string(rating));
+    if (IsLive()) MatchFeedbackAnalytics::Rated(rating);
     starsGroup->ShowRating(rating);
 }
 
@@ -83,7 +83,7 @@ void MatchFeedbackStarRowView::OpenPopupNow() {
     if (!TakesInput()) return;
     if (!popup_) popup_ = &Templates::Build<MatchFeedbackPopupView>(*popupHolder);
     const auto closed = [this] {
-        SendDesignEvent("Closed");
+        if (IsLive()) MatchFeedbackAnalytics::Closed();
         detailsHintText->SetActive(true);
     };
     popup_->Open(session_, {.ratingChanged = {this, &MatchFeedbackStarRowView::ShowRating},
@@ -95,8 +95,8 @@ void MatchFeedbackStarRowView::Submit() {
     const auto submission = session_->BuildSubmission();
     if (!submission) return;
     popup_->Hide();
-    SendDesignEvent("Submitted");
-    if (mode_ == Mode::Live)
+    if (IsLive()) MatchFeedbackAnalytics::Submitted();
+    if (IsLive())
         MatchFeedbackSender::Send(*submission);
     else
         foundation::LogInfo("[MatchFeedback][PREVIEW] would POST /api/feedback/feedback/ " +
@@ -138,10 +138,6 @@ void MatchFeedbackStarRowView::StopAttention() {
     starsGroup->ResetPulse();
     openButton->GetNode().rect.scale = {1, 1};
     hand->SetActive(false);
-}
-
-void MatchFeedbackStarRowView::SendDesignEvent(const std::string& name) const {
-    if (mode_ == Mode::Live) analytics::SendDesignEvent("MatchFeedback:" + name);
 }
 
 }  // namespace matchside

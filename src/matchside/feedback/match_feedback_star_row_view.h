@@ -26,7 +26,7 @@ private:
     void StartAttention();
     void StartHand();
     void StopAttention();
-    void SendDesignEvent(const std::string& name) const;
+    bool IsLive() const { return mode_ == Mode::Live; }
 
     engine::Ref<engine::Node> ratingGroup, thanksGroup, detailsHintText, hand;
     engine::Ref<engine::Button> rowButton, openButton;

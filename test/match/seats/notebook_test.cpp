@@ -46,7 +46,7 @@ TEST_F(Notebook, KeepsAPageForEachDayAndSavesWhenTheTypingPauses) {
     TellAgain(InsomniaAdvanceDayResponse{.Day = 2});
     Keyboard::Type("Sam (5) lied");
     Tap("Day1");
-    Keyboard::Type("");
+    Keyboard::Type("an old page takes no text");
     Picture("notebook_two_days");
     Tap("EditButton");
     Keyboard::Type("?");

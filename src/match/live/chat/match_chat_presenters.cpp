@@ -17,6 +17,19 @@ namespace match {
 constexpr double kPostMatchSeconds = 300, kChatToastSeconds = 2;
 constexpr auto kInsultReason = "توهین و بی احترامی";  // as the server names it
 
+namespace MatchChatMessageBinder {
+
+static void BindSender(MatchChatMessageView& view, MatchChatPanelView& panel, const Chat::ChatMessageSender& sender) {
+    if (sender.RoleName != RoleType::None)
+        view.SetRoleText(RoleMappings::GetRoleName(sender.RoleName),
+                         GetAsset(RoleMappings::GetSide(sender.RoleName)).color);
+    view.SetAvatar(sender.AvatarId);
+    view.SetPlayerNumber(sender.LogicalId + 1);
+    view.SetGroupedWithPrevious(std::exchange(panel.LastSenderLogicalId, sender.LogicalId) == sender.LogicalId);
+}
+
+}  // namespace MatchChatMessageBinder
+
 void MatchChatMessagePresenter::AddMessage(const Chat::ChatMessage& message) {
     if (!panel_ || panel_->IsClosing()) return;
     const auto& sender = message.Sender;
@@ -24,12 +37,7 @@ void MatchChatMessagePresenter::AddMessage(const Chat::ChatMessage& message) {
     auto& view = isOwn ? panel_->AddMessageForMyself() : panel_->AddMessage();
     view.SetMessage({foundation::DisplayName(sender.ProfileName), message.Message, message.TimeSpan});
     view.SetReportAction({this, [this, message] { Report(message).Forget(); }});
-    if (sender.RoleName != RoleType::None)
-        view.SetRoleText(RoleMappings::GetRoleName(sender.RoleName),
-                         GetAsset(RoleMappings::GetSide(sender.RoleName)).color);
-    view.SetAvatar(sender.AvatarId);
-    view.SetPlayerNumber(sender.LogicalId + 1);
-    view.SetGroupedWithPrevious(std::exchange(panel_->LastSenderLogicalId, sender.LogicalId) == sender.LogicalId);
+    MatchChatMessageBinder::BindSender(view, *panel_, sender);
     panel_->OnMessageAdded(isOwn);
 }
 
