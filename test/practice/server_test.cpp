@@ -246,7 +246,9 @@ TEST(PracticeStore, a_kill_leaves_what_was_done_and_nothing_half_done) {
 
 TEST_F(Practice, a_deeply_nested_body_is_refused_and_spoils_no_record) {
     auto token = server.SignUp("first")["credentials"]["access"].String();
-    const Json deep{{"a", Json::Parse(std::string(500, '[') + std::string(500, ']'))}};
+    const Json report{{"reported", server.SignUp("second")["id"]}, {"reason", Json::Array({1})}};
+    Json deep = report;
+    deep.Set("a", Json::Parse(std::string(500, '[') + std::string(500, ']')));
     EXPECT_EQ(Ask("POST /api/report/", deep, token).status, 400);
-    EXPECT_EQ(Ask("POST /api/report/", {{"reason", 1}}, token).status, 200);
+    EXPECT_EQ(Ask("POST /api/report/", report, token).status, 200);
 }

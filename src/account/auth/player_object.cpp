@@ -28,12 +28,12 @@ template <class Field> void UpdateCredential(const Json& value) {
 }
 
 void ClearCredentials() {
-    SetData<UserName>("");
     SetData<AccessToken>("");
     SetData<RefreshToken>("");
     SetData<JwtToken>("");
     SetData<PasswordToken>("");
     engine::Secrets::Flush();
+    SetData<UserName>("");  // only now: the preferences may be written at any moment
 }
 
 void StoreCredentials(const Json& credentials) {
@@ -64,6 +64,7 @@ void AuthDataResponseDeserializer::CacheData(const Json& player) {
     const std::string id = IdOf(player);
     // A game that is killed halfway must not come back with one account's name and another's password.
     const bool anotherAccount = id != Data<ID>();
+    const std::string oldName = Data<UserName>();
     if (anotherAccount) ClearCredentials();
     SetData<UUID>(record.Uuid);
     UpdateCredential<UserName>(player["username"]);
@@ -76,7 +77,7 @@ void AuthDataResponseDeserializer::CacheData(const Json& player) {
     SetData<CohortName>(record.CohortName);
     SetData<SessionNumber>(record.SessionNumber);
     if (std::string app = record.AppId; !app.empty()) SetData<GameAppId>(app);
-    if (anotherAccount) engine::Preferences::Flush();
+    if (anotherAccount || oldName != Data<UserName>()) engine::Preferences::Flush();
     if (player["credentials"].IsMap()) StoreCredentials(player["credentials"]);
 }
 
