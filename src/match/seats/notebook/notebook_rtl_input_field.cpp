@@ -12,11 +12,6 @@ void NotebookRTLInputField::OnCreate() {
     changed.Add(this, [this](std::string) { ApplyDirection(); });
 }
 
-void NotebookRTLInputField::ShowNote(const std::string& note) {
-    if (note != Text()) Set(note, false);
-    ApplyDirection();
-}
-
 /// The label joins letters and mirrors brackets by itself.
 std::string NotebookRTLInputField::DisplayText(std::string_view part) const {
     if (!NotebookPersianInputShaper::ContainsRtl(Text())) return std::string(part);

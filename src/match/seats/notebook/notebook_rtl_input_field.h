@@ -9,8 +9,6 @@ namespace match {
 class NotebookRTLInputField final : public engine::TextInput {
 public:
     static const engine::TypeOf<NotebookRTLInputField> type;
-    /// Doesn't count as typing.
-    void ShowNote(const std::string& note);
     void OnCreate() override;
 
 private:

@@ -41,7 +41,7 @@ void DayNoteSegmentView::OnCreate() {
         });
     noteInput->changed.Add(this, [this](std::string note) {
         RefreshLayout();
-        noteChanged.Raise(note);
+        if (!isBinding_) noteChanged.Raise(note);
     });
     noteInput->ended.Add(this, [this](std::string) { SetEditing(false); });
 }
@@ -52,7 +52,9 @@ void DayNoteSegmentView::Initialize(const DayNoteData& page, Access access) {
     editButton->GetNode().SetActive(access.latestDay);
     if (!isEditable_) noteInput->Unfocus();
     noteInput->placeholder->SetKey(isEditable_ ? "notebook.placeholder" : "notebook.empty");
-    noteInput->ShowNote(page.note);
+    isBinding_ = true;
+    if (page.note != noteInput->Text()) noteInput->Set(page.note);
+    isBinding_ = false;
     SetEditing(noteInput->Focused());
     RefreshLayout();
 }

@@ -2,9 +2,9 @@
 #include "engine/view/button.h"
 #include "engine/view/layout.h"
 #include "engine/view/scroll_view.h"
+#include "engine/view/text_input.h"
 #include "match/core/views/match_screen.h"
 #include "match/seats/notebook/notebook_model.h"
-#include "match/seats/notebook/notebook_rtl_input_field.h"
 
 namespace match {
 
@@ -29,11 +29,11 @@ private:
     void RefreshLayout();
 
     engine::Ref<engine::Label> dayTitle;
-    engine::Ref<NotebookRTLInputField> noteInput;
+    engine::Ref<engine::TextInput> noteInput;
     engine::Ref<engine::LayoutElement> layoutElement;
     engine::Ref<engine::Button> dayTitleButton, editButton;
     double minimumHeight = 180, verticalPadding = 72;
-    bool isEditable_ = false;
+    bool isEditable_ = false, isBinding_ = false;
 };
 
 /// The sheet that slides in from the side. It holds no notes of its own.
