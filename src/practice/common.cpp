@@ -37,6 +37,27 @@ int Version(const Json& document) {
     return int(sum >> 1);
 }
 
+/// The deep link that is the query of a share link. Only plain characters pass, so it is safe inside a page.
+std::string SharedLink(const WebRequest& request) {
+    constexpr std::string_view kPunctuation = ":/?!=_-.";
+    auto isPlain = [&](unsigned char c) { return std::isalnum(c) || kPunctuation.find(c) != kPunctuation.npos; };
+    for (auto& [name, value] : request.query) {
+        const std::string link = value.empty() ? name : name + "=" + value;
+        if (link.starts_with("gloamtide://") && std::ranges::all_of(link, isPlain)) return link;
+    }
+    throw Refusal(404, "not_found", "این پیوند درست نیست");
+}
+
+/// What a browser shows for a share link: it hands the deep link to the game.
+Answer SharePage(Call& call) {
+    constexpr std::string_view kPlaceholder = "{link}";
+    const std::string link = SharedLink(call.request);
+    std::string page = engine::Resources::Text("practice/share_page.html");
+    for (auto at = page.find(kPlaceholder); at != page.npos; at = page.find(kPlaceholder, at))
+        page.replace(at, kPlaceholder.size(), link);
+    return {page, "text/html; charset=utf-8"};
+}
+
 }  // namespace
 
 void Common(Server& on) {
@@ -66,6 +87,8 @@ void Common(Server& on) {
 
     // What wears a "new" badge. Raise a version in the file, and the badge comes back.
     on.Get("/api/notification/live/", [](Call& call) { return call.server.Data("live_notifications.json"); });
+
+    on.Get("/api/dl/", SharePage, Access::Anyone);
 
     // The fallback document, which clients fetch when the main host can't be resolved.
     on.Get("/fallback.json", [](Call& call) { return Json{{"service", call.server.Address()}}; }, Access::Anyone);

@@ -1,6 +1,7 @@
 #include <csignal>
 #include <filesystem>
 
+#include "engine/kernel/url.h"
 #include "engine/link/socket_io.h"
 #include "engine/link/web_socket.h"
 #include "test/support/practice_server.h"
@@ -42,6 +43,18 @@ TEST_F(Practice, a_guest_belongs_to_a_device_and_tokens_end) {
     EXPECT_EQ(Ask("POST /api/player/signin/username/", name).json["id"], guest.json["id"]);
     name.Set("password", "wrong");
     EXPECT_EQ(Ask("POST /api/player/signin/username/", name).status, 401);
+}
+
+TEST_F(Practice, a_share_link_leads_into_the_game_and_nowhere_else) {
+    const std::string link = "gloamtide://game?join_lobby?id!12";
+    for (const std::string& query : {link, Escaped(link), link + "&utm_source=chat"}) {
+        const auto page = Ask("GET /api/dl/?" + query);
+        EXPECT_EQ(page.status, 200) << query;
+        EXPECT_NE(page.whole.body.find("href=\"" + link + "\""), std::string::npos) << query;
+    }
+    for (auto query : {"", "https://other.example/", "javascript:alert(1)", "gloamtide://game?%22%3E%3Cscript%3E",
+                       "gloamtide://game?a=%27%3Brm"})
+        EXPECT_EQ(Ask(std::string("GET /api/dl/?") + query).status, 404) << query;
 }
 
 TEST_F(Practice, a_number_is_linked_by_a_code_and_opens_the_account_elsewhere) {
