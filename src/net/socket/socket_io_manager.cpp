@@ -5,7 +5,8 @@
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
-#include "net/http/refresh_token_request.h"
+#include "net/http/access_token_refresher.h"
+#include "net/http/main_server_request.h"
 #include "net/http/server_connection.h"
 #include "net/socket/best_socket_io_client.h"
 
@@ -150,8 +151,8 @@ void SocketIOManager::OnSocketError(const std::string& message) {
 }
 
 engine::Task<> SocketIOManager::RenewToken() {
-    auto reply = co_await RefreshTokenRequest(Data<foundation::RefreshToken>(), Data<foundation::DeviceID>()).Send();
-    if (reply && !reply->access.empty()) foundation::SetData<foundation::AccessToken>(reply->access);
+    auto refreshing = AccessTokenRefresher::Get().Refresh();
+    co_await refreshing;
     ConnectToSocket();
 }
 

@@ -6,6 +6,7 @@
 #include "foundation/util/log.h"
 #include "match/transport/flowlog/flow_logger.h"
 #include "match/transport/link/client_event_dispatcher.h"
+#include "net/http/access_token_refresher.h"
 
 namespace match {
 
@@ -13,6 +14,7 @@ using Steps = FlowLogger::StepsName;
 
 constexpr double kCloseTimeoutSeconds = 2;
 constexpr int kMinPingMs = 500;
+constexpr std::string_view kTokenRefused = "the server answered 401";  // as WsLink words it
 
 engine::Task<bool> IGameTransport::ConnectAsync(GameServerEndpoint endpoint, std::string authToken,
                                                 std::string authPacket, int timeoutMs) {
@@ -122,6 +124,7 @@ public:
             if (binary) PacketReceived.Raise(std::move(packet));
         });
         link_->closed.Add(this, [this](int code, std::string reason) {
+            if (reason == kTokenRefused) net::AccessTokenRefresher::Get().MarkRefused(token_);
             if (code)
                 OnClosed(DisconnectedReason::ServerShutdown, "closed " + std::to_string(code) + " " + reason);
             else
@@ -136,12 +139,14 @@ public:
 private:
     bool IsOpen() const override { return link_->IsOpen(); }
     void Open(const std::string& authToken, const std::string&, double timeout) override {
+        token_ = authToken;
         options_.headers = {{"Authorization", "Bearer " + authToken}};
         options_.connect_timeout = timeout;
         link_->Open(endpoint_.Url, options_);
     }
     void Close() override { link_->Close(); }
 
+    std::string token_;
     engine::WsLink::Options options_;
     std::unique_ptr<engine::WsLink> link_ = engine::WsLink::Make();
 };

@@ -10,6 +10,7 @@
 #include "match/transport/flowlog/flow_logger.h"
 #include "match/transport/link/analytics.h"
 #include "match/transport/registry/presenter_registry.h"
+#include "net/http/access_token_refresher.h"
 
 namespace match {
 
@@ -64,6 +65,11 @@ engine::Task<bool> LiteNetLibClient::Connect(std::vector<GameServerEndpoint> can
                                              GameServerNetworkConfig config) {
     if (IsConnected()) co_return true;
     ServiceLocator::Find<EventManager>().Register(this);
+    if (net::AccessTokenRefresher::Get().NeedsRefresh()) {
+        auto refreshing = net::AccessTokenRefresher::Get().Refresh();
+        co_await refreshing;
+        if (!wantsConnection_) co_return false;
+    }
     for (auto& endpoint : candidates) {
         auto trying = TryEndpoint(endpoint, config.Transport);
         if (!co_await trying) {
@@ -109,9 +115,10 @@ engine::Task<bool> LiteNetLibClient::TryEndpoint(GameServerEndpoint endpoint,
 engine::Task<> LiteNetLibClient::DisconnectAsync() {
     wantsConnection_ = false;
     ServiceLocator::Find<EventManager>().UnRegister(this);
-    if (!transport_) co_return;
-    auto closing = transport_->DisconnectAsync();
-    co_await closing.Finished();
+    if (transport_) {
+        auto closing = transport_->DisconnectAsync();
+        co_await closing.Finished();
+    }
     if (connecting_) co_await connecting_->Finished();  // the next attempt is one of its own
 }
 
