@@ -8,6 +8,7 @@
 #include "foundation/diagnostics/probes.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
+#include "lobby/matchmaking/running_match.h"
 #include "ui/navigation/navigation_controller.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -29,6 +30,8 @@ const TypeOf<State_Main> State_Main::type{
      Operation("OnGameModePressed", &State_Main::OnGameModePressed)}};
 
 namespace {
+
+constexpr double kLongestRejoinCheckSeconds = 3;  // a game server that is slower must not hold the home page up
 
 void SetBadge(Node& badge, const std::string& text) {
     badge.SetActive(!text.empty());
@@ -52,6 +55,11 @@ void State_Main::OnStart() {
 Task<> State_Main::Begin() {
     for (auto* parts = GetNode().Find<ui::AppearInTurn>(); parts && !parts->Done();)
         co_await NextFrame();
+    // The way back into a running match is queued before the popups that the event brings.
+    if (auto* running = foundation::ServiceLocator::TryFind<RunningMatch>()) {
+        auto checked = running->OfferAtHome();
+        co_await WhenAny(checked, RealSeconds(kLongestRejoinCheckSeconds));
+    }
     Raise(foundation::MainMenuLoaded_GameStartupEvent(), this);
     FlagsHolder::Get().IsMainMenuLoaded = true;
     foundation::MetaReadinessProbe::NotifyMainMenuLoaded();

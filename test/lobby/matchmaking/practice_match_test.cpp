@@ -1,6 +1,7 @@
 #include "app/scenes/city_scene_loader.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
 #include "lobby/matchmaking/match_making_controller.h"
 #include "lobby/matchmaking/server_authoritative_matchmaking_page_controller.h"
 #include "match/transport/link/game_server_connection_service.h"
@@ -59,9 +60,13 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     // The game ended in the middle of it, and is started anew.
     auto gone = ServiceLocator::Find<match::GameServerConnectionService>().DisconnectAsync();
     ASSERT_TRUE(RunUntil([&] { return gone.Done(); }));
+    const auto leftAt = log.size();
+    foundation::Listen<foundation::MainMenuLoaded_GameStartupEvent>(&world,
+                                                                    [this] { log += "[the home page has started]"; });
     ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToMeta(false);
     ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
     ASSERT_TRUE(RunUntil([&] { return !world.Find<app::CitySceneLoader>(); })) << "the curtain";
+    EXPECT_LT(log.find("RunningMatchesResponse", leftAt), log.find("[the home page has started]", leftAt));
     Picture("practice_rejoin");
     Tap("نه، بماند");
 
