@@ -2,7 +2,7 @@
 
 #include "account/auth/authentication_method_repository_service.h"
 #include "account/auth/user_account_manager.h"
-#include "account/lookup/player_profile_getter.h"
+#include "account/lookup/player_profile_getter_request_service.h"
 #include "account/progress/signup_funnel.h"
 #include "account/progress/xp_system_manager.h"
 #include "account/signin/email_authentication_service.h"

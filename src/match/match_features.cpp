@@ -36,7 +36,7 @@
 #include "match/roles/popups/toast.h"
 #include "match/roles/prompts/seat_question.h"
 #include "match/roles/ties/chaos.h"
-#include "match/roles/ties/lottery_of_death.h"
+#include "match/roles/ties/popup_lottery_of_death_view.h"
 #include "match/roles/votes/elimination_vote_announcement_presenter.h"
 #include "match/roles/votes/inquiry.h"
 #include "match/roles/votes/vote_results.h"

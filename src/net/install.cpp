@@ -1,9 +1,9 @@
 #include "net/install.h"
 
 #include "foundation/application/feature_setup.h"
-#include "net/address/server_uri_retriever.h"
+#include "net/address/server_uri_retriever_service.h"
 #include "net/cache/common_configuration_provider.h"
-#include "net/cache/feature_version_container.h"
+#include "net/cache/feature_version_container_service.h"
 #include "net/cache/image_load_manager.h"
 #include "net/cache/live_notify_response_cache.h"
 #include "net/cache/meta_requests_interval_service.h"

@@ -3,15 +3,14 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "engine/kernel/strings.h"
+
 namespace practice {
 
 Fault Fault::Parse(const std::string& text) {
     Fault fault;
     std::istringstream words(text);
     std::string word;
-    auto number = [](std::string_view text) {
-        return !text.empty() && text.find_first_not_of("0123456789") == text.npos;
-    };
     while (words >> word) {
         if (word == "garbage")
             fault.garbage = true;
@@ -21,9 +20,9 @@ Fault Fault::Parse(const std::string& text) {
             std::getline(words >> std::ws, fault.answer);
         else if (word == "late" && words >> fault.late)
             continue;
-        else if (word[0] == 'x' && number(word.substr(1)))
+        else if (word[0] == 'x' && engine::IsDigits(word.substr(1)))
             fault.times = std::stoi(word.substr(1));
-        else if (number(word) && word.size() == 3 && !fault.status)
+        else if (engine::IsDigits(word) && word.size() == 3 && !fault.status)
             fault.status = std::stoi(word);
         else if (fault.status && fault.code.empty())
             fault.code = word;

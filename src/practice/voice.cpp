@@ -1,5 +1,6 @@
 #include "practice/voice.h"
 
+#include "engine/kernel/strings.h"
 #include "net/voice/voice_packet.h"
 
 namespace practice {
@@ -10,7 +11,7 @@ constexpr std::size_t kMaxUserDigits = 9;
 
 /// A user id is a number in its shortest form, so that no two ids name the same seat.
 std::optional<int> NumberOf(const std::string& user) {
-    if (user.empty() || user.size() > kMaxUserDigits || user.find_first_not_of("0123456789") != user.npos) return {};
+    if (!engine::IsDigits(user) || user.size() > kMaxUserDigits) return {};
     const int number = std::stoi(user);
     return std::to_string(number) == user ? std::optional(number) : std::nullopt;
 }

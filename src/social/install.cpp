@@ -2,7 +2,7 @@
 
 #include "foundation/application/feature_setup.h"
 #include "foundation/settings/feature_switches.h"
-#include "social/friends/add_friend_requester.h"
+#include "social/friends/add_friend_requester_service.h"
 
 namespace social {
 

@@ -3,6 +3,7 @@
 #include "assets/images/arrival_pacer.h"
 #include "assets/images/chat_remote_sprites.h"
 #include "assets/images/image_downloader.h"
+#include "assets/images/image_url_by_slug_provider.h"
 #include "assets/images/picture_sign.h"
 #include "assets/images/remote_image_loader.h"
 #include "engine/view/button.h"

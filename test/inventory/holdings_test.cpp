@@ -2,7 +2,7 @@
 #include "inventory/assets/inventory_container.h"
 #include "inventory/assets/inventory_data_sorter_service.h"
 #include "inventory/assets/inventory_sticker_container.h"
-#include "inventory/assets/player_assets.h"
+#include "inventory/assets/player_assets/inventory_container.h"
 #include "inventory/wallet/currencies_image_config.h"
 #include "inventory/wallet/wallet_currency_presentation.h"
 #include "test/support/start_test.h"

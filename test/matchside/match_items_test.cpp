@@ -4,7 +4,7 @@
 #include "matchside/items/match_item_consumer_request_handler.h"
 #include "matchside/items/match_item_data_getter_request_service.h"
 #include "matchside/items/match_item_feature_initializer.h"
-#include "net/cache/feature_version_container.h"
+#include "net/cache/feature_version_container_service.h"
 #include "test/support/net_test.h"
 
 using engine::Json;

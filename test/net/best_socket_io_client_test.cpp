@@ -1,6 +1,7 @@
 #include "net/socket/best_socket_io_client.h"
 
 #include "net/socket/socket_config.h"
+#include "net/socket/socket_management_service.h"
 #include "test/support/fake_socket_io.h"
 #include "test/support/net_test.h"
 

@@ -1,4 +1,4 @@
-#include "net/address/server_uri_retriever.h"
+#include "net/address/server_uri_retriever_service.h"
 
 #include "test/support/net_test.h"
 

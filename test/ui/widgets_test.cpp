@@ -25,6 +25,16 @@ struct SmallWidgets : test::ScreenTest {
     }
 };
 
+TEST_F(SmallWidgets, ACanvasWithAMainCameraFinderStaysOnTheScreen) {
+    const Json json = Json::Parse(R"({"name": "Overlay", "Canvas": {"mode": "World"}, "MainCameraFinder": {}})");
+    Node& overlay = Template(json).Build(world.Lasting());
+    Node& camera = world.Lasting().AddChild("Camera");
+    camera.Add<Camera>();
+    camera.rect.position.x = 5000;
+    loop.Frame();
+    EXPECT_NEAR(LocalToScreen(overlay, {}).x, Screen::width / 2., 1e-6);
+}
+
 TEST_F(SmallWidgets, ATabJumpsFirstThenGrowsFromItsBottomEdge) {
     Node& node = Build(R"({"size": [200, 100], "Panel": {}})");
     Panel* tab = node.Find<Panel>();

@@ -68,7 +68,7 @@ Task<bool> EmailAuthentication_Service::SendGettingRewardRequest() {
     auto mobile = FetchReward(kMobilePackage, {this, [this](RewardDto reward) { MobileRewardDto = reward; }});
     const bool hasEmail = co_await email;
     const bool hasMobile = co_await mobile;
-    co_return hasEmail&& hasMobile;
+    co_return (hasEmail && hasMobile);
 }
 
 Task<bool> EmailAuthentication_Service::DoesThisEmailExist(std::string emailAddress) {

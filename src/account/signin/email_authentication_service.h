@@ -1,5 +1,6 @@
 #pragma once
 #include "account/signin/linking/reward_dto.h"
+#include "account/signin/login_message_total_dto.h"
 #include "engine/kernel/task.h"
 #include "foundation/services/event_manager.h"
 
@@ -11,6 +12,15 @@ public:
     /// For linking an address or a number; the start-up requests them.
     RewardDto EmailRewardDto{RewardType::Coin, 500}, MobileRewardDto{RewardType::Gem, 300};
     engine::Task<bool> SendGettingRewardRequest();
+
+    /// Optional texts for the two flows; the game's own flows take theirs from the text tables.
+    std::optional<account::LoginMessageTotalDto> LoginMessageTotalDto;
+    const LoginFlowMessage* GetMessageDtoForSync() const {
+        return LoginMessageTotalDto ? &LoginMessageTotalDto->syncFlowMessage : nullptr;
+    }
+    const LoginFlowMessage* GetMessageDtoForChange() const {
+        return LoginMessageTotalDto ? &LoginMessageTotalDto->changeFlowMessage : nullptr;
+    }
 
     /// Whether an account has it.
     engine::Task<bool> DoesThisEmailExist(std::string emailAddress);

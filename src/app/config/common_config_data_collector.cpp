@@ -3,7 +3,7 @@
 #include "foundation/application/account_lifetime.h"
 #include "foundation/util/log.h"
 #include "net/cache/common_configuration_provider.h"
-#include "net/cache/feature_version_container.h"
+#include "net/cache/feature_version_container_service.h"
 
 namespace app {
 

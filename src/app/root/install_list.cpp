@@ -2,6 +2,7 @@
 
 #include "account/install.h"
 #include "app/config/common_config_data_collector.h"
+#include "app/root/features_configurer.h"
 #include "app/scenes/application_manager_scene_controller.h"
 #include "app/startup/game_startup_flow_handler.h"
 #include "assets/install.h"
@@ -24,7 +25,7 @@
 #include "lobby/install.h"
 #include "match/install.h"
 #include "matchside/install.h"
-#include "net/address/domain_resolver.h"
+#include "net/address/domain_resolver_service.h"
 #include "net/address/server_connection_configurer.h"
 #include "net/install.h"
 #include "rewards/install.h"
@@ -88,7 +89,11 @@ void InstallServices(engine::Node& home, const std::string& server) {
     InstallFeatures();
     home.AddChild("FeaturesInitializerMain").Add<FeaturesInitializerMain>();
     AddServices<GameStartupFlowHandler>();
+    const auto features = FeaturesConfigurer::Read(ConfigurationFile("features"));
+    features.BuildEntryPoints(home);
     StartupTimeline::Mark("App.FeatureLayers");
+    features.CreateGameplayPort();
+    StartupTimeline::Mark("App.GameplayPortReflection");
 }
 
 void DefineScenes() {

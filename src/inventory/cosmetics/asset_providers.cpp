@@ -1,6 +1,7 @@
 #include "inventory/cosmetics/asset_providers.h"
 
 #include "assets/images/image_downloader.h"
+#include "assets/images/image_url_by_slug_provider.h"
 #include "assets/images/remote_image_loader.h"
 #include "assets/loaders/asset_manager_service.h"
 #include "engine/kernel/strings.h"

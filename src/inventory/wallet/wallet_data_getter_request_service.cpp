@@ -27,7 +27,7 @@ void StoreLoans(const WalletDataGetterResponse& holdings) {
                std::ranges::any_of(stored.Items(), [&](auto& loan) { return loan["avatarId"] == Json(avatar); });
     };
     for (auto& holding : holdings) {
-        bool lent = holding.expires_at.find_first_not_of(' ') != std::string::npos;
+        bool lent = !engine::IsBlank(holding.expires_at);
         if (holding.Type != CurrencyType::Avatar || !lent || holding.ImageID.empty() || known(holding.ImageID))
             continue;
         if (auto end = foundation::ParseDateTime(holding.expires_at))

@@ -1,7 +1,7 @@
 #include "inventory/wallet/wallet_feature_initializer.h"
 
 #include "foundation/application/feature_setup.h"
-#include "inventory/assets/player_assets.h"
+#include "inventory/assets/player_assets/inventory_container.h"
 #include "inventory/wallet/currencies_image_config.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "inventory/wallet/wallet_exception_handler_presenter.h"

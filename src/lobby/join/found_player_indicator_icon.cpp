@@ -2,6 +2,7 @@
 
 #include "account/auth/profile_requests.h"
 #include "assets/avatars/avatar_image.h"
+#include "engine/kernel/strings.h"
 #include "engine/motion/tween.h"
 
 using namespace engine;
@@ -38,7 +39,7 @@ void FoundPlayerIndicatorIcon::Seat(const std::string& player) {
     player_ = player;
     if (player == Data<foundation::ID>())
         ShowProfile(Data<foundation::ProfileName>(), Data<foundation::AvatarID>(), true);
-    else if (!player.empty() && player.find_first_not_of("0123456789") == player.npos)
+    else if (engine::IsDigits(player))
         WhileEnabled(LoadProfile(player)).Forget();
 }
 

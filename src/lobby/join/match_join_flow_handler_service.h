@@ -81,12 +81,4 @@ private:
     MatchJoinFlowState matchJoinFlowState = MatchJoinFlowState::NotStarted;
 };
 
-/// The same for a player who is to be the game master.
-class GodModeMatchJoinFlowHandlerService final : public MatchJoinFlowHandlerService {
-    bool IsForGameMaster() const override { return true; }
-    void RequestToFindMatch(Port& port, Port::MatchFound found, engine::Callback<void()> disableBackButton) override {
-        port.GodModeRequestToFindMatch(std::move(found), std::move(disableBackButton));
-    }
-};
-
 }  // namespace lobby

@@ -19,8 +19,6 @@ using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 const TypeOf<MatchJoinFlowPage> MatchJoinFlowPage::type{
     "Features.MatchMaking.MatchJoinFlowPage",
     {Base<ui::SinglePageController>(), Field("table", &MatchJoinFlowPage::table)}};
-const TypeOf<GodModeMatchJoinFlowPage> GodModeMatchJoinFlowPage::type{"Features.MatchMaking.GodModeMatchJoinFlowPage",
-                                                                      {Base<MatchJoinFlowPage>()}};
 
 void MatchJoinFlowPage::OnCreate() {
     table->waited_too_long.Add(this, &MatchJoinFlowPage::CancelTheFlowBecauseMatchmakingTookTooLong);

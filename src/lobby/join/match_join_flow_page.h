@@ -35,15 +35,4 @@ private:
     bool matchIsFound = false;
 };
 
-/// The same for a player who is to be the game master.
-class GodModeMatchJoinFlowPage final : public MatchJoinFlowPage {
-public:
-    static const engine::TypeOf<GodModeMatchJoinFlowPage> type;
-
-private:
-    MatchJoinFlowHandlerService& Service() const override {
-        return foundation::ServiceLocator::Find<GodModeMatchJoinFlowHandlerService>();
-    }
-};
-
 }  // namespace lobby

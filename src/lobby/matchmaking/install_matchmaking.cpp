@@ -1,6 +1,7 @@
 #include "lobby/matchmaking/install_matchmaking.h"
 
 #include "foundation/application/feature_setup.h"
+#include "lobby/join/god_mode_match_join_flow_handler_service.h"
 #include "lobby/join/match_join_flow_handler_service.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "lobby/matchmaking/game_server_config_container_service.h"

@@ -9,6 +9,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
+#include "lobby/join/god_mode_match_join_flow_handler_service.h"
 #include "lobby/join/match_join_flow_handler_service.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "lobby/matchmaking/game_server_config_container_service.h"
@@ -76,7 +77,6 @@ void MatchStarter::OnEvent(const GameEvent& event, engine::Object*) {
     engine::Callback<void()> choose;  // there is a choice only with game masters
     if (Data<IsActiveGod>()) choose = {this, [this] { StartFlow(&MatchStarter::ChooseMode); }};
     ServiceLocator::Find<ui::HomeBoard>().Serve(ui::HomeButton::GameMode, choose);
-    ServiceLocator::Find<RunningMatch>().OfferAtHome().Forget();
 }
 
 Task<> MatchStarter::Start() {

@@ -3,7 +3,7 @@
 #include "engine/kernel/enums.h"
 #include "engine/kernel/strings.h"
 #include "matchside/items/match_item_container.h"
-#include "net/cache/feature_version_container.h"
+#include "net/cache/feature_version_container_service.h"
 #include "net/http/main_server_request.h"
 
 using foundation::ServiceLocator;

@@ -5,7 +5,7 @@
 #include "foundation/util/log.h"
 #include "matchside/reports/popup_ban_informations.h"
 #include "matchside/reports/report_request.h"
-#include "net/cache/feature_version_container.h"
+#include "net/cache/feature_version_container_service.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/feature_activation_service.h"
 

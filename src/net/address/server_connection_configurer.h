@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/kernel/record.h"
 #include "foundation/services/configuration_manager.h"
-#include "net/address/domain_resolver.h"
+#include "net/address/domain_resolver_service.h"
 #include "net/http/server_connection.h"
 
 namespace net {

@@ -13,10 +13,4 @@ std::unique_ptr<ISocketAuthenticator> SocketAuthenticateConfig::GetAuthenticator
     return std::make_unique<SocketAuthenticator>();
 }
 
-void SocketConfigRepository::RegisterSelf(foundation::ConfigurationManager& manager) const {
-    manager.Register<SocketManagementService>(std::make_shared<SocketConfigRepository>(*this));
-}
-
-void SocketConfigRepository::Configure(SocketManagementService& service) { service.SetConfig(*this); }
-
 }  // namespace net

@@ -5,6 +5,7 @@
 #include "assets/avatars/avatar_image.h"
 #include "assets/emotes/emote_asset_service.h"
 #include "assets/images/image_downloader.h"
+#include "assets/images/image_url_by_slug_provider.h"
 #include "assets/loaders/asset_manager_service.h"
 #include "engine/device/store.h"
 #include "inventory/cosmetics/animation_vorn_view.h"

@@ -2,6 +2,7 @@
 #include "engine/device/store.h"
 #include "foundation/settings/setting_data.h"
 #include "lobby/join/can_join_data.h"
+#include "lobby/join/god_mode_match_join_flow_handler_service.h"
 #include "lobby/join/match_join_flow_page.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "lobby/join/tip_bar_config.h"

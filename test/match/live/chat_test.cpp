@@ -1,7 +1,8 @@
 #include "match/live/chat/match_chat_presenters.h"
 
 #include "match/core/entry/ending.h"
-#include "match/seats/report/in_game_report_services.h"
+#include "match/seats/report/in_game_report_options_getter_request_service.h"
+#include "match/seats/report/in_game_report_submit_requester_service.h"
 #include "match/transport/contract/session.h"
 #include "test/match/flow/flow_test.h"
 

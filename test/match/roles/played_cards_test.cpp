@@ -1,7 +1,7 @@
 #include "match/core/views/game_result_view.h"
 #include "match/roles/cards/card_views.h"
 #include "match/roles/ties/chaos.h"
-#include "match/roles/ties/lottery_of_death.h"
+#include "match/roles/ties/popup_lottery_of_death_view.h"
 #include "match/seats/widgets/action_views.h"
 #include "test/support/played_match_test.h"
 

@@ -1,6 +1,6 @@
 #include "match/flow/speaking/speaker_views.h"
 #include "match/roles/ties/chaos.h"
-#include "match/roles/ties/lottery_of_death.h"
+#include "match/roles/ties/popup_lottery_of_death_view.h"
 #include "test/match/flow/flow_test.h"
 
 namespace match {

@@ -11,7 +11,7 @@
 #include "match/seats/widgets/identity_views.h"
 #include "net/address/server_connection_configurer.h"
 #include "shop/in_game/in_game_shop_ports.h"
-#include "social/friends/add_friend_requester.h"
+#include "social/friends/add_friend_requester_service.h"
 #include "test/support/fake_http.h"
 #include "test/support/match_test.h"
 #include "test/support/reactions.h"

@@ -1,6 +1,9 @@
 #include "settings/locale/locale_services.h"
 
 #include "engine/device/texts.h"
+#include "settings/locale/avatar_restriction_service_implementation.h"
+#include "settings/locale/player_name_localization_service_implementation.h"
+#include "settings/locale/restriction_service_implementation.h"
 #include "test/support/game_test.h"
 
 using namespace settings;

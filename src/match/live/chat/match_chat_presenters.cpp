@@ -6,7 +6,8 @@
 #include "match/core/assets/match_assets.h"
 #include "match/core/entry/ending.h"
 #include "match/flow/role_mappings.h"
-#include "match/seats/report/in_game_report_services.h"
+#include "match/seats/report/in_game_report_options_getter_request_service.h"
+#include "match/seats/report/in_game_report_submit_requester_service.h"
 #include "match/transport/contract/session.h"
 
 using foundation::Data;

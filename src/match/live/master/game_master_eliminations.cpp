@@ -6,7 +6,8 @@
 #include "match/core/views/message_dialog_view.h"
 #include "match/live/master/game_master_dialog_text_key.h"
 #include "match/live/master/rate_god_button_presenter.h"
-#include "match/seats/report/in_game_report_services.h"
+#include "match/seats/report/in_game_report_options_getter_request_service.h"
+#include "match/seats/report/in_game_report_submit_requester_service.h"
 
 using namespace foundation;
 using engine::Task;

@@ -3,7 +3,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
 #include "match/seats/profile/in_game_profile_view.h"
-#include "social/friends/add_friend_requester.h"
+#include "social/friends/add_friend_requester_service.h"
 
 using namespace engine;
 using foundation::ServiceLocator;

@@ -1,5 +1,5 @@
 #pragma once
-#include "account/lookup/player_profile_getter.h"
+#include "account/lookup/player_profile_getter_request_service.h"
 #include "engine/view/button.h"
 #include "engine/view/graphics.h"
 #include "match/core/views/popup_view.h"

@@ -2,6 +2,7 @@
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/model/game_model.h"
 #include "match/roles/popups/toast.h"
+#include "match/seats/report/in_game_report_submit_requester_service.h"
 #include "match/seats/report/in_game_report_view.h"
 
 namespace match {

@@ -3,7 +3,7 @@
 #include "engine/view/text_input.h"
 #include "match/core/views/popup_view.h"
 #include "match/roles/popups/player_portrait.h"
-#include "match/seats/report/in_game_report_services.h"
+#include "match/seats/report/in_game_report_options_getter_request_service.h"
 
 namespace match {
 

@@ -1,8 +1,9 @@
 #include "match/seats/tools/seat_service_mocks.h"
 
-#include "account/lookup/player_profile_getter.h"
-#include "match/seats/report/in_game_report_services.h"
-#include "social/friends/add_friend_requester.h"
+#include "account/lookup/player_profile_getter_request_service.h"
+#include "match/seats/report/in_game_report_options_getter_request_service.h"
+#include "match/seats/report/in_game_report_submit_requester_service.h"
+#include "social/friends/add_friend_requester_service.h"
 
 using engine::Task;
 using foundation::ServiceLocator;

@@ -1,10 +1,10 @@
-#include "net/address/server_uri_retriever.h"
+#include "net/address/server_uri_retriever_service.h"
 
 #include <regex>
 
 #include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
-#include "net/address/domain_resolver.h"
+#include "net/address/domain_resolver_service.h"
 #include "net/http/request_log.h"
 #include "net/http/server_connection.h"
 #include "net/http/vorn_rest_client.h"

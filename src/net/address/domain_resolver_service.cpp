@@ -1,4 +1,4 @@
-#include "net/address/domain_resolver.h"
+#include "net/address/domain_resolver_service.h"
 
 namespace net {
 

@@ -1,7 +1,6 @@
-#include "match/seats/report/in_game_report_services.h"
+#include "match/seats/report/in_game_report_options_getter_request_service.h"
 
-#include "foundation/util/log.h"
-#include "matchside/reports/report_request.h"
+#include "net/http/main_server_request.h"
 
 using engine::Task;
 
@@ -31,14 +30,6 @@ Task<std::vector<InGameReportOption>> InGameReportOptionsGetterRequesterImplemen
     const std::string unfit = isIncludeGod ? kRoleClaimReason : kUnfairReason;
     std::erase_if(options, [&](auto& option) { return option.Name == unfit; });
     co_return options;
-}
-
-Task<bool> InGameReportSubmitRequestImplementation::SendRequest(SubmitReportDto reportDto, std::string matchId) {
-    auto request =
-        matchside::ReportRequest(reportDto.Description, reportDto.Reported, reportDto.Reasons, matchId).Send();
-    const auto response = co_await request;
-    if (!response) foundation::LogWarning("Failed to send report " + response.text);
-    co_return bool(response);
 }
 
 }  // namespace match

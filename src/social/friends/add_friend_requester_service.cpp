@@ -1,4 +1,4 @@
-#include "social/friends/add_friend_requester.h"
+#include "social/friends/add_friend_requester_service.h"
 
 #include "net/http/main_server_request.h"
 

@@ -1,4 +1,4 @@
-#include "inventory/assets/player_assets.h"
+#include "inventory/assets/player_assets/inventory_container.h"
 
 namespace inventory::player_assets {
 

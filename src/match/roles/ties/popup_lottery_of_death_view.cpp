@@ -1,4 +1,4 @@
-#include "match/roles/ties/lottery_of_death.h"
+#include "match/roles/ties/popup_lottery_of_death_view.h"
 
 #include <cmath>
 

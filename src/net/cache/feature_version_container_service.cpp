@@ -1,4 +1,4 @@
-#include "net/cache/feature_version_container.h"
+#include "net/cache/feature_version_container_service.h"
 
 #include "engine/device/store.h"
 #include "engine/kernel/enums.h"

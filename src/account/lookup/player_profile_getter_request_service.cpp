@@ -1,4 +1,4 @@
-#include "account/lookup/player_profile_getter.h"
+#include "account/lookup/player_profile_getter_request_service.h"
 
 #include "account/user/user_model.h"
 #include "foundation/util/log.h"
