@@ -39,6 +39,7 @@
 #include "match/roles/ties/popup_lottery_of_death_view.h"
 #include "match/roles/votes/elimination_vote_announcement_presenter.h"
 #include "match/roles/votes/inquiry.h"
+#include "match/roles/votes/undecided_vote.h"
 #include "match/roles/votes/vote_results.h"
 #include "match/roles/votes/voting_turn.h"
 #include "match/seats/emotes/emote_menu.h"
@@ -163,6 +164,8 @@ FeatureInitializerRepository MatchFeatures() {
                 Feature<ProsecutionHammerPresenter, VoteDefendantIndicatorResponse>(),
                 Feature<VoteEliminationPresenter, MidDayEliminationVotingResponse>(),
                 Feature<EliminationVotingResultPresenter, MidDayEliminationVoteResultResponse>(),
+                Feature<UndecidedVotePresenter, DefenseVotingAnnouncementResponse, EliminatedPlayerAnnouncementResponse,
+                        MayorCancelledVotingResponse, DayToNightTransitionResponse>(),
                 Feature<VotingTurnPresenter, DefenseVotePlayerTurnResponse, NormalEliminationVotePlayerTurnResponse,
                         SpectatorDefenseVotePlayerTurnResponse, SpectatorNormalEliminationVotePlayerTurnResponse,
                         VoteDemandResponse>(),

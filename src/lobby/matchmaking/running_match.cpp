@@ -90,8 +90,11 @@ Task<bool> RunningMatch::Offer() {
     ui::Loading loading;
     auto found = Find();
     const QueryResult result = co_await found;
-    if (result.match) ui::Popup_Message::Show(RejoinDialog());
-    co_return result.match.has_value();
+    if (!result.match || result.match->matchGuid == declined_) co_return false;
+    ui::DialogDto dialog = RejoinDialog();
+    dialog.CancelButtonAction = {this, [this, id = result.match->matchGuid] { declined_ = id; }};
+    ui::Popup_Message::Show(dialog);
+    co_return true;
 }
 
 Task<> RunningMatch::OfferAtHome() {
@@ -107,6 +110,7 @@ Task<> RunningMatch::OfferAtHome() {
 Task<> RunningMatch::OfferAfter(Task<> left) {
     co_await left;
     Popups().CloseAllPopups();
+    declined_ = {};  // this server insists
     if (!co_await Offer())
         ui::Popup_Message::Show(
             {.Title = PopupTexts::title_AlreadyInGame, .Content = PopupTexts::message_AlreadyInGame});

@@ -12,7 +12,8 @@ namespace lobby {
 /// Offers to rejoin a running match from which the player dropped out.
 class RunningMatch final : public engine::Object, public foundation::Service {
 public:
-    /// Asks the player whether to go back, if there is such a match, and says whether there is.
+    /// Asks the player whether to go back, if there is such a match, and says whether there is. A match that was
+    /// declined here is not offered again, so that the next search goes ahead.
     engine::Task<bool> Offer();
     /// The same through the popup queue, when the home page loads.
     engine::Task<> OfferAtHome();
@@ -31,6 +32,7 @@ private:
     engine::Task<> Rejoin();
 
     std::optional<engine::Task<QueryResult>> query_;
+    match::Guid declined_;
     engine::Lifetime queuedOffer_{this};  // of an offer that waits for its turn
 };
 

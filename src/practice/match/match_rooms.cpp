@@ -183,7 +183,7 @@ bool MatchRooms::HoldsBack(std::int64_t player) {
     if (!table) return false;
     Room& room = rooms_.at(table->Id());
     Person& person = *std::ranges::find(room.people, player, &Person::player);
-    if (table->Here(person.seat) || !std::exchange(person.reminded, true)) return true;
+    if (!table->Begun() || table->Here(person.seat)) return true;
     Quit(room, person);
     return false;
 }
@@ -327,7 +327,7 @@ void MatchRooms::Join(Connection& connection, const JoinToRoomRequest& join) {
                     if (other.room == room && other.seat == person.seat) other.room = nullptr;
                 connection.room = room;
                 connection.seat = person.seat;
-                person.quit = person.forfeited = person.reminded = false;
+                person.quit = person.forfeited = false;
                 CatchUp(*room);
                 return room->table->Join(person.seat, join.VoiceChatId);
             }

@@ -18,8 +18,7 @@ public:
               const std::vector<std::int64_t>& others, std::int64_t master = 0, std::uint64_t seed = 0);
     /// A match that goes on without its player, or null.
     const Table* RunningFor(std::int64_t player) const;
-    /// Whether a running match keeps the player from searching. One who is away from it is refused once, so that the
-    /// client offers the way back; searching again gives up the seat.
+    /// Whether a running match keeps the player from searching. One who is away from it gives up the seat instead.
     bool HoldsBack(std::int64_t player);
     const Table* Find(const std::string& id) const;
     bool CanBeWatched(const std::string& id);
@@ -43,7 +42,6 @@ private:
         int seat = 0;
         bool quit = false;
         bool forfeited = false;  // quit while still in the game
-        bool reminded = false;   // of this match, by a refused search
     };
     struct Room {
         std::unique_ptr<Table> table;

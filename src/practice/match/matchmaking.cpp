@@ -111,7 +111,7 @@ private:
         if (asMaster && call.players.Profile(call.player).Get("cup", 0) < type.Get("god_minimum_cup", 0))
             throw Refusal(403, "not_enough_cups", "برای گرداننده‌شدن جام کافی نداری");
         if (call.players.Amount(call.player, "coin") < EntryCost(type, asMaster))
-            throw Refusal(403, "not_enough_credits", "سکه‌ی کافی ندارید");
+            throw Refusal(403, "not_enough_credits", "سکه‌ی کافی نداری");
     }
 
     void Leave(std::int64_t player) {

@@ -38,7 +38,7 @@ TEST_F(LaterPhase, LiftsTheDarkAndKeepsItsOwnTitle) {
     EXPECT_EQ(Dark(), 0);
     EXPECT_FALSE(IsNight());
     loop.Run(6);
-    EXPECT_TRUE(Shows("روز اول") && Shows("نوبت صحبت"));
+    EXPECT_TRUE(Shows("روز اول") && Shows("نوبت: "));
 }
 
 TEST_F(LaterPhase, IsNotUndoneByWhatTheNightHadLeftToDo) {
@@ -48,7 +48,7 @@ TEST_F(LaterPhase, IsNotUndoneByWhatTheNightHadLeftToDo) {
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
     loop.Run(8);
     EXPECT_FALSE(IsNight() || Counts());
-    EXPECT_TRUE(Shows("روز دوم") && Shows("نوبت صحبت") && At<PlayerSpeakView>(3));
+    EXPECT_TRUE(Shows("روز دوم") && Shows("نوبت: ") && At<PlayerSpeakView>(3));
 }
 
 TEST_F(LaterPhase, HasTheTableWhileANightIsShort) {

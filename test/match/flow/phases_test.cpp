@@ -27,7 +27,7 @@ TEST_F(DaysAndNights, DayBreaks) {
     EXPECT_EQ(Day(), "");  // the screen is still dark
     loop.Run(3);
     EXPECT_EQ(Day(), "روز دوم");
-    EXPECT_EQ(Title(), "صبح شد، بیدار شوید");
+    EXPECT_EQ(Title(), "صبح شد");
     EXPECT_EQ(model.ProgressionRank(), 4);
     EXPECT_TRUE(Shows("۱۰ زنده"));
     model.EliminatedPlayers = {3, 5};
@@ -110,7 +110,7 @@ TEST_F(DaysAndNights, TitlesAreTypedInPlaceOfTheLast) {
 TEST_F(DaysAndNights, NamesInTitlesAreNoTags) {
     The<HeaderTitleViewManager>().SetTitle(HeaderTitleTextKey::PlayerSpeaking, {"2", "<size=90></noparse><i>"});
     loop.Run(4);
-    EXPECT_EQ(engine::RichText::Read(Title()).plain, "نوبت صحبت: <size=90></noparse><i>");
+    EXPECT_EQ(engine::RichText::Read(Title()).plain, "نوبت: <size=90></noparse><i>");
 }
 
 TEST_F(DaysAndNights, VavuzMeetInTheIntroductionNight) {
@@ -145,22 +145,22 @@ struct Banners : test::FlowTest {
 };
 
 TEST_F(Banners, TakeAsLongAsTheirTitles) {
-    const auto& asset = GetAsset(PhaseAnnouncerAssetUniqueIdentifiers::MidDaySleep);
+    const auto& asset = GetAsset(PhaseAnnouncerAssetUniqueIdentifiers::EarlyMidDaySleep);
     ASSERT_FALSE(asset.GetFixTypeDuration());
     const double letters = engine::utf8::Units(asset.GetTitleText());
-    EXPECT_NEAR(Length(announcer.PresentPhaseAnnouncerAsync(asset.id)), letters * 0.05 + 1 + 0.5, 0.05);
+    EXPECT_NEAR(Length(announcer.PresentPhaseAnnouncerAsync(asset.id)), letters * 0.05 + 1 + 0.2, 0.05);
     EXPECT_NEAR(Length(announcer.PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::StartGame)),
-                1.2 + 1 + 0.5, 0.05);
+                1.2 + 1 + 0.2, 0.05);
     EXPECT_NEAR(
         Length(announcer.PresentPhaseAnnouncerAsyncWithCustomTitle(5, PhaseAnnouncerCustomTextKey::SomeoneGotVertigo)),
-        5.5, 0.05);
+        5.2, 0.05);
 }
 
 TEST_F(Banners, LaterOneIsNotCutShort) {
     auto first = announcer.PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::StartGame);
     loop.Run(1.5);
     auto second = announcer.PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::MySpeakingTurn);
-    loop.Run(1.6);
+    loop.Run(1.1);
     EXPECT_TRUE(first.Done());
     EXPECT_TRUE(Shows("نوبت توست، حرف بزن!"));
     Picture("banner");
@@ -176,7 +176,7 @@ TEST_F(Banners, OwnDeathIsToldAfterTheTableHasHeardOfIt) {
     Length(out);
     loop.Run(1.6);
     EXPECT_TRUE(Shows("از بازی بیرون رفتی"));
-    EXPECT_NEAR(Length(mine), 0.9, 0.1);
+    EXPECT_NEAR(Length(mine), 0.6, 0.1);
 }
 
 TEST_F(Banners, ShowPlayersWhoAreOutAndTheirRoles) {

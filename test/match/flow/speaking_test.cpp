@@ -23,7 +23,7 @@ TEST_F(SpeakingTurns, ShowTheSpeakerAndLetOthersAnswer) {
     EXPECT_TRUE(At<PlayerSpeakView>(1));
     EXPECT_TRUE(Shows("نگار صحبت می‌کند"));
     loop.Run(3);
-    EXPECT_TRUE(Shows("نوبت صحبت: ") && Shows("نفر بعد: کاوه"));
+    EXPECT_TRUE(Shows("نوبت: ") && Shows("نفر بعد: کاوه"));
     EXPECT_FALSE(Has("پایان صحبت"));
     Picture("speaking");
 
@@ -44,7 +44,7 @@ TEST_F(SpeakingTurns, OwnOneHasABannerACountdownAndAnEnd) {
     ASSERT_TRUE(RunUntil([&] { return At<PlayerSpeakView>(0); }));
     EXPECT_TRUE(At<PlayerSpeakView>(0));
     EXPECT_FALSE(Has("موافقم"));
-    EXPECT_TRUE(Shows("نوبت توست، حرف بزن"));
+    EXPECT_TRUE(Shows("نوبت توست"));
     auto* countdown = world.Find<HeaderTimerView>();
     ASSERT_TRUE(countdown);
     Picture("my_turn_runs");

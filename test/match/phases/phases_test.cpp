@@ -81,20 +81,20 @@ TEST_F(Phases, WhoLosesTheLinkIsMarkedUntilTheReturn) {
 TEST_F(Phases, NightReportTellsWhatHappened) {
     NightActionResultResponse quiet{.PsychiatristMutedPlayer = -1, .PlayersEliminatedByNightActions = {2}};
     EXPECT_EQ(
-        AnnounceNightEventsPresenter::BuildNightAnnouncement(quiet),
-        "شب گذشته در شهر:\n\nبازیکن ۳ کشته شد.\n\nروان‌پزشک کسی را ساکت نکرد.\n\nجان‌سخت استعلام نخواست.");
+        The<AnnounceNightEventsPresenter>().BuildNightAnnouncement(quiet),
+        "شب گذشته در شهر:\n\nبازیکن ۳ (کاوه) کشته شد.\n\nروان‌پزشک کسی را ساکت نکرد.\n\nجان‌سخت استعلام نخواست.");
     NightActionResultResponse loud{.HasDieHardRequestedInquiry = true,
                                    .PsychiatristMutedPlayer = 5,
                                    .PlayersEliminatedByInactivity = {7},
                                    .PlayersEliminatedByNightActions = {0, 4}};
     EXPECT_EQ(
-        AnnounceNightEventsPresenter::BuildNightAnnouncement(loud),
-        "شب گذشته در شهر:\n\nبازیکنان ۱ و ۵ کشته شدند.\n\nروان‌پزشک بازیکن ۶ را ساکت کرد.\n\nجان‌سخت استعلام خواست.\n\nبازیکن ۸ به‌خاطر غیبت از بازی بیرون رفت.");
+        The<AnnounceNightEventsPresenter>().BuildNightAnnouncement(loud),
+        "شب گذشته در شهر:\n\nبازیکنان ۱ (یعنی تو) و ۵ (Sam_77) کشته شدند.\n\nروان‌پزشک بازیکن ۶ (ساناز) را ساکت کرد.\n\nجان‌سخت استعلام خواست.\n\nبازیکن ۸ (گلناز) به‌خاطر غیبت از بازی بیرون رفت.");
 
     Tell(loud);
     EXPECT_TRUE(At<PlayerSilenceView>(5));
     loop.Run(0.5);
-    EXPECT_TRUE(Shows("بازیکنان ۱ و ۵"));
+    EXPECT_TRUE(Shows("بازیکنان ۱ (یعنی تو) و ۵"));
     Picture("night_report");
     loop.Run(5);
     EXPECT_FALSE(Shows("بازیکنان ۱ و ۵"));

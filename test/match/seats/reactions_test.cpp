@@ -69,7 +69,8 @@ struct Reactions : test::MatchTest {
         for (auto* line : world.FindAll<TableTalkLine>()) {
             auto& text = lines.emplace_back();
             for (auto* label : line->GetNode().FindAll<engine::Label>())
-                if (!label->Text().empty()) text += (text.empty() ? "" : " ") + label->Text();
+                if (!label->Text().empty() && !label->GetNode().name.ends_with("Number"))
+                    text += (text.empty() ? "" : " ") + label->Text();
         }
         return lines;
     }

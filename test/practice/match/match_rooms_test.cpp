@@ -250,7 +250,7 @@ TEST_F(PracticeMatches, TwoWhoSearchAtAboutTheSameTimeSitAtOneTable) {
     EXPECT_EQ(sara.seat.matchId, omid.seat.matchId);
 }
 
-TEST_F(PracticeMatches, WhoLeavesGetsNothingAndIsReleasedAtTheSecondSearch) {
+TEST_F(PracticeMatches, WhoLeavesGetsNothingAndIsReleasedBySearching) {
     Player sara = SignUp("sara"), omid = SignUp("omid"), nima = SignUp("nima");
     for (Player* player : {&sara, &omid, &nima})
         ConnectUdp(*player);
@@ -264,9 +264,7 @@ TEST_F(PracticeMatches, WhoLeavesGetsNothingAndIsReleasedAtTheSecondSearch) {
     auto search = [&](const Player& player) {
         return Ask("POST /api/match/type/21/join_matchmaking/", {}, player.token).status;
     };
-    EXPECT_EQ(search(sara), 208);
     EXPECT_EQ(search(sara), 202);
-    EXPECT_EQ(search(omid), 208);
     EXPECT_EQ(search(omid), 208);  // he is at the table
 
     ASSERT_TRUE(PlayUntil(omid, [&] { return omid.Heard<FinishGameResponse>(); }));

@@ -50,10 +50,12 @@ bool FooterBand::HasButtons() const {
 void FooterBand::ChooseHint() {
     if (!model_) model_ = MatchObjects::TryFind<GameModel>();
     if (!model_) return;
-    const auto [key, picture] = model_->IsSpectator                               ? std::pair("watching", "popcorn")
-                                : !model_->IsAlive(model_->MyLogicalId)           ? std::pair("out", "ghost")
-                                : model_->DayTimeSection == DayTimeSection::Night ? std::pair("night", "sleep")
-                                                                                  : std::pair("day", "eyes");
+    const bool night = model_->DayTimeSection == DayTimeSection::Night;
+    const auto [key, picture] = model_->IsSpectator                     ? std::pair("watching", "popcorn")
+                                : !model_->IsAlive(model_->MyLogicalId) ? std::pair("out", "ghost")
+                                : night && model_->SectionNumber == 0   ? std::pair("first_night", "speech")
+                                : night                                 ? std::pair("night", "sleep")
+                                                                        : std::pair("day", "eyes");
     if (std::exchange(hint_, key) == key) return;
     hintText->SetKey("match_reactions.rest." + hint_);
     hintPicture->sprite = Sprite::Named(picture);

@@ -3,6 +3,7 @@
 #include "assets/avatars/avatar_image.h"
 #include "engine/kernel/utf8.h"
 #include "match/core/assets/cosmetics.h"
+#include "match/core/texts/player_names.h"
 #include "match/core/texts/seat_number.h"
 #include "match/core/views/game_result_view.h"
 #include "match/flow/role_mappings.h"
@@ -13,6 +14,7 @@ namespace match {
 namespace {
 
 constexpr double kSecondsAfterTitle = 1, kSecondsPerLetter = 0.05;
+constexpr double kSecondsToReadCards = 1.2;  // names and numbers under the title
 
 /// How long a banner's title takes, and how long it is shown in all.
 struct Timing {
@@ -104,12 +106,12 @@ Task<> PhaseAnnouncerViewManager::ShowPlayers(const std::vector<int>& players, I
         const PlayerVisualAttributes& who = seated->second;
         auto& card = banner.AddPlayer();
         assets::AvatarImage::SetAvatarIcon(*card.portrait, who.AvatarId);
-        card.playerName->SetText(who.Name);
+        ShowName(*card.playerName, who);
         card.playerNumber->SetText(SeatNumber(player));
         ShowFrame(card, who.ItemUrl(CosmeticItemsType::AvatarFrameItem)).Forget();
         decorate(card, player);
     }
-    return banner.Show(timing.title, timing.letter, timing.shown);
+    return banner.Show(timing.title, timing.letter, timing.shown + kSecondsToReadCards);
 }
 
 void PhaseAnnouncerViewManager::ShowRole(AnnouncedPlayerView& card, int player) {

@@ -58,6 +58,10 @@ void PhaseAnnouncerView::GiveWay() { Tween::Kill(*this); }
 
 void PhaseAnnouncerView::SetContent(const PhaseAnnouncerAsset* asset) {
     const bool figure = asset && asset->skeletonDataAsset, picture = asset && !figure && asset->sprite;
+    if (Node* sober = content->Look("SoberRibbon")) {  // a bare title is never good news
+        sober->SetActive(!asset);
+        content->At("Ribbon").SetActive(asset);
+    }
     sprite->GetNode().SetActive(picture);
     if (picture) sprite->sprite = asset->sprite;
     skeletonGraphic->GetNode().SetActive(figure);

@@ -1,6 +1,7 @@
 #include "match/flow/days/teammates.h"
 
 #include "match/core/model/gameplay_states.h"
+#include "match/core/texts/player_names.h"
 #include "match/flow/role_mappings.h"
 #include "match/seats/widgets/identity_views.h"
 
@@ -8,6 +9,7 @@ namespace match {
 
 void TeammatesIntroductionNightPresenter::Present(const GeneralResponseModel<IntroNightVisiblePlayersResponse>& intro) {
     Introduce(intro.response.visiblePlayers);
+    NameMates(intro.response.visiblePlayers);
     sounds_->PlayMultipleSound({SoundTypeAssetUniqueIdentifier::WakeupVavuz}).Forget();
 }
 
@@ -16,6 +18,18 @@ void TeammatesIntroductionNightPresenter::Introduce(const std::vector<PlayerRole
     for (auto& player : players)
         MarkSeat(player.PlayerId, player.Role);
     if (!model_->IsSpectator) MarkSeat(model_->MyLogicalId, model_->MyRole);
+}
+
+void TeammatesIntroductionNightPresenter::NameMates(const std::vector<PlayerRoleDto>& players) {
+    if (model_->IsSpectator || !RoleMappings::IsVavuz(model_->MyRole)) return;
+    TableNotice notice{.Title = engine::Texts::Get("match_roles.mates")};
+    for (auto& mate : players) {
+        if (mate.PlayerId == model_->MyLogicalId || !model_->Players.contains(mate.PlayerId)) continue;
+        if (!notice.Players.empty()) notice.Text += "\n";
+        notice.Text += ShownName(*model_, mate.PlayerId) + ": " + RoleMappings::GetRoleName(mate.Role);
+        notice.Players.push_back(mate.PlayerId);
+    }
+    if (!notice.Players.empty()) cleaner_->RegisterViewToGetClean<HideRoleCosmeticViewsState>(notices_->Show(notice));
 }
 
 /// The number and the name stay red for the rest of the match, the hat goes with the night.

@@ -4,6 +4,7 @@
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/model/game_model.h"
 #include "match/core/views/seat_views.h"
+#include "match/roles/prompts/table_notice.h"
 #include "match/transport/contract/flow.h"
 
 namespace match {
@@ -30,10 +31,13 @@ public:
 
 private:
     void Introduce(const std::vector<PlayerRoleDto>& players);
+    void NameMates(const std::vector<PlayerRoleDto>& players);
     void MarkSeat(int player, RoleType role);
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<VavuzHats> hats_;
+    Needs<TableNotices> notices_;
+    Needs<UIStateCleaner> cleaner_;
     Needs<SFXViewManager> sounds_;
 };
 

@@ -6,6 +6,7 @@
 #include "foundation/settings/sounds.h"
 #include "match/core/assets/match_assets.h"
 #include "match/core/views/card_face.h"
+#include "match/flow/role_mappings.h"
 
 using namespace engine;
 
@@ -69,7 +70,7 @@ void RevealedRoleCardView::SetRole(RoleType role) {
     auto& asset = GetAsset(role);
     PutFaceOnCard(*card, asset.roleTexture);
     roleName->SetText(asset.RoleName());
-    roleDescription->SetText(asset.RoleDescription());
+    roleDescription->SetText(RoleMappings::GetDescriptionWithGoal(role));
     side->SetSide(asset.roleSide);
     for (Node* forPlayers : {&side->GetNode(), secret.Get()})
         forPlayers->SetActive(role != RoleType::GameMasterRoleType);

@@ -1,6 +1,7 @@
 #include "match/flow/dealing/description_role_popup_view.h"
 
 #include "engine/motion/tween.h"
+#include "match/flow/role_mappings.h"
 
 using namespace engine;
 
@@ -18,7 +19,7 @@ void DescriptionRolePopupView::SetRole(RoleType role) {
     auto& asset = GetAsset(role);
     roleCard->sprite = Sprite::Of(asset.roleTexture);
     title->SetText(asset.RoleName());
-    description->SetText(asset.RoleDescription());
+    description->SetText(RoleMappings::GetDescriptionWithGoal(role));
     side->SetSide(asset.roleSide);
     side->GetNode().SetActive(role != RoleType::GameMasterRoleType);
 

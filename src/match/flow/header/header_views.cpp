@@ -1,6 +1,7 @@
 #include "match/flow/header/header_views.h"
 
 #include "match/flow/header/typed_text.h"
+#include "match/roles/popups/gameplay_popup_view.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -51,8 +52,10 @@ Task<> HeaderTitleView::Type(std::string title) {
 void HeaderTitleView::Show(std::string text) {
     shown_ = std::move(text);
     std::string tagged = WithoutTags(shown_);
-    if (const auto colon = tagged.find(": "); colon != std::string::npos)
-        tagged.insert(colon + 2, "<b><color=#6BF0B6>");
+    const auto colon = tagged.find(": ");
+    const bool hasName = colon != std::string::npos;
+    if (hasName) tagged.insert(colon + 2, "<b><color=#6BF0B6>");
+    titleText->style.max_lines = hasName ? 1 : 2;
     titleText->SetText(std::move(tagged));
 }
 
@@ -76,6 +79,11 @@ void HeaderTimerView::StopTimer() {
 
 void HeaderTimerView::Show(double share, double totalSeconds) {
     timerBg->amount = share;
+    // A dialog has digits of its own, which it rounds the other way.
+    const auto* dialog = GetNode().FindAbove<MatchScreen>()->popups->FindBelow<GameplayPopupView>();
+    const bool counted = dialog && dialog->CountsDown();
+    timerText->GetNode().SetActive(!counted);
+    content->At("Hourglass").SetActive(counted);
     timerBg->color = Color::Mix(emptyColor, fullColor, share);
     const int seconds = int(std::ceil(share * totalSeconds - 1e-6));
     if (std::exchange(shown_, seconds) != seconds) timerText->SetText(ui::NumberText(seconds));

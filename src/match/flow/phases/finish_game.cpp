@@ -2,6 +2,7 @@
 
 #include "match/core/entry/leaving.h"
 #include "match/core/model/gameplay_states.h"
+#include "match/core/texts/player_names.h"
 #include "match/core/views/footers.h"
 #include "match/flow/role_mappings.h"
 #include "match/transport/contract/session.h"
@@ -110,8 +111,9 @@ void FinishGamePresenter::OpenResult() {
         result_->AddTeam(side, side == winner, PlayersOf(side));
 
     const MatchRewards& rewards = finish_->playerRewards;
+    const auto stars = rewards.star ? std::optional(rewards.star) : std::nullopt;  // only winners get any
     result_->SetCurrencies(
-        {.coin = rewards.coin, .cup = rewards.cups, .seasonPass = rewards.seasonPassToken, .star = rewards.star});
+        {.coin = rewards.coin, .cup = rewards.cups, .seasonPass = rewards.seasonPassToken, .star = stars});
     result_->SetContinueButtonAction([] { GoHome(); });
     result_->SetTalkButtonAction({this, [this] { server_->SendGeneralRequest(JoinToChatRoomRequest()); }});
     result_->SetTalkButtonInteractable(!talkIsOver_);
@@ -125,7 +127,7 @@ std::vector<ResultPlayer> FinishGamePresenter::PlayersOf(WinnerSide side) const 
         const int id = player.PlayerId;
         const auto who = model_->Players.find(id);
         if (TeamOf(player) != side || who == model_->Players.end() || id == model_->GameMasterId) continue;
-        players.push_back({.name = who->second.Name,
+        players.push_back({.name = ShownName(*model_, id),
                            .avatarId = who->second.AvatarId,
                            .roleName = RoleMappings::GetRoleName(player.Role),
                            .role = player.Role,

@@ -3,7 +3,7 @@
 #include "match/core/link/server_clock.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/core/texts/localized_text_provider.h"
-#include "match/core/texts/seat_number.h"
+#include "match/core/texts/player_names.h"
 #include "match/roles/popups/gameplay_popup_view.h"
 #include "match/seats/widgets/seat_marks.h"
 
@@ -56,7 +56,7 @@ void AnnounceNightEventsPresenter::MarkMutedPlayer(const NightActionResultRespon
     cleaner_->RegisterViewToGetClean<PlayerSilenceState>(mark);
 }
 
-std::string AnnounceNightEventsPresenter::BuildNightAnnouncement(const NightActionResultResponse& night) {
+std::string AnnounceNightEventsPresenter::BuildNightAnnouncement(const NightActionResultResponse& night) const {
     std::vector<std::string> lines{GetText(Key::NightSummaryHeader)};
     auto add_players = [&](const std::vector<int>& players, Key one, Key several) {
         if (!players.empty()) lines.push_back(GetText(players.size() == 1 ? one : several, {BuildNumbers(players)}));
@@ -64,8 +64,9 @@ std::string AnnounceNightEventsPresenter::BuildNightAnnouncement(const NightActi
     add_players(night.PlayersEliminatedByNightActions, Key::PlayerKilledSingle, Key::PlayerKilledMultiple);
     if (night.PlayersEliminatedByNightActions.empty()) lines.push_back(GetText(Key::NobodyKilled));
     const bool muted = night.PsychiatristMutedPlayer != GameModel::kNobody;
-    lines.push_back(muted ? GetText(Key::PsychiatristMutedPlayer, {SeatNumber(night.PsychiatristMutedPlayer)})
-                          : GetText(Key::PsychiatristMutedNobody));
+    lines.push_back(muted
+                        ? GetText(Key::PsychiatristMutedPlayer, {NumberAndName(*model_, night.PsychiatristMutedPlayer)})
+                        : GetText(Key::PsychiatristMutedNobody));
     lines.push_back(
         GetText(night.HasDieHardRequestedInquiry ? Key::DieHardRequestedInquiry : Key::DieHardDidNotRequestInquiry));
     add_players(night.PlayersEliminatedByInactivity, Key::InactivityKilledSingle, Key::InactivityKilledMultiple);
@@ -76,10 +77,10 @@ std::string AnnounceNightEventsPresenter::BuildNightAnnouncement(const NightActi
     return text;
 }
 
-std::string AnnounceNightEventsPresenter::BuildNumbers(const std::vector<int>& players) {
+std::string AnnounceNightEventsPresenter::BuildNumbers(const std::vector<int>& players) const {
     std::string numbers;
     for (int player : players)
-        numbers += (numbers.empty() ? "" : GetText(Key::PlayerNumberSeparator)) + SeatNumber(player);
+        numbers += (numbers.empty() ? "" : GetText(Key::PlayerNumberSeparator)) + NumberAndName(*model_, player);
     return GetText(players.size() == 1 ? Key::PlayerNumberSingle : Key::PlayerNumbersMultiple, {numbers});
 }
 

@@ -37,10 +37,10 @@ class AnnounceNightEventsPresenter final : public engine::Object {
 public:
     void Present(const GeneralResponseModel<NightActionResultResponse>& night);
     void Present(const RejoinResponseModel<NightActionResultResponse>& night);
-    static std::string BuildNightAnnouncement(const NightActionResultResponse& night);
+    std::string BuildNightAnnouncement(const NightActionResultResponse& night) const;
 
 private:
-    static std::string BuildNumbers(const std::vector<int>& players);
+    std::string BuildNumbers(const std::vector<int>& players) const;
     void KeepInquiry(const LastInquiryData& data);
     void MarkMutedPlayer(const NightActionResultResponse& night);
     static constexpr std::chrono::seconds kTimeToRead{5};

@@ -2,6 +2,7 @@
 
 #include "match/core/assets/cosmetics.h"
 #include "match/core/link/server_clock.h"
+#include "match/core/texts/player_names.h"
 #include "match/seats/widgets/identity_views.h"
 #include "match/seats/widgets/seat_marks.h"
 
@@ -13,10 +14,7 @@ bool SpeakingFloor::IsOver(const PlayerTurnDto& turn) const {
     return turn.TurnEndTime < GameplayUtility::GetDateTimeUtc();
 }
 
-std::string SpeakingFloor::NameOf(int player) const {
-    const auto seated = model_->Players.find(player);
-    return seated == model_->Players.end() ? "" : seated->second.Name;
-}
+std::string SpeakingFloor::NameOf(int player) const { return ShownName(*model_, player); }
 
 void SpeakingFloor::Follow(const PlayerTurnDto& turn) {
     if (!model_->IsGameMaster()) return;

@@ -3,6 +3,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/devtools/dev_options.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "match/core/texts/player_names.h"
 #include "match/live/vip/observer_count_view.h"
 #include "match/live/vip/reduv_od_vip_ports.h"
 #include "match/live/vip/reduv_od_vip_text_provider.h"
@@ -96,7 +97,7 @@ void ReduvOdVipPresenter::Present(const GeneralResponseModel<MatchTaggedAsVipRes
         if (auto* wallet = ServiceLocator::TryFind<inventory::WalletDataGetterRequestService>())
             wallet->SendInventoryDataGetterRequest();
     } else if (seats_->HasSeat(player)) {
-        toasts_->Show(VipTexts::NotifyOthersTagged(player + 1, model_->Players[player].Name), kVipToastSeconds);
+        toasts_->Show(VipTexts::NotifyOthersTagged(player + 1, ShownName(*model_, player)), kVipToastSeconds);
     }
 }
 

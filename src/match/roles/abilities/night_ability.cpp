@@ -27,11 +27,11 @@ void AbilityPresenter::AskAtNight(Popups popup, std::vector<engine::Callback<voi
                                                             .Open());
 }
 
-TableNoticeView& AbilityPresenter::ShowChoice(HeaderTitleTextKey result, int player) {
+TableNoticeView& AbilityPresenter::ShowChoice(HeaderTitleTextKey result, int player, RoleType guessed) {
     title_->SetTitle(result, {SeatNumber(player)});
-    return notices_->Show({.Title = engine::Texts::Get("match_roles.your_choice"),
-                           .Text = GetText(result, {SeatNumber(player)}),
-                           .Players = {player}});
+    std::string text = GetText(result, {SeatNumber(player)});
+    if (guessed != RoleType::None) text += "\n" + engine::Texts::Get("match_roles.guessed", {GetText(guessed)});
+    return notices_->Show({.Title = engine::Texts::Get("match_roles.your_choice"), .Text = text, .Players = {player}});
 }
 
 engine::Task<> AbilityPresenter::Play(std::vector<Sounds> sounds) {

@@ -46,8 +46,10 @@ protected:
     template <class State, class Request> void Use(Request request, int player) {
         request.TargetId = player;
         server_->SendRequest(model_->FromMe(request));
+        RoleType guessed = RoleType::None;
+        if constexpr (requires { request.PlayerRole; }) guessed = request.PlayerRole;
         cleaner_->RegisterViewToGetClean<State>(
-            ShowChoice(RoleActionsResultsTexts::GetTargetedAbilityResultText<Request>(), player));
+            ShowChoice(RoleActionsResultsTexts::GetTargetedAbilityResultText<Request>(), player, guessed));
         OnUsed(player);
     }
     virtual void OnUsed(int) {}
@@ -66,7 +68,7 @@ protected:
     Needs<HeaderTitleViewManager> title_;
 
 private:
-    TableNoticeView& ShowChoice(HeaderTitleTextKey result, int player);
+    TableNoticeView& ShowChoice(HeaderTitleTextKey result, int player, RoleType guessed);
     Needs<SFXViewManager> sounds_;
     Needs<SeatQuestions> questions_;
     Needs<TableNotices> notices_;

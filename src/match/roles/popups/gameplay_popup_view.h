@@ -25,6 +25,7 @@ public:
     void SetPlayer(int logicalId);
     /// The same for a choice at the table, which the first button waits for; GameModel::kNobody asks for one.
     void SetChoice(int logicalId);
+    bool CountsDown() const { return window_.IsSet(); }
     void OnFrame(double) override;
     void ResetView() override;
 

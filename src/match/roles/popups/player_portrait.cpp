@@ -4,6 +4,7 @@
 #include "engine/motion/tween.h"
 #include "engine/view/portrait.h"
 #include "match/core/entry/match_objects.h"
+#include "match/core/texts/player_names.h"
 #include "match/core/texts/seat_number.h"
 #include "match/core/views/seat_views.h"
 
@@ -26,7 +27,7 @@ void PlayerPortraitView::SetPlayer(int logicalId) {
     nobody->SetActive(!seated);
     if (!seated) return;
 
-    playerName->SetText(who->second.Name);
+    ShowName(*playerName, who->second);
     playerNumber->SetText(SeatNumber(logicalId));
     assets::AvatarImage::SetAvatarIcon(*face, who->second.AvatarId);
     if (auto* atSeat = Needs<PlayerInfoVornViewFactory>()->SeatOf(logicalId).FindBelow<Portrait>()) {

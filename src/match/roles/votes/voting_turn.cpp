@@ -2,6 +2,7 @@
 
 #include "match/core/link/server_clock.h"
 #include "match/core/model/gameplay_states.h"
+#include "match/core/texts/player_names.h"
 #include "match/seats/widgets/seat_marks.h"
 
 namespace match {
@@ -31,7 +32,7 @@ void VotingTurnPresenter::ShowTurn(const PlayerTurnDto& turn, VoteKind kind) {
     cleaner_->CleanState<VotingTurnState>();  // with the hands of the last turn
     if (!model_->Players.contains(turn.CurrentTurn)) return;
     votee_ = turn.CurrentTurn;
-    title_->SetTitle(HeaderTitleTextKey::VotingForPlayer, {SeatNumber(votee_), model_->Players.at(votee_).Name});
+    title_->SetTitle(HeaderTitleTextKey::VotingForPlayer, {SeatNumber(votee_), ShownName(*model_, votee_)});
 
     auto& highlight = seats_->GetOrCreateView<PlayerHighlightView>(votee_);
     cleaner_->RegisterViewToGetClean<VotingTurnState>(highlight);

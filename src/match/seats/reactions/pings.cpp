@@ -43,14 +43,20 @@ bool PingingIndicatorView::TryIndicate(const VornView& sender, const VornView& r
     return true;
 }
 
+/// For a point measured from the middle of the table.
+static bool IsOnTableTexts(Vec2 point) {
+    constexpr double kHalfWidth = 240, kTop = 30, kBottom = -220;
+    return std::abs(point.x) < kHalfWidth && point.y < kTop && point.y > kBottom;
+}
+
 /// In the indication's space, where the receiver sits at the origin. The trail bows towards the middle of the table, so
 /// that it passes the seats in between and has room to be seen between neighbours.
 void PingingIndicatorView::LayTrail(Node& indication, Vec2 from) {
     constexpr double kBow = 330, kClearOfSeats = 104, kStep = 36, kSecondsPerStep = 0.025;
     constexpr int kSamples = 200;
     const Vec2 halfway = from * 0.5;
-    const Vec2 inwards =
-        indication.rect.FromWorld(GetNode().FindAbove<MatchScreen>()->table->rect.WorldPosition()) - halfway;
+    const Vec2 middle = indication.rect.FromWorld(GetNode().FindAbove<MatchScreen>()->table->rect.WorldPosition());
+    const Vec2 inwards = middle - halfway;
     const Vec2 bend = halfway + inwards * (kBow / std::max(inwards.Length(), kBow));
 
     Node& pattern = indication.At("Arrow");
@@ -60,6 +66,7 @@ void PingingIndicatorView::LayTrail(Node& indication, Vec2 from) {
         const Vec2 at = from * ((1 - t) * (1 - t)) + bend * (2 * t * (1 - t));
         if ((at - from).Length() < kClearOfSeats || at.Length() < kClearOfSeats || (at - last).Length() < kStep)
             continue;
+        if (IsOnTableTexts(at - middle)) continue;
         const Vec2 heading = (bend - from) * (1 - t) - bend * t;
         Node& arrow = Copy(pattern, indication);
         arrow.rect.position = at;

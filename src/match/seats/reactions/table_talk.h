@@ -2,6 +2,7 @@
 #include <deque>
 
 #include "engine/view/portrait.h"
+#include "engine/view/scroll_view.h"
 #include "match/core/entry/match_objects.h"
 #include "match/core/model/game_model.h"
 #include "match/core/views/match_screen.h"
@@ -15,13 +16,13 @@ enum class Remark { Accuse, Vindicate, Challenge };
 class TableTalkLine final : public engine::Component {
 public:
     static const engine::TypeOf<TableTalkLine> type;
-    void Set(const PlayerVisualAttributes& sender, const PlayerVisualAttributes& receiver);
+    void Set(const GameModel& model, int sender, int receiver);
     /// It has been said once more.
     void Repeat();
 
 private:
     engine::Ref<engine::Image> senderFace, receiverFace;
-    engine::Ref<engine::Label> senderName, receiverName, times;
+    engine::Ref<engine::Label> senderName, receiverName, senderNumber, receiverNumber, times;
     int times_ = 1;
 };
 
@@ -31,10 +32,13 @@ public:
     static constexpr auto place = &MatchScreen::panel;
     /// On top of the earlier ones, of which the oldest goes.
     TableTalkLine& AddLine(Remark remark);
+    void OnFrame(double seconds) override;
 
 private:
     engine::Ref<engine::Node> content, silence;
+    engine::Ref<engine::ScrollView> list;
     int kept = 12;
+    double scrolledFor_ = 0;
     std::deque<engine::Ref<engine::Node>> lines_;
 };
 

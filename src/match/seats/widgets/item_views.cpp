@@ -3,6 +3,7 @@
 #include "engine/motion/tween.h"
 #include "foundation/util/utility.h"
 #include "match/core/texts/locale_provider.h"
+#include "match/roles/prompts/table_notice.h"
 
 using namespace engine;
 
@@ -53,6 +54,14 @@ Task<> SlidingItemView::SlideIn() {
     node.rect.scale = {1, 1};
     Tween::FadeRender(*item, 1, animationDuration);
     return Tween::Move(node, end_, animationDuration).Finished();
+}
+
+void TableItemView::OnFrame(double seconds) {
+    constexpr double kFade = 0.2;
+    const auto* screen = GetNode().FindAbove<MatchScreen>();
+    const bool covered = screen && screen->table->FindBelow<TableNoticeView>();
+    auto& group = *GetNode().Find<CanvasGroup>();
+    group.alpha = std::clamp(group.alpha + (covered ? -seconds : seconds) / kFade, 0.0, 1.0);
 }
 
 void TableItemView::SetItem(const Sprite& picture) {

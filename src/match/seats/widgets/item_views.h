@@ -39,6 +39,8 @@ public:
     engine::Task<> ShowWithAnimationForFirstTime();
     engine::Task<> ShowWithAnimation();
     engine::Task<> HideWithAnimation();
+    /// It fades while a card lies on the table.
+    void OnFrame(double seconds) override;
 };
 
 }  // namespace match

@@ -8,13 +8,12 @@ namespace match {
 
 const TypeOf<MyVoteOptionView> MyVoteOptionView::type{"Vorn.MyVoteOptionView", {Base<HandButtonView>()}};
 const TypeOf<OtherVoteView> OtherVoteView::type{"Vorn.OtherVoteView",
-                                                {Base<VornView>(), Field("content", &OtherVoteView::content),
-                                                 Field("skeletonGraphic", &OtherVoteView::skeletonGraphic),
+                                                {Base<HandGestureView>(), Field("content", &OtherVoteView::content),
+
                                                  Field("backgroundBubble", &OtherVoteView::backgroundBubble)}};
 
 void OtherVoteView::ShowVote(double fadeDuration) {
-    const std::string animation = HandSkeletonBinder::Apply(*skeletonGraphic, hand_, assets::HandGesture::Vote);
-    if (!animation.empty()) skeletonGraphic->Play(animation);
+    PlayGesture();
     Pop(fadeDuration, true);
 }
 

@@ -1,8 +1,7 @@
 #pragma once
-#include "assets/kinds/hand_asset_service.h"
-#include "engine/motion/skeleton_graphic.h"
 #include "match/core/views/seat_views.h"
 #include "match/flow/speaking/reaction_views.h"
+#include "match/seats/reactions/hand_gesture_view.h"
 
 namespace match {
 
@@ -17,11 +16,10 @@ public:
 };
 
 /// Another player's hand, which pops up over the seat.
-class OtherVoteView final : public VornView {
+class OtherVoteView final : public HandGestureView {
 public:
     static const engine::TypeOf<OtherVoteView> type;
     static constexpr double kFadeDuration = 0.5;
-    void SetHand(const std::string& handId) { hand_ = handId; }
     void ShowVote(double fadeDuration);
     void HideVote(double fadeDuration);
     void ResetView() override { HideVote(kFadeDuration); }
@@ -29,9 +27,7 @@ public:
 private:
     void Pop(double fadeDuration, bool in);
     engine::Ref<engine::Node> content;
-    engine::Ref<engine::SkeletonGraphic> skeletonGraphic;
     engine::Ref<engine::Graphic> backgroundBubble;
-    std::string hand_;
 };
 
 }  // namespace match
