@@ -1,0 +1,27 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "shop/util/polymorphic.h"
+
+namespace shop::payment {
+
+/// How a payment ended. A refusal is a result, never an exception.
+struct PurchaseResult : Polymorphic {};
+using PurchaseResultPtr = std::shared_ptr<const PurchaseResult>;
+
+struct PurchaseSuccessResult : PurchaseResult {};
+
+struct PurchaseFailedResult : PurchaseResult {
+    std::string message;  // empty unless the server gave one
+};
+
+// One for each of the server's error codes.
+struct InsufficientCoinPurchaseFailureResult : PurchaseFailedResult {};       // "insufficient_coin"
+struct InsufficientGemPurchaseFailureResult : PurchaseFailedResult {};        // "insufficient_gem"
+struct OutOfStockPurchaseFailureResult : PurchaseFailedResult {};             // "out_of_stock"
+struct PackageExpiredPurchaseFailureResult : PurchaseFailedResult {};         // "expired"
+struct PackageWillComingSoonPurchaseFailureResult : PurchaseFailedResult {};  // "coming_soon"
+struct PlayerUsageLimitPurchaseFailureResult : PurchaseFailedResult {};       // "player_usage_limit"
+
+}  // namespace shop::payment
