@@ -20,6 +20,13 @@ engine::Task<bool> GetMatchTypeData() {
     co_return true;
 }
 
+/// Never retried: a server-run match doesn't need it.
+engine::Task<bool> GetMatchConfigurationFromServer() {
+    auto settings = ServiceLocator::Find<MatchTypeDataProviderService>().GetMatchConfigurationFromServer();
+    co_await settings;
+    co_return true;
+}
+
 }  // namespace
 
 void Install() {
@@ -31,6 +38,7 @@ void Install() {
         ServiceLocator::Find<GameServerConfigContainerService>().SetGameServerConfig(config.GameServerConfigDto);
     });
     AddStartupTask({.name = "GetMatchTypeData", .run = GetMatchTypeData, .readyKey = "matchTypeDiscountData"});
+    AddStartupTask({.name = "GetMatchConfigurationFromServer", .run = GetMatchConfigurationFromServer});
 }
 
 }  // namespace lobby

@@ -13,6 +13,10 @@ struct GetMatchTypeListRequest : net::Request<std::vector<MatchTypeListItemDto>>
     GetMatchTypeListRequest() : Request(GET, "/api/match/type/") { SetHandleError(false); }
 };
 
+struct GetMatchConfigRequest : net::Request<engine::Json> {
+    GetMatchConfigRequest() : Request(GET, "/api/match/configuration/") { SetHandleError(false); }
+};
+
 std::int64_t Now() { return foundation::Utility::GetUtcTime(foundation::Utility::GetDateTimeUtc()); }
 
 }  // namespace
@@ -48,6 +52,11 @@ engine::Task<bool> MatchTypeDataProviderService::RequestAndCache() {
     auto types = co_await GetMatchTypeListRequest().Send();
     if (types) Cache(std::move(*types));
     co_return bool(types);
+}
+
+engine::Task<> MatchTypeDataProviderService::GetMatchConfigurationFromServer() {
+    auto settings = co_await GetMatchConfigRequest().Send();
+    if (settings) SetMatchConfigurationData({*settings});
 }
 
 void MatchTypeDataProviderService::Cache(std::vector<MatchTypeListItemDto> types) {

@@ -54,6 +54,11 @@ struct MatchEntryDiscountCalculator {
     static MatchTypeDiscountData ResolveActiveDiscount(const std::optional<DiscountWindowDto>& window);
 };
 
+/// The server's settings for the matches that a client hosts, as it sent them. They may hold a key: never log them.
+struct MatchConfigurationData {
+    engine::Json settings;
+};
+
 /// Caches the match types and their prices. Empty until the start-up has fetched them.
 class MatchTypeDataProviderService final : public engine::Object, public foundation::Service {
 public:
@@ -68,9 +73,15 @@ public:
     int GetFullEntryCost(const std::string& matchTypeName, bool asGameMaster = false) const;
     int GetEntryCost(const std::string& matchTypeName, bool asGameMaster = false) const;
 
+    engine::Task<> GetMatchConfigurationFromServer();  // a failure keeps the old one
+    /// None until the start-up has fetched it.
+    const std::optional<MatchConfigurationData>& GetMatchConfigurationData() const { return matchConfigurationData; }
+    void SetMatchConfigurationData(MatchConfigurationData data) { matchConfigurationData = std::move(data); }
+
 private:
     std::vector<MatchTypeListItemDto> response;
     std::map<std::string, MatchTypeDiscountData> discountByMatchType;
+    std::optional<MatchConfigurationData> matchConfigurationData;
 };
 
 }  // namespace lobby

@@ -8,9 +8,12 @@ DateTime DevTool::In(double seconds) {
     return GameplayUtility::GetDateTimeUtc() + std::chrono::milliseconds(std::llround(seconds * 1000));
 }
 
-PlayerTurnDto DevTool::Turn(int seat, double seconds) {
+PlayerTurnDto DevTool::Turn(int seat, double seconds, std::optional<int> next) {
     constexpr int kSeats = 10;
-    return {.CurrentTurn = seat, .NextTurn = (seat + 1) % kSeats, .TurnStartTime = In(0), .TurnEndTime = In(seconds)};
+    return {.CurrentTurn = seat,
+            .NextTurn = next.value_or((seat + 1) % kSeats),
+            .TurnStartTime = In(0),
+            .TurnEndTime = In(seconds)};
 }
 
 std::vector<int> DevTool::Ids(const std::string& text) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/kernel/enums.h"
 #include "engine/kernel/strings.h"
+#include "match/core/entry/match_objects.h"
 #include "match/transport/contract/types.h"
 #include "match/transport/registry/presenter_registry.h"
 
@@ -17,10 +18,17 @@ struct DevTool {
     }
     template <class T> static void PlayEmpty() { Play(T()); }
 
+    /// A feature of the running match. Throws when there is none.
+    template <class T> static T& Running() {
+        if (T* feature = MatchObjects::TryFind<T>()) return *feature;
+        throw std::runtime_error("no running match has a " + engine::TypeName(typeid(T)) +
+                                 "; 'Match: Open Without A Server' starts one");
+    }
+
     /// The match's clock, so many seconds from now.
     static DateTime In(double seconds);
-    /// A turn that begins now; the next is that of the next seat.
-    static PlayerTurnDto Turn(int seat, double seconds);
+    /// A turn that begins now. Without `next`, the next seat's follows.
+    static PlayerTurnDto Turn(int seat, double seconds, std::optional<int> next = {});
 
     // What was typed into the console. These throw std::invalid_argument for what they can't read.
     /// "1, 2,,3" is 1, 2, 3.

@@ -3,6 +3,7 @@
 #include "assets/install.h"
 #include "foundation/application/feature_setup.h"
 #include "foundation/data/data_manager.h"
+#include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "inventory/wallet/wallet_feature_initializer.h"
 #include "match/core/entry/server_authoritative_game_initializer.h"
 #include "match/install.h"
@@ -34,6 +35,7 @@ void FeatureMockerInitializer::OnCreate() {
     AddServices<DataManager, MockedGameServerConnectionService, ui::LoadingOverlay>();
     assets::Install();
     inventory::MockedWalletFeatureInitializer::Install();
+    ServiceLocator::UnRegister<inventory::WalletDataGetterRequestService>();  // there is no server to refresh it from
     matchside::MockedMatchItemFeature::Install();
     RegisterSeatServiceMocks();
     MatchSetup::Get().featureInitializerRepository = MatchFeatures();

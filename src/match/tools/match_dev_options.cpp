@@ -27,12 +27,6 @@ using enum RoleType;
 constexpr double kTurnSeconds = 10;
 constexpr double kDecisionSeconds = 15;
 
-/// A feature of the running match.
-template <class T> T& Running() {
-    if (T* feature = MatchObjects::TryFind<T>()) return *feature;
-    throw std::runtime_error("no match is running; 'Open Without A Server' starts one");
-}
-
 // ---- The match as a whole
 
 void FinishGame(Text side) {
@@ -47,7 +41,7 @@ void FinishGame(Text side) {
 }
 
 void ShowCancelGameView() {
-    auto& view = Running<MatchScreen>().Create<CancelGameView>();
+    auto& view = Tool::Running<MatchScreen>().Create<CancelGameView>();
     view.SetButtonAction({&view, &CancelGameView::Hide});
     view.Show();
 }
@@ -65,7 +59,7 @@ const Options kMatch{"Features.Match.MatchDevTools", {
     {"Match", "CancelGame", [] { PresenterRegistry::InvokePresenters(CancelGameNotification{.CancelReason = "Test"}); }},
     {"Match", "Show Cancel Game View", ShowCancelGameView},
     {"Match", "FinishGame", FinishGame, {"side"}},
-    {"Match", "show toast", [](Text text, float seconds) { Running<ToastViewManager>().Show(text, seconds); }, {"text", "duration"}},
+    {"Match", "show toast", [](Text text, float seconds) { Tool::Running<ToastViewManager>().Show(text, seconds); }, {"text", "duration"}},
 }};
 // clang-format on
 
@@ -92,7 +86,7 @@ void AnnounceNightEvents(Text deads, Text disconnects, int mutedPlayer, int dieH
 }
 
 void AnnounceStartGamePhase() {
-    Running<PhaseAnnouncerViewManager>()
+    Tool::Running<PhaseAnnouncerViewManager>()
         .PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::StartGame)
         .Forget();
 }
@@ -119,9 +113,7 @@ const Options kPhases{"Features.Match.PhaseDevTools", {
 // ---- Speeches and reactions
 
 void SetSpecificDefendSpeaking(int playerId, int nextPlayer) {
-    PlayerTurnDto turn = Tool::Turn(playerId, kTurnSeconds);
-    turn.NextTurn = nextPlayer;
-    Tool::Play(DefenseSpeakingTurnResponse{.TurnDto = turn});
+    Tool::Play(DefenseSpeakingTurnResponse{.TurnDto = Tool::Turn(playerId, kTurnSeconds, nextPlayer)});
 }
 
 /// Plays a range of stickers, one after another, until it is stopped or the match's scene ends.
@@ -163,7 +155,7 @@ void IndicatePing(int sender, int receiver, Text type) {
 }
 
 void HighlightPlayersToSelect() {
-    auto& selector = Running<PlayerSelectorViewManager>();
+    auto& selector = Tool::Running<PlayerSelectorViewManager>();
     selector.SetSelectorIndicator(PlayerSelectorAssetIdentifier::Default);
     selector.HighlightPlayersInSelection({1, 2, 6}, SelectionHighlightMode::HideOthers);
 }
@@ -180,7 +172,7 @@ const Options kTalk{"Features.Match.ReactionDevTools", {
     {"Match Talk", "StopAutoTest", [] { PlayerStickerReactionTool::Get().StopAutoTest(); }},
     {"Match Talk", "IndicatePing", IndicatePing, {"senderLogicalID", "receiverLogicalID", "pingType"}},
     {"Match Talk", "HighlightPlayersToSelect", HighlightPlayersToSelect},
-    {"Match Talk", "ResetSelection", [] { Running<PlayerSelectorViewManager>().ResetSelection(); }},
+    {"Match Talk", "ResetSelection", [] { Tool::Running<PlayerSelectorViewManager>().ResetSelection(); }},
 }};
 // clang-format on
 
@@ -190,7 +182,7 @@ template <class T> T VoteTurn(int seat, double seconds) { return T{{.TurnDto = T
 template <class T> void PlayVoteTurn(int seat, int seconds) { Tool::Play(VoteTurn<T>(seat, seconds)); }
 
 void EliminationVoteAnnouncement(int seat) {
-    Running<EliminationVoteAnnouncementPresenter>().Present(
+    Tool::Running<EliminationVoteAnnouncementPresenter>().Present(
         GeneralResponseModel<NormalEliminationVotePlayerTurnResponse>{
             VoteTurn<NormalEliminationVotePlayerTurnResponse>(seat, kTurnSeconds)});
 }
@@ -239,8 +231,8 @@ const Options kVotes{"Features.Match.VoteDevTools", {
 // ---- Abilities. Each opens the night's window anew, so that its dialog doesn't time out at once.
 
 void OpenNightWindow() {
-    Running<GameModel>().NightStart = Tool::In(0);
-    Running<GameModel>().NightEnd = Tool::In(kDecisionSeconds);
+    Tool::Running<GameModel>().NightStart = Tool::In(0);
+    Tool::Running<GameModel>().NightEnd = Tool::In(kDecisionSeconds);
 }
 
 template <class T> void OfferAbility(Text targets) {
@@ -290,10 +282,10 @@ const Options kAbilities{"Features.Match.AbilityDevTools", {
 
 using Sound = SoundTypeAssetUniqueIdentifier;
 const Options kSounds{"Features.Match.SoundPlayerTool", {
-    {"Match Sounds", "PlayBackgroundSound", [] { Running<SFXViewManager>().PlayBackGroundSound(Sound::MainmenuBGM); }},
-    {"Match Sounds", "PlayUISound", [] { Running<SFXViewManager>().PlayUISound(Sound::ButtonClick); }},
-    {"Match Sounds", "PlaySFXSound", [](Text id) { return Running<SFXViewManager>().PlaySFXSound(Tool::Named<Sound>(id)); }, {"sound"}},
-    {"Match Sounds", "PlayMultipleSound", [] { return Running<SFXViewManager>().PlayMultipleSound({Sound::DoctorWakeup, Sound::AskDoctor}); }},
+    {"Match Sounds", "PlayBackgroundSound", [] { Tool::Running<SFXViewManager>().PlayBackGroundSound(Sound::MainmenuBGM); }},
+    {"Match Sounds", "PlayUISound", [] { Tool::Running<SFXViewManager>().PlayUISound(Sound::ButtonClick); }},
+    {"Match Sounds", "PlaySFXSound", [](Text id) { return Tool::Running<SFXViewManager>().PlaySFXSound(Tool::Named<Sound>(id)); }, {"sound"}},
+    {"Match Sounds", "PlayMultipleSound", [] { return Tool::Running<SFXViewManager>().PlayMultipleSound({Sound::DoctorWakeup, Sound::AskDoctor}); }},
 }};
 // clang-format on
 

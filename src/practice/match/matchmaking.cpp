@@ -134,6 +134,7 @@ private:
         const Json allowed{
             {"servers", Json::Array({Json{{"type", {{"name", "photon_voice"}}}, {"config", Json::Array({room})}}})}};
         server_.Get("/api/match/type/", [](Call& call) { return call.server.Data("match_types.json"); });
+        server_.Get("/api/match/configuration/", [](Call&) { return Json::Object(); });  // no client hosts a match yet
         server_.Get("/v1/api/match/type/{name}/", [this](Call& call) {
             return Json{{"id", Type("name", call.path["name"])["id"]}, {"json_config", Json::Array()}};
         });

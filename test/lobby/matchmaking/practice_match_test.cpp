@@ -2,6 +2,8 @@
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
+#include "lobby/join/match_type_data_provider_service.h"
+#include "lobby/matchmaking/get_match_info_request.h"
 #include "lobby/matchmaking/match_making_controller.h"
 #include "lobby/matchmaking/server_authoritative_matchmaking_page_controller.h"
 #include "match/transport/link/game_server_connection_service.h"
@@ -119,10 +121,19 @@ TEST_F(WayIntoAMatch, TheWayHomeFromAFailedSearchIsOneSlide) {
     EXPECT_TRUE(RunUntil([&] { return Page() == 2 && !strip->IsNavigationLocked(); }, 0.8));
 }
 
+TEST_F(WayIntoAMatch, TheStartUpFetchesTheMatchConfiguration) {
+    ComeHome();
+    EXPECT_TRUE(ServiceLocator::Find<MatchTypeDataProviderService>().GetMatchConfigurationData());
+}
+
 TEST_F(WayIntoAMatch, WhoLeavesTheQueueHoldsNoPlace) {
     ComeHome();
     Ask("POST", "/practice/matches/", R"({"filling": 100000})");  // nobody else comes, however slowly this runs
-    auto waiting = [&] { return Ask("GET", "/api/match/type/match_make_info/")["matchmaking_info"]["player"].Size(); };
+    auto waiting = [&] {
+        auto request = GetMatchInfoRequest().Send();
+        EXPECT_TRUE(RunUntil([&] { return request.Done(); }));
+        return request.await_resume().data.value().players.size();
+    };
     for (int time = 0; time < 2; ++time) {
         Tap("Start");
         ASSERT_TRUE(RunUntil([&] { return Page() == 8; })) << log;

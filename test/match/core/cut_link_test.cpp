@@ -2,12 +2,17 @@
 
 #include "engine/kernel/enums.h"
 #include "foundation/services/game_events.h"
+#include "inventory/wallet/inventory_wallet_container.h"
 #include "match/core/entry/ending.h"
 #include "match/core/link/game_server_connection_service_implementation.h"
 #include "match/core/link/in_match_reconnect.h"
 #include "match/core/model/game_model.h"
+#include "match/core/texts/seat_number.h"
 #include "match/core/views/game_result_view.h"
 #include "match/core/views/loading_overlay_view.h"
+#include "match/roles/auction/special_challenge_icon_view.h"
+#include "match/transport/contract/challenges.h"
+#include "match/transport/contract/requests.h"
 #include "practice/match/match_rooms.h"
 #include "test/support/match_test.h"
 #include "test/support/practice_server.h"
@@ -50,6 +55,7 @@ protected:
         PresenterRegistry::Arrived().Add(pongs.get(), [this](const Message& message) { arrived.push_back(message); });
 
         const engine::Json own = practice.SignUp();
+        ownId = own["id"].Int();
         SetData<AccessToken>(own["credentials"]["access"].String());
         SetData<LiteNetLibConnectionTimeout>(kNever);
         SetReachable(true);
@@ -149,6 +155,14 @@ protected:
             return truth;
         });
     }
+    /// The style of the auction's icon and the seat on its badge; empty without an icon.
+    std::string ShownAuction() {
+        auto* icon = world.Find<SpecialChallengeIconView>();
+        if (!icon) return "";
+        auto& badge = *icon->GetNode().Named("SeatBadgeText");
+        return icon->GetNode().Named("IconImage")->Find<engine::Panel>()->style +
+               (badge.Active() ? badge.Find<engine::Label>()->Text() : "");
+    }
     bool IsCovered() { return world.Find<LoadingOverlayView>() || world.Find<ui::Popup_Loading>(); }
     GameServerConnectionService& Link() { return ServiceLocator::Find<GameServerConnectionService>(); }
 
@@ -167,6 +181,7 @@ protected:
     });
     engine::Own<Pongs> pongs = engine::Make<Pongs>();
     std::vector<Message> arrived;
+    std::int64_t ownId = 0;
     engine::Ref<engine::Node> scene;  // in which the link was cut
 };
 
@@ -224,6 +239,44 @@ TEST_P(CutLink, InEveryPhaseThePlayerComesBackToTheMatchAsItStands) {
     loop.Run(30, 0.1);
     EXPECT_TRUE(world.Find<OpenGameResultButtonView>()) << "the result can be seen";
     Picture(std::string("back_") + GetParam() + "_end");
+}
+
+TEST_P(CutLink, InAnAuctionThePlayerKeepsTheBidAndPaysForItOnce) {
+    auto coinsOnServer = [&] { return practice.Do([&] { return int(practice.players.Amount(ownId, "coin")); }); };
+    const int coins = coinsOnServer();
+    auto& wallet = ServiceLocator::Register(engine::Make<inventory::InventoryWalletContainer>());
+    wallet.InitializeCurrencies({{1, "coin", coins}});
+    auto cutAndExpect = [&](const std::string& auction) {
+        Cut();
+        ComeBack();
+        EXPECT_EQ(ShownAuction(), auction);
+        EXPECT_EQ(wallet.AmountOf("coin"), coinsOnServer()) << auction;
+    };
+    SitDown();
+    PlayUntil<SpecialChallengeAuctionOpenedResponse>();
+    cutAndExpect("badge.gold");
+
+    Tap("AuctionButton");
+    Tap("BuyButton");
+    Flush();
+    const int price = coins - coinsOnServer();
+    EXPECT_GT(price, 0);
+    wallet.Deposit("coin", price);  // as if the charge had been lost with the link
+    int owner = Truth().seat;
+    cutAndExpect("badge.violet" + SeatNumber(owner));
+    EXPECT_EQ(coinsOnServer(), coins - price);
+
+    for (bool isWon = false; !isWon;) {
+        ASSERT_FALSE(Truth().finished);
+        for (auto& message : Step()) {
+            if (auto* bid = message.Body<SpecialChallengeBidAcceptedResponse>()) owner = bid->newOwnerPlayerId;
+            isWon |= message.Body<SpecialChallengeAuctionWonResponse>() != nullptr;
+        }
+    }
+    cutAndExpect("badge.green" + SeatNumber(owner));
+    EXPECT_EQ(coinsOnServer(), owner == Truth().seat ? coins - price : coins) << "who is outbid is refunded";
+    PlayUntil<SpecialChallengeAuctionEndedResponse>();
+    cutAndExpect("");
 }
 
 TEST_P(CutLink, BeforeThePlayerHasJoinedTheMatchStillBegins) {

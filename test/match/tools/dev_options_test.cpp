@@ -4,6 +4,7 @@
 #include "match/seats/tools/avatar_changer_tool.h"
 #include "match/tools/dev_tool.h"
 #include "match/tools/feature_mocker.h"
+#include "match/transport/registry/gameplay_test_mode.h"
 #include "test/support/match_test.h"
 
 namespace match {
@@ -17,10 +18,17 @@ struct Sandbox : test::ScreenTest {
     }
     ~Sandbox() override { world.Clear(); }
 
-    void SeatTable() {
+    void OpenScene() {
         world.Load(kMatchSandboxScene);
         Settle(3);
-        AvatarChangerTool::Get().RejoinStartGame();
+    }
+    enum class Table { Plain, Led };
+    void SeatTable(Table table = Table::Plain) {
+        OpenScene();
+        if (table == Table::Led)
+            AvatarChangerTool::Get().RejoinStartGameWithMaster();
+        else
+            AvatarChangerTool::Get().RejoinStartGame();
         Settle(1);
     }
 };
@@ -29,33 +37,67 @@ struct Sandbox : test::ScreenTest {
 devtools::Value Example(const devtools::Parameter& parameter) {
     static const std::map<std::string, std::string> kTexts{{"role", "doctor"},
                                                            {"inquiryRole", "MayorRoleType"},
+                                                           {"roleType", "mayor"},
+                                                           {"emote", "tomato"},
+                                                           {"item", "coin"},
                                                            {"side", ""},
                                                            {"pingType", "accuse"},
                                                            {"stickerId", "wink"},
                                                            {"identifier", "ZodiacShotPopup"},
                                                            {"sound", "DoctorWakeup"}};
+    if (parameter.name == "gameMasterId") return 10;
+    if (parameter.name == "victimId") return 4;  // one of the seats below
     if (parameter.type == devtools::ParameterType::Integer) return 2;
     if (parameter.type == devtools::ParameterType::Float) return 1.f;
     return kTexts.contains(parameter.name) ? kTexts.at(parameter.name) : "1, 4,,5";
 }
 
-struct MatchOptions : Sandbox, testing::WithParamInterface<std::string> {};
+void RunWithExamples(const devtools::DevOption& option) {
+    std::vector<devtools::Value> values;
+    for (auto& parameter : option.function.Parameters())
+        values.push_back(Example(parameter));
+    option.function.Invoke(values);
+}
+
+struct MatchOptions : Sandbox, testing::WithParamInterface<std::string> {
+    std::vector<devtools::DevOption> Options() {
+        auto* definition = devtools::DevelopmentOptionsDefinition::Find(GetParam());
+        if (!definition) throw std::runtime_error("no options of that name");
+        return definition->Options();
+    }
+};
 
 TEST_P(MatchOptions, EachRunsOnAMadeUpTableWithoutAnError) {
-    for (auto& option : devtools::DevelopmentOptionsDefinition::Find("Features.Match." + GetParam())->Options()) {
+    for (auto& option : Options()) {
         const std::string& name = option.option.commandName;
-        SeatTable();
-        std::vector<devtools::Value> values;
-        for (auto& parameter : option.function.Parameters())
-            values.push_back(Example(parameter));
-        EXPECT_NO_THROW(option.function.Invoke(values)) << name;
+        if (name.ends_with("With Master"))
+            OpenScene();  // it seats a table of its own
+        else
+            SeatTable(GetParam().starts_with("Features.GameMaster") || name.starts_with("Game Master") ? Table::Led
+                                                                                                       : Table::Plain);
+        EXPECT_NO_THROW(RunWithExamples(option)) << name;
         test::RunFor(3, 0.1);
         EXPECT_THAT(TakeErrors(), testing::IsEmpty()) << name;
     }
 }
-INSTANTIATE_TEST_SUITE_P(Of, MatchOptions,
-                         testing::Values("MatchDevTools", "PhaseDevTools", "ReactionDevTools", "VoteDevTools",
-                                         "AbilityDevTools", "SoundPlayerTool"));
+INSTANTIATE_TEST_SUITE_P(
+    Of, MatchOptions,
+    testing::Values("Features.Match.MatchDevTools", "Features.Match.PhaseDevTools", "Features.Match.ReactionDevTools",
+                    "Features.Match.VoteDevTools", "Features.Match.AbilityDevTools", "Features.Match.SoundPlayerTool",
+                    "Features.GameMaster.GameMasterDevOptions", "Features.SpecialChallenge.specialChallengeDevTool",
+                    "Features.ReduvOdVip.ReduvOdVipDevTool", "Vorn.AvatarChangerTool", "Vorn.SeatMenuDevTool",
+                    "Vorn.StickerPanelDevTool", "Vorn.EmoteDevTool", "Vorn.PurchaseDevTool", "Vorn.SponsorshipDevTool",
+                    "Vorn.MatchChatDevTool", "Features.LastMoveCards.LastMoveCardDevTool",
+                    "Features.Chaos.ChaosSpeakingDevTool", "Features.LotteryOfDeath.LotteryOfDeathDevTool"),
+    [](auto& options) { return options.param.substr(options.param.rfind('.') + 1); });
+
+TEST_F(Sandbox, AMadeUpTableIsInTestModeUntilTheNextMatch) {
+    EXPECT_THROW(AvatarChangerTool::Get(), std::runtime_error) << "no match is running";
+    SeatTable();
+    EXPECT_TRUE(GameplayTestMode::Get().IsActive);
+    OpenScene();
+    EXPECT_FALSE(GameplayTestMode::Get().IsActive);
+}
 
 TEST_F(Sandbox, HasAFilledWalletAndReadsWhatIsTyped) {
     SeatTable();

@@ -39,5 +39,17 @@ TEST(ContractLogger, WritesErrorsAlwaysAndTheRestOnlyForDebugging) {
     EXPECT_EQ(&Output::LoggerService::Instance(), &logger);
 }
 
+TEST(Envelopes, AreFilledOnlyWithTheirOwnResponse) {
+    RejoinResponseModel<DayAnnouncementResponse> replay;
+    const Message day = GeneralResponseModel<DayAnnouncementResponse>{{.Day = 3}};
+    Ports::Fill(replay, day);
+    EXPECT_EQ(replay.response.Day, 3);
+    Ports::Fill(replay, GeneralResponseModel<NightAnnouncementResponse>{{.NightNumber = 2}});
+    EXPECT_EQ(replay.response.Day, 0);
+    Ports::Fill(replay, day);
+    Ports::Flush(replay);
+    EXPECT_EQ(replay.response.Day, 0);
+}
+
 }  // namespace
 }  // namespace match

@@ -1,5 +1,6 @@
 #include "foundation/devtools/dev_options.h"
 #include "match/live/chat/match_chat_presenters.h"
+#include "match/tools/dev_tool.h"
 
 namespace match {
 namespace {
@@ -11,21 +12,17 @@ Chat::ChatMessage SampleChatMessage(std::string content, int playerId, RoleType 
 }
 
 void ShowChat() {
-    auto* presenter = MatchObjects::TryFind<MatchChatPanelPresenter>();
-    if (!presenter) return foundation::LogWarning("The chat needs a running match");
+    auto& model = DevTool::Running<GameModel>();
     const auto message = SampleChatMessage("این یک برای تست عملکرد این بخش است", 3, RoleType::DieHardRoleType);
-    const JoinedChatResponse joined{.JoinedPlayer = MatchObjects::TryFind<GameModel>()->MyLogicalId,
-                                    .ChannelId = "sample",
-                                    .History = {.ChatMessages = {message, message}}};
-    presenter->Present(GeneralResponseModel<JoinedChatResponse>{joined});
-    MatchObjects::TryFind<GameModel>()->ChatRoomId.clear();  // the real chat names its own channel later
+    const JoinedChatResponse joined{
+        .JoinedPlayer = model.MyLogicalId, .ChannelId = "sample", .History = {.ChatMessages = {message, message}}};
+    DevTool::Running<MatchChatPanelPresenter>().Present(GeneralResponseModel<JoinedChatResponse>{joined});
+    model.ChatRoomId.clear();  // the real chat names its own channel later
 }
 
 void AddMessageChat(std::string content, int playerId, std::string roleType) {
-    auto* presenter = MatchObjects::TryFind<MatchChatMessagePresenter>();
-    if (!presenter) return foundation::LogWarning("The chat needs a running match");
-    const RoleType role = engine::EnumValue<RoleType>(roleType).value_or(RoleType::None);
-    presenter->AddMessage(SampleChatMessage(std::move(content), playerId, role));
+    const auto message = SampleChatMessage(std::move(content), playerId, DevTool::Role(roleType));
+    DevTool::Running<MatchChatMessagePresenter>().AddMessage(message);
 }
 
 const devtools::DevelopmentOptionsDefinition kMatchChatDevTool{

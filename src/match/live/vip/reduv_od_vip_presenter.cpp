@@ -8,7 +8,7 @@
 #include "match/live/vip/reduv_od_vip_ports.h"
 #include "match/live/vip/reduv_od_vip_text_provider.h"
 #include "match/seats/widgets/identity_views.h"
-#include "match/transport/registry/presenter_registry.h"
+#include "match/tools/dev_tool.h"
 
 using namespace foundation;
 
@@ -19,18 +19,14 @@ using VipTexts = ReduvOdVipTextProvider;
 constexpr double kVipToastSeconds = 3;
 
 void ShowVipShine(int taggedByPlayerLogicalId) {
-    PresenterRegistry::InvokePresenters(
-        GeneralResponseModel<MatchTaggedAsVipResponse>{{.taggedByPlayerId = taggedByPlayerLogicalId}});
+    DevTool::Play(MatchTaggedAsVipResponse{.taggedByPlayerId = taggedByPlayerLogicalId});
 }
 
 void SetObserverCount(int count) {
-    PresenterRegistry::InvokePresenters(GeneralResponseModel<SpectatorPresenceResponse>{
-        {.presentSpectatorCount = count, .totalSpectatorCount = count}});
+    DevTool::Play(SpectatorPresenceResponse{.presentSpectatorCount = count, .totalSpectatorCount = count});
 }
 
-void SetMakeVipAvailable(int available) {
-    if (auto* presenter = MatchObjects::TryFind<ReduvOdVipPresenter>()) presenter->SetAvailable(available != 0);
-}
+void SetMakeVipAvailable(int available) { DevTool::Running<ReduvOdVipPresenter>().SetAvailable(available != 0); }
 
 const devtools::DevelopmentOptionsDefinition kReduvOdVipDevTool{
     "Features.ReduvOdVip.ReduvOdVipDevTool",

@@ -3,8 +3,7 @@
 #include "foundation/application/feature_setup.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/devtools/dev_options.h"
-#include "foundation/util/utility.h"
-#include "match/transport/registry/presenter_registry.h"
+#include "match/tools/dev_tool.h"
 
 using namespace engine;
 using foundation::LogInfo;
@@ -35,19 +34,16 @@ public:
 };
 
 void ActiveSpecialChallenge() {
-    auto* initializer = MatchObjects::TryFind<SpecialChallengeInitializer>();
-    if (!initializer || !initializer->GetPresenter()) return LogInfo("This needs a match with an auction.");
-    initializer->GetPresenter()->Present(GeneralResponseModel<SpecialChallengeAuctionOpenedResponse>{
-        {.initialPriceOptions = {{.name = "coin", .amount = 100}, {.name = "gem", .amount = 10}}}});
+    DevTool::Play(SpecialChallengeAuctionOpenedResponse{
+        .initialPriceOptions = {{.name = "coin", .amount = 100}, {.name = "gem", .amount = 10}}});
 }
 
 void ToggleAuctionSimulator() {
-    auto* screen = MatchObjects::TryFind<MatchScreen>();
-    if (!screen) return LogInfo("This needs a match.");
-    if (auto* shown = screen->overlay->FindBelow<SpecialChallengeSimulator>())
+    auto& screen = DevTool::Running<MatchScreen>();
+    if (auto* shown = screen.overlay->FindBelow<SpecialChallengeSimulator>())
         shown->GetNode().Destroy();
     else
-        screen->Create<SpecialChallengeSimulator>(*screen->overlay);
+        screen.Create<SpecialChallengeSimulator>(*screen.overlay);
 }
 
 void OpenAuctionTestRig() {
@@ -66,9 +62,9 @@ const devtools::DevelopmentOptionsDefinition kAuctionOptions{
 
 template <class R> void SpecialChallengeSimulator::Dispatch(R response) {
     if (sendAsRejoin_)
-        PresenterRegistry::InvokePresenters(RejoinResponseModel<R>{std::move(response)});
+        DevTool::Replay(std::move(response));
     else
-        PresenterRegistry::InvokePresenters(GeneralResponseModel<R>{std::move(response)});
+        DevTool::Play(std::move(response));
     LogInfo(std::string("[SpecialChallengeSimulator] Dispatched ") + (sendAsRejoin_ ? "Rejoin<" : "General<") +
             WireTypeOf<R>().short_name + ">");
 }
@@ -139,12 +135,9 @@ void SpecialChallengeSimulator::AuctionWonBy(int player) {
 }
 
 void SpecialChallengeSimulator::SendSpeaking(int player) {
-    constexpr std::chrono::seconds kSpeakingDuration{30};
-    const DateTime now = foundation::Utility::GetDateTimeUtc();
-    Dispatch(SpecialChallengeSpeakingResponse{.PlayerTurnDto = {.CurrentTurn = player,
-                                                                .NextTurn = GameModel::kNobody,
-                                                                .TurnStartTime = now,
-                                                                .TurnEndTime = now + kSpeakingDuration}});
+    constexpr double kSpeakingSeconds = 30;
+    Dispatch(
+        SpecialChallengeSpeakingResponse{.PlayerTurnDto = DevTool::Turn(player, kSpeakingSeconds, GameModel::kNobody)});
 }
 
 int SpecialChallengeSimulator::LastOwner() const {

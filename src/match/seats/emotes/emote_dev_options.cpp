@@ -1,32 +1,26 @@
 #include "foundation/devtools/dev_options.h"
-#include "foundation/util/log.h"
 #include "match/live/sponsor/sponsorship_presenter.h"
 #include "match/seats/emotes/emote_presenter.h"
 #include "match/seats/shop/purchase_result_presenters.h"
+#include "match/tools/dev_tool.h"
 
 namespace match {
 namespace {
 
-template <class Presenter, class... Arguments> void PresentInMatch(const Arguments&... arguments) {
-    if (auto* presenter = MatchObjects::TryFind<Presenter>())
-        presenter->Present(arguments...);
-    else
-        foundation::LogWarning("This option needs a running match.");
-}
-
 void SendEmote(int sender, int receiver, std::string emoteName) {
-    const PlayerEmoteResponse emote{.PlayerId = sender, .EmoteName = emoteName, .ReceiverId = receiver};
-    PresentInMatch<EmotePresenter>(GeneralResponseModel<PlayerEmoteResponse>{emote});
+    DevTool::Play(PlayerEmoteResponse{.PlayerId = sender, .EmoteName = emoteName, .ReceiverId = receiver});
 }
 
 void Rejoin_SendEmote() {
     PlayerEmoteResponse emote;
     for (auto [receiver, name] : {std::pair{0, "egg"}, {1, "bomb"}, {2, "egg"}, {3, "tomato"}, {0, "cake"}})
         emote.EmoteRecordData.push_back({.ReceiverId = receiver, .EmoteName = name});
-    PresentInMatch<EmotePresenter>(RejoinResponseModel<PlayerEmoteResponse>{emote});
+    DevTool::Replay(emote);
 }
 
-void ShowPurchase(std::string item, int amount) { PresentInMatch<SucceedPurchaseResultPresenter>(item, amount); }
+void ShowPurchase(std::string item, int amount) {
+    DevTool::Running<SucceedPurchaseResultPresenter>().Present(item, amount);
+}
 
 const devtools::DevelopmentOptionsDefinition kEmoteDevTool{
     "Vorn.EmoteDevTool",
@@ -36,10 +30,11 @@ const devtools::DevelopmentOptionsDefinition kEmoteDevTool{
 const devtools::DevelopmentOptionsDefinition kPurchaseDevTool{
     "Vorn.PurchaseDevTool",
     {{"In-match Purchase", "Succeeded", ShowPurchase, {"item", "amount"}},
-     {"In-match Purchase", "Failed", [] { PresentInMatch<FailedPurchaseResultPresenter>(); }}}};
+     {"In-match Purchase", "Failed", [] { DevTool::Running<FailedPurchaseResultPresenter>().Present(); }}}};
 
 const devtools::DevelopmentOptionsDefinition kSponsorshipDevTool{
-    "Vorn.SponsorshipDevTool", {{"Sponsorship", "Show ads", [] { PresentInMatch<SponsorshipPresenter>(); }}}};
+    "Vorn.SponsorshipDevTool",
+    {{"Sponsorship", "Show ads", [] { DevTool::Running<SponsorshipPresenter>().Present(); }}}};
 
 }  // namespace
 }  // namespace match

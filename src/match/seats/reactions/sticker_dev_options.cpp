@@ -1,16 +1,13 @@
 #include "foundation/devtools/dev_options.h"
-#include "foundation/util/log.h"
-#include "match/core/entry/match_objects.h"
 #include "match/seats/reactions/sticker_panel.h"
+#include "match/tools/dev_tool.h"
 
 namespace match {
 namespace {
 
 /// In play the panel offers only what the player owns.
 void ShowNonInventorySticker(std::string stickerId) {
-    auto* screen = MatchObjects::TryFind<MatchScreen>();
-    if (!screen) return foundation::LogWarning("The sticker panel needs a running match");
-    auto& panel = screen->GetOrCreate<StickerPanelView>();
+    auto& panel = DevTool::Running<MatchScreen>().GetOrCreate<StickerPanelView>();
     panel.AddNonInventorySticker(stickerId);
     panel.Show();
 }

@@ -1,13 +1,11 @@
 #include "match/seats/tools/avatar_changer_tool.h"
 
 #include "foundation/data/data_manager.h"
-#include "match/core/link/server_clock.h"
 #include "match/core/views/loading_overlay_view.h"
-#include "match/flow/speaking/player_speak_presenter.h"
-#include "match/seats/reactions/challenges.h"
 #include "match/seats/table/player_info_presenter.h"
+#include "match/tools/dev_tool.h"
+#include "match/transport/contract/challenges.h"
 #include "match/transport/registry/gameplay_test_mode.h"
-#include "match/transport/registry/presenter_registry.h"
 #include "net/http/server_connection.h"
 
 namespace match {
@@ -15,7 +13,7 @@ namespace {
 
 constexpr int kPlayers = 10, kOwnSeat = 3, kGameMaster = kPlayers;
 constexpr int kWornItem = 4, kItemOnTable = 5;
-constexpr std::chrono::seconds kTurnLength{10};
+constexpr double kTurnSeconds = 10;
 
 std::string PictureUrl(const std::string& name) {
     auto* server = foundation::ServiceLocator::TryFind<net::ServerConnection>();
@@ -61,22 +59,18 @@ template <class Start> void FillTable(Start& start, int count) {
     }
 }
 
-PlayerTurnDto Turn(int current, int next) {
-    const DateTime now = GameplayUtility::GetDateTimeUtc();
-    return {.CurrentTurn = current, .NextTurn = next, .TurnStartTime = now, .TurnEndTime = now + kTurnLength};
-}
-
+/// Only the seats hear it: to the registry a start message is the server's, which ends the test mode.
 template <template <class> class Envelope, class Start> void SeatPlayers(const Start& start) {
     GameplayTestMode::MarkTestStart();
-    Needs<MatchScreen>()->GetOrCreate<LoadingOverlayView>().HideLoading();
-    Needs<PlayerInfoPresenter>()->Present(Envelope<Start>{start});
+    DevTool::Running<MatchScreen>().GetOrCreate<LoadingOverlayView>().HideLoading();
+    DevTool::Running<PlayerInfoPresenter>().Present(Envelope<Start>{start});
 }
-
-template <class R> GeneralResponseModel<R> Live(R response) { return {std::move(response)}; }
 
 }  // namespace
 
-AvatarChangerTool& AvatarChangerTool::Get() { return Needs<MatchScreen>()->GetNode().FindOrAdd<AvatarChangerTool>(); }
+AvatarChangerTool& AvatarChangerTool::Get() {
+    return DevTool::Running<MatchScreen>().GetNode().FindOrAdd<AvatarChangerTool>();
+}
 
 AvatarChangerTool::AvatarChangerTool() {
     FillTable(start_, kPlayers);
@@ -116,34 +110,32 @@ void AvatarChangerTool::ReplaceProfile(int playerId, std::string name, std::stri
 }
 
 void AvatarChangerTool::ShowPlayerSpeaking(int current) {
-    const PlayerTurnDto turn = Turn(current, (current + 1) % kPlayers);
-    PresenterRegistry::InvokePresenters(Live(BlindDayPlayerSpeakingResponse{.PlayerTurnDto = turn}));
+    DevTool::Play(BlindDayPlayerSpeakingResponse{.PlayerTurnDto = DevTool::Turn(current, kTurnSeconds)});
 }
 
 void AvatarChangerTool::ShowNormalDayPlayerSpeaking(int current) {
-    ShowNormalDayPlayerSpeakingWithNext(current, (current + 1) % kPlayers);
+    DevTool::Play(DayPlayerSpeakingResponse{.PlayerTurnDto = DevTool::Turn(current, kTurnSeconds)});
 }
 
 void AvatarChangerTool::ShowNormalDayPlayerSpeakingWithNext(int current, int next) {
-    PresenterRegistry::InvokePresenters(Live(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(current, next)}));
+    DevTool::Play(DayPlayerSpeakingResponse{.PlayerTurnDto = DevTool::Turn(current, kTurnSeconds, next)});
 }
 
 void AvatarChangerTool::GameMasterSpeaking(int gameMasterId) {
-    const PlayerTurnDto turn = Turn(gameMasterId, gameMasterId - 1);
-    Needs<PlayerSpeakPresenter>()->Present(Live(GameMasterChallengeSpeakingResponse{.PlayerTurnDto = turn}));
+    const PlayerTurnDto turn = DevTool::Turn(gameMasterId, kTurnSeconds, gameMasterId - 1);
+    DevTool::Play(GameMasterChallengeSpeakingResponse{.PlayerTurnDto = turn});
 }
 
 void AvatarChangerTool::ShowChallengeIfAvailable(bool isChallengeAvailable) {
-    Needs<PlayerSpeakPresenter>()->Present(
-        Live(PlayerChallengeAvailabilityResponse{.IsChallengeAvailable = isChallengeAvailable}));
+    DevTool::Play(PlayerChallengeAvailabilityResponse{.IsChallengeAvailable = isChallengeAvailable});
 }
 
 void AvatarChangerTool::ShowAcceptedChallengeRequest(int current) {
-    Needs<PlayerChallengePresenter>()->Present(ChallengeAcceptResponse{.playerId = current});
+    DevTool::Play(ChallengeAcceptResponse{.playerId = current});
 }
 
 void AvatarChangerTool::ShowChallengeRequestIcon(int current) {
-    Needs<PlayerChallengePresenter>()->Present(ChallengeDemandResponse{.playerId = current});
+    DevTool::Play(ChallengeDemandResponse{.playerId = current});
 }
 
 void AvatarChangerTool::InGameShopPurchase(bool isPurchasedSucceed, const std::string& itemIdentifier) {

@@ -1,6 +1,7 @@
 #include "foundation/devtools/dev_options.h"
 #include "match/seats/menu/seat_menu.h"
 #include "match/seats/tools/avatar_changer_tool.h"
+#include "match/tools/dev_tool.h"
 
 namespace match {
 namespace {
@@ -36,9 +37,11 @@ const devtools::DevelopmentOptionsDefinition kAvatarChangerOptions{
          {"isPurchasedSucceed", "itemIdentifier"}},
     }};
 
-void ShowInGameProfile(int logicalId) { Needs<InGameProfilePresenter>()->Present(logicalId).Forget(); }
-void ShowReport(int logicalId) { Needs<InGameReportPresenter>()->Present(logicalId).Forget(); }
-void ShowSmallMenu(int logicalId) { Needs<SeatMenu>()->ShowBubbleOption(logicalId, InGameBubbleOptionPopupView::type); }
+void ShowInGameProfile(int logicalId) { DevTool::Running<InGameProfilePresenter>().Present(logicalId).Forget(); }
+void ShowReport(int logicalId) { DevTool::Running<InGameReportPresenter>().Present(logicalId).Forget(); }
+void ShowSmallMenu(int logicalId) {
+    DevTool::Running<SeatMenu>().ShowBubbleOption(logicalId, InGameBubbleOptionPopupView::type);
+}
 
 const devtools::DevelopmentOptionsDefinition kSeatMenuOptions{
     "Vorn.SeatMenuDevTool",

@@ -4,6 +4,7 @@
 #include "match/transport/contract/chat.h"
 #include "match/transport/contract/flow.h"
 #include "match/transport/contract/session.h"
+#include "match/transport/packet/packet.h"
 
 // The contract's other half: what a game server needs of its surroundings. The game uses none of it.
 namespace match::Ports {
@@ -366,8 +367,94 @@ struct MatchMadeInputData {
     Guid godGuid;
 };
 
+struct MatchAndClientRepository : Port {
+    virtual engine::Task<std::vector<Guid>> GetClientsAsync(Guid matchId) = 0;
+    virtual engine::Task<std::vector<Guid>> GetMatchesAsync(Guid clientId) = 0;
+    virtual engine::Task<bool> DoesMatchExistAsync(Guid matchId) = 0;
+    virtual engine::Task<bool> IsClientInAnyMatchAsync(Guid clientId) = 0;
+    virtual engine::Task<bool> IsClientInMatchAsync(IsClientInMatchQuery) = 0;
+    virtual engine::Task<> LinkAsync(LinkRequest) = 0;
+    virtual engine::Task<> UnlinkAsync(UnlinkRequest) = 0;
+    virtual engine::Task<> DeleteMatchAsync(Guid matchId) = 0;
+};
+
+struct MatchTypeDataRepository : Port {
+    virtual engine::Task<> SaveMatchDataAsync(Guid matchGuid, MatchData) = 0;
+    virtual engine::Task<MatchData> LoadMatchDataAsync(Guid matchGuid) = 0;
+    virtual engine::Task<> DeleteMatchDataAsync(Guid matchGuid) = 0;
+    virtual engine::Task<bool> TryTransitionStateAsync(Guid matchGuid, Shared::MatchState expected,
+                                                       Shared::MatchState target) = 0;
+};
+
+struct TerminatedMatchesRepository : Port {
+    virtual std::vector<Guid> GetTerminatedMatches() const = 0;
+    virtual void Add(Guid terminatedMatchId) = 0;
+    virtual void Remove(Guid terminatedMatchId) = 0;
+};
+
+struct TerminatedMatchsGarbageCollector : Port {
+    virtual void Collect() = 0;
+};
+
+struct MatchCancelNotifier : Port {
+    virtual void CancelMatch(Guid guidMatch, const std::vector<Guid>& guidClients) = 0;
+};
+
+struct MessageSender : Port {
+    virtual void SendDataToClient(Guid targetClient, const Message& data) = 0;
+    virtual void SendDataToClients(const std::vector<Guid>& targetClients, const Message& data) = 0;
+};
+
+// ---- What takes the clients' messages
+
+struct Authenticator : Port {
+    virtual std::pair<std::string, int> GetAuthenticationId(const AuthInfo&) = 0;
+};
+
+struct GetRunningMatchesRequestController : Port {
+    virtual void GetRunningMatchesRequest(const QueryForRunningMatches&) = 0;
+};
+
+struct PostMatchMadeController : Port {
+    virtual void OnMatchMade(const MatchMadeInputData&) = 0;
+};
+
+struct GameRoomController : Port {
+    virtual void Join(const JoinToRoomRequest&) = 0;
+    virtual void Left(const LeaveFromRoomRequest&) = 0;
+    virtual void Left(const LeaveNotification&) = 0;
+    virtual void JoinSpectator(const JoinSpectatorToRoomRequest&) = 0;
+    virtual void LeaveSpectator(const LeaveSpectatorFromRoomRequest&) = 0;
+    virtual void MakeMatchVip(const MakeMatchVipRequest&) = 0;
+};
+
+struct GameRequestController : Port {
+    virtual void HandleRequest(const Message& request) = 0;  // any GeneralGameRequestModel
+};
+
+struct ChatRequestController : Port {
+    virtual void Join(const JoinToChatRoomRequest&) = 0;
+    virtual void SendMessageFromClient(const SendMessageRequest&) = 0;
+};
+
+// ---- Reusing envelopes. They hold their response by value, so an empty one holds a default response.
+
+template <class T> void Flush(GeneralResponseModel<T>& envelope) { envelope.response = {}; }
+template <class T> void Flush(RejoinResponseModel<T>& envelope) { envelope.response = {}; }
+/// A message that is no T leaves the envelope empty.
+template <class T> void Fill(RejoinResponseModel<T>& envelope, const Message& message) {
+    const T* response = message.Body<T>();
+    envelope.response = response ? *response : T();
+}
+
 // ---- Failures
 
+struct MatchNotFoundException : std::runtime_error {
+    using runtime_error::runtime_error;
+};
+struct AuthenticationFailed : std::runtime_error {
+    using runtime_error::runtime_error;
+};
 struct FailedToStartMatch : std::runtime_error {
     using runtime_error::runtime_error;
 };

@@ -4,6 +4,17 @@
 
 namespace match {
 
+struct ClientId {
+    std::string Value;
+};
+
+/// A call with its argument, for a transport that carries objects. The game's carry bytes.
+struct RpcPacket {};
+template <class T> struct RpcPacketImp : RpcPacket {
+    std::string methodParameterType;
+    T data{};
+};
+
 struct ConnectedEvent {
     std::string ServerEndpoint;
     foundation::DateTime ConnectedAt;
