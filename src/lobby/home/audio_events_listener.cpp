@@ -19,7 +19,7 @@ void SwitchMusic(std::optional<SceneName> list) {
 }  // namespace
 
 AudioEventsListener::AudioEventsListener() {
-    Listen<MainMenuLoaded_GameStartupEvent>(this, [] { SwitchMusic(SceneName::Meta); });
+    Listen<MetaSceneWasLoaded>(this, [] { SwitchMusic(SceneName::Meta); });
     Listen<MatchMakingStateClosed>(this, [] { SwitchMusic(SceneName::Meta); });
     Listen<MatchMakingStateLoaded>(this, [] { SwitchMusic(SceneName::MatchMaking); });
     Listen<UserLogout>(this, [] { SwitchMusic(std::nullopt); });

@@ -244,8 +244,8 @@ TEST_F(HomeTest, TheMusicFollowsThePlayer) {
         std::string plays;
     };
     auto& band = Service<Band>();
-    Enter();
-    EXPECT_EQ(band.plays, "Meta");
+    Raise(foundation::MetaSceneWasLoaded());
+    EXPECT_EQ(band.plays, "Meta") << "it doesn't wait for the home page's requests";
     Raise(foundation::MatchMakingStateLoaded());
     EXPECT_EQ(band.plays, "MatchMaking");
     Raise(foundation::MatchMakingStateClosed());
