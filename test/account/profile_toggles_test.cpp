@@ -3,6 +3,7 @@
 #include "account/user/own_clan_tag.h"
 #include "foundation/settings/feature_switches.h"
 #include "test/support/account_test.h"
+#include "ui/navigation/meta_hud_controller.h"
 
 namespace account {
 namespace {
@@ -44,6 +45,31 @@ TEST_F(ProfileSwitches, TheGoldenNameIsSwitchedWithoutARename) {
     EXPECT_EQ(http.calls.size(), 2u);
     EXPECT_TRUE(me->User().profile->isNameThemeVisible);
     EXPECT_EQ(reported, (std::vector{true, false, true}));
+}
+
+TEST_F(ProfileSwitches, ARefusalAfterTheProfileWasClosedStillResetsTheHud) {
+    struct Hud final : engine::Object, ui::MetaHUDController {
+        void UpdateHUDData() override {}
+        void IncreseCoinOrGemCount(int, const std::string&, bool) override {}
+        int GetCoinOrGemCount(const std::string&) const override { return 0; }
+        void SetCurrencyRefreshSuspended(bool) override {}
+        engine::Vec2 GetCoinOrGemPosition(const std::string&) const override { return {}; }
+        engine::Vec2 GetPlayerAvatarPosition() const override { return {}; }
+        engine::Node* CoinSection() const override { return nullptr; }
+        engine::Node* GemSection() const override { return nullptr; }
+        engine::Node* PlayerInfo() const override { return nullptr; }
+        void OnProfileClick(engine::Callback<void()>) override {}
+        void SetNameThemeVisible(bool isVisible) override { shown.push_back(isVisible); }
+        std::vector<bool> shown;
+    };
+    auto& hud = Service<Hud>();
+    SignIn(7, {{"profile_theme", "gold"}, {"visible_name_theme", false}});
+    switches.Find<ProfileGoldenNameTogglePresenter>()->Setup();
+    http.Once("POST", "/api/player/7/update/", {{"detail", "no"}}, 500);
+    switches.Named("Golden Name")->Find<engine::Toggle>()->Set(true);
+    switches.Destroy();
+    Settle();
+    EXPECT_EQ(hud.shown, (std::vector{true, false}));
 }
 
 TEST_F(ProfileSwitches, AHiddenTagIsFaded) {

@@ -5,6 +5,7 @@
 #include "engine/kernel/strings.h"
 #include "engine/motion/tween.h"
 #include "foundation/settings/feature_switches.h"
+#include "foundation/util/log.h"
 #include "ui/navigation/meta_hud_controller.h"
 #include "ui/toasts/toasts.h"
 
@@ -32,6 +33,27 @@ const TypeOf<TagSection> TagSection::type{
 
 // The golden name
 
+namespace {
+
+void ShowNameThemeInHud(bool isVisible) {
+    if (auto* hud = ServiceLocator::TryFind<ui::MetaHUDController>()) hud->SetNameThemeVisible(isVisible);
+}
+
+/// Outlives the switch, so that the HUD goes back even when the profile is closed before a refusal arrives.
+Task<bool> ChangeNameThemeVisibility(bool isVisible) {
+    auto& me = ServiceLocator::Find<UserModelContainer>();
+    UserProfile wanted = me.User().profile.value_or(UserProfile());
+    wanted.isNameThemeVisible = isVisible;
+    auto accepted = me.UpdateUserAttribute(wanted);
+    ShowNameThemeInHud(isVisible);
+    if (co_await accepted) co_return true;
+    foundation::LogWarning("[ProfileGoldenNameTogglePresenter]: visible_name_theme update failed: not accepted");
+    ShowNameThemeInHud(!isVisible);
+    co_return false;
+}
+
+}  // namespace
+
 void NameToggle::OnCreate() {
     goldenNameToggleButton->changed.Add(this, [this](bool isOn) { OnToggleChanged(isOn).Forget(); });
 }
@@ -45,10 +67,7 @@ void NameToggle::Setup(Callback<void(bool)> onVisibilityChanged) {
 }
 
 Task<> NameToggle::OnToggleChanged(bool isNameThemeVisible) {
-    auto& me = ServiceLocator::Find<UserModelContainer>();
-    UserProfile wanted = me.User().profile.value_or(UserProfile());
-    wanted.isNameThemeVisible = isNameThemeVisible;
-    auto accepted = me.UpdateUserAttribute(wanted);
+    auto accepted = ChangeNameThemeVisibility(isNameThemeVisible);
     ShowNameTheme(isNameThemeVisible);
 
     goldenNameToggleButton->interactable = false;
@@ -58,7 +77,6 @@ Task<> NameToggle::OnToggleChanged(bool isNameThemeVisible) {
 
 void NameToggle::ShowNameTheme(bool isVisible) {
     goldenNameToggleButton->Set(isVisible, false);
-    if (auto* hud = ServiceLocator::TryFind<ui::MetaHUDController>()) hud->SetNameThemeVisible(isVisible);
     onVisibilityChanged_(isVisible);
 }
 
