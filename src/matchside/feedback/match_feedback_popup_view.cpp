@@ -1,7 +1,7 @@
 #include "matchside/feedback/match_feedback_popup_view.h"
 
-#include "engine/device/device.h"
 #include "engine/kernel/template.h"
+#include "foundation/application/screen_keyboard.h"
 #include "ui/util/number_text.h"
 #include "ui/widgets/tab_selection_motion.h"
 
@@ -66,7 +66,6 @@ void MatchFeedbackTabView::ShowCount(int count) {
 
 void MatchFeedbackPopupView::OnCreate() {
     restPosition_ = panel->rect.position;
-    hasOnScreenKeyboard_ = Device::Get().OperatingSystem().starts_with("Android");
     submitButton->clicked.Add(this, [this] { actions_.submit(); });
     for (auto tab : kFeedbackTabs)
         ViewOf(tab).button->clicked.Add(this, [this, tab] {
@@ -117,7 +116,7 @@ void MatchFeedbackPopupView::Close() {
 }
 
 void MatchFeedbackPopupView::OnFrame(double) {
-    const bool typing = hasOnScreenKeyboard_ && commentInput->Focused();
+    const bool typing = commentInput->Focused() && foundation::ScreenKeyboard::Find();
     if (typing != isTyping_) SetTyping(typing);
 }
 

@@ -73,7 +73,7 @@ private:
     std::vector<engine::Ref<MatchFeedbackOptionItemView>> cells_;
     MatchFeedbackTab currentTab_{};
     engine::Vec2 restPosition_;
-    bool hasOnScreenKeyboard_ = false, isTyping_ = false;
+    bool isTyping_ = false;
 };
 
 }  // namespace matchside

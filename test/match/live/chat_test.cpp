@@ -80,6 +80,15 @@ TEST_F(MatchChat, ShowsTheHistoryWithAgesAndGroupsASendersMessages) {
     Picture("chat");
 }
 
+TEST_F(MatchChat, ShowsTheGameMasterAndASenderWithoutRoleOrAvatar) {
+    Join({{.Message = "خسته نباشید", .Sender = {.LogicalId = 10, .RoleName = RoleType::GameMasterRoleType}},
+          {.Message = "ممنون", .Sender = {.AvatarId = "no number", .LogicalId = 4}}});
+    std::vector<bool> pills;
+    for (auto* message : world.FindAll<MatchChatMessageView>())
+        pills.push_back(message->GetNode().Named("RolePill")->Active());
+    EXPECT_EQ(pills, (std::vector{true, false}));
+}
+
 TEST_F(MatchChat, SendsTrimmedTextAndShowsOnlyTheServersEcho) {
     Join();
     Tap("InputField");

@@ -1,6 +1,7 @@
 #include "match/seats/notebook/notebook_presenter.h"
 
 #include "match/seats/notebook/notebook_persian_input_shaper.h"
+#include "test/support/fake_screen_keyboard.h"
 #include "test/support/match_test.h"
 #include "test/support/reactions.h"
 
@@ -45,6 +46,11 @@ TEST_F(Notebook, KeepsAPageForEachDayAndSavesWhenTheTypingPauses) {
 
     TellAgain(InsomniaAdvanceDayResponse{.Day = 2});
     Keyboard::Type("Sam (5) lied");
+    const auto direction = [this](const char* page) {
+        return Root().Named(page)->FindBelow<engine::TextInput>()->label->style.direction;
+    };
+    EXPECT_EQ(direction("Day1"), engine::Direction::RightToLeft);
+    EXPECT_EQ(direction("Day2"), engine::Direction::LeftToRight);
     Tap("Day1");
     Keyboard::Type("an old page takes no text");
     Picture("notebook_two_days");
@@ -68,6 +74,37 @@ TEST_F(Notebook, IsReadOnlyDuringTheOwnTurnAndClosesAtNight) {
     Settle();
     EXPECT_FALSE(Has("SaveButton"));
     EXPECT_FALSE(Keyboard::Focused());
+}
+
+TEST_F(Notebook, ClosesWhenTheMatchEndsByDay) {
+    Open();
+    Keyboard::Type("آخر");
+    Tell(FinishGameResponse{});
+    Settle();
+    EXPECT_FALSE(Has("SaveButton") || Has("HandleButton"));
+    EXPECT_FALSE(Keyboard::Focused());
+    EXPECT_EQ(Stored(), Pages(R"({"dayNumber":1,"note":"آخر"})"));
+}
+
+TEST_F(Notebook, SavesTheLastKeysWhenTheGameQuits) {
+    Open();
+    Keyboard::Type("رفتم");
+    engine::App::quitting.Raise();
+    EXPECT_EQ(Stored(), Pages(R"({"dayNumber":1,"note":"رفتم"})"));
+}
+
+TEST_F(Notebook, HidingTheOnScreenKeyboardEndsTheEditing) {
+    auto& keyboard = test::FakeScreenKeyboard::Install();
+    Open();
+    EXPECT_TRUE(Keyboard::Focused());  // the keyboard hasn't appeared yet
+    keyboard.visible = true;
+    Settle();
+    EXPECT_TRUE(Keyboard::Focused());
+    keyboard.visible = false;
+    Settle();
+    EXPECT_FALSE(Keyboard::Focused());
+    Tap("EditButton");
+    EXPECT_TRUE(Keyboard::Focused());
 }
 
 TEST_F(Notebook, ComesBackInTheSameMatchOnly) {

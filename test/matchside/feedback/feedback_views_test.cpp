@@ -5,6 +5,7 @@
 #include "matchside/feedback/match_feedback_gate.h"
 #include "net/address/server_connection_configurer.h"
 #include "test/support/fake_http.h"
+#include "test/support/fake_screen_keyboard.h"
 #include "test/support/screen_test.h"
 
 using foundation::ServiceLocator;
@@ -96,6 +97,23 @@ TEST_F(FeedbackViews, FollowsAConfigurationWithoutStarsCommentOrWeaknesses) {
     Picture("feedback_plain");
     Tap("SubmitButton");
     EXPECT_EQ(http.Last("POST", kPath).Body().Text(), R"({"match_uuid":"match-1","options":["ninth"]})");
+}
+
+TEST_F(FeedbackViews, MakesRoomForAnOnScreenKeyboard) {
+    test::FakeScreenKeyboard::Install();
+    Begin();
+    Tap("Star3");
+    const auto& panel = world.Find<MatchFeedbackPopupView>()->GetNode().At("Panel").rect;
+    const double rest = panel.position.y;
+    Tap("CommentInput");
+    engine::Keyboard::Type("صدا قطع می‌شد");
+    EXPECT_FALSE(Has("Option1") || Has("WeakTab"));
+    EXPECT_EQ(panel.position.y, rest + 420);
+    Picture("feedback_typing");
+    engine::Keyboard::Focus(nullptr);
+    Settle();
+    EXPECT_TRUE(Has("Option1") && Has("WeakTab"));
+    EXPECT_EQ(panel.position.y, rest);
 }
 
 TEST_F(FeedbackViews, TheHandComesWithEveryThirdRow) {

@@ -50,10 +50,11 @@ Task<> FinishGamePresenter::Finish() {
 /// A match can end in any phase. What that has left goes, for the roles come to the seats now.
 void FinishGamePresenter::ClearTable() {
     if (model_->IsGameMaster()) screen_->GetOrCreate<GameMasterFooterView>().Hide();
-    CleanStates<InGameShopState, InGameReportState, PlayerExitState, DaySpeakingState, PlayerDefendSpeakState,
-                VotingTurnState, MyVoteOptionState, VoteResultAnnouncementState, ProsecutionState, MayorAbilityState,
-                NightPartOneState, VavuzShotState, DoctorLecterHealState, HideRoleCosmeticViewsState,
-                PlayerSilenceState, DayLastMoveCardState, ChaosSpeakingState, ChaosHandshakingResultState>(*cleaner_);
+    CleanStates<InGameShopState, InGameReportState, PlayerExitState, DayActionsState, DaySpeakingState,
+                PlayerDefendSpeakState, VotingTurnState, MyVoteOptionState, VoteResultAnnouncementState,
+                ProsecutionState, MayorAbilityState, NightPartOneState, VavuzShotState, DoctorLecterHealState,
+                HideRoleCosmeticViewsState, PlayerSilenceState, DayLastMoveCardState, ChaosSpeakingState,
+                ChaosHandshakingResultState>(*cleaner_);
     timer_->ResetTimer();
     title_->SetRawTitle(engine::Texts::Get("match.result.over"));
 }

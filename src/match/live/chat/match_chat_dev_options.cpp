@@ -14,10 +14,11 @@ Chat::ChatMessage SampleChatMessage(std::string content, int playerId, RoleType 
 void ShowChat() {
     auto& model = DevTool::Running<GameModel>();
     const auto message = SampleChatMessage("این یک برای تست عملکرد این بخش است", 3, RoleType::DieHardRoleType);
+    const std::string realChannel = model.ChatRoomId;
     const JoinedChatResponse joined{
         .JoinedPlayer = model.MyLogicalId, .ChannelId = "sample", .History = {.ChatMessages = {message, message}}};
     DevTool::Running<MatchChatPanelPresenter>().Present(GeneralResponseModel<JoinedChatResponse>{joined});
-    model.ChatRoomId.clear();  // the real chat names its own channel later
+    model.ChatRoomId = realChannel;
 }
 
 void AddMessageChat(std::string content, int playerId, std::string roleType) {

@@ -1,11 +1,17 @@
 #include "match/seats/notebook/notebook_presenter.h"
 
+#include "engine/device/store.h"
+
 namespace match {
 
 NotebookPresenter::NotebookPresenter(NotebookView& view, engine::Callback<bool()> isLocalPlayerTurn)
     : view_(&view), isLocalPlayerTurn_(std::move(isLocalPlayerTurn)) {
-    for (auto* event : {&view.SaveRequested, &view.Paused, &view.Disabled})
+    for (auto* event : {&view.SaveRequested, &view.Disabled})
         event->Add(this, [this] { SaveNow(); });
+    view.Paused.Add(this, [this] {
+        SaveNow();
+        engine::Preferences::Flush();  // the game's own flush has already run
+    });
     view.CloseRequested.Add(this, [this] { Close(); });
     view.NoteChanged.Add(this, [this](int day, std::string note) { ChangeNote(day, std::move(note)); });
     view.EditRequested.Add(this, [this](int day) {

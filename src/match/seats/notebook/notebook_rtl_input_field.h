@@ -3,9 +3,17 @@
 
 namespace match {
 
-/// The text field of a notebook page. A note with Arabic script runs from right to left and is shown with Persian
-/// letters and digits; any other runs from left to right. The caret and the arrow keys follow the direction. The note
-/// itself stays as it was typed.
+/// The label of a note. One with Arabic script runs from right to left and is shown with Persian letters and digits;
+/// any other runs from left to right.
+class NotebookRTLInputTextMeshPro final : public engine::Label {
+public:
+    static const engine::TypeOf<NotebookRTLInputTextMeshPro> type;
+    void ApplyDirectionOf(std::string_view note);
+    static std::string DisplayText(std::string_view note, std::string_view part);
+};
+
+/// The text field of a notebook page. The caret and the arrow keys follow its label's direction. The note itself stays
+/// as it was typed.
 class NotebookRTLInputField final : public engine::TextInput {
 public:
     static const engine::TypeOf<NotebookRTLInputField> type;
@@ -13,7 +21,6 @@ public:
 
 private:
     std::string DisplayText(std::string_view part) const override;
-    void ApplyDirection();
 };
 
 }  // namespace match

@@ -3,6 +3,7 @@
 #include "engine/app/app.h"
 #include "engine/device/texts.h"
 #include "engine/motion/tween.h"
+#include "foundation/application/screen_keyboard.h"
 
 using namespace engine;
 
@@ -61,11 +62,22 @@ void DayNoteSegmentView::Initialize(const DayNoteData& page, Access access) {
 
 void DayNoteSegmentView::ActivateInput() {
     if (!isEditable_) return;
+    keyboardWasVisible_ = false;
     SetEditing(true);
     noteInput->Focus();
 }
 
 void DayNoteSegmentView::DeactivateInput() { noteInput->Unfocus(); }
+
+/// Hiding the on-screen keyboard ends the editing.
+void DayNoteSegmentView::OnFrame(double) {
+    auto* keyboard = noteInput->Focused() ? foundation::ScreenKeyboard::Find() : nullptr;
+    if (!keyboard) return;
+    if (keyboard->IsVisible())
+        keyboardWasVisible_ = true;
+    else if (keyboardWasVisible_)
+        DeactivateInput();
+}
 
 /// While nobody types, a tap on the note goes to the button behind it.
 void DayNoteSegmentView::SetEditing(bool editing) {
@@ -89,6 +101,7 @@ void NotebookView::OnCreate() {
     App::paused.Add(this, [this](bool paused) {
         if (paused) Paused.Raise();
     });
+    App::quitting.Add(this, [this] { Paused.Raise(); });
 }
 
 void NotebookView::Open(const std::vector<DayNoteData>& notes, int newestDay, bool editingAllowed) {

@@ -22,6 +22,7 @@ public:
     engine::Event<> editRequested;
 
     void OnCreate() override;
+    void OnFrame(double) override;
     void OnResize() override { RefreshLayout(); }
 
 private:
@@ -33,7 +34,7 @@ private:
     engine::Ref<engine::LayoutElement> layoutElement;
     engine::Ref<engine::Button> dayTitleButton, editButton;
     double minimumHeight = 180, verticalPadding = 72;
-    bool isEditable_ = false, isBinding_ = false;
+    bool isEditable_ = false, isBinding_ = false, keyboardWasVisible_ = false;
 };
 
 /// The sheet that slides in from the side. It holds no notes of its own.
@@ -52,7 +53,8 @@ public:
     void Close();
     void ResetView() override { CloseRequested.Raise(); }
 
-    engine::Event<> SaveRequested, CloseRequested, Paused, Disabled;
+    engine::Event<> SaveRequested, CloseRequested, Disabled;
+    engine::Event<> Paused;  // the game goes to the background, or quits
     engine::Event<int, std::string> NoteChanged;
     engine::Event<int> EditRequested;
     double saveDebounceSeconds = 0.5;

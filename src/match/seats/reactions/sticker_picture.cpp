@@ -12,9 +12,11 @@ namespace {
 /// Outlives the matches.
 struct BrokenStickers final : foundation::StateService<BrokenStickers> {
     void Report(const std::string& stickerId) {
-        if (reported.insert(stickerId).second)
-            error_log("Broken sticker in gameplay: identifier '" + stickerId +
-                      "'. the online sticker could not be loaded");
+        if (!reported.insert(stickerId).second) return;
+        const bool moves = StickerView::KindOf(stickerId) == assets::StickerKind::Spine;
+        const std::string asset = moves ? "<missing skeleton data>" : "<missing sprite>";
+        error_log("Broken sticker in gameplay: identifier '" + stickerId + "', asset '" + asset +
+                  "'. the online sticker could not be loaded");
     }
     std::set<std::string> reported;
 };
