@@ -3,6 +3,7 @@
 #include "match/core/entry/spectator_session.h"
 #include "match/live/spectator/reduv_od_port_implementations.h"
 #include "match/transport/link/game_server_socket_reconnection_service.h"
+#include "matchside/tv/reduv_od_mock_providers.h"
 #include "matchside/tv/reduv_od_presenter.h"
 #include "matchside/tv/reduv_od_vip_remote_config_cache.h"
 #include "test/support/account_test.h"
@@ -61,6 +62,17 @@ struct LiveMatchList : test::AccountTest {
     SlowLink& link = Service<SlowLink>();
     engine::Own<ReduvOdPresenter> presenter = engine::Make<ReduvOdPresenter>();
 };
+
+TEST_F(LiveMatchList, TheMocksFillBothTabsWithoutAServer) {
+    OpenMockLiveList();
+    Settle(2);
+    EXPECT_EQ(Rows().size(), 8u);
+    Picture("live_list_mocks");
+    Tap("Tab_vip");
+    Settle(2);
+    EXPECT_EQ(Rows().size(), 6u);
+    EXPECT_EQ(Requests(), 0u);
+}
 
 TEST_F(LiveMatchList, TheGeneralTabWalksVipThenUntaggedAndSkipsEmptyPages) {
     Serve("1", 1, 0, true);
