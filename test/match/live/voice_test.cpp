@@ -327,6 +327,44 @@ TEST_F(VoiceRules, EndWithTheGame) {
     EXPECT_FALSE(voice->IsMicrophoneEnabled());
 }
 
+TEST_F(VoiceRules, GiveThoseInChaosAButtonForTheirMicrophone) {
+    Start();
+    loop.Run(30, 0.1);
+    for (bool takesPart : {true, false}) {
+        Tell(ChaosStartedAnnouncementResponse{
+            .InChaosPlayers = {takesPart ? 0 : 1, 4, 5}, .StartTime = Now(), .EndTime = In(20)});
+        loop.Run(8, 0.1);
+        ASSERT_EQ(Shows("صدا باز"), takesPart);
+        ASSERT_EQ(voice->IsMicrophoneEnabled(), takesPart);
+        if (!takesPart) continue;
+        Picture("microphone_in_chaos");
+        Tap("Content");
+        EXPECT_FALSE(voice->IsMicrophoneEnabled());
+        Tell(ChaosHandshakeSelectResponse{.VoterId = 4, .CandidateId = 5});
+        EXPECT_FALSE(world.Find<MuteMicrophoneView>()->GetNode().Named("Content")->Active());
+    }
+}
+
+TEST_F(VoiceRules, LeaveAGameMasterMutedWhenAPlayerComesBack) {
+    constexpr int kMaster = 9;
+    const auto table = StartMessage();
+    TellAgain(GameMasterModeStartGameSuccessResponseModel{.playerLogicalId = kMaster,
+                                                          .allPlayerLogicalIds = table.allPlayerLogicalIds,
+                                                          .gameMasterLogicalId = kMaster,
+                                                          .profiles = table.profiles});
+    loop.Run(5);
+    const GameMasterChallengeSpeakingResponse speech{.PlayerTurnDto = Turn(kMaster)};
+    Tell(speech);
+    loop.Run(5);
+    ASSERT_TRUE(voice->IsMicrophoneEnabled());
+    Tap("MuteButton");
+    Tell(RejoinNotificationResponse{.RejoinedPlayer = 3});
+    loop.Run(4);
+    EXPECT_FALSE(voice->IsMicrophoneEnabled());
+    Tell(speech);
+    EXPECT_TRUE(voice->IsMicrophoneEnabled());
+}
+
 TEST_F(VoiceRules, LetASpectatorOnlyListen) {
     device.granted = {};
     foundation::SetData<foundation::IsServerAuthoritativeSpectator>(true);

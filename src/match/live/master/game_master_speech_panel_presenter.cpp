@@ -13,7 +13,7 @@ void GameMasterSpeechPanelPresenter::Present(const GameMasterChallengeSpeakingRe
 
     auto& mute = panels_->GetOrCreateView<GameMasterMuteOptionView>();
     mute.SetMuted(false);  // each speech opens the microphone
-    mute.SetOnMuteAction({this, [this](bool muted) { SetMuted(muted); }});
+    mute.SetOnMuteAction({this, [this](bool muted) { voices_->SetMicrophoneClosed(muted); }});
     panels_->GetOrCreateView<GameMasterSkipOptionView>().SetSkipAction(
         {this, [this] { server_->SendRequest(model_->FromMe(SkippingSpeakRequestModel())); }});
 
@@ -25,15 +25,6 @@ void GameMasterSpeechPanelPresenter::Present(const GameMasterChallengeSpeakingRe
     footer.ShowSpeechMode();
     panel.Show();
     phase_->AtEnd({&footer, &GameMasterFooterView::ShowAbilityMode});
-}
-
-void GameMasterSpeechPanelPresenter::SetMuted(bool muted) {
-    auto* voice = voices_->Voice();
-    if (!voice) return;
-    if (muted)
-        voice->DisableMicrophone();
-    else
-        voice->EnableMicrophone();
 }
 
 }  // namespace match

@@ -11,7 +11,6 @@ public:
     void Present(const GameMasterChallengeSpeakingResponse& speech);
 
 private:
-    void SetMuted(bool muted);
     Needs<GameMasterSpeechPanelViewFactory> panels_;
     Needs<GameMasterActionPermissionGrantedPresenter> abilities_;
     Needs<GameModel> model_;

@@ -70,7 +70,7 @@ MuteMicrophoneView* VoiceControls::ShowNightMicrophone() {
 
 MuteMicrophoneView* VoiceControls::Show(MuteMicrophoneView& view, bool mine) {
     auto* voice = Voice();
-    view.SetClickAction({this, [this] { ToggleMicrophone(); }});
+    view.SetClickAction({this, [this] { SetMicrophoneClosed(Voice()->IsMicrophoneEnabled()); }});
     view.SetMicrophoneVisibilityState(mine);
     view.SetMuteState(voice->IsMicrophoneEnabled());
     voice->OnMicrophoneChanged.Remove(&view);
@@ -78,9 +78,10 @@ MuteMicrophoneView* VoiceControls::Show(MuteMicrophoneView& view, bool mine) {
     return &view;
 }
 
-void VoiceControls::ToggleMicrophone() {
+void VoiceControls::SetMicrophoneClosed(bool closed) {
     auto* voice = Voice();
-    closed_ = voice->IsMicrophoneEnabled();
+    if (!voice) return;
+    closed_ = closed;
     if (closed_)
         voice->DisableMicrophone();
     else

@@ -41,12 +41,13 @@ public:
     MuteMicrophoneView* ShowMicrophone(bool mine);
     /// A second one in the upper corner, for the night, when the dialogs of the abilities cover the footer.
     MuteMicrophoneView* ShowNightMicrophone();
+    /// Closes or opens the own microphone by hand.
+    void SetMicrophoneClosed(bool closed);
     bool HasClosedMicrophone() const { return closed_; }
     void BeginTurn() { closed_ = false; }
 
 private:
     MuteMicrophoneView* Show(MuteMicrophoneView& view, bool mine);
-    void ToggleMicrophone();
     Needs<VoiceChatVornFactory> factory_;
     Needs<MatchScreen> screen_;
     Needs<CurrentPhase> phase_;

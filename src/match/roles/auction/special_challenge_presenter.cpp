@@ -123,7 +123,7 @@ void SpecialChallengePresenter::Apply(const SpecialChallengeAuctionWonResponse& 
     auto& icon = UpdateIcon(SpecialChallengeIconState::Finalised);
     icon.SetOwnerSeatNumber(OwnerSeatNumber());
     icon.SetClickAction({});
-    if (change == Change::Animated && owner_ == uses_.model->MyLogicalId)
+    if (change == Change::Animated && !uses_.model->IsSpectator && owner_ == uses_.model->MyLogicalId)
         icon.PlayFinalisedWinFeedback();
     else if (change == Change::Animated && IsPopupOpen())
         popup_->PlayLossDip();

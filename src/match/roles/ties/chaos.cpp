@@ -50,8 +50,10 @@ Task<> ChaosSpeakingPresenter::Speak(ChaosStartedAnnouncementResponse chaos) {
     for (int player : chaos.InChaosPlayers)
         if (model_->Players.contains(player))
             ShowSpeaker(player, chaos.StartTime + announcerAnimationDuration_, chaos.EndTime).Forget();
-    if (auto* microphone = voices_->ShowMicrophone(TakesPart(chaos)))
+    if (auto* microphone = voices_->ShowMicrophone(TakesPart(chaos))) {
+        microphone->FillRow();
         cleaner_->RegisterViewToGetClean<ChaosSpeakingState>(*microphone);
+    }
     phase_->AtEnd({timer_.Get(), &HeaderTimerViewManager::ResetTimer});
     phase_->AtEnd({cleaner_.Get(), &UIStateCleaner::CleanState<ChaosSpeakingState>});
 
