@@ -234,9 +234,11 @@ Story<std::vector<int>> Referee::Vote(std::vector<int> defendants) {
     std::erase_if(jury, [&](int i) { return Has(defendants, i) || !MayVote(i); });
     if (jury.empty()) co_return defendants;
     auto voting = WithWindow(MidDayEliminationVotingResponse{.Defendants = defendants}, now_, TimeAfter(rules_.vote));
-    for (int i = kWatchers; i < Size(); ++i) {
+    // A client offers the ballot to whoever is neither out nor on trial. So the game master doesn't get it, nor does a
+    // player whose vote was taken.
+    for (int i = kWatchers; i < kSeats; ++i) {
         voting.IsVoteAvailable = Has(jury, i);
-        SendTo(i, voting);
+        if (voting.IsVoteAvailable || !Lives(i) || Has(defendants, i)) SendTo(i, voting);
     }
     std::map<int, int> votes;  // by voter
     {

@@ -51,6 +51,11 @@ bool BelongsToTurn(const Message& message) {
                    UsePsychiatristMuteAbilityResponse, UseDieHardInquiryResponse>(message);
 }
 
+/// Holds through the turns of a trial.
+bool BelongsToTrial(const Message& message) {
+    return IsOneOf<VoteDefendantIndicatorResponse, MidDayEliminationVoteAnnouncementResponse>(message);
+}
+
 bool BelongsToAuction(const Message& message) {
     return IsOneOf<SpecialChallengeAuctionOpenedResponse, SpecialChallengeBidAcceptedResponse,
                    SpecialChallengeAuctionWonResponse>(message);
@@ -67,8 +72,7 @@ void AddToRecap(std::vector<Message>& recap, const Message& message) {
     const bool chapter = OpensChapter(message), turn = chapter || OpensTurn(message);
     const bool adds_up = IsOneOf<ChallengeDemandResponse, ChaosHandshakeSelectResponse>(message);
     std::erase_if(recap, [&](const Message& old) {
-        return (old.kind == message.kind && !adds_up) || (turn && BelongsToTurn(old)) ||
-               (chapter && old.Body<VoteDefendantIndicatorResponse>());
+        return (old.kind == message.kind && !adds_up) || (BelongsToTrial(old) ? chapter : turn && BelongsToTurn(old));
     });
     recap.push_back(message);
 }

@@ -360,6 +360,16 @@ TEST(PracticeReferee, a_vote_is_taken_for_one_day_and_a_reserved_speech_follows_
     EXPECT_EQ(match.Next<VoteDemandResponse>().LastVoterId, Doctor);
 }
 
+TEST(PracticeReferee, neither_the_game_master_nor_a_player_without_a_vote_is_handed_the_secret_ballot) {
+    Played match({}, 1, true);
+    match.hands[Citizen] = match.hands[Doctor] = {GodFather, Lecter, Normal, Detective, Professional};
+    match.Next<GameMasterActionPermissionGrantedResponse>(kMaster);
+    match.Ask(kMaster, GameMasterRevokeVotePermissionRequest{{.Target = Mayor}});
+    match.Next<MidDayEliminationVoteResultResponse>();
+    for (int seat = Referee::kWatchers; seat <= kMaster; ++seat)
+        EXPECT_EQ(match.Count<MidDayEliminationVotingResponse>(seat), seat != kMaster && seat != Mayor) << seat;
+}
+
 TEST(PracticeReferee, each_players_last_rating_of_the_game_master_counts) {
     using enum GameMasterScoreType;
     Played match({}, 1, true);
