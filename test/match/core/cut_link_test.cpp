@@ -10,9 +10,12 @@
 #include "match/core/texts/seat_number.h"
 #include "match/core/views/game_result_view.h"
 #include "match/core/views/loading_overlay_view.h"
+#include "match/live/master/game_master_controls.h"
+#include "match/live/spectator/spectator_match_entry_service.h"
 #include "match/roles/auction/special_challenge_icon_view.h"
 #include "match/transport/contract/challenges.h"
 #include "match/transport/contract/requests.h"
+#include "match/transport/link/game_server_socket_reconnection_service.h"
 #include "practice/match/match_rooms.h"
 #include "test/support/match_test.h"
 #include "test/support/practice_server.h"
@@ -42,9 +45,9 @@ void PrintTo(const Standing& s, std::ostream* to) {
 ///
 /// Nothing here races: the calendar, by which the server leads the match, moves only in Step, and no time passes in the
 /// game while something is on the wire.
-class CutLink : public test::MatchTest, public testing::WithParamInterface<const char*> {
+class LinkedMatch : public test::MatchTest, public testing::WithParamInterface<const char*> {
 protected:
-    CutLink() {
+    LinkedMatch() {
         engine::unix_clock = [this] { return calendar; };
         MetaNavigator::NavigateToMeta();
         loop.Run(0.1);
@@ -59,13 +62,19 @@ protected:
         SetData<AccessToken>(own["credentials"]["access"].String());
         SetData<LiteNetLibConnectionTimeout>(kNever);
         SetReachable(true);
+        Connect();
+        practice.Do([&] { rooms->ChangeRules({{"speed", 4}, {"seed", 3}}); });
+    }
+
+    void Connect() {
         auto connecting = Link().ConnectAsync();
         Await([&] { return connecting.Done(); });
         Flush();
-        practice.Do([&] {
-            rooms->ChangeRules({{"speed", 4}, {"seed", 3}});
-            rooms->Make(id, "simple", {own["id"].Int()}, practice.players.People());
-        });
+    }
+    /// The server makes a match for us, and the game goes to its scene.
+    void MakeOwnMatch(const std::string& type, std::int64_t master = 0) {
+        followed = id;
+        practice.Do([&] { rooms->Make(id, type, {ownId}, practice.players.People(), master); });
         Await([&] { return world.ActiveScene() == kScene; });
     }
 
@@ -141,7 +150,7 @@ protected:
     /// As the referee has it by day.
     Standing Truth() {
         return practice.Do([this] {
-            auto& table = *rooms->Find(id.Text());
+            auto& table = *rooms->Find(followed.Text());
             auto& referee = table.GetReferee();
             Standing truth{.seat = GameModel::kNobody, .day = referee.Day(), .finished = table.Finished()};
             for (int seat = 0; seat < practice::kSeats; ++seat) {
@@ -152,6 +161,7 @@ protected:
                 }
                 if (!player.lives) truth.out.insert(seat);
             }
+            if (table.Size() > practice::kMaster && table.Here(practice::kMaster)) truth.seat = practice::kMaster;
             return truth;
         });
     }
@@ -162,6 +172,20 @@ protected:
         auto& badge = *icon->GetNode().Named("SeatBadgeText");
         return icon->GetNode().Named("IconImage")->Find<engine::Panel>()->style +
                (badge.Active() ? badge.Find<engine::Label>()->Text() : "");
+    }
+    /// Keeps a standing by what is told as it happens.
+    void Follow(Standing& standing, const Message& message) {
+        if (auto* dealt = message.Body<RoleDistributionResponse>()) standing.role = dealt->Role;
+        if (message.Body<IntroNightAnnouncementResponse>() || message.Body<NightAnnouncementResponse>())
+            standing.night = true;
+        if (auto* day = message.Body<DayAnnouncementResponse>()) {
+            standing.night = false;
+            standing.day = day->Day;
+        }
+        if (message.Body<EliminatedPlayerAnnouncementResponse>() || message.Body<NightEliminationResponse>() ||
+            message.Body<GameMasterInstantEliminationResponse>() || message.Body<GameMasterNightEliminationResponse>())
+            standing.out = Truth().out;
+        if (message.Body<FinishGameResponse>()) standing.finished = true;
     }
     bool IsCovered() { return world.Find<LoadingOverlayView>() || world.Find<ui::Popup_Loading>(); }
     GameServerConnectionService& Link() { return ServiceLocator::Find<GameServerConnectionService>(); }
@@ -183,10 +207,16 @@ protected:
     std::vector<Message> arrived;
     std::int64_t ownId = 0;
     engine::Ref<engine::Node> scene;  // in which the link was cut
+    Guid followed;                    // the match of which Truth tells
 };
 
-INSTANTIATE_TEST_SUITE_P(Over, CutLink, testing::Values("udp", "ws"),
-                         [](auto& transport) { return std::string(transport.param); });
+const auto kTransports = testing::Values("udp", "ws");
+std::string TransportName(const testing::TestParamInfo<const char*>& transport) { return transport.param; }
+
+struct CutLink : LinkedMatch {
+    CutLink() { MakeOwnMatch("simple"); }
+};
+INSTANTIATE_TEST_SUITE_P(Over, CutLink, kTransports, TransportName);
 
 TEST_P(CutLink, InEveryPhaseThePlayerComesBackToTheMatchAsItStands) {
     std::map<const WireType*, std::string> phases{
@@ -219,16 +249,7 @@ TEST_P(CutLink, InEveryPhaseThePlayerComesBackToTheMatchAsItStands) {
     while (!expected.finished) {
         std::vector<std::string> reached;
         for (auto& message : Step()) {
-            if (message.Body<RoleDistributionResponse>()) expected.role = Truth().role;
-            if (message.Body<IntroNightAnnouncementResponse>() || message.Body<NightAnnouncementResponse>())
-                expected.night = true;
-            if (auto* day = message.Body<DayAnnouncementResponse>()) {
-                expected.night = false;
-                expected.day = day->Day;
-            }
-            if (message.Body<EliminatedPlayerAnnouncementResponse>() || message.Body<NightEliminationResponse>())
-                expected.out = Truth().out;
-            if (message.Body<FinishGameResponse>()) expected.finished = true;
+            Follow(expected, message);
             if (auto phase = phases.extract(message.kind.type)) reached.push_back(phase.mapped());
         }
         for (auto& phase : reached)
@@ -325,6 +346,145 @@ TEST_P(CutLink, AServerThatStaysAwayLeadsHomeAndThePlayerIsToldWhy) {
     EXPECT_TRUE(Shows("ارتباطت با بازی قطع شد"));
     EXPECT_FALSE(IsCovered());
     EXPECT_EQ(Data<RiziMatchId>(), id.Text()) << "the way back from home stays open";
+}
+
+struct GameMastersCutLink : LinkedMatch {
+    GameMastersCutLink() { MakeOwnMatch("server_authoritative_god", ownId); }
+
+    std::map<int, RoleType> Roles() {
+        return practice.Do([this] {
+            std::map<int, RoleType> roles;
+            for (int seat = 0; seat < practice::kSeats; ++seat)
+                roles[seat] = rooms->Find(id.Text())->GetReferee().AllSeats()[std::size_t(seat)].role;
+            return roles;
+        });
+    }
+    int SeatWith(RoleType role) {
+        const auto roles = Roles();
+        return std::ranges::find_if(roles, [&](auto& seat) { return seat.second == role; })->first;
+    }
+    bool MayAct() {
+        auto* kick = world.Find<KickAbilityView>();
+        return kick && kick->GetNode().FindBelow<engine::Button>()->interactable;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Over, GameMastersCutLink, kTransports, TransportName);
+
+TEST_P(GameMastersCutLink, AfterEachKindOfMessageTheRolesAndThePanelAreBack) {
+    SitDown();
+    Standing expected{.seat = practice::kMaster};
+    std::set<std::string> told;
+    bool mayAct = false, acted = false;
+    while (!expected.finished && !HasFailure()) {
+        std::string news;
+        for (auto& message : Step()) {
+            Follow(expected, message);
+            if (message.Body<GameMasterActionPermissionGrantedResponse>()) mayAct = true;
+            if (message.Body<GameMasterActionsPermissionRevokeResponse>()) mayAct = false;
+            if (told.emplace(message.kind.type->short_name).second) news = message.kind.type->short_name;
+        }
+        if (!news.empty()) {
+            SCOPED_TRACE(news);
+            Cut();
+            ComeBack();
+            EXPECT_EQ(Shown(), expected);
+            EXPECT_EQ(Truth().seat, practice::kMaster) << "the server has the game master back";
+            EXPECT_EQ(MayAct(), mayAct);
+            EXPECT_FALSE(IsCovered());
+            if (told.contains("GameMasterPlayerRoleBinding")) {
+                EXPECT_EQ(MatchObjects::TryFind<GameModel>()->PlayersRoles, Roles());
+            }
+            Picture(std::string("master_back_") + GetParam() + "_" + news);
+        }
+        if (!mayAct || std::exchange(acted, true)) continue;
+        Link().SendRequest(GameMasterReserveChallengeSpeakingRequest());
+        Link().SendAsBaseRequest(GameMasterNightEliminationRequest{{.Target = SeatWith(RoleType::CitizenRoleType)}});
+        Link().SendAsBaseRequest(
+            GameMasterInstantEliminationRequest{{.Target = SeatWith(RoleType::NormalVavuzRoleType)}});
+    }
+    EXPECT_THAT(told,
+                testing::IsSupersetOf({"GameMasterChallengeSpeakingResponse", "GameMasterInstantEliminationResponse",
+                                       "GameMasterNightEliminationResponse", "NightAnnouncementResponse"}));
+}
+
+/// Another person's match, which goes on without them.
+struct SpectatorsCutLink : LinkedMatch {
+    struct Reconnection final : engine::Object, GameServerSocketReconnectionService {
+        engine::Task<> Reconnect() override {
+            auto connecting = link.ConnectAsync();
+            co_await connecting;
+        }
+        bool IsSocketConnected() override { return link.GetClient().IsConnected(); }
+        GameServerConnectionService& link = ServiceLocator::Find<GameServerConnectionService>();
+    };
+    SpectatorsCutLink() {
+        ServiceLocator::Register(engine::Make<Reconnection>());
+        SetData<IsServerAuthoritativeSpectatorAvailable>(true);
+        followed = Guid::New();
+        const auto other = practice.SignUp("other")["id"].Int();
+        practice.Do([&] {
+            rooms->ChangeRules({{"patience", 0}});
+            rooms->Make(followed, "server_authoritative", {other}, practice.players.People());
+            rooms->ChangeRules({{"patience", practice::MatchRules().patience}});
+        });
+        AdvanceServer(0);
+    }
+    void Watch() {
+        const auto entry = engine::Make<SpectatorMatchEntryService>();
+        auto entering = entry->EnterAsync(followed);
+        Await([&] { return entering.Done(); });
+        ASSERT_EQ(world.ActiveScene(), kScene);
+        SitDown();
+    }
+    /// A spectator is not reconnected in place.
+    void CutAndGoHome() {
+        Cut();
+        Await([&] { return world.ActiveScene() == "Meta" && !IsWatching(); });
+    }
+    bool IsWatching() {
+        return practice.Do([this] { return rooms->SeatOf(followed.Text(), ownId).has_value(); });
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Over, SpectatorsCutLink, kTransports, TransportName);
+
+TEST_P(SpectatorsCutLink, LeadsHomeFromWhereTheMatchIsFoundAsItStands) {
+    Watch();
+    Standing expected = Shown();
+    std::set<const WireType*> told;
+    while (!HasFailure()) {
+        std::string news;
+        for (auto& message : Step()) {
+            Follow(expected, message);
+            if (told.insert(message.kind.type).second) news = message.kind.type->short_name;
+        }
+        if (Truth().finished) break;
+        if (news.empty()) continue;
+        SCOPED_TRACE(news);
+        CutAndGoHome();
+        Watch();
+        EXPECT_TRUE(IsWatching());
+        EXPECT_EQ(Shown(), expected);
+        EXPECT_FALSE(IsCovered());
+        if (news == "MidDayEliminationVotingResponse") {
+            EXPECT_FALSE(Shows("شهر بیدار شد")) << "the table still shows the morning";
+        }
+        Picture(std::string("spectator_back_") + GetParam() + "_" + news);
+    }
+    EXPECT_FALSE(expected.out.empty());
+}
+
+TEST_P(SpectatorsCutLink, IsToldAtHomeAndTheNextMatchIsPlayedNotWatched) {
+    Watch();
+    CutAndGoHome();
+    Raise(MetaSceneWasLoaded());
+    loop.Run(1);
+    EXPECT_TRUE(Shows("ارتباطت با بازی قطع شد"));
+
+    Connect();
+    MakeOwnMatch("simple");
+    SitDown();
+    PlayUntil<RoleDistributionResponse>();
+    EXPECT_EQ(Shown(), Truth());
 }
 
 }  // namespace

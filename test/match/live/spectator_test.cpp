@@ -9,6 +9,7 @@
 #include "match/transport/contract/spectators.h"
 #include "matchside/tv/reduv_od_vip_remote_config_cache.h"
 #include "practice/match/table.h"
+#include "test/match/occasional_features.h"
 #include "test/support/match_test.h"
 #include "test/support/reactions.h"
 
@@ -129,6 +130,7 @@ struct WatchedMatches : Spectating {
             table->Advance(Now());
             for (auto& message : std::exchange(told, {})) {
                 if (!PresenterRegistry::IsHeard(message.kind)) unheard.insert(message.kind.Name());
+                features.Note(message);
                 PresenterRegistry::InvokePresenters(Unpack(Pack(message)));
             }
         }
@@ -143,13 +145,15 @@ struct WatchedMatches : Spectating {
     std::optional<practice::Table> table;
     std::vector<Message> told;
     std::set<std::string> unheard;
+    test::OccasionalFeatures features;
 };
 
 TEST_F(WatchedMatches, AreHeardWholeFromAnyMomentAndLeaveNothingBehind) {
     constexpr int kMatches = 8;
     test::SwitchReactionsOn();
     std::optional<std::size_t> atHome;
-    for (int seed = 1; seed <= kMatches; ++seed) {
+    for (int seed = 1; seed <= kMatches || !features.Missing().empty(); ++seed) {
+        ASSERT_LE(seed, features.kMostMatches) << "no match had " << testing::PrintToString(features.Missing());
         SCOPED_TRACE("seed " + std::to_string(seed));
         Deal(std::uint64_t(seed), seed % 2 == 1);
         table->Advance(Now());

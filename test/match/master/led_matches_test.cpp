@@ -1,6 +1,7 @@
 #include "engine/kernel/census.h"
 #include "match/core/views/game_result_view.h"
 #include "match/live/master/game_master_controls.h"
+#include "test/match/occasional_features.h"
 #include "test/support/played_match_test.h"
 
 namespace match {
@@ -56,6 +57,38 @@ TEST_F(LedMatches, EndWhateverTheGameMasterDoes) {
         EXPECT_EQ(Model().PlayersRoles.size(), 10u);
         ExpectEndsWell();
     }
+}
+
+TEST_F(LedMatches, ShowTheGameMasterEveryFeatureAndAskNothingOfThem) {
+    our_seat = kMaster;
+    test::OccasionalFeatures features;
+    bool asked = false;
+    const auto listener = engine::Make<engine::Object>();
+    PresenterRegistry::Arrived().Add(listener.get(), [&](const Message& message) {
+        features.Note(message);
+        asked |= message.Body<MidDayEliminationVotingResponse>() || message.Body<ChaosHandshakingResponse>();
+    });
+    for (int seed = 1; !features.Missing().empty(); ++seed) {
+        ASSERT_LE(seed, features.kMostMatches) << "no match had " << testing::PrintToString(features.Missing());
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        Deal(std::uint64_t(seed));
+        ASSERT_TRUE(PlayUntil([&] { return Referee().Over() || asked; }));
+        ASSERT_FALSE(asked) << "the game master would be shown a ballot";
+        ExpectEndsWell();
+    }
+}
+
+TEST_F(LedMatches, LetTheGameMasterJoinTheTalkAfterwards) {
+    our_seat = kMaster;
+    Deal(1);
+    ASSERT_TRUE(PlayUntil([&] { return Has("دیدن نتیجه"); }));
+    Tap("دیدن نتیجه");
+    loop.Run(10, 0.1);
+    Tap("TalkButton");
+    loop.Run(30, 0.1);
+    Picture("master_in_the_chat");
+    EXPECT_FALSE(Model().ChatRoomId.empty());
+    EXPECT_EQ(unheard, std::set<std::string>());
 }
 
 TEST_F(LedMatches, EndUnderAPracticeGameMaster) {
