@@ -1,0 +1,40 @@
+#include "shop/package/views/asset_containers.h"
+
+#include "assets/images/image_downloader.h"
+#include "foundation/util/log.h"
+
+using namespace engine;
+
+namespace shop {
+namespace {
+
+Vec2 PixelsOf(const Texture& texture) { return {double(texture.Width()), double(texture.Height())}; }
+
+/// The whole of `texture`, with the borders and the scale of `model`, and its pivot at the same pixel.
+Sprite CreateSpriteWithNineSliced(const Sprite& model, std::shared_ptr<const Texture> texture) {
+    const Vec2 pivotPixel = model.pivot * model.Size() * model.pixels_per_unit;
+    const Vec2 size = PixelsOf(*texture);
+    Sprite sprite = model;
+    sprite.name.clear();
+    sprite.texture = std::move(texture);
+    sprite.part = {};
+    sprite.pivot = {pivotPixel.x / size.x, pivotPixel.y / size.y};
+    return sprite;
+}
+
+}  // namespace
+
+Task<ImageAsset> RemoteSpriteAssetContainer::GetAsset(std::optional<std::string> imageUrl) {
+    if (!imageUrl) co_return ImageAsset{.Icon = defaultSprite_};
+    if (auto cached = cachedSprites_.find(*imageUrl); cached != cachedSprites_.end()) co_return cached->second;
+
+    auto download = assets::ImageDownloader::Load(*imageUrl, [](std::string error) { foundation::LogWarning(error); });
+    const Sprite picture = co_await download;
+    if (!picture) co_return ImageAsset{*imageUrl, defaultSprite_};
+
+    const ImageAsset asset{*imageUrl, CreateSpriteWithNineSliced(defaultSprite_, picture.texture)};
+    cachedSprites_[*imageUrl] = asset;
+    co_return asset;
+}
+
+}  // namespace shop
