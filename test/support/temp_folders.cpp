@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/kernel/chance.h"
+
 namespace test {
 
 TempFolders::TempFolders() : oldPersistent_(engine::Folders::Persistent()), oldCache_(engine::Folders::Cache()) {
@@ -23,7 +25,10 @@ TempFolders::~TempFolders() {
 
 void GiveEachTestItsFolders() {
     struct Listener : testing::EmptyTestEventListener {
-        void OnTestStart(const testing::TestInfo&) override { folders.emplace(); }
+        void OnTestStart(const testing::TestInfo&) override {
+            folders.emplace();
+            engine::Chance().seed(1);  // each run takes the same course
+        }
         void OnTestEnd(const testing::TestInfo&) override { folders.reset(); }
         std::optional<TempFolders> folders;
     };

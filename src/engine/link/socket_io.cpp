@@ -1,8 +1,8 @@
 #include "engine/link/socket_io.h"
 
 #include <chrono>
-#include <random>
 
+#include "engine/kernel/chance.h"
 #include "engine/kernel/loop.h"
 #include "engine/kernel/url.h"
 #include "engine/link/simulated_network.h"
@@ -228,11 +228,10 @@ private:
             if (space.joined) lost[name] = std::exchange(space, {});
         bool again = options_.reconnect && (options_.attempts < 0 || attempts_ < options_.attempts);
         if (again) {
-            static std::minstd_rand random(std::random_device{}());
             double delay =
                 std::min(options_.first_wait * std::pow(2, std::min(attempts_++, 16)), options_.longest_wait);
             retryAt_ =
-                Deadline(delay * std::uniform_real_distribution(1 - options_.jitter, 1 + options_.jitter)(random));
+                Deadline(delay * std::uniform_real_distribution(1 - options_.jitter, 1 + options_.jitter)(Chance()));
         } else {
             for (auto& [name, space] : std::exchange(spaces_, {}))
                 lost.try_emplace(name, std::move(space));

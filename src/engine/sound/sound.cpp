@@ -1,7 +1,6 @@
 #include "engine/sound/sound.h"
 
-#include <random>
-
+#include "engine/kernel/chance.h"
 #include "engine/kernel/resources.h"
 #include "engine/sound/sound_card.h"
 
@@ -32,8 +31,8 @@ public:
             found = files_.emplace(name, std::vector<Path>()).first;  // looked for once only
         }
         auto& files = found->second;
-        static std::mt19937 random{std::random_device{}()};
-        return files.empty() ? Path() : files[std::uniform_int_distribution<std::size_t>(0, files.size() - 1)(random)];
+        return files.empty() ? Path()
+                             : files[std::uniform_int_distribution<std::size_t>(0, files.size() - 1)(Chance())];
     }
     /// The game's own short clips stay; others go when nothing plays them any more.
     std::shared_ptr<SoundClip> Get(const Path& path, bool keep) {

@@ -1,9 +1,9 @@
 #include "foundation/util/utility.h"
 
-#include <random>
 #include <stdexcept>
 
 #include "engine/device/device.h"
+#include "engine/kernel/chance.h"
 #include "engine/kernel/clock.h"
 #include "engine/kernel/loop.h"
 
@@ -17,11 +17,6 @@ struct {
 
 DateTime DeviceNow() { return DateTime(TimeSpan(engine::UnixMillis())); }
 TimeSpan DeviceAhead() { return server.game.Alive() ? server.device_ahead : TimeSpan(0); }
-
-std::mt19937& Generator() {
-    static std::mt19937 generator{std::random_device()()};
-    return generator;
-}
 
 std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
@@ -90,10 +85,10 @@ std::string GetNumberOfDayOrdinalText(int number) {
 
 std::size_t GetRandomIndex(std::size_t count) {
     if (count == 0) throw std::out_of_range("there is nothing to choose from");
-    return std::uniform_int_distribution<std::size_t>(0, count - 1)(Generator());
+    return std::uniform_int_distribution<std::size_t>(0, count - 1)(engine::Chance());
 }
 double GetRandomNumber(double lowest, double highest) {
-    return std::uniform_real_distribution(lowest, std::nextafter(highest, HUGE_VAL))(Generator());
+    return std::uniform_real_distribution(lowest, std::nextafter(highest, HUGE_VAL))(engine::Chance());
 }
 bool GetRandomBool(double positiveRate) { return positiveRate >= GetRandomNumber(0, 1); }
 

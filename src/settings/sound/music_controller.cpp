@@ -1,6 +1,6 @@
 #include "settings/sound/music_controller.h"
 
-#include <random>
+#include "engine/kernel/chance.h"
 
 namespace settings {
 namespace {
@@ -41,8 +41,7 @@ void MusicController::PlayMusic(SoundType soundType, float volume, bool loop) {
     for (auto& config : musicConfigs)
         if (config.soundType == soundType) clips.push_back(config.audio);
     if (clips.empty()) return;
-    static std::mt19937 random{std::random_device{}()};
-    Run(PlayOne(clips[random() % clips.size()], soundType, masterVolume * volume, loop));
+    Run(PlayOne(clips[engine::Chance()() % clips.size()], soundType, masterVolume * volume, loop));
 }
 
 void MusicController::ShufflePlayMusic(SceneName sceneName, float volume) {

@@ -1,13 +1,12 @@
 #include "settings/sound/sfx_controller.h"
 
-#include <random>
+#include "engine/kernel/chance.h"
 
 namespace settings {
 namespace {
 
 int RandomInt(int from, int below) {
-    static std::mt19937 random{std::random_device{}()};
-    return below > from ? std::uniform_int_distribution<int>(from, below - 1)(random) : from;
+    return below > from ? std::uniform_int_distribution<int>(from, below - 1)(engine::Chance()) : from;
 }
 
 }  // namespace

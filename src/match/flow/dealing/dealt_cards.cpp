@@ -1,7 +1,6 @@
 #include "match/flow/dealing/dealt_cards.h"
 
-#include <random>
-
+#include "engine/kernel/chance.h"
 #include "engine/motion/tween.h"
 #include "foundation/settings/sounds.h"
 #include "match/core/assets/match_assets.h"
@@ -43,11 +42,10 @@ void TableDistributionRoleCardView::LieInDeck(int below) {
 
 /// No two cards come to lie alike.
 Task<> TableDistributionRoleCardView::FlyTo(Vec2 world) {
-    static std::mt19937 chance{std::random_device{}()};
     Node& node = GetNode();
     foundation::PlaySound(foundation::SoundType::CardPlace);
     Tween::Scale(node, {endingScale, endingScale}, scaleDuration).SetEase(Ease::InOutSine);
-    Tween::Turn(node, std::uniform_int_distribution(-359, 358)(chance), rotateDuration).SetEase(Ease::OutQuad);
+    Tween::Turn(node, std::uniform_int_distribution(-359, 358)(Chance()), rotateDuration).SetEase(Ease::OutQuad);
     return Tween::MoveWorld(node, world, moveDuration).SetEase(Ease::OutQuad).Finished();
 }
 
