@@ -4,6 +4,7 @@
 #include "foundation/services/game_events.h"
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "match/core/entry/ending.h"
+#include "match/core/entry/leaving.h"
 #include "match/core/link/game_server_connection_service_implementation.h"
 #include "match/core/link/in_match_reconnect.h"
 #include "match/core/model/game_model.h"
@@ -13,6 +14,7 @@
 #include "match/live/master/game_master_controls.h"
 #include "match/live/spectator/spectator_match_entry_service.h"
 #include "match/roles/auction/special_challenge_icon_view.h"
+#include "match/roles/ties/popup_lottery_of_death_view.h"
 #include "match/transport/contract/challenges.h"
 #include "match/transport/contract/requests.h"
 #include "match/transport/link/game_server_socket_reconnection_service.h"
@@ -63,7 +65,7 @@ protected:
         SetData<LiteNetLibConnectionTimeout>(kNever);
         SetReachable(true);
         Connect();
-        practice.Do([&] { rooms->ChangeRules({{"speed", 4}, {"seed", 3}}); });
+        practice.Do([&] { rooms->ChangeRules({{"speed", 4}, {"seed", kSeed}}); });
     }
 
     void Connect() {
@@ -75,6 +77,21 @@ protected:
     void MakeOwnMatch(const std::string& type, std::int64_t master = 0) {
         followed = id;
         practice.Do([&] { rooms->Make(id, type, {ownId}, practice.players.People(), master); });
+        Await([&] { return world.ActiveScene() == kScene; });
+    }
+    /// After the end of a match.
+    void DealAgain(int seed) {
+        MetaNavigator::NavigateToMeta();
+        MatchDataCleaner::CleanMatch();
+        loop.Run(1, 0.25);
+        auto closing = Link().GetClient().DisconnectAsync();
+        Await([&] { return closing.Done(); });
+        Connect();
+        followed = Guid::New();
+        practice.Do([&] {
+            rooms->ChangeRules({{"seed", seed}});
+            rooms->Make(followed, "simple", {ownId}, practice.players.People());
+        });
         Await([&] { return world.ActiveScene() == kScene; });
     }
 
@@ -194,6 +211,7 @@ protected:
         void OnEvent(const GameEvent& event, engine::Object*) override { count += bool(event.As<PongReceivedEvent>()); }
         int count = 0;
     };
+    static constexpr int kSeed = 3;
     static constexpr int kNever = 600'000;  // milliseconds
     std::int64_t calendar = engine::UnixMillis();
     test::ListeningServer practice;
@@ -298,6 +316,41 @@ TEST_P(CutLink, InAnAuctionThePlayerKeepsTheBidAndPaysForItOnce) {
     EXPECT_EQ(coinsOnServer(), owner == Truth().seat ? coins - price : coins) << "who is outbid is refunded";
     PlayUntil<SpecialChallengeAuctionEndedResponse>();
     cutAndExpect("");
+}
+
+TEST_P(CutLink, InCardsChaosAndTheLotteryThePlayerComesBack) {
+    struct Phase {
+        std::string name;
+        std::function<bool()> isShownAgain = [] { return true; };
+    };
+    std::map<const WireType*, Phase> phases{
+        {&WireTypeOf<LastMoveCardAnnouncement>(), {"card_dealing"}},
+        {&WireTypeOf<LastMoveCardSelectionResultResponse>(), {"card_reveal"}},
+        {&WireTypeOf<RandomExitAnnouncementResponse>(),
+         {"lottery", [&] { return world.Find<Popup_LotteryOfDeathView>() && Shows("قرعه می‌کشیم"); }}},
+        {&WireTypeOf<ChaosStartedAnnouncementResponse>(), {"chaos", [&] { return Shows("همه با هم حرف بزنید"); }}},
+        {&WireTypeOf<ChaosHandshakeSelectResponse>(), {"handshake"}}};
+
+    // One match after another, until each has occurred. Only about one in twenty has a lottery.
+    constexpr int kSeedWithLottery = 21, kLastSeed = 150;
+    for (int seed = kSeed; seed <= kLastSeed && !phases.empty(); seed = std::max(seed + 1, kSeedWithLottery)) {
+        if (seed != kSeed) DealAgain(seed);
+        SitDown();
+        while (!phases.empty() && !Truth().finished)
+            for (auto& message : Step()) {
+                const auto reached = phases.extract(message.kind.type);
+                if (!reached) continue;
+                const Phase& phase = reached.mapped();
+                SCOPED_TRACE(phase.name + ", seed " + std::to_string(seed));
+                Cut();
+                ComeBack();
+                EXPECT_EQ(Shown(), Truth());
+                EXPECT_FALSE(IsCovered());
+                EXPECT_TRUE(phase.isShownAgain());
+            }
+    }
+    for (auto& [message, phase] : phases)
+        ADD_FAILURE() << "no match had a " << phase.name;
 }
 
 TEST_P(CutLink, BeforeThePlayerHasJoinedTheMatchStillBegins) {

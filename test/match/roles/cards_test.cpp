@@ -169,6 +169,9 @@ TEST_F(Cards, VertigoComesAfterItsBannerUnlessItIsOverByThen) {
     EXPECT_FALSE(IsDizzy());
     TellAgain(VertigoSelectionResponse());
     EXPECT_TRUE(IsDizzy());
+    Tell(FinishGameResponse());
+    loop.Run(1);
+    EXPECT_FALSE(IsDizzy()) << "it would lie over the roles";
 }
 
 TEST_F(Cards, BeautifulMindGuessesAnyRoleButTheOwnInTime) {

@@ -90,6 +90,30 @@ TEST_F(TableEmotes, AnEmoteIsAskedForAndPaidWhenItsEchoArrives) {
     EXPECT_FALSE(world.Find<EmoteView>());
 }
 
+TEST_F(TableEmotes, ThePlayerIsToldOfAnEmoteThatGetsNoEcho) {
+    const auto isTold = [this] { return Shows("به میز نرسید"); };
+    BeginTurn();
+    TapButtonOf(3);
+    Tap("Emote_egg");
+    Throw(0, 3, "egg");
+    EXPECT_FALSE(test::RunUntil(isTold, 8, 0.1));
+
+    TapButtonOf(3);
+    Tap("Emote_tomato");
+    Throw(2, 3, "tomato");  // somebody else's
+    EXPECT_TRUE(test::RunUntil(isTold, 8, 0.1));
+    EXPECT_EQ(Wallet().AmountOf("coin"), 700);
+}
+
+TEST_F(TableEmotes, TheMatchsEndClosesTheMenu) {
+    BeginTurn();
+    TapButtonOf(3);
+    ASSERT_TRUE(IsMenuOpen());
+    Tell(FinishGameResponse());
+    Settle(2);
+    EXPECT_FALSE(IsMenuOpen());
+}
+
 TEST_F(TableEmotes, TheMenuFitsTheScreenAtEverySeat) {
     BeginTurn();
     const engine::Area screen = world.Find<MatchScreen>()->popups->rect.WorldBounds();

@@ -41,6 +41,7 @@ public:
     void Present(const DefenseVotingAnnouncementResponse&) { Show("vote", "voting"); }
     void Present(const MidDayEliminationVoteAnnouncementResponse&) { Show("vote", "last_vote"); }
     void Present(const MidDayEliminationVoteResultResponse&) { View().Show("scales"); }
+    void Present(const RandomExitAnnouncementResponse&) { Show("dice", "lottery"); }
     void Present(const EliminatedPlayerAnnouncementResponse&) { Show("candle", "farewell"); }
     void Present(const LastMoveCardAnnouncement&) { Show("crystal_ball", "last_move"); }
     void Present(const LastMoveCardSelectionResultResponse&) { Show("crystal_ball", "card_shown"); }

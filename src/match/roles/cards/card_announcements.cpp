@@ -49,7 +49,7 @@ Task<> VertigoAnnouncementPresenter::Present(GeneralResponseModel<VertigoSelecti
     if (removals_ == before) ShowVertigoActivationView();
 }
 
-void VertigoAnnouncementPresenter::Present(const RemoveVertigoResponse&) {
+void VertigoAnnouncementPresenter::Remove() {
     ++removals_;
     if (vertigoActivationView_) vertigoActivationView_->Hide();
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "match/roles/cards/last_move_card_presenter.h"
 #include "match/roles/prompts/table_notice.h"
+#include "match/transport/contract/flow.h"
 
 namespace match {
 
@@ -82,9 +83,12 @@ public:
     void Present(const RejoinResponseModel<VertigoAnnouncementResponse>&) {}
     engine::Task<> Present(GeneralResponseModel<VertigoSelectionResponse>);
     void Present(const RejoinResponseModel<VertigoSelectionResponse>&) { ShowVertigoActivationView(); }
-    void Present(const RemoveVertigoResponse&);
+    void Present(const RemoveVertigoResponse&) { Remove(); }
+    void Present(const FinishGameResponse&) { Remove(); }
+    void Present(const SpectatorFinishGameResponse&) { Remove(); }
 
 private:
+    void Remove();
     void ShowVertigoActivationView();
     Needs<MatchScreen> screen_;
     engine::Ref<VertigoActivationView> vertigoActivationView_;

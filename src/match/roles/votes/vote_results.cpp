@@ -12,6 +12,7 @@ namespace match {
 namespace {
 
 constexpr double kSecondsPerCount = 2, kCountScaleOnBanner = 1.4;
+constexpr engine::Vec2 kCountOnBanner{-70, 90};  // at the portrait's edge, clear of the face
 
 std::vector<int> CandidatesOf(const std::vector<PlayerVoteDto>& votes) {
     std::vector<int> players;
@@ -139,6 +140,7 @@ void EliminationVotingResultPresenter::EndCount(const std::vector<PlayerVoteDto>
         auto& count = engine::Templates::Build<PlayerVotesCountView>(card.portrait->GetNode());
         count.SetVotesCount(std::ranges::find(votes, player, &PlayerVoteDto::PlayerId)->VoteCount);
         count.GetNode().rect.scale = {kCountScaleOnBanner, kCountScaleOnBanner};
+        count.GetNode().rect.position = kCountOnBanner;
         count.Show().Forget();
     };
     announcer_

@@ -5,7 +5,6 @@
 #include "match/core/model/gameplay_states.h"
 #include "match/core/texts/locale_provider.h"
 #include "match/seats/emotes/player_emote_button_view.h"
-#include "match/transport/contract/requests.h"
 #include "matchside/items/match_item_consumer.h"
 #include "ui/util/number_text.h"
 
@@ -14,7 +13,7 @@ using foundation::ServiceLocator;
 namespace match {
 namespace {
 
-constexpr double kLockedToastSeconds = 3;
+constexpr double kEmoteToastSeconds = 3, kEmoteEchoTimeout = 4;
 
 std::vector<inventory::CurrencyReadAccess> RetrieveCoinAndGemInventoryCurrencies() {
     auto currencies = ServiceLocator::Find<inventory::WalletCurrencyRetrieverService>().RetrieveAllCurrencies();
@@ -55,14 +54,15 @@ void EmoteMenu::CreateAndRegisterEmoteOptionView(int logicalId) {
 void EmoteMenu::Open(int receiverId) {
     if (!EmoteOptionAccessibilityChecker::CanSendEmote()) {
         const int matches = EmoteOptionAccessibilityChecker::GetRemainedRequiredMatchCountToSendEmote();
-        return toasts_->Show(engine::Texts::Get("match_emotes.locked", {ui::NumberText(matches)}), kLockedToastSeconds);
+        return toasts_->Show(engine::Texts::Get("match_emotes.locked", {ui::NumberText(matches)}), kEmoteToastSeconds);
     }
     const auto seatIndex = std::size_t(seats_->GetLogicalIdToSeatIdMapping().at(receiverId));
     const PlayerPositionConfig& seat = *seats_->playerPositionConfigs.at(seatIndex);
     const SelectEmoteViewModel data = GenerateSelectEmoteUIData(receiverId);
 
     auto& popup = Popup_SelectEmote::CreateAt(*screen_->popups, seat.GetNode(), seat.playerRelativePositionToBoard);
-    cleaner_->RegisterViewToGetClean<DayState>(popup);  // at night it would cover the seats to choose from
+    cleaner_->RegisterViewToGetClean<DayState>(popup);         // at night it would cover the seats to choose from
+    cleaner_->RegisterViewToGetClean<InGameShopState>(popup);  // nothing is bought once the match is over
     popup.Setup(data);
     SetEmotesPurchaseButtonIntractableState(popup, data.Emotes).Forget();
     popup.OpenPopup();
@@ -70,10 +70,27 @@ void EmoteMenu::Open(int receiverId) {
 
 SelectEmoteViewModel EmoteMenu::GenerateSelectEmoteUIData(int receiverId) {
     auto send = [this, receiverId](std::string name, std::string id) {
-        server_->SendRequest(
-            model_->FromMe(PlayerEmoteRequest{.EmoteName = name, .EmoteId = id, .ReceiverId = receiverId}));
+        Send({.EmoteName = name, .EmoteId = id, .ReceiverId = receiverId}).Forget();
     };
     return {RetrieveCoinAndGemInventoryCurrencies(), GenerateEmoteUIData(), {this, send}};
+}
+
+engine::Task<> EmoteMenu::Send(PlayerEmoteRequest request) {
+    const int number = ++sentCount_;
+    unanswered_.emplace(number, request);
+    server_->SendRequest(model_->FromMe(request));
+    co_await engine::Seconds(kEmoteEchoTimeout);
+    if (unanswered_.erase(number)) toasts_->Show(engine::Texts::Get("match_emotes.not_sent"), kEmoteToastSeconds);
+}
+
+void EmoteMenu::Present(const GeneralResponseModel<PlayerEmoteResponse>& echo) {
+    const PlayerEmoteResponse& emote = echo.response;
+    if (emote.PlayerId != model_->MyLogicalId) return;
+    const auto answered = std::ranges::find_if(unanswered_, [&](auto& sent) {
+        return sent.second.ReceiverId == emote.ReceiverId &&
+               engine::EqualsIgnoringCase(sent.second.EmoteName, emote.EmoteName);
+    });
+    if (answered != unanswered_.end()) unanswered_.erase(answered);
 }
 
 /// An emote that is too dear is switched off, or leads to the shop if there is one.

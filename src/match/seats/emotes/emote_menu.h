@@ -2,6 +2,8 @@
 #include "match/roles/popups/toast.h"
 #include "match/seats/emotes/popup_select_emote.h"
 #include "match/seats/shop/in_game_shop_entry.h"
+#include "match/transport/contract/flow.h"
+#include "match/transport/contract/requests.h"
 #include "match/transport/link/game_server.h"
 
 namespace match {
@@ -17,11 +19,14 @@ struct EmoteOptionAccessibilityChecker {
 class EmoteMenu final : public engine::Object {
 public:
     EmoteMenu();
+    void Present(const GeneralResponseModel<PlayerEmoteResponse>& echo);
 
 private:
     void CreateAndRegisterEmoteOptionView(int logicalId);
     void Open(int receiverId);
     SelectEmoteViewModel GenerateSelectEmoteUIData(int receiverId);
+    /// The server refuses an emote by not echoing it. The player is told so after a timeout.
+    engine::Task<> Send(PlayerEmoteRequest request);
     engine::Task<> SetEmotesPurchaseButtonIntractableState(Popup_SelectEmote& popup,
                                                            std::vector<EmoteViewModel> emotes);
     void HandleInGameShopPopup(Popup_SelectEmote& popup);
@@ -34,6 +39,8 @@ private:
     Needs<UIStateCleaner> cleaner_;
     Needs<ToastViewManager> toasts_;
     Needs<InGameShopEntry> shop_;
+    std::map<int, PlayerEmoteRequest> unanswered_;  // in the order of sending
+    int sentCount_ = 0;
 };
 
 }  // namespace match
