@@ -68,6 +68,11 @@ protected:
         practice.Do([&] { rooms->ChangeRules({{"speed", 4}, {"seed", kSeed}}); });
     }
 
+    /// The link's last events come after this fixture has ended.
+    ~LinkedMatch() override {
+        engine::unix_clock = [last = calendar] { return last; };
+    }
+
     void Connect() {
         auto connecting = Link().ConnectAsync();
         Await([&] { return connecting.Done(); });
