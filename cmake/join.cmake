@@ -1,0 +1,23 @@
+# Joins the sources of each folder into one, which halves a build from scratch. It is too slow for single changes.
+
+# join_by_folder(RESULT SOURCES...) gives what to compile in place of SOURCES. The folders in APART stay as they are.
+function(join_by_folder result)
+  set(compiled)
+  set(folders)
+  foreach(source ${ARGN})
+    cmake_path(GET source PARENT_PATH folder)
+    if(folder IN_LIST APART)
+      list(APPEND compiled ${source})
+    else()
+      list(APPEND folders ${folder})
+      string(REGEX REPLACE "^src/" "" included ${source})
+      string(APPEND text_${folder} "#include \"${included}\"\n")
+    endif()
+  endforeach()
+  list(REMOVE_DUPLICATES folders)
+  foreach(folder ${folders})
+    file(CONFIGURE OUTPUT joined/${folder}.cpp CONTENT "${text_${folder}}")
+    list(APPEND compiled ${CMAKE_BINARY_DIR}/joined/${folder}.cpp)
+  endforeach()
+  set(${result} ${compiled} PARENT_SCOPE)
+endfunction()
