@@ -7,6 +7,7 @@
 #include "engine/kernel/strings.h"
 #include "practice/server.h"
 #include "practice/tokens.h"
+#include "practice/wardrobe/holdings.h"
 
 namespace practice {
 namespace {
@@ -32,6 +33,19 @@ std::string Uuid(std::int64_t player) {
     std::snprintf(text, sizeof text, "%08x-%04x-4%03x-a%03x-%012llx", unsigned(a >> 32), unsigned(a >> 16 & 0xffff),
                   unsigned(a & 0xfff), unsigned(b >> 48 & 0xfff), static_cast<unsigned long long>(b & 0xffffffffffff));
     return text;
+}
+
+/// "3 12:00:00" is three and a half days, "00:30:00" half an hour. Anything else is no loan.
+std::int64_t LoanSeconds(const Json& duration) {
+    constexpr std::int64_t kUnits[] = {1, 60, 3600, 86400};
+    std::string text = duration.Or(std::string());
+    std::ranges::replace_if(text, [](char c) { return c == ' ' || c == '.'; }, ':');
+    const auto parts = engine::Split(text, ':');
+    if (parts.size() > std::size(kUnits) || !std::ranges::all_of(parts, engine::IsDigits)) return 0;
+    std::int64_t seconds = 0;
+    for (std::size_t i = 0; i < parts.size(); ++i)
+        seconds += std::stoll(parts[parts.size() - 1 - i]) * kUnits[i];
+    return seconds;
 }
 
 constexpr const char* kPrivateFields[] = {"age_range", "is_searchable", "mode",   "session_number",
@@ -140,23 +154,14 @@ std::vector<std::int64_t> Players::People() {
     return people;
 }
 
-Json Players::Wallet(std::int64_t player) {
-    Json amounts = server_.store.Get(player, "wallet"), list = Json::Array();
-    for (auto& currency : server_.Data("currencies.json").Items()) {
-        auto amount = amounts.Get<std::int64_t>(currency["name"].String(), 0);
-        if (amount || currency.Get("type", 0) == 0) list.Add({{"currency", currency}, {"amount", amount}});
-    }
-    return list;
-}
+Json Players::Wallet(std::int64_t player) { return Holdings(server_, player).Listed(); }
 
 std::int64_t Players::Amount(std::int64_t player, const std::string& currency) {
-    return server_.store.Get(player, "wallet").Get<std::int64_t>(currency, 0);
+    return Holdings(server_, player).Amount(currency);
 }
 
 void Players::Give(std::int64_t player, const std::string& currency, std::int64_t amount) {
-    Json wallet = server_.store.Get(player, "wallet");
-    wallet.Set(currency, wallet.Get<std::int64_t>(currency, 0) + amount);
-    server_.store.Set(player, "wallet", wallet);
+    Holdings(server_, player).Add(currency, amount);
 }
 
 void Players::Take(std::int64_t player, const std::string& currency, std::int64_t amount) {
@@ -165,8 +170,14 @@ void Players::Take(std::int64_t player, const std::string& currency, std::int64_
 }
 
 void Players::Reward(std::int64_t player, const Json& package) {
-    for (auto& item : package["items"].Items())
-        Give(player, item["currency"]["name"].String(), item["amount"].Int());
+    Holdings holdings(server_, player);
+    for (auto& item : package["items"].Items()) {
+        const std::string& currency = item["currency"]["name"].String();
+        if (const auto seconds = LoanSeconds(item["possession_duration"]); seconds > 0)
+            holdings.Lend(currency, item["amount"].Int(), seconds);
+        else
+            holdings.Add(currency, item["amount"].Int());
+    }
 }
 
 Json Players::Level(std::int64_t maturity) {

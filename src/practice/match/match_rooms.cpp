@@ -4,6 +4,7 @@
 #include "engine/kernel/log.h"
 #include "match/transport/contract/spectators.h"
 #include "practice/match_items.h"
+#include "practice/wardrobe/selections.h"
 
 namespace practice {
 
@@ -123,7 +124,7 @@ Profile MatchRooms::ProfileOf(std::int64_t player) const {
             .sId = int(player),
             .serverUuid = card.Get("uuid", ""),
             .clan = {.Tag = card.Get("clan_name", "")},
-            .inventoryItems = ItemsWorn(card["wears"], server_.Address()),
+            .inventoryItems = ItemsWorn(card.Has("wears") ? card["wears"] : WornBy(server_, player), server_.Address()),
             .profileTheme = card.Get("visible_name_theme", true) ? card.Get("profile_theme", "") : ""};
 }
 
