@@ -96,7 +96,7 @@ void State_Main::ShowBoard() {
 
 void State_Main::ShowIcons(Node& parent, ui::HomeIcon::Side side) {
     for (auto& icon : board->Icons(side)) {
-        Node& node = Templates::Build("Button_Side", parent);
+        Node& node = Templates::Build(icon.view, parent);
         node.name = icon.name;
         node.At("Picture").Find<Image>()->sprite = Sprite::Named(icon.picture);
         Label& text = *node.At("Text").Find<Label>();
@@ -107,6 +107,7 @@ void State_Main::ShowIcons(Node& parent, ui::HomeIcon::Side side) {
         SetBadge(node.At("Badge"), icon.badge);
         node.Find<Button>()->clicked.Add(icon.action);
         icons_.push_back(&node);
+        icon.setup(node);
     }
 }
 

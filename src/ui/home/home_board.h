@@ -2,6 +2,10 @@
 #include "foundation/services/service_locator.h"
 #include "ui/navigation/feature_activation_service.h"
 
+namespace engine {
+class Node;
+}
+
 namespace ui {
 
 /// A picture at the side of the home page that opens something.
@@ -14,6 +18,9 @@ struct HomeIcon {
     int order = 0;  // from the top
     engine::Callback<void()> action = {};
     std::string badge = {};  // a number or "!" in its corner; none when empty
+    /// For an icon that shows more: a template made on Button_Side, and what fills it each time that it is built.
+    std::string view = "Button_Side";
+    engine::Callback<void(engine::Node&)> setup = {};
 };
 
 enum class HomeButton { GameMode, Start };
