@@ -109,7 +109,7 @@ std::string Server::Address() const { return "http://127.0.0.1:" + std::to_strin
 std::int64_t Server::Now() const {
     using namespace std::chrono;
     std::int64_t set = time_;
-    return set ? set : duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+    return timeShift_ + (set ? set : duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count());
 }
 
 void Server::Fail(const std::string& call, Fault fault) {
@@ -215,6 +215,15 @@ void Server::AddAdminRoutes() {
                           {"status", logged.status},
                           {"player", logged.player}});
             return list;
+        },
+        Access::Anyone);
+    Post(
+        "/practice/clock/",
+        [this](Call& call) {  // {"hours": 24} moves the calendar on by a day
+            const std::chrono::duration<double, std::ratio<3600>> hours(call.body.Get("hours", 0.0));
+            if (std::chrono::abs(hours) > std::chrono::years(100)) throw Refusal(400, "invalid", "too far");
+            MoveTime(std::chrono::round<std::chrono::milliseconds>(hours).count());
+            return Json{{"now", Now() / 1000}};
         },
         Access::Anyone);
     Post(

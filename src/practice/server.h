@@ -7,6 +7,7 @@
 
 #include "practice/call.h"
 #include "practice/fault.h"
+#include "practice/finished_match.h"
 #include "practice/players.h"
 #include "practice/socket_io_server.h"
 #include "practice/store.h"
@@ -60,6 +61,8 @@ public:
     /// The server's time, in milliseconds since 1970. It is the real one until it is set.
     std::int64_t Now() const;
     void SetTime(std::int64_t millis) { time_ = millis; }
+    /// Moves the server's calendar, on top of its real or set time.
+    void MoveTime(std::int64_t millis) { timeShift_ += millis; }
 
     // For features, on the server's thread
     using Handler = std::function<Answer(Call&)>;
@@ -87,6 +90,8 @@ public:
     void After(double seconds, std::function<void()> run) { web_.After(seconds, std::move(run)); }
     /// Holds what a feature needs for as long as the server runs.
     void Keep(std::shared_ptr<void> state) { kept_.push_back(std::move(state)); }
+    /// Called for each person of a finished match, within the transaction that pays it out.
+    std::vector<std::function<void(const FinishedMatch&)>> matchListeners;
 
     std::mt19937_64 random{std::random_device()()};  // for all randomness in the game's world; tests seed it
     Store store;
@@ -121,6 +126,7 @@ private:
     std::map<std::string, Fault> faults_;
     std::deque<LoggedRequest> requestLog_;
     std::atomic<std::int64_t> time_ = 0;
+    std::atomic<std::int64_t> timeShift_ = 0;
     struct File {
         std::filesystem::path path;
         std::filesystem::file_time_type time;

@@ -1,9 +1,16 @@
 #include "rewards/install.h"
 
+#include "foundation/application/feature_setup.h"
+#include "rewards/achievements/achievement_manager.h"
 #include "rewards/receiver/reward_receiver_service_installer.h"
 
 namespace rewards {
 
-void Install() { RewardReceiverServiceInstaller::Install(); }
+using namespace foundation;
+
+void Install() {
+    RewardReceiverServiceInstaller::Install();
+    AddServices<AchievementManager>();
+}
 
 }  // namespace rewards

@@ -409,6 +409,15 @@ void MatchRooms::Reward(Room& room) {
             for (auto player : room.all)
                 if (player != person.player) playmates.Add(player);
             server_.store.Set(person.player, "playmates", playmates);
+            for (auto& listener : server_.matchListeners)
+                listener({.player = person.player,
+                          .type = room.type,
+                          .won = SideOf(seat.role) == referee.Winner(),
+                          .asVavuz = IsVavuz(seat.role),
+                          .cups = rewards.cups,
+                          .coins = rewards.coin,
+                          .stars = rewards.star,
+                          .seasonPassToken = rewards.seasonPassToken});
         }
     });
 }

@@ -1,16 +1,10 @@
 #pragma once
-#include "foundation/services/event_manager.h"
+#include "account/lookup/show_profile_requested.h"
 #include "matchside/tv/older/reduv_od_get_matchs_request.h"
 #include "matchside/tv/reduv_od_match_row_view.h"
 #include "ui/facades/facade_component.h"
 
 namespace matchside {
-
-/// A face in a live-match row was tapped. Whoever shows other players' profiles listens.
-struct ShowProfileRequested : foundation::GameEvent {
-    explicit ShowProfileRequested(int userId) : userId(userId) {}
-    int userId;
-};
 
 /// A player's place in a row.
 class SetupPlayerComponent final : public engine::Component {
@@ -19,7 +13,7 @@ public:
     void Set(const ReduvOdPlayer& player);
 
 private:
-    void ShowProfile() { foundation::Raise(ShowProfileRequested(userId_), this); }
+    void ShowProfile() { foundation::Raise(account::ShowProfileRequested(userId_), this); }
     engine::Ref<ReduvOdPlayerAvatarItem> item;
     int userId_ = 0;
 };

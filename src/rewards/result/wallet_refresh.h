@@ -1,0 +1,15 @@
+#pragma once
+#include "foundation/services/game_events.h"
+#include "inventory/wallet/wallet_data_getter_request_service.h"
+
+namespace rewards {
+
+/// Fetches the wallet after a grant and lets the counters follow. It outlives the popup that asks for it.
+inline engine::Task<bool> RefreshWalletAndHud() {
+    auto refresh = foundation::ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh();
+    const bool refreshed = co_await refresh;
+    if (refreshed) foundation::Raise(foundation::WalletDataWasUpdated());
+    co_return refreshed;
+}
+
+}  // namespace rewards
