@@ -1,4 +1,5 @@
 #include "engine/kernel/resources.h"
+#include "practice/addresses.h"
 #include "practice/features.h"
 #include "practice/server.h"
 
@@ -23,11 +24,7 @@ void FillAddresses(Json& value, const Server& server) {
         if (auto at = text.find(placeholder); at != text.npos) value = text.replace(at, placeholder.size(), address);
 }
 
-Json Configuration(const Server& server) {
-    Json configuration = server.Data("configuration.json");
-    FillAddresses(configuration, server);
-    return configuration;
-}
+Json Configuration(const Server& server) { return WithAddresses(server.Data("configuration.json"), server); }
 
 /// Clients cache a document until its version changes, so the version is a hash of its content.
 int Version(const Json& document) {
@@ -60,6 +57,11 @@ Answer SharePage(Call& call) {
 
 }  // namespace
 
+Json WithAddresses(Json document, const Server& server) {
+    FillAddresses(document, server);
+    return document;
+}
+
 void Common(Server& on) {
     on.Get(
         "/api/common/configuration/time", [](Call& call) { return Json{{"time", call.server.Now() / 1000}}; },
@@ -71,8 +73,7 @@ void Common(Server& on) {
             Json versions = Json::Array();
             for (auto& feature : call.server.Data("versions.json").Items()) {
                 std::string file = feature["file"].String();
-                int version =
-                    Version(file == "configuration.json" ? Configuration(call.server) : call.server.Data(file));
+                int version = Version(WithAddresses(call.server.Data(file), call.server));
                 versions.Add({{"feature_slug", feature["feature_slug"]},
                               {"feature_name", feature["feature_name"]},
                               {"version", version}});

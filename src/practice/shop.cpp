@@ -1,7 +1,10 @@
 #include "practice/features.h"
+#include "practice/shop/shelves.h"
 
 namespace practice {
 
-void Shop(Server&) {}
+void Shop(Server& on) {
+    ShopShelves(on);  // what the page shows
+}
 
 }  // namespace practice

@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/kernel/json.h"
+
+namespace practice {
+
+class Server;
+
+/// The document with this server's URLs in place of "{http}", "{ws}" and "{match}".
+engine::Json WithAddresses(engine::Json document, const Server& server);
+
+}  // namespace practice
