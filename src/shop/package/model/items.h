@@ -28,6 +28,13 @@ struct ItemFrameAmountBackgroundConfig : ItemAttribute {
     std::string ImageUrl;
 };
 
+/// Whether an item is drawn as a still picture or as an animation.
+enum class PresentationType { ImagePresentation, AnimationPresentation };
+/// Overrides the presentation that a card would choose for the item.
+struct ItemPresentationTypeAttribute : ItemAttribute {
+    shop::PresentationType PresentationType{};
+};
+
 /// One of the goods in a package, or a price. Its class is its kind: `item.Is<NormalAsset<Avatar>>()`.
 struct Item : Polymorphic, AttributeBag<ItemAttribute> {
     std::string Identifier;  // the currency's name or the asset's slug, as the server gives it

@@ -1,6 +1,8 @@
 #pragma once
 #include <string>
 
+#include "engine/draw/color.h"
+#include "shop/package/model/items.h"
 #include "shop/package/model/shop_package_model.h"
 
 /// The pictures and texts that the server chooses for a package. Where one is missing, the card keeps its default look.
@@ -75,6 +77,28 @@ struct TimerTitlesAttribute : VisualConfigAttribute {
     std::string OfferStartTimerTitle;
     std::string RemainingTimeTillNextOfferTitle;
     std::string OfferPreviewTimerText;
+};
+struct PackageRotationTurnBackgroundAttribute : VisualConfigAttribute {
+    std::string Url;
+};
+struct PackageRotationTurnIconAttribute : VisualConfigAttribute {
+    std::string Url;
+};
+
+// Colours of texts
+
+struct PackageNameFontColorAttribute : VisualConfigAttribute {
+    engine::Color FontColor;
+};
+struct PackageTurnFontColorAttribute : VisualConfigAttribute {
+    engine::Color FontColor;
+};
+struct LimitedTimerFontColorAttribute : VisualConfigAttribute {
+    engine::Color FontColor;
+};
+/// The outline of the amount on a framed item.
+struct ItemFrameAmountFontColorAttribute : ItemAttribute {
+    engine::Color FontColor;
 };
 
 }  // namespace shop

@@ -1,0 +1,100 @@
+#pragma once
+#include "shop/package/model/ports.h"
+
+/// How the ports of a card reach the rest of the game.
+namespace shop {
+
+/// Buys a package for the player. A success also refreshes the wallet.
+class PurchaseHandlerImplementation : public engine::Object, public PurchaseHandler {
+public:
+    explicit PurchaseHandlerImplementation(LoadingPresenter& loadingPresenter) : loadingPresenter_(&loadingPresenter) {}
+    /// Fails for a cost that the payment service doesn't know.
+    engine::Task<PurchaseResultPtr> PurchaseAsync(PackagePtr shopPackage) override;
+    /// Without one it uses the registered service.
+    void SetPurchaseService(payment::PurchaseService& purchaseService) override;
+
+protected:
+    enum class For { Oneself, Gift };
+    engine::Task<PurchaseResultPtr> Purchase(PackagePtr shopPackage, For whom);
+
+private:
+    engine::Ref<payment::PurchaseService> purchaseService_;
+    engine::Ref<LoadingPresenter> loadingPresenter_;
+};
+
+/// Buys a package for the chosen recipient, once the server has said that they may receive it.
+class GiftingPurchaseHandlerImplementation final : public PurchaseHandlerImplementation {
+public:
+    using PurchaseHandlerImplementation::PurchaseHandlerImplementation;
+    engine::Task<PurchaseResultPtr> PurchaseAsync(PackagePtr shopPackage) override {
+        return Purchase(std::move(shopPackage), For::Gift);
+    }
+};
+
+/// The game's loading overlay.
+class MetaLoadingPresenter final : public engine::Object, public LoadingPresenter {
+public:
+    void ShowLoading() override;
+    void StopLoading() override;
+};
+
+/// The loading overlay of a match, which hands in the two calls.
+class GamePlayLoadingPresenter final : public engine::Object, public LoadingPresenter {
+public:
+    GamePlayLoadingPresenter(engine::Callback<void()> show, engine::Callback<void()> hide)
+        : show_(std::move(show)), hide_(std::move(hide)) {}
+    void ShowLoading() override { show_(); }
+    void StopLoading() override { hide_(); }
+
+private:
+    engine::Callback<void()> show_;
+    engine::Callback<void()> hide_;
+};
+
+/// What the player holds. A loan doesn't count as owned.
+class WalletImplementation final : public engine::Object, public Wallet {
+public:
+    bool IsItemInWallet(const ShopPackageItem& item) const override;
+};
+
+class MockedWallet final : public engine::Object, public Wallet {
+public:
+    bool IsItemInWallet(const ShopPackageItem&) const override { return false; }
+};
+
+class WatchAdsAvailabilityCheckerImplementation final : public engine::Object, public WatchAdAvailablityChecker {
+public:
+    engine::Task<std::optional<CanWatchVideoDto>> GetCanWatchVideoAvailablity() override;
+};
+
+/// The built-in texts, for a shop without a configuration. Identifiers match in any letter case.
+class MockedTextProvider final : public engine::Object, public TextProvider {
+public:
+    std::string GetText(const std::string& identifier) const override { return BuiltInText(identifier); }
+    static std::string BuiltInText(const std::string& identifier);
+};
+
+/// The texts of the shop's configuration, Persian first; else the built-in ones.
+class TextProviderFactoryImplementation final : public engine::Object, public TextProviderFactory {
+public:
+    engine::Own<TextProvider> CreateTextProvider() override;
+};
+
+class ServerTimeProvider final : public engine::Object, public TimeProvider {
+public:
+    foundation::DateTime GetCurrenctTime() const override;
+};
+
+/// The device's clock.
+class MockedTimerProvider final : public engine::Object, public TimeProvider {
+public:
+    foundation::DateTime GetCurrenctTime() const override;
+};
+
+class ShopLoggerImplementation final : public engine::Object, public Logger {
+public:
+    void Log(const std::string& message) override;
+    void LogError(const std::string& message) override;
+};
+
+}  // namespace shop
