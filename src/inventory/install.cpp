@@ -4,6 +4,7 @@
 #include "foundation/settings/feature_switches.h"
 #include "inventory/assets/inventory_data_sorter_service.h"
 #include "inventory/cosmetics/owned_cosmetics_prefetcher.h"
+#include "inventory/loans/loan_item_initializer.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "inventory/wallet/wallet_feature_initializer.h"
 
@@ -24,7 +25,7 @@ engine::Task<bool> GetInventoryData() {
 void Install() {
     WalletFeatureInitializer::Install();
     AddServices<InventoryDataSorterService>();
-    AddServices<OwnedCosmeticsPrefetcher>();
+    AddServices<OwnedCosmeticsPrefetcher, InventoryLoanItemInitializer>();
     AddSwitch<InventoryFeatureActivationService>(&CommonConfigDto::IsInventoryFeatureActive);
     AddStartupTask({.name = "GetInventoryData", .run = GetInventoryData});
 }

@@ -68,8 +68,11 @@ TEST_F(Wallet, TakesOverTheServersList) {
 
     ASSERT_TRUE(Refresh(Json::Array({Holding("GEM", 3), Holding("wolf", 1, Avatar, "8", "2027-01-01T00:00:00")})));
     EXPECT_EQ(Names(), (Lines{"GEM 3", "wolf 1"}));
-    EXPECT_EQ(foundation::Data<foundation::AvatarWithExpirationInventory>(), Json::Array({loan}))
-        << "a loan is noted once";
+    loan.Set("expiresAt", "2027-01-01T00:00:00.000Z");
+    EXPECT_EQ(foundation::Data<foundation::AvatarWithExpirationInventory>(), Json::Array({loan})) << "extended";
+
+    ASSERT_TRUE(Refresh(Json::Array({Holding("wolf", 1, Avatar, "8")})));
+    EXPECT_EQ(foundation::Data<foundation::AvatarWithExpirationInventory>(), Json::Array()) << "won for good";
 }
 
 TEST_F(Wallet, IsNotAskedForTwiceInARow) {

@@ -18,24 +18,21 @@ std::vector<std::string> ImagesOf(const WalletDataGetterResponse& holdings, Curr
     return images;
 }
 
-/// Adds the lent avatars that are new to the stored ones. What ends a loan takes it out again.
+/// Brings the stored loans up to date. One that the server no longer lists stays until its end is announced.
 void StoreLoans(const WalletDataGetterResponse& holdings) {
-    Json stored = foundation::Data<foundation::AvatarWithExpirationInventory>(),
-         loans = stored.IsList() ? stored : Json::Array();
-    auto known = [&](const std::string& avatar) {
-        return stored.IsList() &&
-               std::ranges::any_of(stored.Items(), [&](auto& loan) { return loan["avatarId"] == Json(avatar); });
-    };
+    const Json& stored = foundation::Data<foundation::AvatarWithExpirationInventory>();
+    Json::List loans = stored.IsList() ? stored.Items() : Json::List();
     for (auto& holding : holdings) {
-        bool lent = !engine::IsBlank(holding.expires_at);
-        if (holding.Type != CurrencyType::Avatar || !lent || holding.ImageID.empty() || known(holding.ImageID))
-            continue;
-        if (auto end = foundation::ParseDateTime(holding.expires_at))
-            loans.Add({{"avatarId", holding.ImageID}, {"expiresAt", foundation::FormatDateTime(*end)}});
-        else
+        if (holding.Type != CurrencyType::Avatar || holding.ImageID.empty()) continue;
+        const auto end = foundation::ParseDateTime(holding.expires_at);
+        if (!end && !engine::IsBlank(holding.expires_at)) {
             foundation::LogWarning("the loan of avatar " + holding.ImageID + " ends at no date: " + holding.expires_at);
+            continue;
+        }
+        std::erase_if(loans, [&](auto& loan) { return loan["avatarId"] == Json(holding.ImageID); });
+        if (end) loans.push_back({{"avatarId", holding.ImageID}, {"expiresAt", foundation::FormatDateTime(*end)}});
     }
-    foundation::SetData<foundation::AvatarWithExpirationInventory>(loans);
+    foundation::SetData<foundation::AvatarWithExpirationInventory>(Json(loans));
 }
 
 }  // namespace

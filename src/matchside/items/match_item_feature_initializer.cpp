@@ -2,6 +2,7 @@
 
 #include "foundation/application/feature_setup.h"
 #include "foundation/data/data_manager.h"
+#include "inventory/screen/server/emote_catalogue.h"
 #include "matchside/items/match_item_consumer_request_handler.h"
 #include "matchside/items/match_item_data_getter_request_service.h"
 
@@ -11,9 +12,20 @@ using namespace foundation;
 
 namespace {
 
+std::vector<inventory::EmoteCatalogue::Emote> ListEmotes() {
+    std::vector<inventory::EmoteCatalogue::Emote> emotes;
+    auto& items = ServiceLocator::Find<MatchItemRetrieverService>();
+    for (auto& item : items.RetrieveMatchItemsWithReadAccess(MatchItemType::Emote)) {
+        const auto& coupon = item->GetCouponCurrencyReadAccess();
+        emotes.push_back({item->GetName(), coupon ? coupon->name : ""});
+    }
+    return emotes;
+}
+
 template <class Notifier> void AddItemServices() {
     AddServices<MatchItemContainer, MatchItemConsumeFeasibilityChecker, Notifier, MatchItemConsumer,
                 MatchItemDataGetterRequestService>();
+    inventory::EmoteCatalogue::Get().list = [] { return ListEmotes(); };
 }
 
 ConsumableMatchItem::Terms MockedTerms(int id, const std::string& name, int coins, int couponId) {

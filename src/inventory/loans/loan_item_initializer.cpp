@@ -1,0 +1,114 @@
+#include "inventory/loans/loan_item_initializer.h"
+
+#include "engine/kernel/strings.h"
+#include "engine/kernel/world.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/restriction_service.h"
+#include "inventory/loans/expired_inventory_loan_items_presenter.h"
+#include "inventory/screen/server/player_repository.h"
+
+using namespace engine;
+using foundation::LoanAvatarInventory;
+
+namespace inventory {
+
+class InventoryLoanItemInitializer::Tracking final : public Object {
+public:
+    Tracking() {
+        foundation::Listen<foundation::WalletDataWasUpdated>(this, [this] { registrar_->AddWatchersForLoanAvatars(); });
+        auto* restriction = foundation::ServiceLocator::TryFind<foundation::RestrictionService>();
+        if (!restriction || !restriction->IsRestricted()) PresentExpiredLoanItems().Forget();
+    }
+
+    void Start() {
+        TrackInventoryLoans().Forget();
+        registrar_->AddWatchersForLoanAvatars();
+    }
+
+    void Refresh() {
+        registrar_->ResetWatchers();
+        refresh_.End();
+        RefreshPurchasedLoanItemsAfterServerUpdate(refresh_).Forget();
+    }
+
+    void EndLoan(const LoanAvatarInventory& avatar) {
+        registrar_->StopWatchingLoanAvatar(avatar);
+        StoredLoans<LoanAvatarInventory>::Remove(avatar);
+    }
+
+private:
+    Task<> TrackInventoryLoans() {
+        auto sections = repository_->GetSections();
+        const std::vector<Tab> tabs = co_await sections;
+        for (auto& tab : tabs) {
+            auto tracked = Track(tab.Kind);
+            co_await tracked;
+        }
+    }
+
+    Task<> Track(ItemKind kind) {
+        if (kind == ItemKind::Coupon) return Track<Coupon>();
+        if (kind == ItemKind::Sticker) return Track<Sticker>();
+        if (kind == ItemKind::Decorative) return Track<Decorative>();
+        return Track<TableItem>();
+    }
+
+    template <class T> Task<> Track() {
+        auto request = repository_->GetSectionItems<T>();
+        const auto items = co_await request;
+        registrar_->SaveLoanItems(items.Data);
+        registrar_->AddWatchersForSavedLoanItems<T>();
+    }
+
+    /// Lent avatars come with the wallet's refresh, which may take a few seconds.
+    Task<> RefreshPurchasedLoanItemsAfterServerUpdate(Lifetime&) {
+        constexpr int kAvatarPasses = 5;
+        co_await RealSeconds(1);
+        TrackInventoryLoans().Forget();
+        for (int pass = 0; pass < kAvatarPasses; ++pass) {
+            registrar_->AddWatchersForLoanAvatars();
+            co_await RealSeconds(1);
+        }
+    }
+
+    Task<> PresentExpiredLoanItems() {
+        for (;;) {
+            presenter_->PresentPendingItems();
+            co_await RealSeconds(1);
+        }
+    }
+
+    Own<PlayerRepository> repository_ = Make<PlayerRepository>(InventorySources::OfServer());
+    Own<LoanItemExpirationRegistrar> registrar_ = Make<LoanItemExpirationRegistrar>();
+    Own<ExpiredInventoryLoanItemsPresenter> presenter_ = Make<ExpiredInventoryLoanItemsPresenter>();
+    Lifetime refresh_{this};
+};
+
+InventoryLoanItemInitializer::InventoryLoanItemInitializer() {
+    World::Get().scene_loaded.Add(this, [this](const std::string& scene) {
+        if (scene == "Meta") CurrentTracking().Start();
+    });
+    foundation::WhenAccountEnds({this, [this] { tracking_.reset(); }});
+}
+
+InventoryLoanItemInitializer::~InventoryLoanItemInitializer() = default;
+
+InventoryLoanItemInitializer::Tracking& InventoryLoanItemInitializer::CurrentTracking() {
+    if (!tracking_) tracking_ = Make<Tracking>();
+    return *tracking_;
+}
+
+void InventoryLoanItemInitializer::NotifyInventoryChanged() { CurrentTracking().Refresh(); }
+
+void InventoryLoanItemInitializer::RegisterPermanentAvatars(const std::vector<std::string>& avatarIds) {
+    for (auto& id : avatarIds) {
+        if (IsBlank(id)) continue;
+        auto owned = foundation::Data<foundation::AvatarInventory>();
+        if (!std::ranges::count(owned, id)) owned.push_back(id);
+        foundation::ReplaceData<foundation::AvatarInventory>(owned);
+        CurrentTracking().EndLoan({.avatarId = id});
+    }
+}
+
+}  // namespace inventory

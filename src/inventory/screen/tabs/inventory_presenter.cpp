@@ -1,0 +1,151 @@
+#include "inventory/screen/tabs/inventory_presenter.h"
+
+#include "engine/device/texts.h"
+#include "foundation/util/log.h"
+#include "ui/toasts/toasts.h"
+
+using namespace engine;
+using foundation::LogInfo;
+using foundation::LogWarning;
+
+namespace inventory {
+
+InventoryPresenter::InventoryPresenter(InventorySources sources, InventoryPanelVornView& panel)
+    : repository_(Make<PlayerRepository>(std::move(sources))), panel_(&panel) {
+    panel.Closed.Add(this, [this] { Close().Forget(); });
+    panel.retryButton->clicked.Add(this, &InventoryPresenter::Retry);
+}
+
+Task<> InventoryPresenter::Initialize() {
+    sectionsArrived_ = false;
+    RefreshIndicators();
+    repository_->GetConfig().Forget();  // the pages will find it cached
+    auto sections = repository_->GetSections();
+    std::vector<Tab> tabs = co_await sections;
+    std::ranges::stable_sort(tabs, {}, &Tab::Priority);
+
+    std::vector<Task<Sprite>> loads;
+    for (auto& tab : tabs)
+        loads.push_back(LoadTabIcon(tab));
+    auto loaded = WhenAll(std::move(loads));
+    const std::vector<Sprite> icons = co_await loaded;
+    for (std::size_t i = 0; i < tabs.size(); ++i)
+        CreateBinding(tabs[i], icons[i]);
+
+    sectionsArrived_ = true;
+    SelectBinding(DefaultBinding());
+    for (std::size_t i = 0; i < bindings_.size(); ++i)
+        LoadPage(i).Forget();
+}
+
+Task<Sprite> InventoryPresenter::LoadTabIcon(Tab tab) {
+    auto load = TryLoadSprite(*assets_, tab.Slug);
+    if (Sprite icon = co_await load) co_return icon;
+    auto loadDefault = assets_->LoadDefault(kTabIconAssetType, AssetProvider::Wanted::Sprite);
+    co_return std::get<Sprite>(co_await loadDefault);
+}
+
+void InventoryPresenter::CreateBinding(const Tab& tab, Sprite icon) {
+    const bool pageIsTaken = std::ranges::count(bindings_, tab.Kind, [](auto& other) { return other.tab.Kind; });
+    if (pageIsTaken) return;
+    TabViewVorn& view = panel_->tabContainer->CreateTab();
+    view.Render({tab.DisplayName, std::move(icon), tab.Selected});
+    view.Bind({this, [this, index = bindings_.size()] { SelectBinding(index); }});
+    bindings_.push_back({tab, &view, PagePresenter::For(tab.Kind, *panel_, *repository_, *assets_)});
+}
+
+Task<> InventoryPresenter::LoadPage(std::size_t index) {
+    TabPageBinding& binding = bindings_[index];
+    binding.state = State::Loading;
+    State outcome = State::Failed;
+    try {
+        auto initialized = binding.page->Initialize();
+        co_await initialized;
+        outcome = State::Loaded;
+    } catch (const PageLoadFailed& failure) {
+        LogWarning(binding.page->Name() + " could not load: " + failure.what());
+    } catch (...) {
+        LogException("loading an inventory page");
+    }
+    binding.state = outcome;
+    ApplySelection(index);
+    RefreshIndicators();
+}
+
+void InventoryPresenter::Retry() {
+    if (sectionsArrived_ && bindings_.empty()) Initialize().Forget();
+    for (std::size_t i = 0; i < bindings_.size(); ++i) {
+        if (bindings_[i].state != State::Failed) continue;
+        bindings_[i].page = PagePresenter::For(bindings_[i].tab.Kind, *panel_, *repository_, *assets_);
+        LoadPage(i).Forget();
+    }
+    RefreshIndicators();
+}
+
+void InventoryPresenter::Present() {
+    panel_->Show();
+    isOpen_ = true;
+    SelectBinding(DefaultBinding());
+}
+
+std::size_t InventoryPresenter::DefaultBinding() const {
+    const auto selected = std::ranges::find_if(bindings_, [](auto& binding) { return binding.tab.Selected; });
+    return selected == bindings_.end() ? 0 : std::size_t(selected - bindings_.begin());
+}
+
+void InventoryPresenter::SelectBinding(std::size_t index) {
+    current_ = index;
+    for (std::size_t i = 0; i < bindings_.size(); ++i)
+        ApplySelection(i);
+    RefreshIndicators();
+}
+
+void InventoryPresenter::ApplySelection(std::size_t index) {
+    TabPageBinding& binding = bindings_[index];
+    if (index == current_)
+        binding.tabView->Select();
+    else
+        binding.tabView->Deselect();
+    if (isOpen_ && index == current_ && binding.state == State::Loaded)
+        binding.page->Activate();
+    else
+        binding.page->Deactivate();
+}
+
+void InventoryPresenter::RefreshIndicators() {
+    State state = sectionsArrived_ ? State::Failed : State::Loading;
+    if (sectionsArrived_ && !bindings_.empty()) state = bindings_[current_].state;
+    panel_->ShowPageLoading(isSaving_ || (isOpen_ && state == State::Loading));
+    panel_->ShowFailure(state == State::Failed);
+}
+
+Task<> InventoryPresenter::Close() {
+    if (!std::exchange(isOpen_, false)) co_return;
+    isSaving_ = true;
+    panel_->SetInteractable(false);
+    RefreshIndicators();
+    std::vector<Task<bool>> saves;
+    for (auto& binding : bindings_)
+        if (binding.state == State::Loaded) saves.push_back(SavePage(*binding.page));
+    auto finished = WhenAll(std::move(saves));
+    const std::vector<bool> saved = co_await finished;
+    if (std::ranges::count(saved, false)) ui::Toast(Texts::Get("inventory.save_failed"));
+    isSaving_ = false;
+    RefreshIndicators();
+    if (!isOpen_) panel_->Hide();
+}
+
+Task<bool> InventoryPresenter::SavePage(PagePresenter& page) {
+    LogInfo("Save Started: " + page.Name());
+    try {
+        auto saved = page.Save();
+        co_await saved;
+    } catch (const std::exception& error) {
+        LogWarning("Save Failed: " + page.Name() + "\n" + error.what());
+        co_return false;
+    }
+    LogInfo("Save Finished: " + page.Name());
+    co_return true;
+}
+
+}  // namespace inventory

@@ -1,0 +1,414 @@
+#include "inventory/screen/tabs/page_presenters.h"
+
+#include <chrono>
+#include <climits>
+#include <set>
+
+#include "foundation/services/state_service.h"
+#include "inventory/loans/loan_item_expiration_registrar.h"
+#include "inventory/screen/model/pin_policies.h"
+
+using namespace engine;
+
+namespace inventory {
+namespace {
+
+/// What all tabs do: load the items of a kind with their pictures.
+template <class T, class Page> class ItemsPresenter : public PagePresenter {
+public:
+    ItemsPresenter(Page& page, PlayerRepository& repository, AssetProvider& assets)
+        : page_(&page), repository_(&repository), assets_(&assets) {}
+
+    std::string Name() const override { return std::string(T::kName) + "Presenter"; }
+    void Deactivate() override { page_->Hide(); }
+
+protected:
+    struct Entry {
+        T item;
+        ItemViewData data;
+    };
+
+    Task<std::vector<T>> FetchItems() {
+        auto request = repository_->template GetSectionItems<T>();
+        auto result = co_await request;
+        if (!result.IsSuccess) throw PageLoadFailed(result.ErrorMessage);
+        co_return std::move(result.Data);
+    }
+
+    /// Sets `config_` and `entries_`, the latter in the server's order.
+    Task<> LoadEntries() {
+        auto config = repository_->GetConfig();
+        auto fetched = FetchItems();
+        const std::vector<T> items = co_await fetched;
+        config_ = co_await config;
+        auto banner = TryLoadSprite(*assets_, config_.LoanTimerBannerSlug);
+        auto icon = TryLoadSprite(*assets_, config_.LoanTimerIconSlug);
+        std::vector<Task<ItemArt>> loads;
+        for (auto& item : items)
+            loads.push_back(ItemArt::Load(*assets_, item));
+        auto loaded = WhenAll(std::move(loads));
+        const std::vector<ItemArt> arts = co_await loaded;
+        TimerVisual timer;
+        timer.Banner = co_await banner;
+        timer.Icon = co_await icon;
+        for (std::size_t i = 0; i < items.size(); ++i) {
+            const T& item = items[i];
+            const auto expiry = item.Expiry.CreateItemExpiry();
+            entries_.push_back(
+                {item, {.Kind = T::kKind, .Slug = item.Slug, .Art = arts[i], .Expiry = expiry, .Timer = timer}});
+        }
+    }
+
+    Ref<Page> page_;
+    Ref<PlayerRepository> repository_;
+    Ref<AssetProvider> assets_;
+    RepositoryConfig config_;
+    std::vector<Entry> entries_;
+};
+
+/// A tab with one view for each item. A swap leaves the views where they are and exchanges what they show.
+template <class T> class SwappingPresenter : public ItemsPresenter<T, PinnablePageView> {
+public:
+    using Base = ItemsPresenter<T, PinnablePageView>;
+    using Base::Base;
+
+    void Activate() override {
+        for (std::size_t i = 0; i < views_.size(); ++i)
+            RenderGuarded(i);
+        this->page_->Show();
+    }
+
+protected:
+    using Base::entries_;
+
+    void BuildAndMapViews() {
+        PinnablePageView& page = *this->page_;
+        page.ClearAll();
+        page.Swapped({this, &SwappingPresenter::Swap});
+        views_.clear();
+        for (auto& entry : entries_)
+            views_.push_back(entry.data.IsPinned ? static_cast<ItemView*>(&page.CreatePin()) : &page.CreateItem());
+    }
+
+    virtual void RenderGuarded(std::size_t index) {
+        try {
+            entries_[index].data.ViewIndex = int(index);
+            views_[index]->Render(entries_[index].data);
+        } catch (const std::exception& error) {
+            error_log("Failed to render " + this->Name() + " item '" + entries_[index].item.Slug +
+                      "': " + error.what());
+        }
+    }
+
+    std::vector<Ref<ItemView>> views_;  // one for each entry
+
+private:
+    void Swap(int indexA, int indexB) {
+        if (indexA == indexB || std::min(indexA, indexB) < 0 || std::max(indexA, indexB) >= int(views_.size())) return;
+        const auto a = std::size_t(indexA), b = std::size_t(indexB);
+        std::swap(entries_[a], entries_[b]);
+        std::swap(entries_[a].data.IsPinned, entries_[b].data.IsPinned);  // that belongs to the place
+        RenderGuarded(a);
+        RenderGuarded(b);
+    }
+};
+
+/// Coupons and stickers: the first places of the order are the pins.
+template <class T> class OrderedPresenter : public SwappingPresenter<T> {
+public:
+    using SwappingPresenter<T>::SwappingPresenter;
+
+    Task<> Initialize() override {
+        auto loaded = this->LoadEntries();
+        co_await loaded;
+        std::ranges::stable_sort(entries_, {}, [](auto& e) { return e.item.Priority ? e.item.Priority : INT_MAX; });
+        StandardPinPolicy pinPolicy(this->config_.PinItemLimit);
+        for (auto& [item, data] : entries_) {
+            data.IsPinned = pinPolicy.ShouldPin(item.Priority);
+            if constexpr (std::is_same_v<T, Coupon>) data.Quantity = item.Quantity;
+        }
+        savedOrder_ = Order();
+        this->BuildAndMapViews();
+    }
+
+    Task<> Save() override {
+        const auto order = Order();
+        if (order == savedOrder_) co_return;
+        const int pinCount = this->config_.PinItemLimit;
+        std::conditional_t<std::is_same_v<T, Coupon>, PriorityMap, PriorityByWalletItemId> priorities;
+        int place = 0;
+        for (auto& [item, data] : entries_) {
+            const bool isPinned = ++place <= pinCount;
+            if (isPinned) this->repository_->SendPinEvent(item);
+            if constexpr (std::is_same_v<T, Sticker>)
+                priorities[item.Id] = std::min(place, pinCount + 1);
+            else if (isPinned)
+                priorities[item.Slug] = place;
+        }
+        auto sorted = this->repository_->template SortSectionItems<T>(priorities);
+        co_await sorted;
+        savedOrder_ = order;
+    }
+
+protected:
+    using SwappingPresenter<T>::entries_;
+
+private:
+    /// With the slugs, because all coupons that the player doesn't hold have one id.
+    using Keys = std::vector<std::pair<int, std::string>>;
+    Keys Order() const {
+        Keys order;
+        for (auto& entry : entries_)
+            order.emplace_back(entry.item.Id, entry.item.Slug);
+        return order;
+    }
+    Keys savedOrder_;
+};
+
+using CouponPresenter = OrderedPresenter<Coupon>;
+
+struct ReportedBrokenStickers final : foundation::StateService<ReportedBrokenStickers> {
+    std::set<std::string> slugs;
+};
+
+/// Renders a few stickers in each frame, and takes out those whose loan ends.
+class StickerPresenter final : public OrderedPresenter<Sticker> {
+public:
+    StickerPresenter(PinnablePageView& page, PlayerRepository& repository, AssetProvider& assets)
+        : OrderedPresenter(page, repository, assets) {
+        foundation::Listen<LoanItemExpiredEvent<Sticker>>(this,
+                                                          &StickerPresenter::UpdateStickerInventoryAfterExpiration);
+    }
+
+    void Activate() override {
+        page_->Show();
+        StartRenderPass();
+    }
+
+    void Deactivate() override {
+        renderPass_.End();
+        page_->Hide();
+    }
+
+private:
+    void StartRenderPass() {
+        renderPass_.End();
+        RenderPendingViews(renderPass_).Forget();
+    }
+
+    Task<> RenderPendingViews(Lifetime&) {
+        using Clock = std::chrono::steady_clock;
+        constexpr std::chrono::milliseconds kRenderBudgetPerFrame{4};
+        auto sliceStart = Clock::now();
+        for (bool pinned : {true, false}) {
+            for (std::size_t i = 0; i < views_.size(); ++i) {
+                if (entries_[i].data.IsPinned != pinned || views_[i]->Model()) continue;
+                if (Clock::now() - sliceStart >= kRenderBudgetPerFrame) {
+                    co_await NextFrame();
+                    sliceStart = Clock::now();
+                }
+                RenderGuarded(i);
+            }
+        }
+    }
+
+    void RenderGuarded(std::size_t index) override {
+        OrderedPresenter::RenderGuarded(index);
+        if (auto reason = entries_[index].data.Art.WhyBroken()) ReportBroken(entries_[index].data, *reason);
+    }
+
+    static void ReportBroken(const ItemViewData& sticker, const std::string& reason) {
+        if (!ReportedBrokenStickers::Get().slugs.insert(sticker.Slug).second) return;
+        auto* asset = std::get_if<assets::BaseAsset>(&sticker.Art.Visual);
+        error_log("Broken sticker in inventory: identifier '" + sticker.Slug + "', asset '" +
+                  (asset ? asset->AssetId : "<missing asset>") + "'. " + reason);
+    }
+
+    void UpdateStickerInventoryAfterExpiration(const LoanItemExpiredEvent<Sticker>& expired) {
+        const auto found = std::ranges::find(entries_, expired.item.Slug, [](auto& entry) { return entry.item.Slug; });
+        if (found == entries_.end()) return;
+        const bool wasPinned = found->data.IsPinned;
+        entries_.erase(found);
+        if (wasPinned) PromoteFirstUnpinnedSticker();
+        BuildAndMapViews();
+        StartRenderPass();
+    }
+
+    void PromoteFirstUnpinnedSticker() {
+        const auto first = std::ranges::find(entries_, false, [](auto& entry) { return entry.data.IsPinned; });
+        if (first != entries_.end()) first->data.IsPinned = true;
+    }
+
+    Lifetime renderPass_{this};
+};
+
+/// One pin for each sort of decorative items.
+class DecorativePresenter final : public SwappingPresenter<Decorative> {
+public:
+    using SwappingPresenter::SwappingPresenter;
+
+    Task<> Initialize() override {
+        auto subTabs = repository_->GetSubSections();
+        auto loaded = LoadEntries();
+        co_await loaded;
+        const SelectionPinPolicy pinPolicy{co_await subTabs};
+        if (pinPolicy.subTabs.empty() && !entries_.empty()) throw PageLoadFailed("there are no sub-sections");
+        for (auto& [item, data] : entries_) {
+            const auto subTab = std::ranges::find(pinPolicy.subTabs, item.SubType, &SubTab::Slug);
+            data.SubTab = item.SubType;
+            data.Category = subTab == pinPolicy.subTabs.end() ? item.SubType : subTab->DisplayName;
+            data.IsPinned = pinPolicy.ShouldPin(item);
+        }
+        RememberPins();
+        BuildAndMapViews();
+    }
+
+    Task<> Save() override {
+        std::vector<SelectionEntry> changes;
+        for (auto& saved : saved_) {
+            const Decorative& worn = entries_[std::size_t(saved.index)].item;
+            if (worn.Id == saved.item) continue;
+            repository_->SendPinEvent(worn);
+            changes.push_back({worn.Id, saved.selectionId, saved.index});
+        }
+        if (changes.empty()) co_return;
+        auto selected = repository_->SelectSectionItems(ItemKind::Decorative, changes);
+        co_await selected;
+        for (auto& change : changes)
+            *std::ranges::find(saved_, change.index, &SelectionEntry::index) = change;
+    }
+
+private:
+    void RememberPins() {
+        for (int index = 0; auto& [item, data] : entries_) {
+            if (data.IsPinned) saved_.push_back({item.Id, item.SelectionId, index});
+            ++index;
+        }
+    }
+
+    std::vector<SelectionEntry> saved_;  // what the server has for each pin; a selection stays with its place
+};
+
+/// The pins are a list that closes up; one item may stand in it several times.
+class TableItemPresenter final : public ItemsPresenter<TableItem, TableItemPageVornView> {
+public:
+    using ItemsPresenter::ItemsPresenter;
+
+    Task<> Initialize() override {
+        auto loaded = LoadEntries();
+        co_await loaded;
+        std::vector<TableItem> items;
+        for (auto& entry : entries_)
+            items.push_back(entry.item);
+        slots_ = SlotsOf(items);
+        for (auto& slot : *slots_)
+            pins_.push_back(int(std::ranges::find(items, slot.item, &TableItem::Id) - items.begin()));
+        savedPins_ = pins_;
+        page_->Unpinned({this, &TableItemPresenter::HandleUnpin});
+        page_->PinFilled({this, &TableItemPresenter::HandlePinFill});
+        RebuildViews();
+    }
+
+    void Activate() override { page_->Show(); }
+
+    Task<> Save() override {
+        if (pins_ == savedPins_) co_return;
+        const std::vector<int> pins = pins_;
+        auto known = TakeServerSlots();
+        std::vector<SelectionEntry> stale = co_await known;
+        std::vector<SelectionEntry> toFill;
+        for (int day = 1; int pin : pins) {
+            const TableItem& item = entries_[std::size_t(pin)].item;
+            if (!std::erase_if(stale, [&](auto& slot) { return slot.index == day && slot.item == item.Id; })) {
+                repository_->SendPinEvent(item);
+                toFill.push_back({item.Id, kNoSelection, day});
+            }
+            ++day;
+        }
+        savedPins_.reset();
+        auto sent = Send(std::move(stale), std::move(toFill));
+        co_await sent;
+        savedPins_ = pins;
+    }
+
+private:
+    /// The occupied slots, by their day.
+    std::vector<SelectionEntry> SlotsOf(const std::vector<TableItem>& items) const {
+        const TableItemPinPolicy pinPolicy{config_.TableItemSelectionLimit};
+        std::vector<SelectionEntry> slots;
+        for (auto& item : items) {
+            for (std::size_t i = 0; i < item.Indexes.size(); ++i) {
+                const int selection = i < item.SelectionIds.size() ? item.SelectionIds[i] : kNoSelection;
+                if (pinPolicy.IsSlot(item.Indexes[i])) slots.push_back({item.Id, selection, item.Indexes[i]});
+            }
+        }
+        std::ranges::stable_sort(slots, {}, &SelectionEntry::index);
+        return slots;
+    }
+
+    /// A save makes selections whose ids only the server knows, so each later one has to ask first.
+    Task<std::vector<SelectionEntry>> TakeServerSlots() {
+        if (slots_) co_return *std::exchange(slots_, std::nullopt);
+        repository_->InvalidateItemCache();
+        auto fetched = FetchItems();
+        co_return SlotsOf(co_await fetched);
+    }
+
+    Task<> Send(std::vector<SelectionEntry> toFree, std::vector<SelectionEntry> toFill) {
+        std::vector<int> selectionIds;
+        for (auto& slot : toFree)
+            if (slot.selectionId >= 1) selectionIds.push_back(slot.selectionId);
+        if (!selectionIds.empty()) {
+            auto freed = repository_->DeselectSectionItems(ItemKind::TableItem, selectionIds);
+            co_await freed;
+        }
+        if (toFill.empty()) co_return;
+        auto filled = repository_->SelectSectionItems(ItemKind::TableItem, toFill);
+        co_await filled;
+    }
+
+    bool HasFreeSlot() const { return int(pins_.size()) < config_.TableItemSelectionLimit; }
+
+    void HandlePinFill(const ItemViewData& item) {
+        if (!HasFreeSlot()) return;
+        pins_.push_back(item.ViewIndex - int(pins_.size()));
+        RebuildViews();
+    }
+
+    void HandleUnpin(const ItemViewData& pin) {
+        pins_.erase(pins_.begin() + pin.ViewIndex);
+        RebuildViews();
+    }
+
+    void RebuildViews() {
+        page_->ClearAll();
+        int viewIndex = 0;
+        for (int pin : pins_) {
+            ItemViewData data = entries_[std::size_t(pin)].data;
+            data.ViewIndex = viewIndex++;
+            data.IsPinned = true;
+            page_->CreatePin().Render(data);
+        }
+        page_->SetPlusSlotVisible(HasFreeSlot());
+        for (auto& entry : entries_) {
+            entry.data.ViewIndex = viewIndex++;
+            page_->CreateItem().Render(entry.data);
+        }
+    }
+
+    std::vector<int> pins_;                             // places in `entries_`, by day
+    std::optional<std::vector<int>> savedPins_;         // unknown after a failed save
+    std::optional<std::vector<SelectionEntry>> slots_;  // the server's, until the first save
+};
+
+}  // namespace
+
+Own<PagePresenter> PagePresenter::For(ItemKind kind, InventoryPanelVornView& panel, PlayerRepository& repository,
+                                      AssetProvider& assets) {
+    if (kind == ItemKind::Coupon) return Make<CouponPresenter>(*panel.couponPage, repository, assets);
+    if (kind == ItemKind::Sticker) return Make<StickerPresenter>(*panel.stickerPage, repository, assets);
+    if (kind == ItemKind::Decorative) return Make<DecorativePresenter>(*panel.decorativePage, repository, assets);
+    return Make<TableItemPresenter>(*panel.tableItemPage, repository, assets);
+}
+
+}  // namespace inventory
