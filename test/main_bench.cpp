@@ -5,6 +5,7 @@
 #include "engine/kernel/resources.h"
 #include "test/bench/busy_table.h"
 #include "test/bench/draw.h"
+#include "test/bench/inventory.h"
 #include "test/bench/lists.h"
 #include "test/bench/match.h"
 #include "test/bench/motion.h"
@@ -17,10 +18,10 @@
 int main(int argc, char** argv) {
     engine::Resources::AddRootsBesideProgram();
     const std::pair<const char*, void (*)()> parts[] = {
-        {"draw", bench::Drawing::Run},    {"motion", bench::Moving::Run},     {"screens", bench::Screens::Run},
-        {"scene", bench::Scene::Run},     {"start", bench::Start::Run},       {"match", bench::Match::Frames},
-        {"lists", bench::Lists::Run},     {"pictures", bench::Pictures::Run}, {"voice", bench::Voice::Run},
-        {"table", bench::BusyTable::Run}, {"memory", bench::Match::Memory}};
+        {"draw", bench::Drawing::Run},        {"motion", bench::Moving::Run},   {"screens", bench::Screens::Run},
+        {"scene", bench::Scene::Run},         {"start", bench::Start::Run},     {"match", bench::Match::Frames},
+        {"inventory", bench::Inventory::Run}, {"lists", bench::Lists::Run},     {"pictures", bench::Pictures::Run},
+        {"voice", bench::Voice::Run},         {"table", bench::BusyTable::Run}, {"memory", bench::Match::Memory}};
     for (auto [name, run] : parts)
         if (argc == 1 || std::any_of(argv + 1, argv + argc, [&](auto wanted) { return !std::strcmp(wanted, name); }))
             run();
