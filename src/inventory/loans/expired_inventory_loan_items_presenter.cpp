@@ -30,13 +30,14 @@ public:
 
 private:
     Task<> ShowItem(InventoryItem item) {
+        assets_ = MakeInventoryAssetProvider();
         auto load = ItemArt::Load(*assets_, item);
         const ItemArt loaded = co_await load;
         art->Draw(loaded);
     }
 
     Ref<ItemArtView> art;
-    Own<AssetProvider> assets_ = MakeInventoryAssetProvider();
+    Own<AssetProvider> assets_;
 };
 
 const TypeOf<Popup_ExpiredInventoryLoanItems> Popup_ExpiredInventoryLoanItems::type{

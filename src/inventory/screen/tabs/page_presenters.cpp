@@ -23,6 +23,8 @@ public:
     void Deactivate() override { page_->Hide(); }
 
 protected:
+    static constexpr std::size_t kLoadsPerFrame = 40;
+
     struct Entry {
         T item;
         ItemViewData data;
@@ -44,8 +46,10 @@ protected:
         auto banner = TryLoadSprite(*assets_, config_.LoanTimerBannerSlug);
         auto icon = TryLoadSprite(*assets_, config_.LoanTimerIconSlug);
         std::vector<Task<ItemArt>> loads;
-        for (auto& item : items)
+        for (auto& item : items) {
             loads.push_back(ItemArt::Load(*assets_, item));
+            if (loads.size() % kLoadsPerFrame == 0) co_await NextFrame();
+        }
         auto loaded = WhenAll(std::move(loads));
         const std::vector<ItemArt> arts = co_await loaded;
         TimerVisual timer;
