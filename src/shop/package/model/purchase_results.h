@@ -23,5 +23,6 @@ struct OutOfStockPurchaseFailureResult : PurchaseFailedResult {};
 struct PackageExpiredPurchaseFailureResult : PurchaseFailedResult {};
 struct PackageWillComingSoonPurchaseFailureResult : PurchaseFailedResult {};
 struct PlayerUsageLimitPurchaseFailureResult : PurchaseFailedResult {};
+struct GiftedPlayerAlreadyHaveItem : PurchaseFailedResult {};
 
 }  // namespace shop

@@ -30,10 +30,9 @@ protected:
 
 private:
     template <class T, class Port, class... A> void Supply(engine::Ref<Port>& port, A&&... arguments);
-    CardContext& AddContext(PresenterRegistry& registry, engine::Ref<EventPropagator> cardBus);
     void BindSmallCard(PresenterRegistry& registry, std::type_index modelType, CardContext& card);
     void BindLimitedCard(PresenterRegistry& registry, CardContext& card);
-    template <class Normal, class Gifting, class... A>
+    template <class Button, class... A>
     void BindButton(PresenterRegistry& registry, std::type_index modelType, A&&... arguments);
 
     CardServices services_;

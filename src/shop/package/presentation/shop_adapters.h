@@ -36,6 +36,10 @@ class MetaLoadingPresenter final : public engine::Object, public LoadingPresente
 public:
     void ShowLoading() override;
     void StopLoading() override;
+
+private:
+    void OnRetire() override { StopLoading(); }
+    bool showing_ = false;
 };
 
 /// The loading overlay of a match, which hands in the two calls.

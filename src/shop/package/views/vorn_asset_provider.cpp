@@ -1,15 +1,16 @@
 #include "shop/package/views/vorn_asset_provider.h"
 
+#include "shop/package/items/item_asset_containers.h"
+
 using engine::Sprite;
 
 namespace shop {
 namespace {
 
 /// A rounded plate of look/art/shop.txt, which stretches between its corners.
-Sprite Plate(const std::string& name) {
-    constexpr double kCornerPixels = 24;
+Sprite Plate(const std::string& name, double cornerPixels = 24) {
     Sprite plate = Sprite::Named(name);
-    plate.left = plate.bottom = plate.right = plate.top = kCornerPixels;
+    plate.left = plate.bottom = plate.right = plate.top = cornerPixels;
     return plate;
 }
 
@@ -23,18 +24,21 @@ void AssetProvider::Initialize() {
 }
 
 VornAssetProvider::VornAssetProvider() {
+    constexpr double kOfferCornerPixels = 56;
+    constexpr double kButtonCornerPixels = 40;
     const Sprite card = Plate("shop_plate_card");
     const Sprite strip = Plate("shop_plate_strip");
-    const Sprite badge = Plate("shop_plate_badge");
-    const Sprite button = Plate("shop_plate_button");
+    const Sprite badge = Plate("shop_badge");
+    const Sprite button = Plate("shop_button", kButtonCornerPixels);
 
-    Add<CurrencyPackageBackgroundAssetContainer>(card);
-    Add<DailyPackageBackgroundAssetContainer>(card);
-    Add<LimitedPackageBackgroundAssetContainer>(card);
+    Add<CurrencyPackageBackgroundAssetContainer>(Sprite::Named("shop_card_currency"));
+    Add<DailyPackageBackgroundAssetContainer>(Sprite::Named("shop_card_daily"));
+    Add<LimitedPackageBackgroundAssetContainer>(Plate("shop_card_limited", kOfferCornerPixels));
     Add<BadgeAssetContainer>(badge);
     Add<LimitedPackageBadgeAssetContainer>(badge);
-    Add<ShopPackageSoldOutBannerAssetContainer>(badge);
-    Add<InfoButtonAssetContainer>(Sprite::Named("information"));
+    Add<RemoteDiscountBadgeAssetContainer>(Sprite::Named("shop_discount"));
+    Add<ShopPackageSoldOutBannerAssetContainer>(Sprite::Named("shop_sold_out"));
+    Add<InfoButtonAssetContainer>(Sprite::Named("shop_info"));
     Add<TimerBackgroundAssetContainer>(strip);
     Add<PackageRotationTurnBackgroundAssetContainer>(strip);
     Add<PackageRotationTurnIconAssetContainer>(Sprite::Named("hourglass"));
@@ -42,14 +46,15 @@ VornAssetProvider::VornAssetProvider() {
     Add<PurchaseButtonAssetContainer>(button);
     Add<PurchaseButtonBackgroundAssetContainer>(button);
     Add<CurrencyRemoteAssetContainer>(Sprite::Named("coin"));
-    Add<AdsRemoteAssetContainer>(Sprite::Named("popcorn"));
+    Add<AdsRemoteAssetContainer>(Sprite::Named("shop_video"));
 
     Add<ItemCurrencyRemoteAssetContainer>(Sprite::Named("money_bag"));
     Add<RemoteCouponImageAssetContainer>(Sprite::Named("ticket"));
     Add<RemoteStickerImageAssetContainer>(Sprite::Named("picture"));
-    Add<ItemFrameAssetContainer>(card);
+    Add<RemoteAvatarImageAssetContainer>(Sprite::Named("avatar_default"));
+    Add<ItemFrameAssetContainer>(Sprite::Named("shop_item_frame"));
     Add<ItemFrameAmountBackgroundAssetContainer>(strip);
-    Add<LoanBannerBackgroundAssetContainer>(strip);
+    Add<LoanBannerBackgroundAssetContainer>(Plate("shop_plate_loan"));
     Add<LoanTimerIconAssetContainer>(Sprite::Named("timer"));
 
     Add<RemoteComingSoonSectionIconAssetContainer>(Sprite::Named("hourglass"));
@@ -62,6 +67,12 @@ VornAssetProvider::VornAssetProvider() {
 
     Add<CurrencyLocalAssetContainer>(BuiltIn("money_bag"), std::vector{BuiltIn("coin"), BuiltIn("gem")});
     Add<AdsLocalAssetContainer>(AdsAsset{BuiltIn("popcorn")}, std::vector<AdsAsset>());
+    Add<StickerAnimationVornAssetContainer>();
+    Add<StickerImageVornAssetContainer>();
+    Add<VornDecorativeAssetContainer>();
+    Add<CouponAnimationVornAssetContainer>();
+    Add<LocalCouponImageVornAssetContainer>(Sprite::Named("ticket"));
+    Add<VornAvatarAssetContainer>(Sprite::Named("avatar_default"));
 }
 
 }  // namespace shop

@@ -1,0 +1,189 @@
+#include "shop/package/presentation/shop_adapters.h"
+
+#include "engine/kernel/clock.h"
+#include "engine/kernel/strings.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/util/log.h"
+#include "foundation/util/utility.h"
+#include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "shop/package/model/package_attributes.h"
+#include "shop/payment/contract/purchase_service.h"
+#include "ui/loading/loading_overlay.h"
+
+using engine::Json;
+using engine::Task;
+using foundation::Data;
+using foundation::ServiceLocator;
+
+namespace shop {
+namespace {
+
+constexpr const char* kShopLogPrefix = "<color=yellow>[Shop Feature]</color> ";
+
+struct CanGiftResponse {
+    bool CanGift = true;
+    FIELDS(kSnakeCase, CanGift)
+};
+
+struct CanGiftRequest : net::Request<CanGiftResponse> {
+    CanGiftRequest(const std::string& zolvaneId, int packageId)
+        : Request(GET, Path("/api/player/gift-purchase/can-gift/?zolvane_id={}&package_id={}", zolvaneId, packageId)) {}
+};
+
+/// Null when the chosen recipient may receive the package.
+Task<PurchaseResultPtr> WhyCannotGift(int packageId) {
+    auto request = CanGiftRequest(Data<foundation::GiftedPlayerZolvaneId>(), packageId).Send();
+    auto response = co_await request;
+    if (response && response->CanGift) co_return nullptr;
+    const bool refused = response || (response.status >= 400 && response.status < 500);
+    if (refused) co_return std::make_shared<GiftedPlayerAlreadyHaveItem>();
+    co_return std::make_shared<PurchaseFailedResult>();
+}
+
+std::shared_ptr<const payment::Cost> PaymentCostOf(const ShopPackageModel& package) {
+    auto* button = package.GetAttribute<ShopPackagePurchaseButtonAttribute>();
+    const Cost* cost = button ? button->Cost.get() : nullptr;
+    if (cost && cost->Is<FreeCost>()) return std::make_shared<payment::FreeCost>();
+    if (cost && cost->Is<WatchAdCost>()) return std::make_shared<payment::WatchAdCost>(cost->As<WatchAdCost>()->Amount);
+    if (!cost || !cost->Is<NormalCost>()) throw std::runtime_error("Cost not supported");
+
+    const Currency& price = *cost->As<NormalCost>()->Currency;
+    if (price.Is<NormalCurrency<RealCurrency>>()) return std::make_shared<payment::CostWithRealCash>(price.Amount);
+    const std::string name = price.Is<NormalCurrency<VirtualCurrency>>() ? engine::Lower(price.Identifier) : "";
+    if (name == "coin")
+        return std::make_shared<payment::CostWithInGameCurrency>(price.Amount, std::make_shared<payment::Coin>());
+    if (name == "gem")
+        return std::make_shared<payment::CostWithInGameCurrency>(price.Amount, std::make_shared<payment::Gem>());
+    throw std::runtime_error("Unknown currency type");
+}
+
+template <class Own, class Gift> void AddPackageType(payment::ShopPackageModel& package, bool isGift) {
+    if (isGift)
+        package.Add(Gift());
+    else
+        package.Add(Own());
+}
+
+payment::PackagePtr PaymentPackageOf(const ShopPackageModel& package, bool isGift) {
+    auto* id = package.GetAttribute<ShopPackageIdAttribute>();
+    if (!id) throw std::runtime_error("a package without an id can't be bought");
+    auto made =
+        std::make_shared<payment::ShopPackageModel>(payment::ShopPackageIdAttribute{.Id = id->Id},
+                                                    payment::ShopPackageCostAttribute{.Cost = PaymentCostOf(package)});
+    if (package.Is<DailyShopPackageModel>())
+        AddPackageType<payment::DailyPackageType, payment::DailyGiftPackageType>(*made, isGift);
+    else if (package.Is<LimitedShopPackageModel>())
+        AddPackageType<payment::LimitedOfferPackageType, payment::LimitedOfferGiftPackageType>(*made, isGift);
+    else
+        AddPackageType<payment::CurrencyPackageType, payment::CurrencyGiftPackageType>(*made, isGift);
+    if (auto* sku = package.GetAttribute<ShopPackageSkuAttribute>())
+        made->Add(payment::ShopPackageSkuAttribute{.Sku = sku->Sku});
+    return made;
+}
+
+template <class From, class To> PurchaseResultPtr MapResult(const payment::PurchaseResult& result) {
+    return result.Is<From>() ? std::make_shared<To>() : nullptr;
+}
+
+PurchaseResultPtr ShopResultOf(const payment::PurchaseResultPtr& result) {
+    constexpr std::array kMappings{
+        MapResult<payment::PurchaseSuccessResult, PurchaseSuccessResult>,
+        MapResult<payment::InsufficientCoinPurchaseFailureResult, InsufficientCoinPurchaseFailureResult>,
+        MapResult<payment::InsufficientGemPurchaseFailureResult, InsufficientGemPurchaseFailureResult>,
+        MapResult<payment::OutOfStockPurchaseFailureResult, OutOfStockPurchaseFailureResult>,
+        MapResult<payment::PackageExpiredPurchaseFailureResult, PackageExpiredPurchaseFailureResult>,
+        MapResult<payment::PackageWillComingSoonPurchaseFailureResult, PackageWillComingSoonPurchaseFailureResult>,
+        MapResult<payment::PlayerUsageLimitPurchaseFailureResult, PlayerUsageLimitPurchaseFailureResult>,
+    };
+    for (auto map : kMappings)
+        if (auto mapped = result ? map(*result) : nullptr) return mapped;
+    return std::make_shared<PurchaseFailedResult>();
+}
+
+/// Shows a loading presenter for as long as it lives.
+class LoadingGuard {
+public:
+    explicit LoadingGuard(LoadingPresenter& presenter) : presenter_(&presenter) { presenter.ShowLoading(); }
+    LoadingGuard(const LoadingGuard&) = delete;
+    ~LoadingGuard() {
+        if (presenter_) presenter_->StopLoading();
+    }
+
+private:
+    engine::Ref<LoadingPresenter> presenter_;
+};
+
+bool IsOwnedForGood(const Item& item, const std::vector<std::string>& held, const Json& loans, const char* loanKey) {
+    auto* visual = item.GetAttribute<ItemVisualSlugAttribute>();
+    if (!visual) return false;
+    auto isThisItem = [&](const Json& loan) { return loan[loanKey] == Json(visual->Slug); };
+    if (loans.IsList() && std::ranges::any_of(loans.Items(), isThisItem)) return false;
+    return std::ranges::find(held, visual->Slug) != held.end();
+}
+
+}  // namespace
+
+// Purchases
+
+void PurchaseHandlerImplementation::SetPurchaseService(payment::PurchaseService& purchaseService) {
+    purchaseService_ = &purchaseService;
+}
+
+Task<PurchaseResultPtr> PurchaseHandlerImplementation::PurchaseAsync(PackagePtr shopPackage) {
+    return Purchase(std::move(shopPackage), For::Oneself);
+}
+
+Task<PurchaseResultPtr> PurchaseHandlerImplementation::Purchase(PackagePtr shopPackage, For whom) {
+    const LoadingGuard loading(*loadingPresenter_);
+    const payment::PackagePtr package = PaymentPackageOf(*shopPackage, whom == For::Gift);
+    if (whom == For::Gift) {
+        auto check = WhyCannotGift(package->GetAttribute<payment::ShopPackageIdAttribute>()->Id);
+        if (const PurchaseResultPtr refusal = co_await check) co_return refusal;
+    }
+
+    auto& service = purchaseService_ ? *purchaseService_ : ServiceLocator::Find<payment::PurchaseService>();
+    auto purchase = service.PurchaseAsync(package);
+    const PurchaseResultPtr result = ShopResultOf(co_await purchase);
+    auto* wallet = ServiceLocator::TryFind<inventory::WalletDataGetterRequestService>();
+    if (wallet && result->Is<PurchaseSuccessResult>())
+        wallet->SendInventoryDataGetterRequest([] { foundation::Raise(foundation::WalletDataWasUpdated()); });
+    co_return result;
+}
+
+void MetaLoadingPresenter::ShowLoading() {
+    ServiceLocator::Find<ui::LoadingOverlay>().StartShowingLoadingOverlay("");
+    showing_ = true;
+}
+
+void MetaLoadingPresenter::StopLoading() {
+    if (!std::exchange(showing_, false) || !ServiceLocator::IsInited()) return;
+    if (auto* overlay = ServiceLocator::TryFind<ui::LoadingOverlay>()) overlay->StopShowingLoadingOverlay();
+}
+
+bool WalletImplementation::IsItemInWallet(const ShopPackageItem& entry) const {
+    using namespace foundation;
+    if (!entry.Item) return false;
+    const Item& item = *entry.Item;
+    if (item.Is<NormalAsset<Avatar>>())
+        return IsOwnedForGood(item, Data<AvatarInventory>(), Data<AvatarWithExpirationInventory>(), "avatarId");
+    if (item.Is<NormalAsset<Sticker>>())
+        return IsOwnedForGood(item, Data<StickerInventory>(), Data<LoanInventoryItems<Loaned::Sticker>>(), "Slug");
+    return item.Is<NormalCurrency<CouponCurrency>>() &&
+           ServiceLocator::Find<inventory::WalletCurrencyAmountCheckerService>().DoIHaveEnoughCurrency(item.Identifier,
+                                                                                                       1);
+}
+
+// Clocks and the log
+
+foundation::DateTime ServerTimeProvider::GetCurrenctTime() const { return foundation::Utility::GetDateTimeUtc(); }
+
+foundation::DateTime MockedTimerProvider::GetCurrenctTime() const {
+    return foundation::DateTime(foundation::TimeSpan(engine::UnixMillis()));
+}
+
+void ShopLoggerImplementation::Log(const std::string& message) { foundation::LogInfo(kShopLogPrefix + message); }
+
+void ShopLoggerImplementation::LogError(const std::string& message) { engine::error_log(kShopLogPrefix + message); }
+
+}  // namespace shop

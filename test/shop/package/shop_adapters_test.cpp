@@ -1,0 +1,49 @@
+#include "foundation/data/data_manager.h"
+#include "test/shop/package/cards_test.h"
+#include "test/support/net_test.h"
+
+namespace shop {
+namespace {
+
+using engine::Json;
+using ShopAdapters = test::NetTest;
+
+TEST_F(ShopAdapters, AGiftIsPaidOnlyWhenTheServerAllowsIt) {
+    const auto fake = engine::Make<FakeShop>();
+    const auto handler = engine::Make<GiftingPurchaseHandlerImplementation>(*fake);
+    handler->SetPurchaseService(*fake);
+    foundation::SetData<foundation::GiftedPlayerZolvaneId>("ZUV-1&x=2");
+    const auto package = std::make_shared<DailyShopPackageModel>(
+        ShopPackageIdAttribute{.Id = 7}, ShopPackagePurchaseButtonAttribute{.Cost = std::make_shared<FreeCost>()});
+    const std::string path = "/api/player/gift-purchase/can-gift/";
+    auto give = [&](test::FakeHttp::Script response) {
+        http.On("GET", path, std::move(response));
+        return Await(handler->PurchaseAsync(package));
+    };
+
+    EXPECT_TRUE(give({.status = 400, .body = R"({"code":"owned"})"})->Is<GiftedPlayerAlreadyHaveItem>());
+    EXPECT_TRUE(give({.body = R"({"can_gift":false})"})->Is<GiftedPlayerAlreadyHaveItem>());
+    const auto unanswered = give({.fault = engine::HttpResponse::Fault::TimedOut});
+    EXPECT_TRUE(unanswered->Is<PurchaseFailedResult>() && !unanswered->Is<GiftedPlayerAlreadyHaveItem>());
+    EXPECT_TRUE(fake->paid.empty());
+    EXPECT_FALSE(fake->loading);
+
+    EXPECT_TRUE(give({.body = R"({"can_gift":true})"})->Is<PurchaseSuccessResult>());
+    EXPECT_TRUE(fake->paid.at(0)->HasAttribute<payment::DailyGiftPackageType>());
+    EXPECT_EQ(http.Last("GET", path).query, "zolvane_id=ZUV-1%26x%3D2&package_id=7");
+}
+
+TEST_F(ShopAdapters, ALentAvatarIsNotOwned) {
+    foundation::ReplaceData<foundation::AvatarInventory>({"4", "5"});
+    foundation::SetData<foundation::AvatarWithExpirationInventory>(Json::Parse(R"([{"avatarId":"5"}])"));
+    auto owns = [](const char* slug) {
+        const ShopPackageItem item(std::make_shared<NormalAsset<Avatar>>("a", ItemVisualSlugAttribute{.Slug = slug}));
+        return engine::Make<WalletImplementation>()->IsItemInWallet(item);
+    };
+    EXPECT_TRUE(owns("4"));
+    EXPECT_FALSE(owns("5"));
+    EXPECT_FALSE(owns("6"));
+}
+
+}  // namespace
+}  // namespace shop
