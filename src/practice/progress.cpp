@@ -14,7 +14,7 @@ void Progress(Server& on) {
     on.Get("/api/reward/package/list_with_item/", [](Call& call) {
         Json packages = Json::Array();
         for (auto& package : call.server.Data("rewards.json")["packages"].Items())
-            if (package.Get("type", 0) == call.Number("type", 0)) packages.Add(package);
+            if (call.Query("type").empty() || package.Get("type", 0) == call.Number("type", 0)) packages.Add(package);
         return packages;
     });
 

@@ -1,10 +1,12 @@
 #include "practice/features.h"
+#include "practice/shop/sales.h"
 #include "practice/shop/shelves.h"
 
 namespace practice {
 
 void Shop(Server& on) {
     ShopShelves(on);  // what the page shows
+    ShopPurchases(on);
 }
 
 }  // namespace practice

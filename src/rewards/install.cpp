@@ -2,6 +2,7 @@
 
 #include "foundation/application/feature_setup.h"
 #include "rewards/achievements/achievement_manager.h"
+#include "rewards/ads/ad_manager.h"
 #include "rewards/receiver/reward_receiver_service_installer.h"
 
 namespace rewards {
@@ -11,6 +12,7 @@ using namespace foundation;
 void Install() {
     RewardReceiverServiceInstaller::Install();
     AddServices<AchievementManager>();
+    InstallAds();
 }
 
 }  // namespace rewards

@@ -2,22 +2,16 @@
 
 #include "foundation/application/feature_setup.h"
 #include "foundation/settings/feature_switches.h"
-#include "shop/stand_ins.h"
+#include "shop/payment/install_payments.h"
 
 namespace shop {
 
 using namespace foundation;
 
 void Install() {
-    AddServices<FallbackMarketService>();
+    payment::InstallPayments();
     AddSwitch<GiftingFeatureActivationService>(&CommonConfigDto::IsGiftingFeatureActive);
     AddSwitch<InGameShopActivationService>(&CommonConfigDto::IsInGameShopFeatureActive);
-    AddConfigurationReader([](const CommonConfigDto& config) {
-        auto& market = ServiceLocator::Find<FallbackMarketService>();
-        if (!config.FallbackMarketConfig.IsNull())
-            market.SetFallbackMarketApplicationMetaDataConfig(config.FallbackMarketConfig);
-        market.Flags = config.FallbackMarketFlags;
-    });
 
     // Nothing is loaded yet; the keys are marked so that nobody waits for them.
     AddStartupTask({.name = "GetShopConfiguration", .readyKey = "shopConfiguration"});

@@ -95,7 +95,6 @@ TEST_F(DeepLinks, DuringAMatchOnlyTheReturnFromAPayPageIsFollowed) {
     Listen<ui::ZarinPalPurchaseSuccessEvent>(&world, [&] { raised += "zarinpal ok"; });
     Listen<ui::ZarinPalPurchaseFailedEvent>(&world, [&] { raised += "zarinpal nok"; });
     Listen<ui::FallbackMarketPurchaseSuccessEvent>(&world, [&] { raised += "fallback ok"; });
-    SetData<ZarinPalSecretKey>("secret-key");
     const std::pair<std::string, std::string> cases[] = {
         {"zarinpal_shop?purchase!OK?id!secret-key", "zarinpal ok"},
         {"zarinpal_shop?id!secret-key?purchase!nok", "zarinpal nok"},
@@ -105,7 +104,9 @@ TEST_F(DeepLinks, DuringAMatchOnlyTheReturnFromAPayPageIsFollowed) {
         {"fallback_market?purchase!ok", ""},  // no purchase was begun there
     };
     for (auto& [link, wanted] : cases) {
+        SetData<ZarinPalSecretKey>("secret-key");
         Send("gloamtide://game?" + link);
+        Send("gloamtide://game?" + link);  // a return counts once
         EXPECT_EQ(std::exchange(raised, ""), wanted) << link;
     }
     EXPECT_EQ(log.find("secret-key"), log.npos);

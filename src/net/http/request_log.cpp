@@ -11,7 +11,7 @@ namespace {
 
 const char* const kHidden = "<hidden>";
 const std::string kSecretEnding =
-    "(password|token|otp|access|refresh|jwt|credentials|authorization|cookie|_key|device_id)";
+    "(password|token|otp|access|refresh|jwt|credentials|authorization|cookie|_key|device_id|transaction_id)";
 
 bool IsSecretName(const std::string& name) {
     static const std::regex secret(kSecretEnding + "$", std::regex::icase);
@@ -50,7 +50,7 @@ bool IsSecret(const HTTPRequest& request) {
 }  // namespace
 
 std::string MaskedUrl(const std::string& url) {
-    static const std::regex secret("([?&][^=&]*" + kSecretEnding + "=)[^&]*", std::regex::icase);
+    static const std::regex secret("([?&][^=&]*" + kSecretEnding + "=|/token/(?!refresh/))[^&]*", std::regex::icase);
     return std::regex_replace(url, secret, "$1" + std::string(kHidden));
 }
 

@@ -42,9 +42,11 @@ bool HandleReferralDeepLink(const DeepLink& link) { return StoreValue<OpenedUsin
 template <class SecretKey, class Success, class Failure> bool HandlePaymentReturn(const DeepLink& link) {
     if (Data<SecretKey>().empty() || link.Value("id") != Data<SecretKey>()) return false;
     const std::string status = engine::Lower(link.Value("purchase"));
+    if (status != "ok" && status != "nok") return false;
+    SetData<SecretKey>("");  // a return counts once
     if (status == "ok") Raise(Success());
     if (status == "nok") Raise(Failure());
-    return status == "ok" || status == "nok";
+    return true;
 }
 
 /// Does what belongs to the link whoever serves it. False for one that is to be ignored.

@@ -1,0 +1,159 @@
+#include "rewards/ads/ad_manager.h"
+
+#include "engine/kernel/clock.h"
+#include "engine/kernel/strings.h"
+#include "foundation/analytics/micro_events.h"
+#include "foundation/application/feature_setup.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/util/log.h"
+#include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "rewards/ads/advertisement_handler.h"
+#include "ui/loading/loading_overlay.h"
+
+namespace rewards {
+
+using namespace foundation;
+
+namespace {
+
+constexpr int kVideoPackageType = 4;
+
+struct GetVideoRewardPackageDetailRequest : net::Request<std::vector<AdPackage>> {
+    GetVideoRewardPackageDetailRequest() : Request(GET, "/api/reward/package/list_with_item/") {}
+};
+
+/// The player's totals after the claim.
+struct ClaimVideoAdRewardResponse {
+    engine::Json wallet;
+    FIELDS(wallet)
+};
+struct ClaimVideoAdRewardRequest : net::Request<ClaimVideoAdRewardResponse> {
+    explicit ClaimVideoAdRewardRequest(int packageId)
+        : Request(GET, Path("/api/reward/package/{}/claim_watch_video/", packageId)) {}
+};
+
+AdvertisementHandler& Networks() { return ServiceLocator::Find<AdvertisementHandler>(); }
+
+std::optional<AdPackage> FindVideoPackage(const std::vector<AdPackage>& packages, std::string_view currency) {
+    for (const AdPackage& package : packages)
+        if (package.Type == kVideoPackageType && package.PackageType == currency) return package;
+    return {};
+}
+
+void CountGain(const engine::Json& wallet, std::string_view name, analytics::ResourceCurrencyType currency) {
+    const int before = ServiceLocator::Find<inventory::WalletCurrencyRetrieverService>().AmountOf(name);
+    const int gain = AmountInWallet(wallet, name) - before;
+    if (gain < 1) return;
+    Raise(analytics::ResourceChangedEvent(analytics::ResourceFlow::Source, currency, float(gain), "Shop",
+                                          "Advertisement"));
+}
+
+}  // namespace
+
+int AmountInWallet(const engine::Json& wallet, std::string_view currency) {
+    if (!wallet.IsList()) return 0;
+    int amount = 0;
+    for (const engine::Json& entry : wallet.Items())
+        if (engine::EqualsIgnoringCase(entry["currency"].Get("name", ""), currency)) amount = entry.Get("amount", 0);
+    return amount;
+}
+
+void AdPackage::AfterRead(const engine::Json& from) {
+    if (!from["items"].IsList() || from["items"].Size() == 0) return;
+    const engine::Json& first = from["items"][0];
+    PackageType = first["currency"].Get("name", "");
+    const std::string unit = first["unit"].IsNull() ? "" : first["unit"].Get("name", "Gem");
+    const float amount = first.Get("amount", 0.f);
+    ShopItem item{.amount = amount, .displayAmount = amount, .itemImage = ImageId, .itemName = Name};
+    if (unit == "Coin") item.currencyType = ShopItem::CurrencyType::Coin;
+    if (unit == "Gem") item.currencyType = ShopItem::CurrencyType::Gem;
+    Items = {item};
+}
+
+void SeeIfYouCanWatchAdResponse::AfterRead(const engine::Json&) {
+    if (IsAdAvailable()) SetData<AdsCount>(adsCount);
+}
+
+std::int64_t SeeIfYouCanWatchAdResponse::GetTimeRemaining() const {
+    return deadline ? *deadline - engine::UnixSeconds() : 0;
+}
+
+engine::Task<AdResult> AdManager::ShowAd(int packageId) {
+    net::Reply<SeeIfYouCanWatchAdResponse> permission;
+    {
+        const ui::Loading loading(ui::LoadingOverlayMessages::LoadingAdvertisementInProgress);
+        auto request = SeeIfYouCanWatchAdRequest().Send();
+        permission = co_await request;
+    }
+    if (!permission) co_return AdResult::NotAvailable;
+    *timespanUntilNextAvailableAd_ = permission->GetTimeRemaining();
+    if (!permission->IsAdAvailable()) co_return AdResult::NotAllowed;
+    LogInfo("rewardPackageId : " + std::to_string(permission->targetPackage));
+
+    auto video = ShowShopVideo();
+    if (const AdResult result = co_await video; result != AdResult::WatchedSuccessfully) co_return result;
+    auto claim = ClaimVideoAdReward(packageId);
+    if (!co_await claim) co_return AdResult::RewardNotClaimedProperly;
+    PrepareAdIfItsOkay();
+    co_return AdResult::WatchedSuccessfully;
+}
+
+engine::Task<AdResult> AdManager::ShowShopVideo() {
+    const engine::Completion<AdResult> shown;
+    auto endWith = [&](AdResult result) { return Callback(this, [shown, result] { shown.Set(result); }); };
+    Networks().ShowAdIfAvailable(AdType::Shop, {.onAdSeenCompletely = endWith(AdResult::WatchedSuccessfully),
+                                                .onAdSeenNotCompletely = endWith(AdResult::NotSeenCompletely),
+                                                .onAdNotAvailable = endWith(AdResult::NotAvailable)});
+    return shown.Result();
+}
+
+void AdManager::ShowLuckyWheelAd(Callback onAdNotAvailable, Callback onAdWatchedSuccessfully,
+                                 Callback onAdNotSeenCompletely) {
+    const Callback watched(this, [this, onAdWatchedSuccessfully] {
+        PrepareAdForLuckywheelIfItsOkay();
+        onAdWatchedSuccessfully();
+    });
+    Networks().ShowAdIfAvailable(AdType::LuckyWheel, {watched, onAdNotSeenCompletely, onAdNotAvailable});
+}
+
+void AdManager::UpdateAdTime(Callback onComplete) {
+    SeeIfYouCanWatchAdRequest().SendRequest({this, [this, onComplete](SeeIfYouCanWatchAdResponse response) {
+                                                 *timespanUntilNextAvailableAd_ = response.GetTimeRemaining();
+                                                 onComplete();
+                                             }});
+}
+
+engine::Task<bool> AdManager::GetVideoRewardPackageInfo() {
+    auto request = GetVideoRewardPackageDetailRequest().Send();
+    auto packages = co_await request;
+    if (!packages) co_return false;
+    coinAdPackage_ = FindVideoPackage(*packages, "Coin");
+    gemAdPackage_ = FindVideoPackage(*packages, "Gem");
+    co_return true;
+}
+
+engine::Task<bool> AdManager::ClaimVideoAdReward(int packageId) {
+    auto request = ClaimVideoAdRewardRequest(packageId).Send();
+    auto claimed = co_await request;
+    if (!claimed) co_return false;
+    CountGain(claimed->wallet, "coin", analytics::ResourceCurrencyType::Coin);
+    CountGain(claimed->wallet, "gem", analytics::ResourceCurrencyType::Gem);
+    ServiceLocator::Find<inventory::WalletDataGetterRequestService>().SendInventoryDataGetterRequest(
+        [] { Raise(WalletDataWasUpdated()); });
+    Raise(UserProfileWasUpdated(), this);
+    co_return true;
+}
+
+void AdManager::PrepareAdIfItsOkay() { Networks().PrepareAd(AdType::Shop); }
+void AdManager::PrepareAdForLuckywheelIfItsOkay() { Networks().PrepareAd(AdType::LuckyWheel); }
+bool AdManager::IsAdAvailable() { return Networks().IsAdAvailable(AdType::Shop); }
+bool AdManager::IsLuckywheelAdAvailable() { return Networks().IsAdAvailable(AdType::LuckyWheel); }
+
+void InstallAds() {
+    AddServices<AdvertisementHandler, AdManager>();
+    AddConfigurationReader([](const CommonConfigDto&) { Networks().Initialize(); });
+    AddStartupTask({.name = "GetVideoRewardPackageAmount", .run = Run<&AdManager::GetVideoRewardPackageInfo>});
+}
+
+}  // namespace rewards

@@ -1,0 +1,131 @@
+#include "rewards/ads/ad_presenter.h"
+
+#include "engine/device/texts.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/util/log.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+#include "ui/util/number_text.h"
+
+namespace rewards {
+
+using namespace foundation;
+using analytics::AdStatus;
+
+namespace {
+
+constexpr int kSurpriseAmount = -1;
+
+AdManager& Ads() { return ServiceLocator::Find<AdManager>(); }
+
+std::string AdClockText(std::int64_t seconds) {
+    char text[16];
+    std::snprintf(text, sizeof text, "%02d:%02d:%02d", int(seconds / 3600 % 24), int(seconds / 60 % 60),
+                  int(seconds % 60));
+    return engine::utf8::PersianDigits(text);
+}
+
+ui::DialogDto MessageOf(AdResult result) {
+    using Texts = ui::MessagePopupTitleAndContentContainer;
+    switch (result) {
+    case AdResult::NotAllowed:
+        return {.Title = Texts::title_AdShowingNotAllowed, .Content = Texts::message_AdShowingNotAllowed};
+    case AdResult::WatchedSuccessfully:
+        return {.Title = Texts::title_AdWatchedSuccessfully, .Content = Texts::message_AdWatchedSuccessfully};
+    case AdResult::NotSeenCompletely:
+        return {.Title = Texts::title_AdNotSeenCompletely, .Content = Texts::message_AdNotSeenCompletely};
+    case AdResult::RewardNotClaimedProperly:
+        return {.Title = Texts::title_AdRewardNotClaimedProperly, .Content = Texts::message_AdRewardNotClaimedProperly};
+    default: return {.Title = Texts::title_AdNotAvailable, .Content = Texts::message_AdNotAvailable};
+    }
+}
+
+}  // namespace
+
+const engine::TypeOf<AdPresenter> AdPresenter::type{
+    "Features.Ads.AdPresenter",
+    {engine::Field("showAd", &AdPresenter::showAd),
+     engine::Field("nextAvailableAdText", &AdPresenter::nextAvailableAdText),
+     engine::Field("shopVideoPackageAmount", &AdPresenter::shopVideoPackageAmount),
+     engine::Field("adImage", &AdPresenter::adImage),
+     engine::Field("siblingPresenters", &AdPresenter::siblingPresenters)}};
+const engine::TypeOf<CoinAdPresenter> CoinAdPresenter::type{"Features.Ads.CoinAdPresenter",
+                                                            {engine::Base<AdPresenter>()}};
+const engine::TypeOf<GemAdPresenter> GemAdPresenter::type{"Features.Ads.GemAdPresenter", {engine::Base<AdPresenter>()}};
+
+void AdPresenter::OnCreate() { showAd->clicked.Add(this, &AdPresenter::OnShowAdButtonClicked); }
+
+void AdPresenter::Setup(AdPlacement adPlacement, int packageId) {
+    packageId_ = packageId;
+    adPlacement_ = adPlacement;
+    GetNode().SetActive(true);
+    StopCountdown();
+    UpdateCountdown();
+    Ads().PrepareAdIfItsOkay();
+}
+
+void AdPresenter::SetupWith(AdPlacement adPlacement, const std::optional<AdPackage>& package) {
+    if (!package) return;
+    AdPresenter::Setup(adPlacement, package->Id);
+    const int amount = int(package->Item().amount);
+    shopVideoPackageAmount->SetText(amount == kSurpriseAmount ? engine::Texts::Get("Global.General.Texts.Gift")
+                                                              : ui::NumberText(amount));
+}
+
+void AdPresenter::OnShowAdButtonClicked() {
+    if (adPlacement_ != AdPlacement::Shop || isShowing_) return;
+    Count(AdStatus::Click);
+    Count(AdStatus::Request);
+    if (!Ads().IsAdAvailable()) return ShowOutcome(AdResult::NotAvailable);
+    Count(AdStatus::Ready);
+    ShowAd().Forget();
+}
+
+engine::Task<> AdPresenter::ShowAd() {
+    isShowing_ = true;
+    auto shown = Ads().ShowAd(packageId_);
+    co_await shown.Finished();
+    isShowing_ = false;
+    ShowOutcome(co_await shown);
+}
+
+void AdPresenter::ShowOutcome(AdResult result) {
+    if (result == AdResult::NotAvailable) Count(AdStatus::FailedShow);
+    if (result == AdResult::WatchedSuccessfully) Count(AdStatus::Complete);
+    if (result == AdResult::NotSeenCompletely) Count(AdStatus::Incomplete);
+    SetData<AdsCount>(std::max<int>(0, Data<AdsCount>() - 1));
+    ui::Popup_Message::Show(MessageOf(result));
+    if (result == AdResult::NotAllowed) RestartCountdown();
+    if (result == AdResult::WatchedSuccessfully) UpdateCountdown();
+}
+
+void AdPresenter::UpdateCountdown() { Ads().UpdateAdTime({this, &AdPresenter::RestartCountdown}); }
+
+void AdPresenter::RestartCountdown() {
+    StopCountdown();
+    LogInfo("NEXT AD: " + std::to_string(Ads().GetTimeRemaining()));
+    CountDown(Ads().GetTimeRemaining()).StopWith(countdown_);
+}
+
+engine::Task<> AdPresenter::CountDown(std::int64_t seconds) {
+    adImage->SetActive(false);
+    for (; seconds > 0; --seconds) {
+        ShowText(AdClockText(seconds));
+        co_await engine::Seconds(1);
+    }
+    adImage->SetActive(true);
+    ShowText(engine::Texts::Get("Global.General.Texts.ReadyCount", {ui::NumberText(Data<AdsCount>())}));
+}
+
+void AdPresenter::ShowText(const std::string& text) {
+    nextAvailableAdText->SetText(text);
+    for (auto& sibling : siblingPresenters)
+        if (sibling) sibling->nextAvailableAdText->SetText(text);
+}
+
+void CoinAdPresenter::Setup(AdPlacement adPlacement, int) { SetupWith(adPlacement, Ads().CoinAdPackage()); }
+void CoinAdPresenter::Count(AdStatus status) { Raise(analytics::GameShopCoinAdEvent(status), this); }
+void GemAdPresenter::Setup(AdPlacement adPlacement, int) { SetupWith(adPlacement, Ads().GemAdPackage()); }
+void GemAdPresenter::Count(AdStatus status) { Raise(analytics::GameShopGemAdEvent(status), this); }
+
+}  // namespace rewards

@@ -1,0 +1,65 @@
+#pragma once
+#include "engine/view/button.h"
+#include "engine/view/graphics.h"
+#include "foundation/analytics/micro_events.h"
+#include "rewards/ads/ad_manager.h"
+
+namespace rewards {
+
+enum class AdPlacement { Shop, LuckyWeel };
+
+/// A button that pays for a video. It shows how many videos are left, or the time until the next.
+class AdPresenter : public engine::Component {
+public:
+    static const engine::TypeOf<AdPresenter> type;
+
+    virtual void Setup(AdPlacement adPlacement, int packageId);
+    void OnShowAdButtonClicked();
+    void StopCountdown() { countdown_.End(); }
+    void OnCreate() override;
+
+    /// Their `nextAvailableAdText` mirrors this one's.
+    std::vector<engine::Ref<AdPresenter>> siblingPresenters;
+
+protected:
+    /// Without a package the button is not set up.
+    void SetupWith(AdPlacement adPlacement, const std::optional<AdPackage>& package);
+    virtual void Count(analytics::AdStatus) {}
+
+private:
+    engine::Task<> ShowAd();
+    void ShowOutcome(AdResult result);
+    void UpdateCountdown();
+    void RestartCountdown();
+    engine::Task<> CountDown(std::int64_t seconds);
+    void ShowText(const std::string& text);
+
+    engine::Ref<engine::Button> showAd;
+    engine::Ref<engine::Label> nextAvailableAdText, shopVideoPackageAmount;
+    engine::Ref<engine::Node> adImage;  // shown while a video is allowed
+    engine::Lifetime countdown_{this};
+    std::optional<AdPlacement> adPlacement_;
+    int packageId_ = 0;
+    bool isShowing_ = false;
+};
+
+/// These two take their package from the AdManager, whatever id they are given. Their templates are named like them.
+class CoinAdPresenter final : public AdPresenter {
+public:
+    static const engine::TypeOf<CoinAdPresenter> type;
+    void Setup(AdPlacement adPlacement, int) override;
+
+private:
+    void Count(analytics::AdStatus status) override;
+};
+
+class GemAdPresenter final : public AdPresenter {
+public:
+    static const engine::TypeOf<GemAdPresenter> type;
+    void Setup(AdPlacement adPlacement, int) override;
+
+private:
+    void Count(analytics::AdStatus status) override;
+};
+
+}  // namespace rewards

@@ -1,0 +1,176 @@
+#include "shop/payment/billing/store_methods.h"
+
+#include <charconv>
+
+#include "engine/kernel/utf8.h"
+#include "foundation/util/log.h"
+#include "net/http/http_request_handler.h"
+#include "net/http/path.h"
+#include "shop/payment/billing/payment_configs.h"
+#include "shop/payment/billing/store_billing.h"
+
+namespace shop::payment::billing {
+
+using foundation::LogInfo;
+
+namespace {
+
+/// What sets one store apart from the other.
+struct StoreTraits {
+    Store store;
+    std::string name;  // in the log
+    std::string priceUnit;
+    int rialsPerUnit;
+    std::vector<std::string> cancelCodes;
+};
+const StoreTraits kCafeBazaar{Store::CafeBazaar, "Bazaar", "ریال", 1, {"-1005", "-1002"}};
+const StoreTraits kMyket{Store::Myket, "Myket", "تومان", 10, {"-1005"}};
+
+/// Empty for a text that is no price of this store.
+std::optional<double> RialsIn(std::string text, const StoreTraits& traits) {
+    if (text.find("صفر") != text.npos) return 0;
+    if (const auto unit = text.find(traits.priceUnit); unit != text.npos) text.erase(unit, traits.priceUnit.size());
+    std::string digits;
+    for (std::size_t at = 0; at < text.size();) {
+        const char32_t c = engine::utf8::Read(text, at);
+        if (c >= U'۰' && c <= U'۹')
+            digits += char('0' + (c - U'۰'));
+        else if (c != ',' && c != ' ')
+            digits += c < 0x80 ? char(c) : '?';
+    }
+    double price = 0;
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), price);
+    if (error != std::errc() || end != digits.data() + digits.size()) return std::nullopt;
+    return price * traits.rialsPerUnit;
+}
+
+class StorePaymentInitializer final : public IInitializer {
+public:
+    StorePaymentInitializer(const StoreTraits& traits, std::string key) : traits_(traits), key_(std::move(key)) {}
+    bool IsInitialized() const override { return isSupported_; }
+    engine::Task<InitializationResult> InitializeInternal() override {
+        LogInfo(traits_.name + " Init Called");
+        isSupported_ = false;
+        auto supported = Billing().Initialize(key_);
+        isSupported_ = co_await supported;
+        const std::string reason = isSupported_ ? "" : "Billing is not supported.";
+        LogInfo(traits_.name + (isSupported_ ? " Supported Called" : " Not Supported CalledErr= " + reason));
+        co_return InitializationResult{isSupported_, reason};
+    }
+
+private:
+    const StoreTraits& traits_;
+    std::string key_;
+    bool isSupported_ = false;
+};
+
+class StorePaymentQueryHandler final : public IQueryHandler {
+public:
+    explicit StorePaymentQueryHandler(const StoreTraits& traits) : traits_(traits) {}
+    engine::Task<QueryResult> QueryInternal(std::vector<std::string> productIds) override {
+        auto query = Billing().QueryProducts(traits_.store, std::move(productIds));
+        const auto products = co_await query;
+        if (!products.value) co_return QueryResult{.Reason = products.error};
+        LogInfo("Skus Count " + std::to_string(products.value->size()));
+        QueryResult result{.IsSuccess = true};
+        for (const StoreProduct& product : *products.value) {
+            const auto price = RialsIn(product.price, traits_);
+            if (!price) co_return QueryResult{.Reason = "The price of " + product.productId + " can't be read."};
+            result.ProductInfos.push_back(
+                {product.productId, *price, "IRR", "ریال", product.title, product.description});
+        }
+        co_return result;
+    }
+
+private:
+    const StoreTraits& traits_;
+};
+
+class StorePaymentPurchaseHandler final : public IPurchaseHandler {
+public:
+    explicit StorePaymentPurchaseHandler(const StoreTraits& traits) : traits_(traits) {}
+
+    engine::Task<PurchaseResult> PurchaseInternal(PurchaseModel model) override {
+        LogInfo(traits_.name + " Purchase Api Called");
+        auto payment = Billing().Purchase(model.ProductId, model.DeveloperPayload);
+        const auto reply = co_await payment;
+        PurchaseResult result{.ProductId = model.ProductId, .IsSucceeded = reply.value.has_value()};
+        if (!reply.value) {
+            LogInfo("On " + traits_.name + " Purchase Failed Err= " + reply.error);
+            result.FailModel.Error = ErrorOf(reply.error);
+            co_return result;
+        }
+        LogInfo("On " + traits_.name + " Purchase Success");
+        const StorePurchase& paid = *reply.value;
+        const VerificationModel proof{paid.productId, paid.purchaseToken, paid.developerPayload};
+        result.SuccessModel = {engine::ToJson(proof).Text(), {.PurchaseToken = paid.purchaseToken}};
+        co_return result;
+    }
+
+    engine::Task<bool> ConsumeInternal(std::string productId) override {
+        LogInfo(traits_.name + " Consume Api Called, ProductId= " + productId);
+        auto consumed = Billing().Consume(productId);
+        const auto reply = co_await consumed;
+        LogInfo("On " + traits_.name + (reply.value ? " Consume Success" : " Consume Failed , Err= " + reply.error));
+        co_return reply.value.has_value();
+    }
+
+private:
+    PaymentProcessError ErrorOf(const std::string& text) const {
+        auto isInText = [&](const std::string& code) { return text.find(code) != text.npos; };
+        return std::ranges::any_of(traits_.cancelCodes, isInText) ? PaymentProcessError::UserCancelled
+                                                                  : PaymentProcessError::PurchaseFailed;
+    }
+    const StoreTraits& traits_;
+};
+
+void SetStoreParts(PaymentConfigurationBuilder& builder, const StoreTraits& traits, const std::string& key) {
+    builder.SetPaymentInitializer(engine::Make<StorePaymentInitializer>(traits, key))
+        .SetPaymentQueryHandler(engine::Make<StorePaymentQueryHandler>(traits))
+        .SetPurchaseHandler(engine::Make<StorePaymentPurchaseHandler>(traits));
+}
+
+VerificationStatus VerifiedIf(bool isGenuine) {
+    return isGenuine ? VerificationStatus::VerificationSuccessFull : VerificationStatus::VerificationFailedByResult;
+}
+
+}  // namespace
+
+CafeBazaarPaymentBuilder::CafeBazaarPaymentBuilder() : PaymentConfigurationBuilder("CafeBazaar") {
+    const PaymentConfig& config = PaymentConfigs::Get().CafeBazaar;
+    SetStoreParts(*this, kCafeBazaar, config.initKey);
+    SetVerifier(engine::Make<CafeBazaarVerifier>(config.verificationBaseUrl));
+}
+
+MyketPaymentBuilder::MyketPaymentBuilder() : PaymentConfigurationBuilder("Myket") {
+    const MyketPaymentConfig& config = PaymentConfigs::Get().Myket;
+    const auto& application = foundation::ServiceLocator::Find<foundation::ApplicationMetaDataContainer>();
+    SetStoreParts(*this, kMyket, config.initKey);
+    SetVerifier(
+        engine::Make<MyketVerifier>(config.storeToken, application.GetPackageName(), config.verificationBaseUrlV2));
+}
+
+engine::Task<VerificationStatus> CafeBazaarVerifier::Verify(std::string serializedPayload) {
+    const auto proof = VerificationModel::Parse(serializedPayload);
+    if (!proof) co_return VerifiedIf(false);
+    auto request = net::HttpRequestHandler(baseURL_).SendRequestAsync<engine::Json>(
+        {.Path = net::Path("{}/token/{}", proof->ProductId, proof->PurchaseToken)});
+    const auto response = co_await request;
+    const bool isDenied = response.ParsedBody && (*response.ParsedBody)["data"]["success"] == false;
+    co_return VerifiedIf(response.IsShowingSuccess() && !isDenied);
+}
+
+engine::Task<VerificationStatus> MyketVerifier::Verify(std::string serializedPayload) {
+    const auto proof = VerificationModel::Parse(serializedPayload);
+    if (!proof) co_return VerifiedIf(false);
+    const engine::Json body{{"market_name", "MYKET"},
+                            {"package_name", packageName_},
+                            {"transaction_id", proof->PurchaseToken},
+                            {"sku", proof->ProductId}};
+    auto request = net::HttpRequestHandler(baseURL_).SendRequestAsync<engine::Json>(
+        {.Method = net::HTTPRequestType::POST, .Body = body, .Headers = {{"Authorization", "Token " + token_}}});
+    const auto answer = (co_await request).ParsedBody;
+    co_return VerifiedIf(answer && answer->IsMap() && answer->Get("consumption_state", 0) < 1);
+}
+
+}  // namespace shop::payment::billing

@@ -1,0 +1,164 @@
+#include "shop/payment/handlers/real_money_purchase_handler.h"
+
+#include "engine/kernel/enums.h"
+#include "foundation/analytics/analytics_services.h"
+#include "foundation/application/account_lifetime.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/util/log.h"
+#include "shop/payment/billing/payment_configs.h"
+#include "shop/payment/billing/store_billing.h"
+#include "shop/payment/billing/store_methods.h"
+#include "shop/payment/billing/web_gateway.h"
+#include "shop/payment/fallback/fallback_market_service.h"
+#include "shop/payment/handlers/virtual_money_purchase_handler.h"
+#include "shop/payment/verification/package_purchase_verifier.h"
+
+namespace shop::payment {
+
+using namespace foundation;
+
+namespace {
+
+bool IsMarketOverridden() { return ServiceLocator::Find<FallbackMarketService>().ShouldApplyOverride(); }
+
+bool PaysThroughStore() {
+    const MarketType market = billing::PaymentConfigs::Get().Market();
+    return (market == MarketType::Bazaar || market == MarketType::MYKET) && !IsMarketOverridden();
+}
+
+billing::PaymentConfigurationBuilder MarketSpecificBuilder() {
+    const MarketType market = IsMarketOverridden() ? MarketType::Fallback : billing::PaymentConfigs::Get().Market();
+    switch (market) {
+    case MarketType::Bazaar: return billing::CafeBazaarPaymentBuilder();
+    case MarketType::MYKET: return billing::MyketPaymentBuilder();
+    case MarketType::Website:
+    case MarketType::GooglePlay_VAVUZ: return billing::ZarinPalPaymentForBoardgameBuilder("");
+    case MarketType::Fallback: return billing::FallbackMarketPaymentForBoardgameBuilder("");
+    case MarketType::ZarinpalSandBox: return billing::ZarinPalSandBoxPaymentForBoardgameBuilder("");
+    }
+    throw std::runtime_error("Market " + engine::EnumName(market) + " not supported");
+}
+
+void LogDiagnostic(const std::string& eventName, const std::string& reason) {
+    LogWarning("[PurchaseInit] " + eventName + ": " + reason);
+    analytics::CallService(analytics::AnalyticsService::Firebase, "Event",
+                           {{"name", eventName}, {"parameters", {{"reason", reason}}}});
+}
+
+billing::PurchaseModel PurchaseModelOf(const PackagePtr& package) {
+    return {.ProductId = PaysThroughStore() ? Required<ShopPackageSkuAttribute>(package, "ShopPackageSkuAttribute").Sku
+                                            : std::to_string(IdOf(package)),
+            .PriceInToman = Required<ShopPackageCostAttribute>(package, "ShopPackageCostAttribute").Cost->Amount,
+            .DeveloperPayload = PayloadOf(KindOf(TypeOf(package)))};
+}
+
+}  // namespace
+
+std::vector<billing::PaymentConfigurationBuilder> PaymentBuilderFactoryImplementation::Create() const {
+    std::vector builders{MarketSpecificBuilder()};
+    if (PaysThroughStore()) builders[0].SetVerifier(engine::Make<DefaultPackagePurchaseVerifier>());
+    if (ServiceLocator::Find<FallbackMarketService>().IsOverrideActiveOnError())
+        builders.push_back(billing::FallbackMarketPaymentForBoardgameBuilder(""));
+    const int health = billing::PaymentConfigs::Get().health;
+    for (auto& builder : builders)
+        builder.SetSwitchPaymentBehavior(engine::Make<billing::HealthBasedSwitchBehavior>(health));
+    return builders;
+}
+
+void PackagePaymentBuilderFactoryRetrieverImplementation::Add(const ShopPackageType& packageType,
+                                                              PaymentBuilderFactoryPtr factory) {
+    if (!factories_.try_emplace(packageType.Type(), std::move(factory)).second)
+        throw std::logic_error("Factory already registered for " + KindOf(packageType).name);
+}
+
+const PaymentBuilderFactory& PackagePaymentBuilderFactoryRetrieverImplementation::Retrieve(
+    const ShopPackageType& packageType) const {
+    const auto found = factories_.find(packageType.Type());
+    if (found == factories_.end())
+        throw std::logic_error("No PaymentBuilderFactory registered for " + KindOf(packageType).name);
+    return *found->second;
+}
+
+InAppPaymentInitializationGuard::InAppPaymentInitializationGuard(PaymentBuilderFactoryPtr builders)
+    : builders_(std::move(builders)) {
+    StartBilling();
+}
+
+void InAppPaymentInitializationGuard::StartBilling() {
+    initTimeout_ = engine::RealSeconds(InitTimeoutMilliseconds / 1000.0);
+    const billing::PurchaseHandler started(builders_->Create());
+}
+
+engine::Task<bool> InAppPaymentInitializationGuard::EnsureInitializedAsync() {
+    if (billing::PurchaseHandler::IsInitialized()) co_return true;
+    const billing::ConnectingOverlay overlay;
+    if (IsInitInFlight()) {
+        auto ready = WaitForInitializationAsync();
+        if (co_await ready) {
+            LogDiagnostic("purchase_init_late", "waited");
+            co_return true;
+        }
+    }
+    if (!TryReinitialize()) co_return false;
+    auto ready = WaitForInitializationAsync();
+    const bool isReady = co_await ready;
+    if (isReady)
+        LogDiagnostic("purchase_init_late", "reinitialized");
+    else
+        LogDiagnostic("purchase_init_fail", "reinit_timeout");
+    co_return isReady;
+}
+
+engine::Task<bool> InAppPaymentInitializationGuard::WaitForInitializationAsync() {
+    while (IsInitInFlight() && !billing::PurchaseHandler::IsInitialized())
+        co_await engine::RealSeconds(PollIntervalMilliseconds / 1000.0);
+    co_return billing::PurchaseHandler::IsInitialized();
+}
+
+bool InAppPaymentInitializationGuard::TryReinitialize() {
+    LogWarning("[PurchaseInit] Billing is not initialized, initializing the payment handler again.");
+    try {
+        StartBilling();
+        return true;
+    } catch (const std::exception&) {
+        engine::LogException("starting the billing");
+        LogDiagnostic("purchase_init_fail", "reinit_exception");
+        return false;
+    }
+}
+
+engine::Task<PurchaseResultPtr> RealMoneyPurchaseHandler::PurchaseAsync(PackagePtr shopPackage) {
+    if (running_ && !running_->Done()) co_return PurchaseResultFactory::CreateFailedResult();
+    auto purchase = RequestToPurchaseAsync(std::move(shopPackage));
+    purchase.StopWith(AccountLifetime());
+    running_ = purchase;
+    co_return co_await purchase ? PurchaseResultFactory::CreateSuccessResult()
+                                : PurchaseResultFactory::CreateFailedResult();
+}
+
+engine::Task<bool> RealMoneyPurchaseHandler::RequestToPurchaseAsync(PackagePtr shopPackageModel) {
+    auto initialized = initializationGuard_->EnsureInitializedAsync();
+    if (!co_await initialized) co_return false;
+
+    const billing::PurchaseModel model = PurchaseModelOf(shopPackageModel);
+    auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
+    if (PaysThroughStore()) {
+        const billing::ConnectingOverlay overlay;
+        auto settled = unfinished.Settle();
+        co_await settled;
+        std::optional<std::string> recipient;
+        if (KindOf(TypeOf(shopPackageModel)).isGift) recipient = Data<GiftedPlayerZolvaneId>();
+        if (!unfinished.Begin(model.ProductId, recipient)) co_return false;
+    }
+
+    auto purchase = billing::PurchaseHandler::Purchase(model);
+    const billing::PurchaseOutcome error = co_await purchase;
+    if (!error) co_return true;
+    LogDiagnostic("purchase_fail", engine::EnumName(*error));
+    // The money may be gone although the good news was lost on its way.
+    if (PaysThroughStore()) unfinished.Settle().Forget();
+    RefreshWallet();
+    co_return false;
+}
+
+}  // namespace shop::payment

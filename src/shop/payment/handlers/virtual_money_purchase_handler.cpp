@@ -1,0 +1,115 @@
+#include "shop/payment/handlers/virtual_money_purchase_handler.h"
+
+#include "foundation/data/data_manager.h"
+
+namespace shop::payment {
+namespace {
+
+template <class Failure> PurchaseResultPtr FailureWith(std::string message) {
+    auto failure = std::make_shared<Failure>();
+    failure->message = std::move(message);
+    return failure;
+}
+
+struct PurchaseErrorCode {
+    std::string_view code, message;
+    PurchaseResultPtr (*makeResult)(std::string message);
+};
+constexpr PurchaseErrorCode kPurchaseErrorCodes[] = {
+    {"insufficient_gem", "Not enough gems", FailureWith<InsufficientGemPurchaseFailureResult>},
+    {"insufficient_coin", "Not enough coins", FailureWith<InsufficientCoinPurchaseFailureResult>},
+    {"out_of_stock", "Out of stock", FailureWith<OutOfStockPurchaseFailureResult>},
+    {"player_usage_limit", "Player usage limit reached", FailureWith<PlayerUsageLimitPurchaseFailureResult>},
+    {"expired", "Offer has expired", FailureWith<PackageExpiredPurchaseFailureResult>},
+    {"coming_soon", "Coming soon", FailureWith<PackageWillComingSoonPurchaseFailureResult>},
+};
+
+const PurchaseErrorCode* FindErrorCode(std::string_view code) {
+    const auto* found = std::ranges::find(kPurchaseErrorCodes, code, &PurchaseErrorCode::code);
+    return found == std::end(kPurchaseErrorCodes) ? nullptr : found;
+}
+
+/// The purchase was reported as failed, but the server may have made it.
+engine::Task<> RefreshWalletAfter(engine::Task<net::Reply<net::NoData>> response) {
+    co_await response;
+    RefreshWallet();
+}
+
+template <class Currency, class Daily, class LimitedOffer>
+void BindRequesters(VirtualMoneyPurchaseHandler::Bindings& bindings, PurchaseRequesterConfig config) {
+    bindings[typeid(Currency)] = engine::Make<PurchaseWithVirtualMoneyRequester>(config);
+    bindings[typeid(Daily)] = engine::Make<PurchaseWithVirtualMoneyRequester>(config);
+    config.isLimitedOffer = true;
+    bindings[typeid(LimitedOffer)] = engine::Make<PurchaseWithVirtualMoneyRequester>(config);
+}
+
+}  // namespace
+
+PurchaseResultPtr PurchaseResultFactory::CreateSuccessResult() { return std::make_shared<PurchaseSuccessResult>(); }
+
+PurchaseResultPtr PurchaseResultFactory::CreateFailedResult(const std::string& errorCode, std::string message) {
+    const auto* known = FindErrorCode(errorCode);
+    return known ? known->makeResult(std::move(message)) : CreateFailedResult(std::move(message));
+}
+
+PurchaseResultPtr PurchaseResultFactory::CreateFailedResult(std::string message) {
+    return FailureWith<PurchaseFailedResult>(std::move(message));
+}
+
+std::string PurchaseErrorMessages::GetMessageForErrorCode(const std::string& code) {
+    const auto* known = FindErrorCode(code);
+    return known ? std::string(known->message) : code;
+}
+
+engine::Task<PurchaseResultPtr> PurchaseWithVirtualMoneyRequester::RequestToPurchaseAsync(PackagePtr shopPackageModel) {
+    PurchaseWithoutCashRequest request = CreateRequest();
+    request.SetPackageID(IdOf(shopPackageModel));
+    if (config_.isGift) request.SetGiftedPlayerZolvaneId(foundation::Data<foundation::GiftedPlayerZolvaneId>());
+    auto response = request.Send();
+    co_await engine::WhenAny(response, engine::RealSeconds(config_.TimeoutMilliseconds / 1000.0));
+    if (!response.Done()) {
+        RefreshWalletAfter(response).Forget();
+        co_return PurchaseResultFactory::CreateFailedResult(PurchaseErrorMessages::REQUEST_TIMEOUT);
+    }
+    const auto reply = co_await response;
+    if (reply.status == 0) RefreshWallet();  // the connection may have been lost after the purchase
+    co_return ResultOf(reply);
+}
+
+PurchaseWithoutCashRequest PurchaseWithVirtualMoneyRequester::CreateRequest() const {
+    if (config_.isLimitedOffer && config_.isGift) return AdvancedLimitedOfferGiftingPurchaseWithoutCashRequest();
+    if (config_.isLimitedOffer) return AdvancedLimitedOfferPurchaseWithoutCashRequest();
+    if (config_.isGift) return ShopPackageGiftingPurchaseWithoutCashRequest();
+    return ShopPackagePurchaseWithoutCashRequest();
+}
+
+PurchaseResultPtr PurchaseWithVirtualMoneyRequester::ResultOf(const net::RawReply& reply) const {
+    if (reply.success) return PurchaseResultFactory::CreateSuccessResult();
+    if (!FindErrorCode(reply.code)) return PurchaseResultFactory::CreateFailedResult(reply.text);
+    return PurchaseResultFactory::CreateFailedResult(
+        reply.code, config_.isLimitedOffer ? PurchaseErrorMessages::GetMessageForErrorCode(reply.code) : reply.detail);
+}
+
+engine::Task<PurchaseResultPtr> VirtualMoneyPurchaseHandler::PurchaseAsync(PackagePtr shopPackage) {
+    const ShopPackageType& type = TypeOf(shopPackage);
+    const auto bound = requestersTypeBindings_.find(type.Type());
+    if (bound == requestersTypeBindings_.end()) throw PurchaseRequesterNotFoundException(type);
+    auto purchase = bound->second->RequestToPurchaseAsync(shopPackage);
+    co_return co_await purchase;
+}
+
+engine::Own<PurchaseHandler> VirtualMoneyPurchaseHandlerFactory::Create() const {
+    VirtualMoneyPurchaseHandler::Bindings bindings;
+    BindRequesters<CurrencyPackageType, DailyPackageType, LimitedOfferPackageType>(bindings, {});
+    BindRequesters<CurrencyGiftPackageType, DailyGiftPackageType, LimitedOfferGiftPackageType>(bindings,
+                                                                                               {.isGift = true});
+    return engine::Make<VirtualMoneyPurchaseHandler>(std::move(bindings));
+}
+
+engine::Own<PurchaseHandler> VirtualMoneyGiftingPurchaseHandlerFactory::Create() const {
+    VirtualMoneyPurchaseHandler::Bindings bindings;
+    BindRequesters<CurrencyPackageType, DailyPackageType, LimitedOfferPackageType>(bindings, {.isGift = true});
+    return engine::Make<VirtualMoneyPurchaseHandler>(std::move(bindings));
+}
+
+}  // namespace shop::payment

@@ -1,0 +1,60 @@
+#pragma once
+#include "shop/payment/requests/purchase_requests.h"
+#include "shop/payment/service/payment_system.h"
+
+namespace shop::payment {
+
+struct PurchaseResultFactory {
+    static PurchaseResultPtr CreateSuccessResult();
+    /// Its class follows the server's error code.
+    static PurchaseResultPtr CreateFailedResult(const std::string& errorCode, std::string message);
+    static PurchaseResultPtr CreateFailedResult(std::string message = "");
+};
+
+struct PurchaseErrorMessages {
+    static constexpr const char* REQUEST_TIMEOUT = "Request timeout";
+    /// The code itself when it is none of the six.
+    static std::string GetMessageForErrorCode(const std::string& code);
+};
+
+struct PurchaseRequesterConfig {
+    static constexpr int DEFAULT_TIMEOUT_MILLISECONDS = 6000;
+    int TimeoutMilliseconds = DEFAULT_TIMEOUT_MILLISECONDS;
+    bool isLimitedOffer = false;  // has an endpoint of its own, and our words for a refusal in place of the server's
+    bool isGift = false;          // for the player of GiftedPlayerZolvaneId
+};
+
+/// Asks the server for one purchase without cash, and waits for a limited time.
+class PurchaseWithVirtualMoneyRequester final : public engine::Object {
+public:
+    explicit PurchaseWithVirtualMoneyRequester(PurchaseRequesterConfig config) : config_(config) {}
+    engine::Task<PurchaseResultPtr> RequestToPurchaseAsync(PackagePtr shopPackageModel);
+
+private:
+    PurchaseWithoutCashRequest CreateRequest() const;
+    PurchaseResultPtr ResultOf(const net::RawReply& reply) const;
+
+    PurchaseRequesterConfig config_;
+};
+
+/// Buys packages that cost coins, gems or nothing, through the requester of their type.
+class VirtualMoneyPurchaseHandler final : public engine::Object, public PurchaseHandler {
+public:
+    using Bindings = std::map<std::type_index, engine::Own<PurchaseWithVirtualMoneyRequester>>;
+    explicit VirtualMoneyPurchaseHandler(Bindings requesters) : requestersTypeBindings_(std::move(requesters)) {}
+    engine::Task<PurchaseResultPtr> PurchaseAsync(PackagePtr shopPackage) override;
+
+private:
+    Bindings requestersTypeBindings_;
+};
+
+struct VirtualMoneyPurchaseHandlerFactory : PurchaseHandlerFactory {
+    engine::Own<PurchaseHandler> Create() const override;
+};
+
+/// Its handler buys the three plain types as gifts.
+struct VirtualMoneyGiftingPurchaseHandlerFactory : PurchaseHandlerFactory {
+    engine::Own<PurchaseHandler> Create() const override;
+};
+
+}  // namespace shop::payment

@@ -1,0 +1,156 @@
+#include "shop/payment/older/market_purchase_handlers.h"
+
+#include <cstring>
+
+#include "engine/device/cipher.h"
+#include "engine/kernel/enums.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/util/link_opening.h"
+#include "foundation/util/log.h"
+#include "net/http/network_availability.h"
+#include "net/http/path.h"
+#include "shop/payment/billing/payment_configs.h"
+#include "shop/payment/billing/store_billing.h"
+#include "shop/payment/billing/web_gateway.h"
+#include "shop/payment/fallback/fallback_market_service.h"
+#include "ui/links/deep_link_manager.h"
+
+namespace shop::payment::older {
+
+using namespace foundation;
+
+namespace {
+
+constexpr std::size_t kReturnKeyLength = 20;
+
+/// Pays and consumes in the billing layer, and raises what came of it.
+class BillingPurchaseHandler : public MarketPurchaseHandler {
+public:
+    explicit BillingPurchaseHandler(std::string logTag) : logTag_(std::move(logTag)) {}
+    void ConsumeLastPurchase() override { Consume(lastPurchase_.sku).StopWith(callbacks_); }
+
+protected:
+    void StartPurchase() override { Pay(lastPurchase_.sku).StopWith(callbacks_); }
+    virtual std::string CreateOrderId() const { return ""; }
+    engine::Lifetime callbacks_{this};
+
+private:
+    engine::Task<> Pay(std::string sku) {
+        auto payment = billing::Billing().Purchase(sku, "");
+        const auto paid = (co_await payment).value;
+        LogInfo(logTag_ + (paid ? "PurchaseSucceededEvent. Will trigger event for purchase verification"
+                                : "Purchase failed (market)."));
+        if (!paid) co_return Raise(MarketPurchaseWasFailedEvent(), this);
+        Raise(MarketPurchaseWasSuccessfulEvent(paid->purchaseToken, sku, CreateOrderId()), this);
+    }
+    engine::Task<> Consume(std::string sku) {
+        auto request = billing::Billing().Consume(sku);
+        const auto consumed = (co_await request).value;
+        LogInfo(logTag_ + (consumed ? "consumePurchaseSucceededEvent " + sku : "consumePurchaseFailedEvent"));
+        if (!consumed) co_return Raise(MarketConsumeWasFailedEvent(), this);
+        Raise(MarketConsumeWasSuccessfulEvent(consumed->purchaseToken, sku), this);
+    }
+
+    std::string logTag_;
+};
+
+/// Cafe Bazaar or Myket.
+class StorePurchaseHandler final : public BillingPurchaseHandler {
+public:
+    StorePurchaseHandler(std::string logTag, const PurchaseHandlerConfig& config)
+        : BillingPurchaseHandler(std::move(logTag)) {
+        billing::Billing().Initialize(config.purchaseKey).Forget();
+    }
+    void RemoveListenerCallbacks() override { callbacks_.End(); }
+};
+
+/// The in-app gateway. It numbers its orders, and isn't tried without a network.
+class ZovuvPayPurchaseHandler final : public BillingPurchaseHandler {
+public:
+    ZovuvPayPurchaseHandler() : BillingPurchaseHandler("HillapayInterface: ") {}
+    void ConsumeLastPurchase() override {
+        if (net::NetworkAvailability::IsOffline()) return Raise(MarketConsumeWasFailedEvent(), this);
+        BillingPurchaseHandler::ConsumeLastPurchase();
+    }
+
+private:
+    void StartPurchase() override {
+        LogInfo("HillapayInterface: purchase");
+        if (net::NetworkAvailability::IsOffline()) return Raise(MarketPurchaseWasFailedEvent(), this);
+        BillingPurchaseHandler::StartPurchase();
+    }
+    std::string CreateOrderId() const override {
+        std::uint64_t number = 0;
+        std::memcpy(&number, engine::RandomBytes(sizeof number).data(), sizeof number);
+        return std::to_string(number % std::uint64_t(std::numeric_limits<std::int64_t>::max()));
+    }
+};
+
+struct PayPage {
+    std::string address, packageName, market;
+    ui::DeepLinkType returnType;
+};
+
+template <class KeyField> void OpenPayPage(const PayPage& page, int packageId) {
+    const std::string key =
+        billing::RandomKey(kReturnKeyLength, "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789");
+    SetData<KeyField>(key);
+    auto returnLink = [&](const char* status) {
+        return ui::DeepLinkManager::Get().GenerateDeepLinkUrl(page.returnType, {{"purchase", status}, {"id", key}});
+    };
+    ApplicationOpenUrlHelper::OpenUrl(page.address + "?deepLink=" + returnLink("OK") +
+                                      "&errorDeepLink=" + returnLink("NOK") +
+                                      net::Path("&userId={}&packageName={}&packageId={}&market={}", Data<ID>(),
+                                                page.packageName, packageId, page.market));
+}
+
+engine::Own<MarketPurchaseHandler> MakeMarketHandler(MarketType marketType, const PurchaseHandlerConfig& config) {
+    switch (marketType) {
+    case MarketType::Bazaar: return engine::Make<StorePurchaseHandler>("[BazaarPurchaseHandler]: ", config);
+    case MarketType::MYKET: return engine::Make<StorePurchaseHandler>("[MyketPurchaseHandler]: ", config);
+    case MarketType::Website:
+    case MarketType::GooglePlay_VAVUZ: return engine::Make<ZovuvPayPurchaseHandler>();
+    case MarketType::Fallback: return engine::Make<FallbackMarketPurchaseHandler>();
+    default: throw std::invalid_argument("Unsupported Market Type");
+    }
+}
+
+}  // namespace
+
+void MarketPurchaseHandler::Purchase(ShopPackagePtr package, OnSuccess, OnFailure) {
+    lastPurchase_ = dynamic_cast<const MarketItem&>(*package);
+    StartPurchase();
+}
+
+engine::Own<MarketPurchaseHandler> PurchaseHandlerFactory::GetPurchaseHandler(MarketType marketType,
+                                                                              const PurchaseHandlerConfig& config) {
+    auto handler = MakeMarketHandler(marketType, config);
+    LogInfo("PurchaseHandlerFactory : " + engine::EnumName(marketType));
+    return handler;
+}
+
+void WebPagePurchaseHandler::ConsumeLastPurchase() {
+    Raise(MarketConsumeWasSuccessfulEvent("nothin", lastPurchase_.sku), this);
+}
+
+void ZarinPalPurchaseHandler::StartPurchase() {
+    OpenPayPage<ZarinPalSecretKey>(
+        {.address = billing::PaymentConfigs::Get().GatewayBaseUrl() + "zarinpal/pay",
+         .packageName = ServiceLocator::Find<ApplicationMetaDataContainer>().GetPackageName(),
+         .market = "QOX_ZARINPAL",
+         .returnType = ui::DeepLinkType::ZarinpalShop},
+        lastPurchase_.ids);
+    LogInfo("[ZarinPal] purchase start");
+}
+
+void FallbackMarketPurchaseHandler::StartPurchase() {
+    LogInfo("[FallbackMarket] purchase start");
+    const auto& market = ServiceLocator::Find<FallbackMarketService>().GetFallbackMarketApplicationMetaDataConfig();
+    OpenPayPage<FallbackMarketSecretKey>({.address = market.MarketBaseUrl + "/pay",
+                                          .packageName = Data<GamePackageName>(),
+                                          .market = market.MarketVerificationCodeName,
+                                          .returnType = ui::DeepLinkType::FallbackMarket},
+                                         lastPurchase_.ids);
+}
+
+}  // namespace shop::payment::older

@@ -1,0 +1,43 @@
+#pragma once
+#include "shop/payment/older/market_purchase_handlers.h"
+#include "shop/payment/requests/purchase_requests.h"
+
+namespace shop::payment::older {
+
+/// Takes one purchase after another through the market, the server's verification and the consume. It hears the market
+/// by events, and of all flows only the oldest that lives hears them: drop the old one before making the next.
+///
+///     flow_ = nullptr;
+///     flow_ = engine::Make<ShopPurchaseFlowHandler>(skus, prices, marketType, ids);
+///     flow_->Purchase(DefaultPurchaseVerifierRequest(), sku, price, {this, &Page::Thank}, {this, &Page::Regret}, id);
+class ShopPurchaseFlowHandler final : public engine::Object, public foundation::EventListener {
+public:
+    /// One entry of each list for each package; prices are in toman. Throws for a market that can't sell.
+    ShopPurchaseFlowHandler(const std::vector<std::string>& skus, const std::vector<int>& prices,
+                            foundation::MarketType marketType, const std::vector<int>& ids);
+
+    /// At most one of the callbacks is called, once; none when the player never comes back from a pay page.
+    void Purchase(PurchaseVerifierRequest verifier, const std::string& packageSku, int price,
+                  engine::Callback<void(std::string)> onPurchaseSuccess, engine::Callback<void()> onPurchaseFail,
+                  int id);
+    void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
+    void RemoveMarketCallbacks() { Market().RemoveListenerCallbacks(); }
+
+private:
+    void OverrideFallbackMarket();
+    engine::Own<MarketPurchaseHandler> GetHandlerWithFallback(const PurchaseHandlerConfig& config);
+    MarketPurchaseHandler& Market() const;
+    template <class Handler> void OnWebReturn(const std::string& logLine);
+    engine::Task<> VerifyPurchaseWithMiddleware(std::string purchaseToken, std::string packageSku, std::string orderID);
+    void SendAnalyticEvents(const VerifyPurchaseResponseData& response, const std::string& sku);
+    void Succeed(const std::string& sku);
+    void Fail();
+
+    engine::Own<BasicShopCenter> shopCenterAndPurchaseHandler_ = engine::Make<BasicShopCenter>();
+    engine::Callback<void(std::string)> onPurchaseSuccess_;
+    engine::Callback<void()> onPurchaseFail_;
+    foundation::MarketType marketType_;
+    std::optional<PurchaseVerifierRequest> purchaseVerifierRequest_;
+};
+
+}  // namespace shop::payment::older

@@ -1,0 +1,37 @@
+#include "shop/payment/service/package_kinds.h"
+
+#include "engine/kernel/json.h"
+
+namespace shop::payment {
+namespace {
+
+const PackageKind kPackageKinds[] = {
+    {typeid(CurrencyPackageType), "CurrencyPackageType", Shelf::Normal, false},
+    {typeid(DailyPackageType), "DailyPackageType", Shelf::Normal, false},
+    {typeid(LimitedOfferPackageType), "LimitedOfferPackageType", Shelf::LimitedOffer, false},
+    {typeid(StarterOfferPackageType), "StarterOfferPackageType", Shelf::StarterOffer, false},
+    {typeid(CurrencyGiftPackageType), "CurrencyGiftPackageType", Shelf::Normal, true},
+    {typeid(DailyGiftPackageType), "DailyGiftPackageType", Shelf::Normal, true},
+    {typeid(LimitedOfferGiftPackageType), "LimitedOfferGiftPackageType", Shelf::LimitedOffer, true},
+    {typeid(StarterOfferGiftPackageType), "StarterOfferGiftPackageType", Shelf::StarterOffer, true},
+};
+
+std::string PayloadNameOf(const PackageKind& kind) { return "Features.ShopPaymnet.Runtime." + kind.name + ", Shop"; }
+
+}  // namespace
+
+const PackageKind& KindOf(const ShopPackageType& marker) {
+    const auto* kind = std::ranges::find(kPackageKinds, marker.Type(), &PackageKind::type);
+    if (kind == std::end(kPackageKinds)) throw std::invalid_argument("an unknown package type");
+    return *kind;
+}
+
+std::string PayloadOf(const PackageKind& kind) { return engine::Json{{"$type", PayloadNameOf(kind)}}.Text(); }
+
+const PackageKind* KindInPayload(const std::string& payload) {
+    const std::string name = engine::Json::TryParse(payload).value_or(engine::Json()).Get("$type", "");
+    const auto* kind = std::ranges::find(kPackageKinds, name, PayloadNameOf);
+    return kind == std::end(kPackageKinds) ? nullptr : kind;
+}
+
+}  // namespace shop::payment

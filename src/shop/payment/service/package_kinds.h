@@ -1,0 +1,25 @@
+#pragma once
+#include "shop/payment/contract/shop_package_model.h"
+
+namespace shop::payment {
+
+/// Which of the server's endpoints sells a package.
+enum class Shelf { Normal, LimitedOffer, StarterOffer };
+
+/// What a package's type marker means to the payment code.
+struct PackageKind {
+    std::type_index type;
+    std::string name;
+    Shelf shelf;
+    bool isGift;
+};
+
+/// Throws for a marker that is none of the eight.
+const PackageKind& KindOf(const ShopPackageType& marker);
+
+/// The developer payload, in which a marker travels through the store.
+std::string PayloadOf(const PackageKind& kind);
+/// Null for anything but the payload of one of the eight markers.
+const PackageKind* KindInPayload(const std::string& payload);
+
+}  // namespace shop::payment

@@ -1,0 +1,86 @@
+#include "shop/payment/service/payment_system.h"
+
+#include "foundation/services/game_events.h"
+#include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "shop/payment/service/package_kinds.h"
+
+namespace shop::payment {
+namespace {
+
+std::string ShortNameOf(const std::type_info& type) {
+    const std::string name = engine::TypeName(type);
+    return name.substr(name.find_last_of(":.") + 1);
+}
+
+}  // namespace
+
+PurchaseHandlerNotFoundException::PurchaseHandlerNotFoundException(const std::type_info& costType)
+    : logic_error("No purchase handler registered for cost type '" + ShortNameOf(costType) + "'."),
+      CostType(costType) {}
+
+RegistryHandlerDuplicationException::RegistryHandlerDuplicationException(const std::type_info& costType)
+    : logic_error("A handler for cost type '" + ShortNameOf(costType) + "' is already registered."),
+      CostType(costType) {}
+
+PurchaseRequesterNotFoundException::PurchaseRequesterNotFoundException(const ShopPackageType& packageType)
+    : logic_error("No purchase requester registered for package type '" + KindOf(packageType).name + "'."),
+      PackageType(packageType.Type()) {}
+
+PurchaseHandler& PurchaseHandlerRegistryImplementation::RetrievePurchaseHandlerForCost(const Cost& cost) const {
+    const std::lock_guard lock(lock_);
+    const auto found = handlerMapping_.find(typeid(cost));
+    if (found == handlerMapping_.end()) throw PurchaseHandlerNotFoundException(typeid(cost));
+    return *found->second;
+}
+
+void PurchaseHandlerRegistryImplementation::RegisterHandler(const std::type_info& costType,
+                                                            engine::Own<PurchaseHandler> handler) {
+    if (!handler) throw std::invalid_argument("handler");
+    const std::lock_guard lock(lock_);
+    if (!handlerMapping_.try_emplace(costType, std::move(handler)).second)
+        throw RegistryHandlerDuplicationException(costType);
+}
+
+void PurchaseHandlerRegistryImplementation::UpdateHandler(const std::type_info& costType,
+                                                          engine::Own<PurchaseHandler> handler) {
+    if (!handler) throw std::invalid_argument("handler");
+    const std::lock_guard lock(lock_);
+    if (!handlerMapping_.contains(costType)) throw PurchaseHandlerNotFoundException(costType);
+    handlerMapping_[costType] = std::move(handler);
+}
+
+void PaymentSystem::SetPurchaseHandlerRegistry(engine::Own<PurchaseHandlerRegistry> registry) {
+    if (!registry) throw std::invalid_argument("registry");
+    purchaseHandlerRegistry_ = std::move(registry);
+}
+
+engine::Task<PurchaseResultPtr> PaymentSystem::PurchaseAsync(PackagePtr shopPackage) {
+    if (!shopPackage) throw std::invalid_argument("shopPackage");
+    if (!purchaseHandlerRegistry_)
+        throw std::logic_error("Payment system is not configured. Call SetPurchaseHandlerRegistry first.");
+    const auto cost = Required<ShopPackageCostAttribute>(shopPackage, "ShopPackageCostAttribute").Cost;
+    if (!cost) throw std::invalid_argument("cost");
+    PurchaseHandler& handler = purchaseHandlerRegistry_->RetrievePurchaseHandlerForCost(*cost);
+    lastShopPackageInPurchasingFlow_ = shopPackage;
+    auto purchase = handler.PurchaseAsync(shopPackage);
+    co_return co_await purchase;
+}
+
+const ShopPackageType* PaymentSystem::GetLastShopPackageTypeInPurchasingFlow() const {
+    return lastShopPackageInPurchasingFlow_->GetAttribute<ShopPackageType>();
+}
+
+int IdOf(const PackagePtr& shopPackage) {
+    return Required<ShopPackageIdAttribute>(shopPackage, "ShopPackageIdAttribute").Id;
+}
+
+const ShopPackageType& TypeOf(const PackagePtr& shopPackage) {
+    return Required<ShopPackageType>(shopPackage, "ShopPackageType attribute");
+}
+
+void RefreshWallet() {
+    if (auto* wallet = foundation::ServiceLocator::TryFind<inventory::WalletDataGetterRequestService>())
+        wallet->SendInventoryDataGetterRequest([] { foundation::Raise(foundation::WalletDataWasUpdated()); });
+}
+
+}  // namespace shop::payment

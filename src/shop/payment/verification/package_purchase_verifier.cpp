@@ -1,0 +1,132 @@
+#include "shop/payment/verification/package_purchase_verifier.h"
+
+#include "engine/device/store.h"
+#include "engine/device/texts.h"
+#include "foundation/data/data_manager.h"
+#include "shop/payment/billing/payment_configs.h"
+#include "shop/payment/billing/store_billing.h"
+#include "shop/payment/requests/purchase_requests.h"
+#include "shop/payment/service/payment_system.h"
+#include "ui/popups/popup_message.h"
+
+namespace shop::payment {
+
+using namespace foundation;
+
+namespace {
+
+PurchaseVerifierRequest OwnRequestFor(Shelf shelf) {
+    if (shelf == Shelf::LimitedOffer) return AdvancedLimitedOfferPurchaseVerifierVerifierRequest();
+    if (shelf == Shelf::StarterOffer) return StarterPackPurchaseVerifierRequest();
+    return DefaultPurchaseVerifierRequest();
+}
+
+GiftingPurchaseVerifierRequest GiftRequestFor(Shelf shelf) {
+    if (shelf == Shelf::LimitedOffer) return AdvancedLimitedOfferGiftingPurchaseVerifierVerifierRequest();
+    if (shelf == Shelf::StarterOffer) return StarterPackPurchaseGiftingVerifierRequest();
+    return DefaultGiftingPurchaseVerifierRequest();
+}
+
+template <class Request>
+engine::Task<PurchaseVerificationStatus> SendVerification(Request request, billing::VerificationModel purchase,
+                                                          std::string orderOrRecipient) {
+    const auto& application = ServiceLocator::Find<ApplicationMetaDataContainer>();
+    request.SetRequestData(application.GetMetaDataConfig().marketVerificationCodeName, purchase.ProductId,
+                           purchase.PurchaseToken, application.GetPackageName(), orderOrRecipient);
+    auto sent = request.Send();
+    const auto reply = co_await sent;
+    if (reply) co_return PurchaseVerificationStatus::Success;
+    co_return reply.code == kShouldConsume ? PurchaseVerificationStatus::ShouldConsume
+                                           : PurchaseVerificationStatus::Failure;
+}
+
+// Whom the open gifts are for, by product. Each account has its own, which outlives a sign-out.
+
+std::string OpenGiftsKey() { return "open_gift_purchases_" + Data<ID>(); }
+
+engine::Json LoadOpenGifts() {
+    return engine::Json::TryParse(engine::Preferences::Text(OpenGiftsKey())).value_or(engine::Json::Object());
+}
+
+void SaveOpenGifts(const engine::Json& gifts) {
+    if (gifts == LoadOpenGifts()) return;
+    engine::Preferences::Set(OpenGiftsKey(), gifts.Text());
+    engine::Preferences::Flush();
+}
+
+void AnnounceLatePurchase() {
+    RefreshWallet();
+    auto setup = [](ui::Popup_Message& popup) {
+        popup.Setup({.Title = engine::Texts::Get("payments.recovered.title"),
+                     .Content = engine::Texts::Get("payments.recovered.message")});
+    };
+    Popups().EnqueuePopup<ui::Popup_Message>(PopupQueuePriority::ClaimPackage, setup);
+}
+
+}  // namespace
+
+engine::Task<billing::VerificationStatus> DefaultPackagePurchaseVerifier::Verify(std::string serializedPayload) {
+    using enum billing::VerificationStatus;
+    const auto purchase = billing::VerificationModel::Parse(serializedPayload);
+    if (!purchase) co_return VerificationFailedByResult;
+    const PackageKind* kind = KindInPayload(purchase->DeveloperPayload);
+    const auto* lastType = ServiceLocator::Find<PaymentSystem>().GetLastShopPackageTypeInPurchasingFlow();
+    if (!kind && lastType) kind = &KindOf(*lastType);
+    if (!kind) co_return VerificationFailedByResult;
+
+    std::optional<std::string> recipient;
+    if (kind->isGift) recipient = Data<GiftedPlayerZolvaneId>();
+    auto status = SendRequest(*purchase, kind->shelf, recipient);
+    co_return co_await status == PurchaseVerificationStatus::Failure ? VerificationFailedByResult
+                                                                     : VerificationSuccessFull;
+}
+
+engine::Task<PurchaseVerificationStatus> DefaultPackagePurchaseVerifier::SendRequest(
+    billing::VerificationModel purchase, Shelf shelf, std::optional<std::string> recipient) {
+    if (recipient) return SendVerification(GiftRequestFor(shelf), std::move(purchase), *recipient);
+    return SendVerification(OwnRequestFor(shelf), std::move(purchase), "");
+}
+
+engine::Task<bool> UnfinishedPurchases::Settle() {
+    if (!settling_ || settling_->Done()) settling_ = SettleAll();
+    return *settling_;
+}
+
+engine::Task<bool> UnfinishedPurchases::SettleAll() {
+    auto query = billing::Billing().QueryUnconsumed();
+    const auto unconsumed = co_await query;
+    if (!unconsumed.value) co_return false;
+    const engine::Json gifts = LoadOpenGifts();
+    engine::Json stillOpen = engine::Json::Object();
+    for (const billing::StorePurchase& purchase : *unconsumed.value) {
+        const engine::Json& recipient = gifts[purchase.productId];
+        auto closed = SettleOne({purchase.productId, purchase.purchaseToken, purchase.developerPayload},
+                                recipient.IsString() ? std::optional(recipient.String()) : std::nullopt);
+        if (!co_await closed && recipient.IsString()) stillOpen.Set(purchase.productId, recipient);
+    }
+    SaveOpenGifts(stillOpen);
+    co_return true;
+}
+
+engine::Task<bool> UnfinishedPurchases::SettleOne(billing::VerificationModel purchase,
+                                                  std::optional<std::string> recipient) {
+    const PackageKind* kind = KindInPayload(purchase.DeveloperPayload);
+    if (!kind || !kind->isGift) recipient.reset();
+    auto verification =
+        DefaultPackagePurchaseVerifier::SendRequest(purchase, kind ? kind->shelf : Shelf::Normal, recipient);
+    if (co_await verification == PurchaseVerificationStatus::Failure) co_return false;
+    auto consumed = billing::Billing().Consume(purchase.ProductId);
+    if (!(co_await consumed).value) co_return false;
+    AnnounceLatePurchase();
+    co_return true;
+}
+
+bool UnfinishedPurchases::Begin(const std::string& sku, std::optional<std::string> recipient) {
+    engine::Json gifts = LoadOpenGifts();
+    if (gifts.Has(sku)) return false;
+    if (recipient) gifts.Set(sku, *recipient);
+    SaveOpenGifts(gifts);
+    return true;
+}
+
+}  // namespace shop::payment

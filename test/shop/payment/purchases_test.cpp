@@ -1,0 +1,382 @@
+#include <regex>
+
+#include "foundation/analytics/micro_events.h"
+#include "net/http/vorn_rest_client.h"
+#include "practice/shop/sales.h"
+#include "rewards/ads/ad_presenter.h"
+#include "rewards/ads/video_network.h"
+#include "shop/payment/billing/store_billing.h"
+#include "shop/payment/fallback/fallback_market_service.h"
+#include "shop/payment/install_payments.h"
+#include "shop/payment/older/shop_purchase_flow_handler.h"
+#include "test/shop/payment/payment_test.h"
+
+namespace shop::payment {
+namespace {
+
+using engine::Json;
+using foundation::ServiceLocator;
+using practice::Fault;
+
+const std::string kBuyRoute = "POST /api/player/purchase_with_out_cash/";
+const std::string kVerifyRoute = "POST /api/player/verify/payment/";
+
+/// Sells a ticket that is not in the catalogue, once to each player.
+constexpr int kTicketId = 990001;
+const practice::Seller kTicketSeller{
+    {.packages =
+         [](practice::Server&) {
+             return std::vector<practice::Package>{
+                 {.id = kTicketId, .name = "بلیت", .sku = "test_ticket", .currency = "toman", .price = 1000}};
+         },
+     .check =
+         [](const practice::Sale& sale) {
+             if (sale.package.id == kTicketId && sale.server.store.Get(sale.receiver, "test ticket") == true)
+                 throw practice::Refusal(400, "player_usage_limit");
+         },
+     .delivered =
+         [](const practice::Sale& sale) {
+             if (sale.package.id == kTicketId) sale.server.store.Set(sale.receiver, "test ticket", true);
+         }}};
+
+class Purchases : public PaymentTest {
+protected:
+    template <class Type = CurrencyPackageType> static PackagePtr ForGems(int id) {
+        return Package<Type>(id, std::make_shared<CostWithInGameCurrency>(1, std::make_shared<Gem>()));
+    }
+    void SetWallet(int coins, int gems) { server.store.Set(player, "wallet", {{"coin", coins}, {"gem", gems}}); }
+    std::int64_t ChooseFriend() {
+        const std::int64_t id = server.players.People().front();
+        foundation::SetData<foundation::GiftedPlayerZolvaneId>(server.players.Card(id)["zolvane_id"].String());
+        return id;
+    }
+    std::size_t GiftsOf(std::int64_t id) { return server.store.Get(id, practice::kReceivedGifts).Size(); }
+    void KillAndStart() {
+        Restart();
+        server.Heal();
+        ASSERT_TRUE(ComesHome());
+        Settle(5);
+    }
+
+    /// As a browser would: opens a page, and returns the first link on it that ends so.
+    std::string Browse(const std::string& address, const std::string& ending = "") {
+        auto sent = net::VornRestClient::Send({.method = "GET", .url = address});
+        const std::string page = Result(sent).body;
+        std::smatch link;
+        if (!std::regex_search(page, link, std::regex("href=\"([^\"]*" + ending + ")\""))) return page;
+        return link.str(1).starts_with("/") ? server.Address() + link.str(1) : link.str(1);
+    }
+    std::string OpenedPayPage() {
+        EXPECT_TRUE(RunUntil([&] { return !device.links.empty(); })) << log;
+        return std::exchange(device.links, {}).at(0);
+    }
+    void ChooseOnPayPage(const std::string& page, const std::string& choice) {
+        engine::Device::link_opened.Raise(Browse(Browse(page, choice)));
+    }
+};
+
+TEST_F(Purchases, TheServerTakesItsOwnPriceAndRefusesWhatCantBeSold) {
+    SetWallet(0, 7);
+    EXPECT_TRUE(Succeeds(Buy(ForGems(11))));
+    EXPECT_EQ(server.Calls(kBuyRoute).back().body.Text(), R"({"shop_package":11})");
+    EXPECT_EQ(server.store.Get(player, "wallet"), (Json{{"coin", 250}, {"gem", 2}}));
+
+    EXPECT_TRUE(Result(Buy(ForGems(11)))->Is<InsufficientGemPurchaseFailureResult>());
+    EXPECT_TRUE(Result(Buy(ForGems<LimitedOfferPackageType>(603)))->Is<PackageWillComingSoonPurchaseFailureResult>());
+    const auto soldOut = Result(Buy(ForGems<LimitedOfferPackageType>(604)));
+    ASSERT_TRUE(soldOut->Is<OutOfStockPurchaseFailureResult>());
+    EXPECT_EQ(soldOut->As<PurchaseFailedResult>()->message, "Out of stock");
+    EXPECT_FALSE(Succeeds(Buy(ForGems(1)))) << "it costs money";
+    EXPECT_FALSE(Succeeds(Buy(ForGems(-5))));
+    EXPECT_EQ(server.store.Get(player, "wallet"), (Json{{"coin", 250}, {"gem", 2}}));
+
+    const auto free = Package<DailyPackageType>(303, std::make_shared<FreeCost>());
+    EXPECT_TRUE(Succeeds(Buy(free)));
+    EXPECT_TRUE(Result(Buy(free))->Is<PlayerUsageLimitPurchaseFailureResult>());
+    EXPECT_THROW(Result(Buy(ForGems<StarterOfferPackageType>(11))), PurchaseRequesterNotFoundException);
+}
+
+TEST_F(Purchases, AGiftForGemsWaitsForTheFriend) {
+    SetWallet(0, 7);
+    EXPECT_FALSE(Succeeds(Buy(ForGems<CurrencyGiftPackageType>(11)))) << "nobody was chosen";
+    const auto friendId = ChooseFriend();
+    EXPECT_TRUE(Succeeds(Buy(ForGems<CurrencyGiftPackageType>(11))));
+    EXPECT_EQ(server.store.Get(player, "wallet"), (Json{{"coin", 0}, {"gem", 2}}));
+    EXPECT_EQ(GiftsOf(friendId), 1u);
+}
+
+TEST_F(Purchases, ALateResponseIsATimeoutButTheWalletFollows) {
+    SetWallet(0, 7);
+    server.Fail(kBuyRoute, Fault::Parse("late 7"));
+    EXPECT_EQ(Result(Buy(ForGems(11)))->As<PurchaseFailedResult>()->message, "Request timeout");
+    EXPECT_TRUE(ShowsServersWallet());
+    EXPECT_EQ(Amount("coin"), 250);
+}
+
+TEST_F(Purchases, TheSheetPaysOnceAndOnlyWhenThePlayerSaysSo) {
+    for (const char* refusal : {"Cancel", "Fail"}) {
+        auto purchase = Buy(GemsForMoney());
+        TapWhenThere(refusal);
+        EXPECT_FALSE(Succeeds(purchase));
+    }
+    EXPECT_EQ(Payments(), "");
+
+    auto first = Buy(GemsForMoney()), doubleTap = Buy(GemsForMoney());
+    ASSERT_TRUE(Says("۴۴٬۹۰۰"));
+    Picture("billing_sheet");
+    TapWhenThere("Pay");
+    EXPECT_TRUE(Succeeds(first));
+    EXPECT_FALSE(Succeeds(doubleTap));
+    EXPECT_EQ(Payments(), "consumed");
+    EXPECT_EQ(GemsGained(), kGems);
+
+    const std::string token = server.Calls(kVerifyRoute).back().body["transaction_id"].String();
+    EXPECT_EQ(log.find(token), log.npos);
+    const std::tuple<std::string, std::string, std::string> cheats[] = {{"gem_30", token, kConsumedBefore},
+                                                                        {"gem_1000", token, "invalid_transaction"},
+                                                                        {"gem_30", "forged", "invalid_transaction"}};
+    for (auto& [sku, proof, code] : cheats) {
+        DefaultPurchaseVerifierRequest request;
+        request.SetRequestData("website", sku, proof, "game", "");
+        EXPECT_EQ(Result(request.Send()).code, code);
+    }
+    EXPECT_EQ(GemsGained(), kGems);
+}
+
+struct Mishap {
+    std::string route, fault;
+    bool isPaid;
+};
+class InterruptedPurchase : public Purchases, public testing::WithParamInterface<Mishap> {};
+
+/// With "late" the game is killed after the server has done the step; with the other faults, after it has failed.
+TEST_P(InterruptedPurchase, LeavesTheGoodsOrTheMoney) {
+    const auto& [route, fault, isPaid] = GetParam();
+    server.Fail(route, Fault::Parse(fault));
+    Buy(GemsForMoney()).Forget();
+    Settle(2);
+    if (Has("Pay")) Tap("Pay");
+    Settle(2);
+    ASSERT_FALSE(server.Calls(route).empty());
+    KillAndStart();
+    EXPECT_EQ(Payments(), isPaid ? "consumed" : "");
+    EXPECT_EQ(GemsGained(), isPaid ? kGems : 0);
+    EXPECT_TRUE(ShowsServersWallet());
+}
+
+std::vector<Mishap> Mishaps() {
+    std::vector<Mishap> mishaps{{"GET /store/product/", "late 10", false},
+                                {"GET /store/product/", "500 broken", false},
+                                {"POST /store/pay/", "500 broken", false}};
+    for (const char* fault : {"late 10", "drop", "garbage"})
+        mishaps.push_back({"POST /store/pay/", fault, true});
+    for (const std::string& route : {kVerifyRoute, std::string("POST /store/consume/")})
+        for (const char* fault : {"late 10", "drop", "500 broken"})
+            mishaps.push_back({route, fault, true});
+    return mishaps;
+}
+INSTANTIATE_TEST_SUITE_P(AtEveryStep, InterruptedPurchase, testing::ValuesIn(Mishaps()));
+
+TEST_F(Purchases, AnInterruptedGiftStillReachesItsFriend) {
+    const auto friendId = ChooseFriend();
+    server.Fail("POST /api/player/gift-purchase/verify/payment/", Fault::Parse("500 broken"));
+    auto purchase = Buy(GemsForMoney<CurrencyGiftPackageType>());
+    TapWhenThere("Pay");
+    EXPECT_FALSE(Succeeds(purchase));
+    foundation::SetData<foundation::GiftedPlayerZolvaneId>("ZUV-99999");
+    EXPECT_FALSE(Succeeds(Buy(GemsForMoney<CurrencyGiftPackageType>()))) << "the first one is still open";
+
+    KillAndStart();
+    EXPECT_EQ(Payments(), "consumed");
+    EXPECT_EQ(GiftsOf(friendId), 1u);
+    EXPECT_EQ(GemsGained(), 0);
+}
+
+TEST_F(Purchases, AnOpenPurchaseIsClosedBeforeTheNext) {
+    server.Fail(kVerifyRoute, Fault::Parse("500 broken"));
+    auto first = Buy(GemsForMoney());
+    TapWhenThere("Pay");
+    EXPECT_FALSE(Succeeds(first));
+    Settle(2);
+    EXPECT_EQ(Payments(), "paid");
+    server.Heal();
+    auto second = Buy(GemsForMoney());
+    TapWhenThere("Pay");
+    EXPECT_TRUE(Succeeds(second));
+    EXPECT_EQ(GemsGained(), 2 * kGems);
+}
+
+TEST_F(Purchases, AFeatureSellsItsOwnPackageAndARefusedPaymentIsRefunded) {
+    for (bool isFirst : {true, false}) {
+        auto purchase = Buy(Package(kTicketId, std::make_shared<CostWithRealCash>(1000), "test_ticket"));
+        TapWhenThere("Pay");
+        EXPECT_EQ(Succeeds(purchase), isFirst);
+    }
+    EXPECT_EQ(Payments(), "consumed refunded");
+}
+
+TEST_F(Purchases, APurchaseWaitsForTheBillingAndStartsItOnceMore) {
+    using enum billing::PracticeStoreBilling::Connection;
+    auto& store = ServiceLocator::Find<billing::PracticeStoreBilling>();
+    store.connection = Silent;
+    PayThrough("MYKET");
+    auto hopeless = Buy(GemsForMoney());
+    Settle(11);
+    EXPECT_FALSE(hopeless.Done());
+    EXPECT_TRUE(Shows("در حال اتصال به فروشگاه"));
+    EXPECT_FALSE(Succeeds(hopeless));
+    EXPECT_NE(log.find("purchase_init_fail: reinit_timeout"), log.npos);
+
+    auto lucky = Buy(GemsForMoney());
+    Settle(2);
+    store.connection = Ready;
+    TapWhenThere("Pay");
+    EXPECT_TRUE(Succeeds(lucky));
+    EXPECT_NE(log.find("purchase_init_late: reinitialized"), log.npos);
+}
+
+TEST_F(Purchases, TheGatewayReturnsByItsOwnLinkOnly) {
+    for (const char* market : {"Website", "Fallback", "ZarinpalSandBox"}) {
+        SCOPED_TRACE(market);
+        PayThrough(market);
+        gemsAtFirst = Amount("gem");
+        auto cancelled = Buy(GemsForMoney());
+        ChooseOnPayPage(OpenedPayPage(), "failed");
+        EXPECT_FALSE(Succeeds(cancelled));
+
+        auto purchase = Buy(GemsForMoney());
+        const std::string page = OpenedPayPage();
+        for (const char* foreign : {"gloamtide://game?x", "gloamtide://payment-returned?", "https://payment-return/?"})
+            engine::Device::link_opened.Raise(foreign);
+        Settle(5);
+        EXPECT_FALSE(purchase.Done());
+        ChooseOnPayPage(page, "paid");
+        EXPECT_TRUE(Succeeds(purchase));
+        ChooseOnPayPage(page, "paid");
+        EXPECT_EQ(GemsGained(), kGems);
+    }
+}
+
+TEST_F(Purchases, ComingBackWithoutTheLinkFailsButShowsWhatWasPaid) {
+    PayThrough("Website");
+    auto purchase = Buy(GemsForMoney());
+    Browse(Browse(OpenedPayPage(), "paid"));
+    engine::App::focused.Raise(true);
+    EXPECT_FALSE(Succeeds(purchase));
+    EXPECT_EQ(GemsGained(), kGems);
+    EXPECT_TRUE(ShowsServersWallet());
+}
+
+TEST_F(Purchases, TheServersFlagsMovePurchasesToTheFallbackMarket) {
+    auto& fallback = ServiceLocator::Find<FallbackMarketService>();
+    const std::pair<const char*, bool> cases[] = {
+        {R"({"force_all_markets": true, "markets": {}})", false},
+        {R"({"markets": {"MYKET": {"force_change_market": true}}})", false},
+        {R"({"markets": {"Website": {"force_change_market": true}, "CafeBazaar": {}}})", false},
+        {R"({"markets": {"Website": {"force_change_market": true}}})", true},
+        {R"({"force_all_markets": true, "markets": {"2": {}}})", true}};
+    for (auto& [flags, isOverridden] : cases) {
+        fallback.ReadConfiguration({}, Json::Parse(flags));
+        EXPECT_EQ(fallback.ShouldApplyOverride(), isOverridden) << flags;
+    }
+    PayThrough("Bazaar");
+    const auto friendId = ChooseFriend();
+    auto gift = Buy(GemsForMoney<CurrencyGiftPackageType>());
+    ChooseOnPayPage(OpenedPayPage(), "paid");
+    EXPECT_TRUE(Succeeds(gift));
+    EXPECT_EQ(GiftsOf(friendId), 1u);
+
+    fallback.ReadConfiguration({}, Json::Parse(R"({"markets": {"Website": {"is_active_on_error": true}}})"));
+    PayThrough("Bazaar");
+    for (const char* choice : {"Fail", "Cancel", "Fail", "Fail"}) {
+        auto purchase = Buy(GemsForMoney());
+        TapWhenThere(choice);
+        EXPECT_FALSE(Succeeds(purchase));
+    }
+    auto purchase = Buy(GemsForMoney());
+    ChooseOnPayPage(OpenedPayPage(), "paid");
+    EXPECT_TRUE(Succeeds(purchase));
+    EXPECT_EQ(GemsGained(), kGems);
+}
+
+TEST_F(Purchases, TheOlderFlowReportsOneOutcome) {
+    using foundation::MarketType;
+    std::string told;
+    engine::Own<older::ShopPurchaseFlowHandler> flow;
+    auto begin = [&](MarketType market) {
+        told.clear();
+        flow = nullptr;
+        flow = engine::Make<older::ShopPurchaseFlowHandler>(std::vector<std::string>{"gem_30"}, std::vector{44900},
+                                                            market, std::vector{1});
+        flow->Purchase(DefaultPurchaseVerifierRequest(), "gem_30", 44900,
+                       {&world, [&](std::string sku) { told += sku; }}, {&world, [&] { told += "failed"; }}, 1);
+    };
+    auto outcome = [&] {
+        Settle(3);
+        return told;
+    };
+    int firstPurchases = 0;
+    foundation::Listen<analytics::ShopFirstPurchaseGemTotal>(&world, [&] { ++firstPurchases; });
+
+    for (MarketType market : {MarketType::Bazaar, MarketType::Website}) {
+        begin(market);
+        TapWhenThere("Pay");
+        EXPECT_EQ(outcome(), "gem_30");
+        EXPECT_EQ(server.Calls(kVerifyRoute).back().body["order_id"].IsString(), market == MarketType::Website);
+    }
+    EXPECT_EQ(firstPurchases, 1);
+    begin(MarketType::Fallback);
+    ChooseOnPayPage(OpenedPayPage(), "paid");
+    EXPECT_EQ(outcome(), "gem_30");
+    EXPECT_EQ(GemsGained(), 3 * kGems);
+    EXPECT_TRUE(ShowsServersWallet());
+
+    begin(MarketType::MYKET);
+    TapWhenThere("Cancel");
+    EXPECT_EQ(outcome(), "failed");
+    server.Fail(kVerifyRoute, Fault::Parse("400 you_should_consume"));
+    begin(MarketType::MYKET);
+    TapWhenThere("Pay");
+    EXPECT_EQ(outcome(), "gem_30");
+    EXPECT_THROW(begin(MarketType::ZarinpalSandBox), std::invalid_argument);
+}
+
+TEST_F(Purchases, AVideoPaysOnlyWhenItWasWatchedToItsEnd) {
+    const auto video = Package(2, std::make_shared<WatchAdCost>(1));
+    auto brokenOff = Buy(video);
+    ASSERT_TRUE(Says("ثانیه تا جایزه"));
+    Picture("film");
+    PressBack();
+    EXPECT_FALSE(Succeeds(brokenOff));
+    EXPECT_EQ(GemsGained(), 0);
+
+    Settle();
+    auto watched = Buy(video);
+    ASSERT_TRUE(RunUntil([&] { return Has("Collect"); }));
+    Picture("film_ended");
+    Tap("Collect");
+    EXPECT_TRUE(Succeeds(watched));
+    EXPECT_EQ(GemsGained(), 1);
+    EXPECT_TRUE(ShowsServersWallet());
+}
+
+TEST_F(Purchases, TheVideoButtonCountsTheDaysVideosAndThenTheTime) {
+    rewards::VideoNetwork::Get().forcedOutcome = rewards::VideoOutcome::Watched;
+    auto& button = engine::Templates::Build<rewards::CoinAdPresenter>(*foundation::Popups().canvas);
+    button.Setup(rewards::AdPlacement::Shop, 0);
+    const auto coins = Amount("coin");
+    for (const char* left : {"۳ هدیه", "۲ هدیه", "۱ هدیه"}) {
+        ASSERT_TRUE(Says(left));
+        Picture("video_button");
+        Tap("ShowAd");
+        Settle(2);
+        foundation::Popups().CloseAllPopups();
+    }
+    EXPECT_TRUE(Says("۲۳:۵۹:"));
+    Tap("ShowAd");
+    Settle(2);
+    EXPECT_EQ(Amount("coin") - coins, 90);
+}
+
+}  // namespace
+}  // namespace shop::payment
