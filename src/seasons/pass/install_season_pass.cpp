@@ -1,0 +1,55 @@
+#include "seasons/pass/install_season_pass.h"
+
+#include "foundation/application/feature_setup.h"
+#include "foundation/devtools/dev_options.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "seasons/pass/loading/season_pass_data_getter_request_service.h"
+#include "seasons/pass/loading/season_pass_ui_data_container_service.h"
+#include "seasons/pass/offer/subscribe_requester.h"
+#include "seasons/pass/season_pass_currency_meta_presenter.h"
+#include "seasons/pass/season_pass_page_presenters.h"
+#include "seasons/pass/views/season_pass_gauges.h"
+
+using namespace foundation;
+
+namespace seasons {
+namespace {
+
+/// A failure is not retried here: the home page loads again at its next start.
+engine::Task<bool> GetSeasonPassData() {
+    auto load = ServiceLocator::Find<SeasonPassDataGetterRequestService>().SendSeasonPassDataGetterRequest();
+    co_await load;
+    co_return true;
+}
+
+void AddSeasonScore(int amount) {
+    SeasonPassProgressor::Progress(amount);
+    ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().UpdateUnlockedRewardCount();
+}
+
+void ShowMatchResultCounter(int amount) {
+    constexpr double kShownSeconds = 4;
+    auto& counter = engine::Templates::Build<SeasonPassMatchResultCurrencyItem>(*Popups().canvas);
+    counter.Setup(amount);
+    counter.GetNode().Destroy(kShownSeconds);
+}
+
+const devtools::DevelopmentOptionsDefinition kSeasonPassOptions{
+    "Features.SeasonPass.SeasonPassDevOptions",
+    {{"Season Pass", "Open Subscription Page", [] { SeasonPassSubscribePagePresenter::Setup(SubscriptionType::Paid); }},
+     {"Season Pass", "Open End Notice", [] { Raise(OpenSeasonPassEndNoticePage()); }},
+     {"Season Pass", "Add Score Locally", AddSeasonScore, {"amount"}},
+     {"Season Pass", "Play Score Flight", [] { Raise(SeasonPassVisitingMetaFlag(2)); }},
+     {"Season Pass", "Show Match Result Counter", ShowMatchResultCounter, {"amount"}}}};
+
+}  // namespace
+
+void InstallSeasonPass() {
+    AddServices<SeasonPassContainer, SeasonPassUIDataContainerService, SeasonPassDataGetterRequestService,
+                SubscribeRequesterImplementation, SeasonPassSubscriber, SeasonPassRewardClaimer,
+                SeasonPassAnalyticsEventSender, SeasonPassIntroPagePresenter, SeasonPassEndNoticePagePresenter,
+                SeasonPassCurrencyMetaPresenter>();
+    AddStartupTask({.name = "GetSeasonPassData", .run = GetSeasonPassData, .readyKey = "seasonpass"});
+}
+
+}  // namespace seasons

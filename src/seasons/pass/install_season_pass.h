@@ -1,0 +1,7 @@
+#pragma once
+
+namespace seasons {
+
+void InstallSeasonPass();
+
+}  // namespace seasons

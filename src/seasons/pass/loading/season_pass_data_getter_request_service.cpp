@@ -1,0 +1,107 @@
+#include "seasons/pass/loading/season_pass_data_getter_request_service.h"
+
+#include "foundation/application/feature_init_buffer_service.h"
+#include "foundation/util/utility.h"
+#include "net/cache/feature_version_container_service.h"
+#include "seasons/pass/loading/season_pass_data_adapter.h"
+#include "seasons/pass/loading/season_pass_season_rules.h"
+
+using namespace engine;
+using foundation::ServiceLocator;
+using net::FeatureConfigType;
+
+namespace seasons {
+namespace {
+
+net::FeatureVersionContainerService& SeasonCache() { return ServiceLocator::Find<net::FeatureVersionContainerService>(); }
+
+template <class T> std::optional<T> ReadSeasonCache(FeatureConfigType type) {
+    if (SeasonCache().IsCachedFeatureConfigDeprecated(type)) return std::nullopt;
+    return SeasonCache().GetLastCachedFeatureConfigData<T>(type);
+}
+
+bool HasSeasonEnded(const SeasonPassDto& season) {
+    const auto finish = SeasonPassSeasonRules::GetFinishUtc(season.StartDate, season.Duration);
+    return !finish || *finish <= foundation::Utility::GetDateTimeUtc();
+}
+
+std::optional<SeasonPassDto> ParseSeason(const std::string& body) {
+    try {
+        return FromJson<SeasonPassDto>(Json::Parse(body));
+    } catch (const JsonError&) {
+        return std::nullopt;
+    }
+}
+
+/// All is built before anything is replaced, so that a faulty record leaves no half of a season behind.
+void PublishSeason(const SeasonPassDto& season, const SeasonPassDetailDto& detail, const SeasonPassPlayerStatusDto& status) {
+    SeasonPassModel model = SeasonPassDataAdapter::Convert(detail, season, status);
+    SeasonPassUIData pages = SeasonPassDataAdapter::CreatePages(season);
+    SeasonPassSeasonStateTracker::OnSeasonLoaded(model.id, model.seasonPassFinishDateTime);
+    ServiceLocator::Find<SeasonPassInitializerService>().Initialize(std::move(model));
+    ServiceLocator::Find<SeasonPassUIDataContainerService>().Initialize(std::move(pages));
+}
+
+}  // namespace
+
+Task<bool> SeasonPassDataGetterRequestService::SendSeasonPassDataGetterRequest() {
+    *state_ = SeasonPassLoadState::Loading;
+    auto load = Load();
+    const SeasonPassLoadState state = co_await load;
+    *state_ = state;
+    co_return state != SeasonPassLoadState::Failed;
+}
+
+Task<SeasonPassLoadState> SeasonPassDataGetterRequestService::Load() {
+    auto season = ReadSeasonCache<SeasonPassDto>(FeatureConfigType::SeasonPassBaseData);
+    if (!season || HasSeasonEnded(*season)) {
+        auto request = SeasonPassDataGetterRequest().Send();
+        auto response = co_await request;
+        if (!response) co_return SeasonPassLoadState::Failed;
+        season = ParseSeason(*response);
+        if (!season) co_return SeasonPassLoadState::NoActiveSeason;
+        SeasonCache().CacheFeatureConfig(FeatureConfigType::SeasonPassBaseData, *season);
+    }
+    auto levels = LoadDetail(season->Id);
+    const auto detail = co_await levels;
+    if (!detail) co_return SeasonPassLoadState::Failed;
+    auto status = LoadStatusAndPublish({std::make_shared<SeasonPassDto>(*season), detail});
+    const bool published = co_await status;
+    co_return published ? SeasonPassLoadState::Loaded : SeasonPassLoadState::Failed;
+}
+
+Task<std::shared_ptr<const SeasonPassDetailDto>> SeasonPassDataGetterRequestService::LoadDetail(int seasonId) {
+    auto entry = ReadSeasonCache<SeasonPassDetailCacheEntry>(FeatureConfigType::SeasonPassDetailData);
+    if (!entry || !entry->Detail || entry->SeasonPassId != seasonId) {
+        auto request = SeasonPassDetailDataGetterRequest(seasonId).Send();
+        auto response = co_await request;
+        if (!response) co_return nullptr;
+        entry = SeasonPassDetailCacheEntry{seasonId, std::move(*response)};
+        SeasonCache().CacheFeatureConfig(FeatureConfigType::SeasonPassDetailData, *entry);
+    }
+    co_return std::make_shared<const SeasonPassDetailDto>(std::move(*entry->Detail));
+}
+
+Task<bool> SeasonPassDataGetterRequestService::LoadStatusAndPublish(Records records) {
+    auto request = SeasonPassPlayerStatusDataGetterRequest(records.season->Id).Send();
+    auto status = co_await request;
+    if (!status) co_return false;
+    try {
+        PublishSeason(*records.season, *records.detail, *status);
+    } catch (const std::runtime_error& error) {
+        FailSeasonPass(error.what());
+        co_return false;
+    }
+    *published_ = records;
+    *state_ = SeasonPassLoadState::Loaded;
+    if (auto* buffer = ServiceLocator::TryFind<foundation::FeatureInitBufferService>()) buffer->MarkReady("seasonpass");
+    co_return true;
+}
+
+Task<bool> SeasonPassDataGetterRequestService::RefreshSeasonPassPlayerStatus() {
+    if (!published_->season) co_return false;
+    auto status = LoadStatusAndPublish(*published_);
+    co_return co_await status;
+}
+
+}  // namespace seasons

@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/kernel/task.h"
+#include "foundation/application/account_lifetime.h"
+#include "foundation/services/service_locator.h"
+
+namespace seasons {
+
+struct SeasonPassDto;
+struct SeasonPassDetailDto;
+
+enum class SeasonPassLoadState { NotRequested, Loading, Loaded, NoActiveSeason, Failed };
+
+/// Loads the season, its levels and the player's status, and publishes them as a whole. The first two are cached by
+/// their feature versions, so a usual start sends one request.
+class SeasonPassDataGetterRequestService final : public engine::Object, public foundation::Service {
+public:
+    /// True also when no season runs. After a failure the season that was held stays.
+    engine::Task<bool> SendSeasonPassDataGetterRequest();
+    /// Requests only the status. False at once when no season is loaded.
+    engine::Task<bool> RefreshSeasonPassPlayerStatus();
+    SeasonPassLoadState LoadState() const { return *state_; }
+
+private:
+    struct Records {
+        std::shared_ptr<const SeasonPassDto> season;
+        std::shared_ptr<const SeasonPassDetailDto> detail;
+    };
+    engine::Task<SeasonPassLoadState> Load();
+    engine::Task<std::shared_ptr<const SeasonPassDetailDto>> LoadDetail(int seasonId);
+    engine::Task<bool> LoadStatusAndPublish(Records records);
+
+    foundation::PerAccount<SeasonPassLoadState> state_;
+    foundation::PerAccount<Records> published_;
+};
+
+}  // namespace seasons

@@ -1,0 +1,106 @@
+#include "seasons/pass/model/season_pass_use_cases.h"
+
+#include "foundation/data/data_manager.h"
+#include "foundation/util/log.h"
+#include "seasons/pass/loading/season_pass_requests.h"
+
+using namespace engine;
+using foundation::ServiceLocator;
+
+namespace seasons {
+
+SeasonPassAnalyticsEventSender::SeasonPassAnalyticsEventSender() {
+    using SeasonPassSubscriptionCatalog::NameOf;
+    auto& notifier = SeasonPassNotifierService::Get();
+    notifier.rewardClaimed.Add(this, [this](const std::string& season, SubscriptionType plan, int step) {
+        foundation::Raise(SeasonPassClaimRewardEvent(season + ":" + NameOf(plan) + ":" + std::to_string(step)), this);
+    });
+    notifier.subscribed.Add(this, [this](const std::string& season, const SeasonPassSubscriptionData& data) {
+        foundation::Raise(SeasonPassSubscriptionEvent(season + ":" + NameOf(data.plan)), this);
+    });
+}
+
+void SeasonPassProgressor::Progress(int amount) {
+    const auto season = CurrentSeason();
+    if (!season || season->tiers.empty()) throw std::logic_error("there is no season to progress in");
+    const auto start = std::ranges::find_if(
+        season->tiers, [&](const Tier& tier) { return tier.completionProgressAmount >= season->seasonPassScoreAmount; });
+    const int unclaimedBefore = season->CountUnclaimedRewards();
+
+    int left = amount;
+    int step = start == season->tiers.end() ? season->tiers.back().step : start->step;
+    for (; step <= season->finalStep && left > 0; ++step) {
+        int applied = 0;
+        for (Tier* tier : season->RetrieveTiersWithAllSubscriptionTypes(step)) {
+            applied = std::min(tier->GetRemainingProgressionAmount(), left);
+            tier->Progress(applied);
+        }
+        season->Progress(applied);
+        left -= applied;
+    }
+    SeasonPassNotifierService::Get().progressed.Raise({amount, season->CountUnclaimedRewards() - unclaimedBefore});
+}
+
+void PlayerAssetSeasonPassRewardAdder::AddSeasonPassRewardToPlayerAssets(const SeasonPassReward& reward) {
+    auto& wallet = ServiceLocator::Find<inventory::WalletDepositorService>();
+    for (const Reward& content : reward.rewards) {
+        if (auto* asset = std::get_if<AssetReward>(&content)) {
+            ServiceLocator::Find<inventory::player_assets::InventoryAssetAdderService>().AddAssetToInventory(asset->asset);
+        } else if (auto* currency = std::get_if<CurrencyReward>(&content); !currency) {
+            foundation::LogInfo("Unknown reward type");
+        } else if (wallet.RetrieveCurrencyWithReadAccess(currency->currency.name)) {
+            wallet.Deposit(currency->currency.name, currency->currency.amount);
+        } else {
+            WarnSeasonPass("the wallet holds no " + currency->currency.name + " yet; the next refresh brings it");
+        }
+    }
+}
+
+Task<bool> SeasonPassRewardClaimer::ClaimReward(SubscriptionType plan, int tierStep) {
+    std::erase_if(claims_, [](const auto& claim) { return claim.second.Done(); });
+    const std::pair key{plan, tierStep};
+    if (!claims_.contains(key)) claims_.emplace(key, SendClaim(CurrentSeason(), plan, tierStep));
+    return claims_.at(key);
+}
+
+Task<bool> SeasonPassRewardClaimer::SendClaim(std::shared_ptr<SeasonPassModel> season, SubscriptionType plan,
+                                              int tierStep) {
+    Tier* tier = season ? season->RetrieveTier(plan, tierStep) : nullptr;
+    if (!tier) throw std::logic_error("the season has no such reward to claim");
+    auto request = SeasonPassClaimerRequest(season->id, tier->reward.id).Send();
+    const auto response = co_await request;
+    // An earlier claim got through but its response was lost. The next refresh of the wallet brings the reward.
+    const bool wasClaimedBefore = response.code == "already_claimed";
+    if (!response && !wasClaimedBefore) co_return false;
+
+    tier->ClaimReward();
+    if (!wasClaimedBefore) PlayerAssetSeasonPassRewardAdder::AddSeasonPassRewardToPlayerAssets(tier->reward);
+    SeasonPassNotifierService::Get().rewardClaimed.Raise(season->name, plan, tierStep);
+    co_return true;
+}
+
+void SeasonPassSubscriber::Subscribe(SubscriptionType plan) {
+    if (plan == SubscriptionType::Free)
+        return WarnSeasonPass("cannot subscribe, unknown subscription type " + SeasonPassSubscriptionCatalog::NameOf(plan));
+    if (!purchase_ || purchase_->Done()) purchase_ = Buy(plan);
+}
+
+Task<> SeasonPassSubscriber::Buy(SubscriptionType plan) {
+    auto request = ServiceLocator::Find<SeasonPassSubscribeRequester>().RequestToSubscribe(plan);
+    const bool bought = co_await request;
+    const auto season = CurrentSeason();
+    if (!bought || !season) co_return;
+    // The server grants the plans below too; without them the offer would sell one that the player has.
+    SeasonPassSubscriptionCatalog::GrantTierAndBelow(season->subscriptionTypes, plan);
+    SeasonPassNotifierService::Get().subscribed.Raise(
+        season->name, SeasonPassDataGenerator::GenerateSeasonPassSubscriptionData(*season, plan));
+}
+
+int SeasonPassPlayerDataSetuper::Setup() {
+    const auto season = CurrentSeason();
+    const int unclaimed = season ? season->CountUnclaimedRewards() : 0;
+    foundation::SetData<foundation::SeasonPassUnclaimedRewardAmount>(unclaimed);
+    return unclaimed;
+}
+
+}  // namespace seasons

@@ -1,0 +1,64 @@
+#include "seasons/pass/offer/subscribe_requester.h"
+
+#include "account/user/user_model_container.h"
+#include "seasons/pass/loading/season_pass_ui_data_container_service.h"
+#include "shop/payment/contract/purchase_service.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace engine;
+using foundation::ServiceLocator;
+
+namespace seasons {
+namespace {
+
+namespace payment = shop::payment;
+
+payment::PackagePtr CreateShopPackageModelForCurrencies(const SeasonPassPricePackage& package) {
+    return std::make_shared<payment::ShopPackageModel>(
+        payment::ShopPackageIdAttribute{.Id = package.id},
+        payment::ShopPackageCostAttribute{.Cost = std::make_shared<payment::CostWithRealCash>(package.price)},
+        payment::CurrencyPackageType(), payment::ShopPackageSkuAttribute{.Sku = package.sku});
+}
+
+Task<bool> PayForPlan(SeasonPassPricePackage package) {
+    const ui::Loading loading("");
+    try {
+        auto purchase = ServiceLocator::Find<payment::PurchaseService>().PurchaseAsync(CreateShopPackageModelForCurrencies(package));
+        const payment::PurchaseResultPtr result = co_await purchase;
+        if (!dynamic_cast<const payment::PurchaseSuccessResult*>(result.get())) co_return false;
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        FailSeasonPass(std::string("the purchase request threw: ") + error.what());
+        co_return false;
+    }
+    auto profile = ServiceLocator::Find<account::UserModelDataGetterRequestService>().SendUserDataGetterRequest();
+    if (!co_await profile) FailSeasonPass("the user model refresh after subscribing failed");
+    co_return true;
+}
+
+}  // namespace
+
+Task<bool> SubscribeRequesterImplementation::RequestToSubscribe(SubscriptionType plan) {
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    const auto season = CurrentSeason();
+    const auto package = SeasonPages().subscriptionPage.ResolvePricePackage(plan, season ? season->subscriptionTypes : OwnedPlans());
+    if (!package) {
+        FailSeasonPass("no shop package for subscription type " + SeasonPassSubscriptionCatalog::NameOf(plan));
+        co_return false;
+    }
+    auto purchase = PayForPlan(*package);
+    if (co_await purchase) {
+        foundation::Raise(analytics::SeasonPassSubscriptionPurchaseSuccess(package->price, package->sku, package->adjustEventId), this);
+        co_return true;
+    }
+    WarnSeasonPass("Purchase Failed");
+    ui::Popup_Message::Show({.Title = PopupTexts::title_ShopPurchase,
+                             .Content = PopupTexts::message_ShopPurchaseFailed,
+                             .MustDisableBackgroundButton = true});
+    co_return false;
+}
+
+}  // namespace seasons

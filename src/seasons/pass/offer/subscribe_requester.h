@@ -1,0 +1,12 @@
+#pragma once
+#include "seasons/pass/model/season_pass_use_cases.h"
+
+namespace seasons {
+
+/// Sells a plan's package through the shop's payment flow, behind the loading overlay.
+class SubscribeRequesterImplementation final : public engine::Object, public SeasonPassSubscribeRequester {
+public:
+    engine::Task<bool> RequestToSubscribe(SubscriptionType plan) override;
+};
+
+}  // namespace seasons

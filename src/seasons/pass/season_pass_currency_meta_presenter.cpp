@@ -1,0 +1,127 @@
+#include "seasons/pass/season_pass_currency_meta_presenter.h"
+
+#include "engine/kernel/enums.h"
+#include "engine/kernel/world.h"
+#include "foundation/application/feature_init_buffer_service.h"
+#include "foundation/services/game_events.h"
+#include "foundation/util/log.h"
+#include "net/cache/image_load_manager.h"
+#include "seasons/pass/loading/season_pass_data_getter_request_service.h"
+#include "seasons/pass/loading/season_pass_ui_data_container_service.h"
+#include "seasons/pass/model/season_pass_use_cases.h"
+#include "seasons/pass/season_pass_page_presenters.h"
+#include "ui/home/home_board.h"
+
+using namespace engine;
+using namespace foundation;
+
+namespace seasons {
+namespace {
+
+constexpr const char* kIndicatorName = "SeasonPass";
+
+SeasonPassDataGetterRequestService& SeasonLoader() { return ServiceLocator::Find<SeasonPassDataGetterRequestService>(); }
+
+bool ShouldRefetchSeasonPass() {
+    const SeasonPassLoadState state = SeasonLoader().LoadState();
+    if (state == SeasonPassLoadState::Loaded) return !IsAnySeasonPassActive();
+    return state == SeasonPassLoadState::NoActiveSeason || state == SeasonPassLoadState::Failed;
+}
+
+Task<> RefreshAfterMatch() {
+    const auto before = CurrentSeason();
+    auto refresh = SeasonLoader().RefreshSeasonPassPlayerStatus();
+    if (!co_await refresh) co_return;
+    const auto after = CurrentSeason();
+    ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().UpdateUnlockedRewardCount();
+    SeasonPassNotifierService::Get().progressed.Raise({after->seasonPassScoreAmount - before->seasonPassScoreAmount,
+                                                       after->CountUnclaimedRewards() - before->CountUnclaimedRewards()});
+}
+
+}  // namespace
+
+SeasonPassCurrencyMetaPresenter::SeasonPassCurrencyMetaPresenter() {
+    Listen<MainMenuLoaded_GameStartupEvent>(this, [this] {
+        visit_.End();
+        OnHomeStarted().StopWith(visit_);
+    });
+    WhenAccountEnds({this, [this] {
+                         visit_.End();
+                         ServiceLocator::Find<ui::HomeBoard>().Hide(kIndicatorName);
+                     }});
+    auto& notifier = SeasonPassNotifierService::Get();
+    notifier.rewardClaimed.Add(this, [this](auto&, auto, auto) { UpdateUnlockedRewardCount(); });
+    notifier.subscribed.Add(this, [this](auto&, auto&) { UpdateUnlockedRewardCount(); });
+    notifier.progressed.Add(this, [this](const SeasonPassProgressData& progress) {
+        state_->waitingGain = progress.newDeltaProgressAmount;
+        PlayGain();
+    });
+}
+
+void SeasonPassCurrencyMetaPresenter::UpdateUnlockedRewardCount() {
+    state_->indicator.unclaimedTiers = SeasonPassPlayerDataSetuper::Setup();
+    Raise(UpdateUnclaimedSeasonPassRewards(state_->indicator.unclaimedTiers), this);
+}
+
+Task<> SeasonPassCurrencyMetaPresenter::OnHomeStarted() {
+    const Ref<Node> home = &World::Get().Root();
+    if (std::exchange(state_->hasStartedHome, true) && ShouldRefetchSeasonPass()) {
+        auto refetch = RefetchSeasonPass();
+        co_await refetch;
+    }
+    while (!ServiceLocator::Find<FeatureInitBufferService>().IsReady("seasonpass"))
+        co_await NextFrame();
+    if (!IsAnySeasonPassActive()) {
+        ServiceLocator::Find<ui::HomeBoard>().Hide(kIndicatorName);
+        co_return;
+    }
+    auto indicator = ShowIndicator();
+    co_await indicator;
+    if (!home) co_return;  // the player is in a match by now
+    PlayGain();
+    auto introduction = ServiceLocator::Find<SeasonPassIntroPagePresenter>().TryShowIntroPage();
+    co_await introduction;
+}
+
+Task<> SeasonPassCurrencyMetaPresenter::RefetchSeasonPass() {
+    constexpr double kLongestWaitSeconds = 15;
+    LogInfo("[State_Main] Refetching season pass data (last state: " + EnumName(SeasonLoader().LoadState()) + ").");
+    auto load = SeasonLoader().SendSeasonPassDataGetterRequest();
+    co_await WhenAny(load, RealSeconds(kLongestWaitSeconds));
+    if (!load.Done())
+        LogInfo("[State_Main] Season pass refetch timed out.");
+    else if (!IsAnySeasonPassActive())
+        LogInfo("[State_Main] No active season pass after refetch (state: " + EnumName(SeasonLoader().LoadState()) + ").");
+}
+
+Task<> SeasonPassCurrencyMetaPresenter::ShowIndicator() {
+    UpdateUnlockedRewardCount();
+    auto& images = ServiceLocator::Find<net::ImageLoadManager>();
+    auto icon = images.TryDownloadImageFromURL(SeasonPages().iconImageURL);
+    const Sprite iconSprite = co_await icon;
+    auto currency = images.TryDownloadImageFromURL(SeasonPages().currencyImageURL);
+    const Sprite currencySprite = co_await currency;
+    state_->indicator.iconSprite = iconSprite;
+    state_->indicator.currencySprite = currencySprite;
+    ServiceLocator::Find<ui::HomeBoard>().Show({.name = kIndicatorName,
+                                                .picture = "tickets",
+                                                .text = SeasonPages().metaIconTitle,
+                                                .side = ui::HomeIcon::Side::Right,
+                                                .action = {this, [] { SeasonPassMainPagePresenter::Get().Setup(); }},
+                                                .view = "SeasonPassIndicator",
+                                                .setup = {this, &SeasonPassCurrencyMetaPresenter::SetupIndicator}});
+}
+
+void SeasonPassCurrencyMetaPresenter::SetupIndicator(Node& node) { node.Find<SeasonPassIndicator>()->Setup(state_->indicator); }
+
+/// While the home page isn't there, the gain waits for its start.
+void SeasonPassCurrencyMetaPresenter::PlayGain() {
+    if (state_->waitingGain < 1 || !World::Get().Find<SeasonPassIndicator>()) return;
+    Raise(IncreaseSeasonPassCurrencyAmount(std::exchange(state_->waitingGain, 0)), this);
+}
+
+void SeasonPassPostMatchRefresher::Refresh() {
+    if (IsAnySeasonPassActive()) RefreshAfterMatch().Forget();
+}
+
+}  // namespace seasons

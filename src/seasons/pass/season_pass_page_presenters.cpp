@@ -1,0 +1,108 @@
+#include "seasons/pass/season_pass_page_presenters.h"
+
+#include "foundation/application/player_session_segment.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "net/cache/image_load_manager.h"
+#include "seasons/pass/offer/popup_season_pass_subscription.h"
+#include "seasons/pass/offer/popup_season_pass_ticket_offer.h"
+#include "seasons/pass/views/popup_season_pass_introduction.h"
+#include "seasons/pass/views/popup_season_pass_main_page.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/navigation/feature_activation_service.h"
+
+using namespace engine;
+using namespace foundation;
+
+namespace seasons {
+namespace {
+
+bool IsSeasonPopupActive(ui::MetaPopups popup) { return ServiceLocator::Find<ui::FeatureActivationService>().IsPopupActive(popup); }
+
+bool MayShowIntroduction() { return IsAnySeasonPassActive() && IsSeasonPopupActive(ui::MetaPopups::SEASON_PASS_INTRODUCTION); }
+
+/// One after the other, behind the loading overlay. A picture that fails is empty.
+Task<std::vector<Sprite>> DownloadPagePictures(std::vector<std::string> urls) {
+    const ui::Loading loading("");
+    std::vector<Sprite> pictures;
+    for (const std::string& url : urls) {
+        auto download = ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(url);
+        pictures.push_back(co_await download);
+    }
+    co_return pictures;
+}
+
+Task<SeasonPassIntroPageUIDto> LoadIntroPage(SeasonPassIntroPageDto page) {
+    auto download = DownloadPagePictures({page.panelImageURL, page.titleImageURL});
+    const std::vector<Sprite> pictures = co_await download;
+    co_return SeasonPassIntroPageUIDto{.Name = SeasonPages().seasonPassName,
+                                       .TitleSprite = pictures[1],
+                                       .BannerSprite = pictures[0],
+                                       .Description = page.description,
+                                       .FinishDateTime = SeasonPages().finishDateTime};
+}
+
+}  // namespace
+
+Task<> SeasonPassIntroPagePresenter::TryShowIntroPage() {
+    if (!MayShowIntroduction() || Data<IsSeasonPassIntroPageShownOnce>()) co_return;
+    if (!PlayerSessionSegment::Get().CanShowPostFirstMatchPopups()) co_return;
+    auto load = LoadIntroPage(SeasonPages().introPage);
+    const SeasonPassIntroPageUIDto page = co_await load;
+    const auto setup = [page](Popup_SeasonPassIntroduction& popup) {
+        SetData<IsSeasonPassIntroPageShownOnce>(true);
+        popup.Setup(page, /*confirmButtonActivation=*/true);
+    };
+    Popups().EnqueuePopup<Popup_SeasonPassIntroduction>(PopupQueuePriority::SeasonPass, {&AccountLifetime(), setup},
+                                                        /*unique=*/true, PopupQueueGroups::Offers);
+}
+
+SeasonPassEndNoticePagePresenter::SeasonPassEndNoticePagePresenter() {
+    Listen<OpenSeasonPassEndNoticePage>(this, [this] { Show().StopWith(AccountLifetime()); });
+}
+
+Task<> SeasonPassEndNoticePagePresenter::Show() {
+    if (!MayShowIntroduction()) co_return;
+    auto load = LoadIntroPage(SeasonPages().endNoticePage);
+    const SeasonPassIntroPageUIDto page = co_await load;
+    if (auto* popup = Popups().OpenPopup<Popup_SeasonPassIntroduction>()) popup->Setup(page, /*confirmButtonActivation=*/false);
+}
+
+void SeasonPassMainPagePresenter::Setup() {
+    if ((opening_ && !opening_->Done()) || Popups().GetPopup<Popup_SeasonPassMainPage>()) return;
+    opening_ = Open();
+    opening_->StopWith(AccountLifetime());
+}
+
+Task<> SeasonPassMainPagePresenter::Open() {
+    const SeasonPassMainPageDto page = SeasonPages().mainPage;
+    auto download = DownloadPagePictures({page.headerImageURL, page.titleImageURL, SeasonPages().currencyImageURL});
+    const std::vector<Sprite> pictures = co_await download;
+    const auto season = CurrentSeason();
+    auto* popup = season ? Popups().OpenPopup<Popup_SeasonPassMainPage>() : nullptr;
+    if (!popup) co_return;
+    Guarded("season pass page", [&] {
+        popup->Setup({.TitleSprite = pictures[1], .BannerSprite = pictures[0], .CurrencySprite = pictures[2]}, page,
+                     SeasonPassDataGenerator::GenerateSeasonPassMainData(*season));
+    });
+}
+
+void SeasonPassTicketOfferPagePresenter::Setup() {
+    const auto season = CurrentSeason();
+    if (!season) return WarnSeasonPass("cannot open the ticket offer page, no season pass loaded");
+    const auto page = SeasonPassTicketOfferPageFactory::Create(*season, SeasonPages().subscriptionPage, SeasonPages().ticketOfferPage);
+    if (!page || Popups().GetPopup<Popup_SeasonPassTicketOffer>()) return;
+    if (auto* popup = Popups().OpenPopup<Popup_SeasonPassTicketOffer>()) popup->Setup(*page);
+}
+
+void SeasonPassSubscribePagePresenter::Setup(SubscriptionType plan) {
+    const auto season = CurrentSeason();
+    if (!season || !IsSeasonPopupActive(ui::MetaPopups::SEASON_PASS_SUBSCRIPTION)) return;
+    const SeasonPassSubscriptionPageDto& page = SeasonPages().subscriptionPage;
+    const auto package = page.ResolvePricePackage(plan, season->subscriptionTypes);
+    if (!package) return WarnSeasonPass("No ShopPackage found for subscription type: " + SeasonPassSubscriptionCatalog::NameOf(plan));
+    if (auto* popup = Popups().OpenPopup<Popup_SeasonPassSubscription>())
+        popup->Setup(SeasonPassDataGenerator::GenerateSeasonPassSubscriptionData(*season, plan), page, package->planPrice);
+}
+
+}  // namespace seasons

@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/kernel/task.h"
+#include "foundation/services/event_manager.h"
+#include "foundation/services/state_service.h"
+#include "seasons/pass/model/season_pass_model.h"
+
+/// Decide when the season's popups open. Pictures are downloaded first, behind the loading overlay.
+namespace seasons {
+
+struct OpenSeasonPassEndNoticePage : foundation::GameEvent {};
+
+/// Queues the introduction once a season, but not before a new player's first match.
+class SeasonPassIntroPagePresenter final : public engine::Object, public foundation::Service {
+public:
+    engine::Task<> TryShowIntroPage();
+};
+
+class SeasonPassEndNoticePagePresenter final : public engine::Object, public foundation::Service {
+public:
+    SeasonPassEndNoticePagePresenter();
+
+private:
+    engine::Task<> Show();
+};
+
+class SeasonPassMainPagePresenter final : public foundation::StateService<SeasonPassMainPagePresenter> {
+public:
+    /// Does nothing while the page is on its way or open.
+    void Setup();
+
+private:
+    engine::Task<> Open();
+
+    std::optional<engine::Task<>> opening_;
+};
+
+struct SeasonPassTicketOfferPagePresenter {
+    static void Setup();
+};
+
+struct SeasonPassSubscribePagePresenter {
+    static void Setup(SubscriptionType plan);
+};
+
+}  // namespace seasons

@@ -1,0 +1,240 @@
+#include "seasons/pass/views/popup_season_pass_main_page.h"
+
+#include "account/user/user_model_container.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/util/utility.h"
+#include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "seasons/pass/loading/season_pass_season_rules.h"
+#include "seasons/pass/model/season_pass_use_cases.h"
+#include "seasons/pass/season_pass_page_presenters.h"
+
+using namespace engine;
+using namespace foundation;
+
+namespace seasons {
+namespace {
+
+/// Not a method of the popup: it goes on when that is closed.
+Task<> RefreshWalletAndProfile() {
+    auto wallet = ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh();
+    if (co_await wallet) Raise(WalletDataWasUpdated());
+    auto profile = ServiceLocator::Find<account::UserModelDataGetterRequestService>().SendUserDataGetterRequest();
+    if (!co_await profile) WarnSeasonPass("could not refresh the user model while closing the season pass");
+}
+
+}  // namespace
+
+using MainPage = SeasonPassMainPagePresentation;
+
+const TypeOf<MainPage> MainPage::type{
+    "Features.LayerThree.SeasonPass.SeasonPassMainPagePresentation",
+    {Field("scrollRect", &MainPage::scrollRect), Field("purchaseButton", &MainPage::purchaseButton),
+     Field("upgradeButton", &MainPage::upgradeButton), Field("emptyState", &MainPage::emptyState),
+     Field("purchaseButtonText", &MainPage::purchaseButtonText), Field("seasonName", &MainPage::seasonName),
+     Field("titleImage", &MainPage::titleImage), Field("headerImage", &MainPage::headerImage),
+     Field("seasonPassCurrencyImage", &MainPage::seasonPassCurrencyImage), Field("countdown", &MainPage::countdown),
+     Field("progressBarPresentation", &MainPage::progressBarPresentation), Field("rowPitch", &MainPage::rowPitch),
+     Operation("OpenOffer", &MainPage::OpenOffer)}};
+
+void MainPage::Setup(const SeasonPassMainPageUIDto& pictures, const SeasonPassMainPageDto& page, const SeasonPassMainData& data) {
+    auto& notifier = SeasonPassNotifierService::Get();
+    notifier.subscribed.Add(this, [this](const std::string&, const SeasonPassSubscriptionData& bought) { OnPurchase(bought.plan); });
+    notifier.rewardClaimed.Add(this, [this](const std::string&, SubscriptionType plan, int step) { OnRewardClaimed(plan, step); });
+    scrollRect->drag_began.Add(this, [this] { scrolling_.Kill(); });
+
+    ownedTiers_ = data.subscriptionTypes;
+    seasonName->SetText(SeasonPages().seasonPassName);
+    if (!page.premiumPurchaseButtonText.empty()) purchaseButtonText->SetText(page.premiumPurchaseButtonText);
+    if (pictures.BannerSprite) headerImage->sprite = pictures.BannerSprite;
+    if (pictures.TitleSprite) titleImage->sprite = pictures.TitleSprite;
+    if (pictures.CurrencySprite) seasonPassCurrencyImage->sprite = pictures.CurrencySprite;
+    countdown->Start(data.finishDateTime);
+    ShowPurchaseButtons();
+    ShowLevels(data);
+    CheckEndOfSeason(page.endOfSeasonPassReminderTime);
+}
+
+void MainPage::ShowLevels(const SeasonPassMainData& data) {
+    const int score = data.seasonPassScoreAmount;
+    const int lastSeen = SeasonPassSeasonRules::ClampLastSeenProgress(Data<LastSeenSeasonPassProgressAmount>(), score);
+    SetData<LastSeenSeasonPassProgressAmount>(lastSeen);
+
+    std::vector<int> indices;
+    for (const TierData& tier : data.tiers) {
+        if (levels_.empty() || levels_.back().Step() != tier.step) {
+            indices.push_back(int(levels_.size()));
+            levels_.push_back({.shownScore = lastSeen});
+        }
+        levels_.back().tiers.push_back(tier);
+    }
+    emptyState->SetActive(levels_.empty());
+    if (levels_.empty()) return;
+
+    const Level& current = levels_[LevelOf(lastSeen)];
+    progressBarPresentation->UpdateTierText(current.Step() + 1);
+    progressBarPresentation->SetProgress(lastSeen - current.Start(), current.Span());
+    rows_ = Make<Rows>(*scrollRect->content,
+                       Rows::Options{.rowTemplate = "SeasonPassTierPresentation", .bind = {this, &MainPage::BindRow}});
+    rows_->Show(std::move(indices));
+    ScrollToRow(LevelOf(lastSeen));
+    AnimateGain(lastSeen, std::min(score, levels_.back().End())).Forget();
+}
+
+void MainPage::BindRow(SeasonPassTierPresentation& row, const int& level, int, Lifetime&) {
+    row.GetNode().name = "Level" + std::to_string(level + 1);
+    row.Setup(levels_[level].tiers, ownedTiers_);
+    row.Bar().UpdateTierText(level + 1);
+    ShowRowBar(row, levels_[level]);
+}
+
+void MainPage::ShowRowBar(SeasonPassTierPresentation& row, const Level& level) {
+    const bool isCompleted = level.shownScore >= level.End();
+    row.SetCompleted(isCompleted);
+    if (isCompleted)
+        row.Bar().SetProgress(1, 1);
+    else
+        row.Bar().SetProgress(std::max(0, level.shownScore - level.Start()), level.Span());
+}
+
+SeasonPassTierPresentation* MainPage::BuiltRowOf(const Level& level) const {
+    for (SeasonPassTierPresentation* row : rows_->BuiltRowsTopToBottom())
+        if (row->TierStep() == level.Step()) return row;
+    return nullptr;
+}
+
+/// The last level for a score beyond the season's end.
+int MainPage::LevelOf(int score) const {
+    const auto found = std::ranges::find_if(levels_, [&](const Level& level) { return level.Start() <= score && score < level.End(); });
+    return int(std::min(found, levels_.end() - 1) - levels_.begin());
+}
+
+void MainPage::ScrollToRow(int index) {
+    constexpr double kScrollSeconds = 0.5;
+    const double viewHeight = scrollRect->GetNode().rect.Size().y;
+    const double range = double(levels_.size()) * rowPitch - viewHeight;
+    if (range <= 0 || scrollRect->Dragging()) return;
+    const double fromTop = std::clamp(((index + 0.5) * rowPitch - viewHeight / 2) / range, 0.0, 1.0);
+    scrolling_.Kill();
+    scrolling_ = Tween::Scroll(*scrollRect, {0, 1 - fromTop}, kScrollSeconds).SetEase(Ease::OutCubic);
+}
+
+/// Stores the score after each level, so that a page that is closed meanwhile goes on from there next time.
+Task<> MainPage::AnimateGain(int lastSeen, int score) {
+    if (lastSeen >= score) co_return;
+    const int first = LevelOf(lastSeen);
+    int index = first;
+    while (lastSeen < score) {
+        index = LevelOf(lastSeen);
+        const Level& level = levels_[index];
+        lastSeen = std::min(score, level.End());
+        auto filled = progressBarPresentation->AnimateProgress(lastSeen - level.Start(), level.Span()).Finished();
+        co_await filled;
+        SetData<LastSeenSeasonPassProgressAmount>(lastSeen);
+        if (lastSeen < level.End() || index + 1 == int(levels_.size())) continue;
+        progressBarPresentation->AnimateTierUp();
+        progressBarPresentation->UpdateTierText(level.Step() + 2);
+        progressBarPresentation->SetProgress(0, levels_[index + 1].Span());
+    }
+    auto rows = AnimateRows(first, index, score);
+    co_await rows;
+}
+
+Task<> MainPage::AnimateRows(int from, int to, int score) {
+    for (int index = from; index <= to; ++index) {
+        Level& level = levels_[index];
+        ScrollToRow(index);
+        level.shownScore = score;
+        if (auto* row = BuiltRowOf(level)) row->Bar().AnimateProgress(std::min(score, level.End()) - level.Start(), level.Span());
+        co_await Seconds(SeasonPassProgressBarPresentation::kFillSeconds);
+        auto* row = BuiltRowOf(level);  // the player may have scrolled meanwhile
+        if (!row || score < level.End()) continue;
+        ShowRowBar(*row, level);
+        row->Bar().AnimateTierUp();
+    }
+}
+
+void MainPage::ShowPurchaseButtons() {
+    const bool ownsTop = ownedTiers_.contains(SubscriptionType::Premium);
+    const bool ownsAny = ownsTop || ownedTiers_.contains(SubscriptionType::Paid);
+    const bool canUpgrade = ownsAny && !ownsTop && SeasonPages().subscriptionPage.upgradePricePackage;
+    purchaseButton->SetActive(!ownsAny);
+    upgradeButton->SetActive(canUpgrade);
+    purchaseButton->Parent()->SetActive(!ownsAny || canUpgrade);
+}
+
+void MainPage::CheckEndOfSeason(DateTime reminderTime) {
+    if (Data<IsSeasonPassEndNoticePageShownOnce>() || reminderTime >= Utility::GetDateTimeUtc()) return;
+    SetData<IsSeasonPassEndNoticePageShownOnce>(true);
+    if (ownedTiers_.contains(SubscriptionType::Premium))
+        Raise(OpenSeasonPassEndNoticePage(), this);
+    else
+        OpenOffer();
+}
+
+void MainPage::OpenOffer() { SeasonPassTicketOfferPagePresenter::Setup(); }
+
+void MainPage::OnPurchase(SubscriptionType purchasedTier) {
+    SeasonPassSubscriptionCatalog::GrantTierAndBelow(ownedTiers_, purchasedTier);
+    ShowPurchaseButtons();
+    if (!rows_) return;
+    for (SeasonPassTierPresentation* row : rows_->BuiltRowsTopToBottom())
+        row->OnPurchase(purchasedTier);
+}
+
+void MainPage::OnRewardClaimed(SubscriptionType plan, int step) {
+    const auto level = std::ranges::find(levels_, step, &Level::Step);
+    if (level == levels_.end()) return;
+    for (TierData& tier : level->tiers)
+        if (tier.subscriptionType == plan) tier.isRewardClaimed = true;
+}
+
+const TypeOf<Popup_SeasonPassMainPage> Popup_SeasonPassMainPage::type{
+    "Features.LayerThree.SeasonPass.Popup_SeasonPassMainPage",
+    {Base<ui::BasePopup>(), Field("seasonPassMainPagePresentation", &Popup_SeasonPassMainPage::seasonPassMainPagePresentation),
+     Field("closingSpinner", &Popup_SeasonPassMainPage::closingSpinner),
+     Operation("OpenTutorialPopup", &Popup_SeasonPassMainPage::OpenTutorialPopup),
+     Operation("ClosePopup", &Popup_SeasonPassMainPage::ClosePopup)}};
+
+void Popup_SeasonPassMainPage::Setup(const SeasonPassMainPageUIDto& pictures, const SeasonPassMainPageDto& page,
+                                     const SeasonPassMainData& data) {
+    seasonPassMainPagePresentation->Setup(pictures, page, data);
+    if (Data<HasPlayerSeenSeasonPassTutorialForTheFirstTime>()) return;
+    SetData<HasPlayerSeenSeasonPassTutorialForTheFirstTime>(true);
+    OpenTutorialPopup();
+}
+
+void Popup_SeasonPassMainPage::OpenTutorialPopup() {
+    const SeasonPassTutorialPageDto& page = SeasonPages().tutorialPage;
+    if (auto* tutorial = Popups().OpenPopup<Popup_SeasonPassTutorial>()) tutorial->Setup(page.title, page.description);
+}
+
+void Popup_SeasonPassMainPage::ClosePopup() {
+    if (!std::exchange(isRefreshing_, true)) RefreshThenClose().Forget();
+}
+
+Task<> Popup_SeasonPassMainPage::RefreshThenClose() {
+    closingSpinner->SetActive(true);
+    auto refreshed = RefreshWalletAndProfile().Finished();
+    co_await refreshed;
+    Close();
+}
+
+double Popup_SeasonPassMainPage::PreClose() {
+    if (!std::exchange(isRefreshing_, true)) RefreshWalletAndProfile().StopWith(AccountLifetime());
+    return BasePopup::PreClose();
+}
+
+const TypeOf<Popup_SeasonPassTutorial> Popup_SeasonPassTutorial::type{
+    "Features.LayerThree.SeasonPass.Popup_SeasonPassTutorial",
+    {Base<ui::BasePopup>(), Field("titleText", &Popup_SeasonPassTutorial::titleText),
+     Field("descriptionText", &Popup_SeasonPassTutorial::descriptionText)}};
+
+void Popup_SeasonPassTutorial::Setup(const std::string& title, const std::string& description) {
+    titleText->SetText(title);
+    descriptionText->SetText(description);
+    SetMaxScale();
+}
+
+}  // namespace seasons

@@ -1,0 +1,135 @@
+#include "seasons/pass/views/season_pass_tier_presentation.h"
+
+#include "engine/device/texts.h"
+#include "foundation/settings/sounds.h"
+#include "seasons/pass/model/season_pass_use_cases.h"
+#include "seasons/pass/views/reward_item_views.h"
+#include "ui/toasts/toasts.h"
+
+using namespace engine;
+
+namespace seasons {
+namespace {
+
+constexpr double kMarkSeconds = 0.5;
+
+void SetMark(Node& mark, bool isShown) {
+    Tween::Kill(mark);
+    mark.rect.scale = {1, 1};
+    mark.SetActive(isShown);
+}
+
+void GrowMark(Node& mark) {
+    SetMark(mark, true);
+    mark.rect.scale = {0, 0};
+    Tween::Scale(mark, {1, 1}, kMarkSeconds).SetEase(Ease::OutBack);
+}
+
+Tween ShrinkMark(Node& mark) {
+    Tween::Kill(mark);
+    return Tween::Scale(mark, {0, 0}, kMarkSeconds).SetEase(Ease::InBack).OnComplete(&mark, [&mark] { mark.SetActive(false); });
+}
+
+}  // namespace
+
+const TypeOf<SeasonPassTierItem> SeasonPassTierItem::type{
+    "Zolvane.SeasonPass.SeasonPassTierItem",
+    {Field("tier", &SeasonPassTierItem::tier), Field("claimButton", &SeasonPassTierItem::claimButton),
+     Field("itemsContainer", &SeasonPassTierItem::itemsContainer), Field("claimedIndicator", &SeasonPassTierItem::claimedIndicator),
+     Field("lockedIndicator", &SeasonPassTierItem::lockedIndicator), Field("exceptionItem", &SeasonPassTierItem::exceptionItem),
+     Field("claimSpinner", &SeasonPassTierItem::claimSpinner), Field("face", &SeasonPassTierItem::face),
+     Field("chestSpriteKey", &SeasonPassTierItem::chestSpriteKey), Operation("OnClaim", &SeasonPassTierItem::OnClaim)}};
+
+void SeasonPassTierItem::Clear() {
+    use_.End();
+    RemoveViewsOf(*itemsContainer);
+    for (const Ref<Node>& mark : {Ref(&claimButton->GetNode()), claimedIndicator, lockedIndicator, exceptionItem, claimSpinner})
+        SetMark(*mark, false);
+}
+
+void SeasonPassTierItem::SetupEmpty() {
+    constexpr double kBlankAlpha = 0.3;
+    Clear();
+    face->alpha = kBlankAlpha;
+    isTierCompleted_ = false;
+    isOwned_ = true;
+}
+
+void SeasonPassTierItem::Setup(const TierData& tierData, bool isOwned) {
+    Clear();
+    face->alpha = 1;
+    step_ = tierData.step;
+    isTierCompleted_ = tierData.isTierCompleted;
+    isRewardClaimed_ = tierData.isRewardClaimed;
+    isOwned_ = isOwned;
+    exceptionItem->SetActive(!SetupItem(tierData.reward));
+    lockedIndicator->SetActive(!isOwned_);
+    claimButton->GetNode().SetActive(CanShowClaimButton());
+    claimedIndicator->SetActive(isTierCompleted_ && isRewardClaimed_);
+}
+
+bool SeasonPassTierItem::SetupItem(const SeasonPassRewardData& reward) {
+    const std::string step = std::to_string(step_);
+    if (auto* placeholder = std::get_if<UnparsableReward>(&reward.rewards.front()))
+        WarnSeasonPass("reward at step " + step + " is a placeholder: " + placeholder->reason);
+    try {
+        return SeasonPassTicketRewardSpawner::Spawn(
+            reward, *itemsContainer,
+            {.chestSpriteKey = chestSpriteKey, .isPaidColumn = tier != SubscriptionType::Free, .showsLoan = true});
+    } catch (const std::exception& error) {
+        FailSeasonPass("could not build the reward at step " + step + ": " + error.what());
+        RemoveViewsOf(*itemsContainer);
+        return false;
+    }
+}
+
+void SeasonPassTierItem::OnPurchase() {
+    if (std::exchange(isOwned_, true)) return;
+    ShrinkMark(*lockedIndicator).OnComplete(&use_, [this] {
+        if (CanShowClaimButton()) GrowMark(claimButton->GetNode());
+    });
+}
+
+void SeasonPassTierItem::OnClaim() {
+    if (CanShowClaimButton() && !claimSpinner->ActiveSelf()) Claim().StopWith(use_);
+}
+
+Task<> SeasonPassTierItem::Claim() {
+    auto claim = foundation::ServiceLocator::Find<SeasonPassRewardClaimer>().ClaimReward(tier, step_);
+    claimSpinner->SetActive(true);
+    auto shrunk = ShrinkMark(claimButton->GetNode()).Finished();
+    co_await shrunk;
+    isRewardClaimed_ = co_await claim;
+    claimSpinner->SetActive(false);
+    if (isRewardClaimed_) {
+        foundation::PlaySound(foundation::SoundType::OnLoadClaimReward);
+        GrowMark(*claimedIndicator);
+    } else {
+        ui::Toast(Texts::Get("season.claim_failed"));
+        GrowMark(claimButton->GetNode());
+    }
+}
+
+const TypeOf<SeasonPassTierPresentation> SeasonPassTierPresentation::type{
+    "Zolvane.SeasonPass.SeasonPassTierPresentation",
+    {Field("tierColumns", &SeasonPassTierPresentation::tierColumns),
+     Field("seasonPassProgressBarPresentation", &SeasonPassTierPresentation::seasonPassProgressBarPresentation),
+     Field("completedTierIcon", &SeasonPassTierPresentation::completedTierIcon)}};
+
+void SeasonPassTierPresentation::Setup(const std::vector<TierData>& tierData, const OwnedPlans& ownedTiers) {
+    tierStep_ = tierData.front().step;
+    for (const auto& card : tierColumns) {
+        const auto data = std::ranges::find(tierData, card->tier, &TierData::subscriptionType);
+        if (data == tierData.end())
+            card->SetupEmpty();
+        else
+            card->Setup(*data, ownedTiers.contains(card->tier));
+    }
+}
+
+void SeasonPassTierPresentation::OnPurchase(SubscriptionType tier) {
+    for (const auto& card : tierColumns)
+        if (card->tier <= tier) card->OnPurchase();
+}
+
+}  // namespace seasons
