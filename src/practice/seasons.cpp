@@ -1,7 +1,8 @@
 #include "practice/features.h"
+#include "practice/seasons/season_pass.h"
 
 namespace practice {
 
-void Seasons(Server&) {}
+void Seasons(Server& on) { SeasonPass(on); }
 
 }  // namespace practice

@@ -1,14 +1,14 @@
 #include "seasons/install.h"
 
 #include "foundation/application/feature_setup.h"
+#include "seasons/pass/install_season_pass.h"
 
 namespace seasons {
 
 using namespace foundation;
 
 void Install() {
-    // Nothing is loaded yet; the keys are marked so that nobody waits for them.
-    AddStartupTask({.name = "GetSeasonPassData", .readyKey = "seasonpass"});
+    InstallSeasonPass();
 }
 
 }  // namespace seasons

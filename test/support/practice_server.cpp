@@ -25,6 +25,7 @@ Json& FindOrAdd(Json& parent, const std::string& key) {
 TestServer::TestServer(practice::ServerOptions options) : Server(std::move(options)) {
     SetTime(engine::UnixMillis());
     Do([this] { random.seed(1); });
+    Change("season.json", "running", false);  // its introduction would open in every test; those of the season start it
     engine::Loop::Get().update.Add(follower_.get(), [this](double) {
         Do([this] { SetTime(engine::UnixMillis()); });  // on a busy machine the test's time waits for the server
     });

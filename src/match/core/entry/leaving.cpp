@@ -7,6 +7,7 @@
 #include "match/core/entry/spectator_session.h"
 #include "match/core/link/in_match_reconnect.h"
 #include "match/transport/registry/presenter_registry.h"
+#include "seasons/pass/season_pass_currency_meta_presenter.h"
 #include "ui/toasts/toasts.h"
 
 using namespace foundation;
@@ -32,6 +33,7 @@ void MetaNavigator::NavigateToMeta() {
     scene_being_left = &engine::World::Get().Root();
     PostMatchWindow::Reset();
     InMatchReconnect::GiveUp();
+    seasons::SeasonPassPostMatchRefresher::Refresh();
     Raise(LeavingMatch());
     ServiceLocator::Find<SceneController>().RequestToChangeSceneToMeta(false);
 }

@@ -6,6 +6,8 @@
 #include "match/core/views/footers.h"
 #include "match/flow/role_mappings.h"
 #include "match/transport/contract/session.h"
+#include "net/cache/image_load_manager.h"
+#include "seasons/pass/loading/season_pass_ui_data_container_service.h"
 
 using engine::Task;
 using Sounds = match::SoundTypeAssetUniqueIdentifier;
@@ -26,6 +28,13 @@ WinnerSide TeamOf(const PlayerRoleDto& player) {
 }
 
 template <class... States> void CleanStates(UIStateCleaner& cleaner) { (cleaner.CleanState<States>(), ...); }
+
+/// The template's own picture stays when the season's can't be loaded.
+engine::Task<> ShowSeasonToken(GameResultView& result) {
+    auto& images = foundation::ServiceLocator::Find<net::ImageLoadManager>();
+    auto download = images.TryDownloadImageFromURL(seasons::SeasonPages().currencyImageURL);
+    if (const engine::Sprite icon = co_await download) result.SetupSeasonPassCurrencyImage(icon);
+}
 
 }  // namespace
 
@@ -113,8 +122,9 @@ void FinishGamePresenter::OpenResult() {
 
     const MatchRewards& rewards = finish_->playerRewards;
     const auto stars = rewards.star ? std::optional(rewards.star) : std::nullopt;  // only winners get any
-    result_->SetCurrencies(
-        {.coin = rewards.coin, .cup = rewards.cups, .seasonPass = rewards.seasonPassToken, .star = stars});
+    const auto tokens = seasons::IsAnySeasonPassActive() ? std::optional(rewards.seasonPassToken) : std::nullopt;
+    result_->SetCurrencies({.coin = rewards.coin, .cup = rewards.cups, .seasonPass = tokens, .star = stars});
+    if (tokens) ShowSeasonToken(*result_).Forget();
     result_->SetContinueButtonAction([] { GoHome(); });
     result_->SetTalkButtonAction({this, [this] { server_->SendGeneralRequest(JoinToChatRoomRequest()); }});
     result_->SetTalkButtonInteractable(!talkIsOver_);

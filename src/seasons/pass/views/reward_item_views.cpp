@@ -8,7 +8,6 @@
 #include "inventory/cosmetics/cosmetic_views.h"
 #include "rewards/items/repositories.h"
 #include "seasons/pass/offer/season_pass_ticket_offer.h"
-#include "LOANHEADER"
 
 using namespace engine;
 using rewards::SpriteRepository;
@@ -118,7 +117,7 @@ void SeasonPassAssetItem::Setup(const std::string& imageId, const std::string& l
     if (loanItemExpirationTime.empty()) return;
     const auto duration = ParseLoanDuration(loanItemExpirationTime);
     if (!duration) return FailSeasonPass("'" + loanItemExpirationTime + "' is no duration");
-    loanText->SetText(shop::LoanItemTimerTextFormatter().Format(*duration));
+    loanText->SetText("برای " + std::to_string(duration->count() / 86400000) + " روز");
     loanText->GetNode().Parent()->SetActive(true);
 }
 

@@ -1,0 +1,15 @@
+#include "practice/seasons/season_pass.h"
+#include "test/tours/tour.h"
+
+namespace test {
+namespace {
+
+/// `season_score 50` sets the player's score in the running season, on the server.
+const TourStep kSeasonScore("season_score", [](Tour& tour, const std::string& score) {
+    auto status = practice::SeasonStatus::Of(tour.server, tour.Player());
+    status.score = std::stoi(score);
+    status.Save(tour.server, tour.Player());
+});
+
+}  // namespace
+}  // namespace test
