@@ -43,7 +43,7 @@ const TypeOf<SeasonPassTierItem> SeasonPassTierItem::type{
 void SeasonPassTierItem::Clear() {
     use_.End();
     RemoveViewsOf(*itemsContainer);
-    for (const Ref<Node>& mark : {Ref(&claimButton->GetNode()), claimedIndicator, lockedIndicator, exceptionItem, claimSpinner})
+    for (const Ref<Node>& mark : {Ref<Node>(&claimButton->GetNode()), claimedIndicator, lockedIndicator, exceptionItem, claimSpinner})
         SetMark(*mark, false);
 }
 

@@ -1,0 +1,152 @@
+#include "practice/seasons/season_pass.h"
+
+#include "engine/kernel/template.h"
+#include "foundation/data/data_manager.h"
+#include "practice/finished_match.h"
+#include "seasons/pass/loading/season_pass_data_getter_request_service.h"
+#include "seasons/pass/loading/season_pass_requests.h"
+#include "seasons/pass/model/season_pass_use_cases.h"
+#include "seasons/pass/season_pass_currency_meta_presenter.h"
+#include "seasons/pass/season_pass_page_presenters.h"
+#include "seasons/pass/views/popup_season_pass_main_page.h"
+#include "test/support/start_test.h"
+
+namespace seasons {
+namespace {
+
+using namespace foundation;
+using engine::Json;
+using enum SubscriptionType;
+
+const std::string kClaimRoute = "POST /api/season_pass/{id}/reward/{reward}/claim/";
+
+struct SeasonPassTest : test::StartTest {
+    void SetUp() override {
+        server.Change("season.json", "running", true);
+        Launch();
+        ASSERT_TRUE(ComesHome());
+        ASSERT_TRUE(RunUntil([] { return IsAnySeasonPassActive(); }));
+        Settle();
+        Popups().CloseAllPopups();
+        player = std::stoll(Data<ID>());
+    }
+    static SeasonPassDataGetterRequestService& Loader() { return ServiceLocator::Find<SeasonPassDataGetterRequestService>(); }
+    static engine::Task<bool> Claim(SubscriptionType plan, int step) {
+        return ServiceLocator::Find<SeasonPassRewardClaimer>().ClaimReward(plan, step);
+    }
+    static int Coins() { return ServiceLocator::Find<inventory::InventoryWalletContainer>().AmountOf("coin"); }
+    void FinishMatch(int tokens) {
+        for (auto& listener : server.matchListeners)
+            listener({.player = player, .seasonPassToken = tokens});
+        const auto before = CurrentSeason();
+        SeasonPassPostMatchRefresher::Refresh();
+        ASSERT_TRUE(RunUntil([&] { return CurrentSeason() != before; }));
+        Settle();
+    }
+    void OpenPage() {
+        SetData<HasPlayerSeenSeasonPassTutorialForTheFirstTime>(true);
+        SeasonPassMainPagePresenter::Get().Setup();
+        ASSERT_TRUE(RunUntil([] { return Popups().GetPopup<Popup_SeasonPassMainPage>(); }));
+    }
+    std::int64_t player = 0;
+};
+
+TEST_F(SeasonPassTest, ASecondStartRequestsOnlyTheStatusUntilTheSeasonIsOver) {
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    ASSERT_TRUE(RunUntil([] { return Data<IsSeasonPassIntroPageShownOnce>() || IsAnySeasonPassActive(); }));
+    EXPECT_EQ(server.Calls("GET /api/season_pass/").size(), 1u);
+    EXPECT_EQ(server.Calls("GET /api/season_pass/{id}").size(), 1u);
+
+    FinishMatch(45);
+    SetData<LastSeenSeasonPassProgressAmount>(45);
+    epoch += std::int64_t(25) * 24 * 3600 * 1000;
+    Settle();
+    EXPECT_FALSE(IsAnySeasonPassActive());
+    EXPECT_TRUE(Result(Loader().SendSeasonPassDataGetterRequest()));
+    EXPECT_EQ(CurrentSeason()->id, 2);
+    EXPECT_EQ(CurrentSeason()->seasonPassScoreAmount, 0);
+    EXPECT_EQ(Data<LastSeenSeasonPassProgressAmount>(), 0);
+    EXPECT_EQ(server.Calls("GET /api/season_pass/{id}").size(), 2u);
+}
+
+TEST_F(SeasonPassTest, AFailedLoadLeavesTheHeldSeasonWhole) {
+    const auto held = CurrentSeason();
+    server.Fail("GET /api/season_pass/{id}/my-status/", practice::Fault::Parse("garbage x1"));
+    EXPECT_FALSE(Result(Loader().SendSeasonPassDataGetterRequest()));
+    EXPECT_EQ(Loader().LoadState(), SeasonPassLoadState::Failed);
+
+    server.Change("season.json", "config.tutorialPage", nullptr);
+    epoch += std::int64_t(25) * 24 * 3600 * 1000;
+    Settle();
+    EXPECT_FALSE(Result(Loader().SendSeasonPassDataGetterRequest()));
+    EXPECT_EQ(CurrentSeason(), held);
+    EXPECT_EQ(Data<LastSeasonPassId>(), 1);
+    TakeErrors();
+}
+
+TEST_F(SeasonPassTest, AMatchMovesTheScoreAndTheBadgeAndItsTokensFly) {
+    FinishMatch(42);
+    EXPECT_EQ(Data<SeasonPassUnclaimedRewardAmount>(), 3);
+    engine::Node& indicator = world.Find<SeasonPassIndicator>()->GetNode();
+    EXPECT_EQ(indicator.At("Badge/Text").Find<engine::Label>()->Text(), "3");
+    const std::size_t parts = indicator.Children().size();
+    EXPECT_TRUE(RunUntil([&] { return indicator.Children().size() == parts + 8; }));
+    EXPECT_TRUE(RunUntil([&] { return indicator.Children().size() == parts; }));
+}
+
+TEST_F(SeasonPassTest, NothingIsClaimedTwiceOrWithoutTheRight) {
+    FinishMatch(20);
+    const int coins = Coins();
+    auto first = Claim(Free, 1);
+    EXPECT_TRUE(Result(Claim(Free, 1)) && Result(first));
+    EXPECT_EQ(server.Calls(kClaimRoute).size(), 1u);
+    EXPECT_TRUE(Result(Claim(Free, 1)));
+    EXPECT_FALSE(Result(Claim(Free, 2)));
+    EXPECT_FALSE(Result(Claim(Premium, 1)));
+    EXPECT_EQ(Coins(), coins + 50);
+    EXPECT_EQ(server.players.Amount(player, "coin"), coins + 50);
+    EXPECT_EQ(Data<SeasonPassUnclaimedRewardAmount>(), 1);
+}
+
+TEST_F(SeasonPassTest, TheGainIsStoredLevelByLevelAndEndsWithTheSeason) {
+    server.Change("season.json", "last_level", 2);
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    ASSERT_TRUE(RunUntil([] { return IsAnySeasonPassActive(); }));
+    FinishMatch(500);
+    OpenPage();
+    std::vector<int> stored{0};
+    RunUntil([&] {
+        if (Data<LastSeenSeasonPassProgressAmount>() != stored.back()) stored.push_back(Data<LastSeenSeasonPassProgressAmount>());
+        return false;
+    }, 6);
+    EXPECT_EQ(stored, (std::vector{0, 20, 40}));
+    EXPECT_TRUE(Shows("20/20"));
+}
+
+TEST_F(SeasonPassTest, RowsAreReusedAndRememberTheirClaims) {
+    OpenPage();
+    Settle(1);
+    Tap("Claim");
+    Settle(1);
+    auto& scroll = *Popups().GetPopup<Popup_SeasonPassMainPage>()->GetNode().FindBelow<engine::ScrollView>();
+    for (double place : {0, 1}) {
+        scroll.SetVertical(place);
+        Settle();
+        EXPECT_LT(scroll.GetNode().FindAll<SeasonPassTierPresentation>().size(), 15u);
+    }
+    EXPECT_FALSE(Has("Claim"));
+    EXPECT_TRUE(scroll.content->At("Level1/Free/Claimed").Active());
+}
+
+TEST_F(SeasonPassTest, TheOlderOfferAndTheCounterShow) {
+    SeasonPassSubscribePagePresenter::Setup(Paid);
+    Picture("season_subscription");
+    EXPECT_TRUE(Shows("99000 تومان"));
+    engine::Templates::Build<SeasonPassMatchResultCurrencyItem>(*Popups().canvas).Setup(-40);
+    EXPECT_TRUE(Says("-۴۰"));
+}
+
+}  // namespace
+}  // namespace seasons
