@@ -12,6 +12,7 @@
 #include "test/bench/pictures.h"
 #include "test/bench/scene.h"
 #include "test/bench/screens.h"
+#include "test/bench/season.h"
 #include "test/bench/start.h"
 #include "test/bench/voice.h"
 
@@ -21,7 +22,7 @@ int main(int argc, char** argv) {
         {"draw", bench::Drawing::Run},        {"motion", bench::Moving::Run},   {"screens", bench::Screens::Run},
         {"scene", bench::Scene::Run},         {"start", bench::Start::Run},     {"match", bench::Match::Frames},
         {"inventory", bench::Inventory::Run}, {"lists", bench::Lists::Run},     {"pictures", bench::Pictures::Run},
-        {"voice", bench::Voice::Run},         {"table", bench::BusyTable::Run}, {"memory", bench::Match::Memory}};
+        {"voice", bench::Voice::Run},         {"season", bench::Season::Run}, {"table", bench::BusyTable::Run}, {"memory", bench::Match::Memory}};
     for (auto [name, run] : parts)
         if (argc == 1 || std::any_of(argv + 1, argv + argc, [&](auto wanted) { return !std::strcmp(wanted, name); }))
             run();

@@ -15,14 +15,16 @@ struct SeasonRules : test::GameTest {
     static Reward Coins(int amount) { return CurrencyReward{{1, "coin", amount}}; }
     static Reward Fox() { return AssetReward{{7, "Fox", "fox", inventory::player_assets::AssetType::Sticker}}; }
     void AddTier(int step, SubscriptionType plan, std::vector<Reward> rewards) {
-        season.tiers.push_back({.step = step, .reward = {1, rewards}, .subscriptionType = plan, .completionProgressAmount = 100 * step});
+        season.tiers.push_back(
+            {.step = step, .reward = {1, rewards}, .subscriptionType = plan, .completionProgressAmount = 100 * step});
         season.finalStep = step;
     }
     static std::string Listed(const std::vector<SeasonPassTicketReward>& rewards) {
         std::string text;
         for (const auto& reward : rewards) {
             auto* currency = std::get_if<CurrencyReward>(&reward.RewardData->rewards.front());
-            text += reward.TypeKey == "currency" ? std::to_string(currency->currency.amount) + " " : reward.TypeKey + " ";
+            text +=
+                reward.TypeKey == "currency" ? std::to_string(currency->currency.amount) + " " : reward.TypeKey + " ";
         }
         return text;
     }
@@ -55,6 +57,7 @@ TEST_F(SeasonRules, ProgressCompletesLevelsAndTheLastOneIsNotCounted) {
         AddTier(step, Free, {Coins(1)});
         AddTier(step, Paid, {Coins(1)});
     }
+    foundation::ServiceLocator::Init();
     foundation::ServiceLocator::Register(engine::Make<SeasonPassContainer>()).Initialize(season);
     SeasonPassProgressor::Progress(150);
     EXPECT_EQ(CurrentSeason()->seasonPassScoreAmount, 150);
@@ -90,9 +93,11 @@ TEST_F(SeasonRules, OffersListTheirTracksInTheServersOrder) {
 }
 
 TEST_F(SeasonRules, WhoOwnsThePaidPlanPaysOnlyTheUpgrade) {
-    const SeasonPassSubscriptionPageDto prices{.subscriptionsPriceMap = {{Premium, {.planPrice = {8, 7}}}},
-                                               .upgradePricePackage = SeasonPassPricePackage{.planPrice = {0, 49000.9}}};
-    auto offers = SeasonPassTicketOfferPageFactory::Create(season, prices, {.infoTexts = {{"premium", "hint"}}})->Offers;
+    const SeasonPassSubscriptionPageDto prices{
+        .subscriptionsPriceMap = {{Premium, {.planPrice = {8, 7}}}},
+        .upgradePricePackage = SeasonPassPricePackage{.planPrice = {0, 49000.9}}};
+    auto offers =
+        SeasonPassTicketOfferPageFactory::Create(season, prices, {.infoTexts = {{"premium", "hint"}}})->Offers;
     ASSERT_EQ(offers.size(), 1u);  // the paid plan is not on sale
     EXPECT_EQ(offers[0].DiscountText, "12%");
     EXPECT_EQ(offers[0].InfoText, "hint");
@@ -105,8 +110,8 @@ TEST_F(SeasonRules, WhoOwnsThePaidPlanPaysOnlyTheUpgrade) {
 
 TEST_F(SeasonRules, TheOlderMarkerDecidesOnlyWithoutAStoredId) {
     const foundation::DateTime finish{std::chrono::seconds(5000)};
-    const std::tuple<int, const char*, bool> cases[] = {
-        {3, "", false}, {2, "5000", true}, {-1, "", true}, {-1, "5000", false}, {-1, "5001", true}, {-1, "5000x", true}};
+    const std::tuple<int, const char*, bool> cases[] = {{3, "", false},      {2, "5000", true},  {-1, "", true},
+                                                        {-1, "5000", false}, {-1, "5001", true}, {-1, "5000x", true}};
     for (const auto& [stored, marker, isNew] : cases)
         EXPECT_EQ(SeasonPassSeasonRules::IsNewSeason(stored, 3, marker, finish), isNew) << stored << " " << marker;
 }

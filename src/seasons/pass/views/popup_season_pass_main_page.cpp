@@ -3,9 +3,8 @@
 #include "account/user/user_model_container.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
-#include "foundation/services/game_events.h"
 #include "foundation/util/utility.h"
-#include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "rewards/result/wallet_refresh.h"
 #include "seasons/pass/loading/season_pass_season_rules.h"
 #include "seasons/pass/model/season_pass_use_cases.h"
 #include "seasons/pass/season_pass_page_presenters.h"
@@ -18,8 +17,8 @@ namespace {
 
 /// Not a method of the popup: it goes on when that is closed.
 Task<> RefreshWalletAndProfile() {
-    auto wallet = ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh();
-    if (co_await wallet) Raise(WalletDataWasUpdated());
+    auto wallet = rewards::RefreshWalletAndHud();
+    co_await wallet;
     auto profile = ServiceLocator::Find<account::UserModelDataGetterRequestService>().SendUserDataGetterRequest();
     if (!co_await profile) WarnSeasonPass("could not refresh the user model while closing the season pass");
 }
@@ -38,10 +37,13 @@ const TypeOf<MainPage> MainPage::type{
      Field("progressBarPresentation", &MainPage::progressBarPresentation), Field("rowPitch", &MainPage::rowPitch),
      Operation("OpenOffer", &MainPage::OpenOffer)}};
 
-void MainPage::Setup(const SeasonPassMainPageUIDto& pictures, const SeasonPassMainPageDto& page, const SeasonPassMainData& data) {
+void MainPage::Setup(const SeasonPassMainPageUIDto& pictures, const SeasonPassMainPageDto& page,
+                     const SeasonPassMainData& data) {
     auto& notifier = SeasonPassNotifierService::Get();
-    notifier.subscribed.Add(this, [this](const std::string&, const SeasonPassSubscriptionData& bought) { OnPurchase(bought.plan); });
-    notifier.rewardClaimed.Add(this, [this](const std::string&, SubscriptionType plan, int step) { OnRewardClaimed(plan, step); });
+    notifier.subscribed.Add(
+        this, [this](const std::string&, const SeasonPassSubscriptionData& bought) { OnPurchase(bought.plan); });
+    notifier.rewardClaimed.Add(
+        this, [this](const std::string&, SubscriptionType plan, int step) { OnRewardClaimed(plan, step); });
     scrollRect->drag_began.Add(this, [this] { scrolling_.Kill(); });
 
     ownedTiers_ = data.subscriptionTypes;
@@ -106,7 +108,8 @@ SeasonPassTierPresentation* MainPage::BuiltRowOf(const Level& level) const {
 
 /// The last level for a score beyond the season's end.
 int MainPage::LevelOf(int score) const {
-    const auto found = std::ranges::find_if(levels_, [&](const Level& level) { return level.Start() <= score && score < level.End(); });
+    const auto found = std::ranges::find_if(
+        levels_, [&](const Level& level) { return level.Start() <= score && score < level.End(); });
     return int(std::min(found, levels_.end() - 1) - levels_.begin());
 }
 
@@ -146,7 +149,8 @@ Task<> MainPage::AnimateRows(int from, int to, int score) {
         Level& level = levels_[index];
         ScrollToRow(index);
         level.shownScore = score;
-        if (auto* row = BuiltRowOf(level)) row->Bar().AnimateProgress(std::min(score, level.End()) - level.Start(), level.Span());
+        if (auto* row = BuiltRowOf(level))
+            row->Bar().AnimateProgress(std::min(score, level.End()) - level.Start(), level.Span());
         co_await Seconds(SeasonPassProgressBarPresentation::kFillSeconds);
         auto* row = BuiltRowOf(level);  // the player may have scrolled meanwhile
         if (!row || score < level.End()) continue;
@@ -192,7 +196,8 @@ void MainPage::OnRewardClaimed(SubscriptionType plan, int step) {
 
 const TypeOf<Popup_SeasonPassMainPage> Popup_SeasonPassMainPage::type{
     "Features.LayerThree.SeasonPass.Popup_SeasonPassMainPage",
-    {Base<ui::BasePopup>(), Field("seasonPassMainPagePresentation", &Popup_SeasonPassMainPage::seasonPassMainPagePresentation),
+    {Base<ui::BasePopup>(),
+     Field("seasonPassMainPagePresentation", &Popup_SeasonPassMainPage::seasonPassMainPagePresentation),
      Field("closingSpinner", &Popup_SeasonPassMainPage::closingSpinner),
      Operation("OpenTutorialPopup", &Popup_SeasonPassMainPage::OpenTutorialPopup),
      Operation("ClosePopup", &Popup_SeasonPassMainPage::ClosePopup)}};
