@@ -7,8 +7,6 @@ namespace seasons {
 
 using namespace foundation;
 
-void Install() {
-    InstallSeasonPass();
-}
+void Install() { InstallSeasonPass(); }
 
 }  // namespace seasons

@@ -36,7 +36,9 @@ void RequireRunningSeason(Call& call) {
         throw Refusal(404, "season_ended", "این فصل تمام شده است");
 }
 
-std::int64_t RequiredScore(const Server& server, std::int64_t level) { return level * SeasonFile(server)["score_per_level"].Int(); }
+std::int64_t RequiredScore(const Server& server, std::int64_t level) {
+    return level * SeasonFile(server)["score_per_level"].Int();
+}
 
 /// A level that is not special takes its rewards from the cycle. Without "items", the plan gets nothing there.
 Json SeasonRewardPackage(const Server& server, std::int64_t level, std::size_t plan) {
@@ -82,8 +84,13 @@ Json SeasonLevels(Call& call) {
         Json rewards = Json::Array();
         for (std::size_t plan = 0; plan < kTrackNames.size(); ++plan)
             if (const Json package = SeasonRewardPackage(call.server, level, plan); package.IsMap())
-                rewards.Add({{"id", (level + 1) * kRewardIdsPerLevel + plan}, {"subscription_type", plan}, {"reward_package", package}});
-        levels.Add({{"id", level + 1}, {"level_number", level}, {"required_score", RequiredScore(call.server, level)}, {"rewards", rewards}});
+                rewards.Add({{"id", (level + 1) * kRewardIdsPerLevel + plan},
+                             {"subscription_type", plan},
+                             {"reward_package", package}});
+        levels.Add({{"id", level + 1},
+                    {"level_number", level},
+                    {"required_score", RequiredScore(call.server, level)},
+                    {"rewards", rewards}});
     }
     return WithAddresses({{"levels", levels}}, call.server);
 }
@@ -98,9 +105,12 @@ Json ClaimSeasonReward(Call& call) {
     if (package.IsNull()) throw Refusal(404, "not_found", "چنین جایزه‌ای نیست");
 
     SeasonStatus status = SeasonStatus::Of(call.server, call.player);
-    if (std::ranges::count(status.claimed.Items(), Json(id))) throw Refusal(409, "already_claimed", "این جایزه را گرفته‌اید");
-    if (int(plan) > status.plan) throw Refusal(403, "subscription_required", "این جایزه بلیت می‌خواهد");
-    if (status.score < RequiredScore(call.server, level)) throw Refusal(403, "level_not_reached", "هنوز به این مرحله نرسیده‌اید");
+    if (std::ranges::count(status.claimed.Items(), Json(id)))
+        throw Refusal(409, "already_claimed", "این جایزه را گرفته‌اید");
+    if (int(plan) > status.plan)
+        throw Refusal(403, "subscription_required", "این جایزه بلیت می‌خواهد");
+    if (status.score < RequiredScore(call.server, level))
+        throw Refusal(403, "level_not_reached", "هنوز به این مرحله نرسیده‌اید");
     call.players.Reward(call.player, package);
     status.claimed.Add(id);
     status.Save(call.server, call.player);
@@ -115,7 +125,9 @@ SeasonStatus SeasonStatus::Of(Server& server, std::int64_t player) {
     return {saved["score"].Int(), int(saved["subscription_type"].Int()), saved["claimed_rewards"]};
 }
 
-void SeasonStatus::Save(Server& server, std::int64_t player) const { server.store.Set(player, SeasonStatusKey(server), Document()); }
+void SeasonStatus::Save(Server& server, std::int64_t player) const {
+    server.store.Set(player, SeasonStatusKey(server), Document());
+}
 
 bool IsSeasonRunning(const Server& server) { return SeasonFile(server).Get("running", false); }
 

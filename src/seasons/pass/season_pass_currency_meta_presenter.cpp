@@ -20,7 +20,9 @@ namespace {
 
 constexpr const char* kIndicatorName = "SeasonPass";
 
-SeasonPassDataGetterRequestService& SeasonLoader() { return ServiceLocator::Find<SeasonPassDataGetterRequestService>(); }
+SeasonPassDataGetterRequestService& SeasonLoader() {
+    return ServiceLocator::Find<SeasonPassDataGetterRequestService>();
+}
 
 bool ShouldRefetchSeasonPass() {
     const SeasonPassLoadState state = SeasonLoader().LoadState();
@@ -34,8 +36,9 @@ Task<> RefreshAfterMatch() {
     if (!co_await refresh) co_return;
     const auto after = CurrentSeason();
     ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().UpdateUnlockedRewardCount();
-    SeasonPassNotifierService::Get().progressed.Raise({after->seasonPassScoreAmount - before->seasonPassScoreAmount,
-                                                       after->CountUnclaimedRewards() - before->CountUnclaimedRewards()});
+    SeasonPassNotifierService::Get().progressed.Raise(
+        {after->seasonPassScoreAmount - before->seasonPassScoreAmount,
+         after->CountUnclaimedRewards() - before->CountUnclaimedRewards()});
 }
 
 }  // namespace
@@ -91,7 +94,8 @@ Task<> SeasonPassCurrencyMetaPresenter::RefetchSeasonPass() {
     if (!load.Done())
         LogInfo("[State_Main] Season pass refetch timed out.");
     else if (!IsAnySeasonPassActive())
-        LogInfo("[State_Main] No active season pass after refetch (state: " + EnumName(SeasonLoader().LoadState()) + ").");
+        LogInfo("[State_Main] No active season pass after refetch (state: " + EnumName(SeasonLoader().LoadState()) +
+                ").");
 }
 
 Task<> SeasonPassCurrencyMetaPresenter::ShowIndicator() {
@@ -112,7 +116,9 @@ Task<> SeasonPassCurrencyMetaPresenter::ShowIndicator() {
                                                 .setup = {this, &SeasonPassCurrencyMetaPresenter::SetupIndicator}});
 }
 
-void SeasonPassCurrencyMetaPresenter::SetupIndicator(Node& node) { node.Find<SeasonPassIndicator>()->Setup(state_->indicator); }
+void SeasonPassCurrencyMetaPresenter::SetupIndicator(Node& node) {
+    node.Find<SeasonPassIndicator>()->Setup(state_->indicator);
+}
 
 /// While the home page isn't there, the gain waits for its start.
 void SeasonPassCurrencyMetaPresenter::PlayGain() {

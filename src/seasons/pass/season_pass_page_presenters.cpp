@@ -17,9 +17,13 @@ using namespace foundation;
 namespace seasons {
 namespace {
 
-bool IsSeasonPopupActive(ui::MetaPopups popup) { return ServiceLocator::Find<ui::FeatureActivationService>().IsPopupActive(popup); }
+bool IsSeasonPopupActive(ui::MetaPopups popup) {
+    return ServiceLocator::Find<ui::FeatureActivationService>().IsPopupActive(popup);
+}
 
-bool MayShowIntroduction() { return IsAnySeasonPassActive() && IsSeasonPopupActive(ui::MetaPopups::SEASON_PASS_INTRODUCTION); }
+bool MayShowIntroduction() {
+    return IsAnySeasonPassActive() && IsSeasonPopupActive(ui::MetaPopups::SEASON_PASS_INTRODUCTION);
+}
 
 /// One after the other, behind the loading overlay. A picture that fails is empty.
 Task<std::vector<Sprite>> DownloadPagePictures(std::vector<std::string> urls) {
@@ -65,7 +69,8 @@ Task<> SeasonPassEndNoticePagePresenter::Show() {
     if (!MayShowIntroduction()) co_return;
     auto load = LoadIntroPage(SeasonPages().endNoticePage);
     const SeasonPassIntroPageUIDto page = co_await load;
-    if (auto* popup = Popups().OpenPopup<Popup_SeasonPassIntroduction>()) popup->Setup(page, /*confirmButtonActivation=*/false);
+    if (auto* popup = Popups().OpenPopup<Popup_SeasonPassIntroduction>())
+        popup->Setup(page, /*confirmButtonActivation=*/false);
 }
 
 void SeasonPassMainPagePresenter::Setup() {
@@ -90,7 +95,8 @@ Task<> SeasonPassMainPagePresenter::Open() {
 void SeasonPassTicketOfferPagePresenter::Setup() {
     const auto season = CurrentSeason();
     if (!season) return WarnSeasonPass("cannot open the ticket offer page, no season pass loaded");
-    const auto page = SeasonPassTicketOfferPageFactory::Create(*season, SeasonPages().subscriptionPage, SeasonPages().ticketOfferPage);
+    const auto page = SeasonPassTicketOfferPageFactory::Create(*season, SeasonPages().subscriptionPage,
+                                                               SeasonPages().ticketOfferPage);
     if (!page || Popups().GetPopup<Popup_SeasonPassTicketOffer>()) return;
     if (auto* popup = Popups().OpenPopup<Popup_SeasonPassTicketOffer>()) popup->Setup(*page);
 }
@@ -100,9 +106,12 @@ void SeasonPassSubscribePagePresenter::Setup(SubscriptionType plan) {
     if (!season || !IsSeasonPopupActive(ui::MetaPopups::SEASON_PASS_SUBSCRIPTION)) return;
     const SeasonPassSubscriptionPageDto& page = SeasonPages().subscriptionPage;
     const auto package = page.ResolvePricePackage(plan, season->subscriptionTypes);
-    if (!package) return WarnSeasonPass("No ShopPackage found for subscription type: " + SeasonPassSubscriptionCatalog::NameOf(plan));
+    if (!package)
+        return WarnSeasonPass("No ShopPackage found for subscription type: " +
+                              SeasonPassSubscriptionCatalog::NameOf(plan));
     if (auto* popup = Popups().OpenPopup<Popup_SeasonPassSubscription>())
-        popup->Setup(SeasonPassDataGenerator::GenerateSeasonPassSubscriptionData(*season, plan), page, package->planPrice);
+        popup->Setup(SeasonPassDataGenerator::GenerateSeasonPassSubscriptionData(*season, plan), page,
+                     package->planPrice);
 }
 
 }  // namespace seasons

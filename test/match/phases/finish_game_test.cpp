@@ -53,7 +53,8 @@ TEST_F(Finish, ShowsEveryRoleAndThenTheRewards) {
     Tap("دیدن نتیجه");
     Picture("result_opening");
     loop.Run(3);
-    EXPECT_TRUE(Shows("برنده شدی!") && Shows("+۱۲۰") && Shows("+۸") && Shows("+۳") && Shows("+۱"));
+    EXPECT_TRUE(Shows("برنده شدی!") && Shows("+۱۲۰") && Shows("+۸") && Shows("+۱"));
+    EXPECT_FALSE(Shows("+۳"));  // no season runs
     EXPECT_FALSE(Shows("واووزها شهر را گرفتند!"));
     EXPECT_EQ(world.FindAll<ResultPlayerView>().size(), 10u);
     Picture("result");

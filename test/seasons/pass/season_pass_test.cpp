@@ -30,7 +30,9 @@ struct SeasonPassTest : test::StartTest {
         Popups().CloseAllPopups();
         player = std::stoll(Data<ID>());
     }
-    static SeasonPassDataGetterRequestService& Loader() { return ServiceLocator::Find<SeasonPassDataGetterRequestService>(); }
+    static SeasonPassDataGetterRequestService& Loader() {
+        return ServiceLocator::Find<SeasonPassDataGetterRequestService>();
+    }
     static engine::Task<bool> Claim(SubscriptionType plan, int step) {
         return ServiceLocator::Find<SeasonPassRewardClaimer>().ClaimReward(plan, step);
     }
@@ -117,10 +119,13 @@ TEST_F(SeasonPassTest, TheGainIsStoredLevelByLevelAndEndsWithTheSeason) {
     FinishMatch(500);
     OpenPage();
     std::vector<int> stored{0};
-    RunUntil([&] {
-        if (Data<LastSeenSeasonPassProgressAmount>() != stored.back()) stored.push_back(Data<LastSeenSeasonPassProgressAmount>());
-        return false;
-    }, 6);
+    RunUntil(
+        [&] {
+            if (Data<LastSeenSeasonPassProgressAmount>() != stored.back())
+                stored.push_back(Data<LastSeenSeasonPassProgressAmount>());
+            return false;
+        },
+        6);
     EXPECT_EQ(stored, (std::vector{0, 20, 40}));
     EXPECT_TRUE(Shows("20/20"));
 }

@@ -53,7 +53,8 @@ std::vector<Tier> CreateTiers(const std::vector<LevelDto>& levels, const SeasonP
 
 SeasonPassPricePackage CreatePricePackage(const SeasonPassPlanDto& plan) {
     const SubscriptionPackage& package = plan.ShopPackages.front();
-    const SeasonPassPlanPrice price{plan.Price.value_or(package.Price), plan.DisplayPrice.value_or(package.DisplayPrice)};
+    const SeasonPassPlanPrice price{plan.Price.value_or(package.Price),
+                                    plan.DisplayPrice.value_or(package.DisplayPrice)};
     if (!price.HasPrice())
         WarnSeasonPass("plan " + to_string(plan.Id) + " (plan_type " + to_string(plan.PlanType) +
                        ") has no price, neither on the plan nor on shop package " + to_string(package.Id));
@@ -68,7 +69,8 @@ SeasonPassPricePackage CreatePricePackage(const SeasonPassPlanDto& plan) {
 
 SeasonPassSubscriptionPageDto CreateSubscriptionPageDto(const SubscriptionPageUIDto& texts,
                                                         const std::vector<SeasonPassPlanDto>& plans) {
-    SeasonPassSubscriptionPageDto page{.titleText = texts.Title, .specialRewardDescription = texts.SpecialRewardDescription};
+    SeasonPassSubscriptionPageDto page{.titleText = texts.Title,
+                                       .specialRewardDescription = texts.SpecialRewardDescription};
     for (const SeasonPassPlanDto& plan : plans) {
         if (plan.ShopPackages.empty()) continue;
         if (plan.PlanType == SeasonPassSubscriptionCatalog::UpgradePlanType)
@@ -76,16 +78,18 @@ SeasonPassSubscriptionPageDto CreateSubscriptionPageDto(const SubscriptionPageUI
         else if (const auto type = SeasonPassSubscriptionCatalog::ResolveType(plan.PlanType))
             page.subscriptionsPriceMap[*type] = CreatePricePackage(plan);
         else
-            WarnSeasonPass("skipping plan " + to_string(plan.Id) + " with unknown plan_type " + to_string(plan.PlanType));
+            WarnSeasonPass("skipping plan " + to_string(plan.Id) + " with unknown plan_type " +
+                           to_string(plan.PlanType));
     }
     return page;
 }
 
 std::vector<SeasonPassTicketOrderKey> ParseTicketOrderKeys(const std::vector<std::string>& sortBy) {
     using Field = SeasonPassTicketOrderField;
-    static const std::map<std::string, Field> kFields{
-        {"tier", Field::Tier},     {"subscription", Field::Tier}, {"plan", Field::Tier},   {"itemtype", Field::ItemType},
-        {"type", Field::ItemType}, {"asset", Field::ItemType},    {"level", Field::Level}, {"step", Field::Level}};
+    static const std::map<std::string, Field> kFields{{"tier", Field::Tier},     {"subscription", Field::Tier},
+                                                      {"plan", Field::Tier},     {"itemtype", Field::ItemType},
+                                                      {"type", Field::ItemType}, {"asset", Field::ItemType},
+                                                      {"level", Field::Level},   {"step", Field::Level}};
     std::vector<SeasonPassTicketOrderKey> keys;
     for (const std::string& received : sortBy) {
         if (received.empty()) continue;
@@ -120,25 +124,28 @@ Reward SeasonPassDataAdapter::CreateReward(const SeasonPassItemDto& item) {
     case kDecorative: return asset(Kind::Decorative, item.image_url);
     case kTableItem: return asset(Kind::TableItem, item.image_url);
     }
-    return UnparsableReward{"currency " + to_string(what.id) + " has type_id " + to_string(what.type) + ", which nothing maps"};
+    return UnparsableReward{"currency " + to_string(what.id) + " has type_id " + to_string(what.type) +
+                            ", which nothing maps"};
 }
 
 SeasonPassModel SeasonPassDataAdapter::Convert(const SeasonPassDetailDto& detail, const SeasonPassDto& season,
                                                const SeasonPassPlayerStatusDto& status) {
     const foundation::DateTime finish = FinishOf(season);
-    SeasonPassModel model{.id = season.Id,
-                          .name = season.Name,
-                          .subscriptionTypes = SeasonPassSubscriptionCatalog::CreateOwnedSubscriptions(status.SubscriptionType),
-                          .tiers = CreateTiers(detail.levels, status),
-                          .seasonPassScoreAmount = status.Score,
-                          .seasonPassStartDateTime = finish - std::chrono::seconds(season.Duration),
-                          .seasonPassFinishDateTime = finish};
+    SeasonPassModel model{
+        .id = season.Id,
+        .name = season.Name,
+        .subscriptionTypes = SeasonPassSubscriptionCatalog::CreateOwnedSubscriptions(status.SubscriptionType),
+        .tiers = CreateTiers(detail.levels, status),
+        .seasonPassScoreAmount = status.Score,
+        .seasonPassStartDateTime = finish - std::chrono::seconds(season.Duration),
+        .seasonPassFinishDateTime = finish};
     for (const Tier& tier : model.tiers)
         model.finalStep = std::max(model.finalStep, tier.step);
     return model;
 }
 
-SeasonPassTicketRewardOrderDto SeasonPassDataAdapter::CreateTicketRewardOrderDto(const TicketOfferRewardOrderDto& order) {
+SeasonPassTicketRewardOrderDto SeasonPassDataAdapter::CreateTicketRewardOrderDto(
+    const TicketOfferRewardOrderDto& order) {
     SeasonPassTicketRewardOrderDto dto{.ItemTypeOrder = order.ItemTypeOrder, .ExpandChests = order.ExpandChests};
     if (auto keys = ParseTicketOrderKeys(order.SortBy); !keys.empty()) dto.SortKeys = std::move(keys);
     if (!order.TierOrder.empty()) dto.TierOrder = order.TierOrder;
@@ -164,8 +171,9 @@ SeasonPassUIData SeasonPassDataAdapter::CreatePages(const SeasonPassDto& season)
                          finish - std::chrono::days(endNotice.DayCountBeforeEndOfEventForNotifying),
                          main.PremiumPurchaseButtonText},
             .subscriptionPage = CreateSubscriptionPageDto(subscription, season.SubscriptionPlans),
-            .ticketOfferPage = {offer.Title.empty() ? subscription.Title : offer.Title, offer.IncludedPlanFormat, offer.Info,
-                                CreateTicketRewardOrderDto(offer.InitialRewards), CreateTicketRewardOrderDto(offer.Rewards)},
+            .ticketOfferPage = {offer.Title.empty() ? subscription.Title : offer.Title, offer.IncludedPlanFormat,
+                                offer.Info, CreateTicketRewardOrderDto(offer.InitialRewards),
+                                CreateTicketRewardOrderDto(offer.Rewards)},
             .introPage = {intro.TitleImageURL, intro.PanelImageURL, intro.Description},
             .tutorialPage = {tutorial.Title, tutorial.Description},
             .endNoticePage = {endNotice.TitleImageURL, endNotice.PanelImageURL, endNotice.Description}};

@@ -13,7 +13,9 @@ using net::FeatureConfigType;
 namespace seasons {
 namespace {
 
-net::FeatureVersionContainerService& SeasonCache() { return ServiceLocator::Find<net::FeatureVersionContainerService>(); }
+net::FeatureVersionContainerService& SeasonCache() {
+    return ServiceLocator::Find<net::FeatureVersionContainerService>();
+}
 
 template <class T> std::optional<T> ReadSeasonCache(FeatureConfigType type) {
     if (SeasonCache().IsCachedFeatureConfigDeprecated(type)) return std::nullopt;
@@ -34,7 +36,8 @@ std::optional<SeasonPassDto> ParseSeason(const std::string& body) {
 }
 
 /// All is built before anything is replaced, so that a faulty record leaves no half of a season behind.
-void PublishSeason(const SeasonPassDto& season, const SeasonPassDetailDto& detail, const SeasonPassPlayerStatusDto& status) {
+void PublishSeason(const SeasonPassDto& season, const SeasonPassDetailDto& detail,
+                   const SeasonPassPlayerStatusDto& status) {
     SeasonPassModel model = SeasonPassDataAdapter::Convert(detail, season, status);
     SeasonPassUIData pages = SeasonPassDataAdapter::CreatePages(season);
     SeasonPassSeasonStateTracker::OnSeasonLoaded(model.id, model.seasonPassFinishDateTime);

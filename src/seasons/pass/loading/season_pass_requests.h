@@ -53,7 +53,8 @@ struct SubscriptionPackage {
     int Id = 0;
     std::string Name, BadgeName, Sku, AdjustEventId;
     double Price = 0, DisplayPrice = 0;
-    FIELDS(kSnakeCase, kLenient, kIgnoreCase, Id, Name, (BadgeName, "badge.name"), Sku, AdjustEventId, Price, DisplayPrice)
+    FIELDS(kSnakeCase, kLenient, kIgnoreCase, Id, Name, (BadgeName, "badge.name"), Sku, AdjustEventId, Price,
+           DisplayPrice)
 };
 struct SeasonPassPlanDto {
     int Id = 0, PlanType = 0;
@@ -73,12 +74,12 @@ struct SeasonPassDto {
            (SubscriptionPlans, "plans"), kLenient, StartDate, Duration)
 };
 
-    struct SeasonPassAssetDto {
-        int id = 0, type = 0;
-        std::string name;
-        std::optional<std::string> imageId;
-        FIELDS(kLenient, kIgnoreCase, id, type, name, (imageId, "image.id"))
-    };
+struct SeasonPassAssetDto {
+    int id = 0, type = 0;
+    std::string name;
+    std::optional<std::string> imageId;
+    FIELDS(kLenient, kIgnoreCase, id, type, name, (imageId, "image.id"))
+};
 struct SeasonPassItemDto {
     std::optional<SeasonPassAssetDto> currency;
     int amount = 0;

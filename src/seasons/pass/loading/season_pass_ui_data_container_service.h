@@ -31,7 +31,8 @@ struct SeasonPassSubscriptionPageDto {
 
     /// What a player with those plans buys to get `plan`: the upgrade where it applies and is on sale.
     std::optional<SeasonPassPricePackage> ResolvePricePackage(SubscriptionType plan, const OwnedPlans& owned) const {
-        if (upgradePricePackage && SeasonPassSubscriptionCatalog::IsUpgradeFrom(owned, plan)) return upgradePricePackage;
+        if (upgradePricePackage && SeasonPassSubscriptionCatalog::IsUpgradeFrom(owned, plan))
+            return upgradePricePackage;
         const auto found = subscriptionsPriceMap.find(plan);
         return found == subscriptionsPriceMap.end() ? std::nullopt : std::optional(found->second);
     }

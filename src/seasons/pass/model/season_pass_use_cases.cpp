@@ -2,6 +2,7 @@
 
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
+#include "inventory/loans/loan_item_initializer.h"
 #include "seasons/pass/loading/season_pass_requests.h"
 
 using namespace engine;
@@ -23,8 +24,9 @@ SeasonPassAnalyticsEventSender::SeasonPassAnalyticsEventSender() {
 void SeasonPassProgressor::Progress(int amount) {
     const auto season = CurrentSeason();
     if (!season || season->tiers.empty()) throw std::logic_error("there is no season to progress in");
-    const auto start = std::ranges::find_if(
-        season->tiers, [&](const Tier& tier) { return tier.completionProgressAmount >= season->seasonPassScoreAmount; });
+    const auto start = std::ranges::find_if(season->tiers, [&](const Tier& tier) {
+        return tier.completionProgressAmount >= season->seasonPassScoreAmount;
+    });
     const int unclaimedBefore = season->CountUnclaimedRewards();
 
     int left = amount;
@@ -45,7 +47,8 @@ void PlayerAssetSeasonPassRewardAdder::AddSeasonPassRewardToPlayerAssets(const S
     auto& wallet = ServiceLocator::Find<inventory::WalletDepositorService>();
     for (const Reward& content : reward.rewards) {
         if (auto* asset = std::get_if<AssetReward>(&content)) {
-            ServiceLocator::Find<inventory::player_assets::InventoryAssetAdderService>().AddAssetToInventory(asset->asset);
+            ServiceLocator::Find<inventory::player_assets::InventoryAssetAdderService>().AddAssetToInventory(
+                asset->asset);
         } else if (auto* currency = std::get_if<CurrencyReward>(&content); !currency) {
             foundation::LogInfo("Unknown reward type");
         } else if (wallet.RetrieveCurrencyWithReadAccess(currency->currency.name)) {
@@ -54,6 +57,9 @@ void PlayerAssetSeasonPassRewardAdder::AddSeasonPassRewardToPlayerAssets(const S
             WarnSeasonPass("the wallet holds no " + currency->currency.name + " yet; the next refresh brings it");
         }
     }
+    const auto isAsset = [](const Reward& content) { return std::holds_alternative<AssetReward>(content); };
+    if (std::ranges::any_of(reward.rewards, isAsset))
+        ServiceLocator::Find<inventory::LoanItemInitializer>().NotifyInventoryChanged();
 }
 
 Task<bool> SeasonPassRewardClaimer::ClaimReward(SubscriptionType plan, int tierStep) {
@@ -81,7 +87,8 @@ Task<bool> SeasonPassRewardClaimer::SendClaim(std::shared_ptr<SeasonPassModel> s
 
 void SeasonPassSubscriber::Subscribe(SubscriptionType plan) {
     if (plan == SubscriptionType::Free)
-        return WarnSeasonPass("cannot subscribe, unknown subscription type " + SeasonPassSubscriptionCatalog::NameOf(plan));
+        return WarnSeasonPass("cannot subscribe, unknown subscription type " +
+                              SeasonPassSubscriptionCatalog::NameOf(plan));
     if (!purchase_ || purchase_->Done()) purchase_ = Buy(plan);
 }
 

@@ -11,12 +11,15 @@ namespace seasons {
 
 const TypeOf<Popup_SeasonPassSubscription> Popup_SeasonPassSubscription::type{
     "Features.LayerThree.SeasonPass.Popup_SeasonPassSubscription",
-    {Base<ui::BasePopup>(), Field("title", &Popup_SeasonPassSubscription::title), Field("motto", &Popup_SeasonPassSubscription::motto),
-     Field("price", &Popup_SeasonPassSubscription::price), Field("container", &Popup_SeasonPassSubscription::container),
+    {Base<ui::BasePopup>(), Field("title", &Popup_SeasonPassSubscription::title),
+     Field("motto", &Popup_SeasonPassSubscription::motto), Field("price", &Popup_SeasonPassSubscription::price),
+     Field("container", &Popup_SeasonPassSubscription::container),
      Field("specialItemContainer", &Popup_SeasonPassSubscription::specialItemContainer),
-     Field("countdown", &Popup_SeasonPassSubscription::countdown), Operation("Purchase", &Popup_SeasonPassSubscription::Purchase)}};
+     Field("countdown", &Popup_SeasonPassSubscription::countdown),
+     Operation("Purchase", &Popup_SeasonPassSubscription::Purchase)}};
 
-void Popup_SeasonPassSubscription::Setup(const SeasonPassSubscriptionData& data, const SeasonPassSubscriptionPageDto& page,
+void Popup_SeasonPassSubscription::Setup(const SeasonPassSubscriptionData& data,
+                                         const SeasonPassSubscriptionPageDto& page,
                                          const SeasonPassPlanPrice& planPrice) {
     SeasonPassNotifierService::Get().subscribed.Add(this, [this](auto&, auto&) { Close({}, kCloseDelay); });
     plan_ = data.plan;
@@ -29,9 +32,12 @@ void Popup_SeasonPassSubscription::Setup(const SeasonPassSubscriptionData& data,
         if (!item.Setup({.RewardData = reward, .Tier = plan_}, plan_)) RemoveView(item.GetNode());
     }
     if (data.specialSubscriptionReward)
-        SeasonPassTicketRewardSpawner::Spawn(*data.specialSubscriptionReward, *specialItemContainer, {.isPaidColumn = false});
+        SeasonPassTicketRewardSpawner::Spawn(*data.specialSubscriptionReward, *specialItemContainer,
+                                             {.isPaidColumn = false});
 }
 
-void Popup_SeasonPassSubscription::Purchase() { foundation::ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(plan_); }
+void Popup_SeasonPassSubscription::Purchase() {
+    foundation::ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(plan_);
+}
 
 }  // namespace seasons

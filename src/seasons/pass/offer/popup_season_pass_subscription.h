@@ -10,7 +10,8 @@ namespace seasons {
 class Popup_SeasonPassSubscription final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_SeasonPassSubscription> type;
-    void Setup(const SeasonPassSubscriptionData& data, const SeasonPassSubscriptionPageDto& page, const SeasonPassPlanPrice& planPrice);
+    void Setup(const SeasonPassSubscriptionData& data, const SeasonPassSubscriptionPageDto& page,
+               const SeasonPassPlanPrice& planPrice);
     void Purchase();
 
 private:

@@ -64,23 +64,34 @@ const std::string& TrackItem::ResolveFrameStyle(SubscriptionType rewardTier, Sub
     return rewardTier < cardTier ? includedPaidFrameStyle : paidFrameStyle;
 }
 
-const TypeOf<OfferCard> OfferCard::type{
-    "Zolvane.SeasonPass.SeasonPassTicketOfferCard",
-    {Field("tier", &OfferCard::tier), Field("planName", &OfferCard::planName), Field("includedPlanText", &OfferCard::includedPlanText),
-     Field("priceText", &OfferCard::priceText), Field("originalPriceText", &OfferCard::originalPriceText),
-     Field("discountText", &OfferCard::discountText), Field("infoText", &OfferCard::infoText),
-     Field("initialRewardsContainer", &OfferCard::initialRewardsContainer), Field("infoButton", &OfferCard::infoButton),
-     Field("infoBubble", &OfferCard::infoBubble), Field("rewardsScrollRect", &OfferCard::rewardsScrollRect),
-     Field("purchaseButton", &OfferCard::purchaseButton), Field("extraInitialFields", &OfferCard::extraInitialFields),
-     Field("scrollStep", &OfferCard::scrollStep), Field("scrollDuration", &OfferCard::scrollDuration),
-     Field("infoBubbleDuration", &OfferCard::infoBubbleDuration), Field("infoBubbleAutoCloseDelay", &OfferCard::infoBubbleAutoCloseDelay),
-     Operation("Purchase", &OfferCard::Purchase), Operation("ScrollBack", &OfferCard::ScrollBack),
-     Operation("ScrollForward", &OfferCard::ScrollForward), Operation("ToggleInfo", &OfferCard::ToggleInfo)}};
+const TypeOf<OfferCard> OfferCard::type{"Zolvane.SeasonPass.SeasonPassTicketOfferCard",
+                                        {Field("tier", &OfferCard::tier),
+                                         Field("planName", &OfferCard::planName),
+                                         Field("includedPlanText", &OfferCard::includedPlanText),
+                                         Field("priceText", &OfferCard::priceText),
+                                         Field("originalPriceText", &OfferCard::originalPriceText),
+                                         Field("discountText", &OfferCard::discountText),
+                                         Field("infoText", &OfferCard::infoText),
+                                         Field("initialRewardsContainer", &OfferCard::initialRewardsContainer),
+                                         Field("infoButton", &OfferCard::infoButton),
+                                         Field("infoBubble", &OfferCard::infoBubble),
+                                         Field("rewardsScrollRect", &OfferCard::rewardsScrollRect),
+                                         Field("purchaseButton", &OfferCard::purchaseButton),
+                                         Field("extraInitialFields", &OfferCard::extraInitialFields),
+                                         Field("scrollStep", &OfferCard::scrollStep),
+                                         Field("scrollDuration", &OfferCard::scrollDuration),
+                                         Field("infoBubbleDuration", &OfferCard::infoBubbleDuration),
+                                         Field("infoBubbleAutoCloseDelay", &OfferCard::infoBubbleAutoCloseDelay),
+                                         Operation("Purchase", &OfferCard::Purchase),
+                                         Operation("ScrollBack", &OfferCard::ScrollBack),
+                                         Operation("ScrollForward", &OfferCard::ScrollForward),
+                                         Operation("ToggleInfo", &OfferCard::ToggleInfo)}};
 
 void OfferCard::Setup(const SeasonPassTicketOffer& offer, Purchased onPurchase) {
     offer_ = offer;
     onPurchase_ = std::move(onPurchase);
-    if (offer.PricePackage && !offer.PricePackage->packageName.empty()) planName->SetText(offer.PricePackage->packageName);
+    if (offer.PricePackage && !offer.PricePackage->packageName.empty())
+        planName->SetText(offer.PricePackage->packageName);
     priceText->SetText(offer.IsOwned ? Texts::Get("season.owned") : offer.PriceText);
     ShowOptionalText(*originalPriceText, offer.IsOwned ? "" : offer.OriginalPriceText);
     ShowOptionalText(*discountText, offer.IsOwned ? "" : offer.DiscountText);
@@ -164,7 +175,8 @@ void OfferCard::OnDisable() {
 const TypeOf<Popup_SeasonPassTicketOffer> Popup_SeasonPassTicketOffer::type{
     "Features.LayerThree.SeasonPass.Popup_SeasonPassTicketOffer",
     {Base<ui::BasePopup>(), Field("headerTitle", &Popup_SeasonPassTicketOffer::headerTitle),
-     Field("countdown", &Popup_SeasonPassTicketOffer::countdown), Field("tierCards", &Popup_SeasonPassTicketOffer::tierCards)}};
+     Field("countdown", &Popup_SeasonPassTicketOffer::countdown),
+     Field("tierCards", &Popup_SeasonPassTicketOffer::tierCards)}};
 
 void Popup_SeasonPassTicketOffer::Setup(const SeasonPassTicketOfferPage& offerPage) {
     SeasonPassNotifierService::Get().subscribed.Add(this, [this](auto&, auto&) { Close({}, kCloseDelay); });

@@ -84,7 +84,8 @@ void WritePrices(SeasonPassTicketOffer& offer) {
     offer.PriceText = SeasonPassTicketOfferPageFactory::PayableText(price);
     if (price.HasOriginalPrice()) offer.OriginalPriceText = FormatPrice(price.Price);
     offer.DiscountText = offer.PricePackage->badgeName;
-    if (offer.DiscountText.empty() && price.IsOnSale()) offer.DiscountText = std::to_string(price.DiscountPercentage()) + "%";
+    if (offer.DiscountText.empty() && price.IsOnSale())
+        offer.DiscountText = std::to_string(price.DiscountPercentage()) + "%";
 }
 
 std::optional<SeasonPassTicketOffer> CreateOffer(SubscriptionType tier, const OwnedPlans& owned,
@@ -166,12 +167,14 @@ std::string SeasonPassTicketOfferPageFactory::PayableText(const SeasonPassPlanPr
 }
 
 std::optional<SeasonPassTicketOfferPage> SeasonPassTicketOfferPageFactory::Create(
-    const SeasonPassModel& model, const SeasonPassSubscriptionPageDto& prices, const SeasonPassTicketOfferPageDto& page) {
+    const SeasonPassModel& model, const SeasonPassSubscriptionPageDto& prices,
+    const SeasonPassTicketOfferPageDto& page) {
     const OwnedPlans& owned = model.subscriptionTypes;
     SeasonPassTicketOfferPage result{
         .HeaderTitleText = page.titleText.empty() ? prices.titleText : page.titleText,
         .FinishDate = model.seasonPassFinishDateTime,
-        .IsUpgradeOffer = prices.upgradePricePackage && SeasonPassSubscriptionCatalog::IsUpgradeFrom(owned, SubscriptionType::Premium)};
+        .IsUpgradeOffer = prices.upgradePricePackage &&
+                          SeasonPassSubscriptionCatalog::IsUpgradeFrom(owned, SubscriptionType::Premium)};
     const std::vector<TierData> tiers = SeasonPassDataGenerator::GenerateTiersData(model);
     for (SubscriptionType tier : SeasonPassSubscriptionCatalog::PurchasableTiers)
         if (auto offer = CreateOffer(tier, owned, tiers, prices, page)) result.Offers.push_back(std::move(*offer));

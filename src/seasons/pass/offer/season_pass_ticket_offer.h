@@ -30,7 +30,8 @@ struct SeasonPassTicketRewardOrder {
     SeasonPassTicketRewardOrderDto dto;
 
     bool Includes(SubscriptionType rewardTier, SubscriptionType cardTier) const;
-    std::vector<SeasonPassTicketReward> Sort(std::vector<SeasonPassTicketReward> rewards, SubscriptionType cardTier) const;
+    std::vector<SeasonPassTicketReward> Sort(std::vector<SeasonPassTicketReward> rewards,
+                                             SubscriptionType cardTier) const;
 
 private:
     // What matches no token ranks last.

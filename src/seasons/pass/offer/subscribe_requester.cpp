@@ -25,7 +25,8 @@ payment::PackagePtr CreateShopPackageModelForCurrencies(const SeasonPassPricePac
 Task<bool> PayForPlan(SeasonPassPricePackage package) {
     const ui::Loading loading("");
     try {
-        auto purchase = ServiceLocator::Find<payment::PurchaseService>().PurchaseAsync(CreateShopPackageModelForCurrencies(package));
+        auto purchase = ServiceLocator::Find<payment::PurchaseService>().PurchaseAsync(
+            CreateShopPackageModelForCurrencies(package));
         const payment::PurchaseResultPtr result = co_await purchase;
         if (!dynamic_cast<const payment::PurchaseSuccessResult*>(result.get())) co_return false;
     } catch (const Cancelled&) {
@@ -44,14 +45,17 @@ Task<bool> PayForPlan(SeasonPassPricePackage package) {
 Task<bool> SubscribeRequesterImplementation::RequestToSubscribe(SubscriptionType plan) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     const auto season = CurrentSeason();
-    const auto package = SeasonPages().subscriptionPage.ResolvePricePackage(plan, season ? season->subscriptionTypes : OwnedPlans());
+    const auto package =
+        SeasonPages().subscriptionPage.ResolvePricePackage(plan, season ? season->subscriptionTypes : OwnedPlans());
     if (!package) {
         FailSeasonPass("no shop package for subscription type " + SeasonPassSubscriptionCatalog::NameOf(plan));
         co_return false;
     }
     auto purchase = PayForPlan(*package);
     if (co_await purchase) {
-        foundation::Raise(analytics::SeasonPassSubscriptionPurchaseSuccess(package->price, package->sku, package->adjustEventId), this);
+        foundation::Raise(
+            analytics::SeasonPassSubscriptionPurchaseSuccess(package->price, package->sku, package->adjustEventId),
+            this);
         co_return true;
     }
     WarnSeasonPass("Purchase Failed");

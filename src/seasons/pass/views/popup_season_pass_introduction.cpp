@@ -8,9 +8,12 @@ namespace seasons {
 
 const TypeOf<Popup_SeasonPassIntroduction> Popup_SeasonPassIntroduction::type{
     "Features.LayerThree.SeasonPass.Popup_SeasonPassIntroduction",
-    {Base<ui::BasePopup>(), Field("title", &Popup_SeasonPassIntroduction::title), Field("motto", &Popup_SeasonPassIntroduction::motto),
-     Field("background", &Popup_SeasonPassIntroduction::background), Field("header", &Popup_SeasonPassIntroduction::header),
-     Field("confirmButton", &Popup_SeasonPassIntroduction::confirmButton), Field("countdown", &Popup_SeasonPassIntroduction::countdown),
+    {Base<ui::BasePopup>(), Field("title", &Popup_SeasonPassIntroduction::title),
+     Field("motto", &Popup_SeasonPassIntroduction::motto),
+     Field("background", &Popup_SeasonPassIntroduction::background),
+     Field("header", &Popup_SeasonPassIntroduction::header),
+     Field("confirmButton", &Popup_SeasonPassIntroduction::confirmButton),
+     Field("countdown", &Popup_SeasonPassIntroduction::countdown),
      Operation("OpenMainPagePopup", &Popup_SeasonPassIntroduction::OpenMainPagePopup)}};
 
 void Popup_SeasonPassIntroduction::Setup(const SeasonPassIntroPageUIDto& page, bool confirmButtonActivation) {

@@ -16,7 +16,8 @@ struct SeasonPassMainPageUIDto {
 class SeasonPassMainPagePresentation final : public engine::Component {
 public:
     static const engine::TypeOf<SeasonPassMainPagePresentation> type;
-    void Setup(const SeasonPassMainPageUIDto& pictures, const SeasonPassMainPageDto& page, const SeasonPassMainData& data);
+    void Setup(const SeasonPassMainPageUIDto& pictures, const SeasonPassMainPageDto& page,
+               const SeasonPassMainData& data);
 
 private:
     struct Level {
@@ -61,7 +62,8 @@ private:
 class Popup_SeasonPassMainPage final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_SeasonPassMainPage> type;
-    void Setup(const SeasonPassMainPageUIDto& pictures, const SeasonPassMainPageDto& page, const SeasonPassMainData& data);
+    void Setup(const SeasonPassMainPageUIDto& pictures, const SeasonPassMainPageDto& page,
+               const SeasonPassMainData& data);
     void OpenTutorialPopup();
     /// Closes once the wallet and the profile are reloaded. The back key doesn't wait for them.
     void ClosePopup();

@@ -8,6 +8,7 @@
 #include "inventory/cosmetics/cosmetic_views.h"
 #include "rewards/items/repositories.h"
 #include "seasons/pass/offer/season_pass_ticket_offer.h"
+#include "shop/package/items/item_view_manager.h"
 
 using namespace engine;
 using rewards::SpriteRepository;
@@ -44,7 +45,8 @@ void RemoveViewsOf(Node& container) {
         RemoveView(*child);
 }
 
-bool SeasonPassTicketRewardSpawner::Spawn(const SeasonPassRewardData& data, Node& container, const RewardViewOptions& options) {
+bool SeasonPassTicketRewardSpawner::Spawn(const SeasonPassRewardData& data, Node& container,
+                                          const RewardViewOptions& options) {
     using Type = SeasonPassTicketRewardType;
     const std::string key = Type::Resolve(data);
     if (key == Type::Unknown) return false;
@@ -67,7 +69,8 @@ std::optional<foundation::TimeSpan> ParseLoanDuration(const std::string& text) {
     parts.push_back(dot == std::string::npos ? "0" : parts[0].substr(0, dot));
     if (dot != std::string::npos) parts[0].erase(0, dot + 1);
     if (!std::ranges::all_of(parts, isNumber)) return std::nullopt;
-    return days(std::stoi(parts[3])) + hours(std::stoi(parts[0])) + minutes(std::stoi(parts[1])) + seconds(std::stoi(parts[2]));
+    return days(std::stoi(parts[3])) + hours(std::stoi(parts[0])) + minutes(std::stoi(parts[1])) +
+           seconds(std::stoi(parts[2]));
 }
 
 // Currencies
@@ -77,7 +80,8 @@ const TypeOf<CurrencyTypePresentation> CurrencyTypePresentation::type{"Zolvane.S
 const TypeOf<SeasonPassEmoteCouponPresentation> SeasonPassEmoteCouponPresentation::type{
     "Zolvane.SeasonPass.SeasonPassEmoteCouponPresentation", {Base<CurrencyTypePresentation>()}};
 const TypeOf<CurrencyItem> CurrencyItem::type{
-    "Zolvane.SeasonPass.CurrencyItem", {Field("content", &CurrencyItem::content), Field("amount", &CurrencyItem::amount)}};
+    "Zolvane.SeasonPass.CurrencyItem",
+    {Field("content", &CurrencyItem::content), Field("amount", &CurrencyItem::amount)}};
 
 void CurrencyTypePresentation::Setup(const std::string& currencyName) {
     icon->sprite = SpriteRepository::Get().GetSprite(currencyName);
@@ -86,7 +90,8 @@ void CurrencyTypePresentation::Setup(const std::string& currencyName) {
 void SeasonPassEmoteCouponPresentation::Setup(const std::string& id) {
     using inventory::EmoteArt;
     if (EmoteArt::IsEmote(id)) return EmoteArt::SetEmoteCoupon(*icon, id);
-    EmoteArt::SetCurrencyImage(*icon, id, EmoteArt::TryGetCouponEmote(id) ? Sprite() : SpriteRepository::Get().GetSprite(id));
+    EmoteArt::SetCurrencyImage(*icon, id,
+                               EmoteArt::TryGetCouponEmote(id) ? Sprite() : SpriteRepository::Get().GetSprite(id));
 }
 
 bool CurrencyItem::Setup(const std::string& currencyName, int count) {
@@ -117,7 +122,7 @@ void SeasonPassAssetItem::Setup(const std::string& imageId, const std::string& l
     if (loanItemExpirationTime.empty()) return;
     const auto duration = ParseLoanDuration(loanItemExpirationTime);
     if (!duration) return FailSeasonPass("'" + loanItemExpirationTime + "' is no duration");
-    loanText->SetText("برای " + std::to_string(duration->count() / 86400000) + " روز");
+    loanText->SetText(shop::LoanItemTimerTextFormatter::Format(*duration));
     loanText->GetNode().Parent()->SetActive(true);
 }
 
@@ -141,7 +146,8 @@ const TypeOf<ChestItem> ChestItem::type{
     "Zolvane.SeasonPass.ChestItem",
     {Field("icon", &ChestItem::icon), Field("bubbleParent", &ChestItem::bubbleParent),
      Field("leftBubble", &ChestItem::leftBubble), Field("rightBubble", &ChestItem::rightBubble),
-     Field("openBubbleSortingOffset", &ChestItem::openBubbleSortingOffset), Operation("OpenBubble", &ChestItem::OpenBubble)}};
+     Field("openBubbleSortingOffset", &ChestItem::openBubbleSortingOffset),
+     Operation("OpenBubble", &ChestItem::OpenBubble)}};
 
 void ChestBubble::AddItem(const Reward& reward) {
     constexpr Vec2 kSlotSize{110, 110};

@@ -67,7 +67,8 @@ void SeasonPassProgressionBar::Write(int fillAmount, int maxFillAmount) {
 
 const TypeOf<SeasonPassProgressBarPresentation> SeasonPassProgressBarPresentation::type{
     "Zolvane.SeasonPass.SeasonPassProgressBarPresentation",
-    {Field("bar", &SeasonPassProgressBarPresentation::bar), Field("stepText", &SeasonPassProgressBarPresentation::stepText),
+    {Field("bar", &SeasonPassProgressBarPresentation::bar),
+     Field("stepText", &SeasonPassProgressBarPresentation::stepText),
      Field("step", &SeasonPassProgressBarPresentation::step)}};
 
 void SeasonPassProgressBarPresentation::AnimateTierUp() {

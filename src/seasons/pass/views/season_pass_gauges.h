@@ -43,7 +43,9 @@ public:
 
     void UpdateTierText(int tierStep) { stepText->SetText(std::to_string(tierStep)); }
     void SetProgress(int fillAmount, int maxFillAmount) { bar->SetProgressBar(fillAmount, maxFillAmount); }
-    engine::Tween AnimateProgress(int fillAmount, int maxFillAmount) { return bar->Progress(fillAmount, maxFillAmount, kFillSeconds); }
+    engine::Tween AnimateProgress(int fillAmount, int maxFillAmount) {
+        return bar->Progress(fillAmount, maxFillAmount, kFillSeconds);
+    }
     void AnimateTierUp();
     void ResetFillAmount() { bar->ResetFillAmount(); }
 

@@ -24,7 +24,8 @@ Vec2 GetNoisyPosition(Vec2 center, double noiseRadius) {
 
 const TypeOf<SeasonPassIndicator> SeasonPassIndicator::type{
     "Zolvane.SeasonPass.SeasonPassIndicator",
-    {Field("unclaimedTiersText", &SeasonPassIndicator::unclaimedTiersText), Field("unclaimedTiers", &SeasonPassIndicator::unclaimedTiers),
+    {Field("unclaimedTiersText", &SeasonPassIndicator::unclaimedTiersText),
+     Field("unclaimedTiers", &SeasonPassIndicator::unclaimedTiers),
      Field("spawnPoint", &SeasonPassIndicator::spawnPoint), Field("iconSprite", &SeasonPassIndicator::iconSprite),
      Field("spawnNoiseRadius", &SeasonPassIndicator::spawnNoiseRadius),
      Field("moveToButtonDuration", &SeasonPassIndicator::moveToButtonDuration)}};
@@ -40,7 +41,8 @@ void SeasonPassIndicator::Setup(const SeasonPassIndicatorUIDto& data) {
         AnimateProgressCurrencies(gain.progressAmount).Forget();
     });
     Listen<SeasonPassVisitingMetaFlag>(this, [this](const SeasonPassVisitingMetaFlag& visit) {
-        if (visit.visitCounter >= 2) AnimateProgressCurrencies(std::uniform_int_distribution(30, 49)(Chance())).Forget();
+        if (visit.visitCounter >= 2)
+            AnimateProgressCurrencies(std::uniform_int_distribution(30, 49)(Chance())).Forget();
     });
 }
 

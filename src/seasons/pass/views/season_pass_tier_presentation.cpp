@@ -27,7 +27,9 @@ void GrowMark(Node& mark) {
 
 Tween ShrinkMark(Node& mark) {
     Tween::Kill(mark);
-    return Tween::Scale(mark, {0, 0}, kMarkSeconds).SetEase(Ease::InBack).OnComplete(&mark, [&mark] { mark.SetActive(false); });
+    return Tween::Scale(mark, {0, 0}, kMarkSeconds).SetEase(Ease::InBack).OnComplete(&mark, [&mark] {
+        mark.SetActive(false);
+    });
 }
 
 }  // namespace
@@ -35,15 +37,18 @@ Tween ShrinkMark(Node& mark) {
 const TypeOf<SeasonPassTierItem> SeasonPassTierItem::type{
     "Zolvane.SeasonPass.SeasonPassTierItem",
     {Field("tier", &SeasonPassTierItem::tier), Field("claimButton", &SeasonPassTierItem::claimButton),
-     Field("itemsContainer", &SeasonPassTierItem::itemsContainer), Field("claimedIndicator", &SeasonPassTierItem::claimedIndicator),
-     Field("lockedIndicator", &SeasonPassTierItem::lockedIndicator), Field("exceptionItem", &SeasonPassTierItem::exceptionItem),
+     Field("itemsContainer", &SeasonPassTierItem::itemsContainer),
+     Field("claimedIndicator", &SeasonPassTierItem::claimedIndicator),
+     Field("lockedIndicator", &SeasonPassTierItem::lockedIndicator),
+     Field("exceptionItem", &SeasonPassTierItem::exceptionItem),
      Field("claimSpinner", &SeasonPassTierItem::claimSpinner), Field("face", &SeasonPassTierItem::face),
      Field("chestSpriteKey", &SeasonPassTierItem::chestSpriteKey), Operation("OnClaim", &SeasonPassTierItem::OnClaim)}};
 
 void SeasonPassTierItem::Clear() {
     use_.End();
     RemoveViewsOf(*itemsContainer);
-    for (const Ref<Node>& mark : {Ref<Node>(&claimButton->GetNode()), claimedIndicator, lockedIndicator, exceptionItem, claimSpinner})
+    for (const Ref<Node>& mark :
+         {Ref<Node>(&claimButton->GetNode()), claimedIndicator, lockedIndicator, exceptionItem, claimSpinner})
         SetMark(*mark, false);
 }
 
