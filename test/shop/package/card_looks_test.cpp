@@ -85,11 +85,14 @@ TEST_F(CardLooks, LimitedOffers) {
         EXPECT_TRUE(Shows(text)) << text;
 }
 
-TEST_F(CardLooks, TheSamplesNeedNoServer) {
-    engine::Templates::Build("Popup_ShopSamples", *canvas).Named("Samples")->MoveTo(*shelf);
-    canvas->Children().back()->Destroy();
+using CardSamples = test::ScreenTest;
+
+TEST_F(CardSamples, NeedNoServer) {
+    assets::Install();
+    engine::Templates::Build("Popup_ShopSamples", *screen);
     Settle(3);
-    EXPECT_EQ(shelf->FindAll<Card>().size(), 7u);
+    Picture("shop_sample_cards");
+    EXPECT_EQ(screen->FindAll<ShopPackageVornView>().size(), 7u);
     EXPECT_TRUE(Shows("۵۵ عدد"));
 }
 

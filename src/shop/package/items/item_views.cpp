@@ -12,7 +12,7 @@ namespace shop {
 const TypeOf<LoanableView> LoanableView::type{"Shop.LoanableView",
                                               {Field("loanItemView", &LoanableView::loanItemView)}};
 
-const TypeOf<ItemView> ItemView::type{"Shop.ShopItemView",
+const TypeOf<ItemView> ItemView::type{"Shop.ShopPackageItemView",
                                       {Base<LoanableView>(), Field("content", &ItemView::content)}};
 
 // The inventory has views of these two names, so templates know the shop's by longer ones.

@@ -4,6 +4,8 @@ using namespace engine;
 
 namespace shop {
 
+const TypeOf<ShopPlate> ShopPlate::type{"Shop.ShopPlate", {Field("corner", &ShopPlate::corner)}};
+
 const TypeOf<ShopAttributeVornView> ShopAttributeVornView::type{"Shop.ShopAttributeVornView",
                                                                 {Optional("content", &ShopAttributeVornView::content)}};
 
@@ -104,6 +106,12 @@ const TypeOf<DiscountBannerVornView> DiscountBannerVornView::type{
     "Shop.DiscountBannerVornView",
     {Field("bannerImage", &DiscountBannerVornView::bannerImage), Field("upperText", &DiscountBannerVornView::upperText),
      Field("lowerText", &DiscountBannerVornView::lowerText)}};
+
+void ShopPlate::OnEnable() {
+    auto* image = GetNode().Find<Image>();
+    if (!image || image->sprite.Sliced()) return;
+    image->sprite.left = image->sprite.bottom = image->sprite.right = image->sprite.top = corner;
+}
 
 // The purchase button
 

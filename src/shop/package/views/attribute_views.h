@@ -7,6 +7,16 @@
 /// The parts of a card. They are passive: presenters fill them, and none of them reads a package.
 namespace shop {
 
+/// Lets the template's own picture on its node stretch between its corners, as the containers' pictures do.
+class ShopPlate final : public engine::Component {
+public:
+    static const engine::TypeOf<ShopPlate> type;
+    void OnEnable() override;
+
+private:
+    double corner = 24;  // pixels
+};
+
 class ShopAttributeVornView : public engine::Component {
 public:
     static const engine::TypeOf<ShopAttributeVornView> type;
