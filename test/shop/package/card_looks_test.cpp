@@ -169,6 +169,13 @@ TEST_F(CardLooks, ACouponsPreviewPlaysAgainAndAgain) {
     }
 }
 
+TEST_F(CardLooks, TheMockedFactoryShowsBadgesButNoPrice) {
+    Use(engine::Make<MockedPresenterRegistryFactory>(*assets));
+    Show(Offer(-5, 50, 3, ShopPackageDiscountedCostAttribute{.Cost = Price(45)}));
+    EXPECT_TRUE(Shows("%۵۰"));
+    EXPECT_FALSE(Has("PurchaseButton"));
+}
+
 TEST_F(CardLooks, SetuppersFillACardWithoutPresenters) {
     ShopPackageSetuppersBindingBuilder bindings;
     bindings.mapper[typeid(LimitedShopPackageModel)] = {[](auto&, auto&) { throw std::runtime_error("broken"); },

@@ -152,4 +152,20 @@ InGameShopPresenterRegistryFactoryImplementation::InGameShopPresenterRegistryFac
     CardServices services, LoadingPresenter& loadingPresenter)
     : PresenterRegistryFactoryImplementation(ForMatch(std::move(services), loadingPresenter)) {}
 
+MockedPresenterRegistryFactory::MockedPresenterRegistryFactory(AssetProvider& assetProvider)
+    : assetProvider_(&assetProvider) {}
+
+Own<PresenterRegistry> MockedPresenterRegistryFactory::Create(std::type_index type) {
+    auto registry = Make<PresenterRegistry>();
+    auto& wallet = registry->Keep(Make<MockedWallet>());
+    auto& card =
+        registry->Keep(Make<CardContext>(CardServices{.assetProvider = assetProvider_, .wallet = &wallet}, nullptr));
+    registry->Add<BadgePresenter>(type, card);
+    registry->Add<ShopPackageNotificationPresenter>(type);
+    registry->Add<CurrencyPackageBackgroundPresenter>(type, card);
+    registry->Add<DiscountBadgePresenter>(type, card);
+    registry->Add<ShopPackageInfoPresenter>(type, card);
+    return registry;
+}
+
 }  // namespace shop

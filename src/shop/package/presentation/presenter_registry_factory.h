@@ -55,4 +55,14 @@ public:
     InGameShopPresenterRegistryFactoryImplementation(CardServices services, LoadingPresenter& loadingPresenter);
 };
 
+/// Only backgrounds and badges, the same for all packages: cards that need nothing but pictures.
+class MockedPresenterRegistryFactory final : public engine::Object, public PresenterRegistryFactory {
+public:
+    explicit MockedPresenterRegistryFactory(AssetProvider& assetProvider);
+    engine::Own<PresenterRegistry> Create(std::type_index modelType) override;
+
+private:
+    engine::Ref<AssetProvider> assetProvider_;
+};
+
 }  // namespace shop
