@@ -190,6 +190,8 @@ TEST_F(Purchases, AnInterruptedGiftStillReachesItsFriend) {
     EXPECT_EQ(Payments(), "consumed");
     EXPECT_EQ(GiftsOf(friendId), 1u);
     EXPECT_EQ(GemsGained(), 0);
+    EXPECT_TRUE(Says("خریدت رسید"));
+    Picture("late_purchase");
 }
 
 TEST_F(Purchases, AnOpenPurchaseIsClosedBeforeTheNext) {
@@ -331,9 +333,16 @@ TEST_F(Purchases, TheOlderFlowReportsOneOutcome) {
     EXPECT_EQ(GemsGained(), 3 * kGems);
     EXPECT_TRUE(ShowsServersWallet());
 
-    begin(MarketType::MYKET);
-    TapWhenThere("Cancel");
-    EXPECT_EQ(outcome(), "failed");
+    for (MarketType market : {MarketType::MYKET, MarketType::Website}) {
+        begin(market);
+        TapWhenThere("Cancel");
+        EXPECT_EQ(outcome(), "failed");
+    }
+    device.reach = engine::Device::Reach::None;
+    begin(MarketType::Website);
+    EXPECT_EQ(told, "failed");
+    device.reach = engine::Device::Reach::Wifi;
+    Settle(3);
     server.Fail(kVerifyRoute, Fault::Parse("400 you_should_consume"));
     begin(MarketType::MYKET);
     TapWhenThere("Pay");

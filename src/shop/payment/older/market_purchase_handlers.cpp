@@ -1,18 +1,15 @@
 #include "shop/payment/older/market_purchase_handlers.h"
 
-#include <cstring>
-
-#include "engine/device/cipher.h"
 #include "engine/kernel/enums.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/link_opening.h"
 #include "foundation/util/log.h"
-#include "net/http/network_availability.h"
 #include "net/http/path.h"
 #include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/billing/store_billing.h"
 #include "shop/payment/billing/web_gateway.h"
 #include "shop/payment/fallback/fallback_market_service.h"
+#include "shop/payment/older/zovuv_pay_interface.h"
 #include "ui/links/deep_link_manager.h"
 
 namespace shop::payment::older {
@@ -23,25 +20,24 @@ namespace {
 
 constexpr std::size_t kReturnKeyLength = 20;
 
-/// Pays and consumes in the billing layer, and raises what came of it.
-class BillingPurchaseHandler : public MarketPurchaseHandler {
+/// Cafe Bazaar or Myket.
+class StorePurchaseHandler final : public MarketPurchaseHandler {
 public:
-    explicit BillingPurchaseHandler(std::string logTag) : logTag_(std::move(logTag)) {}
+    StorePurchaseHandler(std::string logTag, const PurchaseHandlerConfig& config) : logTag_(std::move(logTag)) {
+        billing::Billing().Initialize(config.purchaseKey).Forget();
+    }
     void ConsumeLastPurchase() override { Consume(lastPurchase_.sku).StopWith(callbacks_); }
-
-protected:
-    void StartPurchase() override { Pay(lastPurchase_.sku).StopWith(callbacks_); }
-    virtual std::string CreateOrderId() const { return ""; }
-    engine::Lifetime callbacks_{this};
+    void RemoveListenerCallbacks() override { callbacks_.End(); }
 
 private:
+    void StartPurchase() override { Pay(lastPurchase_.sku).StopWith(callbacks_); }
     engine::Task<> Pay(std::string sku) {
         auto payment = billing::Billing().Purchase(sku, "");
         const auto paid = (co_await payment).value;
         LogInfo(logTag_ + (paid ? "PurchaseSucceededEvent. Will trigger event for purchase verification"
                                 : "Purchase failed (market)."));
         if (!paid) co_return Raise(MarketPurchaseWasFailedEvent(), this);
-        Raise(MarketPurchaseWasSuccessfulEvent(paid->purchaseToken, sku, CreateOrderId()), this);
+        Raise(MarketPurchaseWasSuccessfulEvent(paid->purchaseToken, sku, ""), this);
     }
     engine::Task<> Consume(std::string sku) {
         auto request = billing::Billing().Consume(sku);
@@ -52,38 +48,33 @@ private:
     }
 
     std::string logTag_;
+    engine::Lifetime callbacks_{this};
 };
 
-/// Cafe Bazaar or Myket.
-class StorePurchaseHandler final : public BillingPurchaseHandler {
+class ZovuvPayPurchaseHandler final : public MarketPurchaseHandler {
 public:
-    StorePurchaseHandler(std::string logTag, const PurchaseHandlerConfig& config)
-        : BillingPurchaseHandler(std::move(logTag)) {
-        billing::Billing().Initialize(config.purchaseKey).Forget();
-    }
-    void RemoveListenerCallbacks() override { callbacks_.End(); }
-};
-
-/// The in-app gateway. It numbers its orders, and isn't tried without a network.
-class ZovuvPayPurchaseHandler final : public BillingPurchaseHandler {
-public:
-    ZovuvPayPurchaseHandler() : BillingPurchaseHandler("HillapayInterface: ") {}
     void ConsumeLastPurchase() override {
-        if (net::NetworkAvailability::IsOffline()) return Raise(MarketConsumeWasFailedEvent(), this);
-        BillingPurchaseHandler::ConsumeLastPurchase();
+        auto onVerified = [this](ZovuvPayInterface::VerificationSuccessResultData data) {
+            Raise(MarketConsumeWasSuccessfulEvent(data.transactionToken, lastPurchase_.sku), this);
+        };
+        ZovuvPayInterface::Get().Consume(payment_, {this, onVerified}, Raising<MarketConsumeWasFailedEvent>());
     }
 
 private:
     void StartPurchase() override {
-        LogInfo("HillapayInterface: purchase");
-        if (net::NetworkAvailability::IsOffline()) return Raise(MarketPurchaseWasFailedEvent(), this);
-        BillingPurchaseHandler::StartPurchase();
+        auto onPaid = [this](ZovuvPayInterface::PaymenetSuccessResultData data) {
+            payment_ = data;
+            const std::string orderId = std::to_string(data.orderId);
+            Raise(MarketPurchaseWasSuccessfulEvent(data.transactionToken, lastPurchase_.sku, orderId), this);
+        };
+        ZovuvPayInterface::Get().Pay(lastPurchase_.GetCost(), lastPurchase_.sku, {this, onPaid},
+                                     Raising<MarketPurchaseWasFailedEvent>());
     }
-    std::string CreateOrderId() const override {
-        std::uint64_t number = 0;
-        std::memcpy(&number, engine::RandomBytes(sizeof number).data(), sizeof number);
-        return std::to_string(number % std::uint64_t(std::numeric_limits<std::int64_t>::max()));
+    template <class Event> ZovuvPayInterface::OnError Raising() {
+        return {this, [this](ZovuvPayInterface::ErrorType) { Raise(Event(), this); }};
     }
+
+    ZovuvPayInterface::PaymenetSuccessResultData payment_;
 };
 
 struct PayPage {

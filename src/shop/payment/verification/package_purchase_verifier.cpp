@@ -55,7 +55,6 @@ void SaveOpenGifts(const engine::Json& gifts) {
 }
 
 void AnnounceLatePurchase() {
-    RefreshWallet();
     auto setup = [](ui::Popup_Message& popup) {
         popup.Setup({.Title = engine::Texts::Get("payments.recovered.title"),
                      .Content = engine::Texts::Get("payments.recovered.message")});
@@ -115,6 +114,7 @@ engine::Task<bool> UnfinishedPurchases::SettleOne(billing::VerificationModel pur
     auto verification =
         DefaultPackagePurchaseVerifier::SendRequest(purchase, kind ? kind->shelf : Shelf::Normal, recipient);
     if (co_await verification == PurchaseVerificationStatus::Failure) co_return false;
+    RefreshWallet();
     auto consumed = billing::Billing().Consume(purchase.ProductId);
     if (!(co_await consumed).value) co_return false;
     AnnounceLatePurchase();
