@@ -190,7 +190,7 @@ TEST_F(Purchases, AnInterruptedGiftStillReachesItsFriend) {
     EXPECT_EQ(Payments(), "consumed");
     EXPECT_EQ(GiftsOf(friendId), 1u);
     EXPECT_EQ(GemsGained(), 0);
-    EXPECT_TRUE(Says("خریدت رسید"));
+    EXPECT_TRUE(Says("خریدت رسید")) << log;
     Picture("late_purchase");
 }
 

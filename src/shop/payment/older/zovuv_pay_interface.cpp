@@ -87,7 +87,8 @@ engine::Task<> ZovuvPayInterface::PayInSdk(std::int64_t rials, std::int64_t orde
     auto payment = billing::Billing().Purchase(sku, "");
     const auto [paid, error] = co_await payment;
     if (!paid) {
-        const auto type = error == billing::StoreBilling::kCancelled ? ErrorType::CanceledByUser : ErrorType::ResponseError;
+        const auto type =
+            error == billing::StoreBilling::kCancelled ? ErrorType::CanceledByUser : ErrorType::ResponseError;
         co_return failedSDK(SdkModel{.ErrorMessage = error, .ErrorType = type}.Text());
     }
     const SdkModel model{

@@ -2,7 +2,9 @@
 
 #include "engine/device/store.h"
 #include "engine/device/texts.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/settings/flags_holder.h"
 #include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/billing/store_billing.h"
 #include "shop/payment/requests/purchase_requests.h"
@@ -54,7 +56,9 @@ void SaveOpenGifts(const engine::Json& gifts) {
     engine::Preferences::Flush();
 }
 
-void AnnounceLatePurchase() {
+engine::Task<> AnnounceLatePurchase() {
+    while (!FlagsHolder::Get().IsMainMenuLoaded)
+        co_await engine::NextFrame();
     auto setup = [](ui::Popup_Message& popup) {
         popup.Setup({.Title = engine::Texts::Get("payments.recovered.title"),
                      .Content = engine::Texts::Get("payments.recovered.message")});
@@ -117,7 +121,7 @@ engine::Task<bool> UnfinishedPurchases::SettleOne(billing::VerificationModel pur
     RefreshWallet();
     auto consumed = billing::Billing().Consume(purchase.ProductId);
     if (!(co_await consumed).value) co_return false;
-    AnnounceLatePurchase();
+    AnnounceLatePurchase().StopWith(AccountLifetime());
     co_return true;
 }
 
