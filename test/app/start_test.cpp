@@ -40,7 +40,7 @@ TEST_F(Start, TheHomeScreenIsReadyWithTheWalletAndAsksAnewLater) {
 TEST_F(Start, TheHomeScreenFetchesTheLiveBadges) {
     Launch();
     ASSERT_TRUE(ComesHome());
-    EXPECT_TRUE(RunUntil([] { return ServiceLocator::Find<net::LiveNotifyResponseCache>().HasShopPackageBadge(2); }));
+    EXPECT_TRUE(RunUntil([] { return ServiceLocator::Find<net::LiveNotifyResponseCache>().HasShopPackageBadge(203); }));
 }
 
 TEST_F(Start, TheLeadInSceneGivesWayToTheIntro) {

@@ -1,28 +1,29 @@
-#include "foundation/util/utility.h"
-#include "net/http/main_server_request.h"
+#include "foundation/application/culture_provider.h"
+#include "foundation/util/log.h"
 #include "shop/package/presentation/shop_adapters.h"
+#include "shop/pages/config/shop_configuration.h"
+#include "shop/pages/requests/shop_requesters.h"
 
 namespace shop {
-namespace {
-
-struct VideoAllowance {
-    int AdsCount = 0;
-    std::optional<std::int64_t> NextAdsVideoTime;
-    FIELDS(kSnakeCase, AdsCount, NextAdsVideoTime)
-};
-
-struct VideoAllowanceRequest : net::Request<VideoAllowance> {
-    VideoAllowanceRequest() : Request(GET, "/api/reward/package/can_watch_video/") {}
-};
-
-}  // namespace
 
 engine::Task<std::optional<CanWatchVideoDto>> WatchAdsAvailabilityCheckerImplementation::GetCanWatchVideoAvailablity() {
-    auto request = VideoAllowanceRequest().Send();
-    auto response = co_await request;
-    if (!response) co_return std::nullopt;
-    co_return CanWatchVideoDto{!response->NextAdsVideoTime, response->AdsCount,
-                               foundation::Utility::GetDateTime(response->NextAdsVideoTime.value_or(0))};
+    auto request = WatchVideoAvailablityGetterRequesterImplementation::SendRequest();
+    const auto result = co_await request;
+    co_return result.data;
+}
+
+engine::Own<TextProvider> TextProviderFactoryImplementation::CreateTextProvider() {
+    auto* provider = foundation::ServiceLocator::TryFind<ShopConfigurationProvider>();
+    auto* configuration = provider ? provider->GetShopConfiguration() : nullptr;
+    if (!configuration) {
+        foundation::LogWarning("Couldn't Initialize Shop Text Provider \n Error: \n there is no configuration");
+        return engine::Make<MockedTextProvider>();
+    }
+    const auto& languages = configuration->Config.Languages;
+    auto language = languages.find("fa");
+    if (language == languages.end()) language = languages.find(foundation::CultureProvider::GetLanguage().substr(0, 2));
+    if (language == languages.end()) return engine::Make<MockedTextProvider>();
+    return engine::Make<TextProviderImplementation>(language->second.Texts);
 }
 
 }  // namespace shop

@@ -59,7 +59,7 @@ VornAssetProvider::VornAssetProvider() {
 
     Add<RemoteComingSoonSectionIconAssetContainer>(Sprite::Named("hourglass"));
     Add<RemoteComingSoonSectionBackgroundAssetContainer>(card);
-    Add<RemoteNavigationBackgroundAssetContainer>(strip);
+    Add<RemoteNavigationBackgroundAssetContainer>(Sprite());  // the sky shows
     Add<RemoteTabOnIconAssetContainer>(Sprite::Named("shop"));
     Add<RemoteTabOffIconAssetContainer>(Sprite::Named("shop"));
     Add<RemoteTabBackgroundAssetContainer>(card);

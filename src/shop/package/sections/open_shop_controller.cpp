@@ -1,0 +1,197 @@
+#include "shop/package/sections/open_shop_controller.h"
+
+#include "engine/device/texts.h"
+#include "foundation/application/feature_init_buffer_service.h"
+#include "foundation/util/log.h"
+#include "shop/package/events/shop_events.h"
+#include "shop/package/sections/open_shop_animation_vorn_controller.h"
+#include "shop/package/sections/tab_navigation.h"
+#include "shop/pages/config/shop_configuration.h"
+#include "ui/popups/popup_message.h"
+
+namespace shop {
+
+using engine::Task;
+
+namespace {
+
+std::optional<std::type_index> SectionTypeOfSlug(const std::string& slug) {
+    if (slug == "currency-section") return typeid(VirtualCurrencySectionType);
+    if (slug == "daily-section") return typeid(DailySectionType);
+    if (slug == "limited-section") return typeid(LimitedSectionType);
+    if (slug == "season-pass-section") return typeid(SeasonPassSectionType);
+    return std::nullopt;
+}
+
+bool IsSectionUnavailable(const ShopSectionDto& section) {
+    return section.SectionStatus == SectionStatus::Unavailable ||
+           (section.SectionStatus == SectionStatus::Available && section.PackagesCount < 1);
+}
+
+SectionTypeMapping MapSections(const std::vector<ShopSectionDto>& sections) {
+    SectionTypeMapping mapping;
+    for (std::size_t id = 0; id < sections.size(); ++id) {
+        const ShopSectionDto& section = sections[id];
+        const auto type = SectionTypeOfSlug(section.Slug);
+        if (!type || IsSectionUnavailable(section)) continue;
+        if (std::ranges::any_of(mapping, [&](auto& entry) { return entry.first == *type; })) {
+            foundation::LogWarning("The shop has a second section '" + section.Slug + "'; it stays empty");
+            continue;
+        }
+        mapping.emplace_back(*type, ShopSectionControllerData{int(id), section.SectionStatus, section.AdsShopPackages});
+    }
+    return mapping;
+}
+
+/// False after a failure. The server's part in it is in the log of requests, so it is only a warning here.
+template <class T> Task<bool> OutcomeOfSection(Task<T> section) {
+    try {
+        if constexpr (std::is_void_v<T>) {
+            co_await section;
+            co_return true;
+        } else {
+            co_return co_await section;
+        }
+    } catch (const std::exception& error) {
+        foundation::LogWarning(std::string("A section of the shop was not loaded: ") + error.what());
+    }
+    co_return false;
+}
+
+}  // namespace
+
+// The sections
+
+ShopSectionsFlowControllerImplementation::ShopSectionsFlowControllerImplementation(
+    ShopPageParts parts, std::vector<engine::Ref<ShopSectionController>> controllers)
+    : parts_(std::move(parts)), shopSectionControllers_(std::move(controllers)) {
+    parts_.eventPropagator->RegisterListener(*this);
+}
+
+Task<> ShopSectionsFlowControllerImplementation::Execute(SectionTypeMapping sectionTypeMapping) {
+    presented_.reset();
+    std::vector<Task<bool>> sections;
+    for (auto& [type, data] : sectionTypeMapping) {
+        const bool isComingSoon = data.SectionStatus == SectionStatus::ComingSoon;
+        if (auto* controller = FindControllerForSectionType(isComingSoon ? typeid(ComingSoonSectionType) : type))
+            sections.push_back(OutcomeOfSection(controller->Execute(data)));
+    }
+    auto all = engine::WhenAll(std::move(sections));
+    co_await all;
+    presented_ = std::move(sectionTypeMapping);
+}
+
+void ShopSectionsFlowControllerImplementation::OnEvent(const Event& propagatedEvent) {
+    if (propagatedEvent.Is<OnShopOpenedEvent>() && presented_) RefreshSections().Forget();
+}
+
+Task<> ShopSectionsFlowControllerImplementation::RefreshSections() {
+    parts_.loadingController->ShowLoading();
+    std::vector<Task<bool>> sections;
+    for (auto& [type, data] : *presented_)
+        if (auto* controller = FindControllerForSectionType(type))
+            sections.push_back(OutcomeOfSection(controller->RefreshSection()));
+    auto all = engine::WhenAll(std::move(sections));
+    const std::vector<bool> changed = co_await all;
+
+    parts_.loadingController->HideLoading();
+    parts_.openShopAnimationController->PlayOpenShopAnimation();
+    if (std::ranges::count(changed, true) > 0) parts_.sectionViewFactory->UpdateSectionsLayout();
+    parts_.eventPropagator->Propagate(OnShopLoadingCompletedEvent());
+}
+
+ShopSectionController* ShopSectionsFlowControllerImplementation::FindControllerForSectionType(
+    std::type_index sectionType) const {
+    for (auto& controller : shopSectionControllers_)
+        if (controller->GetSectionType() == sectionType) return controller.Get();
+    return nullptr;
+}
+
+// The page
+
+OpenShopControllerImplementation::OpenShopControllerImplementation(ShopPageParts parts,
+                                                                   ShopSectionsFlowControllerImplementation& flow)
+    : parts_(std::move(parts)), flow_(&flow) {
+    parts_.eventPropagator->RegisterListener(*this);
+}
+
+void OpenShopControllerImplementation::OnEvent(const Event& propagatedEvent) {
+    if (auto* first = propagatedEvent.As<OnShopOpenedFirstTimeEvent>())
+        Execute(first->IsBackgroundBuild ? Build::InBackground : Build::InSight).Forget();
+    else if (propagatedEvent.Is<OnShopOpenedEvent>() && !isShopInitialized_)
+        Execute(Build::InSight).Forget();
+}
+
+Task<> OpenShopControllerImplementation::Execute(Build build) {
+    if (std::exchange(isExecuting_, true)) co_return;
+    parts_.openShopAnimationController->SetCanRunOpenShopAnimation(false);
+    parts_.loadingController->ShowLoading();
+    isShopInitialized_ = false;
+    try {
+        auto built = BuildPage(build);
+        isShopInitialized_ = co_await built;
+    } catch (...) {
+        engine::LogException("building the shop");
+    }
+    isExecuting_ = false;
+    parts_.loadingController->HideLoading();
+
+    if (!isShopInitialized_) {
+        parts_.eventPropagator->Propagate(OnShopLoadingFailedEvent());
+        co_return;
+    }
+    parts_.openShopAnimationController->SetCanRunOpenShopAnimation(true);
+    parts_.eventPropagator->Propagate(OnShopLoadingCompletedEvent());
+}
+
+Task<bool> OpenShopControllerImplementation::BuildPage(Build build) {
+    while (!foundation::ServiceLocator::Find<foundation::FeatureInitBufferService>().IsReady(kShopConfigurationKey))
+        co_await engine::RealSeconds(1);
+    if (!requester_) co_return false;
+
+    auto request = requester_->SendRequest();
+    const auto result = co_await request;
+    if (!result.IsSucceed()) {
+        if (build == Build::InSight) ShowConnectionFailure();
+        co_return false;
+    }
+
+    std::vector<ShopSectionDto> sections = result.GetResponseData().Sections;
+    std::erase_if(sections, [](auto& section) { return section.SectionStatus == SectionStatus::Unavailable; });
+    std::ranges::stable_sort(sections, {}, &ShopSectionDto::Priority);
+    const SectionTypeMapping mapping = MapSections(sections);
+    SetupTabs(sections, mapping);
+    auto presented = flow_->Execute(mapping);
+    co_await presented;
+    co_return true;
+}
+
+void OpenShopControllerImplementation::SetupTabs(const std::vector<ShopSectionDto>& sections,
+                                                 const SectionTypeMapping& mapping) {
+    std::map<std::type_index, int> panelIds;
+    for (auto& [type, data] : mapping)
+        panelIds.emplace(type, data.SectionId);
+    NavigationModel tabs;
+    for (auto& section : sections)
+        tabs.push_back({.title = section.Title,
+                        .activeBackgroundSpriteURL = section.BackgroundImage,
+                        .deactiveBackgroundSpriteURL = section.DeactiveBackgroundImage,
+                        .activeIconSpriteURL = section.Icon,
+                        .deactiveIconSpriteURL = section.DeactiveIcon});
+    parts_.tabNavigationController->SetupSectionTypeMapping(std::move(panelIds));
+    parts_.tabNavigationController->SetupTabNavigation(tabs);
+}
+
+/// Without a connection the configuration and its texts are often missing too, so the game has its own.
+void OpenShopControllerImplementation::ShowConnectionFailure() {
+    const auto text = [this](const std::string& part) {
+        const std::string given = parts_.textProvider->GetText("server_connection_failure_" + part);
+        return given.empty() ? engine::Texts::Get("shop_page.failed_" + part) : given;
+    };
+    ui::Popup_Message::Show({.Title = text("title"),
+                             .Content = text("description"),
+                             .ConfirmButtonTitle = text("confirm"),
+                             .ConfirmButtonAction = [] {}});
+}
+
+}  // namespace shop

@@ -1,0 +1,181 @@
+#include "shop/package/sections/section_controllers.h"
+
+#include <set>
+
+#include "engine/kernel/strings.h"
+#include "foundation/services/state_service.h"
+#include "foundation/util/log.h"
+#include "rewards/ads/ad_manager.h"
+#include "shop/package/model/package_attributes.h"
+
+namespace shop {
+
+using engine::Make;
+using engine::Task;
+
+namespace {
+
+const Item* FirstItemOf(const ShopPackageModel& package) {
+    auto* goods = package.GetAttribute<ShopPackageItemsAttribute>();
+    return goods && !goods->Items.empty() ? goods->Items.front().Item.get() : nullptr;
+}
+
+/// The packages of that class whose first item passes the test.
+template <class Model, class Test> Packages PackagesWith(Packages packages, Test test) {
+    std::erase_if(packages, [&](const PackagePtr& package) {
+        const Item* item = FirstItemOf(*package);
+        return !package->Is<Model>() || !item || !test(*item);
+    });
+    return packages;
+}
+
+Packages PackagesOfCurrency(const Packages& packages, std::string_view currency) {
+    return PackagesWith<CurrencyShopPackageModel>(
+        packages, [&](const Item& item) { return engine::EqualsIgnoringCase(item.Identifier, currency); });
+}
+
+void SetVideoAvailability(ShopPackageModel& package, const CanWatchVideoDto& videos) {
+    auto* button = package.GetAttribute<ShopPackagePurchaseButtonAttribute>();
+    auto* cost = button && button->Cost ? button->Cost->As<WatchAdCost>() : nullptr;
+    if (!cost) throw std::invalid_argument("a video's package has another cost");
+    cost->Amount = videos.AdsCount;
+    cost->NextAdTime = videos.NextAdsTime;
+}
+
+struct DailySubSection {
+    const char* titleKey;
+    bool (Polymorphic::*holds)() const;
+};
+constexpr DailySubSection kDailySubSections[] = {
+    {"avatar_section_title", &Polymorphic::Is<NormalAsset<Avatar>>},
+    {"sticker_section_title", &Polymorphic::Is<NormalAsset<Sticker>>},
+    {"coupon_section_title", &Polymorphic::Is<NormalCurrency<CouponCurrency>>},
+    {"decorative_section_title", &Polymorphic::Is<NormalAsset<DecorativeChair>>},
+    {"table_item_section_title", &Polymorphic::Is<NormalAsset<TableItem>>}};
+
+struct WarnedEmptyPackages final : foundation::StateService<WarnedEmptyPackages> {
+    std::set<int> ids;
+};
+
+void WarnOfEmptyPackages(const Packages& packages) {
+    for (auto& package : packages) {
+        auto* id = package->GetAttribute<ShopPackageIdAttribute>();
+        if (FirstItemOf(*package) || !id || !WarnedEmptyPackages::Get().ids.insert(id->Id).second) continue;
+        foundation::LogWarning("[ShopDailySectionControllerImplementation] Skipping rotational package " +
+                               std::to_string(id->Id) + " with no items.");
+    }
+}
+
+}  // namespace
+
+Task<> FetchingSectionController::Execute(ShopSectionControllerData sectionData) {
+    sectionData_ = sectionData;
+    auto load = load_.emplace(FetchAndPresent(sectionData, IfUnchanged::Present));
+    co_await load;
+}
+
+Task<bool> FetchingSectionController::RefreshSection() {
+    if (!sectionData_ || !load_->Done()) co_return false;
+    auto load = load_.emplace(FetchAndPresent(*sectionData_, IfUnchanged::Skip));
+    co_return co_await load;
+}
+
+bool FetchingSectionController::IsAlreadyPresented(const std::optional<std::string>& fingerprint,
+                                                   const ShopSectionPresenter& presenter) const {
+    return fingerprint && fingerprint == presentedResponseFingerprint_ && presenter.IsPresented();
+}
+
+// Coins and gems
+
+ShopCurrencySectionControllerImplementation::ShopCurrencySectionControllerImplementation(SectionTools tools)
+    : presenter_(Make<CurrencyShopSectionPresenter>(std::move(tools))) {}
+
+Task<bool> ShopCurrencySectionControllerImplementation::FetchAndPresent(ShopSectionControllerData sectionData,
+                                                                        IfUnchanged ifUnchanged) {
+    if (!requester_ || (ifUnchanged == IfUnchanged::Skip && presenter_->IsPresented())) co_return false;
+    auto request = requester_->SendRequest();
+    const Packages sold = (co_await request).GetResponseData();
+
+    auto videoRequest = WatchVideoAvailablityGetterRequesterImplementation::SendRequest();
+    const auto videos = co_await videoRequest;
+    Packages packages = videos.IsSucceed() ? sectionData.AdsShopPackages : Packages();
+    for (auto& package : packages)
+        SetVideoAvailability(*package, videos.GetResponseData());
+    packages.insert(packages.end(), sold.begin(), sold.end());
+    foundation::ServiceLocator::Find<rewards::AdManager>().UpdateAdTime();
+
+    presenter_->ResetPresentation();
+    auto both = engine::WhenAll({presenter_->Present(PackagesOfCurrency(packages, "gem"), sectionData),
+                                 presenter_->Present(PackagesOfCurrency(packages, "coin"), sectionData)});
+    co_await both;
+    co_return true;
+}
+
+// The rotation
+
+ShopDailySectionControllerImplementation::ShopDailySectionControllerImplementation(SectionTools tools,
+                                                                                   TextProvider& texts,
+                                                                                   TimeProvider& time)
+    : presenter_(Make<DailyShopSectionPresenter>(std::move(tools))), textProvider_(&texts), timeProvider_(&time) {}
+
+Task<bool> ShopDailySectionControllerImplementation::FetchAndPresent(ShopSectionControllerData sectionData,
+                                                                     IfUnchanged ifUnchanged) {
+    if (!requester_) co_return false;
+    auto request = requester_->SendRequest();
+    const auto result = co_await request;
+    const RotationalShopPackagesData& rotation = result.GetResponseData();
+    if (ifUnchanged == IfUnchanged::Skip && IsAlreadyPresented(result.fingerprint, *presenter_)) co_return false;
+
+    WarnOfEmptyPackages(rotation.ShopPackages);
+    const auto nextRotation = foundation::ParseDateTime(rotation.NextRotate);
+    if (!nextRotation) throw std::invalid_argument("'" + rotation.NextRotate + "' is no time for the next rotation");
+    const foundation::TimeSpan remaining = *nextRotation - timeProvider_->GetCurrenctTime();
+
+    presentedResponseFingerprint_.reset();
+    presenter_->ResetPresentation();
+    std::vector<Task<>> subSections;
+    for (auto& [titleKey, holds] : kDailySubSections) {
+        Packages packages = PackagesWith<DailyShopPackageModel>(rotation.ShopPackages, std::mem_fn(holds));
+        if (packages.empty()) continue;
+        subSections.push_back(
+            presenter_->Present(packages, sectionData, {remaining, textProvider_->GetText(titleKey)}));
+    }
+    auto all = engine::WhenAll(std::move(subSections));
+    co_await all;
+    presentedResponseFingerprint_ = result.fingerprint;
+    co_return true;
+}
+
+// Limited offers
+
+ShopLimitedSectionControllerImplementation::ShopLimitedSectionControllerImplementation(SectionTools tools)
+    : presenter_(Make<LimitedShopSectionPresenter>(std::move(tools))) {}
+
+Task<bool> ShopLimitedSectionControllerImplementation::FetchAndPresent(ShopSectionControllerData sectionData,
+                                                                       IfUnchanged ifUnchanged) {
+    if (!requester_) co_return false;
+    auto request = requester_->SendRequest();
+    const auto result = co_await request;
+    const Packages& offers = result.GetResponseData();
+    if (ifUnchanged == IfUnchanged::Skip && IsAlreadyPresented(result.fingerprint, *presenter_)) co_return false;
+
+    presentedResponseFingerprint_.reset();
+    presenter_->ResetPresentation();
+    if (offers.empty()) co_return true;  // the panel says so
+    auto cards = presenter_->Present(offers, sectionData);
+    co_await cards;
+    presentedResponseFingerprint_ = result.fingerprint;
+    co_return true;
+}
+
+// Coming soon
+
+MockedShopComingSoonSectionController::MockedShopComingSoonSectionController(SectionTools tools)
+    : presenter_(Make<ComingSoonSectionPresenter>(std::move(tools))) {}
+
+Task<> MockedShopComingSoonSectionController::Execute(ShopSectionControllerData sectionData) {
+    presenter_->Present(sectionData, {.Title = "به زودی..."});
+    co_return;
+}
+
+}  // namespace shop

@@ -1,0 +1,90 @@
+#pragma once
+#include "shop/package/sections/section_presenters.h"
+#include "shop/pages/requests/shop_requesters.h"
+
+namespace shop {
+
+/// Fills one section of the page.
+class ShopSectionController : public engine::Object {
+public:
+    /// Completes when the section is presented. If its request fails, so does the task, and nothing changes.
+    virtual engine::Task<> Execute(ShopSectionControllerData sectionData) = 0;
+    /// Loads again. True when the section was presented anew.
+    virtual engine::Task<bool> RefreshSection() { co_return false; }
+    /// The type of section that it is chosen for.
+    virtual std::type_index GetSectionType() const { return typeid(void); }
+};
+
+/// A section whose packages come from the server. Its loads never overlap.
+class FetchingSectionController : public ShopSectionController, public ShopRequesterInjectable {
+public:
+    engine::Task<> Execute(ShopSectionControllerData sectionData) final;
+    engine::Task<bool> RefreshSection() final;
+
+protected:
+    enum class IfUnchanged { Present, Skip };
+    virtual engine::Task<bool> FetchAndPresent(ShopSectionControllerData sectionData, IfUnchanged ifUnchanged) = 0;
+    bool IsAlreadyPresented(const std::optional<std::string>& fingerprint, const ShopSectionPresenter& presenter) const;
+
+    std::optional<std::string> presentedResponseFingerprint_;
+
+private:
+    std::optional<ShopSectionControllerData> sectionData_;
+    std::optional<engine::Task<bool>> load_;
+};
+
+/// Gems above coins, each after those that a video pays for. It loads again only if it has never been presented.
+class ShopCurrencySectionControllerImplementation final : public FetchingSectionController {
+public:
+    explicit ShopCurrencySectionControllerImplementation(SectionTools tools);
+    std::type_index GetSectionType() const override { return typeid(VirtualCurrencySectionType); }
+    void SetRequester(const ShopRequesters& requesters) override { requester_ = requesters.currency.get(); }
+
+private:
+    engine::Task<bool> FetchAndPresent(ShopSectionControllerData sectionData, IfUnchanged ifUnchanged) override;
+
+    engine::Own<CurrencyShopSectionPresenter> presenter_;
+    engine::Ref<CurrencyShopPackagesGetterRequester> requester_;
+};
+
+/// The day's rotation, in a subsection for each kind of item.
+class ShopDailySectionControllerImplementation final : public FetchingSectionController {
+public:
+    ShopDailySectionControllerImplementation(SectionTools tools, TextProvider& texts, TimeProvider& time);
+    std::type_index GetSectionType() const override { return typeid(DailySectionType); }
+    void SetRequester(const ShopRequesters& requesters) override { requester_ = requesters.rotational.get(); }
+
+private:
+    engine::Task<bool> FetchAndPresent(ShopSectionControllerData sectionData, IfUnchanged ifUnchanged) override;
+
+    engine::Own<DailyShopSectionPresenter> presenter_;
+    engine::Ref<TextProvider> textProvider_;
+    engine::Ref<TimeProvider> timeProvider_;
+    engine::Ref<RotationalShopPackagesGetterRequester> requester_;
+};
+
+class ShopLimitedSectionControllerImplementation final : public FetchingSectionController {
+public:
+    explicit ShopLimitedSectionControllerImplementation(SectionTools tools);
+    std::type_index GetSectionType() const override { return typeid(LimitedSectionType); }
+    void SetRequester(const ShopRequesters& requesters) override { requester_ = requesters.limited.get(); }
+
+private:
+    engine::Task<bool> FetchAndPresent(ShopSectionControllerData sectionData, IfUnchanged ifUnchanged) override;
+
+    engine::Own<LimitedShopSectionPresenter> presenter_;
+    engine::Ref<LimitedOfferShopPackageGetterRequester> requester_;
+};
+
+/// Gives each section that is coming soon the same placeholder.
+class MockedShopComingSoonSectionController final : public ShopSectionController {
+public:
+    explicit MockedShopComingSoonSectionController(SectionTools tools);
+    std::type_index GetSectionType() const override { return typeid(ComingSoonSectionType); }
+    engine::Task<> Execute(ShopSectionControllerData sectionData) override;
+
+private:
+    engine::Own<ComingSoonSectionPresenter> presenter_;
+};
+
+}  // namespace shop

@@ -1,0 +1,105 @@
+#include "shop/package/sections/section_presenters.h"
+
+#include "engine/kernel/clock.h"
+#include "shop/package/presentation/shop_presenters_orchestrator.h"
+#include "shop/package/sections/tab_navigation.h"
+
+namespace shop {
+
+using engine::Task;
+using foundation::TimeSpan;
+
+namespace {
+
+/// Goes by the device's clock, and ends with the view.
+Task<> RunRotationCountdown(DailyShopSubSectionVornView& view, TimeSpan remaining) {
+    const std::int64_t end = engine::UnixMillis() + remaining.count();
+    while (true) {
+        const TimeSpan left(end - engine::UnixMillis());
+        view.SetRemainingTimerText(DailyShopSectionPresenter::FormatRemainingTime(left));
+        if (left.count() <= 0) co_return;
+        co_await engine::RealSeconds(1);
+    }
+}
+
+Task<> LoadComingSoonPictures(ShopComingSoonSectionVornView& view, AssetProvider& assets, ComingSoonSectionData data) {
+    auto icon = assets.GetAssetContainer<RemoteComingSoonSectionIconAssetContainer>()->GetAsset(data.IconSlug);
+    auto background =
+        assets.GetAssetContainer<RemoteComingSoonSectionBackgroundAssetContainer>()->GetAsset(data.BackgroundSlug);
+    view.SetIcon(co_await icon);
+    view.SetBackground(co_await background);
+}
+
+}  // namespace
+
+template <class View> View& ShopSectionPresenter::SectionView(const ShopSectionControllerData& sectionData) {
+    if (!sectionView_)
+        sectionView_ = &Views().CreateSection<View>(tools_.panels->GetPanelContentViewPlacement(sectionData.SectionId));
+    return static_cast<View&>(*sectionView_);
+}
+
+void ShopSectionPresenter::ResetPresentation() {
+    if (sectionView_) Views().ResetView(std::exchange(sectionView_, nullptr));
+}
+
+Task<> ShopSectionPresenter::PresentPackages(Packages packages, ViewPlacement placement) {
+    std::vector<Task<>> cards;
+    for (auto& package : packages)
+        cards.push_back(tools_.orchestrator->Present(package, placement));
+    auto all = engine::WhenAll(std::move(cards));
+    co_await all;
+    Views().UpdateSectionsLayout();
+}
+
+Task<> CurrencyShopSectionPresenter::Present(Packages packages, ShopSectionControllerData sectionData) {
+    if (sectionData.SectionStatus != SectionStatus::Available) co_return;
+    auto& section = SectionView<CurrencyShopSectionVornView>(sectionData);
+    auto& subSection = Views().CreateSubSection<CurrencyShopSubSectionVornView>(section.GetSubSectionsViewPlacement());
+    auto cards = PresentPackages(std::move(packages), subSection.GetPackagesViewPlacement());
+    co_await cards;
+}
+
+Task<> DailyShopSectionPresenter::Present(Packages packages, ShopSectionControllerData sectionData,
+                                          ShopDailySectionData dailyData) {
+    if (sectionData.SectionStatus != SectionStatus::Available) co_return;
+    auto& section = SectionView<DailyShopSectionVornView>(sectionData);
+    auto& subSection = Views().CreateSubSection<DailyShopSubSectionVornView>(section.GetSubSectionsViewPlacement());
+    subSection.SetTitleText(dailyData.sectionTitle);
+    RunRotationCountdown(subSection, dailyData.remainingTime).Forget();
+    auto cards = PresentPackages(std::move(packages), subSection.GetPackagesViewPlacement());
+    co_await cards;
+}
+
+std::string DailyShopSectionPresenter::FormatRemainingTime(TimeSpan left) {
+    const long long seconds = std::max<long long>(0, left.count() / 1000);
+    char text[48];
+    std::snprintf(text, sizeof text, "%02lld:%02lld:%02lld:%02lld", seconds / 86400, seconds / 3600 % 24,
+                  seconds / 60 % 60, seconds % 60);
+    return text;
+}
+
+Task<> LimitedShopSectionPresenter::Present(Packages packages, ShopSectionControllerData sectionData) {
+    if (sectionData.SectionStatus != SectionStatus::Available) co_return;
+    auto& section = SectionView<LimitedShopSectionVornView>(sectionData);
+    auto cards = PresentPackages(std::move(packages), section.GetPackagesViewPlacement());
+    co_await cards;
+}
+
+void ComingSoonSectionPresenter::Present(const ShopSectionControllerData& sectionData,
+                                         const ComingSoonSectionData& comingSoon) {
+    if (sectionData.SectionStatus != SectionStatus::ComingSoon) return;
+    auto& view = viewsBySectionId_[sectionData.SectionId];
+    if (view) return;
+    view = &tools_.sectionViewFactory->CreateSection<ShopComingSoonSectionVornView>(
+        tools_.panels->GetPanelContentViewPlacement(sectionData.SectionId));
+    view->SetTitle(comingSoon.Title);
+    LoadComingSoonPictures(*view, *tools_.assetProvider, comingSoon).Forget();
+    tools_.sectionViewFactory->UpdateSectionsLayout();
+}
+
+void ComingSoonSectionPresenter::ResetPresentation() {
+    for (auto& [sectionId, view] : std::exchange(viewsBySectionId_, {}))
+        tools_.sectionViewFactory->ResetView(view);
+}
+
+}  // namespace shop

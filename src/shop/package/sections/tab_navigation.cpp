@@ -1,0 +1,244 @@
+#include "shop/package/sections/tab_navigation.h"
+
+#include "engine/kernel/template.h"
+#include "engine/view/layout.h"
+#include "foundation/settings/sounds.h"
+#include "foundation/util/log.h"
+#include "shop/package/events/shop_events.h"
+#include "shop/package/sections/section_views.h"
+#include "ui/widgets/tab_selection_motion.h"
+
+namespace shop {
+
+using engine::Field;
+using engine::Node;
+using engine::TypeOf;
+
+const TypeOf<TabOptionVornView> TabOptionVornView::type{
+    "Features.Shop.TabOptionVornView",
+    {Field("button", &TabOptionVornView::button), Field("activeSection", &TabOptionVornView::activeSection),
+     Field("deactivatedSection", &TabOptionVornView::deactivatedSection),
+     Field("activeBackgroundImage", &TabOptionVornView::activeBackgroundImage),
+     Field("deactiveBackgroundImage", &TabOptionVornView::deactiveBackgroundImage),
+     Field("activeIconImage", &TabOptionVornView::activeIconImage),
+     Field("deactiveIconImage", &TabOptionVornView::deactiveIconImage),
+     Field("tabTitleText", &TabOptionVornView::tabTitleText)}};
+const TypeOf<NavigationTabPanelVornView> NavigationTabPanelVornView::type{
+    "Features.Shop.NavigationTabPanelVornView",
+    {Field("contents", &NavigationTabPanelVornView::contents),
+     Field("emptyNotice", &NavigationTabPanelVornView::emptyNotice)}};
+const TypeOf<NavigationVornView> NavigationVornView::type{
+    "Features.Shop.NavigationVornView", {Field("backgroundImage", &NavigationVornView::backgroundImage)}};
+const TypeOf<VornPageNavigator> VornPageNavigator::type{
+    "Features.Shop.VornPageNavigator",
+    {Field("scrollRect", &VornPageNavigator::scrollRect), Field("panelsParent", &VornPageNavigator::panelsParent),
+     Field("navigationAnimationEase", &VornPageNavigator::navigationAnimationEase),
+     Field("offsetWithTargetOnNavigate", &VornPageNavigator::offsetWithTargetOnNavigate)}};
+
+namespace {
+
+/// Without an address the template's picture stays.
+engine::Task<> LoadTabPicture(engine::Image& image, RemoteSpriteAssetContainer& container, std::string url) {
+    if (url.empty()) co_return;
+    auto load = container.GetAsset(url);
+    const ImageAsset picture = co_await load;
+    if (picture.Icon) image.sprite = picture.Icon;
+}
+
+}  // namespace
+
+// Views
+
+void TabOptionVornView::SetVisual(const NavigationTabOptionVisual& visual, const AssetProvider& assets) {
+    const auto load = [](engine::Image& image, RemoteSpriteAssetContainer* container, const std::string& url) {
+        LoadTabPicture(image, *container, url).Forget();
+    };
+    tabTitleText->SetText(visual.title);
+    load(*activeBackgroundImage, assets.GetAssetContainer<RemoteTabBackgroundAssetContainer>(),
+         visual.activeBackgroundSpriteURL);
+    load(*deactiveBackgroundImage, assets.GetAssetContainer<RemoteTabOffBackgroundAssetContainer>(),
+         visual.deactiveBackgroundSpriteURL);
+    load(*activeIconImage, assets.GetAssetContainer<RemoteTabOnIconAssetContainer>(), visual.activeIconSpriteURL);
+    load(*deactiveIconImage, assets.GetAssetContainer<RemoteTabOffIconAssetContainer>(), visual.deactiveIconSpriteURL);
+}
+
+void TabOptionVornView::SetActive(bool active) {
+    activeSection->SetActive(active);
+    deactivatedSection->SetActive(!active);
+    ui::TabSelectionMotion::Show(activeBackgroundImage.Get(), active, ui::TabGrowth::FromBottom);
+}
+
+void NavigationTabPanelVornView::UpdateEmptyNotice() {
+    const auto isShown = [](const engine::Own<Node>& section) { return section->ActiveSelf(); };
+    emptyNotice->SetActive(std::ranges::none_of(contents->Children(), isShown));
+}
+
+void NavigationVornView::SetBackgroundImageView(const ImageAsset& background) {
+    backgroundImage->sprite = background.Icon;
+    backgroundImage->SetEnabled(bool(background.Icon));
+}
+
+// Scrolling
+
+void VornPageNavigator::OnCreate() {
+    scrollRect->changed.Add(this, [this](engine::Vec2) { OnScrolled(); });
+}
+
+void VornPageNavigator::Setup(std::vector<engine::Ref<Node>> panels) { panelsById_ = std::move(panels); }
+
+Node& VornPageNavigator::Viewport() const {
+    return scrollRect->viewport ? *scrollRect->viewport : scrollRect->GetNode();
+}
+
+void VornPageNavigator::NavigateToPanel(int panelId) {
+    if (panelId >= 0 && panelId < std::ssize(panelsById_)) ScrollTo(*panelsById_[std::size_t(panelId)]);
+}
+
+void VornPageNavigator::NavigateToRect(Node& target) {
+    ScrollTo(target);
+    auto* panel = target.FindAbove<NavigationTabPanelVornView>();
+    for (std::size_t id = 0; panel && id < panelsById_.size(); ++id)
+        if (panelsById_[id].Get() == &panel->GetNode()) OnPanelChanged.Raise(int(id));
+}
+
+void VornPageNavigator::ScrollTo(const Node& target) {
+    engine::Layout::Rebuild(*panelsParent);
+    const engine::Rect& parent = panelsParent->Parent()->rect;
+    const auto topOf = [&](const Node& node) { return parent.FromWorld({0, RestingBounds(node).Top()}).y; };
+    const double wanted =
+        panelsParent->rect.position.y + topOf(Viewport()) - topOf(target) - offsetWithTargetOnNavigate;
+    const double range = std::max(0.0, panelsParent->rect.Size().y - Viewport().rect.Size().y);
+    TweenTo(std::clamp(wanted, 0.0, range));
+}
+
+void VornPageNavigator::TweenTo(double position) {
+    constexpr double kUnitsPerSecond = 500, kMinSeconds = 0.1, kMaxSeconds = 2;
+    const double from = panelsParent->rect.position.y;
+    const double seconds = std::clamp(std::abs(position - from) / kUnitsPerSecond, kMinSeconds, kMaxSeconds);
+    activeNavigationTween_.Kill();
+    scrollRect->Stop();
+    positionByCode_ = from;
+    activePanelId_ = kNoPanel;
+    activeNavigationTween_ = engine::Tween::Number(*this, from, position, seconds, [this](double y) {
+                                 MoveTo(y);
+                             }).SetEase(navigationAnimationEase);
+}
+
+/// A finger or the wheel takes the page from the tween.
+void VornPageNavigator::MoveTo(double position) {
+    if (!RestsWhereCodePutIt()) return activeNavigationTween_.Kill();
+    panelsParent->rect.position.y = position;
+    positionByCode_ = position;
+}
+
+bool VornPageNavigator::RestsWhereCodePutIt() const {
+    constexpr double kTolerance = 1;
+    return positionByCode_ && std::abs(panelsParent->rect.position.y - *positionByCode_) < kTolerance;
+}
+
+void VornPageNavigator::OnScrolled() {
+    if (RestsWhereCodePutIt()) return;
+    positionByCode_.reset();
+    const int panelId = MostVisiblePanel();
+    if (panelId == kNoPanel || panelId == activePanelId_) return;
+    activePanelId_ = panelId;
+    OnPanelChanged.Raise(panelId);
+}
+
+int VornPageNavigator::MostVisiblePanel() const {
+    int best = kNoPanel;
+    double bestHeight = 0;
+    for (std::size_t id = 0; id < panelsById_.size(); ++id) {
+        const double height = panelsById_[id] ? VisibleHeight(*panelsById_[id], Viewport()) : 0;
+        if (height <= bestHeight) continue;
+        best = int(id);
+        bestHeight = height;
+    }
+    return best;
+}
+
+// Tabs and panels
+
+NavigationTabPanelVornPresenter::NavigationTabPanelVornPresenter(Node& tabsParent, Node& panelsParent,
+                                                                 VornPageNavigator& navigator, AssetProvider& assets)
+    : tabsParent_(&tabsParent), panelsParent_(&panelsParent), pageNavigator_(&navigator), assets_(&assets) {
+    navigator.OnPanelChanged.Add(this, [this](int panelId) { ActivateTab(panelId); });
+}
+
+void NavigationTabPanelVornPresenter::Present(const NavigationModel& model) {
+    Clear();
+    std::vector<engine::Ref<Node>> panels;
+    for (auto& visual : model) {
+        const int panelId = int(panels.size());
+        auto& tab = engine::Templates::Build<TabOptionVornView>(*tabsParent_);
+        tab.SetVisual(visual, *assets_);
+        tab.OnClickAction({this, [this, panelId] {
+                               foundation::PlaySound(foundation::SoundType::switchTab);
+                               NavigateToPanel(panelId);
+                           }});
+        optionViews_.push_back(&tab);
+
+        auto& panel = engine::Templates::Build<NavigationTabPanelVornView>(*panelsParent_);
+        panelViews_.push_back(&panel);
+        panels.push_back(&panel.GetNode());
+    }
+    pageNavigator_->Setup(std::move(panels));
+    NavigateToPanel(0);
+}
+
+void NavigationTabPanelVornPresenter::Clear() {
+    for (auto& parent : {tabsParent_, panelsParent_}) {
+        for (auto& child : parent->Children())
+            child->SetActive(false);
+        parent->DestroyChildren();
+    }
+    optionViews_.clear();
+    panelViews_.clear();
+}
+
+void NavigationTabPanelVornPresenter::NavigateToPanel(int panelId) {
+    if (panelId < 0 || panelId >= std::ssize(optionViews_)) return;
+    pageNavigator_->NavigateToPanel(panelId);
+    ActivateTab(panelId);
+}
+
+void NavigationTabPanelVornPresenter::ActivateTab(int panelId) {
+    const auto chosen = optionViews_.at(std::size_t(panelId));
+    for (auto& tab : optionViews_)
+        if (tab != chosen) tab->Deactivate();
+    chosen->Activate();
+}
+
+ViewPlacement NavigationTabPanelVornPresenter::GetPanelContentViewPlacement(int panelId) const {
+    return panelViews_.at(std::size_t(panelId))->GetContentsViewPlacement();
+}
+
+void NavigationTabPanelVornPresenter::UpdateEmptyNotices() {
+    for (auto& panel : panelViews_)
+        panel->UpdateEmptyNotice();
+}
+
+TabNavigationVornController::TabNavigationVornController(NavigationTabPanelVornPresenter& presenter,
+                                                         EventPropagator& eventPropagator)
+    : navigationTabPresenter_(&presenter) {
+    eventPropagator.RegisterListener(*this);
+}
+
+void TabNavigationVornController::OnEvent(const Event& propagatedEvent) {
+    if (auto* navigate = propagatedEvent.As<NavigateToSectionEvent>()) Navigate(navigate->SectionType);
+    if (propagatedEvent.Is<OnShopLoadingCompletedEvent>()) navigationTabPresenter_->UpdateEmptyNotices();
+}
+
+void TabNavigationVornController::Navigate(const ui::Section& section) {
+    const auto refuse = [](const std::string& reason) {
+        foundation::LogWarning("[TabNavigationSetupController] can't navigate " + reason);
+    };
+    if (sectionTypeMapping_.empty()) return refuse("there is no Section Type Mapping");
+    if (!section) return refuse("type is not Section Type");
+    const ui::SectionType& sectionType = *section;
+    const auto found = sectionTypeMapping_.find(typeid(sectionType));
+    if (found == sectionTypeMapping_.end()) return refuse("section type not mapped");
+    navigationTabPresenter_->NavigateToPanel(found->second);
+}
+
+}  // namespace shop

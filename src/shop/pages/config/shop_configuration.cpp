@@ -1,0 +1,43 @@
+#include "shop/pages/config/shop_configuration.h"
+
+#include "engine/kernel/strings.h"
+#include "foundation/application/feature_init_buffer_service.h"
+#include "net/http/main_server_request.h"
+#include "shop/pages/requests/version_cache.h"
+
+namespace shop {
+
+using foundation::ServiceLocator;
+
+namespace {
+
+struct ShopCommonConfigurationGetterRequest : net::Request<ShopCommonConfigurationDto> {
+    ShopCommonConfigurationGetterRequest() : Request(GET, "/api/shop/configuration/") {}
+};
+
+}  // namespace
+
+engine::Task<bool> ShopCommonConfigurationGetterRequester::SendRequest() {
+    constexpr auto kCached = net::FeatureConfigType::ShopConfiguration;
+    auto configuration = CurrentCopyOf<ShopCommonConfigurationDto>(kCached);
+    if (!configuration) {
+        auto request = ShopCommonConfigurationGetterRequest().Send();
+        configuration = (co_await request).data;
+        if (configuration) CacheForVersion(kCached, *configuration);
+    }
+
+    if (configuration) {
+        ServiceLocator::Find<ShopConfigurationProvider>().Initialize(*configuration);
+        ServiceLocator::Find<foundation::FeatureInitBufferService>().MarkReady(kShopCommonConfigurationKey);
+    }
+    co_return configuration.has_value();
+}
+
+std::string TextProviderImplementation::GetText(const std::string& identifier) const {
+    if (!texts_.IsMap()) return "";
+    for (auto& [key, text] : texts_.Members())
+        if (engine::EqualsIgnoringCase(key, identifier)) return text.Or(std::string());
+    return "";
+}
+
+}  // namespace shop

@@ -1,0 +1,146 @@
+#include "shop/pages/page/redesigned_shop_page.h"
+
+#include "foundation/analytics/micro_events.h"
+#include "foundation/settings/flags_holder.h"
+#include "net/cache/live_notify_response_cache.h"
+#include "shop/package/events/shop_events.h"
+#include "shop/package/presenters/notification_targets.h"
+#include "shop/package/sections/section_views.h"
+#include "shop/package/sections/tab_navigation.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/navigation/pages_holder_and_navigator.h"
+
+namespace shop {
+
+using engine::Field;
+using engine::Task;
+using foundation::ServiceLocator;
+
+const engine::TypeOf<RedesignedShopPage> RedesignedShopPage::type{
+    "Features.Shop.RedesignedShopPage",
+    {engine::Base<ui::SinglePageController>(), Field("pageNavigator", &RedesignedShopPage::pageNavigator),
+     Field("failedNotice", &RedesignedShopPage::failedNotice), Field("closedNotice", &RedesignedShopPage::closedNotice),
+     Field("delayBeforeScrollingToNotification", &RedesignedShopPage::delayBeforeScrollingToNotification),
+     Field("durationToCountNotificationAsSeen", &RedesignedShopPage::durationToCountNotificationAsSeen),
+     Field("visiblePartToCountNotificationAsSeen", &RedesignedShopPage::visiblePartToCountNotificationAsSeen),
+     Field("buildInBackground", &RedesignedShopPage::buildInBackground),
+     Field("backgroundBuildDelaySeconds", &RedesignedShopPage::backgroundBuildDelaySeconds),
+     engine::Operation("Open", &RedesignedShopPage::Open)}};
+
+void RedesignedShopPage::Initialize(EventPropagator& eventPropagator) {
+    eventPropagator_ = &eventPropagator;
+    eventPropagator.RegisterListener(*this);
+}
+
+void RedesignedShopPage::OnStart() {
+    if (buildInBackground && eventPropagator_) BuildInBackground().Forget();
+}
+
+Task<> RedesignedShopPage::BuildInBackground() {
+    while (!foundation::FlagsHolder::Get().IsMainMenuLoaded)
+        co_await engine::NextFrame();
+    co_await engine::RealSeconds(backgroundBuildDelaySeconds);
+    if (std::exchange(isBuildRequested_, true)) co_return;
+    isBackgroundBuildRunning_ = true;
+    eventPropagator_->Propagate(OnShopOpenedFirstTimeEvent(OnShopOpenedFirstTimeEvent::Build::InBackground));
+}
+
+Task<> RedesignedShopPage::PrepareState() {
+    foundation::Raise(analytics::VisitShopPage(), this);
+    isCurrentPage_ = true;
+    if (!isBackgroundBuildRunning_) Open();
+    co_return;
+}
+
+void RedesignedShopPage::Open() {
+    if (std::exchange(isBuildRequested_, true))
+        eventPropagator_->Propagate(OnShopOpenedEvent());
+    else
+        eventPropagator_->Propagate(OnShopOpenedFirstTimeEvent(OnShopOpenedFirstTimeEvent::Build::InSight));
+}
+
+Task<> RedesignedShopPage::OnBeforeStateChange() {
+    isCurrentPage_ = false;
+    isShopContentPresented_ = false;
+    visibleSinceByPackage_.clear();
+    co_return;
+}
+
+void RedesignedShopPage::OnEvent(const Event& propagatedEvent) {
+    if (propagatedEvent.Is<OnShopLoadingFailedEvent>()) OnLoadingFailed();
+    if (propagatedEvent.Is<OnShopLoadingCompletedEvent>()) OnLoadingCompleted();
+}
+
+void RedesignedShopPage::OnLoadingFailed() {
+    const bool wasInBackground = std::exchange(isBackgroundBuildRunning_, false);
+    if (!wasInBackground)
+        failedNotice->SetActive(true);
+    else if (isCurrentPage_)
+        Open();
+}
+
+void RedesignedShopPage::OnLoadingCompleted() {
+    isBackgroundBuildRunning_ = false;
+    failedNotice->SetActive(false);
+    closedNotice->SetActive(!GetNode().FindBelow<TabOptionVornView>());
+    if (!isCurrentPage_) {
+        if (auto* strip = GetNode().FindAbove<ui::PagesHolderAndNavigator>()) strip->RefreshPageAnimators(*this);
+        return;
+    }
+    isShopContentPresented_ = true;
+    visibleSinceByPackage_.clear();
+    if (targetSectionType)
+        eventPropagator_->Propagate(NavigateToSectionEvent(std::exchange(targetSectionType, nullptr)));
+    else if (Enabled())
+        WhileEnabled(ScrollToFirstNotification()).Forget();
+}
+
+Task<> RedesignedShopPage::ScrollToFirstNotification() {
+    co_await engine::Seconds(delayBeforeScrollingToNotification);
+    if (auto* card = ShopNotificationScrollTargetRegistry::Get().TryGetFirstTarget())
+        pageNavigator->NavigateToRect(*card);
+}
+
+void RedesignedShopPage::OnFrame(double) {
+    if (!isShopContentPresented_) return;
+    auto& registry = ShopNotificationScrollTargetRegistry::Get();
+    for (auto& target : registry.GetTargetsSnapshot()) {
+        if (!HasBeenSeen(target)) continue;
+        ServiceLocator::Find<net::LiveNotifyResponseCache>().MarkNotificationAsSeen(target.NotificationIdentifier);
+        target.HideBadge();
+        registry.Unregister(target.Target.Get());
+        visibleSinceByPackage_.erase(target.Target.Get());
+    }
+}
+
+/// Whether the card has been in sight long enough without a break.
+bool RedesignedShopPage::HasBeenSeen(const ShopNotificationTarget& target) {
+    const engine::Node* card = target.Target.Get();
+    if (!target.IsVisibleInHierarchy() ||
+        VisibleShare(*card, pageNavigator->Viewport()) < visiblePartToCountNotificationAsSeen) {
+        visibleSinceByPackage_.erase(card);
+        return false;
+    }
+    const double now = engine::Loop::Get().game.now;
+    const double since = visibleSinceByPackage_.try_emplace(card, now).first->second;
+    return now - since >= durationToCountNotificationAsSeen;
+}
+
+void ShopPageLoadingController::ShowLoading() {
+    ++depth_;
+    if (hasCompletedOnce_ || !host_) return;
+    if (!indicator_) indicator_ = &ui::PageLoadingIndicator::Attach(*host_);
+    indicator_->SetVisible(true);
+}
+
+void ShopPageLoadingController::HideLoading() {
+    depth_ = std::max(depth_ - 1, 0);
+    if (depth_ > 0) return;
+    hasCompletedOnce_ = true;
+    if (indicator_) indicator_->SetVisible(false);
+}
+
+void ShopLoadingController::ShowLoading() { ServiceLocator::Find<ui::LoadingOverlay>().StartShowingLoadingOverlay(""); }
+void ShopLoadingController::HideLoading() { ServiceLocator::Find<ui::LoadingOverlay>().StopShowingLoadingOverlay(); }
+
+}  // namespace shop
