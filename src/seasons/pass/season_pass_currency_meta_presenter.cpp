@@ -116,14 +116,19 @@ Task<> SeasonPassCurrencyMetaPresenter::ShowIndicator() {
                                                 .setup = {this, &SeasonPassCurrencyMetaPresenter::SetupIndicator}});
 }
 
+/// The board builds its icons anew at each change, so a flight that has not begun moves to the new indicator.
 void SeasonPassCurrencyMetaPresenter::SetupIndicator(Node& node) {
-    node.Find<SeasonPassIndicator>()->Setup(state_->indicator);
+    auto& indicator = *node.Find<SeasonPassIndicator>();
+    indicator.Setup(state_->indicator);
+    if (Loop::Get().game.now < state_->flightBegins) indicator.AnimateProgressCurrencies(state_->playedGain).Forget();
 }
 
 /// While the home page isn't there, the gain waits for its start.
 void SeasonPassCurrencyMetaPresenter::PlayGain() {
     if (state_->waitingGain < 1 || !World::Get().Find<SeasonPassIndicator>()) return;
-    Raise(IncreaseSeasonPassCurrencyAmount(std::exchange(state_->waitingGain, 0)), this);
+    state_->playedGain = std::exchange(state_->waitingGain, 0);
+    state_->flightBegins = Loop::Get().game.now + SeasonPassIndicator::kFlightDelaySeconds;
+    Raise(IncreaseSeasonPassCurrencyAmount(state_->playedGain), this);
 }
 
 void SeasonPassPostMatchRefresher::Refresh() {

@@ -23,6 +23,8 @@ private:
         bool hasStartedHome = false;
         SeasonPassIndicatorUIDto indicator;
         int waitingGain = 0;  // score that has not flown into the indicator yet
+        int playedGain = 0;
+        double flightBegins = 0;  // game seconds
     };
     foundation::PerAccount<State> state_;
     engine::Lifetime visit_{this};  // until the home page starts again

@@ -10,6 +10,7 @@
 #include "seasons/pass/views/popup_season_pass_main_page.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/feature_activation_service.h"
+#include "ui/util/first_frames.h"
 
 using namespace engine;
 using namespace foundation;
@@ -80,6 +81,10 @@ void SeasonPassMainPagePresenter::Setup() {
 }
 
 Task<> SeasonPassMainPagePresenter::Open() {
+    for (const char* view : {"Popup_SeasonPassMainPage", "SeasonPassTierPresentation"}) {
+        auto art = ui::LoadPictures(view);
+        co_await art;
+    }
     const SeasonPassMainPageDto page = SeasonPages().mainPage;
     auto download = DownloadPagePictures({page.headerImageURL, page.titleImageURL, SeasonPages().currencyImageURL});
     const std::vector<Sprite> pictures = co_await download;
