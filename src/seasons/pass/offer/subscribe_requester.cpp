@@ -2,7 +2,7 @@
 
 #include "account/user/user_model_container.h"
 #include "seasons/pass/loading/season_pass_ui_data_container_service.h"
-#include "shop/payment/contract/purchase_service.h"
+#include "shop/payment/service/payment_system.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -25,8 +25,8 @@ payment::PackagePtr CreateShopPackageModelForCurrencies(const SeasonPassPricePac
 Task<bool> PayForPlan(SeasonPassPricePackage package) {
     const ui::Loading loading("");
     try {
-        auto purchase = ServiceLocator::Find<payment::PurchaseService>().PurchaseAsync(
-            CreateShopPackageModelForCurrencies(package));
+        auto purchase =
+            ServiceLocator::Find<payment::PaymentSystem>().PurchaseAsync(CreateShopPackageModelForCurrencies(package));
         const payment::PurchaseResultPtr result = co_await purchase;
         if (!dynamic_cast<const payment::PurchaseSuccessResult*>(result.get())) co_return false;
     } catch (const Cancelled&) {

@@ -8,12 +8,19 @@
 #include "seasons/pass/loading/season_pass_season_rules.h"
 #include "seasons/pass/model/season_pass_use_cases.h"
 #include "seasons/pass/season_pass_page_presenters.h"
+#include "ui/util/first_frames.h"
 
 using namespace engine;
 using namespace foundation;
 
 namespace seasons {
 namespace {
+
+/// For the fields that begin each run with a fixed value, whatever is stored.
+template <class Name> auto StoredData() {
+    ServiceLocator::Find<DataManager>().GetFieldOfType<Name>().ReadPersistentData();
+    return Data<Name>();
+}
 
 /// Not a method of the popup: it goes on when that is closed.
 Task<> RefreshWalletAndProfile() {
@@ -60,7 +67,8 @@ void MainPage::Setup(const SeasonPassMainPageUIDto& pictures, const SeasonPassMa
 
 void MainPage::ShowLevels(const SeasonPassMainData& data) {
     const int score = data.seasonPassScoreAmount;
-    const int lastSeen = SeasonPassSeasonRules::ClampLastSeenProgress(Data<LastSeenSeasonPassProgressAmount>(), score);
+    const int lastSeen =
+        SeasonPassSeasonRules::ClampLastSeenProgress(StoredData<LastSeenSeasonPassProgressAmount>(), score);
     SetData<LastSeenSeasonPassProgressAmount>(lastSeen);
 
     std::vector<int> indices;
@@ -202,10 +210,17 @@ const TypeOf<Popup_SeasonPassMainPage> Popup_SeasonPassMainPage::type{
      Operation("OpenTutorialPopup", &Popup_SeasonPassMainPage::OpenTutorialPopup),
      Operation("ClosePopup", &Popup_SeasonPassMainPage::ClosePopup)}};
 
+void Popup_SeasonPassMainPage::OnCreate() {
+    BasePopup::OnCreate();
+    appearance_ = GetNode().FindBelow<ui::AppearInTurn>();
+    OnOpenAction({this, [this] { appearance_->SetEnabled(true); }});
+}
+
 void Popup_SeasonPassMainPage::Setup(const SeasonPassMainPageUIDto& pictures, const SeasonPassMainPageDto& page,
                                      const SeasonPassMainData& data) {
+    appearance_->SetEnabled(false);
     seasonPassMainPagePresentation->Setup(pictures, page, data);
-    if (Data<HasPlayerSeenSeasonPassTutorialForTheFirstTime>()) return;
+    if (StoredData<HasPlayerSeenSeasonPassTutorialForTheFirstTime>()) return;
     SetData<HasPlayerSeenSeasonPassTutorialForTheFirstTime>(true);
     OpenTutorialPopup();
 }

@@ -67,6 +67,7 @@ public:
     void OpenTutorialPopup();
     /// Closes once the wallet and the profile are reloaded. The back key doesn't wait for them.
     void ClosePopup();
+    void OnCreate() override;
     double PreClose() override;
 
 private:
@@ -74,6 +75,7 @@ private:
 
     engine::Ref<SeasonPassMainPagePresentation> seasonPassMainPagePresentation;
     engine::Ref<engine::Node> closingSpinner;
+    engine::Ref<engine::Component> appearance_;  // held back until the popup has opened
     bool isRefreshing_ = false;
 };
 
