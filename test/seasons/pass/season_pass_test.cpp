@@ -145,6 +145,31 @@ TEST_F(SeasonPassTest, RowsAreReusedAndRememberTheirClaims) {
     EXPECT_TRUE(scroll.content->At("Level1/Free/Claimed").Active());
 }
 
+TEST_F(SeasonPassTest, ARewardThatCantBeDrawnCanStillBeClaimed) {
+    for (const Reward& reward : {Reward(UnparsableReward{"new"}), Reward(CurrencyReward{{9, "ruby", 1}})}) {
+        CurrentSeason()->RetrieveTier(Free, 0)->reward.rewards = {reward};
+        OpenPage();
+        Settle(1);
+        EXPECT_TRUE(Popups().CurrentPopup()->GetNode().Named("Level1")->At("Free/ExceptionItem").Active());
+        EXPECT_TRUE(Has("Claim"));
+        PressBack();
+    }
+}
+
+TEST_F(SeasonPassTest, TheItemKitDrawsOnlyWhatHasAPicture) {
+    using namespace inventory::player_assets;
+    engine::Node& slot = Popups().canvas->AddChild("Slot");
+    EXPECT_FALSE(rewards::PresentReward(Asset{.assetType = AssetType::Frame}, slot));
+    EXPECT_ANY_THROW(rewards::PresentItem(inventory::Currency{.name = "ruby"}, slot));
+    EXPECT_TRUE(slot.Children().empty());
+    auto* gems = rewards::PresentReward(inventory::Currency{.name = "Golden_Gems", .amount = 1500}, slot);
+    EXPECT_EQ(gems->GetNode().FindBelow<engine::Image>()->sprite, engine::Sprite::Named("gem"));
+    auto* ghost = rewards::PresentItem(Asset{.imageId = "ghost", .assetType = AssetType::Sticker}, slot);
+    Settle();
+    EXPECT_TRUE(ghost->GetNode().At("Skeleton").Active());
+    EXPECT_TRUE(Shows("1500"));
+}
+
 TEST_F(SeasonPassTest, TheOlderOfferAndTheCounterShow) {
     SeasonPassSubscribePagePresenter::Setup(Paid);
     Picture("season_subscription");
