@@ -284,7 +284,10 @@ TEST_F(ShopPageTest, EachFailureHasItsDialogAndAStorePurchaseIsCountedAtWhatWasP
     bus->Propagate(SucceedGiftingPurchaseEvent(package));
     presenter = engine::Make<GiftingPurchaseResultPresenter>(*bus, *bus, *texts);
     bus->Propagate(SucceedPurchaseEvent(package));
-    EXPECT_EQ(counted, (std::vector<double>{400, 500}));
+    presenter.reset();
+    auto counter = engine::Make<ShopAnalyticsEventPropagator>(*bus);
+    bus->Propagate(SucceedGiftingPurchaseEvent(package));
+    EXPECT_EQ(counted, (std::vector<double>{400, 500, 500}));
     EXPECT_EQ(screens.sentGifts, 2);
 }
 

@@ -3,12 +3,10 @@
 
 #include "engine/draw/color.h"
 #include "foundation/util/date_time.h"
-#include "shop/package/model/shop_package_model.h"
+#include "shop/package/sections/section_data.h"
 #include "shop/pages/packages/package_dtos.h"
 
 namespace shop {
-
-using Packages = std::vector<PackagePtr>;
 
 /// In what the server's lists differ.
 struct PackageFormat {
