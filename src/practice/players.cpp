@@ -5,6 +5,7 @@
 #include <charconv>
 
 #include "engine/kernel/strings.h"
+#include "practice/boards/crowd.h"
 #include "practice/server.h"
 #include "practice/tokens.h"
 #include "practice/wardrobe/holdings.h"
@@ -18,11 +19,10 @@ void Merge(Json& target, const Json& changes) {
             target.Set(name, value);
 }
 
-const Json& SimulatedPlayer(const Server& server, std::int64_t player) {
-    static const Json nobody;
+Json SimulatedPlayer(const Server& server, std::int64_t player) {
     for (auto& person : server.Data("players.json").Items())
         if (person["id"] == Json(player)) return person;
-    return nobody;
+    return Crowd::Profile(server, player);
 }
 
 /// Stable for a player, and different for each.

@@ -26,6 +26,9 @@ TestServer::TestServer(practice::ServerOptions options) : Server(std::move(optio
     SetTime(engine::UnixMillis());
     Do([this] { random.seed(1); });
     Change("season.json", "running", false);  // its introduction would open in every test; those of the season start it
+    // Their popups open by themselves. A test that wants them brings them back with test/support/shipped_data.h.
+    Change("prizes.json", "daily", Json::Array());
+    Change("boards.json", "events", Json::Array());
     engine::Loop::Get().update.Add(follower_.get(), [this](double) {
         Do([this] { SetTime(engine::UnixMillis()); });  // on a busy machine the test's time waits for the server
     });

@@ -8,6 +8,7 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
+#include "foundation/settings/static_data_container.h"
 #include "foundation/util/log.h"
 #include "lobby/join/god_mode_match_join_flow_handler_service.h"
 #include "lobby/join/match_join_flow_handler_service.h"
@@ -15,6 +16,7 @@
 #include "lobby/matchmaking/game_server_config_container_service.h"
 #include "lobby/matchmaking/running_match.h"
 #include "match/transport/link/events.h"
+#include "seasons/liveops/live_ops_controller.h"
 #include "ui/home/home_board.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
 #include "ui/popups/game_play_theme_selection_popup.h"
@@ -73,6 +75,7 @@ void MatchStarter::StartFlow(Task<> (MatchStarter::*flow)()) {
 }
 
 void MatchStarter::OnEvent(const GameEvent& event, engine::Object*) {
+    if (event.As<seasons::LiveOpsMatchRequested>()) StartFlow(&MatchStarter::StartEventMatch);
     if (!event.As<MainMenuLoaded_GameStartupEvent>()) return;
     engine::Callback<void()> choose;  // there is a choice only with game masters
     if (Data<IsActiveGod>()) choose = {this, [this] { StartFlow(&MatchStarter::ChooseMode); }};
@@ -86,6 +89,14 @@ Task<> MatchStarter::Start() {
     if (co_await running) co_return;
     auto search = FindMatch(Part::Player);
     co_await search;
+}
+
+Task<> MatchStarter::StartEventMatch() {
+    auto running = ServiceLocator::Find<RunningMatch>().Offer();
+    if (co_await running) co_return;
+    auto age = account::Popup_AgeConsent::AskIfUnknown();
+    co_await age;
+    Raise(StartServerAuthoritativeMatchmakingEvent("server_authoritative_liveops", "player"), this);
 }
 
 Task<> MatchStarter::ChooseMode() {
@@ -149,6 +160,7 @@ Task<> MatchStarter::FindMatch(Part part) {
 
 Task<> MatchStarter::FindHostedMatch(Part part) {
     const bool master = part == Part::GameMaster;
+    StaticDataContainer::Get().NakamaMatchmakingSeed = 0;
     SetData<DesiredMatchTypeName>(part == Part::Player ? "simple" : "simple_god");
     auto& handler = master ? ServiceLocator::Find<GodModeMatchJoinFlowHandlerService>()
                            : ServiceLocator::Find<MatchJoinFlowHandlerService>();

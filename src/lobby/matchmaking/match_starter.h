@@ -15,6 +15,7 @@ public:
 
 private:
     enum class Part { Player, PlayerWithGameMaster, GameMaster };
+    engine::Task<> StartEventMatch();
     engine::Task<> FindMatch(Part part);
     engine::Task<> FindHostedMatch(Part part);
     void StartFlow(engine::Task<> (MatchStarter::*flow)());  // ignored while the last flow runs

@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
 #include "net/http/main_server_request.h"
+#include "rewards/achievements/achievement_presenters.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -114,6 +115,8 @@ void AchievementManager::ClearContentParent() {
 }
 
 void AchievementManager::StartShowingAchievment() {
+    if (auto* page = Popups().GetPopup<ui::AchievementPageController>())
+        page->ContentParent->FindOrAdd<AchievementManagerPresenter>();
     ClearContentParent();
     ShowPage(std::exchange(viewedPlayer_, kOwnPlayer), showing_).Forget();
 }

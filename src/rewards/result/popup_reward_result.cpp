@@ -100,20 +100,24 @@ std::optional<RewardTileKind> RewardTileKindOf(const std::string& itemName) {
     return std::nullopt;
 }
 
-RewardResultSingleItem& RewardResultSingleItem::Setup(RewardTileKind kind, const std::string& imageID, int amount) {
-    amountText->SetText(amount > 0 ? ui::NumberText(amount) : "");
+void ShowRewardPicture(Image& picture, RewardTileKind kind, const std::string& imageID) {
     switch (kind) {
-    case RewardTileKind::Coin: picture->sprite = Sprite::Named("coin"); break;
-    case RewardTileKind::Gem: picture->sprite = Sprite::Named("gem"); break;
-    case RewardTileKind::Supporter: picture->sprite = Sprite::Named("crown"); break;
-    case RewardTileKind::Avatar: assets::AvatarImage::SetAvatarIcon(*picture, imageID); break;
-    case RewardTileKind::Sticker: inventory::StickerView::SetSticker(*picture, imageID); break;
+    case RewardTileKind::Coin: picture.sprite = Sprite::Named("coin"); break;
+    case RewardTileKind::Gem: picture.sprite = Sprite::Named("gem"); break;
+    case RewardTileKind::Supporter: picture.sprite = Sprite::Named("crown"); break;
+    case RewardTileKind::Avatar: assets::AvatarImage::SetAvatarIcon(picture, imageID); break;
+    case RewardTileKind::Sticker: inventory::StickerView::SetSticker(picture, imageID); break;
     case RewardTileKind::Coupon:
-        inventory::EmoteArt::SetCurrencyImage(*picture, imageID, Sprite::Named("ticket"));
+        inventory::EmoteArt::SetCurrencyImage(picture, imageID, Sprite::Named("ticket"));
         break;
     case RewardTileKind::RemoteImage:
-        if (!imageID.empty()) assets::RemoteImage::SetRemoteImage(*picture, imageID);
+        if (!imageID.empty()) assets::RemoteImage::SetRemoteImage(picture, imageID);
     }
+}
+
+RewardResultSingleItem& RewardResultSingleItem::Setup(RewardTileKind kind, const std::string& imageID, int amount) {
+    amountText->SetText(amount > 0 ? ui::NumberText(amount) : "");
+    ShowRewardPicture(*picture, kind, imageID);
     return *this;
 }
 

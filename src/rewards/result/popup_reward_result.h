@@ -23,12 +23,14 @@ enum class RewardTileKind { Coin, Gem, Avatar, Sticker, Supporter, Coupon, Remot
 
 /// The kind that an item's name stands for, if any.
 std::optional<RewardTileKind> RewardTileKindOf(const std::string& itemName);
+/// `imageID` is an asset's id, a URL, or a coupon's name.
+void ShowRewardPicture(engine::Image& picture, RewardTileKind kind, const std::string& imageID);
 
 /// One tile: a picture, and an amount below it.
 class RewardResultSingleItem final : public engine::Component {
 public:
     static const engine::TypeOf<RewardResultSingleItem> type;
-    /// `imageID` is an asset's id, a URL, or a coupon's name. An amount of 0 is not shown.
+    /// An amount of 0 is not shown.
     RewardResultSingleItem& Setup(RewardTileKind kind, const std::string& imageID, int amount);
 
 private:

@@ -1,5 +1,6 @@
 #pragma once
 #include "foundation/services/game_events.h"
+#include "inventory/loans/loan_item_initializer.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 
 namespace rewards {
@@ -9,6 +10,8 @@ inline engine::Task<bool> RefreshWalletAndHud() {
     auto refresh = foundation::ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh();
     const bool refreshed = co_await refresh;
     if (refreshed) foundation::Raise(foundation::WalletDataWasUpdated());
+    if (auto* loans = foundation::ServiceLocator::TryFind<inventory::LoanItemInitializer>())
+        loans->NotifyInventoryChanged();
     co_return refreshed;
 }
 

@@ -1,7 +1,7 @@
 #include "engine/kernel/clock.h"
 #include "lobby/join/match_entry_discount_countdown_timer.h"
-#include "lobby/join/match_type_data.h"
 #include "lobby/join/match_type_data_provider_service.h"
+#include "seasons/liveops/match_type_data.h"
 #include "test/support/net_test.h"
 
 using namespace lobby;
@@ -89,7 +89,7 @@ TEST_F(MatchTypesTest, TheRemainingTimeIsReadFromTheRight) {
 }
 
 TEST_F(MatchTypesTest, APackageKnowsItsItems) {
-    auto package = engine::FromJson<MatchPackage>(Json::Parse(
+    auto package = engine::FromJson<seasons::MatchPackage>(Json::Parse(
         R"({"id": 3, "name": "win",
             "items": [{"name": "a", "amount": 5, "currency": {"type": 1, "name": "cup", "priority": 2}}, {"amount": 7}]})"));
     ASSERT_EQ(package.packageItem.size(), 2u);

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/kernel/record.h"
 
-namespace lobby {
+namespace seasons {
 
 /// What winners and losers get: "items" of the server's packages.
 struct PackageItem {
@@ -35,4 +35,4 @@ struct MatchTypeData {
     int tagAsSpecialCost = 0, tagAsSpecialCurrencyId = 0;
 };
 
-}  // namespace lobby
+}  // namespace seasons

@@ -1,0 +1,121 @@
+#include "rewards/daily/daily_reward_feature_controller.h"
+
+#include "engine/device/texts.h"
+#include "foundation/analytics/micro_events.h"
+#include "foundation/application/feature_setup.h"
+#include "foundation/application/player_session_segment.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/util/utility.h"
+#include "rewards/daily/popup_daily_reward.h"
+#include "rewards/result/popup_reward_result.h"
+#include "rewards/result/wallet_refresh.h"
+#include "ui/home/home_board.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+
+using namespace engine;
+using namespace foundation;
+
+namespace rewards::daily {
+namespace {
+
+constexpr const char* kDailyIcon = "Daily Reward";
+
+/// Never retried: the home page asks again.
+Task<bool> LoadAtStartup() {
+    auto fetch = ServiceLocator::Find<DailyRewardDataGetterRequestService>().SendDailyRewardDataGetterRequest();
+    co_await fetch;
+    co_return true;
+}
+
+void MarkShownToday(Popup_DailyReward&) {
+    const auto midnight = std::chrono::floor<std::chrono::days>(Utility::GetDateTimeUtc());
+    SetData<DailyRewardLastShownTime>(std::to_string(Utility::GetUtcTime(midnight)));
+}
+
+void ShowDailyMessage(const char* key) {
+    ui::Popup_Message::Show({.Title = Texts::Get("prizes.daily.title"), .Content = Texts::Get(key)});
+}
+
+}  // namespace
+
+void DailyRewardFeatureController::Install() {
+    AddServices<DailyRewardContainer, DailyRewardDataGetterRequestService, DailyRewardClaimer,
+                DailyRewardFeatureController>();
+    AddStartupTask({.name = "GetDailyRewardData", .run = LoadAtStartup});
+}
+
+DailyRewardFeatureController::DailyRewardFeatureController() {
+    Listen<MainMenuLoaded_GameStartupEvent>(this, [this] { CheckOffer().Forget(); });
+    WhenAccountEnds({this, [] { ServiceLocator::Find<ui::HomeBoard>().Hide(kDailyIcon); }});
+}
+
+bool DailyRewardFeatureController::IsDailyRewardEnabled() const {
+    return std::ranges::any_of(std::array{DailyRewardType::Milestone, DailyRewardType::Streak}, [](auto type) {
+        const DailyReward* track = ServiceLocator::Find<DailyRewardContainer>().GetDailyReward(type);
+        return track && !track->rewardPackages.empty();
+    });
+}
+
+bool DailyRewardFeatureController::CanOffer() const {
+    return !IsToday(Data<DailyRewardLastClaimTime>()) && IsDailyRewardEnabled() &&
+           ServiceLocator::Find<ui::FeatureActivationService>().IsPopupActive(ui::MetaPopups::DAILY_REWARD);
+}
+
+Task<> DailyRewardFeatureController::CheckOffer() {
+    auto load = ServiceLocator::Find<DailyRewardDataGetterRequestService>().LoadForToday();
+    co_await load;
+    UpdateIcon();
+    if (CanOffer() && !IsToday(Data<DailyRewardLastShownTime>()) &&
+        PlayerSessionSegment::Get().CanShowPostFirstMatchPopups())
+        Popups().EnqueuePopup<Popup_DailyReward>(PopupQueuePriority::DailyReward, {&AccountLifetime(), MarkShownToday},
+                                                 true);
+}
+
+void DailyRewardFeatureController::UpdateIcon() {
+    auto& home = ServiceLocator::Find<ui::HomeBoard>();
+    if (!CanOffer()) return home.Hide(kDailyIcon);
+    const auto open = [this] {
+        if (!opening_ || opening_->Done()) opening_ = Open();
+    };
+    home.Show({.name = kDailyIcon,
+               .picture = "calendar",
+               .text = "@prizes.daily.icon",
+               .order = 10,
+               .action = {this, open},
+               .badge = "!"});
+}
+
+Task<> DailyRewardFeatureController::Open() {
+    auto load = ServiceLocator::Find<DailyRewardDataGetterRequestService>().LoadForToday();
+    if (!load.Done()) {
+        ui::Loading loading;
+        co_await load;
+    }
+    UpdateIcon();
+    if (!CanOffer()) co_return;
+    if (auto* popup = Popups().OpenPopup<Popup_DailyReward>()) MarkShownToday(*popup);
+}
+
+Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
+    using Outcome = DailyRewardClaim::Outcome;
+    Raise(analytics::DailyRewardClaimFunnel(), this);
+    auto request = ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
+    const DailyRewardClaim claim = co_await request;
+    UpdateIcon();
+    if (claim.outcome == Outcome::Failed) {
+        ShowDailyMessage("prizes.daily.failed");
+        co_return false;
+    }
+    closePopup();
+    co_await Seconds(Popup_DailyReward::kClaimedSeconds);
+    if (claim.outcome == Outcome::AlreadyClaimed) {
+        ShowDailyMessage("prizes.daily.already");
+        RefreshWalletAndHud().Forget();
+    } else if (!claim.items.empty()) {
+        Popups().OpenPopup<Popup_RewardResult>()->Setup(claim.items);
+    }
+    co_return true;
+}
+
+}  // namespace rewards::daily

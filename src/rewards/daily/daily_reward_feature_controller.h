@@ -1,0 +1,25 @@
+#pragma once
+#include "rewards/daily/daily_reward_requests.h"
+
+namespace rewards::daily {
+
+/// Offers the daily reward once a day when the home page loads, and keeps an icon there until it is claimed.
+class DailyRewardFeatureController final : public engine::Object, public foundation::Service {
+public:
+    static void Install();
+    DailyRewardFeatureController();
+
+    bool IsDailyRewardEnabled() const;
+    /// Claims, and tells the player what came of it. False when it may be tried again.
+    engine::Task<bool> Claim(engine::Callback<void()> closePopup);
+
+private:
+    engine::Task<> CheckOffer();
+    engine::Task<> Open();
+    bool CanOffer() const;
+    void UpdateIcon();
+
+    std::optional<engine::Task<>> opening_;
+};
+
+}  // namespace rewards::daily

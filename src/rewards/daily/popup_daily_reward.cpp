@@ -1,0 +1,170 @@
+#include "rewards/daily/popup_daily_reward.h"
+
+#include "engine/device/texts.h"
+#include "engine/kernel/template.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/util/utility.h"
+#include "inventory/cosmetics/cosmetic_views.h"
+#include "rewards/daily/daily_reward_feature_controller.h"
+#include "rewards/items/repositories.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+using namespace foundation;
+
+namespace rewards::daily {
+
+using ItemView = DailyRewardItemPresentation;
+using Card = DailyRewardPackagePresenter;
+using DayCard = StreakDailyRewardPackagePresenter;
+using MileStoneCard = MileStoneDailyRewardPackagePresenter;
+
+const TypeOf<ItemView> ItemView::type{"Features.DailyReward.DailyRewardItemPresentation",
+                                      {Field("pile", &ItemView::pile), Field("amountText", &ItemView::amountText)}};
+const TypeOf<Card> Card::type{"Features.DailyReward.DailyRewardPackagePresenter",
+                              {Field("dayLabel", &Card::dayLabel), Field("tickIcon", &Card::tickIcon),
+                               Field("claimableMarker", &Card::claimableMarker), Field("itemParent", &Card::itemParent),
+                               Field("itemTemplate", &Card::itemTemplate)}};
+const TypeOf<DayCard> DayCard::type{"Features.DailyReward.StreakDailyRewardPackagePresenter", {Base<Card>()}};
+const TypeOf<MileStoneCard> MileStoneCard::type{
+    "Features.DailyReward.MileStoneDailyRewardPackagePresenter",
+    {Base<Card>(), Field("rewardIcons", &MileStoneCard::rewardIcons),
+     Field("containerIcon", &MileStoneCard::containerIcon), Field("bubble", &MileStoneCard::bubble),
+     Operation("OnRewardPackageClicked", &MileStoneCard::OnRewardPackageClicked)}};
+const TypeOf<StreakDailyRewardPresenter> StreakDailyRewardPresenter::type{
+    "Features.DailyReward.StreakDailyRewardPresenter",
+    {Field("dayParent", &StreakDailyRewardPresenter::dayParent),
+     Field("finalDayParent", &StreakDailyRewardPresenter::finalDayParent)}};
+const TypeOf<MileStoneDailyRewardPresenter> MileStoneDailyRewardPresenter::type{
+    "Features.DailyReward.MileStoneDailyRewardPresenter",
+    {Field("fill", &MileStoneDailyRewardPresenter::fill),
+     Field("cardParent", &MileStoneDailyRewardPresenter::cardParent)}};
+const TypeOf<Popup_DailyReward> Popup_DailyReward::type{
+    "Features.DailyReward.Popup_DailyReward",
+    {Base<BasePopup>(), Field("mileStones", &Popup_DailyReward::mileStones),
+     Field("streak", &Popup_DailyReward::streak), Field("claimButton", &Popup_DailyReward::claimButton),
+     Field("claiming", &Popup_DailyReward::claiming),
+     Operation("ClaimRewardPackages", &Popup_DailyReward::ClaimRewardPackages)}};
+
+namespace {
+
+/// Old cards leave the layout at once, though they are destroyed at the end of the frame.
+void ClearCards(Node& parent) {
+    for (auto& child : parent.Children())
+        child->SetActive(false);
+    parent.DestroyChildren();
+}
+
+}  // namespace
+
+void ItemView::Setup(const RewardItem& item, const DailyReward& track) {
+    int shown = 1;
+    if (auto* currency = std::get_if<RewardCurrencyItemImplementation>(&item)) {
+        amountText->SetText(ui::NumberText(currency->amount));
+        shown += track.PictureIndexOf(currency->amount, int(pile.size()));
+        for (auto& image : pile)
+            image->sprite = Sprite::Named(currency->type == RewardItemType::GemReward ? "gem" : "coin");
+    } else if (auto* coupon = std::get_if<RewardCouponItemImplementation>(&item)) {
+        amountText->SetText(ui::NumberText(coupon->amount));
+        inventory::EmoteArt::SetCouponImageById(
+            *pile.front(), coupon->imageId, [name = coupon->name](int) { return name; },
+            [id = coupon->imageId] { return SpriteRepository::Get().GetSpriteById(id); });
+    } else {
+        throw std::logic_error("RewardAssetItemImplementation Is Not Implemented");
+    }
+    for (std::size_t i = 0; i < pile.size(); ++i)
+        pile[i]->GetNode().SetActive(int(i) < shown);
+}
+
+void Card::ShowState(const DailyRewardPackage& package, const DailyReward& track) {
+    const bool isDue = track.CanClaimReward(package.claimableDayNumber) && !IsToday(Data<DailyRewardLastClaimTime>());
+    tickIcon->SetActive(package.isClaimed);
+    claimableMarker->SetActive(isDue && !package.isClaimed);
+}
+
+void Card::ShowItems(const DailyRewardPackage& package, const DailyReward& track) {
+    for (auto& item : package.rewardItems)
+        Templates::Build(itemTemplate, *itemParent).Find<ItemView>()->Setup(item, track);
+}
+
+void DayCard::Setup(const DailyRewardPackage& package, const DailyReward& track) {
+    constexpr int kLastOrdinalDay = 10;
+    const int day = package.claimableDayNumber;
+    const bool hasOrdinal = day >= 1 && day <= kLastOrdinalDay;
+    dayLabel->SetText(hasOrdinal ? Utility::GetNumberOfDayOrdinalText(day)
+                                 : Texts::Get("prizes.daily.day", {ui::NumberText(day)}));
+    ShowState(package, track);
+    if (day != track.finalLevel) ShowItems(package, track);
+}
+
+void MileStoneCard::Setup(const DailyReward& track, std::size_t rewardIndex) {
+    const DailyRewardPackage& package = track.rewardPackages[rewardIndex];
+    containerIcon->sprite =
+        Sprite::Named(rewardIcons.at(rewardIndex * rewardIcons.size() / track.rewardPackages.size()));
+    dayLabel->SetText(ui::NumberText(package.claimableDayNumber));
+    dayLabel->GetNode().SetActive(!package.isClaimed);
+    ShowState(package, track);
+    ShowItems(package, track);
+}
+
+void StreakDailyRewardPresenter::Setup(const DailyReward& track) {
+    ClearCards(*dayParent);
+    ClearCards(*finalDayParent);
+    for (auto& package : track.rewardPackages) {
+        Node& card = package.claimableDayNumber == track.finalLevel
+                         ? Templates::Build("Daily_Final_Day", *finalDayParent)
+                         : Templates::Build("Daily_Day", *dayParent);
+        card.Find<DayCard>()->Setup(package, track);
+    }
+}
+
+void MileStoneDailyRewardPresenter::Setup(const DailyReward& track) {
+    constexpr double kFillSeconds = 1.5;
+    ClearCards(*cardParent);
+    for (std::size_t index = 0; index < track.rewardPackages.size(); ++index) {
+        Node& card = Templates::Build("Daily_Milestone", *cardParent);
+        const Vec2 place{1 - double(index + 1) / double(track.rewardPackages.size()),
+                         0.5};  // the bar fills from the right
+        card.rect.anchor_min = place;
+        card.rect.anchor_max = place;
+        card.Find<MileStoneCard>()->Setup(track, index);
+    }
+    Tween::Kill(*fill);
+    Tween::FillTo(*fill, track.FillAmount(), kFillSeconds).SetEase(Ease::OutQuad);
+}
+
+void Popup_DailyReward::OnCreate() {
+    BasePopup::OnCreate();
+    Setup();
+}
+
+void Popup_DailyReward::Setup() {
+    auto* tracks = ServiceLocator::TryFind<DailyRewardRetrieverService>();
+    const auto show = [tracks](auto& presenter, DailyRewardType type) {
+        const DailyReward* track = tracks ? tracks->GetDailyReward(type) : nullptr;
+        presenter.GetNode().SetActive(track != nullptr);
+        if (track) presenter.Setup(*track);
+    };
+    show(*mileStones, DailyRewardType::Milestone);
+    show(*streak, DailyRewardType::Streak);
+}
+
+void Popup_DailyReward::ClaimRewardPackages() {
+    if (claimButton->ActiveSelf()) Claim().Forget();
+}
+
+Task<> Popup_DailyReward::Claim() {
+    claimButton->SetActive(false);
+    claiming->SetActive(true);
+    const auto showTickAndClose = [this] {
+        claiming->SetActive(false);
+        Setup();
+        Wait(kClaimedSeconds, {this, [this] { Close({}, kCloseDelay); }});
+    };
+    auto claim = ServiceLocator::Find<DailyRewardFeatureController>().Claim({this, showTickAndClose});
+    if (co_await claim) co_return;
+    claiming->SetActive(false);
+    claimButton->SetActive(true);
+}
+
+}  // namespace rewards::daily

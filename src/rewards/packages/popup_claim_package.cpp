@@ -1,0 +1,69 @@
+#include "rewards/packages/popup_claim_package.h"
+
+#include "engine/kernel/template.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+
+namespace rewards {
+
+using PackageTile = SingleRewardItemPresenter;
+const TypeOf<PackageTile> PackageTile::type{
+    "Features.LayerOne.PackageClaimer.SingleRewardItemPresenter",
+    {Field("itemParent", &PackageTile::itemParent), Field("rewardTypeIcon", &PackageTile::rewardTypeIcon),
+     Field("amountText", &PackageTile::amountText)}};
+const TypeOf<Popup_ClaimPackage> Popup_ClaimPackage::type{
+    "Features.LayerOne.PackageClaimer.Popup_ClaimPackage",
+    {Base<BasePopup>(), Field("counterText", &Popup_ClaimPackage::counterText),
+     Field("packageTypeText", &Popup_ClaimPackage::packageTypeText),
+     Field("itemParent", &Popup_ClaimPackage::itemParent),
+     Operation("OnClaimPackageButtonPressed", &Popup_ClaimPackage::OnClaimPackageButtonPressed)}};
+
+void PackageTile::Setup(const PackageItem& item) {
+    rewardTypeIcon->GetNode().SetActive(!item.Resource);
+    if (item.Resource) {
+        auto* currency = std::get_if<inventory::Currency>(&*item.Resource);
+        amountText->SetText(currency ? ui::NumberText(currency->amount) : "");
+        PresentItem(*item.Resource, *itemParent);
+        return;
+    }
+    if (item.itemType == RewardType::Supporter) rewardTypeIcon->sprite = Sprite::Named("crown");
+    if (item.itemType == RewardType::Searchable) rewardTypeIcon->sprite = Sprite::Named("magnifier");
+    amountText->SetText(ui::NumberText(item.Amount));
+}
+
+void Popup_ClaimPackage::Setup(std::vector<BasePackageType> packages) {
+    packages_ = std::move(packages);
+    DisableBackButton();
+    ShowPackage(0);
+}
+
+void Popup_ClaimPackage::ShowPackage(std::size_t index) {
+    index_ = index;
+    if (index >= packages_.size()) return Close({}, kCloseDelay);
+    itemParent->DestroyChildren();
+    for (auto& item : packages_[index].items)
+        Templates::Build<PackageTile>(*itemParent).Setup(item);
+    packageTypeText->SetText(packages_[index].displayName);
+    counterText->SetText(utf8::PersianDigits(std::to_string(index + 1) + "/" + std::to_string(packages_.size())));
+}
+
+void Popup_ClaimPackage::OnClaimPackageButtonPressed() {
+    if (index_ < packages_.size() && (!claim_ || claim_->Done())) claim_ = Claim();
+}
+
+Task<> Popup_ClaimPackage::Claim() {
+    const Callback<void()> advance{this, [this, next = index_ + 1] { ShowPackage(next); }};
+    auto claim =
+        foundation::ServiceLocator::Find<PackageClaimerService>().ClaimPackageOfId(packages_[index_].packageId);
+    if (co_await claim) co_return advance();
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    ui::Popup_Message::Show({.Title = PopupTexts::title_ClaimPackage,
+                             .Content = PopupTexts::message_ClaimPackage,
+                             .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ClaimPackage,
+                             .ConfirmButtonAction = advance});
+}
+
+}  // namespace rewards

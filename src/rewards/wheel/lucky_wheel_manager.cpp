@@ -1,0 +1,91 @@
+#include "rewards/wheel/lucky_wheel_manager.h"
+
+#include "foundation/analytics/micro_events.h"
+#include "foundation/util/utility.h"
+#include "net/http/main_server_request.h"
+#include "rewards/wheel/popup_lucky_wheel_presenter.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace engine;
+using namespace foundation;
+
+namespace rewards {
+namespace {
+
+struct SpinState {
+    std::optional<int> claimedReward;
+    std::optional<int> deadline;
+    FIELDS((claimedReward, "reward.id"), (deadline, "next_spin_time"))
+};
+
+struct GetRewardsPopupLuckyWheelRequest : net::Request<GetRewardsPopupLuckyWheelResponseDto> {
+    GetRewardsPopupLuckyWheelRequest() : Request(GET, "/api/lucky_wheel/") {}
+};
+struct GetSingleClaimedRewardPopupLuckyWheelRequest : net::Request<SpinState> {
+    explicit GetSingleClaimedRewardPopupLuckyWheelRequest(int wheel)
+        : Request(GET, Path("/api/lucky_wheel/{}/spin/", wheel)) {}
+};
+struct GetNextAvailableSpinTimePopupLuckyWheelRequest : net::Request<std::vector<SpinState>> {
+    GetNextAvailableSpinTimePopupLuckyWheelRequest() : Request(GET, "/api/player/lucky_wheel/") {}
+};
+
+}  // namespace
+
+void RewardsListDto::AfterRead(const Json& from) {
+    if (!from["items"].IsList() || from["items"].Size() == 0) return;
+    Amount = int(from["items"][0].Get("amount", 0.0));
+    Name = from["items"][0].Get("name", "");
+}
+
+void LuckyWheelManager::OpenWheel() {
+    if (!opening_ || opening_->Done()) opening_ = LoadAndOpen();
+}
+
+Task<> LuckyWheelManager::LoadAndOpen() {
+    auto load = GetRewardsFromServer();
+    if (!co_await load) {
+        using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+        ui::Popup_Message::Show({.Title = PopupTexts::title_DataError, .Content = PopupTexts::message_DataError});
+        co_return;
+    }
+    Popups().CloseAllPopups();
+    Popups().OpenPopup<Popup_LuckyWheelPresenter>()->Setup();
+    Raise(analytics::VisitLuckyWheel(), this);
+}
+
+Task<bool> LuckyWheelManager::GetRewardsFromServer() {
+    ui::Loading loading;
+    auto request = GetRewardsPopupLuckyWheelRequest().Send();
+    auto time = GetNextAvailableSpinTimeFromServer();
+    auto response = co_await request;
+    const bool knowsTime = co_await time;
+    if (!response || !knowsTime || response->RewardPackages.empty()) co_return false;
+    wheel_ = *response;
+    co_return true;
+}
+
+Task<bool> LuckyWheelManager::GetNextAvailableSpinTimeFromServer() {
+    auto request = GetNextAvailableSpinTimePopupLuckyWheelRequest().Send();
+    auto response = co_await request;
+    if (response) *nextSpinTime_ = response->empty() ? 0 : response->front().deadline.value_or(0);
+    co_return bool(response);
+}
+
+Task<std::optional<std::size_t>> LuckyWheelManager::GetSingleClaimedRewardFromServer() {
+    ui::Loading loading;
+    auto request = GetSingleClaimedRewardPopupLuckyWheelRequest(wheel_.Id).Send();
+    auto response = co_await request;
+    if (!response) co_return std::nullopt;
+    if (response->deadline) *nextSpinTime_ = *response->deadline;
+    const auto won = std::ranges::find(GetRewards(), response->claimedReward.value_or(-1), &RewardsListDto::ID);
+    if (won == GetRewards().end()) co_return std::nullopt;
+    co_return std::size_t(won - GetRewards().begin());
+}
+
+TimeSpan LuckyWheelManager::GetNextSpinTimeSpan() const {
+    return Utility::GetDateTime(*nextSpinTime_) - Utility::GetDateTimeUtc();
+}
+
+}  // namespace rewards

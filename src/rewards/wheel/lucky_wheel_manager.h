@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/kernel/record.h"
+#include "foundation/application/account_lifetime.h"
+#include "foundation/services/service_locator.h"
+#include "foundation/util/date_time.h"
+
+namespace rewards {
+
+/// One slice: the first item of a reward package.
+struct RewardsListDto {
+    int ID = 0, Amount = 0;
+    std::string Name, ImageID;
+    FIELDS(kLenient, (ID, "id"), (ImageID, "image.id"))
+    void AfterRead(const engine::Json& from);
+};
+
+struct GetRewardsPopupLuckyWheelResponseDto {
+    int Id = 0;
+    std::vector<RewardsListDto> RewardPackages;
+    FIELDS(kSnakeCase, Id, RewardPackages)
+};
+
+/// The wheel's slices, the time of the next spin, and the spin itself, whose prize the server picks.
+class LuckyWheelManager final : public engine::Object, public foundation::Service {
+public:
+    /// Loads the wheel and opens it in place of all popups, or says that it failed.
+    void OpenWheel();
+
+    /// The slices and the time of the next spin, behind the loading overlay.
+    engine::Task<bool> GetRewardsFromServer();
+    engine::Task<bool> GetNextAvailableSpinTimeFromServer();
+    /// Spins. The index of the slice that was won; none after a failure, and when the server grants nothing.
+    engine::Task<std::optional<std::size_t>> GetSingleClaimedRewardFromServer();
+
+    const std::vector<RewardsListDto>& GetRewards() const { return wheel_.RewardPackages; }
+    /// By the server's clock; zero or less when a spin is allowed.
+    foundation::TimeSpan GetNextSpinTimeSpan() const;
+
+private:
+    engine::Task<> LoadAndOpen();
+
+    GetRewardsPopupLuckyWheelResponseDto wheel_;
+    foundation::PerAccount<std::int64_t> nextSpinTime_;  // Unix seconds
+    std::optional<engine::Task<>> opening_;
+};
+
+}  // namespace rewards

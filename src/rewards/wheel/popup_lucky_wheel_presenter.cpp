@@ -1,0 +1,204 @@
+#include "rewards/wheel/popup_lucky_wheel_presenter.h"
+
+#include "assets/loaders/asset_manager_service.h"
+#include "engine/motion/tween.h"
+#include "foundation/analytics/micro_events.h"
+#include "foundation/settings/sounds.h"
+#include "foundation/util/utility.h"
+#include "rewards/ads/ad_manager.h"
+#include "rewards/result/popup_reward_result.h"
+#include "rewards/result/wallet_refresh.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+using namespace foundation;
+
+namespace rewards {
+
+using WheelPopup = Popup_LuckyWheelPresenter;
+using WheelPrize = Popup_ClaimLuckyWheelReward;
+using WheelTexts = ui::MessagePopupTitleAndContentContainer;
+
+const TypeOf<RewardPackagePresenter> RewardPackagePresenter::type{
+    "Features.LayerTwo.LuckyWheel.RewardPackagePresenter",
+    {Field("rewardAmount", &RewardPackagePresenter::rewardAmount), Field("textOnly", &RewardPackagePresenter::textOnly),
+     Field("rewardImage", &RewardPackagePresenter::rewardImage)}};
+const TypeOf<MarkerCollisionSoundPresenter> MarkerCollisionSoundPresenter::type{
+    "Features.LayerTwo.LuckyWheel.MarkerCollisionSoundPresenter",
+    {Field("wheel", &MarkerCollisionSoundPresenter::wheel)}};
+const TypeOf<WheelPopup> WheelPopup::type{
+    "Features.LayerTwo.LuckyWheel.Popup_LuckyWheelPresenter",
+    {Base<BasePopup>(), Field("rewardsPackageList", &WheelPopup::rewardsPackageList),
+     Field("nextAvailableSpinTimeText", &WheelPopup::nextAvailableSpinTimeText), Field("hint", &WheelPopup::hint),
+     Field("spinButton", &WheelPopup::spinButton), Field("wheel", &WheelPopup::wheel),
+     Operation("OnSpinMarkerClick", &WheelPopup::OnSpinMarkerClick)}};
+const TypeOf<WheelPrize> WheelPrize::type{
+    "Features.LayerTwo.LuckyWheel.Popup_ClaimLuckyWheelReward",
+    {Base<BasePopup>(), Field("rewardImage", &WheelPrize::rewardImage),
+     Field("rewardAmount", &WheelPrize::rewardAmount), Operation("OnConfirmClick", &WheelPrize::OnConfirmClick)}};
+
+namespace {
+
+constexpr double kSliceDegrees = 45;
+
+/// Either text of a slice may be the one that names the kind of its prize; the other is then the asset's id.
+std::pair<std::string, std::string> ItemNameAndImageOf(const RewardsListDto& reward) {
+    if (RewardTileKindOf(reward.Name)) return {reward.Name, reward.ImageID};
+    return {reward.ImageID, reward.Name};
+}
+
+/// The shop's picture of that id, else the one of the prize's kind. False when there is neither.
+bool ShowPrizePicture(Image& image, const RewardsListDto& reward) {
+    image.sprite = assets::GetLoader("local").GetAssetOfType(assets::AssetKind::ShopItem, reward.ImageID).Sprite;
+    if (image.sprite) return true;
+    const auto [name, imageId] = ItemNameAndImageOf(reward);
+    const auto kind = RewardTileKindOf(name);
+    if (kind) ShowRewardPicture(image, *kind, kind == RewardTileKind::Coupon ? name : imageId);
+    return kind.has_value();
+}
+
+void RaiseResourceEvent(const RewardsListDto& reward) {
+    using namespace analytics;
+    const auto kind = RewardTileKindOf(reward.Name);
+    if (kind != RewardTileKind::Coin && kind != RewardTileKind::Gem) return;
+    const auto currency = kind == RewardTileKind::Coin ? ResourceCurrencyType::Coin : ResourceCurrencyType::Gem;
+    Raise(ResourceChangedEvent(ResourceFlow::Source, currency, float(reward.Amount), "Lucky Wheel", "Lucky Wheel"));
+}
+
+}  // namespace
+
+void RewardPackagePresenter::Setup(const RewardsListDto& reward) {
+    const bool hasPicture = ShowPrizePicture(*rewardImage, reward);
+    rewardImage->GetNode().SetActive(hasPicture);
+    textOnly->GetNode().SetActive(!hasPicture);
+    rewardAmount->GetNode().SetActive(reward.Amount > 1);
+    rewardAmount->SetText(ui::NumberText(reward.Amount));
+}
+
+void MarkerCollisionSoundPresenter::OnFrame(double) {
+    constexpr double kContactDegrees = 12, kLargestTilt = 24;
+    const double pastPeg = std::fmod(wheel->rect.rotation, kSliceDegrees);
+    const bool touches = wheel->rect.rotation > 0 && pastPeg < kContactDegrees;
+    GetNode().rect.rotation = touches ? -kLargestTilt * std::sin(M_PI * pastPeg / kContactDegrees) : 0;
+}
+
+Task<bool> LuckywheelAdPresenter::Show() {
+    using analytics::AdStatus;
+    using analytics::GameLuckyWheelAdEvent;
+    auto& ads = ServiceLocator::Find<AdManager>();
+    ads.PrepareAdForLuckywheelIfItsOkay();
+    Raise(GameLuckyWheelAdEvent(AdStatus::Request), this);
+    AdResult result = AdResult::NotAvailable;
+    if (ads.IsLuckywheelAdAvailable()) {
+        Raise(GameLuckyWheelAdEvent(AdStatus::Ready), this);
+        Completion<AdResult> shown;
+        const auto endWith = [&](AdResult end) { return Callback<void()>(this, [shown, end] { shown.Set(end); }); };
+        ads.ShowLuckyWheelAd(endWith(AdResult::NotAvailable), endWith(AdResult::WatchedSuccessfully),
+                             endWith(AdResult::NotSeenCompletely));
+        auto end = shown.Result();
+        result = co_await end;
+    }
+    if (result == AdResult::WatchedSuccessfully) {
+        Raise(GameLuckyWheelAdEvent(AdStatus::Complete), this);
+        co_return true;
+    }
+    if (result == AdResult::NotSeenCompletely) {
+        Raise(GameLuckyWheelAdEvent(AdStatus::Incomplete), this);
+        ui::Popup_Message::Show(
+            {.Title = WheelTexts::title_AdNotSeenCompletely, .Content = WheelTexts::message_AdNotSeenCompletely});
+    } else {
+        ui::Popup_Message::Show(
+            {.Title = WheelTexts::title_AdNotAvailable, .Content = WheelTexts::message_AdNotAvailable});
+    }
+    co_return false;
+}
+
+double WheelPopup::StopAngle(std::size_t slice) {
+    constexpr double kFiveTurnsAndHalfASlice = 1822;
+    return kFiveTurnsAndHalfASlice + double(slice) * kSliceDegrees;
+}
+
+void WheelPopup::Setup() {
+    const auto& rewards = ServiceLocator::Find<LuckyWheelManager>().GetRewards();
+    for (std::size_t i = 0; i < rewardsPackageList.size(); ++i)
+        rewardsPackageList[i]->Setup(i < rewards.size() ? rewards[i] : RewardsListDto());
+    CountDown().Forget();
+}
+
+Task<> WheelPopup::CountDown() {
+    while (true) {
+        const auto wait =
+            std::chrono::ceil<std::chrono::seconds>(ServiceLocator::Find<LuckyWheelManager>().GetNextSpinTimeSpan())
+                .count();
+        const bool isWaiting = wait > 0 && !isSpinning_;
+        const char* look = isWaiting ? "button.grey" : "button.gold";
+        spinButton->GetNode().Find<Panel>()->style = look;
+        nextAvailableSpinTimeText->SetLook(look);
+        hint->SetKey(isWaiting ? "prizes.wheel.wait" : "prizes.wheel.about");
+        if (isWaiting)
+            nextAvailableSpinTimeText->SetText(utf8::PersianDigits(Utility::GetTimeInStringFormat(wait)));
+        else
+            nextAvailableSpinTimeText->SetKey("prizes.wheel.Spin");
+        co_await RealSeconds(1);
+    }
+}
+
+void WheelPopup::OnSpinMarkerClick() {
+    if (!isSpinning_ && ServiceLocator::Find<LuckyWheelManager>().GetNextSpinTimeSpan() <= TimeSpan::zero())
+        WatchAdAndSpin().Forget();
+}
+
+Task<> WheelPopup::WatchAdAndSpin() {
+    isSpinning_ = true;
+    auto ad = luckywheelAdPresenter_->Show();
+    if (co_await ad) {
+        auto& manager = ServiceLocator::Find<LuckyWheelManager>();
+        auto request = manager.GetSingleClaimedRewardFromServer();
+        if (const auto slice = co_await request) {
+            Raise(analytics::OnReceiveLuckywheelReward(), this);
+            Spin(*slice).Forget();
+            co_return;
+        }
+        ui::Popup_Message::Show({.Title = WheelTexts::title_DataError, .Content = WheelTexts::message_DataError});
+        // The spin may have counted though its response was lost.
+        manager.GetNextAvailableSpinTimeFromServer().Forget();
+        RefreshWalletAndHud().Forget();
+    }
+    isSpinning_ = false;
+}
+
+Task<> WheelPopup::Spin(std::size_t slice) {
+    constexpr double kSpinSeconds = 4, kButtonSeconds = 2, kRestSeconds = 0.4;
+    constexpr float kSpinVolume = 0.7f;
+    const RewardsListDto reward = ServiceLocator::Find<LuckyWheelManager>().GetRewards().at(slice);
+    Tween::Scale(spinButton->GetNode(), {0, 0}, kButtonSeconds).SetEase(Ease::InBack);
+    PlaySound(SoundType::LuckywheelSpinStart, kSpinVolume);
+    auto turn = Tween::Turn(*wheel, StopAngle(slice), kSpinSeconds).SetEase(Ease::OutCubic).Finished();
+    co_await turn;
+    co_await Seconds(kRestSeconds);
+    const auto [name, imageId] = ItemNameAndImageOf(reward);
+    if (RewardTileKindOf(name)) Popups().OpenPopup<Popup_RewardResult>()->Setup(name, reward.Amount, imageId);
+    RaiseResourceEvent(reward);
+    PlaySound(SoundType::LuckywheelSpinWin);
+    Close({}, kCloseDelay);
+}
+
+void WheelPopup::Close() {
+    if (!isSpinning_) Close({}, kCloseDelay);
+}
+
+void WheelPrize::Setup(const std::string& rewardImageId, int amount, Callback<void()> onConfirm) {
+    onConfirm_ = std::move(onConfirm);
+    rewardAmount->SetText(ui::NumberText(amount));
+    ShowPrizePicture(*rewardImage, {.ImageID = rewardImageId});
+    RefreshWalletAndHud().Forget();
+}
+
+void WheelPrize::OnConfirmClick() {
+    Close({}, kCloseDelay);
+    std::exchange(onConfirm_, {})();
+}
+
+}  // namespace rewards

@@ -1,0 +1,180 @@
+#include "seasons/leaderboard/leaderboard_content_per_type_controller.h"
+
+#include "assets/images/remote_image.h"
+#include "engine/device/texts.h"
+#include "foundation/util/link_opening.h"
+#include "foundation/util/utility.h"
+#include "seasons/leaderboard/popup_banner.h"
+#include "ui/lists/leaderboard_list_view.h"
+#include "ui/popups/error_event_presentation_handler.h"
+#include "ui/util/number_text.h"
+#include "ui/widgets/tab_selection_motion.h"
+
+using namespace engine;
+using namespace foundation;
+
+namespace seasons {
+
+using BoardPanel = LeaderboardContentPerTypeController;
+const TypeOf<BoardPanel> BoardPanel::type{
+    "Features.LayerThree.Leaderboard.LeaderboardContentPerTypeController",
+    {Field("list", &BoardPanel::list), Field("leaderboardRow", &BoardPanel::leaderboardRow),
+     Field("thisPlayerLeaderboardSingleRow", &BoardPanel::thisPlayerLeaderboardSingleRow),
+     Field("timerText", &BoardPanel::timerText), Field("timerFormat", &BoardPanel::timerFormat),
+     Optional("thisHistory", &BoardPanel::thisHistory), Optional("lastHistory", &BoardPanel::lastHistory),
+     Optional("banner", &BoardPanel::banner), Operation("OpenBannerPopup", &BoardPanel::OpenBannerPopup)}};
+
+const TypeOf<Popup_Banner> Popup_Banner::type{
+    "Features.LayerThree.Leaderboard.Popup_Banner",
+    {Base<BasePopup>(), Field("title", &Popup_Banner::title), Field("description", &Popup_Banner::description),
+     Field("buttonText", &Popup_Banner::buttonText), Field("bannerImage", &Popup_Banner::bannerImage),
+     Operation("OnButtonPressed", &Popup_Banner::OnButtonPressed)}};
+
+void ShowBannerImage(Image& image, const std::string& url) {
+    image.GetNode().SetActive(!url.empty());
+    if (!url.empty()) assets::RemoteImage::SetRemoteImage(image, url);
+}
+
+void Popup_Banner::Setup(const Content& content) {
+    const auto write = [](Label& label, const std::string& text, const char* usual) {
+        label.SetText(text.empty() ? Texts::Get(usual) : text);
+    };
+    write(*title, content.title, "boards.BannerTitle");
+    write(*description, content.description, "boards.BannerDescription");
+    write(*buttonText, content.buttonText, "boards.BannerPopupButtonText");
+    ShowBannerImage(*bannerImage, content.imageUrl);
+    bannerUrl_ = content.url;
+}
+
+void Popup_Banner::OnButtonPressed() {
+    if (bannerUrl_.empty()) return Close({}, kCloseDelay);
+    ApplicationOpenUrlHelper::OpenUrl(bannerUrl_);
+}
+
+TimeLeft::TimeLeft(TimeSpan span) {
+    const std::int64_t seconds = std::max<std::int64_t>(0, std::int64_t(ToSeconds(span)));
+    days = Utility::GetRemainedDay(seconds);
+    hours = Utility::GetRemainedHour(seconds);
+    minutes = Utility::GetRemainedMinute(seconds);
+}
+
+TimeLeft TimeLeft::Until(DateTime end) { return TimeLeft(end - Utility::GetDateTimeUtc()); }
+
+std::vector<std::string> TimeLeft::Texts() const {
+    const auto twoDigits = [](int number) { return (number < 10 ? "۰" : "") + ui::NumberText(number); };
+    return {twoDigits(days), twoDigits(hours), twoDigits(minutes)};
+}
+
+void SetTabText(Toggle& tab, const std::string& key) {
+    for (const char* face : {"On/Text", "Off/Text"})
+        tab.GetNode().At(face).Find<Label>()->SetKey(key);
+}
+
+void BoardPanel::OnCreate() {
+    list->retryClicked.Add(this, &BoardPanel::Reload);
+    if (!thisHistory) return;
+    for (auto [tab, period] :
+         {std::pair{thisHistory, LeaderboardPeriod::This}, {lastHistory, LeaderboardPeriod::Last}}) {
+        ui::TabSelectionMotion::Follow(*tab);
+        tab->changed.Add(this, [this, period](bool on) {
+            if (on && period != period_) ShowPeriod(period);
+        });
+    }
+}
+
+void BoardPanel::Setup(const LeaderboardType& leaderboardType) {
+    leaderboardType_ = leaderboardType;
+    ShowPeriod(LeaderboardPeriod::This);
+    EditInfoBarPerType();
+}
+
+void BoardPanel::EditInfoBarPerType() {
+    if (!thisHistory) return;
+    using enum LeaderboardTypeName;
+    const LeaderboardTypeName name = leaderboardType_->name;
+    const std::string unit = name == Daily ? "Day" : name == Monthly ? "Month" : "Week";
+    SetTabText(*thisHistory, "boards.This" + unit);
+    SetTabText(*lastHistory, "boards.Last" + unit);
+    thisHistory->Set(true);
+}
+
+void BoardPanel::ShowPeriod(LeaderboardPeriod period) {
+    period_ = period;
+    SetupRows({this, [this] {
+                   return ServiceLocator::Find<LeaderboardManager>().GetLeaderboardRowDataFromServer(*leaderboardType_,
+                                                                                                     period_);
+               }});
+}
+
+void BoardPanel::SetupRows(Callback<Task<Board>()> load) {
+    load_ = std::move(load);
+    Reload();
+}
+
+void BoardPanel::Reload() {
+    request_.End();
+    HandleBanner({});
+    InstantiateLeaderboardRows(nullptr);
+    list->SetState(ui::ListState::Loading);
+    timerText->GetNode().Parent()->SetActive(leaderboardType_.has_value());
+    if (leaderboardType_) UpdateLeaderboardTimer(request_).Forget();
+    Load(request_).Forget();
+}
+
+Task<> BoardPanel::Load(Lifetime&) {
+    auto request = load_();
+    const Board board = co_await request;
+    if (!board) {
+        list->SetState(ui::ListState::Failed);
+        if (leaderboardType_) Raise(ui::CouldntGetDataFromServerEvent(), this);
+        co_return;
+    }
+    list->SetState(board->leaderboardRowDatas.empty() ? ui::ListState::Empty : ui::ListState::Rows);
+    if (period_ == LeaderboardPeriod::This && !board->leaderboardRowDatas.empty())
+        HandleBanner(board->leaderBoardBannerData);
+    InstantiateLeaderboardRows(board);
+}
+
+void BoardPanel::InstantiateLeaderboardRows(Board board) {
+    using Row = account::LeaderboardSingleRowController;
+    const bool hasOwnRow = board && leaderboardType_;
+    auto& rows = ui::LeaderboardListView::For(list->Content());
+    rows.SetPinnedRow(thisPlayerLeaderboardSingleRow->GetNode());
+    thisPlayerLeaderboardSingleRow->GetNode().SetActive(hasOwnRow);
+    if (hasOwnRow) thisPlayerLeaderboardSingleRow->Setup(board->thisPlayerLeaderboardSingleRowData);
+    const int pinned =
+        hasOwnRow ? rows.FindLocalPlayerIndex(board->leaderboardRowDatas, &LeaderboardRowData::userId) : -1;
+    const auto bind = [board](Row& row, int index) { row.Setup(board->leaderboardRowDatas[std::size_t(index)]); };
+    list->ScrollToTop();
+    rows.SetRows<Row>(leaderboardRow, board ? int(board->leaderboardRowDatas.size()) : 0, {this, bind}, pinned);
+}
+
+void BoardPanel::HandleBanner(const LeaderBoardBannerData& data) {
+    if (!banner) return;
+    bannerData_ = data;
+    ShowBannerImage(*banner, data.bannerIsActive ? data.bannerImageUrl : "");
+    ui::LeaderboardListView::For(list->Content()).SetHeader(banner->GetNode());
+}
+
+void BoardPanel::OpenBannerPopup() {
+    Popups().OpenPopup<Popup_Banner>()->Setup({.title = bannerData_.bannerPopupTitleText,
+                                               .description = bannerData_.bannerPopupDescText,
+                                               .buttonText = bannerData_.bannerPopupButtonText,
+                                               .imageUrl = bannerData_.bannerPopupImageUrl,
+                                               .url = bannerData_.bannerUrl});
+}
+
+Task<> BoardPanel::UpdateLeaderboardTimer(Lifetime&) {
+    constexpr int kLongestCountdownDays = 50;
+    const bool isEndless = thisHistory && (leaderboardType_->name == LeaderboardTypeName::Alltime ||
+                                           TimeLeft::Until(leaderboardType_->resetDate).days > kLongestCountdownDays);
+    if (thisHistory) thisHistory->GetNode().Parent()->SetActive(!isEndless);
+    if (isEndless) co_return timerText->SetKey("boards.GlobalLeaderboardTitle");
+    if (period_ == LeaderboardPeriod::Last) co_return timerText->SetKey("boards.ended");
+    while (true) {
+        timerText->SetKey(timerFormat, TimeLeft::Until(leaderboardType_->resetDate).Texts());
+        co_await RealSeconds(1);
+    }
+}
+
+}  // namespace seasons

@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/view/toggle.h"
+#include "seasons/leaderboard/leaderboard_manager.h"
+#include "ui/lists/list_view.h"
+
+namespace seasons {
+
+/// What is left of a time, for the countdowns. A time that is over is all zeros.
+struct TimeLeft {
+    explicit TimeLeft(foundation::TimeSpan span);
+    static TimeLeft Until(foundation::DateTime end);
+    /// Two Persian digits each.
+    std::vector<std::string> Texts() const;
+    int days, hours, minutes;
+};
+
+/// The panel of one board, regular or of an event: its rows, the own row, the time left, the periods and the banner.
+class LeaderboardContentPerTypeController final : public engine::Component {
+public:
+    static const engine::TypeOf<LeaderboardContentPerTypeController> type;
+
+    /// Loads and shows the running period.
+    void Setup(const LeaderboardType& leaderboardType);
+    /// Rows without an own one, such as an event's winners. `load` gives null after a failure.
+    void SetupRows(engine::Callback<engine::Task<Board>()> load);
+
+    void OnCreate() override;
+
+private:
+    void ShowPeriod(LeaderboardPeriod period);
+    void Reload();
+    engine::Task<> Load(engine::Lifetime& request);
+    void InstantiateLeaderboardRows(Board board);
+    void EditInfoBarPerType();
+    void HandleBanner(const LeaderBoardBannerData& data);
+    void OpenBannerPopup();
+    engine::Task<> UpdateLeaderboardTimer(engine::Lifetime& request);
+
+    engine::Ref<ui::ListView> list;
+    std::string leaderboardRow;
+    engine::Ref<account::LeaderboardSingleRowController> thisPlayerLeaderboardSingleRow;
+    engine::Ref<engine::Label> timerText;
+    std::string timerFormat;  // the key of a text with places for days, hours and minutes
+    // Optional.
+    engine::Ref<engine::Toggle> thisHistory, lastHistory;
+    engine::Ref<engine::Image> banner;
+
+    std::optional<LeaderboardType> leaderboardType_;
+    LeaderboardPeriod period_ = LeaderboardPeriod::This;
+    engine::Callback<engine::Task<Board>()> load_;
+    LeaderBoardBannerData bannerData_;
+    engine::Lifetime request_{this};
+};
+using LiveOpsLeaderboardContentPerTypeController = LeaderboardContentPerTypeController;
+
+/// Writes a text on both faces of a `Tab`.
+void SetTabText(engine::Toggle& tab, const std::string& key);
+
+}  // namespace seasons

@@ -1,0 +1,190 @@
+#include "seasons/liveops/live_ops_controller.h"
+
+#include "engine/device/texts.h"
+#include "engine/kernel/strings.h"
+#include "foundation/application/account_lifetime.h"
+#include "foundation/application/player_session_segment.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/static_data_container.h"
+#include "foundation/util/log.h"
+#include "foundation/util/utility.h"
+#include "net/http/main_server_request.h"
+#include "seasons/liveops/live_ops_popups.h"
+#include "ui/home/home_board.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_guide.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace engine;
+using namespace foundation;
+
+namespace seasons {
+namespace {
+
+struct GetAllLiveOpsEventsRequest : net::Request<Json> {
+    GetAllLiveOpsEventsRequest() : Request(GET, "/api/event/") {}
+};
+struct GetSpecificLiveOpsEventRequest : net::Request<LiveOpsElement> {
+    explicit GetSpecificLiveOpsEventRequest(int event) : Request(GET, Path("/api/event/{}/", event)) {}
+};
+struct GetSpecificLiveOpsTicketsRequest : net::Request<std::vector<LiveOpsTicketData>> {
+    explicit GetSpecificLiveOpsTicketsRequest(int event) : Request(GET, Path("/api/event/{}/tickets/", event)) {}
+};
+struct GetAllLiveOpsWinnersRequest : net::Request<Json> {
+    explicit GetAllLiveOpsWinnersRequest(int event) : Request(GET, Path("/api/event/{}/results", event)) {}
+};
+
+std::string EventIconName(int eventOrder) { return "Event " + std::to_string(eventOrder + 1); }
+
+/// Whether the event has begun or ended since it was listed.
+bool HasMovedOn(const LiveOpsElement& event) {
+    const std::int64_t now = Utility::GetUtcTime(Utility::GetDateTimeUtc());
+    if (event.liveOpsState == LiveOpsState::Upcoming) return now >= event.startTime;
+    return event.liveOpsState == LiveOpsState::Active && now >= std::int64_t(event.startTime) + event.duration;
+}
+
+}  // namespace
+
+LiveOpsEvents::LiveOpsEvents() {
+    Listen<MainMenuLoaded_GameStartupEvent>(this, [this] { Load().Forget(); });
+    WhenAccountEnds({this, &LiveOpsEvents::Clear});
+}
+
+void LiveOpsEvents::Clear() {
+    for (int order = 0; order < int(controllers_.size()); ++order)
+        ServiceLocator::Find<ui::HomeBoard>().Hide(EventIconName(order));
+    controllers_.clear();
+}
+
+Task<> LiveOpsEvents::Load() {
+    auto request = GetAllLiveOpsEventsRequest().Send();
+    auto response = co_await request;
+    if (!response) co_return;
+    std::vector<LiveOpsElement> events;
+    record::ReadItem(*response, events, true);
+    Clear();
+    for (auto& event : events) {
+        auto& controller = controllers_.emplace_back(Make<LiveOpsController>(event, int(controllers_.size())));
+        controller->ShowButton();
+        if (!PlayerSessionSegment::Get().IsFtueSession() && event.isActive &&
+            event.liveOpsState == LiveOpsState::Active)
+            controller->EnqueueIntroductionPopupOneOff();
+    }
+}
+
+LiveOpsController::LiveOpsController(LiveOpsElement liveOpsInfo, int eventOrder)
+    : liveOpsInfo_(std::move(liveOpsInfo)), eventOrder_(eventOrder) {
+    if (eventOrder >= kMaxEvents) throw std::out_of_range("How many concurrent LiveOps, man?! Limit is 5!");
+}
+
+void LiveOpsController::ShowButton() {
+    constexpr int kFirstEventOrder = 50;
+    const auto loadIcon = [this](Node& button) {
+        if (!liveOpsInfo_.iconUrl.empty()) ShowBannerImage(*button.At("Picture").Find<Image>(), liveOpsInfo_.iconUrl);
+    };
+    ServiceLocator::Find<ui::HomeBoard>().Show({.name = EventIconName(eventOrder_),
+                                                .picture = "target",
+                                                .text = liveOpsInfo_.name,
+                                                .side = ui::HomeIcon::Side::Left,
+                                                .order = kFirstEventOrder + eventOrder_,
+                                                .action = {this, &LiveOpsController::ShowMainPopup},
+                                                .setup = {this, loadIcon}});
+}
+
+LeaderboardType LiveOpsController::EventBoard() const {
+    const std::chrono::seconds duration(liveOpsInfo_.duration);
+    return {.id = liveOpsInfo_.mainPageData.leaderboardId,
+            .name = LeaderboardTypeName(int(LeaderboardTypeName::LiveOps1) + eventOrder_),
+            .size = 10,
+            .sortingKey = "cup",
+            .resetDate = Utility::GetDateTime(liveOpsInfo_.startTime) + duration,
+            .resetTimeSpan = duration};
+}
+
+Task<Board> LiveOpsController::GetWinners() {
+    auto request = GetAllLiveOpsWinnersRequest(liveOpsInfo_.id).Send();
+    auto response = co_await request;
+    if (!response) co_return nullptr;
+    co_return std::make_shared<LeaderboardResponse>(LeaderboardResponse{ExtractLiveOpsWinners(*response)});
+}
+
+void LiveOpsController::ShowMainPopup() {
+    if (!opening_ || opening_->Done()) opening_ = LoadAndShowMainPopup();
+}
+
+Task<> LiveOpsController::LoadAndShowMainPopup() {
+    std::optional<ui::Loading> loading(std::in_place);
+    if (HasMovedOn(liveOpsInfo_)) {
+        auto refresh = GetSpecificLiveOpsEventRequest(liveOpsInfo_.id).Send();
+        if (auto event = co_await refresh) liveOpsInfo_ = *event;
+    }
+    auto request = GetSpecificLiveOpsTicketsRequest(liveOpsInfo_.id).Send();
+    auto response = co_await request;
+    loading.reset();
+    if (!response) {
+        using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+        ui::Popup_Message::Show({.Title = PopupTexts::title_DataError, .Content = PopupTexts::message_DataError});
+        co_return;
+    }
+    tickets_ = *response;
+    Popups().OpenPopup<Popup_LiveOpsMainPage>()->Setup(*this, int(tickets_.size()));
+    ShowIntroductionPopup();
+}
+
+bool LiveOpsController::HasShownIntroductionPopup(int eventId) {
+    return std::ranges::count(Split(Data<LiveOpsShownPopupIds>(), ','), std::to_string(eventId)) > 0;
+}
+
+void LiveOpsController::MarkIntroductionShown() const {
+    if (!HasShownIntroductionPopup(liveOpsInfo_.id))
+        SetData<LiveOpsShownPopupIds>(Data<LiveOpsShownPopupIds>() + "," + std::to_string(liveOpsInfo_.id));
+}
+
+void LiveOpsController::SetupIntroduction(Popup_Banner& popup) const {
+    popup.Setup({.title = liveOpsInfo_.name,
+                 .description = liveOpsInfo_.introData.description,
+                 .buttonText = Texts::Get("boards.event.close"),
+                 .imageUrl = liveOpsInfo_.introData.bannerLink});
+}
+
+void LiveOpsController::EnqueueIntroductionPopupOneOff() {
+    if (HasShownIntroductionPopup(liveOpsInfo_.id)) return;
+    const auto onOpened = [this](Popup_LiveOpsIntroduction& popup) {
+        MarkIntroductionShown();
+        SetupIntroduction(popup);
+    };
+    Popups().EnqueuePopup<Popup_LiveOpsIntroduction>(PopupQueuePriority::LiveOpsIntro, {this, onOpened});
+}
+
+void LiveOpsController::ShowIntroductionPopupOneOff() {
+    if (HasShownIntroductionPopup(liveOpsInfo_.id)) return;
+    ShowIntroductionPopup();
+    MarkIntroductionShown();
+}
+
+void LiveOpsController::ShowIntroductionPopup() { SetupIntroduction(*Popups().OpenPopup<Popup_LiveOpsIntroduction>()); }
+
+void LiveOpsController::ShowTicketsPopup() {
+    Popups().OpenPopup<Popup_LiveOpsTickets>()->Setup(tickets_, liveOpsInfo_.ticketsPopupData,
+                                                      {this, &LiveOpsController::ShowTicketIntroductionPopup});
+}
+
+void LiveOpsController::ShowTicketIntroductionPopup() {
+    Popups().OpenPopup<ui::Popup_Guide>()->Setup({.Content = liveOpsInfo_.introData.description});
+}
+
+void LiveOpsController::ShowMultiplierPopup() {
+    Popups().OpenPopup<Popup_LiveopsMultiplier>()->Setup(liveOpsInfo_.coefsData, liveOpsInfo_.matchTypeData);
+}
+
+void LiveOpsController::StartMatchmaking() {
+    LogInfo("setting matchType to " + std::to_string(liveOpsInfo_.matchTypeData.id));
+    SetData<RiziMatchTypeId>(liveOpsInfo_.matchTypeData.id);
+    StaticDataContainer::Get().NakamaMatchmakingSeed = liveOpsInfo_.GenerateMatchMakingSeed();
+    SetData<DesiredMatchTypeName>("server_authoritative_liveops");
+    Raise(LiveOpsMatchRequested(), this);
+}
+
+}  // namespace seasons

@@ -1,0 +1,147 @@
+#include "seasons/liveops/live_ops_popups.h"
+
+#include "engine/device/texts.h"
+#include "engine/kernel/strings.h"
+#include "engine/kernel/template.h"
+#include "foundation/util/link_opening.h"
+#include "foundation/util/log.h"
+#include "foundation/util/utility.h"
+#include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+using namespace foundation;
+
+namespace seasons {
+
+using EventPage = Popup_LiveOpsMainPage;
+using TicketsPopup = Popup_LiveOpsTickets;
+using MultiplierRow = LiveOpsMultiplierSingle;
+
+const TypeOf<Popup_LiveOpsIntroduction> Popup_LiveOpsIntroduction::type{
+    "Features.LayerThree.LiveOps.Popup_LiveOpsIntroduction", {Base<Popup_Banner>()}};
+const TypeOf<EventPage> EventPage::type{
+    "Features.LayerThree.LiveOps.Popup_LiveOpsMainPage",
+    {Base<BasePopup>(), Field("leaderboardGeneral", &EventPage::leaderboardGeneral),
+     Field("bannerImage", &EventPage::bannerImage), Field("title", &EventPage::title),
+     Field("starCount", &EventPage::starCount), Field("ticketCount", &EventPage::ticketCount),
+     Field("entryCostCount", &EventPage::entryCostCount),
+     Field("upcomingDescriptionText", &EventPage::upcomingDescriptionText),
+     Field("upcomingTimer", &EventPage::upcomingTimer), Field("activeStateFooter", &EventPage::activeStateFooter),
+     Field("finishStateFooter", &EventPage::finishStateFooter),
+     Field("upcomingStateFooter", &EventPage::upcomingStateFooter),
+     Operation("OnClickStartMatchMaking", &EventPage::OnClickStartMatchMaking),
+     Operation("OnTicketsButtonPressed", &EventPage::OnTicketsButtonPressed),
+     Operation("OnMultiplierButtonPressed", &EventPage::OnMultiplierButtonPressed)}};
+const TypeOf<TicketsPopup> TicketsPopup::type{
+    "Features.LayerThree.LiveOps.Popup_LiveOpsTickets",
+    {Base<BasePopup>(), Field("list", &TicketsPopup::list), Field("linkText", &TicketsPopup::linkText),
+     Field("bannerImage", &TicketsPopup::bannerImage), Operation("OpenInstagramURL", &TicketsPopup::OpenInstagramURL),
+     Operation("OpenTicketIntroductionPopup", &TicketsPopup::OpenTicketIntroductionPopup)}};
+const TypeOf<MultiplierRow> MultiplierRow::type{
+    "Features.LayerThree.LiveOps.LiveOpsMultiplierSingle",
+    {Field("toggle", &MultiplierRow::toggle), Field("priceAmountText", &MultiplierRow::priceAmountText),
+     Field("rewardCoinAmountText", &MultiplierRow::rewardCoinAmountText),
+     Field("rewardStarAmountText", &MultiplierRow::rewardStarAmountText),
+     Field("multiplierAmountText", &MultiplierRow::multiplierAmountText)}};
+const TypeOf<Popup_LiveopsMultiplier> Popup_LiveopsMultiplier::type{
+    "Features.LayerThree.LiveOps.Popup_LiveopsMultiplier",
+    {Base<BasePopup>(), Field("multiplierScrollContent", &Popup_LiveopsMultiplier::multiplierScrollContent)}};
+
+void EventPage::Setup(LiveOpsController& event, int tickets) {
+    event_ = &event;
+    const LiveOpsElement& info = event.Info();
+    const LiveOpsState state = info.liveOpsState;
+    title->SetText(info.name);
+    entryCostCount->SetText("\u200E" + ui::NumberText(info.entryCost) + "x");
+    ticketCount->SetText(ui::NumberText(tickets));
+    upcomingDescriptionText->SetText(info.introData.description);
+    ShowBannerImage(*bannerImage, info.mainPageData.bannerLink);
+    upcomingStateFooter->SetActive(state == LiveOpsState::Upcoming);
+    activeStateFooter->SetActive(state == LiveOpsState::Active);
+    finishStateFooter->SetActive(state == LiveOpsState::Finished);
+    leaderboardGeneral->GetNode().SetActive(state != LiveOpsState::Upcoming);
+    switch (state) {
+    case LiveOpsState::Upcoming: UpdateUpcomingTimer(Utility::GetDateTime(info.startTime)).Forget(); break;
+    case LiveOpsState::Active: leaderboardGeneral->Setup(event.EventBoard()); break;
+    case LiveOpsState::Finished: leaderboardGeneral->SetupRows({&event, &LiveOpsController::GetWinners}); break;
+    }
+    GetStarAmount().Forget();
+}
+
+Task<> EventPage::GetStarAmount() {
+    const auto show = [this] {
+        starCount->SetText(
+            ui::NumberText(ServiceLocator::Find<inventory::InventoryWalletContainer>().AmountOf("star")));
+    };
+    show();
+    auto refresh = ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh();
+    if (co_await refresh) show();
+}
+
+std::string EventPage::GetFormattedTimeSpan(TimeLeft left) {
+    std::vector<std::string> parts;
+    for (auto [amount, key] : {std::pair{left.days, "boards.event.days"},
+                               {left.hours, "boards.event.hours"},
+                               {left.minutes, "boards.event.minutes"}})
+        if (amount > 0) parts.push_back(Texts::Get(key, {ui::NumberText(amount)}));
+    return Join(parts, " ");
+}
+
+Task<> EventPage::UpdateUpcomingTimer(DateTime startTime) {
+    while (true) {
+        upcomingTimer->SetText(GetFormattedTimeSpan(TimeLeft::Until(startTime)));
+        co_await RealSeconds(1);
+    }
+}
+
+void EventPage::OnClickStartMatchMaking() {
+    Close({}, kCloseDelay);
+    if (auto event = std::exchange(event_, nullptr)) event->StartMatchmaking();
+}
+
+void EventPage::OnTicketsButtonPressed() {
+    if (event_) event_->ShowTicketsPopup();
+}
+
+void EventPage::OnMultiplierButtonPressed() {
+    if (event_) event_->ShowMultiplierPopup();
+}
+
+void TicketsPopup::Setup(const std::vector<LiveOpsTicketData>& tickets, const TicketsPopupData& data,
+                         Callback<void()> openIntroduction) {
+    linkURL_ = data.linkUrl;
+    openTicketIntroductionCallback_ = std::move(openIntroduction);
+    if (!data.linkText.empty()) linkText->SetText(data.linkText);
+    linkText->GetNode().Parent()->SetActive(!linkURL_.empty());
+    ShowBannerImage(*bannerImage, data.bannerLinkUrl);
+    const auto bind = [](Node& row, const LiveOpsTicketData& ticket, int, Lifetime&) {
+        row.At("TicketText").Find<Label>()->SetText(ticket.ticket);
+    };
+    rows_ = ui::MakePooledList<Node, LiveOpsTicketData>(list->Content(), {.rowTemplate = "Event_Ticket", .bind = bind});
+    rows_->Show(tickets);
+    list->SetState(tickets.empty() ? ui::ListState::Empty : ui::ListState::Rows);
+}
+
+void TicketsPopup::OpenInstagramURL() { ApplicationOpenUrlHelper::OpenUrl(linkURL_); }
+
+void Popup_LiveopsMultiplier::Setup(const std::vector<LiveOpsCoefficientsData>& coefs,
+                                    const MatchTypeData& matchTypeData) {
+    const PackageItem* coin = matchTypeData.winnerPackage.GetItemByCurrencyName("Coin");
+    const PackageItem* star = matchTypeData.winnerPackage.GetItemByCurrencyName("star");
+    if (!coin || !star) return error_log("Winner package items could not be found");
+    for (auto& option : coefs) {
+        const std::int64_t price = std::int64_t(option.cost) * matchTypeData.entryCost;
+        auto& row = Templates::Build<MultiplierRow>(multiplierScrollContent->GetNode());
+        row.priceAmountText->SetText(ui::NumberText(price));
+        row.rewardCoinAmountText->SetText(ui::NumberText(price + std::int64_t(option.reward) * coin->amount));
+        row.rewardStarAmountText->SetText(ui::NumberText(std::int64_t(option.specialCurrency) * star->amount));
+        row.multiplierAmountText->SetText("\u200Ex" + ui::NumberText(option.coefficientMultiplier));
+        row.toggle->group = multiplierScrollContent;
+        row.toggle->changed.Add(this, [this, id = option.id](bool on) {
+            if (on) currentSelectedCoef_ = id;
+        });
+    }
+}
+
+}  // namespace seasons

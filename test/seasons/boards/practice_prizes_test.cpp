@@ -1,0 +1,81 @@
+#include "test/support/shipped_data.h"
+
+using engine::Json;
+
+namespace {
+
+class PracticePrizes : public test::PracticeTest {
+protected:
+    PracticePrizes() {
+        test::UseShippedData(server, "prizes.json");
+        test::UseShippedData(server, "boards.json");
+    }
+    Reply Call(const std::string& call, const Json& body = {}) { return Ask(call, body, token); }
+    void Skip(int hours) {
+        ASSERT_EQ(Ask("POST /practice/clock/", {{"hours", hours}}).status, 200);
+        token = server.Do([&] { return server.players.Own(player); })["credentials"]["access"].String();
+    }
+    std::int64_t Coins() {
+        return server.Do([&] { return server.players.Amount(player, "coin"); });
+    }
+    void Win(int cups) {
+        server.Do([&] {
+            for (auto& listener : server.matchListeners)
+                listener(
+                    {.player = player, .type = "server_authoritative_liveops", .won = true, .cups = cups, .stars = 1});
+        });
+    }
+
+    const Json own = server.SignUp();
+    const std::int64_t player = own["id"].Int();
+    std::string token = own["credentials"]["access"].String();
+};
+
+TEST_F(PracticePrizes, AMissedDayEndsTheStreakButNotTheMonth) {
+    struct Day {
+        int hoursLater, streak, month;
+    };
+    for (auto day : {Day{0, 1, 1}, {24, 2, 2}, {48, 1, 3}}) {
+        Skip(day.hoursLater);
+        const Json tracks = Call("GET /api/daily_reward/claim/").json;
+        EXPECT_EQ(tracks[0]["last_step"].Int(), day.streak);
+        EXPECT_EQ(tracks[1]["last_step"].Int(), day.month);
+        const auto coins = Coins();
+        EXPECT_EQ(Call("GET /api/daily_reward/claim/").status, 400);
+        EXPECT_EQ(Coins(), coins);
+    }
+}
+
+TEST_F(PracticePrizes, NothingIsGivenTwice) {
+    EXPECT_TRUE(Call("GET /api/lucky_wheel/1/spin/").json.Has("reward"));
+    EXPECT_FALSE(Call("GET /api/lucky_wheel/1/spin/").json.Has("reward"));
+    Skip(4);
+    EXPECT_TRUE(Call("GET /api/lucky_wheel/1/spin/").json.Has("reward"));
+    const auto coins = Coins();
+    for (int status : {200, 400}) {
+        EXPECT_EQ(Call("POST /api/player/gift-code/", {{"code", " Salam"}}).status, status);
+        EXPECT_EQ(Call("POST /api/player/claim/reward/", {{"player_reward_id", 1}}).status, status);
+    }
+    EXPECT_EQ(Coins(), coins + 400);
+}
+
+TEST_F(PracticePrizes, AWinMovesTheBoardsAndTheRoundsPrizeIsPaidOnce) {
+    EXPECT_EQ(Call("GET /api/leaderboard/1/").json["player_rank"], Json("-"));
+    Win(9000);
+    const Json board = Call("GET /api/leaderboard/1/").json;
+    EXPECT_EQ(board["player_rank"], Json("1"));
+    const Json& rival = board["top_players"][1];
+    EXPECT_EQ(Call("GET /api/player/" + rival["id"].Text() + "/").json["profile_name"], rival["profile_name"]);
+    const Json events = Call("GET /api/event/").json;
+    EXPECT_EQ(Call("GET /api/event/" + events[0]["id"].Text() + "/tickets/").json.Size(), 1u);
+    EXPECT_EQ(Call("GET /api/event/" + events[1]["id"].Text() + "/tickets/").json.Size(), 0u) << "it has not begun";
+
+    const auto coins = Coins();
+    Skip(24);
+    Call("GET /api/leaderboard/");
+    Call("GET /api/leaderboard/");
+    EXPECT_EQ(Coins(), coins + 500);
+    EXPECT_EQ(Call("GET /api/leaderboard/1/history/").json["player_rank"], Json("1"));
+}
+
+}  // namespace

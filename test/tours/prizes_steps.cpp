@@ -1,0 +1,31 @@
+#include "foundation/data/data_manager.h"
+#include "rewards/achievements/achievement_manager.h"
+#include "rewards/ads/video_network.h"
+#include "test/support/shipped_data.h"
+#include "test/tours/tour.h"
+
+namespace test {
+namespace {
+
+const TourStep kShipped("shipped", [](Tour& tour, const std::string& file) { UseShippedData(tour.server, file); });
+
+/// "win MATCH_TYPE": the server counts a won match for the player, as if it had been played.
+const TourStep kWin("win", [](Tour& tour, const std::string& type) {
+    const std::int64_t player = std::stoll(foundation::Data<foundation::ID>());
+    for (auto& listener : tour.server.matchListeners)
+        listener({.player = player, .type = type, .won = true, .cups = 25, .stars = 1});
+});
+
+/// "wheel_video watched" or "wheel_video skipped": how the next videos end, without the film.
+const TourStep kWheelVideo("wheel_video", [](Tour&, const std::string& end) {
+    using enum rewards::VideoOutcome;
+    rewards::VideoNetwork::Get().forcedOutcome = end == "watched" ? Watched : Skipped;
+});
+
+/// "achievements PLAYER" opens that player's page; 0 is the own one.
+const TourStep kAchievements("achievements", [](Tour&, const std::string& player) {
+    foundation::ServiceLocator::Find<rewards::AchievementManager>().OpenPage(std::stoi(player));
+});
+
+}  // namespace
+}  // namespace test
