@@ -22,7 +22,7 @@ TEST_F(PracticeReports, TheServerChecksWhomARequestNames) {
         {report, {{"reported", me["id"]}, {"reason", reasons(2)}}, 400},
         {report, {{"reported", 987654}, {"reason", reasons(2)}}, 404},
         {befriend, {{"player_id", "102"}}, 200},
-        {befriend, {{"player_id", "101"}}, 400},  // a friend already
+        {befriend, {{"player_id", "101"}}, 409},  // a friend already
         {befriend, {{"player_id", me["id"]}}, 400},
         {befriend, {{"mobile_number", "09120000000"}}, 404},
         {befriend, {{"mobile_number", ""}}, 400},

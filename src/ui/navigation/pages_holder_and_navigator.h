@@ -34,6 +34,12 @@ public:
     }
     /// For a page that has built new content: while it is hidden, the new animations stop too.
     void RefreshPageAnimators(SinglePageController& page);
+    /// For a view that takes the whole screen, such as an open chat.
+    void ShowHudAndNavigation(bool shown) {
+        const bool pageHasThem = !IsMatchmakingPage(GamePages(PageStripState::Get().currentPageIndex));
+        if (hudAndNavigation) hudAndNavigation->SetActive(shown && pageHasThem);
+    }
+
     engine::Event<int> PageSettled;
 
     void OnCreate() override;

@@ -1,0 +1,18 @@
+#pragma once
+#include "practice/server.h"
+
+namespace practice {
+
+void FriendRoutes(Server& on);
+void ReferralRoutes(Server& on);
+void OlderChatRoutes(Server& on);
+
+std::vector<std::int64_t> FriendsOf(Server& server, std::int64_t player);
+bool AreFriends(Server& server, std::int64_t one, std::int64_t other);
+
+/// Sends a friend request in a player's name, with the checks of the route. Two who ask each other are friends at once.
+void RequestFriendship(Server& server, std::int64_t from, std::int64_t to);
+/// Lets a player join through another's referral link, and gives the newcomer's reward.
+Json RedeemReferral(Server& server, std::int64_t newcomer, std::int64_t inviter);
+
+}  // namespace practice

@@ -1,0 +1,38 @@
+#pragma once
+#include "foundation/services/service_locator.h"
+#include "social/api/chat_requests.h"
+#include "social/api/friendship_requests.h"
+
+namespace social {
+
+/// The social screens' calls to the main server. It keeps nothing between them.
+class SocialServerManager final : public engine::Object, public foundation::Service {
+public:
+    template <class T = net::NoData> using Response = engine::Task<net::Reply<T>>;
+
+    static SocialServerManager& Get() { return foundation::ServiceLocator::Find<SocialServerManager>(); }
+
+    // Nothing after a failure. Entries that name no player are left out.
+    engine::Task<std::optional<SocialUsers>> GetFriendsFromServer();
+    engine::Task<std::optional<SocialUsers>> GetFriendRequests();
+    engine::Task<std::optional<SocialUsers>> GetRecentlyPlaymate();
+
+    /// Shows a toast when the two are friends already.
+    Response<> AddFriend(const FriendAddress& to);
+    Response<SocialUsersDataStructure> AcceptFriendRequest(int requestId);
+    Response<> IgnoreFriendRequest(int requestId);
+    /// True also when the friendship had ended before.
+    engine::Task<bool> Unfriend(int friendId);
+
+    Response<GetChatsResponse> ListChats(const RequestToLoadOlderMessages& page);
+    Response<GetConversationsResponse> GetConversations();
+    Response<GetSummaryResponse> GetSummary();
+    Response<ReadChatResponse> ReadChats(const std::vector<std::string>& chatIds);
+    Response<ReportChatResponse> ReportChat(const std::string& messageId);
+    Response<engine::Json> DeleteConversation(int contact);
+};
+
+/// The signed-in player's id; 0 when there is none.
+int OwnPlayerId();
+
+}  // namespace social

@@ -1,0 +1,118 @@
+#include "social/chats/chat_facades.h"
+
+#include "assets/avatars/avatar_image.h"
+#include "engine/kernel/world.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/util/log.h"
+#include "net/socket/socket_io_manager.h"
+#include "ui/navigation/pages_holder_and_navigator.h"
+#include "ui/util/player_golden_name.h"
+
+using namespace engine;
+
+namespace social {
+namespace {
+
+void ShowHudAndNavigator(bool shown) {
+    if (auto* pages = World::Get().Find<ui::PagesHolderAndNavigator>()) pages->ShowHudAndNavigation(shown);
+}
+
+}  // namespace
+
+using ChatListLoader = InitializeChatListComponent;
+
+const TypeOf<ChatListLoader> ChatListLoader::type{
+    "Features.Social.InitializeChatListComponent",
+    {Base<ui::ComponentAbstract>(), Optional("socketConnectError", &ChatListLoader::socketConnectError)}};
+
+ChatListLoader* ChatListLoader::Find(ui::Identifiers::InitializeChatlist identifier) {
+    for (ChatListLoader* loader : World::Get().FindAll<ChatListLoader>(true))
+        if (loader->Identifier() == identifier) return loader;
+    return nullptr;
+}
+
+void ChatListLoader::Operation() {
+    fixingCache.clear();
+    RemoveBrokenCaches();
+    ClearCache();
+    StartGivingData();
+    foundation::LogInfo("#IntializeChatList# " + EnumName(Identifier()) + " Execute");
+}
+
+void ChatListLoader::RemoveBrokenCaches() {
+    const auto isBroken = [](const ChatRoom& room) { return room->id.empty(); };
+    if (std::erase_if(Manager().chatList, isBroken) > 0) Manager().UpdateChatListCache();
+}
+
+// What an earlier version stored is dropped once.
+void ChatListLoader::ClearCache() {
+    if (foundation::Data<foundation::InitializeChats>()) return;
+    Manager().chatList.clear();
+    Manager().UpdateChatListCache();
+    foundation::SetData<foundation::InitializeChats>(true);
+}
+
+void ChatListLoader::FixSpecificCache(const std::vector<SummeryModel>& summaries) {
+    foundation::LogInfo("#InitializeChatList# Fix specific cache : " + std::to_string(dto.CacheShouldFix));
+    const auto summary = std::ranges::find(summaries, dto.CacheShouldFix, &SummeryModel::Id);
+    if (summary != summaries.end())
+        AppendOrFixCache(std::to_string(summary->Id), summary->Count);
+    else if (dto.CacheInitilizingEnded.Alive())
+        dto.CacheInitilizingEnded(RemoveCache(dto.CacheShouldFix));
+}
+
+void ChatListLoader::CheckInitializeWillBeCompelete(const std::string& opponent) {
+    fixingCache.erase(opponent);
+    if (foundation::ServiceLocator::Find<net::SocketIOManager>().Connected) {
+        ReloadChaches();
+        if (socketConnectError) socketConnectError->SetActive(false);
+    }
+    if (!FixAllCaches() && std::to_string(dto.CacheShouldFix) == opponent) dto.CacheInitilizingEnded(false);
+}
+
+using RoomView = CreateChatViewComponent;
+
+const TypeOf<RoomView> RoomView::type{
+    "Features.Social.CreateChatViewComponent",
+    {Base<ui::ComponentAbstract>(), Field("roomName", &RoomView::roomName),
+     Optional("avatarImage", &RoomView::avatarImage), engine::Operation("OnBack", &RoomView::OnBack),
+     engine::Operation("OnSend", &RoomView::OnSend)}};
+
+RoomView* RoomView::FindOpen(ui::Identifiers::ChatView identifier) {
+    for (RoomView* view : World::Get().FindAll<RoomView>())
+        if (view->Identifier() == identifier && view->dto.Chat) return view;
+    return nullptr;
+}
+
+void RoomView::Operation() {
+    RegisterSocketIoEvents();
+    ShowRoom();
+    if (dto.Chat->notSeenMessagesCount > 0 || !dto.Chat->notSeenMessages.empty()) ReadChat();
+    ShowHudAndNavigator(false);
+    ChatManager::RemoveMessagesOutOfChunk(dto.Chat->messages);
+    loading_.End();
+    LazyLoad(dto.Chat->messages).StopWith(loading_);
+}
+
+void RoomView::ShowRoom() {
+    roomName->SetText(dto.Chat->name);
+    ui::PlayerGoldenNameTheme::Apply(*roomName, dto.Chat->profileTheme);
+    if (avatarImage) assets::AvatarImage::SetAvatarIcon(*avatarImage, dto.Chat->avatar);
+}
+
+Task<> RoomView::LazyLoad(std::vector<CachedMessage> messages) {
+    for (std::size_t index = 0; index < messages.size(); ++index) {
+        CreateNewMessageWithoutAdjustChunk(messages[index]);
+        if (index % ChatManager::chunkSize == 0) co_await EndOfFrame();
+    }
+}
+
+void RoomView::OnEnable() {
+    if (dto.Chat) ShowHudAndNavigator(false);
+}
+
+void RoomView::OnDisable() {
+    if (dto.Chat) ShowHudAndNavigator(true);
+}
+
+}  // namespace social

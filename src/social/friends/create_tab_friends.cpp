@@ -1,0 +1,195 @@
+#include "social/friends/create_tab_friends.h"
+
+#include "engine/kernel/world.h"
+#include "foundation/data/data_manager.h"
+#include "social/api/social_server_manager.h"
+#include "social/chats/social_manager.h"
+#include "social/friends/friend_row.h"
+#include "social/lists/social_motion.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/navigation/meta_page_refresh_scheduler.h"
+#include "ui/navigation/single_page_controller.h"
+#include "ui/toasts/toasts.h"
+
+using namespace engine;
+
+namespace social {
+namespace {
+
+constexpr int kShownRequests = 10, kShownFriends = 20, kShownPlaymates = 10;
+constexpr double kFoldAwaySeconds = 0.25;
+
+void SortNewestFirst(SocialUsers& users) {
+    std::ranges::stable_sort(users, std::greater(), &SocialUsersDataStructure::createdTime);
+}
+
+/// Online, then in a match, then offline. A state that the game doesn't know is left out.
+SocialUsers SortFriends(SocialUsers friends) {
+    using Entry = SocialUsersDataStructure;
+    SortNewestFirst(friends);
+    SocialUsers sorted;
+    for (const int status : {Entry::kOnline, Entry::kInMatch, Entry::kOffline})
+        std::ranges::copy_if(friends, std::back_inserter(sorted), [&](auto& entry) { return entry.status == status; });
+    return sorted;
+}
+
+void AddPlayers(SocialSection& section, const SocialUsers& users, socialTabItemType rowType,
+                const std::vector<int>& pinned = {}) {
+    for (const auto& entry : users) {
+        const bool isFriend = rowType == socialTabItemType::Friend;
+        section.Add({.Type = rowType,
+                     .Name = entry.profile.ProfileName,
+                     .ProfileTheme = entry.profile.ProfileTheme,
+                     .Avatar = entry.profile.AvatarId,
+                     .State = isFriend ? tabItemStateType(entry.status) : tabItemStateType::offline,
+                     .Id = entry.id,
+                     .UserId = entry.profile.ID,
+                     .Pinned = std::ranges::count(pinned, entry.profile.ID) > 0});
+    }
+}
+
+}  // namespace
+
+std::vector<int> PlayerIdsOf(const SocialUsers& users) {
+    std::vector<int> ids;
+    for (const auto& entry : users)
+        ids.push_back(entry.profile.ID);
+    return ids;
+}
+
+SocialSections MapFriendSections(FriendLists lists, const std::vector<int>& pinned, int ownId) {
+    using enum socialTabItemType;
+    const std::vector<int> friendIds = PlayerIdsOf(lists.friends);
+    std::erase_if(lists.playmates, [&](const auto& entry) {
+        return entry.profile.ID == ownId || std::ranges::count(friendIds, entry.profile.ID) > 0;
+    });
+    SortNewestFirst(lists.requests);
+
+    SocialSections sections{{"friends.sections.requests", RequestEmpty, kShownRequests},
+                            {"friends.sections.friends", FriendEmpty, kShownFriends},
+                            {"friends.sections.playmates", PlayMateEmpty, kShownPlaymates}};
+    AddPlayers(sections[0], lists.requests, Requests);
+    AddPlayers(sections[1], SortFriends(std::move(lists.friends)), Friend, pinned);
+    AddPlayers(sections[2], lists.playmates, PlayMate);
+    return sections;
+}
+
+const TypeOf<CreateTab_Friends> CreateTab_Friends::type{
+    "Features.Social.CreateTab_Friends",
+    {Base<CreateTabComponent>(), Field("friendMenu", &CreateTab_Friends::friendMenu),
+     Field("maximumPinedPlayersCount", &CreateTab_Friends::maximumPinedPlayersCount)}};
+
+CreateTab_Friends* CreateTab_Friends::Find() { return World::Get().Find<CreateTab_Friends>(true); }
+
+void CreateTab_Friends::Rebuild(CreateTabDto request) {
+    request.ForceRebuild = true;  // a running build may have read the lists before the change
+    if (CreateTab_Friends* tab = Find(); tab && tab->CanLoad()) return tab->Execute(std::move(request));
+    if (auto& scheduler = ui::MetaPageRefreshScheduler::Instance) scheduler->RequestRefresh(ui::GamePages::SOCIAL);
+    request.CreateFriendTabEnded(false);
+}
+
+bool CreateTab_Friends::CanLoad() const {
+    const auto* page = GetNode().FindAbove<ui::SinglePageController>();
+    return !page || page->CanRefreshData();
+}
+
+std::optional<SocialUsers> CreateTab_Friends::Friends() const {
+    return lists_ ? std::optional(lists_->friends) : std::nullopt;
+}
+
+Task<std::optional<SocialSections>> CreateTab_Friends::LoadSections() {
+    if (!CanLoad()) co_return std::nullopt;
+    auto& server = SocialServerManager::Get();
+    auto requests =
+        WhenAll(std::vector{server.GetFriendRequests(), server.GetFriendsFromServer(), server.GetRecentlyPlaymate()});
+    const auto lists = co_await requests;
+    if (!lists[0] || !lists[1] || !lists[2]) co_return std::nullopt;
+    Store({*lists[0], *lists[1], *lists[2]});
+    co_return Map();
+}
+
+void CreateTab_Friends::OnBuilt(const CreateTabDto& request) {
+    friendMenu->DisableMenu();
+    if (!request.BlinkUser) return;
+    if (auto* row = column->ScrollTo(socialTabItemType::Friend, *request.BlinkUser))
+        row->GetNode().Find<BlinkingFriend>()->Execute({});
+}
+
+void CreateTab_Friends::Store(FriendLists lists) {
+    lists_ = std::move(lists);
+    foundation::ReplaceData<foundation::Friends>(PlayerIdsOf(lists_->friends));
+    FriendsUpdated.Raise(lists_->friends);
+}
+
+SocialSections CreateTab_Friends::Map() const {
+    FriendLists lists = *lists_;
+    if (const DirectChatPort* chat = SocialManager::TryGetDirectChat()) chat->OverlayPresence(lists.friends);
+    return MapFriendSections(std::move(lists), foundation::Data<foundation::PinnedPlayer>(), OwnPlayerId());
+}
+
+void CreateTab_Friends::ShowInPlace() {
+    if (lists_) column->Update(Map());
+}
+
+void CreateTab_Friends::Apply(FriendLists lists) {
+    Store(std::move(lists));
+    HideError();
+    ShowInPlace();
+}
+
+void CreateTab_Friends::PinUnpin(int playerId) {
+    // A pin ends with its friendship, so that it doesn't use up the limit.
+    std::vector<int> pinned = foundation::Data<foundation::PinnedPlayer>();
+    std::erase_if(pinned, [](int id) { return !std::ranges::count(foundation::Data<foundation::Friends>(), id); });
+    if (std::erase(pinned, playerId) == 0) {
+        if (std::ssize(pinned) >= maximumPinedPlayersCount) return ui::Toast(ui::ToastKey::PinLimitReached);
+        pinned.push_back(playerId);
+    }
+    foundation::ReplaceData<foundation::PinnedPlayer>(pinned);
+    ShowInPlace();
+}
+
+Task<bool> CreateTab_Friends::AcceptRequest(int requestId) {
+    const ui::Loading loading;
+    auto request = SocialServerManager::Get().AcceptFriendRequest(requestId);
+    auto response = co_await request;
+    if (!response) co_return false;
+    foundation::MergeData<foundation::Friends>({response->profile.ID});
+    RemoveRequest(requestId, {.BlinkUser = response->profile.ID}).Forget();
+    co_return true;
+}
+
+Task<bool> CreateTab_Friends::IgnoreRequest(int requestId) {
+    const ui::Loading loading;
+    auto request = SocialServerManager::Get().IgnoreFriendRequest(requestId);
+    if (!co_await request) co_return false;
+    RemoveRequest(requestId, {}).Forget();
+    co_return true;
+}
+
+// The row goes first, so that it is gone even if the rebuild fails.
+Task<> CreateTab_Friends::RemoveRequest(int requestId, CreateTabDto rebuild) {
+    for (SetupSocialTabItemComponent* row : column->BuiltRows())
+        if (row->Item().Type == socialTabItemType::Requests && row->Item().Id == requestId)
+            SocialMotion::FoldAway(row->GetNode(), {});
+    co_await Seconds(kFoldAwaySeconds);
+    std::erase_if(lists_->requests, [&](const auto& entry) { return entry.id == requestId; });
+    ShowInPlace();
+    Rebuild(std::move(rebuild));
+}
+
+Task<bool> FriendsPageDataRefresher::Refresh(CreateTab_Friends& tab) {
+    using Server = SocialServerManager;
+    std::vector<SocialUsers> lists;
+    for (const auto load : {&Server::GetFriendRequests, &Server::GetFriendsFromServer, &Server::GetRecentlyPlaymate}) {
+        if (!tab.CanLoad()) co_return false;
+        auto request = (Server::Get().*load)();
+        auto list = co_await request;
+        if (!list) co_return false;
+        lists.push_back(std::move(*list));
+    }
+    tab.Apply({lists[0], lists[1], lists[2]});
+    co_return true;
+}
+
+}  // namespace social

@@ -1,0 +1,61 @@
+#pragma once
+#include "social/api/friendship_requests.h"
+#include "social/lists/create_tab_component.h"
+#include "social/lists/social_menu.h"
+
+namespace social {
+
+struct FriendLists {
+    SocialUsers requests, friends, playmates;
+};
+
+std::vector<int> PlayerIdsOf(const SocialUsers& users);
+
+/// Requests, newest first; friends, pinned ones first and then by their state; playmates who are no friends yet.
+SocialSections MapFriendSections(FriendLists lists, const std::vector<int>& pinned, int ownId);
+
+/// The friends tab of the social page.
+class CreateTab_Friends final : public CreateTabComponent {
+public:
+    static const engine::TypeOf<CreateTab_Friends> type;
+
+    static CreateTab_Friends* Find();
+    ui::Identifiers::CreateTab Identifier() const override { return ui::Identifiers::CreateTab::Friends; }
+
+    /// Call it after a friendship has begun or ended. A page that is not the current one loads when it is next shown.
+    static void Rebuild(CreateTabDto request = {});
+
+    /// False while the page is not the current one.
+    bool CanLoad() const override;
+    /// Nothing before the first response.
+    std::optional<SocialUsers> Friends() const;
+    /// Takes fresh lists into the column that stands.
+    void Apply(FriendLists lists);
+    void ApplyPresence() { ShowInPlace(); }
+
+    void PinUnpin(int playerId);
+    engine::Task<bool> AcceptRequest(int requestId);
+    engine::Task<bool> IgnoreRequest(int requestId);
+
+    engine::Ref<ActiveDeactiveMenuComponent> friendMenu;
+    engine::Event<const SocialUsers&> FriendsUpdated;
+
+private:
+    engine::Task<std::optional<SocialSections>> LoadSections() override;
+    void OnBuilt(const CreateTabDto& request) override;
+    void Store(FriendLists lists);
+    SocialSections Map() const;
+    void ShowInPlace();
+    engine::Task<> RemoveRequest(int requestId, CreateTabDto rebuild);
+
+    int maximumPinedPlayersCount = 5;
+    std::optional<FriendLists> lists_;
+};
+
+/// Keeps the friends tab current in the background, without disturbing who reads it.
+struct FriendsPageDataRefresher {
+    /// False, and nothing changes, when a request fails or the player leaves the page.
+    static engine::Task<bool> Refresh(CreateTab_Friends& tab);
+};
+
+}  // namespace social

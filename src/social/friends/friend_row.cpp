@@ -1,0 +1,230 @@
+#include "social/friends/friend_row.h"
+
+#include <set>
+#include "engine/device/texts.h"
+
+#include "assets/avatars/avatar_image.h"
+#include "engine/motion/tween.h"
+#include "foundation/application/account_lifetime.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/services/state_service.h"
+#include "foundation/settings/player_name_localization.h"
+#include "social/api/social_server_manager.h"
+#include "social/chats/social_manager.h"
+#include "social/friends/create_tab_friends.h"
+#include "social/friends/popup_new_friend.h"
+#include "social/lists/social_motion.h"
+#include "social/profile/show_profile_service.h"
+#include "ui/toasts/toasts.h"
+#include "ui/util/player_golden_name.h"
+
+using namespace engine;
+
+namespace social {
+namespace {
+
+using SuggestionState = SuggestedFriendRequestButton::State;
+
+/// The friend requests that went out from playmates' rows.
+class SuggestedFriendRequests final : public foundation::StateService<SuggestedFriendRequests> {
+public:
+    Event<int> ended;  // for that player
+
+    SuggestionState StateOf(int playerId) const {
+        if (pending_->contains(playerId)) return SuggestionState::Sending;
+        const bool wasSent = std::ranges::count(foundation::Data<foundation::SentFriendRequest>(), playerId) > 0;
+        return wasSent ? SuggestionState::Sent : SuggestionState::Idle;
+    }
+
+    Task<> Send(int playerId) {
+        pending_->insert(playerId);
+        CountFriendRequest("BySuggestion");
+        auto request = SocialServerManager::Get().AddFriend({.playerId = std::to_string(playerId)});
+        const auto response = co_await request;
+        pending_->erase(playerId);
+        if (response)
+            foundation::MergeData<foundation::SentFriendRequest>({playerId});
+        else
+            Popup_SocialMessage::Show(MessageError(response.text));
+        ended.Raise(playerId);
+    }
+
+private:
+    foundation::PerAccount<std::set<int>> pending_;
+};
+
+Task<> SendAnswer(AcceptIgnoreSocialRequestBtn::Answer answer) {
+    auto sent = answer();
+    if (!co_await sent) ui::Toast(ui::ToastKey::ServerConnectionError);
+}
+
+}  // namespace
+
+const TypeOf<BlinkingFriend> BlinkingFriend::type{"Features.Social.BlinkingFriend",
+                                                  {Field("glow", &BlinkingFriend::glow)}};
+
+void BlinkingFriend::Execute(const BlinkingFriendDto& blink) {
+    Stop();
+    glow->GetNode().SetActive(true);
+    if (blink.FadeRepeatTime <= 0) return;
+    Tween::FadeRender(*glow, blink.FadeOutAmount, blink.FadeDuration)
+        .SetEase(Ease::InOutSine)
+        .SetLoops(2 * blink.FadeRepeatTime, Rounds::BackAndForth);
+}
+
+void BlinkingFriend::Stop() {
+    Tween::Kill(*glow);
+    glow->render_alpha = 0;
+    glow->GetNode().SetActive(false);
+}
+
+using AnswerButtons = AcceptIgnoreSocialRequestBtn;
+
+const TypeOf<AnswerButtons> AnswerButtons::type{
+    "Features.Social.AcceptIgnoreSocialRequestBtn",
+    {Field("accept", &AnswerButtons::accept), Field("ignore", &AnswerButtons::ignore)}};
+
+void AnswerButtons::Bind(Lifetime& use, Answer onAccept, Answer onIgnore) {
+    SetInteractable(true);
+    for (const auto& [button, answer] : {std::pair(accept, onAccept), std::pair(ignore, onIgnore)})
+        button->clicked.Add(&use, [this, &use, answer] {
+            Lock(use).Forget();
+            SendAnswer(answer).Forget();
+        });
+}
+
+Task<> AnswerButtons::Lock(Lifetime&) {
+    SetInteractable(false);
+    co_await Seconds(kLockSeconds);
+    SetInteractable(true);
+}
+
+void AnswerButtons::SetInteractable(bool interactable) {
+    accept->interactable = interactable;
+    ignore->interactable = interactable;
+}
+
+using SuggestionButton = SuggestedFriendRequestButton;
+
+const TypeOf<SuggestionButton> SuggestionButton::type{
+    "Features.Social.SuggestedFriendRequestButton",
+    {Field("button", &SuggestionButton::button), Field("icon", &SuggestionButton::icon),
+     Field("spinner", &SuggestionButton::spinner), Field("sentLabel", &SuggestionButton::sentLabel)}};
+
+void SuggestionButton::Bind(int playerId, Lifetime& use) {
+    auto& requests = SuggestedFriendRequests::Get();
+    Show(requests.StateOf(playerId));
+    button->clicked.Add(&use, [this, &requests, playerId] {
+        if (requests.StateOf(playerId) != State::Idle) return SocialMotion::Refuse(GetNode());
+        Show(State::Sending);
+        requests.Send(playerId).Forget();
+    });
+    requests.ended.Add(&use, [this, &requests, playerId](int endedFor) {
+        if (endedFor != playerId) return;
+        Show(requests.StateOf(playerId));
+        if (requests.StateOf(playerId) == State::Sent)
+            SocialMotion::Bounce(GetNode());
+        else
+            SocialMotion::Refuse(GetNode());
+    });
+}
+
+void SuggestionButton::Show(State state) {
+    button->GetNode().SetActive(state != State::Sent);
+    icon->SetActive(state == State::Idle);
+    spinner->SetActive(state == State::Sending);
+    sentLabel->SetActive(state == State::Sent);
+}
+
+const TypeOf<FriendTabItemBtn> FriendTabItemBtn::type{
+    "Features.Social.FriendTabItemBtn",
+    {Field("sendMessageButton", &FriendTabItemBtn::sendMessageButton),
+     Field("sendMessageIcon", &FriendTabItemBtn::sendMessageIcon),
+     Field("sendMessageSpinner", &FriendTabItemBtn::sendMessageSpinner),
+     Operation("Execute", &FriendTabItemBtn::Execute), Operation("SendMessage", &FriendTabItemBtn::SendMessage)}};
+
+void FriendTabItemBtn::Execute() {
+    if (Item().Type != socialTabItemType::Friend) return OpenProfile();
+    GetNode().FindAbove<CreateTab_Friends>()->friendMenu->Execute(
+        {.MenuItems = {CreatePinUnpinDto()}, .OpenProfile = {this, &FriendTabItemBtn::OpenProfile}});
+}
+
+SetupMenuItemDto FriendTabItemBtn::CreatePinUnpinDto() const {
+    auto* tab = GetNode().FindAbove<CreateTab_Friends>();
+    return {.Identifier = ui::Identifiers::Identidier_MenuItem::PinUnpin,
+            .Name = Texts::Get(Item().Pinned ? "friends.unpin" : "friends.pin"),
+            .Icon = "ph_pin",
+            .Action = {tab, [tab, playerId = Item().UserId] { tab->PinUnpin(playerId); }}};
+}
+
+void FriendTabItemBtn::OpenProfile() {
+    SocialMotion::Press(GetNode());
+    ShowProfileService::Get().Show(Item().UserId, {.rowType = Item().Type});
+}
+
+void FriendTabItemBtn::SendMessage() {
+    if (sendMessageSpinner->ActiveSelf()) return;
+    OpenPrivateChat({.PlayerId = std::to_string(Item().UserId),
+                     .OpponnentProfileName = Item().Name,
+                     .OpponnentProfileTheme = Item().ProfileTheme,
+                     .Avatar = Item().Avatar,
+                     .ShowBusy = {&RowPool::UseOf(GetNode()), [this](bool busy) { SetBusy(busy); }}});
+}
+
+void FriendTabItemBtn::SetBusy(bool busy) {
+    sendMessageIcon->SetActive(!busy);
+    sendMessageSpinner->SetActive(busy);
+}
+
+using PlayerRow = SetupSocialTabItem_Social;
+
+const TypeOf<PlayerRow> PlayerRow::type{
+    "Features.Social.SetupSocialTabItem_Social",
+    {Field("avatar", &PlayerRow::avatar), Field("name", &PlayerRow::name), Field("stateText", &PlayerRow::stateText),
+     Field("onlineState", &PlayerRow::onlineState), Field("onlineStateImage", &PlayerRow::onlineStateImage),
+     Field("PinIcon", &PlayerRow::PinIcon), Field("SendMessageButton", &PlayerRow::SendMessageButton),
+     Field("acceptReject", &PlayerRow::acceptReject), Field("sendRequestButton", &PlayerRow::sendRequestButton)}};
+
+void PlayerRow::Setup(Lifetime& use) {
+    using enum socialTabItemType;
+    const SocialTabItemInfo& item = Item();
+    GetNode().name = EnumName(item.Type) + "_" + std::to_string(item.UserId);
+    name->SetText(foundation::DisplayName(item.Name));
+    ui::PlayerGoldenNameTheme::Apply(*name, item.ProfileTheme);
+    assets::AvatarImage::SetAvatarIcon(*avatar, item.Avatar);
+    SetStateColorAndText();
+    GetNode().Find<BlinkingFriend>()->Stop();
+    GetNode().Find<FriendTabItemBtn>()->SetBusy(false);
+
+    onlineState->SetActive(item.Type == Friend);
+    PinIcon->SetActive(item.Type == Friend && item.Pinned);
+    SendMessageButton->SetActive(item.Type == Friend);
+    acceptReject->GetNode().SetActive(item.Type == Requests);
+    sendRequestButton->GetNode().SetActive(item.Type == PlayMate);
+    if (item.Type == Requests) BindRequest(use);
+    if (item.Type == PlayMate) sendRequestButton->Bind(item.UserId, use);
+}
+
+void PlayerRow::SetStateColorAndText() {
+    constexpr std::uint32_t kOffline = 0xA99BE3, kOnline = 0x4BE3A5, kInGame = 0xFFCB45;
+    const tabItemStateType state = Item().State;
+    const Color color = Color::Hex(state == tabItemStateType::online   ? kOnline
+                                   : state == tabItemStateType::inGame ? kInGame
+                                                                       : kOffline);
+    const bool isFriend = Item().Type == socialTabItemType::Friend;
+    stateText->SetKey("friends.state." + (isFriend ? EnumName(state) : EnumName(Item().Type)));
+    stateText->color = color;
+    onlineStateImage->color = color;
+}
+
+void PlayerRow::BindRequest(Lifetime& use) {
+    auto* tab = GetNode().FindAbove<CreateTab_Friends>();
+    const int requestId = Item().Id;
+    acceptReject->Bind(use, {tab, [=] { return tab->AcceptRequest(requestId); }},
+                       {tab, [=] { return tab->IgnoreRequest(requestId); }});
+}
+
+const TypeOf<DownArrowBtn> DownArrowBtn::type{"Features.Social.DownArrowBtn",
+                                              {Operation("Execute", &DownArrowBtn::Execute)}};
+
+}  // namespace social

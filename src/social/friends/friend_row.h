@@ -1,0 +1,102 @@
+#pragma once
+#include "engine/view/button.h"
+#include "social/lists/social_column.h"
+#include "social/lists/social_menu.h"
+
+/// A row of the friends tab (template `Friend_Row`), and its controls.
+namespace social {
+
+struct BlinkingFriendDto {
+    int FadeRepeatTime = 3;
+    double FadeDuration = 0.3;
+    double FadeOutAmount = 0.2;
+};
+
+/// Points out a friend who was just accepted.
+class BlinkingFriend final : public engine::Component {
+public:
+    static const engine::TypeOf<BlinkingFriend> type;
+
+    void Execute(const BlinkingFriendDto& blink);
+    void Stop();
+
+private:
+    engine::Ref<engine::Graphic> glow;
+};
+
+/// The two buttons that answer a request (template `Accept_Ignore`). After a tap both are locked for a while.
+class AcceptIgnoreSocialRequestBtn final : public engine::Component {
+public:
+    static const engine::TypeOf<AcceptIgnoreSocialRequestBtn> type;
+    static constexpr double kLockSeconds = 10;
+
+    /// Sends the answer. False shows the toast for a failure.
+    using Answer = engine::Callback<engine::Task<bool>()>;
+    void Bind(engine::Lifetime& use, Answer onAccept, Answer onIgnore);
+
+private:
+    engine::Task<> Lock(engine::Lifetime& use);
+    void SetInteractable(bool interactable);
+
+    engine::Ref<engine::Button> accept, ignore;
+};
+
+/// Sends a playmate a friend request. Its state belongs to the player, so it survives the row's reuse.
+class SuggestedFriendRequestButton final : public engine::Component {
+public:
+    static const engine::TypeOf<SuggestedFriendRequestButton> type;
+    enum class State { Idle, Sending, Sent };
+
+    void Bind(int playerId, engine::Lifetime& use);
+
+private:
+    void Show(State state);
+
+    engine::Ref<engine::Button> button;
+    engine::Ref<engine::Node> icon, spinner, sentLabel;
+};
+
+/// What taps on a player's row do.
+class FriendTabItemBtn final : public engine::Component {
+public:
+    static const engine::TypeOf<FriendTabItemBtn> type;
+
+    void Execute();
+    void SendMessage();
+    void SetBusy(bool busy);
+
+private:
+    const SocialTabItemInfo& Item() const { return GetNode().Find<SetupSocialTabItemComponent>()->Item(); }
+    SetupMenuItemDto CreatePinUnpinDto() const;
+    void OpenProfile();
+
+    engine::Ref<engine::Button> sendMessageButton;
+    engine::Ref<engine::Node> sendMessageIcon, sendMessageSpinner;
+};
+
+class SetupSocialTabItem_Social final : public SetupSocialTabItemComponent {
+public:
+    static const engine::TypeOf<SetupSocialTabItem_Social> type;
+
+private:
+    void Setup(engine::Lifetime& use) override;
+    void SetStateColorAndText();
+    void BindRequest(engine::Lifetime& use);
+
+    engine::Ref<engine::Image> avatar;
+    engine::Ref<engine::Label> name, stateText;
+    engine::Ref<engine::Node> onlineState, PinIcon, SendMessageButton;
+    engine::Ref<engine::Graphic> onlineStateImage;
+    engine::Ref<AcceptIgnoreSocialRequestBtn> acceptReject;
+    engine::Ref<SuggestedFriendRequestButton> sendRequestButton;
+};
+
+/// A hint arrow that goes when it is tapped.
+class DownArrowBtn final : public engine::Component {
+public:
+    static const engine::TypeOf<DownArrowBtn> type;
+
+    void Execute() { GetNode().SetActive(false); }
+};
+
+}  // namespace social

@@ -1,0 +1,138 @@
+#include "social/friends/popup_remove_friend.h"
+
+#include "engine/device/texts.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/util/log.h"
+#include "social/api/social_server_manager.h"
+#include "social/chats/chat_facades.h"
+#include "social/friends/create_tab_friends.h"
+#include "social/page/create_social_leaderboard.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/toasts/toasts.h"
+
+using namespace engine;
+
+namespace social {
+namespace {
+
+void OnFriendRemoved(int playerId) {
+    auto& data = foundation::ServiceLocator::Find<foundation::DataManager>();
+    data.GetFieldOfType<foundation::Friends>().RemoveValue(playerId);
+    data.GetFieldOfType<foundation::SentFriendRequest>().RemoveValue(playerId);  // they may be asked again
+    CreateTab_Friends::Rebuild();
+    CreateSocialLeaderboard::RefreshIfShown();
+}
+
+void ShowChatMenuError() { ui::Toast(Texts::Get("friends.chat_menu.error")); }
+
+Task<bool> HideAllMessages(DirectChatPort& chat, int conversationId) {
+    constexpr int kPageSize = 100;
+    const auto batchSize = std::size_t(std::max(1, chat.HideBatchLimit()));
+    for (std::string cursor;;) {
+        auto loading = chat.GetMessages(conversationId, kPageSize, cursor);
+        const auto page = co_await loading;
+        if (!page) co_return false;
+
+        std::vector<std::vector<std::string>> batches;
+        for (const auto& message : page->results) {
+            if (message.isDeleted || message.id.empty()) continue;
+            if (batches.empty() || batches.back().size() == batchSize) batches.emplace_back();
+            batches.back().push_back(message.id);
+        }
+        for (const auto& batch : batches) {
+            auto hiding = chat.HideMessages(conversationId, batch);
+            if (!co_await hiding) co_return false;
+        }
+        if (page->results.empty() || !page->hasNext) co_return true;
+        cursor = page->results.back().id;
+    }
+}
+
+}  // namespace
+
+const TypeOf<Popup_RemoveFriend> Popup_RemoveFriend::type{
+    "Features.Social.Popup_RemoveFriend",
+    {Base<SocialBasePopup>(), Field("message", &Popup_RemoveFriend::message),
+     Operation("OkBtn", &Popup_RemoveFriend::OkBtn)}};
+
+void Popup_RemoveFriend::Execute(int playerId, const std::string& profileName, ui::BasePopup& profile) {
+    playerId_ = playerId;
+    profile_ = &profile;
+    message->SetKey("friends.remove.question", {profileName});
+}
+
+Task<> Popup_RemoveFriend::Unfriend() {
+    if (std::exchange(confirmed_, true)) co_return;
+    const ui::Loading loading;
+    auto request = SocialServerManager::Get().Unfriend(playerId_);
+    const bool removed = co_await request;
+    Closing();
+    if (!removed) co_return ui::Toast(ui::ToastKey::ServerConnectionError);
+    OnFriendRemoved(playerId_);
+    if (profile_) profile_->Close({}, kCloseDelay);
+    Popup_SocialMessage::Show(Texts::Get("friends.remove.done"));
+}
+
+const TypeOf<Popup_ChatMenuRemoveFriend> Popup_ChatMenuRemoveFriend::type{"Features.Social.Popup_ChatMenuRemoveFriend",
+                                                                          {Base<SocialBasePopup>()}};
+const TypeOf<Popup_ChatMenuRemoveHistory> Popup_ChatMenuRemoveHistory::type{
+    "Features.Social.Popup_ChatMenuRemoveHistory", {Base<SocialBasePopup>()}};
+
+const TypeOf<ChatMenuPopup_OkBtn> ChatMenuPopup_OkBtn::type{
+    "Features.Social.ChatMenuPopup_OkBtn",
+    {Field("identifier", &ChatMenuPopup_OkBtn::identifier), Operation("Execute", &ChatMenuPopup_OkBtn::Execute)}};
+
+void ChatMenuPopup_OkBtn::Execute() {
+    if (std::exchange(confirmed_, true)) return;
+    GetNode().FindAbove<SocialBasePopup>()->Closing();
+    SocialManager* manager = SocialManager::TryGet();
+    const auto* view = CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social);
+    const ChatRoom room = manager && view ? manager->chatManager->FindChat(view->Id()) : nullptr;
+    if (!room) return;
+    if (identifier == ui::Identifiers::Identidier_MenuItem::RemoveFriend)
+        RemoveFriend(*manager, room).Forget();
+    else
+        RemoveHistory(*manager, room).Forget();
+}
+
+Task<bool> ChatMenuPopup_OkBtn::ClearHistory(DirectChatPort& chat, int conversationId) {
+    auto hiding = HideAllMessages(chat, conversationId);
+    if (!co_await hiding) {
+        foundation::LogWarning("[DirectChat] History not cleared: conversation " + std::to_string(conversationId));
+        ShowChatMenuError();
+        co_return false;
+    }
+    chat.ForgetMessages(conversationId);
+    auto refresh = chat.RefreshConversation(conversationId);
+    co_await refresh;
+    if (auto* view = CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social)) view->OnBack();
+    co_return true;
+}
+
+Task<> ChatMenuPopup_OkBtn::RemoveHistory(SocialManager& manager, ChatRoom room) {
+    if (!manager.DirectChat || room->conversationId <= 0) co_return;
+    const ui::Loading loading;
+    auto clearing = ClearHistory(*manager.DirectChat, room->conversationId);
+    co_await clearing;
+}
+
+Task<> ChatMenuPopup_OkBtn::RemoveFriend(SocialManager& manager, ChatRoom room) {
+    const ui::Loading loading;
+    const bool hasConversation = manager.DirectChat && room->conversationId > 0;
+    if (hasConversation) {
+        auto clearing = ClearHistory(*manager.DirectChat, room->conversationId);
+        if (!co_await clearing) co_return;
+    }
+    const int playerId = std::atoi(room->id.c_str());
+    auto request = SocialServerManager::Get().Unfriend(playerId);
+    if (!co_await request) co_return ShowChatMenuError();
+
+    room->isFriend = false;
+    manager.chatManager->UpdateChatListCache();
+    OnFriendRemoved(playerId);
+    if (!hasConversation) co_return;
+    auto refresh = manager.DirectChat->RefreshConversation(room->conversationId);
+    co_await refresh;
+}
+
+}  // namespace social

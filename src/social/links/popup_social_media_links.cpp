@@ -1,0 +1,82 @@
+#include "social/links/popup_social_media_links.h"
+
+#include "engine/kernel/template.h"
+#include "engine/kernel/utf8.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/util/log.h"
+#include "rewards/ads/ad_presenter.h"
+#include "social/links/social_link_view.h"
+#include "ui/widgets/btn_open_link.h"
+
+using namespace engine;
+using foundation::ServiceLocator;
+
+namespace social {
+
+using WheelButton = LuckyWheelButtonController;
+
+const TypeOf<WheelButton> WheelButton::type{
+    "Features.SocialMediaLinks.LuckyWheelButtonController",
+    {Field("message", &WheelButton::message), Operation("OpenWheel", &WheelButton::OpenWheel)}};
+
+std::string WheelButton::CountdownText(std::chrono::seconds left) {
+    const std::chrono::hh_mm_ss clock(left % std::chrono::days(1));
+    char text[32];
+    std::snprintf(text, sizeof text, "%02d:%02d:%02d", int(clock.hours().count()), int(clock.minutes().count()),
+                  int(clock.seconds().count()));
+    return utf8::PersianDigits(text);
+}
+
+void WheelButton::OpenWheel() {}
+
+Task<> WheelButton::UpdateTimer() {
+    GetNode().SetActive(false);
+    co_return;
+}
+
+const TypeOf<SetSocialMediaItems> SetSocialMediaItems::type{
+    "Features.SocialMediaLinks.SetSocialMediaItems",
+    {Field("Title", &SetSocialMediaItems::Title), Field("btn", &SetSocialMediaItems::btn)}};
+
+void SetSocialMediaItems::Execute(const std::string& name, const std::string& url) {
+    GetNode().name = "Link " + name;
+    Title->SetText(name);
+    btn->FindOrAdd<ui::BtnOpenLink>().Link = url;
+}
+
+using FreeRewards = Popup_SocialMediaLinks;
+
+const TypeOf<FreeRewards> FreeRewards::type{
+    "Features.SocialMediaLinks.Popup_SocialMediaLinks",
+    {Base<ui::BasePopup>(), Field("luckyWheel", &FreeRewards::luckyWheel), Field("list", &FreeRewards::list)}};
+
+FreeRewards* FreeRewards::Open() {
+    if (auto* open = foundation::Popups().GetPopup<FreeRewards>()) return open;
+    auto* popup = foundation::Popups().OpenPopup<FreeRewards>();
+    if (popup) popup->Setup();
+    return popup;
+}
+
+void FreeRewards::Setup() {
+    constexpr int kCoinVideoPackage = 16, kGemVideoPackage = 47;
+    list->retryClicked.Add(this, [this] { LoadLinks().Forget(); });
+    LoadLinks().Forget();
+    luckyWheel->SetupLuckyWheel();
+    GetNode().FindBelow<rewards::CoinAdPresenter>()->Setup(rewards::AdPlacement::Shop, kCoinVideoPackage);
+    GetNode().FindBelow<rewards::GemAdPresenter>()->Setup(rewards::AdPlacement::Shop, kGemVideoPackage);
+}
+
+Task<> FreeRewards::LoadLinks() {
+    list->SetState(ui::ListState::Loading);
+    auto request = SocialMediaLinksRequest().Send();
+    auto response = co_await request;
+    if (!response) {
+        foundation::LogInfo("[SocialMediaLinksPopup]: SendRequest in Setup() failed");
+        co_return list->SetState(ui::ListState::Failed);
+    }
+    list->SetState(response->links.empty() ? ui::ListState::Empty : ui::ListState::Rows);
+    for (const SocialMediaLinkData& link : response->links)
+        Templates::Build<SocialLinkView>(list->Content()).Setup(link);
+}
+
+}  // namespace social

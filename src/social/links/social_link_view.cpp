@@ -1,0 +1,140 @@
+#include "social/links/social_link_view.h"
+
+#include "engine/app/app.h"
+#include "engine/kernel/strings.h"
+#include "foundation/analytics/micro_events.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/util/link_opening.h"
+#include "foundation/util/log.h"
+#include "rewards/result/popup_reward_result.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+
+namespace social {
+namespace {
+
+struct LinkChannel {
+    const char* name;  // as the server has it; also names its text and its picture
+    analytics::SocialLink linkType;
+    void (*storeClaimed)(bool);
+    void (*countClick)();
+    void (*countClaim)();
+};
+
+template <class Flag, class Clicked, class Claimed> LinkChannel MakeChannel(const char* name) {
+    return {name, Clicked().type, [](bool claimed) { foundation::SetData<Flag>(claimed); },
+            [] { foundation::Raise(Clicked()); }, [] { foundation::Raise(Claimed()); }};
+}
+
+std::optional<LinkChannel> ChannelNamed(const std::string& name) {
+    using namespace analytics;
+    using namespace foundation;
+    for (const LinkChannel& channel :
+         {MakeChannel<ClaimedTelegramSubReward, FreeRewardTelegramClicked, FreeRewardTelegramClaimSuccess>("telegram"),
+          MakeChannel<ClaimedInstagramSubReward, FreeRewardInstaClicked, FreeRewardInstaClaimSuccess>("instagram"),
+          MakeChannel<ClaimedRubikaSubReward, FreeRewardRubikaClicked, FreeRewardRubikaClaimSuccess>("rubika")})
+        if (name == channel.name) return channel;
+    return std::nullopt;
+}
+
+}  // namespace
+
+SocialLinkReward SocialLinkReward::Read(const Json& package) {
+    const Json& items = package["items"];
+    if (!items.IsList() || items.Size() == 0) return {};
+    return {Lower(items[0]["currency"].Get("name", "")), items[0].Get("amount", 0)};
+}
+
+void SocialMediaLinksResponse::AfterRead(const Json& from) {
+    const Json& claimed = from["already_media_link_claimed"];
+    for (const Json& entry : from["links"].Items()) {
+        const SocialMediaLinkData link{
+            .id = entry.Get("id", 0),
+            .name = Lower(entry.Get("name", "")),
+            .url = entry.Get("url", ""),
+            .reward = SocialLinkReward::Read(entry["reward"]),
+            .alreadyClaimed = claimed.IsList() && std::ranges::count(claimed.Items(), entry["id"])};
+        if (link.reward.currency == "coin" || link.reward.currency == "gem")
+            links.push_back(link);
+        else
+            foundation::LogInfo("[SocialMediaLinksResponse] unknown reward currency '" + link.reward.currency +
+                                "', skipping link " + std::to_string(link.id));
+    }
+}
+
+const TypeOf<SocialLinkView> SocialLinkView::type{
+    "Features.SocialMediaLinks.SocialLinkView",
+    {Field("button", &SocialLinkView::button), Field("icon", &SocialLinkView::icon),
+     Field("rewardIcon", &SocialLinkView::rewardIcon), Field("amount", &SocialLinkView::amount),
+     Field("message", &SocialLinkView::message), Field("linkText", &SocialLinkView::linkText),
+     Field("done", &SocialLinkView::done), Field("reward", &SocialLinkView::reward),
+     Field("updateUIAfterOnFocusTime", &SocialLinkView::updateUIAfterOnFocusTime),
+     Field("beforeURLActionTime", &SocialLinkView::beforeURLActionTime)}};
+
+SocialLinkView& SocialLinkView::Setup(const SocialMediaLinkData& link) {
+    link_ = link;
+    GetNode().name = "Link " + link.name;
+    SetClaimed(link.alreadyClaimed);
+    rewardIcon->sprite = Sprite::Named(link.reward.currency);
+    if (link.reward.amount >= 0) amount->SetText(ui::NumberText(link.reward.amount));
+    if (const auto channel = ChannelNamed(link.name)) {
+        icon->sprite = Sprite::Named("link_" + link.name);
+        linkText->SetKey("free_rewards.channels." + link.name);
+        foundation::Raise(analytics::FreeRewardPopupOpened(channel->linkType), this);
+    } else {
+        linkText->SetText(link.name);
+        foundation::LogInfo("[SocialLinkView] unknown social link type '" + link.name + "'");
+    }
+    App::focused.Add(this, [this](bool hasFocus) { hasFocus_ = hasFocus; });
+    button->clicked.Add(this, [this] { Visit().Forget(); });
+    return *this;
+}
+
+void SocialLinkView::SetClaimed(bool claimed) {
+    link_.alreadyClaimed = claimed;
+    if (const auto channel = ChannelNamed(link_.name)) channel->storeClaimed(claimed);
+    done->SetActive(claimed);
+    reward->SetActive(!claimed);
+    message->SetKey(claimed ? "free_rewards.claimed" : "free_rewards.visit");
+}
+
+Task<> SocialLinkView::Visit() {
+    if (std::exchange(isVisiting_, true)) co_return;
+    co_await Seconds(beforeURLActionTime);
+    foundation::ApplicationOpenUrlHelper::OpenUrl(link_.url);
+    co_await Seconds(updateUIAfterOnFocusTime);
+    while (!hasFocus_)
+        co_await NextFrame();
+    co_await Seconds(updateUIAfterOnFocusTime);
+    auto claim = ClaimSocialRewardOneOff();
+    co_await claim;
+    isVisiting_ = false;
+}
+
+Task<> SocialLinkView::ClaimSocialRewardOneOff() {
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    const auto channel = ChannelNamed(link_.name);
+    if (channel) channel->countClick();
+    if (link_.alreadyClaimed) co_return;
+
+    const ui::Loading loading(ui::GeneralStaticTexts::RetryingConnection);
+    auto request = SocialMediaLinksRewardRequest(link_.id).Send();
+    auto response = co_await request;
+    if (!response) {
+        ui::Popup_Message::Show({.Title = PopupTexts::title_ClaimPackage, .Content = PopupTexts::message_ClaimPackage});
+        co_return;
+    }
+    SetClaimed(true);
+    if (channel) channel->countClaim();
+    const auto granted = SocialLinkReward::Read((*response)["package"]);
+    if (granted.currency.empty()) co_return;
+    if (auto* popup = foundation::Popups().OpenPopup<rewards::Popup_RewardResult>())
+        popup->Setup(granted.currency, granted.amount, "");
+}
+
+}  // namespace social

@@ -1,0 +1,66 @@
+#include "social/profile/popup_edit_profile_name.h"
+
+#include "account/auth/user_account_manager.h"
+#include "engine/device/texts.h"
+#include "foundation/analytics/micro_events.h"
+#include "foundation/settings/sounds.h"
+#include "social/popups/social_base_popup.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+#include "ui/rtl/input_checks.h"
+#include "ui/texts/message_popup_texts.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+
+namespace social {
+
+using NamePopup = Popup_EditProfileName;
+
+const TypeOf<NamePopup> NamePopup::type{
+    "Features.Profile.Popup_EditProfileName",
+    {Base<ui::BasePopup>(), Field("inputName", &NamePopup::inputName), Field("errorText", &NamePopup::errorText),
+     Field("costText", &NamePopup::costText),
+     Operation("OnInputNewNameConfirmButtonClick", &NamePopup::OnInputNewNameConfirmButtonClick)}};
+
+std::string NamePopup::FindProblem(const std::string& name) {
+    using Checker = ui::InputFieldChecker;
+    if (Checker::IsInputFieldLengthValid(name, kMaxLength, kMinLength) != 0)
+        return "profile.name.ProfileNameLengthIsntCorrect";
+    if (!Checker::IsInputFieldMatchedWithRegex(name, "^[آا-یA-Za-z0-9_ ]+$"))
+        return "profile.name.ProfileNamePatternIsntCorrect";
+    return "";
+}
+
+NamePopup& NamePopup::Setup(int cost) {
+    cost_ = cost;
+    costText->SetText(ui::NumberText(cost));
+    return *this;
+}
+
+Task<> NamePopup::Rename() {
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    using namespace analytics;
+    if (sending_) co_return;
+    errorText->SetText("");
+    const std::string name = inputName->Text();
+    if (const std::string problem = FindProblem(name); !problem.empty())
+        co_return ShowInputError(*errorText, Texts::Get(problem));
+
+    const ui::Loading loading;
+    sending_ = true;  // and stays so after a success, which has been paid for
+    auto request = foundation::ServiceLocator::Find<account::UserAccountManager>().SendEditProfileNameRequest(name);
+    if (!co_await request) {
+        sending_ = false;
+        foundation::PlaySound(foundation::SoundType::HardError);
+        ui::Popup_Message::Show(
+            {.Title = PopupTexts::title_ChangeProfileNameError, .Content = PopupTexts::message_ChangeProfileNameError});
+        co_return;
+    }
+    foundation::Raise(OnChangeName(), this);
+    foundation::Raise(
+        ResourceChangedEvent(ResourceFlow::Sink, ResourceCurrencyType::Coin, float(cost_), "ChangeName", "ChangeName"));
+    Close({}, kCloseDelay);
+}
+
+}  // namespace social

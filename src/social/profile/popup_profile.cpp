@@ -1,0 +1,319 @@
+#include "social/profile/popup_profile.h"
+
+#include "account/auth/user_account_manager.h"
+#include "account/user/user_model_container.h"
+#include "assets/avatars/avatar_image.h"
+#include "assets/images/remote_image.h"
+#include "engine/device/texts.h"
+#include "engine/kernel/template.h"
+#include "engine/motion/tween.h"
+#include "foundation/analytics/micro_events.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/player_name_localization.h"
+#include "rewards/achievements/achievement_manager.h"
+#include "social/api/social_server_manager.h"
+#include "social/friends/popup_new_friend.h"
+#include "social/friends/popup_remove_friend.h"
+#include "social/profile/popup_edit_profile_name.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/toasts.h"
+#include "ui/util/number_text.h"
+#include "ui/util/player_golden_name.h"
+
+using namespace engine;
+using foundation::Data;
+using foundation::Popups;
+using foundation::ServiceLocator;
+
+namespace social {
+namespace {
+
+/// Outside a match a report names no match, and has the one general reason.
+struct ReportProfileRequest : net::Request<> {
+    static constexpr int kInappropriateBehaviour = 4;
+
+    explicit ReportProfileRequest(int reported)
+        : Request(POST, "/api/report/",
+                  {{"description", ""}, {"reported", reported}, {"reason", Json::Array({kInappropriateBehaviour})}}) {}
+};
+
+account::UserProfile OwnNameTheme() {
+    return ServiceLocator::Find<account::UserModelContainer>().User().profile.value_or(account::UserProfile());
+}
+
+bool IsFirstGameplaySession() { return Data<foundation::IsThisUsersFirstGameplaySession>() == 1; }
+
+}  // namespace
+
+FriendControls FriendControls::For(const PlayerProfile& player, bool isFriend, const ProfileOrigin& origin) {
+    using enum socialTabItemType;
+    if (isFriend || origin.rowType == Friend)
+        return {.unfriend = origin.notFromChatView, .chat = origin.notFromChatView};
+    if (origin.rowType == Requests) return {};
+    return {.addFriend = origin.rowType == PlayMate || player.IsSearchable != false};
+}
+
+const TypeOf<ProfileCard> ProfileCard::type{
+    "Features.Profile.ProfileCard",
+    {Field("profileName", &ProfileCard::profileName), Field("id", &ProfileCard::id),
+     Field("zolvaneId", &ProfileCard::zolvaneId), Field("dataSection", &ProfileCard::dataSection),
+     Field("avatar", &ProfileCard::avatar), Field("trophyAmount", &ProfileCard::trophyAmount),
+     Field("medalAmount", &ProfileCard::medalAmount), Field("playerWinsAsVavuz", &ProfileCard::playerWinsAsVavuz),
+     Field("playerWinsAsCity", &ProfileCard::playerWinsAsCity),
+     Field("AchivementParent", &ProfileCard::AchivementParent), Field("noAchievements", &ProfileCard::noAchievements)}};
+
+void ProfileCard::ShowCounts(const LoadedProfile& profile) {
+    const auto show = [](Label& label, std::int64_t count) { label.SetText(ui::NumberText(std::max(count, {}))); };
+    show(*trophyAmount, profile.player.CupCount);
+    show(*medalAmount, std::ssize(profile.achievements.otherUserAchievements));
+    show(*playerWinsAsVavuz, profile.player.VavuzWins);
+    show(*playerWinsAsCity, profile.player.CityWins);
+}
+
+void ProfileCard::ShowAchievements(const LoadedProfile& profile) {
+    constexpr double kSecondsBetweenBadges = 0.5, kFadeSeconds = 1;
+    const auto highest = profile.achievements.GetHighestAchievements(profile.allAchievement);
+    noAchievements->SetActive(highest.empty());
+    double delay = 0;
+    for (const auto& achievement : highest) {
+        Node& badge = Templates::Build("Profile_Badge", *AchivementParent);
+        CanvasGroup& group = *badge.Find<CanvasGroup>();
+        delay += kSecondsBetweenBadges;
+        const auto fadeIn = [&group, delay](auto&&...) { Tween::Fade(group, 1, kFadeSeconds).SetDelay(delay); };
+        assets::RemoteImage::SetRemoteImage(*badge.Find<Image>(), achievement.imageModel.compeleteLink,
+                                            {&group, fadeIn});
+    }
+}
+
+void ProfileCard::ShowName(const std::string& displayName, const std::string& theme) {
+    profileName->SetText(displayName);
+    ui::PlayerGoldenNameTheme::Apply(*profileName, theme);
+}
+
+void ProfileCard::SetAvatar(const std::string& avatarId, bool isOwnedAvatar) {
+    constexpr std::uint32_t kSilhouette = 0x141414;
+    assets::AvatarImage::SetAvatarIcon(*avatar, avatarId);
+    avatar->color = isOwnedAvatar ? Color() : Color::Hex(kSilhouette);
+}
+
+const TypeOf<EditProfileAvatarPopup> EditProfileAvatarPopup::type{
+    "Features.Profile.EditProfileAvatarPopup",
+    {Field("avatarList", &EditProfileAvatarPopup::avatarList),
+     Operation("OnConfirmButtonClick", &EditProfileAvatarPopup::OnConfirmButtonClick)}};
+
+void EditProfileAvatarPopup::Setup(Callback<void(std::string, bool)> setAvatarTemp, Callback<void(std::string)> saved) {
+    saved_ = std::move(saved);
+    avatarID_.clear();
+    const auto preview = [this, setAvatarTemp](std::string avatarId, bool isOwned) {
+        avatarID_ = avatarId;
+        setAvatarTemp(avatarId, isOwned);
+    };
+    avatarList->Setup({this, preview}, [] { return true; }).SetConfirmButtonActive(false);
+}
+
+Task<> EditProfileAvatarPopup::Save() {
+    if (avatarID_.empty()) co_return;
+    const ui::Loading loading;
+    auto request = ServiceLocator::Find<account::UserAccountManager>().ChangeAvatarIDAndProfileName("", avatarID_);
+    if (co_await request)
+        saved_(avatarID_);
+    else
+        ui::Toast(ui::ToastKey::UserDataUpdateFailed);
+}
+
+const TypeOf<Popup_Profile> Popup_Profile::type{
+    "Features.Profile.Popup_Profile",
+    {Base<ui::BasePopup>(),
+     Field("card", &Popup_Profile::card),
+     Field("editProfileAvatarPopup", &Popup_Profile::editProfileAvatarPopup),
+     Field("inventoryMain", &Popup_Profile::inventoryMain),
+     Field("myPlayerSection", &Popup_Profile::myPlayerSection),
+     Field("otherPlayersSection", &Popup_Profile::otherPlayersSection),
+     Field("editButtons", &Popup_Profile::editButtons),
+     Field("backButton", &Popup_Profile::backButton),
+     Field("friendStatus", &Popup_Profile::friendStatus),
+     Field("unfriendBtn", &Popup_Profile::unfriendBtn),
+     Field("btnPrivateChat", &Popup_Profile::btnPrivateChat),
+     Field("reportOption", &Popup_Profile::reportOption),
+     Field("profileHiddingTagPresenter", &Popup_Profile::profileHiddingTagPresenter),
+     Field("profileGoldenNameTogglePresenter", &Popup_Profile::profileGoldenNameTogglePresenter),
+     Operation("BackButtonOnclick", &Popup_Profile::BackButtonOnclick),
+     Operation("OnEditAvatarButtonClick", &Popup_Profile::OnEditAvatarButtonClick),
+     Operation("OnEditNameButtonClick", &Popup_Profile::OnEditNameButtonClick),
+     Operation("FriendRequest", &Popup_Profile::FriendRequest),
+     Operation("Unfriend", &Popup_Profile::Unfriend),
+     Operation("OnPrivateChatClick", &Popup_Profile::OnPrivateChatClick),
+     Operation("OnClickSeeAllAchievements", &Popup_Profile::OnClickSeeAllAchievements),
+     Operation("OnReportButtonPressed", &Popup_Profile::OnReportButtonPressed)}};
+
+Popup_Profile& Popup_Profile::SetupOwn(const LoadedProfile& profile) {
+    itsMe_ = true;
+    card->id->SetText("ID : " + Data<foundation::ZolvaneID>());
+    card->ShowCounts(profile);
+    card->ShowAchievements(profile);
+    ShowStoredProfile();
+    ShowAvatarChoice(false);
+    inventoryMain->GetNode().SetActive(true);
+    profileHiddingTagPresenter->Setup();
+    profileGoldenNameTogglePresenter->Setup({this, &Popup_Profile::ShowOwnName});
+    foundation::Listen<foundation::UserProfileWasUpdated>(this, &Popup_Profile::ShowStoredProfile);
+    return *this;
+}
+
+Popup_Profile& Popup_Profile::Setup(const LoadedProfile& profile, const ProfileOrigin& origin) {
+    player_ = profile.player;
+    card->id->SetText(player_.ZolvaneID);
+    card->SetAvatar(player_.AvatarId);
+    card->ShowName(foundation::DisplayName(player_.ProfileName), player_.ProfileTheme);
+    card->ShowCounts(profile);
+    card->ShowAchievements(profile);
+
+    const bool isFriend = std::ranges::count(Data<foundation::Friends>(), player_.ID) > 0;
+    const auto controls = FriendControls::For(player_, isFriend, origin);
+    friendStatus->SetActive(controls.addFriend);
+    unfriendBtn->SetActive(controls.unfriend);
+    btnPrivateChat->SetActive(controls.chat);
+    otherPlayersSection->SetActive(controls != FriendControls());
+    reportOption->SetActive(true);
+    return *this;
+}
+
+void Popup_Profile::SetupAvatarChooser(Callback<void(std::string)> setCurrentSelectedAvatarId) {
+    const auto choose = [this, setCurrentSelectedAvatarId](std::string avatarId, bool isOwned) {
+        card->SetAvatar(avatarId, isOwned);
+        setCurrentSelectedAvatarId(avatarId);
+    };
+    itsMe_ = true;
+    ShowAvatarChoice(true);
+    isChoosingAvatar_ = false;  // there is no profile to go back to
+    backButton->SetActive(false);
+    card->zolvaneId->SetActive(false);
+    card->ShowName("", "");
+    choose("2", true);
+    editProfileAvatarPopup->Setup({this, choose}, {});
+}
+
+void Popup_Profile::ShowStoredProfile() {
+    card->SetAvatar(Data<foundation::AvatarID>());
+    ShowOwnName(OwnNameTheme().isNameThemeVisible);
+}
+
+void Popup_Profile::ShowOwnName(bool isThemeVisible) {
+    card->ShowName(foundation::DisplayName(Data<foundation::ProfileName>()),
+                   isThemeVisible ? OwnNameTheme().theme : "");
+}
+
+void Popup_Profile::ShowAvatarChoice(bool shown) {
+    isChoosingAvatar_ = shown;
+    editProfileAvatarPopup->GetNode().SetActive(shown);
+    for (const Ref<Node>& part : {card->dataSection, myPlayerSection, editButtons})
+        part->SetActive(!shown);
+}
+
+void Popup_Profile::EditAvatar(AfterSaving afterSaving) {
+    if (isChoosingAvatar_) return Back();
+    ShowAvatarChoice(true);
+    if (IsFirstGameplaySession()) foundation::Raise(analytics::AvatarSelectionFunnel(), this);
+    const auto saved = [this, afterSaving](std::string) {
+        if (afterSaving == AfterSaving::Close)
+            Close({}, kCloseDelay);
+        else
+            ShowAvatarChoice(false);
+    };
+    editProfileAvatarPopup->Setup({card.Get(), &ProfileCard::SetAvatar}, {this, saved});
+}
+
+void Popup_Profile::Back() {
+    if (inventoryMain->Enabled() && inventoryMain->HandleBack()) return;
+    if (!isChoosingAvatar_) return BasePopup::Back();
+    if (IsFirstGameplaySession()) foundation::Raise(analytics::BackButtonAvatarSelectionFunnel(), this);
+    ShowAvatarChoice(false);
+    ShowStoredProfile();
+}
+
+Task<> Popup_Profile::AskForNamePrice() {
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    const ui::Loading loading;
+    auto request = ServiceLocator::Find<account::UserAccountManager>().SendGetChangeProfileRequest();
+    const std::optional<int> cost = co_await request;
+    if (!cost)
+        ui::Popup_Message::Show(
+            {.Title = PopupTexts::title_VerifyOTPExpired, .Content = PopupTexts::message_FailedToConnectToServer});
+    else if (auto* popup = Popups().OpenPopup<Popup_EditProfileName>())
+        popup->Setup(*cost);
+}
+
+Task<> Popup_Profile::SendFriendRequest() {
+    const ui::Loading loading;
+    CountFriendRequest("ByProfile");
+    auto request = SocialServerManager::Get().AddFriend({.playerId = std::to_string(player_.ID)});
+    const auto response = co_await request;
+    Popup_SocialMessage::Show(response ? Texts::Get("friends.add.sent") : MessageError(response.text));
+}
+
+void Popup_Profile::Unfriend() {
+    if (auto* popup = Popups().OpenPopup<Popup_RemoveFriend>())
+        popup->Execute(player_.ID, card->profileName->Text(), *this);
+}
+
+void Popup_Profile::OnPrivateChatClick() {
+    OpenPrivateChat({.PlayerId = std::to_string(player_.ID),
+                     .OpponnentProfileName = player_.ProfileName,
+                     .OpponnentProfileTheme = player_.ProfileTheme,
+                     .Avatar = player_.AvatarId,
+                     .CloseProfilePopup = {this, [this] { Close(); }}});
+}
+
+void Popup_Profile::OnClickSeeAllAchievements() {
+    using Achievements = rewards::AchievementManager;
+    ServiceLocator::Find<Achievements>().OpenPage(itsMe_ ? Achievements::kOwnPlayer : player_.ID);
+}
+
+Task<> Popup_Profile::Report() {
+    auto confirmed = ui::Popup_Message::Ask(
+        {.Title = Texts::Get("profile.report.title"), .Content = Texts::Get("profile.report.question")});
+    if (!co_await confirmed) co_return;
+    const ui::Loading loading;
+    auto request = ReportProfileRequest(player_.ID).Send();
+    const auto response = co_await request;
+    if (response) reportOption->SetActive(false);
+    ui::Toast(response ? Texts::Get("profile.report.submitted") : MessageError(response.text));
+}
+
+using SeatProfile = Popup_InGamePlayProfile;
+
+const TypeOf<SeatProfile> SeatProfile::type{
+    "Features.Profile.Popup_InGamePlayProfile",
+    {Base<ui::BasePopup>(), Field("card", &SeatProfile::card), Field("buttons", &SeatProfile::buttons),
+     Field("sortingLayerInChat", &SeatProfile::sortingLayerInChat),
+     Field("sortingLayerInGamePlay", &SeatProfile::sortingLayerInGamePlay),
+     Operation("SendFriendRequest", &SeatProfile::SendFriendRequest)}};
+
+SeatProfile& SeatProfile::Setup(const LoadedProfile& profile, bool isInChatView) {
+    playerId_ = profile.player.ID;
+    Canvas& canvas = GetNode().FindOrAdd<Canvas>();
+    canvas.own_order = true;
+    canvas.layer = "Popup";
+    canvas.order = isInChatView ? sortingLayerInChat : sortingLayerInGamePlay;
+    card->id->SetText(profile.player.ZolvaneID);
+    card->SetAvatar(profile.player.AvatarId);
+    card->ShowName(profile.player.ProfileName, "");
+    card->ShowCounts(profile);
+    card->ShowAchievements(profile);
+    buttons->SetActive(playerId_ != -1 && playerId_ != OwnPlayerId());
+    return *this;
+}
+
+Task<> SeatProfile::AddFriend() {
+    auto request = SocialServerManager::Get().AddFriend({.playerId = std::to_string(playerId_)});
+    const auto response = co_await request;
+    if (response)
+        ui::Toast(ui::ToastKey::FriendRequestSent);
+    else if (response.code != "already_friend")  // which has had its toast
+        ui::Toast(MessageError(response.text));
+}
+
+}  // namespace social

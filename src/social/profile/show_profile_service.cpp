@@ -1,0 +1,108 @@
+#include "social/profile/show_profile_service.h"
+
+#include "account/auth/user_account_manager.h"
+#include "account/lookup/show_profile_requested.h"
+#include "foundation/devtools/dev_options.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/util/log.h"
+#include "rewards/achievements/achievement_manager.h"
+#include "social/api/social_server_manager.h"
+#include "social/profile/popup_profile.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+using namespace engine;
+using foundation::Data;
+using foundation::Popups;
+using foundation::ServiceLocator;
+
+namespace social {
+namespace {
+
+Task<std::optional<PlayerProfile>> LoadPlayer(int userId) {
+    if (userId == OwnPlayerId())
+        co_return PlayerProfile{.ID = userId,
+                                .ZolvaneID = Data<foundation::ZolvaneID>(),
+                                .AvatarId = Data<foundation::AvatarID>(),
+                                .ProfileName = Data<foundation::ProfileName>(),
+                                .CupCount = Data<foundation::CupCount>(),
+                                .CityWins = Data<foundation::PlayerWinsAsCity>(),
+                                .VavuzWins = Data<foundation::PlayerWinsAsVavuz>()};
+    auto request = ServiceLocator::Find<account::UserAccountManager>().GetOtherUserProfile(std::to_string(userId));
+    co_return co_await request;
+}
+
+/// Behind the loading overlay. After a failure the player has been told.
+Task<std::optional<LoadedProfile>> LoadProfile(int userId) {
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    const ui::Loading loading;
+    auto& manager = ServiceLocator::Find<rewards::AchievementManager>();
+    auto playerRequest = LoadPlayer(userId);
+    auto achievementsRequest = manager.GetOtherUserAchivementRequest(userId);
+    auto catalogueRequest = manager.GetAllAchievement();
+    const auto player = co_await playerRequest;
+    const auto achievements = co_await achievementsRequest;
+    const auto catalogue = co_await catalogueRequest;
+    if (player && achievements && catalogue) co_return LoadedProfile{*player, *achievements, *catalogue};
+    ui::Popup_Message::Show(
+        {.Title = PopupTexts::title_ReferralRequestError, .Content = PopupTexts::message_ReferralRequestError});
+    co_return std::nullopt;
+}
+
+void OpenAvatarChooser() {
+    if (auto* popup = Popups().OpenPopup<Popup_Profile>()) popup->SetupAvatarChooser({});
+}
+
+const devtools::DevelopmentOptionsDefinition kProfileOptions{
+    "Features.Profile.ProfileDevOptions",
+    {{"Profile", "Open Profile", [](int id) { ShowProfileService::Get().Show(id); }, {"player id"}},
+     {"Profile",
+      "Open Match Profile",
+      [](int id) { return ShowProfileService::Get().ShowInMatch(id, false); },
+      {"player id"}},
+     {"Profile", "Open Avatar Chooser", OpenAvatarChooser}}};
+
+}  // namespace
+
+ShowProfileService::ShowProfileService() {
+    foundation::Listen<account::ShowProfileRequested>(this, [this](const account::ShowProfileRequested& request) {
+        Show(request.userId, {.notFromChatView = request.notFromChatView});
+    });
+}
+
+void ShowProfileService::Show(int userId, ProfileOrigin origin) {
+    if (userId == -1 || userId == OwnPlayerId()) return ShowOwn();
+    const double now = Loop::Get().real.now;
+    const bool isRepeated = userId == lastUserId_ && now - lastClickedRowTick_ < kRepeatSeconds;
+    if (isRepeated || (opening_ && !opening_->Done())) return;
+    foundation::LogInfo("ShowProfile userId : " + std::to_string(userId));
+    lastUserId_ = userId;
+    lastClickedRowTick_ = now;
+    opening_ = Open(userId, origin, {});
+}
+
+void ShowProfileService::ShowOwn(Callback<void()> opened) {
+    if (!opening_ || opening_->Done()) opening_ = Open(OwnPlayerId(), {}, std::move(opened));
+}
+
+Task<> ShowProfileService::Open(int userId, ProfileOrigin origin, Callback<void()> opened) {
+    auto loading = LoadProfile(userId);
+    const auto profile = co_await loading;
+    auto* popup = profile ? Popups().OpenPopup<Popup_Profile>() : nullptr;
+    if (!popup) co_return;
+    if (userId == OwnPlayerId())
+        popup->SetupOwn(*profile);
+    else
+        popup->Setup(*profile, origin);
+    opened();
+}
+
+Task<> ShowProfileService::ShowInMatch(int userId, bool isInChatView) {
+    auto loading = LoadProfile(userId);
+    const auto profile = co_await loading;
+    if (auto* popup = profile ? Popups().OpenPopup<Popup_InGamePlayProfile>() : nullptr)
+        popup->Setup(*profile, isInChatView);
+}
+
+}  // namespace social
