@@ -5,6 +5,7 @@
 #include "engine/kernel/resources.h"
 #include "test/bench/boards.h"
 #include "test/bench/busy_table.h"
+#include "test/bench/chat.h"
 #include "test/bench/draw.h"
 #include "test/bench/friends.h"
 #include "test/bench/inventory.h"
@@ -27,7 +28,7 @@ int main(int argc, char** argv) {
         {"friends", bench::FriendsList::Run}, {"inventory", bench::Inventory::Run}, {"lists", bench::Lists::Run},
         {"pictures", bench::Pictures::Run},   {"voice", bench::Voice::Run},         {"season", bench::Season::Run},
         {"table", bench::BusyTable::Run},     {"shop", bench::Shop::Run},           {"boards", bench::Boards::Run},
-        {"memory", bench::Match::Memory}};
+        {"chat", bench::Chat::Run},           {"memory", bench::Match::Memory}};
     for (auto [name, run] : parts)
         if (argc == 1 || std::any_of(argv + 1, argv + argc, [&](auto wanted) { return !std::strcmp(wanted, name); }))
             run();

@@ -1,6 +1,6 @@
 #include "chat/install.h"
 
-#include "chat/stand_ins.h"
+#include "chat/runtime/clan_chat_activation_service.h"
 #include "foundation/application/feature_setup.h"
 
 namespace chat {

@@ -1,5 +1,6 @@
 #include "match/install.h"
 
+#include "chat/runtime/chat_feature_bootstrap.h"
 #include "foundation/analytics/analytics_services.h"
 #include "foundation/application/feature_setup.h"
 #include "foundation/data/data_manager.h"
@@ -13,6 +14,7 @@
 #include "match/seats/report/in_game_report_submit_requester_service.h"
 #include "match/tools/feature_mocker.h"
 #include "match/transport/flowlog/flow_logger.h"
+#include "match/transport/link/events.h"
 #include "match/transport/link/game_server_socket_reconnection_service.h"
 #include "match/transport/link/network_config.h"
 
@@ -55,6 +57,7 @@ void Install() {
     AddScene("ServerAuthoritativeGameplay");
     AddScene(kMatchSandboxScene);
     Listen<PresenterFailed>(&MatchSetup::Get(), ReportPresenterFailure);
+    Listen<ReceivedMatchMadeFromGameServer>(&MatchSetup::Get(), chat::ChatFeatureBootstrap::CloseForMatch);
 
     AddSwitch<NotebookActivationService>(&CommonConfigDto::IsNotebookFeatureActive);
     AddSwitch<PingingActivationService>(&CommonConfigDto::IsPingingFeatureActive);

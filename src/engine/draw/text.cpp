@@ -231,8 +231,8 @@ private:
         if (style_.align == Align::Center)
             pango_layout_set_alignment(layout.get(), PANGO_ALIGN_CENTER);
         else {
-            // With an automatic direction, Pango mirrors the alignment for each line.
-            bool left = (style_.align == Align::Start) == (automatic || style_.direction == Direction::LeftToRight);
+            // With an automatic direction, Pango mirrors the alignment for lines that run against the context's.
+            bool left = (style_.align == Align::Start) == (style_.direction == Direction::LeftToRight);
             pango_layout_set_alignment(layout.get(), left ? PANGO_ALIGN_LEFT : PANGO_ALIGN_RIGHT);
         }
         auto* font = pango_font_description_new();
@@ -247,6 +247,7 @@ private:
             pango_layout_set_wrap(layout.get(), wrap);
         }
         auto* attributes = pango_attr_list_new();
+        pango_attr_list_insert(attributes, pango_attr_insert_hyphens_new(false));  // a broken word stays as typed
         auto add = [&](PangoAttribute* attribute, std::size_t from, std::size_t to) {
             attribute->start_index = guint(from);
             attribute->end_index = guint(to);

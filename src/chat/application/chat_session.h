@@ -1,0 +1,87 @@
+#pragma once
+#include <set>
+
+#include "chat/domain/chat_message.h"
+#include "engine/kernel/callback.h"
+
+namespace chat {
+
+struct ChatHistorySettings {
+    ChatHistorySettings(int newestPageLimit, int maxTimelineItems);
+    int NewestPageLimit;   // messages in a page
+    int MaxTimelineItems;  // what the timeline is trimmed to when a page is merged
+};
+
+enum class ChatHistoryDirection { Previous, Next };
+enum class ChatPageNavigationOutcome { AppliedFromCache, FetchedFromGateway, Exhausted };
+
+struct ChatPageNavigationResult {
+    ChatPageNavigationOutcome Outcome;
+    bool PageAvailable() const { return Outcome != ChatPageNavigationOutcome::Exhausted; }
+    static ChatPageNavigationResult FromCache() { return {ChatPageNavigationOutcome::AppliedFromCache}; }
+    static ChatPageNavigationResult FromGateway() { return {ChatPageNavigationOutcome::FetchedFromGateway}; }
+    static ChatPageNavigationResult Exhausted() { return {ChatPageNavigationOutcome::Exhausted}; }
+};
+
+/// Where a page of newer messages belongs, and what lies beyond it.
+struct ChatNextPageOptions {
+    bool reachedNewestBoundary = false;
+    std::optional<ChatServerMessageId> afterBoundaryMessageId;
+    bool newerMessagesMayBeAvailable = false;
+};
+
+/// The timeline of one conversation, oldest first. Pending messages meet their confirmations here by client id, and
+/// duplicates are refused by server id. It never sorts.
+class ChatSession {
+public:
+    explicit ChatSession(ChatHistorySettings historySettings) : historySettings_(historySettings) {}
+
+    const ChatMessages& Timeline() const { return timeline_; }
+    const ChatHistorySettings& HistorySettings() const { return historySettings_; }
+    int PageSize() const { return historySettings_.NewestPageLimit; }
+    /// The server has messages beyond the end of the timeline.
+    bool HasNewerMessagesAvailable() const { return hasNewerMessagesAvailable_; }
+    /// Grows with each Clear. A response to a request of an earlier generation is dropped.
+    int Generation() const { return generation_; }
+    engine::Event<> Changed, Cleared;
+
+    /// Null when the timeline doesn't hold it. Valid until the next change.
+    const ChatMessage* FindConfirmed(std::string_view serverMessageId) const;
+    // These three serve paging, and so skip clan events, whose ids the server doesn't take as cursors.
+    bool HasConfirmedBefore(const ChatServerMessageId& messageId) const;
+    bool HasConfirmedAfter(const ChatServerMessageId& messageId) const;
+    std::optional<ChatServerMessageId> TryGetNewestConfirmedMessageId() const;
+
+    void Clear();
+    /// Replaces the confirmed messages. Pending and failed ones that the page doesn't confirm stay, at the end.
+    void LoadNewestPage(const ChatMessages& messages);
+    void LoadHistoryPage(const ChatMessages& messages, ChatHistoryDirection direction,
+                         const ChatNextPageOptions& next = {});
+    void AddPending(ChatMessage message);
+    void AddOrReconcileConfirmed(ChatMessage message);
+    void MarkPendingFailed(const ChatClientMessageId& clientMessageId);
+    /// Away from the newest end, another player's message only sets HasNewerMessagesAvailable.
+    void ReceiveLiveConfirmed(ChatMessage message);
+    void RemoveConfirmed(const ChatServerMessageId& serverMessageId);
+    void ReplaceConfirmed(ChatMessage message);
+
+private:
+    using Position = ChatMessages::iterator;
+    Position PendingAt(const ChatClientMessageId& clientMessageId);
+    Position ConfirmedAt(const ChatServerMessageId& serverMessageId);
+    Position Erase(Position position);
+    void DropPendingCopiesOf(const ChatMessages& page);
+    bool IsTooLong() const { return std::ssize(timeline_) > historySettings_.MaxTimelineItems; }
+    void SetReachesNewest(bool reaches);
+    // Both return whether the timeline has changed.
+    bool MergeOlder(const ChatMessages& page);
+    bool MergeNewer(const ChatMessages& page, const ChatNextPageOptions& next);
+
+    ChatMessages timeline_;
+    std::set<ChatServerMessageId> confirmedServerMessageIds_;
+    ChatHistorySettings historySettings_;
+    bool containsNewestMessageInTimeline_ = false, hasNewerMessagesAvailable_ = false;
+    int generation_ = 0;
+};
+
+}  // namespace chat

@@ -1,0 +1,95 @@
+#include "chat/application/history_use_cases.h"
+
+namespace chat {
+
+using engine::Task;
+
+ChatHistoryUseCase::ChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway, ChatHistoryOptions options)
+    : session_(session),
+      gateway_(gateway),
+      availability_(options.availability),
+      requestQueue_(options.requestQueue ? *options.requestQueue : ownQueue_) {}
+
+Task<ChatPageNavigationResult> ChatHistoryUseCase::EnqueuePage(ChatHistoryQuery query) {
+    auto load = [this, query, generation = session_.Generation()] { return LoadPage(query, generation); };
+    return requestQueue_.Enqueue<ChatPageNavigationResult>({this, load});
+}
+
+Task<ChatPageNavigationResult> ChatHistoryUseCase::LoadPage(ChatHistoryQuery query, int generation) {
+    if (generation != session_.Generation()) co_return ChatPageNavigationResult::FromCache();
+    auto request = gateway_.LoadHistoryAsync(query);
+    const ChatMessages page = co_await request;
+    if (generation != session_.Generation()) co_return ChatPageNavigationResult::FromCache();
+
+    const bool isFull = std::ssize(page) >= query.Limit;
+    if (!query.OffsetMessageId)
+        session_.LoadNewestPage(page);
+    else if (query.Direction == ChatHistoryDirection::Next)
+        session_.LoadHistoryPage(page, query.Direction,
+                                 {.reachedNewestBoundary = !isFull,
+                                  .afterBoundaryMessageId = query.OffsetMessageId,
+                                  .newerMessagesMayBeAvailable = isFull});
+    else if (!page.empty())
+        session_.LoadHistoryPage(page, query.Direction);
+    co_return page.empty() ? ChatPageNavigationResult::Exhausted() : ChatPageNavigationResult::FromGateway();
+}
+
+ChatPagingUseCase::ChatPagingUseCase(ChatSession& session, ChatHistoryGateway& gateway, ChatHistoryOptions options)
+    : ChatHistoryUseCase(session, gateway, options) {
+    session.Cleared.Add(this, [this] {
+        requestsByCursor_.clear();
+        exhaustedCursors_.clear();
+    });
+}
+
+Task<ChatPageNavigationResult> ChatPagingUseCase::Load(ChatServerMessageId boundary, ChatHistoryDirection direction) {
+    const bool older = direction == ChatHistoryDirection::Previous;
+    const bool isAtHand = older ? session_.HasConfirmedBefore(boundary) : session_.HasConfirmedAfter(boundary);
+    if (isAtHand || !IsHistoryActive()) co_return ChatPageNavigationResult::FromCache();
+    if (exhaustedCursors_.contains(boundary)) co_return ChatPageNavigationResult::Exhausted();
+
+    std::erase_if(requestsByCursor_, [](auto& entry) { return entry.second.Done(); });
+    const auto running = requestsByCursor_.find(boundary);
+    auto request =
+        running != requestsByCursor_.end() ? running->second : EnqueuePage({boundary, direction, session_.PageSize()});
+    requestsByCursor_.insert_or_assign(boundary, request);
+    const auto result = co_await request;
+    // Only the old end is final: newer messages can still be written.
+    if (older && !result.PageAvailable()) exhaustedCursors_.insert(boundary);
+    co_return result;
+}
+
+ResumeChatHistoryUseCase::ResumeChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway,
+                                                   ChatHistoryOptions options)
+    : ChatHistoryUseCase(session, gateway, options) {
+    session.Cleared.Add(this, [this] {
+        prePauseBoundary_.reset();
+        resumeRequest_.reset();
+    });
+}
+
+void ResumeChatHistoryUseCase::CapturePrePauseBoundary() {
+    if (prePauseBoundary_ && session_.FindConfirmed(prePauseBoundary_->Value)) return;
+    prePauseBoundary_ = session_.TryGetNewestConfirmedMessageId();
+}
+
+Task<> ResumeChatHistoryUseCase::ResumeAsync() {
+    const bool isRunning = resumeRequest_ && !resumeRequest_->Done();
+    if (!isRunning) {
+        if (!prePauseBoundary_ || !IsHistoryActive()) co_return;
+        const auto boundary = *std::exchange(prePauseBoundary_, std::nullopt);
+        resumeRequest_ = EnqueuePage(ChatHistoryQuery::Next(boundary, session_.PageSize()));
+    }
+    auto request = *resumeRequest_;
+    co_await request;
+}
+
+Task<> ScrollToNewestMessagesUseCase::ScrollToNewestAsync() {
+    if (!IsHistoryActive()) co_return;
+    const int generation = session_.Generation();
+    auto request = EnqueuePage(ChatHistoryQuery::Newest(session_.HistorySettings()));
+    co_await request;
+    if (generation == session_.Generation()) outputPort_.JumpViewportToBottom();
+}
+
+}  // namespace chat

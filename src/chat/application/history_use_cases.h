@@ -1,0 +1,104 @@
+#pragma once
+#include "chat/application/chat_ports.h"
+
+/// The use cases that fill a session with history. What they are given must outlive them; their tasks end with them.
+namespace chat {
+
+/// Runs requests one after another. One that fails doesn't hold up the next.
+class ChatHistoryRequestQueue final : public ChatObject {
+public:
+    /// An idle queue starts the operation at once.
+    template <class T> engine::Task<T> Enqueue(engine::Callback<engine::Task<T>()> operation) {
+        auto run = RunAfter(tail_, std::move(operation));
+        tail_ = run.Finished();
+        return run;
+    }
+
+private:
+    template <class T>
+    engine::Task<T> RunAfter(std::optional<engine::Task<>> previous, engine::Callback<engine::Task<T>()> operation) {
+        if (previous) co_await *previous;
+        auto running = operation();
+        co_return co_await running;
+    }
+
+    std::optional<engine::Task<>> tail_;
+};
+
+struct ChatHistoryOptions {
+    const ChatHistoryAvailabilityProvider* availability = nullptr;  // null: history is always on
+    ChatHistoryRequestQueue* requestQueue = nullptr;                // null: a queue of the use case's own
+};
+
+class ChatHistoryUseCase : public ChatObject {
+protected:
+    ChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway, ChatHistoryOptions options);
+    bool IsHistoryActive() const { return !availability_ || availability_->IsHistoryReceivingActive(); }
+    /// Fetches a page in its turn and merges it into the session, unless that was cleared meanwhile.
+    engine::Task<ChatPageNavigationResult> EnqueuePage(ChatHistoryQuery query);
+
+    ChatSession& session_;
+
+private:
+    engine::Task<ChatPageNavigationResult> LoadPage(ChatHistoryQuery query, int generation);
+
+    ChatHistoryGateway& gateway_;
+    const ChatHistoryAvailabilityProvider* availability_;
+    ChatHistoryRequestQueue ownQueue_;
+    ChatHistoryRequestQueue& requestQueue_;
+};
+
+/// Paging in one direction. Calls for the same boundary share the request that is running.
+class ChatPagingUseCase : public ChatHistoryUseCase {
+public:
+    ChatPagingUseCase(ChatSession& session, ChatHistoryGateway& gateway, ChatHistoryOptions options = {});
+
+protected:
+    engine::Task<ChatPageNavigationResult> Load(ChatServerMessageId boundary, ChatHistoryDirection direction);
+
+private:
+    std::map<ChatServerMessageId, engine::Task<ChatPageNavigationResult>> requestsByCursor_;
+    std::set<ChatServerMessageId> exhaustedCursors_;
+};
+
+class LoadPreviousChatMessagesUseCase final : public ChatPagingUseCase {
+public:
+    using ChatPagingUseCase::ChatPagingUseCase;
+    engine::Task<ChatPageNavigationResult> LoadPreviousAsync(ChatServerMessageId visibleBoundaryMessageId) {
+        return Load(std::move(visibleBoundaryMessageId), ChatHistoryDirection::Previous);
+    }
+};
+
+class LoadNextChatMessagesUseCase final : public ChatPagingUseCase {
+public:
+    using ChatPagingUseCase::ChatPagingUseCase;
+    engine::Task<ChatPageNavigationResult> LoadNextAsync(ChatServerMessageId visibleBoundaryMessageId) {
+        return Load(std::move(visibleBoundaryMessageId), ChatHistoryDirection::Next);
+    }
+};
+
+/// Catches up on what was sent while the game was paused or the socket was down.
+class ResumeChatHistoryUseCase final : public ChatHistoryUseCase {
+public:
+    ResumeChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway, ChatHistoryOptions options = {});
+    /// A boundary that is captured and not yet resumed from stays, since the gap begins there.
+    void CapturePrePauseBoundary();
+    engine::Task<> ResumeAsync();
+
+private:
+    std::optional<ChatServerMessageId> prePauseBoundary_;
+    std::optional<engine::Task<ChatPageNavigationResult>> resumeRequest_;
+};
+
+class ScrollToNewestMessagesUseCase final : public ChatHistoryUseCase {
+public:
+    ScrollToNewestMessagesUseCase(ChatSession& session, ChatHistoryGateway& gateway,
+                                  ScrollToNewestMessagesOutputPort& outputPort, ChatHistoryOptions options = {})
+        : ChatHistoryUseCase(session, gateway, options), outputPort_(outputPort) {}
+    engine::Task<> ScrollToNewestAsync();
+
+private:
+    ScrollToNewestMessagesOutputPort& outputPort_;
+};
+
+}  // namespace chat

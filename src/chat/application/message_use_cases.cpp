@@ -1,0 +1,175 @@
+#include "chat/application/message_use_cases.h"
+
+namespace chat {
+
+using engine::Task;
+
+namespace {
+
+void Require(bool allowed, const char* complaint) {
+    if (!allowed) throw std::logic_error(complaint);
+}
+
+std::optional<ChatServerMessageId> QuotedId(const ChatMessage& message) {
+    return message.Reply ? message.Reply->MessageId : std::nullopt;
+}
+
+/// A gateway's error counts as a refusal; a cancellation is passed on.
+Task<bool> WasAccepted(Task<ChatActionResult> response) {
+    try {
+        co_return (co_await response).IsAccepted;
+    } catch (const engine::Cancelled&) {
+        throw;
+    } catch (const std::exception&) {
+        co_return false;
+    }
+}
+
+}  // namespace
+
+void RequireSendableSticker(int currencyId, const std::string& currencyName, const std::string& slug) {
+    if (currencyId < 1 && IsBlankText(currencyName))
+        throw std::invalid_argument("Sticker currency id or name must be provided.");
+    if (IsBlankText(slug)) throw std::invalid_argument("Sticker slug cannot be blank.");
+}
+
+std::optional<ChatMessage> ChatSendingUseCase::AddPending(ChatMessageContent content,
+                                                          const std::optional<ChatMessageReply>& reply) {
+    if (const auto availability = ports_.sendingAvailabilityProvider.Availability(); !availability.IsSendingEnabled) {
+        ports_.outputPort.ShowChatSendingDisabled(availability.DisabledExplanation);
+        return {};
+    }
+    if (!ports_.phoneVerificationProvider.HasVerifiedPhoneNumber()) {
+        ports_.outputPort.ShowPhoneRegistrationRequired();
+        return {};
+    }
+    auto pending =
+        ChatMessage::Pending(ports_.clientMessageIdProvider.Create(), ports_.participantProvider.CurrentParticipantId(),
+                             std::move(content), ChatSentTime::Now(), reply);
+    ports_.session.AddPending(pending);
+    return pending;
+}
+
+Task<> ChatSendingUseCase::ApplyResponse(ChatClientMessageId id, Task<SendChatMessageResult> response) {
+    ChatSession& session = ports_.session;
+    const int generation = session.Generation();
+    SendChatMessageResult result;
+    try {
+        result = co_await response;
+    } catch (...) {
+        session.MarkPendingFailed(id);  // a late confirmation still replaces it
+        throw;
+    }
+    if (generation != session.Generation()) co_return;
+    if (!result.IsAccepted)
+        session.MarkPendingFailed(id);
+    else if (result.ConfirmedMessage)
+        session.AddOrReconcileConfirmed(*result.ConfirmedMessage);
+}
+
+Task<> SendTextMessageUseCase::SendTextAsync(SendTextMessageCommand command) {
+    const auto pending = AddPending(TextChatContent(command.Text), command.ReplyTo);
+    if (!pending) co_return;
+    auto response =
+        ports_.gateway.SendTextAsync({pending->ClientMessageId, pending->AuthorId, command.Text, QuotedId(*pending)});
+    co_await ApplyResponse(pending->ClientMessageId, response);
+}
+
+Task<> SendStickerMessageUseCase::SendStickerAsync(SendStickerMessageCommand command) {
+    RequireSendableSticker(command.StickerCurrencyId, command.StickerCurrencyName, command.StickerSlug);
+    const auto pending = AddPending(StickerChatContent(command.StickerSlug), command.ReplyTo);
+    if (!pending) co_return;
+    auto response =
+        ports_.gateway.SendStickerAsync({pending->ClientMessageId, pending->AuthorId, command.StickerCurrencyId,
+                                         command.StickerCurrencyName, command.StickerSlug, QuotedId(*pending)});
+    co_await ApplyResponse(pending->ClientMessageId, response);
+}
+
+void ChatComposerState::StartEditing(std::string draftText) {
+    if (IsBlankText(draftText)) throw std::invalid_argument("Draft text cannot be empty.");
+    draftText_ = std::move(draftText);
+}
+
+void BeginEditingChatMessageUseCase::BeginEditing(const ChatMessage& message) const {
+    Require(message.ServerMessageId.has_value(), "Only confirmed messages can enter edit mode.");
+    Require(message.AuthorId == participantProvider.CurrentParticipantId(),
+            "Only the message author can edit this message.");
+    Require(message.AsText(), "Only text messages can enter edit mode.");
+    composerState.StartEditing(message.AsText()->Text);
+}
+
+Task<bool> EditChatMessageUseCase::EditAsync(EditChatMessageCommand command) {
+    if (const auto availability = sendingAvailabilityProvider_.Availability(); !availability.IsSendingEnabled) {
+        outputPort_.ShowChatEditingDisabled(availability.DisabledExplanation);
+        co_return false;
+    }
+    const ChatMessage& message = command.Message;
+    Require(message.ServerMessageId.has_value(), "Only confirmed messages can be edited.");
+    Require(message.AuthorId == participantProvider_.CurrentParticipantId(),
+            "Only the message author can edit this message.");
+    Require(message.AsText(), "Only text messages can be edited.");
+    const TextChatContent content(command.Text);
+
+    const ChatServerMessageId& id = *message.ServerMessageId;
+    auto response = gateway_.EditAsync({id, message.ClientMessageId, message.AuthorId, content.Text});
+    if (!(co_await response).IsAccepted) {
+        outputPort_.ShowEditFailed(id);
+        co_return false;
+    }
+    // The session's copy has the reactions that arrived meanwhile.
+    if (const ChatMessage* present = session_.FindConfirmed(id.Value))
+        session_.ReplaceConfirmed(present->EditText(content));
+    co_return true;
+}
+
+Task<> DeleteChatMessageUseCase::DeleteAsync(ChatMessage message) {
+    Require(message.ServerMessageId.has_value(), "Only confirmed messages can be deleted.");
+    Require(message.AuthorId == participantProvider_.CurrentParticipantId(),
+            "Only the message author can delete this message.");
+    Require(!message.AsClanEvent(), "Only text and sticker messages can be deleted.");
+
+    const ChatServerMessageId& id = *message.ServerMessageId;
+    auto accepted = WasAccepted(gateway_.DeleteAsync({id, message.AuthorId}));
+    if (!co_await accepted) co_return outputPort_.ShowDeleteFailed(id);
+    session_.RemoveConfirmed(id);
+    outputPort_.ShowDeleteSucceeded(id);
+}
+
+Task<> ReactToChatMessageUseCase::ReactAsync(ReactToChatMessageCommand command) {
+    const ChatMessage* message = session_.FindConfirmed(command.MessageId.Value);
+    if (!message || IsBlankText(command.Reaction)) co_return;
+    const ChatMessageReactions before = message->Reactions;
+    const std::string mine = before.Mine == command.Reaction ? "" : command.Reaction;
+    session_.ReplaceConfirmed(message->WithReactions(before.WithMyReaction(mine)));
+
+    auto accepted = WasAccepted(gateway_.ReactAsync({command.MessageId, command.Reaction}));
+    if (co_await accepted) co_return;
+    if (const ChatMessage* present = session_.FindConfirmed(command.MessageId.Value))
+        session_.ReplaceConfirmed(present->WithReactions(before));
+    outputPort_.ShowReactionFailed(command.MessageId);
+}
+
+Task<> ReportChatMessageUseCase::ReportAsync(ChatMessage message) {
+    const ChatParticipantId reporter = participantProvider_.CurrentParticipantId();
+    Require(message.ServerMessageId.has_value(), "Only confirmed messages can be reported.");
+    Require(message.AuthorId != reporter, "A participant cannot report their own message.");
+
+    auto response = gateway_.ReportAsync({reporter, *message.ServerMessageId});
+    const auto result = co_await response;
+    if (result.IsAccepted)
+        outputPort_.ShowReportSucceeded(*message.ServerMessageId);
+    else
+        outputPort_.ShowReportFailed(*message.ServerMessageId, result.Failure);
+}
+
+void CopyChatMessageUseCase::Copy(const std::string& text) const {
+    if (text.empty()) throw std::invalid_argument("Chat message text is required.");
+    try {
+        clipboardGateway.Copy(text);
+        outputPort.ShowCopySucceeded();
+    } catch (const std::exception&) {
+        outputPort.ShowCopyFailed();
+    }
+}
+
+}  // namespace chat

@@ -1,0 +1,369 @@
+#include "chat/runtime/chat_feature_bootstrap.h"
+#include "chat/runtime/clan_chat_activation_service.h"
+#include "engine/kernel/strings.h"
+#include "foundation/application/account_lifetime.h"
+#include "test/support/game_test.h"
+#include "test/support/recording_device.h"
+
+namespace chat {
+namespace {
+
+using engine::Task;
+constexpr ChatParticipantId kMe{1}, kOther{2};
+constexpr auto Previous = ChatHistoryDirection::Previous, Next = ChatHistoryDirection::Next;
+
+ChatServerMessageId Id(std::string id) { return ChatServerMessageId(std::move(id)); }
+ChatMessage Said(const std::string& id, ChatParticipantId author = kOther, ChatMetadata metadata = {}) {
+    return ChatMessage::Confirmed(Id(id), ChatClientMessageId(id), author, TextChatContent(id), std::move(metadata));
+}
+ChatMessage Unsent(const std::string& id) {
+    return ChatMessage::Pending(ChatClientMessageId(id), kMe, TextChatContent(id));
+}
+/// One message for each letter.
+ChatMessages Page(std::string_view letters) {
+    ChatMessages page;
+    for (char letter : letters)
+        page.push_back(Said({letter}));
+    return page;
+}
+/// The texts in a row; "?" follows a pending one and "!" a failed one. A last "+" says that there are newer ones.
+std::string Shown(const ChatSession& session) {
+    std::string text;
+    for (auto& message : session.Timeline()) {
+        text += message.AsText() ? message.AsText()->Text : "*";
+        if (!message.ServerMessageId) text += message.DeliveryState == ChatMessageDeliveryState::Failed ? "!" : "?";
+    }
+    return text + (session.HasNewerMessagesAvailable() ? "+" : "");
+}
+
+TEST(ChatValues, BlankTextsAreRefusedAndReactionsMove) {
+    EXPECT_THROW(TextChatContent(" \n\u00A0\u3000"), std::invalid_argument);
+    EXPECT_THROW(Id(" "), std::invalid_argument);
+    EXPECT_THROW(Said("a").MarkFailed(), std::logic_error);
+    EXPECT_THROW(Unsent("a").EditText(TextChatContent("b")), std::logic_error);
+    EXPECT_THROW(RequireSendableSticker(0, "", "laugh"), std::invalid_argument);
+
+    using Counts = std::map<std::string, int>;
+    EXPECT_EQ(ChatMessageReactions({{"A", 2}, {"B", 0}, {" ", 5}, {"A", 4}}, "").Counts, (Counts{{"A", 4}}));
+    const ChatMessageReactions mine({{"A", 2}}, "A");
+    EXPECT_EQ(mine.WithMyReaction("B").Counts, (Counts{{"A", 1}, {"B", 1}}));
+    EXPECT_EQ(mine.WithMyReaction("A"), mine);
+    EXPECT_EQ(mine.WithMyReaction(""), ChatMessageReactions({{"A", 1}}, ""));
+
+    const auto time = *foundation::ParseDateTime("2026-03-20T22:00:00.5Z");
+    EXPECT_EQ(ChatSentTime::At(time, 210)[0].Value, "2026-03-21T01:30:00.5000000+03:30");
+    EXPECT_EQ(foundation::ParseDateTime(ChatSentTime::At(time, -90)[0].Value), time);
+}
+
+TEST(ChatSession, MergesPagesAndConfirmations) {
+    struct Case {
+        const char* name;
+        void (*change)(ChatSession&);
+        const char* expected;
+    };
+    // Each starts from "cde" and a pending "p", with pages of 3 and room for 6.
+    const Case cases[] = {
+        {"confirmed in place",
+         [](auto& s) {
+             s.ReceiveLiveConfirmed(Said("f"));
+             s.AddOrReconcileConfirmed(Said("p"));
+             s.ReceiveLiveConfirmed(Said("p"));
+         },
+         "cdepf"},
+        {"confirmed after failing",
+         [](auto& s) {
+             s.MarkPendingFailed(ChatClientMessageId("p"));
+             s.ReceiveLiveConfirmed(Said("p"));
+         },
+         "cdep"},
+        {"a reload keeps what is unsent", [](auto& s) { s.LoadNewestPage(Page("defg")); }, "efgp?"},
+        {"a reload confirms", [](auto& s) { s.LoadNewestPage(Page("epf")); }, "epf"},
+        {"older, with a duplicate", [](auto& s) { s.LoadHistoryPage(Page("bc"), Previous); }, "bcdep?"},
+        {"older trims the newest", [](auto& s) { s.LoadHistoryPage(Page("zab"), Previous); }, "zabcdp?+"},
+        {"live after trimming waits",
+         [](auto& s) {
+             s.LoadHistoryPage(Page("zab"), Previous);
+             s.ReceiveLiveConfirmed(Said("f"));
+         },
+         "zabcdp?+"},
+        {"newer after its boundary", [](auto& s) { s.LoadHistoryPage(Page("fg"), Next, {true, Id("e")}); }, "cdefgp?"},
+        {"newer around the known", [](auto& s) { s.LoadHistoryPage(Page("dxef"), Next); }, "cdxefp?"},
+        {"newer trims the oldest", [](auto& s) { s.LoadHistoryPage(Page("fgh"), Next, {false, Id("e"), true}); },
+         "defghp?+"},
+        {"newer confirms", [](auto& s) { s.LoadHistoryPage(Page("pf"), Next, {true, Id("e")}); }, "cdepf"},
+        {"a deleted one can come back",
+         [](auto& s) {
+             s.RemoveConfirmed(Id("c"));
+             s.ReplaceConfirmed(Said("x"));
+             s.LoadHistoryPage(Page("c"), Previous);
+         },
+         "cdep?"},
+        {"a bad page changes nothing",
+         [](auto& s) { EXPECT_THROW(s.LoadNewestPage({Said("x"), Unsent("y")}), std::invalid_argument); }, "cdep?"},
+    };
+    for (auto& [name, change, expected] : cases) {
+        ChatSession session({3, 6});
+        session.LoadNewestPage(Page("cde"));
+        session.AddPending(Unsent("p"));
+        change(session);
+        EXPECT_EQ(Shown(session), expected) << name;
+    }
+}
+
+/// Responds a second late, or with an error.
+struct SlowGateway final : DeterministicFakeChatGateway, ChatReactionGateway {
+    using DeterministicFakeChatGateway::DeterministicFakeChatGateway;
+    Task<> Travel() {
+        ++requests;
+        co_await engine::Seconds(1);
+        if (std::exchange(failNext, false)) throw std::runtime_error("no connection");
+    }
+    Task<ChatMessages> LoadHistoryAsync(ChatHistoryQuery query) override {
+        co_await Travel();
+        co_return server_.LoadHistory(query);
+    }
+    Task<SendChatMessageResult> SendTextAsync(SendTextMessageToServerCommand command) override {
+        co_await Travel();
+        if (!server_.ReceiveText(command).IsAccepted) co_return SendChatMessageResult::Failed();
+        co_return SendChatMessageResult::Accepted(server_.Messages().back());
+    }
+    Task<EditChatMessageResult> EditAsync(EditChatMessageToServerCommand command) override {
+        co_await Travel();
+        co_return server_.ReceiveEdit(command);
+    }
+    Task<ReactToChatMessageResult> ReactAsync(ReactToChatMessageToServerCommand) override {
+        co_await Travel();
+        co_return ReactToChatMessageResult::Accepted();
+    }
+    int requests = 0;
+    bool failNext = false;
+};
+
+struct FakeSocket final : ChatSocketLifecycle {
+    bool Open() override { return !std::exchange(isOpen, true); }
+    void Close() override { isOpen = false; }
+    ChatPresenceSource* Presence() override { return nullptr; }
+    bool isOpen = false;
+};
+
+struct ChatRuntime : test::GameTest {
+    ChatRuntime() {
+        auto& root = ChatFeatureCompositionRoot::Get();
+        root.realTransportFactory =
+            ProvidedGatewaysChatTransportFactory(ChatTransportMode::Real, ChatTransportGateways::Of(gateway));
+        root.socketFactory = [](auto&) { return engine::Make<FakeSocket>(); };
+        auto history = Page("abcdefgh");
+        history.push_back(Said("m", kMe));
+        server.Seed(history);
+        ChatFeatureBootstrap::OpenActive();
+        chat = AddBootstrap().Context();
+        Wait();
+    }
+    ~ChatRuntime() override { world.Clear(); }
+    ChatFeatureBootstrap& AddBootstrap() {
+        auto& node = Root().AddChild("Chat");
+        node.SetActive(false);
+        auto& bootstrap = node.Add<ChatFeatureBootstrap>();
+        bootstrap.SetConfiguration({.transportMode = ChatTransportMode::Real,
+                                    .newestPageLimit = 3,
+                                    .maxTimelineItems = 6,
+                                    .participantId = 1});
+        node.SetActive(true);
+        return bootstrap;
+    }
+    void Wait() { loop.Run(3); }
+    template <class T> T Await(const Task<T>& task) {
+        Wait();
+        return task.await_resume();
+    }
+    ChatPageNavigationOutcome Older(const char* id) {
+        return Await(chat->LoadPreviousInputPort.LoadPreviousAsync(Id(id))).Outcome;
+    }
+    ChatMessage Message(const char* id) { return *chat->Session.FindConfirmed(id); }
+
+    test::RecordingDevice device;
+    DeterministicFakeChatServer server;
+    SlowGateway gateway{server};
+    engine::Ref<ChatFeatureRuntimeContext> chat;
+};
+
+TEST_F(ChatRuntime, TheOpenWishOutlivesAMatchButNotTheAccount) {
+    EXPECT_EQ(Shown(chat->Session), "ghm");
+    ChatFeatureBootstrap::OpenActive();
+    EXPECT_EQ(gateway.requests, 1);
+
+    ChatFeatureBootstrap::CloseForMatch();
+    EXPECT_EQ(Shown(chat->Session), "");
+    chat = AddBootstrap().Context();
+    EXPECT_TRUE(chat->IsOpen());
+    foundation::AccountLifetime().End();
+    EXPECT_FALSE(AddBootstrap().Context()->IsOpen());
+}
+
+TEST_F(ChatRuntime, PagingSharesARequestAndRetriesAfterAFailure) {
+    using enum ChatPageNavigationOutcome;
+    EXPECT_EQ(Older("h"), AppliedFromCache);
+    gateway.failNext = true;
+    EXPECT_THROW(Older("g"), std::runtime_error);
+
+    gateway.requests = 0;
+    auto first = chat->LoadPreviousInputPort.LoadPreviousAsync(Id("g"));
+    EXPECT_EQ(Older("g"), FetchedFromGateway);
+    EXPECT_EQ(first.await_resume().Outcome, FetchedFromGateway);
+    EXPECT_EQ(gateway.requests, 1);
+
+    Older("d");
+    EXPECT_EQ(Shown(chat->Session), "abcdef+");
+    EXPECT_EQ(Older("a"), Exhausted);
+    EXPECT_EQ(Older("a"), Exhausted);
+    EXPECT_EQ(gateway.requests, 3);
+
+    // A full page, and then an empty one, which says that the end is reached.
+    Await(chat->LoadNextInputPort.LoadNextAsync(Id("f")));
+    EXPECT_EQ(Shown(chat->Session), "defghm+");
+    Await(chat->LoadNextInputPort.LoadNextAsync(Id("m")));
+    chat->Session.ReceiveLiveConfirmed(Said("n"));
+    EXPECT_EQ(Shown(chat->Session), "defghmn");
+}
+
+TEST_F(ChatRuntime, AClanEventAtTheTopDoesNotStopPaging) {
+    auto event = ChatMessage::Confirmed(Id("notification:1"), ChatClientMessageId("n"), {}, ClanEventChatContent());
+    chat->Session.LoadHistoryPage({event}, Previous);
+    EXPECT_EQ(Older("g"), ChatPageNavigationOutcome::FetchedFromGateway);
+}
+
+TEST_F(ChatRuntime, ResponsesAfterClosingAreDropped) {
+    auto page = chat->LoadPreviousInputPort.LoadPreviousAsync(Id("g"));
+    auto send = chat->SendTextInputPort.SendTextAsync({"x"});
+    chat->Close();
+    EXPECT_EQ(Await(page).Outcome, ChatPageNavigationOutcome::AppliedFromCache);
+    EXPECT_EQ(Shown(chat->Session), "");
+}
+
+TEST_F(ChatRuntime, ResumingFillsTheGapBeforeLiveMessages) {
+    chat->ResumeHistoryInputPort.CapturePrePauseBoundary();
+    server.Store(Unsent("x"));
+    chat->Session.ReceiveLiveConfirmed(server.Store(Unsent("y")));
+    Await(chat->ResumeHistoryInputPort.ResumeAsync());
+    EXPECT_EQ(Shown(chat->Session), "ghmxy");
+}
+
+TEST_F(ChatRuntime, AMessageIsPendingThenConfirmedOrFailed) {
+    auto send = chat->SendTextInputPort.SendTextAsync({"x"});
+    EXPECT_EQ(Shown(chat->Session), "ghmx?");
+    Await(send);
+    server.RejectNextSend();
+    Await(chat->SendTextInputPort.SendTextAsync({"y"}));
+    gateway.failNext = true;
+    EXPECT_THROW(Await(chat->SendTextInputPort.SendTextAsync({"z"})), std::runtime_error);
+    EXPECT_THROW(Await(chat->SendTextInputPort.SendTextAsync({"  "})), std::invalid_argument);
+    EXPECT_EQ(Shown(chat->Session), "ghmxy!z!");
+}
+
+TEST_F(ChatRuntime, TheServersSwitchesAndThePhoneComeBeforeSending) {
+    auto& activation = foundation::ServiceLocator::Register(engine::Make<ClanChatActivationService>());
+    chat->PhoneVerificationProvider.verified = false;
+    Await(chat->SendTextInputPort.SendTextAsync({"x"}));
+    activation.SetActivationStates(false, false);
+    Await(chat->SendStickerInputPort.SendStickerAsync({5, "", "laugh"}));
+    EXPECT_EQ(Older("g"), ChatPageNavigationOutcome::AppliedFromCache);
+
+    EXPECT_EQ(chat->Feedback.PhoneRequirement.Count, 1);
+    EXPECT_EQ(chat->Feedback.SendingDisabled.Last, "Chat is temporarily disabled.");
+    EXPECT_EQ(Shown(chat->Session), "ghm");
+}
+
+TEST_F(ChatRuntime, AnEditKeepsNewReactionsAndALostReactionIsTakenBack) {
+    auto edit = chat->EditInputPort.EditAsync({Message("m"), "M"});
+    Await(chat->ReactInputPort->ReactAsync({Id("m"), "like"}));
+    EXPECT_TRUE(edit.await_resume());
+    EXPECT_EQ(Shown(chat->Session), "ghM");
+    EXPECT_EQ(Message("m").Reactions.Mine, "like");
+
+    gateway.failNext = true;
+    auto withdraw = chat->ReactInputPort->ReactAsync({Id("m"), "like"});
+    EXPECT_TRUE(Message("m").Reactions.IsEmpty());
+    Await(withdraw);
+    EXPECT_EQ(Message("m").Reactions.Mine, "like");
+}
+
+TEST_F(ChatRuntime, OnlyTheAuthorChangesAMessageAndOnlyOthersReportIt) {
+    EXPECT_THROW(Await(chat->EditInputPort.EditAsync({Message("h"), "x"})), std::logic_error);
+    EXPECT_THROW(Await(chat->DeleteInputPort.DeleteAsync(Message("h"))), std::logic_error);
+    EXPECT_THROW(Await(chat->ReportInputPort.ReportAsync(Message("m"))), std::logic_error);
+    server.RejectNextDelete();
+    Await(chat->DeleteInputPort.DeleteAsync(Message("m")));
+    EXPECT_EQ(chat->Feedback.DeleteFailed.Last, "m");
+    Await(chat->DeleteInputPort.DeleteAsync(Message("m")));
+    EXPECT_EQ(Shown(chat->Session), "gh");
+}
+
+struct ChatPresenting : test::GameTest, ChatTimelineListOutputPort {
+    void ApplyDelta(const ChatTimelineListDelta& delta, ChatViewportRetention) override { deltas.push_back(delta); }
+    void ScrollToBottom(bool) override {}
+    void SetScrollToBottomButtonVisible(bool visible) override { button = visible; }
+    std::string Window() const { return engine::Join(deltas.back().OrderedViewIds, " "); }
+    ChatMessage SaidDaysAgo(const std::string& id, int days) {
+        const auto noon = *foundation::ParseDateTime("2026-09-21T08:35:00Z");
+        return Said(id, kOther, ChatSentTime::At(noon - std::chrono::days(days)));
+    }
+
+    test::RecordingDevice device;
+    ChatSession session{{50, 50}};
+    ChatMessageActionsPresenter actions;
+    ChatTimelinePresenter presenter{actions, {}};
+    IncrementalChatTimelinePresenter window{presenter, *this, 2};
+    std::vector<ChatTimelineListDelta> deltas;
+    bool button = false;
+};
+
+TEST_F(ChatPresenting, TimesAndDaysReadAsInAMessenger) {
+    const std::pair<int, const char*> ages[] = {{0, "12:05"},       {1, "دیروز"},       {6, "6 روز پیش"},
+                                                {13, "1 هفته پیش"}, {34, "4 هفته پیش"}, {35, "1 ماه پیش"}};
+    for (auto [days, text] : ages)
+        EXPECT_EQ(presenter.PresentMessage(SaidDaysAgo("a", days), kMe).TimeText, text);
+
+    session.LoadNewestPage({SaidDaysAgo("a", 365), SaidDaysAgo("b", 2), SaidDaysAgo("c", 0), Said("d"),
+                            SaidDaysAgo("e", 2), SaidDaysAgo("f", 0)});
+    std::vector<std::string> texts;
+    for (auto& item : presenter.Present(session, kMe).Items)
+        texts.push_back(item.Text);
+    EXPECT_EQ(engine::Join(texts, ","), "30 شهریور 1404,a,28 شهریور,b,امروز,c,d,e,f");
+}
+
+TEST_F(ChatPresenting, ClanEventsBecomeSentences) {
+    auto text = ClanEventMessagePresenter::Present;
+    EXPECT_EQ(text({ClanEventKind::TagExtended, {{"player_name", "{1}"}}}), "{1} تگ اتحاد را به مدت ? روز تمدید کرد");
+    EXPECT_EQ(text({ClanEventKind::Unknown, {{"message", "سلام"}}}), "سلام");
+    EXPECT_EQ(text({ClanEventKind::Unknown, {{"message", " "}}}), "رویداد اتحاد قابل نمایش نیست");
+}
+
+TEST_F(ChatPresenting, TheWindowHoldsTwoPagesAndSendsOnlyDifferences) {
+    session.LoadNewestPage(Page("abcdefgh"));
+    session.AddPending(Unsent("p"));
+    window.Refresh(session, kMe);
+    window.Refresh(session, kMe);
+    EXPECT_EQ(deltas.size(), 1u);
+    EXPECT_EQ(Window(), "server:f server:g server:h client:p");
+
+    // A reader further up gets no new rows, but keeps the own message when it is confirmed.
+    window.SetAtBottom(false);
+    session.ReceiveLiveConfirmed(Said("i"));
+    session.ReceiveLiveConfirmed(Said("p", kMe));
+    window.Refresh(session, kMe);
+    EXPECT_EQ(Window(), "server:f server:g server:h server:p");
+    EXPECT_TRUE(deltas.back().UpdatedItems.empty());
+    EXPECT_TRUE(button && window.HasNewerMessagesAvailable());
+
+    window.Navigate(session, kMe, Previous, ChatPageNavigationResult::FromCache());
+    EXPECT_EQ(Window(), "server:d server:e server:f server:g");
+    EXPECT_FALSE(window.RevealMessage(session, kMe, "x"));
+    EXPECT_TRUE(window.RevealMessage(session, kMe, "a"));
+    EXPECT_EQ(Window(), "server:a server:b server:c");
+    window.Refresh(session, kMe, {.scrollToBottom = true});
+    EXPECT_EQ(Window(), "server:g server:h server:p server:i");
+    EXPECT_FALSE(button);
+}
+
+}  // namespace
+}  // namespace chat
