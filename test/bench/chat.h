@@ -16,6 +16,11 @@ struct Chat {
         engine::Node& screen = world.Root().AddChild("Screen").Add<engine::Canvas>().GetNode();
         auto& preview = engine::Templates::Build<chat::Popup_ChatPreview>(screen).Setup(10'000);
         preview.latency = 0;
+        auto history = preview.server.Messages();
+        for (auto& message : history)  // no two texts alike, or the text caches would do the work
+            if (auto* text = message.AsText())
+                message.Content = chat::TextChatContent(text->Text + " " + message.ServerMessageId->Value);
+        preview.server.Seed(history);
         loop.Run(1);
 
         auto& list = *screen.FindBelow<chat::ChatMessageListVornView>();
