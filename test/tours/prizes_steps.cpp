@@ -1,5 +1,4 @@
 #include "foundation/data/data_manager.h"
-#include "rewards/achievements/achievement_manager.h"
 #include "rewards/ads/video_network.h"
 #include "test/support/shipped_data.h"
 #include "test/tours/tour.h"
@@ -20,11 +19,6 @@ const TourStep kWin("win", [](Tour& tour, const std::string& type) {
 const TourStep kWheelVideo("wheel_video", [](Tour&, const std::string& end) {
     using enum rewards::VideoOutcome;
     rewards::VideoNetwork::Get().forcedOutcome = end == "watched" ? Watched : Skipped;
-});
-
-/// "achievements PLAYER" opens that player's page; 0 is the own one.
-const TourStep kAchievements("achievements", [](Tour&, const std::string& player) {
-    foundation::ServiceLocator::Find<rewards::AchievementManager>().OpenPage(std::stoi(player));
 });
 
 }  // namespace

@@ -117,8 +117,16 @@ void BoardPanel::Reload() {
     InstantiateLeaderboardRows(nullptr);
     list->SetState(ui::ListState::Loading);
     timerText->GetNode().Parent()->SetActive(leaderboardType_.has_value());
-    if (leaderboardType_) UpdateLeaderboardTimer(request_).Forget();
+    if (leaderboardType_)
+        UpdateLeaderboardTimer(request_).Forget();
+    else
+        GiveOwnRowsRoomToList();
     Load(request_).Forget();
+}
+
+void BoardPanel::GiveOwnRowsRoomToList() {
+    Rect& rect = list->GetNode().rect;
+    rect.SetOffsets({rect.OffsetMin().x, 0}, rect.OffsetMax());
 }
 
 Task<> BoardPanel::Load(Lifetime&) {

@@ -29,6 +29,7 @@ public:
 private:
     void ShowPeriod(LeaderboardPeriod period);
     void Reload();
+    void GiveOwnRowsRoomToList();
     engine::Task<> Load(engine::Lifetime& request);
     void InstantiateLeaderboardRows(Board board);
     void EditInfoBarPerType();

@@ -119,6 +119,10 @@ Task<Board> ReadLeaderboard(std::string response, LeaderboardPeriod period) {
         if (row.rank == own.rank) own.rewardAmount = row.rewardAmount;
         board->leaderboardRowDatas.push_back(std::move(row));
     }
+    if (players.size() > kRowsPerFrame) {
+        Background::Run([json] { *json = Json(); }).Forget();  // freeing it takes as long as a frame
+        co_await NextFrame();
+    }
     co_return board;
 }
 

@@ -132,6 +132,7 @@ void LeaderboardListView::Refresh() {
     std::optional<int> firstVisible;
     for (int index = first; index <= last; ++index) {
         if (index == pinnedIndex_) continue;
+        if (staggerPending_ && !boundRows_.contains(index) && --bindingsLeft_ < 0) return;
         Row& row = RowAt(index);
         const double slotTop = geometry_->SlotTop(index);
         const bool visible = slotTop < bottom && slotTop + geometry_->rowHeight > top;
@@ -171,9 +172,10 @@ void LeaderboardListView::AfterFrame(double) {
     if (!scroll_) return;
     if (staggerPending_) {
         Refresh();
-        staggerPending_ = false;
-        StartAppear(pinnedRow_, 0);
+        staggerPending_ = bindingsLeft_ < 0;
+        if (!pinnedRow_.shown) StartAppear(pinnedRow_, 0);
     }
+    bindingsLeft_ = kBindingsPerFrame;
     const double step = step_.Next();
     for (auto& [index, row] : boundRows_)
         StepAppear(row, step);

@@ -40,6 +40,8 @@ public:
     void AfterFrame(double) override;
 
 private:
+    static constexpr int kBindingsPerFrame = 2;  // while the list opens; its rows appear one by one anyway
+
     struct Row {
         engine::Ref<engine::Node> node;
         bool shown = false;
@@ -84,6 +86,7 @@ private:
     Row pinnedRow_;
     engine::Ref<engine::Node> pinnedHome_;
     bool staggerPending_ = false;
+    int bindingsLeft_ = kBindingsPerFrame;
     FrameStep step_;
 };
 

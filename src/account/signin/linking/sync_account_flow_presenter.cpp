@@ -8,8 +8,7 @@
 #include "account/signin/login_signup_errors.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/settings/sounds.h"
-#include "inventory/wallet/wallet_data_getter_request_service.h"
-#include "rewards/receiver/reward_receiver_service.h"
+#include "rewards/result/popup_reward_result.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 #include "ui/toasts/toasts.h"
@@ -26,14 +25,10 @@ const TypeOf<SyncFlow> SyncFlow::type{"Features.Authentication.SyncAccountFlowPr
 
 namespace {
 
-/// The server has granted it. The wallet comes first, since the counters that the reward flies to end at its amounts.
-Task<> ShowLinkingReward(RewardDto reward) {
-    auto refreshed = ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh();
-    co_await refreshed;
-    if (reward.RewardCount <= 0) co_return;
-    const std::string currency = reward.Currency();
-    ServiceLocator::Find<rewards::RewardReceiverService>().Show(rewards::GrantedRewardsPresentation(
-        {{rewards::CurrencyRewardItem(currency, reward.RewardCount), rewards::RewardDestinationId(currency)}}));
+/// The server has granted it; the popup refreshes the wallet.
+void ShowLinkingReward(const RewardDto& reward) {
+    if (reward.RewardCount <= 0) return;
+    Popups().OpenPopup<rewards::Popup_RewardResult>()->Setup(reward.Currency(), reward.RewardCount, "");
 }
 
 /// Keeps the groups of a number in their order inside a right-to-left sentence.
@@ -81,7 +76,7 @@ SyncFlow::Outcome SyncFlow::VerifyEmail(std::string email, std::string code) {
     const std::string failure = co_await verified;
     if (!failure.empty()) co_return failure;
     ui::Toast(ui::ToastKey::EmailRegistered);
-    ShowLinkingReward(emailRewardDto_).Forget();
+    ShowLinkingReward(emailRewardDto_);
     co_return "";
 }
 
@@ -131,7 +126,7 @@ SyncFlow::Outcome SyncFlow::VerifyMobile(std::string phoneNumber, std::string co
     if (!failure.empty()) co_return failure;
     if (Data<SyncedMobile>().empty()) SetData<SyncedMobile>(phoneNumber);  // the server's spelling is preferred
     ui::Toast(ui::ToastKey::MobileRegistered);
-    ShowLinkingReward(mobileRewardDto_).Forget();
+    ShowLinkingReward(mobileRewardDto_);
     co_return "";
 }
 
