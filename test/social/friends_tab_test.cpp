@@ -119,6 +119,17 @@ TEST_F(FriendsTab, ARefreshKeepsThePlaceAndWhatIsFolded) {
     EXPECT_TRUE(http.calls.empty());
 }
 
+TEST_F(FriendsTab, ASlowRefreshDoesNotUndoANewerBuild) {
+    OpenPage();
+    http.Once("GET", kPlaymates, {.body = "[]", .delay = 5});
+    const auto refresh = page->RefreshData();
+    Settle();
+    http.On("GET", kFriends, Players(100, 1));
+    Result(tab->Build());
+    EXPECT_TRUE(Result(refresh));
+    EXPECT_EQ(ShownIds(), std::vector{100});
+}
+
 TEST_F(FriendsTab, AFailedBuildKeepsTheRowsUnderANotice) {
     http.On("GET", kFriends, Players(100, 2));
     OpenPage();

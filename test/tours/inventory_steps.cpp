@@ -13,7 +13,7 @@ const TourStep kLend("lend", [](Tour& tour, const std::string& rest) {
 });
 
 const TourStep kOpenInventory("open_inventory", [](Tour& tour, const std::string&) {
-    foundation::Popups().OpenPopupUntyped(*engine::Type::Find("Popup_InventoryPreview"));
+    tour.Do("tap Background/Profile");
     tour.Do("tap InventoryButton");
 });
 

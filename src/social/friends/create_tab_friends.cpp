@@ -117,6 +117,7 @@ void CreateTab_Friends::OnBuilt(const CreateTabDto& request) {
 
 void CreateTab_Friends::Store(FriendLists lists) {
     lists_ = std::move(lists);
+    ++listsVersion_;
     foundation::ReplaceData<foundation::Friends>(PlayerIdsOf(lists_->friends));
     FriendsUpdated.Raise(lists_->friends);
 }
@@ -180,6 +181,7 @@ Task<> CreateTab_Friends::RemoveRequest(int requestId, CreateTabDto rebuild) {
 
 Task<bool> FriendsPageDataRefresher::Refresh(CreateTab_Friends& tab) {
     using Server = SocialServerManager;
+    const int version = tab.ListsVersion();
     std::vector<SocialUsers> lists;
     for (const auto load : {&Server::GetFriendRequests, &Server::GetFriendsFromServer, &Server::GetRecentlyPlaymate}) {
         if (!tab.CanLoad()) co_return false;
@@ -188,7 +190,8 @@ Task<bool> FriendsPageDataRefresher::Refresh(CreateTab_Friends& tab) {
         if (!list) co_return false;
         lists.push_back(std::move(*list));
     }
-    tab.Apply({lists[0], lists[1], lists[2]});
+    // A build that has ended meanwhile knows better, such as the one after a request was accepted.
+    if (tab.ListsVersion() == version) tab.Apply({lists[0], lists[1], lists[2]});
     co_return true;
 }
 

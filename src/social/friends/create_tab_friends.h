@@ -31,6 +31,8 @@ public:
     std::optional<SocialUsers> Friends() const;
     /// Takes fresh lists into the column that stands.
     void Apply(FriendLists lists);
+    /// Grows whenever lists have come from the server.
+    int ListsVersion() const { return listsVersion_; }
     void ApplyPresence() { ShowInPlace(); }
 
     void PinUnpin(int playerId);
@@ -50,6 +52,7 @@ private:
 
     int maximumPinedPlayersCount = 5;
     std::optional<FriendLists> lists_;
+    int listsVersion_ = 0;
 };
 
 /// Keeps the friends tab current in the background, without disturbing who reads it.

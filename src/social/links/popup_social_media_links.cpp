@@ -5,6 +5,7 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/util/log.h"
 #include "rewards/ads/ad_presenter.h"
+#include "rewards/wheel/lucky_wheel_manager.h"
 #include "social/links/social_link_view.h"
 #include "ui/widgets/btn_open_link.h"
 
@@ -27,11 +28,23 @@ std::string WheelButton::CountdownText(std::chrono::seconds left) {
     return utf8::PersianDigits(text);
 }
 
-void WheelButton::OpenWheel() {}
+void WheelButton::SetupLuckyWheel() {
+    ServiceLocator::Find<rewards::LuckyWheelManager>().GetNextAvailableSpinTimeFromServer().Forget();
+    UpdateTimer().Forget();
+}
 
+void WheelButton::OpenWheel() { ServiceLocator::Find<rewards::LuckyWheelManager>().OpenWheel(); }
+
+// The time is read anew each second, so the countdown follows the server's response.
 Task<> WheelButton::UpdateTimer() {
-    GetNode().SetActive(false);
-    co_return;
+    while (auto* wheel = ServiceLocator::TryFind<rewards::LuckyWheelManager>()) {
+        const auto left = std::chrono::ceil<std::chrono::seconds>(wheel->GetNextSpinTimeSpan());
+        if (left.count() > 0)
+            message->SetText(CountdownText(left));
+        else
+            message->SetKey("prizes.wheel.Spin");
+        co_await Seconds(1);
+    }
 }
 
 const TypeOf<SetSocialMediaItems> SetSocialMediaItems::type{

@@ -14,7 +14,7 @@ public:
     /// "01:02:05". Whole days are not shown.
     static std::string CountdownText(std::chrono::seconds left);
 
-    void SetupLuckyWheel() { UpdateTimer().Forget(); }
+    void SetupLuckyWheel();
     void OpenWheel();
 
 private:
