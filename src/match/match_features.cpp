@@ -52,6 +52,7 @@
 #include "match/seats/reactions/sticker_reaction.h"
 #include "match/seats/selectors/player_selectors.h"
 #include "match/seats/shop/in_game_shop_entry.h"
+#include "match/seats/shop/in_game_shop_views.h"
 #include "match/seats/shop/purchase_result_presenters.h"
 #include "match/seats/speaking/player_defend_speak_presenter.h"
 #include "match/seats/table/player_elimination.h"
@@ -151,6 +152,7 @@ FeatureInitializerRepository MatchFeatures() {
                 Feature<InGameShopEntry>(),
                 Feature<SucceedPurchaseResultPresenter>(),
                 Feature<FailedPurchaseResultPresenter>(),
+                Feature<InGameShopVornScene>(),
                 Feature<EmoteMenu, GeneralResponseModel<PlayerEmoteResponse>>(),
                 Feature<EmotePresenter, PlayerEmoteResponse>(),
                 Feature<SponsorshipPresenter>(),

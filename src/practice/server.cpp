@@ -136,10 +136,15 @@ std::vector<Server::LoggedRequest> Server::Calls(const std::string& call) const 
 
 const Server::Route* Server::FindRoute(const WebRequest& request,
                                        std::map<std::string, std::string>& parameters) const {
+    // The last slash decides only between two routes that differ in nothing else.
+    const auto scoreOf = [&](const Route& route) {
+        const int literals = route.method == request.method ? MatchPath(route.path, request.path) : -1;
+        return literals < 0 ? -1 : 2 * literals + (route.path.ends_with('/') == request.path.ends_with('/'));
+    };
     const Route* best = nullptr;
     int bestScore = -1;
     for (auto& route : routes_)
-        if (int score = route.method == request.method ? MatchPath(route.path, request.path) : -1; score > bestScore) {
+        if (int score = scoreOf(route); score > bestScore) {
             best = &route;
             bestScore = score;
         }

@@ -1,4 +1,5 @@
 #include "practice/features.h"
+#include "practice/shop/offers.h"
 #include "practice/shop/sales.h"
 #include "practice/shop/shelves.h"
 
@@ -7,6 +8,8 @@ namespace practice {
 void Shop(Server& on) {
     ShopShelves(on);  // what the page shows
     ShopPurchases(on);
+    ShopOffers(on);
+    ShopGifts(on);
 }
 
 }  // namespace practice

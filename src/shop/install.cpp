@@ -2,7 +2,11 @@
 
 #include "foundation/application/feature_setup.h"
 #include "foundation/settings/feature_switches.h"
+#include "shop/in_game/in_game_shop_controller_service.h"
 #include "shop/pages/config/shop_configuration.h"
+#include "shop/pages/gifting/gifting_feature.h"
+#include "shop/pages/offers/advanced_limited_offer_manager.h"
+#include "shop/pages/starterpack/starter_pack_presenter.h"
 #include "shop/payment/install_payments.h"
 
 namespace shop {
@@ -27,10 +31,13 @@ void Install() {
     AddSwitch<InGameShopActivationService>(&CommonConfigDto::IsInGameShopFeatureActive);
 
     InstallShopPage();
+    InstallGifting();
+    InstallStarterPack();
+    AddServices<AdvancedLimitedOfferManager, InGameShopControllerService,
+                InGameShopPurchaseResultHandlerImplementation>();
 
-    // Nothing is loaded yet; the keys are marked so that nobody waits for them.
+    // Nothing is loaded yet; the key is marked so that nobody waits for it.
     AddStartupTask({.name = "GetSpecialOfferData", .readyKey = "specialOfferData"});
-    AddStartupTask({.name = "GetStarterPackData", .readyKey = "starterpack"});
 }
 
 }  // namespace shop

@@ -29,6 +29,7 @@ TestServer::TestServer(practice::ServerOptions options) : Server(std::move(optio
     // Their popups open by themselves. A test that wants them brings them back with test/support/shipped_data.h.
     Change("prizes.json", "daily", Json::Array());
     Change("boards.json", "events", Json::Array());
+    Change("starter_pack.json", "active", false);
     engine::Loop::Get().update.Add(follower_.get(), [this](double) {
         Do([this] { SetTime(engine::UnixMillis()); });  // on a busy machine the test's time waits for the server
     });

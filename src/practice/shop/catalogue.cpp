@@ -13,17 +13,6 @@ constexpr std::int64_t kAllPlayers = 0;
 
 std::int64_t ShopDayOf(std::int64_t seconds) { return (seconds + kTehranOffset) / kDay; }
 
-Package ReadPackage(const Json& entry) {
-    return {.id = entry.Get("id", 0),
-            .type = PackageType(entry.Get("type", 0)),
-            .name = entry.Get("name", ""),
-            .sku = entry.Get("sku", ""),
-            .currency = entry.Get("currency", "toman"),
-            .price = entry.Get<std::int64_t>("price", 0),
-            .giftable = entry.Get("giftable", false),
-            .entry = entry};
-}
-
 Json PictureAddress(const Json& picture) {
     return picture.IsString() ? Json("{http}/pictures/" + picture.String() + ".png") : Json();
 }
@@ -58,6 +47,17 @@ Json BadgeDocument(const Json& badges, const std::string& name) {
 }
 
 }  // namespace
+
+Package ReadPackage(const Json& entry) {
+    return {.id = entry.Get("id", 0),
+            .type = PackageType(entry.Get("type", 0)),
+            .name = entry.Get("name", ""),
+            .sku = entry.Get("sku", ""),
+            .currency = entry.Get("currency", "toman"),
+            .price = entry.Get<std::int64_t>("price", 0),
+            .giftable = entry.Get("giftable", false),
+            .entry = entry};
+}
 
 std::vector<Package> Catalogue::All() const {
     std::vector<Package> packages;

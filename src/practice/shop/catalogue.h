@@ -41,6 +41,9 @@ struct Package {
     bool CostsMoney() const { return currency == "toman"; }
 };
 
+/// For files that list packages in the same form.
+Package ReadPackage(const Json& entry);
+
 /// What the shop sells. The schedules of offers and of the rotation count from the first request to the shop.
 class Catalogue {
 public:

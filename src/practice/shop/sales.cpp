@@ -24,17 +24,6 @@ template <class Matches> Package FindForSale(Server& server, Matches matches) {
 
 bool HasItems(const Package& package) { return package.entry["items"].Size() > 0; }
 
-/// Whether the package holds only things of which one is enough, and the player has them all.
-bool OwnsEverything(const Sale& sale) {
-    const Holdings holdings(sale.server, sale.receiver);
-    auto isOwned = [&](const Json& item) {
-        const std::string name = item.Get("name", "");
-        const HoldingKind kind = KindOfCurrency(CurrencyNamed(sale.server, name));
-        return kind != HoldingKind::Countable && kind != HoldingKind::Coupon && holdings.Owns(name);
-    };
-    return HasItems(sale.package) && std::ranges::all_of(sale.package.entry["items"].Items(), isOwned);
-}
-
 }  // namespace
 
 Seller::Seller(Hooks hooks) { Sellers().push_back(hooks); }
@@ -53,6 +42,16 @@ std::int64_t ReceiverOf(Server& server, std::int64_t buyer, const std::string& z
     if (!receiver || receiver == buyer)
         throw Refusal(400, "invalid_receiver", "به این بازیکن نمی‌شود هدیه داد");
     return receiver;
+}
+
+bool OwnsEverything(const Sale& sale) {
+    const Holdings holdings(sale.server, sale.receiver);
+    auto isOwned = [&](const Json& item) {
+        const std::string name = item.Get("name", "");
+        const HoldingKind kind = KindOfCurrency(CurrencyNamed(sale.server, name));
+        return kind != HoldingKind::Countable && kind != HoldingKind::Coupon && holdings.Owns(name);
+    };
+    return HasItems(sale.package) && std::ranges::all_of(sale.package.entry["items"].Items(), isOwned);
 }
 
 void CheckSale(const Sale& sale) {

@@ -37,6 +37,8 @@ Package PackageWithSku(Server& server, const std::string& sku);
 
 /// The player with this public ID; the buyer when it is empty.
 std::int64_t ReceiverOf(Server& server, std::int64_t buyer, const std::string& zolvaneId);
+/// Whether the package holds only things of which one is enough, and the receiver has them all.
+bool OwnsEverything(const Sale& sale);
 /// Throws the Refusal that stands against this sale, the price aside.
 void CheckSale(const Sale& sale);
 /// Checks the sale, counts it and hands the goods over. The caller takes the price.

@@ -40,7 +40,7 @@ struct CardServices {
     engine::Ref<LoadingPresenter> loadingPresenter;                  // else the game's overlay
     engine::Ref<ShopModeChecker> shopModeChecker;                    // else the registered one, else the normal mode
     engine::Ref<GiftingPurchaseConfirmer> giftingPurchaseConfirmer;  // else the registered one, else no gift is sent
-    engine::Ref<PurchasePreviewPopupOpener> previewOpener;
+    engine::Ref<PurchasePreviewPopupOpener> previewOpener;           // else the preview popups
     engine::Ref<PopupMessageViewOpener> popupMessageViewOpener;
     engine::Ref<SupportSectionViewSetuper> supportSectionViewSetuper;
     engine::Ref<SupporterPanelOpener> supporterPanelOpener;

@@ -6,6 +6,8 @@
 #include "shop/package/presenters/detail_presenters.h"
 #include "shop/package/presenters/offer_presenters.h"
 #include "shop/package/presenters/purchase_button_presenters.h"
+#include "shop/pages/purchase_preview/preview_presenters.h"
+#include "shop/pages/purchase_preview/purchase_preview_popups.h"
 #include "shop/payment/contract/purchase_service.h"
 
 using engine::Make;
@@ -133,19 +135,24 @@ Own<PresenterRegistry> PresenterRegistryFactoryImplementation::CreatePreview(std
         registry->Add<DailyPurchasePreviewItemPresenter>(type, card);
         return registry;
     }
+    registry->Add<LimitedPackagePreviewPopupBackgroundPresenter>(type, card);
     registry->Add<LimitedPackageBadgePresenter>(type, card);
     registry->Add<PreviewPopupSupportPresenter>(type, card);
     registry->Add<PreviewItemWithFramePresenter>(type, card);
     registry->Add<ShopPackageNamePresenter>(type);
+    registry->Add<PreviewRotationCountPresenter>(type, card);
+    registry->Add<PreviewLimitedShopPackageTimerPresenter>(type, card);
     return registry;
 }
 
 engine::Task<PurchaseResultPtr> PresenterRegistryFactoryImplementation::OpenPreview(PackagePtr model,
-                                                                                    Ref<EventPropagator>) {
+                                                                                    Ref<EventPropagator> cardBus) {
     if (services_.previewOpener) return services_.previewOpener->OpenPurchasePreviewPopup(std::move(model));
-    // Without a preview the card's own button buys.
-    const bool isGift = buttons_ == Buttons::AlwaysGift || Make<CardContext>(services_, nullptr)->IsInGiftMode();
-    return (isGift ? giftingPurchaseHandler_ : purchaseHandler_)->PurchaseAsync(std::move(model));
+    const ShopPackageModel& package = *model;
+    auto bus = Make<EventPropagatorImplementation>();
+    auto presenters = CreatePreview(typeid(package), *bus, cardBus);
+    auto& previewBus = presenters->Keep(std::move(bus));
+    return ShopPackagePurchasePreviewPopupOpener::OpenPurchasePreviewPopup(model, std::move(presenters), previewBus);
 }
 
 InGameShopPresenterRegistryFactoryImplementation::InGameShopPresenterRegistryFactoryImplementation(

@@ -101,19 +101,6 @@ PurchaseResultPtr ShopResultOf(const payment::PurchaseResultPtr& result) {
     return std::make_shared<PurchaseFailedResult>();
 }
 
-/// Shows a loading presenter for as long as it lives.
-class LoadingGuard {
-public:
-    explicit LoadingGuard(LoadingPresenter& presenter) : presenter_(&presenter) { presenter.ShowLoading(); }
-    LoadingGuard(const LoadingGuard&) = delete;
-    ~LoadingGuard() {
-        if (presenter_) presenter_->StopLoading();
-    }
-
-private:
-    engine::Ref<LoadingPresenter> presenter_;
-};
-
 bool IsOwnedForGood(const Item& item, const std::vector<std::string>& held, const Json& loans, const char* loanKey) {
     auto* visual = item.GetAttribute<ItemVisualSlugAttribute>();
     if (!visual) return false;

@@ -31,6 +31,19 @@ public:
     }
 };
 
+/// Shows a loading presenter for as long as it lives.
+class LoadingGuard {
+public:
+    explicit LoadingGuard(LoadingPresenter& presenter) : presenter_(&presenter) { presenter.ShowLoading(); }
+    LoadingGuard(const LoadingGuard&) = delete;
+    ~LoadingGuard() {
+        if (presenter_) presenter_->StopLoading();
+    }
+
+private:
+    engine::Ref<LoadingPresenter> presenter_;
+};
+
 /// The game's loading overlay.
 class MetaLoadingPresenter final : public engine::Object, public LoadingPresenter {
 public:

@@ -43,6 +43,10 @@ VornAssetProvider::VornAssetProvider() {
     Add<PackageRotationTurnBackgroundAssetContainer>(strip);
     Add<PackageRotationTurnIconAssetContainer>(Sprite::Named("hourglass"));
 
+    Add<LimitedPreviewPopupAssetContainer>(Sprite::Named("shop_preview_limited"));
+    Add<PreviewPackageRotationTurnBackgroundAssetContainer>(strip);
+    Add<PreviewTimerBackgroundAssetContainer>(strip);
+
     Add<PurchaseButtonAssetContainer>(button);
     Add<PurchaseButtonBackgroundAssetContainer>(button);
     Add<CurrencyRemoteAssetContainer>(Sprite::Named("coin"));

@@ -49,6 +49,11 @@ using TimerBackgroundAssetContainer = RemoteContainerFor<"TimerBackground">;
 using PackageRotationTurnBackgroundAssetContainer = RemoteContainerFor<"PackageRotationTurnBackground">;
 using PackageRotationTurnIconAssetContainer = RemoteContainerFor<"PackageRotationTurnIcon">;
 
+// Previews of limited offers
+using LimitedPreviewPopupAssetContainer = RemoteContainerFor<"LimitedPreviewPopup">;
+using PreviewPackageRotationTurnBackgroundAssetContainer = RemoteContainerFor<"PreviewPackageRotationTurnBackground">;
+using PreviewTimerBackgroundAssetContainer = RemoteContainerFor<"PreviewTimerBackground">;
+
 // Purchase buttons
 using PurchaseButtonAssetContainer = RemoteContainerFor<"PurchaseButton">;
 using PurchaseButtonBackgroundAssetContainer = RemoteContainerFor<"PurchaseButtonBackground">;

@@ -100,15 +100,6 @@ std::vector<const Item*> GoodsOf(const ShopPackageModel& package) {
     return goods;
 }
 
-std::vector<std::string> PermanentAvatarsOf(const ShopPackageModel& package) {
-    std::vector<std::string> ids;
-    for (const Item* item : GoodsOf(package)) {
-        const bool isPermanentAvatar = item->Is<NormalAsset<Avatar>>() && !item->HasAttribute<LoanItemAttribute>();
-        if (isPermanentAvatar && !VisualSlugOf(*item).empty()) ids.push_back(VisualSlugOf(*item));
-    }
-    return ids;
-}
-
 // Counted events
 
 enum class CountedPrice { Paid, Listed };
@@ -147,6 +138,15 @@ FailureDialog DialogOfFailure(const PurchaseFailedResult* failure) {
 }
 
 }  // namespace
+
+std::vector<std::string> PermanentAvatarsOf(const ShopPackageModel& package) {
+    std::vector<std::string> ids;
+    for (const Item* item : GoodsOf(package)) {
+        const bool isPermanentAvatar = item->Is<NormalAsset<Avatar>>() && !item->HasAttribute<LoanItemAttribute>();
+        if (isPermanentAvatar && !VisualSlugOf(*item).empty()) ids.push_back(VisualSlugOf(*item));
+    }
+    return ids;
+}
 
 std::vector<GrantedRewardPresentationItem> ShopPackageRewardMapper::Map(const ShopPackageModel& package) {
     std::vector<GrantedRewardPresentationItem> mapped;

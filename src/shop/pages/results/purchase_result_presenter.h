@@ -5,6 +5,9 @@
 
 namespace shop {
 
+/// The ids of the avatars that the package gives for good.
+std::vector<std::string> PermanentAvatarsOf(const ShopPackageModel& package);
+
 /// Turns a bought package into what the reward receiver shows.
 struct ShopPackageRewardMapper {
     /// The items in their order, then the supporter tier. What can't be shown is left out.

@@ -1,0 +1,162 @@
+#include "shop/in_game/in_game_shop_controller_service.h"
+
+#include "engine/kernel/world.h"
+#include "foundation/application/account_lifetime.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/settings/feature_switches.h"
+#include "shop/in_game/in_game_shop_packages.h"
+#include "shop/package/events/shop_events.h"
+#include "shop/package/presentation/presenter_registry_factory.h"
+#include "shop/package/presentation/shop_adapters.h"
+#include "shop/package/presentation/shop_presenters_orchestrator.h"
+#include "shop/package/presenters/card_presenter.h"
+#include "shop/pages/page/shop_feature_initializer.h"
+#include "shop/pages/results/purchase_result_presenter.h"
+#include "shop/pages/support/support_section.h"
+
+namespace shop {
+
+using engine::Make;
+using engine::Own;
+using engine::Task;
+using foundation::ServiceLocator;
+
+/// Owns what the cards of the match's shop need. Its loading overlay is that of whichever match runs.
+class InGameShopInitializer final : public engine::Object {
+public:
+    explicit InGameShopInitializer(InGameShopControllerService& shop)
+        : loading_(Make<GamePlayLoadingPresenter>(ForScene(shop, &LoadingPresenter::ShowLoading),
+                                                  ForScene(shop, &LoadingPresenter::StopLoading))),
+          views_(Make<ShopPackageVornViewFactory>(&shop.GetEventPropagator())) {
+        const CardServices services{.assetProvider = assets_.get(),
+                                    .globalEventPropagator = &shop.GetEventPropagator(),
+                                    .textProvider = texts.get(),
+                                    .timeProvider = time_.get(),
+                                    .supportSectionViewSetuper = supportSections_.get(),
+                                    .supporterPanelOpener = supporterPanel_.get()};
+        registries_ = Make<InGameShopPresenterRegistryFactoryImplementation>(services, *loading_);
+        orchestrator = Make<ShopPresentersOrchestrator>(*views_, *logger_);
+        orchestrator->SetPresenterRegistryFactory(*registries_);
+    }
+
+    Own<TextProvider> texts = Make<CurrentShopTexts>();
+    Own<ShopPresentersOrchestrator> orchestrator;
+
+private:
+    static engine::Callback<void()> ForScene(InGameShopControllerService& shop, void (LoadingPresenter::*call)()) {
+        return {&shop, [&shop, call] {
+                    if (auto* scene = shop.Scene()) (scene->*call)();
+                }};
+    }
+
+    Own<LoadingPresenter> loading_;
+    Own<ShopPackageVornViewFactory> views_;
+    Own<AssetProvider> assets_ = Make<VornAssetProvider>();
+    Own<TimeProvider> time_ = Make<ServerTimeProvider>();
+    Own<Logger> logger_ = Make<ShopLoggerImplementation>();
+    Own<SupportSectionViewSetuper> supportSections_ = Make<SupportSectionViewSetuperImplementation>();
+    Own<SupporterPanelOpener> supporterPanel_ = Make<SupporterPanelOpenerImplementation>();
+    Own<PresenterRegistryFactory> registries_;
+};
+
+/// Nothing when the shop is switched off, closed to this player, or can't be loaded.
+static Task<std::optional<Packages>> AvailablePackages() {
+    if (!ServiceLocator::Find<foundation::InGameShopActivationService>().IsActive()) co_return std::nullopt;
+    auto request = InGameShopPackagesGetterRequester::SendRequest();
+    const std::optional<InGameShopModel> model = co_await request;
+    co_return model && model->status ? std::optional(model->ShopPackageModels) : std::nullopt;
+}
+
+InGameShopControllerService::InGameShopControllerService() : bus_(Make<EventPropagatorImplementation>()) {
+    bus_->RegisterListener(*this);
+    foundation::WhenAccountEnds({this, [this] {
+                                     cards_.reset();
+                                     foundation::SetData<foundation::InGameShopPerGameplayCachedResponseData>(
+                                         engine::Json());
+                                 }});
+}
+
+InGameShopControllerService::~InGameShopControllerService() = default;
+
+Task<bool> InGameShopControllerService::GetFeatureAvailability() {
+    auto load = AvailablePackages();
+    co_return (co_await load).has_value();
+}
+
+void InGameShopControllerService::OpenPopup() {
+    if (!scene_ || popup_ || (opening_ && !opening_->Done())) return;
+    opening_ = Open(engine::World::Get().Root());
+}
+
+Task<> InGameShopControllerService::Open(engine::Node&) {
+    auto load = AvailablePackages();
+    const std::optional<Packages> packages = co_await load;
+    if (!packages) co_return;
+    if (!cards_) cards_ = Make<InGameShopInitializer>(*this);
+
+    const LoadingGuard loading(*scene_);
+    popup_ = &scene_->CreatePopupView();
+    const ViewPlacement placement = popup_->GetShopPackagesViewPlacement();
+    std::vector<Task<>> cards;
+    for (auto& package : *packages)
+        cards.push_back(cards_->orchestrator->Present(package, placement));
+    auto presented = engine::WhenAll(std::move(cards));
+    co_await presented;
+    if (!popup_) co_return;
+
+    for (auto* card : placement.container->FindAll<ShopPackageVornView>())
+        card->PlayShowingAnimation().Forget();
+    popup_->Show(cards_->texts->GetText("in_game_shop_popup_title_text"),
+                 cards_->texts->GetText("in_game_shop_popup_description_text"), *bus_);
+    foundation::Raise(OpenInGameShopPopupEvent(), this);
+}
+
+void InGameShopControllerService::ClosePopup() {
+    if (popup_) popup_->Hide();
+}
+
+void InGameShopControllerService::OnEvent(const Event& propagatedEvent) {
+    if (propagatedEvent.Is<CloseInGameShopEvent>()) popup_ = nullptr;
+}
+
+// Purchase results
+
+InGameShopPurchaseResultHandlerImplementation::InGameShopPurchaseResultHandlerImplementation()
+    : shop_(&ServiceLocator::Find<InGameShopControllerService>()) {
+    EventPropagator& bus = shop_->GetEventPropagator();
+    relays_.push_back(Make<InGameShopCloseEventPropagator>(bus));
+    relays_.push_back(Make<ShopAnalyticsEventPropagator>(bus));
+    bus.RegisterListener(*this);
+    foundation::WhenAccountEnds({this, &InGameShopPurchaseResultHandlerImplementation::ResetPurchaseResult});
+}
+
+void InGameShopPurchaseResultHandlerImplementation::OnEvent(const Event& propagatedEvent) {
+    const bool succeeded = propagatedEvent.Is<SucceedPurchaseEvent>();
+    if (!succeeded && !propagatedEvent.Is<FailedPurchaseEvent>()) return;
+    const auto& items = ItemsOf(*propagatedEvent.As<PurchaseEvent>()->GetData());
+    const std::string identifier = !items.empty() && items.front().Item ? items.front().Item->Identifier : "";
+    foundation::SetData<foundation::IsInGameShopPurchaseResultSuccessful>(succeeded);
+    foundation::SetData<foundation::InGamePurchasedShopPackageItemIdentifier>(identifier);
+    if (!shop_->Scene()) return;
+    shop_->ClosePopup();
+    TryShowPurchaseResult();
+    ResetPurchaseResult();
+}
+
+void InGameShopPurchaseResultHandlerImplementation::TryShowPurchaseResult() {
+    constexpr int kFlyingItems = 10;  // whatever the package held
+    const std::string identifier = foundation::Data<foundation::InGamePurchasedShopPackageItemIdentifier>();
+    InGameShopScene* scene = shop_->Scene();
+    if (!scene || identifier.empty()) return;
+    if (foundation::Data<foundation::IsInGameShopPurchaseResultSuccessful>())
+        scene->PresentSucceededPurchase(identifier, kFlyingItems);
+    else
+        scene->PresentFailedPurchase();
+}
+
+void InGameShopPurchaseResultHandlerImplementation::ResetPurchaseResult() {
+    foundation::SetData<foundation::IsInGameShopPurchaseResultSuccessful>(false);
+    foundation::SetData<foundation::InGamePurchasedShopPackageItemIdentifier>("");
+}
+
+}  // namespace shop

@@ -1,0 +1,143 @@
+#include "shop/pages/gifting/gifting_views.h"
+
+#include "account/lookup/player_profile_getter_request_service.h"
+#include "account/lookup/show_profile_requested.h"
+#include "assets/avatars/avatar_image.h"
+#include "engine/device/texts.h"
+#include "engine/kernel/strings.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/settings/sounds.h"
+#include "ui/loading/loading_overlay.h"
+
+namespace shop {
+
+using engine::Field;
+using engine::Task;
+using engine::Tween;
+using engine::TypeOf;
+using SentGift = Popup_ShowSentGiftSuccessfully;
+
+const TypeOf<PlayerInfoVornView> PlayerInfoVornView::type{
+    "Features.Shop.PlayerInfoVornView",
+    {Field("avatarImage", &PlayerInfoVornView::avatarImage),
+     Field("profileNameText", &PlayerInfoVornView::profileNameText),
+     Field("zolvaneIdText", &PlayerInfoVornView::zolvaneIdText),
+     engine::Optional("openProfileButton", &PlayerInfoVornView::openProfileButton)}};
+
+const TypeOf<GiftedPlayerPanelVornView> GiftedPlayerPanelVornView::type{
+    "Features.Shop.GiftedPlayerPanelVornView",
+    {Field("titleText", &GiftedPlayerPanelVornView::titleText),
+     Field("cancelButtonText", &GiftedPlayerPanelVornView::cancelButtonText),
+     Field("cancelButton", &GiftedPlayerPanelVornView::cancelButton),
+     Field("playerInfo", &GiftedPlayerPanelVornView::playerInfo)}};
+
+const TypeOf<Popup_FindPlayertoSendGift> Popup_FindPlayertoSendGift::type{
+    "Features.Shop.Popup_FindPlayertoSendGift",
+    {engine::Base<ui::BasePopup>(), Field("zolvaneIdInputField", &Popup_FindPlayertoSendGift::zolvaneIdInputField),
+     engine::Operation("OnConfirmButtonClicked", &Popup_FindPlayertoSendGift::OnConfirmButtonClicked)}};
+
+const TypeOf<SentGift> SentGift::type{
+    "Features.Shop.Popup_ShowSentGiftSuccessfully",
+    {engine::Base<ui::BasePopup>(), Field("gifter", &SentGift::gifter), Field("giftee", &SentGift::giftee),
+     Field("gifterAnimator", &SentGift::gifterAnimator), Field("gifteeAnimator", &SentGift::gifteeAnimator),
+     Field("firework", &SentGift::firework), Field("hollow", &SentGift::hollow), Field("giftIcon", &SentGift::giftIcon),
+     Field("heartParticle", &SentGift::heartParticle),
+     Field("successfullySentTextTransform", &SentGift::successfullySentTextTransform),
+     Field("continueTextTransform", &SentGift::continueTextTransform),
+     Field("giftRevealDuration", &SentGift::giftRevealDuration),
+     Field("giftTravelDuration", &SentGift::giftTravelDuration), Field("giftJumpPower", &SentGift::giftJumpPower),
+     Field("textRevealDuration", &SentGift::textRevealDuration)}};
+
+void PlayerInfoVornView::DisplayPlayerInfo(const PlayerInfoModel& player) {
+    profileNameText->SetText(player.PlayerName);
+    zolvaneIdText->SetText(player.PlayerZolvaneId);
+    assets::AvatarImage::SetAvatarIcon(*avatarImage, player.AvatarSlug);
+    if (!openProfileButton) return;
+    openProfileButton->SetClick(
+        this, [this, id = player.PlayerId] { foundation::Raise(account::ShowProfileRequested(id), this); });
+}
+
+void GiftedPlayerPanelVornView::Present(const PlayerInfoModel& recipient, const TextProvider& texts,
+                                        engine::Callback<void()> onCancelGifting) {
+    cancelButton->SetClick(this, [onCancelGifting] { onCancelGifting(); });
+    playerInfo->DisplayPlayerInfo(recipient);
+    titleText->SetText(texts.GetText("gifted_panel_title_text"));
+    cancelButtonText->SetText(texts.GetText("gifted_panel_cancel_gifting_title_text"));
+}
+
+// The search
+
+void Popup_FindPlayertoSendGift::OnConfirmButtonClicked() {
+    if (search_ && !search_->Done()) return;
+    search_ = FindPlayer(engine::Trimmed(zolvaneIdInputField->Text()));
+}
+
+Task<> Popup_FindPlayertoSendGift::FindPlayer(std::string id) {
+    using namespace foundation;
+    std::optional<account::ProfileResponse> profile;
+    if (!id.empty()) {
+        const ui::Loading loading;
+        auto request =
+            ServiceLocator::Find<account::PlayerProfileGetterWithOrganizationIdRequestService>().SendRequest(id);
+        profile = co_await request;
+    }
+    if (!profile || profile->ZolvaneId == Data<ZolvaneID>()) {
+        zolvaneIdInputField->InvokeError(engine::Texts::Get(profile ? "shop_gifts.own_id" : "shop_gifts.wrong_id"));
+        co_return;
+    }
+    SetData<GiftedPlayerZolvaneId>(profile->ZolvaneId);
+    SetData<GiftedPlayerAvatarId>(profile->Avatar.Current);
+    SetData<GiftedPlayerProfileName>(profile->ProfileName);
+    Give(PlayerInfoModel{profile->Id, id, profile->ProfileName, profile->Avatar.Current});
+    Close({}, kCloseDelay);
+}
+
+// The sent gift
+
+void SentGift::Setup(const PlayerInfoModel& gifterInfo, const PlayerInfoModel& gifteeInfo) {
+    gifter->DisplayPlayerInfo(gifterInfo);
+    giftee->DisplayPlayerInfo(gifteeInfo);
+    PlaySequence().Forget();
+}
+
+Task<> SentGift::PlaySequence() {
+    constexpr double kLongPause = 1, kShortPause = 0.5;
+    co_await engine::Seconds(kLongPause);
+    auto gifterShown = gifterAnimator->PlayAnimation();
+    auto gifteeShown = gifteeAnimator->PlayAnimation();
+    co_await gifterShown;
+    co_await gifteeShown;
+    co_await engine::Seconds(kShortPause);
+
+    auto flight = FlyGift();
+    co_await flight;
+    firework->SetActive(true);
+    heartParticle->SetActive(true);
+    foundation::PlaySound(foundation::SoundType::PrizeSFX);
+    auto sentText = Reveal(*successfullySentTextTransform, textRevealDuration);
+    co_await sentText;
+
+    co_await engine::Seconds(kLongPause);
+    Reveal(*continueTextTransform, textRevealDuration).Forget();
+}
+
+Task<> SentGift::FlyGift() {
+    giftIcon->rect.position = gifter->GetNode().rect.position;
+    auto shown = Reveal(*giftIcon, giftRevealDuration);
+    co_await shown;
+    const Tween jump = Tween::Jump(*giftIcon, giftee->GetNode().rect.position, giftJumpPower, 1, giftTravelDuration)
+                           .SetEase(engine::Ease::Linear);
+    co_await jump.Finished();
+    hollow->SetActive(true);
+    const Tween shrink = Tween::Scale(*giftIcon, {0, 0}, giftRevealDuration / 2).SetEase(engine::Ease::InBack);
+    co_await shrink.Finished();
+    giftIcon->SetActive(false);
+}
+
+Task<> SentGift::Reveal(engine::Node& node, double seconds) {
+    node.rect.scale = {0, 0};
+    node.SetActive(true);
+    return Tween::Scale(node, {1, 1}, seconds).SetEase(engine::Ease::OutBack).Finished();
+}
+
+}  // namespace shop

@@ -1,0 +1,56 @@
+#include "shop/pages/received_gifts/popup_recived_gifts.h"
+
+#include "shop/package/items/item_view_manager.h"
+#include "shop/package/presenters/card_presenter.h"
+#include "shop/package/views/shop_package_vorn_view.h"
+#include "ui/util/number_text.h"
+
+namespace shop {
+
+using engine::Field;
+
+const engine::TypeOf<Popup_RecivedGifts> Popup_RecivedGifts::type{
+    "Features.Shop.Popup_RecivedGifts",
+    {engine::Base<ui::BasePopup>(), Field("titleText", &Popup_RecivedGifts::titleText),
+     Field("descriptionText", &Popup_RecivedGifts::descriptionText),
+     Field("counterText", &Popup_RecivedGifts::counterText),
+     Field("claimSingleButton", &Popup_RecivedGifts::claimSingleButton),
+     Field("claimSingleText", &Popup_RecivedGifts::claimSingleText),
+     Field("claimAllButton", &Popup_RecivedGifts::claimAllButton),
+     Field("claimAllText", &Popup_RecivedGifts::claimAllText), Field("playerInfo", &Popup_RecivedGifts::playerInfo),
+     Field("itemsSection", &Popup_RecivedGifts::itemsSection)}};
+
+void ReceivedGiftPresenter::Present(const ReceivedGiftPresentationModel& model, Popup_RecivedGifts& view,
+                                    const TextProvider& texts) {
+    view.titleText->SetText(texts.GetText("received_gift_popup_title"));
+    view.descriptionText->SetText(texts.GetText("received_gift_popup_description"));
+    view.claimAllText->SetText(texts.GetText("received_gift_popup_receive_all_gifted_package_button_title"));
+    view.claimSingleText->SetText(texts.GetText("received_gift_popup_receive_single_gifted_package_button_title"));
+    view.counterText->SetText(ui::NumberText(model.CurrentReceivedGiftsOrder + 1) + "/" +
+                              ui::NumberText(model.TotalReceivedGiftsCount));
+    view.playerInfo->DisplayPlayerInfo(model.ReceivedGiftModel.PlayerInfoModel);
+
+    const ViewPlacement placement = view.itemsSection->GetItemsSectionViewPlacement();
+    view.itemsSection->ResetView();
+    for (auto& entry : ItemsOf(*model.ReceivedGiftModel.ShopPackageModel))
+        engine::Guarded("received gift", [&] { PresentItem(*entry.Item, placement); });
+    view.itemsSection->SetActivationState(true);
+    NestedLayoutRebuilder::RebuildDeepestFirst(view.GetNode());
+    view.itemsSection->PlayShowingAnimation();
+}
+
+void ReceivedGiftPresenter::PresentItem(const Item& item, const ViewPlacement& placement) {
+    auto* forced = item.GetAttribute<ItemPresentationTypeAttribute>();
+    const PresentationType presentation = forced ? forced->PresentationType : PresentationType::ImagePresentation;
+    auto& frame =
+        ItemFrameVornViewFactory().CreateView(FrameViewType::ReceivedGiftFrameViewType, placement, item, presentation);
+    LoanItemViewManager(*assets_).PresentLoanItem(VisualConfigsAttribute(), item, frame);
+
+    auto* currency = item.As<Currency>();
+    const bool isCounted = currency && currency->Amount != 0 && !item.Is<NormalCurrency<RealCurrency>>();
+    if (isCounted) frame.SetAmountText(ui::NumberText(currency->Amount));
+    frame.SetAmountContentActivation(isCounted);
+    ItemViewManager(*assets_).Display(item, {frame.RetrieveContentViewPlacement(), presentation});
+}
+
+}  // namespace shop

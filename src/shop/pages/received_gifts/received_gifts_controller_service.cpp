@@ -1,0 +1,125 @@
+#include "shop/pages/received_gifts/received_gifts_controller_service.h"
+
+#include <span>
+
+#include "engine/kernel/world.h"
+#include "foundation/application/account_lifetime.h"
+#include "foundation/application/feature_init_buffer_service.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/feature_switches.h"
+#include "foundation/settings/sounds.h"
+#include "foundation/util/log.h"
+#include "inventory/loans/loan_item_initializer.h"
+#include "rewards/result/wallet_refresh.h"
+#include "shop/pages/config/shop_configuration.h"
+#include "shop/pages/page/shop_feature_initializer.h"
+#include "shop/pages/results/purchase_result_presenter.h"
+#include "shop/util/restriction.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/toasts/toasts.h"
+
+namespace shop {
+
+using engine::Task;
+using foundation::ServiceLocator;
+
+/// Always the first page, since claimed gifts leave the list.
+static Task<ReceivedGiftsPageModel> GetCurrentPageGiftsFromServer() {
+    auto request = ReceivedGiftsGetterRequest(1).Send();
+    auto response = co_await request;
+    co_return response ? ReceivedGiftModelAdapter::CreateModel(*response) : ReceivedGiftsPageModel();
+}
+
+ReceivedGiftsControllerService::ReceivedGiftsControllerService() {
+    foundation::Listen<foundation::MainMenuLoaded_GameStartupEvent>(
+        this, [this] { ShowOnceShopIsConfigured(engine::World::Get().Root()).Forget(); });
+}
+
+Task<> ReceivedGiftsControllerService::ShowOnceShopIsConfigured(engine::Node&) {
+    constexpr double kLongestWaitSeconds = 15;
+    auto& startup = ServiceLocator::Find<foundation::FeatureInitBufferService>();
+    const double deadline = engine::Loop::Get().real.now + kLongestWaitSeconds;
+    while (!startup.IsReady(kShopConfigurationKey)) {
+        if (engine::Loop::Get().real.now >= deadline) {
+            foundation::LogWarning("[State_Main] Recieved Gift Shop init gate timed out. featureReady=False");
+            co_return;
+        }
+        co_await engine::NextFrame();
+    }
+    if (IsRestrictedBuild() || !ServiceLocator::Find<foundation::GiftingFeatureActivationService>().IsActive())
+        co_return;
+    auto showing = ShowReceivedGiftIfAny();
+    co_await showing;
+}
+
+Task<> ReceivedGiftsControllerService::ShowReceivedGiftIfAny() {
+    auto load = GetCurrentPageGiftsFromServer();
+    const ReceivedGiftsPageModel page = co_await load;
+    if (page.CurrentPageGifts.empty()) co_return;
+    foundation::Popups().EnqueuePopup<Popup_RecivedGifts>(
+        foundation::PopupQueuePriority::ReceivedGifts,
+        {&foundation::AccountLifetime(), [this, page](Popup_RecivedGifts& popup) { Begin(popup, page); }},
+        /*unique=*/true);
+}
+
+void ReceivedGiftsControllerService::Begin(Popup_RecivedGifts& popup, ReceivedGiftsPageModel page) {
+    popup_ = &popup;
+    presenter_ = engine::Make<ReceivedGiftPresenter>();
+    gifts_ = std::move(page.CurrentPageGifts);
+    giftCounterNumber_ = 0;
+    totalReceivedGiftsCount_ = page.TotalReceivedGifts;
+    popup.claimSingleButton->SetClick(this, [this] { StartClaim(Claim::Current); });
+    popup.claimAllButton->SetClick(this, [this] { StartClaim(Claim::All); });
+    ShowCurrentGift();
+}
+
+void ReceivedGiftsControllerService::ShowCurrentGift() {
+    if (!popup_) return;
+    presenter_->Present({gifts_.front(), giftCounterNumber_, totalReceivedGiftsCount_}, *popup_,
+                        *engine::Make<CurrentShopTexts>());
+}
+
+void ReceivedGiftsControllerService::StartClaim(Claim claim) {
+    if (gifts_.empty() || (claim_ && !claim_->Done())) return;
+    claim_ = ClaimAndGoOn(claim);
+}
+
+Task<> ReceivedGiftsControllerService::ClaimAndGoOn(Claim claim) {
+    const ui::Loading loading("");
+    auto request = SendClaim(claim);
+    if (!co_await request) co_return;
+
+    // After each gift, since the player may leave before the last.
+    auto walletRefresh = rewards::RefreshWalletAndHud();
+    gifts_.erase(gifts_.begin());
+    if (claim == Claim::All || ++giftCounterNumber_ >= totalReceivedGiftsCount_) {
+        gifts_.clear();
+    } else if (gifts_.empty()) {
+        auto load = GetCurrentPageGiftsFromServer();
+        gifts_ = (co_await load).CurrentPageGifts;
+    }
+    if (!gifts_.empty()) {
+        ShowCurrentGift();
+        co_return;
+    }
+    co_await walletRefresh;
+    if (popup_) popup_->Close({}, ui::BasePopup::kCloseDelay);
+}
+
+Task<bool> ReceivedGiftsControllerService::SendClaim(Claim claim) {
+    auto request = claim == Claim::All ? ClaimAllGiftsRequest().Send() : ClaimGiftRequest(gifts_.front().Id).Send();
+    const bool claimed = bool(co_await request);
+    const char* toast = claimed ? "claim_gift_succeed_toast_title" : "claim_gift_failure_toast_title";
+    ui::Toast(engine::Make<CurrentShopTexts>()->GetText(toast));
+    if (!claimed) co_return false;
+
+    foundation::PlaySound(foundation::SoundType::PrizeSFX);
+    auto& loans = ServiceLocator::Find<inventory::LoanItemInitializer>();
+    loans.NotifyInventoryChanged();
+    for (auto& gift : std::span(gifts_).first(claim == Claim::All ? gifts_.size() : 1))
+        loans.RegisterPermanentAvatars(PermanentAvatarsOf(*gift.ShopPackageModel));
+    co_return true;
+}
+
+}  // namespace shop

@@ -1,0 +1,32 @@
+#pragma once
+#include "foundation/services/service_locator.h"
+#include "shop/pages/received_gifts/popup_recived_gifts.h"
+
+namespace shop {
+
+/// Looks for unclaimed gifts each time the home screen has loaded, and lets the player claim them.
+class ReceivedGiftsControllerService final : public engine::Object, public foundation::Service {
+public:
+    ReceivedGiftsControllerService();
+    /// Queues the popup if there is a gift. A failed request counts as none.
+    engine::Task<> ShowReceivedGiftIfAny();
+
+private:
+    enum class Claim { Current, All };
+
+    engine::Task<> ShowOnceShopIsConfigured(engine::Node& homeScene);
+    void Begin(Popup_RecivedGifts& popup, ReceivedGiftsPageModel page);
+    void ShowCurrentGift();
+    void StartClaim(Claim claim);
+    engine::Task<> ClaimAndGoOn(Claim claim);
+    engine::Task<bool> SendClaim(Claim claim);
+
+    engine::Ref<Popup_RecivedGifts> popup_;
+    engine::Own<ReceivedGiftPresenter> presenter_;  // made anew for each popup
+    std::vector<ReceivedGiftModel> gifts_;          // those of the loaded page that are unclaimed; the first is shown
+    int giftCounterNumber_ = 0;
+    int totalReceivedGiftsCount_ = 0;  // when the popup opened
+    std::optional<engine::Task<>> claim_;
+};
+
+}  // namespace shop

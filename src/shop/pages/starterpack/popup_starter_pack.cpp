@@ -1,0 +1,113 @@
+#include "shop/pages/starterpack/popup_starter_pack.h"
+
+#include "engine/device/texts.h"
+#include "engine/kernel/template.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/util/link_opening.h"
+#include "net/cache/image_load_manager.h"
+#include "shop/pages/starterpack/starter_pack_purchase_controller.h"
+#include "ui/popups/popup_message.h"
+
+namespace shop {
+
+using engine::Field;
+using foundation::Popups;
+using DetailPopup = Popup_StarterPackPackageDetail;
+
+const engine::TypeOf<Popup_StarterPack> Popup_StarterPack::type{
+    "Features.StarterPack.Popup_StarterPack",
+    {engine::Base<ui::BasePopup>(), Field("cardsParent", &Popup_StarterPack::cardsParent)}};
+
+const engine::TypeOf<DetailPopup> DetailPopup::type{
+    "Features.StarterPack.Popup_StarterPackPackageDetail",
+    {engine::Base<ui::BasePopup>(), Field("presentation", &DetailPopup::presentation),
+     Field("nextPackageButton", &DetailPopup::nextPackageButton),
+     Field("previousPackageButton", &DetailPopup::previousPackageButton),
+     Field("interAppBannerSection", &DetailPopup::interAppBannerSection),
+     Field("interAppBannerImage", &DetailPopup::interAppBannerImage),
+     Field("interAppBannerButton", &DetailPopup::interAppBannerButton)}};
+
+Popup_StarterPack& Popup_StarterPack::Setup(const StarterPackRegistry& registry) {
+    packages_ = registry.starterPackPackages;
+    for (std::size_t index = 0; index < packages_.size(); ++index) {
+        auto& card = engine::Templates::Build<StarterPackPackagePresentation>(*cardsParent);
+        card.Setup(packages_[index], [] { Popups().CloseAllPopups(); });
+        card.purchaseButton->clicked.Add(this, [this, index] { OnClickToPurchase(index); });
+        card.detailButton->clicked.Add(this, [this, index] { OpenDetail(index); });
+    }
+    return *this;
+}
+
+void Popup_StarterPack::OpenReminderForStarterPack(int packageId) {
+    const auto found = std::ranges::find(packages_, packageId, [](auto& package) { return package.identity.Id; });
+    if (found == packages_.end()) return;
+    OpenDetail(std::size_t(found - packages_.begin()));
+    ui::Popup_Message::Show({.Title = engine::Texts::Get("starter_pack.reminder_title"),
+                             .Content = engine::Texts::Get("starter_pack.reminder_message"),
+                             .ConfirmButtonAction = [] {},
+                             .MustDisableBackgroundButton = true});
+}
+
+void Popup_StarterPack::Close() {
+    if (detail_) detail_->Close({}, kCloseDelay);
+    BasePopup::Close({}, kCloseDelay);
+}
+
+void Popup_StarterPack::OpenDetail(std::size_t index) {
+    if (detail_) detail_->Close({}, kCloseDelay);
+    detail_ = Popups().OpenPopup<DetailPopup>();
+    detail_->Setup(packages_[index]);
+    detail_->presentation->purchaseButton->clicked.Add(this, [this, index] { OnClickToPurchase(index); });
+    detail_->nextPackageButton->clicked.Add(this, [this, index] { StepFrom(index, Step::Next); });
+    detail_->previousPackageButton->clicked.Add(this, [this, index] { StepFrom(index, Step::Previous); });
+    for (auto& button : {detail_->nextPackageButton, detail_->previousPackageButton})
+        button->GetNode().SetActive(packages_.size() > 1);
+}
+
+void Popup_StarterPack::StepFrom(std::size_t index, Step step) {
+    const std::size_t count = packages_.size();
+    for (std::size_t tried = 0; tried < count; ++tried) {
+        index = (index + (step == Step::Next ? 1 : count - 1)) % count;
+        if (packages_[index].IsOpen()) return OpenDetail(index);
+    }
+}
+
+void Popup_StarterPack::OnClickToPurchase(std::size_t index) {
+    using ViewCount = foundation::StarterPackInterAppRewardMessageViewCount;
+    const int shown = std::max<int>(foundation::Data<ViewCount>(), 0);
+    if (packages_[index].visual.interAppBannerUrlImage.empty() || shown >= INTER_APP_REWARD_MESSAGE_VIEW_COUNT_LIMIT)
+        return Purchase(index);
+    foundation::SetData<ViewCount>(shown + 1);
+    ui::Popup_Message::Show({.Title = engine::Texts::Get("starter_pack.inter_app_title"),
+                             .Content = engine::Texts::Get("starter_pack.inter_app_message"),
+                             .ConfirmButtonAction = {this, [this, index] { Purchase(index); }},
+                             .CancelButtonAction = [] {},
+                             .MustDisableBackgroundButton = true});
+}
+
+void Popup_StarterPack::Purchase(std::size_t index) {
+    if (purchase_ && !purchase_->Done()) return;
+    purchase_ = StarterPackPurchaseController::PurchaseStarterPackPackage(packages_[index]);
+}
+
+// The detail
+
+void DetailPopup::Setup(const StarterPackPackage& package) {
+    presentation->Setup(package, {this, [this, package] { presentation->Setup(package, {}); }});
+    if (!package.visual.interAppBannerUrlImage.empty()) ShowInterAppBanner(package.visual).Forget();
+}
+
+engine::Task<> DetailPopup::ShowInterAppBanner(StarterPackPackageVisual visual) {
+    auto load = foundation::ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(
+        visual.interAppBannerUrlImage);
+    const engine::Sprite banner = co_await load;
+    if (!banner) co_return;
+    interAppBannerImage->sprite = banner;
+    interAppBannerButton->interactable = !visual.bannerUrlRedirectionLink.empty();
+    interAppBannerButton->SetClick(
+        this, [visual] { foundation::ApplicationOpenUrlHelper::OpenUrl(visual.bannerUrlRedirectionLink); });
+    interAppBannerSection->SetActive(true);
+}
+
+}  // namespace shop

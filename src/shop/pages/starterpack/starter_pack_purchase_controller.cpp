@@ -1,0 +1,100 @@
+#include "shop/pages/starterpack/starter_pack_purchase_controller.h"
+
+#include "engine/kernel/world.h"
+#include "foundation/analytics/micro_events.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/util/log.h"
+#include "inventory/loans/loan_item_initializer.h"
+#include "rewards/result/popup_reward_result.h"
+#include "rewards/result/wallet_refresh.h"
+#include "shop/payment/service/payment_system.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+namespace shop {
+
+using engine::Task;
+using foundation::ServiceLocator;
+
+namespace {
+
+Task<bool> PayForStarterPack(StarterPackPackage package) {
+    const ui::Loading loading("");
+    auto purchase =
+        ServiceLocator::Find<payment::PaymentSystem>().PurchaseAsync(std::make_shared<payment::ShopPackageModel>(
+            payment::ShopPackageIdAttribute{.Id = package.identity.Id},
+            payment::ShopPackageCostAttribute{.Cost =
+                                                  std::make_shared<payment::CostWithRealCash>(package.pricing.price)},
+            payment::StarterOfferPackageType(), payment::ShopPackageSkuAttribute{.Sku = package.identity.Sku}));
+    const payment::PurchaseResultPtr result = co_await purchase;
+    co_return result && result->Is<payment::PurchaseSuccessResult>();
+}
+
+Task<> RefreshAfterStarterPack() {
+    auto starterPack = StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest();
+    auto wallet = rewards::RefreshWalletAndHud();
+    ServiceLocator::Find<inventory::LoanItemInitializer>().NotifyInventoryChanged();
+    if (co_await wallet)
+        foundation::Raise(foundation::UserProfileWasUpdated());
+    else
+        foundation::LogWarning("[Starter Pack] Failed to refresh wallet data.");
+    if (!co_await starterPack) foundation::LogWarning("[Starter Pack] Failed to refresh starter pack data.");
+}
+
+void CountStarterPackPurchase(const StarterPackPackage& package) {
+    using namespace analytics;
+    const StarterPackPackageIdentity& identity = package.identity;
+    foundation::Raise(SpecialOfferPurchaseSuccess(package.pricing.price, identity.Sku, identity.AdjustEventID));
+    for (auto& total : package.status.totalRewardCurrencies) {
+        if (total.amount < 1) continue;
+        const auto currency = total.name == "coin" ? ResourceCurrencyType::Coin : ResourceCurrencyType::Gem;
+        foundation::Raise(
+            ResourceChangedEvent(ResourceFlow::Source, currency, float(total.amount), "Starter Pack", identity.Name));
+    }
+}
+
+std::vector<rewards::daily::RewardItem> RewardItemsOf(const StarterPackPackage& package) {
+    using namespace rewards::daily;
+    std::vector<RewardItem> items;
+    for (auto& item : package.items) {
+        if (auto* currency = std::get_if<inventory::Currency>(&item))
+            items.emplace_back(RewardCurrencyItemImplementation{currency->id, currency->name, currency->amount});
+        if (auto* asset = std::get_if<inventory::player_assets::Asset>(&item))
+            items.emplace_back(RewardAssetItemImplementation{asset->id, asset->name, asset->assetType, asset->imageId});
+    }
+    return items;
+}
+
+}  // namespace
+
+Task<> StarterPackPurchaseController::PurchaseStarterPackPackage(StarterPackPackage package) {
+    using Messages = ui::MessagePopupTitleAndContentContainer;
+    foundation::LogInfo("[Starter Pack] Initiating purchase for package: " + package.identity.Name +
+                        " | SKU: " + package.identity.Sku + " | Price: " + std::to_string(package.pricing.price));
+    auto payment = PayForStarterPack(package);
+    if (!co_await payment) {
+        foundation::LogWarning("[Starter Pack] Purchase failed.");
+        ui::Popup_Message::Show({.Title = Messages::title_ShopPurchase,
+                                 .Content = Messages::message_ShopPurchaseFailed,
+                                 .MustDisableBackgroundButton = true});
+        co_return;
+    }
+    foundation::LogInfo("[Starter Pack] Purchase successful for SKU: " + package.identity.Sku);
+    RefreshAfterStarterPack().Forget();
+    CountStarterPackPurchase(package);
+
+    // The rewards follow however the dialog is left.
+    auto dismissed = ui::Popup_Message::Show({.Title = Messages::title_ShopPurchase,
+                                              .Content = Messages::message_ShopPurchaseSuccessful,
+                                              .ConfirmButtonAction = [] {},
+                                              .MustDisableBackgroundButton = true})
+                         .Answer();
+    const engine::Ref<engine::Node> scene = &engine::World::Get().Root();
+    co_await dismissed;
+    if (!scene) co_return;
+    foundation::Popups().CloseAllPopups();
+    foundation::Popups().OpenPopup<rewards::Popup_RewardResult>()->Setup(RewardItemsOf(package));
+}
+
+}  // namespace shop

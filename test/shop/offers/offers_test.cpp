@@ -1,0 +1,368 @@
+#include "engine/device/store.h"
+#include "foundation/analytics/micro_events.h"
+#include "practice/shop/sales.h"
+#include "rewards/result/popup_reward_result.h"
+#include "shop/in_game/in_game_shop_controller_service.h"
+#include "shop/in_game/in_game_shop_packages.h"
+#include "shop/package/events/shop_events.h"
+#include "shop/package/model/package_attributes.h"
+#include "shop/pages/gifting/gifting_feature.h"
+#include "shop/pages/offers/advanced_limited_offer_manager.h"
+#include "shop/pages/received_gifts/popup_recived_gifts.h"
+#include "shop/pages/received_gifts/received_gifts_controller_service.h"
+#include "shop/pages/starterpack/popup_starter_pack.h"
+#include "test/shop/payment/payment_test.h"
+#include "ui/home/home_board.h"
+
+namespace shop {
+namespace {
+
+using engine::Json;
+using foundation::Data;
+using foundation::Popups;
+using foundation::ServiceLocator;
+using practice::Fault;
+
+/// A player with a name at home, after the first session.
+struct OffersTest : payment::PaymentTest {
+    void SetUp() override {
+        PaymentTest::SetUp();
+        StartAgain();
+    }
+    void StartAgain() {
+        Restart();
+        ASSERT_TRUE(ComesHome());
+        Settle(4);
+    }
+    /// Closes the other popups of the queue until that one comes.
+    template <class P> bool OpensByItself() {
+        for (int turn = 0; turn < 6 && !Popups().GetPopup<P>(); ++turn) {
+            if (auto* other = Popups().CurrentPopup()) other->Close();
+            Settle(1.5);
+        }
+        return Popups().GetPopup<P>();
+    }
+    void Break(const std::string& call, const std::string& fault) { server.Fail(call, Fault::Parse(fault)); }
+};
+
+// Gifts
+
+struct Gifts : OffersTest {
+    static constexpr int kCoinsPackage = 11, kCoins = 250, kGiver = 101;
+    void Receive(int count) {
+        for (int i = 0; i < count; ++i)
+            practice::SendGift(server, kGiver, player, practice::PackageWithId(server, kCoinsPackage));
+    }
+    void Look() {
+        Result(ServiceLocator::Find<ReceivedGiftsControllerService>().ShowReceivedGiftIfAny());
+        ASSERT_TRUE(OpensByItself<Popup_RecivedGifts>());
+        Settle();
+    }
+    void Claim(const std::string& button = "ClaimSingleButton") {
+        Tap(button);
+        Settle(1.5);
+    }
+};
+
+TEST_F(Gifts, TheyAreClaimedOneByOneAcrossPagesAndThenAllAtOnce) {
+    const auto coins = Amount("coin");
+    Receive(13);
+    Look();
+    EXPECT_TRUE(Shows("۱/۱۳"));
+    for (int i = 0; i < 10; ++i)
+        Claim();
+    EXPECT_TRUE(Shows("۱۱/۱۳"));
+    EXPECT_EQ(Amount("coin"), coins + 10 * kCoins);
+    EXPECT_TRUE(ShowsServersWallet());
+    Claim("ClaimAllButton");
+    EXPECT_FALSE(Popups().GetPopup<Popup_RecivedGifts>());
+    EXPECT_EQ(Amount("coin"), coins + 13 * kCoins);
+    EXPECT_TRUE(ShowsServersWallet());
+}
+
+TEST_F(Gifts, AFailedClaimKeepsTheGiftAndADoubleTapClaimsOne) {
+    const auto coins = Amount("coin");
+    Receive(2);
+    Look();
+    Break("POST /api/player/gifted-package/{id}/claim/", "500 broken x1");
+    Claim();
+    EXPECT_TRUE(Shows("هدیه دریافت نشد"));
+    EXPECT_TRUE(Shows("۱/۲") && Shows("۲۵۰"));
+    auto& button = *Popups().GetPopup<Popup_RecivedGifts>()->claimSingleButton;
+    button.Click();
+    button.Click();
+    Settle(2);
+    EXPECT_TRUE(Shows("۲/۲"));
+    EXPECT_EQ(Amount("coin"), coins + kCoins);
+
+    Result(ClaimGiftRequest(1).Send());
+    EXPECT_EQ(Amount("coin"), coins + kCoins) << "a second claim gives nothing";
+    EXPECT_EQ(Result(ClaimGiftRequest(99).Send()).status, 404);
+}
+
+TEST_F(Gifts, OneThatCannotBeShownIsLeftOutAndThePopupEndsWithoutIt) {
+    Receive(2);
+    Json gifts = server.store.Get(player, practice::kReceivedGifts);
+    gifts.MutableItems()[0].Set("shop_package", {{"type", 0}});
+    server.store.Set(player, practice::kReceivedGifts, gifts);
+    Look();
+    Claim();
+    EXPECT_FALSE(Popups().GetPopup<Popup_RecivedGifts>());
+    EXPECT_THAT(TakeErrors(), testing::Each(testing::HasSubstr("gift was left out")));
+}
+
+TEST_F(Gifts, TheSearchRefusesUnknownAndOwnIdsAndKeepsTheRecipient) {
+    Popups().CloseAllPopups();
+    auto recipient = ServiceLocator::Find<GiftingScreens>().GetGiftedPlayerInfo();
+    Settle();
+    const auto search = [&](const std::string& id) {
+        world.Find<ui::FixedCustomRTLInputField>()->SetText(id);
+        Tap("Confirm");
+        Settle(1.5);
+    };
+    search("ZUV-99999");
+    EXPECT_TRUE(Shows("اشتباه است"));
+    search(" " + Data<foundation::ZolvaneID>() + " ");
+    EXPECT_TRUE(Shows("خود را وارد نکنید"));
+    EXPECT_EQ(Data<foundation::GiftedPlayerZolvaneId>(), "");
+    search(" ZUV-00101 ");
+    EXPECT_EQ(Result(recipient)->PlayerId, kGiver);
+    EXPECT_EQ(Data<foundation::GiftedPlayerZolvaneId>(), "ZUV-00101");
+
+    auto confirmed = ServiceLocator::Find<GiftingPurchaseConfirmer>().ConfirmGiftingPurchase();
+    Settle();
+    EXPECT_TRUE(Shows("ساراخانوم (ZUV-00101)"));
+    Tap("نه");
+    EXPECT_FALSE(Result(confirmed));
+}
+
+// The starter pack
+
+using StarterPackData = test::ScreenTest;
+
+TEST_F(StarterPackData, PricesItemsAndDeadlinesAreRead) {
+    const foundation::DateTime now{std::chrono::days(20000)};
+    const auto registry = StarterPackDataAdapter::Convert(engine::FromJson<std::vector<StarterPackDto>>(Json::Parse(R"([
+        {"id": 1, "remaining_time": 0, "price": 100, "discount": 0, "config": {"colorTheme": "plaid"}},
+        {"id": 2, "remaining_time": 900, "has_bought": true, "config": {"colorTheme": "Blue"}},
+        {"id": 3, "remaining_time": 60, "price": 150000.0, "discount": 0.29, "final_price": 106500,
+         "config": {"colorTheme": "golden"}, "items": [
+            {"amount": 100, "currency": {"type": 0, "name": "Coin"}}, {"amount": 5, "currency": {"type": 0, "name": "gem"}},
+            {"amount": 7, "currency": {"type": 3, "name": "coin_coupon"}}, {"currency": {"type": 9}},
+            {"currency": {"type": 1, "image": {"id": "4"}}}]}])")),
+                                                          now);
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("'plaid'")));
+    EXPECT_FALSE(registry.starterPackPackages[0].pricing.hasDiscount);
+
+    const StarterPackPackage& stage = *registry.CurrentStage();
+    EXPECT_EQ(stage.identity.Id, 3);
+    EXPECT_EQ(stage.visual.colorTheme, StarterPackColorTheme::Golden);
+    EXPECT_EQ(stage.pricing.discountPercentage, 29);
+    EXPECT_EQ(stage.items.size(), 4u);
+    EXPECT_EQ(stage.status.totalRewardCurrencies[0].amount, 100);
+    EXPECT_EQ(stage.status.totalRewardCurrencies[1].amount, 5);
+    std::vector<foundation::DateTime> reminded;
+    foundation::Listen<StarterPackDeadlinesChanged>(
+        &loop, [&](const StarterPackDeadlinesChanged& changed) { reminded = changed.deadlines; });
+    StarterPackNotificationService::SetOfflineNotification(registry);
+    EXPECT_EQ(reminded, std::vector{now + std::chrono::seconds(60)});
+    EXPECT_TRUE(registry.IsActive(now + std::chrono::seconds(900)));
+    EXPECT_FALSE(registry.IsActive(now + std::chrono::seconds(901)));
+}
+
+struct StarterPack : OffersTest {
+    void SetUp() override {
+        server.Change("starter_pack.json", "active", true);
+        OffersTest::SetUp();
+    }
+    static bool HasIcon() {
+        const auto icons = ServiceLocator::Find<ui::HomeBoard>().Icons(ui::HomeIcon::Side::Left);
+        return std::ranges::count(icons, "StarterPack", &ui::HomeIcon::name) > 0;
+    }
+    void PressBuy() { world.Find<StarterPackPackagePresentation>()->purchaseButton->Click(); }
+    void ReopenWithNewData() {
+        Popups().CloseAllPopups();
+        ASSERT_TRUE(Result(StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest()));
+        Settle();
+        Popups().OpenPopup<Popup_StarterPack>()->Setup(
+            ServiceLocator::Find<StarterPackContainer>().RetrieveStarterPack());
+        Settle();
+    }
+};
+
+TEST_F(StarterPack, ItOpensOnceForAStageAndRemindsOnceInTheLastDay) {
+    ASSERT_TRUE(OpensByItself<Popup_StarterPack>());
+    StartAgain();
+    EXPECT_FALSE(OpensByItself<Popup_StarterPack>());
+    EXPECT_TRUE(HasIcon());
+
+    server.Change("starter_pack.json", "packages.1.lasts_hours", 5);
+    StartAgain();
+    EXPECT_TRUE(Shows("فرصت رو از دست نده"));
+    EXPECT_TRUE(Popups().GetPopup<Popup_StarterPackPackageDetail>());
+    StartAgain();
+    EXPECT_FALSE(OpensByItself<Popup_StarterPack>());
+
+    server.Change("starter_pack.json", "active", false);
+    StartAgain();
+    EXPECT_FALSE(HasIcon());
+}
+
+TEST_F(StarterPack, APackageIsBoughtOnceAndTheNextStageFollows) {
+    ASSERT_TRUE(OpensByItself<Popup_StarterPack>());
+    std::vector<float> counted;
+    foundation::Listen<analytics::ResourceChangedEvent>(
+        &loop, [&](const analytics::ResourceChangedEvent& event) { counted.push_back(event.Amount); });
+    PressBuy();
+    TapWhenThere("Cancel");
+    Settle(3);
+    EXPECT_EQ(GemsGained(), 0);
+    PressBack();
+    Settle();
+
+    PressBuy();
+    PressBuy();
+    TapWhenThere("Pay");
+    ASSERT_TRUE(RunUntil([&] { return !counted.empty(); }));
+    Settle(2);
+    PressBack();
+    Settle(2);
+    EXPECT_TRUE(Popups().GetPopup<rewards::Popup_RewardResult>());
+    EXPECT_FALSE(Popups().GetPopup<Popup_StarterPack>());
+    EXPECT_EQ(counted, (std::vector<float>{1500, 25}));
+    EXPECT_EQ(GemsGained(), 25);
+    EXPECT_EQ(Payments(), "consumed");
+    EXPECT_THROW(practice::CheckSale({server, practice::PackageWithId(server, 701), player, player}),
+                 practice::Refusal);
+
+    StartAgain();
+    ASSERT_TRUE(OpensByItself<Popup_StarterPack>());
+    EXPECT_EQ(engine::Preferences::Text("starter_pack_seen_stage_ids"), "701,702");
+}
+
+TEST_F(StarterPack, ARewardInAnotherGameIsExplainedThreeTimes) {
+    server.Change("starter_pack.json", "packages.0.inter_app_banner", "{http}/pictures/gamepad.png");
+    ReopenWithNewData();
+    for (int tap = 0; tap < 3; ++tap) {
+        PressBuy();
+        Settle();
+        EXPECT_TRUE(Shows("جایزه در بازی های دیگر"));
+        PressBack();
+        Settle();
+    }
+    PressBuy();
+    EXPECT_TRUE(Says("پرداخت تمرینی"));
+}
+
+TEST_F(StarterPack, StepsSkipWhatIsOverAndItClosesWhenATimeRunsOut) {
+    constexpr int kHour = 3600, kSecondsLeft = 20;
+    server.Change("starter_pack.json", "packages.0.lasts_hours", 1);
+    server.Change("starter_pack.json", "packages.1.lasts_hours", 0);
+    server.store.Set(player, "starter pack began", server.Now() / 1000 - kHour + kSecondsLeft);
+    ReopenWithNewData();
+    Picture("starter_pack_over");
+    world.Find<StarterPackPackagePresentation>()->detailButton->Click();
+    for (const char* name : {"پدرخواندهٔ شهر", "قدم اول"}) {
+        Settle();
+        Tap("NextPackageButton");
+        Settle(1);
+        auto& detail = Popups().GetPopup<Popup_StarterPackPackageDetail>()->GetNode();
+        EXPECT_EQ(detail.Named("PackageNameText")->Find<engine::Label>()->Text(), name);
+    }
+    Settle(kSecondsLeft);
+    EXPECT_FALSE(Popups().CurrentPopup());
+}
+
+// The older page's offers
+
+using AdvancedOffers = OffersTest;
+
+TEST_F(AdvancedOffers, TheyAreFilteredByStoreAndTheServersRecordsWin) {
+    auto& manager = ServiceLocator::Find<AdvancedLimitedOfferManager>();
+    ASSERT_TRUE(Result(manager.GetAllAdvancedLimitedOffersFromServer()));
+    const auto offers = manager.GetAdvancedLimitedOffers();
+    ASSERT_GE(offers.size(), 2u);
+
+    engine::Preferences::Set("BoughtOffers", "{broken");
+    manager.SaveToBoughtOfferId(offers[0]);
+    EXPECT_TRUE(manager.IsOfferBought(offers[0]));
+    practice::Catalogue(server).CountSale(practice::PackageWithId(server, offers[1].Id), player);
+    ASSERT_TRUE(Result(manager.GetAllPurchasedAdvancedLimitedOffersFromServer()));
+    EXPECT_FALSE(manager.IsOfferBought(offers[0]));
+    EXPECT_TRUE(manager.IsOfferBought(offers[1]));
+
+    Break("GET /api/shop/package/shop/advanced-offer", "500 broken x1");
+    EXPECT_FALSE(Result(manager.GetAllAdvancedLimitedOffersFromServer()));
+    EXPECT_TRUE(manager.IsThereAnyAdvancedLimitedOffer());
+    server.Change("shop.json", "markets", Json::Array({99}));
+    EXPECT_TRUE(Result(manager.GetAllAdvancedLimitedOffersFromServer()));
+    EXPECT_FALSE(manager.IsThereAnyAdvancedLimitedOffer());
+}
+
+// The shop of a match
+
+struct MatchShop : OffersTest {
+    static constexpr const char* kPackages = "GET /api/shop/in-game/retrieve/";
+    InGameShopControllerService& Shop() { return ServiceLocator::Find<InGameShopControllerService>(); }
+    bool IsAvailableInANewMatch() {
+        foundation::SetData<foundation::InGameShopPerGameplayCachedResponseData>(Json());
+        return Result(Shop().GetFeatureAvailability());
+    }
+};
+
+TEST_F(MatchShop, OnlyAUsableResponseIsCached) {
+    for (const char* fault : {"500 broken", "garbage", R"(answer {"status": "MAYBE"})",
+                              R"(answer {"status": "ENABLED", "packages": null})"}) {
+        Break(kPackages, fault);
+        EXPECT_FALSE(IsAvailableInANewMatch()) << fault;
+        server.Heal();
+        TakeErrors();
+    }
+    const auto requests = server.Calls(kPackages).size();
+    EXPECT_TRUE(IsAvailableInANewMatch());
+    EXPECT_TRUE(IsAvailableInANewMatch());
+    EXPECT_EQ(server.Calls(kPackages).size(), requests + 1);
+
+    server.Change("in_game_shop.json", "status", "DISABLED");
+    StartAgain();
+    EXPECT_FALSE(IsAvailableInANewMatch());
+}
+
+TEST_F(MatchShop, ItsFirstItemChoosesAPackagesCard) {
+    const auto package = [&](int id, int priority) {
+        Json document = practice::Catalogue(server).Document(practice::PackageWithId(server, id));
+        document.Set("priority", priority);
+        return document;
+    };
+    const Json packages = Json::Array({package(801, 5), package(401, 3), package(804, 1), Json{{"id", 9}}});
+    const auto model = InGameShopPackagesModelAdapter::CreateModel({{"status", "ENABLED"}, {"packages", packages}});
+    ASSERT_EQ(model.ShopPackageModels.size(), 2u);
+    EXPECT_TRUE(model.ShopPackageModels[0]->Is<DailyShopPackageModel>());
+    EXPECT_TRUE(model.ShopPackageModels[1]->Is<CurrencyShopPackageModel>());
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(MatchShop, AnOutcomeAwayFromTheTableWaitsForTheRejoin) {
+    struct Table final : engine::Object, InGameShopScene {
+        InGameShopPopupView& CreatePopupView() override { throw std::logic_error("nobody opens it"); }
+        void ShowLoading() override {}
+        void StopLoading() override {}
+        void PresentSucceededPurchase(const std::string& item, int) override { shown += item + " "; }
+        void PresentFailedPurchase() override { shown += "failed "; }
+        std::string shown;
+    };
+    const auto gems = std::make_shared<CurrencyShopPackageModel>(ShopPackageItemsAttribute{
+        .Items = {ShopPackageItem(std::make_shared<NormalCurrency<VirtualCurrency>>("gem", 30))}});
+    Shop().GetEventPropagator().Propagate(SucceedPurchaseEvent(gems));
+
+    const auto table = engine::Make<Table>();
+    Shop().Initialize(*table);
+    auto& results = ServiceLocator::Find<InGameShopPurchaseResultHandler>();
+    results.TryShowPurchaseResult();
+    Shop().GetEventPropagator().Propagate(FailedPurchaseEvent(gems, std::make_shared<PurchaseFailedResult>()));
+    results.TryShowPurchaseResult();
+    EXPECT_EQ(table->shown, "gem failed ");
+}
+
+}  // namespace
+}  // namespace shop
