@@ -2,6 +2,7 @@
 
 #include "engine/motion/tween.h"
 #include "foundation/util/utility.h"
+#include "inventory/cosmetics/cosmetic_views.h"
 #include "match/core/assets/cosmetics.h"
 #include "match/seats/shop/in_game_shop_entry.h"
 
@@ -14,6 +15,10 @@ const TypeOf<ShopItemView> ShopItemView::type{
     {Base<VornView>(), Field("itemImage", &ShopItemView::itemImage), Field("flyDuration", &ShopItemView::flyDuration),
      Field("scaleUpDuration", &ShopItemView::scaleUpDuration), Field("targetScale", &ShopItemView::targetScale),
      Field("explodeRadius", &ShopItemView::explodeRadius)}};
+
+void ShopItemView::SetShopItemAsset(const std::string& shopItemName, const Sprite& icon) {
+    inventory::EmoteArt::SetCurrencyImage(*itemImage, shopItemName, icon);
+}
 
 void ShopItemView::PlayBurst(const Node& target) {
     constexpr double kScatterSeconds = 0.3;
@@ -30,13 +35,14 @@ void ShopItemView::PlayBurst(const Node& target) {
 
 void SucceedPurchaseResultPresenter::Present(const std::string& shopItemName, int amountOfReceivedItem) {
     const Sprite icon = Cosmetics::ShopItem(shopItemName);
-    if (!icon || !seats_->HasSeat(model_->MyLogicalId)) return;
+    const bool hasArt = icon || inventory::EmoteArt::TryGetCouponEmote(shopItemName);
+    if (!hasArt || !seats_->HasSeat(model_->MyLogicalId)) return;
     auto* shopIcon = screen_->GetNode().FindBelow<InGameShopIconView>();
     const Node& source = shopIcon ? shopIcon->GetNode() : *screen_->header;
     for (int i = 0; i < amountOfReceivedItem; ++i) {
         auto& view = screen_->Create<ShopItemView>();
         view.GetNode().rect.SetWorldPosition(source.rect.WorldPosition());
-        view.SetShopItemAsset(icon);
+        view.SetShopItemAsset(shopItemName, icon);
         view.PlayBurst(seats_->SeatOf(model_->MyLogicalId));
     }
 }

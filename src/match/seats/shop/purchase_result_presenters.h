@@ -9,7 +9,8 @@ class ShopItemView final : public VornView {
 public:
     static const engine::TypeOf<ShopItemView> type;
     static constexpr auto place = &MatchScreen::effects;
-    void SetShopItemAsset(const engine::Sprite& icon) { itemImage->sprite = icon; }
+    /// A coupon shows its emote's own art in place of `icon`.
+    void SetShopItemAsset(const std::string& shopItemName, const engine::Sprite& icon);
     void PlayBurst(const engine::Node& target);
 
 private:
