@@ -6,6 +6,7 @@
 
 #include "engine/kernel/strings.h"
 #include "practice/boards/crowd.h"
+#include "practice/clans/clan_book.h"
 #include "practice/server.h"
 #include "practice/tokens.h"
 #include "practice/wardrobe/holdings.h"
@@ -117,6 +118,7 @@ Json Players::Card(std::int64_t player) {
     card.Set("level", card["maturity_level"].Get("index", 1));
     card.Set("xp", card.Get("maturity", 0));
     card.Set("status", State(player));
+    if (Json badge = ClanBook(server_).BadgeOf(player); !badge.IsNull()) card.Set("clan", std::move(badge));
     for (auto name : kPrivateFields)
         card.Remove(name);
     return card;

@@ -8,6 +8,7 @@
 
 #include "engine/kernel/log.h"
 #include "engine/kernel/resources.h"
+#include "practice/clans/clans.h"
 #include "practice/features.h"
 #include "practice/tokens.h"
 
@@ -16,7 +17,7 @@ namespace {
 
 constexpr auto kFeatures = {Common,      Accounts,  Profiles, Inventory, Progress, Social,  Inbox,
                             MatchMaking, Assets,    Rewards,  Shop,      Chat,     Seasons, Supporter,
-                            Growth,      Matchside, Settings, Hosted,    Reports};
+                            Growth,      Matchside, Settings, Hosted,    Clans,    Reports};
 
 std::vector<std::string_view> Segments(std::string_view path) {
     std::vector<std::string_view> segments;

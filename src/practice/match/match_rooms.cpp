@@ -123,7 +123,9 @@ Profile MatchRooms::ProfileOf(std::int64_t player) const {
             .avatarId = card["avatar"].Get("current", "1"),
             .sId = int(player),
             .serverUuid = card.Get("uuid", ""),
-            .clan = {.Tag = card.Get("clan_name", "")},
+            .clan = {.Tag = card["clan"].Get("tag", ""),
+                     .Role = card["clan"].Get("role", ""),
+                     .Id = card["clan"].Get("id", 0)},
             .inventoryItems = ItemsWorn(card.Has("wears") ? card["wears"] : WornBy(server_, player), server_.Address()),
             .profileTheme = card.Get("visible_name_theme", true) ? card.Get("profile_theme", "") : ""};
 }

@@ -1,0 +1,43 @@
+#include "social/clans/actions/clan_actor.h"
+
+#include "engine/kernel/enums.h"
+#include "foundation/util/log.h"
+#include "inventory/wallet/inventory_wallet_container.h"
+#include "social/clans/model/containers.h"
+
+namespace social::clans {
+
+void ClanActionLogger::Log(const ClanAction& clanAction) {
+    foundation::LogInfo("Clan action done: " + engine::EnumName(clanAction.kind));
+}
+
+ClanActionFeasibilityCheckerResult ClanActor::CheckClanActionExecutionFeasibility() const {
+    return ClanActionFeasibilityChecker::CanDoAction(action_.kind);
+}
+
+ClanActor::Attempt::Attempt(ClanActor& actor, int subject) : subject_(subject) {
+    if (!actor.inFlight_.insert(subject).second) return;
+    actor_ = &actor;
+    actor.action_ = {.kind = actor.action_.kind,
+                     .executionDateTime = ClanTimeNow(),
+                     .actor = Container<UserMembershipContainer>().Retrieve()};
+}
+
+ClanActor::Attempt::~Attempt() {
+    if (actor_) actor_->inFlight_.erase(subject_);
+}
+
+std::optional<ClanActionFailureResult> ClanActor::CheckPrice(const std::optional<Cost>& cost) {
+    if (!cost) return ClanActionFailureResult();
+    const auto& wallet = foundation::ServiceLocator::Find<inventory::WalletCurrencyAmountCheckerService>();
+    if (wallet.DoIHaveEnoughCurrency(cost->currencyName, cost->amount)) return std::nullopt;
+    return ClanActionFailureResult{FailureKind::NotEnoughCreditError};
+}
+
+void ClanActor::Pay(const Cost& cost) {
+    auto& wallet = foundation::ServiceLocator::Find<inventory::WalletWithdrawerService>();
+    // A wallet that was refreshed during the request has been charged already, and must not complain.
+    if (wallet.DoIHaveEnoughCurrency(cost.currencyName, cost.amount)) wallet.Withdraw(cost.currencyName, cost.amount);
+}
+
+}  // namespace social::clans

@@ -1,0 +1,79 @@
+#include "social/clans/actions/tag_actors.h"
+
+#include "social/clans/data/clan_data_generator.h"
+#include "social/clans/server/requesters.h"
+
+namespace social::clans {
+
+using engine::Task;
+
+Task<> ClanTagSubmitter::DoPermittedAction(std::string tagName) {
+    const Attempt attempt(*this);
+    if (attempt.IsRepeat()) co_return;
+    auto& failed = Notifier<ClanSubmitTagFailureNotifier>();
+    const auto costKind = SubmitTagCost.ForLetters(LetterCount(tagName));
+    if (!costKind) co_return failed.Notify({FailureKind::IncorrectTagCharacterCountError});
+    const auto cost = Container<CostContainer>().RetrieveCost(costKind);
+    if (const auto refusal = CheckPrice(cost)) co_return failed.Notify(*refusal);
+
+    const auto result = co_await ClanSubmitTagRequester::RequestToSubmitTag(tagName);
+    if (!result.IsSucceed()) co_return failed.Notify(result.failure);
+
+    Pay(*cost);
+    Container<ClanTagContainer>().InitializeTag(result.responseData);
+    Notifier<ClanSubmitTagSucceedNotifier>().Notify({.kind = SucceedKind::SubmitTagSucceed, .tagName = tagName});
+    LogAction();
+}
+
+Task<> ClanTagExtender::DoPermittedAction(TimeSpan duration) {
+    const Attempt attempt(*this);
+    if (attempt.IsRepeat()) co_return;
+    action_.extendDuration = duration;
+    auto& failed = Notifier<ClanExtendTagFailureNotifier>();
+    auto& tags = Container<ClanTagContainer>();
+    auto tag = tags.GetClanTag();
+    if (!tag) co_return failed.Notify({FailureKind::TagIDIsEmptyError});
+    const auto cost = Container<CostContainer>().RetrieveCost(ExtendTagCost.ForLetters(LetterCount(tag->name)));
+    if (const auto refusal = CheckPrice(cost)) co_return failed.Notify(*refusal);
+
+    const auto result = co_await ClanExtendTagRequester::RequestToExtendTag(*tag);
+    if (!result.IsSucceed()) co_return failed.Notify(result.failure);
+
+    const SucceedExtendTagData before{ClanDataGenerator::GenerateTagState(tag, tags.Rules())};
+    Pay(*cost);
+    tag->ExtendTime(duration);
+    tags.InitializeTag(tag);
+    Notifier<ClanExtendTagSucceedNotifier>().Notify({.kind = SucceedKind::TagExtensionSucceed, .extension = before});
+    LogAction();
+}
+
+Task<> ClanTagRenewer::DoPermittedAction() {
+    const Attempt attempt(*this);
+    if (attempt.IsRepeat()) co_return;
+    auto& failed = Notifier<ClanRenewTagFailureNotifier>();
+    const auto tag = Container<ClanTagContainer>().GetClanTag();
+    if (!tag) co_return failed.Notify({FailureKind::TagIDIsEmptyError});
+
+    const auto result = co_await ClanRenewTagRequester::RequestToRenewTag(*tag);
+    if (!result.IsSucceed()) co_return failed.Notify(result.failure);
+
+    Notifier<ClanRenewTagSucceedNotifier>().Notify({SucceedKind::TagRenewSucceed});
+    LogAction();
+}
+
+Task<> ClanTagRelinquisher::DoPermittedAction() {
+    const Attempt attempt(*this);
+    if (attempt.IsRepeat()) co_return;
+    auto& failed = Notifier<ClanRelinquishTagFailureNotifier>();
+    const auto tag = Container<ClanTagContainer>().GetClanTag();
+    if (!tag) co_return failed.Notify({FailureKind::TagIDIsEmptyError});
+
+    const auto result = co_await ClanRelinquishTagRequester::RequestToRelinquishTag(tag->id);
+    if (!result.IsSucceed()) co_return failed.Notify(result.failure);
+
+    Container<ClanTagContainer>().InitializeTag(std::nullopt);
+    Notifier<ClanRelinquishTagSucceedNotifier>().Notify({SucceedKind::TagRelinquishSucceed});
+    LogAction();
+}
+
+}  // namespace social::clans
