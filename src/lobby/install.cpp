@@ -6,6 +6,7 @@
 #include "lobby/matchmaking/game_server_config_container_service.h"
 #include "lobby/matchmaking/install_matchmaking.h"
 #include "lobby/spectating/install_spectating.h"
+#include "shop/pages/older/install_older_shop.h"
 
 namespace lobby {
 
@@ -33,7 +34,9 @@ void Install() {
     InstallHome();
     InstallMatchmaking();
     InstallSpectating();
-    AddScene("Meta");
+    engine::World::Get().Define("Meta", [](engine::Node& root) {
+        shop::older::WithChosenShopPage(engine::Templates::Get("Meta")).Build(root);
+    });
     AddConfigurationReader([](const CommonConfigDto& config) {
         ServiceLocator::Find<GameServerConfigContainerService>().SetGameServerConfig(config.GameServerConfigDto);
     });

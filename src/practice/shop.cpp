@@ -1,5 +1,6 @@
 #include "practice/features.h"
 #include "practice/shop/offers.h"
+#include "practice/shop/older_shelves.h"
 #include "practice/shop/sales.h"
 #include "practice/shop/shelves.h"
 
@@ -7,6 +8,7 @@ namespace practice {
 
 void Shop(Server& on) {
     ShopShelves(on);  // what the page shows
+    OlderShopShelves(on);
     ShopPurchases(on);
     ShopOffers(on);
     ShopGifts(on);

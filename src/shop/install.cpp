@@ -5,7 +5,8 @@
 #include "shop/in_game/in_game_shop_controller_service.h"
 #include "shop/pages/config/shop_configuration.h"
 #include "shop/pages/gifting/gifting_feature.h"
-#include "shop/pages/offers/advanced_limited_offer_manager.h"
+#include "shop/pages/offers/popup_special_offer.h"
+#include "shop/pages/older/install_older_shop.h"
 #include "shop/pages/starterpack/starter_pack_presenter.h"
 #include "shop/payment/install_payments.h"
 
@@ -33,11 +34,9 @@ void Install() {
     InstallShopPage();
     InstallGifting();
     InstallStarterPack();
-    AddServices<AdvancedLimitedOfferManager, InGameShopControllerService,
-                InGameShopPurchaseResultHandlerImplementation>();
-
-    // Nothing is loaded yet; the key is marked so that nobody waits for it.
-    AddStartupTask({.name = "GetSpecialOfferData", .readyKey = "specialOfferData"});
+    AddServices<InGameShopControllerService, InGameShopPurchaseResultHandlerImplementation>();
+    older::InstallOlderShop();
+    InstallSpecialOffers();
 }
 
 }  // namespace shop

@@ -55,6 +55,16 @@ Json StarterPacks(Call& call) {
     return documents;
 }
 
+/// The first pack, in the form of a special offer.
+Json StarterPackAsSpecialOffer(Call& call) {
+    const Json packs = StarterPacks(call);
+    if (packs.Size() == 0) throw Refusal(404, "not_found", "بستهٔ شروعی در کار نیست");
+    Json document = packs[0];
+    document.Set("price", packs[0]["final_price"]);
+    document.Set("image", {{"offer_id", packs[0]["sku"]}, {"popup_description", packs[0]["name"]}});
+    return document;
+}
+
 void CheckStarterPackSale(const Sale& sale) {
     if (!sale.package.entry.Has("lasts_hours")) return;
     if (!IsStarterPackOn(sale.server) || StarterSecondsLeft(sale.server, sale.package, sale.buyer) == 0)
@@ -77,51 +87,12 @@ Json InGameShop(Call& call) {
 
 const Seller kInGameSeller{{.packages = [](Server& server) { return PackagesIn(server, kInGameShopFile); }}};
 
-// Limited offers in the older form. An offer's schedule has the id of its package.
-
-Json OlderLimitedOffer(const Catalogue& catalogue, const Package& package, const Json& markets) {
-    const Json& offer = package.entry["offer"];
-    const OfferTurn turn = catalogue.TurnOf(package);
-    Json document = catalogue.Document(package);
-    document.Set("badge", package.entry["badge"]);
-    document.Set("market", markets);
-    document.Set("image", offer["design"]);
-    Json schedule{{"id", package.id},
-                  {"start_offer_at", std::to_string(turn.start)},
-                  {"end_offer_at", std::to_string(turn.end)},
-                  {"per_player_use_limit", offer["per_player"]},
-                  {"advanced_offer_shop_package", document}};
-    if (auto stock = catalogue.Stock(package)) schedule.Set("total_use_limit", *stock);
-    if (turn.nextStart) schedule.Set("next_offer_time", std::to_string(*turn.nextStart));
-    if (const auto turns = offer.Get("turns", 0))
-        schedule.Set("offer_turn", {{"total_offers", turns}, {"turn", turn.number % turns + 1}});
-    return schedule;
-}
-
-Json OlderLimitedOffers(Call& call) {
-    const Catalogue catalogue(call.server);
-    Json offers = Json::Array();
-    for (auto& package : catalogue.OfType(PackageType::AdvancedOffer))
-        offers.Add(OlderLimitedOffer(catalogue, package, call.server.Data("shop.json")["markets"]));
-    return offers;
-}
-
-Json LimitedOfferRecords(Call& call) {
-    const Catalogue catalogue(call.server);
-    Json records = Json::Array();
-    for (auto& package : catalogue.OfType(PackageType::AdvancedOffer))
-        if (const auto count = catalogue.Bought(package, call.player))
-            records.Add({{"advanced_offer_schedule_id", package.id}, {"count", count}});
-    return records;
-}
-
 }  // namespace
 
 void ShopOffers(Server& on) {
     on.Get("/api/shop/package/starter", StarterPacks);
+    on.Get("/v1/api/shop/package/starter_pack/", StarterPackAsSpecialOffer);
     on.Get("/api/shop/in-game/retrieve/", InGameShop);
-    on.Get("/api/shop/package/shop/advanced-offer", OlderLimitedOffers);
-    on.Get("/api/player/advanced-offer-record", LimitedOfferRecords);
 }
 
 }  // namespace practice

@@ -6,8 +6,8 @@
 #include "shop/in_game/in_game_shop_packages.h"
 #include "shop/package/events/shop_events.h"
 #include "shop/package/model/package_attributes.h"
+#include "shop/pages/advanced_offer/advanced_limited_offer_manager.h"
 #include "shop/pages/gifting/gifting_feature.h"
-#include "shop/pages/offers/advanced_limited_offer_manager.h"
 #include "shop/pages/received_gifts/popup_recived_gifts.h"
 #include "shop/pages/received_gifts/received_gifts_controller_service.h"
 #include "shop/pages/starterpack/popup_starter_pack.h"
@@ -278,24 +278,24 @@ TEST_F(StarterPack, StepsSkipWhatIsOverAndItClosesWhenATimeRunsOut) {
 using AdvancedOffers = OffersTest;
 
 TEST_F(AdvancedOffers, TheyAreFilteredByStoreAndTheServersRecordsWin) {
-    auto& manager = ServiceLocator::Find<AdvancedLimitedOfferManager>();
-    ASSERT_TRUE(Result(manager.GetAllAdvancedLimitedOffersFromServer()));
+    auto& manager = ServiceLocator::Find<older::AdvancedLimitedOfferManager>();
+    ASSERT_TRUE(Result(manager.GetAllAdvancedLimitedOffersFromServer(older::Overlay::Hidden)));
     const auto offers = manager.GetAdvancedLimitedOffers();
     ASSERT_GE(offers.size(), 2u);
 
     engine::Preferences::Set("BoughtOffers", "{broken");
     manager.SaveToBoughtOfferId(offers[0]);
     EXPECT_TRUE(manager.IsOfferBought(offers[0]));
-    practice::Catalogue(server).CountSale(practice::PackageWithId(server, offers[1].Id), player);
-    ASSERT_TRUE(Result(manager.GetAllPurchasedAdvancedLimitedOffersFromServer()));
+    practice::Catalogue(server).CountSale(practice::PackageWithId(server, offers[1].Package.Id), player);
+    ASSERT_TRUE(Result(manager.GetAllPurchasedAdvancedLimitedOffersFromServer(older::Overlay::Hidden)));
     EXPECT_FALSE(manager.IsOfferBought(offers[0]));
     EXPECT_TRUE(manager.IsOfferBought(offers[1]));
 
     Break("GET /api/shop/package/shop/advanced-offer", "500 broken x1");
-    EXPECT_FALSE(Result(manager.GetAllAdvancedLimitedOffersFromServer()));
+    EXPECT_FALSE(Result(manager.GetAllAdvancedLimitedOffersFromServer(older::Overlay::Hidden)));
     EXPECT_TRUE(manager.IsThereAnyAdvancedLimitedOffer());
     server.Change("shop.json", "markets", Json::Array({99}));
-    EXPECT_TRUE(Result(manager.GetAllAdvancedLimitedOffersFromServer()));
+    EXPECT_TRUE(Result(manager.GetAllAdvancedLimitedOffersFromServer(older::Overlay::Hidden)));
     EXPECT_FALSE(manager.IsThereAnyAdvancedLimitedOffer());
 }
 

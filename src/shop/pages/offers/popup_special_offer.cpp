@@ -1,0 +1,224 @@
+#include "shop/pages/offers/popup_special_offer.h"
+
+#include "assets/images/remote_image.h"
+#include "engine/kernel/strings.h"
+#include "engine/kernel/template.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/settings/flags_holder.h"
+#include "foundation/util/log.h"
+#include "foundation/util/utility.h"
+#include "shop/pages/packages/package_converter.h"
+#include "shop/payment/service/payment_system.h"
+#include "shop/util/restriction.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+#include "ui/util/number_text.h"
+
+namespace shop {
+
+using engine::Field;
+using engine::Task;
+using foundation::LogInfo;
+using foundation::Raise;
+using foundation::ServiceLocator;
+using OfferMessages = ui::MessagePopupTitleAndContentContainer;
+
+const engine::TypeOf<Popup_SpecialOffer> Popup_SpecialOffer::type{
+    "Features.SpecialOffer.Popup_SpecialOffer",
+    {engine::Base<ui::BasePopup>(), Field("itemsRow", &Popup_SpecialOffer::itemsRow),
+     Field("dividersRow", &Popup_SpecialOffer::dividersRow), Field("dayText", &Popup_SpecialOffer::dayText),
+     Field("hourText", &Popup_SpecialOffer::hourText), Field("minuteText", &Popup_SpecialOffer::minuteText),
+     Field("realPriceText", &Popup_SpecialOffer::realPriceText),
+     Field("discountedPriceText", &Popup_SpecialOffer::discountedPriceText),
+     Field("descriptionText", &Popup_SpecialOffer::descriptionText),
+     Field("topSaleBadge", &Popup_SpecialOffer::topSaleBadge),
+     Field("bottomSaleBadge", &Popup_SpecialOffer::bottomSaleBadge), Field("contents", &Popup_SpecialOffer::contents),
+     Field("avatarBanner", &Popup_SpecialOffer::avatarBanner), Field("titleImage", &Popup_SpecialOffer::titleImage),
+     Field("titleBackground", &Popup_SpecialOffer::titleBackground),
+     Field("backgroundImage", &Popup_SpecialOffer::backgroundImage), Field("buyButton", &Popup_SpecialOffer::buyButton),
+     engine::Operation("Purchase", &Popup_SpecialOffer::Purchase),
+     engine::Operation("ClosePopup", &Popup_SpecialOffer::ClosePopup)}};
+
+namespace {
+
+/// A picture that doesn't come leaves the template's.
+Task<> LoadOfferArtwork(engine::Image& image, std::string url) {
+    if (url.empty()) co_return;
+    auto download = assets::RemoteImage::LoadOr(url, image.sprite);
+    const engine::Sprite sprite = co_await download;
+    image.sprite = sprite;
+}
+
+/// A message after which `then` runs, however the player closes it.
+Task<> TellAndThen(std::string title, std::string message, engine::Callback<void()> then) {
+    auto answer = ui::Popup_Message::Show({.Title = title, .Content = message, .ConfirmButtonAction = [] {}}).Answer();
+    co_await answer;
+    then();
+}
+
+/// Nothing when the device doesn't know when the player joined, or how long the pack lasts.
+std::optional<bool> IsWithinStarterPackTime() {
+    const auto duration = ParseLoanDuration(foundation::Data<foundation::StarterPackDuration>());
+    const auto joined = engine::Json::TryParse(foundation::Data<foundation::JoinedDate>());
+    if (!duration || !joined || !joined->IsInt()) return std::nullopt;
+    return foundation::Utility::GetDateTimeUtc() - foundation::Utility::GetDateTime(joined->Int()) < *duration;
+}
+
+}  // namespace
+
+Popup_SpecialOffer& Popup_SpecialOffer::Setup(Mode mode) {
+    mode_ = mode;
+    if (mode == Mode::Occasional) foundation::FlagsHolder::Get().IsFirstTimeGettingOccasionalOffer = false;
+    if (IsRestrictedBuild())
+        Close();
+    else
+        Load().Forget();
+    return *this;
+}
+
+Task<> Popup_SpecialOffer::Load() {
+    auto& manager = ServiceLocator::Find<SpecialOfferManager>();
+    const bool isOccasional = mode_ == Mode::Occasional;
+    auto fetch = isOccasional ? manager.GetSpecialOfferItemsRequest(older::Overlay::Shown)
+                              : manager.GetStarterPackItemsRequest(older::Overlay::Shown);
+    if (!co_await fetch) {
+        TellAndThen(OfferMessages::title_ReferralRequestError, OfferMessages::message_ReferralRequestError,
+                    {this, &Popup_SpecialOffer::ClosePopup})
+            .Forget();
+        co_return;
+    }
+    const auto& offer = isOccasional ? manager.GetSpecialOfferData() : manager.GetStarterPackData();
+    if (isOccasional) foundation::FlagsHolder::Get().IsFirstTimeGettingOccasionalOffer = false;
+    if (!offer) co_return ShowTimeEnded();
+    specialOfferData_ = *offer;
+    SetPopupData();
+    if (!IsOfferRunning()) co_return ShowTimeEnded();
+    if (isOccasional) Raise(SpecialOfferSeen(specialOfferData_.offerId), this);
+    SetupSingleItems();
+}
+
+bool Popup_SpecialOffer::IsOfferRunning() const {
+    if (mode_ == Mode::StarterPack) return IsWithinStarterPackTime().value_or(specialOfferData_.remainingTime > 0);
+    return specialOfferData_.expireAt >= foundation::Utility::GetUtcTime(foundation::Utility::GetDateTimeUtc());
+}
+
+void Popup_SpecialOffer::ShowTimeEnded() {
+    auto leave = [this] {
+        AnnounceEnd();
+        Close();
+    };
+    TellAndThen(OfferMessages::title_ReferralRequestError, OfferMessages::message_OccasionalTimeEnded, {this, leave})
+        .Forget();
+}
+
+void Popup_SpecialOffer::AnnounceEnd() {
+    if (mode_ == Mode::StarterPack)
+        Raise(StarterPackPurchaseSucceeded(), this);
+    else
+        Raise(OccasionalSpecialOfferPurchaseSucceeded(), this);
+}
+
+void Popup_SpecialOffer::SetupSingleItems() {
+    using enum SpecialOfferItemType;
+    const SpecialOfferData& offer = specialOfferData_;
+    auto listOf = [](SpecialOfferItemType type, const std::vector<std::string>& ids) {
+        return SpecialOfferSingleItemData{type, int(ids.size()), ids};
+    };
+    for (auto& data :
+         {SpecialOfferSingleItemData{Coin, offer.coinAmount}, SpecialOfferSingleItemData{Gem, offer.gemAmount},
+          listOf(Avatar, offer.avatarIds), listOf(Sticker, offer.stickerIds),
+          listOf(Decorative, offer.decorativeImageUrls), listOf(TableItem, offer.tableItemImageUrls)}) {
+        if (data.count < 1) continue;
+        if (!itemsRow->GetNode().Children().empty())
+            engine::Templates::Build("SpecialOffer_Divider", dividersRow->GetNode());
+        engine::Templates::Build<SpecialOfferSingleItem>(itemsRow->GetNode()).Setup(data);
+    }
+    ArrangeItems();
+}
+
+/// The rows are scaled as wholes, so that each divider stays between its two tiles.
+void Popup_SpecialOffer::ArrangeItems() {
+    constexpr std::size_t kFullSizeTiles = 3;
+    constexpr double kScaleOfFour = 0.8, kScaleOfFive = 0.65, kScaleOfSix = 0.55;
+    const std::size_t tiles = itemsRow->GetNode().Children().size();
+    if (tiles <= kFullSizeTiles) return;
+    const double scale = std::array{kScaleOfFour, kScaleOfFive, kScaleOfSix}.at(tiles - kFullSizeTiles - 1);
+    itemsRow->GetNode().rect.scale = dividersRow->GetNode().rect.scale = {scale, scale};
+}
+
+void Popup_SpecialOffer::SetPopupData() {
+    const SpecialOfferData& offer = specialOfferData_;
+    contents->SetActive(true);
+    LoadOfferArtwork(*backgroundImage, offer.backgroundUrl).Forget();
+    LoadOfferArtwork(*titleImage, offer.popupTitleUrl).Forget();
+    LoadOfferArtwork(*titleBackground, offer.popupTitleBgUrl).Forget();
+    if (!offer.popupDiscription.empty()) descriptionText->SetText(offer.popupDiscription);
+    if (offer.isAvatarActive) LoadOfferArtwork(*avatarBanner, offer.popupAvatarBannerUrl).Forget();
+    avatarBanner->GetNode().SetActive(offer.isAvatarActive);
+    bottomSaleBadge->SetActive(offer.isAvatarActive);
+    topSaleBadge->SetActive(!offer.isAvatarActive);
+    realPriceText->SetText(older::OlderShopText("in_toman", {ui::NumberText(std::llround(offer.realValue))}));
+    discountedPriceText->SetText(
+        older::OlderShopText("in_toman", {ui::NumberText(std::llround(offer.discountedValue))}));
+    const std::int64_t now = foundation::Utility::GetUtcTime(foundation::Utility::GetDateTimeUtc());
+    CountDown(mode_ == Mode::StarterPack ? offer.remainingTime : offer.expireAt - now).Forget();
+}
+
+Task<> Popup_SpecialOffer::CountDown(std::int64_t seconds) {
+    constexpr std::int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
+    for (; seconds > 0; --seconds) {
+        dayText->SetText(ui::NumberText(seconds / kDay));
+        hourText->SetText(ui::NumberText(seconds % kDay / kHour));
+        minuteText->SetText(ui::NumberText(seconds % kHour / kMinute));
+        co_await engine::Seconds(1);
+    }
+}
+
+void Popup_SpecialOffer::Purchase() {
+    LogInfo("[special offer]: Request to purchase a package");
+    buyButton->interactable = false;
+    PurchaseAsync().Forget();
+}
+
+Task<> Popup_SpecialOffer::PurchaseAsync() {
+    const auto package = std::make_shared<payment::ShopPackageModel>(
+        payment::ShopPackageIdAttribute{.Id = specialOfferData_.packageId},
+        payment::ShopPackageCostAttribute{
+            .Cost = std::make_shared<payment::CostWithRealCash>(int(specialOfferData_.discountedValue))},
+        payment::CurrencyPackageType(), payment::ShopPackageSkuAttribute{.Sku = specialOfferData_.sku});
+    try {
+        auto purchase = ServiceLocator::Find<payment::PaymentSystem>().PurchaseAsync(package);
+        const auto result = co_await purchase;
+        if (result->Is<payment::PurchaseSuccessResult>()) co_return OnPurchaseSucceeded();
+    } catch (const std::exception& error) {
+        engine::error_log(std::string("[special offer]: ") + error.what());
+    }
+    LogInfo("[special offer]: Purchase Failed");
+    ui::Popup_Message::Show({.Title = OfferMessages::title_ShopPurchase,
+                             .Content = OfferMessages::message_ShopPurchaseFailed,
+                             .MustDisableBackgroundButton = true});
+    buyButton->interactable = true;
+}
+
+void Popup_SpecialOffer::OnPurchaseSucceeded() {
+    using analytics::ResourceCurrencyType;
+    const SpecialOfferData& offer = specialOfferData_;
+    payment::RefreshWallet();
+    if (mode_ == Mode::Occasional) Raise(SpecialOfferBought(offer.offerId), this);
+    AnnounceEnd();
+    Raise(analytics::SpecialOfferPurchaseSuccess(int(offer.discountedValue), offer.sku, offer.adjustEventId), this);
+    auto count = [&](ResourceCurrencyType currency, int amount) {
+        if (amount < 1) return;
+        Raise(analytics::ResourceChangedEvent(analytics::ResourceFlow::Source, currency, float(amount), "Special Offer",
+                                              offer.packageType),
+              this);
+    };
+    count(ResourceCurrencyType::Coin, offer.coinAmount);
+    count(ResourceCurrencyType::Gem, offer.gemAmount);
+    LogInfo("[special offer]: Purchase Completed");
+    TellAndThen(OfferMessages::title_ShopPurchase, OfferMessages::message_ShopPurchaseSuccessful,
+                {this, &Popup_SpecialOffer::ClosePopup})
+        .Forget();
+}
+
+}  // namespace shop

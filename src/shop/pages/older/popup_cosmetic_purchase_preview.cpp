@@ -1,0 +1,114 @@
+#include "shop/pages/older/popup_cosmetic_purchase_preview.h"
+
+#include "engine/kernel/strings.h"
+#include "engine/kernel/type.h"
+#include "foundation/settings/sounds.h"
+#include "inventory/cosmetics/cosmetic_views.h"
+#include "shop/pages/older/older_shop_tools.h"
+#include "shop/pages/older/package_presenters.h"
+#include "ui/util/number_text.h"
+
+namespace shop::older {
+
+using engine::Field;
+using engine::Operation;
+using Preview = Popup_CosmeticPurchasePreview;
+
+const engine::TypeOf<Preview> Preview::type{
+    "Features.LayerThree.Shop.Popup_CosmeticPurchasePreview",
+    {engine::Base<ui::BasePopup>(), Field("button", &Preview::button), Field("continueText", &Preview::continueText),
+     Field("mainMask", &Preview::mainMask), Field("cosmeticImage", &Preview::cosmeticImage),
+     Field("currencyImage", &Preview::currencyImage), Field("juiceup", &Preview::juiceup),
+     Field("price", &Preview::price), Field("popupTitleText", &Preview::popupTitleText),
+     Field("popup", &Preview::popup), Operation("OnPressPurchase", &Preview::OnPressPurchase),
+     Operation("ClosePopup", &Preview::ClosePopup)}};
+const engine::TypeOf<Popup_PurchaseResult> Popup_PurchaseResult::type{
+    "Features.LayerThree.Shop.Popup_PurchaseResult",
+    {engine::Base<ui::BasePopup>(), Field("successfulText", &Popup_PurchaseResult::successfulText),
+     Field("failedText", &Popup_PurchaseResult::failedText),
+     Operation("ClosePopup", &Popup_PurchaseResult::ClosePopup)}};
+
+void Preview::BeginPreview() {
+    preview_.End();
+    alreadyPressed_ = false;
+    SetCosmeticMissing(false);
+}
+
+void Preview::Setup(const ShopPackage& package, Request requestToPurchase, const std::string& rewardType,
+                    const std::optional<engine::Sprite>& customSprite) {
+    BeginPreview();
+    requestToPurchase_ = std::move(requestToPurchase);
+    hasSupporter_ = !engine::IsBlank(package.support_type);
+    isAvatar_ = !customSprite && rewardType == "avatar";
+    const bool hasOwnTitle = std::ranges::count(std::array{"avatar", "sticker", "coupon", "package"}, rewardType) > 0;
+    popupTitleText->SetText(OlderShopText(hasOwnTitle ? "buy_" + rewardType : "buy"));
+    if (customSprite && *customSprite) cosmeticImage->sprite = *customSprite;
+    if (!customSprite && (isAvatar_ || rewardType == "sticker")) ShowCosmetic(package.imageId);
+    price->SetText(ui::NumberText(package.price));
+    if (!package.items.empty()) SetCurrencyIcon(*currencyImage, package.items.front().currencyType);
+}
+
+void Preview::SetupAdvancedLimitedOffer(const AdvancedOfferShopPackage& package, Request requestToPurchase,
+                                        const ALORewardInfo& reward) {
+    std::optional<engine::Sprite> customSprite;
+    if (!reward.SetFromClient || reward.AssetType == "coupon") customSprite = reward.RewardSpriteInternal;
+    Setup(AdvancedOfferShopPackageAdapter::ToShopPackage(package), std::move(requestToPurchase), reward.AssetType,
+          customSprite);
+    if (package.Items.empty()) return;
+    SetCurrencyIcon(*currencyImage,
+                    NameContains(package.Items.front().UnitName, "gem") ? CurrencyType::Gem : CurrencyType::Coin);
+}
+
+void Preview::ShowCosmetic(const std::string& id) {
+    const inventory::CosmeticCallbacks callbacks{
+        .onApplied = {&preview_, [this](assets::CosmeticVisual) { SetCosmeticMissing(false); }},
+        .onFailed = {&preview_, [this] { SetCosmeticMissing(true); }}};
+    cosmeticImage->sprite = {};
+    if (isAvatar_)
+        inventory::AvatarFullBodyView::SetAvatarFullBody(*cosmeticImage, id, callbacks);
+    else
+        inventory::StickerView::SetSticker(*cosmeticImage, id,
+                                           {.onApplied = callbacks.onApplied, .onFailed = callbacks.onFailed});
+}
+
+void Preview::SetCosmeticMissing(bool missing) {
+    cosmeticMissing_ = missing;
+    button->interactable = !missing;
+}
+
+void Preview::OnPressPurchase() {
+    if (cosmeticMissing_ || std::exchange(alreadyPressed_, true)) return;
+    foundation::PlaySound(foundation::SoundType::OpenPopup);
+    requestToPurchase_();
+}
+
+void Preview::PurchaseSuccessful() {
+    constexpr float kFadeSeconds = 0.3f, kZoomSeconds = 0.6f;
+    constexpr double kDarkAlpha = 210.0 / 255, kAvatarZoom = 1.6, kStickerZoom = 2;
+    alreadyPressed_ = false;
+    button->GetNode().SetActive(false);
+    popup->FadePopup(false, kFadeSeconds);
+    popup->close->GetNode().SetActive(false);
+    popup->background->catches_touches = false;  // a tap anywhere closes it now
+    continueText->SetActive(true);
+    engine::Tween::Fade(*continueText->Find<engine::Graphic>(), kDarkAlpha, kZoomSeconds);
+    const double zoom = isAvatar_ ? kAvatarZoom : kStickerZoom;
+    engine::Tween::Scale(*mainMask, {zoom, zoom}, kZoomSeconds).SetEase(engine::Ease::OutCubic);
+    if (!isAvatar_) {
+        foundation::PlaySound(foundation::SoundType::BuySticker);
+        juiceup->GetNode().SetActive(true);
+        juiceup->Play("animation", /*loop=*/false);
+        juiceup->Queue("z_Loop", /*loop=*/true);
+    }
+    if (hasSupporter_)
+        engine::Guarded("supporter panel",
+                        [] { engine::Make<SupporterPanelOpenerImplementation>()->OpenSupporterPanel(); });
+}
+
+Popup_PurchaseResult& Popup_PurchaseResult::Setup(bool wasSuccessful) {
+    successfulText->SetActive(wasSuccessful);
+    failedText->SetActive(!wasSuccessful);
+    return *this;
+}
+
+}  // namespace shop::older

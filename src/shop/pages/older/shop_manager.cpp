@@ -1,0 +1,124 @@
+#include "shop/pages/older/shop_manager.h"
+
+#include "foundation/application/feature_level_cache_scheduler.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/util/log.h"
+#include "rewards/result/wallet_refresh.h"
+#include "ui/navigation/navigation_events.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+namespace shop::older {
+
+using engine::Json;
+using engine::Task;
+using foundation::ServiceLocator;
+
+namespace {
+
+constexpr const char* kPackagesCacheKey = "shop_packages_cache";
+constexpr std::chrono::minutes kPackagesCacheTime(30);
+
+struct GetShopPackagesRequest : net::Request<Json> {
+    GetShopPackagesRequest() : Request(GET, "/api/shop/package/shop/") {}
+};
+struct GetShopConfigurationRequest : net::Request<Json> {
+    GetShopConfigurationRequest() : Request(GET, "/api/shop/configuration/") {}
+};
+struct GetLimitedOfferPackageRequest : net::Request<std::vector<Json>> {
+    GetLimitedOfferPackageRequest() : Request(GET, "/api/shop/package/shop/limited") {}
+};
+
+foundation::FeatureLevelCacheScheduler& PackagesCache() {
+    return ServiceLocator::Find<foundation::FeatureLevelCacheScheduler>();
+}
+
+void OfferCurrencies(const char* currency, ui::DialogDto dialog) {
+    foundation::Raise(analytics::NotEnoughCredit(currency));
+    dialog.ConfirmButtonAction = [] {
+        foundation::Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>()));
+    };
+    ui::Popup_Message::Show(dialog);
+}
+
+/// False for a code that has no popup of its own.
+bool ExplainRefusal(const std::string& code) {
+    using Texts = ui::MessagePopupTitleAndContentContainer;
+    using ui::Popup_Message;
+    if (code == "insufficient_gem")
+        OfferCurrencies("gem", {Texts::title_notEnoughGem, Texts::message_notEnoughGem,
+                                Texts::title_notEnoughGemConfirmButtontitle});
+    else if (code == "insufficient_coin")
+        OfferCurrencies("coin", {Texts::title_notEnoughCoin, Texts::message_notEnoughCoin,
+                                 Texts::title_notEnoughCoinConfirmButtontitle});
+    else if (code == "out_of_stock")
+        Popup_Message::Show({Texts::title_outOfStock, Texts::message_outOfStock});
+    else if (code == "player_usage_limit")
+        Popup_Message::Show({Texts::title_playerUsageLimit, Texts::message_playerUsageLimit});
+    else if (code == "expired")
+        Popup_Message::Show({Texts::title_packageIsExpired, Texts::message_packageIsExpired});
+    else if (code == "coming_soon")
+        Popup_Message::Show({Texts::title_packageNotYetReleased, Texts::message_packageNotYetReleased});
+    else
+        return false;
+    return true;
+}
+
+}  // namespace
+
+bool ShopManager::ReadCache() {
+    const auto cached = PackagesCache().ShouldUseCachedDataAndIfYesIncludeDataInResponse(kPackagesCacheKey);
+    if (!cached) return false;
+    try {
+        *items_ = engine::FromJson<ShopPackages>(Json::Parse(*cached));
+        return true;
+    } catch (const engine::JsonError& error) {
+        foundation::LogWarning(std::string("[ShopManager] unreadable cache: ") + error.what());
+        return false;
+    }
+}
+
+Task<bool> ShopManager::GetShopPackagesRequest(Overlay overlay) {
+    if (ReadCache()) co_return true;
+    const OptionalLoading loading(overlay);
+    auto request = older::GetShopPackagesRequest().Send();
+    auto response = co_await request;
+    if (!response || !response->IsMap()) co_return false;
+    *items_ = ReadShopPackages(*response);
+    PackagesCache().ScheduleCacheWithATimespan(kPackagesCacheTime, kPackagesCacheKey,
+                                               engine::WriteValue(*items_).Text());
+    co_return true;
+}
+
+Task<bool> ShopManager::GetShopConfigurationRequest(Overlay overlay) {
+    const OptionalLoading loading(overlay);
+    auto request = older::GetShopConfigurationRequest().Send();
+    auto response = co_await request;
+    if (response) foundation::SetData<foundation::StarterPackDuration>(response->Get("starter_pack_duration", ""));
+    co_return bool(response);
+}
+
+Task<PurchaseOutcome> ShopManager::PurchaseWithoutCash(payment::PurchaseWithoutCashRequest request, int id,
+                                                       Overlay overlay) {
+    std::optional<OptionalLoading> loading(overlay);
+    request.SetPackageID(id);
+    auto purchase = request.Send();
+    const auto response = co_await purchase;
+    auto refresh = rewards::RefreshWalletAndHud();  // also after a failure: a lost response may hide a purchase
+    if (response) {
+        co_await refresh.Finished();
+        co_return PurchaseOutcome::Bought;
+    }
+    loading.reset();
+    co_return ExplainRefusal(response.code) ? PurchaseOutcome::Refused : PurchaseOutcome::Failed;
+}
+
+Task<bool> LimitedOfferManager::GetAllLimitedOffersFromServer(Overlay overlay) {
+    const OptionalLoading loading(overlay);
+    auto request = GetLimitedOfferPackageRequest().Send();
+    auto response = co_await request;
+    if (response) *limitedOffers_ = ReadLimitedOffers(Json(*response));
+    co_return bool(response);
+}
+
+}  // namespace shop::older

@@ -1,0 +1,230 @@
+#include "foundation/data/data_manager.h"
+#include "foundation/util/log.h"
+#include "foundation/util/utility.h"
+#include "rewards/result/popup_reward_result.h"
+#include "shop/pages/advanced_offer/advanced_limited_offer_manager.h"
+#include "shop/pages/advanced_offer/alo_presenter.h"
+#include "shop/pages/older/popup_cosmetic_purchase_preview.h"
+#include "shop/pages/older/shop_page.h"
+#include "shop/payment/billing/payment_configs.h"
+#include "shop/payment/fallback/fallback_market_service.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+
+namespace shop::older {
+
+using analytics::ResourceCurrencyType;
+using analytics::ResourceFlow;
+using engine::Task;
+using foundation::Popups;
+using foundation::Raise;
+using foundation::ServiceLocator;
+
+namespace {
+
+/// So long a running purchase ignores further taps. A pay page that is never left gives no outcome at all.
+constexpr std::int64_t kSecondsToOpenTheMarket = 15;
+
+void CountResource(ResourceFlow flow, ResourceCurrencyType currency, float amount, const ShopPackage& package) {
+    Raise(analytics::ResourceChangedEvent(flow, currency, amount, "Shop", package.packageType));
+}
+
+void CountCurrencyItems(const ShopPackage& package) {
+    for (auto& item : package.items) {
+        if (item.Kind() == ItemKind::Coin)
+            CountResource(ResourceFlow::Source, ResourceCurrencyType::Coin, item.amount, package);
+        if (item.Kind() == ItemKind::Gem)
+            CountResource(ResourceFlow::Source, ResourceCurrencyType::Gem, item.amount, package);
+    }
+}
+
+void CountCosmeticItems(const ShopPackage& package) {
+    for (auto& item : package.items) {
+        if (item.Kind() == ItemKind::Avatar) Raise(analytics::AvatarPurchaseSuccess(package.sku));
+        if (item.Kind() == ItemKind::Sticker) Raise(analytics::StickerPurchaseSuccess(package.sku));
+    }
+}
+
+void ShowRewardResult(const ShopPackage& package) {
+    rewards::RewardResultPackage reward{.support_type = package.support_type, .imageId = package.imageId};
+    for (auto& item : package.items)
+        reward.items.push_back({item.itemName, item.amount});
+    if (auto* popup = Popups().OpenPopup<rewards::Popup_RewardResult>()) popup->Setup(reward);
+}
+
+}  // namespace
+
+// For money
+
+void Shop_Page::PreparePurchaseFlowHandler() {
+    if (payingSince_) return;  // only the flow that began a purchase can finish it
+    std::vector<std::string> skus;
+    std::vector<int> prices, ids;
+    for (auto& package : packagesData_) {
+        skus.push_back(package.sku);
+        prices.push_back(package.price);
+        ids.push_back(package.id);
+    }
+    purchaseFlowHandler_ = nullptr;
+    engine::Guarded("purchase flow", [&] {
+        const auto market = payment::billing::PaymentConfigs::Get().Market();
+        purchaseFlowHandler_ = engine::Make<payment::older::ShopPurchaseFlowHandler>(skus, prices, market, ids);
+    });
+}
+
+void Shop_Page::OverrideFallbackMarketPurchaseFlow() {
+    auto& fallback = ServiceLocator::Find<payment::FallbackMarketService>();
+    if (!fallback.IsOverrideActiveOnError()) return;
+    fallback.OverrideFallbackMarket();
+    PreparePurchaseFlowHandler();
+}
+
+void Shop_Page::Purchase(const ShopPackage& package, const payment::PurchaseVerifierRequest& verifier,
+                         engine::Callback<void()> onSucceed, engine::Callback<void()> onFailed) {
+    const std::int64_t now = foundation::Utility::GetCurrentUnixTime();
+    if (payingSince_ && now - *payingSince_ < kSecondsToOpenTheMarket) return;
+    auto succeed = [this, onSucceed](std::string) {
+        payingSince_.reset();
+        onSucceed();
+    };
+    auto fail = [this, onFailed] {
+        payingSince_.reset();
+        onFailed();
+    };
+    auto tryToBegin = [&] {
+        if (!purchaseFlowHandler_) return false;
+        try {
+            payingSince_ = now;
+            purchaseFlowHandler_->Purchase(verifier, package.sku, package.price, {this, succeed}, {this, fail},
+                                           package.id);
+            return true;
+        } catch (...) {
+            engine::LogException("[Shop_Page] purchase");
+            payingSince_.reset();
+            return false;
+        }
+    };
+    if (!purchaseFlowHandler_) PreparePurchaseFlowHandler();
+    if (tryToBegin()) return;
+    OverrideFallbackMarketPurchaseFlow();
+    if (!tryToBegin()) fail();
+}
+
+void Shop_Page::RequestToPurchaseAPackage(const std::string& sku) {
+    const auto found = std::ranges::find(packagesData_, sku, &ShopPackage::sku);
+    if (found == packagesData_.end()) return;
+    auto onSuccess = [this, package = *found] {
+        HandlePackageAnalyticsEvents(package);
+        ShowRewardResult(package);
+    };
+    Purchase(*found, payment::DefaultPurchaseVerifierRequest(), {this, onSuccess}, {this, &Shop_Page::OnPurchaseFail});
+}
+
+void Shop_Page::OnPurchaseFail() {
+    foundation::LogInfo("[Shop_Page]: Purchase Failed");
+    Raise(analytics::ShopPurchaseFailEvent(), this);
+    ShowPurchaseFailed();
+}
+
+void Shop_Page::HandlePackageAnalyticsEvents(const ShopPackage& package) {
+    Raise(analytics::ShopPurchaseSuccessEvent(package.price, package.sku, package.adjustEventId), this);
+    if (!foundation::Data<foundation::HasUserEverPurchased>()) {
+        Raise(analytics::ShopFirstPurchaseHappened(), this);
+        foundation::SetData<foundation::HasUserEverPurchased>(true);
+    }
+    CountCurrencyItems(package);
+}
+
+// For coins and gems
+
+ShopPackages Shop_Page::Candidates() const {
+    ShopPackages candidates = packagesData_;
+    candidates.insert(candidates.end(), limitedOffersData_.begin(), limitedOffersData_.end());
+    return candidates;
+}
+
+void Shop_Page::RequestToPurchaseAStickerOrShopPackage(const std::string& id) {
+    using Texts = ui::MessagePopupTitleAndContentContainer;
+    const ShopPackages candidates = Candidates();
+    const auto found = std::ranges::find(candidates, id, [](auto& package) { return std::to_string(package.id); });
+    if (found == candidates.end() || Popups().GetPopup<Popup_CosmeticPurchasePreview>()) return;
+    if (IsExistsInInventory(*found)) {
+        ui::Popup_Message::Show(
+            {Texts::title_AlreadyHaveThisAvatarOrSticker, Texts::message_AlreadyHaveThisAvatarOrSticker});
+    } else if (auto* preview = Popups().OpenPopup<Popup_CosmeticPurchasePreview>()) {
+        auto purchase = [this, package = *found] { PurchaseCosmetic(package).Forget(); };
+        preview->Setup(*found, {this, purchase}, found->Kind() == ItemKind::Avatar ? "avatar" : "sticker");
+    }
+}
+
+Task<> Shop_Page::PurchaseCosmetic(ShopPackage package) {
+    const engine::Ref<Popup_CosmeticPurchasePreview> preview = Popups().GetPopup<Popup_CosmeticPurchasePreview>();
+    auto purchase = ServiceLocator::Find<ShopManager>().PurchaseWithoutCash(
+        payment::ShopPackagePurchaseWithoutCashRequest(), package.id, Overlay::Shown);
+    const PurchaseOutcome outcome = co_await purchase;
+    if (outcome != PurchaseOutcome::Bought) {
+        if (preview) preview->PurchaseFailed();
+        if (outcome == PurchaseOutcome::Failed) ShowPurchaseFailed();
+        co_return;
+    }
+    // The statistics count these as gems, whatever was paid.
+    CountResource(ResourceFlow::Sink, ResourceCurrencyType::Gem, float(package.price), package);
+    CountCosmeticItems(package);
+    if (preview) preview->PurchaseSuccessful();
+    RefreshPackagesStatus();
+}
+
+// Advanced offers
+
+void Shop_Page::OnAdvancedLimitedOfferButtonPressed(const AdvancedOfferResponse& offer, const ALOModel& model) {
+    const CurrencyType currency = model.PaymentInfo.CurrencyType;
+    if (currency == CurrencyType::HardCurrency) {
+        const ShopPackage package = AdvancedOfferShopPackageAdapter::ToShopPackage(offer.Package);
+        auto onSuccess = [this, offer, package] {
+            HandlePackageAnalyticsEvents(package);
+            OnOfferBought(offer);
+        };
+        Purchase(package, payment::AdvancedLimitedOfferPurchaseVerifierVerifierRequest(), {this, onSuccess},
+                 [] { ShowPurchaseFailed(); });
+    } else if (model.PaymentInfo.NormalPrice == 0) {
+        PurchaseOfferWithoutCash(offer, currency).Forget();
+    } else if (auto* preview = Popups().OpenPopup<Popup_CosmeticPurchasePreview>()) {
+        auto purchase = [this, offer, currency, preview] {
+            preview->ClosePopup();
+            PurchaseOfferWithoutCash(offer, currency).Forget();
+        };
+        preview->SetupAdvancedLimitedOffer(offer.Package, {this, purchase}, model.RewardInfo);
+    }
+}
+
+Task<> Shop_Page::PurchaseOfferWithoutCash(AdvancedOfferResponse offer, CurrencyType currency) {
+    if (std::exchange(isBuyingOffer_, true)) co_return;
+    auto purchase = ServiceLocator::Find<ShopManager>().PurchaseWithoutCash(
+        payment::AdvancedLimitedOfferPurchaseWithoutCashRequest(), offer.Package.Id, Overlay::Shown);
+    co_await purchase.Finished();
+    isBuyingOffer_ = false;
+    if (co_await purchase != PurchaseOutcome::Bought) co_return ShowPurchaseFailed();
+
+    const ShopPackage package = AdvancedOfferShopPackageAdapter::ToShopPackage(offer.Package);
+    if (currency == CurrencyType::Coin)
+        CountResource(ResourceFlow::Sink, ResourceCurrencyType::Coin, float(package.price), package);
+    if (currency == CurrencyType::Gem)
+        CountResource(ResourceFlow::Sink, ResourceCurrencyType::Gem, float(package.price), package);
+    CountCurrencyItems(package);
+    CountCosmeticItems(package);
+    OnOfferBought(offer);
+    RefreshPackagesStatus();
+}
+
+void Shop_Page::OnOfferBought(const AdvancedOfferResponse& offer) {
+    ServiceLocator::Find<AdvancedLimitedOfferManager>().SaveToBoughtOfferId(offer);
+    for (auto& card : offerCards_)
+        if (card.presenter && card.offer.Id == offer.Id) card.presenter->SetBoughtMode();
+    const auto& items = offer.Package.Items;
+    if (items.size() == 1 && !NameContains(items.front().CurrencyName, "coupon"))
+        ShowRewardResult(AdvancedOfferShopPackageAdapter::ToShopPackage(offer.Package));
+    else
+        ShowPurchaseSuccessful();
+}
+
+}  // namespace shop::older

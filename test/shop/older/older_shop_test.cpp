@@ -1,0 +1,215 @@
+#include "engine/kernel/world.h"
+#include "foundation/analytics/micro_events.h"
+#include "foundation/util/utility.h"
+#include "shop/pages/advanced_offer/alo_presenter.h"
+#include "shop/pages/offers/popup_special_offer.h"
+#include "shop/pages/older/install_older_shop.h"
+#include "shop/pages/older/popup_cosmetic_purchase_preview.h"
+#include "shop/pages/older/shop_page.h"
+#include "shop/payment/billing/payment_configs.h"
+#include "test/shop/payment/payment_test.h"
+#include "test/support/start_test.h"
+#include "ui/popups/popup_message.h"
+
+namespace shop::older {
+namespace {
+
+using engine::Json;
+using foundation::Popups;
+
+class OlderShopTest : public payment::PaymentTest {
+protected:
+    void SetUp() override {
+        ShopPageSettings::Get().useOlderPage = true;
+        PaymentTest::SetUp();
+    }
+    Shop_Page& Page() { return *engine::World::Get().Root().FindBelow<Shop_Page>(); }
+    void Visit() {
+        foundation::Raise(ui::GoToShopEvent());
+        Settle(3);
+    }
+    /// Presses a button of the page, wherever it is scrolled to.
+    void Press(const std::string& text) {
+        for (auto* label : Page().GetNode().FindAll<engine::Label>(false))
+            if (auto* button = label->GetNode().FindAbove<engine::Button>(); button && label->Text() == text)
+                return button->Click();
+        FAIL() << "no button " << text;
+    }
+    bool Shows(const std::string& text) {
+        return std::ranges::count(Page().GetNode().FindAll<engine::Label>(false), text, &engine::Label::Text) > 0;
+    }
+    void CloseMessage() {
+        ASSERT_TRUE(RunUntil([] { return Popups().GetPopup<ui::Popup_Message>(); }));
+        Settle();
+        Popups().GetPopup<ui::Popup_Message>()->Close();
+        Settle();
+    }
+    void Answer(const std::string& call, const Json& body) { server.Fail("GET " + call, {.answer = body.Text()}); }
+    static std::int64_t Now() { return foundation::Utility::GetCurrentUnixTime(); }
+
+    static Json OfferOf(int id, const std::string& members) {
+        Json offer = Json::Parse(
+            R"({"total_use_limit": 7, "advanced_offer_shop_package": {"id": 602, "market": [3], "display_price": 1500.5,
+            "items": [{"name": "gem", "amount": 5, "currency": {"name": "Big GEM"}, "unit": {"name": "coin"}}],
+            "image": {"theme_info": {"default_theme_id": 9}, "title_info": {"title": "Test"}, "reward_info": {}, "ribbon_info": {},
+                      "help_info": {}, "supporter_info": {}, "period_info": {"next_period_title": "Next"}}}})");
+        offer.Set("id", id);
+        offer.Set("start_offer_at", std::to_string(Now() + 10));
+        offer.Set("end_offer_at", std::to_string(Now() + 20));
+        const Json changes = Json::Parse(members);
+        for (auto& [key, value] : changes.Members())
+            offer.Set(key, value);
+        return offer;
+    }
+};
+
+TEST_F(OlderShopTest, ListsKeepThisMarketsPackagesOfKnownKindsInTextOrder) {
+    const auto packages = ReadShopPackages(Json::Parse(R"({"shop": [
+        {"id": 1, "priority": 2, "market": [3], "price": 99.9, "image": {"id": "a"}, "items": [{"currency": {"name": "Coin"}}]},
+        {"id": 2, "priority": 9, "market": [3], "image": {"id": "x_shopitem_b"}, "items": [{"currency": {"name": "gem"}, "unit": {"name": "coin"}}]},
+        {"id": 3, "market": [1], "items": [{"currency": {"name": "gem"}}]},
+        {"id": 4, "market": [3], "items": [{"currency": {"name": "egg_coupon"}}]},
+        {"id": 5, "market": [3], "items": []}, null],
+        "rotation": {"sticker": {"purchased": [{"package": {"id": 6, "priority": 10, "market": [3], "image": {"id": "z"},
+            "items": [{"currency": {"name": "sticker_owl", "image": {"id": "owl"}}, "unit": {"name": "Coin"}}]}}]}}})"));
+    std::string summary;
+    for (auto& package : packages)
+        summary += package.imageId + ":" + std::to_string(package.price) + ":" +
+                   std::to_string(int(package.items[0].currencyType)) + " ";
+    EXPECT_EQ(summary, "owl:0:0 shopitem_a:99:1 x_shopitem_b:0:2 ");
+}
+
+TEST_F(OlderShopTest, TheListIsCachedForHalfAnHourAndEndsWithTheAccount) {
+    auto& manager = foundation::ServiceLocator::Find<ShopManager>();
+    ASSERT_TRUE(Result(manager.GetShopPackagesRequest(Overlay::Hidden)));
+    const Json loaded = engine::WriteValue(manager.GetShopPackagesList());
+    EXPECT_TRUE(manager.GetShopPackagesRequest(Overlay::Hidden).Done());
+    EXPECT_EQ(engine::WriteValue(manager.GetShopPackagesList()), loaded);
+    foundation::EndAccount();
+    EXPECT_TRUE(manager.GetShopPackagesList().empty());
+    EXPECT_FALSE(manager.GetShopPackagesRequest(Overlay::Hidden).Done());
+}
+
+TEST_F(OlderShopTest, ADoubleTapAndARebuildDuringThePaymentBuyOnce) {
+    Visit();
+    int firstPurchases = 0;
+    foundation::Listen<analytics::ShopFirstPurchaseHappened>(&Page(), [&] { ++firstPurchases; });
+    Press("۴۴٬۹۰۰ ت");
+    Press("۴۴٬۹۰۰ ت");
+    Settle(2);
+    Page().RefreshPackagesStatus();
+    TapWhenThere("Pay");
+    Settle(3);
+    EXPECT_EQ(Payments(), "consumed");
+    EXPECT_EQ(GemsGained(), kGems);
+    EXPECT_EQ(firstPurchases, 1);
+    EXPECT_TRUE(ShowsServersWallet());
+}
+
+TEST_F(OlderShopTest, ACosmeticCanBeTriedAgainAndCountsAsBoughtEvenIfTheWalletFails) {
+    Visit();
+    const auto coins = Amount("coin");
+    Press("۱۸۰");
+    server.Fail("POST /api/player/purchase_with_out_cash/", {.status = 500, .times = 1});
+    TapWhenThere("Buy");
+    CloseMessage();
+    EXPECT_EQ(Amount("coin"), coins);
+
+    server.Fail("GET /api/player/wallet/", {.status = 500});
+    auto& preview = *Popups().GetPopup<Popup_CosmeticPurchasePreview>();
+    preview.OnPressPurchase();
+    preview.OnPressPurchase();
+    Settle(3);
+    EXPECT_TRUE(Says("برای ادامه"));
+    EXPECT_FALSE(Popups().GetPopup<ui::Popup_Message>());
+    EXPECT_EQ(Amount("coin"), coins - 180);
+}
+
+TEST_F(OlderShopTest, OffersAreBoughtForCoinsAndForMoneyAndStayBought) {
+    Visit();
+    const auto coins = Amount("coin");
+    Press("۳۰۰");
+    TapWhenThere("Buy");
+    CloseMessage();
+    EXPECT_EQ(Amount("coin"), coins - 300);
+    Press("۱۴۹٬۰۰۰");
+    TapWhenThere("Pay");
+    CloseMessage();
+    EXPECT_EQ(GemsGained(), 120);
+    Page().RefreshPackagesStatus();
+    Settle(2);
+    EXPECT_FALSE(Shows("۳۰۰"));
+    EXPECT_FALSE(Shows("۱۴۹٬۰۰۰"));
+}
+
+TEST_F(OlderShopTest, AFaultyOfferCostsOnlyItsCardAndTheOthersFollowTheClock) {
+    Answer("/api/shop/package/shop/advanced-offer",
+           Json::Array({OfferOf(1, R"({"start_offer_at": "soon"})"),
+                        OfferOf(2, R"({"offer_turn": {"total_offers": 3, "turn": 2}})")}));
+    Visit();
+    const auto cards = Page().GetNode().FindAll<ALOPresenter>();
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"advanced offer: Invalid StartOfferAt format: soon"});
+    ASSERT_EQ(cards.size(), 1u);
+    auto& button = *cards[0]->GetNode().Named("PriceButton")->Find<engine::Button>();
+    EXPECT_TRUE(Shows("۱٬۵۰۰") && Shows("۲/۳") && Shows("به تعداد محدود"));
+    EXPECT_FALSE(button.interactable);
+    Settle(10);
+    EXPECT_TRUE(Shows("۷ عدد باقی مانده"));
+    EXPECT_TRUE(button.interactable);
+    Settle(10);
+    EXPECT_TRUE(Shows("Next"));
+    EXPECT_FALSE(button.interactable);
+}
+
+TEST_F(OlderShopTest, TheWebSitesBuildSellsOnlyAtHome) {
+    payment::billing::PaymentConfigs::Get().payThrough = "Website";
+    device.time_zone = "Europe/Berlin";
+    device.utc_offset_minutes = 60;
+    Visit();
+    EXPECT_TRUE(Shows("به‌زودی"));
+    EXPECT_FALSE(Shows("۴۴٬۹۰۰ ت"));
+}
+
+TEST_F(OlderShopTest, ANewOccasionalOfferOpensOnceAndAnEndedOneLeavesTheHomePage) {
+    server.store.Set(player, "matches for offers", 3);
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    auto closeOthers = [] {
+        auto* top = Popups().CurrentPopup();
+        if (top && !Popups().GetPopup<Popup_SpecialOffer>()) top->Close();
+        return Popups().GetPopup<Popup_SpecialOffer>();
+    };
+    ASSERT_TRUE(RunUntil(closeOthers));
+    Settle(2);
+    EXPECT_EQ(Popups().GetPopup<Popup_SpecialOffer>()->GetNode().FindAll<SpecialOfferSingleItem>().size(), 4u);
+
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    EXPECT_FALSE(RunUntil(closeOthers, 8));
+    Answer("/v1/api/shop/package/occasional/",
+           Json::Parse(R"([{"id": 351, "expired_at": 5, "image": {"offer_id": "old"}}])"));
+    TapWhenThere("SpecialOffer");
+    CloseMessage();
+    Settle(2);
+    EXPECT_FALSE(Popups().GetPopup<Popup_SpecialOffer>());
+    EXPECT_FALSE(Has("SpecialOffer"));
+}
+
+TEST_F(OlderShopTest, TheStarterPackGoesByItemNamesAndByTheTimeSinceJoining) {
+    Answer("/v1/api/shop/package/starter_pack/", Json::Parse(R"({"remaining_time": 90000, "items": [
+        {"amount": 50, "currency": {"name": "Coin"}}, {"currency": {"name": "avatar_101", "image": {"id": "101"}}},
+        {"currency": {"name": "avatar_102", "image": {"id": "102"}}}]})"));
+    foundation::SetData<foundation::StarterPackDuration>("1 00:00:00");
+    for (const int hoursSinceJoining : {23, 25}) {
+        foundation::SetData<foundation::JoinedDate>(std::to_string(Now() - hoursSinceJoining * 3600));
+        auto& popup = Popups().OpenPopup<Popup_SpecialOffer>()->Setup(Popup_SpecialOffer::Mode::StarterPack);
+        Settle(2);
+        EXPECT_EQ(popup.GetNode().FindAll<SpecialOfferSingleItem>().size(), hoursSinceJoining < 24 ? 2u : 0u);
+        EXPECT_EQ(Says("۲ آواتار"), hoursSinceJoining < 24);
+        Popups().CloseAllPopups();
+        Settle();
+    }
+}
+
+}  // namespace
+}  // namespace shop::older
