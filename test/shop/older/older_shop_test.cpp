@@ -211,5 +211,21 @@ TEST_F(OlderShopTest, TheStarterPackGoesByItemNamesAndByTheTimeSinceJoining) {
     }
 }
 
+TEST_F(OlderShopTest, TheFramePlayerWrapsAroundAndRestsOnItsFirstPicture) {
+    engine::Node& node = Page().GetNode().AddChild("Frames");
+    auto& frames = node.Add<StickerAnimationPlayer>();
+    frames.targetImage = &node.Add<engine::Image>();
+    frames.sprites = {engine::Sprite::Named("coin"), engine::Sprite::Named("gem")};
+    frames.delay = 1;
+    std::string shown;
+    frames.StartAnimation();
+    for (int step = 0; step < 8; ++step) {
+        if (step == 7) frames.StopAnimation();
+        frames.AfterFrame(0.5);
+        shown += frames.targetImage->sprite == frames.sprites[0] ? "c" : "g";
+    }
+    EXPECT_EQ(shown, "ccggccgc");
+}
+
 }  // namespace
 }  // namespace shop::older
