@@ -41,6 +41,7 @@ struct ReportDataModel {
 
 struct ReportedPlayer {
     int localId = 0, serverId = 0;
+    FIELDS((localId, "Item1"), (serverId, "Item2"))
 };
 
 /// Which seats of one match have been reported for which reason.
@@ -57,6 +58,7 @@ struct ReportReasonSavedData {
 struct CancelMatchReportData {
     int reporter = -1;
     std::map<int, std::vector<ReportedPlayer>> reports;  // by the reason's id
+    FIELDS(reporter, reports)
 };
 
 }  // namespace matchside

@@ -3,7 +3,7 @@
 #include <map>
 #include <random>
 
-#include "practice/match/mind.h"
+#include "practice/match/hearing.h"
 
 namespace practice {
 

@@ -32,17 +32,6 @@ void PracticePlayer::Advance(DateTime now) {
     }
 }
 
-/// Feelings vary a little from one moment to the next.
-int PracticePlayer::Suspect(const std::vector<int>& among) {
-    std::map<int, double> grudge;
-    for (int who : among)
-        grudge[who] = mind_.Grudge(who) + Between(0, 0.12);
-    return mind_.Most(among, [&](int who) { return grudge[who]; });
-}
-int PracticePlayer::Trusted(const std::vector<int>& among) {
-    return mind_.Most(among, [&](int who) { return -mind_.Grudge(who); });
-}
-
 void PracticePlayer::SendPing(int who, PingType type) {
     if (who != kNobody) SendRequest(PlayerPingRequest{.ReceiverId = who, .PingType = type});
 }
@@ -65,7 +54,7 @@ void PracticePlayer::AnswerWithEmote(const PlayerPingResponse& ping) {
 
 void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
     now_ = std::max(now_, now);
-    mind_.HandleMessage(message);
+    Hear(mind_, message);
     RateMaster(message);
     if (mind_.dead.contains(mind_.seat)) {
         UseCard(message);
@@ -109,31 +98,26 @@ void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
         [&](const MidDayEliminationVotingResponse& m) {
             if (m.IsVoteAvailable)
                 Schedule(1.5, 4, [this, m] {
-                    SendRequest(MidDayEliminationVoteDemandRequest{.Candidate = Suspect(m.Defendants)});
+                    SendRequest(MidDayEliminationVoteDemandRequest{.Candidate = choices_.Suspect(m.Defendants)});
                 });
         },
         [&](const MidDayMayorDecisionMakingPendingResponse& m) {
-            int worst = Suspect(m.AvailableTargets);
+            int worst = choices_.Suspect(m.AvailableTargets);
             double chance = mind_.Chance(worst);
-            if (chance > 0.8) return Choose<MayorDirectEliminationRequest>(2, 4, worst);
+            if (chance > Choices::kMayorRemoves) return Choose<MayorDirectEliminationRequest>(2, 4, worst);
             Schedule(2, 4, [this, chance] {
-                if (chance < 0.2)
+                if (chance < Choices::kMayorCancels)
                     SendRequest(MayorCancelVotingRequest());
                 else
                     SendRequest(MayorRefusingToMakeDecisionRequest());
             });
         },
         [&](const ChaosStartedAnnouncementResponse&) {
-            if (WithChance(0.7)) Schedule(2, 6, [this] { SendPing(Suspect(mind_.Others()), PingType::Accuse); });
+            if (WithChance(0.7)) Schedule(2, 6, [this] { SendPing(choices_.Suspect(mind_.Others()), PingType::Accuse); });
         },
         [&](const ChaosHandshakingResponse& m) {
             if (m.PlayerId != me) return;
-            // The vavuz take any hand that is held out; the others the one they fear less, in doubt the one held out.
-            int choice = mind_.Most(m.CandidatePlayers, [&](int who) {
-                double held_out = mind_.offered.contains(who) && mind_.offered.at(who) == me ? 1 : 0;
-                return mind_.Vavuz() ? held_out - mind_.says[std::size_t(who)][std::size_t(me)] * 0.1
-                                     : held_out * 0.05 - mind_.Chance(who);
-            });
+            const int choice = choices_.Handshake(m.CandidatePlayers);
             Schedule(2, 5, [this, choice] { SendRequest(ChaosHandshakingSelectionRequest{.selectedPlayer = choice}); });
         });
     if (!handled) ActAtNight(message);
@@ -144,11 +128,11 @@ void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
 void PracticePlayer::Talk(bool defence) {
     challenger_ = kNobody;
     const double length = Between(2.8, 3.2) + 0.5 * temper_.bold;
-    int suspect = Suspect(mind_.Others());
+    int suspect = choices_.Suspect(mind_.Others());
     if (mind_.Talk(suspect) > 3 && mind_.Chance(suspect) < 0.8 && WithChance(0.7)) {  // enough was said of that one
         auto others = mind_.Others();
         std::erase(others, suspect);
-        suspect = Suspect(others);
+        suspect = choices_.Suspect(others);
     }
     // Who knows insists, and now and then one who only wants to be believed.
     const bool insists = mind_.Vavuz() ? WithChance(0.04 * temper_.bold) : mind_.Chance(suspect) > 0.95;
@@ -161,10 +145,10 @@ void PracticePlayer::Talk(bool defence) {
         Schedule(0.6, 0.9, [=, this] { SendPing(suspect, PingType::Accuse); });
     else if (WithChance(temper_.playful))
         Schedule(0.6, 0.9, [this] { SendSticker(); });
-    int trusted = Trusted(mind_.Others());
+    int trusted = choices_.Trusted(mind_.Others());
     if (auto mates = mind_.Others(); mind_.Vavuz() && WithChance(0.6)) {
         std::erase_if(mates, [&](int who) { return !mind_.Mate(who); });
-        if (!mates.empty()) trusted = PickRandom(mates);
+        if (!mates.empty()) trusted = choices_.PickRandom(mates);
     }
     if (trusted != suspect && WithChance(0.3 + 0.5 * temper_.warm))
         Schedule(2, 2.3, [=, this] { SendPing(trusted, PingType::Vindicate); });
@@ -188,21 +172,15 @@ void PracticePlayer::Listen(int speaker) {
         react(0.8, 2.8, PlayerLikeRequest());
     else if (WithChance(0.08 * temper_.playful))
         Schedule(0.8, 2.8, [this] { SendSticker(); });
-    if (int sure = Suspect(mind_.Others()); mind_.Chance(sure) > 0.9 && mind_.Talk(sure) < 8 && WithChance(0.15))
+    if (int sure = choices_.Suspect(mind_.Others()); mind_.Chance(sure) > 0.9 && mind_.Talk(sure) < 8 && WithChance(0.15))
         Schedule(1, 2.8, [=, this] { SendPing(sure, PingType::Accuse); });
     if (mayChallenge_ && WithChance(0.06 * temper_.bold)) react(0.8, 2.4, ChallengeDemandRequest());
 }
 
-/// Everybody has some they would like to hear, and many go along when hands are up already.
 void PracticePlayer::RaiseHand(const PlayerTurnDto& turn, bool trial) {
     const int who = turn.CurrentTurn;
     Schedule(0.6, rules_.hands - 0.6, [=, this] {
-        auto others = mind_.Others();
-        auto worse = std::ranges::count_if(others, [&](int other) { return mind_.Grudge(other) > mind_.Grudge(who); });
-        double rank = double(worse) / double(others.size());  // 0 is the worst
-        double urge = trial ? 2.2 * mind_.Grudge(who) - 0.25 : 0.85 - 2.3 * rank;
-        urge += 0.13 * mind_.hands * (1.2 - temper_.steady);
-        if (!WithChance(urge)) return;
+        if (!choices_.RaisesHand(who, trial)) return;
         if (trial)
             SendRequest(NormalEliminationVoteDemandRequest());
         else
@@ -210,62 +188,41 @@ void PracticePlayer::RaiseHand(const PlayerTurnDto& turn, bool trial) {
     });
 }
 
-RoleType PracticePlayer::GuessRole(int who) {
-    if (auto known = mind_.known[std::size_t(who)]; known != RoleType::None) return known;
-    std::vector<RoleType> left;
-    for (RoleType role : kRoles)
-        if (role != mind_.Role() && IsVavuz(role) == (mind_.Chance(who) > 0.5)) left.push_back(role);
-    return left[random_() % left.size()];
-}
-
 void PracticePlayer::ActAtNight(const Message& message) {
-    auto outspoken = [&](int who) {  // whom the vavuz would fear
-        double voice = 0;
-        for (double word : mind_.says[std::size_t(who)])
-            voice += std::abs(word);
-        return voice * 0.08 - mind_.Chance(who);
-    };
     Dispatch(
         message,
         [&](const UseGodFatherAbilityResponse& m) {
-            int target = WithChance(0.3) ? mind_.Most(m.AvailablePlayers, outspoken) : PickRandom(m.AvailablePlayers);
-            if (!WithChance(0.12)) return Choose<GodFatherShotAbilityRequest>(2, 5, target);
+            int target = choices_.GodfatherTarget(m.AvailablePlayers);
+            if (!choices_.UsesSixthSense()) return Choose<GodFatherShotAbilityRequest>(2, 5, target);
             Schedule(3, 6, [=, this] {
                 SendRequest(SixthSenseAbilityRequest{{.TargetId = target}, RoleType::DetectiveRoleType});
             });
         },
         [&](const UseNormalVavuzPendingShotResponse& m) {
-            Choose<NormalVavuzShotAbilityRequest>(2, 5, mind_.Most(m.AvailableTargets, outspoken));
+            Choose<NormalVavuzShotAbilityRequest>(2, 5, choices_.Outspoken(m.AvailableTargets));
         },
         [&](const UseDoctorLecterPendingShotResponse& m) {
-            Choose<DoctorLecterShotAbilityRequest>(2, 5, mind_.Most(m.AvailableTargets, outspoken));
+            Choose<DoctorLecterShotAbilityRequest>(2, 5, choices_.Outspoken(m.AvailableTargets));
         },
         [&](const UseDoctorLecterVavuzPendingHealResponse& m) {
             Choose<DoctorLecterHealAbilityRequest>(
-                2, 5, mind_.Most(m.AvailableTargets, [&](int who) { return mind_.Chance(who); }));
+                2, 5, choices_.LecterPatient(m.AvailableTargets));
         },
         [&](const UseHealAbilityResponse& m) {
             Choose<DoctorHealAbilityRequest>(
-                2, 5, WithChance(0.75) ? mind_.Most(m.AvailablePlayers, outspoken) : PickRandom(m.AvailablePlayers));
+                2, 5, choices_.DoctorPatient(m.AvailablePlayers));
         },
         [&](const UsePsychiatristMuteAbilityResponse& m) {
-            Choose<PsychiatristMuteRequest>(2, 5, Suspect(m.AvailablePlayers));
+            Choose<PsychiatristMuteRequest>(2, 5, choices_.Suspect(m.AvailablePlayers));
         },
         [&](const UseInspectionAbilityResponse& m) {
-            auto unknown = m.AvailablePlayers;
-            std::erase_if(unknown, [&](int who) { return inspected_.contains(who); });
-            int target = unknown.empty() ? PickRandom(m.AvailablePlayers) : Suspect(unknown);
-            inspected_.insert(target);
-            mind_.Inspected(target);
-            Choose<DetectiveInspectionAbilityRequest>(2, 5, target);
+            Choose<DetectiveInspectionAbilityRequest>(2, 5, choices_.InspectionTarget(m.AvailablePlayers));
         },
         [&](const UseProfessionalAbilityResponse& m) {
-            int target = Suspect(m.AvailablePlayers);
-            bool sure = mind_.Chance(target) > 0.95 - 0.1 * temper_.bold;
-            Choose<ProfessionalShotAbilityRequest>(2, 5, sure ? target : kNobody);
+            Choose<ProfessionalShotAbilityRequest>(2, 5, choices_.ProfessionalTarget(m.AvailablePlayers));
         },
         [&](const UseDieHardInquiryResponse&) {
-            if (mind_.day > 1 && WithChance(0.7))
+            if (choices_.Inquires())
                 Schedule(2, 6, [this] { SendRequest(DieHardInquiryExecutionRequest()); });
             else
                 Schedule(2, 6, [this] { SendRequest(SkippingSpeakRequestModel()); });
@@ -296,19 +253,19 @@ void PracticePlayer::UseCard(const Message& message) {
     Dispatch(
         message,
         [&](const GreenPathSelectAPlayerResponse& m) {
-            Choose<GreenPathUseRequest>(2, 4, Trusted(m.AvailablePlayers));
+            Choose<GreenPathUseRequest>(2, 4, choices_.Trusted(m.AvailablePlayers));
         },
         [&](const RedCarpetSelectAPlayerResponse& m) {
-            Choose<RedCarpetUseRequest>(2, 4, Suspect(m.AvailablePlayers));
+            Choose<RedCarpetUseRequest>(2, 4, choices_.Suspect(m.AvailablePlayers));
         },
-        [&](const VertigoSelectAPlayerResponse& m) { Choose<VertigoUseRequest>(2, 4, Suspect(m.AvailablePlayers)); },
+        [&](const VertigoSelectAPlayerResponse& m) { Choose<VertigoUseRequest>(2, 4, choices_.Suspect(m.AvailablePlayers)); },
         [&](const UsePendingFinalShotResponse& m) {
-            Choose<FinalShotAttemptRequest>(2, 4, Suspect(m.AvailableTargets));
+            Choose<FinalShotAttemptRequest>(2, 4, choices_.Suspect(m.AvailableTargets));
         },
         [&](const BeautifulMindUseAbilityResponse& m) {
-            int target = Suspect(m.AvailablePlayers);
+            int target = choices_.Suspect(m.AvailablePlayers);
             Schedule(4, 8, [=, this] {
-                SendRequest(BeautifulMindUseAbilityRequest{{.TargetId = target}, GuessRole(target)});
+                SendRequest(BeautifulMindUseAbilityRequest{{.TargetId = target}, choices_.GuessRole(target)});
             });
         });
 }

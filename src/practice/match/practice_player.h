@@ -2,7 +2,8 @@
 #include <functional>
 #include <random>
 
-#include "practice/match/mind.h"
+#include "match/rules/choices.h"
+#include "practice/match/hearing.h"
 
 namespace practice {
 
@@ -12,6 +13,7 @@ class PracticePlayer {
 public:
     using Act = std::function<void(const match::Message& request)>;
     PracticePlayer(int seat, const MatchRules& rules, Temper temper, std::uint64_t seed, Act act);
+    PracticePlayer(const PracticePlayer&) = delete;
 
     void HandleMessage(const match::Message& message, DateTime now);
     /// Runs the actions that are due. Must not be called from within HandleMessage.
@@ -30,9 +32,8 @@ private:
             SendRequest(request);
         });
     }
-    bool WithChance(double chance) { return std::uniform_real_distribution<>()(random_) < chance; }
-    double Between(double from, double to) { return std::uniform_real_distribution<>(from, to)(random_); }
-    int PickRandom(const std::vector<int>& among) { return among.empty() ? kNobody : among[random_() % among.size()]; }
+    bool WithChance(double chance) { return choices_.WithChance(chance); }
+    double Between(double from, double to) { return choices_.Between(from, to); }
 
     void Talk(bool defence);
     void Listen(int speaker);
@@ -44,9 +45,6 @@ private:
     void SendPing(int who, match::PingType type);
     void SendSticker();
     void AnswerWithEmote(const match::PlayerPingResponse& ping);
-    int Suspect(const std::vector<int>& among);
-    int Trusted(const std::vector<int>& among);
-    RoleType GuessRole(int who);
 
     MatchRules rules_;
     Temper temper_;
@@ -54,6 +52,7 @@ private:
     std::mt19937_64 random_;
     Act act_;
     Mind mind_;
+    Choices choices_{mind_, temper_, random_};
     std::mt19937_64 emoteRandom_;  // apart, so that emotes don't change the course of a seeded match
     DateTime now_;
     std::multimap<DateTime, std::function<void()>> plans_;
@@ -61,7 +60,6 @@ private:
     bool mayChallenge_ = false;
     double bidLimit_ = 0;  // for today's last turn
     int bidsSeen_ = 0;     // a planned bid is dropped when the auction has moved on
-    std::set<int> inspected_;
 };
 
 }  // namespace practice

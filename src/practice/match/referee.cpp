@@ -167,24 +167,11 @@ std::vector<int> Referee::LivingOfSide(bool vavuz) const {
     std::erase_if(mates, [&](int i) { return IsVavuz(At(i).role) != vavuz; });
     return mates;
 }
-int Referee::SeatOf(RoleType role) const {
-    for (int i = 0; i < kSeats; ++i)
-        if (At(i).role == role && Lives(i)) return i;
-    return kNobody;
-}
-std::vector<int> Referee::Round() const {
-    std::vector<int> round;
-    for (int i = 0; i < kSeats; ++i)
-        if (int seat = (day_ - 1 + i) % kSeats; Lives(seat)) round.push_back(seat);
-    return round;
-}
+int Referee::SeatOf(RoleType role) const { return match::rules::SeatOf(seats_, role); }
+std::vector<int> Referee::Round() const { return match::rules::Round(seats_, day_); }
 
-/// The city has won when no vavuz is left; the vavuz when they are as many as the others.
 bool Referee::Decided() {
-    if (auto vavuz = LivingOfSide(true).size(); vavuz == 0)
-        winner_ = WinnerSide::Citizen;
-    else if (vavuz >= LivingOfSide(false).size())
-        winner_ = WinnerSide::Vavuz;
+    if (const auto winner = Winner(seats_)) winner_ = winner;
     return winner_.has_value();
 }
 

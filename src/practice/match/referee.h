@@ -9,7 +9,7 @@
 #include "match/transport/contract/game_master.h"
 #include "match/transport/contract/votes.h"
 #include "match/transport/packet/packet.h"
-#include "practice/match/night.h"
+#include "practice/match/rules.h"
 #include "practice/match/story.h"
 
 namespace practice {

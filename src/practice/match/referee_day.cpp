@@ -251,18 +251,15 @@ Story<std::vector<int>> Referee::Vote(std::vector<int> defendants) {
         co_await Wait(rules_.vote + rules_.late);
     }
     MidDayEliminationVoteResultResponse result;
-    int most = 1;
+    std::map<int, int> counts;
     for (int defendant : defendants) {
         int count = int(std::ranges::count_if(votes, [&](auto& vote) { return vote.second == defendant; }));
         result.PlayerVoteDtoCollection.push_back({.PlayerId = defendant, .VoteCount = count});
-        most = std::max(most, count);
+        counts[defendant] = count;
     }
     Broadcast(result);
     co_await Wait(rules_.dawn + rules_.result * double(defendants.size()));
-    std::vector<int> first;
-    for (auto& count : result.PlayerVoteDtoCollection)
-        if (count.VoteCount == most) first.push_back(count.PlayerId);
-    co_return first;
+    co_return MostVoted(defendants, counts);
 }
 
 /// A player leaves the game by day, perhaps with a last move.

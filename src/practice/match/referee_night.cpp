@@ -73,10 +73,10 @@ Story<> Referee::PlayNight() {
         night.OpenChoice<UseInspectionAbilityResponse>(detective, suspects), detective, suspects, [&](auto& request) {
             inspected = request.TargetId;
             if (inspected == kNobody) return;
-            // The godfather looks like a citizen, and to a dizzy detective everybody does.
+            // To a dizzy detective everybody looks like a citizen.
             const RoleType role = At(inspected).role;
             SendTo(detective,
-                   InspectionResultResponse{.IsPositive = IsVavuz(role) && role != RoleType::GodFatherRoleType &&
+                   InspectionResultResponse{.IsPositive = LooksGuilty(role) &&
                                                           detective != orders.dizzy});
         });
 
@@ -94,12 +94,9 @@ Story<> Referee::PlayNight() {
         }));
     }
 
-    // The shot belongs to the godfather, then to the doctor of the vavuz, then to the last of them.
     const auto targets = LivingOfSide(false);
     const int godfather = SeatOf(RoleType::GodFatherRoleType), lecter = SeatOf(RoleType::DoctorLecterRoleType);
-    orders.shooter = godfather != kNobody ? godfather
-                     : lecter != kNobody  ? lecter
-                                          : SeatOf(RoleType::NormalVavuzRoleType);
+    orders.shooter = Shooter(seats_);
     auto shoot = [&](auto& request) { orders.vavuz_shot = request.TargetId; };
     auto friends = LivingOfSide(true);
     if (!lecterSelf_) std::erase(friends, lecter);

@@ -1,36 +1,15 @@
 #pragma once
+#include "match/rules/night.h"
 #include "match/transport/contract/flow.h"
 
 namespace practice {
 
+using namespace match::rules;
 using foundation::DateTime;
 using match::RoleType;
 using match::WinnerSide;
 
-/// Ten sit at the table, each with a role of their own.
-constexpr int kSeats = 10;
-/// The seat of a game master, in a match that has one. It has no role and doesn't count among the living.
-constexpr int kMaster = kSeats;
-constexpr std::array<RoleType, kSeats> kRoles{RoleType::GodFatherRoleType,    RoleType::DoctorLecterRoleType,
-                                              RoleType::NormalVavuzRoleType,  RoleType::CitizenRoleType,
-                                              RoleType::DetectiveRoleType,    RoleType::DoctorRoleType,
-                                              RoleType::PsychiatristRoleType, RoleType::DieHardRoleType,
-                                              RoleType::MayorRoleType,        RoleType::ProfessionalRoleType};
-constexpr bool IsVavuz(RoleType role) {
-    return role == RoleType::GodFatherRoleType || role == RoleType::DoctorLecterRoleType ||
-           role == RoleType::NormalVavuzRoleType;
-}
-constexpr WinnerSide SideOf(RoleType role) { return IsVavuz(role) ? WinnerSide::Vavuz : WinnerSide::Citizen; }
-
-/// The roles in a new order, by seat.
-template <class Random> std::vector<RoleType> Deal(Random& random) {
-    std::vector<RoleType> roles(kRoles.begin(), kRoles.end());
-    std::ranges::shuffle(roles, random);
-    return roles;
-}
-
-/// Raised hands that bring a player to trial, or a lone defendant out of the game.
-constexpr int HandsNeeded(int living) { return std::max(2, living / 2); }
+using Seats = std::array<Seat, kSeats>;
 
 /// How a match is played. resources/practice/match.json may change any of it.
 struct MatchRules : match::Record {
@@ -77,7 +56,7 @@ struct MatchRules : match::Record {
 
     // Counts
     int challenges = 4;  // a day
-    int doctor_self = 1, lecter_self = 1, inquiries = 2;
+    int doctor_self = kSelfHeals, lecter_self = kSelfHeals, inquiries = kInquiries;
     int chaos_rounds = 3;       // 0: the last three vote as ever
     double emote_chance = 0.2;  // that a practice player answers an accusation or a defence with an emote
     bool blind_day = true;

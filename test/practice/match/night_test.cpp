@@ -1,4 +1,4 @@
-#include "practice/match/night.h"
+#include "practice/match/rules.h"
 
 #include <gtest/gtest.h>
 

@@ -1,16 +1,10 @@
 #pragma once
-#include "practice/match/rules.h"
+#include "match/rules/table_rules.h"
 
-namespace practice {
+namespace match::rules {
 
-constexpr int kNobody = -1;
-
-struct Seat {
-    RoleType role{};
-    bool lives = true;
-    bool hardened = false;  // the die-hard, until the first shot
-};
-using Seats = std::array<Seat, kSeats>;
+/// How often in a match a doctor may heal himself, and the die-hard may ask who is out.
+constexpr int kSelfHeals = 1, kInquiries = 2;
 
 /// What the night's people want, each a seat or nobody.
 struct NightOrders {
@@ -39,6 +33,6 @@ struct NightOutcome {
 /// - A role named rightly kills its player, and no doctor helps. A wrong name spares everybody.
 /// - The professional who shoots a citizen dies in the citizen's place, and no doctor helps.
 /// - Who dies is not muted.
-NightOutcome Resolve(NightOrders orders, const Seats& seats);
+NightOutcome Resolve(NightOrders orders, SeatList seats);
 
-}  // namespace practice
+}  // namespace match::rules

@@ -1,10 +1,10 @@
-#include "practice/match/night.h"
+#include "match/rules/night.h"
 
 #include <set>
 
-namespace practice {
+namespace match::rules {
 
-NightOutcome Resolve(NightOrders orders, const Seats& seats) {
+NightOutcome Resolve(NightOrders orders, SeatList seats) {
     if (int dizzy = orders.dizzy; dizzy != kNobody) {
         if (dizzy == orders.shooter) orders.vavuz_shot = orders.sensed = kNobody;
         switch (seats[std::size_t(dizzy)].role) {
@@ -35,7 +35,7 @@ NightOutcome Resolve(NightOrders orders, const Seats& seats) {
         if (IsVavuz(seats[std::size_t(target)].role))
             shoot(target);
         else
-            for (int i = 0; i < kSeats; ++i)
+            for (int i = 0; i < int(seats.size()); ++i)
                 if (seats[std::size_t(i)].role == RoleType::ProfessionalRoleType) dead.insert(i);
     }
     outcome.dead.assign(dead.begin(), dead.end());
@@ -43,4 +43,4 @@ NightOutcome Resolve(NightOrders orders, const Seats& seats) {
     return outcome;
 }
 
-}  // namespace practice
+}  // namespace match::rules

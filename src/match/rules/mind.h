@@ -1,34 +1,36 @@
 #pragma once
 #include <set>
 
-#include "match/transport/packet/packet.h"
-#include "practice/match/night.h"
+#include "match/rules/table_rules.h"
 
-namespace practice {
+namespace match::rules {
 
-template <class R, class F, class T> T MessageOf(R (F::*)(const T&) const);
-/// Calls the handler that takes the message's class; false when there is none.
-template <class... F> bool Dispatch(const match::Message& message, const F&... handlers) {
-    auto try_one = [&]<class Handler>(const Handler& handler) {
-        const auto* body = message.Body<decltype(MessageOf(&Handler::operator()))>();
-        if (body) handler(*body);
-        return body != nullptr;
-    };
-    return (try_one(handlers) || ...);
-}
-
-/// How a practice player is, each from 0 to 1. It belongs to the person, not to the match.
+/// How a computer player is, each from 0 to 1. It belongs to the person, not to the match.
 struct Temper {
     double bold = 0.5, warm = 0.5, playful = 0.5, steady = 0.5;
     static Temper Of(std::int64_t player);
 };
 
-/// What a practice player makes of the others, from nothing but what its seat has heard.
+/// What a computer player makes of the others, from nothing but what its seat has heard.
 class Mind {
 public:
-    Mind(int seat, Temper temper, std::uint64_t seed);
-    void HandleMessage(const match::Message& message);
+    Mind(int seat, Temper temper, std::uint64_t seed, int seats = kSeats);
+
+    // What the seat hears. Seats must be those of players.
+    void DayBegan(int number);
+    void TalkEnded();
+    void VoteBegan(int on);
+    void Voted(int voter);  // against the candidate
+    void Accused(int who, int whom);
+    void Defended(int who, int whom);
+    void Liked(int who);  // the speaker
+    void Disliked(int who);
+    void VotedOut(int who);
+    void DiedAtNight(int who);
+    void Exposed(int who, RoleType role);
     void Inspected(int who) { inspected_ = who; }  // the next result is about them
+    void InspectionAnswered(bool guilty);
+    void InquiryAnswered(int vavuzOut);
 
     RoleType Role() const { return known[std::size_t(seat)]; }
     bool Vavuz() const { return IsVavuz(Role()); }
@@ -43,7 +45,7 @@ public:
         return among.empty() ? kNobody : *std::ranges::max_element(among, {}, value);
     }
 
-    const int seat;
+    const int seat, seats;
     std::array<RoleType, kSeats> known{};
     std::set<int> dead;
     int day = 0, speaker = kNobody, candidate = kNobody, hands = 0;
@@ -69,4 +71,4 @@ private:
     int inspected_ = kNobody;
 };
 
-}  // namespace practice
+}  // namespace match::rules

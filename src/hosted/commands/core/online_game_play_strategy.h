@@ -1,0 +1,92 @@
+#pragma once
+#include <unordered_set>
+
+#include "hosted/commands/core/command_checker.h"
+#include "hosted/commands/core/command_dealer.h"
+#include "hosted/rules/command_flow.h"
+
+namespace hosted {
+
+enum class AgentStatus { Nil, NonHost, Host, Offline, Empty, Spectator, God };
+
+/// One seat's controller: it turns received texts into queued commands, takes over when the seat becomes the host, and
+/// sends what the seat does of its own accord.
+class OnlineGamePlayStrategy final : public engine::Object {
+public:
+    OnlineGamePlayStrategy(GameModel& model, BaseMessageTransferer& transferer, AgentStatus status);
+
+    bool AmIHost() const { return gameModel.playerController.myId == transferer_.hostId; }
+    CommandFlow& GetCommandFlow() const { return *commandFlow_; }
+    /// For a late joiner: the relay's stored texts go into the history without being run.
+    void DecodeCommandAndAddToHistory(const std::vector<std::string>& messages);
+
+    // The seat's requests.
+    void SendReact(const std::string& react);
+    void RequestChallenge(int getterId, int giverId);
+    void AcceptChallenge(int getterId, int giverId);  // once in a turn
+    void SendEmote(int senderId, int getterId, const std::string& matchItemName);
+    void SendGodScore(int score);
+    void SendReportGod(const std::string& uuid, int reasonIndex);
+    void HandleSendingGodAction(GodAction action, int targetId);
+    void SendCancelMatchReport(const CancelMatchReportData& vote);
+    void SendGroupMessageToSever(MessageOpcodes opcode, const engine::Json& chatMessage);
+    void SendChatHistoryRequest() { SendGroupMessageToSever(MessageOpcodes::RequestChatHistory, {}); }
+    void SendMessageToHost(MessageCommandData message, bool resendToNewHost);
+    /// Those that the seat port gets.
+    SeatActions Actions();
+
+    // False in a match without a game master.
+    bool CanGodUseKickAbility() const { return HasGod() && God().CanGodUseKickAbility(); }
+    bool CanGodChallenge() const { return HasGod() && God().CanGodChallenge(); }
+    bool CanGodTakeVotePermission() const { return HasGod() && God().CanGodTakeVotePermission(); }
+
+    // The host's time-outs.
+    /// Connects the seat port's host timer.
+    void SetTimerCallback();
+    /// Chooses the step by the command that the host expects; Default for none.
+    void SetOnTimeoutAction(OpCode opCode);
+    void CheckHostTimeout();
+
+    GameModel& gameModel;
+    CommandChecker commandChecker;
+    AgentStatus agentType;
+    bool alreadyChallenged = false;
+    /// The text of the last command that a new host can resume from.
+    std::string lastReceivedCommand;
+    int droppedTexts = 0;
+
+private:
+    struct Received {
+        std::string text;
+        int senderId = kNobody;
+        bool fromHost = false;  // when it arrived
+    };
+    void Receive(const std::string& enciphered, int senderId);
+    void DecodeReceived();
+    /// Queues the text's command. Gives the reason when it is refused.
+    const char* Decode(const Received& received);
+    void Drop(const std::string& reason);
+
+    void HandleChangeHost();
+    void ResumeAsHost();
+    void ExecuteEmptyCommandAsNewHost(CommandFlow::Step step, int progress);
+    void HandleLeave(int playerId);
+    void HandleRejoin(int playerId);
+    void SendDataToRejoinedPlayer(int rejoinedId);
+    void SendDataWhenSettled(int seat);
+    void HandleJoinedNewSpectator(int playerId);
+    bool HasGod() const { return gameModel.playerController.godId != kNobody; }
+    const GodRole& God() const { return gameModel.playerController.godRole; }
+    void OnRetire() override;
+
+    BaseMessageTransferer& transferer_;
+    engine::Own<CommandDealer> commandDealer_;
+    engine::Own<CommandFlow> commandFlow_;
+    std::deque<Received> received_;
+    std::unordered_set<std::string> accepted_;  // sender and text
+    SeatIds unhandledRejoinedPlayers_;
+    CommandFlow::Step onTimeout_ = nullptr;
+    std::vector<MessageCommandData> sentInThisPhase_;
+};
+
+}  // namespace hosted

@@ -1,0 +1,63 @@
+#pragma once
+#include "hosted/commands/core/command.h"
+
+// The commands of the match. What each does is its Execute, in the file of its family.
+namespace hosted {
+
+#define HOSTED_COMMAND(Name) \
+    using Name = Command<Name##Data>; \
+    template <> void Name::Execute()
+
+HOSTED_COMMAND(SetupGameCommand);
+HOSTED_COMMAND(StartGameCommand);
+HOSTED_COMMAND(SendGameDataCommand);
+HOSTED_COMMAND(ActivateVoiceCommand);
+HOSTED_COMMAND(AnnounceChallengeCommand);
+HOSTED_COMMAND(SetChallengeSpeakerCommand);
+HOSTED_COMMAND(SendReactCommand);
+HOSTED_COMMAND(AnnounceSendEmoteCommand);
+HOSTED_COMMAND(AnnounceStartVoteCommand);
+HOSTED_COMMAND(WaitForInitialVoteCommand);
+HOSTED_COMMAND(UpdateInitialVotesCommand);
+HOSTED_COMMAND(AnnounceInitialVoteResultsCommand);
+HOSTED_COMMAND(WaitForFinalVoteCommand);
+HOSTED_COMMAND(UpdateFinalVotesCommand);
+HOSTED_COMMAND(WaitForMayorActionCommand);
+HOSTED_COMMAND(AnnounceMayorActionCommand);
+HOSTED_COMMAND(AnnounceFinalVoteResultsCommand);
+HOSTED_COMMAND(RandomPlayerExitCommand);
+HOSTED_COMMAND(WaitForLastMoveSelectCommand);
+HOSTED_COMMAND(AnnounceLastMoveCommand);
+HOSTED_COMMAND(WaitForVertigoSelectCommand);
+HOSTED_COMMAND(WaitForGreenPathSelectCommand);
+HOSTED_COMMAND(WaitForRedCarpetSelectCommand);
+HOSTED_COMMAND(WaitForBeautifulMindSelectCommand);
+HOSTED_COMMAND(SetVertigoOnPlayerCommand);
+HOSTED_COMMAND(AnnounceGreenPathCommand);
+HOSTED_COMMAND(AnnounceRedCarpetCommand);
+HOSTED_COMMAND(AnnounceBeautifulMindCommand);
+HOSTED_COMMAND(SetFinalShotCommand);
+HOSTED_COMMAND(HandleNightCommand);
+HOSTED_COMMAND(WaitForNightActionsCommand);
+HOSTED_COMMAND(UpdateNightActionSelectionCommand);
+HOSTED_COMMAND(EndOfTheNightCommand);
+HOSTED_COMMAND(DayAnnouncementCommand);
+HOSTED_COMMAND(ActivateSimVoiceCommand);
+HOSTED_COMMAND(WaitForHandshakeCommand);
+HOSTED_COMMAND(AnnounceHandshakeSelectCommand);
+HOSTED_COMMAND(AnnounceHandshakeResultCommand);
+HOSTED_COMMAND(ChangeGameStateCommand);
+HOSTED_COMMAND(FinishGameCommand);
+HOSTED_COMMAND(FinishGodModeGameCommand);
+HOSTED_COMMAND(UpdateGodActionCommand);
+HOSTED_COMMAND(UpdateGodScoreCommand);
+HOSTED_COMMAND(UpdateReportGodCommand);
+HOSTED_COMMAND(UpdateCancelMatchReportCommand);
+HOSTED_COMMAND(MessageCommand);
+HOSTED_COMMAND(EmptyCommand);
+HOSTED_COMMAND(CheckEndGameCommand);
+HOSTED_COMMAND(JoinSpectatorCommand);
+
+#undef HOSTED_COMMAND
+
+}  // namespace hosted

@@ -1,0 +1,105 @@
+#pragma once
+#include "hosted/rules/game_model.h"
+
+namespace hosted {
+
+class CommandDealer;
+class IVoiceChatService;
+
+/// The host's phase flow. Each step looks at the model and broadcasts the next command; only commands change the model,
+/// so all seats stay alike and any of them can take over. On a seat that is not the host, no step sends anything.
+class CommandFlow final : public engine::Object, public CommandFlowData {
+public:
+    using Step = void (CommandFlow::*)();
+    CommandFlow(GameModel& gameModel, CommandDealer& commandDealer) : model_(gameModel), dealer_(commandDealer) {}
+
+    // Steps: taken when a command has finished, when a phase's time is up, or by a new host.
+    void SetupGame();
+    void StartGame();
+    void CheckEndGame(bool isNight);
+    void CallCheckEndGame() { CheckEndGame(true); }
+    void CallCheckEndGameFalse() { CheckEndGame(false); }
+    void CheckDayVoiceChat();
+    void OnCompleteVoice();
+    void WaitForInitialVote();  // on the next candidate, or the results when none is left
+    void GoToDefense();
+    void DefenseVoiceChat();
+    void FindAfterFinishVotingState();
+    void CheckMayorDecision();
+    void CheckEqualVoting();
+    void WaitForLastMoveSelect();
+    void CheckSelectedLastMove();
+    void WaitForNightActions();
+    void CheckEndOfTheNight();
+    void HandleDayAnnouncement();
+    void StartHandleHandshakeVote();
+    void SelectHandshakeRandom();
+    void CheckHandshakeState();
+    void CheckCancelMatch();
+    void ReportResult() { model_.SetGameFinish(); }
+
+    // The seats' messages. What the rules don't allow at this moment is ignored.
+    void EndTurn(EndOfTurn turn);
+    void AnnounceChallenge(IntPair getterGiver);
+    void SetupChallengeVoice(IntPair getterGiver);
+    void UpdateInitialVotes(IntTriple vote);
+    void UpdateFinalVotes(IntPair vote);
+    void AnnounceMayorAction(MayorAction action);
+    void AnnounceLastMove(Pair<int, LastMove> pick);
+    void SetVertigoOnPlayer(int seat);
+    void AnnounceGreenPath(int seat);
+    void AnnounceRedCarpet(int seat);
+    void AnnounceBeautifulMind(Pair<int, RoleList> guess);
+    void UpdateNightActionSelection(MessageOpcodes kind, RoleActionsData action);
+    void AnnounceHandshakeSelect(IntPair selectorSelected);
+    void UpdateGodAction(IntTriple action);
+    void UpdateGodScore(IntPair scoreAndSeat);
+    void UpdateReportGod(const Pair<std::string, int>& report);
+    void UpdateCancelMatchData(const CancelMatchReportData& vote);
+    void AnnounceSendEmote(const SendEmoteMessageData& emote);
+
+    void SendGameDataToRejoinedUser(int rejoinedUserId);
+
+    // For the commands, on every seat.
+    /// Answers to that command are taken from now on, and the host takes the time-out step of `expected`.
+    void OpenWait(OpCode wait, OpCode expected, DateTime since);
+    void SetChallengeSpeakerId(int id);
+    void SetupVoiceChat(const std::string& roomId);
+    void MakeEveryoneHear();
+    void MakeEveryoneDeaf();
+    void SetTalkAbilityActive(bool state);
+    void ActivateNightVoice();
+    void ResetVoiceSystemToNormal() { SetTalkAbilityActive(false); }
+
+    /// Grows whenever this seat sends or receives a command that moves the match to another phase.
+    int progress = 0;
+    /// Commands that this seat has broadcast as the host and has not yet got back.
+    int awaitedEchoes = 0;
+
+private:
+    template <class Data> void Broadcast(Data data);
+    bool Takes(OpCode wait) const { return openWait == wait && !waitClosed_; }
+    bool TakesCardTarget(OpCode wait, int seat) const;
+    bool MayChallenge(IntPair getterGiver) const;
+    bool AllowsGodAction(GodAction action, int target) const;
+    bool FinishIfDecided();
+    void FinishMatch();
+    void ActivateVoice(SeatIds queue, bool isDefence, int challenger);
+    void ActivateSimVoice(bool equalHandshake);
+    void WaitForHandshake(SeatIds voters, std::map<int, int> tally, int cycle);
+    void AnnounceFinalVoteResults(bool isAfterMayor);
+    IVoiceChatService* Voice() const;
+    PlayerController& Players() const { return model_.playerController; }
+    GameLogicController& Logic() const { return model_.gameLogicController; }
+
+    GameModel& model_;
+    CommandDealer& dealer_;
+    // What the host has sent, but may not have run yet.
+    bool waitClosed_ = false, finishSent_ = false;
+    int acceptedChallenger_ = kNobody;
+};
+
+/// Whether the command moves the match on. Votes, night choices, reacts and the like happen within a phase.
+bool IsPhaseCommand(OpCode opCode);
+
+}  // namespace hosted
