@@ -22,7 +22,7 @@ public:
     void CheckDayVoiceChat();
     void OnCompleteVoice();
     void WaitForInitialVote();  // on the next candidate, or the results when none is left
-    void GoToDefense();
+    void GoToDefense() { DefenseVoiceChat(); }
     void DefenseVoiceChat();
     void FindAfterFinishVotingState();
     void CheckMayorDecision();
@@ -59,10 +59,12 @@ public:
     void AnnounceSendEmote(const SendEmoteMessageData& emote);
 
     void SendGameDataToRejoinedUser(int rejoinedUserId);
+    /// After a change of host: what this seat broadcast and did not get back has reached nobody.
+    void ForgetUnsent();
 
     // For the commands, on every seat.
-    /// Answers to that command are taken from now on, and the host takes the time-out step of `expected`.
-    void OpenWait(OpCode wait, OpCode expected, DateTime since);
+    /// Answers to that command are taken from now on, until its time is up.
+    void OpenWait(OpCode wait, DateTime since);
     void SetChallengeSpeakerId(int id);
     void SetupVoiceChat(const std::string& roomId);
     void MakeEveryoneHear();
@@ -82,6 +84,8 @@ private:
     bool TakesCardTarget(OpCode wait, int seat) const;
     bool MayChallenge(IntPair getterGiver) const;
     bool AllowsGodAction(GodAction action, int target) const;
+    /// Takes no more answers, and takes the step when those that were accepted have come back and are in the model.
+    void AfterEchoes(void (*step)(CommandFlow&));
     bool FinishIfDecided();
     void FinishMatch();
     void ActivateVoice(SeatIds queue, bool isDefence, int challenger);

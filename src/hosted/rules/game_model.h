@@ -69,6 +69,7 @@ public:
     std::string clientMessage;  // the last that the host ran
     int IsVavuzWon = -1;        // 1 the vavuz, 0 the city
     bool hasUnHandledChangeHost = false;
+    bool joinedInProgress = false;  // the state comes with a snapshot, and this seat never sets the match up
 
     engine::Event<const MatchStatsData&> finishedAsHost;
     engine::Event<> exitRequested;  // the player or spectator wants to leave the match

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/kernel/task.h"
 #include "hosted/ports/seat_ports.h"
 
 namespace hosted {
@@ -12,7 +13,8 @@ public:
     explicit RoleModel(GameModel& gameModel) : model_(gameModel) {}
 
     /// A message that expects a command in answer is sent again if the host changes before the phase is over.
-    template <class T> void CreateMessageCommand(const T& values, MessageOpcodes opCode, OpCode expectedResponseOpcode = OpCode::Default) {
+    template <class T>
+    void CreateMessageCommand(const T& values, MessageOpcodes opCode, OpCode expectedResponseOpcode = OpCode::Default) {
         SendToHost(engine::ToJson(values).Text(), opCode, expectedResponseOpcode);
     }
 
@@ -31,6 +33,7 @@ private:
     void SendNightAction(MessageOpcodes kind, int selectedId, RoleList selectedRole = RoleList::Default);
     Answer<int> NightAnswer(MessageOpcodes kind);
     int MyId() const;
+    engine::Task<> CallLater(float seconds, Done done);
 
     GameModel& model_;
 };

@@ -1,11 +1,13 @@
 #pragma once
 #include "engine/kernel/node.h"
+#include "engine/kernel/type.h"
 #include "foundation/services/state_service.h"
 #include "hosted/commands/core/gameplay_agents.h"
 
 namespace hosted {
 
-/// The relayed match that this device has joined. While no such service is registered, the scene plays an offline match.
+/// The relayed match that this device has joined. While no such service is registered, the scene plays an offline
+/// match.
 class MatchSessionPort : public foundation::Service {
 public:
     struct Seating {
@@ -16,8 +18,8 @@ public:
         engine::Own<BaseMessageTransferer> transferer;  // with its `hostId` set
     };
     virtual Seating TakeSeat() = 0;
-    /// The seat listens and its screen stands: deliver what has arrived meanwhile, or ask for the history and the snapshot.
-    /// Call `start` when all clients are there. It begins the match if this seat is the host of a new one.
+    /// The seat listens and its screen stands: deliver what has arrived meanwhile, or ask for the history and the
+    /// snapshot. Call `start` when all clients are there. It begins the match if this seat is the host of a new one.
     virtual void OnSeated(OnlineGamePlayStrategy& strategy, Done start) = 0;
     /// On the host, when the match is over.
     virtual void ReportResult(const MatchStatsData& stats) = 0;
@@ -40,6 +42,8 @@ struct OfflineMatchOptions final : foundation::StateService<OfflineMatchOptions>
 /// The root of the hosted match's scene: it seats the agents, has the screen built, and starts the match.
 class GamePlayManager final : public engine::Component, public foundation::Service {
 public:
+    static const engine::TypeOf<GamePlayManager> type;
+
     /// The local seat's strategy, through which the screen reaches the model; null outside a hosted match.
     static OnlineGamePlayStrategy* Strategy();
     MultipleAgentGameplayController* GetAgents() const { return agents_.get(); }
@@ -48,11 +52,9 @@ private:
     void OnStart() override;
     void OnDestroy() override;
     void InitializeGameScene(SingleAgentGameplayController& agent);
-    void StartMatch();
     void Leave();
 
     engine::Own<MultipleAgentGameplayController> agents_;
-    bool isInProgress_ = false;
 };
 
 }  // namespace hosted

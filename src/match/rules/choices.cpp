@@ -65,9 +65,9 @@ int Choices::DoctorPatient(const std::vector<int>& among) {
 
 int Choices::InspectionTarget(const std::vector<int>& among) {
     auto unknown = among;
-    std::erase_if(unknown, [&](int who) { return inspected_.contains(who); });
+    std::erase_if(unknown, [&](int who) { return mind_.inspections.contains(who); });
     const int target = unknown.empty() ? PickRandom(among) : Suspect(unknown);
-    inspected_.insert(target);
+    mind_.inspections.insert(target);
     mind_.Inspected(target);
     return target;
 }

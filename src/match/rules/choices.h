@@ -39,7 +39,6 @@ private:
     Mind& mind_;
     Temper temper_;
     std::mt19937_64& random_;
-    std::set<int> inspected_;
 };
 
 }  // namespace match::rules

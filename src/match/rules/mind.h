@@ -47,7 +47,7 @@ public:
 
     const int seat, seats;
     std::array<RoleType, kSeats> known{};
-    std::set<int> dead;
+    std::set<int> dead, inspections;
     int day = 0, speaker = kNobody, candidate = kNobody, hands = 0;
     std::vector<int> defendants;
     std::array<std::array<double, kSeats>, kSeats> says{};  // what each has let know of another: against is above 0

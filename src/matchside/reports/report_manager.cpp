@@ -99,6 +99,13 @@ void ReportManager::SaveReasonList(const ReportDataModel& report) {
     SetData<ReportedPlayersRole>(engine::ToJson(saved).Text());
 }
 
+void ReportManager::ForbidRoleExposeReports(const std::vector<int>& seats) {
+    ReportReasonSavedData saved = LoadSavedData();
+    for (int seat : seats)
+        saved.Add({int(ReportCode::RoleExpose)}, seat);
+    SetData<ReportedPlayersRole>(engine::ToJson(saved).Text());
+}
+
 Task<bool> ReportManager::SendData(ReportDataModel report, std::optional<int> reportedPlayerServerId) {
     reportedPlayer_.serverId = reportedPlayerServerId.value_or(reportedPlayer_.serverId);
     LogInfo("Reporter Player ID: " + Data<ID>() + " Reported Player ID: " + std::to_string(reportedPlayer_.serverId));

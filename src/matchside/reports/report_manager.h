@@ -23,6 +23,8 @@ public:
     const ReportReasons& CreateNewCancelledMatchReport();
     /// Marks the reasons as used against the player of the last CreateNewReport, and counts them.
     void SaveReasonList(const ReportDataModel& report);
+    /// The match itself has shown the roles of these seats.
+    void ForbidRoleExposeReports(const std::vector<int>& seats);
     /// Without a server id, against the player of the last CreateNewReport. True when the server has accepted it.
     engine::Task<bool> SendData(ReportDataModel report, std::optional<int> reportedPlayerServerId = {});
 

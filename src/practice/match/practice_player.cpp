@@ -98,11 +98,11 @@ void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
         [&](const MidDayEliminationVotingResponse& m) {
             if (m.IsVoteAvailable)
                 Schedule(1.5, 4, [this, m] {
-                    SendRequest(MidDayEliminationVoteDemandRequest{.Candidate = choices_.Suspect(m.Defendants)});
+                    SendRequest(MidDayEliminationVoteDemandRequest{.Candidate = Decide().Suspect(m.Defendants)});
                 });
         },
         [&](const MidDayMayorDecisionMakingPendingResponse& m) {
-            int worst = choices_.Suspect(m.AvailableTargets);
+            int worst = Decide().Suspect(m.AvailableTargets);
             double chance = mind_.Chance(worst);
             if (chance > Choices::kMayorRemoves) return Choose<MayorDirectEliminationRequest>(2, 4, worst);
             Schedule(2, 4, [this, chance] {
@@ -113,11 +113,12 @@ void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
             });
         },
         [&](const ChaosStartedAnnouncementResponse&) {
-            if (WithChance(0.7)) Schedule(2, 6, [this] { SendPing(choices_.Suspect(mind_.Others()), PingType::Accuse); });
+            if (WithChance(0.7))
+                Schedule(2, 6, [this] { SendPing(Decide().Suspect(mind_.Others()), PingType::Accuse); });
         },
         [&](const ChaosHandshakingResponse& m) {
             if (m.PlayerId != me) return;
-            const int choice = choices_.Handshake(m.CandidatePlayers);
+            const int choice = Decide().Handshake(m.CandidatePlayers);
             Schedule(2, 5, [this, choice] { SendRequest(ChaosHandshakingSelectionRequest{.selectedPlayer = choice}); });
         });
     if (!handled) ActAtNight(message);
@@ -128,11 +129,11 @@ void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
 void PracticePlayer::Talk(bool defence) {
     challenger_ = kNobody;
     const double length = Between(2.8, 3.2) + 0.5 * temper_.bold;
-    int suspect = choices_.Suspect(mind_.Others());
+    int suspect = Decide().Suspect(mind_.Others());
     if (mind_.Talk(suspect) > 3 && mind_.Chance(suspect) < 0.8 && WithChance(0.7)) {  // enough was said of that one
         auto others = mind_.Others();
         std::erase(others, suspect);
-        suspect = choices_.Suspect(others);
+        suspect = Decide().Suspect(others);
     }
     // Who knows insists, and now and then one who only wants to be believed.
     const bool insists = mind_.Vavuz() ? WithChance(0.04 * temper_.bold) : mind_.Chance(suspect) > 0.95;
@@ -145,10 +146,10 @@ void PracticePlayer::Talk(bool defence) {
         Schedule(0.6, 0.9, [=, this] { SendPing(suspect, PingType::Accuse); });
     else if (WithChance(temper_.playful))
         Schedule(0.6, 0.9, [this] { SendSticker(); });
-    int trusted = choices_.Trusted(mind_.Others());
+    int trusted = Decide().Trusted(mind_.Others());
     if (auto mates = mind_.Others(); mind_.Vavuz() && WithChance(0.6)) {
         std::erase_if(mates, [&](int who) { return !mind_.Mate(who); });
-        if (!mates.empty()) trusted = choices_.PickRandom(mates);
+        if (!mates.empty()) trusted = Decide().PickRandom(mates);
     }
     if (trusted != suspect && WithChance(0.3 + 0.5 * temper_.warm))
         Schedule(2, 2.3, [=, this] { SendPing(trusted, PingType::Vindicate); });
@@ -172,7 +173,8 @@ void PracticePlayer::Listen(int speaker) {
         react(0.8, 2.8, PlayerLikeRequest());
     else if (WithChance(0.08 * temper_.playful))
         Schedule(0.8, 2.8, [this] { SendSticker(); });
-    if (int sure = choices_.Suspect(mind_.Others()); mind_.Chance(sure) > 0.9 && mind_.Talk(sure) < 8 && WithChance(0.15))
+    if (int sure = Decide().Suspect(mind_.Others());
+        mind_.Chance(sure) > 0.9 && mind_.Talk(sure) < 8 && WithChance(0.15))
         Schedule(1, 2.8, [=, this] { SendPing(sure, PingType::Accuse); });
     if (mayChallenge_ && WithChance(0.06 * temper_.bold)) react(0.8, 2.4, ChallengeDemandRequest());
 }
@@ -180,7 +182,7 @@ void PracticePlayer::Listen(int speaker) {
 void PracticePlayer::RaiseHand(const PlayerTurnDto& turn, bool trial) {
     const int who = turn.CurrentTurn;
     Schedule(0.6, rules_.hands - 0.6, [=, this] {
-        if (!choices_.RaisesHand(who, trial)) return;
+        if (!Decide().RaisesHand(who, trial)) return;
         if (trial)
             SendRequest(NormalEliminationVoteDemandRequest());
         else
@@ -192,37 +194,35 @@ void PracticePlayer::ActAtNight(const Message& message) {
     Dispatch(
         message,
         [&](const UseGodFatherAbilityResponse& m) {
-            int target = choices_.GodfatherTarget(m.AvailablePlayers);
-            if (!choices_.UsesSixthSense()) return Choose<GodFatherShotAbilityRequest>(2, 5, target);
+            int target = Decide().GodfatherTarget(m.AvailablePlayers);
+            if (!Decide().UsesSixthSense()) return Choose<GodFatherShotAbilityRequest>(2, 5, target);
             Schedule(3, 6, [=, this] {
                 SendRequest(SixthSenseAbilityRequest{{.TargetId = target}, RoleType::DetectiveRoleType});
             });
         },
         [&](const UseNormalVavuzPendingShotResponse& m) {
-            Choose<NormalVavuzShotAbilityRequest>(2, 5, choices_.Outspoken(m.AvailableTargets));
+            Choose<NormalVavuzShotAbilityRequest>(2, 5, Decide().Outspoken(m.AvailableTargets));
         },
         [&](const UseDoctorLecterPendingShotResponse& m) {
-            Choose<DoctorLecterShotAbilityRequest>(2, 5, choices_.Outspoken(m.AvailableTargets));
+            Choose<DoctorLecterShotAbilityRequest>(2, 5, Decide().Outspoken(m.AvailableTargets));
         },
         [&](const UseDoctorLecterVavuzPendingHealResponse& m) {
-            Choose<DoctorLecterHealAbilityRequest>(
-                2, 5, choices_.LecterPatient(m.AvailableTargets));
+            Choose<DoctorLecterHealAbilityRequest>(2, 5, Decide().LecterPatient(m.AvailableTargets));
         },
         [&](const UseHealAbilityResponse& m) {
-            Choose<DoctorHealAbilityRequest>(
-                2, 5, choices_.DoctorPatient(m.AvailablePlayers));
+            Choose<DoctorHealAbilityRequest>(2, 5, Decide().DoctorPatient(m.AvailablePlayers));
         },
         [&](const UsePsychiatristMuteAbilityResponse& m) {
-            Choose<PsychiatristMuteRequest>(2, 5, choices_.Suspect(m.AvailablePlayers));
+            Choose<PsychiatristMuteRequest>(2, 5, Decide().Suspect(m.AvailablePlayers));
         },
         [&](const UseInspectionAbilityResponse& m) {
-            Choose<DetectiveInspectionAbilityRequest>(2, 5, choices_.InspectionTarget(m.AvailablePlayers));
+            Choose<DetectiveInspectionAbilityRequest>(2, 5, Decide().InspectionTarget(m.AvailablePlayers));
         },
         [&](const UseProfessionalAbilityResponse& m) {
-            Choose<ProfessionalShotAbilityRequest>(2, 5, choices_.ProfessionalTarget(m.AvailablePlayers));
+            Choose<ProfessionalShotAbilityRequest>(2, 5, Decide().ProfessionalTarget(m.AvailablePlayers));
         },
         [&](const UseDieHardInquiryResponse&) {
-            if (choices_.Inquires())
+            if (Decide().Inquires())
                 Schedule(2, 6, [this] { SendRequest(DieHardInquiryExecutionRequest()); });
             else
                 Schedule(2, 6, [this] { SendRequest(SkippingSpeakRequestModel()); });
@@ -253,19 +253,21 @@ void PracticePlayer::UseCard(const Message& message) {
     Dispatch(
         message,
         [&](const GreenPathSelectAPlayerResponse& m) {
-            Choose<GreenPathUseRequest>(2, 4, choices_.Trusted(m.AvailablePlayers));
+            Choose<GreenPathUseRequest>(2, 4, Decide().Trusted(m.AvailablePlayers));
         },
         [&](const RedCarpetSelectAPlayerResponse& m) {
-            Choose<RedCarpetUseRequest>(2, 4, choices_.Suspect(m.AvailablePlayers));
+            Choose<RedCarpetUseRequest>(2, 4, Decide().Suspect(m.AvailablePlayers));
         },
-        [&](const VertigoSelectAPlayerResponse& m) { Choose<VertigoUseRequest>(2, 4, choices_.Suspect(m.AvailablePlayers)); },
+        [&](const VertigoSelectAPlayerResponse& m) {
+            Choose<VertigoUseRequest>(2, 4, Decide().Suspect(m.AvailablePlayers));
+        },
         [&](const UsePendingFinalShotResponse& m) {
-            Choose<FinalShotAttemptRequest>(2, 4, choices_.Suspect(m.AvailableTargets));
+            Choose<FinalShotAttemptRequest>(2, 4, Decide().Suspect(m.AvailableTargets));
         },
         [&](const BeautifulMindUseAbilityResponse& m) {
-            int target = choices_.Suspect(m.AvailablePlayers);
+            int target = Decide().Suspect(m.AvailablePlayers);
             Schedule(4, 8, [=, this] {
-                SendRequest(BeautifulMindUseAbilityRequest{{.TargetId = target}, choices_.GuessRole(target)});
+                SendRequest(BeautifulMindUseAbilityRequest{{.TargetId = target}, Decide().GuessRole(target)});
             });
         });
 }

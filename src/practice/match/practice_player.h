@@ -13,7 +13,6 @@ class PracticePlayer {
 public:
     using Act = std::function<void(const match::Message& request)>;
     PracticePlayer(int seat, const MatchRules& rules, Temper temper, std::uint64_t seed, Act act);
-    PracticePlayer(const PracticePlayer&) = delete;
 
     void HandleMessage(const match::Message& message, DateTime now);
     /// Runs the actions that are due. Must not be called from within HandleMessage.
@@ -32,8 +31,9 @@ private:
             SendRequest(request);
         });
     }
-    bool WithChance(double chance) { return choices_.WithChance(chance); }
-    double Between(double from, double to) { return choices_.Between(from, to); }
+    Choices Decide() { return {mind_, temper_, random_}; }
+    bool WithChance(double chance) { return Decide().WithChance(chance); }
+    double Between(double from, double to) { return Decide().Between(from, to); }
 
     void Talk(bool defence);
     void Listen(int speaker);
@@ -52,7 +52,6 @@ private:
     std::mt19937_64 random_;
     Act act_;
     Mind mind_;
-    Choices choices_{mind_, temper_, random_};
     std::mt19937_64 emoteRandom_;  // apart, so that emotes don't change the course of a seeded match
     DateTime now_;
     std::multimap<DateTime, std::function<void()>> plans_;

@@ -171,7 +171,7 @@ int Referee::SeatOf(RoleType role) const { return match::rules::SeatOf(seats_, r
 std::vector<int> Referee::Round() const { return match::rules::Round(seats_, day_); }
 
 bool Referee::Decided() {
-    if (const auto winner = Winner(seats_)) winner_ = winner;
+    if (const auto winner = match::rules::Winner(seats_)) winner_ = winner;
     return winner_.has_value();
 }
 

@@ -43,8 +43,8 @@ public:
     // The host's time-outs.
     /// Connects the seat port's host timer.
     void SetTimerCallback();
-    /// Chooses the step by the command that the host expects; Default for none.
-    void SetOnTimeoutAction(OpCode opCode);
+    /// Chooses the step by the command that asks for answers; Default for none.
+    void SetOnTimeoutAction(OpCode wait);
     void CheckHostTimeout();
 
     GameModel& gameModel;
@@ -59,7 +59,6 @@ private:
     struct Received {
         std::string text;
         int senderId = kNobody;
-        bool fromHost = false;  // when it arrived
     };
     void Receive(const std::string& enciphered, int senderId);
     void DecodeReceived();
@@ -68,7 +67,7 @@ private:
     void Drop(const std::string& reason);
 
     void HandleChangeHost();
-    void ResumeAsHost();
+    void ResumeAsHost(int progress);
     void ExecuteEmptyCommandAsNewHost(CommandFlow::Step step, int progress);
     void HandleLeave(int playerId);
     void HandleRejoin(int playerId);

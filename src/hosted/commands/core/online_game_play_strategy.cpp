@@ -1,0 +1,312 @@
+#include "hosted/commands/core/online_game_play_strategy.h"
+
+#include "foundation/util/log.h"
+#include "hosted/commands/core/command_table.h"
+#include "hosted/commands/vavuz/commands.h"
+#include "ui/loading/loading_overlay.h"
+
+namespace hosted {
+
+using engine::Json;
+using foundation::LogInfo;
+using foundation::LogWarning;
+
+namespace {
+
+OpCode OpCodeOf(const Json& text) { return engine::FromJson<OpCode>(text["opCode"]); }
+
+/// All other commands are the host's alone.
+bool AnySeatMaySend(OpCode opCode) { return opCode == OpCode::MessageCommand || opCode == OpCode::SendReact; }
+
+}  // namespace
+
+OnlineGamePlayStrategy::OnlineGamePlayStrategy(GameModel& model, BaseMessageTransferer& transferer, AgentStatus status)
+    : gameModel(model),
+      commandChecker(model),
+      agentType(status),
+      transferer_(transferer),
+      commandDealer_(engine::Make<CommandDealer>(transferer)),
+      commandFlow_(engine::Make<CommandFlow>(model, *commandDealer_)) {
+    transferer.hostChanged.Add(this, &OnlineGamePlayStrategy::HandleChangeHost);
+    transferer.playerLeft.Add(this, &OnlineGamePlayStrategy::HandleLeave);
+    transferer.playerRejoined.Add(this, &OnlineGamePlayStrategy::HandleRejoin);
+    transferer.rejoinedPlayerNeedsData.Add(this, &OnlineGamePlayStrategy::SendDataToRejoinedPlayer);
+    transferer.spectatorNeedsData.Add(this, &OnlineGamePlayStrategy::SendDataWhenSettled);
+    transferer.spectatorCountChanged.Add(this, [this](int count) {
+        gameModel.playerController.spectatorCount = count;
+        gameModel.Screen().UpdateSpectatorCounter(count);
+    });
+    commandDealer_->RegisterDecodeCallback({this, &OnlineGamePlayStrategy::Receive});
+    model.commandManager->executed.Add(this, [this](const BasicCommand& command) {
+        const auto opCode = OpCode(command.GetOpCode());
+        if (IsPhaseCommand(opCode) && commandFlow_->openWait != opCode) {
+            commandFlow_->openWait = OpCode::Default;
+            SetOnTimeoutAction(OpCode::Default);
+        }
+        DecodeReceived();
+    });
+    if (status == AgentStatus::Spectator) HandleJoinedNewSpectator(model.playerController.myId);
+}
+
+void OnlineGamePlayStrategy::OnRetire() {
+    commandFlow_->Retire();
+    commandDealer_->Retire();
+}
+
+// Receiving
+
+void OnlineGamePlayStrategy::Receive(const std::string& enciphered, int senderId) {
+    auto text = EncryptionManager::Get().Decrypt(enciphered);
+    const auto json = text ? Json::TryParse(*text) : std::nullopt;
+    if (!json || !(*json)["opCode"].IsInt()) return Drop("it can't be read");
+
+    const auto opCode = OpCode(json->Get("opCode", 0));
+    const bool fromHost = senderId == transferer_.hostId;
+    if (opCode == OpCode::MessageCommand && !AmIHost()) return;
+    if (opCode == OpCode::SendGameData && AmIHost()) return;
+    if (!fromHost && !AnySeatMaySend(opCode)) return Drop("it is not the host's");
+    if (fromHost && AmIHost() && !AnySeatMaySend(opCode))
+        commandFlow_->awaitedEchoes = std::max(0, commandFlow_->awaitedEchoes - 1);
+    received_.push_back({std::move(*text), senderId});
+    DecodeReceived();
+}
+
+/// A text is judged by the phase that the commands before it lead to. So one that doesn't fit waits as long as any of
+/// those has not started: a seat whose screen lags behind the host's loses nothing.
+void OnlineGamePlayStrategy::DecodeReceived() {
+    while (!received_.empty()) {
+        const char* refusal = nullptr;
+        try {
+            refusal = Decode(received_.front());
+        } catch (const engine::JsonError&) {
+            refusal = "it is malformed";
+        }
+        if (refusal && gameModel.commandManager->CommandsCount() > 0) return;
+        received_.pop_front();
+        if (refusal) Drop(refusal);
+    }
+}
+
+const char* OnlineGamePlayStrategy::Decode(const Received& received) {
+    const Json text = Json::Parse(received.text);
+    const OpCode opCode = OpCodeOf(text);
+    const CommandKind* kind = FindCommandKind(opCode);
+    if (!kind) return "its opcode is unknown";
+    std::string key = std::to_string(received.senderId) + received.text;
+    if (accepted_.contains(key)) return "it came before";
+    const TableShape table = gameModel.playerController.Shape();
+    if (table.players == 0 && opCode != OpCode::SetupGame && opCode != OpCode::SendGameData)
+        return "the match is not set up";
+    if (!commandChecker.IsCommandValid(text)) return "it is redundant, or not valid in the current state";
+
+    auto command = kind->decode(gameModel, text, &table);
+    if (!command) return "it names no seat";
+    if (auto* message = dynamic_cast<MessageCommand*>(command.get());
+        message && !StrategyActionsManager::IsFromActingSeat(gameModel, message->data, received.senderId))
+        return "it speaks for another seat";
+    if (auto* react = dynamic_cast<SendReactCommand*>(command.get());
+        react && react->data.ids.Item2 != received.senderId)
+        return "it speaks for another seat";
+
+    accepted_.insert(std::move(key));
+    if (AmIHost() && kind->next) command->RegisterOnComplete({commandFlow_.get(), kind->next});
+    if (IsPhaseCommand(opCode)) {
+        lastReceivedCommand = received.text;
+        ++commandFlow_->progress;
+        gameModel.hasUnHandledChangeHost = false;
+    }
+    gameModel.commandManager->AddCommand(std::move(command));
+    auto* overlay = gameModel.isLocalPlayer ? foundation::ServiceLocator::TryFind<ui::LoadingOverlay>() : nullptr;
+    if (overlay) overlay->StopShowingLoadingOverlay();
+    return nullptr;
+}
+
+void OnlineGamePlayStrategy::Drop(const std::string& reason) {
+    ++droppedTexts;
+    LogWarning("A command text is dropped: " + reason);
+}
+
+void OnlineGamePlayStrategy::DecodeCommandAndAddToHistory(const std::vector<std::string>& messages) {
+    for (auto& message : messages) {
+        try {
+            const Json text = Json::Parse(EncryptionManager::Get().Decrypt(message).value_or(""));
+            const CommandKind* kind = FindCommandKind(OpCodeOf(text));
+            if (!kind || kind->opCode > OpCode::ChangeGameState) continue;
+            auto command = kind->decode(gameModel, text, nullptr);
+            command->FakeFinish();
+            gameModel.commandManager->UpdateCommandHistory(std::move(command));
+        } catch (const engine::JsonError&) {
+            Drop("it can't be read");
+        }
+    }
+}
+
+// The host's time-outs
+
+void OnlineGamePlayStrategy::SetTimerCallback() {
+    gameModel.ports.common->SetTimeoutCallback({this, &OnlineGamePlayStrategy::CheckHostTimeout},
+                                               {this, &OnlineGamePlayStrategy::AmIHost});
+}
+
+void OnlineGamePlayStrategy::SetOnTimeoutAction(OpCode wait) {
+    const CommandKind* kind = FindCommandKind(wait);
+    onTimeout_ = kind ? kind->afterWait : nullptr;
+    sentInThisPhase_.clear();
+    if (auto port = gameModel.ports.common) port->SetHostTimeoutCallbackStop(!onTimeout_);
+}
+
+void OnlineGamePlayStrategy::CheckHostTimeout() {
+    const auto step = std::exchange(onTimeout_, nullptr);
+    if (step && AmIHost()) (commandFlow_.get()->*step)();
+}
+
+// Who is there
+
+void OnlineGamePlayStrategy::HandleChangeHost() {
+    gameModel.hasUnHandledChangeHost = true;
+    commandFlow_->ForgetUnsent();
+    for (auto& message : std::vector(sentInThisPhase_))
+        SendMessageToHost(message, false);
+    if (!AmIHost()) {
+        if (agentType == AgentStatus::Host) agentType = AgentStatus::NonHost;
+        return;
+    }
+    agentType = AgentStatus::Host;
+    gameModel.commandInvoker->AddToPendingCommandList(
+        {this, [this, progress = commandFlow_->progress] { ResumeAsHost(progress); }});
+}
+
+void OnlineGamePlayStrategy::ResumeAsHost(int progress) {
+    const auto resumption =
+        StrategyActionsManager::ManageNextActionBasedOnLastAction(*commandFlow_, lastReceivedCommand);
+    const Done resume{this, [=, this] { ExecuteEmptyCommandAsNewHost(resumption.step, progress); }};
+    if (resumption.wait > 0)
+        gameModel.ports.common->StartRetryWait(resumption.wait, resume);
+    else
+        resume();
+}
+
+/// The step is not taken if the match has moved on meanwhile, by a time-out or by a seat's answer.
+void OnlineGamePlayStrategy::ExecuteEmptyCommandAsNewHost(CommandFlow::Step step, int progress) {
+    auto& queue = *gameModel.commandManager;
+    auto command =
+        engine::Make<EmptyCommand>(queue.GetCommandNumber(), gameModel.dayCounter, gameModel, EmptyCommandData());
+    command->RegisterOnComplete({this, [=, this] {
+                                     if (step && AmIHost() && commandFlow_->progress == progress)
+                                         (commandFlow_.get()->*step)();
+                                 }});
+    queue.AddCommand(std::move(command));
+}
+
+void OnlineGamePlayStrategy::HandleLeave(int playerId) {
+    LogWarning("player with id: <<" + std::to_string(playerId) + ">> has LEFT");
+    if (playerId < 0 || playerId > kGodSeat) return;
+    auto& players = gameModel.playerController;
+    players.AddOffline(playerId);
+    const bool defendersAreGone = Contains(players.InQueuePlayerList, playerId) &&
+                                  players.QueueWithoutLeadingOfflines(players.InQueuePlayerList).empty();
+    if (gameModel.State() == GameStates::DefenseSpeaking && defendersAreGone) gameModel.SetState(GameStates::FinalVote);
+    if (auto port = gameModel.ports.common)
+        port->SetPlayerLeaveActive(playerId, true, !players.IsPlayerInGame(playerId));
+}
+
+void OnlineGamePlayStrategy::HandleRejoin(int playerId) {
+    if (playerId < 0 || playerId > kGodSeat) return;
+    auto& players = gameModel.playerController;
+    players.RemoveFromOfflinesList(playerId);
+    if (AmIHost()) {
+        commandDealer_->SetShouldWaitSend(true);
+        unhandledRejoinedPlayers_.push_back(playerId);
+    }
+    if (auto port = gameModel.ports.common)
+        port->SetPlayerLeaveActive(playerId, false, !players.IsPlayerInGame(playerId));
+}
+
+void OnlineGamePlayStrategy::SendDataToRejoinedPlayer(int rejoinedId) {
+    if (unhandledRejoinedPlayers_.empty()) return LogInfo("NO unhandled rejoin user exists");
+    SendDataWhenSettled(rejoinedId);
+}
+
+/// The snapshot must hold every command that was broadcast before it, since the receiver has dropped those.
+void OnlineGamePlayStrategy::SendDataWhenSettled(int seat) {
+    auto send = [this, seat] {
+        commandFlow_->SendGameDataToRejoinedUser(seat);
+        std::erase(unhandledRejoinedPlayers_, seat);
+        commandDealer_->SetShouldWaitSend(false);
+        commandDealer_->SendPendCommmand();
+    };
+    auto settled = [this] { return commandFlow_->awaitedEchoes == 0 && !gameModel.playerController.players.empty(); };
+    gameModel.commandInvoker->AddToPendingCommandList({this, send}, {this, settled});
+}
+
+void OnlineGamePlayStrategy::HandleJoinedNewSpectator(int playerId) {
+    gameModel.playerController.AddPlayerModelAsSpectator(
+        {.playerName = "spectator 1", .userId = playerId, .avatarId = "0", .serverId = 0});
+}
+
+// The seat's requests
+
+SeatActions OnlineGamePlayStrategy::Actions() {
+    const Done exit{this, [this] { gameModel.exitRequested.Raise(); }};
+    return {.getSpectatorsRole = {this, [this] { return gameModel.playerController.spectatorRoles; }},
+            .getLastInquiryDate = {this, [this] { return gameModel.playerController.lastInquiryDate; }},
+            .sendReact = {this, &OnlineGamePlayStrategy::SendReact},
+            .requestChallenge = {this, &OnlineGamePlayStrategy::RequestChallenge},
+            .acceptChallenge = {this, &OnlineGamePlayStrategy::AcceptChallenge},
+            .sendEmote = {this, &OnlineGamePlayStrategy::SendEmote},
+            .sendKillRequest = exit,
+            .spectatorExitGame = exit};
+}
+
+void OnlineGamePlayStrategy::SendMessageToHost(MessageCommandData message, bool resendToNewHost) {
+    if (resendToNewHost) sentInThisPhase_.push_back(message);
+    const MessageCommand command(gameModel.commandManager->GetCommandNumber(), gameModel.dayCounter, gameModel,
+                                 std::move(message));
+    commandDealer_->SendCommandToUser(command, {transferer_.hostId});
+}
+
+void OnlineGamePlayStrategy::SendReact(const std::string& react) {
+    const SendReactCommandData data{.ids = {commandFlow_->currentSpeakerId, gameModel.playerController.myId},
+                                    .react = react};
+    commandDealer_->SendCommandToAllUsers(
+        SendReactCommand(gameModel.commandManager->GetCommandNumber(), gameModel.dayCounter, gameModel, data));
+}
+
+void OnlineGamePlayStrategy::RequestChallenge(int getterId, int giverId) {
+    gameModel.myRole->CreateMessageCommand(IntPair{getterId, giverId}, MessageOpcodes::RequestChallenge);
+}
+
+void OnlineGamePlayStrategy::AcceptChallenge(int getterId, int giverId) {
+    if (std::exchange(alreadyChallenged, true)) return;
+    gameModel.myRole->CreateMessageCommand(IntPair{getterId, giverId}, MessageOpcodes::AcceptChallenge,
+                                           OpCode::SetChallengeSpeaker);
+}
+
+void OnlineGamePlayStrategy::SendEmote(int senderId, int getterId, const std::string& matchItemName) {
+    gameModel.myRole->CreateMessageCommand(SendEmoteMessageData{senderId, getterId, matchItemName},
+                                           MessageOpcodes::SendEmote);
+}
+
+void OnlineGamePlayStrategy::SendGodScore(int score) {
+    gameModel.myRole->CreateMessageCommand(IntPair{score, gameModel.playerController.myId},
+                                           MessageOpcodes::SendGodScore);
+}
+
+void OnlineGamePlayStrategy::SendReportGod(const std::string& uuid, int reasonIndex) {
+    gameModel.myRole->CreateMessageCommand(Pair<std::string, int>{uuid, reasonIndex}, MessageOpcodes::SendGodReport);
+}
+
+void OnlineGamePlayStrategy::HandleSendingGodAction(GodAction action, int targetId) {
+    gameModel.myRole->CreateMessageCommand(IntTriple{int(action), targetId, gameModel.playerController.myId},
+                                           MessageOpcodes::SendGodAbilityAction);
+}
+
+void OnlineGamePlayStrategy::SendCancelMatchReport(const CancelMatchReportData& vote) {
+    gameModel.myRole->CreateMessageCommand(vote, MessageOpcodes::UpdateCancelMatchData, OpCode::UpdateCancelMatch);
+}
+
+void OnlineGamePlayStrategy::SendGroupMessageToSever(MessageOpcodes opcode, const Json& chatMessage) {
+    gameModel.myRole->CreateMessageCommand(chatMessage, opcode);
+}
+
+}  // namespace hosted

@@ -1,0 +1,237 @@
+// The start and the end of the match, the game master's actions, and the seats' messages.
+#include "engine/device/texts.h"
+#include "engine/kernel/strings.h"
+#include "foundation/analytics/micro_events.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/sounds.h"
+#include "hosted/commands/core/command_table.h"
+#include "hosted/commands/core/online_game_play_strategy.h"
+#include "hosted/commands/vavuz/commands.h"
+#include "hosted/rules/match_settings.h"
+#include "inventory/wallet/wallet_data_getter_request_service.h"
+
+namespace hosted {
+
+using engine::Texts;
+using foundation::SoundType;
+using Notice = IScreenPort::Notice;
+
+namespace {
+
+void RefreshWallet(const GameModel& model) {
+    auto* wallet = foundation::ServiceLocator::TryFind<inventory::WalletDataGetterRequestService>();
+    if (wallet && model.isLocalPlayer) wallet->SendInventoryDataGetterRequest();
+}
+
+void ShowRolesToGod(GameModel& model) {
+    if (model.playerController.AmIGod())
+        model.ports.common->ShowPublicRoleToGod(model.roleCardController.shuffledRoleCards);
+}
+
+void FinishMatch(BasicCommand& command, GameModel& model, int isVavuzWon, const MatchStatsData& stats,
+                 const std::string& mode) {
+    constexpr float kSecondsBeforeClosingLine = 2;
+    const auto& players = model.playerController;
+    const bool vavuzWon = isVavuzWon == 1;
+    model.Screen().SetGodPanel("GodPanel");
+    model.PlaySound(vavuzWon ? SoundType::NarratorVavuzWins : SoundType::NarratorCityWins, kSecondsBeforeClosingLine);
+    model.SetState(GameStates::Finish);
+    model.isFinished = true;
+    model.IsVavuzWon = isVavuzWon;
+    model.matchStatsData = stats;
+    model.Raise(foundation::MatchFinished());
+    if (model.gamePlayStrategy->AmIHost()) model.Raise(analytics::MatchResult(mode, vavuzWon ? "VavuzWin" : "CityWin"));
+
+    const bool amIVavuz = players.GetMe() && players.GetMe()->playerRoleModel.IsVavuz();
+    const MatchEnd end{model.roleCardController.shuffledRoleCards, isVavuzWon, amIVavuz == vavuzWon};
+    if (players.AmIGod())
+        model.ports.common->FinishGameForGod(end, command.Finisher());
+    else
+        model.ports.common->FinishGame(end, command.Finisher());
+}
+
+void KickInstantly(GameModel& model, int target) {
+    auto& players = model.playerController;
+    if (!std::erase(players.godKickPlayerIds, target)) ++players.godRole.kickLimit;
+    players.AddSpectator(target);
+    std::erase(players.InQueuePlayerList, target);
+    std::erase(players.inDefensePlayerIds, target);
+    if (target == players.myId && target == model.Flow().currentSpeakerId) model.Screen().SkipMyTurn();
+    model.ports.common->SetDead(target, true);
+    if (target == players.myId) {
+        model.Screen().ActivateKillRequestButton(true);
+        model.Screen().ShowNotice(Notice::KickInstant, target);
+    }
+    if (players.Shape().Player(players.myId))
+        model.Screen().AskToRateGod("GodActScore", Texts::Get("hosted_commands.kick"), target + 1);
+}
+
+/// Adds the seat and counts one use, unless it is listed already.
+void AddOnce(SeatIds& seats, int seat, int& uses) {
+    if (seat == kGodSeat || Contains(seats, seat)) return;
+    seats.push_back(seat);
+    ++uses;
+}
+
+std::string CancelRequestMessage(const CancelMatchReportData& vote) {
+    std::vector<std::string> numbers;
+    for (auto& [reason, accused] : vote.reports)
+        for (auto& player : accused)
+            if (auto number = std::to_string(player.localId + 1); !Contains(numbers, number)) numbers.push_back(number);
+    const std::string form = numbers.empty() ? "some" : numbers.size() == 1 ? "one" : "several";
+    const std::string cause = Texts::Get("hosted_commands.cancel_because_of_" + form,
+                                         {engine::Join(numbers, Texts::Get("hosted_commands.and"))});
+    return Texts::Get("hosted_commands.cancel_request", {std::to_string(vote.reporter + 1), cause});
+}
+
+}  // namespace
+
+template <> void SetupGameCommand::Execute() {
+    auto& players = gameModel.playerController;
+    gameModel.InitializeGame(data.playersData, data.godId);
+    gameModel.gameLogicController.firstRecieverIndex = data.firstPartyCardReceiver;
+    gameModel.isNight = false;
+    gameModel.Flow().SetupVoiceChat(data.roomId);
+    gameModel.Screen().SetGodPanel("GodPanel");
+    gameModel.PlaySound(SoundType::NarratorMatchStarts);
+    gameModel.ports.common->InitializeGame(players.players, players.myId, gameModel.gamePlayStrategy->Actions(),
+                                           Finisher());
+}
+
+template <> void StartGameCommand::Execute() {
+    auto& players = gameModel.playerController;
+    RefreshWallet(gameModel);
+    gameModel.SetState(GameStates::DaySpeaking);
+    gameModel.isNight = true;
+    gameModel.Flow().firstSpeakerId = FirstOf(data.whoCanSpeak);
+    gameModel.gameLogicController.GiveRolesToPlayers(data.playerRoles);
+    players.InQueuePlayerList = data.whoCanSpeak;
+    players.lastMoveModel.Set(data.shuffledLastMoves);
+    if (players.AmIGod()) gameModel.Screen().SetupGodSeats();
+    if (players.godId == kNobody)
+        gameModel.Raise(analytics::SimpleMatchMakingAttempt("MatchMade"));
+    else
+        gameModel.Raise(analytics::GodMatchMakingAttempt(players.AmIGod() ? "AsGod" : "AsPlayer", "MatchMade"));
+    gameModel.PlaySound(SoundType::NarratorDealsCards);
+    gameModel.ports.common->HandleIntroNight(data, players.myId, players.GetVisiblePlayers(),
+                                             {this, [this] {
+                                                  gameModel.Flow().ResetVoiceSystemToNormal();
+                                                  gameModel.Flow().MakeEveryoneHear();
+                                                  ShowRolesToGod(gameModel);
+                                                  Finish();
+                                              }});
+}
+
+template <> void SendGameDataCommand::Execute() {
+    const int myId = gameModel.playerController.myId;
+    if (myId != data.rejoinedUserId) return Finish();
+    RefreshWallet(gameModel);
+    gameModel.Raise(analytics::MatchRejoined());
+    gameModel.RestoreData(data.gameData);
+    gameModel.gamePlayStrategy->SetOnTimeoutAction(OpCode::Default);
+    gameModel.Flow().SetupVoiceChat(data.voiceChatRoomId);
+    gameModel.ports.common->UpdateUI(myId, data.gameData, gameModel.gamePlayStrategy->Actions(),
+                                     {this, [this] {
+                                          if (gameModel.playerController.AmIGod()) gameModel.Screen().SetupGodSeats();
+                                          ShowRolesToGod(gameModel);
+                                          Finish();
+                                      }});
+}
+
+template <> void JoinSpectatorCommand::Execute() {
+    gameModel.playerController.AddPlayerModelAsSpectator(data.playerData);
+    Finish();
+}
+
+template <> void EmptyCommand::Execute() { Finish(); }
+
+template <> void MessageCommand::Execute() {
+    gameModel.clientMessage = data.message;
+    StrategyActionsManager::ManageMessageCommandFromClient(gameModel.Flow(), data);
+    Finish();
+}
+
+template <> void ChangeGameStateCommand::Execute() {
+    gameModel.SetState(data.nextGameState);
+    gameModel.ports.common->StopHostTimer();
+    Finish();
+}
+
+/// Holds the queue for good once the match is over.
+template <> void CheckEndGameCommand::Execute() {
+    if (gameModel.gameLogicController.CheckGameFinished())
+        gameModel.isFinished = true;
+    else
+        Finish();
+}
+
+template <> void FinishGameCommand::Execute() {
+    FinishMatch(*this, gameModel, data.isVavuzWon, data.matchStatsData, "SimpleMode");
+}
+
+template <> void FinishGodModeGameCommand::Execute() {
+    FinishMatch(*this, gameModel, data.isVavuzWon, data.matchStatsData, "GodMode");
+}
+
+template <> void UpdateGodActionCommand::Execute() {
+    Finish();
+    auto& players = gameModel.playerController;
+    auto& screen = gameModel.Screen();
+    const auto [act, target, sender] = data.action;
+    if (players.godId == kNobody || sender != players.godId) return;
+    const bool amITarget = target == players.myId;
+    auto tell = [&](Notice mine, Notice others) {
+        if (amITarget || !players.AmIGod()) screen.ShowNotice(amITarget ? mine : others, target);
+    };
+    switch (GodAction(act)) {
+    case GodAction::PublicWarning: tell(Notice::WarningPrivate, Notice::WarningPublic); break;
+    case GodAction::PrivateWarning:
+        if (amITarget) screen.ShowNotice(Notice::WarningPrivate, target);
+        break;
+    case GodAction::SkipSpeakTurn:
+        if (!amITarget || target != gameModel.Flow().currentSpeakerId) break;
+        screen.SkipMyTurn();
+        screen.ShowNotice(Notice::Skip, target);
+        break;
+    case GodAction::InstantKick:
+        if (target != kGodSeat) KickInstantly(gameModel, target);
+        break;
+    case GodAction::EndOfNightKick: AddOnce(players.godKickPlayerIds, target, players.godRole.kickLimit); break;
+    case GodAction::VotePermission:
+        tell(Notice::VotePermission, Notice::VotePermissionPublic);
+        AddOnce(players.godVotePermissionTakenIds, target, players.godRole.votePermissionLimit);
+        break;
+    case GodAction::SpeakPermission:
+        if (auto& queue = players.InQueuePlayerList; !std::erase(queue, kGodSeat))
+            queue.insert(queue.begin(), kGodSeat);
+        break;
+    default: break;
+    }
+}
+
+template <> void UpdateGodScoreCommand::Execute() {
+    Finish();
+    gameModel.playerController.godScores[data.playerId] = data.score;
+}
+
+template <> void UpdateReportGodCommand::Execute() {
+    Finish();
+    gameModel.playerController.godReports.push_back({data.uuid, data.reasonIndex});
+}
+
+template <> void UpdateCancelMatchReportCommand::Execute() {
+    auto& players = gameModel.playerController;
+    auto& votes = players.cancelMatchReportsData;
+    const CancelMatchReportData& vote = data.cancelMatchReportData;
+    if (std::ranges::count(votes, vote.reporter, &CancelMatchReportData::reporter) == 0) votes.push_back(vote);
+    if (vote.reporter != players.myId && players.Shape().Seat(players.myId))
+        gameModel.ports.common->UpdateCancelMatchReports(
+            CancelRequestMessage(vote), {this, [this] {
+                                             gameModel.Screen().OnCancelledMatchReport(
+                                                 {gameModel.playerController.myId, data.cancelMatchReportData.reports});
+                                         }});
+    gameModel.Screen().ShowCancelVote(vote.reporter, int(votes.size()), CancelVotesNeeded());
+    Finish();
+}
+
+}  // namespace hosted

@@ -1,0 +1,29 @@
+#include "hosted/rules/session_services.h"
+
+#include "foundation/data/data_manager.h"
+#include "foundation/util/utility.h"
+#include "hosted/ports/voice_chat_service.h"
+
+namespace hosted {
+
+using namespace foundation;
+
+bool MicrophoneManager::ChangeState() {
+    auto* voice = ServiceLocator::TryFind<IVoiceChatService>();
+    if (!voice) return false;
+    if (voice->IsMicrophoneOn())
+        voice->DeactivateUserTalkAbility();
+    else
+        voice->ActivateUserTalkAbility();
+    return voice->IsMicrophoneOn();
+}
+
+bool MicrophoneManager::MutePlayerState(int speakerId, bool isChange) {
+    if (speakerId < 0) return false;
+    if (isChange) SetData<MutePlayerLocally>(Utility::SaveAsBinary(speakerId, Data<MutePlayerLocally>(), true));
+    const bool muted = Utility::HasInBinary(speakerId, Data<MutePlayerLocally>());
+    auto* voice = ServiceLocator::TryFind<IVoiceChatService>();
+    return voice ? voice->SetMutePlayerLocally(speakerId, muted) : muted;
+}
+
+}  // namespace hosted
