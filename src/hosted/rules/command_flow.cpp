@@ -42,8 +42,7 @@ template <class Data> void CommandFlow::Broadcast(Data data) {
         strategy.SetOnTimeoutAction(OpCode::Default);
     }
     ++awaitedEchoes;
-    dealer_.SendCommandToAllUsers(
-        Command<Data>(model_.commandManager->GetCommandNumber(), model_.dayCounter, model_, std::move(data)));
+    dealer_.SendCommandToAllUsers(*model_.Build(std::move(data)));
 }
 
 void CommandFlow::OpenWait(OpCode wait, DateTime since) {
@@ -81,9 +80,7 @@ void CommandFlow::StartGame() {
 void CommandFlow::SendGameDataToRejoinedUser(int rejoinedUserId) {
     SendGameDataCommandData data{
         .gameData = model_.GetGameData(), .voiceChatRoomId = model_.setup.roomId, .rejoinedUserId = rejoinedUserId};
-    dealer_.SendCommandToUser(
-        SendGameDataCommand(model_.commandManager->GetCommandNumber(), model_.dayCounter, model_, std::move(data)),
-        {rejoinedUserId});
+    dealer_.SendCommandToUser(*model_.Build(std::move(data)), {rejoinedUserId});
 }
 
 void CommandFlow::CheckEndGame(bool isNight) {

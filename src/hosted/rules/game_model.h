@@ -46,6 +46,11 @@ public:
     void GoToNextDay();
     void SetGameFinish() { finishedAsHost.Raise(matchStatsData); }
 
+    /// A command of this seat's own, with its next number and today's day.
+    template <class Data> engine::Own<Command<Data>> Build(Data data) {
+        return engine::Make<Command<Data>>(commandManager->GetCommandNumber(), dayCounter, *this, std::move(data));
+    }
+
     CommandFlow& Flow() const;
     GameStates State() const;
     void SetState(GameStates state);

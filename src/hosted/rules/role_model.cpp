@@ -93,9 +93,11 @@ Answer<int> RoleModel::NightAnswer(MessageOpcodes kind) {
     return {this, [this, kind](int seat) { SendNightAction(kind, seat); }};
 }
 
-void RoleModel::WaitForNightAction(DateTime since, bool canAction) {
+void RoleModel::WaitForNightAction(DateTime since, bool canAction, const std::vector<SeatIds>& givenTargets) {
     const PhaseTime time = TimeOfPhase(since, TimersConfig::Get().Night());
-    const auto choices = model_.gameLogicController.NightChoices(MyId());
+    auto choices = model_.gameLogicController.NightChoices(MyId());
+    for (std::size_t i = 0; i < std::min(choices.size(), givenTargets.size()); ++i)
+        if (choices[i].state != NightActionState::Diehard) choices[i].targets = givenTargets[i];
     const SeatPorts& ports = model_.ports;
     if (!canAction || choices.empty()) return ports.ability->StartTimer(time, NightActionState::Default, kNobody, {});
 

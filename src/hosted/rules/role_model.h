@@ -23,7 +23,8 @@ public:
     void WaitForFinalVote(const SeatIds& inDefensePlayers, bool canIVote, DateTime since);
     void WaitForMayorAction(DateTime since, bool canMayorAction, Done finish);
     void WaitForHandshake(DateTime since, const SeatIds& availablePlayers, int voterId);
-    void WaitForNightAction(DateTime since, bool canAction);
+    /// `givenTargets` replace the rules' targets of the role's choices, in their order.
+    void WaitForNightAction(DateTime since, bool canAction, const std::vector<SeatIds>& givenTargets = {});
     void WaitForLastMoveCommand(DateTime since, int exitPlayerId, const std::vector<LastMove>& cards);
     /// For the vertigo, the green path, the red carpet and the beautiful mind.
     void WaitForCardTarget(LastMove card, DateTime since, int exitPlayerId);

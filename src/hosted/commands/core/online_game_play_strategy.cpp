@@ -188,14 +188,12 @@ void OnlineGamePlayStrategy::ResumeAsHost(int progress) {
 
 /// The step is not taken if the match has moved on meanwhile, by a time-out or by a seat's answer.
 void OnlineGamePlayStrategy::ExecuteEmptyCommandAsNewHost(CommandFlow::Step step, int progress) {
-    auto& queue = *gameModel.commandManager;
-    auto command =
-        engine::Make<EmptyCommand>(queue.GetCommandNumber(), gameModel.dayCounter, gameModel, EmptyCommandData());
+    auto command = gameModel.Build(EmptyCommandData());
     command->RegisterOnComplete({this, [=, this] {
                                      if (step && AmIHost() && commandFlow_->progress == progress)
                                          (commandFlow_.get()->*step)();
                                  }});
-    queue.AddCommand(std::move(command));
+    gameModel.commandManager->AddCommand(std::move(command));
 }
 
 void OnlineGamePlayStrategy::HandleLeave(int playerId) {
@@ -260,16 +258,13 @@ SeatActions OnlineGamePlayStrategy::Actions() {
 
 void OnlineGamePlayStrategy::SendMessageToHost(MessageCommandData message, bool resendToNewHost) {
     if (resendToNewHost) sentInThisPhase_.push_back(message);
-    const MessageCommand command(gameModel.commandManager->GetCommandNumber(), gameModel.dayCounter, gameModel,
-                                 std::move(message));
-    commandDealer_->SendCommandToUser(command, {transferer_.hostId});
+    commandDealer_->SendCommandToUser(*gameModel.Build(std::move(message)), {transferer_.hostId});
 }
 
 void OnlineGamePlayStrategy::SendReact(const std::string& react) {
     const SendReactCommandData data{.ids = {commandFlow_->currentSpeakerId, gameModel.playerController.myId},
                                     .react = react};
-    commandDealer_->SendCommandToAllUsers(
-        SendReactCommand(gameModel.commandManager->GetCommandNumber(), gameModel.dayCounter, gameModel, data));
+    commandDealer_->SendCommandToAllUsers(*gameModel.Build(data));
 }
 
 void OnlineGamePlayStrategy::RequestChallenge(int getterId, int giverId) {

@@ -1,0 +1,257 @@
+#include "test/hosted/core/hosted_match_test.h"
+
+#include "foundation/data/data_manager.h"
+#include "hosted/scene/game_play_manager.h"
+
+namespace test {
+
+namespace {
+
+void ExpectRightfulWinner(const MatchStatsData& stats) {
+    int vavuz = 0, city = 0;
+    for (auto& player : stats.players)
+        (IsVavuz(player.role) ? vavuz : city) += player.is_alive;
+    EXPECT_EQ(stats.match_status, "finished");
+    if (stats.winner_side == 1)
+        EXPECT_GE(vavuz, city);
+    else
+        EXPECT_EQ(vavuz, 0);
+}
+
+}  // namespace
+
+TEST_F(HostedMatchTest, SeededOfflineMatchesUseEveryRoleAndCardAndAllSeatsAgree) {
+    std::set<OpCode> opCodes;
+    std::set<LastMove> cards;
+    std::set<RoleList> actors;
+    std::set<int> winners;
+    onCommand = [&](GameModel& game, const BasicCommand& command) {
+        opCodes.insert(OpCode(command.GetOpCode()));
+        cards.insert(game.playerController.lastMoveModel.selectedLastMove);
+        for (auto& action : game.playerController.nightActions)
+            actors.insert(action.role);
+    };
+    for (int seed = 1; seed <= 24; ++seed) {
+        SCOPED_TRACE(seed);
+        engine::Chance().seed(unsigned(seed));
+        states.clear();
+        results.clear();
+        auto table = engine::Make<MultipleAgentGameplayController>(OfflineMatchSetup(seed <= 6 ? seed + 3 : 10));
+        for (auto& agent : table->GetAllAgents())
+            Watch(*agent);
+        table->GetAgent(0).SetBot(std::uint64_t(seed));
+        table->GetAgent(0).SetReadyToExecute();
+        table->GetAgent(0).GetGame().StartGame();
+
+        ASSERT_TRUE(PlayUntil([&] { return table->IsGameFinished(); }));
+        PlayFor(60);
+        ASSERT_EQ(results.size(), 1u);
+        ExpectRightfulWinner(results[0]);
+        winners.insert(results[0].winner_side);
+        for (auto& agent : table->GetAllAgents()) {
+            EXPECT_EQ(agent->GetGame().IsVavuzWon, results[0].winner_side);
+            EXPECT_EQ(agent->GetStrategy().droppedTexts, 0);
+        }
+    }
+    for (int code = 0; code <= int(OpCode::AnnounceHandshakeResult); ++code)
+        EXPECT_TRUE(code == 11 || OpCode(code) == OpCode::MessageCommand || opCodes.contains(OpCode(code))) << code;
+    EXPECT_EQ(cards.size(), 7u);   // the six, and none
+    EXPECT_EQ(actors.size(), 9u);  // all but the mayor and the citizen, and the final shot
+    EXPECT_EQ(winners, (std::set{0, 1}));
+}
+
+TEST_F(HostedMatchTest, SlowScreensAndARelayThatRepeatsItselfLoseNothing) {
+    SitDown(21, 7);
+    copies = 2;
+    ports[0]->seconds = 1;
+    ports[3]->seconds = 9;  // longer than a vote
+    ASSERT_TRUE(PlayToTheEnd());
+    EXPECT_EQ(results.size(), 1u);
+    EXPECT_EQ(Game(3).commandManager->HistoryCount(), int(history.size()));
+}
+
+TEST_F(HostedMatchTest, TheHostIsCutAfterEachKindOfCommandAndComesBack) {
+    std::set<OpCode> cutAfter;
+    bool cutNow = false, mayCut = true;
+    onCommand = [&](GameModel&, const BasicCommand& command) {
+        if (mayCut && !cutNow) cutNow = cutAfter.insert(OpCode(command.GetOpCode())).second;
+    };
+    for (int seed = 31; seed <= 38; ++seed) {
+        SCOPED_TRACE(seed);
+        SitDown(seed, 7);
+        while (PlayUntil([&] { return cutNow || !results.empty(); }) && cutNow) {
+            const int gone = host;
+            mayCut = cutNow = false;
+            Cut(gone);
+            PlayFor(seed % 2 ? 2 : 9);  // before or after the other has taken over
+            JoinLate(gone);
+            ASSERT_TRUE(PlayUntil([&] { return !Game(gone).playerController.players.empty(); }, 60));
+            mayCut = true;
+        }
+        ASSERT_TRUE(PlayToTheEnd());
+        ExpectRightfulWinner(results[0]);
+    }
+    EXPECT_GE(cutAfter.size(), 30u);
+}
+
+TEST_F(HostedMatchTest, ANewHostLetsTheSpeechRunOutAndSkipsWhoIsAway) {
+    SitDown(1);
+    ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
+    ASSERT_EQ(Game(1).Flow().currentSpeakerId, 0);
+    Cut(0);
+    Cut(1);
+    PlayFor(39);
+    EXPECT_EQ(Game(2).Flow().currentSpeakerId, 0);
+    PlayFor(5);
+    EXPECT_EQ(Game(2).Flow().currentSpeakerId, 2);
+
+    ASSERT_TRUE(PlayToTheEnd());
+    EXPECT_TRUE(results[0].players[0].is_offline);
+    EXPECT_FALSE(results[0].players[0].is_alive);
+    EXPECT_FALSE(results[0].players[1].is_alive);
+}
+
+TEST_F(HostedMatchTest, ASpectatorGetsTheSnapshotAndFollowsToTheEnd) {
+    SitDown(2, 6);
+    ASSERT_TRUE(PlayUntilWait(OpCode::WaitForInitialVote));
+    PlayFor(2);
+    JoinLate(11);
+    ASSERT_TRUE(PlayToTheEnd());
+    EXPECT_EQ(SharedState(Game(11)), SharedState(Game(0)));
+}
+
+TEST_F(HostedMatchTest, BadTextsAreDroppedAndTheMatchGoesOn) {
+    SitDown(3, 6);
+    ASSERT_TRUE(PlayUntilWait(OpCode::WaitForInitialVote));
+    auto sealed = [](const std::string& text) { return EncryptionManager::Get().Encrypt(text); };
+    auto message = [&](int kind, const std::string& payload) {
+        return sealed(Json{{"opCode", 30}, {"dayNumber", 1}, {"messageOpcode", kind}, {"message", payload}}.Text());
+    };
+    const std::vector<std::tuple<const char*, int, std::string>> texts{
+        {"no Base64", 0, "%%%"},
+        {"not enciphered", 0, R"({"opCode":38})"},
+        {"another key", 0, engine::Make<EncryptionManager>()->Encrypt(R"({"opCode":38})")},
+        {"no JSON", 0, sealed("{")},
+        {"no opcode", 0, sealed("[]")},
+        {"unknown opcode", 0, sealed(R"({"opCode":11})")},
+        {"a huge opcode", 0, sealed(R"({"opCode":4294967334})")},
+        {"a field of another kind", 0, sealed(R"({"opCode":4,"bv":"x"})")},
+        {"a voter beyond the table", 0,
+         sealed(R"({"opCode":5,"voteOfPlayerToPlayer":{"Item1":1,"Item2":6,"Item3":0}})")},
+        {"a negative seat", 0, sealed(R"({"opCode":35,"a":-7})")},
+        {"another phase", 0, sealed(R"({"opCode":22})")},
+        {"a replay", 0, history.back()},
+        {"the same candidate again", 0, sealed(R"({"opCode":4,"dayNumber":1,"bv":0})")},
+        {"the end, from a guest", 2, sealed(R"({"opCode":38,"isVavuzWon":1})")},
+        {"a vote's command, from a guest", 2,
+         sealed(R"({"opCode":5,"voteOfPlayerToPlayer":{"Item1":1,"Item2":2,"Item3":0}})")},
+        {"a vote for another seat", 2, message(18, R"({"Item1":1,"Item2":3,"Item3":0})")},
+        {"a spectator's vote", 11, message(18, R"({"Item1":1,"Item2":11,"Item3":0})")},
+        {"a payload of another form", 2, message(18, "7")},
+        {"a night choice by day", 2, message(0, R"({"s":2,"selectedId":1})")},
+        {"a react for another seat", 2, sealed(R"({"opCode":83,"nd":{"Item1":0,"Item2":3},"r":"0"})")},
+    };
+    for (auto& [what, from, text] : texts) {
+        const int dropped = Strategy(0).droppedTexts;
+        agents[0]->GetTransferer().OnTransfererRecieveMatchState(0, text, from);
+        EXPECT_EQ(Strategy(0).droppedTexts, dropped + 1) << what;
+        EXPECT_EQ(Game(0).commandManager->CommandsCount(), 0) << what;
+    }
+    EXPECT_TRUE(PlayToTheEnd());
+}
+
+TEST_F(HostedMatchTest, TheHostRefusesNightChoicesThatTheRulesForbid) {
+    SitDown(4);
+    ASSERT_TRUE(PlayUntilWait(OpCode::WaitForNightActions));
+    const int shooter = match::rules::Shooter(Game(0).gameLogicController.Seats());
+    const int citizen = Game(0).gameLogicController.NightChoices(shooter).back().targets[0];
+    auto choose = [&](int seat, MessageOpcodes kind, int target) {
+        Game(seat).myRole->CreateMessageCommand(RoleActionsData{seat, RoleList::Godfather, target}, kind);
+    };
+    choose(citizen, MessageOpcodes::VavuzTarget, citizen);
+    choose(shooter, MessageOpcodes::VavuzTarget, shooter);
+    choose(shooter, MessageOpcodes::VavuzTarget, 40);
+    choose(shooter, MessageOpcodes::DoctorHeal, citizen);
+    choose(shooter, MessageOpcodes::VavuzTarget, citizen);  // allowed
+    PlayFor(1);
+    ASSERT_EQ(Players().nightActions.size(), 1u);
+    EXPECT_EQ(Game(0).gameLogicController.Orders().vavuz_shot, citizen);
+}
+
+TEST_F(HostedMatchTest, TheGameMasterActsWithinHisLimitsAndIsRated) {
+    using Notice = IScreenPort::Notice;
+    SitDown(5, 10, true);
+    ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
+    auto act = [&](GodAction action, int target, int from = kGodSeat) {
+        Strategy(from).HandleSendingGodAction(action, target);
+        PlayFor(1);
+    };
+    act(GodAction::InstantKick, 4, 3);  // not the game master
+    act(GodAction::PublicWarning, 8);
+    EXPECT_EQ(ports[8]->notices, std::vector{Notice::WarningPrivate});
+    EXPECT_EQ(ports[4]->notices, std::vector{Notice::WarningPublic});
+    EXPECT_TRUE(ports[kGodSeat]->notices.empty());
+
+    act(GodAction::EndOfNightKick, 9);
+    act(GodAction::EndOfNightKick, 8);
+    EXPECT_FALSE(Strategy(kGodSeat).CanGodUseKickAbility());
+    act(GodAction::InstantKick, 7);  // one too many
+    act(GodAction::InstantKick, 8);  // in place of the night's
+    act(GodAction::VotePermission, 6);
+    EXPECT_EQ(Players().spectatorsId, SeatIds{8});
+    EXPECT_EQ(Players().godKickPlayerIds, SeatIds{9});
+    EXPECT_FALSE(Players().HasVote(6));
+
+    act(GodAction::SpeakPermission, kNobody);
+    EXPECT_TRUE(PlayUntil([&] { return Game(0).Flow().currentSpeakerId == kGodSeat; }, 45));
+    Strategy(2).SendGodScore(3);
+    Strategy(2).SendReportGod(setup.players[2].uuid, 1);
+    Strategy(2).SendReportGod(setup.players[3].uuid, 1);  // in another's name
+    ASSERT_TRUE(PlayToTheEnd());
+    EXPECT_FALSE(results[0].players[9].is_alive);
+    ASSERT_TRUE(results[0].god);
+    EXPECT_EQ(results[0].god->scores, (std::map<int, int>{{2, 3}}));
+    EXPECT_EQ(results[0].god->reports.size(), 1u);
+}
+
+TEST_F(HostedMatchTest, EnoughRequestsCancelTheMatch) {
+    foundation::ServiceLocator::Register(engine::Make<foundation::DataManager>());
+    foundation::SetData<foundation::CancelMatchVoteThreshold>(2);
+    SitDown(6, 6);
+    ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
+    const CancelMatchReportData request{2, {{1, {{3, 103}, {5, 105}}}, {2, {{3, 103}}}}};
+    Strategy(2).SendCancelMatchReport(request);
+    Strategy(2).SendCancelMatchReport(request);
+    PlayFor(2);
+    EXPECT_EQ(ports[1]->toast, "بازیکن شماره 3 به علت تخلف برای بازیکنان 4 و 6 درخواست لغو بازی را دارد.");
+    EXPECT_EQ(ports[2]->toast, "");
+    EXPECT_FALSE(Game(0).isFinished);
+
+    Strategy(4).SendCancelMatchReport({4, {}});
+    PlayFor(60);
+    ASSERT_EQ(results.size(), 1u);
+    EXPECT_EQ(results[0].match_status, "cancelled");
+    EXPECT_EQ(Game(5).State(), GameStates::Finish);
+}
+
+TEST_F(HostedMatchTest, TheSceneRootPlaysAnOfflineMatchAndLetsGoOfIt) {
+    OfflineMatchOptions::Get().lobbyCount = 5;
+    auto& manager = Add<GamePlayManager>();
+    PlayFor(1);
+    ASSERT_TRUE(GamePlayManager::Strategy());
+    EXPECT_TRUE(GamePlayManager::Strategy()->AmIHost());
+    EXPECT_TRUE(PlayUntil([&] { return manager.GetAgents()->IsGameFinished(); }));
+    manager.GetNode().Destroy();
+    PlayFor(1);
+    EXPECT_FALSE(GamePlayManager::Strategy());
+}
+
+TEST(HostedRules, DecksGrowWithTheTable) {
+    using enum RoleList;
+    EXPECT_THAT(GetSuitableRoles(4), testing::UnorderedElementsAre(Godfather, Doctor, Detective, Mayor));
+    EXPECT_THAT(GetSuitableRoles(7),
+                testing::UnorderedElementsAre(Godfather, DrLecter, Doctor, Detective, Mayor, Professional, DieHard));
+    EXPECT_TRUE(std::ranges::equal(match::rules::Deck(10), match::rules::kRoles));
+}
+
+}  // namespace test
