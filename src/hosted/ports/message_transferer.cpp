@@ -13,7 +13,9 @@ bool EncryptionManager::SetKey(std::string key) {
     return true;
 }
 
-std::string EncryptionManager::Encrypt(std::string_view text) const { return engine::ToBase64(engine::Encrypt(key_, text)); }
+std::string EncryptionManager::Encrypt(std::string_view text) const {
+    return engine::ToBase64(engine::Encrypt(key_, text));
+}
 
 std::optional<std::string> EncryptionManager::Decrypt(std::string_view text) const {
     const auto sealed = engine::FromBase64(text);
@@ -39,7 +41,8 @@ void OfflineMessageBus::BroadcastMessage(int opCode, const std::string& message,
 }
 
 OfflineMessageTransferer::OfflineMessageTransferer(int seat) : seat_(seat) {
-    OfflineMessageBus::Get().AppendToListenerCallbacks({this, &OfflineMessageTransferer::OnTransfererRecieveMatchState});
+    OfflineMessageBus::Get().AppendToListenerCallbacks(
+        {this, &OfflineMessageTransferer::OnTransfererRecieveMatchState});
 }
 
 void OfflineMessageTransferer::SendMessage(int opCode, const std::string& message, const SeatIds&) {

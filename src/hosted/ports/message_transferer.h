@@ -61,7 +61,9 @@ private:
 class OfflineMessageBus final : public foundation::StateService<OfflineMessageBus> {
 public:
     void ResetListener() { messageListenerCallbacks_.clear(); }
-    void AppendToListenerCallbacks(IMessageTransferer::Listener callback) { messageListenerCallbacks_.push_back(std::move(callback)); }
+    void AppendToListenerCallbacks(IMessageTransferer::Listener callback) {
+        messageListenerCallbacks_.push_back(std::move(callback));
+    }
     void BroadcastMessage(int opCode, const std::string& message, int senderId);
 
 private:

@@ -2,19 +2,40 @@
 #include "engine/kernel/callback.h"
 #include "hosted/wire/command_data.h"
 
-// What the commands ask of a seat: the match screen for a person, AICommonPort for a bot. An implementation is an engine
-// object too. Each `Done` must be called exactly once: the command queue stands still until then. An `Answer` is called
-// at most once, at the latest when the phase's time is up.
+// What the commands ask of a seat: the match screen for a person, AICommonPort for a bot. An implementation is an
+// engine object too. Each `Done` must be called exactly once: the command queue stands still until then. An `Answer` is
+// called at most once, at the latest when the phase's time is up.
 //
-// Every operation with a `PhaseTime` also restarts the host timer, to `length - spent + TimersConfig::kHostGrace` seconds;
-// when that runs out, the port calls the callback of SetTimeoutCallback. If `spent > length`, it calls that at once.
+// Every operation with a `PhaseTime` also restarts the host timer, to `length - spent + TimersConfig::kHostGrace`
+// seconds; when that runs out, the port calls the callback of SetTimeoutCallback. If `spent > length`, it calls that at
+// once.
 namespace hosted {
 
 using Done = engine::Callback<void()>;
 template <class... A> using Answer = engine::Callback<void(A...)>;
 
 enum class NightActionState {
-    DrLecter, Vavuz, Doctor, Detective, Psychiatrist, Professional, Diehard, MayorDecision, MayorConfirm, Vertigo, FinalShot, RedCarpet, GreenPath, BeautifulMind, Handshake, FinalVote, Default, DrLecterShot, VavuzShot, VavuzAbilities, VavuzSixthSense,
+    DrLecter,
+    Vavuz,
+    Doctor,
+    Detective,
+    Psychiatrist,
+    Professional,
+    Diehard,
+    MayorDecision,
+    MayorConfirm,
+    Vertigo,
+    FinalShot,
+    RedCarpet,
+    GreenPath,
+    BeautifulMind,
+    Handshake,
+    FinalVote,
+    Default,
+    DrLecterShot,
+    VavuzShot,
+    VavuzAbilities,
+    VavuzSixthSense,
 };
 enum class PlayerSelectorType { Heal, ShotTarget, Inquiry, Silence, LastMove, Default };
 enum class PlayerGlowType { Default, White, Green, Yellow, Orange };
@@ -41,7 +62,7 @@ struct SpeakingTurn {
     PhaseTime time;
     bool canEmotion = false, canChallenge = false, isChallenge = false, isDefence = false;
     bool isHandshake = false, isEqualHandshake = false;
-    SeatIds remainSpeakers;                             // of the joint speech
+    SeatIds remainSpeakers;                            // of the joint speech
     engine::Callback<void(bool)> activateTalkAbility;  // the microphone; does nothing for a seat that may not speak
 };
 
@@ -90,7 +111,8 @@ public:
     // The start
     virtual void InitializeGame(const std::vector<PlayerModel>& players, int myId, SeatActions actions, Done done) = 0;
     /// `visiblePlayers` are those whose roles the viewer learns: the vavuz see each other.
-    virtual void HandleIntroNight(const StartGameCommandData& data, int myId, const std::vector<PlayerModel>& visiblePlayers, Done done) = 0;
+    virtual void HandleIntroNight(const StartGameCommandData& data, int myId,
+                                  const std::vector<PlayerModel>& visiblePlayers, Done done) = 0;
     /// Rebuilds everything from a snapshot, in place of the two above. May come again after a reconnect.
     virtual void UpdateUI(int myId, const GameData& gameData, SeatActions actions, Done done) = 0;
     virtual void ShowPublicRoleToGod(const std::vector<RoleList>& roles) = 0;
@@ -109,12 +131,14 @@ public:
     virtual void WaitForInitialVote(const CandidateVote& vote, Answer<int> answer) = 0;
     virtual void UpdateInitialVote(int voterId, const SeatIds& inDefencePlayers) = 0;
     virtual void AnnounceInitialVoteResults(const SeatIds& inDefencePlayerIds, Done done) = 0;
-    virtual void AnnounceFinalVoteResults(const AnnounceFinalVoteResultsCommandData& data, bool canCallMayorWakeup, Done done) = 0;
+    virtual void AnnounceFinalVoteResults(const AnnounceFinalVoteResultsCommandData& data, bool canCallMayorWakeup,
+                                          Done done) = 0;
     virtual void AnnounceMayorAction(const VoteTable& finalVotes, MayorAction mayorAction, Done done) = 0;
     virtual void RandomExitPlayer(int exitId, const SeatIds& equalVotes, Done done) = 0;
 
     // Last moves. A target may be nobody.
-    virtual void WaitForLastMoveCommand(const std::vector<LastMove>& cards, int exitPlayerId, bool canSelect, PhaseTime time, Answer<LastMove> answer) = 0;
+    virtual void WaitForLastMoveCommand(const std::vector<LastMove>& cards, int exitPlayerId, bool canSelect,
+                                        PhaseTime time, Answer<LastMove> answer) = 0;
     virtual void AnnounceLastMove(Pair<int, LastMove> selectorLastMove, int dayCounter, Done done) = 0;
     virtual void AnnounceGreenPath(int exitPlayerId, int greenPathPlayerId, Done done) = 0;
     virtual void AnnounceRedCarpet(int exitPlayerId, int redCarpetPlayerId, Done done) = 0;
@@ -154,17 +178,21 @@ public:
     /// `selection.state` tells what for: a night's target, a card's target, the final vote, a hand.
     virtual void WaitForSelectPlayer(const Selection& selection, Answer<int> answer) = 0;
     /// The godfather's night: a shot (with RoleList::Default), or the sixth sense with one of `roles`.
-    virtual void WaitForSelectAbility(const Selection& selection, const std::vector<RoleList>& roles, Answer<int, RoleList> answer) = 0;
+    virtual void WaitForSelectAbility(const Selection& selection, const std::vector<RoleList>& roles,
+                                      Answer<int, RoleList> answer) = 0;
     /// Doctor Lecter's night once the shot is his: both choices within the one time.
-    virtual void WaitForHealAndShot(const Selection& heal, const Selection& shot, Answer<int> onHeal, Answer<int> onShot) = 0;
+    virtual void WaitForHealAndShot(const Selection& heal, const Selection& shot, Answer<int> onHeal,
+                                    Answer<int> onShot) = 0;
     /// The beautiful mind: a seat and one of `roles`.
-    virtual void WaitForGuessRole(const Selection& selection, const std::vector<RoleList>& roles, Answer<int, RoleList> answer) = 0;
+    virtual void WaitForGuessRole(const Selection& selection, const std::vector<RoleList>& roles,
+                                  Answer<int, RoleList> answer) = 0;
 };
 
 class IAbilityUsePort {
 public:
     virtual ~IAbilityUsePort() = default;
-    /// Others choose: shows the time. `state` tells what they choose (Default at night), `actorId` who, if that is public.
+    /// Others choose: shows the time. `state` tells what they choose (Default at night), `actorId` who, if that is
+    /// public.
     virtual void StartTimer(PhaseTime time, NightActionState state, int actorId, Done onEnd) = 0;
     /// Answers with a defendant to remove, kSecondAnswer to cancel the vote, or nobody. Must answer.
     virtual void WaitForMayorAction(const SeatIds& defendants, PhaseTime time, Answer<int> answer) = 0;
@@ -175,7 +203,15 @@ public:
 /// The commands decide who sees what. A bot has none of it.
 class IScreenPort {
 public:
-    enum class Notice { WarningPublic, WarningPrivate, Skip, KickInstant, KickEndOfNight, VotePermission, VotePermissionPublic };
+    enum class Notice {
+        WarningPublic,
+        WarningPrivate,
+        Skip,
+        KickInstant,
+        KickEndOfNight,
+        VotePermission,
+        VotePermissionPublic
+    };
 
     virtual ~IScreenPort() = default;
     /// "GodPanel" hides both faces of the game master's panel, "GodAbility" shows the abilities.
@@ -184,12 +220,14 @@ public:
     virtual void RefreshGodTargets() {}
     /// On the game master's screen: hide the own seat and the score button, show the target indicators.
     virtual void SetupGodSeats() {}
-    /// On the game master's screen, with each turn: close the popups, select that seat (none for the own), release the hold button.
+    /// On the game master's screen, with each turn: close the popups, select that seat (none for the own), release the
+    /// hold button.
     virtual void BeginGodTurn(int /*targetId*/) {}
     /// A warning or a skip notice that is open already is not opened again.
     virtual void ShowNotice(Notice, int /*targetId*/) {}
     /// "GodActScore" or "GodOverallScore"; `targetNumber` is a seat plus 1.
-    virtual void AskToRateGod(const std::string& /*identifier*/, const std::string& /*actName*/, int /*targetNumber*/) {}
+    virtual void AskToRateGod(const std::string& /*identifier*/, const std::string& /*actName*/, int /*targetNumber*/) {
+    }
     virtual void SkipMyTurn() {}
     virtual void ActivateKillRequestButton(bool /*state*/) {}
     /// The counter, and the mark on the reporter's seat.

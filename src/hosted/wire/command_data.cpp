@@ -15,7 +15,8 @@ bool TableShape::Votes(const VoteTable& votes) const {
 }
 
 bool TableShape::Morning(const DayAnnouncementData& morning) const {
-    return Players(morning.lastNightKilledIds) && PlayerOrNobody(morning.silencedId) && Players(morning.godKickPlayerIds);
+    return Players(morning.lastNightKilledIds) && PlayerOrNobody(morning.silencedId) &&
+           Players(morning.godKickPlayerIds);
 }
 
 bool TableShape::CancelVote(const CancelMatchReportData& vote) const {
@@ -47,7 +48,9 @@ bool IsTable(const GameData& snapshot) {
     for (auto& player : state.players)
         players.push_back(player.playerData);
     const TableShape table{snapshot.gameModelData.playerCount, state.godId == kGodSeat};
-    auto fits = [&](auto& action) { return table.Player(action.selectorId) && table.PlayerOrNobody(action.selectedId); };
+    auto fits = [&](auto& action) {
+        return table.Player(action.selectorId) && table.PlayerOrNobody(action.selectedId);
+    };
     return IsTable(players) && std::ranges::is_sorted(players, {}, &PlayerData::userId) &&
            int(players.size()) == table.players + table.hasGod && table.Players(state.spectatorsId) &&
            table.Players(state.inDefensePlayerIds) && table.Seats(state.InQueuePlayerList) &&

@@ -50,7 +50,8 @@ struct SetupGameCommandData : CommandDataOf<OpCode::SetupGame, "SetupGame"> {
     int firstPartyCardReceiver = 0;
     std::string roomId;
     std::string godId;
-    DERIVED_FIELDS(CommandData, (users, "usd"), (playersData, "pd"), (shuffeledCardIds, "sci"), (firstPartyCardReceiver, "fpcr"), (roomId, "ri"), (godId, "gi"))
+    DERIVED_FIELDS(CommandData, (users, "usd"), (playersData, "pd"), (shuffeledCardIds, "sci"),
+                   (firstPartyCardReceiver, "fpcr"), (roomId, "ri"), (godId, "gi"))
     bool Fits(const TableShape&) const { return IsTable(playersData); }
 };
 
@@ -78,7 +79,8 @@ struct ActivateVoiceCommandData : CommandDataOf<OpCode::ActivateVoice, "Activate
     int onCompleteVoiceId = 0;
     bool isChallenge = false;
     int firstSpeakerId = kNobody;
-    DERIVED_FIELDS(CommandData, (currentSpeakerId, "csd"), (remianSpeakers, "rs"), (isDefence, "d"), (utcNow, "dt"), (onCompleteVoiceId, "cvd"), (isChallenge, "c"), (firstSpeakerId, "f"))
+    DERIVED_FIELDS(CommandData, (currentSpeakerId, "csd"), (remianSpeakers, "rs"), (isDefence, "d"), (utcNow, "dt"),
+                   (onCompleteVoiceId, "cvd"), (isChallenge, "c"), (firstSpeakerId, "f"))
     bool Fits(const TableShape& table) const { return table.Seat(currentSpeakerId) && table.Seats(remianSpeakers); }
 };
 
@@ -105,7 +107,9 @@ struct SendReactCommandData : CommandDataOf<OpCode::SendReact, "SendReactCommand
 struct AnnounceSendEmoteCommandData : CommandDataOf<OpCode::AnnounceSendEmote, "AnnounceSendEmote"> {
     SendEmoteMessageData emote;
     DERIVED_FIELDS(CommandData, (emote, "SendEmoteMessageData"))
-    bool Fits(const TableShape& table) const { return table.Seats({emote.SenderId, emote.GetterId}) && emote.EmoteName.size() <= kMaxNameLength; }
+    bool Fits(const TableShape& table) const {
+        return table.Seats({emote.SenderId, emote.GetterId}) && emote.EmoteName.size() <= kMaxNameLength;
+    }
 };
 
 struct AnnounceStartVoteCommandData : CommandDataOf<OpCode::AnnounceStartVote, "Announce Start Vote"> {
@@ -127,10 +131,13 @@ struct UpdateInitialVotesCommandData : CommandDataOf<OpCode::AnnounceInitialVote
     IntTriple voteOfPlayerToPlayer;
     SeatIds inDefencePlayers;
     DERIVED_FIELDS(CommandData, voteOfPlayerToPlayer, (inDefencePlayers, "dp"))
-    bool Fits(const TableShape& table) const { return table.Players({voteOfPlayerToPlayer.Item2, voteOfPlayerToPlayer.Item3}); }
+    bool Fits(const TableShape& table) const {
+        return table.Players({voteOfPlayerToPlayer.Item2, voteOfPlayerToPlayer.Item3});
+    }
 };
 
-struct AnnounceInitialVoteResultsCommandData : CommandDataOf<OpCode::AnnounceInitialVoteResults, "AnnounceInitialVoteResults"> {
+struct AnnounceInitialVoteResultsCommandData
+    : CommandDataOf<OpCode::AnnounceInitialVoteResults, "AnnounceInitialVoteResults"> {
     VoteTable playersAndVotes;
     SeatIds inDefencePlayerIds;
     SeatIds canDefense;
@@ -149,7 +156,9 @@ struct WaitForFinalVoteCommandData : CommandDataOf<OpCode::WaitForFinalVote, "Wa
 struct UpdateFinalVotesCommandData : CommandDataOf<OpCode::UpdateFinalVotes, "UpdateFinalVotes"> {
     IntPair voteData;
     DERIVED_FIELDS(CommandData, voteData)
-    bool Fits(const TableShape& table) const { return table.Player(voteData.Item1) && table.PlayerOrNobody(voteData.Item2); }
+    bool Fits(const TableShape& table) const {
+        return table.Player(voteData.Item1) && table.PlayerOrNobody(voteData.Item2);
+    }
 };
 
 struct WaitForMayorActionCommandData : CommandDataOf<OpCode::WaitForMayorAction, "WaitForMayorAction"> {
@@ -164,11 +173,15 @@ struct AnnounceMayorActionCommandData : CommandDataOf<OpCode::AnnounceMayorActio
     SeatIds inDefensePlayerIds;
     MayorAction mayorAction;
     DERIVED_FIELDS(CommandData, (finalVotes, "fr"), (inDefensePlayerIds, "pi"), (mayorAction, "s"))
-    bool Fits(const TableShape& table) const { return table.Votes(finalVotes) && table.Players(inDefensePlayerIds) && table.PlayerOrNobody(mayorAction.selectedId); }
+    bool Fits(const TableShape& table) const {
+        return table.Votes(finalVotes) && table.Players(inDefensePlayerIds) &&
+               table.PlayerOrNobody(mayorAction.selectedId);
+    }
 };
 
 /// `canIShowTheResults` is set when the announcement follows the mayor's decision.
-struct AnnounceFinalVoteResultsCommandData : CommandDataOf<OpCode::AnnounceFinalVoteResults, "AnnounceFinalVoteResults"> {
+struct AnnounceFinalVoteResultsCommandData
+    : CommandDataOf<OpCode::AnnounceFinalVoteResults, "AnnounceFinalVoteResults"> {
     VoteTable finalVotes;
     SeatIds exitPlayers;
     bool canIShowTheResults = false;
@@ -217,7 +230,8 @@ struct WaitForRedCarpetSelectCommandData : CommandDataOf<OpCode::WaitForRedCarpe
     bool Fits(const TableShape& table) const { return table.Player(exitPlayerId); }
 };
 
-struct WaitForBeautifulMindSelectCommandData : CommandDataOf<OpCode::WaitForBeautifulMindSelect, "waitForBeautifulMindSelect"> {
+struct WaitForBeautifulMindSelectCommandData
+    : CommandDataOf<OpCode::WaitForBeautifulMindSelect, "waitForBeautifulMindSelect"> {
     int exitPlayerId = kNobody;
     DateTime utcNow;
     DERIVED_FIELDS(CommandData, (exitPlayerId, "xc"), (utcNow, "nw"))
@@ -228,21 +242,27 @@ struct SetVertigoOnPlayerCommandData : CommandDataOf<OpCode::SetVertigoOnPlayer,
     int vertigoPlayerId = kNobody;
     int exitPlayerId = kNobody;
     DERIVED_FIELDS(CommandData, (vertigoPlayerId, "v"), exitPlayerId)
-    bool Fits(const TableShape& table) const { return table.PlayerOrNobody(vertigoPlayerId) && table.Player(exitPlayerId); }
+    bool Fits(const TableShape& table) const {
+        return table.PlayerOrNobody(vertigoPlayerId) && table.Player(exitPlayerId);
+    }
 };
 
 struct AnnounceGreenPathCommandData : CommandDataOf<OpCode::AnnounceGreenPath, "AnnounceGreenPath"> {
     int greenPathPlayerId = kNobody;
     int exitPlayerId = kNobody;
     DERIVED_FIELDS(CommandData, (greenPathPlayerId, "gp"), exitPlayerId)
-    bool Fits(const TableShape& table) const { return table.PlayerOrNobody(greenPathPlayerId) && table.Player(exitPlayerId); }
+    bool Fits(const TableShape& table) const {
+        return table.PlayerOrNobody(greenPathPlayerId) && table.Player(exitPlayerId);
+    }
 };
 
 struct AnnounceRedCarpetCommandData : CommandDataOf<OpCode::AnnounceRedCarpet, "AnnounceRedCarpet"> {
     int redCarpetPlayerId = kNobody;
     int exitPlayerId = kNobody;
     DERIVED_FIELDS(CommandData, redCarpetPlayerId, exitPlayerId)
-    bool Fits(const TableShape& table) const { return table.PlayerOrNobody(redCarpetPlayerId) && table.Player(exitPlayerId); }
+    bool Fits(const TableShape& table) const {
+        return table.PlayerOrNobody(redCarpetPlayerId) && table.Player(exitPlayerId);
+    }
 };
 
 struct AnnounceBeautifulMindCommandData : CommandDataOf<OpCode::AnnounceBeautifulMind, "AnnounceBeautifulMind"> {
@@ -250,7 +270,10 @@ struct AnnounceBeautifulMindCommandData : CommandDataOf<OpCode::AnnounceBeautifu
     bool success = false;
     int exitPlayerId = kNobody;
     DERIVED_FIELDS(CommandData, (beautifulMindData, "md"), (success, "x"), exitPlayerId)
-    bool Fits(const TableShape& table) const { return (table.Player(beautifulMindData.Item1) || (beautifulMindData.Item1 == kNobody && !success)) && table.Player(exitPlayerId); }
+    bool Fits(const TableShape& table) const {
+        return (table.Player(beautifulMindData.Item1) || (beautifulMindData.Item1 == kNobody && !success)) &&
+               table.Player(exitPlayerId);
+    }
 };
 
 struct SetFinalShotCommandData : CommandDataOf<OpCode::SetFinalShot, "SetFinalShot"> {
@@ -264,8 +287,11 @@ struct HandleNightCommandData : CommandDataOf<OpCode::HandleNight, "HandleNightC
     int maxNightActionCount = 0;
     bool resetSpecialData = false;
     int exitedPlayer = kNobody;
-    DERIVED_FIELDS(CommandData, (inGamePlayerIds, "g"), (maxNightActionCount, "xn"), (resetSpecialData, "rc"), (exitedPlayer, "mc"))
-    bool Fits(const TableShape& table) const { return table.Players(inGamePlayerIds) && table.PlayerOrNobody(exitedPlayer); }
+    DERIVED_FIELDS(CommandData, (inGamePlayerIds, "g"), (maxNightActionCount, "xn"), (resetSpecialData, "rc"),
+                   (exitedPlayer, "mc"))
+    bool Fits(const TableShape& table) const {
+        return table.Players(inGamePlayerIds) && table.PlayerOrNobody(exitedPlayer);
+    }
 };
 
 struct WaitForNightActionsCommandData : CommandDataOf<OpCode::WaitForNightActions, "WaitForNightActions"> {
@@ -279,7 +305,10 @@ struct UpdateNightActionSelectionCommandData : CommandDataOf<OpCode::UpdateNight
     std::optional<RoleActionsData> roleActionsData;
     DateTime startTime;
     DERIVED_FIELDS(CommandData, roleActionsData, (startTime, "t"))
-    bool Fits(const TableShape& table) const { return !roleActionsData || (table.Player(roleActionsData->selectorId) && table.PlayerOrNobody(roleActionsData->selectedId)); }
+    bool Fits(const TableShape& table) const {
+        return !roleActionsData ||
+               (table.Player(roleActionsData->selectorId) && table.PlayerOrNobody(roleActionsData->selectedId));
+    }
 };
 
 struct EndOfTheNightCommandData : CommandDataOf<OpCode::EndOfTheNight, "EndOfTheNight"> {
@@ -295,7 +324,9 @@ struct DayAnnouncementCommandData : CommandDataOf<OpCode::DayAnnouncement, "DayA
     SeatIds deadOfflines;
     SeatIds remianSpeakers;
     DERIVED_FIELDS(CommandData, (dayAnnouncementData, "rs"), (deadOfflines, "kc"), (remianSpeakers, "z"))
-    bool Fits(const TableShape& table) const { return table.Morning(dayAnnouncementData) && table.Players(deadOfflines); }
+    bool Fits(const TableShape& table) const {
+        return table.Morning(dayAnnouncementData) && table.Players(deadOfflines);
+    }
 };
 
 struct ActivateSimVoiceCommandData : CommandDataOf<OpCode::ActivateSimVoice, "ActivateSimVoice"> {
@@ -313,8 +344,11 @@ struct WaitForHandshakeCommandData : CommandDataOf<OpCode::WaitForHandshake, "Wa
     std::map<int, int> playerVotes;
     int startedHandshakes = 0;
     DateTime utcNow;
-    DERIVED_FIELDS(CommandData, (voterId, "vc"), (remainPlayers, "pr"), (inGames, "g"), (playerVotes, "r"), (startedHandshakes, "hs"), (utcNow, "z"))
-    bool Fits(const TableShape& table) const { return table.Player(voterId) && table.Seats(remainPlayers) && table.Seats(inGames); }
+    DERIVED_FIELDS(CommandData, (voterId, "vc"), (remainPlayers, "pr"), (inGames, "g"), (playerVotes, "r"),
+                   (startedHandshakes, "hs"), (utcNow, "z"))
+    bool Fits(const TableShape& table) const {
+        return table.Player(voterId) && table.Seats(remainPlayers) && table.Seats(inGames);
+    }
 };
 
 struct AnnounceHandshakeSelectCommandData : CommandDataOf<OpCode::AnnounceHandshakeSelect, "AnnounceHandshakeSelect"> {
@@ -334,7 +368,9 @@ struct AnnounceHandshakeResultCommandData : CommandDataOf<OpCode::AnnounceHandsh
 struct ChangeGameStateCommandData : CommandDataOf<OpCode::ChangeGameState, "ChangeGameStateCommand"> {
     GameStates nextGameState{};
     DERIVED_FIELDS(CommandData, (nextGameState, "n"))
-    bool Fits(const TableShape&) const { return nextGameState >= GameStates::StartGame && nextGameState <= GameStates::Finish; }
+    bool Fits(const TableShape&) const {
+        return nextGameState >= GameStates::StartGame && nextGameState <= GameStates::Finish;
+    }
 };
 
 struct FinishGameCommandData : CommandDataOf<OpCode::FinishGame, "FinishGame"> {
@@ -353,7 +389,9 @@ struct FinishGodModeGameCommandData : CommandDataOf<OpCode::GodModeFinishGame, "
 struct UpdateGodActionCommandData : CommandDataOf<OpCode::AnnounceGodAction, "UpdateGodAction"> {
     IntTriple action;
     DERIVED_FIELDS(CommandData, (action, "nd"))
-    bool Fits(const TableShape& table) const { return table.Seat(action.Item2) || GodAction(action.Item1) == GodAction::SpeakPermission; }
+    bool Fits(const TableShape& table) const {
+        return table.Seat(action.Item2) || GodAction(action.Item1) == GodAction::SpeakPermission;
+    }
 };
 
 struct UpdateGodScoreCommandData : CommandDataOf<OpCode::UpdateGodScore, "UpdateGodScore"> {

@@ -10,7 +10,8 @@ struct RoleModelData {
     bool abilityUsed = false;                   // the mayor's
     int limitedAbilityUsed = 0;                 // a doctor's heals of himself, the die-hard's inquiries
     int shieldUsed = 0, successes = 0;
-    FIELDS(roleType, (previousRole, "pr"), (abilityUsed, "m"), (limitedAbilityUsed, "v"), (shieldUsed, "t"), (successes, "ok"))
+    FIELDS(roleType, (previousRole, "pr"), (abilityUsed, "m"), (limitedAbilityUsed, "v"), (shieldUsed, "t"),
+           (successes, "ok"))
 
     RoleList DealtRole() const { return roleType == RoleList::TempVavuz ? previousRole : roleType; }
     bool IsVavuz() const { return hosted::IsVavuz(DealtRole()); }
@@ -112,7 +113,8 @@ struct GameModelData {
     VoteTable initialVotes;  // by candidate: 1 or 0 for each seat
     VoteTable finalVotes;    // by defendant: the voters
     DayAnnouncementData dayAnnouncementData;
-    FIELDS((playerCount, "c"), (isFinished, "ge"), (dayCounter, "rs"), (isNight, "g"), (initialVotes, "iv"), (finalVotes, "fv"), (dayAnnouncementData, "da"))
+    FIELDS((playerCount, "c"), (isFinished, "ge"), (dayCounter, "rs"), (isNight, "g"), (initialVotes, "iv"),
+           (finalVotes, "fv"), (dayAnnouncementData, "da"))
 };
 
 struct RoleCardControllerData {
@@ -142,7 +144,8 @@ struct GameData {
     GameStates gameState = GameStates::StartGame;
     CommandFlowData flowData;
     std::string lastCommand;  // to resume from, should the receiver become the host
-    FIELDS((gameModelData, "gmd"), (playerControllerData, "pd"), partyCardData, (lastMoveModelData, "lmmd"), (gameState, "gs"), (flowData, "fd"), (lastCommand, "lc"))
+    FIELDS((gameModelData, "gmd"), (playerControllerData, "pd"), partyCardData, (lastMoveModelData, "lmmd"),
+           (gameState, "gs"), (flowData, "fd"), (lastCommand, "lc"))
 };
 
 }  // namespace hosted

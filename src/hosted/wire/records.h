@@ -19,7 +19,9 @@ constexpr int kSecondAnswer = -2;
 using SeatIds = std::vector<int>;
 using VoteTable = std::map<int, std::vector<int>>;
 
-template <class T> bool Contains(const std::vector<T>& list, const T& item) { return std::ranges::count(list, item) > 0; }
+template <class T> bool Contains(const std::vector<T>& list, const T& item) {
+    return std::ranges::count(list, item) > 0;
+}
 inline int FirstOf(const SeatIds& seats) { return seats.empty() ? kNobody : seats.front(); }
 inline SeatIds Without(SeatIds seats, int seat) {
     std::erase(seats, seat);
@@ -107,7 +109,8 @@ struct NightResultsData {
     AbilityUse psychiatristSuccess, vavuzKillSuccess, drLecterSuccess;
     std::vector<Pair<AbilityUse, int>> abilitySuccess;  // each ability that was used, with its seat
     FIELDS((doctorSuccess, "sc"), (sniperSuccess, "fd"), (detectiveSuccess, "fc"), (dieHardAbilityUsed, "dx"),
-           (diehardUsedShield, "dv"), (psychiatristSuccess, "ns"), (vavuzKillSuccess, "jk"), (drLecterSuccess, "oc"), (abilitySuccess, "qc"))
+           (diehardUsedShield, "dv"), (psychiatristSuccess, "ns"), (vavuzKillSuccess, "jk"), (drLecterSuccess, "oc"),
+           (abilitySuccess, "qc"))
 };
 
 struct SendEmoteMessageData {

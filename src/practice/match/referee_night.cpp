@@ -75,9 +75,7 @@ Story<> Referee::PlayNight() {
             if (inspected == kNobody) return;
             // To a dizzy detective everybody looks like a citizen.
             const RoleType role = At(inspected).role;
-            SendTo(detective,
-                   InspectionResultResponse{.IsPositive = LooksGuilty(role) &&
-                                                          detective != orders.dizzy});
+            SendTo(detective, InspectionResultResponse{.IsPositive = LooksGuilty(role) && detective != orders.dizzy});
         });
 
     const int die_hard = SeatOf(RoleType::DieHardRoleType);

@@ -1,30 +1,15 @@
 #pragma once
 #include "engine/view/graphics.h"
 #include "foundation/util/date_time.h"
+#include "foundation/util/role_list.h"
 #include "net/http/main_server_request.h"
 #include "ui/lists/list_view.h"
 #include "ui/popups/base_popup.h"
 
 namespace social {
 
-/// The roles of a hosted match. The history names the roles of all matches by them.
-enum class RoleList {
-    Mayor,
-    NormalVavuz,
-    DrLecter,
-    Godfather,
-    DieHard,
-    NormalCitizen,
-    Doctor,
-    Detective,
-    Professional,
-    Psychiatrist,
-    Joker,
-    Seller,
-    TempVavuz,
-    Default,
-    God
-};
+/// The history names the roles of all matches by those of a hosted match.
+using foundation::RoleList;
 
 RoleList ParseRole(const std::string& name);
 

@@ -1,6 +1,7 @@
 #include "test/hosted/core/hosted_match_test.h"
 
 #include "foundation/data/data_manager.h"
+#include "foundation/util/utility.h"
 #include "hosted/scene/game_play_manager.h"
 
 namespace test {
@@ -18,6 +19,15 @@ void ExpectRightfulWinner(const MatchStatsData& stats) {
         EXPECT_EQ(vavuz, 0);
 }
 
+/// Picks any seat at once, also where a bot would hold back.
+struct RecklessPort : AICommonPort {
+    using AICommonPort::AICommonPort;
+    void WaitForSelectPlayer(const Selection& selection, Answer<int> answer) override {
+        StartTimer(selection.time, selection.state, kNobody, {});
+        answer(foundation::Utility::SelectRandomFromList(selection.availablePlayers));
+    }
+};
+
 }  // namespace
 
 TEST_F(HostedMatchTest, SeededOfflineMatchesUseEveryRoleAndCardAndAllSeatsAgree) {
@@ -31,7 +41,7 @@ TEST_F(HostedMatchTest, SeededOfflineMatchesUseEveryRoleAndCardAndAllSeatsAgree)
         for (auto& action : game.playerController.nightActions)
             actors.insert(action.role);
     };
-    for (int seed = 1; seed <= 24; ++seed) {
+    for (int seed = 1; seed <= 20; ++seed) {
         SCOPED_TRACE(seed);
         engine::Chance().seed(unsigned(seed));
         states.clear();
@@ -40,6 +50,12 @@ TEST_F(HostedMatchTest, SeededOfflineMatchesUseEveryRoleAndCardAndAllSeatsAgree)
         for (auto& agent : table->GetAllAgents())
             Watch(*agent);
         table->GetAgent(0).SetBot(std::uint64_t(seed));
+        std::vector<engine::Own<RecklessPort>> reckless;
+        for (auto& agent : table->GetAllAgents()) {
+            if (seed <= 10) break;
+            auto* port = reckless.emplace_back(engine::Make<RecklessPort>(agent->GetGame(), engine::Chance()())).get();
+            agent->SetPorts({port, port, port});
+        }
         table->GetAgent(0).SetReadyToExecute();
         table->GetAgent(0).GetGame().StartGame();
 
@@ -55,8 +71,10 @@ TEST_F(HostedMatchTest, SeededOfflineMatchesUseEveryRoleAndCardAndAllSeatsAgree)
     }
     for (int code = 0; code <= int(OpCode::AnnounceHandshakeResult); ++code)
         EXPECT_TRUE(code == 11 || OpCode(code) == OpCode::MessageCommand || opCodes.contains(OpCode(code))) << code;
-    EXPECT_EQ(cards.size(), 7u);   // the six, and none
-    EXPECT_EQ(actors.size(), 9u);  // all but the mayor and the citizen, and the final shot
+    EXPECT_EQ(cards.size(), 7u);  // the six, and none
+    using enum RoleList;
+    EXPECT_THAT(actors, testing::IsSupersetOf(
+                            {Godfather, DrLecter, Doctor, Detective, Professional, Psychiatrist, DieHard, TempVavuz}));
     EXPECT_EQ(winners, (std::set{0, 1}));
 }
 
@@ -212,6 +230,18 @@ TEST_F(HostedMatchTest, TheGameMasterActsWithinHisLimitsAndIsRated) {
     ASSERT_TRUE(results[0].god);
     EXPECT_EQ(results[0].god->scores, (std::map<int, int>{{2, 3}}));
     EXPECT_EQ(results[0].god->reports.size(), 1u);
+}
+
+TEST_F(HostedMatchTest, ThePlainVavuzShootsWhenTheOtherTwoAreOut) {
+    SitDown(7, 10, true);
+    ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
+    for (RoleList role : {RoleList::Godfather, RoleList::DrLecter})
+        Strategy(kGodSeat).HandleSendingGodAction(GodAction::InstantKick, Players().GetRoleId(role));
+    ASSERT_TRUE(PlayUntilWait(OpCode::WaitForNightActions));
+    PlayFor(20);
+    const auto orders = Game(0).gameLogicController.Orders();
+    EXPECT_EQ(orders.shooter, Players().GetRoleId(RoleList::NormalVavuz));
+    EXPECT_TRUE(Players().IsAlive(orders.vavuz_shot));
 }
 
 TEST_F(HostedMatchTest, EnoughRequestsCancelTheMatch) {

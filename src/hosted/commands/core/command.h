@@ -109,7 +109,8 @@ public:
     explicit CommandInvoker(CommandManager& commandManager);
     void SetReadyToExecute();
     /// Runs the action as soon as no command waits and `alsoReady` holds: at once, or at the end of a frame's pumping.
-    void AddToPendingCommandList(engine::Callback<void()> doneAction, engine::Callback<bool()> alsoReady = [] { return true; });
+    void AddToPendingCommandList(
+        engine::Callback<void()> doneAction, engine::Callback<bool()> alsoReady = [] { return true; });
 
 private:
     struct Pending {

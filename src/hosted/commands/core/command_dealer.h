@@ -12,7 +12,9 @@ public:
     explicit CommandDealer(IMessageTransferer& messageTransferer);
     void SendCommandToAllUsers(const ICommand& command);
     void SendCommandToUser(const ICommand& command, const SeatIds& playerIds);
-    void RegisterDecodeCallback(Decode decodeCommandFromJson) { decodeCommandFromJson_ = std::move(decodeCommandFromJson); }
+    void RegisterDecodeCallback(Decode decodeCommandFromJson) {
+        decodeCommandFromJson_ = std::move(decodeCommandFromJson);
+    }
 
     /// While a rejoined player waits for the snapshot, broadcasts are counted for the log. They are sent all the same.
     void SetShouldWaitSend(bool state) { shouldWaitSend_ = state; }

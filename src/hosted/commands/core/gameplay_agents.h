@@ -8,7 +8,8 @@ class AICommonPort;
 /// One seat: its transport, its model and its strategy. Nothing runs before SetReadyToExecute.
 class SingleAgentGameplayController final : public engine::Object {
 public:
-    SingleAgentGameplayController(MatchSetup setup, int agentId, AgentStatus status, engine::Own<BaseMessageTransferer> transferer);
+    SingleAgentGameplayController(MatchSetup setup, int agentId, AgentStatus status,
+                                  engine::Own<BaseMessageTransferer> transferer);
     ~SingleAgentGameplayController() override;
 
     void SetPorts(SeatPorts ports);
@@ -38,8 +39,10 @@ public:
     using Agents = std::vector<engine::Own<SingleAgentGameplayController>>;
 
     /// Online: one agent.
-    MultipleAgentGameplayController(MatchSetup setup, int playerId, AgentStatus status, engine::Own<BaseMessageTransferer> transferer);
-    /// Offline: an agent for each seat, on the OfflineMessageBus. The local player is the host, and bots play the others.
+    MultipleAgentGameplayController(MatchSetup setup, int playerId, AgentStatus status,
+                                    engine::Own<BaseMessageTransferer> transferer);
+    /// Offline: an agent for each seat, on the OfflineMessageBus. The local player is the host, and bots play the
+    /// others.
     explicit MultipleAgentGameplayController(const MatchSetup& setup, int localSeat = 0);
 
     SingleAgentGameplayController& GetAgent(int index) const { return *agents_.at(std::size_t(index)); }

@@ -4,7 +4,7 @@
 // The commands of the match. What each does is its Execute, in the file of its family.
 namespace hosted {
 
-#define HOSTED_COMMAND(Name) \
+#define HOSTED_COMMAND(Name)          \
     using Name = Command<Name##Data>; \
     template <> void Name::Execute()
 
