@@ -18,6 +18,7 @@
 #include "test/bench/season.h"
 #include "test/bench/shop.h"
 #include "test/bench/start.h"
+#include "test/bench/supporter.h"
 #include "test/bench/voice.h"
 
 int main(int argc, char** argv) {
@@ -28,7 +29,7 @@ int main(int argc, char** argv) {
         {"friends", bench::FriendsList::Run}, {"inventory", bench::Inventory::Run}, {"lists", bench::Lists::Run},
         {"pictures", bench::Pictures::Run},   {"voice", bench::Voice::Run},         {"season", bench::Season::Run},
         {"table", bench::BusyTable::Run},     {"shop", bench::Shop::Run},           {"boards", bench::Boards::Run},
-        {"chat", bench::Chat::Run},           {"memory", bench::Match::Memory}};
+        {"chat", bench::Chat::Run},           {"banners", bench::HomeBanners::Run}, {"memory", bench::Match::Memory}};
     for (auto [name, run] : parts)
         if (argc == 1 || std::any_of(argv + 1, argv + argc, [&](auto wanted) { return !std::strcmp(wanted, name); }))
             run();

@@ -1,17 +1,118 @@
 #include "supporter/install.h"
 
+#include "account/ranking/supporters_tab.h"
+#include "engine/device/texts.h"
 #include "foundation/application/feature_setup.h"
+#include "foundation/devtools/dev_options.h"
 #include "foundation/settings/feature_switches.h"
+#include "rewards/receiver/view/reward_visuals.h"
+#include "rewards/result/popup_reward_result.h"
+#include "shop/pages/support/support_section.h"
+#include "supporter/banner/support_banner_view_manager.h"
+#include "supporter/model/support_base_data_container_service.h"
+#include "supporter/older/older_supporter_screens.h"
+#include "supporter/screens/rotating_banners.h"
+#include "supporter/screens/supporters_page.h"
+#include "supporter/server/supporter_requesters.h"
+#include "supporter/submit/submit_supporter_panel_presenter.h"
 
 namespace supporter {
 
 using namespace foundation;
+using engine::Task;
+
+namespace {
+
+/// The feature as the shop sees it.
+class ShopSupporterTiers final : public engine::Object, public shop::SupporterTiers {
+public:
+    std::optional<std::string> FindTierLabel(const std::string& supportType) const override {
+        const auto& labels = BaseData().config.SupportTiers;
+        const auto label = labels.find(std::to_string(BaseData().RetrieveSupporterTypeTier(supportType)));
+        return label == labels.end() ? std::nullopt : std::optional(label->second);
+    }
+    Task<shop::ImageAsset> GetRibbonAsset(std::string supportType) override {
+        return Load(SupporterAssetProvider::PurchaseTypeRibbonAssetContainer, supportType);
+    }
+    Task<shop::ImageAsset> GetBadgeAsset(std::string supportType) override {
+        return Load(SupporterAssetProvider::SupportTypeBadgeAssetContainer, supportType);
+    }
+    void PresentSupportInfoPanel() override { SupportInfoViewManager::CreateSupportInfoView(); }
+    void PresentSubmitSupporterPanel() override {
+        if (auto* panel = RetrievePresenter<SubmitSupporterPanelPresenter>()) panel->Present().Forget();
+    }
+
+private:
+    static Task<shop::ImageAsset> Load(RemoteAssetContainer container, std::string supportType) {
+        auto asset = container.GetAsset(supportType);
+        const engine::Sprite sprite = co_await asset;
+        co_return shop::ImageAsset{supportType, sprite};
+    }
+};
+
+/// The badge that flies when a support is received.
+struct RewardSupporterBadges final : engine::Object, rewards::SupporterBadgeSource {
+    Task<engine::Sprite> GetBadge(std::string supporterType) override {
+        const auto& badges = SupporterAssetProvider::SupportTypeBadgeAssetContainer;
+        auto asset = badges.GetAsset(supporterType);
+        const engine::Sprite sprite = co_await asset;
+        co_return sprite ? sprite : badges.GetDefault();
+    }
+};
+
+/// The feature as the leaderboard page sees it.
+struct SupportersPageController final : engine::Object, account::SupportersTab {
+    void BuildPage(engine::Node& parent) override {
+        if (auto* page = RetrievePresenter<SupportersPagePresenter>()) page->Present(parent);
+    }
+};
+
+void RegisterPresenters() {
+    auto& presenters = AdvanceSupporterBannerPresentationService::Get();
+    presenters.RegisterPresenter<MainMenuSupporterBannerPresenter>();
+    presenters.RegisterPresenter<MatchMakingSupporterBannerPresenter>();
+    presenters.RegisterPresenter<SubmitSupporterPanelPresenter>();
+    presenters.RegisterPresenter<DraftedSupportBannerPresenter>();
+    presenters.RegisterPresenter<SupportersPagePresenter>();
+}
+
+SupportInfoPopupModel MockSupportInfoModel() {
+    SupportInfoPopupModel sample{.description = engine::Texts::Get("supporter.sample.description")};
+    for (const std::string tier : {"gold", "silver", "normal"})
+        sample.supportInfoBannerModels.push_back({tier, "", engine::Texts::Get("supporter.sample." + tier)});
+    return sample;
+}
+
+const devtools::DevelopmentOptionsDefinition kSupporterOptions{
+    "Features.AdvanceSupporter.SupporterDevOptions",
+    {{"Supporter", "Open Sample Information",
+      [] { SupportInfoViewManager::CreateSupportInfoView(MockSupportInfoModel()); }},
+     {"Supporter", "Open Older List", [] { Popups().OpenPopup<SupporterPanelController>()->Setup(); }},
+     {"Supporter",
+      "Open Older Panel",
+      [](int packageId) { Popups().OpenPopup<Popup_SupporterPanel>()->Setup(packageId); },
+      {"package id"}}}};
+
+}  // namespace
+
+bool IsSupporterFeatureActive() {
+    auto* activation = ServiceLocator::TryFind<AdvanceSupporterActivationService>();
+    return activation && activation->IsActive();
+}
 
 void Install() {
     AddSwitch<AdvanceSupporterActivationService>(&CommonConfigDto::IsAdvanceSupporterFeatureActive);
+    AddServices<AdvanceSupporterDataGetterRequesterService, SupporterManager>();
+    AddStartupTask({.name = "GetAdvanceSupporterData",
+                    .run = Run<&AdvanceSupporterDataGetterRequesterService::FetchAdvanceSupportDataFromServer>,
+                    .readyKey = "advancesupporter"});
 
-    // Nothing is loaded yet; the keys are marked so that nobody waits for them.
-    AddStartupTask({.name = "GetAdvanceSupporterData", .readyKey = "advancesupporter"});
+    if (auto* restriction = ServiceLocator::TryFind<RestrictionService>(); restriction && restriction->IsRestricted())
+        return;
+    RegisterPresenters();
+    AddServices<ShopSupporterTiers, RewardSupporterBadges, SupportersPageController>();
+    Listen<rewards::SupporterStatusClaimed>(&ServiceLocator::Find<ShopSupporterTiers>(),
+                                            &ShopSupporterTiers::PresentSubmitSupporterPanel);
 }
 
 }  // namespace supporter

@@ -30,6 +30,11 @@ TestServer::TestServer(practice::ServerOptions options) : Server(std::move(optio
     Change("prizes.json", "daily", Json::Array());
     Change("boards.json", "events", Json::Array());
     Change("starter_pack.json", "active", false);
+    // The supporter banners take the place of the monthly board and of the waiting page's tips.
+    Change("configuration.json", "json_config.AdvanceSupporter_feature_activation.config.is_active", false);
+    Json packages = Do([this] { return Data("shop.json")["packages"]; });
+    std::erase_if(packages.MutableItems(), [](const Json& package) { return package.Has("support_type"); });
+    Change("shop.json", "packages", packages);
     engine::Loop::Get().update.Add(follower_.get(), [this](double) {
         Do([this] { SetTime(engine::UnixMillis()); });  // on a busy machine the test's time waits for the server
     });

@@ -6,6 +6,7 @@
 #include "engine/motion/tween.h"
 #include "foundation/data/data_manager.h"
 #include "lobby/join/tip_bar_config.h"
+#include "supporter/screens/rotating_banners.h"
 
 using namespace engine;
 
@@ -22,6 +23,7 @@ const TypeOf<WaitingTable> WaitingTable::type{
 void WaitingTable::OnCreate() { seats_ = seats->FindAll<FoundPlayerIndicatorIcon>(); }
 
 void WaitingTable::Begin(const std::string& matchType) {
+    if (auto* banners = GetNode().FindBelow<supporter::MatchMakingSupportBannerSection>()) banners->Present();
     Stop();
     const bool led = matchType.ends_with("_god");
     about->SetKey(led ? "matchmaking.about_master" : "matchmaking.about");

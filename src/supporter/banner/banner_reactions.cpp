@@ -1,0 +1,124 @@
+#include "supporter/banner/banner_reactions.h"
+
+#include "engine/device/texts.h"
+#include "engine/kernel/template.h"
+#include "engine/kernel/utf8.h"
+#include "engine/motion/tween.h"
+#include "supporter/model/banner_texts.h"
+#include "supporter/server/supporter_requesters.h"
+#include "ui/toasts/toasts.h"
+
+using namespace engine;
+
+namespace supporter {
+
+using ReactionsSection = SupportReactionsSectionAttributeVornView;
+const TypeOf<SupportReactionVornView> SupportReactionVornView::type{"Features.AdvanceSupporter.SupportReactionVornView",
+                                                                    {Base<SupportBannerAttributeVornView>()}};
+const TypeOf<ReactionsSection> ReactionsSection::type{
+    "Features.AdvanceSupporter.SupportReactionsSectionAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
+const TypeOf<Popup_ChooseSupportReaction> Popup_ChooseSupportReaction::type{
+    "Features.AdvanceSupporter.Popup_ChooseSupportReaction",
+    {Base<ui::BasePopup>(), Field("bubble", &Popup_ChooseSupportReaction::bubble)}};
+
+void SupportReactionVornView::Show(int amount, bool isSelected) {
+    text->SetText(utf8::PersianDigits(FormatAmount(amount)));
+    GetNode().Find<Panel>()->style = isSelected ? "chat.chip.own" : "chat.chip";
+}
+
+void SupportReactionVornView::PlayPunchingAnimation() { Tween::PunchScale(GetNode(), {0.15, 0.15}, 0.3, 1, 0.5); }
+
+void SupportReactionVornView::PlayParticleAnimation() {
+    constexpr double kSeconds = 0.8;
+    constexpr Vec2 kTargets[] = {{-70, 80}, {-36, 130}, {0, 100}, {38, 140}, {72, 84}};
+    for (const Vec2& target : kTargets) {
+        Node& spark = image->GetNode().AddChild("Spark");
+        spark.rect.Stretch();
+        auto& picture = spark.Add<Image>();
+        picture.sprite = image->sprite;
+        picture.catches_touches = false;
+        Tween::Move(spark, target, kSeconds).SetEase(Ease::OutCubic);
+        Tween::Fade(picture, 0, kSeconds).SetEase(Ease::InQuad);
+        spark.Destroy(kSeconds);
+    }
+}
+
+void ReactionsSection::Bind(BannerPtr banner) {
+    banner_ = std::move(banner);
+    for (auto& reaction : banner_->ValueOf<SupportReactionsAttribute>().ReactionsData)
+        CreateReaction(reaction);
+}
+
+void ReactionsSection::CreateReaction(const ReactionData& reaction) {
+    const std::string slug = reaction.ReactionSlug;
+    auto& view = Templates::Build<SupportReactionVornView>(GetNode());
+    view.GetNode().name = slug;
+    view.Show(reaction.Amount, slug == SelectedSlug());
+    view.SetOnClickAction({this, [this, slug] { OnReactionClicked(slug).Forget(); }});
+    view.ShowAsset(SupporterAssetProvider::ReactionIconAssetContainer, slug).Forget();
+    views_[slug] = &view;
+}
+
+Task<> ReactionsSection::OnReactionClicked(std::string slug) {
+    if (std::exchange(isWaiting_, true)) co_return;
+    const bool takesBack = slug == SelectedSlug();
+    auto request = takesBack ? SupporterRequesters::RequestToRemoveReaction(banner_->Id())
+                             : SupporterRequesters::RequestToAddReaction(banner_->Id(), slug);
+    const bool isConfirmed = co_await request;
+    isWaiting_ = false;
+    if (!isConfirmed) co_return ui::Toast(Texts::Get("supporter.failed"));
+
+    if (!banner_->GetAttribute<SupportReactionsAttribute>()) banner_->Add(SupportReactionsAttribute());
+    auto& reactions = *banner_->GetAttribute<SupportReactionsAttribute>();
+    RemovePreviousReaction(reactions);
+    if (!takesBack) AddOrUpdateReaction(reactions, slug);
+}
+
+void ReactionsSection::RemovePreviousReaction(SupportReactionsAttribute& reactions) {
+    const std::string previous = std::exchange(reactions.MySelectedReactionSlug, "");
+    const auto entry = std::ranges::find(reactions.ReactionsData, previous, &ReactionData::ReactionSlug);
+    if (entry == reactions.ReactionsData.end()) return;
+    const auto view = views_[previous];
+    if (--entry->Amount > 0) {
+        if (view) view->Show(entry->Amount, false);
+        return;
+    }
+    reactions.ReactionsData.erase(entry);
+    views_.erase(previous);
+    if (view) view->GetNode().Destroy();
+}
+
+void ReactionsSection::AddOrUpdateReaction(SupportReactionsAttribute& reactions, const std::string& slug) {
+    auto& all = reactions.ReactionsData;
+    auto entry = std::ranges::find(all, slug, &ReactionData::ReactionSlug);
+    if (entry == all.end()) entry = all.insert(all.end(), {slug, 0});
+    if (entry->Amount < std::numeric_limits<int>::max()) ++entry->Amount;
+    reactions.MySelectedReactionSlug = slug;
+    if (!views_[slug]) CreateReaction(*entry);
+    views_[slug]->Show(entry->Amount, true);
+    views_[slug]->PlayPunchingAnimation();
+    views_[slug]->PlayParticleAnimation();
+}
+
+void Popup_ChooseSupportReaction::Setup(const std::vector<ReactionIconInBubbleViewModel>& choices, const Node& plus) {
+    constexpr double kRise = 110;  // from the middle of the plus to the middle of the bubble
+    for (auto& choice : choices)
+        AddReaction(choice);
+    bubble->rect.position.y = ScreenToLocal(GetNode(), LocalToScreen(plus, {})).y + kRise;
+}
+
+void Popup_ChooseSupportReaction::AddReaction(const ReactionIconInBubbleViewModel& choice) {
+    constexpr double kSelectedScale = 0.8;
+    Node& node = Templates::Build("ReactionIconInBubbleVornView", *bubble);
+    node.name = "Choose_" + choice.Slug;
+    node.At("Selected").SetActive(choice.IsReactionSelected);
+    auto& view = *node.Find<SupportBannerAttributeVornView>();
+    if (choice.IsReactionSelected) view.image->GetNode().rect.scale = {kSelectedScale, kSelectedScale};
+    view.ShowAsset(SupporterAssetProvider::ReactionIconAssetContainer, choice.Slug).Forget();
+    view.SetOnClickAction({this, [this, action = choice.OnClickAction] {
+                               Close({}, kCloseDelay);
+                               action();
+                           }});
+}
+
+}  // namespace supporter

@@ -1,0 +1,35 @@
+#pragma once
+#include "supporter/banner/support_banner_vorn_view.h"
+#include "ui/popups/base_popup.h"
+
+namespace supporter {
+
+namespace SupportBannerViewManager {
+/// Builds a banner as the placement's last child. Its pictures arrive later.
+SupportBannerVornView& CreateSupportBannerView(const BannerPtr& model, SupportBannerStyle style,
+                                               engine::Node& placement);
+}  // namespace SupportBannerViewManager
+
+namespace SupportInfoViewManager {
+/// Opens the popup that explains the tiers: with the server's words, or with these.
+void CreateSupportInfoView();
+void CreateSupportInfoView(const SupportInfoPopupModel& model);
+}  // namespace SupportInfoViewManager
+
+/// Other players write these links, so only web addresses are opened.
+void OpenSocialMediaLink(const std::string& url);
+
+class Popup_RepliedSupportBanner final : public ui::BasePopup {
+public:
+    static const engine::TypeOf<Popup_RepliedSupportBanner> type;
+    engine::Ref<engine::Node> supportBannerSection;
+};
+
+class SupportInfoPopupVornView final : public ui::BasePopup {
+public:
+    static const engine::TypeOf<SupportInfoPopupVornView> type;
+    engine::Ref<engine::Node> bannerSection;
+    engine::Ref<engine::Label> headerDescription;
+};
+
+}  // namespace supporter

@@ -1,0 +1,248 @@
+#include "supporter/older/older_supporter_screens.h"
+
+#include "account/lookup/show_profile_requested.h"
+#include "account/user/user_presenters.h"
+#include "engine/device/texts.h"
+#include "engine/kernel/clock.h"
+#include "engine/kernel/strings.h"
+#include "engine/kernel/template.h"
+#include "foundation/data/data_manager.h"
+#include "supporter/banner/support_banner_view_manager.h"
+#include "supporter/model/banner_texts.h"
+#include "supporter/server/supporter_requesters.h"
+#include "ui/home/home_board.h"
+#include "ui/popups/error_event_presentation_handler.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/toasts.h"
+#include "ui/util/number_text.h"
+#include "ui/widgets/tab_selection_motion.h"
+
+using namespace engine;
+using foundation::Data;
+using foundation::Popups;
+using foundation::Raise;
+using foundation::ServiceLocator;
+
+namespace supporter {
+
+using OlderRow = SupporterSingleRowController;
+using OlderList = SupporterTabContentController;
+using OlderPanel = Popup_SupporterPanel;
+using OlderApproval = Popup_SupporterPanelApproval;
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+
+const TypeOf<OlderRow> OlderRow::type{
+    "Features.Supporter.SupporterSingleRowController",
+    {Field("timer", &OlderRow::timer), Field("motto", &OlderRow::motto), Field("typeText", &OlderRow::typeText),
+     Field("socialLinks", &OlderRow::socialLinks), Operation("OnAvatarClick", &OlderRow::OnAvatarClick),
+     Operation("OpenReportPopup", &OlderRow::OpenReportPopup)}};
+const TypeOf<OlderList> OlderList::type{
+    "Features.Supporter.SupporterTabContentController",
+    {Field("supporterRowParent", &OlderList::supporterRowParent), Field("contentHeader", &OlderList::contentHeader),
+     Operation("OnThisPeriodClick", &OlderList::OnThisPeriodClick),
+     Operation("ShowSupporterInformation", &OlderList::ShowSupporterInformation)}};
+const TypeOf<SupporterTabVornView> SupporterTabVornView::type{
+    "Features.AdvanceSupporter.SupporterTabVornView",
+    {Field("supporterTypeName", &SupporterTabVornView::supporterTypeName),
+     Field("background", &SupporterTabVornView::background)}};
+const TypeOf<SupporterPanelController> SupporterPanelController::type{
+    "Features.Supporter.SupporterPanelController",
+    {Base<ui::BasePopup>(), Field("supporterTab", &SupporterPanelController::supporterTab),
+     Field("supporterContent", &SupporterPanelController::supporterContent)}};
+const TypeOf<Popup_SupporterDescription> Popup_SupporterDescription::type{
+    "Features.Supporter.Popup_SupporterDescription",
+    {Base<ui::BasePopup>(), Field("footerText", &Popup_SupporterDescription::footerText)}};
+const TypeOf<OlderPanel> OlderPanel::type{
+    "Features.Supporter.Popup_SupporterPanel",
+    {Base<ui::BasePopup>(), Field("motto", &OlderPanel::motto), Field("telegramId", &OlderPanel::telegramId),
+     Field("instagramId", &OlderPanel::instagramId), Field("rubikaId", &OlderPanel::rubikaId),
+     Field("forbiddenInputs", &OlderPanel::forbiddenInputs),
+     Operation("SetSupporterData", &OlderPanel::SetSupporterData), Operation("ClosePopup", &OlderPanel::ClosePopup)}};
+const TypeOf<OlderApproval> OlderApproval::type{
+    "Features.Supporter.Popup_SupporterPanelApproval",
+    {Base<ui::BasePopup>(), Field("supporterSingleRowController", &OlderApproval::supporterSingleRowController),
+     Operation("Post", &OlderApproval::Post)}};
+
+namespace {
+
+Task<bool> AskYesOrNo(const std::string& title, const std::string& question) {
+    return ui::Popup_Message::Ask({.Title = title,
+                                   .Content = question,
+                                   .ConfirmButtonTitle = Texts::Get("supporter.yes"),
+                                   .CancelButtonTitle = Texts::Get("supporter.no"),
+                                   .MustDisableBackgroundButton = true});
+}
+
+/// Tells the player when it fails.
+Task<bool> PostSupporterData(SupporterRowData row, bool visible) {
+    auto request = ServiceLocator::Find<SupporterManager>().PostSupporterPackageToServer(row.packageId, row, visible);
+    const bool isSent = co_await request;
+    if (!isSent) Raise(ui::CouldntGetDataFromServerEvent());
+    co_return isSent;
+}
+
+account::UserModel UserOfRow(const SupporterRowData& row) {
+    using namespace account;
+    UserModel user{.id = row.userId,
+                   .profile = UserProfile{.name = row.name, .theme = row.profileTheme},
+                   .cosmetic = UserCosmetic{.avatar = row.avatarId}};
+    if (const auto& clan = row.ClanDigstedDto)
+        user.tag =
+            UserTag{.tagName = clan->TagName,
+                    .tagCosmetic = {.top = clan->ClanUserRole == "owner" ? TagTopAsset::Crown : TagTopAsset::None}};
+    return user;
+}
+
+}  // namespace
+
+// One row
+
+void OlderRow::Setup(const SupporterRowData& row) {
+    supporterData_ = row;
+    timer->SetText(utf8::PersianDigits(ParseTime(row.time)));
+    const std::string typeKey = "supporter.older.types." + row.type;
+    typeText->SetText(Texts::Has(typeKey) ? Texts::Get(typeKey) : "");
+    motto->SetText(row.motto);
+    account::PresentUser(GetNode(), UserOfRow(row));
+    SetupLink(SocialMediaType::Instagram, row.instagramId);
+    SetupLink(SocialMediaType::Telegram, row.telegramId);
+    SetupLink(SocialMediaType::Rubika, row.rubikaId);
+}
+
+void OlderRow::SetupLink(SocialMediaType network, const std::string& id) {
+    Button& link = *socialLinks.at(std::size_t(network));
+    link.GetNode().SetActive(!id.empty());
+    link.SetClick(this, [network, id] { OpenSocialMediaLink(BuildSocialLink(network, id)); });
+}
+
+std::string OlderRow::ParseTime(const std::string& time) {
+    const auto then = foundation::ParseDateTime(time);
+    if (!then) return "";
+    const std::int64_t total = std::max<std::int64_t>(0, UnixMillis() - then->time_since_epoch().count()) / 60'000;
+    const std::int64_t days = total / (24 * 60), hours = total / 60 % 24, minutes = total % 60;
+    const std::string d = std::to_string(days), h = std::to_string(hours), m = std::to_string(minutes);
+    if (days == 0 && hours == 0) return Texts::Get("supporter.older.minutes", {m});
+    if (days == 0) return Texts::Get("supporter.older.hours_minutes", {h, m});
+    if (hours == 0 && minutes > 0) return Texts::Get("supporter.older.days_minutes", {d, m});
+    return Texts::Get("supporter.older.days_hours_minutes", {d, h, m});
+}
+
+bool OlderRow::IsOwnRow() const { return std::to_string(supporterData_.userId) == Data<foundation::ID>(); }
+
+bool OlderRow::IsAllowedToClickAgain() {
+    constexpr double kPauseSeconds = 3;
+    const double now = Loop::Get().real.now;
+    if (lastClickedRowTick_ && now - *lastClickedRowTick_ < kPauseSeconds) return false;
+    lastClickedRowTick_ = now;
+    return true;
+}
+
+void OlderRow::OnAvatarClick() {
+    if (!IsAllowedToClickAgain() || IsOwnRow()) return;
+    if (supporterData_.userId == account::LeaderboardRowData::kOwnRow)
+        ServiceLocator::Find<ui::HomeBoard>().openOwnProfile({});
+    else
+        Raise(account::ShowProfileRequested(supporterData_.userId), this);
+}
+
+Task<> OlderRow::Report() {
+    if (IsOwnRow()) co_return;
+    auto answer = AskYesOrNo(PopupTexts::title_supporterReport, PopupTexts::message_supporterReport);
+    if (!co_await answer) co_return;
+    auto request = SupporterRequesters::RequestToReport("supporter " + std::to_string(supporterData_.userId) + ": " +
+                                                        supporterData_.motto);
+    if (co_await request)
+        ui::Toast(ui::ToastKey::ReportWillBeReviewed);
+    else
+        Raise(ui::CouldntGetDataFromServerEvent(), this);
+}
+
+// The list
+
+void OlderList::Setup(Callback<void()> getSupporterDataAction) {
+    getSupporterDataAction_ = std::move(getSupporterDataAction);
+    contentHeader->SetKey("supporter.page.title", {ui::NumberText(Data<foundation::SupporterApprovedTimeLimit>())});
+}
+
+void OlderList::InstantiateSupporterRows(std::vector<SupporterRowData> rows) {
+    adding_.End();
+    supporterRowParent->DestroyChildren();
+    AddRows(std::move(rows)).StopWith(adding_);
+}
+
+Task<> OlderList::AddRows(std::vector<SupporterRowData> rows) {
+    constexpr double kSecondsBetweenRows = 0.1;
+    for (auto& row : rows) {
+        co_await Seconds(kSecondsBetweenRows);
+        Templates::Build<OlderRow>(*supporterRowParent).Setup(row);
+    }
+}
+
+void OlderList::ShowSupporterInformation() {
+    if (auto* popup = Popups().OpenPopup<Popup_SupporterDescription>())
+        popup->Setup(Data<foundation::SupporterApprovedTimeLimit>());
+}
+
+void SupporterTabVornView::Show(bool isSelected) {
+    background->style = isSelected ? "tab" : "well";
+    supporterTypeName->color = Color::Hex(isSelected ? 0xF4B819 : 0xBBA771);
+    ui::TabSelectionMotion::Show(this, isSelected, ui::TabGrowth::FromBottom);
+}
+
+Task<> SupporterPanelController::GetSupporterData() {
+    supporterTab->EnableTab();
+    supporterContent->Setup({this, &SupporterPanelController::Setup});
+    auto request = ServiceLocator::Find<SupporterManager>().GetSupportersRowDataFromServer();
+    if (!co_await request) co_return Raise(ui::CouldntGetDataFromServerEvent(), this);
+    supporterContent->InstantiateSupporterRows(
+        ServiceLocator::Find<SupporterManager>().GetSupportersShownRowData().supporterRowDatas);
+}
+
+void Popup_SupporterDescription::Setup(int supporterApprovedTimeLimit) {
+    footerText->SetKey("supporter.older.description", {ui::NumberText(supporterApprovedTimeLimit)});
+}
+
+// Publishing
+
+bool OlderPanel::HasForbiddenInput() const {
+    for (auto& forbidden : forbiddenInputs)
+        for (auto& field : {telegramId, rubikaId, instagramId})
+            if (Lower(field->Text()).find(forbidden) != std::string::npos) return true;
+    return false;
+}
+
+void OlderPanel::SetSupporterData() {
+    if (HasForbiddenInput()) return ui::Toast(ui::ToastKey::SupporterIdFormatHint);
+    supporterData_ = {.name = Data<foundation::ProfileName>(),
+                      .avatarId = Data<foundation::AvatarID>(),
+                      .userId = ParseId(Data<foundation::ID>()).value_or(0),
+                      .packageId = supporterData_.packageId,
+                      .motto = motto->Text(),
+                      .time = foundation::FormatDateTime(foundation::DateTime(foundation::TimeSpan(UnixMillis()))),
+                      .telegramId = telegramId->Text(),
+                      .instagramId = instagramId->Text(),
+                      .rubikaId = rubikaId->Text()};
+    if (auto* approval = Popups().OpenPopup<OlderApproval>()) approval->Setup(supporterData_);
+}
+
+Task<> OlderPanel::AskToDiscard() {
+    auto answer = AskYesOrNo(PopupTexts::title_supporterDiscad, PopupTexts::message_supporterDiscard);
+    if (!co_await answer) co_return;
+    Close({}, kCloseDelay);
+    PostSupporterData(supporterData_, /*visible=*/false).Forget();
+}
+
+void OlderApproval::Setup(const SupporterRowData& row) {
+    supporterData_ = row;
+    supporterSingleRowController->Setup(row);
+}
+
+Task<> OlderApproval::Publish() {
+    auto request = PostSupporterData(supporterData_, /*visible=*/true);
+    if (!co_await request) co_return;
+    ui::Toast(ui::ToastKey::SupporterUnderReview);
+    Popups().CloseAllPopups();
+}
+
+}  // namespace supporter

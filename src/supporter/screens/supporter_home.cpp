@@ -1,0 +1,102 @@
+// What the feature does on the home page. The page's template carries both components.
+#include "engine/kernel/type.h"
+#include "foundation/application/feature_init_buffer_service.h"
+#include "foundation/services/game_events.h"
+#include "supporter/model/support_banner_draft_handler.h"
+#include "supporter/screens/rotating_banners.h"
+#include "supporter/server/supporter_requesters.h"
+#include "supporter/submit/submit_supporter_panel_presenter.h"
+#include "ui/home/home_board.h"
+#include "ui/navigation/navigation_events.h"
+
+using namespace engine;
+using foundation::Listen;
+using foundation::ServiceLocator;
+
+namespace supporter {
+
+/// Starts the rotating banner, and offers the submit panel for supports that the player was given.
+class SupportBannerPresenterMain final : public Component {
+public:
+    static const TypeOf<SupportBannerPresenterMain> type;
+
+    void OnCreate() override {
+        if (!ServiceLocator::TryFind<foundation::FeatureInitBufferService>()) return;  // the template is only drawn
+        Listen<foundation::MainMenuLoaded_GameStartupEvent>(this, [this] {
+            auto& buffer = ServiceLocator::Find<foundation::FeatureInitBufferService>();
+            buffer.Register("advancesupporter", {this, &SupportBannerPresenterMain::Present});
+        });
+    }
+
+private:
+    void Present() {
+        auto* banners = RetrievePresenter<MainMenuSupporterBannerPresenter>();
+        if (!banners || !IsSupporterFeatureActive()) return;
+        banners->Present(*mainMenuSupportBannerSection).Forget();
+        OfferGiftedSupports().Forget();
+    }
+
+    Task<> OfferGiftedSupports() {
+        auto request = SupporterRequesters::GetUnused("?reason=honorary&reason=reward");
+        const auto gifted = co_await request;
+        for (auto& support : gifted.value_or(Banners()))
+            if (!SupportBannerDraftHandler::RetrieveSupportBannerFromCache(support->Id()))
+                RetrievePresenter<SubmitSupporterPanelPresenter>()->EnqueueWithDraftData(support);
+        foundation::Raise(UpdateDraftedSupportsIconView(), this);
+    }
+
+    Ref<Node> mainMenuSupportBannerSection;
+};
+
+/// The icon with the number of supports that are not yet published.
+class DraftedSupportsIconInitializer final : public Component {
+public:
+    static const TypeOf<DraftedSupportsIconInitializer> type;
+
+    void OnCreate() override {
+        if (!ServiceLocator::TryFind<ui::HomeBoard>()) return;  // the template is only drawn
+        Listen<UpdateDraftedSupportsIconView>(this, &DraftedSupportsIconInitializer::Refresh);
+        Listen<ui::PageChangedEvent>(this, [this](const ui::PageChangedEvent& change) {
+            if (change.page == ui::GamePages::HOME) Refresh();
+        });
+    }
+
+private:
+    static constexpr const char* kIcon = "supporter_drafts";
+    static constexpr int kIconOrder = 60;
+
+    void Refresh() {
+        if (!IsSupporterFeatureActive()) return;
+        request_.End();
+        ShowCount().StopWith(request_);
+    }
+
+    Task<> ShowCount() {
+        auto request = SupporterRequesters::GetUnused();
+        const auto unused = co_await request;
+        auto& home = ServiceLocator::Find<ui::HomeBoard>();
+        if (!unused || unused->empty()) co_return home.Hide(kIcon);
+        home.Show({.name = kIcon,
+                   .picture = "megaphone",
+                   .text = "@supporter.drafts.icon",
+                   .side = ui::HomeIcon::Side::Left,
+                   .order = kIconOrder,
+                   .action = {this, &DraftedSupportsIconInitializer::OpenList},
+                   .badge = std::to_string(unused->size())});
+    }
+
+    void OpenList() {
+        if (auto* drafts = RetrievePresenter<DraftedSupportBannerPresenter>())
+            drafts->PresentDraftedSupportBanners().Forget();
+    }
+
+    Lifetime request_{this};
+};
+
+const TypeOf<SupportBannerPresenterMain> SupportBannerPresenterMain::type{
+    "Features.AdvanceSupporter.SupportBannerPresenterMain",
+    {Field("mainMenuSupportBannerSection", &SupportBannerPresenterMain::mainMenuSupportBannerSection)}};
+const TypeOf<DraftedSupportsIconInitializer> DraftedSupportsIconInitializer::type{
+    "Features.AdvanceSupporter.DraftedSupportsIconInitializer", {}};
+
+}  // namespace supporter

@@ -1,0 +1,299 @@
+#include "supporter/submit/submit_supporter_panel_presenter.h"
+
+#include "account/lookup/player_profile_getter_request_service.h"
+#include "engine/device/texts.h"
+#include "engine/kernel/strings.h"
+#include "engine/kernel/template.h"
+#include "foundation/data/data_manager.h"
+#include "rewards/receiver/reward_receiver_service.h"
+#include "supporter/banner/support_banner_view_manager.h"
+#include "supporter/model/banner_texts.h"
+#include "supporter/model/support_banner_draft_handler.h"
+#include "supporter/model/support_base_data_container_service.h"
+#include "supporter/server/supporter_requesters.h"
+#include "supporter/submit/submit_views.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+#include "ui/toasts/toasts.h"
+
+using namespace engine;
+using foundation::Popups;
+using foundation::Raise;
+using foundation::ServiceLocator;
+
+namespace supporter {
+namespace {
+
+enum class BannerForm { Submission, Draft };  // a draft keeps the social ids as they were typed
+enum class OpenedFrom { NewSupport, Draft };
+
+void ToastOf(const char* key) { ui::Toast(Texts::Get(key)); }
+
+std::string WithoutWhitespace(std::string text) {
+    std::erase_if(text, [](char letter) { return kWhitespace.find(letter) != kWhitespace.npos; });
+    return text;
+}
+
+/// A banner that is not published can't be reacted to or reported.
+void ShowUnpublished(const BannerPtr& model, Node& placement) {
+    auto& view = SupportBannerViewManager::CreateSupportBannerView(model, SupportBannerStyle::SupportTab, placement);
+    view.RetrieveAttributeView<SupportReportAttributeVornView>().SetActivationState(false);
+    view.bottomSectionImage->GetNode().SetActive(false);
+}
+
+/// The work of one open panel. It lies on the panel's node, and ends with it.
+class SubmitSession final : public Component {
+public:
+    static void Begin(SubmitSupporterPanelVornView& panel, const BannerPtr& support, OpenedFrom origin);
+
+private:
+    void WireButtons();
+    Task<> ShowPreview();
+    Task<> Submit();
+    Task<> SaveDraftAndClose();
+    Task<> AskToCancel();
+    void ClosePopups();
+
+    /// Null when a look-up has failed, which the player was told.
+    Task<BannerPtr> Compose(BannerForm form);
+    Task<bool> AddMention(BannerPtr banner, BannerInputs inputs, BannerForm form);
+    Task<bool> AddReply(BannerPtr banner, std::string supportId);
+    Task<bool> AddOwnProfile(BannerPtr banner);
+    SubmitSupporterDto BuildSubmission() const;
+    void SendEvents(const SubmitSupporterDto& dto);
+
+    Ref<SubmitSupporterPanelVornView> panel_;
+    Ref<SubmitSupporterPanelPreviewVornView> preview_;
+    BannerPtr support_;
+    OpenedFrom origin_ = OpenedFrom::NewSupport;
+    std::optional<Task<>> running_;  // a second tap meanwhile does nothing
+
+    auto OneAtATime(Task<> (SubmitSession::*action)()) {
+        return [this, action] {
+            if (!running_ || running_->Done()) running_ = (this->*action)();
+        };
+    }
+};
+
+void SubmitSession::Begin(SubmitSupporterPanelVornView& panel, const BannerPtr& support, OpenedFrom origin) {
+    auto& session = panel.GetNode().Add<SubmitSession>();
+    session.panel_ = &panel;
+    session.support_ = support;
+    session.origin_ = origin;
+    session.WireButtons();
+    panel.SetMottoCharacterLimit(BaseData().GetMottoLimit(support->SupportType()));
+    for (auto& relation : BaseData().mentionTypes)
+        panel.AddRelationToggle(relation.slug);
+    if (origin == OpenedFrom::Draft) panel.SetDraftData(*support);
+}
+
+void SubmitSession::WireButtons() {
+    panel_->closeButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
+    panel_->draftButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
+    panel_->cancelButton->SetClick(this, OneAtATime(&SubmitSession::AskToCancel));
+    panel_->continueButton->SetClick(this, OneAtATime(&SubmitSession::ShowPreview));
+}
+
+Task<> SubmitSession::ShowPreview() {
+    BannerPtr banner;
+    {
+        const ui::Loading loading;
+        auto composing = Compose(BannerForm::Submission);
+        banner = co_await composing;
+    }
+    if (!banner) co_return;
+    preview_ = Popups().OpenPopup<SubmitSupporterPanelPreviewVornView>();
+    preview_->submitButton->SetClick(this, OneAtATime(&SubmitSession::Submit));
+    preview_->draftButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
+    ShowUnpublished(banner, *preview_->supportBannerViewPlacement);
+}
+
+Task<> SubmitSession::Submit() {
+    const ui::Loading loading;
+    const SubmitSupporterDto dto = BuildSubmission();
+    auto request = SupporterRequesters::Submit(dto);
+    if (!co_await request) co_return ToastOf("supporter.failed");
+    Raise(UpdateDraftedSupportsIconView(), this);
+    SendEvents(dto);
+    ClosePopups();
+    ToastOf("supporter.submit.sent");
+}
+
+Task<> SubmitSession::SaveDraftAndClose() {
+    auto composing = Compose(BannerForm::Draft);
+    const BannerPtr draft = co_await composing;
+    if (!draft) co_return;
+    SupportBannerDraftHandler::CacheSupportBannerData(draft);
+    Raise(UpdateDraftedSupportsIconView(), this);
+    ToastOf("supporter.submit.drafted");
+    ClosePopups();
+}
+
+Task<> SubmitSession::AskToCancel() {
+    auto answer = ui::Popup_Message::Ask({.Title = Texts::Get("supporter.cancel.title"),
+                                          .Content = Texts::Get("supporter.cancel.question"),
+                                          .ConfirmButtonTitle = Texts::Get("supporter.yes"),
+                                          .CancelButtonTitle = Texts::Get("supporter.no")});
+    if (!co_await answer) co_return;
+    const ui::Loading loading;
+    auto request = SupporterRequesters::Cancel(support_->Id());
+    if (!co_await request) co_return ToastOf("supporter.failed");
+    Raise(UpdateDraftedSupportsIconView(), this);
+    ClosePopups();
+}
+
+void SubmitSession::ClosePopups() {
+    if (preview_) preview_->Close({}, ui::BasePopup::kCloseDelay);
+    panel_->Close({}, ui::BasePopup::kCloseDelay);
+}
+
+Task<BannerPtr> SubmitSession::Compose(BannerForm form) {
+    const BannerInputs inputs = panel_->GetInputs();
+    auto banner = std::make_shared<SupportBannerModel>();
+    if (!IsBlank(inputs.motto)) banner->Add(SupportMottoAttribute{inputs.motto});
+    std::vector<SocialMediaDto> links;
+    for (auto& [network, id] : inputs.socialIds)
+        if (!IsBlank(id)) links.push_back({network, form == BannerForm::Draft ? id : BuildSocialLink(network, id)});
+    if (!links.empty()) banner->Add(SupporterSocialMediaAttribute{links});
+
+    auto mention = AddMention(banner, inputs, form);
+    if (!co_await mention) co_return nullptr;
+    auto reply = AddReply(banner, inputs.replySupporterId);
+    if (!co_await reply) co_return nullptr;
+    auto profile = AddOwnProfile(banner);
+    if (!co_await profile) co_return nullptr;
+
+    banner->Add(support_->ValueOf<SupportTypeAttribute>());
+    banner->Add(support_->ValueOf<SupportPurchaseTypeAttribute>());
+    banner->Add(support_->ValueOf<SupportIdAttribute>());
+    banner->Add(SupportReportAttribute());
+    co_return banner;
+}
+
+Task<bool> SubmitSession::AddMention(BannerPtr banner, BannerInputs inputs, BannerForm form) {
+    const std::string& typedId = inputs.mentionedUserId;
+    if (IsBlank(typedId)) co_return true;
+    if (IsBlank(inputs.relationIconId)) {
+        if (form == BannerForm::Draft) banner->Add(MentionedPlayerAvatarAttribute{.OrganizationId = typedId});
+        co_return true;
+    }
+    auto request =
+        ServiceLocator::Find<account::PlayerProfileGetterWithOrganizationIdRequestService>().SendRequest(typedId);
+    const auto player = co_await request;
+    if (!player) {
+        panel_->InvokeTaggedPlayerError(Texts::Get("supporter.submit.wrong_id"));
+        co_return false;
+    }
+    banner->Add(MentionedPlayerRelationAttribute{inputs.relationIconId});
+    banner->Add(MentionedPlayerUsernameAttribute{player->ProfileName, player->Id});
+    banner->Add(MentionedPlayerAvatarAttribute{
+        .AvatarId = ParseId(player->Avatar.Current).value_or(0), .UserId = player->Id, .OrganizationId = typedId});
+    co_return true;
+}
+
+Task<bool> SubmitSession::AddReply(BannerPtr banner, std::string supportId) {
+    if (IsBlank(supportId)) co_return true;
+    auto request = SupporterRequesters::GetSupportBannerModel(supportId);
+    const BannerPtr replied = co_await request;
+    if (replied)
+        banner->Add(RepliedSupportAttribute{replied});
+    else
+        panel_->InvokeReplyIdError(Texts::Get("supporter.submit.wrong_id"));
+    co_return replied != nullptr;
+}
+
+Task<bool> SubmitSession::AddOwnProfile(BannerPtr banner) {
+    const std::string myId = foundation::Data<foundation::ID>();
+    auto request = ServiceLocator::Find<account::PlayerProfileGetterRequestService>().SendRequest(myId);
+    const auto me = co_await request;
+    if (!me) {
+        ToastOf("supporter.failed");
+        co_return false;
+    }
+    banner->Add(SupporterNameAttribute{.Name = me->ProfileName});
+    banner->Add(SupporterAvatarAttribute{.UserId = ParseId(myId).value_or(0),
+                                         .AvatarId = ParseId(me->Avatar.Current).value_or(0)});
+    if (!IsBlank(me->Clan.Tag)) banner->Add(SupporterTagAttribute{me->Clan.Tag, me->Clan.Role == "owner"});
+    co_return true;
+}
+
+SubmitSupporterDto SubmitSession::BuildSubmission() const {
+    const BannerInputs inputs = panel_->GetInputs();
+    auto linkOn = [&](SocialMediaType network) {
+        return BuildSocialLink(network, std::ranges::find(inputs.socialIds, network, &SocialMediaDto::Type)->Link);
+    };
+    return {.SupportId = std::to_string(support_->Id()),
+            .Message = inputs.motto,
+            .InstagramLink = linkOn(SocialMediaType::Instagram),
+            .TelegramLink = linkOn(SocialMediaType::Telegram),
+            .RubikaLink = linkOn(SocialMediaType::Rubika),
+            .ReplyTo = inputs.replySupporterId,
+            .MentionType = inputs.relationIconId,
+            .MentionedUser = inputs.mentionedUserId};
+}
+
+void SubmitSession::SendEvents(const SubmitSupporterDto& dto) {
+    if (!IsBlank(dto.ReplyTo)) Raise(SupportSubmissionWithReplyEvent(), this);
+    if (!IsBlank(dto.MentionedUser)) {
+        Raise(SupportSubmissionWithMentionEvent(), this);
+        Raise(SupportSubmissionWithRelationSignEvent(WithoutWhitespace(dto.MentionType)), this);
+    }
+    if (auto* kind = BaseData().FindSupportType(support_->SupportType()); kind && kind->tier)
+        Raise(SupportSubmissionWithSpecificTypeEvent(std::to_string(*kind->tier) + ":" + WithoutWhitespace(kind->slug)),
+              this);
+    else
+        error_log("*SupportFeatureLog* The support type '" + support_->SupportType() + "' has no tier.");
+    if (origin_ == OpenedFrom::Draft) Raise(SupportSubmissionFromDraftEvent(), this);
+}
+
+bool IsRewardShowing() {
+    auto* receiver = ServiceLocator::TryFind<rewards::RewardReceiverService>();
+    return receiver && receiver->Queue().IsProcessing();
+}
+
+void OpenSubmitPanel(const BannerPtr& support, OpenedFrom origin) {
+    if (auto* panel = Popups().OpenPopup<SubmitSupporterPanelVornView>()) SubmitSession::Begin(*panel, support, origin);
+}
+
+}  // namespace
+
+Task<> SubmitSupporterPanelPresenter::Present() {
+    auto request = SupporterRequesters::GetUnused();
+    const auto unused = co_await request;
+    if (!unused || unused->empty()) co_return;
+    while (IsRewardShowing())
+        co_await NextFrame();
+    if (!Popups().GetPopup<SubmitSupporterPanelVornView>()) OpenSubmitPanel(unused->front(), OpenedFrom::NewSupport);
+}
+
+void SubmitSupporterPanelPresenter::PresentWithDraftData(const BannerPtr& model) {
+    OpenSubmitPanel(model, OpenedFrom::Draft);
+}
+
+void SubmitSupporterPanelPresenter::EnqueueWithDraftData(const BannerPtr& model) {
+    auto begin = [model](SubmitSupporterPanelVornView& panel) {
+        SubmitSession::Begin(panel, model, OpenedFrom::Draft);
+    };
+    Popups().EnqueuePopup<SubmitSupporterPanelVornView>(foundation::PopupQueuePriority::ReceivedGifts, {this, begin});
+}
+
+Task<> DraftedSupportBannerPresenter::PresentDraftedSupportBanners() {
+    auto request = SupporterRequesters::GetUnused();
+    const auto unused = co_await request;
+    if (!unused) co_return ToastOf("supporter.failed");
+    if (unused->empty() || Popups().GetPopup<DraftedSupportBannersVornView>()) co_return;
+
+    const Ref<DraftedSupportBannersVornView> list = Popups().OpenPopup<DraftedSupportBannersVornView>();
+    for (auto& support : *unused) {
+        const BannerPtr draft = SupportBannerDraftHandler::RetrieveSupportBannerFromCache(support->Id());
+        const BannerPtr shown = draft ? draft : support;
+        auto& row = Templates::Build<DraftedSupportBannerContainerVornView>(*list->supportBannerViewPlacement);
+        ShowUnpublished(shown, *row.viewTransformPlacement);
+        row.completeButton->SetClick(list.Get(), [list, shown] {
+            OpenSubmitPanel(shown, OpenedFrom::Draft);
+            list->Close();
+        });
+    }
+}
+
+}  // namespace supporter

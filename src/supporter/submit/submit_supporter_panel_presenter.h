@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/kernel/task.h"
+#include "foundation/analytics/micro_events.h"
+#include "supporter/advance_supporter_banner_presentation_service.h"
+#include "supporter/model/support_banner_model.h"
+
+namespace supporter {
+
+/// The number of unused supports may have changed.
+struct UpdateDraftedSupportsIconView : foundation::GameEvent {};
+
+// How a published banner was made.
+struct SupportSubmissionWithReplyEvent
+    : foundation::NamedEvent<"Features.AdvanceSupporter.SupportSubmissionWithReplyEvent", analytics::GameMicroEvent> {};
+struct SupportSubmissionWithMentionEvent
+    : foundation::NamedEvent<"Features.AdvanceSupporter.SupportSubmissionWithMentionEvent", analytics::GameMicroEvent> {
+};
+struct SupportSubmissionFromDraftEvent
+    : foundation::NamedEvent<"Features.AdvanceSupporter.SupportSubmissionFromDraftEvent", analytics::GameMicroEvent> {};
+struct SupportSubmissionWithRelationSignEvent
+    : foundation::NamedEvent<"Features.AdvanceSupporter.SupportSubmissionWithRelationSignEvent",
+                             analytics::DesignEvent> {
+    using NamedEvent::NamedEvent;
+};
+struct SupportSubmissionWithSpecificTypeEvent
+    : foundation::NamedEvent<"Features.AdvanceSupporter.SupportSubmissionWithSpecificTypeEvent",
+                             analytics::DesignEvent> {
+    using NamedEvent::NamedEvent;  // "TIER:SLUG"
+};
+
+/// Opens the panel in which an unused support becomes a banner.
+class SubmitSupporterPanelPresenter final : public AdvanceSupporterPresenter {
+public:
+    /// For the first unused support, if there is one. It waits until the rewards on the screen are taken.
+    engine::Task<> Present();
+    /// For this support, or this draft of one.
+    void PresentWithDraftData(const BannerPtr& model);
+    /// The same, once the player is free.
+    void EnqueueWithDraftData(const BannerPtr& model);
+};
+
+/// Lists the unused supports, each as its draft if it has one.
+class DraftedSupportBannerPresenter final : public AdvanceSupporterPresenter {
+public:
+    engine::Task<> PresentDraftedSupportBanners();
+};
+
+}  // namespace supporter

@@ -1,0 +1,192 @@
+#include "foundation/data/data_manager.h"
+#include "foundation/services/event_manager.h"
+#include "supporter/banner/support_banner_view_manager.h"
+#include "supporter/model/support_banner_draft_handler.h"
+#include "supporter/older/older_supporter_screens.h"
+#include "supporter/screens/rotating_banners.h"
+#include "supporter/screens/supporters_page.h"
+#include "supporter/server/supporter_requesters.h"
+#include "supporter/submit/submit_supporter_panel_presenter.h"
+#include "supporter/submit/submit_views.h"
+#include "test/support/recording_device.h"
+#include "test/support/start_test.h"
+
+using namespace engine;
+using namespace supporter;
+using foundation::Popups;
+
+namespace {
+
+/// The whole game with its banners on. What is tried lies on a canvas over the home page.
+class SupporterScreens : public test::StartTest {
+protected:
+    static constexpr const char* kList = "GET /api/advance_supporter/";
+
+    SupporterScreens() {
+        server.Change("configuration.json", "json_config.AdvanceSupporter_feature_activation.config.is_active", true);
+    }
+    void Start() {
+        Launch();
+        ASSERT_TRUE(ComesHome());
+        Settle(2);
+        Popups().CloseAllPopups();
+        Settle();
+        stage = &Popups().canvas->AddChild("Stage");
+        stage->rect.Stretch();
+    }
+    /// Opens the panel for a support that the server gives.
+    SubmitSupporterPanelVornView& OpenPanel() {
+        server.Change("supporter.json", "honorary.cups", 0);
+        Result(RetrievePresenter<SubmitSupporterPanelPresenter>()->Present());
+        Settle();
+        return *OpenPopupOf<SubmitSupporterPanelVornView>();
+    }
+    template <class T> static Ref<T> OpenPopupOf() { return Popups().GetPopup<T>(); }
+    static void Type(Component& popup, const char* field, const char* text) {
+        popup.GetNode().Named(field)->Find<ui::FixedCustomRTLInputField>()->SetText(text);
+    }
+    std::size_t BannerCount() const { return stage->FindAll<SupportBannerVornView>().size(); }
+    void Fail(const char* call, const char* fault) { server.Fail(call, practice::Fault::Parse(fault)); }
+
+    Ref<Node> stage;
+};
+
+TEST_F(SupporterScreens, AMissingConfigurationSwitchesTheFeatureOff) {
+    Fail("GET /api/advance_supporter/config", "503");
+    Start();
+    EXPECT_FALSE(IsSupporterFeatureActive());
+    EXPECT_TRUE(server.Calls(kList).empty());
+}
+
+TEST_F(SupporterScreens, ThePageDropsOlderResponsesAndRetriesAFailure) {
+    Start();
+    Fail(kList, "503 x1");
+    RetrievePresenter<SupportersPagePresenter>()->Present(*stage);
+    auto& page = *stage->FindBelow<SupportersPageVornView>();
+    ASSERT_TRUE(RunUntil([&] { return page.list->State() == ui::ListState::Failed; }));
+    page.list->retryClicked.Raise();
+    page.shown.Raise();  // while the first page loads
+    Settle(2);
+    EXPECT_EQ(BannerCount(), 6u);
+    page.list->scroll->SetVertical(0);
+    Settle(2);
+    EXPECT_EQ(BannerCount(), 12u);
+}
+
+TEST_F(SupporterScreens, ReactionsChangeOnlyWhenConfirmedAndOneAtATime) {
+    Start();
+    const BannerPtr banner = Result(SupporterRequesters::GetSupportBannerModel("409"));
+    auto& view = SupportBannerViewManager::CreateSupportBannerView(banner, SupportBannerStyle::SupportTab, *stage);
+    auto reactions = [](const BannerPtr& of) { return ToJson(of->ValueOf<SupportReactionsAttribute>()); };
+    const Json before = reactions(banner);
+    Button& fire = *view.GetNode().Named("fire")->Find<Button>();
+
+    Fail("POST /api/advance_supporter/{id}/react/{slug}/", "503 x1");
+    fire.Click();
+    Settle();
+    EXPECT_EQ(reactions(banner), before);
+
+    fire.Click();
+    fire.Click();
+    Settle();
+    EXPECT_EQ(server.Calls("POST /api/advance_supporter/{id}/react/{slug}/").size(), 2u);
+    EXPECT_EQ(reactions(banner)["ReactionsData"][0]["Amount"].Int(), 13);
+    EXPECT_EQ(reactions(Result(SupporterRequesters::GetSupportBannerModel("409"))), reactions(banner));
+
+    fire.Click();
+    Settle();
+    EXPECT_EQ(reactions(banner), before);
+    fire.Click();
+    view.GetNode().Destroy();  // the response finds no banner
+    Settle();
+}
+
+TEST_F(SupporterScreens, TheCarouselPagesWrapsAndEndsWithItsPlace) {
+    server.Change("supporter.json", "configuration.config.delay_between_matchmaking_page_supports_rotation", 0);
+    Start();
+    auto& carousel = *RetrievePresenter<MatchMakingSupporterBannerPresenter>();
+    carousel.Present(*stage).Forget();
+    Result(carousel.Present(*stage));
+    EXPECT_EQ(BannerCount(), 1u);
+    EXPECT_FALSE(stage->FindBelow<NavigationOptionsVornView>()->previousButton->interactable);
+    ASSERT_TRUE(RunUntil([&] { return stage->Named("Banner_402") != nullptr; }));  // the last, on the second page
+    ASSERT_TRUE(RunUntil([&] { return stage->Named("Banner_412") != nullptr; }));
+    stage->Destroy();
+    Settle(3);
+}
+
+TEST_F(SupporterScreens, ADraftRestoresWhatWasTypedAndAWrongIdSavesNothing) {
+    Start();
+    auto& panel = OpenPanel();
+    Type(panel, "TelegramInputField", "@sara");
+    Type(panel, "MentionedUserIdInputField", "ZUV-nobody");
+    Type(panel, "ReplySupporterInputField", "7");
+    panel.draftButton->Click();
+    ASSERT_TRUE(Says("آی دی وارد شده اشتباه است"));
+    EXPECT_TRUE(SupportBannerDraftHandler::LoadCachedSupportBannerModels().empty());
+
+    Type(panel, "ReplySupporterInputField", "409");
+    panel.Back();
+    ASSERT_TRUE(RunUntil([] { return !Popups().GetPopup<SubmitSupporterPanelVornView>(); }));
+    RetrievePresenter<SubmitSupporterPanelPresenter>()->PresentWithDraftData(
+        SupportBannerDraftHandler::LoadCachedSupportBannerModels().at(0));
+    const BannerInputs inputs = Popups().GetPopup<SubmitSupporterPanelVornView>()->GetInputs();
+    EXPECT_EQ(inputs.socialIds[0].Link, "@sara");
+    EXPECT_EQ(inputs.mentionedUserId, "ZUV-nobody");  // though no sign was chosen
+    EXPECT_EQ(inputs.replySupporterId, "409");
+}
+
+TEST_F(SupporterScreens, AFailedSubmissionLosesNothingAndASupportIsUsedOnce) {
+    Start();
+    std::vector<std::string> counted;
+    foundation::Listen<SupportSubmissionWithSpecificTypeEvent>(
+        stage.Get(), [&](const SupportSubmissionWithSpecificTypeEvent& event) { counted.push_back(event.CustomId); });
+    auto& panel = OpenPanel();
+    Type(panel, "MottoInputField", "سلام شهر");
+    panel.continueButton->Click();
+    Settle(2);
+    Button& submit = *OpenPopupOf<SubmitSupporterPanelPreviewVornView>()->submitButton;
+    Fail("POST /api/advance_supporter/unused/{id}/submit_supporter/", "503 x1");
+    submit.Click();
+    ASSERT_TRUE(Says("خطایی رخ داده است"));
+    Settle();
+    submit.Click();
+    submit.Click();
+    Settle(2);
+    EXPECT_EQ(counted, std::vector<std::string>{"2:silver"});
+    EXPECT_FALSE(Popups().CurrentPopup());
+    EXPECT_EQ(Result(SupporterRequesters::GetSupportBannerModel("5001"))->ValueOf<SupportMottoAttribute>().Motto,
+              "سلام شهر");
+    EXPECT_FALSE(Result(SupporterRequesters::Submit({.SupportId = "5001"})));
+    EXPECT_FALSE(Result(SupporterRequesters::Cancel(409)));  // another player's
+}
+
+TEST_F(SupporterScreens, OnlyWebAddressesAreOpened) {
+    test::RecordingDevice phone;
+    for (const char* link : {"file:///etc/passwd", "mailto:a@b.c", "--help", "https://example.org/a"})
+        OpenSocialMediaLink(link);
+    EXPECT_EQ(phone.links, std::vector<std::string>{"https://example.org/a"});
+}
+
+TEST_F(SupporterScreens, TheOlderScreensListAndPublish) {
+    Start();
+    server.Change("supporter.json", "honorary.cups", 0);
+    const int packageId = Result(SupporterRequesters::GetUnused())->at(0)->Id();
+    auto& panel = *Popups().OpenPopup<Popup_SupporterPanel>();
+    panel.Setup(packageId);
+    Type(panel, "Motto", "شعار قدیمی");
+    Type(panel, "TelegramId", "HTTP://sara");
+    Settle();
+    RunOperation(panel.GetNode(), "SetSupporterData");
+    EXPECT_FALSE(Popups().GetPopup<Popup_SupporterPanelApproval>());
+    Type(panel, "TelegramId", "sara");
+    RunOperation(panel.GetNode(), "SetSupporterData");
+    Picture("older_preview");
+    Tap("Post");
+    Settle(2);
+    Popups().OpenPopup<SupporterPanelController>()->Setup();
+    EXPECT_TRUE(Says("شعار قدیمی"));
+    Picture("older_list");
+}
+
+}  // namespace
