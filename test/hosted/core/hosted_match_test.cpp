@@ -129,6 +129,20 @@ TEST_F(HostedMatchTest, ANewHostLetsTheSpeechRunOutAndSkipsWhoIsAway) {
     EXPECT_FALSE(results[0].players[1].is_alive);
 }
 
+TEST_F(HostedMatchTest, AHostWhoComesBackGoesOnFromTheRelaysHistory) {
+    for (OpCode wait : {OpCode::ActivateVoice, OpCode::WaitForMayorAction, OpCode::WaitForNightActions}) {
+        SitDown(8);
+        ASSERT_TRUE(PlayUntilWait(wait));
+        PlayFor(3);
+        agents.erase(0);
+        PlayFor(20);
+        Join(0).GetStrategy().RestoreFromHistory(history);
+        PlayFor(1);
+        EXPECT_EQ(SharedState(Game(0)), SharedState(Game(1)));
+        ASSERT_TRUE(PlayToTheEnd());
+    }
+}
+
 TEST_F(HostedMatchTest, ASpectatorGetsTheSnapshotAndFollowsToTheEnd) {
     SitDown(2, 6);
     ASSERT_TRUE(PlayUntilWait(OpCode::WaitForInitialVote));

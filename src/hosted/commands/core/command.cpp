@@ -28,6 +28,11 @@ bool CommandManager::HandleCommands() {
     return true;
 }
 
+void CommandManager::RunAllAtOnce() {
+    while (HandleCommands())
+        running_->FakeFinish();
+}
+
 std::vector<const BasicCommand*> CommandManager::GetTodaysCommandHistory(int todayNumber) const {
     std::vector<const BasicCommand*> today;
     for (const Commands* list : {&commands_, &commandHistory_})

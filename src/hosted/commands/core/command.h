@@ -86,6 +86,8 @@ public:
     void AddCommands(Commands commands);
     /// Starts at most one command, and tells whether it did. One that throws is logged and counts as finished.
     bool HandleCommands();
+    /// Runs all that waits, without waiting for any to finish.
+    void RunAllAtOnce();
     bool CanExecuteNextCommand() const { return !running_ || running_->IsFinished(); }
     int CommandsCount() const { return int(commands_.size()); }
     int HistoryCount() const { return int(commandHistory_.size()); }

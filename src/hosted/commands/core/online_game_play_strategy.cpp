@@ -2,6 +2,7 @@
 
 #include "foundation/util/log.h"
 #include "hosted/commands/core/command_table.h"
+#include "hosted/commands/core/gameplay_agents.h"
 #include "hosted/commands/vavuz/commands.h"
 #include "ui/loading/loading_overlay.h"
 
@@ -17,6 +18,26 @@ OpCode OpCodeOf(const Json& text) { return engine::FromJson<OpCode>(text["opCode
 
 /// All other commands are the host's alone.
 bool AnySeatMaySend(OpCode opCode) { return opCode == OpCode::MessageCommand || opCode == OpCode::SendReact; }
+
+struct SilentTransferer final : BaseMessageTransferer {
+    MatchType GetMatchType() const override { return MatchType::Offline; }
+    void SendMessage(int, const std::string&, const SeatIds&) override {}
+};
+
+/// The snapshot that a spectator would hold after those texts.
+SendGameDataCommandData Replay(const std::vector<std::string>& messages) {
+    const auto watcher = engine::Make<SingleAgentGameplayController>(MatchSetup(), kGodSeat + 1, AgentStatus::Spectator,
+                                                                     engine::Make<SilentTransferer>());
+    GameModel& game = watcher->GetGame();
+    auto& link = watcher->GetTransferer();
+    game.isLocalPlayer = false;
+    watcher->SetBot(0);
+    for (auto& message : messages) {
+        link.OnTransfererRecieveMatchState(0, message, link.hostId);
+        game.commandManager->RunAllAtOnce();
+    }
+    return {.gameData = game.GetGameData(), .voiceChatRoomId = game.setup.roomId};
+}
 
 }  // namespace
 
@@ -139,6 +160,20 @@ void OnlineGamePlayStrategy::DecodeCommandAndAddToHistory(const std::vector<std:
             Drop("it can't be read");
         }
     }
+}
+
+void OnlineGamePlayStrategy::RestoreFromHistory(const std::vector<std::string>& messages) {
+    auto snapshot = Replay(messages);
+    auto& state = snapshot.gameData.playerControllerData;
+    gameModel.joinedInProgress = !state.players.empty();
+    if (gameModel.joinedInProgress) {
+        state.offlinesId = gameModel.playerController.offlinesId;
+        state.offlineModelList = gameModel.playerController.offlineModelList;
+        snapshot.rejoinedUserId = gameModel.playerController.myId;
+        DecodeCommandAndAddToHistory(messages);
+        gameModel.commandManager->AddCommand(gameModel.Build(std::move(snapshot)));
+    }
+    HandleChangeHost();
 }
 
 // The host's time-outs
