@@ -112,6 +112,29 @@ TEST_F(HostedMatchTest, TheHostIsCutAfterEachKindOfCommandAndComesBack) {
     EXPECT_GE(cutAfter.size(), 30u);
 }
 
+TEST_F(HostedMatchTest, SeatsDropOutAtRandomWhileScreensLagAndTheGameMasterActs) {
+    for (int seed = 100; seed < 107; ++seed) {
+        SCOPED_TRACE(seed);
+        const int players = 4 + seed % 7;
+        const bool withGod = seed % 3 == 0;
+        SitDown(seed, players, withGod);
+        auto below = [](int limit) { return int(foundation::Utility::GetRandomIndex(std::size_t(limit))); };
+        for (auto& [seat, port] : ports)
+            port->seconds = below(6);
+        while (!PlayUntil([&] { return !results.empty(); }, below(60))) {
+            ASSERT_LT(loop.real.now, (seed - 99) * kLongestMatch);
+            if (withGod) Strategy(kGodSeat).HandleSendingGodAction(GodAction(below(8)), below(players));
+            PlayFor(below(2));
+            const int gone = below(2) ? host : below(players);
+            Cut(gone);
+            PlayFor(below(20));
+            JoinLate(gone);
+            ASSERT_TRUE(PlayUntil([&] { return !Game(gone).playerController.players.empty(); }, 100));
+        }
+        ASSERT_TRUE(PlayToTheEnd());
+    }
+}
+
 TEST_F(HostedMatchTest, ANewHostLetsTheSpeechRunOutAndSkipsWhoIsAway) {
     SitDown(1);
     ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));

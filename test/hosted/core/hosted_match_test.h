@@ -52,7 +52,7 @@ protected:
         history.clear();
         states.clear();
         results.clear();
-        host = 0;
+        host = firstNumber = 0;
         setup = OfflineMatchSetup(players, withGod);
         for (auto& player : setup.players)
             Join(player.userId);
@@ -66,6 +66,9 @@ protected:
         auto* port = (ports[seat] = engine::Make<SlowPort>(agent.GetGame(), engine::Chance()())).get();
         agent.SetPorts({port, port, port, port});
         agent.SetReadyToExecute();
+        // No two clients use the same numbers, so that a text tells its command from all others.
+        firstNumber += 1000;
+        while (agent.GetGame().commandManager->GetCommandNumber() < firstNumber) {}
         Watch(agent);
         return agent;
     }
@@ -159,7 +162,7 @@ protected:
     PlayerController& Players() { return Game(host).playerController; }
 
     MatchSetup setup;
-    int host = 0, copies = 1;
+    int host = 0, copies = 1, firstNumber = 0;
     std::map<int, engine::Own<Agent>> agents;
     std::map<int, engine::Own<SlowPort>> ports;
     std::vector<Letter> letters;
