@@ -1,7 +1,8 @@
+#include "practice/chat/conversation.h"
 #include "practice/features.h"
 
 namespace practice {
 
-void Chat(Server&) {}
+void Chat(Server& on) { DirectChatRoutes(on); }
 
 }  // namespace practice

@@ -1,5 +1,7 @@
 #include "chat/application/chat_session.h"
 
+#include <ranges>
+
 namespace chat {
 namespace {
 
@@ -162,6 +164,15 @@ void ChatSession::ReplaceConfirmed(ChatMessage message) {
     const auto found = ConfirmedAt(*message.ServerMessageId);
     if (found == timeline_.end()) return;
     *found = std::move(message);
+    Changed.Raise();
+}
+
+void ChatSession::SortConfirmedByServerId() {
+    auto confirmed = timeline_ | std::views::filter(IsConfirmed);
+    if (std::ranges::is_sorted(confirmed, {}, &ChatMessage::ServerMessageId)) return;
+    ChatMessages sorted(confirmed.begin(), confirmed.end());
+    std::ranges::sort(sorted, {}, &ChatMessage::ServerMessageId);
+    std::ranges::move(sorted, confirmed.begin());
     Changed.Raise();
 }
 

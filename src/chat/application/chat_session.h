@@ -31,7 +31,7 @@ struct ChatNextPageOptions {
 };
 
 /// The timeline of one conversation, oldest first. Pending messages meet their confirmations here by client id, and
-/// duplicates are refused by server id. It never sorts.
+/// duplicates are refused by server id. It sorts only on request.
 class ChatSession {
 public:
     explicit ChatSession(ChatHistorySettings historySettings) : historySettings_(historySettings) {}
@@ -64,6 +64,8 @@ public:
     void ReceiveLiveConfirmed(ChatMessage message);
     void RemoveConfirmed(const ChatServerMessageId& serverMessageId);
     void ReplaceConfirmed(ChatMessage message);
+    /// For a server whose ids sort by age as text. Pending and failed messages keep their places.
+    void SortConfirmedByServerId();
 
 private:
     using Position = ChatMessages::iterator;

@@ -5,6 +5,7 @@
 #include "foundation/services/game_events.h"
 #include "net/socket/socket_io_manager.h"
 #include "social/api/chat_requests.h"
+#include "social/direct/service/direct_chat_service.h"
 #include "ui/toasts/toasts.h"
 
 using namespace engine;
@@ -23,6 +24,7 @@ void ExpireCachedProfile(const std::string& playerId) {
 
 SocialManager::SocialManager() {
     chatManager->LoadStoredChats();
+    DirectChat = Make<DirectChatService>(*chatManager);
     Listen<RequestToLoadOlderMessages>(this, [](const RequestToLoadOlderMessages& page) {
         ServiceLocator::Find<net::SocketIOManager>().Emit("list_chat", ToJson(page));
     });

@@ -1,0 +1,236 @@
+#include "social/direct/conversation/social_direct_chat_controller.h"
+
+#include <span>
+
+#include "engine/device/texts.h"
+#include "ui/toasts/toasts.h"
+
+namespace social {
+
+using namespace chat;
+using engine::Task;
+using engine::Texts;
+using DirectController = SocialDirectChatController;
+
+void SocialDirectChatOutput::ShowChatSendingDisabled(const std::string& explanation) { ui::Toast(explanation); }
+
+void SocialDirectChatOutput::ShowDeletedForMe(bool succeeded) {
+    ShowChatToast(succeeded ? "direct_chat.toast.deleted_for_me" : "Global.Popup.Messages.Message.ChatDeleteFailed");
+}
+
+DirectController::SocialDirectChatController(int conversationId, DirectChatMessageMapper mapper, DirectChatApi& api,
+                                             DirectChatReceipts& receipts)
+    : conversationId_(conversationId), mapper_(std::move(mapper)), api_(api), receipts_(receipts) {
+    gateway_.MessageReceived.Add(this, &DirectController::Remember);
+    gateway_.Refused.Add(this, &DirectController::OnRefused);
+}
+
+bool DirectController::HasUnconfirmedMessages() const {
+    return std::ranges::any_of(Session.Timeline(), [](const ChatMessage& message) { return !message.ServerMessageId; });
+}
+
+// History
+
+void DirectController::ShowKept(const DirectChatMessages& messages) {
+    for (const auto& message : messages)
+        Remember(message);
+    Session.LoadNewestPage(mapper_.MapAll(messages));
+}
+
+DirectChatMessages DirectController::NewestMessages() const {
+    DirectChatMessages newest;
+    if (Session.HasNewerMessagesAvailable()) return newest;
+    const ChatMessages& timeline = Session.Timeline();
+    for (const auto& message : std::span(timeline).last(std::min<std::size_t>(timeline.size(), KeptNewestMessages)))
+        if (message.ServerMessageId && known_.contains(message.ServerMessageId->Value))
+            newest.push_back(known_.at(message.ServerMessageId->Value));
+    return newest;
+}
+
+Task<> DirectController::LoadNewestAsync() {
+    const std::string knownBefore = known_.empty() ? "" : known_.rbegin()->first;
+    auto request = gateway_.LoadHistoryAsync(ChatHistoryQuery::Newest(Session.HistorySettings()));
+    ChatMessages page = co_await request;
+
+    loadedUpTo_ = page.empty() ? "" : page.back().ServerMessageId->Value;
+    if (!changesCursor_) changesCursor_ = {known_.contains(loadedUpTo_) ? known_.at(loadedUpTo_).created_time : ""};
+    // What came live while the request was out may be newer than the page.
+    for (auto live = known_.upper_bound(std::max(knownBefore, loadedUpTo_)); live != known_.end(); ++live)
+        if (auto message = mapper_.Map(live->second)) page.push_back(std::move(*message));
+    Session.LoadNewestPage(page);
+    if (!page.empty()) receipts_.MarkRead(conversationId_, page.back().ServerMessageId->Value);
+}
+
+Task<ChatPageNavigationResult> DirectController::LoadPageAsync(ChatServerMessageId boundary,
+                                                               ChatHistoryDirection direction) {
+    return direction == ChatHistoryDirection::Previous ? loadPrevious_.LoadPreviousAsync(std::move(boundary))
+                                                       : loadNext_.LoadNextAsync(std::move(boundary));
+}
+
+Task<> DirectController::CatchUpAsync() {
+    constexpr int kMaxPages = 50;
+    if (!changesCursor_) {
+        auto loading = LoadNewestAsync();
+        co_return co_await loading;
+    }
+    DirectChatFeedCursor cursor = *changesCursor_;
+    for (int pages = 0; pages < kMaxPages; ++pages) {
+        auto request = api_.GetMessageChangesAsync(conversationId_, cursor);
+        const auto page = co_await request;
+        if (!page) break;
+        for (const auto& message : page->results)
+            ApplyChange(message);
+        if (!page->next) break;
+        changesCursor_ = cursor = *page->next;
+        if (!page->has_more) break;
+    }
+}
+
+void DirectController::ApplyChange(const DirectChatMessageDto& message) {
+    if (message.is_deleted || FindConfirmed(message.id))
+        Replace(message);
+    else if (DirectChatMessageIds::IsAfter(message.id, loadedUpTo_))
+        Receive(message);
+}
+
+Task<bool> DirectController::EnsureReplyTargetAsync(std::string id) {
+    if (id.empty() || FindConfirmed(id)) co_return !id.empty();
+    // A page leaves its cursor out, so it begins at the message before the target.
+    auto request = api_.GetMessagesAsync(conversationId_, {.limit = 1, .cursor = id});
+    const auto before = co_await request;
+    const std::string cursor = before && !before->results.empty() ? before->results.front().id : "";
+    const auto offset = cursor.empty() ? std::nullopt : std::optional(ChatServerMessageId(cursor));
+    auto loading = gateway_.LoadHistoryAsync({offset, ChatHistoryDirection::Next, PageSize});
+    const ChatMessages page = co_await loading;
+    if (std::ranges::count(page, std::optional(ChatServerMessageId(id)), &ChatMessage::ServerMessageId) == 0)
+        co_return false;
+
+    const auto isShown = [this](const ChatMessage& message) { return FindConfirmed(message.ServerMessageId->Value); };
+    if (std::ranges::any_of(page, isShown)) {
+        Session.LoadHistoryPage(page, ChatHistoryDirection::Next);
+    } else {
+        // Beside the rest, the page would hide a gap. It takes the rest's place, and paging goes on from it.
+        Session.LoadNewestPage(page);
+        Session.LoadHistoryPage({}, ChatHistoryDirection::Next, {.newerMessagesMayBeAvailable = true});
+    }
+    co_return FindConfirmed(id) != nullptr;
+}
+
+// Live events
+
+void DirectController::Apply(const DirectChatEvent& event) {
+    if (event.conversation_id != conversationId_) return;
+    const bool isMine = event.player_id == mapper_.me.Id;
+    if (event.Is(DirectChatEvent::MessageCreated) && event.message) {
+        Receive(*event.message);
+    } else if (event.Is(DirectChatEvent::MessageUpdated) && event.message) {
+        DirectChatMessageDto updated = *event.message;
+        updated.my_reaction = MyReactionTo(updated.id);  // both sides get the same event
+        Replace(updated);
+    } else if (event.Is(DirectChatEvent::MessageDeleted)) {
+        Remove(event.message_ids);
+    } else if (event.Is(DirectChatEvent::ReactionChanged)) {
+        const std::string mine = isMine ? event.reaction_type : MyReactionTo(event.message_id);
+        SetReactions(event.message_id, DirectChatMessageMapper::ReactionsOf(event.reaction_counts, mine));
+    } else if (event.Is(DirectChatEvent::Receipt) && !isMine) {
+        MovePeerPositions({event.last_read_id, event.last_delivered_id});
+    }
+}
+
+void DirectController::Remember(const DirectChatMessageDto& message) {
+    if (!message.id.empty() && !message.is_deleted) known_[message.id] = message;
+}
+
+void DirectController::Receive(const DirectChatMessageDto& message) {
+    const auto mapped = mapper_.Map(message, gateway_.WaitingIdOf(message.client_msg_id));
+    if (!mapped) return;
+    Remember(message);
+    Session.ReceiveLiveConfirmed(*mapped);
+    Session.SortConfirmedByServerId();  // what was missed comes after what followed it
+    if (!IsMine(*mapped)) receipts_.MarkRead(conversationId_, message.id);
+}
+
+void DirectController::Replace(const DirectChatMessageDto& message) {
+    const auto mapped = mapper_.Map(message, gateway_.WaitingIdOf(message.client_msg_id));
+    if (!mapped) return Remove({message.id});
+    Remember(message);
+    Session.ReplaceConfirmed(*mapped);
+}
+
+void DirectController::Remove(const Ids& ids) {
+    for (const std::string& id : ids) {
+        known_.erase(id);
+        if (FindConfirmed(id)) Session.RemoveConfirmed(ChatServerMessageId(id));
+        if (id == editingId_) CancelEditing();
+    }
+}
+
+std::string DirectController::MyReactionTo(const std::string& id) const {
+    const ChatMessage* message = FindConfirmed(id);
+    return message ? message->Reactions.Mine : "";
+}
+
+void DirectController::SetReactions(const std::string& id, ChatMessageReactions reactions) {
+    if (const auto record = known_.find(id); record != known_.end()) {
+        record->second.reaction_counts = reactions.Counts;
+        record->second.my_reaction = reactions.Mine;
+    }
+    if (const ChatMessage* message = FindConfirmed(id)) Session.ReplaceConfirmed(message->WithReactions(reactions));
+}
+
+// State
+
+void DirectController::MovePeerPositions(const DirectChatPositions& positions) {
+    const DirectChatPositions furthest = peerPositions_.Furthest(positions);
+    if (std::exchange(peerPositions_, furthest) != furthest) PeerPositionsChanged.Raise();
+}
+
+ChatMessageReceipt DirectController::ReceiptOf(const ChatMessage& message) const {
+    if (!message.ServerMessageId) return ChatMessageReceipt::None;
+    const std::string& id = message.ServerMessageId->Value;
+    if (DirectChatMessageIds::IsAtOrBefore(id, peerPositions_.Read)) return ChatMessageReceipt::Read;
+    if (DirectChatMessageIds::IsAtOrBefore(id, peerPositions_.Delivered)) return ChatMessageReceipt::Delivered;
+    return ChatMessageReceipt::Sent;
+}
+
+void DirectController::SetConversationState(const ConversationState& state) {
+    if (state.peerDeleted)
+        SetReadOnly(Texts::Get("direct_chat.account_is_deleted"));
+    else
+        SetReadOnly(state.isFriend ? "" : NotFriendsExplanation());
+    MovePeerPositions(state.peerPositions);
+}
+
+std::string DirectController::NotFriendsExplanation() const {
+    const std::string name = mapper_.peer ? engine::Trimmed(mapper_.peer->Name) : "";
+    return Texts::Get(name.empty() ? "direct_chat.not_friends" : "direct_chat.not_friends_with", {name});
+}
+
+void DirectController::SetReadOnly(std::string explanation) {
+    if (explanation == readOnlyExplanation_) return;
+    readOnlyExplanation_ = std::move(explanation);
+    if (IsReadOnly()) CancelEditing();
+    ReadOnlyChanged.Raise();
+}
+
+ChatSendingAvailability DirectController::Availability() const {
+    if (IsReadOnly()) return ChatSendingAvailability::Disabled(readOnlyExplanation_);
+    if (!sendingEnabled_) return ChatSendingAvailability::Disabled(Texts::Get("direct_chat.turned_off"));
+    return ChatSendingAvailability::Enabled();
+}
+
+void DirectController::OnRefused(const DirectChatApiException& refusal) {
+    using Codes = DirectChatErrorCodes;
+    Refused.Raise(refusal);
+    if (refusal.Is(Codes::ReactionsDisabled)) reactionsEnabled_ = false;
+    if (refusal.Is(Codes::StickerNotOwned)) output_.ShowStickerNotOwned();
+    if (refusal.Is(Codes::NotFriends) || refusal.Is(Codes::PeerUnavailable))
+        SetConversationState({.isFriend = false, .peerDeleted = refusal.Is(Codes::PeerUnavailable)});
+    else if (refusal.Is(Codes::ChatDisabled))
+        sendingEnabled_ = false;
+    else
+        return;
+    output_.ShowChatSendingDisabled(Availability().DisabledExplanation);
+}
+
+}  // namespace social

@@ -1,0 +1,152 @@
+#include "social/direct/list/btn_private_chat.h"
+
+#include "engine/device/texts.h"
+#include "engine/kernel/template.h"
+#include "engine/kernel/world.h"
+#include "foundation/settings/sounds.h"
+#include "net/socket/socket_io_manager.h"
+#include "social/api/social_server_manager.h"
+#include "social/direct/list/chat_list_view.h"
+#include "social/direct/service/direct_chat_service.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/navigation/navigation_item_presenter.h"
+#include "ui/navigation/pages_holder_and_navigator.h"
+#include "ui/toasts/toasts.h"
+
+namespace social {
+
+using namespace engine;
+using ui::ToastKey;
+using SocialChatListLoader = InitializeChatList_SocialService;
+
+namespace {
+
+bool IsSocialSocketConnected() { return foundation::ServiceLocator::Find<net::SocketIOManager>().Connected; }
+
+void ExplainRefusedOpening(const DirectChatApiException& refusal) {
+    if (refusal.Is(DirectChatErrorCodes::NotFriends))
+        ui::Toast(Texts::Get("direct_chat.not_friends"));
+    else if (refusal.Is(DirectChatErrorCodes::ChatDisabled))
+        ui::Toast(Texts::Get("direct_chat.turned_off"));
+    else
+        ui::Toast(ToastKey::DataFetchError);
+}
+
+/// The button's own spinner, or else the loading overlay, for as long as it lives.
+class PrivateChatBusySign {
+public:
+    explicit PrivateChatBusySign(Callback<void(bool)> showBusy) : showBusy_(std::move(showBusy)) {
+        showBusy_(true);
+        if (!showBusy_.Alive()) overlay_.emplace();
+    }
+    ~PrivateChatBusySign() { showBusy_(false); }
+
+private:
+    Callback<void(bool)> showBusy_;
+    std::optional<ui::Loading> overlay_;
+};
+
+/// False when the player goes elsewhere before the page has arrived.
+Task<bool> GoToSocialPage(SocialPageController& page, DirectChatPort& chat) {
+    constexpr double kPatienceSeconds = 3;
+    if (auto* group = CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Group)) group->OnBack();
+    if (!page.isFocused)
+        for (auto* item : World::Get().FindAll<ui::NavigationItemPresenter>(true))
+            if (item->refrencePage == ui::GamePages::SOCIAL) item->OnNavItemPressed();
+    const auto* strip = World::Get().Find<ui::PagesHolderAndNavigator>();
+    const auto deadline = RealSeconds(kPatienceSeconds);
+    while (!(page.isFocused && chat.IsActive() && !(strip && strip->IsNavigationLocked()))) {
+        if (deadline.Done()) co_return false;
+        co_await NextFrame();
+    }
+    co_return true;
+}
+
+void AddRoomIfMissing(const BtnPrivateChatDto& dto) {
+    ChatManager& rooms = *SocialManager::TryGet()->chatManager;
+    if (rooms.FindChat(dto.PlayerId)) return;
+    rooms.chatList.push_back(std::make_shared<ChatCache>(dto.PlayerId, dto.OpponnentProfileName,
+                                                         std::vector<CachedMessage>(), dto.Avatar, 0,
+                                                         dto.OpponnentProfileTheme));
+    rooms.UpdateChatListCache();
+}
+
+}  // namespace
+
+const TypeOf<SocialChatListLoader> SocialChatListLoader::type{"Features.Social.InitializeChatList_SocialService",
+                                                              {Base<InitializeChatListComponent>()}};
+
+void SocialChatListLoader::StartGivingData() {
+    const DirectChatService* chat = DirectChatService::TryGet();
+    if (chat && chat->IsActive()) SyncInbox().Forget();
+}
+
+Task<> SocialChatListLoader::SyncInbox() {
+    auto& list = *GetNode().Find<ChatListView>();
+    list.ShowSyncState(ui::ListState::Loading);
+    auto sync = DirectChatService::TryGet()->Inbox.SyncAsync();
+    list.ShowSyncState(co_await sync ? ui::ListState::Empty : ui::ListState::Failed);
+    ReloadChaches();
+    if (socketConnectError && IsSocialSocketConnected()) socketConnectError->SetActive(false);
+}
+
+void SocialChatListLoader::ReloadChaches() { GetNode().FindAbove<SocialPageController>()->ReloadChatList(); }
+
+Task<bool> SocialChatListLoader::EnsureConversation(int playerId) {
+    const ChatRoom room = Manager().FindChat(std::to_string(playerId));
+    if (room && room->conversationId > 0) co_return true;
+    try {
+        auto request = DirectChatService::TryGet()->Api.OpenConversationAsync(playerId);
+        if (const auto conversation = co_await request) DirectChatService::TryGet()->Inbox.Accept(*conversation);
+        co_return true;
+    } catch (const DirectChatApiException& refusal) {
+        WarnOfFailure("Conversation with " + std::to_string(playerId) + " not opened", refusal);
+        ExplainRefusedOpening(refusal);
+        co_return false;
+    }
+}
+
+Task<bool> SocialChatListLoader::OpenRoom(std::string roomId) {
+    auto ensuring = EnsureConversation(std::atoi(roomId.c_str()));
+    if (!co_await ensuring) co_return false;
+    const auto& page = *GetNode().FindAbove<SocialPageController>();
+    const ChatRoom room = Manager().FindChat(roomId);
+    if (!room || !page.isFocused) co_return false;
+
+    if (auto* open = CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social)) {
+        if (open->Id() == roomId) co_return true;
+        open->GetNode().SetActive(false);
+        open->GetNode().Destroy();
+    }
+    Templates::Build("DirectChatView", *page.chatViewParent).Find<CreateChatViewComponent>()->Execute({.Chat = room});
+    co_return true;
+}
+
+Task<> BtnPrivateChat::Execute(DirectChatPort& chat, BtnPrivateChatDto dto) {
+    constexpr float kConnectionToastSeconds = 5;
+    const Ref<SocialPageController> page = SocialPageController::Find();
+    if (!page || !IsSocialSocketConnected())
+        co_return ui::Toast(ToastKey::ServerConnectionError, {}, kConnectionToastSeconds);
+    foundation::PlaySound(foundation::SoundType::OpenPopup);
+    {
+        const PrivateChatBusySign busy(dto.ShowBusy);
+        auto request = SocialServerManager::Get().GetFriendsFromServer();
+        const auto friends = co_await request;
+        if (!friends) co_return ui::Toast(ToastKey::ServerCommunicationError);
+        if (!page) co_return;
+
+        if (std::ranges::count(PlayerIdsOf(*friends), std::atoi(dto.PlayerId.c_str())) == 0) {
+            ui::Toast(ToastKey::NotFriends);
+            CreateTab_Friends::Rebuild();
+        } else {
+            auto arriving = GoToSocialPage(*page, chat);
+            if (!co_await arriving) co_return;
+            AddRoomIfMissing(dto);
+            auto opening = page->GetNode().FindBelow<SocialChatListLoader>()->OpenRoom(dto.PlayerId);
+            if (!co_await opening) co_return;
+        }
+    }
+    dto.CloseProfilePopup();
+}
+
+}  // namespace social

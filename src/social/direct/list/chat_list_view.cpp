@@ -1,0 +1,188 @@
+#include "social/direct/list/chat_list_view.h"
+
+#include "assets/avatars/avatar_image.h"
+#include "chat/views/chat_view_helpers.h"
+#include "engine/device/texts.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/settings/player_name_localization.h"
+#include "foundation/settings/sounds.h"
+#include "social/direct/list/btn_private_chat.h"
+#include "social/direct/service/direct_chat_service.h"
+#include "social/lists/social_motion.h"
+#include "ui/texts/date_time_tool.h"
+#include "ui/toasts/toasts.h"
+#include "ui/util/player_golden_name.h"
+
+namespace social {
+
+using namespace engine;
+using chat::ChatText;
+using ChatRoomRow = ChatRoomItemView;
+
+namespace {
+
+int RoomNumberOf(const ChatCache& room) { return std::atoi(room.id.c_str()); }
+
+ChatRoomRow::Entry ChatListEntryOf(const ChatRoom& room) {
+    const bool pinned = std::ranges::count(foundation::Data<foundation::PinnedChatRoom>(), RoomNumberOf(*room)) > 0;
+    const int unread = room->notSeenMessagesCount.value_or(int(room->notSeenMessages.size()));
+    return {room, pinned, room->OpenView() ? 0 : unread};
+}
+
+/// The hour for today's messages, and the day for older ones.
+std::string ChatListTimeOf(foundation::DateTime sent) {
+    const auto local = foundation::ToLocal(sent);
+    auto [day, time] = ui::DateTimeTool::ConvertDateForChatMessage(local);
+    std::erase(time, ' ');
+    const bool isToday =
+        foundation::ToSolarDate(local) == foundation::ToSolarDate(foundation::ToLocal(DirectChatNow()));
+    return ChatText::LocalDigits(isToday ? time : day);
+}
+
+struct MenuItemBtn_PinUnpinChatRoomService {
+    static void Operation(const std::vector<ChatRoomRow::Entry>& listed, int roomId, int maximumPinned) {
+        // A room that has left the list can't be unpinned, and must not use up the limit.
+        std::vector<int> pinned;
+        for (const auto& entry : listed)
+            if (entry.pinned) pinned.push_back(RoomNumberOf(*entry.room));
+        if (std::erase(pinned, roomId) == 0) {
+            if (std::ssize(pinned) >= maximumPinned) return ui::Toast(ui::ToastKey::PinLimitReached);
+            pinned.push_back(roomId);
+        }
+        foundation::ReplaceData<foundation::PinnedChatRoom>(pinned);
+    }
+};
+
+}  // namespace
+
+const TypeOf<ChatRoomRow> ChatRoomRow::type{
+    "Features.Social.ChatRoomItemView",
+    {Field("avatar", &ChatRoomRow::avatar), Field("receipt", &ChatRoomRow::receipt),
+     Field("roomName", &ChatRoomRow::roomName), Field("lastMessage", &ChatRoomRow::lastMessage),
+     Field("time", &ChatRoomRow::time), Field("notSeenMessages", &ChatRoomRow::notSeenMessages),
+     Field("PinIcon", &ChatRoomRow::PinIcon), Field("MutedIcon", &ChatRoomRow::MutedIcon),
+     Field("notSeenMessagesObj", &ChatRoomRow::notSeenMessagesObj), Operation("OnClick", &ChatRoomRow::OnClick)}};
+
+void ChatRoomRow::Setup(const Entry& entry) {
+    entry_ = entry;
+    const ChatCache& room = *entry.room;
+    GetNode().name = "Room_" + room.id;
+    assets::AvatarImage::SetAvatarIcon(*avatar, room.avatar);
+    roomName->SetText(foundation::DisplayName(room.name));
+    ui::PlayerGoldenNameTheme::Apply(*roomName, room.profileTheme);
+    PinIcon->SetActive(entry.pinned);
+    MutedIcon->SetActive(room.muted);
+    notSeenMessagesObj->SetActive(entry.unread > 0);
+    notSeenMessages->SetText(ChatText::LocalDigits(std::to_string(entry.unread)));
+    ShowLastMessage(room);
+}
+
+void ChatRoomRow::ShowLastMessage(const ChatCache& room) {
+    constexpr std::uint32_t kReadColor = 0x6FE3FF, kUnreadColor = 0xA99BE3;
+    lastMessage->SetText(ChatText::Excerpt(room.lastMessage.message));
+    time->SetText(ChatListTimeOf(room.lastMessage.dateTime));
+    const bool isRead = DirectChatMessageIds::IsAtOrBefore(room.lastMessageId, room.peerLastReadId);
+    const bool isDelivered = DirectChatMessageIds::IsAtOrBefore(room.lastMessageId, room.peerLastDeliveredId);
+    receipt->GetNode().SetActive(room.lastMessage.isMyMessage == true);
+    receipt->sprite = Sprite::Named(isRead || isDelivered ? "ph_checks" : "ph_check");
+    receipt->color = Color::Hex(isRead ? kReadColor : kUnreadColor);
+}
+
+void ChatRoomRow::BounceUnread() {
+    constexpr double kDelay = 0.2;
+    SocialMotion::Bounce(*notSeenMessagesObj, kDelay);
+}
+
+void ChatRoomRow::OnClick() {
+    auto* list = GetNode().FindAbove<ChatListView>();
+    const SetupMenuItemDto pin{.Identifier = ui::Identifiers::Identidier_MenuItem::PinUnpinChatRoom,
+                               .Name = Texts::Get(entry_.pinned ? "friends.unpin" : "friends.pin"),
+                               .Icon = "ph_pin",
+                               .Action = {list, [list, id = RoomNumberOf(*entry_.room)] { list->PinUnpin(id); }}};
+    list->menu->Execute({.MenuItems = {pin}, .OpenProfile = {this, &ChatRoomRow::OpenChat}});
+}
+
+void ChatRoomRow::OpenChat() {
+    SocialMotion::Press(GetNode());
+    foundation::PlaySound(foundation::SoundType::OpenPopup);
+    GetNode().FindAbove<InitializeChatList_SocialService>()->OpenRoom(entry_.room->id).Forget();
+}
+
+const TypeOf<ChatListView> ChatListView::type{
+    "Features.Social.ChatListView",
+    {Field("list", &ChatListView::list), Field("menu", &ChatListView::menu),
+     Field("chatTurnedOffOverlay", &ChatListView::chatTurnedOffOverlay),
+     Field("maximumPinedPlayersCount", &ChatListView::maximumPinedPlayersCount)}};
+
+void ChatListView::OnCreate() {
+    const auto snapshot = [](const ChatRoomRow::Entry& entry) {
+        return Json::Array({entry.room->Save(), entry.pinned, entry.unread}).Text();
+    };
+    rooms_ = ui::MakePooledList<ChatRoomRow, ChatRoomRow::Entry>(
+        list->Content(),
+        {.rowTemplate = "ChatRoomItemView", .bind = {this, &ChatListView::BindRow}, .snapshot = snapshot});
+    rooms_->SetFooter(*list->footer);
+    list->retryClicked.Add(this, [this] { GetNode().Find<InitializeChatListComponent>()->Execute({}); });
+}
+
+void ChatListView::BindRow(ChatRoomRow& row, const ChatRoomRow::Entry& entry, int, Lifetime&) {
+    row.Setup(entry);
+    if (std::exchange(shownUnread_[entry.room->id], entry.unread) < entry.unread) row.BounceUnread();
+}
+
+void ChatListView::ReloadChatList(const std::vector<ChatRoom>& chats, bool reveal) {
+    if (!rooms_) return;  // the tab has not been shown yet, and reloads when it is
+    std::vector<ChatRoomRow::Entry> entries;
+    std::ranges::transform(chats, std::back_inserter(entries), ChatListEntryOf);
+    std::ranges::stable_partition(entries, &ChatRoomRow::Entry::pinned);
+    rooms_->Show(std::move(entries));
+    ShowState();
+    if (!reveal) return;
+    std::vector<Node*> rows;
+    for (ChatRoomRow* row : rooms_->BuiltRowsTopToBottom())
+        rows.push_back(&row->GetNode());
+    SocialMotion::Reveal(rows);
+}
+
+void ChatListView::ShowChatTurnedOff(bool isTurnedOff) { chatTurnedOffOverlay->SetActive(isTurnedOff); }
+
+void ChatListView::ShowSyncState(ui::ListState state) {
+    stateWithoutRows_ = state;
+    if (rooms_) ShowState();
+}
+
+void ChatListView::ShowState() {
+    const bool showsNoState = !rooms_->Items().empty() || chatTurnedOffOverlay->ActiveSelf();
+    list->SetState(showsNoState ? ui::ListState::Rows : stateWithoutRows_);
+}
+
+void ChatListView::PinUnpin(int roomId) {
+    MenuItemBtn_PinUnpinChatRoomService::Operation(rooms_->Items(), roomId, maximumPinedPlayersCount);
+    GetNode().FindAbove<SocialPageController>()->ReloadChatList();
+}
+
+using UnreadBadge = DirectChatUnreadBadge;
+
+const TypeOf<UnreadBadge> UnreadBadge::type{
+    "Features.Social.DirectChatUnreadBadge",
+    {Field("badgeRoot", &UnreadBadge::badgeRoot), Field("countText", &UnreadBadge::countText),
+     Field("maxDisplayedCount", &UnreadBadge::maxDisplayedCount)}};
+
+void UnreadBadge::OnEnable() {
+    foundation::Listen<SocialManagerIsReady>(&WhileEnabled(), [this] { Attach(); });
+    Attach();
+}
+
+void UnreadBadge::Attach() {
+    DirectChatService* chat = DirectChatService::TryGet();
+    if (chat) chat->TotalUnreadChanged.Add(&WhileEnabled(), [this](int total) { Apply(total); });
+    Apply(chat ? chat->TotalUnread() : 0);
+}
+
+void UnreadBadge::Apply(int count) {
+    badgeRoot->SetActive(count > 0);
+    const std::string shown = std::to_string(std::min(count, maxDisplayedCount));
+    countText->SetText(ChatText::LocalDigits(count > maxDisplayedCount ? "+" + shown : shown));
+}
+
+}  // namespace social

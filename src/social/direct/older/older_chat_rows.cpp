@@ -1,0 +1,178 @@
+#include "social/direct/older/older_chat_rows.h"
+
+#include "engine/device/texts.h"
+#include "engine/kernel/template.h"
+#include "foundation/data/data_manager.h"
+#include "social/api/social_server_manager.h"
+#include "social/chats/chat_manager.h"
+#include "social/direct/api/direct_chat_api.h"
+#include "social/lists/social_motion.h"
+#include "ui/lists/view_pool.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/date_time_tool.h"
+#include "ui/toasts/toasts.h"
+
+namespace social {
+
+using namespace engine;
+using OlderRow = BaseChatMessageView;
+
+namespace {
+
+Task<> ToastOutcome(Task<bool> request, std::string successKey) {
+    ui::Toast(Texts::Get(co_await request ? successKey : "direct_chat.older.failed"));
+}
+
+void ResetOlderRow(Node& row) {
+    if (auto* view = row.Find<OlderRow>()) view->ResetForReuse();
+}
+
+bool IsOlderRowReusable(Node& row) { return !row.Find<OlderRow>() || !row.Find<OlderRow>()->ShowsConflict(); }
+
+}  // namespace
+
+ChatHistoryModel::ChatHistoryModel(const GetChatsResponse& response, const std::string& mySocketId)
+    : totalDocs(response.TotalDocs) {
+    for (const GetChatsDto& entry : response.getChats) {
+        const std::string senderId = std::to_string(entry.sender.id);
+        const bool isMine = senderId == mySocketId;
+        if (opponent.empty()) {
+            const ChatContact& other = isMine ? entry.receiver : entry.sender;
+            opponent = std::to_string(other.id);
+            opponentName = other.profile_name;
+            opponentProfileTheme = other.profile_theme;
+        }
+        chatMessages.push_back({.id = entry.id,
+                                .message = entry.message,
+                                .dateTime = std::chrono::floor<std::chrono::seconds>(entry.client_sent_time),
+                                .sender = {senderId, entry.sender.profile_name, entry.sender.avatar.current},
+                                .isMyMessage = isMine,
+                                .isRead = entry.is_read});
+    }
+}
+
+Json ChatModel::Serialize() const {
+    return {{"recipient", recipient}, {"message", message}, {"gUid", CreteUniqueID()}};
+}
+
+std::string ChatModel::CreteUniqueID() const {
+    using namespace std::chrono;
+    const auto now = foundation::ToLocal(DirectChatNow());
+    const year_month_day day(floor<days>(now));
+    const hh_mm_ss clock(now - floor<days>(now));
+    std::string id = ChatCache::MyId();
+    for (const long part : std::initializer_list<long>{int(day.year()), unsigned(day.month()), unsigned(day.day()),
+                                                       clock.hours().count(), clock.minutes().count(),
+                                                       clock.seconds().count(), clock.subseconds().count(), sendTime})
+        id += std::to_string(part);
+    return id;
+}
+
+const TypeOf<OlderRow> OlderRow::type{
+    "Features.Social.BaseChatMessageView",
+    {Optional("messageText", &OlderRow::messageText), Field("time", &OlderRow::time), Field("date", &OlderRow::date),
+     Field("textBack", &OlderRow::textBack), Optional("conflict", &OlderRow::conflict),
+     Field("myMessage", &OlderRow::myMessage), Field("opponentMessage", &OlderRow::opponentMessage)}};
+
+void OlderRow::Setup(const net::SocketChatMessageModel& message) {
+    ResetForReuse();
+    messageData = message;
+    messageData.isMyMessage = message.isMyMessage.value_or(false);
+    SetData();
+    SetMessageOwner(*messageData.isMyMessage);
+    if (conflict) conflict->SetActive(message.conflict);
+}
+
+void OlderRow::SetData() {
+    const auto sent = ui::DateTimeTool::ConvertDateForChatMessage(foundation::ToLocal(messageData.dateTime));
+    if (messageText) messageText->SetText(messageData.message);
+    time->SetText(sent.time);
+    date->SetText(sent.day);
+}
+
+void OlderRow::SetMessageOwner(bool isMine) {
+    textBack->color = isMine ? myMessage : opponentMessage;
+    auto& layout = *GetNode().Find<VerticalGroup>();
+    layout.left = isMine ? 0 : OpponentMessagePadding();
+    layout.right = isMine ? MyMessagePadding() : 0;
+    layout.align = isMine ? Corner::MiddleRight : Corner::MiddleLeft;
+    Layout::Mark(GetNode());
+}
+
+void OlderRow::ResetForReuse() {
+    SocialMotion::Restore(GetNode());
+    messageData = {};
+}
+
+const TypeOf<SocialChatMessageView> SocialChatMessageView::type{
+    "Features.Social.SocialChatMessageView", {Base<OlderRow>(), Field("reportBtn", &SocialChatMessageView::reportBtn)}};
+
+void SocialChatMessageView::Setup(const net::SocketChatMessageModel& message) {
+    BaseChatMessageView::Setup(message);
+    reportBtn->SetActive(message.isMyMessage != true);
+}
+
+const TypeOf<ReportMessageBtn> ReportMessageBtn::type{"Features.Social.ReportMessageBtn",
+                                                      {Operation("Execute", &ReportMessageBtn::Execute)}};
+
+Task<> ReportMessageBtn::ConfirmAndReport(std::string messageId) {
+    auto confirmed = ui::Popup_Message::Ask({.Content = Texts::Get("direct_chat.older.report_question")});
+    if (!co_await confirmed) co_return;
+    auto request = SocialServerManager::Get().ReportChat(messageId);
+    if (!co_await request) co_return ui::Toast(Texts::Get("direct_chat.older.failed"));
+    ui::Popup_Message::Show({.Content = Texts::Get("direct_chat.older.reported"),
+                             .ConfirmButtonTitle = Texts::Get("direct_chat.older.understood"),
+                             .ConfirmButtonAction = [] {}});
+}
+
+const TypeOf<ReportMessageMenu> ReportMessageMenu::type{
+    "Features.Social.ReportMessageMenu",
+    {Field("menu", &ReportMessageMenu::menu), Field("AdminContent", &ReportMessageMenu::AdminContent),
+     Field("Content", &ReportMessageMenu::Content), Operation("OpenCloseMenu", &ReportMessageMenu::OpenCloseMenu),
+     Operation("Delete", &ReportMessageMenu::Delete), Operation("Report", &ReportMessageMenu::Report)}};
+
+void ReportMessageMenu::OpenCloseMenu() {
+    using namespace foundation;
+    const bool leads = Data<IsGroupOwner>() == 1 || Data<IsGroupAdmin>() == 1;
+    AdminContent->SetActive(leads);
+    Content->SetActive(!leads);
+    menu->SetActive(!menu->ActiveSelf());
+}
+
+void ReportMessageMenu::Delete() {
+    menu->SetActive(false);
+    ToastOutcome(deleteMessage(MessageId()), "direct_chat.older.deleted").Forget();
+}
+
+void ReportMessageMenu::Report() {
+    menu->SetActive(false);
+    ToastOutcome(reportMessage(MessageId()), "direct_chat.older.reported").Forget();
+}
+
+Node& ChatMessagePools::RentMessage(const std::string& rowTemplate, Node& parent) {
+    if (&parent != messageParent_.Get()) return Templates::Build(rowTemplate, parent);
+    const ui::RowHooks<Node> hooks{.release = {&parent, ResetOlderRow}, .canReuse = {&parent, IsOlderRowReusable}};
+    auto& pool = messagePools_[rowTemplate];
+    if (!pool) pool = Make<ui::ViewPool<Node>>(parent, rowTemplate, hooks);
+    Node& row = pool->Take();
+    row.MakeLast();
+    rentedMessages_.emplace_back(&row, pool.get());
+    return row;
+}
+
+void ChatMessagePools::ReturnMessage(Node& row) {
+    const auto rented = std::ranges::find(rentedMessages_, &row, [](const auto& entry) { return entry.first.Get(); });
+    if (rented == rentedMessages_.end()) return row.Destroy();
+    RowPool& pool = *rented->second;
+    rentedMessages_.erase(rented);
+    pool.Give(row);
+}
+
+void ChatMessagePools::TrimMessages(std::size_t maxRows) {
+    std::erase_if(rentedMessages_, [](const auto& entry) { return !entry.first; });
+    std::ranges::sort(rentedMessages_, {}, [](const auto& entry) { return entry.first->Index(); });
+    while (rentedMessages_.size() > maxRows)
+        ReturnMessage(*rentedMessages_.front().first);
+}
+
+}  // namespace social

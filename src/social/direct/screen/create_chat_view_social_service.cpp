@@ -1,0 +1,254 @@
+#include "social/direct/screen/create_chat_view_social_service.h"
+
+#include "engine/device/texts.h"
+#include "foundation/settings/sounds.h"
+#include "social/api/social_server_manager.h"
+#include "social/lists/social_motion.h"
+#include "social/page/social_page_controller.h"
+#include "ui/navigation/navigation_events.h"
+#include "ui/toasts/toasts.h"
+
+namespace social {
+
+using namespace engine;
+using namespace chat;
+using DirectScreen = CreateChatView_SocialService;
+
+const TypeOf<DirectScreen> DirectScreen::type{
+    "Features.Social.CreateChatView_SocialService",
+    {Base<CreateChatViewComponent>(), Field("messageList", &DirectScreen::messageList),
+     Field("inputBar", &DirectScreen::inputBar), Field("stickerPicker", &DirectScreen::stickerPicker),
+     Field("readOnlyNotice", &DirectScreen::readOnlyNotice),
+     Field("readOnlyNoticeText", &DirectScreen::readOnlyNoticeText), Field("peerStatus", &DirectScreen::peerStatus),
+     Field("emptyState", &DirectScreen::emptyState), Field("loadingState", &DirectScreen::loadingState),
+     Field("failedState", &DirectScreen::failedState), Field("retryButton", &DirectScreen::retryButton),
+     Field("chatTurnedOffOverlay", &DirectScreen::chatTurnedOffOverlay), Field("mutedIcon", &DirectScreen::mutedIcon),
+     Field("startChatButton", &DirectScreen::startChatButton), Field("reportReasons", &DirectScreen::reportReasons),
+     Field("phoneNumberGate", &DirectScreen::phoneNumberGate),
+     engine::Operation("OpenPeerProfile", &DirectScreen::OpenPeerProfile)}};
+
+void DirectScreen::Operation() {
+    CreateChatViewComponent::Operation();
+    SocialMotion::Open(GetNode());
+    phoneNumberGate->Refresh();
+    if (dto.Chat->conversationId < 1) {
+        engine::error_log("[DirectChat] Chat with " + Id() + " opened without a conversation.");
+        ui::Toast(ui::ToastKey::DataFetchError);
+        return OnBack();
+    }
+    directChat_ = DirectChatService::TryGet();
+    chat_ = &directChat_->OpenConversation(*dto.Chat);
+    typing_.emplace(dto.Chat->conversationId, PeerId(), directChat_->Socket.Emitter());
+    SetupMessages();
+    Subscribe();
+    RefreshPeerStatus();
+    SubscribePresence();
+    LoadNewest().Forget();
+    directChat_->Inbox.RefreshAsync(chat_->ConversationId()).Forget();
+    CheckFriendship().Forget();
+    Tick().Forget();
+    RefreshReceiptState().Forget();
+}
+
+void DirectScreen::SetupMessages() {
+    messageList->Setup(stickerRenderer_);
+    messageList->ConfigureDirectConversationLayout();
+    messageList->ConfigurePageSize(chat_->Session.PageSize());
+    stickerPicker->Setup(stickerRenderer_);
+    inputBar->SetDonateCouponButtonVisible(false);
+    reactionChoices_.emplace(*messageList, "[DirectChat] ");
+    rows_.emplace(actions_, ChatTimelinePresenter::Options{
+                                .receiptProvider = {chat_.Get(), &SocialDirectChatController::ReceiptOf},
+                                .reactionLabelProvider = {&*reactionChoices_, &ChatReactionChoices::LabelOf}});
+    timeline_.emplace(*rows_, *messageList, chat_->Session.PageSize());
+    ApplyReactionChoices();
+    ApplyRoomState();
+    timeline_->ScrollToBottom(false);
+}
+
+void DirectScreen::Subscribe() {
+    chat_->Session.Changed.Add(this, [this] { RefreshTimeline(paging_ ? Scroll::Hold : Scroll::Follow); });
+    chat_->PeerPositionsChanged.Add(this, [this] { RefreshTimeline(Scroll::Hold); });
+    chat_->ReadOnlyChanged.Add(this, &DirectScreen::ApplyConfiguration);
+    directChat_->Configuration.Changed.Add(this, &DirectScreen::ApplyConfiguration);
+    directChat_->ReactionTypesChanged.Add(this, &DirectScreen::ApplyReactionChoices);
+    directChat_->Inbox.ConversationAccepted.Add(this, &DirectScreen::OnConversationAccepted);
+    directChat_->ChatEventReceived.Add(this, [this](const DirectChatEvent& event) { chat_->Apply(event); });
+    directChat_->ResyncRequired.Add(
+        this, [this] { WarnOnFailure(chat_->CatchUpAsync(), "Conversation not caught up").Forget(); });
+
+    DirectChatSocket& socket = directChat_->Socket;
+    socket.EventReceived.Add(this, &DirectScreen::OnPresence);
+    socket.Connected.Add(this, [this](const DirectChatConnectedEvent&) { SubscribePresence(); });
+    socket.Disconnected.Add(this, [this] {
+        typing_->Reset();
+        peerPresence_.reset();
+        RefreshPeerStatus();
+    });
+    foundation::Listen<ui::GoToHomeEvent>(this, [this] { OnBack(); });
+    foundation::Listen<ui::PageWasChangedEvent>(this, [this] {
+        if (!GetNode().FindAbove<SocialPageController>()->isFocused) OnBack();
+    });
+    SubscribeToList();
+    SubscribeToComposer();
+}
+
+Task<> DirectScreen::CheckFriendship() {
+    auto request = SocialServerManager::Get().GetFriendsFromServer();
+    const auto friends = co_await request;
+    if (!friends) {
+        ShowChatToast("direct_chat.toast.no_server");
+        co_return OnBack();
+    }
+    const auto peer = std::ranges::find(*friends, PeerId(), [](const auto& entry) { return entry.profile.ID; });
+    dto.Chat->isFriend = peer != friends->end();
+    if (dto.Chat->isFriend && !peerPresence_) peerPresence_ = {peer->status != SocialUsersDataStructure::kOffline};
+    RefreshPeerStatus();
+    ApplyRoomState();
+}
+
+void DirectScreen::OnBack() {
+    if (std::exchange(closing_, true)) return;
+    messageList->CancelSelection();
+    inputBar->SetInteractable(false);
+    foundation::PlaySound(foundation::SoundType::ClosePopup);
+    const auto remove = [this] {
+        GetNode().SetActive(false);
+        GetNode().FindAbove<SocialPageController>()->ReloadChatList();
+        GetNode().Destroy();
+    };
+    SocialMotion::Close(GetNode(), {this, remove});
+}
+
+void DirectScreen::OnDestroy() {
+    if (!directChat_ || !chat_) return;
+    typing_->Stop();
+    chat_->EditingEnded.Remove(this);
+    directChat_->CloseConversation(chat_->ConversationId());
+}
+
+// State
+
+void DirectScreen::OnConversationAccepted(const DirectChatConversationDto& conversation) {
+    if (conversation.id != chat_->ConversationId()) return;
+    const auto& rooms = SocialManager::TryGet()->chatManager->chatList;
+    dto.Chat = *std::ranges::find(rooms, conversation.id, &ChatCache::conversationId);  // a full sync makes new rooms
+    ShowRoom();
+    ApplyRoomState();
+}
+
+void DirectScreen::ApplyRoomState() {
+    const ChatCache& room = *dto.Chat;
+    mutedIcon->SetActive(room.muted);
+    chat_->SetConversationState({.isFriend = room.isFriend,
+                                 .peerDeleted = room.peerDeleted,
+                                 .peerPositions = {room.peerLastReadId, room.peerLastDeliveredId}});
+    ApplyConfiguration();
+}
+
+void DirectScreen::ApplyConfiguration() {
+    if (closing_) return;
+    const DirectChatConfigurationDto& settings = Settings();
+    chat_->SetSendingEnabled(settings.feature_enabled);
+    chat_->SetReactionsEnabled(settings.reactions_enabled);
+    chatTurnedOffOverlay->SetActive(!settings.feature_enabled);
+    readOnlyNotice->SetActive(chat_->IsReadOnly());
+    readOnlyNoticeText->SetText(chat_->ReadOnlyExplanation());
+    inputBar->GetNode().SetActive(!chat_->IsReadOnly());
+    inputBar->SetInteractable(CanWrite());
+    inputBar->SetStickerButtonVisible(settings.stickers_enabled);
+
+    if (!settings.stickers_enabled || !CanWrite()) stickerPicker->Hide();
+    if (!settings.editing_enabled) chat_->CancelEditing();
+    if (!CanWrite()) {
+        typing_->Stop();
+        EndReplyOrEdit();
+    }
+    actions_.CanEditOwnMessages = CanWrite() && settings.editing_enabled;
+    actions_.CanReplyToMessages = CanWrite();
+    actions_.CanReactToMessages = CanWrite() && settings.reactions_enabled;
+    RefreshTimeline(Scroll::Hold);
+}
+
+void DirectScreen::ApplyReactionChoices() {
+    std::vector<ChatReactionType> types;
+    for (const auto& reaction : directChat_->ReactionTypes())
+        types.push_back({reaction.slug, IsBlankText(reaction.name) ? reaction.slug : reaction.name, reaction.icon});
+    reactionChoices_->SetTypes(std::move(types));
+    RefreshTimeline(Scroll::Hold);
+}
+
+void DirectScreen::RefreshEmptyState() {
+    const bool isBare = directChat_->IsFeatureEnabled() && chat_->Session.Timeline().empty();
+    emptyState->SetActive(isBare && stateWithoutMessages_ == ui::ListState::Empty);
+    loadingState->SetActive(isBare && stateWithoutMessages_ == ui::ListState::Loading);
+    failedState->SetActive(isBare && stateWithoutMessages_ == ui::ListState::Failed);
+    startChatButton->interactable = CanWrite();
+}
+
+void DirectScreen::RefreshTimeline(Scroll scroll) {
+    const bool isAtNewest = messageList->IsAtBottom() && !timeline_->HasNewerMessagesAvailable();
+    const bool toBottom = scroll == Scroll::ToBottom || (scroll == Scroll::Follow && isAtNewest);
+    const bool animated = toBottom && timeline_->VisibleItemCount() > 0;
+    timeline_->Refresh(chat_->Session, chat_->CurrentParticipantId(),
+                       {.scrollToBottom = toBottom, .animatedScroll = animated});
+    RefreshEmptyState();
+}
+
+// The peer's status line
+
+void DirectScreen::SubscribePresence() {
+    if (dto.Chat->peerDeleted) return;
+    directChat_->Socket.EmitAsync(DirectChatSocketEvents::PresenceSubscribe, {{"player_ids", Json::Array({PeerId()})}});
+}
+
+void DirectScreen::OnPresence(const std::string& name, const Json& payload) {
+    if (typing_->Apply(name, payload)) return RefreshPeerStatus();
+    auto state = DirectChatPresence::TryRead(payload, PeerId());
+    if (!state || !DirectChatSocketEvents::IsPresence(name)) return;
+    if (!state->lastSeen && peerPresence_) state->lastSeen = peerPresence_->lastSeen;
+    peerPresence_ = state;
+    RefreshPeerStatus();
+}
+
+void DirectScreen::RefreshPeerStatus() {
+    constexpr Color kActive{0.5, 1, 0.65, 1}, kAway{0.85, 0.85, 0.9, 1};
+    if (typing_->IsPeerTyping()) {
+        const double time = Loop::Get().real.now;
+        peerStatus->SetText(Texts::Get("direct_chat.typing") + std::string(std::size_t(3 * time) % 3 + 1, '.'));
+        peerStatus->color = kActive;
+        peerStatus->render_alpha = 0.75 + 0.25 * std::sin(5 * time);
+        return;
+    }
+    const bool isKnown = peerPresence_ && !dto.Chat->peerDeleted;
+    const std::string line = isKnown ? DirectChatPresence::Describe(*peerPresence_, DirectChatNow()) : "";
+    peerStatus->SetText(ChatText::LocalDigits(line));
+    peerStatus->color = isKnown && peerPresence_->online ? kActive : kAway;
+    peerStatus->render_alpha = 1;
+}
+
+Task<> DirectScreen::Tick() {
+    constexpr double kTickSeconds = 0.35;
+    while (chat_) {
+        if (typing_->Tick() || typing_->IsPeerTyping()) RefreshPeerStatus();
+        co_await RealSeconds(kTickSeconds);
+    }
+}
+
+// A receipt's event may be lost, so the peer's positions are polled while a message waits to be read.
+Task<> DirectScreen::RefreshReceiptState() {
+    constexpr double kPollSeconds = 3;
+    const auto awaitsReading = [this](const ChatMessage& message) {
+        return message.ServerMessageId && chat_->IsMine(message) &&
+               chat_->ReceiptOf(message) != ChatMessageReceipt::Read;
+    };
+    for (;;) {
+        co_await RealSeconds(kPollSeconds);
+        if (!chat_) co_return;
+        if (std::ranges::none_of(chat_->Session.Timeline(), awaitsReading)) continue;
+        auto refresh = directChat_->Inbox.RefreshAsync(chat_->ConversationId());
+        co_await refresh;
+    }
+}
+
+}  // namespace social

@@ -1,0 +1,214 @@
+#include "social/direct/service/direct_chat_service.h"
+
+#include "chat/screen/chat_screen_parts.h"
+#include "engine/app/app.h"
+#include "foundation/data/data_manager.h"
+#include "social/direct/list/btn_private_chat.h"
+
+namespace social {
+
+using engine::Task;
+using foundation::Data;
+
+Task<> DirectChatConfiguration::LoadAsync() {
+    auto request = api_.GetConfigurationAsync();
+    if (const auto settings = co_await request) Current = *settings;
+    Changed.Raise();
+}
+
+void DirectChatConfiguration::Learn(const DirectChatApiException& refusal) {
+    using Codes = DirectChatErrorCodes;
+    for (const auto& [code, flag] : {std::pair(Codes::ChatDisabled, &Current.feature_enabled),
+                                     std::pair(Codes::StickersDisabled, &Current.stickers_enabled),
+                                     std::pair(Codes::ReactionsDisabled, &Current.reactions_enabled),
+                                     std::pair(Codes::EditingDisabled, &Current.editing_enabled)}) {
+        if (!refusal.Is(code)) continue;
+        *flag = false;
+        Changed.Raise();
+    }
+}
+
+DirectChatService::DirectChatService(ChatManager& chatManager)
+    : Store(chatManager, {this, &DirectChatService::MyId}),
+      Socket([] { return Data<foundation::SocketIP>(); }, [] { return Data<foundation::AccessToken>(); }) {
+    Store.Committed.Add(this, [this] { SetTotalUnread(Store.TotalUnread()); });
+    Socket.Connected.Add(this, [this](const DirectChatConnectedEvent& greeting) {
+        greetedId_ = greeting.data;
+        FriendsPresence.Resubscribe();
+    });
+    Socket.ChatEventReceived.Add(this, &DirectChatService::OnChatEvent);
+    Socket.ResyncRequired.Add(this, &DirectChatService::OnResyncRequired);
+    Socket.Disconnected.Add(&FriendsPresence, &DirectChatFriendsPresence::Forget);
+    Socket.EventReceived.Add(&FriendsPresence, &DirectChatFriendsPresence::Apply);
+    FriendsPresence.Changed.Add(this, [this] { presenceChanged.Raise(); });
+    Configuration.Changed.Add(this, &DirectChatService::OnConfigurationChanged);
+    engine::App::focused.Add(this, &DirectChatService::OnFocusChanged);
+    engine::App::quitting.Add(this, &DirectChatService::Stop);
+}
+
+void DirectChatService::OnRetire() {
+    isActive_ = false;
+    conversations_.clear();
+    Socket.Close();
+    Inbox.Retire();
+    Receipts.Retire();
+}
+
+void DirectChatService::Start() {
+    if (std::exchange(isActive_, true)) return;
+    LoadSettingsAndSummary();
+    WarnOnFailure(Socket.OpenAsync(), "/chat not opened").Forget();
+    if (!stickersLoading_ || stickersLoading_->Done())
+        stickersLoading_ = WarnOnFailure(LoadStickerNames(), "Sticker names not loaded");
+}
+
+void DirectChatService::Stop() {
+    isActive_ = false;
+    leftAt_.reset();
+    Socket.Close();
+    FriendsPresence.Forget();
+}
+
+int DirectChatService::MyId() const {
+    for (const std::string& text : {Data<foundation::ID>(), ChatCache::MyId()})
+        if (const int id = std::atoi(text.c_str()); id > 0) return id;
+    return greetedId_;
+}
+
+void DirectChatService::OpenChat(BtnPrivateChatDto with) {
+    if (!opening_ || opening_->Done()) opening_ = BtnPrivateChat::Execute(*this, std::move(with));
+}
+
+// Conversations
+
+SocialDirectChatController& DirectChatService::OpenConversation(const ChatCache& room) {
+    const int id = room.conversationId;
+    Inbox.OpenConversationId = id;
+    auto& conversation = conversations_[id];
+    if (conversation) return *conversation;
+
+    DirectChatMessageMapper mapper{.me = {MyId(), Data<foundation::ProfileName>(), Data<foundation::AvatarID>()},
+                                   .peerTheme = room.profileTheme,
+                                   .stickerSlugOfName = {this, &DirectChatService::StickerSlugOf}};
+    if (!room.peerDeleted) mapper.peer = {std::atoi(room.id.c_str()), room.name, room.avatar};
+    conversation = engine::Make<SocialDirectChatController>(id, std::move(mapper), Api, Receipts);
+    conversation->Refused.Add(&Configuration, &DirectChatConfiguration::Learn);
+    conversation->ShowKept(newestMessages_[id]);
+    return *conversation;
+}
+
+void DirectChatService::CloseConversation(int conversationId) {
+    if (Inbox.OpenConversationId == conversationId) Inbox.OpenConversationId.reset();
+    const auto found = conversations_.find(conversationId);
+    if (found == conversations_.end()) return;
+    SocialDirectChatController& conversation = *found->second;
+    conversation.CancelEditing();
+    conversation.CancelReply();
+    newestMessages_[conversationId] = conversation.NewestMessages();
+    if (!conversation.HasUnconfirmedMessages()) conversations_.erase(found);
+}
+
+void DirectChatService::ForgetMessages(int conversationId) {
+    newestMessages_.erase(conversationId);
+    if (conversations_.contains(conversationId)) conversations_[conversationId]->Session.Clear();
+}
+
+Task<std::optional<DirectChatPort::HistoryPage>> DirectChatService::GetMessages(int conversationId, int limit,
+                                                                                std::string cursor) {
+    try {
+        auto request = Api.GetMessagesAsync(conversationId, {limit, cursor});
+        const auto page = (co_await request).value_or(DirectChatPageDto<DirectChatMessageDto>());
+        HistoryPage history{.hasNext = !page.next.empty()};
+        for (const auto& message : page.results)
+            history.results.push_back({message.id, message.is_deleted});
+        co_return history;
+    } catch (const DirectChatApiException&) {
+        co_return std::nullopt;
+    }
+}
+
+Task<bool> DirectChatService::HideMessages(int conversationId, std::vector<std::string> messageIds) {
+    try {
+        auto request = Api.HideMessagesAsync(conversationId, messageIds);
+        co_await request;
+        co_return true;
+    } catch (const DirectChatApiException&) {
+        co_return false;
+    }
+}
+
+Task<bool> DirectChatService::SetMutedAsync(int conversationId, bool muted) {
+    try {
+        auto request = Api.SetMutedAsync(conversationId, muted);
+        if (const auto conversation = co_await request) Inbox.Accept(*conversation);
+        co_return true;
+    } catch (const DirectChatApiException& error) {
+        WarnOfFailure("Mute not changed", error);
+        co_return false;
+    }
+}
+
+// Staying in step
+
+void DirectChatService::OnChatEvent(const DirectChatEvent& event) {
+    if (!isActive_) return;
+    Inbox.ApplyAsync(event).Forget();
+    ChatEventReceived.Raise(event);
+}
+
+void DirectChatService::OnResyncRequired() {
+    if (!isActive_) return;
+    Inbox.SyncAsync().Forget();
+    ResyncRequired.Raise();
+}
+
+void DirectChatService::OnFocusChanged(bool hasFocus) {
+    if (!isActive_) return;
+    const auto leftAt = std::exchange(leftAt_, hasFocus ? std::nullopt : std::optional(DirectChatNow()));
+    if (!hasFocus || !leftAt || DirectChatNow() - *leftAt < AwayLongEnough) return;
+    LoadSettingsAndSummary();
+    OnResyncRequired();
+}
+
+void DirectChatService::LoadSettingsAndSummary() {
+    WarnOnFailure(Configuration.LoadAsync(), "Configuration not loaded").Forget();
+    WarnOnFailure(RefreshSummary(), "Unread summary not loaded").Forget();
+}
+
+void DirectChatService::OnConfigurationChanged() {
+    foundation::Raise(OnGetChat(), this);  // the list of chats shows whether the chat is turned off
+    if (isActive_ && IsFeatureEnabled() && Configuration.Current.reactions_enabled && reactionTypes_.empty())
+        WarnOnFailure(LoadReactionTypes(), "Reaction types not loaded").Forget();
+}
+
+Task<> DirectChatService::LoadReactionTypes() {
+    auto request = Api.GetReactionTypesAsync();
+    if (const auto types = co_await request) reactionTypes_ = *types;
+    std::ranges::stable_sort(reactionTypes_, {}, &DirectChatReactionTypeDto::priority);
+    ReactionTypesChanged.Raise();
+}
+
+Task<> DirectChatService::RefreshSummary() {
+    auto request = Api.GetSummaryAsync();
+    if (const auto summary = co_await request) SetTotalUnread(summary->total_unread);
+}
+
+void DirectChatService::SetTotalUnread(int total) {
+    total = std::max(0, total);
+    if (std::exchange(totalUnread_, total) != total) TotalUnreadChanged.Raise(total);
+}
+
+Task<> DirectChatService::LoadStickerNames() {
+    const auto inventory = engine::Make<chat::GeneralPurposeChatStickerInventoryProvider>(
+        engine::Callback<bool()>(this, &DirectChatService::IsActive));
+    auto request = inventory->LoadAsync();
+    for (const auto stickers = co_await request; const auto& sticker : stickers)
+        if (!chat::IsBlankText(sticker.CurrencyName)) stickerSlugsByName_[sticker.CurrencyName] = sticker.StickerSlug;
+}
+
+std::string DirectChatService::StickerSlugOf(const std::string& name) const {
+    const auto found = stickerSlugsByName_.find(name);
+    return found == stickerSlugsByName_.end() ? "" : found->second;
+}
+
+}  // namespace social

@@ -1,0 +1,206 @@
+#include "chat/runtime/direct_chat_presence.h"
+#include "foundation/data/data_manager.h"
+#include "social/direct/older/older_chat_rows.h"
+#include "social/direct/service/direct_chat_service.h"
+#include "test/social/social_test.h"
+
+namespace social {
+namespace {
+
+using engine::Json;
+using Texts = std::vector<std::string>;
+
+class DirectChat : public test::SocialTest {
+protected:
+    static constexpr auto kInbox = "/api/chat/conversations/", kMessages = "/api/chat/conversations/3/messages/",
+                          kReceipts = "/api/chat/conversations/3/receipts/";
+
+    DirectChat() {
+        http.others = test::FakeHttp::Script{};
+        service->Start();
+    }
+    static Json Message(const std::string& id, int sender) {
+        return {{"id", id}, {"sender_id", sender}, {"message_type", "text"}, {"body", "text " + id}};
+    }
+    static Json FeedPage(int conversation, bool hasMore) {
+        const Json entry{{"id", conversation},
+                         {"peer", {{"id", 100 + conversation}, {"profile_name", "Sara"}}},
+                         {"is_friend", true},
+                         {"unread_count", 2},
+                         {"last_message", Message("b", 100 + conversation)}};
+        return {{"results", Json::Array({entry})},
+                {"has_more", hasMore},
+                {"next", {{"updated_after", "t"}, {"after_id", std::to_string(conversation)}}}};
+    }
+    SocialDirectChatController& OpenConversation() {
+        ChatCache room("103", "Sara");
+        room.conversationId = 3;
+        return service->OpenConversation(room);
+    }
+    void Arrive(const std::string& type, const Json& message) {
+        const Json event{{"type", type}, {"conversation_id", 3}, {"message", message}};
+        service->Socket.ChatEventReceived.Raise(engine::FromJson<DirectChatEvent>(event));
+    }
+
+    engine::Own<ChatManager> rooms = engine::Make<ChatManager>();
+    engine::Own<DirectChatService> service = engine::Make<DirectChatService>(*rooms);
+};
+
+TEST_F(DirectChat, ASendIsRetriedOnlyWhereThatCanHelp) {
+    struct Case {
+        std::vector<std::pair<int, std::string>> refusals;
+        std::size_t requests;
+        bool confirmed;
+    };
+    const std::pair<int, std::string> busy{503, ""}, conflict{409, "client_msg_id_conflict"};
+    const std::vector<Case> cases{
+        {{busy, {429, ""}, busy}, 4, true}, {{busy, busy, busy, busy}, 4, false},   {{conflict}, 2, true},
+        {{conflict, conflict}, 2, false},   {{{400, "reply_not_found"}}, 1, false}, {{{403, "not_friends"}}, 1, false}};
+    auto& chat = OpenConversation();
+    for (const Case& test : cases) {
+        http.calls.clear();
+        http.On("POST", kMessages, Message("m" + std::to_string(chat.Session.Timeline().size()), 7));
+        for (const auto& [status, code] : test.refusals)
+            http.Once("POST", kMessages, {{"code", code}}, status);
+        Await(chat.SendTextAsync("hi"));
+        EXPECT_EQ(http.Count("POST", kMessages), test.requests);
+        EXPECT_EQ(chat.Session.Timeline().back().ServerMessageId.has_value(), test.confirmed);
+    }
+    EXPECT_TRUE(chat.ReadOnlyExplanation().starts_with("Sara "));
+}
+
+TEST_F(DirectChat, ALongTextShowsAtOnceAndGoesOutInOrderAfterTheScreenHasClosed) {
+    auto& chat = OpenConversation();
+    chat.Apply({.type = "message_created",
+                .conversation_id = 3,
+                .message = engine::FromJson<DirectChatMessageDto>(Message("a", 103))});
+    ASSERT_TRUE(chat.BeginReply("a"));
+    http.Once("POST", kMessages, {{"code", "busy"}}, 503);
+    const auto sending = chat.SendLongTextAsync("aaabbbc", 3);
+    EXPECT_EQ(chat.Session.Timeline().size(), 4u);
+    service->CloseConversation(3);
+    Await(sending);
+
+    Texts sent;
+    for (const auto& call : http.calls)
+        if (call.path == kMessages) sent.push_back(call.Body().Get("body", "") + call.Body().Get("reply_to_id", ""));
+    EXPECT_EQ(sent, (Texts{"aaaa", "aaaa", "bbb", "c"}));
+}
+
+TEST_F(DirectChat, AMessageThatComesWhileTheNewestPageIsOutStays) {
+    auto& chat = OpenConversation();
+    http.On("GET", kMessages, {.body = Json{{"results", Json::Array({Message("a", 103)})}}.Text(), .delay = 1});
+    const auto loading = chat.LoadNewestAsync();
+    chat.Apply({.type = "message_created",
+                .conversation_id = 3,
+                .message = engine::FromJson<DirectChatMessageDto>(Message("b", 103))});
+    Await(loading);
+    EXPECT_TRUE(chat.FindConfirmed("a") && chat.FindConfirmed("b"));
+    service->CloseConversation(3);
+    EXPECT_EQ(OpenConversation().Session.Timeline().size(), 2u);  // before any response
+}
+
+TEST_F(DirectChat, TheInboxGoesOnWhereItFailedAndCountsEachMessageOnce) {
+    http.Once("GET", kInbox, FeedPage(3, true));
+    http.Once("GET", kInbox, {.body = "<html>"});
+    EXPECT_FALSE(Await(service->Inbox.SyncAsync()));
+    http.Once("GET", kInbox, FeedPage(4, false));
+    EXPECT_TRUE(Await(service->Inbox.SyncAsync()));
+    EXPECT_EQ(http.Last("GET", kInbox).query, "updated_after=t&after_id=3");
+    EXPECT_EQ(service->TotalUnread(), 4);
+
+    for (const char* id : {"c", "c", "a"})
+        Arrive("message_created", Message(id, 103));
+    EXPECT_EQ(service->TotalUnread(), 5);
+    EXPECT_EQ(rooms->FindChat("103")->lastMessage.message, "text c");
+    Arrive("message_created", Message("d", 7));
+    EXPECT_EQ(service->TotalUnread(), 2);
+
+    foundation::SetData<foundation::ID>("8");
+    Await(service->Inbox.SyncAsync());
+    EXPECT_TRUE(rooms->chatList.empty());
+    EXPECT_TRUE(http.Last("GET", kInbox).query.starts_with("updated_after=1970"));
+}
+
+TEST_F(DirectChat, ReceiptsAreMergedAndRepeatedOnlyAfterAFailure) {
+    http.Once("POST", kReceipts, {{"code", "busy"}}, 503);
+    for (int round = 0; round < 3; ++round) {
+        service->Receipts.MarkDelivered(3, "c");
+        service->Receipts.MarkRead(3, "b");
+        service->Receipts.MarkRead(3, "a");
+        Settle(2);
+    }
+    EXPECT_EQ(http.Count("POST", kReceipts), 2u);
+    EXPECT_EQ(http.Last("POST", kReceipts).Body(), (Json{{"delivered_up_to", "c"}, {"read_up_to", "b"}}));
+}
+
+TEST_F(DirectChat, AStoppedChatSendsNothingAndARefusalTurnsItsFeatureOff) {
+    auto& chat = OpenConversation();
+    http.Once("POST", kMessages, {{"code", "stickers_disabled"}}, 403);
+    Await(chat.SendStickerAsync(0, "sticker_fox", "fox"));
+    EXPECT_EQ(http.Last("POST", kMessages).Body()["sticker_id"], Json("sticker_fox"));
+    EXPECT_FALSE(service->Configuration.Current.stickers_enabled);
+
+    service->Stop();
+    Await(chat.SendTextAsync("hi"));
+    EXPECT_EQ(http.Count("POST", kMessages), 1u);
+    EXPECT_EQ(chat.Session.Timeline().back().DeliveryState, chat::ChatMessageDeliveryState::Failed);
+}
+
+TEST_F(DirectChat, TypingIsThrottledAndThePeersExpires) {
+    Texts signals;
+    DirectChatTyping typing(3, 103,
+                            {rooms.get(), [&](const std::string& name, const Json&) { signals.push_back(name); }});
+    EXPECT_FALSE(typing.Apply("typing_start", {{"conversation_id", 3}, {"user_id", 104}}));
+    EXPECT_TRUE(typing.Apply("typing_start", {{"conversation_id", "3"}, {"user_id", 103}}));
+    for (int second = 0; second < 16; ++second) {
+        if (second <= 10) typing.TextChanged("a");
+        typing.Tick();
+        if (second != 5) EXPECT_EQ(typing.IsPeerTyping(), second < 5);
+        Settle(1);
+    }
+    EXPECT_EQ(signals, (Texts{"typing_start", "typing_start", "typing_start", "typing_stop"}));
+}
+
+TEST_F(DirectChat, PresenceIsReadFromEveryLayout) {
+    using chat::DirectChatPresence;
+    for (const char* online :
+         {R"({"player_id":7,"online":true})", R"({"user_id":"7","is_online":"True"})", R"({"id":7,"status":"online"})",
+          R"({"7":{"online":true}})", R"({"data":{"results":{"7":true}}})",
+          R"([{"id":3,"online":false},{"id":7,"online":true}])"})
+        EXPECT_TRUE(DirectChatPresence::TryRead(Json::Parse(online), 7).value().online) << online;
+    for (const char* unread : {R"({"id":7,"status":"away"})", R"({"id":7,"online":1})", R"({"8":true})", "7", "null"})
+        EXPECT_FALSE(DirectChatPresence::TryRead(Json::Parse(unread), 7)) << unread;
+    const auto now = DirectChatNow();
+    EXPECT_EQ(DirectChatPresence::Describe({false, now - std::chrono::hours(30)}, now), "آخرین بازدید دیروز");
+}
+
+TEST_F(DirectChat, ChunksEndAfterSpacesAndSplitNoCharacter) {
+    EXPECT_EQ(DirectChatTextChunks::Split("abc defgh", 5), (Texts{"abc ", "defgh"}));
+    EXPECT_EQ(DirectChatTextChunks::Split("a bcdefgh", 5), (Texts{"a bcd", "efgh"}));
+    EXPECT_EQ(DirectChatTextChunks::Split("ab cdefgh", 5), (Texts{"ab ", "cdefg", "h"}));
+    EXPECT_EQ(DirectChatTextChunks::Split("😀سلام", 2), (Texts{"😀س", "لا", "م"}));
+    EXPECT_EQ(DirectChatTextChunks::Split("   ", 2), Texts());
+}
+
+TEST_F(DirectChat, OlderRowsArePooledAndReportOnlyAfterTheConfirmation) {
+    ChatMessagePools pools(*screen);
+    std::vector<engine::Ref<engine::Node>> rows;
+    for (const char* id : {"1", "2", "3"}) {
+        engine::Node& row = *rows.emplace_back(&pools.RentMessage("SocialChatMessageView", *screen));
+        row.Find<BaseChatMessageView>()->Setup({.id = id, .message = "سلام", .conflict = rows.size() == 1});
+    }
+    pools.TrimMessages(1);
+    Picture("older_row");
+    EXPECT_FALSE(rows[0]);  // it showed a conflict
+
+    http.On("POST", "/api/social/chat/3/report/", {.status = 500});
+    Tap("ReportBtn");
+    EXPECT_EQ(http.Count("POST", "/api/social/chat/3/report/"), 0u);
+    Tap("confirm");
+    EXPECT_TRUE(Shows("خطا در برقراری ارتباط با سرور"));
+    EXPECT_EQ(&pools.RentMessage("SocialChatMessageView", *screen), rows[1].Get());
+}
+
+}  // namespace
+}  // namespace social
