@@ -2,6 +2,7 @@
 
 #include "engine/kernel/resources.h"
 #include "test/support/temp_folders.h"
+#include "test/support/work_clock.h"
 
 /// fontconfig keeps its pointers as distances, which the leak check can't follow.
 /// libsrt, which libavformat brings along, never frees a block that it allocates when it is loaded.
@@ -11,5 +12,6 @@ int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     engine::Resources::AddRootsBesideProgram();
     test::GiveEachTestItsFolders();
+    test::UseSteppedWorkClock();
     return RUN_ALL_TESTS();
 }

@@ -15,8 +15,8 @@ using Names = std::vector<std::string>;
 struct Popup_Offer : Page {
     static const engine::TypeOf<Popup_Offer> type;
 };
-struct Popup_SpecialOffer : Popup_Offer {
-    static const engine::TypeOf<Popup_SpecialOffer> type;
+struct Popup_BetterOffer : Popup_Offer {
+    static const engine::TypeOf<Popup_BetterOffer> type;
 };
 struct Popup_Grade : Page {
     static const engine::TypeOf<Popup_Grade> type;
@@ -28,8 +28,8 @@ struct Popup_Broken : Page {
     static const engine::TypeOf<Popup_Broken> type;
 };
 const engine::TypeOf<Popup_Offer> Popup_Offer::type{"Test.Popup_Offer", {engine::Base<Page>()}};
-const engine::TypeOf<Popup_SpecialOffer> Popup_SpecialOffer::type{"Test.Popup_SpecialOffer",
-                                                                  {engine::Base<Popup_Offer>()}};
+const engine::TypeOf<Popup_BetterOffer> Popup_BetterOffer::type{"Test.Popup_BetterOffer",
+                                                                {engine::Base<Popup_Offer>()}};
 const engine::TypeOf<Popup_Grade> Popup_Grade::type{"Test.Popup_Grade", {engine::Base<Page>()}};
 const engine::TypeOf<Popup_Empty> Popup_Empty::type{"Test.Popup_Empty", {engine::Base<Page>()}};
 const engine::TypeOf<Popup_Broken> Popup_Broken::type{"Test.Popup_Broken", {engine::Base<Page>()}};
@@ -107,13 +107,13 @@ TEST_F(Queue, GroupsHaveTheirLimit) {
 }
 
 TEST_F(Queue, UniqueCountsThoseThatWaitAndThoseOpen) {
-    screen.Queue(Popup_SpecialOffer::type, 1, true);
+    screen.Queue(Popup_BetterOffer::type, 1, true);
     screen.Queue(Popup_Offer::type, 1, true);  // an open popup counts as what it derives from
     screen.Queue(Popup_Grade::type, 1, true);
     screen.Queue(Popup_Grade::type, 1, true);
     for (int i = 0; i < 3; ++i)
         screen.Close();
-    EXPECT_EQ(screen.opened, (Names{"Popup_SpecialOffer 1", "Popup_Grade 3"}));
+    EXPECT_EQ(screen.opened, (Names{"Popup_BetterOffer 1", "Popup_Grade 3"}));
 }
 
 TEST_F(Queue, WaitsForBlockersAndForgetsThoseThatEnded) {
@@ -230,12 +230,12 @@ TEST_F(Screens, BackKeyAsksOnlyTheTop) {
 
 TEST_F(Screens, ClosingTwiceLeavesThePageBelow) {
     manager.OpenState<Popup_Offer>();
-    manager.OpenState<Popup_SpecialOffer>();
+    manager.OpenState<Popup_BetterOffer>();
     auto* rate = manager.OpenPopup<Popup_Grade>();
     rate->SetPreCloseDelay(1);
     rate->Close();
     rate->Close();
-    EXPECT_EQ(manager.CurrentState()->GetType(), &Popup_SpecialOffer::type);
+    EXPECT_EQ(manager.CurrentState()->GetType(), &Popup_BetterOffer::type);
     manager.CurrentState()->Close();
     EXPECT_EQ(manager.CurrentState()->GetType(), &Popup_Offer::type);
     auto* last = manager.CurrentState();

@@ -1,5 +1,6 @@
 // tour SCRIPT FOLDER: plays one tour and leaves its pictures and its log in the folder.
 #include "test/support/temp_folders.h"
+#include "test/support/work_clock.h"
 #include "test/tours/tour.h"
 
 /// fontconfig keeps its pointers as distances, which the leak check can't follow.
@@ -19,5 +20,6 @@ int main(int count, char** words) {
     test::GiveEachTestItsFolders();
     testing::RegisterTest("Tour", script.stem().c_str(), nullptr, nullptr, __FILE__, __LINE__,
                           [=] { return new test::Tour(script, folder); });
+    test::UseSteppedWorkClock();
     return RUN_ALL_TESTS();
 }

@@ -1,5 +1,6 @@
 #include "supporter/screens/supporters_page.h"
 
+#include "engine/kernel/frame_budget.h"
 #include "engine/kernel/template.h"
 #include "supporter/banner/support_banner_view_manager.h"
 #include "supporter/model/support_base_data_container_service.h"
@@ -65,7 +66,6 @@ void SupportersPagePresenter::LoadMore() {
 }
 
 Task<> SupportersPagePresenter::LoadPage(SupportersPageVornView& page) {
-    using Clock = std::chrono::steady_clock;
     const bool isFirst = latestLoadPage_ == 0;
     isLoading_ = true;
     page.list->SetState(isFirst ? ListState::Loading : ListState::LoadingMore);
@@ -77,11 +77,11 @@ Task<> SupportersPagePresenter::LoadPage(SupportersPageVornView& page) {
     }
 
     page.list->SetState(isFirst && result.Results->empty() ? ListState::Empty : ListState::Rows);
-    auto frameStart = Clock::now();
+    engine::FrameBudget budget(BannerBuildBudgetMilliseconds);
     for (auto& banner : *result.Results) {
-        if (Clock::now() - frameStart >= BannerBuildBudgetMilliseconds) {
+        if (budget.IsSpent()) {
             co_await NextFrame();
-            frameStart = Clock::now();
+            budget.Restart();
         }
         SupportBannerViewManager::CreateSupportBannerView(banner, SupportBannerStyle::SupportTab, page.list->Content());
     }

@@ -27,7 +27,7 @@ private:
 /// Loads the page's banners, and builds them a few in each frame.
 class SupportersPagePresenter final : public AdvanceSupporterPresenter {
 public:
-    static constexpr std::chrono::milliseconds BannerBuildBudgetMilliseconds{8};
+    static constexpr double BannerBuildBudgetMilliseconds = 8;
     void Present(engine::Node& placement);
 
 private:

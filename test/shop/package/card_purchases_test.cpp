@@ -1,5 +1,6 @@
 #include "shop/package/presenters/offer_presenters.h"
 #include "test/shop/package/cards_test.h"
+#include "test/support/work_clock.h"
 
 namespace shop {
 namespace {
@@ -47,7 +48,7 @@ protected:
 TEST_F(CardBuilding, AFrameBuildsCardsUntilItsBudgetIsSpent) {
     factory->names = {"plain"};
     double cost = 2;
-    ShopViewBuildGate::Get().stopwatch = [&] { return cost * double(factory->ran.size()); };
+    engine::work_clock = [&] { return cost * double(factory->ran.size()); };
     for (int i = 0; i < 20; ++i)
         Present().Forget();
     loop.Frame();
@@ -60,6 +61,7 @@ TEST_F(CardBuilding, AFrameBuildsCardsUntilItsBudgetIsSpent) {
     ShopViewBuildGate::Get().GetNode().Destroy();
     Result(last);
     EXPECT_EQ(shelf->Children().size(), 5u) << "one more in the frame in which the gate ends";
+    test::UseSteppedWorkClock();
 }
 
 TEST_F(CardBuilding, TheOthersWaitForTheLayoutButNotForABrokenPresenter) {

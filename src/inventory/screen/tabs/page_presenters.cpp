@@ -1,9 +1,9 @@
 #include "inventory/screen/tabs/page_presenters.h"
 
-#include <chrono>
 #include <climits>
 #include <set>
 
+#include "engine/kernel/frame_budget.h"
 #include "foundation/services/state_service.h"
 #include "inventory/loans/loan_item_expiration_registrar.h"
 #include "inventory/screen/model/pin_policies.h"
@@ -201,15 +201,14 @@ private:
     }
 
     Task<> RenderPendingViews(Lifetime&) {
-        using Clock = std::chrono::steady_clock;
-        constexpr std::chrono::milliseconds kRenderBudgetPerFrame{4};
-        auto sliceStart = Clock::now();
+        constexpr double kRenderMillisecondsPerFrame = 4;
+        engine::FrameBudget budget(kRenderMillisecondsPerFrame);
         for (bool pinned : {true, false}) {
             for (std::size_t i = 0; i < views_.size(); ++i) {
                 if (entries_[i].data.IsPinned != pinned || views_[i]->Model()) continue;
-                if (Clock::now() - sliceStart >= kRenderBudgetPerFrame) {
+                if (budget.IsSpent()) {
                     co_await NextFrame();
-                    sliceStart = Clock::now();
+                    budget.Restart();
                 }
                 RenderGuarded(i);
             }

@@ -1,5 +1,6 @@
 #include "shop/package/presentation/shop_presenters_orchestrator.h"
 
+#include "engine/kernel/frame_budget.h"
 #include "engine/kernel/world.h"
 
 using namespace engine;
@@ -65,20 +66,16 @@ ShopViewBuildGate& ShopViewBuildGate::Get() {
     return gate;
 }
 
-double ShopViewBuildGate::SteadyMilliseconds() {
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
-
 void ShopViewBuildGate::OnFrame(double) {
     if (waiting_.empty()) return;
     ++FramesUsed;
-    const double start = stopwatch();
+    const engine::FrameBudget budget(FrameBudgetMilliseconds);
     do {
         const Waiter waiter = waiting_.front();
         waiting_.pop_front();
         ++ReleasedCount;
         if (waiter.life.Alive()) waiter.routine->Resume(waiter.turn);
-    } while (!waiting_.empty() && stopwatch() - start < FrameBudgetMilliseconds);
+    } while (!waiting_.empty() && !budget.IsSpent());
 }
 
 void ShopViewBuildGate::OnDestroy() {

@@ -57,13 +57,10 @@ public:
     void OnFrame(double) override;
     void OnDestroy() override;
 
-    std::function<double()> stopwatch = SteadyMilliseconds;
     int ReleasedCount = 0;
     int FramesUsed = 0;
 
 private:
-    static double SteadyMilliseconds();
-
     std::deque<engine::Waiter> waiting_;
     bool closed_ = false;
 };
