@@ -1,7 +1,9 @@
 #include "hosted/install.h"
 
+#include "hosted/relay/install_relay.h"
+
 namespace hosted {
 
-void Install() {}
+void Install() { InstallRelay(); }
 
 }  // namespace hosted

@@ -2,6 +2,7 @@
 
 namespace practice {
 
+class Relay;
 class Server;
 
 // Each feature of the game's servers has a file of its own, which adds its routes. server.cpp lists them.
@@ -23,6 +24,6 @@ void Supporter(Server& on);
 void Growth(Server& on);
 void Matchside(Server& on);
 void Settings(Server& on);
-void Hosted(Server& on);
+Relay& Hosted(Server& on);  // added by MatchMaking, which shares its routes and the voice server with it
 
 }  // namespace practice

@@ -1,7 +1,14 @@
 #include "practice/features.h"
+#include "practice/relay/relay.h"
 
 namespace practice {
 
-void Hosted(Server&) {}
+Relay& Hosted(Server& on) {
+    const auto relay = std::make_shared<Relay>(on);
+    on.Keep(relay);
+    RelayMatchMaking(on, *relay);
+    RelayResults(on, *relay);
+    return *relay;
+}
 
 }  // namespace practice

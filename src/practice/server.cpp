@@ -17,7 +17,7 @@ namespace {
 
 constexpr auto kFeatures = {Common,      Accounts,  Profiles, Inventory, Progress, Social,  Inbox,
                             MatchMaking, Assets,    Rewards,  Shop,      Chat,     Seasons, Supporter,
-                            Growth,      Matchside, Settings, Hosted,    Clans,    Reports};
+                            Growth,      Matchside, Settings, Clans,     Reports};
 
 std::vector<std::string_view> Segments(std::string_view path) {
     std::vector<std::string_view> segments;

@@ -2,6 +2,7 @@
 
 #include "engine/kernel/strings.h"
 #include "net/voice/voice_packet.h"
+#include "practice/relay/relay.h"
 
 namespace practice {
 namespace {
@@ -18,8 +19,14 @@ std::optional<int> NumberOf(const std::string& user) {
 
 }  // namespace
 
-VoiceRooms::VoiceRooms(Server& server, const MatchRooms& matches)
-    : server_(server), udp_(server.Voices()), matches_(matches) {
+Json VoiceServerEntry(Server& server) {
+    const Json room{{"name", "photon_voice_creds"},
+                    {"config", {{"active", true}, {"url", "127.0.0.1"}, {"port", server.Voices().Port()}}}};
+    return {{"type", {{"name", "photon_voice"}}}, {"config", Json::Array({room})}};
+}
+
+VoiceRooms::VoiceRooms(Server& server, const MatchRooms& matches, Relay& relay)
+    : server_(server), udp_(server.Voices()), matches_(matches), relay_(relay) {
     udp_.received = [this](int client, const std::string& packet) {
         if (guests_.contains(client))
             HandleFrame(client, packet);
@@ -58,6 +65,8 @@ VoiceRooms::Right VoiceRooms::RightOf(const Guest& guest) const {
     const Json& settings = server_.Data("match.json")["voice"];
     const auto number = NumberOf(guest.user);
     if (!guest.player || !number || !settings.Get("up", true)) return Right::None;
+    if (const auto relayed = relay_.SeatOf(guest.room, guest.player))
+        return number != relayed ? Right::None : *relayed > kMaster ? Right::Listen : Right::Speak;
     const auto seat = matches_.SeatOf(guest.room, guest.player);
     if (seat == Referee::kWatchers) return *number > kMaster ? Right::Listen : Right::None;
     if (seat) return number == seat ? Right::Speak : Right::None;

@@ -3,11 +3,16 @@
 
 namespace practice {
 
+class Relay;
+
+/// The voice server as an entry of the "servers" that let a player into a match.
+Json VoiceServerEntry(Server& server);
+
 /// The voice server: a room for each match, open to its players and spectators. It forwards a player's frames to the
 /// others in the room without decoding them. net/voice/voice_packet.h has the protocol.
 class VoiceRooms {
 public:
-    VoiceRooms(Server& server, const MatchRooms& matches);
+    VoiceRooms(Server& server, const MatchRooms& matches, Relay& relay);
 
 private:
     struct Guest {
@@ -28,6 +33,7 @@ private:
     Server& server_;
     UdpServer& udp_;
     const MatchRooms& matches_;
+    Relay& relay_;
     std::map<int, Guest> guests_;  // by their clients
 };
 

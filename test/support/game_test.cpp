@@ -56,8 +56,8 @@ GameTest::GameTest() : oldLog_(engine::error_log), oldClock_(engine::unix_clock)
 GameTest::~GameTest() {
     world.Clear();
     engine::Headset::Use(nullptr);
-    headset.reset();
     loop.Frame();
+    headset.reset();  // a voice service may record until here
     for (auto& error : errors)
         ADD_FAILURE() << "logged: " << error;
     engine::error_log = oldLog_;

@@ -18,6 +18,9 @@ public:
     /// Gives whether the seat is muted now.
     virtual bool SetMutePlayerLocally(int speakerId, bool muted) = 0;
     virtual void KillSession() = 0;
+
+    /// Called when the connection to the voice server is lost.
+    engine::Callback<void()> onTimeout;
 };
 
 }  // namespace hosted

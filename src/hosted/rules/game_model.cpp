@@ -48,6 +48,8 @@ GameData GameModel::GetGameData() const {
 }
 
 void GameModel::RestoreData(const GameData& gameData) {
+    // A seat that has played may be ahead of the snapshot, and must not refuse those commands when they come again.
+    if (!playerController.players.empty()) commandManager->ForgetHistory();
     static_cast<GameModelData&>(*this) = gameData.gameModelData;
     static_cast<PlayerControllerData&>(playerController) = gameData.playerControllerData;
     static_cast<CommandFlowData&>(Flow()) = gameData.flowData;

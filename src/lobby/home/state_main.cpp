@@ -8,6 +8,7 @@
 #include "foundation/diagnostics/probes.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
+#include "lobby/join/hosted_rejoin.h"
 #include "lobby/matchmaking/running_match.h"
 #include "ui/navigation/navigation_controller.h"
 #include "ui/popups/popup_message.h"
@@ -55,6 +56,10 @@ void State_Main::OnStart() {
 Task<> State_Main::Begin() {
     for (auto* parts = GetNode().Find<ui::AppearInTurn>(); parts && !parts->Done();)
         co_await NextFrame();
+    if (auto* flow = foundation::ServiceLocator::TryFind<MatchJoinFlowHandlerService>()) {
+        auto rejoining = RejoinHostedMatchIfAny(*flow);
+        if (co_await rejoining) co_return;
+    }
     // The way back into a running match is queued before the popups that the event brings.
     if (auto* running = foundation::ServiceLocator::TryFind<RunningMatch>()) {
         auto checked = running->OfferAtHome();

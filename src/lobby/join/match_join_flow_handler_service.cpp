@@ -8,6 +8,7 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/utility.h"
+#include "hosted/wire/relay_wire.h"
 #include "lobby/join/can_join_data.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "net/http/main_server_request.h"
@@ -32,12 +33,7 @@ namespace {
 
 using CanJoinRequest = net::Request<CanJoinResponseData>;
 
-/// The relay appends the node on which a match runs; the main server doesn't know it.
-std::string LastMatchWithoutNode() {
-    std::string id = Data<LastMatchID>();
-    if (auto node = id.find(".nakama-node-1"); node != id.npos) id.resize(node);
-    return id;
-}
+std::string LastMatchWithoutNode() { return hosted::relay::WithoutNode(Data<LastMatchID>()); }
 
 void ReadPlayers(const Json& list, std::vector<RoomPlayerData>& into) {
     if (!list.IsList()) return;

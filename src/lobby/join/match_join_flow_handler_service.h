@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/kernel/task.h"
 #include "foundation/services/abstract_meta_gameplay_port.h"
+#include "hosted/relay/relay_match_search.h"
 
 namespace lobby {
 
@@ -16,17 +17,10 @@ enum class MatchJoinFlowState {
     Failed,
 };
 
-/// Why a match that was searched can't be played: its players never became known ("mw"), or the relay refused it
-/// ("nakama").
-inline constexpr const char *kNoPlayers = "mw", *kRelayRefused = "nakama";
-
-/// The client of the relay, which matches hosted by a player go through. It is a service while a session is set up, and
-/// calls these.
-struct RelayMatchSearch : foundation::Service {
-    engine::Callback<void(std::string)> matchDataRetrievedCallback;  // who is in the room
-    engine::Callback<void(std::string)> matchStartFailedCallback;    // kRelayRefused
-    engine::Callback<void()> onSocketCloseInMatchmakingCallback;
-};
+/// Why a match that was searched can't be played: its players never became known, or the relay refused it.
+inline constexpr const char* kNoPlayers = "mw";
+using hosted::kRelayRefused;
+using hosted::RelayMatchSearch;
 
 /// Leads from the home screen into a match. The checks send a request under the loading overlay, show a refusal to the
 /// player, and store what is needed to join. The other methods find and enter player-hosted matches.

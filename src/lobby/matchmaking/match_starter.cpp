@@ -32,6 +32,10 @@ namespace {
 
 const GameConfigDto& Modes() { return ServiceLocator::Find<GameServerConfigContainerService>().GetGameServerConfig(); }
 
+bool IsHosted(const std::string& gameServerMode) {
+    return gameServerMode != "server_authoritative" && gameServerMode != "both";
+}
+
 /// Once a player has to choose between the matches' looks, that comes before the next match.
 Task<> AskForTheme() {
     auto* themes = ServiceLocator::TryFind<ui::GamePlayThemeSelectionService>();
@@ -103,7 +107,8 @@ Task<> MatchStarter::ChooseMode() {
     auto running = ServiceLocator::Find<RunningMatch>().Offer();
     if (co_await running) co_return;
     const bool withCosts = Modes().NormalMode.GameServerMode != "both";
-    const std::string plain = "server_authoritative", led = "server_authoritative_god";
+    const std::string plain = IsHosted(Modes().NormalMode.GameServerMode) ? "simple" : "server_authoritative";
+    const std::string led = IsHosted(Modes().GodMode.GameServerMode) ? "simple_god" : "server_authoritative_god";
     auto mode = Popup_GameMode::Ask({{"classic", "masks", plain}, {"master", "crystal_ball", led}}, withCosts);
     const std::string chosen = co_await mode;
     if (chosen.empty()) co_return;
@@ -118,8 +123,7 @@ Task<> MatchStarter::ChooseMode() {
         auto seat = Popup_GameMode::Ask({{"as_player", "masks", led}, {"as_master", "crown", led, true}}, withCosts);
         const std::string as = co_await seat;
         if (as.empty()) co_return;
-        const bool hosted = Modes().GodMode.GameServerMode != "server_authoritative";
-        if (as == "as_master" && !MayBeGameMaster(hosted ? "simple_god" : led)) co_return;
+        if (as == "as_master" && !MayBeGameMaster(led)) co_return;
         analytics::FirstGames::InFirstSession(analytics::TapOnMatchTypeButtonFunnel(), this);
         part = as == "as_master" ? Part::GameMaster : Part::PlayerWithGameMaster;
         if (part == Part::GameMaster)
@@ -138,6 +142,7 @@ Task<> MatchStarter::FindMatch(Part part) {
     co_await theme;
 
     const bool master = part == Part::GameMaster;
+    SetData<AmIGod>(master);
     if (!master) analytics::FirstGames::OnMatchStarted(this);
     if (part == Part::Player) Raise(analytics::SimpleMatchMakingStarted(), this);
     if (part == Part::Player)

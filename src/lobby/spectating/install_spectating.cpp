@@ -4,7 +4,7 @@
 #include "foundation/application/feature_setup.h"
 #include "foundation/data/data_manager.h"
 #include "inventory/wallet/inventory_wallet_container.h"
-#include "lobby/join/match_join_flow_handler_service.h"
+#include "lobby/join/hosted_rejoin.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "match/live/vip/reduv_od_vip_ports.h"
 #include "matchside/tv/reduv_od_ports.h"
@@ -58,6 +58,12 @@ public:
         auto check =
             ServiceLocator::Find<MatchJoinFlowHandlerService>().CheckIfCanUserCanJoinAMatchAsASpectator(matchGuid);
         if (!co_await check) co_return false;
+        // Only a hosted match's permission names a relay.
+        if (MatchJoinFlowHandlerService::CheckingTrueTheHostAndPortBeforeJoinOfSpectatorToTheMatch()) {
+            SetData<LastMatchID>(matchId);
+            auto entering = EnterRunningHostedMatch(ServiceLocator::Find<MatchJoinFlowHandlerService>());
+            co_return co_await entering;
+        }
         auto joining = ServiceLocator::Find<matchside::ReduvOdSpectatorJoiner>().Join(matchGuid);
         const matchside::Rejection rejection = co_await joining;
         co_return !rejection;

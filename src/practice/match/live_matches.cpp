@@ -55,6 +55,13 @@ void AddGroupAndOwner(Call& call, int id, Json& listed) {
 
 }  // namespace
 
+const Json& MatchTypeNamed(const Server& server, const std::string& name) {
+    static const Json none;
+    for (auto& type : server.Data("match_types.json").Items())
+        if (type["name"] == Json(name)) return type;
+    return none;
+}
+
 std::vector<LiveMatch> Exhibitions::Listed() {
     const DateTime now{std::chrono::milliseconds(server_.Now())};
     const std::size_t count = server_.Data("live_matches.json").Size();

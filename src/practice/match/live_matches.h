@@ -4,6 +4,9 @@
 
 namespace practice {
 
+/// Its entry in match_types.json, or null.
+const Json& MatchTypeNamed(const Server& server, const std::string& name);
+
 /// A match as the lists of live matches show it.
 struct LiveMatch {
     match::Guid id;

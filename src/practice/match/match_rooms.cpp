@@ -3,6 +3,7 @@
 #include "engine/kernel/enums.h"
 #include "engine/kernel/log.h"
 #include "match/transport/contract/spectators.h"
+#include "practice/match/payout.h"
 #include "practice/match_items.h"
 #include "practice/wardrobe/selections.h"
 
@@ -14,7 +15,6 @@ namespace {
 constexpr double kTickSeconds = 0.01;
 constexpr std::chrono::seconds kMaxLag{5};
 constexpr int kMaxCatchUpSteps = 1000;
-constexpr std::size_t kHistoryLength = 20;  // matches kept for each player
 constexpr int kWornItem = 4, kItemOnTable = 5;
 }  // namespace
 
@@ -347,81 +347,25 @@ void MatchRooms::Leave(Connection& connection) {
 }
 
 /// The game master's ratings are kept, and one who stayed to the end is paid by them.
-void MatchRooms::RewardMaster(const Room& room) {
-    if (room.table->Size() <= kMaster) return;
-    auto& referee = room.table->GetReferee();
-    const auto master = room.all[kMaster];
-    const Json before = server_.store.Get(master, "master_rating");
-    server_.store.Set(
-        master, "master_rating",
-        {{"matches", before.Get("matches", 0) + 1}, {"score", before.Get("score", 0) + referee.MasterScore()}});
-    const auto person = std::ranges::find(room.people, kMaster, &Person::seat);
-    if (person == room.people.end() || person->quit) return;
-    const auto rewards = referee.MasterReward();
-    server_.players.Give(master, "coin", rewards.coin);
-    server_.players.Change(master,
-                           {{"maturity", server_.players.Profile(master).Get("maturity", 0) + rewards.xpLevel}});
-}
-
-/// Wallets, cups and records of the people. Who gave up a match while still in it gets nothing of it.
+/// Who gave up a match while still in it gets nothing of it.
 void MatchRooms::Reward(Room& room) {
     auto& referee = room.table->GetReferee();
-    auto date = [](DateTime time) { return foundation::FormatDateTime(time); };
-    Json results = Json::Object();
-    for (int i = 0; i < kSeats; ++i) {
-        auto rewards = referee.RewardOf(i);
-        RoleType role = referee.AllSeats()[std::size_t(i)].role;
-        std::string name = engine::EnumName(role);
-        name.resize(name.size() - std::string_view("RoleType").size());
-        if (role == RoleType::CitizenRoleType) name = "SimpleCity";
-        if (role == RoleType::NormalVavuzRoleType) name = "SimpleVavuz";
-        if (role == RoleType::DoctorLecterRoleType) name = "Lecter";
-        Json card = server_.players.Card(room.all[std::size_t(i)]);
-        results.Set(card["uuid"].String(), {{"won", SideOf(role) == referee.Winner()},
-                                            {"profile_name", card["profile_name"]},
-                                            {"cup", std::max(0, rewards.cups)},
-                                            {"coin", rewards.coin},
-                                            {"avatar", card["avatar"]},
-                                            {"role", name}});
+    MatchOutcome outcome{
+        .id = room.table->Id().Text(), .type = room.type, .start = room.start, .winner = referee.Winner()};
+    for (int seat = 0; seat < kSeats; ++seat)
+        outcome.seats.push_back(
+            {room.all[std::size_t(seat)], referee.AllSeats()[std::size_t(seat)].role, referee.RewardOf(seat)});
+    if (room.table->Size() > kMaster) {
+        outcome.master = {.player = room.all[kMaster], .rewards = referee.MasterReward()};
+        outcome.masterScore = referee.MasterScore();
     }
-    Json result{
-        {"result", {{"players", results}, {"match", {{"start_time", date(room.start)}, {"end_time", date(Now())}}}}}};
-
-    server_.store.InTransaction([&] {
-        RewardMaster(room);
-        for (auto& person : room.people) {
-            server_.store.Set(person.player, "finished " + room.table->Id().Text(), server_.Now());  // for feedback
-            if (person.seat == kMaster) continue;
-            auto& seat = referee.AllSeats()[std::size_t(person.seat)];
-            if (person.forfeited || room.table->Abandoned(person.seat)) continue;
-            auto rewards = referee.RewardOf(person.seat);
-            server_.players.Give(person.player, "coin", rewards.coin);
-            server_.players.Give(person.player, "star", rewards.star);
-            Json profile = server_.players.Profile(person.player);
-            std::string record = (IsVavuz(seat.role) ? "vavuz" : "city") +
-                                 std::string(SideOf(seat.role) == referee.Winner() ? "_wins" : "_loses");
-            server_.players.Change(person.player, {{"cup", std::max(0, profile.Get("cup", 0) + rewards.cups)},
-                                                   {"maturity", profile.Get("maturity", 0) + rewards.xpLevel},
-                                                   {record, profile.Get(record, 0) + 1}});
-            Json history = server_.store.Get(person.player, "match_history"), playmates = Json::Array();
-            if (history.IsNull()) history = Json::Array();
-            history.MutableItems().insert(history.MutableItems().begin(), result);
-            history.MutableItems().resize(std::min<std::size_t>(history.Size(), kHistoryLength));
-            server_.store.Set(person.player, "match_history", history);
-            for (auto player : room.all)
-                if (player != person.player) playmates.Add(player);
-            server_.store.Set(person.player, "playmates", playmates);
-            for (auto& listener : server_.matchListeners)
-                listener({.player = person.player,
-                          .type = room.type,
-                          .won = SideOf(seat.role) == referee.Winner(),
-                          .asVavuz = IsVavuz(seat.role),
-                          .cups = rewards.cups,
-                          .coins = rewards.coin,
-                          .stars = rewards.star,
-                          .seasonPassToken = rewards.seasonPassToken});
-        }
-    });
+    for (auto& person : room.people) {
+        const bool isMaster = person.seat == kMaster;
+        auto& seat = isMaster ? *outcome.master : outcome.seats[std::size_t(person.seat)];
+        seat.isPerson = true;
+        seat.isPaid = isMaster ? !person.quit : !person.forfeited && !room.table->Abandoned(person.seat);
+    }
+    PayOut(server_, outcome);
 }
 
 }  // namespace practice

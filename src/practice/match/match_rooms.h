@@ -35,6 +35,9 @@ public:
     /// Closes all connections, to test reconnecting.
     void CloseConnections();
 
+    /// The relay's matches, which only the older lists show.
+    std::function<std::vector<LiveMatch>()> hostedMatches;
+
 private:
     struct Person {
         std::int64_t player = 0;
@@ -82,7 +85,6 @@ private:
     std::vector<LiveMatch> LiveMatches();
     void AddLiveMatchRoutes();
     void Reward(Room& room);
-    void RewardMaster(const Room& room);
     void Deliver(const Room& room, int seat, const match::Message& message);
     Room* RoomOf(const match::Guid& id);
     match::Profile ProfileOf(std::int64_t player) const;

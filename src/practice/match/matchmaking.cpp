@@ -1,5 +1,6 @@
 #include "practice/features.h"
 #include "practice/match/match_rooms.h"
+#include "practice/relay/relay.h"
 #include "practice/voice.h"
 
 namespace practice {
@@ -22,7 +23,8 @@ struct Lobby {
 
 class MatchMaker {
 public:
-    explicit MatchMaker(Server& server) : server_(server), rooms_(server) {
+    MatchMaker(Server& server, Relay& relay) : server_(server), relay_(relay), rooms_(server) {
+        rooms_.hostedMatches = [&relay] { return relay.LiveMatches(); };
         auto& space = server.Space("/");
         space.refuse = [this](Member& member) -> std::optional<Json> {
             member.player = server_.PlayerOf(member.request.Header("authorization"));
@@ -129,12 +131,8 @@ private:
     }
 
     void AddRoutes() {
-        const Json room{{"name", "photon_voice_creds"},
-                        {"config", {{"active", true}, {"url", "127.0.0.1"}, {"port", server_.Voices().Port()}}}};
-        const Json allowed{
-            {"servers", Json::Array({Json{{"type", {{"name", "photon_voice"}}}, {"config", Json::Array({room})}}})}};
+        const Json allowed{{"servers", Json::Array({VoiceServerEntry(server_)})}};
         server_.Get("/api/match/type/", [](Call& call) { return call.server.Data("match_types.json"); });
-        server_.Get("/api/match/configuration/", [](Call&) { return Json::Object(); });  // no client hosts a match yet
         server_.Get("/v1/api/match/type/{name}/", [this](Call& call) {
             return Json{{"id", Type("name", call.path["name"])["id"]}, {"json_config", Json::Array()}};
         });
@@ -146,8 +144,9 @@ private:
             return Json{{"matchmaking_info", {{"player", waiting}}}};
         });
         auto can_join = [this, allowed](Call& call, bool asMaster) {
-            CheckEntry(call, Type("id", call.Id()), asMaster);
-            return allowed;
+            const Json& type = Type("id", call.Id());
+            CheckEntry(call, type, asMaster);
+            return type.Get("hosted", false) ? relay_.Servers() : allowed;
         };
         server_.Get("/api/match/type/{id}/can_join/", [can_join](Call& call) { return can_join(call, false); });
         server_.Get("/api/match/type/{id}/can_join_god/", [can_join](Call& call) { return can_join(call, true); });
@@ -179,12 +178,14 @@ private:
         });
 
         server_.Post("/api/match/{id}/re_join/", [this, allowed](Call& call) {
+            if (relay_.CanRejoin(call.path["id"], call.player)) return relay_.Servers();
             auto* table = rooms_.Find(call.path["id"]);
             if (!table || rooms_.RunningFor(call.player) != table)
                 throw Refusal(404, "match_finished", "این بازی تمام شده است");
             return allowed;
         });
         server_.Post("/api/match/{id}/can_spectate/", [this, allowed](Call& call) {
+            if (relay_.CanBeWatched(call.path["id"])) return relay_.Servers();
             if (!rooms_.CanBeWatched(call.path["id"])) throw Refusal(404, "match_finished", "این بازی تمام شده است");
             return allowed;
         });
@@ -208,13 +209,14 @@ private:
     }
 
     Server& server_;
+    Relay& relay_;
     MatchRooms rooms_;
-    VoiceRooms voice_{server_, rooms_};
+    VoiceRooms voice_{server_, rooms_, relay_};
     std::vector<Lobby> lobbies_;
 };
 
 }  // namespace
 
-void MatchMaking(Server& on) { on.Keep(std::make_shared<MatchMaker>(on)); }
+void MatchMaking(Server& on) { on.Keep(std::make_shared<MatchMaker>(on, Hosted(on))); }
 
 }  // namespace practice

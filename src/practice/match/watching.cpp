@@ -11,13 +11,6 @@ namespace {
 constexpr int kFirstSpectatorId = 1000;  // no seat has such an id
 constexpr int kAudienceOfSpecialMatch = 12;
 
-const Json& MatchTypeNamed(const Server& server, const std::string& name) {
-    static const Json none;
-    for (auto& type : server.Data("match_types.json").Items())
-        if (type["name"] == Json(name)) return type;
-    return none;
-}
-
 template <class R, class Reason> Message RefusalFor(const Guid& matchId, Reason reason) {
     R response{.reason = reason};
     response.MatchId = matchId;
@@ -29,8 +22,11 @@ template <class R, class Reason> Message RefusalFor(const Guid& matchId, Reason 
 void MatchRooms::AddLiveMatchRoutes() {
     server_.Get("/api/match/", [this](Call& call) { return LiveMatchesPage(call, LiveMatches()); });
     auto addOlderList = [this](const std::string& path, OlderListKind kind, OlderListOrder order) {
-        server_.Get("/api/match/tv/" + path,
-                    [=, this](Call& call) { return OlderLiveMatchesPage(call, LiveMatches(), kind, order); });
+        server_.Get("/api/match/tv/" + path, [=, this](Call& call) {
+            std::vector<LiveMatch> matches = LiveMatches();
+            if (hostedMatches) std::ranges::move(hostedMatches(), std::back_inserter(matches));
+            return OlderLiveMatchesPage(call, matches, kind, order);
+        });
     };
     addOlderList("top_games/", OlderListKind::Random, OlderListOrder::Top);
     addOlderList("most_recent/", OlderListKind::Random, OlderListOrder::Recent);

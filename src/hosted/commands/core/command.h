@@ -94,6 +94,10 @@ public:
     void UpdateCommandHistory(engine::Own<BasicCommand> command) { commandHistory_.push_back(std::move(command)); }
     /// The waiting commands of that day, then the started ones.
     std::vector<const BasicCommand*> GetTodaysCommandHistory(int todayNumber) const;
+    /// All but the running command.
+    void ForgetHistory() {
+        std::erase_if(commandHistory_, [this](auto& command) { return command.get() != running_; });
+    }
     int GetCommandNumber() { return commandNumber_++; }
 
     /// Raised when a command's Execute has returned.

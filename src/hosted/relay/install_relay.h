@@ -1,0 +1,7 @@
+#pragma once
+
+namespace hosted {
+
+void InstallRelay();
+
+}  // namespace hosted

@@ -1,0 +1,159 @@
+#include "hosted/relay/relay_match_session.h"
+
+#include "engine/device/texts.h"
+#include "foundation/application/scene_controller.h"
+#include "foundation/util/log.h"
+#include "match/core/entry/leaving.h"
+#include "net/http/main_server_request.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+
+namespace hosted {
+
+using engine::Task;
+using engine::Texts;
+
+namespace {
+
+constexpr double kLongestReconnectSeconds = 90, kSessionRetrySeconds = 2;
+constexpr int kResultAttempts = 5;
+
+struct FinishMatchRequest : net::Request<> {
+    FinishMatchRequest(const std::string& match, const MatchStatsData& stats)
+        : Request(POST, Path("/api/match/{}/finish/", match), engine::ToJson(stats)) {
+        SetHandleError(false);
+    }
+};
+
+void GoHomeFromMatch(bool mustWipeMatchId) {
+    foundation::ServiceLocator::Find<foundation::SceneController>().ChangeSceneToMetaAfterGameplaySession(
+        mustWipeMatchId, false);
+}
+
+void ShowWayHome(const std::string& texts, Done goHome) {
+    ui::Popup_Message::Show({.Title = Texts::Get(texts + ".title"),
+                             .Content = Texts::Get(texts + ".text"),
+                             .ConfirmButtonAction = std::move(goHome),
+                             .MustDisableBackgroundButton = true})
+        .DisableBackButton();
+}
+
+}  // namespace
+
+void ShowRelayFailure() {
+    ShowWayHome("relay.failure", [] { GoHomeFromMatch(/*mustWipeMatchId=*/false); });
+}
+
+RelayMatchSession::RelayMatchSession(NakamaManager& relay, VavuzMetaGameplayDataHolder& people)
+    : relay_(&relay), people_(&people) {
+    relay.isInMatch = true;
+    relay.connectionLost.Add(this, [this] {
+        if (!leaving_ && (!reconnecting_ || reconnecting_->Done())) reconnecting_ = Reconnect();
+    });
+    relay.matchState.Add(this, [this](int opCode, const std::string&, int senderId) {
+        if (opCode == relay::kStartRefused && senderId == relay::kFromRelay) HandleMatchGone();
+    });
+}
+
+MatchSessionPort::Seating RelayMatchSession::TakeSeat() {
+    auto transport = engine::Make<VavuzNakamaModel>(*relay_);
+    transport_ = transport.get();
+    Seating seating{.setup = {.players = people_->GetPlayersData(),
+                              .users = people_->GetUsersSmallData(),
+                              .roomId = relay_->matchmaker->GetCleanedMatchID()},
+                    .myId = relay_->MySeat(),
+                    .isInProgress = people_->IsUserRejoining()};
+    for (auto& player : seating.setup.players)
+        if (player.userId == kGodSeat) seating.setup.godUuid = player.uuid;
+    if (seating.myId > kGodSeat)
+        seating.status = AgentStatus::Spectator;
+    else if (seating.myId == transport->hostId)
+        seating.status = AgentStatus::Host;
+    else if (seating.myId == kGodSeat)
+        seating.status = AgentStatus::God;
+    seating.transferer = std::move(transport);
+    return seating;
+}
+
+void RelayMatchSession::OnSeated(OnlineGamePlayStrategy& strategy, Done start) {
+    strategy_ = &strategy;
+    start_ = std::move(start);
+    // A host that drops between the last command and its report leaves the report to the next.
+    transport_->hostChanged.Add(this, [this] {
+        if (IsOver() && strategy_->AmIHost()) ReportResult(strategy_->gameModel.matchStatsData);
+    });
+    if (people_->IsUserRejoining())
+        CatchUp(strategy).Forget();
+    else
+        BeginTransport();
+}
+
+Task<> RelayMatchSession::CatchUp(OnlineGamePlayStrategy& strategy) {
+    auto asked = relay_->GetCommandHistoryFromServer();
+    if (const auto history = co_await asked)
+        strategy.DecodeCommandAndAddToHistory(*history);
+    else
+        foundation::LogWarning("Command History Received From Server Is Null");
+    BeginTransport();
+}
+
+void RelayMatchSession::BeginTransport() {
+    seated_ = true;
+    if (transport_) transport_->Begin(start_);
+}
+
+bool RelayMatchSession::IsOver() const { return strategy_ && strategy_->gameModel.State() == GameStates::Finish; }
+
+Task<> RelayMatchSession::Reconnect() {
+    std::optional<ui::Loading> loading;  // after the match only the chat needs the relay
+    if (!IsOver()) loading.emplace(Texts::Get("relay.reconnecting"));
+    auto resuming = Resume();
+    co_await engine::WhenAny(resuming, engine::RealSeconds(kLongestReconnectSeconds));
+    loading.reset();
+    if (!resuming.Done()) {
+        resuming.Stop();
+        relay_->KillTheSession();
+        if (!IsOver()) ShowRelayFailure();
+    } else if (!co_await resuming) {
+        HandleMatchGone();
+    }
+}
+
+/// False when the relay has no place for this player any more.
+Task<bool> RelayMatchSession::Resume() {
+    using Joining = NakamaMatchmaker::Joining;
+    for (;;) {
+        auto connecting = relay_->HandleNakamaActivityPrequesites(/*isFriendlyMatch=*/false);
+        co_await connecting;
+        const bool hadTable = seated_;
+        auto joining = relay_->matchmaker->JoinMatchOfID(relay_->matchmaker->GetMatchID(),
+                                                         hadTable ? Joining::Resume : Joining::Afresh);
+        const auto joined = co_await joining;
+        if (joined && seated_ && !hadTable) relay_->SendMessage_AsMatchState(relay::kSeated, "");
+        if (joined || joined.mustWipeMatchId) co_return bool(joined);
+        co_await engine::RealSeconds(kSessionRetrySeconds);
+    }
+}
+
+void RelayMatchSession::HandleMatchGone() {
+    if (!IsOver() && !leaving_) ShowWayHome("relay.gone", {this, &RelayMatchSession::Leave});
+}
+
+Task<> RelayMatchSession::PostResult(MatchStatsData stats) {
+    const std::string match = relay_->matchmaker->GetCleanedMatchID();
+    for (int attempt = 0; attempt < kResultAttempts; ++attempt) {
+        auto reply = co_await FinishMatchRequest(match, stats).Send();
+        if (reply.status != 0 && reply.status < 500) co_return;
+        co_await engine::RealSeconds(kSessionRetrySeconds);
+    }
+}
+
+void RelayMatchSession::Leave() {
+    if (std::exchange(leaving_, true)) return;
+    if (reconnecting_) reconnecting_->Stop();
+    relay_->LeaveMatchAsync(relay_->matchmaker->GetMatchID()).Forget();
+    foundation::Raise(match::LeavingMatch(), this);
+    GoHomeFromMatch(/*mustWipeMatchId=*/true);
+}
+
+}  // namespace hosted

@@ -1,0 +1,13 @@
+#pragma once
+#include "lobby/join/match_join_flow_handler_service.h"
+
+namespace lobby {
+
+/// Leads into the hosted match of LastMatchID, as its player or as a spectator, once the main server has allowed it.
+/// False when that failed and the player is still at home.
+engine::Task<bool> EnterRunningHostedMatch(MatchJoinFlowHandlerService& flow);
+
+/// The same for a player who dropped out of a hosted match that still runs.
+engine::Task<bool> RejoinHostedMatchIfAny(MatchJoinFlowHandlerService& flow);
+
+}  // namespace lobby

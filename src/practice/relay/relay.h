@@ -1,0 +1,153 @@
+#pragma once
+#include "hosted/wire/records.h"
+#include "hosted/wire/relay_wire.h"
+#include "practice/match/live_matches.h"
+#include "practice/server.h"
+
+namespace practice {
+
+class RelayGuests;
+
+/// Somebody who has a seat in a room of the relay, or watches it.
+struct RelayMember {
+    enum class State {
+        Away,
+        Arriving,    // connected, but the table doesn't stand yet
+        CatchingUp,  // waits for the host's snapshot
+        Here,
+    };
+    std::int64_t player = 0;
+    std::string uuid;
+    int seat = 0;
+    bool isGuest = false;  // a practice player, played by the relay
+    State state = State::Away;
+    int connection = 0;
+    bool quit = false;
+    bool forfeited = false;  // left while still in the game, and hasn't come back
+
+    bool IsSpectator() const { return seat > hosted::kGodSeat; }
+};
+
+struct RelayRoom {
+    enum class Stage { Lobby, Seating, Playing, Finished };
+
+    std::string id;    // without the node's suffix; the main server's id of the match too
+    std::string type;  // the name of its match type
+    Stage stage = Stage::Lobby;
+    std::vector<RelayMember> members;  // by seat
+    int host = hosted::kNobody;
+    int group = 0;  // whose match it is; 0: nobody's
+
+    // A lobby's own rules. They may change the room and close it.
+    /// Whether a newcomer may come in; asked before a seat is looked for. Without it anybody may.
+    std::function<bool(RelayRoom&, std::int64_t player)> admits;
+    /// The opcodes from 200 to 299 that a member sends.
+    std::function<void(RelayRoom&, std::int64_t player, int opCode, const std::string& data)> onLobbyState;
+    /// A person has left the lobby or lost the connection, and has no seat any more.
+    std::function<void(RelayRoom&, std::int64_t player)> onLeft;
+
+    std::string RawId() const { return id + hosted::relay::kNodeSuffix; }
+    RelayMember* Find(std::int64_t player);
+    RelayMember* AtSeat(int seat);
+    bool IsRunning() const { return stage == Stage::Seating || stage == Stage::Playing; }
+
+    // The relay's own.
+    std::vector<std::string> history;
+    std::string snapshot;  // the host's newest, for who comes back when nobody else is there
+    std::size_t historyAtSnapshot = 0;
+    Json::List lobbyChat, matchChat;
+    int lastHost = hosted::kNobody;  // whose copy of the match is the newest
+    int nextSpectatorSeat = hosted::kGodSeat + 1;
+    std::int64_t start = 0, lastHosted = 0;  // the server's time
+    bool hostIsNew = false, outOfPatience = false, paid = false;
+    std::shared_ptr<RelayGuests> guests;
+};
+
+/// The relay of the matches that a player's device hosts. It forwards texts within a room, keeps their history, and
+/// knows who is there and who is the host. src/hosted/relay/README.md has the protocol.
+class Relay {
+public:
+    explicit Relay(Server& server);
+
+    /// A call of the socket. The handler returns the result; the code of a Refusal is the error.
+    using Procedure = std::function<Json(std::int64_t player, const Json& args)>;
+    void OnCall(const std::string& name, Procedure procedure) { procedures_[name] = std::move(procedure); }
+    /// A player's connection has ended.
+    std::vector<std::function<void(std::int64_t player)>> disconnectListeners;
+
+    /// An empty lobby. The first person who joins is its host. Look a room up by its id in timers: it may be gone.
+    RelayRoom& Open(const std::string& type);
+    RelayRoom* Find(const std::string& id);  // with or without the suffix
+    void Close(RelayRoom& room);
+    /// Gives a practice player, or a person who is still to join, that seat or the lowest free one. False when full.
+    bool Seat(RelayRoom& room, std::int64_t player, bool isGuest, int seat = hosted::kNobody);
+    void Unseat(RelayRoom& room, std::int64_t player);
+    /// Ends the lobby: closes the gaps between the seats and sends the presence table and the room's data. The match
+    /// starts when everybody's table stands.
+    void BeginMatch(RelayRoom& room);
+
+    /// A state from the relay itself, to those seats or to all.
+    void Send(RelayRoom& room, int opCode, const std::string& data, const hosted::SeatIds& to = {});
+    /// A state of a seat.
+    void Forward(RelayRoom& room, int sender, int opCode, const std::string& data, const hosted::SeatIds& to = {});
+    void Chat(RelayRoom& room, const Json& message);
+    void Push(std::int64_t player, const Json& frame);
+
+    /// The answer that lets a player in: the relay's and the voice server's addresses, under "servers".
+    Json Servers() const;
+    /// {"players": [...]}, as the main server lists them.
+    Json RoomData(const RelayRoom& room) const;
+    /// The seat under which a player may be in a room's voice room.
+    std::optional<int> SeatOf(const std::string& id, std::int64_t player);
+    bool CanRejoin(const std::string& id, std::int64_t player);
+    bool CanBeWatched(const std::string& id);
+    std::vector<LiveMatch> LiveMatches() const;
+    const std::string& MatchKey() const { return matchKey_; }
+    std::string Encipher(const Json& command) const;
+    /// Null for a text that doesn't decipher.
+    Json Decipher(const std::string& text) const;
+    /// A number of seconds from relay.json, at its speed.
+    double Seconds(const std::string& name) const;
+
+private:
+    struct Connection {
+        std::int64_t player = 0;
+        std::shared_ptr<WebSocket> socket;
+        std::string room;
+    };
+    int Accept(const WebRequest& request, const std::shared_ptr<WebSocket>& socket);
+    void Disconnect(int connection);
+    void Receive(int connection, const std::string& text);
+    Json RunCall(int connection, const std::string& name, const Json& args);
+    void HandleState(RelayRoom& room, RelayMember& sender, const Json& frame);
+    void HandleChat(RelayRoom& room, const RelayMember& sender, int opCode, const std::string& data);
+
+    Json Join(int connection, const Json& args);
+    RelayMember& Admit(RelayRoom& room, std::int64_t player);
+    void Depart(int connection, bool forGood);
+    void HandleSeated(RelayRoom& room, RelayMember& member, bool hasTable);
+    void StartWhenSeated(RelayRoom& room, bool outOfPatience);
+    void ChooseHost(RelayRoom& room);
+    void ResumeUnderNewHost(RelayRoom& room);
+    bool IsPublic(const RelayRoom& room) const;
+    void RestoreFromSnapshot(RelayRoom& room, RelayMember& member);
+    void HandleHostCommand(RelayRoom& room, int opCode, const std::string& data, const hosted::SeatIds& to);
+    void SendPresence(RelayRoom& room);
+    void SendTo(const RelayMember& member, const std::string& frame);
+    void CloseAbandonedRooms();
+    void AddControlRoutes();
+
+    Server& server_;
+    std::string serverKey_, matchKey_;
+    std::map<std::string, Procedure> procedures_;
+    std::map<std::string, RelayRoom> rooms_;
+    std::map<int, Connection> connections_;
+    int lastConnection_ = 0;
+};
+
+/// Tickets, and the game master's search.
+void RelayMatchMaking(Server& on, Relay& relay);
+/// The main server's calls about a relayed match: its key, its players and its result.
+void RelayResults(Server& on, Relay& relay);
+
+}  // namespace practice

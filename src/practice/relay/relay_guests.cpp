@@ -1,0 +1,388 @@
+#include "practice/relay/relay_guests.h"
+
+#include "practice/relay/relay.h"
+
+namespace practice {
+
+using namespace hosted;
+using match::rules::Choices;
+
+namespace {
+
+constexpr double kDislikeChance = 0.3, kLikeChance = 0.2, kAskChallengeChance = 0.04, kGiveChallengeChance = 0.75;
+constexpr double kChatChance = 0.4;
+
+}  // namespace
+
+RelayGuests::Guest::Guest(int seat, int seats, std::int64_t player, std::mt19937_64& random)
+    : temper(match::rules::Temper::Of(player)), mind(seat, temper, random(), seats), choices(mind, temper, random) {}
+
+RelayGuests::RelayGuests(Server& server, Relay& relay, const RelayRoom& room)
+    : server_(server), relay_(relay), roomId_(room.id), random_(server.random()) {
+    for (auto& member : room.members) {
+        table_.players += member.seat < kGodSeat;
+        table_.hasGod |= member.seat == kGodSeat;
+        masterIsGuest_ |= member.seat == kGodSeat && member.isGuest;
+    }
+    for (auto& member : room.members)
+        if (member.isGuest && member.seat < kGodSeat)
+            guests_.emplace_back(member.seat, table_.players, member.player, random_);
+}
+
+template <class... Data> void RelayGuests::Dispatch(const Json& command) {
+    const auto opCode = OpCode(command.Get("opCode", -1));
+    if (roles_.empty() && opCode != OpCode::StartGame) return;
+    const auto handle = [&]<class D>(std::type_identity<D>) {
+        if (D::kOpCode != opCode) return;
+        const auto data = engine::FromJson<D>(command);
+        if (!data.Fits(table_)) return;
+        if (opCode != OpCode::SendReact) day_ = data.dayNumber;
+        for (auto& guest : guests_)
+            guest.mind.dead = out_;
+        On(data);
+    };
+    (handle(std::type_identity<Data>()), ...);
+}
+
+void RelayGuests::Hear(const Json& command) {
+    try {
+        Dispatch<StartGameCommandData, ActivateVoiceCommandData, AnnounceChallengeCommandData, SendReactCommandData,
+                 AnnounceStartVoteCommandData, WaitForInitialVoteCommandData, UpdateInitialVotesCommandData,
+                 WaitForFinalVoteCommandData, WaitForMayorActionCommandData, WaitForLastMoveSelectCommandData,
+                 AnnounceLastMoveCommandData, WaitForVertigoSelectCommandData, WaitForGreenPathSelectCommandData,
+                 WaitForRedCarpetSelectCommandData, WaitForBeautifulMindSelectCommandData,
+                 AnnounceBeautifulMindCommandData, SetFinalShotCommandData, WaitForNightActionsCommandData,
+                 EndOfTheNightCommandData, DayAnnouncementCommandData, WaitForHandshakeCommandData,
+                 AnnounceHandshakeSelectCommandData, UpdateGodActionCommandData, FinishGameCommandData,
+                 FinishGodModeGameCommandData>(command);
+    } catch (const engine::JsonError&) {
+        server_.Say("relay: a command can't be read");
+    }
+}
+
+void RelayGuests::Restore(const Json& snapshot) {
+    const GameData game = engine::FromJson<SendGameDataCommandData>(snapshot).gameData;
+    const SeatIds& out = game.playerControllerData.spectatorsId;
+    out_ = {out.begin(), out.end()};
+    cards_ = game.lastMoveModelData.availableLastMoves;
+    finalShooter_ = game.playerControllerData.tempVavuzId;
+}
+
+// Answering
+
+void RelayGuests::BeginPhase() {
+    ++phase_;
+    answers_.clear();
+}
+
+void RelayGuests::Later(double seconds, std::function<void(RelayRoom&)> act) {
+    const double wait = seconds * std::uniform_real_distribution<>(0.5, 1.5)(random_);
+    server_.After(wait, [weak = weak_from_this(), phase = phase_, act = std::move(act)] {
+        const auto self = weak.lock();
+        RelayRoom* room = self && self->phase_ == phase ? self->relay_.Find(self->roomId_) : nullptr;
+        if (room) act(*room);
+    });
+}
+
+template <class Data> std::string RelayGuests::Encipher(Data data) {
+    data.opCode = Data::kOpCode;
+    data.commandNumber = ++commandNumber_;
+    data.dayNumber = day_;
+    return relay_.Encipher(engine::ToJson(data));
+}
+
+void RelayGuests::Tell(int seat, Kind kind, const Json& choice, double seconds) {
+    const Answer answer{seat, Encipher(MessageCommandData{.message = choice.Text(), .messageOpcode = kind})};
+    Later(seconds, [this, answer](RelayRoom& room) {
+        answers_.push_back(answer);
+        relay_.Forward(room, answer.seat, int(OpCode::MessageCommand), answer.text, {room.host});
+    });
+}
+
+template <class T> void RelayGuests::Tell(int seat, Kind kind, const T& choice) {
+    Tell(seat, kind, engine::ToJson(choice), relay_.Seconds("answer"));
+}
+
+void RelayGuests::AnswerAgain() {
+    RelayRoom& room = *relay_.Find(roomId_);
+    for (auto& answer : answers_)
+        relay_.Forward(room, answer.seat, int(OpCode::MessageCommand), answer.text, {room.host});
+}
+
+RelayGuests::Guest* RelayGuests::GuestAt(int seat) {
+    const auto guest = std::ranges::find_if(guests_, [&](auto& one) { return one.mind.seat == seat; });
+    return guest == guests_.end() ? nullptr : &*guest;
+}
+
+SeatIds RelayGuests::Living() const {
+    SeatIds living;
+    for (int seat = 0; seat < table_.players; ++seat)
+        if (IsInGame(seat)) living.push_back(seat);
+    return living;
+}
+
+// The start and the speeches
+
+void RelayGuests::On(const StartGameCommandData& data) {
+    roles_ = data.playerRoles;
+    cards_ = data.shuffledLastMoves;
+    for (auto& guest : guests_) {
+        const int me = guest.mind.seat;
+        for (int seat : Living())
+            if (seat == me || (IsVavuz(RoleOf(me)) && IsVavuz(RoleOf(seat))))
+                guest.mind.known[std::size_t(seat)] = ToRoleType(RoleOf(seat));
+        guest.mind.DayBegan(day_);
+    }
+}
+
+void RelayGuests::On(const ActivateVoiceCommandData& data) {
+    BeginPhase();
+    const int speaker = data.currentSpeakerId;
+    if (GuestAt(speaker) || (speaker == kGodSeat && masterIsGuest_))
+        Tell(speaker, Kind::ActivateVoiceChat, engine::ToJson(EndOfTurn{data.isDefence, speaker, data.isChallenge}),
+             relay_.Seconds("speech"));
+    for (auto& guest : guests_) {
+        const int me = guest.mind.seat;
+        guest.mind.speaker = speaker == kGodSeat ? kNobody : speaker;
+        if (me == speaker || speaker == kGodSeat || !IsInGame(me) || data.isDefence) continue;
+        const double grudge = guest.mind.Grudge(speaker);
+        const bool dislikes = grudge > 0.5 && guest.choices.WithChance(kDislikeChance);
+        const bool likes = (guest.mind.Mate(speaker) || grudge < 0.3) && guest.choices.WithChance(kLikeChance);
+        if (likes || dislikes) {
+            const std::string react =
+                Encipher(SendReactCommandData{.ids = {speaker, me}, .react = likes ? kLike : kDislike});
+            Later(relay_.Seconds("answer"), [this, me, react](RelayRoom& room) {
+                if (room.host != kNobody) relay_.Forward(room, me, int(OpCode::SendReact), react);
+            });
+        }
+        if (!data.isChallenge && me != silenced_ && guest.choices.WithChance(kAskChallengeChance))
+            Tell(me, Kind::RequestChallenge, IntPair{me, speaker});
+    }
+}
+
+void RelayGuests::On(const AnnounceChallengeCommandData& data) {
+    Guest* giver = GuestAt(data.getterGiverIds.Item2);
+    if (giver && giver->choices.WithChance(kGiveChallengeChance))
+        Tell(giver->mind.seat, Kind::AcceptChallenge, engine::ToJson(data.getterGiverIds),
+             relay_.Seconds("answer") / 3);
+}
+
+void RelayGuests::On(const SendReactCommandData& data) {
+    if (!table_.Player(data.ids.Item2)) return;
+    for (auto& guest : guests_) {
+        if (data.react == kLike) guest.mind.Liked(data.ids.Item2);
+        if (data.react == kDislike) guest.mind.Disliked(data.ids.Item2);
+    }
+}
+
+// Votes
+
+void RelayGuests::On(const AnnounceStartVoteCommandData&) {
+    BeginPhase();
+    for (auto& guest : guests_)
+        guest.mind.TalkEnded();
+}
+
+void RelayGuests::On(const WaitForInitialVoteCommandData& data) {
+    BeginPhase();
+    for (auto& guest : guests_) {
+        const int me = guest.mind.seat;
+        guest.mind.VoteBegan(data.toBeVoted);
+        if (IsInGame(me) && me != data.toBeVoted && guest.choices.RaisesHand(data.toBeVoted, /*trial=*/false))
+            Tell(me, Kind::InitialVote, IntTriple{1, me, data.toBeVoted});
+    }
+}
+
+void RelayGuests::On(const UpdateInitialVotesCommandData& data) {
+    for (auto& guest : guests_)
+        if (data.voteOfPlayerToPlayer.Item1 == 1) guest.mind.Voted(data.voteOfPlayerToPlayer.Item2);
+}
+
+void RelayGuests::On(const WaitForFinalVoteCommandData& data) {
+    BeginPhase();
+    defendants_ = data.inDefensePlayers;
+    for (auto& guest : guests_) {
+        const int me = guest.mind.seat;
+        if (!IsInGame(me) || defendants_.empty() || Contains(defendants_, me)) continue;
+        const int suspect = guest.choices.Suspect(defendants_);
+        guest.mind.VoteBegan(suspect);
+        if (defendants_.size() > 1 || guest.choices.RaisesHand(suspect, /*trial=*/true))
+            Tell(me, Kind::FinalVote, IntPair{me, suspect});
+    }
+}
+
+void RelayGuests::On(const WaitForMayorActionCommandData& data) {
+    BeginPhase();
+    Guest* mayor = GuestAt(data.mayorId);
+    if (!mayor || !IsInGame(data.mayorId) || defendants_.empty()) return;
+    const int worst = mayor->choices.Suspect(defendants_);
+    const double chance = mayor->mind.Chance(worst);
+    const int decision = chance > Choices::kMayorRemoves   ? worst
+                         : chance < Choices::kMayorCancels ? kSecondAnswer
+                                                           : kNobody;
+    Tell(data.mayorId, Kind::MayorAction, MayorRole::GenerateMayorAction(decision));
+}
+
+// Last moves
+
+void RelayGuests::On(const WaitForLastMoveSelectCommandData& data) {
+    BeginPhase();
+    const int leaver = data.exitPlayerId;
+    out_.insert(leaver);
+    for (auto& guest : guests_)
+        guest.mind.VotedOut(leaver);
+    if (GuestAt(leaver) && !cards_.empty())
+        Tell(leaver, Kind::LastMove, Pair<int, LastMove>{leaver, cards_[random_() % cards_.size()]});
+}
+
+void RelayGuests::On(const AnnounceLastMoveCommandData& data) {
+    BeginPhase();
+    std::erase(cards_, data.selectorLastMove.Item2);
+}
+
+void RelayGuests::On(const WaitForVertigoSelectCommandData& data) {
+    if (Guest* leaver = GuestAt(data.exitPlayerId))
+        Tell(data.exitPlayerId, Kind::VertigoSelect, leaver->choices.Suspect(Living()));
+}
+
+void RelayGuests::On(const WaitForGreenPathSelectCommandData& data) {
+    if (Guest* leaver = GuestAt(data.exitPlayerId))
+        Tell(data.exitPlayerId, Kind::GreenPath, leaver->choices.Trusted(Living()));
+}
+
+void RelayGuests::On(const WaitForRedCarpetSelectCommandData& data) {
+    if (Guest* leaver = GuestAt(data.exitPlayerId))
+        Tell(data.exitPlayerId, Kind::RedPath, leaver->choices.Suspect(Living()));
+}
+
+void RelayGuests::On(const WaitForBeautifulMindSelectCommandData& data) {
+    Guest* leaver = GuestAt(data.exitPlayerId);
+    const int seat = leaver ? leaver->choices.Suspect(Living()) : kNobody;
+    if (seat != kNobody)
+        Tell(data.exitPlayerId, Kind::BeautifulMind,
+             Pair<int, RoleList>{seat, ToRoleList(leaver->choices.GuessRole(seat))});
+}
+
+void RelayGuests::On(const AnnounceBeautifulMindCommandData& data) {
+    if (!data.success) return;
+    out_.erase(data.exitPlayerId);
+    for (auto& guest : guests_)
+        guest.mind.Exposed(data.beautifulMindData.Item1, ToRoleType(data.beautifulMindData.Item2));
+}
+
+// Night and morning
+
+void RelayGuests::On(const WaitForNightActionsCommandData& data) {
+    BeginPhase();
+    for (int seat : Living())
+        if (!Contains(data.inGamePlayerIds, seat)) out_.insert(seat);
+    for (auto& guest : guests_)
+        ActAtNight(guest);
+}
+
+void RelayGuests::ActAtNight(Guest& guest) {
+    const int me = guest.mind.seat;
+    const SeatIds living = Living();
+    const auto act = [&](Kind kind, int target) {
+        const RoleList role = me == finalShooter_ ? RoleList::TempVavuz : RoleOf(me);
+        if (target != kNobody) Tell(me, kind, RoleActionsData{me, role, target});
+    };
+    const auto heal = [&](Kind kind, int patient) {
+        guest.healedSelf |= patient == me;
+        act(kind, patient);
+    };
+    if (me == finalShooter_) return act(Kind::FinalShot, guest.choices.Suspect(living));
+    if (!IsInGame(me)) return;
+
+    std::vector<match::rules::Seat> seats;
+    SeatIds vavuz, city;
+    for (int seat = 0; seat < table_.players; ++seat)
+        seats.push_back({ToRoleType(RoleOf(seat)), IsInGame(seat)});
+    for (int seat : living)
+        (IsVavuz(RoleOf(seat)) ? vavuz : city).push_back(seat);
+    const SeatIds others = Without(living, me);
+    const int notToHeal = guest.healedSelf ? me : kNobody;
+    if (others.empty()) return;
+    switch (RoleOf(me)) {
+    case RoleList::Doctor: heal(Kind::DoctorHeal, guest.choices.DoctorPatient(Without(living, notToHeal))); break;
+    case RoleList::DrLecter: heal(Kind::DrLecterHeal, guest.choices.LecterPatient(Without(vavuz, notToHeal))); break;
+    case RoleList::Detective: act(Kind::DetectiveInquiry, guest.choices.InspectionTarget(others)); break;
+    case RoleList::Professional: act(Kind::SniperShot, guest.choices.ProfessionalTarget(others)); break;
+    case RoleList::Psychiatrist:
+        act(Kind::PsychiatristSilence, guest.choices.Suspect(Without(others, silenced_)));
+        break;
+    case RoleList::DieHard: act(Kind::DieHardInquiry, guest.choices.Inquires()); break;
+    default: break;
+    }
+    if (me == match::rules::Shooter(seats)) act(Kind::VavuzTarget, guest.choices.GodfatherTarget(city));
+}
+
+void RelayGuests::On(const EndOfTheNightCommandData& data) {
+    BeginPhase();
+    finalShooter_ = kNobody;
+    const AbilityUse& inspection = data.nightResults.detectiveSuccess;
+    for (auto& guest : guests_)
+        if (inspection.isUsed && RoleOf(guest.mind.seat) == RoleList::Detective)
+            guest.mind.InspectionAnswered(inspection.success);
+}
+
+void RelayGuests::On(const DayAnnouncementCommandData& data) {
+    const DayAnnouncementData& news = data.dayAnnouncementData;
+    for (const SeatIds* leavers : {&news.lastNightKilledIds, &news.godKickPlayerIds, &data.deadOfflines})
+        out_.insert(leavers->begin(), leavers->end());
+    silenced_ = news.silencedId;
+    const int vavuzOut = int(std::ranges::count_if(out_, [this](int seat) { return IsVavuz(RoleOf(seat)); }));
+    for (auto& guest : guests_) {
+        guest.mind.DayBegan(day_ + 1);
+        for (int seat : news.lastNightKilledIds)
+            guest.mind.DiedAtNight(seat);
+        if (news.hasDieHardInquired) guest.mind.InquiryAnswered(vavuzOut);
+    }
+}
+
+void RelayGuests::On(const UpdateGodActionCommandData& data) {
+    if (GodAction(data.action.Item1) == GodAction::InstantKick && table_.Player(data.action.Item2))
+        out_.insert(data.action.Item2);
+}
+
+// The end
+
+void RelayGuests::On(const WaitForHandshakeCommandData& data) {
+    BeginPhase();
+    if (Guest* chooser = GuestAt(data.voterId))
+        Tell(data.voterId, Kind::Handshake,
+             IntPair{data.voterId, chooser->choices.Handshake(Without(Without(data.inGames, kGodSeat), data.voterId))});
+}
+
+void RelayGuests::On(const AnnounceHandshakeSelectCommandData& data) {
+    for (auto& guest : guests_)
+        guest.mind.offered[data.selectorSelected.Item1] = data.selectorSelected.Item2;
+}
+
+void RelayGuests::TalkAfterMatch(int isVavuzWon) {
+    BeginPhase();
+    if (isVavuzWon < 0) return;
+    double seconds = 0;
+    for (auto& guest : guests_) {
+        if (!guest.choices.WithChance(kChatChance)) continue;
+        const int me = guest.mind.seat;
+        const Json& lines =
+            server_.Data("match.json")["lines"][IsVavuz(RoleOf(me)) == (isVavuzWon == 1) ? "winner" : "loser"];
+        const Json line = lines[random_() % lines.Size()];
+        seconds += relay_.Seconds("speech");
+        Later(seconds, [this, me, line](RelayRoom& room) {
+            const Json card = server_.players.Card(room.AtSeat(me)->player);
+            const Json author{{"pn", card["profile_name"]},
+                              {"ad", card["avatar"]["current"]},
+                              {"lg", me},
+                              {"nn", ""},
+                              {"nr", int(RoleOf(me))},
+                              {"ru", card["uuid"]}};
+            const std::string now = foundation::FormatDateTime(DateTime(std::chrono::milliseconds(server_.Now())));
+            const std::string timeOfDay = now.substr(now.find('T') + 1, std::string_view("hh:mm:ss").size());
+            relay_.Chat(room, {{"m", line}, {"ts", timeOfDay}, {"sd", author}});
+        });
+    }
+}
+
+}  // namespace practice

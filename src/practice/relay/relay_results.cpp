@@ -1,0 +1,69 @@
+#include "practice/match/payout.h"
+#include "practice/relay/relay.h"
+
+namespace practice {
+namespace {
+
+constexpr int kHostedMasterCoins = 50, kHostedMasterXp = 40;
+
+RelayRoom& RoomOfCaller(Call& call, Relay& relay) {
+    RelayRoom* room = relay.Find(call.path["id"]);
+    if (!room || !room->Find(call.player)) throw Refusal(404, "match_finished", "این بازی تمام شده است");
+    return *room;
+}
+
+int SumOfScores(const hosted::MatchStatsData& stats) {
+    if (!stats.god) return 0;
+    int sum = 0;
+    for (auto& [seat, score] : stats.god->scores)
+        sum += score;
+    return sum;
+}
+
+/// Who sat where is the relay's own knowledge; roles, lives and the winner are the host's report.
+MatchOutcome OutcomeOf(const RelayRoom& room, const hosted::MatchStatsData& stats) {
+    const WinnerSide winner = stats.winner_side == 1 ? WinnerSide::Vavuz : WinnerSide::Citizen;
+    MatchOutcome outcome{
+        .id = room.id, .type = room.type, .start = DateTime(std::chrono::milliseconds(room.start)), .winner = winner};
+    for (auto& member : room.members) {
+        const bool isPerson = !member.isGuest;
+        if (member.seat == hosted::kGodSeat) {
+            outcome.master = {member.player,
+                              {},
+                              {.coin = kHostedMasterCoins, .xpLevel = kHostedMasterXp},
+                              isPerson,
+                              isPerson && !member.quit};
+            outcome.masterScore = SumOfScores(stats);
+        }
+        if (member.seat >= hosted::kGodSeat) continue;
+        const auto row = std::ranges::find(stats.players, member.seat, &hosted::PlayerStatsData::seat);
+        const RoleType role = row == stats.players.end() ? RoleType::None : hosted::ToRoleType(row->role);
+        if (role == RoleType::None) throw Refusal(400, "invalid_result");
+        outcome.seats.push_back(
+            {member.player, role, RewardFor(role, winner, row->is_alive), isPerson, isPerson && !member.forfeited});
+    }
+    return outcome;
+}
+
+/// A second report is answered like the first, and pays nothing.
+Json FinishHostedMatch(Call& call, Relay& relay) {
+    RelayRoom& room = RoomOfCaller(call, relay);
+    if (room.paid) return Json::Object();
+    const int seat = room.Find(call.player)->seat;
+    if (seat != room.host && seat != room.lastHost) throw Refusal(403, "not_the_host");
+    if (room.stage != RelayRoom::Stage::Finished) throw Refusal(409, "match_not_finished");
+    const auto stats = engine::FromJson<hosted::MatchStatsData>(call.body);
+    if (stats.winner_side == 0 || stats.winner_side == 1) PayOut(call.server, OutcomeOf(room, stats));
+    room.paid = true;
+    return Json::Object();
+}
+
+}  // namespace
+
+void RelayResults(Server& on, Relay& relay) {
+    on.Get("/api/match/configuration/", [&relay](Call&) { return Json{{"match_key", relay.MatchKey()}}; });
+    on.Get("/api/match/{id}/players/", [&relay](Call& call) { return relay.RoomData(RoomOfCaller(call, relay)); });
+    on.Post("/api/match/{id}/finish/", [&relay](Call& call) { return FinishHostedMatch(call, relay); });
+}
+
+}  // namespace practice

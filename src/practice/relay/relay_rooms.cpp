@@ -1,0 +1,329 @@
+// The part of Relay that keeps the rooms: who comes, who goes, who hosts, and how a late comer catches up.
+#include "practice/relay/relay.h"
+#include "practice/relay/relay_guests.h"
+
+namespace practice {
+
+namespace wire = hosted::relay;
+using hosted::kGodSeat;
+using hosted::kNobody;
+using hosted::OpCode;
+using MemberState = RelayMember::State;
+using RoomStage = RelayRoom::Stage;
+
+namespace {
+
+/// The spectator's seat under which the relay asks for snapshots, and hosts while it hands one out.
+constexpr int kKeeperSeat = 1'000'000;
+constexpr double kSweepSeconds = 5, kRestoreSeconds = 1;
+
+bool CanHost(const RelayRoom& room, const RelayMember& member) {
+    if (member.isGuest || member.IsSpectator()) return false;
+    return member.state == MemberState::Here ||
+           (member.state == MemberState::Arriving && room.stage < RoomStage::Playing);
+}
+
+/// After these commands the host waits for answers, so its state stands still for a while.
+bool OpensWait(OpCode opCode) {
+    using enum OpCode;
+    return hosted::Contains({ActivateVoice, WaitForInitialVote, WaitForFinalVote, WaitForLastMoveSelect,
+                             WaitForNightActions, WaitForHandshake},
+                            opCode);
+}
+
+int SpectatorCount(const RelayRoom& room) {
+    return int(std::ranges::count_if(room.members, &RelayMember::IsSpectator));
+}
+
+}  // namespace
+
+RelayMember* RelayRoom::Find(std::int64_t player) {
+    const auto member = std::ranges::find(members, player, &RelayMember::player);
+    return member == members.end() ? nullptr : &*member;
+}
+
+RelayMember* RelayRoom::AtSeat(int seat) {
+    const auto member = std::ranges::find(members, seat, &RelayMember::seat);
+    return member == members.end() ? nullptr : &*member;
+}
+
+RelayRoom& Relay::Open(const std::string& type) {
+    const std::string id = match::Guid::New().Text();
+    return rooms_[id] = {.id = id, .type = type, .lastHosted = server_.Now()};
+}
+
+RelayRoom* Relay::Find(const std::string& id) {
+    const auto room = rooms_.find(wire::WithoutNode(id));
+    return room == rooms_.end() ? nullptr : &room->second;
+}
+
+void Relay::Close(RelayRoom& room) { rooms_.erase(std::string(room.id)); }
+
+bool Relay::Seat(RelayRoom& room, std::int64_t player, bool isGuest, int seat) {
+    if (room.Find(player)) return true;
+    for (int free = 0; seat == kNobody && free < kGodSeat; ++free)
+        if (!room.AtSeat(free)) seat = free;
+    if (seat == kNobody || room.AtSeat(seat)) return false;
+    room.members.push_back({.player = player,
+                            .uuid = server_.players.Card(player).Get("uuid", ""),
+                            .seat = seat,
+                            .isGuest = isGuest,
+                            .state = isGuest ? MemberState::Here : MemberState::Away});
+    std::ranges::sort(room.members, {}, &RelayMember::seat);
+    SendPresence(room);
+    return true;
+}
+
+void Relay::Unseat(RelayRoom& room, std::int64_t player) {
+    const RelayMember* member = room.Find(player);
+    if (!member) return;
+    if (auto connection = connections_.find(member->connection); connection != connections_.end())
+        connection->second.room.clear();
+    std::erase_if(room.members, [&](auto& other) { return other.player == player; });
+    ChooseHost(room);
+    SendPresence(room);
+}
+
+void Relay::BeginMatch(RelayRoom& room) {
+    if (room.stage != RoomStage::Lobby) return;
+    int next = 0;
+    const RelayMember* host = room.AtSeat(room.host);
+    for (auto& member : room.members)
+        if (member.seat < kGodSeat) member.seat = next++;
+    if (host) room.host = host->seat;
+    room.stage = RoomStage::Seating;
+    room.start = server_.Now();
+    room.guests = std::make_shared<RelayGuests>(server_, *this, room);
+    SendPresence(room);
+    Send(room, wire::kRoomData, Json(RoomData(room).Text()).Text());
+    server_.After(server_.Data("relay.json")["seconds"].Get("patience", 0.0), [this, id = room.id] {
+        if (RelayRoom* waiting = Find(id)) StartWhenSeated(*waiting, /*outOfPatience=*/true);
+    });
+}
+
+Json Relay::RoomData(const RelayRoom& room) const {
+    Json players = Json::Array();
+    for (auto& member : room.members) {
+        if (member.IsSpectator()) continue;
+        const Json card = server_.players.Card(member.player);
+        players.Add({{"id", member.player},
+                     {"uuid", member.uuid},
+                     {"profile_name", card["profile_name"]},
+                     {"avatar", card["avatar"]}});
+    }
+    return {{"players", players}, {"dead_players", Json::Array()}};
+}
+
+Json Relay::Join(int connection, const Json& args) {
+    const std::string id = args.Get("id", "");
+    if (Find(id) != Find(connections_.at(connection).room)) Depart(connection, /*forGood=*/false);
+    RelayRoom* room = Find(id);
+    if (!room) throw Refusal(404, wire::kMatchNotFound);
+    const bool resumes = args.Get("resumes", false);
+    const std::int64_t player = connections_.at(connection).player;
+    if (room->stage == RoomStage::Finished && !(resumes && room->Find(player)))
+        throw Refusal(404, wire::kMatchNotFound);
+
+    RelayMember& member = Admit(*room, player);
+    member.connection = connection;
+    member.forfeited &= !room->IsRunning();
+    member.state = MemberState::Arriving;
+    connections_.at(connection).room = room->id;
+    ChooseHost(*room);
+    // With nobody to ask, a new table goes back to the last snapshot, and its history must end there too.
+    if (room->stage == RoomStage::Playing && room->host == kNobody && !resumes && !member.IsSpectator()) {
+        room->history.resize(room->historyAtSnapshot);
+        room->lastHost = kNobody;
+    }
+    SendPresence(*room);
+    if (room->stage == RoomStage::Seating) {
+        Send(*room, wire::kRoomData, Json(RoomData(*room).Text()).Text(), {member.seat});
+        if (room->AtSeat(kGodSeat)) Send(*room, wire::kMatchedWithId, room->RawId(), {member.seat});
+    }
+    if (resumes) HandleSeated(*room, member, /*hasTable=*/true);
+    return {{"id", room->RawId()}};
+}
+
+RelayMember& Relay::Admit(RelayRoom& room, std::int64_t player) {
+    if (RelayMember* known = room.Find(player)) {
+        if (known->quit) throw Refusal(403, wire::kJoinRejected);
+        return *known;
+    }
+    const bool seated = room.stage == RoomStage::Lobby
+                            ? (!room.admits || room.admits(room, player)) && Seat(room, player, /*isGuest=*/false)
+                            : CanBeWatched(room.id) && Seat(room, player, /*isGuest=*/false, room.nextSpectatorSeat++);
+    if (!seated) throw Refusal(403, wire::kJoinRejected);
+    return *room.Find(player);
+}
+
+void Relay::Depart(int connection, bool forGood) {
+    const std::int64_t player = connections_.at(connection).player;
+    RelayRoom* room = Find(std::exchange(connections_.at(connection).room, ""));
+    RelayMember* member = room ? room->Find(player) : nullptr;
+    if (!member) return;
+    if (room->stage == RoomStage::Lobby) {
+        Unseat(*room, player);
+        if (const auto onLeft = room->onLeft) onLeft(*room, player);
+    } else if (member->IsSpectator()) {
+        Unseat(*room, player);
+        Send(*room, wire::kSpectatorCount, std::to_string(SpectatorCount(*room)));
+    } else {
+        member->state = MemberState::Away;
+        member->connection = 0;
+        member->quit = forGood && room->IsRunning();
+        member->forfeited = room->IsRunning() && room->guests->IsInGame(member->seat);
+        ChooseHost(*room);
+        SendPresence(*room);
+        if (room->host != kNobody) ResumeUnderNewHost(*room);
+        StartWhenSeated(*room, /*outOfPatience=*/false);
+    }
+}
+
+/// The host stays as long as it can; then it is the person on the lowest seat.
+void Relay::ChooseHost(RelayRoom& room) {
+    const RelayMember* host = room.AtSeat(room.host);
+    if (room.host == kKeeperSeat || (host && CanHost(room, *host))) return;
+    const auto next = std::ranges::find_if(room.members, [&](auto& member) { return CanHost(room, member); });
+    room.host = next == room.members.end() ? kNobody : next->seat;
+    room.hostIsNew = room.host != kNobody;
+}
+
+/// What the old host didn't answer is asked again, once the new one knows that it is.
+void Relay::ResumeUnderNewHost(RelayRoom& room) {
+    if (!std::exchange(room.hostIsNew, false) || room.stage != RoomStage::Playing) return;
+    for (auto& member : room.members)
+        if (member.state == MemberState::CatchingUp)
+            Send(room, wire::kSpectatorJoined, std::to_string(member.seat), {room.host});
+    room.guests->AnswerAgain();
+}
+
+void Relay::HandleSeated(RelayRoom& room, RelayMember& member, bool hasTable) {
+    if (member.state != MemberState::Arriving || room.stage == RoomStage::Lobby) return;
+    const bool unhosted = room.host == kNobody && !member.IsSpectator();
+    const bool isCurrent = room.stage != RoomStage::Playing || (unhosted && hasTable && member.seat == room.lastHost);
+    member.state = isCurrent ? MemberState::Here : MemberState::CatchingUp;
+    ChooseHost(room);
+    SendPresence(room);
+    if (member.IsSpectator()) Send(room, wire::kSpectatorCount, std::to_string(SpectatorCount(room)));
+    if (isCurrent) {
+        ResumeUnderNewHost(room);
+        StartWhenSeated(room, /*outOfPatience=*/false);
+    } else if (unhosted) {
+        RestoreFromSnapshot(room, member);
+    } else {
+        Send(room, member.IsSpectator() ? wire::kSpectatorJoined : wire::kPlayerRejoined, std::to_string(member.seat),
+             {room.host});
+    }
+}
+
+void Relay::StartWhenSeated(RelayRoom& room, bool outOfPatience) {
+    if (room.stage != RoomStage::Seating) return;
+    room.outOfPatience |= outOfPatience;
+    const auto isSeated = [](const RelayMember& member) { return member.state == MemberState::Here; };
+    const bool anybody =
+        std::ranges::any_of(room.members, [&](auto& member) { return !member.isGuest && isSeated(member); });
+    const bool everybody =
+        std::ranges::all_of(room.members, [&](auto& member) { return member.quit || isSeated(member); });
+    if (!anybody || !(everybody || room.outOfPatience)) return;
+    room.stage = RoomStage::Playing;
+    ChooseHost(room);
+    room.lastHost = room.host;
+    room.hostIsNew = false;
+    SendPresence(room);
+    for (auto& member : room.members)
+        if (isSeated(member)) Send(room, wire::kAllSeated, "", {member.seat});
+}
+
+void Relay::HandleHostCommand(RelayRoom& room, int opCode, const std::string& data, const hosted::SeatIds& to) {
+    const auto command = OpCode(opCode);
+    room.lastHost = room.host;
+    if (command == OpCode::SendGameData) {
+        if (hosted::Contains(to, kKeeperSeat)) {
+            room.snapshot = data;
+            room.historyAtSnapshot = room.history.size();
+        }
+        for (auto& member : room.members)
+            if (member.state == MemberState::CatchingUp && hosted::Contains(to, member.seat))
+                member.state = MemberState::Here;
+    } else if (command == OpCode::FinishGame || command == OpCode::GodModeFinishGame) {
+        room.stage = RoomStage::Finished;
+        // No snapshot will come for them.
+        for (auto& member : room.members)
+            if (member.state == MemberState::CatchingUp) Send(room, wire::kStartRefused, "", {member.seat});
+    } else if (OpensWait(command)) {
+        Send(room, wire::kSpectatorJoined, std::to_string(kKeeperSeat), {room.host});
+    }
+}
+
+/// No host is there to ask, so the relay hands out the last snapshot itself and then lets this player host.
+void Relay::RestoreFromSnapshot(RelayRoom& room, RelayMember& member) {
+    Json snapshot = Decipher(room.snapshot);
+    if (!snapshot.IsMap()) return Send(room, wire::kStartRefused, "", {member.seat});
+    snapshot.Set("rui", member.seat);
+    room.history.resize(room.historyAtSnapshot);
+    room.guests->Restore(snapshot);
+    room.host = kKeeperSeat;
+    SendPresence(room);
+    Forward(room, kKeeperSeat, int(OpCode::SendGameData), Encipher(snapshot), {member.seat});
+    server_.After(kRestoreSeconds, [this, id = room.id] {
+        RelayRoom* restored = Find(id);
+        if (!restored) return;
+        restored->host = kNobody;
+        ChooseHost(*restored);
+        SendPresence(*restored);
+        ResumeUnderNewHost(*restored);
+    });
+}
+
+void Relay::CloseAbandonedRooms() {
+    server_.After(kSweepSeconds, [this] { CloseAbandonedRooms(); });
+    for (auto next = rooms_.begin(); next != rooms_.end();) {
+        RelayRoom& room = (next++)->second;
+        const auto isPresent = [](const RelayMember& member) { return member.connection && !member.IsSpectator(); };
+        const auto mayReturn = [](const RelayMember& member) {
+            return !member.isGuest && !member.IsSpectator() && !member.quit;
+        };
+        if (std::ranges::any_of(room.members, isPresent)) room.lastHosted = server_.Now();
+        const bool givenUp = room.IsRunning() && std::ranges::none_of(room.members, mayReturn);
+        if (!givenUp && double(server_.Now() - room.lastHosted) / 1000 < Seconds("abandoned")) continue;
+        Send(room, wire::kStartRefused, "");
+        Close(room);
+    }
+}
+
+std::optional<int> Relay::SeatOf(const std::string& id, std::int64_t player) {
+    RelayRoom* room = Find(id);
+    const RelayMember* member = room ? room->Find(player) : nullptr;
+    return member && !member->quit ? std::optional(member->seat) : std::nullopt;
+}
+
+bool Relay::CanRejoin(const std::string& id, std::int64_t player) {
+    const auto seat = SeatOf(id, player);
+    return seat && *seat <= kGodSeat && Find(id)->IsRunning();
+}
+
+bool Relay::IsPublic(const RelayRoom& room) const {
+    return room.stage == RoomStage::Playing && room.host != kNobody &&
+           MatchTypeNamed(server_, room.type).Get("tv_available", false);
+}
+
+bool Relay::CanBeWatched(const std::string& id) { return Find(id) && IsPublic(*Find(id)); }
+
+std::vector<LiveMatch> Relay::LiveMatches() const {
+    std::vector<LiveMatch> matches;
+    for (auto& [id, room] : rooms_) {
+        if (!IsPublic(room)) continue;
+        LiveMatch& match =
+            matches.emplace_back(LiveMatch{.id = *match::Guid::Parse(id),
+                                           .start = match::DateTime(std::chrono::milliseconds(room.start)),
+                                           .spectators = SpectatorCount(room),
+                                           .group = room.group});
+        for (auto& member : room.members) {
+            if (member.seat < kGodSeat) match.players.push_back(member.player);
+            if (member.seat == kGodSeat) match.master = member.player;
+        }
+    }
+    return matches;
+}
+
+}  // namespace practice

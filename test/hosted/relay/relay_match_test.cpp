@@ -1,0 +1,350 @@
+#include <regex>
+
+#include "foundation/data/data_manager.h"
+#include "foundation/devtools/dev_options.h"
+#include "hosted/relay/legacy_photon_voice_chat.h"
+#include "hosted/relay/photon_voice_core_service.h"
+#include "hosted/relay/relay_match_session.h"
+#include "lobby/join/match_join_flow_handler_service.h"
+#include "lobby/matchmaking/match_starter.h"
+#include "matchside/tv/reduv_od_ports.h"
+#include "test/support/start_test.h"
+#include "ui/loading/loading_overlay.h"
+
+using namespace hosted;
+using engine::Json;
+using engine::Make;
+using engine::Own;
+using foundation::Data;
+using foundation::ServiceLocator;
+using foundation::SetData;
+
+namespace {
+
+constexpr const char* kScene = "VidiDarodOvuridOdar";
+constexpr double kFrame = 0.2, kWholeMatch = 3 * 3600;
+
+/// Another person's device: the game's relay client and match, with a bot on the seat.
+struct OtherDevice final : engine::Object {
+    OtherDevice(const Json& account, const Json& permission)
+        : id(account["id"].Int()), token(account["credentials"].Get("access", "")) {
+        const Json& server = permission["servers"][0];
+        relay->clientSettings = {"http", server["ip"].String(), server.Get("port", 0),
+                                 server["config"][0]["config"]["key"].String()};
+        relay->SetCredentials(account["uuid"].String(), token);
+        relay->matchDataRetrievedCallback = {
+            this, [this](const std::string& text) { room = Json::Parse(Json::Parse(text).String()); }};
+        relay->matchmaker->RegisterCallbackForMatchMakeSuccess({this, [this] { SitDown(/*isRejoining=*/false); }});
+    }
+    engine::Task<> Search(int matchType) {
+        auto connecting = relay->HandleNakamaActivityPrequesites(false);
+        co_await connecting;
+        relay->matchmaker->RequestToFindAMatch({.minLobbySize = 10, .maxLobbySize = 10, .minVersion = 1}, matchType)
+            .Forget();
+    }
+    void SitDown(bool isRejoining) {
+        std::vector<foundation::RoomPlayerData> players;
+        for (auto& player : room["players"].Items())
+            players.push_back(
+                {player["profile_name"].Or(std::string()), "1", player.Get("id", 0), player["uuid"].String()});
+        people->FillIngamePlayerData(players);
+        people->SetIfUserIsRejoining(isRejoining);
+        session = Make<RelayMatchSession>(*relay, *people);
+        auto seating = session->TakeSeat();
+        agent = Make<SingleAgentGameplayController>(seating.setup, seating.myId, seating.status,
+                                                    std::move(seating.transferer));
+        agent->GetGame().isLocalPlayer = false;
+        agent->SetBot(7);
+        agent->SetReadyToExecute();
+        session->OnSeated(agent->GetStrategy(), {&agent->GetGame(), &GameModel::StartGame});
+    }
+
+    std::int64_t id;
+    std::string token;
+    Json room;
+    Own<NakamaManager> relay = Make<NakamaManager>(false);
+    Own<VavuzMetaGameplayDataHolder> people = Make<VavuzMetaGameplayDataHolder>(*relay->presence);
+    Own<RelayMatchSession> session;
+    Own<SingleAgentGameplayController> agent;
+};
+
+/// The whole game against the practice relay. Its match scene has no screen, so a bot plays the player's seat.
+struct RelayMatchTest : test::StartTest {
+    RelayMatchTest() {
+        if (const char* seed = std::getenv("RELAY_SEED")) server.random.seed(std::uint64_t(std::atoi(seed)));
+        Json configuration = server.Data("configuration.json");
+        const std::regex mode(R"("game_server_mode":"server_authoritative")");
+        server.ReplaceData("configuration.json",
+                           Json::Parse(std::regex_replace(configuration.Text(), mode,
+                                                          R"("game_server_mode":"client_authoritative")")));
+    }
+    ~RelayMatchTest() override { other.reset(); }
+
+    void LeaveOutTheScreen() {
+        ASSERT_TRUE(
+            RunUntil([] { return ServiceLocator::IsInited() && ServiceLocator::TryFind<lobby::MatchStarter>(); }));
+        ServiceLocator::UnRegisterAll<MatchScreenFactory>();
+        world.Define(kScene, [](engine::Node& root) { root.AddChild("Match").Add<GamePlayManager>(); });
+    }
+    void ComeHome() {
+        Launch();
+        LeaveOutTheScreen();
+        ASSERT_TRUE(ComesHome());
+        foundation::Popups().CloseAllPopups();
+        me = server.PlayerOf(Data<foundation::AccessToken>());
+        server.players.Give(me, "coin", 500);
+        SetData<foundation::AgeClassificationCode>(2);
+    }
+    void AddOtherDevice() {
+        const Json account = server.SignUp("other");
+        server.players.Give(account["id"].Int(), "coin", 500);
+        other = Make<OtherDevice>(account, Ask("GET", "/api/match/type/1/can_join/").second);
+    }
+    void StartMatch() {
+        ServiceLocator::Find<lobby::MatchStarter>().Start().Forget();
+        if (other) other->Search(1).Forget();
+        ASSERT_TRUE(Play([&] { return Ours() && Ours()->State() == GameStates::DaySpeaking; }, 120)) << log;
+    }
+
+    std::pair<int, Json> Ask(const std::string& method, const std::string& path, const Json& body = {},
+                             std::string token = "") {
+        if (token.empty()) token = Data<foundation::AccessToken>();
+        std::optional<engine::HttpResponse> response;
+        server.network.Send({.method = method,
+                             .url = server.Address() + path,
+                             .headers = {{"Authorization", "Bearer " + token}, {"Content-Type", "application/json"}},
+                             .body = body.IsNull() ? "" : body.Text()},
+                            {&server.network, [&](const engine::HttpResponse& got) { response = got; }});
+        RunUntil([&] { return response.has_value(); });
+        return {response->status, Json::TryParse(response->body).value_or(Json())};
+    }
+    void Cut(std::int64_t player) { Ask("POST", "/practice/relay/cut/", {{"player", player}}); }
+
+    bool Play(const std::function<bool()>& done, double seconds = kWholeMatch) {
+        return test::RunUntil(done, seconds, kFrame);
+    }
+    static GameModel* Ours() { return GamePlayManager::Strategy() ? &GamePlayManager::Strategy()->gameModel : nullptr; }
+    GameModel& Theirs() { return other->agent->GetGame(); }
+    static bool IsOver(GameModel& game) { return game.State() == GameStates::Finish; }
+    GameModel& Host() { return Ours()->gamePlayStrategy->AmIHost() ? *Ours() : Theirs(); }
+    std::string MatchPath() { return "/api/match/" + relay::WithoutNode(Data<foundation::LastMatchID>()); }
+    std::size_t MatchesOf(std::int64_t player) { return server.store.Get(player, "match_history").Size(); }
+    std::string LogEnd() { return log.substr(log.size() - std::min<std::size_t>(log.size(), 4000)); }
+
+    void ExpectBothEndAlike() {
+        ASSERT_TRUE(Play([&] { return IsOver(*Ours()) && IsOver(Theirs()); })) << LogEnd();
+        EXPECT_NE(Ours()->IsVavuzWon, -1);
+        EXPECT_EQ(Ours()->IsVavuzWon, Theirs().IsVavuzWon);
+        EXPECT_EQ(Ours()->playerController.spectatorsId, Theirs().playerController.spectatorsId);
+        EXPECT_EQ(Ours()->dayCounter, Theirs().dayCounter);
+    }
+
+    std::int64_t me = 0;
+    Own<OtherDevice> other;
+};
+
+TEST_F(RelayMatchTest, OnePlayerAndNineGuestsPlayToTheEndAndThePlayerIsPaidOnce) {
+    ComeHome();
+    const auto coins = server.players.Amount(me, "coin");
+    StartMatch();
+    EXPECT_EQ(server.players.Amount(me, "coin"), coins - 10);
+    EXPECT_TRUE(Ours()->gamePlayStrategy->AmIHost());
+    const auto& voice = ServiceLocator::Find<PhotonVoiceCoreService>().Client();
+    EXPECT_TRUE(RunUntil([&] { return voice.user == std::to_string(Ours()->playerController.myId); }));
+    EXPECT_EQ(Ask("POST", MatchPath() + "/finish/", {{"winner_side", 0}}).first, 409);
+
+    ASSERT_TRUE(Play([&] { return MatchesOf(me) == 1; })) << LogEnd();
+    EXPECT_NE(log.find("Sending a message: 5"), log.npos) << "the guests vote";
+    const auto paid = server.players.Amount(me, "coin");
+    EXPECT_GT(paid, coins - 10);
+    EXPECT_EQ(Ask("POST", MatchPath() + "/finish/", engine::ToJson(Ours()->matchStatsData)).first, 200);
+    EXPECT_EQ(server.players.Amount(me, "coin"), paid);
+    EXPECT_EQ(log.find(Ask("GET", "/api/match/configuration/").second["match_key"].String()), log.npos);
+
+    Ours()->exitRequested.Raise();
+    ASSERT_TRUE(ComesHome());
+    EXPECT_EQ(Data<foundation::LastMatchID>(), "");
+    EXPECT_FALSE(ServiceLocator::TryFind<NakamaManager>());
+    EXPECT_FALSE(ServiceLocator::TryFind<MatchSessionPort>());
+}
+
+TEST_F(RelayMatchTest, TheHostIsCutAfterEveryKindOfCommandAndTheOtherTakesOver) {
+    ComeHome();
+    AddOtherDevice();
+    StartMatch();
+    EXPECT_EQ(Ask("POST", MatchPath() + "/finish/", {{"winner_side", 0}}, &Host() == Ours() ? other->token : "").first,
+              403);
+    std::set<int> cutAfter;
+    std::set<GameStates> cutIn;
+    const auto lastOpCode = [&] {
+        return Json::TryParse(Host().gamePlayStrategy->lastReceivedCommand).value_or(Json()).Get("opCode", 0);
+    };
+    while (Play([&] { return IsOver(Host()) || !cutAfter.contains(lastOpCode()); }) && !IsOver(Host())) {
+        GameModel& old = Host();
+        cutAfter.insert(lastOpCode());
+        cutIn.insert(old.State());
+        SCOPED_TRACE("after opcode " + std::to_string(lastOpCode()));
+        bool restored = false;
+        const auto listener = Make<engine::Object>();
+        old.commandManager->executed.Add(listener.get(), [&](const BasicCommand& command) {
+            restored |= command.GetOpCode() == int(OpCode::SendGameData);
+        });
+        Cut(&old == Ours() ? me : other->id);
+        GameModel& next = &old == Ours() ? Theirs() : *Ours();
+        ASSERT_TRUE(Play([&] { return next.gamePlayStrategy->AmIHost(); }, 5));
+        ASSERT_TRUE(Play([&] { return restored || IsOver(next); }, 60)) << LogEnd();
+        EXPECT_FALSE(old.gamePlayStrategy->AmIHost());
+    }
+    ExpectBothEndAlike();
+    using enum GameStates;
+    for (GameStates phase :
+         {DaySpeaking, InitialVote, DefenseSpeaking, FinalVote, LastMoveSelection, NightActions, DayAnnouncement})
+        EXPECT_TRUE(cutIn.contains(phase)) << int(phase);
+
+    if (&Host() != Ours()) Ask("POST", MatchPath() + "/finish/", engine::ToJson(Theirs().matchStatsData), other->token);
+    EXPECT_TRUE(Play([&] { return MatchesOf(me) == 1 && MatchesOf(other->id) == 1; }, 20));
+}
+
+TEST_F(RelayMatchTest, WhenBothLoseTheNetworkTheMatchGoesOnOnceItIsBack) {
+    ComeHome();
+    AddOtherDevice();
+    StartMatch();
+    for (GameStates phase : {GameStates::InitialVote, GameStates::NightActions}) {
+        ASSERT_TRUE(Play([&] { return Ours()->State() == phase; })) << LogEnd();
+        server.network.SetOnline(false);
+        test::RunFor(20, kFrame);
+        EXPECT_TRUE(ServiceLocator::Find<ui::LoadingOverlay>().IsLoadingOverlayBeingShown());
+        server.network.SetOnline(true);
+        ASSERT_TRUE(Play([&] { return Ours()->State() != phase; })) << LogEnd();
+    }
+    ExpectBothEndAlike();
+}
+
+TEST_F(RelayMatchTest, ALonePlayerWhoRestartsTheGameIsLedBackAndHostsAgain) {
+    ComeHome();
+    StartMatch();
+    ASSERT_TRUE(Play([&] { return Ours()->dayCounter == 2 && Ours()->State() == GameStates::InitialVote; }))
+        << LogEnd();
+    const auto roles = Ours()->roleCardController.shuffledRoleCards;
+    const SeatIds out = Ours()->playerController.spectatorsId;
+    Restart();
+    LeaveOutTheScreen();
+    ASSERT_TRUE(Play([&] { return Ours() && Ours()->dayCounter == 2 && Ours()->gamePlayStrategy->AmIHost(); }, 90))
+        << LogEnd();
+    EXPECT_EQ(Ours()->roleCardController.shuffledRoleCards, roles);
+    EXPECT_EQ(Ours()->playerController.spectatorsId, out);
+    EXPECT_TRUE(Play([&] { return MatchesOf(me) == 1; })) << LogEnd();
+}
+
+TEST_F(RelayMatchTest, AMatchThatIsGoneIsForgottenAtHome) {
+    ComeHome();
+    StartMatch();
+    server.network.SetOnline(false);
+    ASSERT_TRUE(Play([&] { return Shows("دسترسی اینترنت"); }, 100));
+    test::RunFor(400, 1);
+    server.network.SetOnline(true);
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    EXPECT_EQ(Data<foundation::LastMatchID>(), "");
+}
+
+TEST_F(RelayMatchTest, ASpectatorSeesTheMatchOfAnotherAndCannotSpeakInIt) {
+    ComeHome();
+    AddOtherDevice();
+    EncryptionManager::Get().SetKey(Ask("GET", "/api/match/configuration/").second["match_key"].String());
+    other->Search(1).Forget();
+    ASSERT_TRUE(Play([&] { return other->agent && Theirs().State() == GameStates::InitialVote; })) << LogEnd();
+    const std::string match = other->relay->matchmaker->GetCleanedMatchID();
+    EXPECT_NE(Ask("GET", "/api/match/tv/most_recent/").second.Text().find(match), std::string::npos);
+
+    ServiceLocator::Find<matchside::HomeSpectatorRoute>().JoinAsSpectator(match + relay::kNodeSuffix).Forget();
+    ASSERT_TRUE(Play([&] { return Ours() && !Ours()->playerController.players.empty(); }, 60)) << LogEnd();
+    EXPECT_GT(Ours()->playerController.myId, kGodSeat);
+    EXPECT_EQ(Theirs().playerController.spectatorCount, 1);
+    const int dropped = Theirs().gamePlayStrategy->droppedTexts;
+    ServiceLocator::Find<NakamaManager>().SendMessage_AsMatchState(int(OpCode::SendReact), "garbage");
+    test::RunFor(0.1);
+    EXPECT_EQ(Theirs().gamePlayStrategy->droppedTexts, dropped);
+    ExpectBothEndAlike();
+}
+
+TEST_F(RelayMatchTest, AGameMasterFindsATableAndLeadsItToTheEnd) {
+    ComeHome();
+    ServiceLocator::Find<lobby::MatchStarter>().ChooseMode().Forget();
+    for (const char* choice : {"master", "as_master"}) {
+        ASSERT_TRUE(RunUntil([&] { return Has(choice); })) << LogEnd();
+        Settle();
+        Tap(choice);
+    }
+    ASSERT_TRUE(Play([&] { return Ours() && Ours()->State() == GameStates::DaySpeaking; }, 120)) << LogEnd();
+    EXPECT_TRUE(Ours()->playerController.AmIGod());
+    EXPECT_TRUE(Play([&] { return server.store.Get(me, "master_rating").Get("matches", 0) == 1; })) << LogEnd();
+}
+
+TEST_F(RelayMatchTest, NoClientSpeaksForTheRelayOrForAnotherPlayer) {
+    ComeHome();
+    AddOtherDevice();
+    StartMatch();
+    std::vector<std::pair<int, std::string>> heard;
+    auto& relay = ServiceLocator::Find<NakamaManager>();
+    relay.RegisterChatStateCallback(
+        {other.get(), [&](int opCode, const std::string& text) { heard.emplace_back(opCode, text); }});
+    relay.matchState.Add(other.get(), [&](int opCode, const std::string& text, int) {
+        if (text == "forged") heard.emplace_back(opCode, text);
+    });
+    relay.SendMessage_AsMatchState(relay::kAskChatHistory, "");
+    for (int opCode : {relay::kStartRefused, relay::kPlayerRejoined, relay::kChatMessage, relay::kSendChat, 251, -1})
+        other->relay->SendMessage_AsMatchState(opCode, "forged");
+    other->relay->SendMessage_AsMatchState(relay::kSendChat, R"({"m": "hi", "sd": {"lg": 99, "ru": "somebody"}})");
+    Settle();
+    ASSERT_EQ(heard.size(), 2u);
+    EXPECT_EQ(heard[0], std::pair(relay::kChatHistory, std::string("{}")));
+    EXPECT_EQ(Json::Parse(heard[1].second)["sd"]["ru"], Json(other->relay->Username()));
+    EXPECT_EQ(Json::Parse(heard[1].second)["sd"]["lg"], Json(other->relay->MySeat()));
+
+    const auto lost = Result(other->relay->matchmaker->JoinMatchOfID("nowhere"));
+    EXPECT_TRUE(lost.mustWipeMatchId);
+    const auto stranger = Make<NakamaManager>(false);
+    stranger->clientSettings = relay.clientSettings;
+    stranger->clientSettings.serverKey = "wrong";
+    stranger->HandleNakamaActivityPrequesites(false).Forget();
+    Settle(5);
+    EXPECT_NE(stranger->connectionStatus, NakamaConnectionStatus::Connected);
+}
+
+TEST_F(RelayMatchTest, TheOlderVoiceAdapterComesBackWithItsMicrophoneAfterADrop) {
+    ComeHome();
+    StartMatch();
+    auto& service = ServiceLocator::Find<PhotonVoiceCoreService>();
+    const std::string room = relay::WithoutNode(Data<foundation::LastMatchID>());
+    server.Change("relay.json", "seconds.speech", 30);
+    const auto chat = Make<LegacyPhotonVoiceChat>(&service);
+    chat->Initialize();
+    EXPECT_TRUE(Result(chat->Join(0, room)));
+    EXPECT_TRUE(chat->Id().starts_with(room + "_"));
+    EXPECT_FALSE(service.IsMicrophoneOn());
+    chat->EnableMicrophone();
+    Ask("POST", "/practice/voice/cut/");
+    EXPECT_TRUE(RunUntil([&] {
+        return log.find("voice chat timeout") != log.npos && service.Client().room == room && service.IsMicrophoneOn();
+    }));
+}
+
+TEST_F(RelayMatchTest, TheTestPanelJoinsARoomByItsId) {
+    ComeHome();
+    SetData<foundation::DesiredMatchTypeName>("simple");
+    ASSERT_TRUE(Result(ServiceLocator::Find<lobby::MatchJoinFlowHandlerService>().CheckIfCanUserCanJoinAMatch()));
+    devtools::DevelopmentOptionsDefinition::Find("Features.Hosted.RelayDevOptions")
+        ->Options()
+        .at(0)
+        .function.Invoke({});
+    Settle(2);
+    const std::string room =
+        Result(ServiceLocator::Find<NakamaManager>().Call("find_match_with_god_test")).result["id"].String();
+    SetData<foundation::LastMatchID>(room);
+    Tap("RejoinMatch");
+    EXPECT_TRUE(Shows(room));
+    Picture("relay_test_panel");
+}
+
+}  // namespace
