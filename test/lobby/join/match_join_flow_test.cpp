@@ -197,8 +197,8 @@ TEST_F(MatchJoinFlowTest, TipsForBeginnersComeOnceAndInOrder) {
 }
 
 /// The page for matches that a player's device hosts.
-struct HostedMatchTest : MatchJoinFlowTest, foundation::EventListener {
-    HostedMatchTest() {
+struct HostedMatchJoining : MatchJoinFlowTest, foundation::EventListener {
+    HostedMatchJoining() {
         client = &Service<RelayClient>();
         Service<GodModeMatchJoinFlowHandlerService>();
         page = Templates::Build("MatchJoinFlowPage", *screen).Find<MatchJoinFlowPage>();
@@ -219,7 +219,7 @@ struct HostedMatchTest : MatchJoinFlowTest, foundation::EventListener {
     Ref<MatchJoinFlowPage> page;
 };
 
-TEST_F(HostedMatchTest, SeatsFillAndTheMatchBegins) {
+TEST_F(HostedMatchJoining, SeatsFillAndTheMatchBegins) {
     EXPECT_TRUE(relay->session);
     loop.Run(30);
     EXPECT_EQ(Table().Taken(), 0) << "the server's limit never came";
@@ -238,7 +238,7 @@ TEST_F(HostedMatchTest, SeatsFillAndTheMatchBegins) {
     EXPECT_EQ(Data<foundation::LastMatchID>(), "m1.nakama-node-1");
 }
 
-TEST_F(HostedMatchTest, TheRoomOfAnEarlierSearchDoesNotCount) {
+TEST_F(HostedMatchJoining, TheRoomOfAnEarlierSearchDoesNotCount) {
     TellRoom();
     page->OnBeforeStateChange().Forget();
     Open(*page);
@@ -252,7 +252,7 @@ TEST_F(HostedMatchTest, TheRoomOfAnEarlierSearchDoesNotCount) {
     EXPECT_FALSE(Shows("ورود به بازی نشد")) << "that search is over";
 }
 
-TEST_F(HostedMatchTest, WhoGivesUpIsNotTakenAlong) {
+TEST_F(HostedMatchJoining, WhoGivesUpIsNotTakenAlong) {
     PressBack();
     page->OnBackButtonPressed();
     Tap("تأیید");
@@ -271,13 +271,13 @@ TEST_F(HostedMatchTest, WhoGivesUpIsNotTakenAlong) {
     EXPECT_TRUE(relay->session);
 }
 
-TEST_F(HostedMatchTest, GameMastersSearchTheirOwnWay) {
+TEST_F(HostedMatchJoining, GameMastersSearchTheirOwnWay) {
     auto& other = Templates::Build("GodModeMatchJoinFlowPage", *screen);
     Open(*other.Find<MatchJoinFlowPage>());
     EXPECT_TRUE(relay->as_master);
 }
 
-TEST_F(HostedMatchTest, BackIntoAMatch) {
+TEST_F(HostedMatchJoining, BackIntoAMatch) {
     SetData<foundation::LastMatchID>("m1.nakama-node-1");
     http.On("GET", "/api/match/m1/players/",
             {{"players", Json::Array({{{"id", 1}}})}, {"dead_players", Json::Array({{{"id", 2}}})}});
