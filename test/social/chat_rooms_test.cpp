@@ -150,6 +150,7 @@ TEST_F(ChatRooms, AFriendIsRemovedOnlyAfterTheHistoryIsCleared) {
     room->conversationId = 5;
     http.On("POST", "/api/player/unfriend/", {{"code", "friendship_not_found"}}, 404);
 
+    http.calls.clear();
     chat.failsToHide = true;
     Result(ChatMenuPopup_OkBtn::RemoveFriend(manager, room));
     EXPECT_TRUE(room->isFriend && http.calls.empty());

@@ -15,10 +15,6 @@ using PlayerIds = std::vector<std::int64_t>;
 
 const Json& FriendRules(const Server& server) { return server.Data("friends.json"); }
 
-bool IsPracticePerson(Server& server, std::int64_t player) {
-    return std::ranges::count(server.players.People(), player) > 0;
-}
-
 PlayerIds ListOf(Server& server, std::int64_t player, const std::string& list) {
     Json stored = server.store.Get(player, list);
     if (stored.IsNull() && !IsPracticePerson(server, player)) stored = server.Data("new_player.json")[list];
@@ -84,35 +80,6 @@ void AcceptFriendship(Server& server, std::int64_t player, std::int64_t sender) 
                 {{"message", "درخواست دوستی پذیرفته شد"}, {"sender", server.players.Card(player)}});
 }
 
-/// What a practice person does after a while. By then it may no longer be possible, which is no fault.
-void ActAfter(Server& server, const std::string& delay, std::function<void()> act) {
-    server.After(FriendRules(server)[delay].Number(), [&server, act] {
-        try {
-            server.store.InTransaction(act);
-        } catch (const Refusal& refusal) {
-            server.Say("a practice person gave up: " + refusal.code);
-        }
-    });
-}
-
-/// Whom a friend request names: by id, by the ID that players give each other, or by phone number.
-std::int64_t Addressee(Call& call) {
-    std::int64_t player = 0;
-    if (call.body.Has("player_id")) {
-        const Json& id = call.body["player_id"];
-        player = std::atoll(id.Or(id.Text()).c_str());  // a number or a text
-    } else if (call.body.Has("zolvane_id")) {
-        player = call.players.WithZolvaneId(call.Text("zolvane_id"));
-    } else {
-        constexpr std::size_t kSubscriberDigits = 10;  // after "0", "+98" or another prefix
-        const std::string typed = call.Text("mobile_number");
-        const std::string number = "0" + typed.substr(typed.size() - std::min(typed.size(), kSubscriberDigits));
-        if (const auto owners = call.players.With("mobile", number); !owners.empty()) player = owners.front();
-    }
-    if (!call.players.Exists(player)) throw Refusal(404, "not_found", "چنین بازیکنی نیست");
-    return player;
-}
-
 Json ListRequests(Call& call) {
     Json requests = Json::Array();
     const Json cards = CardsOfList(call, kRequestList);
@@ -130,7 +97,8 @@ void LetPlaymateAsk(Server& server, std::int64_t player) {
     for (const std::int64_t playmate : ListOf(server, player, kPlaymateList)) {
         if (!IsPracticePerson(server, playmate) || AreFriends(server, player, playmate)) continue;
         server.store.Set(player, "playmate asked", server.Now());
-        return ActAfter(server, "ask_after_seconds", [=, &server] { RequestFriendship(server, playmate, player); });
+        return ActAfter(server, FriendRules(server)["ask_after_seconds"].Number(),
+                        [=, &server] { RequestFriendship(server, playmate, player); });
     }
 }
 
@@ -155,6 +123,37 @@ Json UnfriendRoute(Call& call) {
 
 }  // namespace
 
+bool IsPracticePerson(Server& server, std::int64_t player) {
+    return std::ranges::count(server.players.People(), player) > 0;
+}
+
+void ActAfter(Server& server, double seconds, std::function<void()> act) {
+    server.After(seconds, [&server, act] {
+        try {
+            server.store.InTransaction(act);
+        } catch (const Refusal& refusal) {
+            server.Say("a practice person gave up: " + refusal.code);
+        }
+    });
+}
+
+std::int64_t Addressee(Call& call) {
+    std::int64_t player = 0;
+    if (call.body.Has("player_id")) {
+        const Json& id = call.body["player_id"];
+        player = std::atoll(id.Or(id.Text()).c_str());  // a number or a text
+    } else if (call.body.Has("zolvane_id")) {
+        player = call.players.WithZolvaneId(call.Text("zolvane_id"));
+    } else {
+        constexpr std::size_t kSubscriberDigits = 10;  // after "0", "+98" or another prefix
+        const std::string typed = call.Text("mobile_number");
+        const std::string number = "0" + typed.substr(typed.size() - std::min(typed.size(), kSubscriberDigits));
+        if (const auto owners = call.players.With("mobile", number); !owners.empty()) player = owners.front();
+    }
+    if (!call.players.Exists(player)) throw Refusal(404, "not_found", "چنین بازیکنی نیست");
+    return player;
+}
+
 std::vector<std::int64_t> FriendsOf(Server& server, std::int64_t player) { return ListOf(server, player, kFriendList); }
 
 // The friendships that an account begins with are listed on its side only.
@@ -175,7 +174,8 @@ void RequestFriendship(Server& server, std::int64_t from, std::int64_t to) {
                     {{"message", "درخواست دوستی"}, {"sender", server.players.Card(from)}});
     }
     if (IsPracticePerson(server, to))
-        ActAfter(server, "accept_after_seconds", [=, &server] { AcceptFriendship(server, to, from); });
+        ActAfter(server, FriendRules(server)["accept_after_seconds"].Number(),
+                 [=, &server] { AcceptFriendship(server, to, from); });
 }
 
 void FriendRoutes(Server& on) {

@@ -63,7 +63,8 @@ CreateChatViewComponent* ChatCache::OpenView() const {
 
 void ChatCache::AddMessage(const CachedMessage& message) {
     lastMessage = message;
-    if (message.sender.uuid != MyId()) {
+    // A group counts its unseen messages in `IncreaseNotSeenIfNeed`, and keeps its name.
+    if (Identifier() == ui::Identifiers::ChatView::Social && message.sender.uuid != MyId()) {
         notSeenMessages.push_back(message.id);
         if (notSeenMessagesCount > 0) ++*notSeenMessagesCount;
         UpdateNameAndAvatar(message);

@@ -6,6 +6,7 @@
 #include "net/socket/socket_io_manager.h"
 #include "social/api/chat_requests.h"
 #include "social/direct/service/direct_chat_service.h"
+#include "social/groups/chat/group_manager.h"
 #include "ui/toasts/toasts.h"
 
 using namespace engine;
@@ -25,6 +26,7 @@ void ExpireCachedProfile(const std::string& playerId) {
 SocialManager::SocialManager() {
     chatManager->LoadStoredChats();
     DirectChat = Make<DirectChatService>(*chatManager);
+    groupManager = groups::GroupManager::Start();
     Listen<RequestToLoadOlderMessages>(this, [](const RequestToLoadOlderMessages& page) {
         ServiceLocator::Find<net::SocketIOManager>().Emit("list_chat", ToJson(page));
     });

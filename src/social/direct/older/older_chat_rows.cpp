@@ -2,7 +2,6 @@
 
 #include "engine/device/texts.h"
 #include "engine/kernel/template.h"
-#include "foundation/data/data_manager.h"
 #include "social/api/social_server_manager.h"
 #include "social/chats/chat_manager.h"
 #include "social/direct/api/direct_chat_api.h"
@@ -18,10 +17,6 @@ using namespace engine;
 using OlderRow = BaseChatMessageView;
 
 namespace {
-
-Task<> ToastOutcome(Task<bool> request, std::string successKey) {
-    ui::Toast(Texts::Get(co_await request ? successKey : "direct_chat.older.failed"));
-}
 
 void ResetOlderRow(Node& row) {
     if (auto* view = row.Find<OlderRow>()) view->ResetForReuse();
@@ -123,30 +118,6 @@ Task<> ReportMessageBtn::ConfirmAndReport(std::string messageId) {
     ui::Popup_Message::Show({.Content = Texts::Get("direct_chat.older.reported"),
                              .ConfirmButtonTitle = Texts::Get("direct_chat.older.understood"),
                              .ConfirmButtonAction = [] {}});
-}
-
-const TypeOf<ReportMessageMenu> ReportMessageMenu::type{
-    "Features.Social.ReportMessageMenu",
-    {Field("menu", &ReportMessageMenu::menu), Field("AdminContent", &ReportMessageMenu::AdminContent),
-     Field("Content", &ReportMessageMenu::Content), Operation("OpenCloseMenu", &ReportMessageMenu::OpenCloseMenu),
-     Operation("Delete", &ReportMessageMenu::Delete), Operation("Report", &ReportMessageMenu::Report)}};
-
-void ReportMessageMenu::OpenCloseMenu() {
-    using namespace foundation;
-    const bool leads = Data<IsGroupOwner>() == 1 || Data<IsGroupAdmin>() == 1;
-    AdminContent->SetActive(leads);
-    Content->SetActive(!leads);
-    menu->SetActive(!menu->ActiveSelf());
-}
-
-void ReportMessageMenu::Delete() {
-    menu->SetActive(false);
-    ToastOutcome(deleteMessage(MessageId()), "direct_chat.older.deleted").Forget();
-}
-
-void ReportMessageMenu::Report() {
-    menu->SetActive(false);
-    ToastOutcome(reportMessage(MessageId()), "direct_chat.older.reported").Forget();
 }
 
 Node& ChatMessagePools::RentMessage(const std::string& rowTemplate, Node& parent) {

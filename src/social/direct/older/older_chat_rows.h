@@ -4,7 +4,7 @@
 #include "engine/view/row_pool.h"
 #include "social/api/chat_requests.h"
 
-/// The models and rows of the older socket chat. The groups' chat builds on them.
+/// The models and rows of the older socket chat.
 namespace social {
 
 /// A page of the older chat's history.
@@ -70,24 +70,6 @@ public:
 
 private:
     static engine::Task<> ConfirmAndReport(std::string messageId);
-};
-
-/// The menu of a group's message: report, and for the group's leaders delete.
-class ReportMessageMenu final : public engine::Component {
-public:
-    static const engine::TypeOf<ReportMessageMenu> type;
-
-    /// The group's requests, which give true on success. Deleting also drops the stored message and its row.
-    engine::Callback<engine::Task<bool>(std::string messageId)> deleteMessage, reportMessage;
-
-    void OpenCloseMenu();
-    void Delete();
-    void Report();
-
-private:
-    const std::string& MessageId() const { return GetNode().FindAbove<BaseChatMessageView>()->MessageId(); }
-
-    engine::Ref<engine::Node> menu, AdminContent, Content;
 };
 
 /// Lends the rows below a chat view's message parent, from one pool for each template.

@@ -1,0 +1,309 @@
+#include "social/groups/api/group_server_manager.h"
+
+#include "foundation/data/data_manager.h"
+#include "foundation/util/log.h"
+#include "rewards/result/wallet_refresh.h"
+#include "social/api/social_server_manager.h"
+#include "social/groups/api/group_requests.h"
+#include "social/groups/group_static_texts.h"
+
+using namespace engine;
+using foundation::SetData;
+
+namespace social::groups {
+namespace {
+
+template <class T = net::NoData> using Replied = GroupServerManager::Response<T>;
+
+void StoreRoles(const GroupResponse& group) {
+    if (group.Members.empty()) return;
+    std::vector<std::string> admins;
+    std::string owner;
+    for (const Member& member : group.Members) {
+        if (member.Role == "admin") admins.push_back(std::to_string(member.User.ID));
+        if (member.Role == "owner" && owner.empty()) owner = std::to_string(member.User.ID);
+    }
+    SetData<foundation::IsGroupAdmin>(int(group.OwnRole() == GroupRole::Admin));
+    SetData<foundation::IsGroupOwner>(int(group.OwnRole() == GroupRole::Owner));
+    SetData<foundation::GroupOwner>(owner);
+    foundation::ReplaceData<foundation::GroupAdmins>(admins);
+}
+
+void StoreWalletAndDiscount(const GroupResponse& group) {
+    if (!group.wallet.empty()) SetData<foundation::GroupWallet>(group.Gems());
+    SetData<foundation::GroupHasLobbyDiscount>(group.HasDiscount);
+    if (!group.HasDiscount) return;
+    SetData<foundation::LastGroupLobbyDiscount>(Json(group.CurrentLevel.Discount).Text());
+    SetData<foundation::LastGroupLobbyDiscountDuration>(group.CurrentLevel.DiscountDuration);
+    SetData<foundation::LastGroupLobbyDiscountExpirationTime>(group.DiscountExpirationTime);
+}
+
+Task<bool> SendAndToast(GroupActionRequest request, std::string done, std::string failed) {
+    auto sent = request.Send();
+    const bool succeeded = bool(co_await sent);
+    GroupStaticTexts::Toast(succeeded ? done : failed);
+    co_return succeeded;
+}
+
+void ToastJoinRefusal(const net::RawReply& refusal) {
+    const std::string message = Json::TryParse(refusal.text).value_or(Json()).Get("message", "");
+    const std::string reason = message.empty() ? refusal.detail : message;
+    ui::Toast(reason.empty() ? GroupStaticTexts::Get("CantJoinGroup") : reason);
+}
+
+template <class Request, class Item> Task<std::optional<std::vector<Item>>> GatherPages() {
+    constexpr int kMaxPages = 100;
+    std::vector<Item> items;
+    for (int page = 1; page <= kMaxPages; ++page) {
+        auto request = Request(page).Send();
+        auto response = co_await request;
+        if (!response) co_return std::nullopt;
+        items.insert(items.end(), response->Results.begin(), response->Results.end());
+        if (!response->HasNext() || response->Results.empty()) break;
+    }
+    co_return items;
+}
+
+}  // namespace
+
+int SetLevel(int currentXp, const std::vector<int>& thresholds) {
+    if (thresholds.empty()) return -1;
+    const auto reached = std::ranges::lower_bound(thresholds, currentXp);
+    const int index = int(reached - thresholds.begin());
+    return reached != thresholds.end() && *reached == currentXp ? index : std::max(0, index - 1);
+}
+
+int SetLevel(int currentXp) {
+    std::vector<int> thresholds;
+    for (const Json& level : foundation::Data<foundation::groupThresholds>())
+        thresholds.push_back(level.Get("Threshold", 0));
+    return SetLevel(currentXp, thresholds);
+}
+
+double LevelProgress(int xp, const GroupLevelModel& current, const std::optional<GroupLevelModel>& next) {
+    const double span = next ? double(next->Threshold) - current.Threshold : current.Threshold;
+    return span > 0 ? std::clamp((double(xp) - current.Threshold) / span, 0.0, 1.0) : 0;
+}
+
+void Member::AfterRead(const Json& from) { User = SocialProfilesDeserializer::GetDeserializedProfile(from["user"]); }
+
+void GroupResponse::AfterRead(const Json& from) {
+    constexpr int kDefaultAdditionalMembers = 10;
+    Owner = SocialProfilesDeserializer::GetDeserializedProfile(from["owner"]);
+    CurrentXp = from.Get("level_score", from.Get("xp", 0));
+    CurrentLevel.AdditionalMemberReward = from["level"].Get("additional_member_reward", kDefaultAdditionalMembers);
+    CurrentLevel.Discount = from["discount"].Get("discount", 0.0);
+    // Until the thresholds are known, the server's id of the level stands.
+    if (const int index = SetLevel(from.Get("xp", 0)); index >= 0) CurrentLevel.ID = index + 1;
+}
+
+GroupAccessibilityType GroupResponse::Accessibility() const {
+    for (const auto type : EnumAll<GroupAccessibilityType>())
+        if (EnumName(type) == JoinMemberState) return type;
+    return GroupAccessibilityType::close;
+}
+
+GroupRole GroupResponse::RoleOf(int playerId) const {
+    const auto member = std::ranges::find(Members, playerId, [](const Member& member) { return member.User.ID; });
+    if (member == Members.end()) return GroupRole::Guest;
+    if (member->Role == "owner") return GroupRole::Owner;
+    return member->Role == "admin" ? GroupRole::Admin : GroupRole::Member;
+}
+
+GroupRole GroupResponse::OwnRole() const { return RoleOf(OwnPlayerId()); }
+
+int GroupResponse::Gems() const {
+    const auto gems = std::ranges::find(wallet, "gem", &PackageItem::Name);
+    return gems == wallet.end() ? 0 : gems->Amount;
+}
+
+UpdateGroupRequestAndResponse::UpdateGroupRequestAndResponse(const UpdateGroupRequestDto& changes)
+    : Request(POST, Path("/api/social/group/{}/update_settings/", changes.GroupId)) {
+    Json& body = Body();
+    if (changes.Name) body.Set("name", *changes.Name);
+    if (changes.Image && !changes.Image->empty()) body.Set("image", {{"current", *changes.Image}});
+    if (changes.Info) body.Set("info", *changes.Info);
+    if (changes.IsSearchable) body.Set("is_searchable", *changes.IsSearchable);
+    if (changes.HideMembers) body.Set("hide_members", *changes.HideMembers);
+    if (changes.BannerInventoryId) body.Set("banner", *changes.BannerInventoryId);
+    if (changes.MinimumCup) body.Set("minimum_cup", *changes.MinimumCup);
+    if (changes.JoinMemberState) body.Set("join_member_state", EnumName(*changes.JoinMemberState));
+}
+
+GroupActionRequest SendGroupInvitesToPlayersRequest(int groupId, const FriendAddress& to) {
+    GroupActionRequest request(groupId, "invite");
+    if (!to.zolvaneId.empty()) request.Body().Set("zolvane_id", to.zolvaneId);
+    if (!to.mobileNumber.empty()) request.Body().Set("mobile_number", to.mobileNumber);
+    return request;
+}
+
+Replied<std::vector<GroupData>> GroupServerManager::MyGroups() { return MyGroupsRequestAndResponse().Send(); }
+
+Replied<GroupResponse> GroupServerManager::RetrieveGroup(int groupId) {
+    if (foundation::Data<foundation::groupThresholds>().empty()) {
+        auto levels = RetrieveGroupLevels();
+        co_await levels;
+    }
+    auto request = RetrieveGroupRequestAndResponse(groupId).Send();
+    auto response = co_await request;
+    if (!response) co_return response;
+    StoreRoles(*response);
+    StoreWalletAndDiscount(*response);
+    retrieved.Raise(*response);
+    co_return response;
+}
+
+Replied<std::vector<GroupType>> GroupServerManager::GetGroupTypes() { return GetGroupTypeRequest().Send(); }
+
+Replied<GroupResponse> GroupServerManager::CreateGroup(const GroupCreationDto& group) {
+    return CreateGroupRequest(group).Send();
+}
+
+Replied<UpdateGroupDto> GroupServerManager::UpdateGroup(const UpdateGroupRequestDto& changes) {
+    return UpdateGroupRequestAndResponse(changes).Send();
+}
+
+Replied<> GroupServerManager::DeleteGroup(int groupId) { return DeleteGroupRequestAndResponse(groupId).Send(); }
+
+Replied<> GroupServerManager::LeaveGroup(int groupId) { return LeaveGroupRequest(groupId).Send(); }
+
+Replied<net::Paged<GroupResponse>> GroupServerManager::SearchByName(const std::string& groupName) {
+    return SearchForGroupRequestAndResponse(groupName).Send();
+}
+
+Task<bool> GroupServerManager::KickMemberRole(int groupId, int playerId) {
+    return SendAndToast(KickMemberRequest(groupId, playerId), "KickedMember", "CantKickMember");
+}
+
+Task<bool> GroupServerManager::PromoteMemberRole(int groupId, int playerId) {
+    return SendAndToast(PromoteMemberRoleRequest(groupId, playerId), "PromotedMember", "CantPromoteMember");
+}
+
+Task<bool> GroupServerManager::DemoteMemberRole(int groupId, int playerId) {
+    return SendAndToast(DemoteMemberRoleRequest(groupId, playerId), "DemotedMember", "CantDemoteMember");
+}
+
+Replied<> GroupServerManager::GiveNickName(const std::string& nickname, int playerId, int groupId) {
+    return SetNicknameRequestAndResponse(nickname, playerId, groupId).Send();
+}
+
+Replied<> GroupServerManager::SendInviteToPlayer(int groupId, const FriendAddress& to) {
+    return SendGroupInvitesToPlayersRequest(groupId, to).Send();
+}
+
+Replied<std::vector<ReceivedInvitaitionDto>> GroupServerManager::ReceivedInvitations() {
+    return ReceivedInvitationsRequestAndResponse().Send();
+}
+
+Task<bool> GroupServerManager::AcceptGroupRequest(int groupId) {
+    auto request = AcceptInvitationRequest(groupId).Send();
+    const auto response = co_await request;
+    if (!response) ToastJoinRefusal(response);
+    co_return bool(response);
+}
+
+Replied<> GroupServerManager::IgnoreGroupRequest(int groupId) { return DeclineGroupRequestRequest(groupId).Send(); }
+
+Task<bool> GroupServerManager::JoinGroup(int groupId) {
+    auto request = SendGroupJoinRequestRequest(groupId).Send();
+    const auto response = co_await request;
+    if (!response) ToastJoinRefusal(response);
+    co_return bool(response);
+}
+
+Replied<std::vector<GroupJoinRequest>> GroupServerManager::ReceivedJoinRequests(int groupId) {
+    return GetGroupJoinRequestsRequest(groupId).Send();
+}
+
+Replied<> GroupServerManager::AcceptGroupjoinRequest(int groupId, int playerId) {
+    return AcceptGroupJoinRequestRequest(groupId, playerId).Send();
+}
+
+Replied<> GroupServerManager::DeclineGroupjoinRequest(int groupId, int playerId) {
+    return DeclineGroupJoinRequestRequest(groupId, playerId).Send();
+}
+
+Replied<> GroupServerManager::AddGroupMember(const FriendAddress& to) { return FindPlayerRequest(to).Send(); }
+
+Replied<SocialUsers> GroupServerManager::GetGroupJoinRequests() { return GetFriendRequestListRequest().Send(); }
+
+Replied<RetrieveGroupChatListResponse> GroupServerManager::ListChats(const RequestToLoadOlderMessagesGroup& query) {
+    return RetrieveGroupChatListRequest(query).Send();
+}
+
+Replied<std::vector<GroupChatSummaryDto>> GroupServerManager::GetGroupChatSummary() {
+    return GroupChatSummaryRequest().Send();
+}
+
+Replied<> GroupServerManager::ReportMessageGroup(const std::string& messageId) {
+    return ReportGroupChatRequest(messageId).Send();
+}
+
+Replied<> GroupServerManager::DeleteMessageGroup(const std::string& messageId, const std::string& groupId) {
+    return DeleteGroupChatsRequest(messageId, groupId).Send();
+}
+
+Task<std::optional<GroupLevels>> GroupServerManager::RetrieveGroupLevels() {
+    auto optionsRequest = RetrieveLevelsConfiguration();
+    auto pages = GatherPages<RetrieveGroupLevelsRequest, GroupChunckResponse>();
+    auto options = co_await optionsRequest;
+    auto levels = co_await pages;
+    if (!levels) {
+        foundation::LogInfo("Failed to get levels");
+        co_return std::nullopt;
+    }
+    std::vector<Json> thresholds;
+    for (GroupChunckResponse& level : *levels) {
+        thresholds.push_back(Json{{"Threshold", level.Threshold}});
+        level.Id = int(thresholds.size());
+        level.HasSearchable = options && options->Searchable.ID == level.Id;
+        level.HasNickname = options && options->Nickname.ID == level.Id;
+        level.HasHiddenMember = options && options->HideMembers.ID == level.Id;
+    }
+    foundation::ReplaceData<foundation::groupThresholds>(thresholds);
+    SetData<foundation::LevelsLimit>(int(thresholds.size()) - 1);
+    co_return levels;
+}
+
+Replied<RetrieveGroupLevelsConfigurationsResponse> GroupServerManager::RetrieveLevelsConfiguration() {
+    return RetrieveGroupLevelsConfigurationsRequest().Send();
+}
+
+Task<std::optional<std::vector<Donation>>> GroupServerManager::GetDonations() {
+    return GatherPages<GetDonationsRequestAndResponse, Donation>();
+}
+
+Replied<> GroupServerManager::BuyGroupDonationItems(int groupId, int itemId) {
+    return BuyGroupDonationRequestAndResponse(groupId, itemId).Send();
+}
+
+Replied<std::vector<GroupMemberLeaderboardDto>> GroupServerManager::GetDonationLeaderboard(int groupId) {
+    return GetGroupMembersLeaderboardRequest(groupId).Send();
+}
+
+Replied<net::Paged<DonationHistoryModel>> GroupServerManager::GetDonationHistory(int groupId, int page) {
+    return DonationHistoryRequest(groupId, page).Send();
+}
+
+Replied<std::vector<GroupShopPackageModel>> GroupServerManager::RetrieveGroupShopPackages(ShopPackageType type) {
+    return GroupShopPackageRequest(type).Send();
+}
+
+Replied<Inventories> GroupServerManager::BuyGroupShopPackage(int groupId, int packageId) {
+    constexpr int kPaymentRequired = 402, kForbidden = 403;
+    auto request = BuyGroupShopPackageRequest(groupId, packageId).Send();
+    auto response = co_await request;
+    if (response) co_return response;
+    const int status = response.code.empty() ? response.status : 0;
+    GroupStaticTexts::Toast(status == kPaymentRequired ? "GroupInsufficienFunds"
+                            : status == kForbidden     ? "GroupPrivilegesNeeded"
+                                                       : "BuyFail");
+    co_return response;
+}
+
+Task<> GroupServerManager::UpdateWallet() {
+    auto refresh = rewards::RefreshWalletAndHud();
+    if (co_await refresh) foundation::Raise(foundation::UserProfileWasUpdated(), this);
+}
+
+}  // namespace social::groups

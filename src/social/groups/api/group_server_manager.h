@@ -1,0 +1,65 @@
+#pragma once
+#include "foundation/services/state_service.h"
+#include "social/groups/api/group_records.h"
+
+namespace social::groups {
+
+/// The groups' calls to the main server, with the toasts and the stored values that all their callers share.
+class GroupServerManager final : public foundation::StateService<GroupServerManager> {
+public:
+    template <class T = net::NoData> using Response = engine::Task<net::Reply<T>>;
+
+    /// After each `RetrieveGroup`, so that all open screens of that group follow.
+    engine::Event<const GroupResponse&> retrieved;
+
+    Response<std::vector<GroupData>> MyGroups();
+    /// Also stores the player's role, the wallet and the lobby discount of the group.
+    Response<GroupResponse> RetrieveGroup(int groupId);
+    Response<std::vector<GroupType>> GetGroupTypes();
+    Response<GroupResponse> CreateGroup(const GroupCreationDto& group);
+    Response<UpdateGroupDto> UpdateGroup(const UpdateGroupRequestDto& changes);
+    Response<> DeleteGroup(int groupId);
+    Response<> LeaveGroup(int groupId);
+    Response<net::Paged<GroupResponse>> SearchByName(const std::string& groupName);
+
+    // These three tell their outcome in a toast.
+    engine::Task<bool> KickMemberRole(int groupId, int playerId);
+    engine::Task<bool> PromoteMemberRole(int groupId, int playerId);
+    engine::Task<bool> DemoteMemberRole(int groupId, int playerId);
+    Response<> GiveNickName(const std::string& nickname, int playerId, int groupId);
+
+    Response<> SendInviteToPlayer(int groupId, const FriendAddress& to);
+    Response<std::vector<ReceivedInvitaitionDto>> ReceivedInvitations();
+    engine::Task<bool> AcceptGroupRequest(int groupId);  // an invitation; a refusal shows in a toast
+    Response<> IgnoreGroupRequest(int groupId);
+    engine::Task<bool> JoinGroup(int groupId);  // joins, or asks to; a refusal shows in a toast
+    Response<std::vector<GroupJoinRequest>> ReceivedJoinRequests(int groupId);
+    Response<> AcceptGroupjoinRequest(int groupId, int playerId);
+    Response<> DeclineGroupjoinRequest(int groupId, int playerId);
+
+    // Despite their names, these two are about friend requests.
+    Response<> AddGroupMember(const FriendAddress& to);
+    Response<SocialUsers> GetGroupJoinRequests();
+
+    Response<RetrieveGroupChatListResponse> ListChats(const RequestToLoadOlderMessagesGroup& query);
+    Response<std::vector<GroupChatSummaryDto>> GetGroupChatSummary();
+    Response<> ReportMessageGroup(const std::string& messageId);
+    Response<> DeleteMessageGroup(const std::string& messageId, const std::string& groupId);
+
+    /// Gathers all pages, and stores the thresholds and the highest level. Nothing after a failure.
+    engine::Task<std::optional<GroupLevels>> RetrieveGroupLevels();
+    Response<RetrieveGroupLevelsConfigurationsResponse> RetrieveLevelsConfiguration();
+
+    engine::Task<std::optional<std::vector<Donation>>> GetDonations();  // of all pages
+    Response<> BuyGroupDonationItems(int groupId, int itemId);
+    Response<std::vector<GroupMemberLeaderboardDto>> GetDonationLeaderboard(int groupId);
+    Response<net::Paged<DonationHistoryModel>> GetDonationHistory(int groupId, int page);
+
+    Response<std::vector<GroupShopPackageModel>> RetrieveGroupShopPackages(ShopPackageType type);
+    Response<Inventories> BuyGroupShopPackage(int groupId, int packageId);  // a refusal shows in a toast
+
+    /// Fetches the player's own wallet, after the server has charged it.
+    engine::Task<> UpdateWallet();
+};
+
+}  // namespace social::groups

@@ -1,0 +1,337 @@
+// The groups page: its column of invitations and groups, and the loader of their chats.
+#include "engine/kernel/template.h"
+#include "engine/kernel/world.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/settings/sounds.h"
+#include "foundation/util/utility.h"
+#include "net/socket/socket_io_manager.h"
+#include "social/api/social_server_manager.h"
+#include "social/chats/chat_facades.h"
+#include "social/chats/social_manager.h"
+#include "social/friends/friend_row.h"
+#include "social/groups/chat/group_manager.h"
+#include "social/groups/group_views.h"
+#include "social/lists/create_tab_component.h"
+#include "ui/navigation/single_page_controller.h"
+
+using namespace engine;
+using foundation::Listen;
+
+namespace social::groups {
+namespace {
+
+CreateChatViewComponent* OpenGroupChat() { return CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Group); }
+
+}  // namespace
+
+class CreateTab_GroupsService final : public CreateTabComponent {
+public:
+    static const TypeOf<CreateTab_GroupsService> type;
+
+    ui::Identifiers::CreateTab Identifier() const override { return ui::Identifiers::CreateTab::Groups; }
+    bool CanLoad() const override { return GetNode().FindAbove<ui::SinglePageController>()->isFocused; }
+
+    /// Shows the rooms' last messages and unread counts as they are now.
+    void ReloadGroups() {
+        if (!column->Sections().empty()) column->Update(Map());
+    }
+
+    Task<bool> AcceptInvitation(int groupId) {
+        const ui::Loading loading;
+        auto request = GroupServerManager::Get().AcceptGroupRequest(groupId);
+        if (co_await request) EnterGroup(groupId);
+        co_return true;  // a refusal has had its toast
+    }
+
+    Task<bool> DeclineInvitation(int groupId) {
+        const ui::Loading loading;
+        auto request = GroupServerManager::Get().IgnoreGroupRequest(groupId);
+        if (!co_await request) co_return false;
+        RebuildGroupsList();
+        co_return true;
+    }
+
+private:
+    static constexpr int kHighestStatus = 2;
+
+    Task<std::optional<SocialSections>> LoadSections() override {
+        if (!GroupManager::TryGet()) co_return std::nullopt;
+        auto invitationsRequest = GroupServerManager::Get().ReceivedInvitations();
+        auto groupsRequest = GroupServerManager::Get().MyGroups();
+        auto invitations = co_await invitationsRequest;
+        auto groups = co_await groupsRequest;
+        GroupManager* rooms = GroupManager::TryGet();
+        if (!invitations || !groups || !rooms) co_return std::nullopt;
+        requests_ = *invitations;
+        groups_ = *groups;
+        std::erase_if(groups_, [](auto& group) { return group.Status < 0 || group.Status > kHighestStatus; });
+        std::ranges::stable_sort(requests_, std::greater(), &ReceivedInvitaitionDto::CreatedTime);
+        std::ranges::stable_sort(groups_, std::greater(), &GroupData::Status);
+        rooms->KeepInStep(groups_);
+        co_return Map();
+    }
+
+    SocialSections Map() const {
+        using enum socialTabItemType;
+        constexpr int kShownRequests = 10, kShownGroups = 20;
+        SocialSections sections{{"friends.sections.requests", RequestEmpty, kShownRequests},
+                                {"groups.title", GroupsEmpty, kShownGroups}};
+        for (const auto& invitation : requests_) {
+            SocialTabItemInfo row = RowOf(invitation.Group, GroupRequests);
+            row.LastMessage = {.text = GroupStaticTexts::Get("invited_by", {invitation.Inviter.profile_name}),
+                               .type = MessageType::System};
+            sections[0].Add(std::move(row));
+        }
+        for (const GroupData& group : groups_)
+            sections[1].Add(RowOf(group, Group));
+        return sections;
+    }
+
+    static SocialTabItemInfo RowOf(const GroupData& group, socialTabItemType rowType) {
+        SocialTabItemInfo row{.Type = rowType,
+                              .Name = group.Name,
+                              .Avatar = group.Image,
+                              .State = tabItemStateType(int(tabItemStateType::inGame) + group.Status),
+                              .Id = group.Id,
+                              .Pinned = std::ranges::count(foundation::Data<foundation::PinnedGroup>(), group.Id) > 0,
+                              .Level = group.Level,
+                              .ActiveMatches = group.Active_matches};
+        const GroupManager* rooms = GroupManager::TryGet();
+        const ChatRoom room = rooms ? rooms->FindChat(std::to_string(group.Id)) : nullptr;
+        if (!room || room->messages.empty()) return row;
+        row.LastMessage = {room->lastMessage.sender.profileName, room->lastMessage.message, room->lastMessage.Type};
+        row.UnreadMessages = room->notSeenMessagesCount.value_or(0);
+        return row;
+    }
+
+    std::vector<ReceivedInvitaitionDto> requests_;
+    std::vector<GroupData> groups_;
+};
+
+const TypeOf<CreateTab_GroupsService> CreateTab_GroupsService::type{"Features.Groups.CreateTab_GroupsService",
+                                                                    {Base<CreateTabComponent>()}};
+
+/// Brings the groups' rooms up to date: all of them, or the one that is about to open.
+class InitializeChatList_GroupService final : public InitializeChatListComponent {
+public:
+    static const TypeOf<InitializeChatList_GroupService> type;
+
+    ui::Identifiers::InitializeChatlist Identifier() const override {
+        return ui::Identifiers::InitializeChatlist::Group;
+    }
+
+    /// Loads a group's newest messages under the overlay, and then opens its chat.
+    void OpenGroup(int groupId) {
+        constexpr auto kRetryAfter = std::chrono::seconds(30);
+        if (!GroupManager::TryGet() || loading_ || OpenGroupChat()) return;
+        const auto running = fixingCache.find(std::to_string(groupId));
+        if (running != fixingCache.end() && foundation::Utility::GetDateTimeUtc() - running->second < kRetryAfter)
+            return ui::Toast(ui::ToastKey::PleaseTryAgainLater);
+        loading_.emplace();
+        Execute({groupId, {this, [this, groupId](bool isGone) { CreateChatView(groupId, isGone); }}});
+    }
+
+private:
+    void CreateChatView(int groupId, bool isGone) {
+        loading_.reset();
+        const ChatRoom room = Manager().FindChat(std::to_string(groupId));
+        if (isGone || !room) return RebuildGroupsList();
+        Templates::Build("CreateChatView_GroupService", *groupChatArea)
+            .Find<CreateChatViewComponent>()
+            ->Execute({.Chat = room});
+    }
+
+    void Operation() override {
+        if (GroupManager::TryGet()) InitializeChatListComponent::Operation();
+    }
+
+    GroupManager& Manager() override { return *GroupManager::TryGet(); }
+    bool RemoveCache(int id) override { return !std::ranges::count(groups_, id, &GroupData::Id); }
+    void ReloadChaches() override { createTab->ReloadGroups(); }
+
+    void StartGivingData() override {
+        run_.End();
+        if (FixAllCaches()) loading_.reset();
+        LoadSummaries(run_).Forget();
+    }
+
+    void AppendOrFixCache(const std::string& id, int unreadCount) override {
+        fixingCache[id] = foundation::Utility::GetDateTimeUtc();
+        LoadHistory(id, unreadCount, run_).Forget();
+    }
+
+    Task<> LoadSummaries(Lifetime&) {
+        auto groupsRequest = GroupServerManager::Get().MyGroups();
+        auto summaryRequest = GroupServerManager::Get().GetGroupChatSummary();
+        auto groups = co_await groupsRequest;
+        auto summary = co_await summaryRequest;
+        if (!groups || !summary || !GroupManager::TryGet()) co_return Fail();
+        const bool hadRooms = !Manager().chatList.empty();
+        groups_ = *groups;
+        Manager().KeepInStep(groups_);
+
+        std::vector<SummeryModel> rooms;
+        for (const GroupData& group : groups_) {
+            const auto unread = std::ranges::find(*summary, group.Id, &GroupChatSummaryDto::GroupId);
+            if (unread != summary->end())
+                rooms.push_back({group.Id, unread->Count});
+            else if (!hadRooms)
+                rooms.push_back({group.Id, 0});
+        }
+        if (!FixAllCaches()) co_return FixSpecificCache(rooms);
+        SocialCacheDto::KeepOnly(groups_);
+        for (const SummeryModel& room : rooms)
+            AppendOrFixCache(std::to_string(room.Id), room.Count);
+    }
+
+    Task<> LoadHistory(std::string id, int unreadCount, Lifetime&) {
+        auto request = GroupServerManager::Get().ListChats({id});
+        auto page = co_await request;
+        fixingCache.erase(id);
+        if (!page || !GroupManager::TryGet()) co_return Fail();
+        Manager().ApplyHistory(id, ChatHistoryModelGroup(id, *page), unreadCount);
+        CheckInitializeWillBeCompelete(id);
+    }
+
+    /// A run in the background, while another page shows, fails quietly.
+    void Fail() {
+        loading_.reset();
+        if (createTab->CanLoad()) ui::Toast(ui::ToastKey::DataFetchError);
+    }
+
+    Ref<CreateTab_GroupsService> createTab;
+    Ref<Node> groupChatArea;
+    std::vector<GroupData> groups_;
+    std::optional<ui::Loading> loading_;
+    Lifetime run_{this};
+};
+
+using GroupChatLoader = InitializeChatList_GroupService;
+
+const TypeOf<GroupChatLoader> GroupChatLoader::type{
+    "Features.Groups.InitializeChatList_GroupService",
+    {Base<InitializeChatListComponent>(), Field("createTab", &GroupChatLoader::createTab),
+     Field("groupChatArea", &GroupChatLoader::groupChatArea)}};
+
+/// The row of a group, or of an invitation to one.
+class SetupSocialTabItem_GroupService final : public SetupSocialTabItemComponent {
+public:
+    static const TypeOf<SetupSocialTabItem_GroupService> type;
+
+private:
+    void Setup(Lifetime& use) override {
+        const SocialTabItemInfo& item = Item();
+        const bool isInvitation = item.Type == socialTabItemType::GroupRequests;
+        GetNode().name = EnumName(item.Type) + "_" + std::to_string(item.Id);
+        groupAvatar->sprite = GroupPicture(assets::AssetKind::GroupAvatar, item.Avatar);
+        groupNameText->SetText(item.Name);
+        groupCommentText->SetText(Preview(item.LastMessage));
+        activeMatch->SetActive(!isInvitation && item.ActiveMatches > 0);
+        unseenMessagesText->GetNode().Parent()->SetActive(item.UnreadMessages > 0);
+        unseenMessagesText->SetText(ShownNumber(item.UnreadMessages));
+        acceptIgnoreRequest->GetNode().SetActive(isInvitation);
+        auto* tab = GetNode().FindAbove<CreateTab_GroupsService>();
+        acceptIgnoreRequest->Bind(use, {tab, [tab, id = item.Id] { return tab->AcceptInvitation(id); }},
+                                  {tab, [tab, id = item.Id] { return tab->DeclineInvitation(id); }});
+    }
+
+    static std::string Preview(const SocialTabItemInfo::ChatLine& line) {
+        if (line.type == MessageType::System || line.type == MessageType::LevelUp) return line.text;
+        if (line.text.empty()) return "";
+        const std::string text = line.type == MessageType::Sticker ? GroupStaticTexts::Get("Sticker") : line.text;
+        return line.sender + ": " + text;
+    }
+
+    void Open() {
+        if (Item().Type == socialTabItemType::GroupRequests) return ShowGroupProfile(Item().Id);
+        foundation::PlaySound(foundation::SoundType::OpenPopup);
+        GetNode().FindAbove<GroupChatLoader>()->OpenGroup(Item().Id);
+    }
+
+    Ref<Image> groupAvatar;
+    Ref<Label> groupNameText, groupCommentText, unseenMessagesText;
+    Ref<Node> activeMatch;
+    Ref<AcceptIgnoreSocialRequestBtn> acceptIgnoreRequest;
+};
+
+using GroupRow = SetupSocialTabItem_GroupService;
+
+const TypeOf<GroupRow> GroupRow::type{
+    "Features.Groups.SetupSocialTabItem_GroupService",
+    {Field("groupAvatar", &GroupRow::groupAvatar), Field("groupNameText", &GroupRow::groupNameText),
+     Field("groupCommentText", &GroupRow::groupCommentText), Field("unseenMessagesText", &GroupRow::unseenMessagesText),
+     Field("activeMatch", &GroupRow::activeMatch), Field("acceptIgnoreRequest", &GroupRow::acceptIgnoreRequest),
+     Operation("Open", &GroupRow::Open)}};
+
+class GroupPageController final : public ui::SinglePageController {
+public:
+    static const TypeOf<GroupPageController> type;
+
+    void OnCreate() override {
+        Listen<OnGetChatGroup>(this, [this] { createTab->ReloadGroups(); });
+        Listen<OnChatGroup>(this, [this] { createTab->ReloadGroups(); });
+        Listen<SocialManagerIsReady>(this, [this] { Refresh(); });
+        auto* socket = foundation::ServiceLocator::TryFind<net::SocketIOManager>();
+        if (!socket) return;
+        socket->OnGroupKiked.Add(this, [](const net::GroupEventResponse& event) {
+            if (event.user.id == OwnPlayerId()) ForgetGroup(event.GroupId());
+        });
+    }
+
+    Task<> PrepareState() override {
+        isFocused = true;
+        Refresh();
+        co_return;
+    }
+
+    // The chat hides the HUD and the bar, so it can't stay open behind another page.
+    Task<> OnBeforeStateChange() override {
+        isFocused = false;
+        if (auto* chat = OpenGroupChat()) chat->OnBack();
+        co_return;
+    }
+
+    void OnPageSettled() override { createTab->column->Reveal(); }
+
+    void OnBackButtonPressed() override {
+        if (auto* chat = OpenGroupChat()) return chat->OnBack();
+        SinglePageController::OnBackButtonPressed();
+    }
+
+private:
+    void Refresh() {
+        downContainer->SetActive(SocialManager::TryGet() != nullptr);
+        RebuildGroupsList();
+    }
+
+    Ref<CreateTab_GroupsService> createTab;
+    Ref<Node> downContainer;
+};
+
+const TypeOf<GroupPageController> GroupPageController::type{
+    "Features.Groups.GroupPageController",
+    {Base<ui::SinglePageController>(), Field("createTab", &GroupPageController::createTab),
+     Field("downContainer", &GroupPageController::downContainer)}};
+
+// A page that isn't shown builds its column when the player comes.
+void RebuildGroupsList() {
+    auto* tab = CreateTabComponent::Find(ui::Identifiers::CreateTab::Groups);
+    if (tab && tab->CanLoad()) tab->Execute({.ForceRebuild = true});
+}
+
+void EnterGroup(int groupId) {
+    foundation::ServiceLocator::Find<net::SocketIOManager>().Emit("join_rooms", {{"rooms", Json::Array({groupId})}});
+    RebuildGroupsList();
+}
+
+void ForgetGroup(int groupId) {
+    if (GroupManager* rooms = GroupManager::TryGet()) rooms->RemoveRoom(std::to_string(groupId));
+    auto* page = World::Get().Find<GroupPageController>();
+    if (page && page->isFocused && groupId == OpenedGroupId())
+        for (SocialBasePopup* popup : World::Get().FindAll<SocialBasePopup>())
+            popup->Closing();
+    if (auto* chat = OpenGroupChat(); chat && chat->Id() == std::to_string(groupId)) return chat->OnBack();
+    RebuildGroupsList();
+}
+
+}  // namespace social::groups

@@ -1,0 +1,341 @@
+// A group's profile: its members and their roles, joining and leaving, and bringing in new members.
+#include "assets/avatars/avatar_image.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/settings/player_name_localization.h"
+#include "social/friends/friend_row.h"
+#include "social/friends/popup_new_friend.h"
+#include "social/groups/group_views.h"
+#include "social/profile/show_profile_service.h"
+#include "ui/lists/paged_list.h"
+#include "ui/popups/popup_message.h"
+
+using namespace engine;
+using foundation::Popups;
+using foundation::SetData;
+
+namespace social::groups {
+namespace {
+
+Task<> PartFromGroup(int groupId, Parting parting) {
+    const ui::Loading loading;
+    const bool deletes = parting == Parting::Delete;
+    auto& server = GroupServerManager::Get();
+    auto request = deletes ? server.DeleteGroup(groupId) : server.LeaveGroup(groupId);
+    if (!co_await request) co_return GroupStaticTexts::Toast(deletes ? "FailDeletedGroup" : "ErrorMessage");
+    if (deletes) GroupStaticTexts::Toast("SuccesfullyDeletedGroup");
+    ForgetGroup(groupId);
+}
+
+}  // namespace
+
+void AskToPart(int groupId, Parting parting, const std::string& question) {
+    ui::Popup_Message::Show(
+        {.Content = GroupStaticTexts::Get(question),
+         .ConfirmButtonTitle = GroupStaticTexts::Get("No"),
+         .CancelButtonTitle = GroupStaticTexts::Get("Okay"),
+         .ConfirmButtonAction = [] {},
+         .CancelButtonAction = {&GroupServerManager::Get(), [=] { PartFromGroup(groupId, parting).Forget(); }}});
+}
+
+class Popup_GroupMemberNickname final : public SocialBasePopup {
+public:
+    static const TypeOf<Popup_GroupMemberNickname> type;
+
+    void Setup(int groupId, const Member& member) {
+        groupId_ = groupId;
+        playerId_ = member.User.ID;
+        inputField->Set(member.Nickname);
+    }
+
+private:
+    void Confirm() { GiveNickname().Forget(); }
+
+    Task<> GiveNickname() {
+        const ui::Loading loading;
+        auto request = GroupServerManager::Get().GiveNickName(inputField->Text(), playerId_, groupId_);
+        const auto response = co_await request;
+        if (!response) co_return ui::Toast(MessageError(response.text));
+        GroupStaticTexts::Toast("NickNameGivenSuccessfully");
+        GroupServerManager::Get().RetrieveGroup(groupId_).Forget();
+        Closing();
+    }
+
+    Ref<TextInput> inputField;
+    int groupId_ = 0, playerId_ = 0;
+};
+
+const TypeOf<Popup_GroupMemberNickname> Popup_GroupMemberNickname::type{
+    "Features.Groups.Popup_GroupMemberNickname",
+    {Base<SocialBasePopup>(), Field("inputField", &Popup_GroupMemberNickname::inputField),
+     Operation("Confirm", &Popup_GroupMemberNickname::Confirm)}};
+
+/// A member's row in the profile.
+class GroupMember final : public Component {
+public:
+    static const TypeOf<GroupMember> type;
+
+    void Setup(const Member& member) {
+        GetNode().name = "Member_" + std::to_string(member.User.ID);
+        memberName->SetText(foundation::DisplayName(member.User.ProfileName));
+        assets::AvatarImage::SetAvatarIcon(*avatarFace, member.User.AvatarId);
+        std::vector<std::string> titles;
+        if (member.Role == "owner") titles.push_back(GroupStaticTexts::Get("OwnerMessage"));
+        if (member.Role == "admin") titles.push_back(GroupStaticTexts::Get("AdminMessage"));
+        if (!member.Nickname.empty()) titles.push_back("«" + member.Nickname + "»");
+        nickname->SetText(titles.empty() ? GroupStaticTexts::Get("profile.member") : Join(titles, " "));
+        memberLevel->SetKey("groups.level", {ShownNumber(std::max(0, member.CurrentLevel.ID - 1))});
+        xpBar->amount = LevelProgress(member.XP, member.CurrentLevel, member.NextLevel);
+        onlineBadge->SetActive(member.Status != 0);
+    }
+
+    Ref<Button> row, activeMenuBtn;
+
+private:
+    Ref<Label> memberName, nickname, memberLevel;
+    Ref<Image> avatarFace, xpBar;
+    Ref<Node> onlineBadge;
+};
+
+const TypeOf<GroupMember> GroupMember::type{
+    "Features.Groups.GroupMember",
+    {Field("row", &GroupMember::row), Field("activeMenuBtn", &GroupMember::activeMenuBtn),
+     Field("memberName", &GroupMember::memberName), Field("nickname", &GroupMember::nickname),
+     Field("memberLevel", &GroupMember::memberLevel), Field("avatarFace", &GroupMember::avatarFace),
+     Field("xpBar", &GroupMember::xpBar), Field("onlineBadge", &GroupMember::onlineBadge)}};
+
+class Popup_GroupProfile final : public SocialBasePopup {
+public:
+    static const TypeOf<Popup_GroupProfile> type;
+
+    void OnStart() override {
+        groupId_ = OpenedGroupId();
+        members_ = ui::MakePooledList<GroupMember, Member>(
+            list->Content(), {.rowTemplate = "GroupMember", .bind = {this, &Popup_GroupProfile::BindMember}});
+        members_->SetFooter(*list->footer);
+        list->retryClicked.Add(this, [this] { Load().Forget(); });
+        if (const auto known = SocialCacheDto::Find(std::to_string(groupId_))) header->ShowAppearance(*known);
+        GroupServerManager::Get().retrieved.Add(this, [this](const GroupResponse& group) {
+            if (isMember_ && group.Id == groupId_) Show(group);
+        });
+        Load().Forget();
+    }
+
+private:
+    using MemberAction = Task<bool> (GroupServerManager::*)(int groupId, int playerId);
+
+    Task<> Load() {
+        if (members_->Items().empty()) list->SetState(ui::ListState::Loading);
+        auto& server = GroupServerManager::Get();
+        auto groupRequest = server.RetrieveGroup(groupId_);
+        auto optionsRequest = server.RetrieveLevelsConfiguration();
+        auto ownGroupsRequest = server.MyGroups();
+        auto group = co_await groupRequest;
+        auto options = co_await optionsRequest;
+        auto ownGroups = co_await ownGroupsRequest;
+        if (!group || !ownGroups) {
+            members_->Show({});
+            co_return list->SetState(ui::ListState::Failed);
+        }
+        if (options) {
+            SetData<foundation::HasGroupSearchableOption>(group->CurrentXp >= options->Searchable.Threshold);
+            SetData<foundation::HasGroupHideMemberOption>(group->CurrentXp >= options->HideMembers.Threshold);
+            SetData<foundation::HasGroupNicknameOption>(group->CurrentXp >= options->Nickname.Threshold);
+        }
+        SetData<foundation::ChangeNameCost>(std::to_string(group->Type.Change_Name_Cost.Amount));
+        isMember_ = std::ranges::count(*ownGroups, groupId_, &GroupData::Id) > 0;
+        Show(*group);
+    }
+
+    void Show(const GroupResponse& group) {
+        group_ = group;
+        header->Show(group);
+        groupName->SetText(group.Name);
+        groupId->SetKey("groups.id", {ShownNumber(group.Id)});
+        description->SetText(group.Info);
+        const int count = group.Members.empty() ? group.MembersCount : int(group.Members.size());
+        const int limit = group.Type.MembersLimit != 0 ? group.Type.MembersLimit : group.Capacity;
+        membersCount->SetText(ShownNumber(count) + "/" +
+                              ShownNumber(limit + group.CurrentLevel.AdditionalMemberReward));
+
+        memberSection->SetActive(*isMember_);
+        ownerSection->SetActive(*isMember_ && group.IsLedByPlayer());
+        for (std::size_t type = 0; type < guestSections.size(); ++type)
+            guestSections[type]->SetActive(!*isMember_ && type == std::size_t(group.Accessibility()));
+        members_->Show(*isMember_ || !group.HideMembers ? group.Members : std::vector<Member>());
+        list->SetState(members_->Items().empty() ? ui::ListState::Empty : ui::ListState::Rows);
+    }
+
+    void BindMember(GroupMember& row, const Member& member, int, Lifetime& use) {
+        const auto items = MenuItemsFor(member);
+        const Callback<void()> openProfile{this, [id = member.User.ID] { ShowProfileService::Get().Show(id); }};
+        row.Setup(member);
+        row.activeMenuBtn->GetNode().SetActive(!items.empty());
+        row.activeMenuBtn->clicked.Add(&use, [this, items] { menu->OpenMenu(items); });
+        row.row->clicked.Add(&use, [this, items, openProfile] { menu->Execute({items, openProfile}); });
+    }
+
+    std::vector<SetupMenuItemDto> MenuItemsFor(const Member& member) {
+        using enum ui::Identifiers::Identidier_MenuItem;
+        std::vector<SetupMenuItemDto> items;
+        if (!group_.IsLedByPlayer() || member.Role == "owner") return items;
+        const auto add = [&](ui::Identifiers::Identidier_MenuItem item, const char* icon, auto action) {
+            items.push_back({item, GroupStaticTexts::Get("menu." + EnumName(item)), icon, {this, action}});
+        };
+        const auto change = [this, playerId = member.User.ID](MemberAction action) {
+            return [=, this] { ChangeMember(action, playerId).Forget(); };
+        };
+        if (foundation::Data<foundation::HasGroupNicknameOption>())
+            add(Nickname, "ph_tag",
+                [this, member] { Popups().OpenPopup<Popup_GroupMemberNickname>()->Setup(groupId_, member); });
+        if (group_.OwnRole() == GroupRole::Owner) {
+            add(Promote, "ph_arrow_up", change(&GroupServerManager::PromoteMemberRole));
+            add(Demote, "ph_arrow_down", change(&GroupServerManager::DemoteMemberRole));
+        }
+        add(Kick, "ph_user_minus", change(&GroupServerManager::KickMemberRole));
+        return items;
+    }
+
+    Task<> ChangeMember(MemberAction action, int playerId) {
+        const ui::Loading loading;
+        auto request = (GroupServerManager::Get().*action)(groupId_, playerId);
+        if (co_await request) Load().Forget();
+    }
+
+    void Join() { SendJoinRequest().Forget(); }
+
+    Task<> SendJoinRequest() {
+        if (group_.Accessibility() == GroupAccessibilityType::close) co_return GroupStaticTexts::Toast("GroupIsClosed");
+        const ui::Loading loading;
+        auto request = GroupServerManager::Get().JoinGroup(groupId_);
+        if (!co_await request) co_return;
+        if (group_.Accessibility() == GroupAccessibilityType::request_only)
+            co_return GroupStaticTexts::Toast("YourRequestHasBeenSent");
+        EnterGroup(groupId_);
+        auto reload = Load();
+        co_await reload;
+    }
+
+    void Leave() {
+        if (group_.OwnRole() == GroupRole::Owner)
+            AskToPart(groupId_, Parting::Delete, "IfYouLeaveGroupWillBeDeleted");
+        else
+            AskToPart(groupId_, Parting::Leave, "DoYouWantToLeave");
+    }
+
+    void OpenShop() { OpenGroupShop(); }
+
+    Ref<GroupHeader> header;
+    Ref<Label> groupName, groupId, description, membersCount;
+    Ref<Node> memberSection, ownerSection;
+    std::vector<Ref<Node>> guestSections;  // by GroupAccessibilityType
+    Ref<ui::ListView> list;
+    Ref<ActiveDeactiveMenuComponent> menu;
+
+    int groupId_ = 0;
+    GroupResponse group_;
+    std::optional<bool> isMember_;  // unknown until loaded
+    Own<ui::PooledList<GroupMember, Member>> members_;
+};
+
+using GroupProfile = Popup_GroupProfile;
+
+const TypeOf<GroupProfile> GroupProfile::type{
+    "Features.Groups.Popup_GroupProfile",
+    {Base<SocialBasePopup>(), Field("header", &GroupProfile::header), Field("groupName", &GroupProfile::groupName),
+     Field("groupId", &GroupProfile::groupId), Field("description", &GroupProfile::description),
+     Field("membersCount", &GroupProfile::membersCount), Field("memberSection", &GroupProfile::memberSection),
+     Field("ownerSection", &GroupProfile::ownerSection), Field("guestSections", &GroupProfile::guestSections),
+     Field("list", &GroupProfile::list), Field("menu", &GroupProfile::menu), Operation("Join", &GroupProfile::Join),
+     Operation("Leave", &GroupProfile::Leave), Operation("OpenShop", &GroupProfile::OpenShop)}};
+
+void ShowGroupProfile(int groupId) {
+    SetData<foundation::LastOpenedGroup>(groupId);
+    Popups().OpenPopup<Popup_GroupProfile>();
+}
+
+class GroupJoinRequestItem final : public Component {
+public:
+    static const TypeOf<GroupJoinRequestItem> type;
+
+    Ref<Image> avatar;
+    Ref<Label> playerName;
+    Ref<AcceptIgnoreSocialRequestBtn> answer;
+};
+
+const TypeOf<GroupJoinRequestItem> GroupJoinRequestItem::type{
+    "Features.Groups.GroupJoinRequestItem",
+    {Field("avatar", &GroupJoinRequestItem::avatar), Field("playerName", &GroupJoinRequestItem::playerName),
+     Field("answer", &GroupJoinRequestItem::answer)}};
+
+/// Invites a player, and lists those who have asked to join.
+class Popup_AddMember final : public SocialBasePopup {
+public:
+    static const TypeOf<Popup_AddMember> type;
+
+    void OnStart() override {
+        groupId_ = OpenedGroupId();
+        inviteForm->sendInvitation = {this, &Popup_AddMember::Invite};
+        requests_ = ui::MakePagedList<GroupJoinRequestItem, GroupJoinRequest>(
+            *list, {this, &Popup_AddMember::LoadRequests},
+            {.rowTemplate = "GroupJoinRequestItem", .bind = {this, &Popup_AddMember::BindRequest}});
+        requests_->Reload();
+        Extend(false);
+    }
+
+private:
+    using Answer = GroupServerManager::Response<> (GroupServerManager::*)(int groupId, int playerId);
+
+    void changeSize() { Extend(!list->GetNode().ActiveSelf()); }
+
+    void Extend(bool extended) {
+        list->GetNode().SetActive(extended);
+        arrow->rect.rotation = extended ? 0 : -90;
+    }
+
+    Task<std::string> Invite(FriendAddress to) {
+        auto request = GroupServerManager::Get().SendInviteToPlayer(groupId_, to);
+        const auto response = co_await request;
+        co_return response ? "" : MessageError(response.text);
+    }
+
+    Task<ui::PageResult<GroupJoinRequest>> LoadRequests(std::string) {
+        auto request = GroupServerManager::Get().ReceivedJoinRequests(groupId_);
+        auto response = co_await request;
+        if (!response) co_return std::nullopt;
+        if (!response->empty()) Extend(true);
+        co_return ui::ListPage<GroupJoinRequest>{*response};
+    }
+
+    void BindRequest(GroupJoinRequestItem& row, const GroupJoinRequest& request, int, Lifetime& use) {
+        const int playerId = request.user.id;
+        row.GetNode().name = "Request_" + std::to_string(playerId);
+        row.playerName->SetText(foundation::DisplayName(request.user.profile_name));
+        assets::AvatarImage::SetAvatarIcon(*row.avatar, request.user.avatar);
+        row.answer->Bind(use, {this, [=, this] { return Send(&GroupServerManager::AcceptGroupjoinRequest, playerId); }},
+                         {this, [=, this] { return Send(&GroupServerManager::DeclineGroupjoinRequest, playerId); }});
+    }
+
+    Task<bool> Send(Answer answer, int playerId) {
+        const ui::Loading loading;
+        auto request = (GroupServerManager::Get().*answer)(groupId_, playerId);
+        if (!co_await request) co_return false;
+        requests_->Edit([&](auto& all) { std::erase_if(all, [&](auto& one) { return one.user.id == playerId; }); });
+        GroupServerManager::Get().RetrieveGroup(groupId_).Forget();
+        co_return true;
+    }
+
+    Ref<SendSocialRequestBtn> inviteForm;
+    Ref<ui::ListView> list;
+    Ref<Node> arrow;
+    int groupId_ = 0;
+    Own<ui::PagedList<GroupJoinRequestItem, GroupJoinRequest>> requests_;
+};
+
+const TypeOf<Popup_AddMember> Popup_AddMember::type{
+    "Features.Groups.Popup_AddMember",
+    {Base<SocialBasePopup>(), Field("inviteForm", &Popup_AddMember::inviteForm), Field("list", &Popup_AddMember::list),
+     Field("arrow", &Popup_AddMember::arrow), Operation("changeSize", &Popup_AddMember::changeSize)}};
+
+void OpenAddMember() { Popups().OpenPopup<Popup_AddMember>(); }
+
+}  // namespace social::groups

@@ -1,0 +1,202 @@
+// The three panels of the gifts' popup: the catalogue, the history and the ranking of the givers.
+#include "account/ranking/leaderboard_single_row_controller.h"
+#include "assets/avatars/avatar_image.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/player_name_localization.h"
+#include "inventory/wallet/wallet_exception_handler_presenter.h"
+#include "social/api/social_server_manager.h"
+#include "social/groups/group_views.h"
+#include "ui/lists/leaderboard_list_view.h"
+#include "ui/lists/paged_list.h"
+#include "ui/texts/date_time_tool.h"
+
+using namespace engine;
+using foundation::ServiceLocator;
+
+namespace social::groups {
+namespace {
+
+/// It outlives the popup, so that the wallet follows a gift whatever the player does meanwhile.
+Task<> DonateToGroup(int groupId, Donation gift) {
+    auto& wallet = ServiceLocator::Find<inventory::InventoryWalletContainer>();
+    if (!wallet.DoIHaveEnoughCurrency("gem", gift.Amount))
+        co_return ServiceLocator::Find<inventory::WalletExceptionHandlerPresenter>().HandleNotEnoughCurrencyException(
+            "gem");
+    auto question = ConfirmGroupPurchase();
+    if (!co_await question) co_return;
+
+    const ui::Loading loading;
+    auto request = GroupServerManager::Get().BuyGroupDonationItems(groupId, gift.Id);
+    if (!co_await request) co_return GroupStaticTexts::Toast("BuyFail");
+    GroupStaticTexts::Toast("BuySuccessful");
+    wallet.Withdraw("gem", gift.Amount);
+    foundation::Raise(foundation::UserProfileWasUpdated());
+    GroupServerManager::Get().RetrieveGroup(groupId).Forget();
+}
+
+}  // namespace
+
+class GroupDonationItem final : public Component {
+public:
+    static const TypeOf<GroupDonationItem> type;
+
+    void Setup(const Donation& gift) {
+        gift_ = gift;
+        GetNode().name = "Gift_" + std::to_string(gift.Id);
+        giftIcon->sprite = GroupPicture(assets::AssetKind::GroupGift, gift.DonationImage);
+        giftName->SetText(gift.Name);
+        price->SetText(ShownNumber(gift.Amount));
+    }
+
+private:
+    void Press() { DonateToGroup(OpenedGroupId(), gift_).Forget(); }
+
+    Ref<Image> giftIcon;
+    Ref<Label> giftName, price;
+    Donation gift_;
+};
+
+const TypeOf<GroupDonationItem> GroupDonationItem::type{
+    "Features.Groups.GroupDonationItem",
+    {Field("giftIcon", &GroupDonationItem::giftIcon), Field("giftName", &GroupDonationItem::giftName),
+     Field("price", &GroupDonationItem::price), Operation("Press", &GroupDonationItem::Press)}};
+
+class DonationTabControler final : public Component {
+public:
+    static const TypeOf<DonationTabControler> type;
+
+    void OnStart() override {
+        const auto bind = [](GroupDonationItem& tile, const Donation& gift, int, Lifetime&) { tile.Setup(gift); };
+        tiles_ =
+            ui::MakePooledList<GroupDonationItem, Donation>(*grid, {.rowTemplate = "GroupDonationItem", .bind = bind});
+        list->retryClicked.Add(this, [this] { Load().Forget(); });
+        Load().Forget();
+    }
+
+private:
+    Task<> Load() {
+        list->SetState(ui::ListState::Loading);
+        auto request = GroupServerManager::Get().GetDonations();
+        const auto donations = co_await request;
+        if (!donations) co_return list->SetState(ui::ListState::Failed);
+        list->SetState(donations->empty() ? ui::ListState::Empty : ui::ListState::Rows);
+        tiles_->Show(*donations);
+    }
+
+    Ref<ui::ListView> list;
+    Ref<Node> grid;
+    Own<ui::PooledList<GroupDonationItem, Donation>> tiles_;
+};
+
+const TypeOf<DonationTabControler> DonationTabControler::type{
+    "Features.Groups.DonationTabControler",
+    {Field("list", &DonationTabControler::list), Field("grid", &DonationTabControler::grid)}};
+
+class DonationHistoryItem final : public Component {
+public:
+    static const TypeOf<DonationHistoryItem> type;
+
+    void Setup(const DonationHistoryModel& entry) {
+        const auto when = ui::DateTimeTool::ConvertDateForChatMessage(foundation::ToLocal(entry.CreatedTime));
+        GetNode().Find<Panel>()->style = entry.Player.id == OwnPlayerId() ? "row.own" : "row";
+        assets::AvatarImage::SetAvatarIcon(*avatar, entry.Player.avatar);
+        profileName->SetText(foundation::DisplayName(entry.Player.profile_name));
+        dateText->SetText(utf8::PersianDigits(when.day));
+        clockText->SetText(utf8::PersianDigits(when.time));
+        donationIcon->sprite = GroupPicture(assets::AssetKind::GroupGift, entry.Package.DonationImage);
+    }
+
+private:
+    Ref<Image> avatar, donationIcon;
+    Ref<Label> profileName, dateText, clockText;
+};
+
+const TypeOf<DonationHistoryItem> DonationHistoryItem::type{
+    "Features.Groups.DonationHistoryItem",
+    {Field("avatar", &DonationHistoryItem::avatar), Field("donationIcon", &DonationHistoryItem::donationIcon),
+     Field("profileName", &DonationHistoryItem::profileName), Field("dateText", &DonationHistoryItem::dateText),
+     Field("clockText", &DonationHistoryItem::clockText)}};
+
+/// Starts from its first page each time it is shown.
+class DonationHistoryComponent final : public Component {
+public:
+    static const TypeOf<DonationHistoryComponent> type;
+
+    void OnEnable() override {
+        const auto bind = [](DonationHistoryItem& row, const DonationHistoryModel& entry, int, Lifetime&) {
+            row.Setup(entry);
+        };
+        if (!rows_)
+            rows_ = ui::MakePagedList<DonationHistoryItem, DonationHistoryModel>(
+                *list, {this, &DonationHistoryComponent::LoadPage},
+                {.rowTemplate = "DonationHistoryItem", .bind = bind});
+        rows_->Reload();
+    }
+
+private:
+    Task<ui::PageResult<DonationHistoryModel>> LoadPage(std::string key) {
+        auto request = GroupServerManager::Get().GetDonationHistory(OpenedGroupId(), ui::PageNumber(key));
+        co_return ui::PageOf(co_await request);
+    }
+
+    Ref<ui::ListView> list;
+    Own<ui::PagedList<DonationHistoryItem, DonationHistoryModel>> rows_;
+};
+
+const TypeOf<DonationHistoryComponent> DonationHistoryComponent::type{"Features.Groups.DonationHistoryComponent",
+                                                                      {Field("list", &DonationHistoryComponent::list)}};
+
+using DonationLeaderboardSingleRowController = account::LeaderboardSingleRowController;
+
+class DonationLeaderboardComponent final : public Component {
+public:
+    static const TypeOf<DonationLeaderboardComponent> type;
+
+    void OnCreate() override {
+        list->retryClicked.Add(this, [this] { Load(WhileEnabled()).Forget(); });
+    }
+    void OnEnable() override { Load(WhileEnabled()).Forget(); }
+
+private:
+    using Row = DonationLeaderboardSingleRowController;
+
+    Task<> Load(Lifetime&) {
+        if (rows_.empty()) list->SetState(ui::ListState::Loading);
+        auto request = GroupServerManager::Get().GetDonationLeaderboard(OpenedGroupId());
+        auto members = co_await request;
+        if (!members) co_return list->SetState(rows_.empty() ? ui::ListState::Failed : ui::ListState::Rows);
+        std::ranges::stable_sort(*members, {}, &GroupMemberLeaderboardDto::Rank);
+        rows_.clear();
+        for (const auto& member : *members)
+            rows_.push_back({.userId = member.User.ID,
+                             .rank = member.Rank,
+                             .cupAmount = member.XP,
+                             .avatarId = member.User.AvatarId,
+                             .profileName = member.User.ProfileName,
+                             .profileTheme = member.User.ProfileTheme});
+        ShowRows();
+    }
+
+    void ShowRows() {
+        list->SetState(rows_.empty() ? ui::ListState::Empty : ui::ListState::Rows);
+        const int own = ui::LeaderboardListView::FindLocalPlayerIndex(rows_, &account::LeaderboardRowData::userId);
+        ownRow->GetNode().SetActive(own >= 0);
+        if (own >= 0) ownRow->Setup(rows_[std::size_t(own)]);
+        auto& view = ui::LeaderboardListView::For(list->Content());
+        view.SetPinnedRow(ownRow->GetNode());
+        view.SetRows<Row>("Donation_Leaderboard_Row", int(rows_.size()),
+                          {this, [this](Row& row, int index) { row.Setup(rows_[std::size_t(index)]); }}, own);
+    }
+
+    Ref<ui::ListView> list;
+    Ref<Row> ownRow;
+    std::vector<account::LeaderboardRowData> rows_;
+};
+
+const TypeOf<DonationLeaderboardComponent> DonationLeaderboardComponent::type{
+    "Features.Groups.DonationLeaderboardComponent",
+    {Field("list", &DonationLeaderboardComponent::list), Field("ownRow", &DonationLeaderboardComponent::ownRow)}};
+
+void OpenDonations() { foundation::Popups().OpenPopup<Popup_Donation>(); }
+
+}  // namespace social::groups
