@@ -51,6 +51,12 @@ NakamaManager::NakamaManager(bool isFriendly)
 
 NakamaManager::~NakamaManager() = default;
 
+void NakamaManager::OnRetire() {
+    KillTheSession();
+    matchmaker->Retire();
+    presence->Retire();
+}
+
 void NakamaManager::SetCredentials(std::string username, std::string accessToken) {
     username_ = std::move(username);
     accessToken_ = std::move(accessToken);

@@ -102,7 +102,7 @@ private:
     void HandleFrame(const std::string& text);
     void HandleState(int opCode, const std::string& data, int senderId);
     void FailCalls();
-    void OnRetire() override { KillTheSession(); }
+    void OnRetire() override;
 
     bool isFriendly_;
     std::string username_, accessToken_;

@@ -28,6 +28,11 @@ struct GetMatchConfigRequest : net::Request<Json> {
     GetMatchConfigRequest() : Request(GET, "/api/match/configuration/") { SetHandleError(false); }
 };
 
+Task<> SyncClientServerTime(NakamaManager& relay) {
+    auto asked = relay.GetCurrentUTCTimeFromServer();
+    if (const auto time = co_await asked) Utility::SetServerTime(*time);
+}
+
 /// Gets the key of the commands, connects and sets the clock. Tries until it has the first two.
 Task<> PrepareRelay(NakamaManager& relay, bool isFriendly) {
     for (;;) {
@@ -37,8 +42,8 @@ Task<> PrepareRelay(NakamaManager& relay, bool isFriendly) {
     }
     auto connecting = relay.HandleNakamaActivityPrequesites(isFriendly);
     co_await connecting;
-    auto asked = relay.GetCurrentUTCTimeFromServer();
-    if (const auto time = co_await asked) Utility::SetServerTime(*time);
+    auto syncing = SyncClientServerTime(relay);
+    co_await syncing;
 }
 
 MatchSettings SettingsOfThePlayer() {
@@ -68,6 +73,7 @@ template <class... T> void UnRegisterIfThere() {
 
 /// All of a session but the relay client.
 void EndMatchServices() {
+    SetData<MutePlayerLocally>("");  // it goes by seat
     if (auto* voice = ServiceLocator::TryFind<IVoiceChatService>()) voice->KillSession();
     if (ServiceLocator::TryFind<VavuzMetaGameplayDataHolder>()) ServiceLocator::UnRegister<ui::Moderator>();
     UnRegisterIfThere<RelayMatchSession, MicrophoneManager, IVoiceChatService, VavuzMetaGameplayDataHolder>();
@@ -118,6 +124,9 @@ void VavuzMetaGameplayPort::TerminateGameplaySession(bool mustWipeMatchId) {
     if (mustWipeMatchId) {
         ForgetStoredMatches();
         SetData<LastSpectatingID>("");
+        LogInfo("Last friendly match id " + Data<LastFriendlyMatchID>());
+        LogInfo("LastMatchID " + Data<LastMatchID>());
+        LogInfo("LastSpectatingID " + Data<LastSpectatingID>());
     }
     EndMatchServices();
     UnRegisterIfThere<NakamaManager>();

@@ -7,7 +7,7 @@ VavuzNakamaModel::VavuzNakamaModel(NakamaManager& relay) : relay_(&relay) {
     relay.matchState.Add(this, &VavuzNakamaModel::HandleState);
     relay.presence->RegisterCallBackForMatchPresenceLobbyUpdate(
         {this, [this](const PresenceTable&) { HandlePresence(); }});
-    // Somebody else may take over meanwhile; if not, this seat resumes like a new host.
+    // Nothing may be decided here meanwhile, since somebody else may take over.
     relay.connectionLost.Add(this, [this] { SetHost(kNobody); });
 }
 
@@ -25,10 +25,14 @@ void VavuzNakamaModel::Begin(engine::Callback<void()> onAllSeated) {
 
 void VavuzNakamaModel::HandleState(int opCode, const std::string& data, int senderId) {
     if (!begun_) return;
-    if (senderId == relay::kFromRelay)
+    if (senderId == relay::kFromRelay && opCode == relay::kHostFromHistory) {
+        hostId = relay_->MySeat();  // not a change of host: there is nothing to resume from yet
+        mustHostFromHistory.Raise(engine::FromJson<std::vector<std::string>>(engine::Json::Parse(data)));
+    } else if (senderId == relay::kFromRelay) {
         HandleControl(opCode, engine::Json::TryParse(data).value_or(engine::Json()).Or(kNobody));
-    else
+    } else {
         OnTransfererRecieveMatchState(opCode, data, senderId);
+    }
 }
 
 void VavuzNakamaModel::HandleControl(int opCode, int number) {

@@ -17,6 +17,9 @@ public:
     /// Tells the relay that the seat's table stands. Until then nothing is passed on.
     void Begin(engine::Callback<void()> onAllSeated);
 
+    /// This seat has come back to a table without a host, and is the host now. Gives the stored texts.
+    engine::Event<const std::vector<std::string>&> mustHostFromHistory;
+
 private:
     void HandleState(int opCode, const std::string& data, int senderId);
     void HandleControl(int opCode, int number);

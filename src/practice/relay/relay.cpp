@@ -105,7 +105,7 @@ Json Relay::RunCall(int connection, const std::string& name, const Json& args) {
 void Relay::HandleState(RelayRoom& room, RelayMember& sender, const Json& frame) {
     const int opCode = frame.Get("op", 0);
     const std::string data = frame.Get("data", "");
-    if (opCode == wire::kSeated) return HandleSeated(room, sender, /*hasTable=*/false);
+    if (opCode == wire::kSeated) return HandleSeated(room, sender);
     if (opCode >= wire::kFirstChatState) return HandleChat(room, sender, opCode, data);
     if (opCode >= wire::kFirstLobbyState) {
         if (const auto handler = room.onLobbyState) handler(room, sender.player, opCode, data);
@@ -129,10 +129,14 @@ void Relay::Forward(RelayRoom& room, int sender, int opCode, const std::string& 
         if (IsAddressed(member, to) &&
             (member.state == State::Here || (isSnapshot && member.state == State::CatchingUp)))
             SendTo(member, frame);
-    if (to.empty() && opCode <= wire::kLastCommand) room.history.push_back(data);
-    if (sender == room.host) HandleHostCommand(room, opCode, data, to);
-    const bool isPublic = sender == room.host || opCode == int(hosted::OpCode::SendReact);
-    if (to.empty() && isPublic && room.guests) room.guests->Hear(Decipher(data));
+    if (sender == room.host) HandleHostCommand(room, opCode, to);
+    // The history names no senders, so it takes only what counts whoever reads it.
+    const bool counts = sender == room.host || opCode == int(hosted::OpCode::SendReact);
+    if (!to.empty() || !counts || opCode > wire::kLastCommand || !room.guests) return;
+    const Json command = Decipher(data);
+    if (command["opCode"] != Json(opCode)) return;
+    room.history.push_back(data);
+    room.guests->Hear(command);
 }
 
 void Relay::Send(RelayRoom& room, int opCode, const std::string& data, const SeatIds& to) {

@@ -53,10 +53,8 @@ struct RelayRoom {
 
     // The relay's own.
     std::vector<std::string> history;
-    std::string snapshot;  // the host's newest, for who comes back when nobody else is there
-    std::size_t historyAtSnapshot = 0;
     Json::List lobbyChat, matchChat;
-    int lastHost = hosted::kNobody;  // whose copy of the match is the newest
+    int lastHost = hosted::kNobody;  // who sent the host's last command
     int nextSpectatorSeat = hosted::kGodSeat + 1;
     std::int64_t start = 0, lastHosted = 0;  // the server's time
     bool hostIsNew = false, outOfPatience = false, paid = false;
@@ -125,13 +123,12 @@ private:
     Json Join(int connection, const Json& args);
     RelayMember& Admit(RelayRoom& room, std::int64_t player);
     void Depart(int connection, bool forGood);
-    void HandleSeated(RelayRoom& room, RelayMember& member, bool hasTable);
+    void HandleSeated(RelayRoom& room, RelayMember& member);
     void StartWhenSeated(RelayRoom& room, bool outOfPatience);
     void ChooseHost(RelayRoom& room);
     void ResumeUnderNewHost(RelayRoom& room);
     bool IsPublic(const RelayRoom& room) const;
-    void RestoreFromSnapshot(RelayRoom& room, RelayMember& member);
-    void HandleHostCommand(RelayRoom& room, int opCode, const std::string& data, const hosted::SeatIds& to);
+    void HandleHostCommand(RelayRoom& room, int opCode, const hosted::SeatIds& to);
     void SendPresence(RelayRoom& room);
     void SendTo(const RelayMember& member, const std::string& frame);
     void CloseAbandonedRooms();

@@ -60,14 +60,6 @@ void RelayGuests::Hear(const Json& command) {
     }
 }
 
-void RelayGuests::Restore(const Json& snapshot) {
-    const GameData game = engine::FromJson<SendGameDataCommandData>(snapshot).gameData;
-    const SeatIds& out = game.playerControllerData.spectatorsId;
-    out_ = {out.begin(), out.end()};
-    cards_ = game.lastMoveModelData.availableLastMoves;
-    finalShooter_ = game.playerControllerData.tempVavuzId;
-}
-
 // Answering
 
 void RelayGuests::BeginPhase() {

@@ -20,8 +20,6 @@ public:
     void Hear(const Json& command);
     /// Sends the answers of the running phase to a new host.
     void AnswerAgain();
-    /// The match goes back to this SendGameData command.
-    void Restore(const Json& snapshot);
     bool IsInGame(int seat) const { return !out_.contains(seat); }
 
 private:

@@ -13,22 +13,12 @@ using RoomStage = RelayRoom::Stage;
 
 namespace {
 
-/// The spectator's seat under which the relay asks for snapshots, and hosts while it hands one out.
-constexpr int kKeeperSeat = 1'000'000;
-constexpr double kSweepSeconds = 5, kRestoreSeconds = 1;
+constexpr double kSweepSeconds = 5;
 
 bool CanHost(const RelayRoom& room, const RelayMember& member) {
     if (member.isGuest || member.IsSpectator()) return false;
     return member.state == MemberState::Here ||
            (member.state == MemberState::Arriving && room.stage < RoomStage::Playing);
-}
-
-/// After these commands the host waits for answers, so its state stands still for a while.
-bool OpensWait(OpCode opCode) {
-    using enum OpCode;
-    return hosted::Contains({ActivateVoice, WaitForInitialVote, WaitForFinalVote, WaitForLastMoveSelect,
-                             WaitForNightActions, WaitForHandshake},
-                            opCode);
 }
 
 int SpectatorCount(const RelayRoom& room) {
@@ -130,17 +120,12 @@ Json Relay::Join(int connection, const Json& args) {
     member.state = MemberState::Arriving;
     connections_.at(connection).room = room->id;
     ChooseHost(*room);
-    // With nobody to ask, a new table goes back to the last snapshot, and its history must end there too.
-    if (room->stage == RoomStage::Playing && room->host == kNobody && !resumes && !member.IsSpectator()) {
-        room->history.resize(room->historyAtSnapshot);
-        room->lastHost = kNobody;
-    }
     SendPresence(*room);
     if (room->stage == RoomStage::Seating) {
         Send(*room, wire::kRoomData, Json(RoomData(*room).Text()).Text(), {member.seat});
         if (room->AtSeat(kGodSeat)) Send(*room, wire::kMatchedWithId, room->RawId(), {member.seat});
     }
-    if (resumes) HandleSeated(*room, member, /*hasTable=*/true);
+    if (resumes) HandleSeated(*room, member);
     return {{"id", room->RawId()}};
 }
 
@@ -182,7 +167,7 @@ void Relay::Depart(int connection, bool forGood) {
 /// The host stays as long as it can; then it is the person on the lowest seat.
 void Relay::ChooseHost(RelayRoom& room) {
     const RelayMember* host = room.AtSeat(room.host);
-    if (room.host == kKeeperSeat || (host && CanHost(room, *host))) return;
+    if (host && CanHost(room, *host)) return;
     const auto next = std::ranges::find_if(room.members, [&](auto& member) { return CanHost(room, member); });
     room.host = next == room.members.end() ? kNobody : next->seat;
     room.hostIsNew = room.host != kNobody;
@@ -197,23 +182,20 @@ void Relay::ResumeUnderNewHost(RelayRoom& room) {
     room.guests->AnswerAgain();
 }
 
-void Relay::HandleSeated(RelayRoom& room, RelayMember& member, bool hasTable) {
+void Relay::HandleSeated(RelayRoom& room, RelayMember& member) {
     if (member.state != MemberState::Arriving || room.stage == RoomStage::Lobby) return;
-    const bool unhosted = room.host == kNobody && !member.IsSpectator();
-    const bool isCurrent = room.stage != RoomStage::Playing || (unhosted && hasTable && member.seat == room.lastHost);
-    member.state = isCurrent ? MemberState::Here : MemberState::CatchingUp;
+    const bool isLate = room.stage == RoomStage::Playing;
+    const bool mustHost = isLate && room.host == kNobody && !member.IsSpectator();
+    member.state = isLate && !mustHost ? MemberState::CatchingUp : MemberState::Here;
+    if (mustHost) Send(room, wire::kHostFromHistory, engine::ToJson(room.history).Text(), {member.seat});
     ChooseHost(room);
     SendPresence(room);
     if (member.IsSpectator()) Send(room, wire::kSpectatorCount, std::to_string(SpectatorCount(room)));
-    if (isCurrent) {
-        ResumeUnderNewHost(room);
-        StartWhenSeated(room, /*outOfPatience=*/false);
-    } else if (unhosted) {
-        RestoreFromSnapshot(room, member);
-    } else {
+    if (member.state == MemberState::CatchingUp)
         Send(room, member.IsSpectator() ? wire::kSpectatorJoined : wire::kPlayerRejoined, std::to_string(member.seat),
              {room.host});
-    }
+    ResumeUnderNewHost(room);
+    StartWhenSeated(room, /*outOfPatience=*/false);
 }
 
 void Relay::StartWhenSeated(RelayRoom& room, bool outOfPatience) {
@@ -227,21 +209,16 @@ void Relay::StartWhenSeated(RelayRoom& room, bool outOfPatience) {
     if (!anybody || !(everybody || room.outOfPatience)) return;
     room.stage = RoomStage::Playing;
     ChooseHost(room);
-    room.lastHost = room.host;
     room.hostIsNew = false;
     SendPresence(room);
     for (auto& member : room.members)
         if (isSeated(member)) Send(room, wire::kAllSeated, "", {member.seat});
 }
 
-void Relay::HandleHostCommand(RelayRoom& room, int opCode, const std::string& data, const hosted::SeatIds& to) {
+void Relay::HandleHostCommand(RelayRoom& room, int opCode, const hosted::SeatIds& to) {
     const auto command = OpCode(opCode);
     room.lastHost = room.host;
     if (command == OpCode::SendGameData) {
-        if (hosted::Contains(to, kKeeperSeat)) {
-            room.snapshot = data;
-            room.historyAtSnapshot = room.history.size();
-        }
         for (auto& member : room.members)
             if (member.state == MemberState::CatchingUp && hosted::Contains(to, member.seat))
                 member.state = MemberState::Here;
@@ -250,29 +227,7 @@ void Relay::HandleHostCommand(RelayRoom& room, int opCode, const std::string& da
         // No snapshot will come for them.
         for (auto& member : room.members)
             if (member.state == MemberState::CatchingUp) Send(room, wire::kStartRefused, "", {member.seat});
-    } else if (OpensWait(command)) {
-        Send(room, wire::kSpectatorJoined, std::to_string(kKeeperSeat), {room.host});
     }
-}
-
-/// No host is there to ask, so the relay hands out the last snapshot itself and then lets this player host.
-void Relay::RestoreFromSnapshot(RelayRoom& room, RelayMember& member) {
-    Json snapshot = Decipher(room.snapshot);
-    if (!snapshot.IsMap()) return Send(room, wire::kStartRefused, "", {member.seat});
-    snapshot.Set("rui", member.seat);
-    room.history.resize(room.historyAtSnapshot);
-    room.guests->Restore(snapshot);
-    room.host = kKeeperSeat;
-    SendPresence(room);
-    Forward(room, kKeeperSeat, int(OpCode::SendGameData), Encipher(snapshot), {member.seat});
-    server_.After(kRestoreSeconds, [this, id = room.id] {
-        RelayRoom* restored = Find(id);
-        if (!restored) return;
-        restored->host = kNobody;
-        ChooseHost(*restored);
-        SendPresence(*restored);
-        ResumeUnderNewHost(*restored);
-    });
 }
 
 void Relay::CloseAbandonedRooms() {

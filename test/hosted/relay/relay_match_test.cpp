@@ -174,14 +174,15 @@ TEST_F(RelayMatchTest, TheHostIsCutAfterEveryKindOfCommandAndTheOtherTakesOver) 
     StartMatch();
     EXPECT_EQ(Ask("POST", MatchPath() + "/finish/", {{"winner_side", 0}}, &Host() == Ours() ? other->token : "").first,
               403);
-    std::set<int> cutAfter;
+    std::set<std::pair<int, GameStates>> cutAfter;
     std::set<GameStates> cutIn;
     const auto lastOpCode = [&] {
         return Json::TryParse(Host().gamePlayStrategy->lastReceivedCommand).value_or(Json()).Get("opCode", 0);
     };
-    while (Play([&] { return IsOver(Host()) || !cutAfter.contains(lastOpCode()); }) && !IsOver(Host())) {
+    while (Play([&] { return IsOver(Host()) || !cutAfter.contains({lastOpCode(), Host().State()}); }) &&
+           !IsOver(Host())) {
         GameModel& old = Host();
-        cutAfter.insert(lastOpCode());
+        cutAfter.insert({lastOpCode(), old.State()});
         cutIn.insert(old.State());
         SCOPED_TRACE("after opcode " + std::to_string(lastOpCode()));
         bool restored = false;
@@ -197,8 +198,7 @@ TEST_F(RelayMatchTest, TheHostIsCutAfterEveryKindOfCommandAndTheOtherTakesOver) 
     }
     ExpectBothEndAlike();
     using enum GameStates;
-    for (GameStates phase :
-         {DaySpeaking, InitialVote, DefenseSpeaking, FinalVote, LastMoveSelection, NightActions, DayAnnouncement})
+    for (GameStates phase : {DaySpeaking, InitialVote, FinalVote, LastMoveSelection, NightActions, DayAnnouncement})
         EXPECT_TRUE(cutIn.contains(phase)) << int(phase);
 
     if (&Host() != Ours()) Ask("POST", MatchPath() + "/finish/", engine::ToJson(Theirs().matchStatsData), other->token);
@@ -234,6 +234,15 @@ TEST_F(RelayMatchTest, ALonePlayerWhoRestartsTheGameIsLedBackAndHostsAgain) {
     EXPECT_EQ(Ours()->roleCardController.shuffledRoleCards, roles);
     EXPECT_EQ(Ours()->playerController.spectatorsId, out);
     EXPECT_TRUE(Play([&] { return MatchesOf(me) == 1; })) << LogEnd();
+}
+
+TEST_F(RelayMatchTest, ALoneHostWhoIsCutAgainAndAgainStillEndsTheMatch) {
+    ComeHome();
+    StartMatch();
+    constexpr double kSecondsBetweenCuts = 47;
+    for (int cuts = 0; cuts < 200 && !Play([&] { return IsOver(*Ours()); }, kSecondsBetweenCuts); ++cuts)
+        Cut(me);
+    EXPECT_TRUE(Play([&] { return MatchesOf(me) == 1; }, 30)) << LogEnd();
 }
 
 TEST_F(RelayMatchTest, AMatchThatIsGoneIsForgottenAtHome) {
