@@ -71,6 +71,7 @@ struct OtherDevice final : engine::Object {
 /// The whole game against the practice relay. Its match scene has no screen, so a bot plays the player's seat.
 struct RelayMatchTest : test::StartTest {
     RelayMatchTest() {
+        // RELAY_SEED=5 plays other matches.
         if (const char* seed = std::getenv("RELAY_SEED")) server.random.seed(std::uint64_t(std::atoi(seed)));
         Json configuration = server.Data("configuration.json");
         const std::regex mode(R"("game_server_mode":"server_authoritative")");
