@@ -208,6 +208,7 @@ private:
                 if (entries_[i].data.IsPinned != pinned || views_[i]->Model()) continue;
                 if (budget.IsSpent()) {
                     co_await NextFrame();
+                    if (!page_) co_return;  // the screen was destroyed meanwhile
                     budget.Restart();
                 }
                 RenderGuarded(i);
