@@ -8,6 +8,7 @@
 #include "test/bench/chat.h"
 #include "test/bench/draw.h"
 #include "test/bench/friends.h"
+#include "test/bench/hosted.h"
 #include "test/bench/inventory.h"
 #include "test/bench/lists.h"
 #include "test/bench/match.h"
@@ -24,12 +25,16 @@
 int main(int argc, char** argv) {
     engine::Resources::AddRootsBesideProgram();
     const std::pair<const char*, void (*)()> parts[] = {
-        {"draw", bench::Drawing::Run},        {"motion", bench::Moving::Run},       {"screens", bench::Screens::Run},
-        {"scene", bench::Scene::Run},         {"start", bench::Start::Run},         {"match", bench::Match::Frames},
-        {"friends", bench::FriendsList::Run}, {"inventory", bench::Inventory::Run}, {"lists", bench::Lists::Run},
-        {"pictures", bench::Pictures::Run},   {"voice", bench::Voice::Run},         {"season", bench::Season::Run},
-        {"table", bench::BusyTable::Run},     {"shop", bench::Shop::Run},           {"boards", bench::Boards::Run},
-        {"chat", bench::Chat::Run},           {"banners", bench::HomeBanners::Run}, {"memory", bench::Match::Memory}};
+        {"draw", bench::Drawing::Run},          {"motion", bench::Moving::Run},
+        {"screens", bench::Screens::Run},       {"scene", bench::Scene::Run},
+        {"start", bench::Start::Run},           {"match", bench::Match::Frames},
+        {"friends", bench::FriendsList::Run},   {"inventory", bench::Inventory::Run},
+        {"lists", bench::Lists::Run},           {"pictures", bench::Pictures::Run},
+        {"voice", bench::Voice::Run},           {"season", bench::Season::Run},
+        {"table", bench::BusyTable::Run},       {"shop", bench::Shop::Run},
+        {"boards", bench::Boards::Run},         {"chat", bench::Chat::Run},
+        {"banners", bench::HomeBanners::Run},   {"memory", bench::Match::Memory},
+        {"hosted", bench::HostedTable::Frames}, {"hosted_memory", bench::HostedTable::Memory}};
     for (auto [name, run] : parts)
         if (argc == 1 || std::any_of(argv + 1, argv + argc, [&](auto wanted) { return !std::strcmp(wanted, name); }))
             run();

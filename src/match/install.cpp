@@ -7,6 +7,7 @@
 #include "foundation/settings/feature_switches.h"
 #include "match/core/entry/server_authoritative_game_initializer.h"
 #include "match/core/link/game_server_connection_service_implementation.h"
+#include "match/core/views/game_play_theme.h"
 #include "match/live/spectator/reduv_od_port_implementations.h"
 #include "match/live/spectator/spectator_remote_config_cache.h"
 #include "match/roles/auction/special_challenge_config.h"
@@ -54,6 +55,7 @@ void Install() {
     AddServices<ReduvOdGameServerGateImplementation, ReduvOdSpectatorJoinerImplementation>();
     MatchSetup::Get().featureInitializerRepository = MatchFeatures();
     AddServices<InGameReportOptionsGetterRequesterImplementation, InGameReportSubmitRequestImplementation>();
+    AddServices<GamePlayThemeSelectionServiceImplementation>();
     AddScene("ServerAuthoritativeGameplay");
     AddScene(kMatchSandboxScene);
     Listen<PresenterFailed>(&MatchSetup::Get(), ReportPresenterFailure);

@@ -45,6 +45,11 @@ void GreyingView::SetGrayScaleWithFastForward() {
     SetGreyness(1);
 }
 
+void GreyingView::RestoreColors() {
+    Tween::Kill(*this);
+    SetGreyness(0);
+}
+
 void GreyingView::SetGreyness(double share) {
     grey_ = share;
     Paint();

@@ -13,6 +13,7 @@ public:
     static const engine::TypeOf<GreyingView> type;
     void SetGrayScale();
     void SetGrayScaleWithFastForward();
+    void RestoreColors();
     void ResetView() override {}
 
 protected:

@@ -1,0 +1,277 @@
+#include "hosted/screen/ports/ui_port_controller.h"
+
+#include "assets/avatars/avatar_image.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/settings/player_name_localization.h"
+#include "hosted/rules/game_model.h"
+#include "match/core/texts/seat_number.h"
+#include "match/flow/announcer/phase_announcer_view.h"
+#include "match/flow/days/table_middle.h"
+#include "ui/popups/moderator.h"
+using namespace engine;
+
+namespace hosted {
+namespace {
+
+constexpr double kSecondsPerBannerLetter = 0.03;
+constexpr double kSecondsOfBanner = 2.2;
+constexpr double kSecondsOfPlayersBanner = 3.5;
+
+}  // namespace
+
+std::string UIPortController::NameOf(int seat) const {
+    const auto* player = Model().playerController.GetPlayerById(seat);
+    return player ? foundation::DisplayName(player->GetName()) : "";
+}
+
+// Phases
+
+void UIPortController::EndPhase() {
+    auto& manager = Manager();
+    const bool hadDialogue =
+        std::ranges::any_of(Seats().GetAllPlayers(), [](auto& seat) { return seat->IsSelectable(); });
+    if (hadDialogue) foundation::Popups().CloseAllClosablePopup();
+    manager.JustStopTimer(true);
+    manager.ResetAllVoiceStateOptions();
+    manager.votePresenter->SetButtonVisibility(false);
+    manager.SetDiscardTouches(false);
+    manager.GodResetSelect();
+    Seats().SetPlayerSelectionActive(false, true);
+    Seats().SetupVotePresenter(kNobody);
+    Seats().SetAllPlayerDim(false);
+    ShowSpeaker("");
+}
+
+void UIPortController::StartCountdown(PhaseTime time, Done onEnd) {
+    Manager().StartTimer({.time = time, .onComplete = {this, [onEnd](PhaseAnswer) { onEnd(); }}});
+}
+
+void UIPortController::SelectPlayer(const Selection& selection, Answer<int> answer) {
+    const SeatIds available = selection.availablePlayers;
+    auto offer = [this, available, state = selection.state] {
+        Seats().SetAllPlayerDim();
+        Seats().SetPlayerDim(available, false);
+        Seats().ActivePlayers(available, false);
+        Seats().SetPlayersGlowActive(available, PlayerGlowType::White, true);
+        Manager().OpenNightDialoguePopup(state);
+    };
+    auto finish = [this, answer](PhaseAnswer data) {
+        const int chosen = AnswerOr(data, kNobody);
+        Seats().SetPlayerSelectionActive(false, false);
+        Seats().SetAllPlayerDim();
+        Seats().SetPlayerDim({chosen}, false);
+        answer(chosen);
+    };
+    Manager().StartTimer(
+        {.time = selection.time, .onTimeoutData = kNobody, .onStart = {this, offer}, .onComplete = {this, finish}});
+}
+
+PhaseTime UIPortController::RestOf(PhaseTime time) const {
+    return {time.length - float(Manager().timer->RemainTime()), time.length};
+}
+
+// Words and pictures
+
+void UIPortController::SetTitle(Title key, const std::vector<std::string>& arguments) {
+    Manager().stagePresenter->hudPresenter->UpdateModerator(match::GetText(key, arguments));
+}
+
+void UIPortController::ShowMiddle(const std::string& picture, const std::string& moment) {
+    const std::string key = "match_flow.middle." + moment;
+    ShowMiddle(picture, Texts::Get(key + ".headline"), Texts::Get(key + ".note"));
+}
+
+void UIPortController::ShowMiddle(const std::string& picture, const std::string& headline, const std::string& note) {
+    Manager().screen->GetOrCreate<match::TableMiddleView>().Show(picture, headline, note);
+}
+
+void UIPortController::ShowSpeaker(const std::string& headline, const std::string& next) {
+    auto& title = Manager().screen->GetOrCreate<match::SpeakerTitleView>();
+    if (headline.empty())
+        title.ResetView();
+    else
+        title.Show(headline, next);
+}
+
+Task<> UIPortController::ShowBanner(Banner banner, std::string title) {
+    const auto& art = match::GetAsset(banner);
+    if (title.empty()) title = art.GetTitleText();
+    Manager().latestNews->SetText(title);
+    auto& view = Manager().screen->GetOrCreate<match::PhaseAnnouncerView>();
+    view.SetContent(&art);
+    return view.Show(title, kSecondsPerBannerLetter, kSecondsOfBanner);
+}
+
+Task<> UIPortController::ShowPlayersBanner(Banner banner, SeatIds players, std::string title) {
+    const auto& art = match::GetAsset(banner);
+    if (title.empty()) title = art.GetTitleText();
+    auto& view = Manager().screen->GetOrCreate<match::PlayerVisualPhaseAnnouncerView>();
+    view.RemovePlayers();
+    view.SetContent(&art);
+    std::string names;
+    for (int seat : players) {
+        auto& card = view.AddPlayer();
+        assets::AvatarImage::SetAvatarIcon(*card.portrait, Seats().GetPlayerData(seat).avatarId);
+        card.playerName->SetText(NameOf(seat));
+        card.playerNumber->SetText(match::SeatNumber(seat));
+        names += (names.empty() ? "" : Texts::Get("hosted_table.and")) + NameOf(seat);
+    }
+    Manager().latestNews->SetKey("hosted_table.news", {title, names});
+    return view.Show(title, kSecondsPerBannerLetter, kSecondsOfPlayersBanner);
+}
+
+// Deaths
+
+SeatIds UIPortController::NewDeaths(const SeatIds& seats) const {
+    SeatIds deaths;
+    for (int seat : seats)
+        if (Contains(Model().playerController.spectatorsId, seat) && !Contains(Seats().GetAlreadyDead(), seat) &&
+            !Contains(deaths, seat) && Seats().GetPlayerPresenter(seat))
+            deaths.push_back(seat);
+    return deaths;
+}
+
+Task<> UIPortController::SetDeadPlayers(SeatIds exitPlayers, Banner banner, std::string title) {
+    const SeatIds deaths = NewDeaths(exitPlayers);
+    if (deaths.empty()) co_return;
+    Seats().SetDeadPlayers(deaths, true);
+    RefreshViewerState();
+    co_await ShowPlayersBanner(banner, deaths, title);
+    auto* moderator = foundation::ServiceLocator::TryFind<ui::Moderator>();
+    if (moderator && Contains(deaths, Seats().GetMyId()))
+        moderator->AddModerator(Texts::Get("hosted_table.you_are_out"), {}, Sprite::Named("ghost"));
+}
+
+void UIPortController::MarkDeadPlayers() {
+    Seats().SetDeadPlayers(NewDeaths(Model().playerController.spectatorsId), true);
+    RefreshViewerState();
+}
+
+void UIPortController::RefreshViewerState() {
+    using Look = FooterPresenter::Look;
+    auto& manager = Manager();
+    const auto& players = Model().playerController;
+    const bool amISpectator = players.myId > kGodSeat;
+    const bool amIOut = Contains(Seats().GetAlreadyDead(), players.myId);
+    const bool isOver = Model().State() == GameStates::Finish;
+    const auto living =
+        std::ranges::count_if(Seats().GetInGamePlayers(), [](auto& seat) { return seat->Id() != kGodSeat; });
+    const Look time = manager.stagePresenter->IsNight() ? Look::Night : Look::Day;
+
+    manager.stagePresenter->hudPresenter->SetLivingCount(int(living));
+    manager.stagePresenter->footerPresenter->SetLook(amISpectator ? Look::Spectator : amIOut ? Look::Out : time);
+    manager.ActivateExitSpectatorButton(amISpectator);
+    manager.ActivateKillRequestButton(amIOut && !isOver);
+}
+
+// Choices among seats
+
+void UIPlayerSelectionPort::WaitForSelectPlayer(const Selection& selection, Answer<int> answer) {
+    if (!Model().isNight) EndPhase();
+    if (selection.state == NightActionState::FinalVote) {
+        SetTitle(Title::GoingToEliminationVote);
+        ShowMiddle("vote", "last_vote");
+    } else if (selection.state == NightActionState::Handshake) {
+        SetTitle(Title::ChaosSelectCitizen);
+        ShowMiddle("handshake", "handshake");
+    }
+    SelectPlayer(selection, {this, [this, answer, state = selection.state](int seat) {
+                                 ShowChoice(state, seat);
+                                 answer(seat);
+                             }});
+}
+
+void UIPlayerSelectionPort::ShowChoice(NightActionState state, int seat) {
+    using enum NightActionState;
+    static const std::map<NightActionState, Title> titles{
+        {Doctor, Title::YouHealedPlayer},        {DrLecter, Title::YouHealedPlayerAsLecter},
+        {Detective, Title::YouRequestedInquiry}, {Psychiatrist, Title::YouMutedPlayerAsPsychiatrist},
+        {Professional, Title::YouShotPlayer},    {VavuzShot, Title::YouShotPlayer},
+        {DrLecterShot, Title::YouShotPlayer},    {FinalShot, Title::YouShotPlayer}};
+    if (seat >= 0)
+        SetTitle(titles.contains(state) ? titles.at(state) : Title::YouSelectedPlayer, {match::SeatNumber(seat)});
+}
+
+void UIPlayerSelectionPort::WaitForSelectAbility(const Selection& selection, const std::vector<RoleList>& roles,
+                                                 Answer<int, RoleList> answer) {
+    auto chooseTarget = [=, this](PhaseAnswer ability) {
+        if (!Manager().timer->IsTimerActive()) return answer(kNobody, RoleList::Default);
+        Selection target = selection;
+        target.time = RestOf(selection.time);
+        if (ability == PhaseAnswer(kSecondAnswer)) {
+            target.state = NightActionState::VavuzSixthSense;
+            return WaitForGuessRole(target, roles, answer);
+        }
+        target.state = NightActionState::VavuzShot;
+        WaitForSelectPlayer(target, {this, [answer](int seat) { answer(seat, RoleList::Default); }});
+    };
+    Manager().StartTimer(
+        {.time = selection.time,
+         .onStart = {this, [this] { Manager().OpenNightDialoguePopup(NightActionState::VavuzAbilities); }},
+         .onComplete = {this, chooseTarget}});
+}
+
+void UIPlayerSelectionPort::WaitForHealAndShot(const Selection& heal, const Selection& shot, Answer<int> onHeal,
+                                               Answer<int> onShot) {
+    WaitForSelectPlayer(heal, {this, [=, this](int healed) {
+                                   onHeal(healed);
+                                   if (!Manager().timer->IsTimerActive()) return onShot(kNobody);
+                                   Selection target = shot;
+                                   target.time = RestOf(shot.time);
+                                   WaitForSelectPlayer(target, onShot);
+                               }});
+}
+
+void UIPlayerSelectionPort::WaitForGuessRole(const Selection& selection, const std::vector<RoleList>& roles,
+                                             Answer<int, RoleList> answer) {
+    WaitForSelectPlayer(selection, {this, [=, this](int seat) { AskForRole(seat, roles, answer); }});
+}
+
+/// A seat without a role is no guess.
+void UIPlayerSelectionPort::AskForRole(int seat, const std::vector<RoleList>& roles, Answer<int, RoleList> answer) {
+    if (seat < 0 || !Manager().timer->IsTimerActive()) return answer(kNobody, RoleList::Default);
+    Manager().SetOnCompleteAction({this, [this, seat, answer](PhaseAnswer data) {
+                                       const RoleList role = AnswerOr(data, RoleList::Default);
+                                       if (role == RoleList::Default) return answer(kNobody, role);
+                                       SetTitle(Title::YouGuessedRole, {match::SeatNumber(seat)});
+                                       answer(seat, role);
+                                   }});
+    std::vector<RoleList> distinct;
+    for (RoleList role : roles)
+        if (!Contains(distinct, role)) distinct.push_back(role);
+    Manager().GuessRolePopup(distinct, seat);
+}
+
+// Abilities
+
+void UIAbilityUsePort::StartTimer(PhaseTime time, NightActionState state, int actorId, Done onEnd) {
+    using enum NightActionState;
+    static const std::map<NightActionState, Title> titles{{FinalVote, Title::GoingToEliminationVote},
+                                                          {MayorDecision, Title::WaitingForMayorDecition},
+                                                          {Handshake, Title::ChaosHandshakeInProgress},
+                                                          {Vertigo, Title::PlayerChoosingToApplyVertigo},
+                                                          {GreenPath, Title::PlayerChoosingToApplyGreenPath},
+                                                          {RedCarpet, Title::PlayerChoosingToApplyRedCarpet},
+                                                          {BeautifulMind, Title::PlayerChoosingToApplyBeautifulMind}};
+    if (!Model().isNight) EndPhase();
+    if (titles.contains(state)) SetTitle(titles.at(state));
+    if (state == FinalVote) ShowMiddle("vote", "last_vote");
+    if (state == Handshake) ShowMiddle("handshake", "handshake");
+    Seats().SetPlayersGlowActive({actorId}, PlayerGlowType::Green, true);
+    StartCountdown(time, onEnd);
+}
+
+void UIAbilityUsePort::WaitForMayorAction(const SeatIds& defendants, PhaseTime time, Answer<int> answer) {
+    EndPhase();
+    SetTitle(Title::MayorYouCanChooseAbility);
+    SelectPlayer({NightActionState::MayorDecision, PlayerSelectorType::Default, defendants, time}, answer);
+}
+
+void UIAbilityUsePort::WaitForDieHardInquiry(PhaseTime time, Answer<bool> answer) {
+    Manager().StartTimer({.time = time,
+                          .onTimeoutData = false,
+                          .onStart = {this, [this] { Manager().OpenNightDialoguePopup(NightActionState::Diehard); }},
+                          .onComplete = {this, [answer](PhaseAnswer data) { answer(AnswerOr(data, false)); }}});
+}
+
+}  // namespace hosted

@@ -1,0 +1,101 @@
+#include "hosted/screen/presenter_base.h"
+
+#include "engine/kernel/utf8.h"
+#include "match/core/assets/match_assets.h"
+
+using namespace engine;
+
+namespace hosted {
+namespace {
+
+/// The text cut after no letter, one letter and so on, up to all of it.
+std::vector<std::string> PrefixesOf(const std::string& text) {
+    std::vector<std::string> prefixes{""};
+    for (std::size_t at = 0; at < text.size();) {
+        at = utf8::After(text, at);
+        prefixes.push_back(text.substr(0, at));
+    }
+    return prefixes;
+}
+
+}  // namespace
+
+const TypeOf<BasePresenter> BasePresenter::type{"Features.Hosted.BasePresenter", {}};
+const TypeOf<TextAnimateWriter> TextAnimateWriter::type{"Features.Hosted.TextAnimateWriter", {}};
+
+void BasePresenter::Wait(double seconds, Done doneAction) {
+    activeCoroutine = WhileEnabled(CallAfterSeconds(seconds, std::move(doneAction)));
+}
+
+void BasePresenter::WaitFrame(Done doneAction, int frameNumber) {
+    WhileEnabled(CallAfterFrames(frameNumber, std::move(doneAction))).Forget();
+}
+
+Task<> BasePresenter::CallAfterSeconds(double seconds, Done action) {
+    co_await Seconds(seconds);
+    action();
+}
+
+Task<> BasePresenter::CallAfterFrames(int frames, Done action) {
+    for (; frames > 0; --frames)
+        co_await EndOfFrame();
+    action();
+}
+
+int PresenterUtility::GetColor(double remainPercent) {
+    constexpr std::array kLastShareOfColor{0.7, 0.4, 0.1};
+    return int(std::ranges::count_if(kLastShareOfColor, [&](double share) { return remainPercent <= share; }));
+}
+
+std::string PresenterUtility::TranslateRoleToPersian(RoleList role) {
+    const match::RoleType shared = ToRoleType(role);
+    return shared == match::RoleType::None ? "" : match::GetText(shared);
+}
+
+std::string PresenterUtility::GetPersianTime(std::int64_t seconds) {
+    const std::int64_t rest = seconds % 60;
+    return ConvertToPersianNumber(std::to_string(seconds % 3600 / 60) + (rest < 10 ? ":0" : ":") +
+                                  std::to_string(rest));
+}
+
+std::string PresenterUtility::ConvertToPersianNumber(std::string_view text) { return utf8::PersianDigits(text); }
+
+foundation::SoundType PresenterUtility::GetRoleWakeupType(RoleList role) {
+    using enum foundation::SoundType;
+    if (IsVavuz(role)) return WakeupVavuz;
+    switch (role) {
+    case RoleList::DieHard: return WakeupDiehard;
+    case RoleList::Doctor: return WakeupDoctor;
+    case RoleList::Detective: return WakeupDetective;
+    case RoleList::Professional: return WakeupProfessional;
+    case RoleList::Psychiatrist: return WakeupPsychitrist;
+    default: return Default;
+    }
+}
+
+int TextAnimateWriter::AnimateText(Label& target, const std::string& newMessage, double speed,
+                                   const std::string& prevMessage) {
+    constexpr int kErasedPerTyped = 4;
+    const auto before = PrefixesOf(prevMessage);
+    const auto after = PrefixesOf(newMessage);
+    const auto shared = std::size_t(std::ranges::mismatch(before, after).in1 - before.begin());
+    steps_.clear();
+    if (!prevMessage.empty() && !newMessage.empty())
+        for (std::size_t length = before.size(); length >= shared; --length)
+            steps_.push_back({before[length - 1], speed / kErasedPerTyped});
+    for (std::size_t length = shared; length <= after.size(); ++length)
+        steps_.push_back({after[length - 1], speed});
+    target_ = &target;
+    next_ = 0;
+    return int(after.size() - shared) + int(before.size() - shared) / kErasedPerTyped;
+}
+
+void TextAnimateWriter::OnFrame(double seconds) {
+    if (!target_ || next_ == steps_.size()) return;
+    for (timer_ -= seconds; timer_ < 0 && next_ < steps_.size(); ++next_) {
+        target_->SetText(steps_[next_].text);
+        timer_ += steps_[next_].seconds;
+    }
+}
+
+}  // namespace hosted

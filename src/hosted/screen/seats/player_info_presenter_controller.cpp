@@ -1,0 +1,444 @@
+#include "hosted/screen/seats/player_info_presenter_controller.h"
+
+#include "hosted/commands/rooms/room_commands.h"
+
+using namespace engine;
+
+namespace hosted {
+namespace {
+
+PlayerTransformSide AnchorAt(match::PlayerPositionConfig& place) {
+    using enum match::PlayerRelativePositionToBoard;
+    using Board = BoardRelatedPosition;
+    Node* node = &place.GetNode();
+    switch (place.playerRelativePositionToBoard) {
+    case North: return {node, Side::Up, Board::UpCenter};
+    case South: return {node, Side::Down, Board::DownCenter};
+    case NorthEast: return {node, Side::Right, Board::UpperRight};
+    case NorthWest: return {node, Side::Left, Board::UpperLeft};
+    case East:
+    case SouthEast: return {node, Side::Right, Board::LowerRight};
+    default: return {node, Side::Left, Board::LowerLeft};
+    }
+}
+
+}  // namespace
+
+using SeatController = PlayerInfoPresenterController;
+
+const TypeOf<SeatController> SeatController::type{
+    "Features.Hosted.PlayerInfoPresenterController",
+    {Base<BasePresenter>(), Field("playerTransforms", &SeatController::playerTransforms)}};
+
+// Seating
+
+std::vector<int> SeatController::LocatePlayers(int count) {
+    static const std::map<int, std::vector<int>> spread{{2, {0, 5}},
+                                                        {3, {0, 2, 5}},
+                                                        {4, {0, 3, 5, 8}},
+                                                        {5, {0, 2, 4, 6, 8}},
+                                                        {6, {0, 2, 3, 5, 7, 8}},
+                                                        {7, {0, 1, 2, 3, 6, 7, 8}},
+                                                        {8, {0, 1, 2, 3, 5, 6, 7, 8}},
+                                                        {9, {0, 1, 2, 3, 4, 6, 7, 8, 9}}};
+    if (spread.contains(count)) return spread.at(count);
+    std::vector<int> anchors;
+    while (int(anchors.size()) < count)
+        anchors.push_back(int(anchors.size()));
+    return anchors;
+}
+
+void SeatController::IntroducePlayers(const std::vector<PlayerModel>& players, int myId, Done done) {
+    myId_ = myId;
+    alreadyDead_.clear();
+    inDefencePlayerIds_.clear();
+    currentAvailablePlayers_.clear();
+    for (auto& seat : std::exchange(playerPresenters_, {}))
+        seat->GetNode().Destroy();
+
+    const bool hasGod = !players.empty() && players.back().GetId() == kGodSeat;
+    const int count = int(players.size()) - hasGod;
+    const int first = myId >= 0 && myId < count ? myId : 0;
+    const auto anchors = LocatePlayers(count);
+    for (int index = 0; index < count; ++index)
+        AddSeat(players[std::size_t(index)].playerData, anchors[std::size_t((index - first + count) % count)]);
+    if (hasGod) {
+        AddSeat(players.back().playerData, kGodSeat);
+        for (auto& place : playerTransforms->playerPositionConfigs)
+            place->GetNode().rect.position += std::exchange(place->makesRoom, {});
+    }
+    PlacePLayers(std::move(done)).Forget();
+}
+
+void SeatController::AddSeat(const PlayerData& player, int anchorIndex) {
+    const auto anchor = AnchorAt(*playerTransforms->playerPositionConfigs.at(std::size_t(anchorIndex)));
+    auto& seat = Templates::Build<PlayerInfoPresenter>(*anchor.transform);
+    seat.GetNode().rect.scale = {0, 0};
+    seat.callbacks = {.selected = {this, &SeatController::UpdateSelectedPlayer},
+                      .stopTimer = {this, &SeatController::StopTimer},
+                      .onReport = callbacks_.onReport,
+                      .acceptChallenge = {this, &SeatController::AcceptChallenge},
+                      .sendEmote = {this, &SeatController::SendEmote},
+                      .tapped = callbacks_.seatTapped};
+    seat.Setup(player, anchor, {.isThisMe = player.userId == myId_, .isGameplay = true});
+    playerPresenters_.push_back(&seat);
+    callbacks_.seatCreated(seat);
+}
+
+Task<> SeatController::PlacePLayers(Done done) {
+    constexpr double kSecondsBetweenSeats = 0.25;
+    for (auto& seat : Seats(playerPresenters_)) {
+        co_await Seconds(kSecondsBetweenSeats);
+        if (seat) seat->Show();
+    }
+    done();
+}
+
+void SeatController::RestoreData(int myId, const GameData& gameData, SeatActions actions) {
+    const auto& table = gameData.playerControllerData;
+    RejoinCommandData state;
+    state.players = table.players;
+    state.playerRoles = gameData.partyCardData.shuffledRoleCards;
+    state.spectatorsId = table.spectatorsId;
+    state.greenPathPlayerId = gameData.lastMoveModelData.greenPathPlayerId;
+    state.redCarpetPlayerId = gameData.lastMoveModelData.redCarpetPlayerId;
+    state.tempVavuzId = table.tempVavuzId;
+    state.silencedId = table.silencedId;
+    state.inDefensePlayerIds = table.inDefensePlayerIds;
+    state.offlinesId = table.offlinesId;
+    state.exposedRolePlayers = table.exposedRolePlayers;
+    RestoreData_Photon(myId, state, std::move(actions));
+}
+
+void SeatController::RestoreData_Photon(int myId, const RejoinCommandData& gameData, SeatActions actions) {
+    RegisterSendEmotionCallbacks(std::move(actions));
+    IntroducePlayers(gameData.players, myId);
+    SetPublicRole(gameData.playerRoles, false);
+    SetInDefencePlayers(gameData.inDefensePlayerIds, true);
+    SetDeadPlayers(gameData.spectatorsId, true);
+    SetLastMoveFeaturesActivate(gameData.greenPathPlayerId, kNobody, true, OpCode::AnnounceGreenPath);
+    SetLastMoveFeaturesActivate(gameData.redCarpetPlayerId, kNobody, true, OpCode::AnnounceRedCarpet);
+    SetLastMoveFeaturesActivate(gameData.tempVavuzId, kNobody, true, OpCode::SetFinalShot);
+    SetSilencePlayerActive(gameData.silencedId, true);
+    SetLeavePlayerActive(gameData.offlinesId, true);
+    for (int exposed : gameData.exposedRolePlayers)
+        ShowRolePublic(exposed);
+}
+
+// Look-ups
+
+PlayerInfoPresenter* SeatController::GetPlayerPresenter(int id) const {
+    const int wanted = id < 0 ? myId_ : id;
+    for (auto& seat : playerPresenters_)
+        if (seat->Id() == wanted) return seat.Get();
+    return nullptr;
+}
+
+const PlayerData& SeatController::GetPlayerData(int id) const {
+    if (auto* seat = GetPlayerPresenter(id)) return seat->GetPlayerData();
+    throw std::out_of_range("player " + std::to_string(id) + " has no seat");
+}
+
+SeatController::Seats SeatController::SeatsOf(const SeatIds& ids) const {
+    Seats seats;
+    for (int id : ids)
+        if (auto* seat = id < 0 ? nullptr : GetPlayerPresenter(id)) seats.push_back(seat);
+    return seats;
+}
+
+SeatController::Seats SeatController::GetInGamePlayers() const {
+    Seats seats = playerPresenters_;
+    std::erase_if(seats, [this](auto& seat) { return Contains(alreadyDead_, seat->Id()); });
+    return seats;
+}
+
+// Speaking
+
+void SeatController::OnSpeakerChangeState(int speakerId, int nextSpeakerId, bool state, bool isMute) {
+    currentSpeakerId_ = speakerId;
+    for (auto& speaker : SeatsOf({speakerId})) {
+        speaker->SetSpeakerActive(state, speakerId != myId_, isMute);
+        speaker->SetPlayerDim(!state);
+    }
+    for (auto& next : SeatsOf({nextSpeakerId}))
+        next->SetNextSpeakerActive(state);
+}
+
+void SeatController::ResetAllVoiceStateOptions() {
+    for (auto& seat : playerPresenters_) {
+        seat->SetRequestChallengeDeactive();
+        seat->SetChallengeAccepted(false);
+        seat->SetPlayerDim(true);
+        seat->SetNextSpeakerActive(false);
+        seat->SetSpeakerActive(false, false, false);
+    }
+    ResetExistTimers();
+}
+
+void SeatController::ResetExistTimers() {
+    for (auto& seat : playerPresenters_)
+        seat->SetTimerActive(false);
+}
+
+void SeatController::SetNextSpeakerActive(int nextId) {
+    for (auto& seat : GetInGamePlayers())
+        seat->SetNextSpeakerActive(seat->Id() == nextId);
+}
+
+void SeatController::SetAcceptChallenge(int acceptedPlayerId, bool state) {
+    for (auto& seat : GetInGamePlayers()) {
+        if (state) seat->SetRequestChallengeDeactive();
+        if (seat->Id() == acceptedPlayerId || (!state && acceptedPlayerId < 0)) seat->SetChallengeAccepted(state);
+    }
+}
+
+void SeatController::ShowReact(const std::string& react, int giverId) {
+    for (auto& giver : SeatsOf({giverId}))
+        giver->ShowReact(react);
+}
+
+void SeatController::SetAllEmoteOptionsEnabled(bool enabled) {
+    for (auto& seat : playerPresenters_)
+        seat->SetEmoteOptionEnabled(enabled);
+}
+
+void SeatController::SetAllLastRecievedEmoteIcons(const std::map<int, std::string>& emotes) {
+    for (auto& [id, emote] : emotes)
+        for (auto& seat : SeatsOf({id}))
+            seat->ChangeEmoteOptionIcon(emote);
+}
+
+// Light
+
+void SeatController::SetPlayerDim(const SeatIds& ids, bool state) {
+    for (auto& seat : SeatsOf(ids))
+        seat->SetPlayerDim(state);
+}
+
+void SeatController::SetAllPlayerDim(bool state) {
+    for (auto& seat : playerPresenters_)
+        seat->SetPlayerDim(state);
+    DeactivePlayersGlow();
+}
+
+void SeatController::SetPlayersGlowActive(const SeatIds& ids, PlayerGlowType glow, bool state) {
+    for (auto& seat : SeatsOf(ids))
+        seat->SetGlowActive(glow, state);
+}
+
+void SeatController::DeactivePlayersGlow() {
+    for (auto& seat : playerPresenters_)
+        seat->SetGlowActive(PlayerGlowType::Default, false);
+}
+
+// Votes
+
+void SeatController::SetVoteOptionsActive(int toBeVoted, int nextToBeVoted, bool state) {
+    for (auto& candidate : SeatsOf({toBeVoted})) {
+        candidate->GoToInitialVoteState(PlayerGlowType::Yellow, state);
+        if (state) candidate->SetPlayerDim(false);
+    }
+    for (auto& next : SeatsOf({nextToBeVoted}))
+        next->SetNextSpeakerActive(state);
+}
+
+void SeatController::SetupVotePresenter(int voter) {
+    for (auto& seat : voter < 0 ? playerPresenters_ : SeatsOf({voter}))
+        seat->SetVotePresenterActive(voter >= 0);
+}
+
+void SeatController::SetVoteNumberActive(int playerId, int voteNumber) {
+    for (auto& seat : SeatsOf({playerId}))
+        seat->SetVoteNumberActive(true, voteNumber);
+}
+
+void SeatController::HideVoteNumbers() {
+    for (auto& seat : playerPresenters_)
+        seat->SetVoteNumberActive(false, 0);
+}
+
+void SeatController::SetInDefencePlayers(const SeatIds& ids, bool state) {
+    inDefencePlayerIds_ = ids;
+    for (auto& seat : SeatsOf(ids))
+        seat->SetInDefenceActive(state);
+}
+
+void SeatController::SetShowPlayers(bool state, const SeatIds& exceptList) {
+    const bool showsAll = state && exceptList.empty();
+    for (auto& seat : showsAll ? playerPresenters_ : GetInGamePlayers()) {
+        if (showsAll)
+            seat->SetScale(-1, 1, Ease::InOutQuad);
+        else if (seat->Id() != myId_ && !Contains(exceptList, seat->Id()))
+            seat->SetScale(0, 1, Ease::InOutQuad);
+    }
+}
+
+// Deaths, cards and the rest
+
+void SeatController::SetDeadPlayers(const SeatIds& exitPlayers, bool state) {
+    for (auto& seat : SeatsOf(exitPlayers)) {
+        alreadyDead_.push_back(seat->Id());
+        seat->SetDead(state, true);
+    }
+}
+
+void SeatController::SetLeavePlayerActive(const SeatIds& ids, bool state) {
+    for (auto& seat : SeatsOf(ids))
+        seat->SetLeaveActive(state);
+}
+
+void SeatController::SetLastMoveFeaturesActivate(int id, int exitPlayerId, bool state, OpCode feature) {
+    SetDeadPlayers({exitPlayerId}, true);
+    for (auto& seat : SeatsOf({id}))
+        seat->SetLastmoveActive(feature, state);
+}
+
+void SeatController::ResetLastmoveData() {
+    for (auto& seat : playerPresenters_)
+        seat->SetLastmoveActive(OpCode::Default, false);
+}
+
+void SeatController::DeactiveFinalshotCard() {
+    for (auto& seat : playerPresenters_)
+        if (seat->DeactiveFinalShotCard()) return;
+}
+
+void SeatController::SetHandshakeSelect(IntPair selectorSelected, bool state) {
+    for (auto& selector : SeatsOf({selectorSelected.Item1}))
+        selector->SetHandshakeSelect(state, selectorSelected.Item2);
+}
+
+void SeatController::HideHandshakeSelects() {
+    for (auto& seat : playerPresenters_)
+        seat->SetHandshakeSelect(false, kNobody);
+}
+
+void SeatController::SetSilencePlayerActive(int silencedId, bool state) {
+    for (auto& seat : silencedId == kEverybody ? GetInGamePlayers() : SeatsOf({silencedId}))
+        seat->SetSilenceActive(state);
+}
+
+// Selection
+
+void SeatController::ActivePlayers(const SeatIds& availablePlayers, bool applyInstantly) {
+    currentAvailablePlayers_ = SeatsOf(availablePlayers);
+    for (auto& seat : currentAvailablePlayers_)
+        seat->ActiveSelector(applyInstantly);
+}
+
+void SeatController::SetSelectorType(PlayerSelectorType selector) {
+    for (auto& seat : currentAvailablePlayers_)
+        seat->SetSelectorType(selector);
+}
+
+void SeatController::UpdateSelectedPlayer(int playerId) {
+    for (auto& seat : currentAvailablePlayers_)
+        if (seat->Id() != playerId) seat->DeactivateSelected();
+}
+
+void SeatController::SetPlayerSelectionActive(bool state, bool setSelectorOff) {
+    for (auto& seat : playerPresenters_)
+        seat->SetPlayerSelectionActive(state, setSelectorOff);
+}
+
+void SeatController::StopTimer(PhaseAnswer data, bool sendInstantly) {
+    if (const int* seat = std::get_if<int>(&data)) UpdateSelectedPlayer(*seat);
+    callbacks_.stopTimer(data, sendInstantly);
+}
+
+DialogueCallbackModel SeatController::SendAnswer(PhaseAnswer answer, bool sendInstantly) {
+    return {{this, [=, this] {
+                 SetPlayerSelectionActive(false, false);
+                 callbacks_.sendWithoutStopTimer(answer, sendInstantly);
+             }}};
+}
+
+/// The mayor may go to and fro between both dialogues; going back withdraws the choice of a seat.
+void SeatController::OpenMayorDialogue(NightActionState state) {
+    if (state == NightActionState::MayorDecision) callbacks_.sendWithoutStopTimer(kNobody, false);
+    for (auto& seat : currentAvailablePlayers_)
+        seat->ActiveSelector(false);
+    callbacks_.openNightDialoguePopup(state);
+}
+
+std::vector<DialogueCallbackModel> SeatController::GetNightStateDoneActions(NightActionState state) {
+    using enum NightActionState;
+    const DialogueCallbackModel confirm{SendAnswer({}, true).action, callbacks_.getData};
+    auto open = [this](NightActionState next) {
+        return DialogueCallbackModel{{this, [this, next] { OpenMayorDialogue(next); }}};
+    };
+    switch (state) {
+    case Psychiatrist:
+    case Professional:
+    case FinalVote: return {confirm, SendAnswer(kNobody, true)};
+    case Diehard: return {SendAnswer(true, true), SendAnswer(false, true)};
+    case MayorDecision: return {SendAnswer(kSecondAnswer, false), open(MayorConfirm), SendAnswer(kNobody, false)};
+    case MayorConfirm: return {confirm, open(MayorDecision)};
+    case DrLecterShot: return {{{this, [this] { StopTimer({}, true); }}, callbacks_.getData}};
+    case VavuzAbilities: return {SendAnswer(kNobody, true), SendAnswer(kSecondAnswer, true)};
+    default: return {confirm};
+    }
+}
+
+PlayerSelectorType NightStatePresenterController::ConvertNightStateToSelector(NightActionState state) {
+    using enum NightActionState;
+    switch (state) {
+    case DrLecter:
+    case Doctor: return PlayerSelectorType::Heal;
+    case Vavuz:
+    case Professional:
+    case MayorConfirm:
+    case FinalShot:
+    case DrLecterShot: return PlayerSelectorType::ShotTarget;
+    case Detective: return PlayerSelectorType::Inquiry;
+    case Psychiatrist: return PlayerSelectorType::Silence;
+    default: return PlayerSelectorType::Default;
+    }
+}
+
+std::vector<DialogueCallbackModel> NightStatePresenterController::SetNightStates(SeatController& seats,
+                                                                                 NightActionState state) {
+    seats.SetSelectorType(ConvertNightStateToSelector(state));
+    return seats.GetNightStateDoneActions(state);
+}
+
+// Roles
+
+void SeatController::SetPublicRole(const std::vector<RoleList>& roles, bool showHats) {
+    const auto roleOf = [&](int id) {
+        return id >= 0 && id < int(roles.size()) ? roles[std::size_t(id)] : RoleList::Default;
+    };
+    for (auto& seat : playerPresenters_) {
+        const RoleList role = seat->Id() == kGodSeat ? RoleList::God : roleOf(seat->Id());
+        if (role != RoleList::Default) seat->SetupPublicRole(role, CanShowAsVavuz(role, roleOf(myId_)), showHats);
+    }
+}
+
+void SeatController::SetVavuzHatsActive(bool state) {
+    const auto* mine = GetPlayerPresenter(myId_);
+    if (!mine || !IsVavuz(mine->GetMyRole())) return;
+    for (auto& seat : playerPresenters_)
+        seat->SetHatActive(state);
+}
+
+void SeatController::ShowRolePublic(int playerId) {
+    for (auto& seat : SeatsOf({playerId}))
+        seat->ShowPublicRoleUI(true);
+}
+
+void SeatController::FinishGameState(const std::vector<RoleList>& roles, Done showContinueButton) {
+    ShowPublicRole(roles, myId_ <= kGodSeat ? showContinueButton : Done()).Forget();
+    for (auto& seat : playerPresenters_)
+        seat->SetDead(false, true);
+}
+
+Task<> SeatController::ShowPublicRole(std::vector<RoleList> roles, Done done) {
+    SetPublicRole(roles, false);
+    for (auto& seat : Seats(playerPresenters_)) {
+        co_await Seconds(1);
+        if (seat && seat->Id() != kGodSeat) seat->ShowPublicRoleUI(true);
+    }
+    done();
+}
+
+}  // namespace hosted

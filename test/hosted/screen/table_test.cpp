@@ -1,0 +1,238 @@
+#include "match/core/views/game_play_theme.h"
+#include "test/support/hosted_table_test.h"
+
+namespace test {
+namespace {
+
+using namespace hosted;
+
+using HostedTable = HostedTableTest;
+
+TEST_F(HostedTable, WholeMatchesEndWithEveryRoleShownThoughThePlayerNeverAnswers) {
+    for (auto [seed, players, asGod] : {std::tuple{1u, 10, false}, {2u, 5, false}, {3u, 7, false}, {4u, 10, true}}) {
+        SitDown(seed, players, asGod);
+        ASSERT_TRUE(PlayUntil([&] { return IsOver(); })) << seed;
+        EXPECT_EQ(std::set(Seats().GetAlreadyDead().begin(), Seats().GetAlreadyDead().end()),
+                  std::set(Model().playerController.spectatorsId.begin(), Model().playerController.spectatorsId.end()));
+        Picture("hosted_end_" + std::to_string(seed));
+        for (int id = 0; id < players; ++id) {
+            EXPECT_FALSE(Seat(id).IsDead());
+            EXPECT_TRUE(Shows(PresenterUtility::TranslateRoleToPersian(Model().playerController.GetRole(id))));
+        }
+    }
+}
+
+TEST_F(HostedTable, ThePlayerSkipsATurnReactsAndVotes) {
+    SitDown(3);
+    auto& flow = Model().Flow();
+    ASSERT_TRUE(PlayUntil([&] { return Has("پایان صحبت"); }));
+    Picture("hosted_own_turn");
+    Tap("پایان صحبت");
+    EXPECT_FALSE(Has("پایان صحبت"));
+
+    ASSERT_TRUE(PlayUntil([&] { return Has("موافقم") && Manager().timer->RemainTime() > 35; }));
+    EXPECT_NE(flow.currentSpeakerId, 0);
+    Tap("موافقم");
+    EXPECT_FALSE(Seat(0).IsDimmed());
+    Picture("hosted_listening");
+
+    ASSERT_TRUE(PlayUntil([&] { return Manager().votePresenter->GetNode().Active(); }));
+    const int candidate = flow.currentSpeakerId;
+    Picture("hosted_vote");
+    Tap("رأی");
+    EXPECT_EQ(Model().initialVotes.at(candidate).at(0), 1);
+    EXPECT_FALSE(Manager().votePresenter->GetNode().Active());
+}
+
+/// A table that stands still, so that the test drives the screen.
+struct StillTable : HostedTableTest {
+    StillTable() {
+        SitDown(1);
+        Model().commandInvoker->Retire();
+        Manager().SetTimeoutCallbackFunction({owner.get(), [this] { ++timeouts; }});
+        RunFor(3);
+    }
+    void StartPhase(PhaseTime time = {0, 10}) {
+        answers.clear();
+        Manager().StartTimer({.time = time, .onTimeoutData = 7, .onComplete = {owner.get(), [this](PhaseAnswer answer) {
+                                                                                   answers.push_back(answer);
+                                                                               }}});
+    }
+    void Press(NightActionState state, std::size_t button) {
+        Seats().GetNightStateDoneActions(state).at(button).action();
+    }
+    template <class... A> Answer<A...> Keep(std::vector<std::tuple<A...>>& into) {
+        return {owner.get(), [&into](A... values) { into.emplace_back(values...); }};
+    }
+
+    engine::Own<engine::Object> owner = engine::Make<engine::Object>();
+    std::vector<PhaseAnswer> answers;
+    int timeouts = 0;
+};
+
+TEST_F(StillTable, APhaseIsAnsweredAtMostOnce) {
+    using Answers = std::vector<PhaseAnswer>;
+    const std::pair<std::function<void()>, Answers> cases[] = {{[] {}, {7}},
+                                                               {[&] { Manager().StopTimer(3, false); }, {3}},
+                                                               {[&] { Manager().StopTimer({}, true); }, {7}},
+                                                               {[&] { Manager().OnSkipVoice(); }, {true}},
+                                                               {[&] { Manager().OnVote(); }, {1}},
+                                                               {[&] { Manager().JustStopTimer(true); }, {}},
+                                                               {[&] { Manager().JustStopTimer(false); }, {7}}};
+    for (auto& [act, expected] : cases) {
+        timeouts = 0;
+        StartPhase({6, 10});
+        act();
+        RunFor(5);
+        Manager().SendWithoutStopTimer(9, true);
+        Manager().StopTimer(9, true);
+        EXPECT_EQ(answers, expected);
+        EXPECT_EQ(timeouts, 0);
+        RunFor(1.5);
+        EXPECT_EQ(timeouts, 1);
+    }
+}
+
+TEST_F(StillTable, APhaseThatIsOverOnlyTimesOut) {
+    StartPhase({10, 8});
+    EXPECT_EQ(timeouts, 1);
+    RunFor(12);
+    EXPECT_EQ(timeouts, 1);
+    EXPECT_TRUE(answers.empty());
+}
+
+TEST_F(StillTable, TheGodfatherChoosesAnAbilityAndThenItsTargetWithinOneTime) {
+    using Choices = std::vector<std::tuple<int, RoleList>>;
+    Choices choices;
+    auto ask = [&] {
+        choices.clear();
+        Model().ports.selection->WaitForSelectAbility({NightActionState::VavuzAbilities, {}, {2, 3}, {20, 30}},
+                                                      {RoleList::Doctor}, Keep(choices));
+    };
+    auto choose = [&](std::size_t ability) {
+        ask();
+        RunFor(4);
+        Press(NightActionState::VavuzAbilities, ability);
+        EXPECT_NEAR(Manager().timer->RemainTime(), 6, 0.2);
+        EXPECT_FALSE(Seat(4).IsSelectable());
+        Seat(2).OnSelect();
+        Seat(3).OnSelect();
+        EXPECT_FALSE(Seat(2).IsSelected());
+        Press(NightActionState::VavuzShot, 0);
+    };
+    choose(0);
+    EXPECT_EQ(choices, (Choices{{3, RoleList::Default}}));
+
+    choose(1);
+    Manager().StopTimer(RoleList::Doctor, true);
+    EXPECT_EQ(choices, (Choices{{3, RoleList::Doctor}}));
+
+    choose(1);  // a sixth sense that names no role must not become a shot
+    RunFor(10);
+    EXPECT_EQ(choices, (Choices{{kNobody, RoleList::Default}}));
+}
+
+TEST_F(StillTable, TheMayorMayGoBackAndChooseAgain) {
+    std::vector<std::tuple<int>> decisions;
+    Model().ports.ability->WaitForMayorAction({2, 5}, {0, 10}, Keep(decisions));
+    Press(NightActionState::MayorDecision, 1);
+    Seat(5).OnSelect();
+    Seats().SetPlayerSelectionActive(false, false);  // as the dialogue's end does
+    Press(NightActionState::MayorConfirm, 1);
+    EXPECT_TRUE(Seat(2).IsSelectable());
+    EXPECT_EQ(Manager().GetOnTimeoutData(), PhaseAnswer(kNobody));
+    Press(NightActionState::MayorDecision, 0);
+    EXPECT_TRUE(decisions.empty());
+    RunFor(11);
+    EXPECT_EQ(decisions, (std::vector<std::tuple<int>>{kSecondAnswer}));
+}
+
+TEST_F(StillTable, EveryDialogueHasAnAnswerForEachButton) {
+    for (int index = 0; index <= int(NightActionState::VavuzSixthSense); ++index) {
+        const auto state = NightActionState(index);
+        const auto options = NightActionOptionConfig::GetStateOptions(state);
+        ASSERT_EQ(options.has_value(), state != NightActionState::Default);
+        if (options) EXPECT_EQ(options->buttons.size(), Seats().GetNightStateDoneActions(state).size()) << index;
+    }
+}
+
+TEST_F(StillTable, TheViewerSitsFirstAndASpectatorIsNobody) {
+    const auto& players = Model().playerController.players;
+    auto anchorOf = [&](int id) { return Seat(id).playerTransformSide.transform->name; };
+    Seats().IntroducePlayers(players, 3);
+    EXPECT_EQ(anchorOf(3), "Seat1");
+    EXPECT_EQ(anchorOf(2), "Seat10");
+    EXPECT_EQ(Seats().GetPlayerPresenter(-1), &Seat(3));
+
+    Seats().IntroducePlayers(players, 12);
+    EXPECT_EQ(anchorOf(0), "Seat1");
+    EXPECT_FALSE(Seat(0).IsThisMe());
+    EXPECT_EQ(Seats().GetPlayerPresenter(12), nullptr);
+}
+
+TEST_F(StillTable, ASnapshotRebuildsTheMarks) {
+    GameData data = Model().GetGameData();
+    data.partyCardData.shuffledRoleCards = GetSuitableRoles(10);
+    data.playerControllerData.spectatorsId = {4, 8};
+    data.playerControllerData.silencedId = 2;
+    data.playerControllerData.offlinesId = {6};
+    data.playerControllerData.inDefensePlayerIds = {1};
+    data.playerControllerData.exposedRolePlayers = {9};
+    data.lastMoveModelData.greenPathPlayerId = 7;
+    for (int time = 0; time < 2; ++time)
+        Model().ports.common->UpdateUI(0, data, {}, {});
+    RunFor(6);
+    Picture("hosted_rejoined");
+    EXPECT_EQ(Seats().GetAlreadyDead(), (SeatIds{4, 8}));
+    EXPECT_TRUE(Shows("۸ زنده"));
+    EXPECT_TRUE(Seat(2).FindOption<match::PlayerSilenceView>());
+    EXPECT_FALSE(Seat(0).FindOption<match::PlayerSilenceView>());
+    EXPECT_TRUE(Shows(Seat(9).GetMyRoleName()));
+}
+
+TEST_F(StillTable, ACardIsShownToAPlayerWhoMissedTheThrow) {
+    std::vector<std::tuple<>> completions;
+    Model().ports.common->AnnounceLastMove({4, LastMove::GreenPath}, 1, Keep(completions));
+    RunFor(5);
+    Picture("hosted_last_move");
+    RunFor(10);
+    EXPECT_EQ(completions.size(), 1u);
+}
+
+TEST_F(StillTable, TheTypewriterErasesOnlyWhatDiffers) {
+    engine::Node& node = Manager().GetNode().AddChild("Line");
+    auto& label = node.Add<engine::Label>();
+    EXPECT_EQ(node.Add<TextAnimateWriter>().AnimateText(label, "abxy", 0.4, "abcd"), 2);
+    std::vector<std::string> shown;
+    for (int frame = 0; frame < 60; ++frame) {
+        loop.Frame(0.05);
+        if (shown.empty() || shown.back() != label.Text()) shown.push_back(label.Text());
+    }
+    std::erase(shown, "");
+    EXPECT_EQ(shown, (std::vector<std::string>{"abcd", "abc", "ab", "abx", "abxy"}));
+    EXPECT_EQ(PresenterUtility::GetPersianTime(3725), "۲:۰۵");
+}
+
+TEST_F(HostedTable, TheServersForceHoldsOverThePlayersChoiceOfTheme) {
+    using namespace foundation;
+    auto& themes = ServiceLocator::Register(engine::Make<match::GamePlayThemeSelectionServiceImplementation>());
+    SetData<ShouldAskForGamePlayTheme>(true);
+    SetData<LastVersionBeforeUpdate>(142);
+    EXPECT_FALSE(themes.ShouldAskToSelectTheme());
+    SetData<LastVersionBeforeUpdate>(141);
+    EXPECT_TRUE(themes.ShouldAskToSelectTheme());
+    EXPECT_FALSE(themes.ShouldShowNewArtThemeForGamePlay());
+
+    themes.SelectArtTheme(ui::GamePlayTheme::New, ui::GameplayThemeSelectorSection::StartGame);
+    EXPECT_FALSE(themes.ShouldAskToSelectTheme());
+    EXPECT_TRUE(themes.ShouldShowNewArtThemeForGamePlay());
+
+    SetData<GamePlayThemeOverrideForceType>("old");
+    SitDown(1);
+    RunFor(2.2);
+    Picture("hosted_old_theme");
+    EXPECT_TRUE(Manager().GetNode().At("Sky of the old theme").Active());
+}
+
+}  // namespace
+}  // namespace test
