@@ -6,6 +6,7 @@
 #include "test/bench/boards.h"
 #include "test/bench/busy_table.h"
 #include "test/bench/chat.h"
+#include "test/bench/clans.h"
 #include "test/bench/draw.h"
 #include "test/bench/friends.h"
 #include "test/bench/hosted.h"
@@ -24,17 +25,27 @@
 
 int main(int argc, char** argv) {
     engine::Resources::AddRootsBesideProgram();
-    const std::pair<const char*, void (*)()> parts[] = {
-        {"draw", bench::Drawing::Run},          {"motion", bench::Moving::Run},
-        {"screens", bench::Screens::Run},       {"scene", bench::Scene::Run},
-        {"start", bench::Start::Run},           {"match", bench::Match::Frames},
-        {"friends", bench::FriendsList::Run},   {"inventory", bench::Inventory::Run},
-        {"lists", bench::Lists::Run},           {"pictures", bench::Pictures::Run},
-        {"voice", bench::Voice::Run},           {"season", bench::Season::Run},
-        {"table", bench::BusyTable::Run},       {"shop", bench::Shop::Run},
-        {"boards", bench::Boards::Run},         {"chat", bench::Chat::Run},
-        {"banners", bench::HomeBanners::Run},   {"memory", bench::Match::Memory},
-        {"hosted", bench::HostedTable::Frames}, {"hosted_memory", bench::HostedTable::Memory}};
+    const std::pair<const char*, void (*)()> parts[] = {{"draw", bench::Drawing::Run},
+                                                        {"motion", bench::Moving::Run},
+                                                        {"screens", bench::Screens::Run},
+                                                        {"scene", bench::Scene::Run},
+                                                        {"start", bench::Start::Run},
+                                                        {"match", bench::Match::Frames},
+                                                        {"friends", bench::FriendsList::Run},
+                                                        {"inventory", bench::Inventory::Run},
+                                                        {"lists", bench::Lists::Run},
+                                                        {"pictures", bench::Pictures::Run},
+                                                        {"voice", bench::Voice::Run},
+                                                        {"season", bench::Season::Run},
+                                                        {"table", bench::BusyTable::Run},
+                                                        {"shop", bench::Shop::Run},
+                                                        {"boards", bench::Boards::Run},
+                                                        {"chat", bench::Chat::Run},
+                                                        {"clans", bench::Clans::Run},
+                                                        {"banners", bench::HomeBanners::Run},
+                                                        {"memory", bench::Match::Memory},
+                                                        {"hosted", bench::HostedTable::Frames},
+                                                        {"hosted_memory", bench::HostedTable::Memory}};
     for (auto [name, run] : parts)
         if (argc == 1 || std::any_of(argv + 1, argv + argc, [&](auto wanted) { return !std::strcmp(wanted, name); }))
             run();

@@ -54,12 +54,20 @@ bool UserCupPresenter::Present(const UserModel& user) {
     return user.progression.has_value();
 }
 
+/// The picture above a clan's tag.
+struct TopAssetSpriteRepository {
+    static Sprite RetriveSprite(TagTopAsset top) {
+        if (top == TagTopAsset::None) return {};
+        return Sprite::Named(top == TagTopAsset::Crown ? "crown" : "hat");
+    }
+};
+
 bool UserTagPresenter::Present(const UserModel& user) {
     if (!user.tag) return false;
     tagNameText->SetText(user.tag->tagName);
     const TagTopAsset top = user.tag->tagCosmetic.top;
     topAssetImage->GetNode().SetActive(top != TagTopAsset::None);
-    if (top != TagTopAsset::None) topAssetImage->sprite = Sprite::Named(top == TagTopAsset::Crown ? "crown" : "hat");
+    topAssetImage->sprite = TopAssetSpriteRepository::RetriveSprite(top);
     return true;
 }
 

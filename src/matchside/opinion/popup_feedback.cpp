@@ -1,8 +1,7 @@
 #include "matchside/opinion/popup_feedback.h"
 
 #include "foundation/analytics/micro_events.h"
-#include "foundation/application/application_meta_data_container.h"
-#include "net/http/main_server_request.h"
+#include "net/http/feedback_request.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -13,14 +12,7 @@ namespace matchside {
 namespace {
 
 using Messages = ui::MessagePopupTitleAndContentContainer;
-
-struct FeedbackRequest : net::Request<> {
-    explicit FeedbackRequest(const std::string& message) : Request(POST, "/api/player/feedback/") {
-        const std::string device = foundation::ApplicationMetaDataUtilities::GetDeviceInfoAsRawString();
-        Body().Set("description", device + "\n~~~\n" + message);
-        SetHandleError(false);
-    }
-};
+using net::FeedbackRequest;
 
 Task<bool> SendBehindOverlay(FeedbackRequest request) {
     const ui::Loading loading("");

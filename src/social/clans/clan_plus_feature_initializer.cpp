@@ -5,6 +5,8 @@
 #include "social/clans/actions/tag_actors.h"
 #include "social/clans/data/setupers.h"
 #include "social/clans/data/tag_appearance_changer_service.h"
+#include "social/clans/screens/clan_analytics.h"
+#include "social/clans/screens/common/clan_message_presenter_service.h"
 #include "social/clans/server/clan_data_getter_requester_service.h"
 #include "social/clans/server/server_clan_data_container_service.h"
 
@@ -75,6 +77,8 @@ void ClanPlusFeatureInitializer::Install() {
     SetupUIDataContainers();
     AddServices<ClanAssetManager, ServerClanDataContainerService, ClanDataGetterRequesterService,
                 TagAppearanceChangerService>();
+    AddServices<ClanMessagePresenterService, ClanCreatedClansAnalyticsSender, ClanRegisteredTagsAnalyticsSender,
+                ClanTagRenewalAnalyticsSender>();
     foundation::AddStartupTask(
         {.name = "GetClanBaseData", .run = foundation::Run<&ClanDataGetterRequesterService::SendClanBaseDataRequest>});
 }

@@ -94,8 +94,8 @@ protected:
 TEST_F(ClanActionsTest, OnlyARefusalMeansThatThereIsNoClan) {
     EXPECT_EQ(Load(), ClanLoadResult::NoClan);
     FoundClan();
-    ASSERT_EQ(Submit("YAR"), "SubmitTagSucceed");
     EXPECT_EQ(std::exchange(clanStates, {}), (std::vector{false, true}));
+    ASSERT_EQ(Submit("YAR"), "SubmitTagSucceed");
 
     for (const char* step : {"inventory", "me", "requests", "tag"})
         for (const char* fault : {"drop", "garbage", "503", "429"}) {

@@ -1,0 +1,75 @@
+#include "social/clans/screens/common/screen_flows.h"
+
+#include "engine/device/texts.h"
+#include "rewards/result/wallet_refresh.h"
+#include "social/clans/server/clan_data_getter_requester_service.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/navigation/meta_page_refresh_scheduler.h"
+#include "ui/popups/popup_guide.h"
+#include "ui/popups/popup_message.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+
+namespace social::clans {
+
+void ShowOverlay() { foundation::ServiceLocator::Find<ui::LoadingOverlay>().StartShowingLoadingOverlay(""); }
+
+void HideOverlay() { foundation::ServiceLocator::Find<ui::LoadingOverlay>().StopShowingLoadingOverlay(); }
+
+void PresentFailure(const ClanActionFailureResult& failure) {
+    HideOverlay();
+    ClanMessages().Present(failure.kind);
+}
+
+void PresentFailureWithServerText(const ClanActionFailureResult& failure) {
+    HideOverlay();
+    ClanMessages().PresentWithServerText(failure);
+}
+
+Task<> ReloadClanAndClosePopups(Object&) {
+    ShowOverlay();
+    const ClanLoadResult result = co_await ClanDataGetterRequesterService::Get().LoadClan();
+    if (result == ClanLoadResult::Failed) RequestPageRefresh();
+    HideOverlay();
+    foundation::Popups().CloseAllPopups();
+}
+
+Task<> RefreshWalletAndClan(Object& presenter, SucceedKind kind) {
+    ShowOverlay();
+    co_await rewards::RefreshWalletAndHud();
+    ClanMessages().Present(kind);
+    co_await ReloadClanAndClosePopups(presenter);
+}
+
+void RequestPageRefresh() {
+    if (auto& scheduler = ui::MetaPageRefreshScheduler::Instance) scheduler->RequestRefresh(ui::GamePages::CLAN);
+}
+
+void Confirm(const char* titleKey, const std::string& question, Callback<void()> onYes) {
+    ui::Popup_Message::Show({.Title = Texts::Get(titleKey),
+                             .Content = question,
+                             .ConfirmButtonTitle = Texts::Get("clans.yes"),
+                             .CancelButtonTitle = Texts::Get("clans.no"),
+                             .ConfirmButtonAction = std::move(onYes),
+                             .CancelButtonAction = [] {}});
+}
+
+void OpenGuide(const std::string& infoText) {
+    if (auto* guide = foundation::Popups().OpenPopup<ui::Popup_Guide>())
+        guide->Setup({.Title = Texts::Get("clans.guide"), .Content = infoText});
+}
+
+std::string RemainingTimeText(TimeSpan remaining) {
+    using namespace std::chrono;
+    const auto text = [](const char* key, auto time) { return Texts::Get(key, {ui::NumberText(time.count())}); };
+    if (remaining >= days(1)) return text("clans.time.days", floor<days>(remaining));
+    if (remaining >= hours(1)) return text("clans.time.hours", floor<hours>(remaining));
+    return text("clans.time.minutes", floor<minutes>(std::max(remaining, TimeSpan())));
+}
+
+TimeSpan TimeLeftOf(const ClanTagData& tag, TagState state) {
+    return (state == TagState::InPenaltyTime ? tag.tagReservationEndDate : tag.tagExpirationDate) - ClanTimeNow();
+}
+
+}  // namespace social::clans

@@ -1,0 +1,118 @@
+#include "social/clans/screens/detail/clan_detail_presentation.h"
+
+#include "account/lookup/show_profile_requested.h"
+#include "account/user/user_presenters.h"
+#include "chat/runtime/chat_feature_bootstrap.h"
+#include "chat/views/chat_view_helpers.h"
+#include "engine/device/texts.h"
+#include "engine/kernel/enums.h"
+#include "engine/motion/tween.h"
+#include "social/clans/actions/membership_actors.h"
+#include "social/clans/screens/common/screen_flows.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+
+namespace social::clans {
+
+struct ClanRoleConfigRepository {
+    static std::string GetRoleName(ClanRole role) { return Texts::Get("clans.role." + EnumName(role)); }
+};
+
+const TypeOf<ClanDetailPresentation> ClanDetailPresentation::type{
+    "Features.Clan.ClanDetailPresentation",
+    {Field("profile", &ClanDetailPresentation::profile),
+     Field("membershipButton", &ClanDetailPresentation::membershipButton),
+     Field("buttonText", &ClanDetailPresentation::buttonText),
+     Field("membersContainer", &ClanDetailPresentation::membersContainer),
+     Field("membersCount", &ClanDetailPresentation::membersCount)}};
+
+void ClanDetailPresentation::ShowMembers(const std::optional<ClanMembersData>& members, ClanRole visitorRole) {
+    const ClanMembersData shown = members.value_or(ClanMembersData());
+    const auto bind = [this](ClanDetailMemberUserPresenter& row, const MemberData& member, int, Lifetime&) {
+        row.Setup(member, visitorRole_);
+    };
+    if (!rows_)
+        rows_ = ui::MakePooledList<ClanDetailMemberUserPresenter, MemberData>(*membersContainer,
+                                                                              {"Clan_Member_Row", {this, bind}});
+    visitorRole_ = visitorRole;
+    rows_->Show(shown.members);
+    // From right to left, this reads "6 / 20".
+    const std::string count =
+        ui::NumberText(shown.maxMembersCapacity) + " / " + ui::NumberText(std::ssize(shown.members));
+    membersCount->SetText(members ? count : "");
+}
+
+using OptionBubble = ClanMemberOptionBubblePresentation;
+
+const TypeOf<OptionBubble> OptionBubble::type{
+    "Features.Clan.ClanMemberOptionBubblePresentation",
+    {Field("bubbleContainer", &OptionBubble::bubbleContainer),
+     Field("animationDuration", &OptionBubble::animationDuration),
+     Field("bubbleViewDuration", &OptionBubble::bubbleViewDuration), Operation("Open", &OptionBubble::Open)}};
+
+void OptionBubble::Setup() {
+    Tween::Kill(*this);
+    bubbleContainer->SetActive(false);
+}
+
+void OptionBubble::Open() {
+    if (bubbleContainer->ActiveSelf()) return;
+    bubbleContainer->rect.scale = {0, 0};
+    bubbleContainer->SetActive(true);
+    Sequence(*this)
+        .Append(Tween::Scale(*bubbleContainer, {1, 1}, animationDuration).SetEase(Ease::OutBack))
+        .AppendWait(bubbleViewDuration)
+        .Append(Tween::Scale(*bubbleContainer, {0, 0}, animationDuration).SetEase(Ease::InBack))
+        .Call(this, [this] { bubbleContainer->SetActive(false); });
+}
+
+using MemberRow = ClanDetailMemberUserPresenter;
+
+const TypeOf<MemberRow> MemberRow::type{
+    "Features.Clan.ClanDetailMemberUserPresenter",
+    {Field("memberOptionBubblePresentation", &MemberRow::memberOptionBubblePresentation),
+     Field("memberType", &MemberRow::memberType), Field("presenceDot", &MemberRow::presenceDot),
+     Operation("OpenProfile", &MemberRow::OpenProfile),
+     Operation("AskToTransferOwnership", &MemberRow::AskToTransferOwnership),
+     Operation("AskToKick", &MemberRow::AskToKick)}};
+
+void MemberRow::Setup(const MemberData& member, ClanRole visitorRole) {
+    member_ = member;
+    const bool hasOptions = visitorRole == ClanRole::Leader && member.clanRole != ClanRole::Leader;
+    memberOptionBubblePresentation->Setup();
+    memberOptionBubblePresentation->GetNode().SetActive(hasOptions);
+    account::PresentUser(GetNode(), member.userModel);
+    memberType->SetText(ClanRoleConfigRepository::GetRoleName(member.clanRole));
+    RefreshPresence();
+}
+
+void MemberRow::RefreshPresence() {
+    chat::ChatPresenceSource* presence = chat::ChatFeatureBootstrap::ActivePresence();
+    chat::ClanPresenceDot::Apply(*presenceDot, presence ? presence->IsOnline(member_.userModel.id) : std::nullopt);
+    if (!presence || !Enabled()) return;
+    presence->Changed.Remove(&WhileEnabled());
+    presence->Changed.Add(&WhileEnabled(), [this] { RefreshPresence(); });
+}
+
+void MemberRow::OpenProfile() { foundation::Raise(account::ShowProfileRequested(member_.userModel.id), this); }
+
+void MemberRow::AskToTransferOwnership() {
+    const auto transfer = [memberId = member_.memberId] {
+        ShowOverlay();
+        Actor<ClanOwnershipTransferor>().TransferOwnership(memberId);
+    };
+    Confirm("clans.warning", Texts::Get("clans.member.transfer_question", {MemberName()}), {this, transfer});
+}
+
+void MemberRow::AskToKick() {
+    const auto kick = [member = member_] {
+        ShowOverlay();
+        Actor<ClanMemberKicker>().KickMember({member.memberId, member.userModel, member.clanRole});
+    };
+    Confirm("clans.warning", Texts::Get("clans.member.kick_question", {MemberName()}), {this, kick});
+}
+
+std::string MemberRow::MemberName() const { return member_.userModel.profile ? member_.userModel.profile->name : ""; }
+
+}  // namespace social::clans

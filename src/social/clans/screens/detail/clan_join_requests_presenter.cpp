@@ -1,0 +1,93 @@
+#include "account/lookup/show_profile_requested.h"
+#include "account/user/user_presenters.h"
+#include "social/clans/actions/membership_actors.h"
+#include "social/clans/data/setupers.h"
+#include "social/clans/screens/common/pagination.h"
+#include "social/clans/screens/common/screen_flows.h"
+#include "ui/toasts/toasts.h"
+
+using namespace engine;
+
+namespace social::clans {
+
+/// The row stays until the server has answered.
+class ClanJoinSingleRequestPresentation final : public Component {
+public:
+    static const TypeOf<ClanJoinSingleRequestPresentation> type;
+    void Setup(const ClanJoinRequest& request) {
+        request_ = request;
+        account::PresentUser(GetNode(), request.userModel);
+    }
+
+private:
+    void Accept() { Actor<ClanJoinRequestAcceptor>().AcceptJoinRequest(request_.id); }
+    void Decline() { Actor<ClanJoinRequestDecliner>().DeclineJoinRequest(request_.id); }
+    void OpenProfile() { foundation::Raise(account::ShowProfileRequested(request_.userModel.id), this); }
+
+    ClanJoinRequest request_;
+};
+const TypeOf<ClanJoinSingleRequestPresentation> ClanJoinSingleRequestPresentation::type{
+    "Features.Clan.ClanJoinSingleRequestPresentation",
+    {Operation("Accept", &ClanJoinSingleRequestPresentation::Accept),
+     Operation("Decline", &ClanJoinSingleRequestPresentation::Decline),
+     Operation("OpenProfile", &ClanJoinSingleRequestPresentation::OpenProfile)}};
+
+/// The requests tab of the manage-clan popup. Its first page comes with the clan's data.
+class ClanJoinRequestsPresenter final : public Component {
+public:
+    static const TypeOf<ClanJoinRequestsPresenter> type;
+
+    void OnCreate() override {
+        const auto bind = [](Row& row, const ClanJoinRequest& request, int, Lifetime&) { row.Setup(request); };
+        pages_ = Make<Pages>(*list, PageLoader(this, &ClanJoinRequestsPresenter::LoadPage),
+                             ui::ListOptions<Row, ClanJoinRequest>{"Clan_Request_Row", bind});
+        Propagator<ManageClanDataPropagator>().Register(this, &ClanJoinRequestsPresenter::PropagateData);
+        Propagator<ClanJoinRequestsDataPropagator>().Register(pages_.get(), &Pages::Receive);
+
+        const auto failed = [](const ClanActionFailureResult& failure) {
+            ClanMessages().PresentWithServerText(failure);
+        };
+        Notifier<ClanAcceptJoinRequestSucceedNotifier>().RegisterListener(
+            this, [this](int requestId) { RemoveAnswered(requestId, ui::ToastKey::ClanJoinRequestAccepted); });
+        Notifier<ClanDeclineJoinRequestSucceedNotifier>().RegisterListener(
+            this, [this](int requestId) { RemoveAnswered(requestId, ui::ToastKey::ClanJoinRequestRejected); });
+        Notifier<ClanDeclineJoinRequestFailureNotifier>().RegisterListener(this, failed);
+        Notifier<ClanAcceptJoinRequestFailureNotifier>().RegisterListener(this, failed);
+    }
+
+private:
+    using Row = ClanJoinSingleRequestPresentation;
+    using Pages = PaginationLoadingController<Row, ClanJoinRequest>;
+
+    void PropagateData(const ClanMainData& data) {
+        const bool hasMore = data.totalNumberOfJoinRequests > std::ssize(data.clanJoinRequests);
+        firstPage_ = {data.clanJoinRequests, hasMore ? std::optional(2) : std::nullopt};
+        Setuper<ClanJoinRequestsDataSetupper>().DropPendingResponses();
+        pages_->ResetPageNumber();
+    }
+
+    void LoadPage(int pageNumber) {
+        if (pageNumber == 1)
+            pages_->Receive(firstPage_);
+        else
+            Setuper<ClanJoinRequestsDataSetupper>().Setup(pageNumber);
+    }
+
+    void RemoveAnswered(int requestId, ui::ToastKey toast) {
+        ui::Toast(toast);
+        pages_->RemoveIf([requestId](const ClanJoinRequest& request) { return request.id == requestId; });
+        RequestPageRefresh();
+    }
+
+    void OnClickInfo() { OpenGuide(UIData<RequestClanUIDataContainer>().GetUIData()); }
+
+    Ref<ui::ListView> list;
+    Own<Pages> pages_;
+    PaginatedData<ClanJoinRequest> firstPage_;
+};
+const TypeOf<ClanJoinRequestsPresenter> ClanJoinRequestsPresenter::type{
+    "Features.Clan.ClanJoinRequestsPresenter",
+    {Field("list", &ClanJoinRequestsPresenter::list),
+     Operation("OnClickInfo", &ClanJoinRequestsPresenter::OnClickInfo)}};
+
+}  // namespace social::clans

@@ -1,0 +1,79 @@
+#include "social/clans/screens/page/clan_page_presenter.h"
+
+#include "chat/runtime/chat_feature_bootstrap.h"
+#include "engine/view/layout.h"
+#include "social/clans/screens/clan_analytics.h"
+#include "social/clans/screens/page/clan_main_page_presenter.h"
+#include "social/clans/screens/page/suggested_clans_presenter.h"
+#include "social/clans/server/clan_data_getter_requester_service.h"
+#include "ui/navigation/meta_page_refresh_scheduler.h"
+
+using namespace engine;
+
+namespace social::clans {
+
+const TypeOf<ClanPagePresenter> ClanPagePresenter::type{
+    "Features.Clan.ClanPagePresenter",
+    {Base<ui::SinglePageController>(), Field("screens", &ClanPagePresenter::screens),
+     Field("clanMainPagePresenter", &ClanPagePresenter::clanMainPagePresenter),
+     Field("suggestedClansPresenter", &ClanPagePresenter::suggestedClansPresenter),
+     Field("firstLoad", &ClanPagePresenter::firstLoad)}};
+
+void ClanPagePresenter::OnCreate() {
+    foundation::Listen<UserClanState>(this,
+                                      [this](const UserClanState& state) { ShowState(state.DoesUserHaveClan()); });
+    firstLoad->retryClicked.Add(this, [this] { InitializeData().Forget(); });
+}
+
+// The strip's spinner would go on turning over the retry button.
+void ClanPagePresenter::OnStart() {
+    for (auto* indicator : GetNode().FindAll<ui::PageLoadingIndicator>())
+        indicator->GetNode().FindOrAdd<CanvasGroup>().alpha = 0;
+}
+
+Task<> ClanPagePresenter::PrepareState() {
+    isFocused = true;
+    wasVisited_ = true;
+    screens->SetActive(true);
+    if (auto& scheduler = ui::MetaPageRefreshScheduler::Instance) scheduler->OnPageNavigated(ui::GamePages::CLAN);
+    foundation::Raise(ClanMetaTabViewCountsAnalyticsEvent(), this);
+    co_return;
+}
+
+Task<> ClanPagePresenter::OnBeforeStateChange() {
+    isFocused = false;
+    co_return;
+}
+
+Task<bool> ClanPagePresenter::InitializeData() {
+    firstLoad->SetState(ui::ListState::Loading);
+    const bool isAnswered = co_await RefreshData();
+    if (!isStateKnown_) firstLoad->SetState(ui::ListState::Failed);
+    co_return isAnswered;
+}
+
+Task<bool> ClanPagePresenter::RefreshData() {
+    const ClanLoadResult result = co_await ClanDataGetterRequesterService::Get().LoadClan();
+    co_return result != ClanLoadResult::Failed;
+}
+
+void ClanPagePresenter::ShowState(bool hasClan) {
+    const bool wasSuggesting = suggestedClansPresenter->GetNode().ActiveSelf();
+    isStateKnown_ = true;
+    screens->SetActive(true);
+    firstLoad->GetNode().SetActive(false);
+    suggestedClansPresenter->GetNode().SetActive(!hasClan);
+    clanMainPagePresenter->GetNode().SetActive(hasClan);
+    if (hasClan) {
+        clanMainPagePresenter->Setup();
+        chat::ChatFeatureBootstrap::OpenActive();
+        return;
+    }
+    if (wasSuggesting)
+        suggestedClansPresenter->Refresh();
+    else
+        suggestedClansPresenter->Setup();
+    chat::ChatFeatureBootstrap::CloseActive();
+}
+
+}  // namespace social::clans

@@ -1,0 +1,99 @@
+#include "social/clans/screens/tags/clan_search_tag_presenter.h"
+
+#include "social/clans/data/setupers.h"
+#include "social/clans/screens/common/clan_presenters.h"
+#include "social/clans/screens/common/screen_flows.h"
+#include "social/clans/screens/tags/submit_tag_presentation.h"
+#include "ui/popups/base_popup.h"
+#include "ui/toasts/toasts.h"
+
+using namespace engine;
+
+namespace social::clans {
+
+/// Shows a released tag with its price before it is bought.
+class Popup_ClanSubmitPresetTag final : public ui::BasePopup {
+public:
+    static const TypeOf<Popup_ClanSubmitPresetTag> type;
+    void Setup(const std::string& tagName, const std::optional<Cost>& cost) {
+        tagText->SetText(tagName);
+        submitTagButton->Present(cost, "clans.tag.submit", {this, [tagName] { SubmitTagBehindOverlay(tagName); }});
+    }
+
+private:
+    Ref<Label> tagText;
+    Ref<SubmitTagButtonPresentation> submitTagButton;
+};
+const TypeOf<Popup_ClanSubmitPresetTag> Popup_ClanSubmitPresetTag::type{
+    "Features.Clan.Popup_ClanSubmitPresetTag",
+    {Base<ui::BasePopup>(), Field("tagText", &Popup_ClanSubmitPresetTag::tagText),
+     Field("submitTagButton", &Popup_ClanSubmitPresetTag::submitTagButton)}};
+
+class SubmitPresetTagPresenter final : public Component {
+public:
+    static const TypeOf<SubmitPresetTagPresenter> type;
+    void OnCreate() override {
+        Propagator<ClanSubmitReleasedTagDataPropagator>().Register(this, &SubmitPresetTagPresenter::PropagateData);
+    }
+    void Setup(const std::string& tagName) {
+        tagName_ = tagName;
+        Setuper<ClanSubmitReleasedTagClanDataSetupper>().Setup();
+    }
+
+private:
+    void PropagateData(const SubmitTagData& data) {
+        const auto cost = FindCost(data.costs, SubmitTagCost.ForLetters(LetterCount(tagName_)));
+        if (auto* popup = foundation::Popups().OpenPopup<Popup_ClanSubmitPresetTag>()) popup->Setup(tagName_, cost);
+    }
+
+    std::string tagName_;
+};
+const TypeOf<SubmitPresetTagPresenter> SubmitPresetTagPresenter::type{"Features.Clan.SubmitPresetTagPresenter", {}};
+
+using ReleasedTagRow = ClanReleasedTagRowItemPresenter;
+
+const TypeOf<ReleasedTagRow> ReleasedTagRow::type{"Features.Clan.ClanReleasedTagRowItemPresenter",
+                                                  {Operation("Buy", &ReleasedTagRow::Buy)}};
+
+void ReleasedTagRow::Setup(const ClanTagData& tag) {
+    tagName_ = tag.tagName;
+    PresentClan(GetNode(), {.tag = tag});
+}
+
+void ReleasedTagRow::Buy() { GetNode().FindAbove<SubmitPresetTagPresenter>()->Setup(tagName_); }
+
+const TypeOf<ClanSearchTagPresenter> ClanSearchTagPresenter::type{
+    "Features.Clan.ClanSearchTagPresenter",
+    {Field("tagSearchPresentation", &ClanSearchTagPresenter::tagSearchPresentation),
+     Field("list", &ClanSearchTagPresenter::list), Operation("OnClickInfo", &ClanSearchTagPresenter::OnClickInfo)}};
+
+void ClanSearchTagPresenter::OnCreate() {
+    const auto load = [this](int pageNumber) {
+        Setuper<ClanReleasedTagsDataSetupper>().Setup(searchQuery_, pageNumber);
+    };
+    const auto bind = [](ReleasedTagRow& row, const ClanTagData& tag, int, Lifetime&) { row.Setup(tag); };
+    pages_ = Make<Pages>(*list, PageLoader(this, load),
+                         ui::ListOptions<ReleasedTagRow, ClanTagData>{"Clan_Released_Tag_Row", bind});
+    Propagator<ReleasedTagsDataPropagator>().Register(this, &ClanSearchTagPresenter::PropagateData);
+}
+
+void ClanSearchTagPresenter::Setup() {
+    searchQuery_.clear();
+    tagSearchPresentation->Setup({this, &ClanSearchTagPresenter::SearchTag});
+    pages_->ResetPageNumber();
+}
+
+void ClanSearchTagPresenter::SearchTag(const std::string& searchQuery) {
+    if (searchQuery.empty()) return ClanMessages().Present(FailureKind::TagIDIsEmptyError);
+    searchQuery_ = searchQuery;
+    pages_->ResetPageNumber();
+}
+
+void ClanSearchTagPresenter::PropagateData(const LoadedPage<ClanTagData>& page) {
+    if (page && page->data.empty()) ui::Toast(ui::ToastKey::ClanTagNotFound);
+    pages_->Receive(page);
+}
+
+void ClanSearchTagPresenter::OnClickInfo() { OpenGuide(UIData<ReleasedTagUIDataContainer>().GetUIData()); }
+
+}  // namespace social::clans

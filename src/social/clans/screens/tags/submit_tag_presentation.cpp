@@ -1,0 +1,120 @@
+#include "social/clans/screens/tags/submit_tag_presentation.h"
+
+#include "engine/kernel/template.h"
+#include "social/clans/actions/tag_actors.h"
+#include "social/clans/data/setupers.h"
+#include "social/clans/screens/common/screen_flows.h"
+#include "ui/popups/base_popup.h"
+#include "ui/util/number_text.h"
+#include "ui/widgets/tab_selection_motion.h"
+
+using namespace engine;
+
+namespace social::clans {
+
+void SubmitTagBehindOverlay(const std::string& tagName) {
+    ShowOverlay();
+    Actor<ClanTagSubmitter>().SubmitTag(tagName);
+}
+
+using DashVisualizer = SubmitTagCharacterDashVisualizer;
+
+const TypeOf<DashVisualizer> DashVisualizer::type{
+    "Features.Clan.SubmitTagCharacterDashVisualizer",
+    {Field("inputField", &DashVisualizer::inputField), Field("dashDisplay", &DashVisualizer::dashDisplay)}};
+
+void DashVisualizer::OnCreate() {
+    inputField->changed.Add(this, [this](const std::string&) { ForceUpdateDisplay(); });
+    ForceUpdateDisplay();
+}
+
+void DashVisualizer::ForceUpdateDisplay() {
+    const int missing = std::max(0, inputField->limit - LetterCount(inputField->Text()));
+    dashDisplay->SetText(inputField->Text() + std::string(std::size_t(missing), '-'));
+}
+
+const TypeOf<SubmitTagTogglePresenter> SubmitTagTogglePresenter::type{
+    "Features.Clan.SubmitTagTogglePresenter",
+    {Field("submitTagToggleGroup", &SubmitTagTogglePresenter::submitTagToggleGroup),
+     Field("targetInputField", &SubmitTagTogglePresenter::targetInputField),
+     Field("dashVisualizer", &SubmitTagTogglePresenter::dashVisualizer),
+     Field("submitTagButtonPresentation", &SubmitTagTogglePresenter::submitTagButtonPresentation)}};
+
+void SubmitTagTogglePresenter::Setup(const SubmitTagData& submitTagData) {
+    for (const Cost& cost : submitTagData.costs)
+        if (SubmitTagCost.Has(cost.kind)) AddToggle(cost.kind == SubmitTagCost.twoLetters ? 2 : 3, cost);
+}
+
+void SubmitTagTogglePresenter::AddToggle(int letterCount, const Cost& cost) {
+    constexpr int kFirstChoice = 3;
+    Node& tab = Templates::Build("Tab", submitTagToggleGroup->GetNode());
+    for (const char* label : {"On/Text", "Off/Text"})
+        tab.At(label).Find<Label>()->SetKey("clans.tag.letters", {ui::NumberText(letterCount)});
+    Toggle& toggle = *tab.Find<Toggle>();
+    toggle.group = submitTagToggleGroup;
+    toggle.changed.Add(this, [this, letterCount, cost](bool isOn) {
+        if (isOn) Choose(letterCount, cost);
+    });
+    ui::TabSelectionMotion::Follow(toggle);
+    if (letterCount == kFirstChoice) toggle.Set(true);
+}
+
+void SubmitTagTogglePresenter::Choose(int letterCount, const Cost& cost) {
+    targetInputField->limit = letterCount;
+    targetInputField->Set(targetInputField->Text().substr(0, std::size_t(letterCount)));  // the input takes only ASCII
+    submitTagButtonPresentation->ShowPrice(cost);
+    dashVisualizer->ForceUpdateDisplay();
+}
+
+const TypeOf<SubmitTagPresentation> SubmitTagPresentation::type{
+    "Features.Clan.SubmitTagPresentation",
+    {Field("tagInputField", &SubmitTagPresentation::tagInputField),
+     Field("submitTagTogglePresenter", &SubmitTagPresentation::submitTagTogglePresenter),
+     Operation("SubmitTag", &SubmitTagPresentation::SubmitTag),
+     Operation("OnClickInfo", &SubmitTagPresentation::OnClickInfo)}};
+
+void SubmitTagPresentation::SubmitTag() {
+    if (LetterCount(tagInputField->Text()) == tagInputField->limit)
+        SubmitTagBehindOverlay(tagInputField->Text());
+    else
+        ClanMessages().Present(FailureKind::IncorrectTagCharacterCountError);
+}
+
+void SubmitTagPresentation::OnClickInfo() { OpenGuide(UIData<SubmitTagUIDataContainer>().GetUIData()); }
+
+class Popup_ClanSubmitTag final : public ui::BasePopup {
+public:
+    static const TypeOf<Popup_ClanSubmitTag> type;
+    void Setup(const SubmitTagData& submitTagData) { form->Setup(submitTagData); }
+
+private:
+    Ref<SubmitTagPresentation> form;
+};
+const TypeOf<Popup_ClanSubmitTag> Popup_ClanSubmitTag::type{
+    "Features.Clan.Popup_ClanSubmitTag", {Base<ui::BasePopup>(), Field("form", &Popup_ClanSubmitTag::form)}};
+
+/// Opens the submit-tag popup.
+class ClanSubmitTagPresenter final : public Component {
+public:
+    static const TypeOf<ClanSubmitTagPresenter> type;
+    void OnCreate() override {
+        Propagator<ClanSubmitTagDataPropagator>().Register(this, &ClanSubmitTagPresenter::PropagateData);
+    }
+
+private:
+    void Setup() {
+        isAwaitingSubmitTagData_ = true;
+        Setuper<ClanSubmitTagClanDataSetupper>().Setup();
+    }
+
+    void PropagateData(const SubmitTagData& submitTagData) {
+        if (!std::exchange(isAwaitingSubmitTagData_, false)) return;  // another screen has asked
+        if (auto* popup = foundation::Popups().OpenPopup<Popup_ClanSubmitTag>()) popup->Setup(submitTagData);
+    }
+
+    bool isAwaitingSubmitTagData_ = false;
+};
+const TypeOf<ClanSubmitTagPresenter> ClanSubmitTagPresenter::type{"Features.Clan.ClanSubmitTagPresenter",
+                                                                  {Operation("Setup", &ClanSubmitTagPresenter::Setup)}};
+
+}  // namespace social::clans

@@ -1,0 +1,237 @@
+#include "engine/device/texts.h"
+#include "engine/view/text_input.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/services/configuration_manager.h"
+#include "social/clans/screens/clan_analytics.h"
+#include "social/clans/screens/common/screen_flows.h"
+#include "social/clans/screens/detail/manage_clan_presenter.h"
+#include "social/clans/screens/page/clan_action_message_strategy_factory.h"
+#include "social/clans/screens/page/suggested_clans_presenter.h"
+#include "test/social/clans/clans_test.h"
+#include "ui/navigation/navigation_controller.h"
+
+using namespace social::clans;
+using namespace std::chrono_literals;
+using practice::Fault;
+
+namespace test {
+namespace {
+
+class ClanScreensTest : public ClansTest {
+protected:
+    void OpenPage() {
+        Settle(1);
+        foundation::Popups().CloseAllPopups();  // a new player's welcome
+        world.Find<ui::NavigationController>()->NavigateToPage(ui::GamePages::CLAN);
+        Settle(1.5);
+    }
+    /// Into the input that is on the screen.
+    void Write(const std::string& inputName, const std::string& text) {
+        for (auto* input : world.FindAll<engine::TextInput>())
+            if (input->GetNode().name == inputName) return input->Set(text);
+        FAIL() << "no input is called " << inputName;
+    }
+    void GiveTag(std::int64_t clan, std::chrono::seconds left) {
+        Book().Save(practice::ClanTagRecord{0, clan, "YAR", Book().NowSeconds() + left.count()});
+    }
+    std::size_t OpenPopups() { return foundation::Popups().GetOpenPopupCount(); }
+    std::size_t Calls(const std::string& call) { return server.Calls(call).size(); }
+    template <class Event> void Record() {
+        foundation::Listen<Event>(recorder.get(), [this](const Event& event) { counted.push_back(event.CustomId); });
+    }
+
+    engine::Own<engine::Object> recorder = engine::Make<engine::Object>();
+    std::vector<std::string> counted;
+};
+
+Member Named(const std::string& name) { return {.userModel = {.profile = account::UserProfile{.name = name}}}; }
+
+TEST_F(ClanScreensTest, history_sentences_and_remaining_times) {
+    using enum ClanActionKind;
+    const auto sentence = [](const ClanAction& action) {
+        return ClanActionMessageStrategyFactory::GetStrategy(action).CreateMessage(action).message;
+    };
+    const Member sara = Named("سارا"), nima = Named("نیما");
+    EXPECT_EQ(sentence({AcceptJoinClanRequestAction, {}, sara, nima}), "درخواست عضویت نیما توسط سارا تایید شد.");
+    EXPECT_EQ(sentence({KickMemberClanAction, {}, sara, Member()}), " از اتحاد، توسط سارا اخراج شد.");
+    EXPECT_EQ(sentence({OwnershipTrensferredClanAction, {}, sara, nima}), "نیما به عنوان رئیس اتحاد انتخاب شد.");
+    EXPECT_EQ(sentence({PromoteMemberClanAction, {}, sara, nima}), "سارا ارتقا یافت.");
+    EXPECT_EQ(sentence({ExtendClanTagAction, {}, sara, {}, 7 * 24h + 20h}), "سارا تگ را به مدت ۷ روز تمدید کرد.");
+    EXPECT_THROW(sentence({CreateClanAction}), std::invalid_argument);
+
+    EXPECT_EQ(RemainingTimeText(53h), "۲ روز");
+    EXPECT_EQ(RemainingTimeText(5h + 40min), "۵ ساعت");
+    EXPECT_EQ(RemainingTimeText(40min), "۴۰ دقیقه");
+    EXPECT_EQ(RemainingTimeText(-3h), "۰ دقیقه");
+}
+
+TEST_F(ClanScreensTest, every_outcome_has_its_message) {
+    const auto messages = engine::FromJson<MessagesRepository>(foundation::ConfigurationFile("clan_messages"));
+    const auto hasText = [](const MessagePresentationConfig* entry) {
+        return entry && engine::Texts::Has(entry->message);
+    };
+    for (int kind = 0; kind <= int(SucceedKind::TagRelinquishSucceed); ++kind)
+        EXPECT_TRUE(hasText(messages.Retrieve(SucceedKind(kind)))) << kind;
+    for (int kind = 0; kind <= int(FailureKind::TagIDIsEmptyError); ++kind)
+        EXPECT_TRUE(hasText(messages.Retrieve(FailureKind(kind)))) << kind;
+}
+
+TEST_F(ClanScreensTest, a_failed_first_load_offers_a_retry_and_no_suggestions) {
+    server.Fail("GET /v1/api/clan/inventory/", Fault::Parse("503"));
+    OpenPage();
+    EXPECT_TRUE(Says("تلاش دوباره"));
+    EXPECT_FALSE(Shows("اتحادهای پیشنهادی"));
+    server.Heal();
+    Tap("تلاش دوباره");
+    EXPECT_TRUE(Says("گرگ‌های البرز"));
+}
+
+TEST_F(ClanScreensTest, suggestions_are_paged_and_a_cleared_search_drops_its_late_results) {
+    OpenPage();
+    auto& list = *world.Find<SuggestedClansPresenter>()->GetNode().FindBelow<ui::ListView>();
+    list.Content().rect.position.y += 500;
+    EXPECT_TRUE(Says("اژدهای دماوند")) << "the second page";
+
+    const std::size_t calls = Calls("GET /v1/api/clan/");
+    Tap("Search Button");
+    EXPECT_TRUE(Shows("شناسهٔ اتحاد را بنویس"));
+    EXPECT_EQ(Calls("GET /v1/api/clan/"), calls);
+
+    server.Fail("GET /v1/api/clan/", Fault::Parse("late 3 x1"));
+    Write("Query", "nothing like it");
+    Tap("Search Button");
+    Write("Query", "");
+    RunFor(3);
+    EXPECT_TRUE(Shows("گرگ‌های البرز"));
+    EXPECT_FALSE(Shows("اتحادی با این شناسه نیست"));
+}
+
+TEST_F(ClanScreensTest, a_failed_join_can_be_tried_again_and_a_report_is_promised_only_when_sent) {
+    OpenPage();
+    Tap("گرگ‌های البرز ALB عمومی ۶/۲۰");
+    server.Fail("POST /api/player/feedback/", Fault::Parse("500 x1"));
+    for (const bool isSent : {false, true}) {
+        Tap("Report");
+        Tap("بله");
+        EXPECT_EQ(Shows("گزارشت بررسی می‌شود"), isSent);
+    }
+
+    server.Fail("POST /v1/api/clan/{id}/join/", Fault::Parse("400 clan_is_full full x1"));
+    Tap("Membership");
+    EXPECT_TRUE(Says("ظرفیت این اتحاد پر است"));
+    Tap("باشه");
+    Tap("Membership");
+    EXPECT_TRUE(RunUntil([&] { return OpenPopups() == 0; }));
+    EXPECT_TRUE(Has("Manage"));
+    EXPECT_FALSE(Has("Manage Tag")) << "a member is no leader";
+
+    world.Find<ManageClanPresenter>()->OpenJoinRequests();
+    Settle(2);
+    EXPECT_EQ(OpenPopups(), 0u);
+    Tap("Manage");
+    EXPECT_TRUE(Says("ترک اتحاد"));
+    for (const char* control : {"Requests Tab", "Edit Clan", "Open Options"})
+        EXPECT_FALSE(Has(control)) << control;
+
+    server.Fail("GET /v1/api/clan/inventory/", Fault::Parse("503"));
+    Tap("Membership");
+    Tap("بله");
+    EXPECT_TRUE(RunUntil([&] { return OpenPopups() == 0; }));
+    EXPECT_TRUE(Has("Create Clan")) << "the player has left, although the reload has failed";
+}
+
+TEST_F(ClanScreensTest, a_clan_is_founded_even_if_the_wallet_cannot_be_fetched) {
+    OpenPage();
+    Tap("Create Clan");
+    Tap("Create");
+    EXPECT_TRUE(Shows("نام اتحاد را بنویس"));
+
+    server.Fail("GET /api/player/wallet/", Fault::Parse("500"));
+    Write("Clan Name", "یاران شب");
+    Tap("Avatar 3");
+    Tap("Create");
+    EXPECT_TRUE(Says("اتحادت ساخته شد"));
+    EXPECT_TRUE(RunUntil([&] { return OpenPopups() == 0; }));
+    EXPECT_EQ(Book().Find(Book().MembershipOf(OwnId())->clan)->avatar, 3);
+    EXPECT_EQ(CoinsOnDevice(), 300);
+}
+
+TEST_F(ClanScreensTest, a_request_stays_until_it_is_answered) {
+    const std::int64_t clan = FoundClan();
+    OpenPage();
+    world.Find<ManageClanPresenter>()->OpenJoinRequests();
+    Settle(1);
+    server.Fail("POST /v1/api/clan/requests/{id}/accept/", Fault::Parse("500 x1"));
+    Tap("Accept");
+    Tap("Accept");
+    EXPECT_EQ(Book().MembersOf(clan).size(), 3u);
+    EXPECT_FALSE(Shows("درخواستی نرسیده"));
+    Tap("Decline");
+    EXPECT_TRUE(Says("درخواستی نرسیده"));
+    Tap("Detail Tab");
+    EXPECT_TRUE(Shows("۲۰ / ۳"));
+}
+
+TEST_F(ClanScreensTest, the_tag_form_follows_the_chosen_length) {
+    FoundClan();
+    Record<ClanRegisteredTagsAnalyticsEvent>();
+    OpenPage();
+    Tap("Manage Tag");
+    EXPECT_EQ(OpenPopups(), 1u) << "the standalone popup has not asked for the data";
+    Write("Tag Letters", "AB");
+    EXPECT_TRUE(Shows("AB-"));
+    Tap("Buy Tag");
+    EXPECT_TRUE(Shows("همهٔ حرف‌های تگ را بنویس"));
+
+    Write("Tag Letters", "ABC");
+    Tap("تگ ۲ حرفی");
+    EXPECT_FALSE(Shows("ABC"));
+    Tap("تگ ۳ حرفی");
+    EXPECT_EQ(Calls("POST /v1/api/clan/tag/buy/"), 0u);
+    Write("Tag Letters", "abc");
+    Tap("Buy Tag");
+    EXPECT_TRUE(RunUntil([&] { return OpenPopups() == 0; }));
+    EXPECT_TRUE(Shows("ABC"));
+    EXPECT_EQ(CoinsOnDevice(), 350);
+    EXPECT_EQ(counted, std::vector<std::string>{"3-LetterTag"});
+}
+
+TEST_F(ClanScreensTest, a_tag_is_extended_before_its_deadline_and_renewed_after_it) {
+    const std::int64_t clan = FoundClan();
+    Record<ClanTagRenewalAnalyticsEvent>();
+    GiveTag(clan, 76h);
+    Load();
+    OpenPage();
+    EXPECT_TRUE(Says("اشتراک:"));
+    Tap("Tag Action");
+    Tap("Extend");
+    EXPECT_TRUE(Says("تگ اتحاد فعال است"));
+    EXPECT_EQ(counted, std::vector<std::string>{"CloseToDeadline"});
+
+    GiveTag(clan, -51h - 30min);
+    Load();
+    EXPECT_TRUE(Shows("فرصت بازیابی:"));
+    EXPECT_FALSE(Shows("YAR"));
+    Tap("Tag Action");
+    EXPECT_TRUE(Shows("۲۰ ساعت از این فرصت باقی مانده!"));
+    Picture("clan_tag_penalty");
+    Tap("Extend");
+    EXPECT_TRUE(Says("تگ اتحاد بازیابی شد"));
+    EXPECT_EQ(CoinsOnServer(), 380);
+}
+
+TEST_F(ClanScreensTest, a_lack_of_coins_leads_to_the_shop) {
+    OpenPage();
+    Tap("Create Clan");
+    Container<CostContainer>().Initialize({{CostKind::CreateClanCost, "coin", 9000}});
+    Write("Clan Name", "یاران شب");
+    Tap("Create");
+    bool isLedToShop = false;
+    foundation::Listen<ui::GoToShopEvent>(recorder.get(), [&] { isLedToShop = true; });
+    Tap("confirm");
+    EXPECT_TRUE(isLedToShop);
+    EXPECT_EQ(OpenPopups(), 0u);
+}
+
+}  // namespace
+}  // namespace test
