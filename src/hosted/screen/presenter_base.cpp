@@ -73,6 +73,20 @@ foundation::SoundType PresenterUtility::GetRoleWakeupType(RoleList role) {
     }
 }
 
+double PresenterUtility::CalcHudFooterWidth(double aspectPercent, double transformScale,
+                                            std::pair<double, double> widths) {
+    if (aspectPercent > 1) return widths.second;
+    return widths.first + (widths.second - widths.first) * std::max(aspectPercent, 0.0) * transformScale;
+}
+
+std::string StringExtensionMethod::InsertNewLines(const std::string& text, std::size_t newLineIndex) {
+    const std::size_t breaks = newLineIndex == 0 ? 0 : (PrefixesOf(text).size() - 1) / newLineIndex;
+    std::string broken = text;
+    for (std::size_t line = 1; line <= breaks; ++line)
+        broken.insert(PrefixesOf(broken).at(line * newLineIndex).size(), "\n");
+    return broken;
+}
+
 int TextAnimateWriter::AnimateText(Label& target, const std::string& newMessage, double speed,
                                    const std::string& prevMessage) {
     constexpr int kErasedPerTyped = 4;

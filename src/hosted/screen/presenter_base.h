@@ -50,6 +50,21 @@ struct PresenterUtility : ui::PresenterUtility {
     static std::string GetPersianTime(std::int64_t seconds);
     static std::string ConvertToPersianNumber(std::string_view text);
     static foundation::SoundType GetRoleWakeupType(RoleList role);
+    /// A bar's width between the first on a phone (0) and the second on a tablet (1).
+    static double CalcHudFooterWidth(double aspectPercent, double transformScale, std::pair<double, double> widths);
+};
+
+struct ColorExtensionMethod {
+    static engine::Color SetColorAlpha(engine::Color color, bool state) { return color.WithAlpha(state ? 1 : 0); }
+    static engine::Color SetColorAlpha(engine::Color color, int alpha) { return color.WithAlpha(alpha / 255.0); }
+    static engine::Tween FadeColor(engine::Graphic& graphic, bool state, double seconds) {
+        return engine::Tween::Tint(graphic, SetColorAlpha(graphic.color, state), seconds);
+    }
+};
+
+struct StringExtensionMethod {
+    /// Puts a line break at every multiple of the index, counting the breaks before it too.
+    static std::string InsertNewLines(const std::string& text, std::size_t newLineIndex);
 };
 
 /// Changes a label's text like a typewriter: erases back to what both texts share, and types the rest.

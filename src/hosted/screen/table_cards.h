@@ -9,6 +9,8 @@ class DescriptionButtonView;
 
 namespace hosted {
 
+using RoleNamePresenter = match::DescriptionButtonView;
+
 /// Deals the roles, and keeps the viewer's own in sight.
 class RoleCardPresenterController final : public BasePresenter {
 public:
@@ -22,7 +24,7 @@ public:
 
 private:
     engine::Ref<match::MatchScreen> screen;
-    engine::Ref<match::DescriptionButtonView> roleNamePresenter;
+    engine::Ref<RoleNamePresenter> roleNamePresenter;
 };
 
 struct LastMoveCardPresenterModel {

@@ -1,3 +1,5 @@
+#include "engine/app/app.h"
+#include "hosted/ports/voice_chat_service.h"
 #include "match/core/views/game_play_theme.h"
 #include "test/support/hosted_table_test.h"
 
@@ -210,7 +212,51 @@ TEST_F(StillTable, TheTypewriterErasesOnlyWhatDiffers) {
     }
     std::erase(shown, "");
     EXPECT_EQ(shown, (std::vector<std::string>{"abcd", "abc", "ab", "abx", "abxy"}));
+}
+
+TEST(PresenterUtility, FormatsTimesAndBreaksLines) {
     EXPECT_EQ(PresenterUtility::GetPersianTime(3725), "۲:۰۵");
+    EXPECT_EQ(PresenterUtility::GetColor(0.7), 1);
+    EXPECT_EQ(PresenterUtility::GetColor(0.1), 3);
+    EXPECT_EQ(StringExtensionMethod::InsertNewLines("abcdefgh", 3), "abc\nde\nfgh");
+    EXPECT_EQ(StringExtensionMethod::InsertNewLines("سلام", 3), "سلا\nم");
+}
+
+TEST_F(StillTable, AnAnswerButtonWaitsForAChosenSeat) {
+    std::vector<std::tuple<int>> targets;
+    Model().ports.selection->WaitForSelectPlayer({NightActionState::Doctor, {}, {2, 5}, {0, 30}}, Keep(targets));
+    auto& button = engine::Templates::Build<TextButtonPresenter>(*Manager().screen->overlay);
+    button.Setup({"heal", "button.green"}, Seats().GetNightStateDoneActions(NightActionState::Doctor).at(0),
+                 [](Done answer) { answer(); });
+    EXPECT_FALSE(button.CanClickButton());
+    Seat(5).OnSelect();
+    Seat(5).OnSelect();
+    EXPECT_FALSE(button.CanClickButton());
+    Seat(2).OnSelect();
+    Picture("hosted_selection");
+    Tap("heal");
+    EXPECT_EQ(targets, (std::vector<std::tuple<int>>{2}));
+}
+
+TEST_F(StillTable, APauseOfTheApplicationClosesTheMicrophone) {
+    struct Voice final : engine::Object, IVoiceChatService {
+        void JoinRoom(const std::string&, bool, Done) override {}
+        void LeaveRoom() override {}
+        void ActivateUserTalkAbility() override { isOn = true; }
+        void DeactivateUserTalkAbility() override { isOn = false; }
+        bool IsMicrophoneOn() const override { return isOn; }
+        void Deafen() override {}
+        void Undeafen() override {}
+        bool SetMutePlayerLocally(int, bool muted) override { return muted; }
+        void KillSession() override {}
+        bool isOn = true;
+    };
+    auto& voice = foundation::ServiceLocator::Register(engine::Make<Voice>());
+    engine::App::paused.Raise(false);
+    EXPECT_TRUE(voice.isOn);
+    engine::App::paused.Raise(true);
+    engine::App::paused.Raise(false);
+    EXPECT_FALSE(voice.isOn);
 }
 
 TEST_F(HostedTable, TheServersForceHoldsOverThePlayersChoiceOfTheme) {

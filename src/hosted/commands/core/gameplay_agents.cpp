@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/chance.h"
 #include "hosted/ports/ai_common_port.h"
+#include "ui/util/number_text.h"
 
 namespace hosted {
 
@@ -63,10 +64,11 @@ MatchSetup OfflineMatchSetup(int playerCount, bool withGod) {
     MatchSetup setup;
     auto seat = [&](int id) {
         const std::string number = std::to_string(id + 1), uuid = "offline-" + number;
-        setup.players.push_back({.playerName = engine::Texts::Get("hosted_commands.offline_player", {number}),
-                                 .userId = id,
-                                 .uuid = uuid,
-                                 .avatarId = number});
+        setup.players.push_back(
+            {.playerName = engine::Texts::Get("hosted_commands.offline_player", {ui::NumberText(id + 1)}),
+             .userId = id,
+             .uuid = uuid,
+             .avatarId = number});
         setup.users.push_back({uuid, std::to_string(id), id});
     };
     for (int id = 0; id < std::clamp(playerCount, kFewestPlayers, match::rules::kSeats); ++id)

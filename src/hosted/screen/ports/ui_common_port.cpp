@@ -81,6 +81,7 @@ Task<> UICommonPort::PlayIntroNight(std::vector<RoleList> roles) {
     co_await ShowBanner(Banner::RoleDistribution);
     co_await Manager().roleCardPresenterController->Deal(Model().playerController.GetMyRole(), Seats());
     PlaySound(SoundType::GameStagesIntroNight);
+    Manager().latestNews->SetKey("hosted_table.welcome");
     Seats().SetPublicRole(roles, true);
     ShowTime(true, -1);
     SetTitle(Title::IntroNight);
@@ -105,6 +106,7 @@ void UICommonPort::UpdateUI(int myId, const GameData& gameData, SeatActions acti
         manager.roleCardPresenterController->JustShowRole(mine->GetMyRole());
     manager.vertigoStateObject->SetActive(gameData.lastMoveModelData.isInVertigo);
     ShowTime(isNight, gameData.gameModelData.dayCounter);
+    SetTitle(isNight ? Title::StartNight : Title::DayBreaks);
     ShowMiddle(isNight ? "owl" : "", isNight ? "night" : "day");
     done();
 }

@@ -272,14 +272,14 @@ void PlayerInfoPresenter::SetDead(bool state, bool showOnTable) {
     }
     if (state)
         ShowGrave(!showOnTable).Forget();
-    else if (auto* grave = FindOption<match::PlayerEliminatedView>())
+    else if (auto* grave = FindOption<DeadPresenter>())
         grave->HideView();
 }
 
 Task<> PlayerInfoPresenter::ShowGrave(bool atOnce) {
     const auto look = co_await match::Cosmetics::Grave("");
     if (!isDead_) co_return;
-    auto& grave = GetOption<match::PlayerEliminatedView>();
+    auto& grave = GetOption<DeadPresenter>();
     grave.SetEliminated(look, playerData_.avatarId);
     grave.ShowView(atOnce);
 }

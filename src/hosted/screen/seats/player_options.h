@@ -10,6 +10,7 @@ class ChaosHandshakingResultView;
 class OtherVoteView;
 class PlayerChallengeAcceptedView;
 class PlayerChallengeView;
+class PlayerEliminatedView;
 class PlayerLastMoveCardIconView;
 class PlayerStickerReactionView;
 class PlayerVotesCountView;
@@ -19,6 +20,7 @@ class RevealedRoleView;
 
 namespace hosted {
 
+using DeadPresenter = match::PlayerEliminatedView;
 using PlayerNameIdOption = match::PlayerNameView;
 using PlayerRoleOption = match::RevealedRoleView;
 using PlayerSpeakerOption = match::PlayerSpeakView;
