@@ -58,6 +58,7 @@ public:
     void SetNight(bool isNight);
     bool ChangingState(bool isNight) const { return isNight != isNight_; }
     bool IsNight() const { return isNight_; }
+    void OnStart() override { hudPresenter->dayCounterPresenter->UpdatePresenter(isNight_); }
 
     engine::Ref<HudPresenter> hudPresenter;
     engine::Ref<FooterPresenter> footerPresenter;

@@ -514,6 +514,7 @@ Task<> UICommonPort::PlayEnd(MatchEnd end, Node& continueButton) {
     manager.SetAllLastMoveFeaturesDeactive();
     manager.lastMoveCardPresenterController->CheckLastMoveCardsRemainsOnTable();
     manager.stagePresenter->hudPresenter->UpdateModerator(Texts::Get("match.result.over"));
+    manager.stagePresenter->hudPresenter->SetInpuiryTipActive(false);
     MarkDeadPlayers();
     ShowTime(false, Model().dayCounter);
     co_await ShowBanner(banner, title);
