@@ -10,6 +10,7 @@
 #include "engine/device/store.h"
 #include "engine/kernel/resources.h"
 #include "foundation/diagnostics/probes.h"
+#include "inbox/device/notification_tray.h"
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/util/log.h"
 #include "settings/devtools/development_console_initializers.h"
@@ -74,6 +75,7 @@ void Start(const Options& options) {
     foundation::InstallDiagnosticsDriver();
     app::DefineScenes();
     app::ListenForLinks(options.link);
+    inbox::NotificationTray::Get().UseDisplay(inbox::MakeDesktopDisplay(options.title));
     app::LoadFirstScene().Forget();
 }
 

@@ -1,6 +1,7 @@
 #include "lobby/install.h"
 
 #include "foundation/application/feature_setup.h"
+#include "lobby/home/inbox_links.h"
 #include "lobby/home/install_home.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "lobby/matchmaking/game_server_config_container_service.h"
@@ -32,6 +33,7 @@ engine::Task<bool> GetMatchConfigurationFromServer() {
 
 void Install() {
     InstallHome();
+    InstallInboxLinks();
     InstallMatchmaking();
     InstallSpectating();
     engine::World::Get().Define("Meta", [](engine::Node& root) {

@@ -18,6 +18,7 @@ struct SettingsPopupTest : test::AccountTest {
         Service<settings::SettingsManager>();
         Templates::Build<settings::AudioManager>(Root());
         SignIn(7, {{"is_searchable", true}});
+        http.On("GET", "/api/notification-settings/", engine::Json::Object());
         popup = &Open<settings::Popup_UserCostumeSettings_Settings>().Setup();
     }
     bool Searchable() { return popup->GetNode().At("Panel/Body/Choices/Searchable").Find<Toggle>()->On(); }

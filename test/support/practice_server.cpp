@@ -30,6 +30,7 @@ TestServer::TestServer(practice::ServerOptions options) : Server(std::move(optio
     Change("prizes.json", "daily", Json::Array());
     Change("boards.json", "events", Json::Array());
     Change("starter_pack.json", "active", false);
+    Change("inbox.json", "popups", false);
     // The supporter banners take the place of the monthly board and of the waiting page's tips.
     Change("configuration.json", "json_config.AdvanceSupporter_feature_activation.config.is_active", false);
     Json packages = Do([this] { return Data("shop.json")["packages"]; });

@@ -1,6 +1,7 @@
 #include "practice/social/friends.h"
 
 #include "foundation/util/date_time.h"
+#include "practice/inbox/inbox.h"
 
 namespace practice {
 namespace {
@@ -172,6 +173,12 @@ void RequestFriendship(Server& server, std::int64_t from, std::int64_t to) {
         AddToList(server, to, kRequestList, from);
         server.Push(to, "friend_request_received",
                     {{"message", "درخواست دوستی"}, {"sender", server.players.Card(from)}});
+        if (!IsPracticePerson(server, to)) {
+            PostToInbox(server, to, {{"type", "FRIEND_REQUEST"}, {"sender", from}});
+            SendPush(server, to,
+                     {"friend_request", server.players.Card(from).Get("profile_name", ""),
+                      "به شما درخواست دوستی داده است!"});
+        }
     }
     if (IsPracticePerson(server, to))
         ActAfter(server, FriendRules(server)["accept_after_seconds"].Number(),

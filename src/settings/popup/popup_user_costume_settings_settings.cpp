@@ -10,6 +10,7 @@
 #include "foundation/settings/restriction_service.h"
 #include "foundation/util/link_opening.h"
 #include "net/http/http_request.h"
+#include "settings/notifications/notification_settings_section.h"
 #include "settings/player/settings_manager.h"
 #include "settings/popup/popup_credits.h"
 #include "settings/popup/support_contact.h"
@@ -66,6 +67,7 @@ Settings& Settings::Setup() {
     changeThemeGameplayButton->SetActive(themes && themes->CanUserChangeGameplayTheme() &&
                                          !(restriction && restriction->IsRestricted()));
     deleteAccountSection->SetActive(MustOfferDeletion());
+    GetNode().FindBelow<NotificationSettingsSection>()->Setup();
     return *this;
 }
 

@@ -1,0 +1,200 @@
+#include "inbox/push/push_registration.h"
+
+#include "engine/device/device.h"
+#include "engine/kernel/clock.h"
+#include "foundation/application/account_lifetime.h"
+#include "foundation/application/application_meta_data_container.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/util/log.h"
+#include "inbox/taps/notification_tap_router.h"
+#include "net/http/main_server_request.h"
+
+namespace inbox {
+
+using engine::Task;
+using FCMDeviceRegistration::Registration;
+using namespace foundation;
+
+namespace {
+
+const std::string kPushLog = "[FirebaseNotificationController]: ";
+constexpr double kPushStartDelaySeconds = 1;
+
+struct RegisterFCMDeviceRequest : net::Request<> {
+    RegisterFCMDeviceRequest(const std::string& token, const std::string& name, const std::string& deviceId)
+        : Request(POST, "/api/fcm/",
+                  {{"registration_id", token}, {"type", FCMDeviceRegistration::DeviceType}, {"active", true}}) {
+        if (!name.empty()) Body().Set("name", name);
+        if (!deviceId.empty()) Body().Set("device_id", deviceId);
+        SetHandleError(false);
+    }
+};
+
+/// It carries the token of the player who left, and outlives that account.
+struct DeactivateFCMDeviceRequest : net::Request<> {
+    DeactivateFCMDeviceRequest(const std::string& accessToken, const std::string& token)
+        : Request(POST, "/api/fcm/",
+                  {{"registration_id", token}, {"type", FCMDeviceRegistration::DeviceType}, {"active", false}}) {
+        WithoutToken();
+        AppendHeader("Authorization", "Bearer " + accessToken);
+    }
+};
+
+Registration StoredRegistration() { return {Data<FCMToken>(), Data<FCMTokenPlayer>(), Data<LastFCMTokenSendTime>()}; }
+
+Registration WantedRegistration(const std::string& token) { return {token, Data<UUID>(), engine::UnixSeconds()}; }
+
+void StoreRegistration(const Registration& registration) {
+    SetData<FCMToken>(registration.token);
+    SetData<FCMTokenPlayer>(registration.player);
+    SetData<LastFCMTokenSendTime>(int(registration.sentAt));
+}
+
+}  // namespace
+
+bool FCMDeviceRegistration::IsOurs(const Registration& stored, const Registration& wanted) {
+    return stored.token == wanted.token && stored.player == wanted.player;
+}
+
+bool FCMDeviceRegistration::IsDue(const Registration& stored, const Registration& wanted, int resendDays) {
+    if (wanted.token.empty()) return false;
+    const std::chrono::seconds age(wanted.sentAt - stored.sentAt);
+    return !IsOurs(stored, wanted) || age >= std::chrono::days(resendDays);
+}
+
+bool FCMDeviceRegistration::SaysAlreadyRegistered(int status, const std::string& response) {
+    const auto body = engine::Json::TryParse(response);
+    return status == 400 && body && body->IsMap() && body->Has("registration_id");
+}
+
+FCMDeviceDeactivation::FCMDeviceDeactivation() {
+    Listen<UserLogout>(this, [this] { isLoggingOut_ = true; });
+    Listen<AccountIsLeaving>(this, [this] {
+        if (std::exchange(isLoggingOut_, false)) return;
+        if (const auto leaving = Capture()) Send(*leaving).Forget();
+    });
+}
+
+std::optional<FCMDeviceDeactivation::Leaving> FCMDeviceDeactivation::Capture() {
+    const Registration stored = StoredRegistration();
+    const bool isOwn = !stored.token.empty() && !stored.player.empty() && stored.player == Data<UUID>();
+    if (!isOwn || Data<AccessToken>().empty()) return std::nullopt;
+    return Leaving{Data<AccessToken>(), stored.token};
+}
+
+Task<> FCMDeviceDeactivation::Send(Leaving leaving) {
+    StoreRegistration({});
+    inFlightSince_ = engine::Loop::Get().real.now;
+    LogInfo("[FCMDeviceDeactivation] deactivating the device for the player who left");
+    auto request = DeactivateFCMDeviceRequest(leaving.AccessToken, leaving.RegistrationId).Send();
+    if (const auto response = co_await request)
+        LogInfo("[FCMDeviceDeactivation] device deactivated for the player who left");
+    else
+        LogWarning("[FCMDeviceDeactivation] deactivating the device failed: " + std::to_string(response.status) + ": " +
+                   response.text);
+    inFlightSince_.reset();
+    Settled.Raise();
+}
+
+bool FCMDeviceDeactivation::IsInFlight() const {
+    return inFlightSince_ && engine::Loop::Get().real.now - *inFlightSince_ < MaxWaitSec;
+}
+
+FirebaseNotificationController::FirebaseNotificationController() {
+    Listen<GameIsLoadedAndReady>(this, [this] {
+        gameIsReady_ = true;
+        RegisterIfDue();
+    });
+    WhenAccountEnds({this, [this] {
+                         gameIsReady_ = false;
+                         registering_ = false;  // its request was cancelled
+                     }});
+    ServiceLocator::Find<FCMDeviceDeactivation>().Settled.Add(this, &FirebaseNotificationController::RegisterIfDue);
+    Start().Forget();
+}
+
+std::string FirebaseNotificationController::Describe(const std::string& token) {
+    constexpr std::size_t kShownCharacters = 8;
+    return token.empty() ? "" : token.substr(0, kShownCharacters) + "… (" + std::to_string(token.size()) + " chars)";
+}
+
+Task<> FirebaseNotificationController::Start() {
+    co_await engine::Seconds(kPushStartDelaySeconds);
+    auto& client = ServiceLocator::Find<PushClient>();
+    if (!client.CheckDependencies()) co_return LogWarning(kPushLog + "the push service is not available");
+    client.TokenReceived.Add(this, &FirebaseNotificationController::Received);
+    client.MessageReceived.Add(this, &FirebaseNotificationController::HandleMessage);
+    client.Start();
+    Received(client.GetToken());
+}
+
+void FirebaseNotificationController::Received(const std::string& token) {
+    if (token.empty() || token == token_) return;
+    LogInfo(kPushLog + "Received Registration Token: " + Describe(token));
+    token_ = token;
+    RegisterIfDue();
+}
+
+void FirebaseNotificationController::HandleMessage(const PushMessage& message) {
+    LogInfo(kPushLog + "Received a new message from: " + message.from +
+            ", opened: " + (message.opened ? "True" : "False"));
+    if (!message.opened) return;
+    NotificationTapRouter::Get().Tapped(message.data, message.id.empty() ? "" : "push:" + message.id, "push");
+}
+
+void FirebaseNotificationController::RegisterIfDue() {
+    if (!gameIsReady_ || registering_) return;
+    if (ServiceLocator::Find<FCMDeviceDeactivation>().IsInFlight())
+        return RetryAfter(FCMDeviceDeactivation::MaxWaitSec).Forget();
+    if (Data<AccessToken>().empty()) return;
+    if (FCMDeviceRegistration::IsDue(StoredRegistration(), WantedRegistration(token_), resendTokenDayInterval))
+        Register(token_).Forget();
+}
+
+Task<> FirebaseNotificationController::Register(std::string registrationId) {
+    registering_ = true;
+    const std::string& deviceId = ServiceLocator::Find<ApplicationMetaDataContainer>().GetDeviceId();
+    auto request = RegisterFCMDeviceRequest(registrationId, engine::Device::Get().Model(), deviceId).Send();
+    const auto response = co_await request;
+    registering_ = false;
+    if (response) co_return Registered(registrationId);
+    if (!FCMDeviceRegistration::SaysAlreadyRegistered(response.status, response.text)) {
+        LogWarning(kPushLog + "registering the device failed (" + std::to_string(response.status) +
+                   "): " + response.text);
+        co_return Failed();
+    }
+    if (replacedThisRun_ || FCMDeviceRegistration::IsOurs(StoredRegistration(), WantedRegistration(registrationId)))
+        Registered(registrationId);
+    else
+        ReplaceToken(registrationId);
+}
+
+void FirebaseNotificationController::Registered(const std::string& registrationId) {
+    failedAttempts_ = 0;
+    StoreRegistration(WantedRegistration(registrationId));
+    LogInfo(kPushLog + "device registered: " + Describe(registrationId));
+    RegisterIfDue();
+}
+
+void FirebaseNotificationController::ReplaceToken(const std::string& stale) {
+    replacedThisRun_ = true;
+    auto& client = ServiceLocator::Find<PushClient>();
+    client.DeleteToken();
+    Received(client.GetToken());
+    LogInfo(kPushLog + "new token " + Describe(token_) + " in place of " + Describe(stale));
+}
+
+void FirebaseNotificationController::Failed() {
+    if (failedAttempts_ < retryDelaysSec.size())
+        RetryAfter(retryDelaysSec[failedAttempts_++]).Forget();
+    else
+        failedAttempts_ = 0;
+}
+
+Task<> FirebaseNotificationController::RetryAfter(double seconds) {
+    co_await engine::Seconds(seconds);
+    RegisterIfDue();
+}
+
+}  // namespace inbox

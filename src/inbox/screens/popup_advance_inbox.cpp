@@ -1,0 +1,191 @@
+#include "inbox/screens/popup_advance_inbox.h"
+
+#include "engine/device/texts.h"
+#include "foundation/services/game_events.h"
+#include "foundation/util/log.h"
+#include "inbox/messages/advance_inbox_activation_service.h"
+#include "inbox/messages/advance_inbox_repository_service.h"
+#include "net/socket/socket_io_manager.h"
+#include "ui/home/home_board.h"
+#include "ui/loading/loading_overlay.h"
+
+namespace inbox {
+
+using namespace engine;
+using foundation::ServiceLocator;
+using Repository = AdvanceInboxRepositoryService;
+
+const TypeOf<Popup_AdvanceInbox> Popup_AdvanceInbox::type{
+    "Features.AdvanceInbox.Popup_AdvanceInbox",
+    {Base<ui::BasePopup>(), Field("list", &Popup_AdvanceInbox::list),
+     Field("loadMoreThreshold", &Popup_AdvanceInbox::loadMoreThreshold)}};
+
+namespace {
+
+const char* RowTemplateFor(const InboxMessage& message) {
+    using enum InboxMessageType;
+    if (!AdvanceInboxActionResolver::GetGiftCode(message).empty()) return "AdvanceInboxGiftCodeMessageView";
+    if (AdvanceInboxActionResolver::Resolve(message) == InboxActionKind::Claim || message.Type == Reward)
+        return "AdvanceInboxRewardMessageView";
+    if (message.Type == FriendRequest || message.Type == MatchInvite) return "AdvanceInboxRequestMessageView";
+    return "AdvanceInboxNewsMessageView";
+}
+
+void OpenInboxPopup() {
+    if (auto* popup = foundation::Popups().OpenPopup<Popup_AdvanceInbox>()) popup->Setup();
+}
+
+}  // namespace
+
+void Popup_AdvanceInbox::OnCreate() {
+    BasePopup::OnCreate();
+    list->scroll->changed.Add(this, [this](Vec2) {
+        const bool isNearEnd = ScrollableHeight() <= 0 || list->scroll->Vertical() <= loadMoreThreshold;
+        if (isNearEnd && list->State() == ui::ListState::Rows) LoadMore();
+    });
+    list->retryClicked.Add(this, [this] { list->State() == ui::ListState::FailedMore ? LoadMore() : Refresh(); });
+}
+
+Popup_AdvanceInbox& Popup_AdvanceInbox::Setup(std::optional<int> focusNewsId) {
+    focusKey_ = focusNewsId ? InboxMessage::KeyOf(InboxSource::News, *focusNewsId) : "";
+    if (IsInboxActive()) {
+        Refresh();
+    } else {
+        foundation::LogWarning("[AdvanceInbox] The popup was opened while the feature is inactive; closing it.");
+        Close({}, kCloseDelay);
+    }
+    return *this;
+}
+
+void Popup_AdvanceInbox::Refresh() {
+    rendering_.End();
+    LoadFirstPage().StopWith(rendering_);
+}
+
+void Popup_AdvanceInbox::RefreshDelayed(double seconds) {
+    if (Enabled() && IsInboxActive()) DelayCall(seconds, {this, &Popup_AdvanceInbox::Refresh});
+}
+
+Task<> Popup_AdvanceInbox::LoadFirstPage() {
+    const ui::Loading overlay;
+    isLoading_ = true;
+    auto refresh = Repository::Get().RefreshFirstPage();
+    const bool loaded = co_await refresh;
+    isLoading_ = false;
+    ClearRows();
+    if (loaded)
+        DrawNewRows();
+    else
+        list->SetState(ui::ListState::Failed);
+}
+
+void Popup_AdvanceInbox::LoadMore() {
+    if (!isLoading_ && Repository::Get().HasMorePages()) LoadNextPage().StopWith(rendering_);
+}
+
+Task<> Popup_AdvanceInbox::LoadNextPage() {
+    isLoading_ = true;
+    list->SetState(ui::ListState::LoadingMore);
+    auto next = Repository::Get().LoadNextPage();
+    const bool loaded = co_await next;
+    isLoading_ = false;
+    if (loaded) co_return DrawNewRows();
+    foundation::LogWarning("[AdvanceInbox] The next page could not be loaded.");
+    list->SetState(ui::ListState::FailedMore);
+}
+
+void Popup_AdvanceInbox::DrawNewRows() {
+    list->SetState(ui::ListState::Rows);
+    for (auto& message : Repository::Get().Messages())
+        if (renderedKeys_.insert(message->Key()).second) AddRow(message);
+    list->footer->MakeLast();
+    ArrangeRows();
+}
+
+void Popup_AdvanceInbox::ArrangeRows() {
+    if (views_.empty()) list->SetState(ui::ListState::Empty);
+    Layout::Rebuild(GetNode());
+    FocusRequestedRow();
+    if (ScrollableHeight() <= 0) LoadMore();
+}
+
+Popup_AdvanceInbox::Pool& Popup_AdvanceInbox::PoolFor(const InboxMessage& message) {
+    const std::string name = RowTemplateFor(message);
+    Own<Pool>& pool = pools_[name];
+    if (pool) return *pool;
+    const ui::RowHooks<Row> hooks{
+        .onCreate = {this, [this](Row& row) { row.Dismissed.Add(this, &Popup_AdvanceInbox::RemoveRow); }},
+        .release = [](Row& row) { row.ReleaseBinding(); },
+        .canReuse = [](Row& row) { return row.CanReuse(); }};
+    pool = Make<Pool>(list->Content(), name, hooks);
+    return *pool;
+}
+
+void Popup_AdvanceInbox::AddRow(const MessagePtr& message) {
+    Row& row = PoolFor(*message).Get();
+    row.GetNode().name = message->Key();
+    row.Setup(message, {this, &Popup_AdvanceInbox::CollapseOthers});
+    views_.push_back(&row);
+}
+
+void Popup_AdvanceInbox::RemoveRow(Row& row) {
+    std::erase_if(views_, [&](auto& view) { return view.Get() == &row; });
+    for (auto& [name, pool] : pools_)
+        pool->Return(row);
+    ArrangeRows();
+}
+
+void Popup_AdvanceInbox::ClearRows() {
+    for (auto& [name, pool] : pools_)
+        pool->GiveAll();
+    views_.clear();
+    renderedKeys_.clear();
+}
+
+void Popup_AdvanceInbox::CollapseOthers(Row& expanded) {
+    for (auto& view : views_)
+        if (view.Get() != &expanded) view->Collapse();
+}
+
+double Popup_AdvanceInbox::ScrollableHeight() const {
+    return list->Content().rect.Size().y - list->scroll->GetNode().rect.Size().y;
+}
+
+void Popup_AdvanceInbox::FocusRequestedRow() {
+    const auto found = std::ranges::find(views_, focusKey_, [](auto& view) { return view->Message()->Key(); });
+    if (found == views_.end()) return;
+    focusKey_.clear();
+    (*found)->Focus();
+    Layout::Rebuild(GetNode());
+    if (ScrollableHeight() <= 0) return;
+    // A layout group anchors its children at its upper edge.
+    const double offset = -(*found)->GetNode().rect.OffsetMax().y / ScrollableHeight();
+    list->scroll->Stop();
+    list->scroll->SetVertical(1 - std::clamp(offset, 0.0, 1.0));
+}
+
+AdvanceInboxUnreadBadge::AdvanceInboxUnreadBadge() {
+    ServiceLocator::Find<AdvanceInboxActivationService>().OnActivationChanged.Add(this, &AdvanceInboxUnreadBadge::Bind);
+    Repository::Get().OnUnreadCountChanged.Add(this, &AdvanceInboxUnreadBadge::Apply);
+    foundation::Listen<foundation::MainMenuLoaded_GameStartupEvent>(this, [] {
+        if (IsInboxActive()) Repository::Get().EnsureUnreadCountPrimed().Forget();
+    });
+    ServiceLocator::Find<net::SocketIOManager>().OnFriendRequestReceived.Add(this, [](auto&) {
+        if (IsInboxActive()) Repository::Get().RefreshUnreadCount();
+    });
+}
+
+void AdvanceInboxUnreadBadge::Bind() {
+    const auto open = IsInboxActive() ? Callback<void()>(this, OpenInboxPopup) : Callback<void()>();
+    ServiceLocator::Find<ui::HomeBoard>().Serve(ui::HamburgerMenuItems::INBOX, open);
+    Apply(Repository::Get().UnreadCount());
+}
+
+void AdvanceInboxUnreadBadge::Apply(int count) {
+    std::string text;
+    if (IsInboxActive() && count > 0)
+        text = count > kMaxDisplayedCount ? Texts::Get("inbox.UnreadBadgeOverflow") : std::to_string(count);
+    ServiceLocator::Find<ui::HomeBoard>().SetBadge(ui::HamburgerMenuItems::INBOX, text);
+}
+
+}  // namespace inbox

@@ -1,0 +1,102 @@
+#include "inbox/screens/popup_advance_inbox_news.h"
+
+#include "assets/images/image_downloader.h"
+#include "engine/view/layout.h"
+#include "inbox/messages/advance_inbox_reward_mapper.h"
+#include "inbox/messages/message_actions.h"
+#include "inbox/screens/message_views.h"
+
+namespace inbox {
+
+using namespace engine;
+using NewsPopup = Popup_AdvanceInboxNews;
+namespace Resolver = AdvanceInboxActionResolver;
+namespace Actions = AdvanceInboxMessageActionController;
+
+const TypeOf<NewsPopup> NewsPopup::type{
+    "Features.AdvanceInbox.Popup_AdvanceInboxNews",
+    {Base<ui::BasePopup>(), Field("titleText", &NewsPopup::titleText),
+     Field("descriptionText", &NewsPopup::descriptionText), Field("dateText", &NewsPopup::dateText),
+     Field("actionButtonLabel", &NewsPopup::actionButtonLabel),
+     Field("descriptionViewport", &NewsPopup::descriptionViewport), Field("image", &NewsPopup::image),
+     Field("actionButton", &NewsPopup::actionButton), Field("maxDescriptionHeight", &NewsPopup::maxDescriptionHeight),
+     Field("bodyBottomPadding", &NewsPopup::bodyBottomPadding),
+     Operation("OnActionPressed", &NewsPopup::OnActionPressed)}};
+
+namespace {
+
+const char* DefaultButtonLabel(InboxActionKind kind) {
+    switch (kind) {
+    case InboxActionKind::Claim: return "inbox.DefaultClaimButtonLabel";
+    case InboxActionKind::CopyGiftCode: return "inbox.DefaultCopyButtonLabel";
+    case InboxActionKind::OpenBanInfo: return "inbox.DefaultBanInfoButtonLabel";
+    default: return "inbox.DefaultCloseButtonLabel";
+    }
+}
+
+}  // namespace
+
+NewsPopup& NewsPopup::Setup(MessagePtr message, Callback<void()> onClosed) {
+    message_ = std::move(message);
+    onClosed_ = std::move(onClosed);
+    titleText->SetText(message_->Title);
+    descriptionText->SetText(message_->Body);
+    dateText->SetText(AdvanceInboxMessageView::FormatDate(message_->CreatedAt));
+    ShowActionLabel(*actionButtonLabel, *message_, DefaultButtonLabel(Resolver::Resolve(*message_)));
+    FitDescription();
+    ShowPicture().Forget();
+    ApplyState(Resolver::ResolveInitialState(*message_));
+    return *this;
+}
+
+/// The paper's layout group follows the viewport's height.
+void NewsPopup::FitDescription() {
+    Node& viewport = descriptionViewport->GetNode();
+    if (!authoredViewportHeight_) authoredViewportHeight_ = Layout::OwnSize(viewport).y;
+    const double text = std::ceil(descriptionText->PreferredHeight(Layout::OwnSize(viewport).x));
+    const double needed = text > *authoredViewportHeight_ ? text + bodyBottomPadding : *authoredViewportHeight_;
+    descriptionText->GetNode().rect.SetHeight(needed);
+    viewport.FindOrAdd<LayoutElement>().preferred.y = std::min(needed, maxDescriptionHeight + bodyBottomPadding);
+    descriptionViewport->SetEnabled(text > maxDescriptionHeight);
+    descriptionViewport->SetVertical(1);
+}
+
+Task<> NewsPopup::ShowPicture() {
+    const std::string url = Resolver::GetImageUrl(*message_);
+    if (url.empty()) co_return;
+    auto download = assets::ImageDownloader::Load(url);
+    if (const Sprite picture = co_await download) image->sprite = picture;
+}
+
+void NewsPopup::OnActionPressed() {
+    if (Resolver::Resolve(*message_) == InboxActionKind::Close) return CloseAndContinue();
+    if (state_ == InboxMessageState::Claimed) {
+        Actions::ShowToast("ClaimAlreadyClaimed");
+        return CloseAndContinue();
+    }
+    if (state_ == InboxMessageState::Active) RunAction().Forget();
+}
+
+Task<> NewsPopup::RunAction() {
+    ApplyState(InboxMessageState::Disabled);
+    const InboxActionKind kind = Resolver::Resolve(*message_);
+    if (kind == InboxActionKind::OpenBanInfo) co_return CloseAndContinue([] { Actions::PresentBanInfo(); });
+    auto action = Actions::Execute(message_);
+    const InboxActionOutcome outcome = co_await action;
+    ApplyState(outcome.state);
+    if (!outcome.dismiss) co_return;
+    if (kind != InboxActionKind::Claim) co_return CloseAndContinue();
+    CloseAndContinue({this, [this] { AdvanceInboxRewardPresenter::Present(*message_->Reward); }});
+}
+
+void NewsPopup::ApplyState(InboxMessageState state) {
+    state_ = state;
+    actionButton->interactable = state != InboxMessageState::Disabled;
+}
+
+void NewsPopup::CloseAndContinue(Callback<void()> afterClosed) {
+    if (std::exchange(isClosed_, true)) return;
+    Close(std::move(afterClosed), kCloseDelay);
+}
+
+}  // namespace inbox
