@@ -18,6 +18,7 @@
 #include "ui/navigation/feature_activation_service.h"
 #include "ui/navigation/navigation_controller.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
+#include "social/direct/list/chat_list_view.h"
 
 namespace inbox {
 
@@ -77,7 +78,8 @@ Task<> OpenDirectChat(std::optional<int> conversationId) {
     page->OnSelectorBar(kChatsTab);
     if (!conversationId) co_return;
     for (const double deadline = RealTimeNow() + ChatRowTimeoutSeconds; RealTimeNow() < deadline;) {
-        //CHATROW
+        for (auto* row : World::Get().FindAll<social::ChatRoomItemView>())
+            if (row->ConversationId() == *conversationId) co_return row->OpenChat();
         co_await engine::NextFrame();
     }
     LogTap("conversation " + std::to_string(*conversationId) + " is not in the chat list, staying on the chats tab");

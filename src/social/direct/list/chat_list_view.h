@@ -20,6 +20,7 @@ public:
     void Setup(const Entry& entry);
     void BounceUnread();
     void OpenChat();
+    int ConversationId() const { return entry_.room ? entry_.room->conversationId : 0; }
 
 private:
     void OnClick();
