@@ -1,0 +1,154 @@
+#include "engine/app/app.h"
+#include "foundation/application/account_lifetime.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/reminders_switch.h"
+#include "inbox/device/notification_tray.h"
+#include "inbox/messages/advance_inbox_repository_service.h"
+#include "inbox/reminders/mobile_offline_notification.h"
+#include "inbox/reminders/offline_notification_handler.h"
+#include "inbox/screens/advance_inbox_popup_flow_service.h"
+#include "inbox/screens/popup_advance_inbox_news.h"
+#include "practice/inbox/inbox.h"
+#include "test/support/start_test.h"
+
+namespace inbox {
+namespace {
+
+using namespace foundation;
+using practice::Fault;
+
+class InboxGameTest : public test::StartTest {
+protected:
+    static constexpr auto kList = "GET /api/advanced-inbox/", kPopups = "GET /api/advanced-inbox/popups/",
+                          kRegister = "POST /api/fcm/";
+
+    void Start() {
+        Launch();
+        ASSERT_TRUE(ComesHome());
+        Settle(2);
+    }
+    static AdvanceInboxRepositoryService& Repository() { return AdvanceInboxRepositoryService::Get(); }
+    static NotificationTray& Tray() { return NotificationTray::Get(); }
+    void Push(const std::string& type) {
+        server.Do([&] { practice::SendPush(server, std::stoll(Data<ID>()), {type, "title", "body"}); });
+        Settle(2);
+    }
+    void ShowPopups() {
+        ServiceLocator::Find<AdvanceInboxPopupFlowService>().ShowPendingPopups({&world, [this] { ++completions; }});
+    }
+    int completions = 0;
+};
+
+TEST_F(InboxGameTest, TheOfflineCopyServesAfterThreeFailuresAndEndsWithTheAccount) {
+    Start();
+    ASSERT_TRUE(Result(Repository().RefreshFirstPage()));
+    ASSERT_TRUE(Repository().HasMorePages());
+    Repository().DismissMessage(*Repository().FindMessage("news:1"));
+
+    server.Fail(kList, Fault::Parse("garbage"));
+    EXPECT_TRUE(Result(Repository().RefreshFirstPage()));
+    EXPECT_EQ(server.Calls(kList).size(), 4u);
+    EXPECT_TRUE(Repository().IsShowingCachedData());
+    EXPECT_FALSE(Repository().HasMorePages());
+    EXPECT_EQ(Repository().Messages().size(), 5u);
+
+    EndAccount();
+    EXPECT_TRUE(Repository().Messages().empty());
+    EXPECT_EQ(Repository().UnreadCount(), 0);
+    EXPECT_EQ(Data<AdvanceInboxCache>() + Data<AdvanceInboxDismissedMessages>(), "");
+}
+
+TEST_F(InboxGameTest, ThePopupFlowCompletesOnceHoweverItEnds) {
+    Start();
+    server.Change("inbox.json", "popups", true);
+    server.Fail(kPopups, Fault::Parse("late 12"));
+    ShowPopups();
+    Settle(10.5);
+    EXPECT_EQ(completions, 1);
+    Settle(3);
+    EXPECT_FALSE(Popups().GetPopup<Popup_AdvanceInboxNews>()) << "a late response opens nothing";
+
+    server.Heal();
+    server.Change("inbox.json", "messages.2.client_config.url", "{http}/pictures/never.png");
+    ShowPopups();
+    ASSERT_TRUE(Says("ماه کامل"));
+    Settle(11);
+    EXPECT_EQ(completions, 1) << "it waits for the player";
+    Popups().CloseAllPopups();
+    Settle();
+    EXPECT_EQ(completions, 2);
+
+    ShowPopups();
+    Settle();
+    EXPECT_EQ(completions, 3) << "a popup is shown once";
+}
+
+TEST_F(InboxGameTest, RemindersFireOnlyWhileThePlayerIsAway) {
+    Start();
+    engine::App::paused.Raise(true);
+    EXPECT_EQ(Tray().Scheduled().size(), 4u);
+    epoch += std::chrono::milliseconds(std::chrono::days(2)).count();
+    Settle();
+    ASSERT_EQ(Tray().Shown().size(), 1u);
+    EXPECT_TRUE(Tray().Shown()[0].text.starts_with("🌙"));
+    EXPECT_EQ(engine::Make<NotificationTray>()->Scheduled().size(), 3u) << "the rest is stored";
+    engine::App::paused.Raise(false);
+    EXPECT_TRUE(Tray().Scheduled().empty());
+
+    OfflineNotificationHandler::Get().SetOnPauseSource("broken", [](DateTime) -> Candidates { throw std::exception(); });
+    engine::App::paused.Raise(true);
+    EXPECT_EQ(Tray().Scheduled().size(), 4u);
+    RemindersSwitch::Set(false);
+    EXPECT_TRUE(Tray().Scheduled().empty());
+    RemindersSwitch::Set(true);
+    EXPECT_EQ(Tray().Scheduled().size(), 4u);
+    LocalNotificationServerSwitch::Apply(false);
+    engine::App::paused.Raise(true);
+    EXPECT_TRUE(Tray().Scheduled().empty());
+}
+
+TEST_F(InboxGameTest, ARegistrationIsRetriedTwiceAndNotRepeatedAfterARestart) {
+    server.Fail(kRegister, Fault::Parse("500 broken"));
+    Start();
+    test::RunFor(150, 0.1);
+    EXPECT_EQ(server.Calls(kRegister).size(), 3u);
+    server.Heal();
+    for (int run = 0; run < 2; ++run) {
+        Restart();
+        ASSERT_TRUE(ComesHome());
+        Settle(2);
+        EXPECT_EQ(server.Calls(kRegister).size(), 4u);
+    }
+    EXPECT_EQ(log.find(Data<FCMToken>()), std::string::npos);
+}
+
+TEST_F(InboxGameTest, ATokenThatAnotherPlayerHoldsIsReplacedAndPushesFollow) {
+    Start();
+    const std::string first = Data<FCMToken>();
+    server.Do([&] { server.store.Set(0, "push devices", {{first, 999}}); });
+    SetData<FCMTokenPlayer>("");
+    Raise(GameIsLoadedAndReady());
+    Settle(2);
+    EXPECT_NE(Data<FCMToken>(), first);
+
+    Push("friend_request");
+    EXPECT_TRUE(Tray().Shown().empty()) << "the game is in use";
+    engine::App::focused.Raise(false);
+    Push("friend_request");
+    EXPECT_EQ(Tray().Shown().size(), 1u);
+}
+
+TEST_F(InboxGameTest, AnAccountThatIsReplacedEndsItsPushesWithItsOwnToken) {
+    Start();
+    const auto player = std::stoll(Data<ID>());
+    EndAccount();
+    Settle();
+    const auto last = server.Calls(kRegister).back();
+    EXPECT_EQ(last.body["active"], engine::Json(false));
+    EXPECT_EQ(last.player, player);
+    EXPECT_EQ(server.store.Get(0, "push devices").Size(), 0u);
+}
+
+}  // namespace
+}  // namespace inbox

@@ -1,0 +1,58 @@
+#include "settings/notifications/notification_settings.h"
+
+#include "foundation/application/account_lifetime.h"
+#include "test/support/account_test.h"
+
+namespace settings {
+namespace {
+
+using enum NotificationCategory;
+using engine::Json;
+
+class NotificationSettingsTest : public test::AccountTest {
+protected:
+    static constexpr auto kPath = "/api/notification-settings/";
+    NotificationSettingsTest() {
+        SignIn(7);
+        http.On("GET", kPath, Json{{"direct_chat", false}, {"inbox", "odd"}});
+    }
+    NotificationSettings& wanted = NotificationSettings::Get();
+};
+
+TEST_F(NotificationSettingsTest, SendsOnlyTheNetChanges) {
+    wanted.LoadPush().Forget();
+    wanted.SetAll(false);
+    EXPECT_EQ(NotificationSummary::Text(wanted.Push(), wanted.RemindersOn()), "یادآوری‌ها خاموشه") << "still loading";
+    Settle();
+    EXPECT_EQ(NotificationSummary::Text(wanted.Push(), false), "چت و یادآوری‌ها خاموشن");
+
+    wanted.Set(Inbox, false);
+    wanted.Set(Inbox, true);
+    wanted.Set(ClanChat, false);
+    http.On("POST", kPath, Json::Object());
+    wanted.SavePending().Forget();
+    EXPECT_FALSE(wanted.CanChange(ClanChat));
+    Settle();
+    EXPECT_EQ(http.Last("POST", kPath).Body(), (Json{{"clan_chat", false}}));
+    EXPECT_EQ(NotificationSummary::Text(wanted.Push(), false),
+              "فقط درخواست عضویت کلن، درخواست دوستی و صندوق پیام روشنن");
+}
+
+TEST_F(NotificationSettingsTest, AFailedSaveIsUndoneAndToldAndTheNextAccountStartsClean) {
+    wanted.LoadPush().Forget();
+    Settle();
+    http.On("POST", kPath, Json::Object(), 500);
+    wanted.Set(Inbox, false);
+    wanted.SavePending().Forget();
+    Settle();
+    EXPECT_TRUE(wanted.IsOn(Inbox));
+    EXPECT_TRUE(Shows("ذخیره نشد"));
+
+    wanted.LoadPush().Forget();
+    foundation::EndAccount();
+    Settle();
+    EXPECT_EQ(wanted.PushLoad(), PushSettingsLoad::NotLoaded);
+}
+
+}  // namespace
+}  // namespace settings

@@ -1,0 +1,53 @@
+#include "engine/app/app.h"
+#include "inbox/device/notification_tray.h"
+#include "inbox/taps/notification_tap_route.h"
+#include "practice/inbox/inbox.h"
+#include "practice/social/friends.h"
+#include "test/tours/tour.h"
+
+namespace test {
+namespace {
+
+using inbox::NotificationTray;
+
+/// "leave_game": another window takes the focus, so that pushes are shown.
+const TourStep kLeaveGame("leave_game", [](Tour&, const std::string&) { engine::App::focused.Raise(false); });
+
+/// "open_notification TEXT": waits for a notification with that text, and clicks it.
+const TourStep kOpenNotification("open_notification", [](Tour& tour, const std::string& text) {
+    const auto& shown = NotificationTray::Get().Shown();
+    const auto matches = [&](auto& one) { return (one.title + one.text).find(text) != std::string::npos; };
+    tour.WaitUntil([&] { return std::ranges::any_of(shown, matches); }, "no such notification comes");
+    NotificationTray::Get().Tap(*std::ranges::find_if(shown, matches));
+    engine::App::focused.Raise(true);
+});
+
+/// "push_tap type=inbox_message&...": a push of that payload is sent while the player is away, and clicked.
+const TourStep kPushTap("push_tap", [](Tour& tour, const std::string& payload) {
+    practice::PushNotice notice{inbox::NotificationTapData::Decode(payload)["type"], payload, ""};
+    for (auto& [key, value] : inbox::NotificationTapData::Decode(payload))
+        notice.data.Set(key, value);
+    tour.Do("leave_game");
+    practice::SendPush(tour.server, tour.PlayerId(), notice);
+    tour.Do("open_notification " + payload);
+});
+
+/// "restart_by_tap PAYLOAD": the game is started by a click on such a push.
+const TourStep kRestartByTap("restart_by_tap", [](Tour& tour, const std::string& payload) {
+    tour.Restart();
+    NotificationTray::Get().Tap(
+        {.channel = "push", .id = payload, .title = "", .text = "", .icon = "", .intentData = payload});
+});
+
+/// "befriended_by INDEX": that simulated player asks for the player's friendship.
+const TourStep kBefriendedBy("befriended_by", [](Tour& tour, const std::string& index) {
+    practice::RequestFriendship(tour.server, tour.server.players.People().at(std::stoul(index)), tour.PlayerId());
+});
+
+/// "inbox_message JSON"
+const TourStep kInboxMessage("inbox_message", [](Tour& tour, const std::string& message) {
+    practice::PostToInbox(tour.server, tour.PlayerId(), engine::Json::Parse(message));
+});
+
+}  // namespace
+}  // namespace test
