@@ -1,6 +1,7 @@
 #include "engine/app/app.h"
 #include "inbox/device/notification_tray.h"
 #include "inbox/taps/notification_tap_route.h"
+#include "practice/chat/conversation.h"
 #include "practice/inbox/inbox.h"
 #include "practice/social/friends.h"
 #include "test/tours/tour.h"
@@ -42,6 +43,16 @@ const TourStep kRestartByTap("restart_by_tap", [](Tour& tour, const std::string&
 /// "befriended_by INDEX": that simulated player asks for the player's friendship.
 const TourStep kBefriendedBy("befriended_by", [](Tour& tour, const std::string& index) {
     practice::RequestFriendship(tour.server, tour.server.players.People().at(std::stoul(index)), tour.PlayerId());
+});
+
+/// "chat_message_from INDEX TEXT": that friend of the player writes.
+const TourStep kChatMessageFrom("chat_message_from", [](Tour& tour, const std::string& line) {
+    const auto [index, text] = SplitWord(line);
+    const auto sender = practice::FriendsOf(tour.server, tour.PlayerId()).at(std::stoul(index));
+    practice::Conversation::Draft draft;
+    draft.clientId = text;
+    draft.body = text;
+    practice::Conversation::Between(tour.server, sender, tour.PlayerId()).Send(draft);
 });
 
 /// "inbox_message JSON"

@@ -13,12 +13,12 @@
 #include "inbox/reminders/mobile_offline_notification.h"
 #include "inbox/screens/popup_advance_inbox.h"
 #include "social/chats/chat_facades.h"
+#include "social/direct/list/chat_list_view.h"
 #include "social/page/social_page_controller.h"
 #include "ui/links/deep_link_manager.h"
 #include "ui/navigation/feature_activation_service.h"
 #include "ui/navigation/navigation_controller.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
-#include "social/direct/list/chat_list_view.h"
 
 namespace inbox {
 
@@ -88,7 +88,6 @@ Task<> OpenDirectChat(std::optional<int> conversationId) {
 Task<> OpenClanJoinRequests() {
     if (!co_await NavigateTo(GamePages::CLAN)) co_return;
     for (const double deadline = RealTimeNow() + ClanPageTimeoutSeconds; RealTimeNow() < deadline;) {
-        //CLANROW
         co_await engine::NextFrame();
     }
     LogTap("no clan of the player's on the clan page, staying there");
