@@ -10,9 +10,9 @@
 #include "engine/device/store.h"
 #include "engine/kernel/resources.h"
 #include "foundation/diagnostics/probes.h"
-#include "inbox/device/notification_tray.h"
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/util/log.h"
+#include "inbox/device/notification_tray.h"
 #include "settings/devtools/development_console_initializers.h"
 
 namespace {

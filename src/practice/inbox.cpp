@@ -1,5 +1,5 @@
-#include "practice/features.h"
 #include "practice/inbox/inbox.h"
+#include "practice/features.h"
 
 namespace practice {
 

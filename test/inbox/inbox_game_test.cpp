@@ -1,16 +1,25 @@
 #include "engine/app/app.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/data/loan_avatar_inventory.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/reminders_switch.h"
+#include "foundation/util/utility.h"
 #include "inbox/device/notification_tray.h"
 #include "inbox/messages/advance_inbox_repository_service.h"
 #include "inbox/reminders/mobile_offline_notification.h"
 #include "inbox/reminders/offline_notification_handler.h"
+#include "inbox/reminders/offline_notification_sources.h"
 #include "inbox/screens/advance_inbox_popup_flow_service.h"
 #include "inbox/screens/popup_advance_inbox_news.h"
+#include "inbox/taps/notification_tap_router.h"
 #include "practice/inbox/inbox.h"
+#include "shop/pages/starterpack/starter_pack_registry.h"
+#include "social/clans/model/containers.h"
+#include "social/clans/registries.h"
+#include "test/support/shipped_data.h"
 #include "test/support/start_test.h"
+#include "ui/links/deep_link_manager.h"
 
 namespace inbox {
 namespace {
@@ -96,7 +105,8 @@ TEST_F(InboxGameTest, RemindersFireOnlyWhileThePlayerIsAway) {
     engine::App::paused.Raise(false);
     EXPECT_TRUE(Tray().Scheduled().empty());
 
-    OfflineNotificationHandler::Get().SetOnPauseSource("broken", [](DateTime) -> Candidates { throw std::exception(); });
+    OfflineNotificationHandler::Get().SetOnPauseSource("broken",
+                                                       [](DateTime) -> Candidates { throw std::exception(); });
     engine::App::paused.Raise(true);
     EXPECT_EQ(Tray().Scheduled().size(), 4u);
     RemindersSwitch::Set(false);
@@ -106,6 +116,53 @@ TEST_F(InboxGameTest, RemindersFireOnlyWhileThePlayerIsAway) {
     LocalNotificationServerSwitch::Apply(false);
     engine::App::paused.Raise(true);
     EXPECT_TRUE(Tray().Scheduled().empty());
+}
+
+TEST_F(InboxGameTest, TheFeaturesRemindOfWhatIsAboutToEnd) {
+    using namespace std::chrono_literals;
+    namespace clans = social::clans;
+    test::UseShippedData(server, "prizes.json");
+    Start();
+    const DateTime now = Utility::GetDateTimeUtc();
+    const auto midnight = std::chrono::floor<std::chrono::days>(now) + 120h;
+    SetData<AvatarWithExpirationInventory>(engine::ToJson(std::vector<LoanAvatarInventory>{
+        {"101", FormatDateTime(midnight + 9h)}, {"102", FormatDateTime(midnight + 7h)}}));
+    clans::ClanTag tag;
+    tag.name = "YAR";
+    tag.expirationTime = now + 240h;
+    clans::Container<clans::ClanTagContainer>().InitializeTag(tag);
+    shop::StarterPackDeadlinesChanged starterPack;
+    starterPack.deadlines = {now + 5h};
+    Raise(starterPack);
+
+    std::multimap<Reminder, DateTime> times;
+    for (auto& candidate : OfflineNotificationHandler::Get().CandidatesOnPause(now))
+        times.emplace(Reminder(candidate.Priority), candidate.FireTimeUtc);
+    EXPECT_EQ(times, (decltype(times){
+                         {Reminder::StarterPack, now + 3h},
+                         {Reminder::BorrowedItem, midnight - 17h},
+                         {Reminder::DailyReward, NotificationRules::DailyRewardReady(
+                                                     now, {}, OfflineNotificationSources::LoadPlayHours().at(0))}}))
+        << "a clan's tag concerns only its leader";
+
+    const auto season = OfflineNotificationSources::SeasonEnding({now + 96h, 3, 6, 10});
+    ASSERT_EQ(season.size(), 2u);
+    EXPECT_NE(season[0].Message.find("۳ جایزه منتظرته و فقط ۲ روز"), std::string::npos);
+}
+
+TEST_F(InboxGameTest, AnInvitationIsFollowedOnceAndOnlyTheLatestTapCounts) {
+    Start();
+    std::vector<std::string> lobbies;
+    ui::DeepLinkManager::Get().Serve(
+        ui::DeepLinkType::JoinLobby,
+        {&world, [&](const ui::DeepLink&) { lobbies.push_back(Data<OpenedUsingLobbyDeepLink>()); }});
+    auto& router = NotificationTapRouter::Get();
+    router.Tapped({{"type", "match_invitation"}, {"lobby_id", "4"}}, "push:a", "push");
+    for (int time = 0; time < 2; ++time) {
+        router.Tapped({{"type", "match_invitation"}, {"lobby_id", "5"}}, "push:b", "push");
+        Settle(3);
+    }
+    EXPECT_EQ(lobbies, std::vector<std::string>{"5"});
 }
 
 TEST_F(InboxGameTest, ARegistrationIsRetriedTwiceAndNotRepeatedAfterARestart) {

@@ -15,7 +15,9 @@ DateTime Iran(int day, double hour) {
 }
 
 InboxMessage Read(const std::string& message) {
-    return *AdvanceInboxGatewayService::ParseCachedPage(R"({"results": [null, )" + message + "]}").value().Messages.at(0);
+    return *AdvanceInboxGatewayService::ParseCachedPage(R"({"results": [null, )" + message + "]}")
+                .value()
+                .Messages.at(0);
 }
 
 TEST(InboxMessages, AreReadLeniently) {

@@ -22,7 +22,8 @@ protected:
 TEST_F(NotificationSettingsTest, SendsOnlyTheNetChanges) {
     wanted.LoadPush().Forget();
     wanted.SetAll(false);
-    EXPECT_EQ(NotificationSummary::Text(wanted.Push(), wanted.RemindersOn()), "یادآوری‌ها خاموشه") << "still loading";
+    EXPECT_EQ(NotificationSummary::Text(wanted.Push(), wanted.RemindersOn()), "یادآوری‌ها خاموشه")
+        << "still loading";
     Settle();
     EXPECT_EQ(NotificationSummary::Text(wanted.Push(), false), "چت و یادآوری‌ها خاموشن");
 

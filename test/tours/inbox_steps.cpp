@@ -2,6 +2,7 @@
 #include "inbox/device/notification_tray.h"
 #include "inbox/taps/notification_tap_route.h"
 #include "practice/chat/conversation.h"
+#include "practice/clans/clan_book.h"
 #include "practice/inbox/inbox.h"
 #include "practice/social/friends.h"
 #include "test/tours/tour.h"
@@ -53,6 +54,13 @@ const TourStep kChatMessageFrom("chat_message_from", [](Tour& tour, const std::s
     draft.clientId = text;
     draft.body = text;
     practice::Conversation::Between(tour.server, sender, tour.PlayerId()).Send(draft);
+});
+
+/// "clan_request_from INDEX": that simulated player asks to join the player's clan.
+const TourStep kClanRequestFrom("clan_request_from", [](Tour& tour, const std::string& index) {
+    practice::ClanBook book(tour.server);
+    book.AddRequest(book.MembershipOf(tour.PlayerId()).value().clan,
+                    tour.server.players.People().at(std::stoul(index)));
 });
 
 /// "inbox_message JSON"

@@ -194,10 +194,10 @@ InboxSource AdvanceInboxDataAdapter::ParseSource(const std::string& text) {
 InboxMessageType AdvanceInboxDataAdapter::ParseType(const std::string& text, InboxSource source) {
     using enum InboxMessageType;
     constexpr std::pair<const char*, InboxMessageType> kTypes[] = {
-        {"NEWS", News},          {"SYSTEM", System},
-        {"EVENT", Event},        {"SEASON_PASS", SeasonPass},
-        {"REWARD", Reward},      {"FRIEND_REQUEST", FriendRequest},
-        {"GENERIC", Generic},    {"MATCH_INVITE", MatchInvite}};
+        {"NEWS", News},       {"SYSTEM", System},
+        {"EVENT", Event},     {"SEASON_PASS", SeasonPass},
+        {"REWARD", Reward},   {"FRIEND_REQUEST", FriendRequest},
+        {"GENERIC", Generic}, {"MATCH_INVITE", MatchInvite}};
     const std::string wanted = engine::Upper(engine::Trimmed(text));
     for (auto& [name, type] : kTypes)
         if (wanted == name) return type;

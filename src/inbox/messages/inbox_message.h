@@ -13,15 +13,7 @@ enum class InboxMessageState {
     Disabled,  // its action is running
     Claimed,   // its action is done
 };
-enum class InboxActionKind {
-    Close,
-    Claim,
-    AcceptMatchInvite,
-    AnswerFriendRequest,
-    OpenUrl,
-    CopyGiftCode,
-    OpenBanInfo
-};
+enum class InboxActionKind { Close, Claim, AcceptMatchInvite, AnswerFriendRequest, OpenUrl, CopyGiftCode, OpenBanInfo };
 enum class InboxClaimFailure { Unknown, NotEligible, Expired, AlreadyClaimed, NoReward };
 
 struct InboxSender {

@@ -13,6 +13,7 @@
 #include "inbox/reminders/mobile_offline_notification.h"
 #include "inbox/screens/popup_advance_inbox.h"
 #include "social/chats/chat_facades.h"
+#include "social/clans/screens/detail/manage_clan_presenter.h"
 #include "social/direct/list/chat_list_view.h"
 #include "social/page/social_page_controller.h"
 #include "ui/links/deep_link_manager.h"
@@ -88,6 +89,8 @@ Task<> OpenDirectChat(std::optional<int> conversationId) {
 Task<> OpenClanJoinRequests() {
     if (!co_await NavigateTo(GamePages::CLAN)) co_return;
     for (const double deadline = RealTimeNow() + ClanPageTimeoutSeconds; RealTimeNow() < deadline;) {
+        if (auto* manage = World::Get().Find<social::clans::ManageClanPresenter>())
+            co_return manage->OpenJoinRequests();
         co_await engine::NextFrame();
     }
     LogTap("no clan of the player's on the clan page, staying there");

@@ -3,9 +3,9 @@
 #include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/util/date_time.h"
+#include "practice/inbox/inbox.h"
 #include "practice/social/friends.h"
 #include "practice/wardrobe/holdings.h"
-#include "practice/inbox/inbox.h"
 
 namespace practice {
 namespace {
@@ -226,8 +226,10 @@ Conversation::MessageId Conversation::Send(const Draft& draft) {
     if (!draft.sentAt) PushMessage("message_created", message);
     if (!draft.sentAt && !OtherSide().Describe()["muted"].Bool())
         SendPush(server_, peer,
-                 {"chat_message", server_.players.Profile(player).Get("profile_name", ""),
-                  draft.sticker.empty() ? draft.body : "استیکر", {{"conversation_id", id}}});
+                 {"chat_message",
+                  server_.players.Profile(player).Get("profile_name", ""),
+                  draft.sticker.empty() ? draft.body : "استیکر",
+                  {{"conversation_id", id}}});
     Acknowledge(message, message);  // who writes has read what came before
     return message;
 }

@@ -159,7 +159,9 @@ void ClanBook::AddRequest(std::int64_t clan, std::int64_t player) {
     store_.Run("INSERT OR IGNORE INTO clan_requests VALUES (NULL, ?, ?, ?)", {clan, player, NowSeconds()});
     const std::string name = server_.players.Profile(player).Get("profile_name", "");
     for (auto& member : MembersOf(clan))
-        if (member.isOwner) SendPush(server_, member.player, {"clan_join_request", name, "می‌خواهد عضو کلن شما شود"});
+        if (member.isOwner)
+            SendPush(server_, member.player,
+                     {"clan_join_request", name, "می‌خواهد عضو اتحاد شما شود"});
 }
 
 void ClanBook::RemoveRequest(std::int64_t request) { store_.Run("DELETE FROM clan_requests WHERE id = ?", {request}); }

@@ -16,7 +16,8 @@ struct PushNotice {
 /// connected gets it later. Nothing is sent when the request's transaction is rolled back.
 void SendPush(Server& server, std::int64_t player, const PushNotice& notice);
 
-/// Puts a direct message into a player's inbox: {"type", "title", "body", "sender", "payload", "prize"}. Returns its id.
+/// Puts a direct message into a player's inbox: {"type", "title", "body", "sender", "payload", "prize"}. Returns its
+/// id.
 std::int64_t PostToInbox(Server& server, std::int64_t player, Json message);
 
 }  // namespace practice

@@ -26,9 +26,8 @@ public:
         const Json posted = call.store.Get(call.player, kPostedMessages);
         for (std::size_t index = 0; index < posted.Size(); ++index)
             if (!IsAnsweredRequest(posted[index])) messages_.push_back(posted[index]);
-        std::ranges::stable_sort(messages_, std::greater(), [](auto& message) {
-            return std::pair(message["time"].Int(), message["id"].Int());
-        });
+        std::ranges::stable_sort(messages_, std::greater(),
+                                 [](auto& message) { return std::pair(message["time"].Int(), message["id"].Int()); });
     }
 
     const Json::List& Messages() const { return messages_; }
@@ -145,7 +144,8 @@ Json ClaimInboxReward(Call& call) {
     PlayerInbox inbox(call);
     const Json& message = inbox.Named();
     if (!message.Has("prize")) throw Refusal(409, "no_reward", "این پیام جایزه‌ای ندارد");
-    if (inbox.Has(message, "claimed")) throw Refusal(409, "already_claimed", "این جایزه را گرفته‌اید");
+    if (inbox.Has(message, "claimed"))
+        throw Refusal(409, "already_claimed", "این جایزه را گرفته‌اید");
     if (const auto expiry = PlayerInbox::ExpiryOf(message); expiry && *expiry <= call.server.Now())
         throw Refusal(410, "message_expired", "زمان این پیام گذشته است");
     call.players.Reward(call.player, inbox.Package(message));

@@ -58,12 +58,14 @@ void Section::OnCreate() {
     App::focused.Add(this, [this](bool) { Refresh(); });
 }
 
-void Section::OnEnable() { NotificationSettings::Get().Changed.Add(&WhileEnabled(), [this] { Refresh(); }); }
+void Section::OnEnable() {
+    NotificationSettings::Get().Changed.Add(&WhileEnabled(), [this] { Refresh(); });
+}
 
 void Section::OnDisable() {
     Tween::Kill(*this, true);
-    auto* wanted = foundation::ServiceLocator::IsInited() ? foundation::ServiceLocator::TryFind<NotificationSettings>()
-                                                          : nullptr;
+    auto* wanted =
+        foundation::ServiceLocator::IsInited() ? foundation::ServiceLocator::TryFind<NotificationSettings>() : nullptr;
     if (!wanted) return;
     wanted->Changed.Remove(&WhileEnabled());
     wanted->SavePending().Forget();
