@@ -1,11 +1,14 @@
 #include "assets/loaders/asset_manager_service.h"
 #include "assets/loaders/local_asset_loader.h"
+#include "engine/view/scroll_view.h"
 #include "foundation/data/data_manager.h"
 #include "social/chats/chat_facades.h"
 #include "social/chats/social_manager.h"
+#include "social/groups/api/group_requests.h"
 #include "social/groups/api/group_server_manager.h"
 #include "social/groups/chat/group_manager.h"
 #include "social/groups/group_screens.h"
+#include "social/groups/treasury/reward_component.h"
 #include "test/social/social_test.h"
 #include "ui/navigation/single_page_controller.h"
 
@@ -140,7 +143,7 @@ TEST_F(Groups, UntouchedSettingsAreSavedAsTheyWereAndARefusalKeepsThem) {
     const std::string update = std::string(kGroup) + "update_settings/";
     http.On("POST", update, Json::Object(), 403);
     foundation::SetData<foundation::LastOpenedGroup>(5);
-    OpenGroupSettings().Forget();
+    GroupBtn_OpenSettingPanelService().Forget();
     Settle();
     EXPECT_FALSE(Has("DeleteButton"));
     Tap("Save");
@@ -148,6 +151,99 @@ TEST_F(Groups, UntouchedSettingsAreSavedAsTheyWereAndARefusalKeepsThem) {
         "hide_members": false, "minimum_cup": 70, "join_member_state": "request_only"})"));
     EXPECT_FALSE(Shows("با موفقیت"));
     EXPECT_TRUE(Has("Save"));
+}
+
+TEST_F(Groups, TheSearchShowsItsResultsInBatchesAndRetriesAFailure) {
+    const std::string search = "/api/social/group/search/?name=";
+    http.On("GET", search, Json::Object(), 500);
+    OpenGroupSearch();
+    Tap("Find");
+    http.On("GET", search, {{"results", Players(1, 12)}});
+    Tap("تلاش دوباره");
+    EXPECT_TRUE(Has("Found_10"));
+    EXPECT_FALSE(Has("Found_11"));
+    popups->CurrentPopup()->GetNode().FindBelow<ScrollView>()->SetVertical(0);
+    Picture("search_more");
+    Tap("ViewMoreBtn");
+    EXPECT_TRUE(Has("Found_12"));
+    EXPECT_FALSE(Has("ViewMoreBtn"));
+}
+
+TEST_F(Groups, TheShopSaysWhyItSellsNothingAndSavesWhatWasBought) {
+    const std::string buy = "/api/social/group/shop_package/1/buy/", update = std::string(kGroup) + "update_settings/";
+    Serve("shop_package/list_with_items/?type=0", R"([
+        {"id": 1, "type": 0, "price": 9, "image": {"current": "6"}, "package_items": [{"asset": {"id": 11}}]},
+        {"id": 2, "type": 0, "price": 10, "package_items": [{"asset": {"id": 12}}]},
+        {"id": 3, "type": 0, "minimum_level": {"threshold": 300}, "package_items": [{"asset": {"id": 13}}]}])");
+    http.On("POST", buy, Json::Parse(R"([{"id": 42, "asset": {"id": 11, "type": 0}}])"));
+    http.On("POST", update, Json::Object());
+    foundation::SetData<foundation::LastOpenedGroup>(5);
+    const auto tapPackage = [&](const std::string& row) {
+        Settle(4);
+        Pointer::Tap(*popups->CurrentPopup()->GetNode().Named(row)->Named("BuyButton"));
+        Settle();
+    };
+    OpenGroupShop();
+    tapPackage("Package_1");
+    EXPECT_TRUE(Shows("عضو عادی"));
+    PressBack();
+
+    ServeGroup("admin");
+    OpenGroupShop();
+    tapPackage("Package_2");
+    EXPECT_TRUE(Shows("الماس کافی"));
+    tapPackage("Package_3");
+    EXPECT_TRUE(Shows("سطح مورد نیاز"));
+    tapPackage("Package_1");
+    Tap("بله");
+    EXPECT_EQ(foundation::Data<foundation::GroupWallet>(), 0);
+    Tap("Save");
+    EXPECT_EQ(http.Last("POST", update).Body(), Json::Parse(R"({"image": {"current": "6"}})"));
+}
+
+TEST_F(Groups, TheMockShopNeedsNoServer) {
+    http.others = test::FakeHttp::Script{.status = 500};
+    OpenGroupShopWithMockData();
+    Settle();
+    EXPECT_TRUE(Shows("رایگان"));
+    EXPECT_TRUE(popups->CurrentPopup()->GetNode().Named("Package_9003"));
+}
+
+TEST_F(Groups, TheSearchableSwitchOfANewGroupStartsAtNo) {
+    Serve("types/", R"([{"type": "normal", "cost": {"amount": 20}}])");
+    GroupBtn_CreateGroupInGroupTabService().Forget();
+    Settle();
+    Node& toggle = *popups->CurrentPopup()->GetNode().Named("Accessibility");
+    toggle.SetActive(true);
+    Tap("Accessibility");
+    EXPECT_TRUE(Shows("بله"));
+    toggle.SetActive(false);
+    toggle.SetActive(true);
+    EXPECT_TRUE(Shows("خیر"));
+}
+
+TEST_F(Groups, AnOfferAsALevelRewardBelongsToOneGroupOnly) {
+    auto& reward = screen->AddChild("Reward").Add<RewardComponent>();
+    reward.identifier = ui::Identifiers::Reward::PermanentOffer;
+    for (const int groupId : {5, 6}) {
+        reward.GroupId = groupId;
+        reward.Execute();
+    }
+    EXPECT_EQ(foundation::Data<foundation::GroupsThatHavePermanentOffer>(), std::vector{6});
+    EXPECT_TRUE(foundation::Data<foundation::GroupsThatHaveTimeLimitedOffer>().empty());
+}
+
+TEST_F(Groups, TheOlderCallsKeepTheirAddresses) {
+    const std::string fixed = "/api/social/group/4/send_join_request/";
+    http.On("POST", fixed, {{"code", "sent"}});
+    http.On("POST", kAddFriend, Json::Object());
+    http.On("GET", kRequests, Json::Parse(R"([{"id": 1, "sender": {"id": 8}}])"));
+    EXPECT_EQ(Result(AddGroupMemberRequest({.playerId = "8"}).Send())->code, "sent");
+    EXPECT_EQ(http.Last("POST", fixed).Body().Size(), 1u);
+    EXPECT_TRUE(Result(GroupProfileRequest().Send()));
+    Result(GroupServerManager::Get().AddGroupMember({.playerId = "8"}));
+    EXPECT_TRUE(http.Last("POST", kAddFriend).Body().Has("player_id"));
+    EXPECT_EQ(Result(GroupServerManager::Get().GetGroupJoinRequests())->size(), 1u);
 }
 
 }  // namespace

@@ -234,8 +234,16 @@ Json UpdateRoute(Call& call) {
     return {{"code", "updated"}, {"group", Describe(call, group)}};
 }
 
+// There is no event for a group's end, so each other member hears of being removed.
 Json DeleteRoute(Call& call) {
-    LoadGroup(call.server, call.Id()).Require(call.player, Role::Owner);
+    Group group = LoadGroup(call.server, call.Id());
+    group.Require(call.player, Role::Owner);
+    for (const Membership& member : group.members)
+        if (member.id != call.player)
+            call.server.Push(member.id, "group_kicked",
+                             {{"group_id", group.id},
+                              {"user", {{"id", member.id}}},
+                              {"message", {{"type", "system"}, {"message", "گروه حذف شد"}}}});
     Json stored = StoredGroups(call.server);
     stored.Remove(std::to_string(call.Id()));
     call.store.Set(0, kGroupRecord, stored);

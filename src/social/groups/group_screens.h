@@ -9,13 +9,17 @@ namespace social::groups {
 int OpenedGroupId();
 
 void ShowGroupProfile(int groupId);
-engine::Task<> OpenGroupCreation();
-engine::Task<> OpenGroupSettings();
+engine::Task<> GroupBtn_CreateGroupInGroupTabService();
+engine::Task<> GroupBtn_OpenSettingPanelService();
 void OpenGroupSearch();
+/// Searches with the form that holds that button.
+void GroupBtn_SearchService(engine::Node& button);
 void OpenAddMember();
 void OpenStickers();
 void OpenDonations();
 void OpenGroupShop();
+/// The same with made-up packages, to look at its rows.
+void OpenGroupShopWithMockData();
 void OpenRoadmap();
 
 /// Asks with the text of that name. Then the owner deletes the group, or a member leaves it.

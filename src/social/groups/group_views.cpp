@@ -116,8 +116,9 @@ private:
     void Operation() override {
         using enum ui::Identifiers::GroupBtn;
         switch (identifier) {
-        case CreateGroupInGroupTab: return OpenGroupCreation().Forget();
-        case OpenSettingPanel: return OpenGroupSettings().Forget();
+        case CreateGroupInGroupTab: return GroupBtn_CreateGroupInGroupTabService().Forget();
+        case OpenSettingPanel: return GroupBtn_OpenSettingPanelService().Forget();
+        case Search: return GroupBtn_SearchService(GetNode());
         case SearchInGroupTab: return OpenGroupSearch();
         case OpenAddMember: return groups::OpenAddMember();
         case OpenChoseStickers: return OpenStickers();

@@ -1,4 +1,5 @@
 #pragma once
+#include "net/http/paged.h"
 #include "social/api/friendship_requests.h"
 
 /// The groups' records, as the main server sends them.
@@ -11,8 +12,6 @@ enum class GroupShopItemTypes { Avatar, Sticker, Frame, Banner, Vip };
 
 /// The index of the level that so much experience has reached, among ascending thresholds. -1 without any.
 int SetLevel(int currentXp, const std::vector<int>& thresholds);
-/// The same among the stored thresholds.
-int SetLevel(int currentXp);
 
 struct GroupLevelModel {
     int ID = 0;  // the level's index plus one; players are shown the index
@@ -64,12 +63,19 @@ struct GroupType {
            InvitationLink, IsSearchable, (GroupCreationCost, "cost"), (Change_Name_Cost, "change_name_cost"))
 };
 
+struct CurrencyModel {
+    int Type = 0, Priority = 0;
+    std::string Name, Image;
+    FIELDS(kSnakeCase, kLenient, Type, Priority, Name, (Image, "image.id"))
+};
+
 /// An amount of a currency, in a group's wallet or in a level's reward.
 struct PackageItem {
     int Amount = 0;
-    std::string Name, Image;
-    FIELDS(kSnakeCase, kLenient, Amount, (Name, "currency.name"), (Image, "currency.image.id"))
+    CurrencyModel Currency;
+    FIELDS(kSnakeCase, kLenient, Amount, Currency)
 };
+using Wallet = std::vector<PackageItem>;
 
 struct GroupResponse {
     int Id = 0, Capacity = 0, MembersCount = 0, MinimumCup = 0, CurrentXp = 0;
@@ -81,7 +87,7 @@ struct GroupResponse {
     PlayerProfile Owner;
     std::vector<Member> Members;  // empty for a guest when they are hidden
     Inventories Inventory;
-    std::vector<PackageItem> wallet;
+    Wallet wallet;
     GroupLevelModel CurrentLevel;
     std::optional<GroupLevelModel> NextLevel;
     FIELDS(kSnakeCase, kRequired, Id, kOptional, kLenient, Capacity, MembersCount, MinimumCup, Name, Info, InviteLink,
@@ -99,6 +105,13 @@ struct GroupResponse {
     int Level() const { return CurrentLevel.ID - 1; }
 };
 
+/// What the reading of a group needs beyond its plain members.
+struct GroupResponseDeseializer {
+    /// The index of the level among the stored thresholds.
+    static int SetLevel(int currentXp);
+    static void Complete(GroupResponse& group, const engine::Json& from);
+};
+
 /// An entry of the player's list of groups.
 struct GroupData {
     int Id = 0, Status = 0, Level = 0, Active_matches = 0;
@@ -106,6 +119,10 @@ struct GroupData {
     FIELDS(kSnakeCase, kLenient, Id, Status, (Level, "level.id"), (Active_matches, "active_matches"), Name,
            (Image, "image.current"), Info)
 };
+
+using MyGroupsResponse = std::vector<GroupData>;
+using GetGroupTypeResponse = std::vector<GroupType>;
+using SearchForGroupResponse = net::Paged<GroupResponse>;
 
 struct GroupProfiles {
     int id = 0;
@@ -125,6 +142,15 @@ struct GroupJoinRequest {
     GroupProfiles user;
     FIELDS(kLenient, user)
 };
+
+using ReceivedInvitationsResponse = std::vector<ReceivedInvitaitionDto>;
+using GetGroupJoinRequestsRespone = std::vector<GroupJoinRequest>;
+
+struct IgnoreGroupRequestResponse {
+    std::string detail, code;
+    FIELDS(kLenient, detail, code)
+};
+using AddGroupMemberResponse = IgnoreGroupRequestResponse;
 
 struct GroupCreationDto {
     std::string GroupName, Info, AvatarId;
@@ -159,9 +185,21 @@ struct GroupChunckResponse {
 };
 using GroupLevels = std::vector<GroupChunckResponse>;
 
+using GroupChunkModel = net::Paged<GroupChunckResponse>;
+
+/// Where a group's options unlock: the experience, and the index of the level.
 struct RetrieveGroupLevelsConfigurationsResponse {
-    GroupLevelModel Searchable, HideMembers, Nickname;  // the levels that unlock them
-    FIELDS(kLenient, (Searchable, "searchable_option"), (HideMembers, "hide_members"), (Nickname, "nickname_level"))
+    int IsSearchableOptionOnThreshold = 0, MemberHideOptionOnThreshold = 0, NicknameOptionOnThreshold = 0;
+    int IsSearchableOptionOnLevel = -1, MemberHideOptionOnLevel = -1, NicknameOptionOnLevel = -1;
+    FIELDS(kLenient, (IsSearchableOptionOnThreshold, "searchable_option.threshold"),
+           (MemberHideOptionOnThreshold, "hide_members.threshold"),
+           (NicknameOptionOnThreshold, "nickname_level.threshold"))
+    void AfterRead(const engine::Json& from);
+};
+
+/// Numbers the levels of all pages, and marks those that unlock an option.
+struct GroupLevelsResponseDeserializer {
+    static void Complete(GroupLevels& levels, const RetrieveGroupLevelsConfigurationsResponse& options);
 };
 
 struct RequestToLoadOlderMessagesGroup {
@@ -186,12 +224,22 @@ struct GroupChatSummaryDto {
     FIELDS(kSnakeCase, kLenient, GroupId, Count)
 };
 
+using GroupChatSummaryResponse = std::vector<GroupChatSummaryDto>;
+
+struct DonationConfigItem {
+    std::string image;
+    FIELDS(kLenient, image)
+};
+
 struct Donation {
     int Id = 0, Amount = 0;
     double XpFactor = 0;
-    std::string Name, DonationImage;
-    FIELDS(kSnakeCase, kLenient, Id, Amount, XpFactor, Name, (DonationImage, "config.image"))
+    std::string Name;
+    CurrencyModel Currency;
+    DonationConfigItem config;
+    FIELDS(kSnakeCase, kLenient, Id, Amount, XpFactor, Name, Currency, config)
 };
+using GetDonationsResponse = net::Paged<Donation>;
 
 struct DonationHistoryModel {
     int Id = 0;
@@ -199,12 +247,16 @@ struct DonationHistoryModel {
     GroupProfiles Player;
     foundation::DateTime CreatedTime;
     FIELDS(kSnakeCase, kLenient, Id, Package, Player, CreatedTime)
+
+    bool IsForThisPlayer() const;
 };
+using DonationHistoryResponse = net::Paged<DonationHistoryModel>;
 
 struct GroupMemberLeaderboardDto : Member {
     int Rank = 0;
     DERIVED_FIELDS(Member, kSnakeCase, kLenient, Rank)
 };
+using GetGroupMembersLeaderboardResponse = std::vector<GroupMemberLeaderboardDto>;
 
 struct groupShopPackageItem {
     int Id = 0;  // of the asset
@@ -220,7 +272,9 @@ struct GroupShopPackageModel {
     FIELDS(kSnakeCase, kLenient, Id, Priority, (MinimumXp, "minimum_level.threshold"), Price, Type, Name,
            (Image, "image.current"), (package_items, "package_items"))
 
-    int UnlockLevel() const { return std::max(0, SetLevel(MinimumXp)); }
+    int UnlockLevel() const { return std::max(0, GroupResponseDeseializer::SetLevel(MinimumXp)); }
 };
+using GroupShopPackageRespone = std::vector<GroupShopPackageModel>;
+using BuyGroupShopPackageResponse = Inventories;
 
 }  // namespace social::groups

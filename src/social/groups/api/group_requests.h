@@ -4,7 +4,7 @@
 /// The groups' requests. Screens send them through the `GroupServerManager`.
 namespace social::groups {
 
-struct MyGroupsRequestAndResponse : net::Request<std::vector<GroupData>> {
+struct MyGroupsRequestAndResponse : net::Request<MyGroupsResponse> {
     MyGroupsRequestAndResponse() : Request(GET, "/api/social/group/") {}
 };
 
@@ -16,7 +16,7 @@ struct RetrieveGroupRequestAndResponse : net::Request<GroupResponse> {
     explicit RetrieveGroupRequestAndResponse(int groupId) : Request(GET, Path("/api/social/group/{}/", groupId)) {}
 };
 
-struct GetGroupTypeRequest : net::Request<std::vector<GroupType>> {
+struct GetGroupTypeRequest : net::Request<GetGroupTypeResponse> {
     GetGroupTypeRequest() : Request(GET, "/api/social/group/types/") {}
 };
 
@@ -33,7 +33,7 @@ struct DeleteGroupRequestAndResponse : net::Request<> {
     explicit DeleteGroupRequestAndResponse(int groupId) : Request(DELETE, Path("/api/social/group/{}/", groupId)) {}
 };
 
-struct SearchForGroupRequestAndResponse : net::Request<net::Paged<GroupResponse>> {
+struct SearchForGroupRequestAndResponse : net::Request<SearchForGroupResponse> {
     explicit SearchForGroupRequestAndResponse(const std::string& name)
         : Request(GET, Path("/api/social/group/search/?name={}", name)) {}
 };
@@ -68,12 +68,12 @@ inline GroupActionRequest DeclineGroupJoinRequestRequest(int groupId, int player
 GroupActionRequest SendGroupInvitesToPlayersRequest(int groupId, const FriendAddress& to);
 
 /// The first form of adding a member, with its fixed group. No screen sends it.
-struct AddGroupMemberRequest : net::Request<> {
+struct AddGroupMemberRequest : net::Request<AddGroupMemberResponse> {
     explicit AddGroupMemberRequest(const FriendAddress& to)
         : Request(POST, "/api/social/group/4/send_join_request/", FindPlayerRequest(to).Body()) {}
 };
 
-struct ReceivedInvitationsRequestAndResponse : net::Request<std::vector<ReceivedInvitaitionDto>> {
+struct ReceivedInvitationsRequestAndResponse : net::Request<ReceivedInvitationsResponse> {
     ReceivedInvitationsRequestAndResponse() : Request(GET, "/api/social/group/received_invitations/") {}
 };
 
@@ -82,7 +82,7 @@ struct SendGroupJoinRequestRequest : net::Request<GroupResponse> {
         : Request(GET, Path("/api/social/group/{}/send_join_request/", groupId)) {}
 };
 
-struct GetGroupJoinRequestsRequest : net::Request<std::vector<GroupJoinRequest>> {
+struct GetGroupJoinRequestsRequest : net::Request<GetGroupJoinRequestsRespone> {
     explicit GetGroupJoinRequestsRequest(int groupId)
         : Request(GET, Path("/api/social/group/{}/received_join_request/", groupId)) {}
 };
@@ -94,7 +94,7 @@ struct RetrieveGroupChatListRequest : net::Request<RetrieveGroupChatListResponse
                            Path("&limit={}&direction=previous", query.limit)) {}
 };
 
-struct GroupChatSummaryRequest : net::Request<std::vector<GroupChatSummaryDto>> {
+struct GroupChatSummaryRequest : net::Request<GroupChatSummaryResponse> {
     GroupChatSummaryRequest() : Request(GET, "/api/social/group/chat/summary/") {}
 };
 
@@ -108,7 +108,7 @@ struct ReportGroupChatRequest : net::Request<> {
         : Request(GET, Path("/api/social/group/chat/{}/report/", messageId)) {}
 };
 
-struct RetrieveGroupLevelsRequest : net::Request<net::Paged<GroupChunckResponse>> {
+struct RetrieveGroupLevelsRequest : net::Request<GroupChunkModel> {
     explicit RetrieveGroupLevelsRequest(int page) : Request(GET, Path("/api/social/group/level/?page={}", page)) {}
 };
 
@@ -116,7 +116,7 @@ struct RetrieveGroupLevelsConfigurationsRequest : net::Request<RetrieveGroupLeve
     RetrieveGroupLevelsConfigurationsRequest() : Request(GET, "/api/social/group/level/configuration/") {}
 };
 
-struct GetDonationsRequestAndResponse : net::Request<net::Paged<Donation>> {
+struct GetDonationsRequestAndResponse : net::Request<GetDonationsResponse> {
     explicit GetDonationsRequestAndResponse(int page)
         : Request(GET, Path("/api/social/group/donation/?page={}", page)) {}
 };
@@ -126,22 +126,22 @@ struct BuyGroupDonationRequestAndResponse : net::Request<> {
         : Request(POST, Path("/api/social/group/donation/{}/donate/", itemId), {{"group", groupId}}) {}
 };
 
-struct DonationHistoryRequest : net::Request<net::Paged<DonationHistoryModel>> {
+struct DonationHistoryRequest : net::Request<DonationHistoryResponse> {
     DonationHistoryRequest(int groupId, int page)
         : Request(GET, Path("/api/social/group/{}/donation/history/?page={}", groupId, page)) {}
 };
 
-struct GetGroupMembersLeaderboardRequest : net::Request<std::vector<GroupMemberLeaderboardDto>> {
+struct GetGroupMembersLeaderboardRequest : net::Request<GetGroupMembersLeaderboardResponse> {
     explicit GetGroupMembersLeaderboardRequest(int groupId)
         : Request(GET, Path("/api/social/group/{}/leaderboard/?offset=10/", groupId)) {}
 };
 
-struct GroupShopPackageRequest : net::Request<std::vector<GroupShopPackageModel>> {
+struct GroupShopPackageRequest : net::Request<GroupShopPackageRespone> {
     explicit GroupShopPackageRequest(ShopPackageType type)
         : Request(GET, Path("/api/social/group/shop_package/list_with_items/?type={}", int(type))) {}
 };
 
-struct BuyGroupShopPackageRequest : net::Request<Inventories> {
+struct BuyGroupShopPackageRequest : net::Request<BuyGroupShopPackageResponse> {
     BuyGroupShopPackageRequest(int groupId, int packageId)
         : Request(POST, Path("/api/social/group/shop_package/{}/buy/", packageId), {{"group_id", groupId}}) {}
 };

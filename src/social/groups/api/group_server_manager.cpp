@@ -38,9 +38,15 @@ void StoreWalletAndDiscount(const GroupResponse& group) {
     SetData<foundation::LastGroupLobbyDiscountExpirationTime>(group.DiscountExpirationTime);
 }
 
-Task<bool> SendAndToast(GroupActionRequest request, std::string done, std::string failed) {
-    auto sent = request.Send();
-    const bool succeeded = bool(co_await sent);
+/// Logs a failure after that text.
+template <class T> Replied<T> Logged(Replied<T> request, std::string failure) {
+    auto response = co_await request;
+    if (!response) foundation::LogWarning(failure + response.text);
+    co_return response;
+}
+
+Task<bool> ToastOutcome(Replied<> request, std::string done, std::string failed) {
+    const bool succeeded = bool(co_await request);
     GroupStaticTexts::Toast(succeeded ? done : failed);
     co_return succeeded;
 }
@@ -51,11 +57,11 @@ void ToastJoinRefusal(const net::RawReply& refusal) {
     ui::Toast(reason.empty() ? GroupStaticTexts::Get("CantJoinGroup") : reason);
 }
 
-template <class Request, class Item> Task<std::optional<std::vector<Item>>> GatherPages() {
+template <class Request, class Item> Task<std::optional<std::vector<Item>>> GatherPages(std::string failure) {
     constexpr int kMaxPages = 100;
     std::vector<Item> items;
     for (int page = 1; page <= kMaxPages; ++page) {
-        auto request = Request(page).Send();
+        auto request = Logged(Request(page).Send(), failure);
         auto response = co_await request;
         if (!response) co_return std::nullopt;
         items.insert(items.end(), response->Results.begin(), response->Results.end());
@@ -73,11 +79,11 @@ int SetLevel(int currentXp, const std::vector<int>& thresholds) {
     return reached != thresholds.end() && *reached == currentXp ? index : std::max(0, index - 1);
 }
 
-int SetLevel(int currentXp) {
+int GroupResponseDeseializer::SetLevel(int currentXp) {
     std::vector<int> thresholds;
     for (const Json& level : foundation::Data<foundation::groupThresholds>())
         thresholds.push_back(level.Get("Threshold", 0));
-    return SetLevel(currentXp, thresholds);
+    return groups::SetLevel(currentXp, thresholds);
 }
 
 double LevelProgress(int xp, const GroupLevelModel& current, const std::optional<GroupLevelModel>& next) {
@@ -87,15 +93,37 @@ double LevelProgress(int xp, const GroupLevelModel& current, const std::optional
 
 void Member::AfterRead(const Json& from) { User = SocialProfilesDeserializer::GetDeserializedProfile(from["user"]); }
 
-void GroupResponse::AfterRead(const Json& from) {
+void GroupResponse::AfterRead(const Json& from) { GroupResponseDeseializer::Complete(*this, from); }
+
+void GroupResponseDeseializer::Complete(GroupResponse& group, const Json& from) {
     constexpr int kDefaultAdditionalMembers = 10;
-    Owner = SocialProfilesDeserializer::GetDeserializedProfile(from["owner"]);
-    CurrentXp = from.Get("level_score", from.Get("xp", 0));
-    CurrentLevel.AdditionalMemberReward = from["level"].Get("additional_member_reward", kDefaultAdditionalMembers);
-    CurrentLevel.Discount = from["discount"].Get("discount", 0.0);
+    group.Owner = SocialProfilesDeserializer::GetDeserializedProfile(from["owner"]);
+    group.CurrentXp = from.Get("level_score", from.Get("xp", 0));
+    GroupLevelModel& level = group.CurrentLevel;
+    level.AdditionalMemberReward = from["level"].Get("additional_member_reward", kDefaultAdditionalMembers);
+    level.Discount = from["discount"].Get("discount", 0.0);
     // Until the thresholds are known, the server's id of the level stands.
-    if (const int index = SetLevel(from.Get("xp", 0)); index >= 0) CurrentLevel.ID = index + 1;
+    if (const int index = SetLevel(from.Get("xp", 0)); index >= 0) level.ID = index + 1;
 }
+
+void RetrieveGroupLevelsConfigurationsResponse::AfterRead(const Json& from) {
+    IsSearchableOptionOnLevel = from["searchable_option"].Get("id", 0) - 1;
+    MemberHideOptionOnLevel = from["hide_members"].Get("id", 0) - 1;
+    NicknameOptionOnLevel = from["nickname_level"].Get("id", 0) - 1;
+}
+
+void GroupLevelsResponseDeserializer::Complete(GroupLevels& levels,
+                                               const RetrieveGroupLevelsConfigurationsResponse& options) {
+    int index = 0;
+    for (GroupChunckResponse& level : levels) {
+        level.HasSearchable = options.IsSearchableOptionOnLevel == index;
+        level.HasNickname = options.NicknameOptionOnLevel == index;
+        level.HasHiddenMember = options.MemberHideOptionOnLevel == index;
+        level.Id = ++index;
+    }
+}
+
+bool DonationHistoryModel::IsForThisPlayer() const { return Player.id == OwnPlayerId(); }
 
 GroupAccessibilityType GroupResponse::Accessibility() const {
     for (const auto type : EnumAll<GroupAccessibilityType>())
@@ -113,7 +141,7 @@ GroupRole GroupResponse::RoleOf(int playerId) const {
 GroupRole GroupResponse::OwnRole() const { return RoleOf(OwnPlayerId()); }
 
 int GroupResponse::Gems() const {
-    const auto gems = std::ranges::find(wallet, "gem", &PackageItem::Name);
+    const auto gems = std::ranges::find(wallet, "gem", [](const PackageItem& item) { return item.Currency.Name; });
     return gems == wallet.end() ? 0 : gems->Amount;
 }
 
@@ -137,14 +165,14 @@ GroupActionRequest SendGroupInvitesToPlayersRequest(int groupId, const FriendAdd
     return request;
 }
 
-Replied<std::vector<GroupData>> GroupServerManager::MyGroups() { return MyGroupsRequestAndResponse().Send(); }
+Replied<MyGroupsResponse> GroupServerManager::MyGroups() { return MyGroupsRequestAndResponse().Send(); }
 
 Replied<GroupResponse> GroupServerManager::RetrieveGroup(int groupId) {
     if (foundation::Data<foundation::groupThresholds>().empty()) {
         auto levels = RetrieveGroupLevels();
         co_await levels;
     }
-    auto request = RetrieveGroupRequestAndResponse(groupId).Send();
+    auto request = Logged(RetrieveGroupRequestAndResponse(groupId).Send(), "Can't Retrieve Group Because of + ");
     auto response = co_await request;
     if (!response) co_return response;
     StoreRoles(*response);
@@ -153,65 +181,76 @@ Replied<GroupResponse> GroupServerManager::RetrieveGroup(int groupId) {
     co_return response;
 }
 
-Replied<std::vector<GroupType>> GroupServerManager::GetGroupTypes() { return GetGroupTypeRequest().Send(); }
+Replied<GetGroupTypeResponse> GroupServerManager::GetGroupTypes() {
+    return Logged(GetGroupTypeRequest().Send(), "Can't Get Group Types ");
+}
 
 Replied<GroupResponse> GroupServerManager::CreateGroup(const GroupCreationDto& group) {
-    return CreateGroupRequest(group).Send();
+    return Logged(CreateGroupRequest(group).Send(), "Can't Create Group + ");
 }
 
 Replied<UpdateGroupDto> GroupServerManager::UpdateGroup(const UpdateGroupRequestDto& changes) {
     return UpdateGroupRequestAndResponse(changes).Send();
 }
 
-Replied<> GroupServerManager::DeleteGroup(int groupId) { return DeleteGroupRequestAndResponse(groupId).Send(); }
+Replied<> GroupServerManager::DeleteGroup(int groupId) {
+    return Logged(DeleteGroupRequestAndResponse(groupId).Send(), "Can't Update Group because of ");
+}
 
-Replied<> GroupServerManager::LeaveGroup(int groupId) { return LeaveGroupRequest(groupId).Send(); }
+Replied<> GroupServerManager::LeaveGroup(int groupId) {
+    return Logged(LeaveGroupRequest(groupId).Send(), "Can't Leave Group  ");
+}
 
-Replied<net::Paged<GroupResponse>> GroupServerManager::SearchByName(const std::string& groupName) {
-    return SearchForGroupRequestAndResponse(groupName).Send();
+Replied<SearchForGroupResponse> GroupServerManager::SearchByName(const std::string& groupName) {
+    return Logged(SearchForGroupRequestAndResponse(groupName).Send(), "Search group failed  + ");
 }
 
 Task<bool> GroupServerManager::KickMemberRole(int groupId, int playerId) {
-    return SendAndToast(KickMemberRequest(groupId, playerId), "KickedMember", "CantKickMember");
+    return ToastOutcome(Logged(KickMemberRequest(groupId, playerId).Send(), "Can't Kick Member  "), "KickedMember",
+                        "CantKickMember");
 }
 
 Task<bool> GroupServerManager::PromoteMemberRole(int groupId, int playerId) {
-    return SendAndToast(PromoteMemberRoleRequest(groupId, playerId), "PromotedMember", "CantPromoteMember");
+    return ToastOutcome(Logged(PromoteMemberRoleRequest(groupId, playerId).Send(), "Can't Promote Member  "),
+                        "PromotedMember", "CantPromoteMember");
 }
 
 Task<bool> GroupServerManager::DemoteMemberRole(int groupId, int playerId) {
-    return SendAndToast(DemoteMemberRoleRequest(groupId, playerId), "DemotedMember", "CantDemoteMember");
+    return ToastOutcome(Logged(DemoteMemberRoleRequest(groupId, playerId).Send(), "Can't Demote Member  "),
+                        "DemotedMember", "CantDemoteMember");
 }
 
 Replied<> GroupServerManager::GiveNickName(const std::string& nickname, int playerId, int groupId) {
-    return SetNicknameRequestAndResponse(nickname, playerId, groupId).Send();
+    return Logged(SetNicknameRequestAndResponse(nickname, playerId, groupId).Send(), "Can't Give nickname ");
 }
 
 Replied<> GroupServerManager::SendInviteToPlayer(int groupId, const FriendAddress& to) {
-    return SendGroupInvitesToPlayersRequest(groupId, to).Send();
+    return Logged(SendGroupInvitesToPlayersRequest(groupId, to).Send(), "Sending invite to player failed.");
 }
 
-Replied<std::vector<ReceivedInvitaitionDto>> GroupServerManager::ReceivedInvitations() {
+Replied<ReceivedInvitationsResponse> GroupServerManager::ReceivedInvitations() {
     return ReceivedInvitationsRequestAndResponse().Send();
 }
 
 Task<bool> GroupServerManager::AcceptGroupRequest(int groupId) {
-    auto request = AcceptInvitationRequest(groupId).Send();
+    auto request = Logged(AcceptInvitationRequest(groupId).Send(), "AcceptInvitation Failed.");
     const auto response = co_await request;
     if (!response) ToastJoinRefusal(response);
     co_return bool(response);
 }
 
-Replied<> GroupServerManager::IgnoreGroupRequest(int groupId) { return DeclineGroupRequestRequest(groupId).Send(); }
+Replied<> GroupServerManager::IgnoreGroupRequest(int groupId) {
+    return Logged(DeclineGroupRequestRequest(groupId).Send(), "AcceptInvitation Failed.");
+}
 
 Task<bool> GroupServerManager::JoinGroup(int groupId) {
-    auto request = SendGroupJoinRequestRequest(groupId).Send();
+    auto request = Logged(SendGroupJoinRequestRequest(groupId).Send(), "Can't Join Group");
     const auto response = co_await request;
     if (!response) ToastJoinRefusal(response);
     co_return bool(response);
 }
 
-Replied<std::vector<GroupJoinRequest>> GroupServerManager::ReceivedJoinRequests(int groupId) {
+Replied<GetGroupJoinRequestsRespone> GroupServerManager::ReceivedJoinRequests(int groupId) {
     return GetGroupJoinRequestsRequest(groupId).Send();
 }
 
@@ -231,67 +270,63 @@ Replied<RetrieveGroupChatListResponse> GroupServerManager::ListChats(const Reque
     return RetrieveGroupChatListRequest(query).Send();
 }
 
-Replied<std::vector<GroupChatSummaryDto>> GroupServerManager::GetGroupChatSummary() {
-    return GroupChatSummaryRequest().Send();
-}
+Replied<GroupChatSummaryResponse> GroupServerManager::GetGroupChatSummary() { return GroupChatSummaryRequest().Send(); }
 
 Replied<> GroupServerManager::ReportMessageGroup(const std::string& messageId) {
-    return ReportGroupChatRequest(messageId).Send();
+    return Logged(ReportGroupChatRequest(messageId).Send(), "Report Message Faild");
 }
 
 Replied<> GroupServerManager::DeleteMessageGroup(const std::string& messageId, const std::string& groupId) {
-    return DeleteGroupChatsRequest(messageId, groupId).Send();
+    return Logged(DeleteGroupChatsRequest(messageId, groupId).Send(), "Report Message Faild");
 }
 
 Task<std::optional<GroupLevels>> GroupServerManager::RetrieveGroupLevels() {
     auto optionsRequest = RetrieveLevelsConfiguration();
-    auto pages = GatherPages<RetrieveGroupLevelsRequest, GroupChunckResponse>();
+    auto pages = GatherPages<RetrieveGroupLevelsRequest, GroupChunckResponse>("Retrieve Group Levels Failed\n");
     auto options = co_await optionsRequest;
     auto levels = co_await pages;
     if (!levels) {
         foundation::LogInfo("Failed to get levels");
         co_return std::nullopt;
     }
+    GroupLevelsResponseDeserializer::Complete(*levels,
+                                              options ? *options : RetrieveGroupLevelsConfigurationsResponse());
     std::vector<Json> thresholds;
-    for (GroupChunckResponse& level : *levels) {
+    for (const GroupChunckResponse& level : *levels)
         thresholds.push_back(Json{{"Threshold", level.Threshold}});
-        level.Id = int(thresholds.size());
-        level.HasSearchable = options && options->Searchable.ID == level.Id;
-        level.HasNickname = options && options->Nickname.ID == level.Id;
-        level.HasHiddenMember = options && options->HideMembers.ID == level.Id;
-    }
     foundation::ReplaceData<foundation::groupThresholds>(thresholds);
     SetData<foundation::LevelsLimit>(int(thresholds.size()) - 1);
     co_return levels;
 }
 
 Replied<RetrieveGroupLevelsConfigurationsResponse> GroupServerManager::RetrieveLevelsConfiguration() {
-    return RetrieveGroupLevelsConfigurationsRequest().Send();
+    return Logged(RetrieveGroupLevelsConfigurationsRequest().Send(), "RetrieveLevelsConfiguration Failed:  ");
 }
 
 Task<std::optional<std::vector<Donation>>> GroupServerManager::GetDonations() {
-    return GatherPages<GetDonationsRequestAndResponse, Donation>();
+    return GatherPages<GetDonationsRequestAndResponse, Donation>("Get donations error \n");
 }
 
 Replied<> GroupServerManager::BuyGroupDonationItems(int groupId, int itemId) {
-    return BuyGroupDonationRequestAndResponse(groupId, itemId).Send();
+    return Logged(BuyGroupDonationRequestAndResponse(groupId, itemId).Send(), "BuyGroupDonationItems Faild");
 }
 
-Replied<std::vector<GroupMemberLeaderboardDto>> GroupServerManager::GetDonationLeaderboard(int groupId) {
-    return GetGroupMembersLeaderboardRequest(groupId).Send();
+Replied<GetGroupMembersLeaderboardResponse> GroupServerManager::GetDonationLeaderboard(int groupId) {
+    return Logged(GetGroupMembersLeaderboardRequest(groupId).Send(), "Get leaderboard donations error \n");
 }
 
-Replied<net::Paged<DonationHistoryModel>> GroupServerManager::GetDonationHistory(int groupId, int page) {
-    return DonationHistoryRequest(groupId, page).Send();
+Replied<DonationHistoryResponse> GroupServerManager::GetDonationHistory(int groupId, int page) {
+    return Logged(DonationHistoryRequest(groupId, page).Send(), "Failed To get donation history items");
 }
 
-Replied<std::vector<GroupShopPackageModel>> GroupServerManager::RetrieveGroupShopPackages(ShopPackageType type) {
-    return GroupShopPackageRequest(type).Send();
+Replied<GroupShopPackageRespone> GroupServerManager::RetrieveGroupShopPackages(ShopPackageType type) {
+    return Logged(GroupShopPackageRequest(type).Send(), "Get Group Shop Packages error \n");
 }
 
-Replied<Inventories> GroupServerManager::BuyGroupShopPackage(int groupId, int packageId) {
+Replied<BuyGroupShopPackageResponse> GroupServerManager::BuyGroupShopPackage(int groupId, int packageId) {
     constexpr int kPaymentRequired = 402, kForbidden = 403;
-    auto request = BuyGroupShopPackageRequest(groupId, packageId).Send();
+    auto request = Logged(BuyGroupShopPackageRequest(groupId, packageId).Send(),
+                          "Faild To Buy Group Shop Package Group Shop Packages error \n");
     auto response = co_await request;
     if (response) co_return response;
     const int status = response.code.empty() ? response.status : 0;
@@ -303,7 +338,8 @@ Replied<Inventories> GroupServerManager::BuyGroupShopPackage(int groupId, int pa
 
 Task<> GroupServerManager::UpdateWallet() {
     auto refresh = rewards::RefreshWalletAndHud();
-    if (co_await refresh) foundation::Raise(foundation::UserProfileWasUpdated(), this);
+    if (!co_await refresh) co_return foundation::LogWarning("Failed T Get Wallet Datas");
+    foundation::Raise(foundation::UserProfileWasUpdated(), this);
 }
 
 }  // namespace social::groups

@@ -12,15 +12,15 @@ public:
     /// After each `RetrieveGroup`, so that all open screens of that group follow.
     engine::Event<const GroupResponse&> retrieved;
 
-    Response<std::vector<GroupData>> MyGroups();
+    Response<MyGroupsResponse> MyGroups();
     /// Also stores the player's role, the wallet and the lobby discount of the group.
     Response<GroupResponse> RetrieveGroup(int groupId);
-    Response<std::vector<GroupType>> GetGroupTypes();
+    Response<GetGroupTypeResponse> GetGroupTypes();
     Response<GroupResponse> CreateGroup(const GroupCreationDto& group);
     Response<UpdateGroupDto> UpdateGroup(const UpdateGroupRequestDto& changes);
     Response<> DeleteGroup(int groupId);
     Response<> LeaveGroup(int groupId);
-    Response<net::Paged<GroupResponse>> SearchByName(const std::string& groupName);
+    Response<SearchForGroupResponse> SearchByName(const std::string& groupName);
 
     // These three tell their outcome in a toast.
     engine::Task<bool> KickMemberRole(int groupId, int playerId);
@@ -29,11 +29,11 @@ public:
     Response<> GiveNickName(const std::string& nickname, int playerId, int groupId);
 
     Response<> SendInviteToPlayer(int groupId, const FriendAddress& to);
-    Response<std::vector<ReceivedInvitaitionDto>> ReceivedInvitations();
+    Response<ReceivedInvitationsResponse> ReceivedInvitations();
     engine::Task<bool> AcceptGroupRequest(int groupId);  // an invitation; a refusal shows in a toast
     Response<> IgnoreGroupRequest(int groupId);
     engine::Task<bool> JoinGroup(int groupId);  // joins, or asks to; a refusal shows in a toast
-    Response<std::vector<GroupJoinRequest>> ReceivedJoinRequests(int groupId);
+    Response<GetGroupJoinRequestsRespone> ReceivedJoinRequests(int groupId);
     Response<> AcceptGroupjoinRequest(int groupId, int playerId);
     Response<> DeclineGroupjoinRequest(int groupId, int playerId);
 
@@ -42,7 +42,7 @@ public:
     Response<SocialUsers> GetGroupJoinRequests();
 
     Response<RetrieveGroupChatListResponse> ListChats(const RequestToLoadOlderMessagesGroup& query);
-    Response<std::vector<GroupChatSummaryDto>> GetGroupChatSummary();
+    Response<GroupChatSummaryResponse> GetGroupChatSummary();
     Response<> ReportMessageGroup(const std::string& messageId);
     Response<> DeleteMessageGroup(const std::string& messageId, const std::string& groupId);
 
@@ -52,11 +52,12 @@ public:
 
     engine::Task<std::optional<std::vector<Donation>>> GetDonations();  // of all pages
     Response<> BuyGroupDonationItems(int groupId, int itemId);
-    Response<std::vector<GroupMemberLeaderboardDto>> GetDonationLeaderboard(int groupId);
-    Response<net::Paged<DonationHistoryModel>> GetDonationHistory(int groupId, int page);
+    Response<GetGroupMembersLeaderboardResponse> GetDonationLeaderboard(int groupId);
+    Response<DonationHistoryResponse> GetDonationHistory(int groupId, int page);
 
-    Response<std::vector<GroupShopPackageModel>> RetrieveGroupShopPackages(ShopPackageType type);
-    Response<Inventories> BuyGroupShopPackage(int groupId, int packageId);  // a refusal shows in a toast
+    Response<GroupShopPackageRespone> RetrieveGroupShopPackages(ShopPackageType type);
+    Response<BuyGroupShopPackageResponse> BuyGroupShopPackage(int groupId,
+                                                              int packageId);  // a refusal shows in a toast
 
     /// Fetches the player's own wallet, after the server has charged it.
     engine::Task<> UpdateWallet();

@@ -8,6 +8,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/player_name_localization.h"
 #include "foundation/settings/sounds.h"
+#include "foundation/util/log.h"
 #include "foundation/util/utility.h"
 #include "net/socket/socket_io_manager.h"
 #include "social/chats/chat_facades.h"
@@ -22,6 +23,8 @@
 using namespace engine;
 
 namespace social::groups {
+
+using GroupStickerContent = chat::ChatStickerSlot;
 
 /// A line of the chat: a bubble with a text, a sticker or a gift, or a notice in the middle.
 class GroupChatMessageView final : public Component {
@@ -40,7 +43,7 @@ public:
         GetNode().Find<HorizontalGroup>()->align = isNotice   ? Corner::MiddleCenter
                                                    : IsMine() ? Corner::LowerRight
                                                               : Corner::LowerLeft;
-        if (isNotice) return messageTxt->SetText(message.message);
+        if (isNotice) return SetupMessage_SystemService();
         ShowSender();
         ShowContent(stickers);
     }
@@ -56,6 +59,9 @@ public:
 private:
     int SenderId() const { return std::atoi(message_.sender.uuid.c_str()); }
     void OpenSenderProfile() { ShowProfileService::Get().Show(SenderId()); }
+
+    void SetupMessage_SystemService() { messageTxt->SetText(message_.message); }
+    void SetupMessage_DonationService() { gift->sprite = GroupPicture(assets::AssetKind::GroupGift, message_.image); }
 
     void ShowSender() {
         sender->SetActive(!IsMine());
@@ -76,7 +82,7 @@ private:
         stickerItem->GetNode().Parent()->SetActive(isSticker);
         if (isSticker) stickerItem->Show(StickerIdOf(message_.message), &stickers);
         gift->GetNode().SetActive(isGift);
-        if (isGift) gift->sprite = GroupPicture(assets::AssetKind::GroupGift, message_.image);
+        if (isGift) SetupMessage_DonationService();
 
         Node& frame = bubble->GetNode();
         frame.Find<Panel>()->style = isGift ? "chat.event" : IsMine() ? "chat.own" : "chat.other";
@@ -87,7 +93,7 @@ private:
     Ref<Node> notice, sender, conflict;
     Ref<Label> messageTxt, playerName, AdminText, text, day, time;
     Ref<Image> avatar, gift;
-    Ref<chat::ChatStickerSlot> stickerItem;
+    Ref<GroupStickerContent> stickerItem;
     CachedMessage message_;
 };
 
@@ -140,6 +146,7 @@ public:
     ui::Identifiers::ChatView Identifier() const override { return ui::Identifiers::ChatView::Group; }
 
     void OnBack() override {
+        foundation::LogInfo("#CreateChatView_GroupService : OnBack");
         foundation::PlaySound(foundation::SoundType::ClosePopup);
         GetNode().Destroy();
         RebuildGroupsList();
@@ -166,6 +173,7 @@ private:
 
         inputField->submitted.Add(this, [this](std::string) { OnSend(); });
         foundation::Listen<ui::GoToHomeEvent>(this, [this] { OnBack(); });
+        Socket().OnConnected.Add(this, [this] { CatchUp().Forget(); });
         PageOlderMessages();
         auto& lobbies = GroupLobbyHooks::Get();
         matchesButton->SetActive(lobbies.openMatches.Alive());
@@ -263,6 +271,47 @@ private:
         AdjustChunk();
     }
 
+    /// The socket repeats nothing that was said while it was down. The newest page takes the place of the rows, and
+    /// own messages that never arrived stay below it as pending.
+    Task<> CatchUp() {
+        auto request = GroupServerManager::Get().ListChats({Id()});
+        auto page = co_await request;
+        if (!page) co_return;
+        const std::vector<CachedMessage> history = ChatHistoryModelGroup(Id(), *page);
+        for (const CachedMessage& message : history)
+            if (message.isMyMessage == true && IsPending(message.message) && !FindRow(message.id)) Acknowledge(message);
+        const auto isMissing = [this](const CachedMessage& message) { return !FindRow(message.id); };
+        if (std::ranges::none_of(history, isMissing)) co_return;
+
+        const auto isCovered = [&](const CachedMessage& shown) {
+            return shown.dateTime < history.back().dateTime ||
+                   std::ranges::count(history, shown.id, &CachedMessage::id);
+        };
+        for (MessageRow* row : Rows())
+            if (!row->Message().conflict && isCovered(row->Message())) row->GetNode().Destroy();
+        scroll->GetNode().Find<ui::Paginator>()->Reset();
+        InsertAtTop(history);
+        scroll->SetVertical(0);
+    }
+
+    MessageRow* FindRow(const std::string& messageId) const {
+        for (MessageRow* row : Rows())
+            if (row->Message().id == messageId) return row;
+        return nullptr;
+    }
+
+    bool IsPending(const std::string& text) const {
+        return std::ranges::any_of(
+            Rows(), [&](auto* row) { return row->Message().conflict && row->Message().message == text; });
+    }
+
+    void InsertAtTop(const std::vector<CachedMessage>& page) {
+        hasOlder_ = page.size() >= ChatManager::chunkSize;
+        std::size_t place = 0;
+        for (const CachedMessage& message : page)
+            CreateRow(message).GetNode().SetIndex(place++);
+    }
+
     void PageOlderMessages() {
         hasOlder_ = dto.Chat->messages.empty() || dto.Chat->messages.size() >= ChatManager::chunkSize;
         auto& paginator = *scroll->GetNode().Find<ui::Paginator>();
@@ -282,10 +331,7 @@ private:
         if (!page) co_return false;
         const auto rows = Rows();
         if (!rows.empty() && rows.front()->Message().id != oldestId) co_return false;  // trimmed meanwhile
-        hasOlder_ = page->chat_messages.size() >= ChatManager::chunkSize;
-        std::size_t place = 0;
-        for (const CachedMessage& message : ChatHistoryModelGroup(Id(), *page))
-            CreateRow(message).GetNode().SetIndex(place++);
+        InsertAtTop(ChatHistoryModelGroup(Id(), *page));
         co_return true;
     }
 
@@ -311,13 +357,13 @@ const TypeOf<GroupChat> GroupChat::type{
      engine::Operation("OpenProfile", &GroupChat::OpenProfile)}};
 
 /// Offers the player's stickers and the group's, each once.
-class Popup_ChoseSticker final : public SocialBasePopup {
+class SetupChooseSticker_GroupService final : public Component {
 public:
-    static const TypeOf<Popup_ChoseSticker> type;
+    static const TypeOf<SetupChooseSticker_GroupService> type;
 
     void OnStart() override {
         tiles_ = ui::MakePooledList<Button, std::string>(
-            *grid, {.rowTemplate = "Group_Sticker_Tile", .bind = {this, &Popup_ChoseSticker::BindTile}});
+            *grid, {.rowTemplate = "Group_Sticker_Tile", .bind = {this, &SetupChooseSticker_GroupService::BindTile}});
         list->retryClicked.Add(this, [this] { Load().Forget(); });
         Load().Forget();
     }
@@ -354,12 +400,13 @@ private:
     void BindTile(Button& tile, const std::string& id, int, Lifetime& use) {
         tile.GetNode().name = "Sticker_" + id;
         tile.GetNode().FindBelow<chat::ChatStickerSlot>()->Show(id, &stickers_);
-        tile.clicked.Add(&use, [this, id] {
-            if (std::exchange(hasChosen_, true)) return;
-            if (auto* view = CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Group))
-                view->OnSendSticker(id);
-            Closing();
-        });
+        tile.clicked.Add(&use, [this, id] { onSendSticker(id); });
+    }
+
+    void onSendSticker(const std::string& id) {
+        if (std::exchange(hasChosen_, true)) return;
+        if (auto* view = CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Group)) view->OnSendSticker(id);
+        GetNode().Find<SocialBasePopup>()->Closing();
     }
 
     Ref<ui::ListView> list;
@@ -370,9 +417,19 @@ private:
     bool hasChosen_ = false;
 };
 
-const TypeOf<Popup_ChoseSticker> Popup_ChoseSticker::type{
-    "Features.Groups.Popup_ChoseSticker",
-    {Base<SocialBasePopup>(), Field("list", &Popup_ChoseSticker::list), Field("grid", &Popup_ChoseSticker::grid)}};
+using StickerChooser = SetupChooseSticker_GroupService;
+
+const TypeOf<StickerChooser> StickerChooser::type{
+    "Features.Groups.SetupChooseSticker_GroupService",
+    {Field("list", &StickerChooser::list), Field("grid", &StickerChooser::grid)}};
+
+class Popup_ChoseSticker final : public SocialBasePopup {
+public:
+    static const TypeOf<Popup_ChoseSticker> type;
+};
+
+const TypeOf<Popup_ChoseSticker> Popup_ChoseSticker::type{"Features.Groups.Popup_ChoseSticker",
+                                                          {Base<SocialBasePopup>()}};
 
 void OpenStickers() { foundation::Popups().OpenPopup<Popup_ChoseSticker>(); }
 

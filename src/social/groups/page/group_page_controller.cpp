@@ -3,6 +3,7 @@
 #include "engine/kernel/world.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/sounds.h"
+#include "foundation/util/log.h"
 #include "foundation/util/utility.h"
 #include "net/socket/socket_io_manager.h"
 #include "social/api/social_server_manager.h"
@@ -36,14 +37,14 @@ public:
         if (!column->Sections().empty()) column->Update(Map());
     }
 
-    Task<bool> AcceptInvitation(int groupId) {
+    Task<bool> GroupBtn_AcceptInvitationService(int groupId) {
         const ui::Loading loading;
         auto request = GroupServerManager::Get().AcceptGroupRequest(groupId);
         if (co_await request) EnterGroup(groupId);
         co_return true;  // a refusal has had its toast
     }
 
-    Task<bool> DeclineInvitation(int groupId) {
+    Task<bool> GroupBtn_DeclineInvitationService(int groupId) {
         const ui::Loading loading;
         auto request = GroupServerManager::Get().IgnoreGroupRequest(groupId);
         if (!co_await request) co_return false;
@@ -165,7 +166,7 @@ private:
         auto summaryRequest = GroupServerManager::Get().GetGroupChatSummary();
         auto groups = co_await groupsRequest;
         auto summary = co_await summaryRequest;
-        if (!groups || !summary || !GroupManager::TryGet()) co_return Fail();
+        if (!groups || !summary || !GroupManager::TryGet()) co_return Fail("initialize Group faield. " + summary.text);
         const bool hadRooms = !Manager().chatList.empty();
         groups_ = *groups;
         Manager().KeepInStep(groups_);
@@ -188,13 +189,14 @@ private:
         auto request = GroupServerManager::Get().ListChats({id});
         auto page = co_await request;
         fixingCache.erase(id);
-        if (!page || !GroupManager::TryGet()) co_return Fail();
+        if (!page || !GroupManager::TryGet()) co_return Fail("InitializeChatList : Faild : " + page.text);
         Manager().ApplyHistory(id, ChatHistoryModelGroup(id, *page), unreadCount);
         CheckInitializeWillBeCompelete(id);
     }
 
     /// A run in the background, while another page shows, fails quietly.
-    void Fail() {
+    void Fail(const std::string& logLine) {
+        foundation::LogWarning(logLine);
         loading_.reset();
         if (createTab->CanLoad()) ui::Toast(ui::ToastKey::DataFetchError);
     }
@@ -231,8 +233,8 @@ private:
         unseenMessagesText->SetText(ShownNumber(item.UnreadMessages));
         acceptIgnoreRequest->GetNode().SetActive(isInvitation);
         auto* tab = GetNode().FindAbove<CreateTab_GroupsService>();
-        acceptIgnoreRequest->Bind(use, {tab, [tab, id = item.Id] { return tab->AcceptInvitation(id); }},
-                                  {tab, [tab, id = item.Id] { return tab->DeclineInvitation(id); }});
+        acceptIgnoreRequest->Bind(use, {tab, [tab, id = item.Id] { return tab->GroupBtn_AcceptInvitationService(id); }},
+                                  {tab, [tab, id = item.Id] { return tab->GroupBtn_DeclineInvitationService(id); }});
     }
 
     static std::string Preview(const SocialTabItemInfo::ChatLine& line) {
@@ -274,7 +276,9 @@ public:
         auto* socket = foundation::ServiceLocator::TryFind<net::SocketIOManager>();
         if (!socket) return;
         socket->OnGroupKiked.Add(this, [](const net::GroupEventResponse& event) {
-            if (event.user.id == OwnPlayerId()) ForgetGroup(event.GroupId());
+            if (event.user.id != OwnPlayerId()) return;
+            if (OpenGroupChat() && event.GroupId() == OpenedGroupId()) ui::Toast(event.message.message);
+            ForgetGroup(event.GroupId());
         });
     }
 

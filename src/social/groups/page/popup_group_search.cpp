@@ -1,6 +1,10 @@
+#include "engine/kernel/template.h"
 #include "engine/view/text_input.h"
+#include "foundation/settings/sounds.h"
+#include "foundation/util/log.h"
 #include "social/groups/group_views.h"
-#include "ui/lists/paged_list.h"
+#include "ui/lists/list_view.h"
+#include "ui/lists/pooled_list.h"
 #include "ui/popups/popup_message.h"
 #include "ui/rtl/input_checks.h"
 #include "ui/rtl/rtl_rich_text.h"
@@ -41,57 +45,125 @@ const TypeOf<FoundRow> FoundRow::type{
      Field("groupTypeText", &FoundRow::groupTypeText), Field("groupAvatar", &FoundRow::groupAvatar),
      Operation("Execute", &FoundRow::Execute)}};
 
-class Popup_GroupSearch final : public SocialBasePopup {
+/// The groups that were found, a batch at a time.
+class GroupSearchBtn final : public Component {
 public:
-    static const TypeOf<Popup_GroupSearch> type;
+    static const TypeOf<GroupSearchBtn> type;
 
     void OnStart() override {
         const auto bind = [](FoundRow& row, const GroupResponse& group, int, Lifetime&) { row.Setup(group); };
-        results_ = ui::MakePagedList<FoundRow, GroupResponse>(*list, {this, &Popup_GroupSearch::LoadResults},
-                                                              {.rowTemplate = "GroupSearchSingleRow", .bind = bind});
-        results_->Show({});
-        groupNameInputField->submitted.Add(this, [this](std::string) { Search(); });
+        rows_ = ui::MakePooledList<FoundRow, GroupResponse>(List().Content(),
+                                                            {.rowTemplate = "GroupSearchSingleRow", .bind = bind});
+        List().footer->SetActive(false);
+        viewMore_ = &Templates::Build("ViewMoreBtn", List().Content());
+        rows_->SetFooter(*viewMore_);
+        Execute({});
+    }
+
+    ui::ListView& List() const { return *GetNode().Find<ui::ListView>(); }
+
+    void Execute(std::vector<GroupResponse> results) {
+        results_ = std::move(results);
+        rows_->Show({});
+        List().SetState(results_.empty() ? ui::ListState::Empty : ui::ListState::Rows);
+        List().ScrollToTop();
+        ViewMore();
     }
 
 private:
+    void ViewMore() {
+        const auto count = std::min(std::ssize(results_), std::ssize(rows_->Items()) + amountOfDefaultSearchItems);
+        rows_->Show({results_.begin(), results_.begin() + count});
+        viewMore_->SetActive(count < std::ssize(results_));
+    }
+
+    int amountOfDefaultSearchItems = 10;
+    std::vector<GroupResponse> results_;
+    Ref<Node> viewMore_;
+    Own<ui::PooledList<FoundRow, GroupResponse>> rows_;
+};
+
+const TypeOf<GroupSearchBtn> GroupSearchBtn::type{
+    "Features.Groups.GroupSearchBtn",
+    {Field("amountOfDefaultSearchItems", &GroupSearchBtn::amountOfDefaultSearchItems),
+     Operation("ViewMore", &GroupSearchBtn::ViewMore)}};
+
+/// The search form.
+class SearchGroupByNameInputField final : public Component {
+public:
+    static const TypeOf<SearchGroupByNameInputField> type;
+
+    void OnStart() override {
+        groupNameInputField->submitted.Add(this, [this](std::string) { Execute(); });
+        list->List().retryClicked.Add(this, &SearchGroupByNameInputField::Execute);
+    }
+
     // The server searches by name only; an id is just checked.
-    void Search() {
+    void Execute() {
         const std::string& id = groupIdInputField->Text();
         errorMessageForInvalidGroupId->SetText("");
         if (!id.empty() && !ui::InputFieldChecker::IsGroupIdValid(id))
             return ShowInputError(*errorMessageForInvalidGroupId, GroupStaticTexts::Get("search.bad_id"));
-        list->SetEmptyTitle("groups.search.none");
-        results_->Reload();
+        search_.End();
+        Search(search_).Forget();
     }
 
-    Task<ui::PageResult<GroupResponse>> LoadResults(std::string) {
+private:
+    Task<> Search(Lifetime&) {
+        list->Execute({});
+        list->List().SetState(ui::ListState::Loading);
         auto request = GroupServerManager::Get().SearchByName(groupNameInputField->Text());
         auto response = co_await request;
-        if (!response) co_return std::nullopt;
-        co_return ui::ListPage<GroupResponse>{std::move(response->Results)};
+        if (!response) {
+            foundation::LogWarning("Failed to search");
+            co_return list->List().SetState(ui::ListState::Failed);
+        }
+        if (response->Results.empty()) foundation::PlaySound(foundation::SoundType::HardError);
+        list->List().SetEmptyTitle("groups.search.none");
+        list->Execute(std::move(response->Results));
     }
 
-    void ShowToolTip() {
+    Ref<TextInput> groupNameInputField, groupIdInputField;
+    Ref<Label> errorMessageForInvalidGroupId;
+    Ref<GroupSearchBtn> list;
+    Lifetime search_{this};
+};
+
+using SearchForm = SearchGroupByNameInputField;
+
+const TypeOf<SearchForm> SearchForm::type{
+    "Features.Groups.SearchGroupByNameInputField",
+    {Field("groupNameInputField", &SearchForm::groupNameInputField),
+     Field("groupIdInputField", &SearchForm::groupIdInputField),
+     Field("errorMessageForInvalidGroupId", &SearchForm::errorMessageForInvalidGroupId),
+     Field("list", &SearchForm::list)}};
+
+void GroupBtn_SearchService(Node& button) { button.FindAbove<SearchForm>()->Execute(); }
+
+/// Explains the search and the kinds of groups.
+class GroupSearchToolTip final : public Component {
+public:
+    static const TypeOf<GroupSearchToolTip> type;
+
+private:
+    void Execute() {
         const std::string help = GroupStaticTexts::Get("SearchInfoContent");
         auto& message = ui::Popup_Message::Show(
             {.Content = help, .ConfirmButtonTitle = GroupStaticTexts::Get("Confirm"), .ConfirmButtonAction = [] {}});
         for (Label* label : message.GetNode().FindAll<Label>())
             if (label->Text() == help) ui::RtlRichTextLabel::SetRichText(*label, help);
     }
-
-    Ref<TextInput> groupNameInputField, groupIdInputField;
-    Ref<Label> errorMessageForInvalidGroupId;
-    Ref<ui::ListView> list;
-    Own<ui::PagedList<FoundRow, GroupResponse>> results_;
 };
 
-const TypeOf<Popup_GroupSearch> Popup_GroupSearch::type{
-    "Features.Groups.Popup_GroupSearch",
-    {Base<SocialBasePopup>(), Field("groupNameInputField", &Popup_GroupSearch::groupNameInputField),
-     Field("groupIdInputField", &Popup_GroupSearch::groupIdInputField),
-     Field("errorMessageForInvalidGroupId", &Popup_GroupSearch::errorMessageForInvalidGroupId),
-     Field("list", &Popup_GroupSearch::list), Operation("Search", &Popup_GroupSearch::Search),
-     Operation("ShowToolTip", &Popup_GroupSearch::ShowToolTip)}};
+const TypeOf<GroupSearchToolTip> GroupSearchToolTip::type{"Features.Groups.GroupSearchToolTip",
+                                                          {Operation("Execute", &GroupSearchToolTip::Execute)}};
+
+class Popup_GroupSearch final : public SocialBasePopup {
+public:
+    static const TypeOf<Popup_GroupSearch> type;
+};
+
+const TypeOf<Popup_GroupSearch> Popup_GroupSearch::type{"Features.Groups.Popup_GroupSearch", {Base<SocialBasePopup>()}};
 
 void OpenGroupSearch() { foundation::Popups().OpenPopup<Popup_GroupSearch>(); }
 

@@ -2,6 +2,7 @@
 #include "assets/avatars/avatar_image.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/player_name_localization.h"
+#include "foundation/util/log.h"
 #include "social/friends/friend_row.h"
 #include "social/friends/popup_new_friend.h"
 #include "social/groups/group_views.h"
@@ -48,13 +49,14 @@ public:
     }
 
 private:
-    void Confirm() { GiveNickname().Forget(); }
+    void Confirm() { GroupProfileBtn_NicknameService().Forget(); }
 
-    Task<> GiveNickname() {
+    Task<> GroupProfileBtn_NicknameService() {
         const ui::Loading loading;
         auto request = GroupServerManager::Get().GiveNickName(inputField->Text(), playerId_, groupId_);
         const auto response = co_await request;
         if (!response) co_return ui::Toast(MessageError(response.text));
+        foundation::LogInfo("Nick name given successfully");
         GroupStaticTexts::Toast("NickNameGivenSuccessfully");
         GroupServerManager::Get().RetrieveGroup(groupId_).Forget();
         Closing();
@@ -69,22 +71,38 @@ const TypeOf<Popup_GroupMemberNickname> Popup_GroupMemberNickname::type{
     {Base<SocialBasePopup>(), Field("inputField", &Popup_GroupMemberNickname::inputField),
      Operation("Confirm", &Popup_GroupMemberNickname::Confirm)}};
 
+struct GroupMemberDto {
+    explicit GroupMemberDto(const Member& member)
+        : PlayerId(member.User.ID),
+          Status(member.Status),
+          MemberGroupLevel(std::max(0, member.CurrentLevel.ID - 1)),
+          MemberLevelXpBar(LevelProgress(member.XP, member.CurrentLevel, member.NextLevel)),
+          MemberName(member.User.ProfileName),
+          MemberAvatar(member.User.AvatarId),
+          MemberNickname(member.Nickname),
+          Role(member.Role) {}
+
+    int PlayerId, Status, MemberGroupLevel;
+    double MemberLevelXpBar;
+    std::string MemberName, MemberAvatar, MemberNickname, Role;
+};
+
 /// A member's row in the profile.
 class GroupMember final : public Component {
 public:
     static const TypeOf<GroupMember> type;
 
-    void Setup(const Member& member) {
-        GetNode().name = "Member_" + std::to_string(member.User.ID);
-        memberName->SetText(foundation::DisplayName(member.User.ProfileName));
-        assets::AvatarImage::SetAvatarIcon(*avatarFace, member.User.AvatarId);
+    void Setup(const GroupMemberDto& member) {
+        GetNode().name = "Member_" + std::to_string(member.PlayerId);
+        memberName->SetText(foundation::DisplayName(member.MemberName));
+        assets::AvatarImage::SetAvatarIcon(*avatarFace, member.MemberAvatar);
         std::vector<std::string> titles;
         if (member.Role == "owner") titles.push_back(GroupStaticTexts::Get("OwnerMessage"));
         if (member.Role == "admin") titles.push_back(GroupStaticTexts::Get("AdminMessage"));
-        if (!member.Nickname.empty()) titles.push_back("«" + member.Nickname + "»");
+        if (!member.MemberNickname.empty()) titles.push_back("«" + member.MemberNickname + "»");
         nickname->SetText(titles.empty() ? GroupStaticTexts::Get("profile.member") : Join(titles, " "));
-        memberLevel->SetKey("groups.level", {ShownNumber(std::max(0, member.CurrentLevel.ID - 1))});
-        xpBar->amount = LevelProgress(member.XP, member.CurrentLevel, member.NextLevel);
+        memberLevel->SetKey("groups.level", {ShownNumber(member.MemberGroupLevel)});
+        xpBar->amount = member.MemberLevelXpBar;
         onlineBadge->SetActive(member.Status != 0);
     }
 
@@ -103,14 +121,36 @@ const TypeOf<GroupMember> GroupMember::type{
      Field("memberLevel", &GroupMember::memberLevel), Field("avatarFace", &GroupMember::avatarFace),
      Field("xpBar", &GroupMember::xpBar), Field("onlineBadge", &GroupMember::onlineBadge)}};
 
-class Popup_GroupProfile final : public SocialBasePopup {
+/// An item of a member's menu that changes the member's standing.
+struct MemberMenuAction {
+    ui::Identifiers::Identidier_MenuItem item;
+    const char* icon;
+    Task<bool> (GroupServerManager::*send)(int groupId, int playerId);
+    const char* successLog;
+    const char* failureLog;
+};
+
+constexpr MemberMenuAction MenuItemBtn_PromoteService{ui::Identifiers::Identidier_MenuItem::Promote, "ph_arrow_up",
+                                                      &GroupServerManager::PromoteMemberRole,
+                                                      "Promoted Member Succesfully", "Promoted Member Failed"};
+constexpr MemberMenuAction MenuItemBtn_DemoteService{ui::Identifiers::Identidier_MenuItem::Demote, "ph_arrow_down",
+                                                     &GroupServerManager::DemoteMemberRole, "Demote Member Succesfully",
+                                                     "Demote Member Failed"};
+constexpr MemberMenuAction MenuItemBtn_KickService{ui::Identifiers::Identidier_MenuItem::Kick, "ph_user_minus",
+                                                   &GroupServerManager::KickMemberRole, "Kick Member Successfully",
+                                                   "Kick Member Failed"};
+
+using ShowProfile_GroupMemberViewService = ShowProfileService;
+
+/// Fills the profile, and runs its buttons.
+class SetupProfile_GroupService final : public Component {
 public:
-    static const TypeOf<Popup_GroupProfile> type;
+    static const TypeOf<SetupProfile_GroupService> type;
 
     void OnStart() override {
         groupId_ = OpenedGroupId();
         members_ = ui::MakePooledList<GroupMember, Member>(
-            list->Content(), {.rowTemplate = "GroupMember", .bind = {this, &Popup_GroupProfile::BindMember}});
+            list->Content(), {.rowTemplate = "GroupMember", .bind = {this, &SetupProfile_GroupService::BindMember}});
         members_->SetFooter(*list->footer);
         list->retryClicked.Add(this, [this] { Load().Forget(); });
         if (const auto known = SocialCacheDto::Find(std::to_string(groupId_))) header->ShowAppearance(*known);
@@ -121,8 +161,6 @@ public:
     }
 
 private:
-    using MemberAction = Task<bool> (GroupServerManager::*)(int groupId, int playerId);
-
     Task<> Load() {
         if (members_->Items().empty()) list->SetState(ui::ListState::Loading);
         auto& server = GroupServerManager::Get();
@@ -132,14 +170,15 @@ private:
         auto group = co_await groupRequest;
         auto options = co_await optionsRequest;
         auto ownGroups = co_await ownGroupsRequest;
+        if (!ownGroups) foundation::LogWarning("Failed To Get Groups");
         if (!group || !ownGroups) {
             members_->Show({});
             co_return list->SetState(ui::ListState::Failed);
         }
         if (options) {
-            SetData<foundation::HasGroupSearchableOption>(group->CurrentXp >= options->Searchable.Threshold);
-            SetData<foundation::HasGroupHideMemberOption>(group->CurrentXp >= options->HideMembers.Threshold);
-            SetData<foundation::HasGroupNicknameOption>(group->CurrentXp >= options->Nickname.Threshold);
+            SetData<foundation::HasGroupSearchableOption>(group->CurrentXp >= options->IsSearchableOptionOnThreshold);
+            SetData<foundation::HasGroupHideMemberOption>(group->CurrentXp >= options->MemberHideOptionOnThreshold);
+            SetData<foundation::HasGroupNicknameOption>(group->CurrentXp >= options->NicknameOptionOnThreshold);
         }
         SetData<foundation::ChangeNameCost>(std::to_string(group->Type.Change_Name_Cost.Amount));
         isMember_ = std::ranges::count(*ownGroups, groupId_, &GroupData::Id) > 0;
@@ -166,56 +205,71 @@ private:
     }
 
     void BindMember(GroupMember& row, const Member& member, int, Lifetime& use) {
-        const auto items = MenuItemsFor(member);
-        const Callback<void()> openProfile{this, [id = member.User.ID] { ShowProfileService::Get().Show(id); }};
-        row.Setup(member);
+        const auto items = SetupMenu_GroupMemberService(member);
+        const Callback<void()> openProfile{
+            this, [id = member.User.ID] { ShowProfile_GroupMemberViewService::Get().Show(id); }};
+        row.Setup(GroupMemberDto(member));
         row.activeMenuBtn->GetNode().SetActive(!items.empty());
         row.activeMenuBtn->clicked.Add(&use, [this, items] { menu->OpenMenu(items); });
         row.row->clicked.Add(&use, [this, items, openProfile] { menu->Execute({items, openProfile}); });
     }
 
-    std::vector<SetupMenuItemDto> MenuItemsFor(const Member& member) {
-        using enum ui::Identifiers::Identidier_MenuItem;
+    /// The items that the player's role allows. Nobody can change the owner's standing.
+    std::vector<SetupMenuItemDto> SetupMenu_GroupMemberService(const Member& member) {
+        using ui::Identifiers::Identidier_MenuItem;
         std::vector<SetupMenuItemDto> items;
-        if (!group_.IsLedByPlayer() || member.Role == "owner") return items;
-        const auto add = [&](ui::Identifiers::Identidier_MenuItem item, const char* icon, auto action) {
+        const bool isOwner = group_.OwnRole() == GroupRole::Owner;
+        if (!group_.IsLedByPlayer() || (member.Role == "owner" && !isOwner)) return items;
+        const auto add = [&](Identidier_MenuItem item, const char* icon, auto action) {
             items.push_back({item, GroupStaticTexts::Get("menu." + EnumName(item)), icon, {this, action}});
         };
-        const auto change = [this, playerId = member.User.ID](MemberAction action) {
-            return [=, this] { ChangeMember(action, playerId).Forget(); };
+        const auto addChange = [&](const MemberMenuAction& action) {
+            add(action.item, action.icon, [this, action, id = member.User.ID] { ChangeMember(action, id).Forget(); });
         };
         if (foundation::Data<foundation::HasGroupNicknameOption>())
-            add(Nickname, "ph_tag",
+            add(Identidier_MenuItem::Nickname, "ph_tag",
                 [this, member] { Popups().OpenPopup<Popup_GroupMemberNickname>()->Setup(groupId_, member); });
-        if (group_.OwnRole() == GroupRole::Owner) {
-            add(Promote, "ph_arrow_up", change(&GroupServerManager::PromoteMemberRole));
-            add(Demote, "ph_arrow_down", change(&GroupServerManager::DemoteMemberRole));
+        if (member.Role == "owner") return items;
+        if (isOwner) {
+            addChange(MenuItemBtn_PromoteService);
+            addChange(MenuItemBtn_DemoteService);
         }
-        add(Kick, "ph_user_minus", change(&GroupServerManager::KickMemberRole));
+        addChange(MenuItemBtn_KickService);
         return items;
     }
 
-    Task<> ChangeMember(MemberAction action, int playerId) {
+    Task<> ChangeMember(MemberMenuAction action, int playerId) {
         const ui::Loading loading;
-        auto request = (GroupServerManager::Get().*action)(groupId_, playerId);
-        if (co_await request) Load().Forget();
+        auto request = (GroupServerManager::Get().*action.send)(groupId_, playerId);
+        const bool succeeded = co_await request;
+        foundation::LogInfo(succeeded ? action.successLog : action.failureLog);
+        if (succeeded) Load().Forget();
     }
 
-    void Join() { SendJoinRequest().Forget(); }
+    void Join() {
+        switch (group_.Accessibility()) {
+        case GroupAccessibilityType::close: return GroupStaticTexts::Toast("GroupIsClosed");
+        case GroupAccessibilityType::open: return GroupBtn_GroupProfileJoinOpenService().Forget();
+        case GroupAccessibilityType::request_only: return GroupBtn_GroupProfileJoinRequestOnlyService().Forget();
+        }
+    }
 
-    Task<> SendJoinRequest() {
-        if (group_.Accessibility() == GroupAccessibilityType::close) co_return GroupStaticTexts::Toast("GroupIsClosed");
+    Task<> GroupBtn_GroupProfileJoinOpenService() {
         const ui::Loading loading;
         auto request = GroupServerManager::Get().JoinGroup(groupId_);
         if (!co_await request) co_return;
-        if (group_.Accessibility() == GroupAccessibilityType::request_only)
-            co_return GroupStaticTexts::Toast("YourRequestHasBeenSent");
         EnterGroup(groupId_);
         auto reload = Load();
         co_await reload;
     }
 
-    void Leave() {
+    Task<> GroupBtn_GroupProfileJoinRequestOnlyService() {
+        const ui::Loading loading;
+        auto request = GroupServerManager::Get().JoinGroup(groupId_);
+        if (co_await request) GroupStaticTexts::Toast("YourRequestHasBeenSent");
+    }
+
+    void GroupBtn_GroupProfileLeaveService() {
         if (group_.OwnRole() == GroupRole::Owner)
             AskToPart(groupId_, Parting::Delete, "IfYouLeaveGroupWillBeDeleted");
         else
@@ -237,16 +291,25 @@ private:
     Own<ui::PooledList<GroupMember, Member>> members_;
 };
 
-using GroupProfile = Popup_GroupProfile;
+using GroupProfile = SetupProfile_GroupService;
 
 const TypeOf<GroupProfile> GroupProfile::type{
-    "Features.Groups.Popup_GroupProfile",
-    {Base<SocialBasePopup>(), Field("header", &GroupProfile::header), Field("groupName", &GroupProfile::groupName),
+    "Features.Groups.SetupProfile_GroupService",
+    {Field("header", &GroupProfile::header), Field("groupName", &GroupProfile::groupName),
      Field("groupId", &GroupProfile::groupId), Field("description", &GroupProfile::description),
      Field("membersCount", &GroupProfile::membersCount), Field("memberSection", &GroupProfile::memberSection),
      Field("ownerSection", &GroupProfile::ownerSection), Field("guestSections", &GroupProfile::guestSections),
      Field("list", &GroupProfile::list), Field("menu", &GroupProfile::menu), Operation("Join", &GroupProfile::Join),
-     Operation("Leave", &GroupProfile::Leave), Operation("OpenShop", &GroupProfile::OpenShop)}};
+     Operation("Leave", &GroupProfile::GroupBtn_GroupProfileLeaveService),
+     Operation("OpenShop", &GroupProfile::OpenShop)}};
+
+class Popup_GroupProfile final : public SocialBasePopup {
+public:
+    static const TypeOf<Popup_GroupProfile> type;
+};
+
+const TypeOf<Popup_GroupProfile> Popup_GroupProfile::type{"Features.Groups.Popup_GroupProfile",
+                                                          {Base<SocialBasePopup>()}};
 
 void ShowGroupProfile(int groupId) {
     SetData<foundation::LastOpenedGroup>(groupId);

@@ -1,10 +1,13 @@
 // Making a group and changing it. Both use the same choice of avatars.
+#include <set>
+
 #include "assets/avatars/avatar_image.h"
 #include "engine/motion/tween.h"
 #include "engine/view/drop_down.h"
 #include "engine/view/text_input.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/player_name_localization.h"
+#include "foundation/util/log.h"
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "social/api/social_server_manager.h"
 #include "social/groups/group_views.h"
@@ -63,6 +66,7 @@ public:
         std::vector<std::string> ids;
         for (int number = 1; number <= avatarCount; ++number)
             ids.push_back(std::to_string(number));
+        if (!ids.empty()) selected_ = ids.front();
         tiles_ = ui::MakePooledList<GroupSelectItem, std::string>(
             GetNode(), {.rowTemplate = "GroupAvatarSingleRow", .bind = {this, &GroupCreationAvatars::BindTile}});
         tiles_->Show(std::move(ids));
@@ -80,12 +84,17 @@ private:
     }
 
     int avatarCount = 4;
-    std::string selected_ = "1";
+    std::string selected_;
     Own<ui::PooledList<GroupSelectItem, std::string>> tiles_;
 };
 
 const TypeOf<GroupCreationAvatars> GroupCreationAvatars::type{
     "Features.Groups.GroupCreationAvatars", {Field("avatarCount", &GroupCreationAvatars::avatarCount)}};
+
+struct GroupFriendDto {
+    int Id = 0;
+    std::string AvatarId, ProfileName;
+};
 
 /// The friends whom a new group may begin with.
 class GroupCreationFriends final : public Component {
@@ -102,18 +111,21 @@ private:
         spinner->SetActive(false);
         errorText->SetKey(friends ? "groups.create.no_friends" : "groups.ErrorMessage");
         errorText->GetNode().SetActive(!friends || friends->empty());
-        if (!friends) co_return;
+        if (!friends) co_return foundation::LogWarning("[GroupCreationFriendsController] Failed to get friends");
         friendsCountText->SetKey("groups.create.friends", {ShownNumber(int(friends->size()))});
-        tiles_ = ui::MakePooledList<GroupSelectItem, SocialUsersDataStructure>(
+        tiles_ = ui::MakePooledList<GroupSelectItem, GroupFriendDto>(
             *content, {.rowTemplate = "GroupFriendSingleRow", .bind = {this, &GroupCreationFriends::BindTile}});
-        tiles_->Show(*friends);
+        std::vector<GroupFriendDto> offered;
+        for (const auto& entry : *friends)
+            offered.push_back({entry.profile.ID, entry.profile.AvatarId, entry.profile.ProfileName});
+        tiles_->Show(std::move(offered));
     }
 
-    void BindTile(GroupSelectItem& tile, const SocialUsersDataStructure& entry, int, Lifetime& use) {
-        const int id = entry.profile.ID;
+    void BindTile(GroupSelectItem& tile, const GroupFriendDto& entry, int, Lifetime& use) {
+        const int id = entry.Id;
         tile.GetNode().name = "Invite_" + std::to_string(id);
-        tile.profileNameText->SetText(foundation::DisplayName(entry.profile.ProfileName));
-        assets::AvatarImage::SetAvatarIcon(*tile.avatarImage, entry.profile.AvatarId);
+        tile.profileNameText->SetText(foundation::DisplayName(entry.ProfileName));
+        assets::AvatarImage::SetAvatarIcon(*tile.avatarImage, entry.AvatarId);
         tile.button->clicked.Add(&use, [this, &tile, id] {
             const bool wasSelected = std::erase(invitedFriends_, id) > 0;
             if (!wasSelected) invitedFriends_.push_back(id);
@@ -124,7 +136,7 @@ private:
     Ref<Node> content, spinner;
     Ref<Label> friendsCountText, errorText;
     std::vector<int> invitedFriends_;
-    Own<ui::PooledList<GroupSelectItem, SocialUsersDataStructure>> tiles_;
+    Own<ui::PooledList<GroupSelectItem, GroupFriendDto>> tiles_;
 };
 
 const TypeOf<GroupCreationFriends> GroupCreationFriends::type{
@@ -133,22 +145,57 @@ const TypeOf<GroupCreationFriends> GroupCreationFriends::type{
      Field("friendsCountText", &GroupCreationFriends::friendsCountText),
      Field("errorText", &GroupCreationFriends::errorText)}};
 
-class Popup_GroupCreation final : public SocialBasePopup {
+/// A yes or no for appearing in the search. The server doesn't take it with a new group, so the popup hides it.
+class GroupCreationAccessibilityBtn final : public Component {
 public:
-    static const TypeOf<Popup_GroupCreation> type;
+    static const TypeOf<GroupCreationAccessibilityBtn> type;
 
-    void Setup(int gemCost) {
-        gemCost_ = gemCost;
-        gemCostText->SetKey("groups.GroupCreationText", {ShownNumber(gemCost)});
+    bool IsSearchable = false;
+
+    void OnEnable() override { Show(false); }
+
+private:
+    void Execute() { Show(!IsSearchable); }
+
+    void Show(bool isSearchable) {
+        IsSearchable = isSearchable;
+        accessibilityText->SetKey(isSearchable ? "groups.Okay" : "groups.No");
+    }
+
+    Ref<Label> accessibilityText;
+};
+
+const TypeOf<GroupCreationAccessibilityBtn> GroupCreationAccessibilityBtn::type{
+    "Features.Groups.GroupCreationAccessibilityBtn",
+    {Field("accessibilityText", &GroupCreationAccessibilityBtn::accessibilityText),
+     Operation("Execute", &GroupCreationAccessibilityBtn::Execute)}};
+
+/// Checks the form of a new group, and sends it.
+class CreateGroupBtn final : public Component {
+public:
+    static const TypeOf<CreateGroupBtn> type;
+
+    void OnStart() override {
+        gemCost_ = std::atoi(Data<foundation::GroupCreationCost>().c_str());
+        gemCostText->SetKey("groups.GroupCreationText", {ShownNumber(gemCost_)});
     }
 
 private:
+    void Closing() { GetNode().Find<SocialBasePopup>()->Closing(); }
+
     void Create() {
         errorMessage->SetText("");
         if (groupNameInputField->Text().empty())
             return ShowInputError(*errorMessage, GroupStaticTexts::Get("NameShouldNotBeEmpty"));
+        if (avatars->Selected().empty()) return AskForAvatar();
         if (!PlayerCanPay("gem", gemCost_)) return OfferGemShop();
         if (!isSent_) Send().Forget();
+    }
+
+    static void AskForAvatar() {
+        ui::Popup_Message::Show({.Content = GroupStaticTexts::Get("AvatarShouldNotBeEmpty"),
+                                 .ConfirmButtonTitle = GroupStaticTexts::Get("Confirm"),
+                                 .ConfirmButtonAction = [] {}});
     }
 
     void OfferGemShop() {
@@ -169,6 +216,7 @@ private:
         auto group = co_await request;
         isSent_ = bool(group);
         if (!group) co_return ui::Toast(MessageError(group.text));
+        foundation::LogInfo("Created group with response");
         GroupServerManager::Get().UpdateWallet().Forget();
         EnterGroup(group->Id);
         Closing();
@@ -182,16 +230,24 @@ private:
     bool isSent_ = false;
 };
 
-using Creation = Popup_GroupCreation;
+using Creation = CreateGroupBtn;
 
 const TypeOf<Creation> Creation::type{
-    "Features.Groups.Popup_GroupCreation",
-    {Base<SocialBasePopup>(), Field("groupNameInputField", &Creation::groupNameInputField),
+    "Features.Groups.CreateGroupBtn",
+    {Field("groupNameInputField", &Creation::groupNameInputField),
      Field("groupInfoInputField", &Creation::groupInfoInputField), Field("errorMessage", &Creation::errorMessage),
      Field("gemCostText", &Creation::gemCostText), Field("avatars", &Creation::avatars),
      Field("friends", &Creation::friends), Operation("Create", &Creation::Create)}};
 
-Task<> OpenGroupCreation() {
+class Popup_GroupCreation final : public SocialBasePopup {
+public:
+    static const TypeOf<Popup_GroupCreation> type;
+};
+
+const TypeOf<Popup_GroupCreation> Popup_GroupCreation::type{"Features.Groups.Popup_GroupCreation",
+                                                            {Base<SocialBasePopup>()}};
+
+Task<> GroupBtn_CreateGroupInGroupTabService() {
     const ui::Loading loading;
     auto request = GroupServerManager::Get().GetGroupTypes();
     auto types = co_await request;
@@ -200,7 +256,7 @@ Task<> OpenGroupCreation() {
     if (normal == types->end()) co_return GroupStaticTexts::Toast("CantCreateGroup");
     foundation::SetData<foundation::GroupCreationCost>(std::to_string(normal->GroupCreationCost.Amount));
     foundation::SetData<foundation::ChangeNameCost>(std::to_string(normal->Change_Name_Cost.Amount));
-    Popups().OpenPopup<Popup_GroupCreation>()->Setup(normal->GroupCreationCost.Amount);
+    Popups().OpenPopup<Popup_GroupCreation>();
 }
 
 /// Answers with the new name, or with an empty one. The settings send it.
@@ -215,7 +271,7 @@ public:
     }
 
 private:
-    void Confirm() {
+    void GroupBtn_EditNameService() {
         if (IsBlank(inputField->Text())) return GroupStaticTexts::Toast("NameShouldNotBeEmpty");
         if (!PlayerCanPay("coin", coinCost_)) return GroupStaticTexts::Toast("NotEnoughCoins");
         GroupStaticTexts::Toast("NameWillChangeAfterConfirmSetting");
@@ -231,7 +287,8 @@ private:
 const TypeOf<Popup_EditGroupName> Popup_EditGroupName::type{
     "Features.Groups.Popup_EditGroupName",
     {Base<SocialBasePopup>(), Field("inputField", &Popup_EditGroupName::inputField),
-     Field("costText", &Popup_EditGroupName::costText), Operation("Confirm", &Popup_EditGroupName::Confirm)}};
+     Field("costText", &Popup_EditGroupName::costText),
+     Operation("Confirm", &Popup_EditGroupName::GroupBtn_EditNameService)}};
 
 /// Answers with the avatar's id, or with an empty one.
 class Popup_ChangeGroupAvatar final : public SocialBasePopup, public ui::Answers<std::string> {
@@ -239,7 +296,7 @@ public:
     static const TypeOf<Popup_ChangeGroupAvatar> type;
 
 private:
-    void Confirm() {
+    void GroupBtn_ConfirmChangeAvatarService() {
         Give(avatars->Selected());
         Closing();
     }
@@ -250,7 +307,7 @@ private:
 const TypeOf<Popup_ChangeGroupAvatar> Popup_ChangeGroupAvatar::type{
     "Features.Groups.Popup_ChangeGroupAvatar",
     {Base<SocialBasePopup>(), Field("avatars", &Popup_ChangeGroupAvatar::avatars),
-     Operation("Confirm", &Popup_ChangeGroupAvatar::Confirm)}};
+     Operation("Confirm", &Popup_ChangeGroupAvatar::GroupBtn_ConfirmChangeAvatarService)}};
 
 /// The switch of an option that the group's level may not have unlocked yet.
 class CheckmarkHandlerBtn final : public Component {
@@ -273,6 +330,66 @@ const TypeOf<CheckmarkHandlerBtn> CheckmarkHandlerBtn::type{
     {Field("checkMark", &CheckmarkHandlerBtn::checkMark), Field("block", &CheckmarkHandlerBtn::block),
      Operation("Refuse", &CheckmarkHandlerBtn::Refuse)}};
 
+/// A setting that is one of a few numbers, chosen in the drop-down on the same node.
+class OptionSelection : public Component {
+public:
+    int Value() const { return values_.at(std::size_t(List().Value())); }
+
+protected:
+    void Offer(std::vector<int> values, int current) {
+        values_ = std::move(values);
+        List().options.clear();
+        for (const int value : values_)
+            List().options.push_back({TextOf(value)});
+        List().Set(int(std::ranges::find(values_, current) - values_.begin()), false);
+    }
+
+private:
+    virtual std::string TextOf(int value) const = 0;
+    DropDown& List() const { return *GetNode().Find<DropDown>(); }
+
+    std::vector<int> values_;
+};
+
+class GroupSettingTypeOption final : public OptionSelection {
+public:
+    static const TypeOf<GroupSettingTypeOption> type;
+
+    void Setup(GroupAccessibilityType current) {
+        using enum GroupAccessibilityType;
+        Offer({int(close), int(open), int(request_only)}, int(current));
+    }
+
+private:
+    std::string TextOf(int value) const override {
+        return GroupStaticTexts::Get("type." + EnumName(GroupAccessibilityType(value)));
+    }
+};
+
+const TypeOf<GroupSettingTypeOption> GroupSettingTypeOption::type{"Features.Groups.GroupSettingTypeOption", {}};
+
+class GroupSettingCupOption final : public OptionSelection {
+public:
+    static const TypeOf<GroupSettingCupOption> type;
+
+    /// The group's own number is offered too, so that saving leaves it as it is.
+    void Setup(int current) {
+        std::set<int> cups{current};
+        for (int step = 0; step <= maxCupRange; step += cupRange)
+            cups.insert(step);
+        Offer({cups.begin(), cups.end()}, current);
+    }
+
+private:
+    std::string TextOf(int value) const override { return ShownNumber(value); }
+
+    int cupRange = 250, maxCupRange = 1500;
+};
+
+const TypeOf<GroupSettingCupOption> GroupSettingCupOption::type{
+    "Features.Groups.GroupSettingCupOption",
+    {Field("cupRange", &GroupSettingCupOption::cupRange), Field("maxCupRange", &GroupSettingCupOption::maxCupRange)}};
+
 class Popup_GroupSetting final : public SocialBasePopup {
 public:
     static const TypeOf<Popup_GroupSetting> type;
@@ -283,8 +400,8 @@ public:
         groupName->SetText(group.Name);
         groupAvatar->sprite = GroupPicture(assets::AssetKind::GroupAvatar, group.Image);
         info->Set(group.Info);
-        groupTypeDropDown->Set(int(group.Accessibility()), false);
-        OfferCups(group.MinimumCup);
+        groupTypeDropDown->Setup(group.Accessibility());
+        cupCountDropDown->Setup(group.MinimumCup);
         isSearchable->Setup(group.IsSearchable);
         isSearchable->Unlock(Data<foundation::HasGroupSearchableOption>());
         hideMembers->Setup(group.HideMembers);
@@ -293,24 +410,12 @@ public:
     }
 
 private:
-    /// The group's own number is offered too, so that saving leaves it as it is.
-    void OfferCups(int current) {
-        for (int cups = 0; cups <= maxCupRange; cups += cupRange)
-            cups_.push_back(cups);
-        const auto place = std::ranges::lower_bound(cups_, current);
-        const int index = int(place - cups_.begin());
-        if (place == cups_.end() || *place != current) cups_.insert(place, current);
-        for (const int cups : cups_)
-            cupCountDropDown->options.push_back({ShownNumber(cups)});
-        cupCountDropDown->Set(index, false);
-    }
-
-    void EditName() { AskForName().Forget(); }
+    void EditName() { GroupBtn_EditNameSettingService().Forget(); }
     void ChangeAvatar() { AskForAvatar().Forget(); }
-    void Save() { SendChanges().Forget(); }
-    void Delete() { AskToPart(changes_.GroupId, Parting::Delete, "DoYouWantToDeleteGroup"); }
+    void Save() { GroupBtn_UpdateGroupService().Forget(); }
+    void GroupBtn_DeleteGroupService() { AskToPart(changes_.GroupId, Parting::Delete, "DoYouWantToDeleteGroup"); }
 
-    Task<> AskForName() {
+    Task<> GroupBtn_EditNameSettingService() {
         auto answer = Popups().OpenPopup<Popup_EditGroupName>()->Setup(renameCost_).Answer();
         const std::string name = co_await answer;
         if (name.empty()) co_return;
@@ -326,12 +431,12 @@ private:
         groupAvatar->sprite = GroupPicture(assets::AssetKind::GroupAvatar, avatar);
     }
 
-    Task<> SendChanges() {
+    Task<> GroupBtn_UpdateGroupService() {
         const ui::Loading loading;
         changes_.Info = info->Text();
         changes_.IsSearchable = isSearchable->IsOn();
         changes_.HideMembers = hideMembers->IsOn();
-        changes_.MinimumCup = cups_.at(std::size_t(cupCountDropDown->Value()));
+        changes_.MinimumCup = cupCountDropDown->Value();
         changes_.JoinMemberState = GroupAccessibilityType(groupTypeDropDown->Value());
         auto& server = GroupServerManager::Get();
         auto request = server.UpdateGroup(changes_);
@@ -346,13 +451,12 @@ private:
     Ref<Label> groupName;
     Ref<Image> groupAvatar;
     Ref<TextInput> info;
-    Ref<DropDown> groupTypeDropDown, cupCountDropDown;
+    Ref<GroupSettingTypeOption> groupTypeDropDown;
+    Ref<GroupSettingCupOption> cupCountDropDown;
     Ref<CheckmarkHandlerBtn> isSearchable, hideMembers;
     Ref<Node> deleteButton;
-    int cupRange = 250, maxCupRange = 1500;
 
     UpdateGroupRequestDto changes_;
-    std::vector<int> cups_;
     int renameCost_ = 0;
 };
 
@@ -364,11 +468,10 @@ const TypeOf<Setting> Setting::type{
      Field("info", &Setting::info), Field("groupTypeDropDown", &Setting::groupTypeDropDown),
      Field("cupCountDropDown", &Setting::cupCountDropDown), Field("isSearchable", &Setting::isSearchable),
      Field("hideMembers", &Setting::hideMembers), Field("deleteButton", &Setting::deleteButton),
-     Field("cupRange", &Setting::cupRange), Field("maxCupRange", &Setting::maxCupRange),
      Operation("EditName", &Setting::EditName), Operation("ChangeAvatar", &Setting::ChangeAvatar),
-     Operation("Save", &Setting::Save), Operation("Delete", &Setting::Delete)}};
+     Operation("Save", &Setting::Save), Operation("Delete", &Setting::GroupBtn_DeleteGroupService)}};
 
-Task<> OpenGroupSettings() {
+Task<> GroupBtn_OpenSettingPanelService() {
     const ui::Loading loading;
     auto request = GroupServerManager::Get().RetrieveGroup(OpenedGroupId());
     auto group = co_await request;

@@ -17,7 +17,7 @@ namespace social::groups {
 namespace {
 
 /// It outlives the popup, so that the wallet follows a gift whatever the player does meanwhile.
-Task<> DonateToGroup(int groupId, Donation gift) {
+Task<> BuyActionCall(int groupId, Donation gift) {
     auto& wallet = ServiceLocator::Find<inventory::InventoryWalletContainer>();
     if (!wallet.DoIHaveEnoughCurrency("gem", gift.Amount))
         co_return ServiceLocator::Find<inventory::WalletExceptionHandlerPresenter>().HandleNotEnoughCurrencyException(
@@ -43,13 +43,13 @@ public:
     void Setup(const Donation& gift) {
         gift_ = gift;
         GetNode().name = "Gift_" + std::to_string(gift.Id);
-        giftIcon->sprite = GroupPicture(assets::AssetKind::GroupGift, gift.DonationImage);
+        giftIcon->sprite = GroupPicture(assets::AssetKind::GroupGift, gift.config.image);
         giftName->SetText(gift.Name);
         price->SetText(ShownNumber(gift.Amount));
     }
 
 private:
-    void Press() { DonateToGroup(OpenedGroupId(), gift_).Forget(); }
+    void Press() { BuyActionCall(OpenedGroupId(), gift_).Forget(); }
 
     Ref<Image> giftIcon;
     Ref<Label> giftName, price;
@@ -98,12 +98,12 @@ public:
 
     void Setup(const DonationHistoryModel& entry) {
         const auto when = ui::DateTimeTool::ConvertDateForChatMessage(foundation::ToLocal(entry.CreatedTime));
-        GetNode().Find<Panel>()->style = entry.Player.id == OwnPlayerId() ? "row.own" : "row";
+        GetNode().Find<Panel>()->style = entry.IsForThisPlayer() ? "row.own" : "row";
         assets::AvatarImage::SetAvatarIcon(*avatar, entry.Player.avatar);
         profileName->SetText(foundation::DisplayName(entry.Player.profile_name));
         dateText->SetText(utf8::PersianDigits(when.day));
         clockText->SetText(utf8::PersianDigits(when.time));
-        donationIcon->sprite = GroupPicture(assets::AssetKind::GroupGift, entry.Package.DonationImage);
+        donationIcon->sprite = GroupPicture(assets::AssetKind::GroupGift, entry.Package.config.image);
     }
 
 private:
@@ -118,9 +118,9 @@ const TypeOf<DonationHistoryItem> DonationHistoryItem::type{
      Field("clockText", &DonationHistoryItem::clockText)}};
 
 /// Starts from its first page each time it is shown.
-class DonationHistoryComponent final : public Component {
+class DonationHistory_GroupService final : public Component {
 public:
-    static const TypeOf<DonationHistoryComponent> type;
+    static const TypeOf<DonationHistory_GroupService> type;
 
     void OnEnable() override {
         const auto bind = [](DonationHistoryItem& row, const DonationHistoryModel& entry, int, Lifetime&) {
@@ -128,7 +128,7 @@ public:
         };
         if (!rows_)
             rows_ = ui::MakePagedList<DonationHistoryItem, DonationHistoryModel>(
-                *list, {this, &DonationHistoryComponent::LoadPage},
+                *list, {this, &DonationHistory_GroupService::LoadPage},
                 {.rowTemplate = "DonationHistoryItem", .bind = bind});
         rows_->Reload();
     }
@@ -143,14 +143,14 @@ private:
     Own<ui::PagedList<DonationHistoryItem, DonationHistoryModel>> rows_;
 };
 
-const TypeOf<DonationHistoryComponent> DonationHistoryComponent::type{"Features.Groups.DonationHistoryComponent",
-                                                                      {Field("list", &DonationHistoryComponent::list)}};
+const TypeOf<DonationHistory_GroupService> DonationHistory_GroupService::type{
+    "Features.Groups.DonationHistory_GroupService", {Field("list", &DonationHistory_GroupService::list)}};
 
 using DonationLeaderboardSingleRowController = account::LeaderboardSingleRowController;
 
-class DonationLeaderboardComponent final : public Component {
+class DonationLeaderboard_GroupService final : public Component {
 public:
-    static const TypeOf<DonationLeaderboardComponent> type;
+    static const TypeOf<DonationLeaderboard_GroupService> type;
 
     void OnCreate() override {
         list->retryClicked.Add(this, [this] { Load(WhileEnabled()).Forget(); });
@@ -193,9 +193,10 @@ private:
     std::vector<account::LeaderboardRowData> rows_;
 };
 
-const TypeOf<DonationLeaderboardComponent> DonationLeaderboardComponent::type{
-    "Features.Groups.DonationLeaderboardComponent",
-    {Field("list", &DonationLeaderboardComponent::list), Field("ownRow", &DonationLeaderboardComponent::ownRow)}};
+const TypeOf<DonationLeaderboard_GroupService> DonationLeaderboard_GroupService::type{
+    "Features.Groups.DonationLeaderboard_GroupService",
+    {Field("list", &DonationLeaderboard_GroupService::list),
+     Field("ownRow", &DonationLeaderboard_GroupService::ownRow)}};
 
 void OpenDonations() { foundation::Popups().OpenPopup<Popup_Donation>(); }
 

@@ -3,10 +3,7 @@
 
 #include "assets/avatars/avatar_image.h"
 #include "engine/motion/tween.h"
-#include "foundation/data/data_manager.h"
 #include "social/groups/group_views.h"
-#include "ui/facades/facade_component.h"
-#include "ui/facades/identifiers.h"
 #include "ui/lists/list_view.h"
 #include "ui/lists/pooled_list.h"
 
@@ -19,21 +16,24 @@ struct RoadmapPackageItem {
     std::string text;
 };
 
-struct RoadmapItemDto {
+struct RoadmapLevelItemDto {
     int CurrentLevel = 0, GroupLevel = 0;  // the row's, and the group's
-    double Progress = 0;                   // on the way to the row's level
+};
+
+struct RoadmapItemDto : RoadmapLevelItemDto {
+    double Progress = 0;  // on the way to the row's level
     std::vector<RoadmapPackageItem> PackageItems;
 };
 
 namespace {
 
 std::optional<RoadmapPackageItem> TileOfReward(const PackageItem& item) {
-    const std::string name = Lower(item.Name);
+    const std::string name = Lower(item.Currency.Name);
     if (name == "coin" || name == "gem") return {{Sprite::Named(name), ShownNumber(item.Amount)}};
     if (name.find("avatar") != name.npos)
-        return {{assets::AvatarImage::GetReadyOrDefault(item.Name), GroupStaticTexts::Get("AvatarReward")}};
-    if ((name + item.Image).find("sticker") == name.npos) return std::nullopt;
-    const Sprite sticker = GroupPicture(assets::AssetKind::Sticker, item.Image);
+        return {{assets::AvatarImage::GetReadyOrDefault(item.Currency.Name), GroupStaticTexts::Get("AvatarReward")}};
+    if ((name + item.Currency.Image).find("sticker") == name.npos) return std::nullopt;
+    const Sprite sticker = GroupPicture(assets::AssetKind::Sticker, item.Currency.Image);
     return {{sticker ? sticker : Sprite::Named("sticker_default"), GroupStaticTexts::Get("StickerPackReward")}};
 }
 
@@ -64,18 +64,38 @@ int TakeNewPlaces(int given, int typeLimit, int& placesSoFar) {
 
 }  // namespace
 
+/// A level's badge: its frame, with its number until the group has reached it.
+class RoadmapLevelItem final : public Component {
+public:
+    static const TypeOf<RoadmapLevelItem> type;
+
+    void Setup(const RoadmapLevelItemDto& level) {
+        const bool isReached = level.GroupLevel >= level.CurrentLevel;
+        currentLevel->SetText(isReached ? "" : ShownNumber(level.CurrentLevel));
+        rewardDoneIcon->SetActive(isReached);
+        avatarFrame->sprite = GroupPicture(assets::AssetKind::GroupAvatarFrame, std::to_string(level.CurrentLevel));
+    }
+
+private:
+    Ref<Label> currentLevel;
+    Ref<Image> avatarFrame;
+    Ref<Node> rewardDoneIcon;
+};
+
+const TypeOf<RoadmapLevelItem> RoadmapLevelItem::type{
+    "Features.Groups.RoadmapLevelItem",
+    {Field("currentLevel", &RoadmapLevelItem::currentLevel), Field("avatarFrame", &RoadmapLevelItem::avatarFrame),
+     Field("rewardDoneIcon", &RoadmapLevelItem::rewardDoneIcon)}};
+
 class RoadmapItem final : public Component {
 public:
     static const TypeOf<RoadmapItem> type;
 
     void Setup(const RoadmapItemDto& level) {
         constexpr double kFillSeconds = 0.5;
-        const bool isReached = level.GroupLevel >= level.CurrentLevel;
         GetNode().Find<Panel>()->style = level.CurrentLevel == level.GroupLevel + 1 ? "row.own" : "row";
         levelText->SetKey("groups.roadmap.rewards", {ShownNumber(level.CurrentLevel)});
-        currentLevel->SetText(isReached ? "" : ShownNumber(level.CurrentLevel));
-        rewardDoneIcon->SetActive(isReached);
-        avatarFrame->sprite = GroupPicture(assets::AssetKind::GroupAvatarFrame, std::to_string(level.CurrentLevel));
+        badge->Setup(level);
         Tween::FillTo(*progressBar, level.Progress, kFillSeconds);
         const auto bind = [](Panel& tile, const RoadmapPackageItem& reward, int, Lifetime&) {
             tile.GetNode().FindBelow<Image>()->sprite = reward.picture;
@@ -87,21 +107,21 @@ public:
     }
 
 private:
-    Ref<Label> levelText, currentLevel;
-    Ref<Image> avatarFrame, progressBar;
-    Ref<Node> rewardDoneIcon, rewardsContainer;
+    Ref<Label> levelText;
+    Ref<RoadmapLevelItem> badge;
+    Ref<Image> progressBar;
+    Ref<Node> rewardsContainer;
     Own<ui::PooledList<Panel, RoadmapPackageItem>> tiles_;
 };
 
 const TypeOf<RoadmapItem> RoadmapItem::type{
     "Features.Groups.RoadmapItem",
-    {Field("levelText", &RoadmapItem::levelText), Field("currentLevel", &RoadmapItem::currentLevel),
-     Field("avatarFrame", &RoadmapItem::avatarFrame), Field("progressBar", &RoadmapItem::progressBar),
-     Field("rewardDoneIcon", &RoadmapItem::rewardDoneIcon), Field("rewardsContainer", &RoadmapItem::rewardsContainer)}};
+    {Field("levelText", &RoadmapItem::levelText), Field("badge", &RoadmapItem::badge),
+     Field("progressBar", &RoadmapItem::progressBar), Field("rewardsContainer", &RoadmapItem::rewardsContainer)}};
 
-class Popup_GroupRoadmap final : public SocialBasePopup {
+class Roadmap_GroupService final : public Component {
 public:
-    static const TypeOf<Popup_GroupRoadmap> type;
+    static const TypeOf<Roadmap_GroupService> type;
 
     void OnStart() override {
         const auto bind = [](RoadmapItem& row, const RoadmapItemDto& level, int, Lifetime&) { row.Setup(level); };
@@ -136,7 +156,7 @@ private:
             const int index = level.Id - 1;
             const int newPlaces = TakeNewPlaces(level.AdditionalMemberReward, group.Type.MembersLimit, places);
             rows.push_back(
-                {index, group.Level(), std::clamp(reached - (index - 1), 0.0, 1.0), TilesOfLevel(level, newPlaces)});
+                {{index, group.Level()}, std::clamp(reached - (index - 1), 0.0, 1.0), TilesOfLevel(level, newPlaces)});
         }
         return rows;
     }
@@ -145,34 +165,17 @@ private:
     Own<ui::PooledList<RoadmapItem, RoadmapItemDto>> rows_;
 };
 
-const TypeOf<Popup_GroupRoadmap> Popup_GroupRoadmap::type{
-    "Features.Groups.Popup_GroupRoadmap", {Base<SocialBasePopup>(), Field("list", &Popup_GroupRoadmap::list)}};
+const TypeOf<Roadmap_GroupService> Roadmap_GroupService::type{"Features.Groups.Roadmap_GroupService",
+                                                              {Field("list", &Roadmap_GroupService::list)}};
 
-void OpenRoadmap() { foundation::Popups().OpenPopup<Popup_GroupRoadmap>(); }
-
-/// Unlocks a level's option or offer on this device. No screen has one at present.
-class RewardComponent final : public ui::SwitchedFacadeComponent<ui::Identifiers::Reward> {
+class Popup_GroupRoadmap final : public SocialBasePopup {
 public:
-    static const TypeOf<RewardComponent> type;
-
-private:
-    void Operation() override {
-        using enum ui::Identifiers::Reward;
-        switch (identifier) {
-        case Searchable: return foundation::SetData<foundation::HasGroupSearchableOption>(true);
-        case PermanentOffer: return foundation::ReplaceData<foundation::GroupsThatHavePermanentOffer>({GroupId});
-        case TimeLimitedOffer: return foundation::ReplaceData<foundation::GroupsThatHaveTimeLimitedOffer>({GroupId});
-        case Null: FailForIdentifier();
-        default: return;  // the server grants the others
-        }
-    }
-
-    int GroupId = 0;
+    static const TypeOf<Popup_GroupRoadmap> type;
 };
 
-const TypeOf<RewardComponent> RewardComponent::type{
-    "Features.Groups.RewardComponent",
-    {Base<ui::ComponentAbstract>(), Field("identifier", &RewardComponent::identifier),
-     Field("GroupId", &RewardComponent::GroupId)}};
+const TypeOf<Popup_GroupRoadmap> Popup_GroupRoadmap::type{"Features.Groups.Popup_GroupRoadmap",
+                                                          {Base<SocialBasePopup>()}};
+
+void OpenRoadmap() { foundation::Popups().OpenPopup<Popup_GroupRoadmap>(); }
 
 }  // namespace social::groups

@@ -1,0 +1,128 @@
+#include "engine/link/socket_io.h"
+#include "engine/view/button.h"
+#include "engine/view/text_input.h"
+#include "foundation/data/data_manager.h"
+#include "net/socket/socket_io_manager.h"
+#include "practice/social/groups.h"
+#include "social/chats/chat_facades.h"
+#include "social/groups/chat/group_manager.h"
+#include "test/support/start_test.h"
+
+using namespace engine;
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+/// Another player's device, on the social socket.
+struct GroupMate final : Object {
+    GroupMate(const std::string& address, const Json& account) {
+        socket->received.Add(this, [this](const SocketIoPort::Message& message) {
+            if (message.event == "get_chat__group") heard.push_back(message.arguments[0].Get("message", ""));
+        });
+        socket->Connect(address, {.query = {{"token", account["credentials"]["access"].String()}}});
+        socket->Join("/social");
+    }
+    void Say(const std::string& text) { socket->Emit("chat", {Json{{"message", text}, {"room", "900"}}}, "/social"); }
+
+    std::unique_ptr<SocketIoPort> socket = SocketIoPort::Make();
+    Lines heard;
+};
+
+/// The whole game has the chat of Ali's group open. Ali is online, and so is a stranger.
+class GroupChat : public test::StartTest {
+protected:
+    void SetUp() override {
+        Launch();
+        ASSERT_TRUE(ComesHome());
+        ASSERT_TRUE(RunUntil([] { return Socket().Connected; }));
+        practice::groups::Group group;
+        group.id = 900;
+        group.name = "Foxes";
+        group.image = "1";
+        group.members = {{.id = aliAccount["id"].Int(), .role = "owner"},
+                         {.id = std::stoll(foundation::Data<foundation::ID>())}};
+        practice::groups::SaveGroup(server, group);
+        ASSERT_TRUE(RunUntil([this] { return Has("Submit"); }));
+        foundation::Popups().CurrentPopup()->GetNode().FindBelow<TextInput>()->Set("سارا");
+        for (const char* step : {"Above", "Accept", "Submit"})
+            Tap(step);
+        Settle(3);
+        foundation::Popups().CloseAllPopups();
+        Tap("Chat");
+        Tap("Group_900");
+        ASSERT_TRUE(View());
+    }
+    static net::SocketIOManager& Socket() { return foundation::ServiceLocator::Find<net::SocketIOManager>(); }
+    static social::CreateChatViewComponent* View() {
+        return social::CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Group);
+    }
+    static void Write(const std::string& text) {
+        View()->GetNode().FindBelow<TextInput>()->Set(text);
+        View()->OnSend();
+    }
+    /// The bubbles from top to bottom; a pending one ends in a question mark.
+    static Lines Shown() {
+        Lines lines;
+        for (Button* button : View()->GetNode().FindAll<Button>(false))
+            if (Node& bubble = button->GetNode(); bubble.name == "Bubble")
+                lines.push_back(bubble.At("Text").Find<Label>()->Text() +
+                                (bubble.Named("Conflict")->Active() ? "?" : ""));
+        return lines;
+    }
+
+    const Json aliAccount = server.SignUp("ali");
+    Own<GroupMate> ali = Make<GroupMate>(server.Address(), aliAccount);
+    Own<GroupMate> stranger = Make<GroupMate>(server.Address(), server.SignUp("stranger"));
+};
+
+TEST_F(GroupChat, TwoMembersTalkAndAStrangerNeitherHearsNorSpeaks) {
+    Write("سلام <b>Ali</b> 🌙");
+    EXPECT_EQ(Shown(), Lines{"سلام <b>Ali</b> 🌙?"});
+    Settle();
+    ali->Say("hello");
+    stranger->Say("let me in");
+    Settle();
+    Write("same");
+    Write("same");
+    Settle();
+    EXPECT_EQ(Shown(), (Lines{"سلام <b>Ali</b> 🌙", "hello", "same", "same"}));
+    EXPECT_EQ(ali->heard, (Lines{"سلام <b>Ali</b> 🌙", "same", "same"}));
+    EXPECT_TRUE(stranger->socket->Joined("/social"));
+    EXPECT_EQ(stranger->heard, Lines());
+
+    PressBack();
+    ali->Say("still there?");
+    Settle();
+    EXPECT_EQ(social::groups::GroupManager::TryGet()->FindChat("900")->notSeenMessagesCount, 1);
+    Tap("Group_900");
+    EXPECT_EQ(Shown(), (Lines{"سلام <b>Ali</b> 🌙", "hello", "same", "same", "still there?"}));
+}
+
+TEST_F(GroupChat, WhatWasSaidWhileTheSocketWasDownShowsOnceItIsBack) {
+    Write("before");
+    Settle();
+    Socket().DisconnectSocket();
+    ali->Say("meanwhile");
+    Write("not sent");
+    Settle();
+    EXPECT_EQ(Shown(), Lines{"before"});
+    Socket().ConnectToSocket();
+    Settle(2);
+    View()->OnSend();  // the text has stayed in the field
+    Settle();
+    EXPECT_EQ(Shown(), (Lines{"before", "meanwhile", "not sent"}));
+}
+
+TEST_F(GroupChat, ItClosesWithAWordWhenTheOwnerDeletesTheGroup) {
+    server.network.Send({.method = "DELETE",
+                         .url = server.Address() + "/api/social/group/900/",
+                         .headers = {{"Authorization", "Bearer " + aliAccount["credentials"]["access"].String()}}},
+                        {ali.get(), [](const HttpResponse&) {}});
+    EXPECT_TRUE(Says("گروه حذف شد"));
+    Settle();
+    EXPECT_FALSE(View());
+    EXPECT_FALSE(Has("Group_900"));
+}
+
+}  // namespace
