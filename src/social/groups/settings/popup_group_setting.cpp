@@ -178,6 +178,7 @@ public:
     void OnStart() override {
         gemCost_ = std::atoi(Data<foundation::GroupCreationCost>().c_str());
         gemCostText->SetKey("groups.GroupCreationText", {ShownNumber(gemCost_)});
+        groupNameInputField->changed.Add(this, [this](std::string) { errorMessage->SetText(""); });
     }
 
 private:
