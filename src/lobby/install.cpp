@@ -1,6 +1,10 @@
 #include "lobby/install.h"
 
 #include "foundation/application/feature_setup.h"
+#include "lobby/friendly/friendly_match_join_flow_handler_service.h"
+#include "lobby/friendly/friendly_match_meta_manager.h"
+#include "lobby/friendly/group_lobbies.h"
+#include "lobby/friendly/lobby_manager.h"
 #include "lobby/home/inbox_links.h"
 #include "lobby/home/install_home.h"
 #include "lobby/join/match_type_data_provider_service.h"
@@ -36,6 +40,8 @@ void Install() {
     InstallInboxLinks();
     InstallMatchmaking();
     InstallSpectating();
+    AddServices<FriendlyMatchJoinFlowHandlerService, FriendlyMatchMetaManager, LobbyManager>();
+    InstallGroupLobbies();
     engine::World::Get().Define("Meta", [](engine::Node& root) {
         shop::older::WithChosenShopPage(engine::Templates::Get("Meta")).Build(root);
     });

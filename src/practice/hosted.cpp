@@ -8,6 +8,7 @@ Relay& Hosted(Server& on) {
     on.Keep(relay);
     RelayMatchMaking(on, *relay);
     RelayResults(on, *relay);
+    Lobbies(on, *relay);
     return *relay;
 }
 

@@ -8,6 +8,7 @@
 #include "foundation/diagnostics/probes.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
+#include "lobby/friendly/friendly_match_join_flow_handler_service.h"
 #include "lobby/join/hosted_rejoin.h"
 #include "lobby/matchmaking/running_match.h"
 #include "ui/navigation/navigation_controller.h"
@@ -58,6 +59,10 @@ Task<> State_Main::Begin() {
         co_await NextFrame();
     if (auto* flow = foundation::ServiceLocator::TryFind<MatchJoinFlowHandlerService>()) {
         auto rejoining = RejoinHostedMatchIfAny(*flow);
+        if (co_await rejoining) co_return;
+    }
+    if (auto* flow = foundation::ServiceLocator::TryFind<FriendlyMatchJoinFlowHandlerService>()) {
+        auto rejoining = flow->RejoinFriendlyMatchIfAny();
         if (co_await rejoining) co_return;
     }
     // The way back into a running match is queued before the popups that the event brings.

@@ -15,8 +15,7 @@ namespace {
 constexpr int kRejoinCountdownSeconds = 5;
 constexpr double kLongestRejoinSeconds = 20, kEnterDelaySeconds = 1;
 
-Task<bool> RejoinInTime(MatchJoinFlowHandlerService& flow) {
-    auto rejoining = flow.RejoinPreviousMatch();
+Task<bool> RejoinInTime(Task<bool> rejoining) {
     co_await engine::WhenAny(rejoining, engine::RealSeconds(kLongestRejoinSeconds));
     rejoining.Stop();
     try {
@@ -30,16 +29,23 @@ Task<bool> RejoinInTime(MatchJoinFlowHandlerService& flow) {
 }  // namespace
 
 Task<bool> EnterRunningHostedMatch(MatchJoinFlowHandlerService& flow) {
+    using Flow = MatchJoinFlowHandlerService;
+    return EnterRunningHostedMatch({.prepare = {&flow, &Flow::PrepareTheGameplayToRejoin},
+                                    .rejoin = {&flow, &Flow::RejoinPreviousMatch},
+                                    .enter = {&flow, &Flow::ChangeToGameplayScene}});
+}
+
+Task<bool> EnterRunningHostedMatch(RejoinSteps steps) {
     auto& overlay = ServiceLocator::Find<ui::LoadingOverlay>();
     overlay.StartShowingLoadingOverlay(engine::Texts::Get("relay.entering"), kRejoinCountdownSeconds);
-    flow.PrepareTheGameplayToRejoin();
+    steps.prepare();
     co_await engine::RealSeconds(kRejoinCountdownSeconds);
-    auto rejoining = RejoinInTime(flow);
+    auto rejoining = RejoinInTime(steps.rejoin());
     const bool rejoined = co_await rejoining;
     if (rejoined) co_await engine::RealSeconds(kEnterDelaySeconds);
     overlay.StopShowingLoadingOverlay();
     if (rejoined)
-        flow.ChangeToGameplayScene();
+        steps.enter();
     else
         ServiceLocator::Find<foundation::AbstractMetaGameplayPort>().TerminateGameplaySession(
             /*mustWipeMatchId=*/false);

@@ -7,6 +7,14 @@ namespace lobby {
 /// False when that failed and the player is still at home.
 engine::Task<bool> EnterRunningHostedMatch(MatchJoinFlowHandlerService& flow);
 
+/// The same for a match that another flow knows.
+struct RejoinSteps {
+    engine::Callback<void()> prepare;
+    engine::Callback<engine::Task<bool>()> rejoin;
+    engine::Callback<void()> enter;
+};
+engine::Task<bool> EnterRunningHostedMatch(RejoinSteps steps);
+
 /// The same for a player who dropped out of a hosted match that still runs.
 engine::Task<bool> RejoinHostedMatchIfAny(MatchJoinFlowHandlerService& flow);
 

@@ -57,31 +57,6 @@ void ShowBlock(const net::RawReply& reply, bool asGameMaster) {
         {.Title = PopupTexts::title_YouAreBlocked, .Content = engine::Texts::Get(text.Key(), {left, reason})});
 }
 
-void ShowRefusal(const net::RawReply& reply, bool asGameMaster = false) {
-    if (reply.code == "not_enough_credits") {
-        Popups().CloseAllPopups();
-        SetData<NotEnoughCreditPopupShowed>(true);
-        Raise(analytics::NotEnoughCredit("coin"));
-        ui::Popup_Message::Show(
-            {.Title = PopupTexts::title_notEnoughCredits,
-             .Content = PopupTexts::message_notEnoughCredits,
-             .ConfirmButtonTitle = PopupTexts::title_notEnoughCreditsConfirmButtontitle,
-             .ConfirmButtonAction =
-                 [] { Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>())); },
-             .CancelButtonAction = [] {}});
-    } else if (reply.code == "you_are_blocked") {
-        ShowBlock(reply, asGameMaster);
-    } else if (reply.code == "server_not_available") {
-        ui::Popup_Message::Show(
-            {.Title = PopupTexts::title_ServerNotAvailable, .Content = PopupTexts::message_ServerNotAvailable});
-    } else if (reply.code == "maintenance_mode") {
-        ui::MaintenancePopup::Show(reply.detail);
-    } else if (reply.code == "ALREADY_IN_GAME") {
-        ui::Popup_Message::Show(
-            {.Title = PopupTexts::title_AlreadyInGame, .Content = PopupTexts::message_AlreadyInGame});
-    }
-}
-
 /// Stores the servers or the block from the response; true if the player may join.
 bool StoreResponse(const net::Reply<CanJoinResponseData>& reply) {
     const bool allowed = reply && reply.data->canJoin;
@@ -116,6 +91,93 @@ std::string CalculateMatchMakedCount() {
 
 }  // namespace
 
+bool ShowJoinRefusal(const net::RawReply& reply, bool asGameMaster) {
+    if (reply.code == "not_enough_credits") {
+        Popups().CloseAllPopups();
+        SetData<NotEnoughCreditPopupShowed>(true);
+        Raise(analytics::NotEnoughCredit("coin"));
+        ui::Popup_Message::Show(
+            {.Title = PopupTexts::title_notEnoughCredits,
+             .Content = PopupTexts::message_notEnoughCredits,
+             .ConfirmButtonTitle = PopupTexts::title_notEnoughCreditsConfirmButtontitle,
+             .ConfirmButtonAction =
+                 [] { Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>())); },
+             .CancelButtonAction = [] {}});
+    } else if (reply.code == "you_are_blocked") {
+        ShowBlock(reply, asGameMaster);
+    } else if (reply.code == "server_not_available") {
+        ui::Popup_Message::Show(
+            {.Title = PopupTexts::title_ServerNotAvailable, .Content = PopupTexts::message_ServerNotAvailable});
+    } else if (reply.code == "maintenance_mode") {
+        ui::MaintenancePopup::Show(reply.detail);
+    } else if (reply.code == "ALREADY_IN_GAME") {
+        ui::Popup_Message::Show(
+            {.Title = PopupTexts::title_AlreadyInGame, .Content = PopupTexts::message_AlreadyInGame});
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void ShowMatchFindFailure(const std::string& source, engine::Callback<void()> onConfirmed) {
+    const bool players = source == kNoPlayers;
+    ui::Popup_Message::Show({.Title = players ? PopupTexts::title_MatchTerminatedServerResponseError
+                                              : PopupTexts::title_MatchNotAllowedToPlay,
+                             .Content = players ? PopupTexts::message_MatchTerminatedServerResponseError
+                                                : PopupTexts::message_MatchNotAllowedToPlay,
+                             .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_MatchNotAllowedToPlay,
+                             .ConfirmButtonAction = std::move(onConfirmed),
+                             .MustDisableBackgroundButton = true})
+        .DisableBackButton();
+    SetData<EndMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
+    Raise(analytics::MatchmakingUnsuccessful());
+}
+
+CanRejoinRequest::CanRejoinRequest(const std::string& matchId)
+    : Request(POST, Path("/api/match/{}/re_join/", hosted::relay::WithoutNode(matchId))) {}
+
+/// The relay sends a JSON document within a JSON text.
+std::optional<std::vector<RoomPlayerData>> ReadRoomData(const std::string& matchData) {
+    auto text = Json::TryParse(matchData);
+    auto room = text && text->IsString() ? Json::TryParse(text->String()) : text;
+    if (!room) {
+        LogWarning("[MatchJoinFlowHandler]: the room's players can't be read");
+        return std::nullopt;
+    }
+    std::vector<RoomPlayerData> players;
+    ReadPlayers((*room)["players"], players);
+    return players;
+}
+
+Task<bool> RejoinRelayMatch(std::string matchId) {
+    Port& port = ServiceLocator::Find<Port>();
+    // Only the port holds the completion: if it drops the callback, this is cancelled.
+    auto rejoined = [&] {
+        engine::Completion<> done;
+        port.RejoinPreviousMatch(matchId, {&port, [done] { done.Set(); }});
+        return done.Result();
+    }();
+    co_await rejoined;
+    auto players = co_await GetRoomPlayersRequest(hosted::relay::WithoutNode(matchId)).Send();
+    if (!players) {
+        port.OnMatchJoinFailureFromMiddleware();
+        co_return false;
+    }
+    LogInfo("[MatchJoinFlowHandler]: Got room info for rejoin successfully...");
+    port.MakeThePlayersPresentationDataReadyForGameplay(players->all, true);
+    co_return true;
+}
+
+void EnterHostedMatchScene() {
+    LogInfo("[MatchJoinFlowHandler]: ChangeToGameplayScene");
+    if (auto* sound = ServiceLocator::TryFind<SoundPort>()) sound->StopMusic();
+    Popups().CloseAllClosablePopup();
+    MatchJoinFlowHandlerService::DeactiveActions();
+    ui::PageStripState::Get().currentPageIndex = 0;
+    ui::PageStripState::Get().OnNavigatePage = {};
+    ServiceLocator::Find<SceneController>().RequestToChangeScene(engine::EnumName(Scenes::VidiDarodOvuridOdar));
+}
+
 bool MatchJoinFlowHandlerService::ResolveRiziMatchId() {
     const std::string& wanted = Data<DesiredMatchTypeName>();
     LogInfo("DesiredMatchTypeName " + wanted);
@@ -132,7 +194,7 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
         co_await list;
         if (!ResolveRiziMatchId()) {
             LogWarning("[MatchJoinFlowHandler]: the server has no match type '" + Data<DesiredMatchTypeName>() + "'");
-            ShowRefusal({.code = "server_not_available"});
+            ShowJoinRefusal({.code = "server_not_available"});
             co_return false;
         }
     }
@@ -149,7 +211,7 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
     if (allowed)
         matchJoinFlowState = State::AllowedToMakeMatch;
     else
-        ShowRefusal(reply, IsForGameMaster());
+        ShowJoinRefusal(reply, IsForGameMaster());
     co_return allowed;
 }
 
@@ -168,9 +230,7 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
     if (!CheckIfUserHasHadOngoingMatch()) co_return false;
     ui::Loading loading;
     ResolveRiziMatchId();
-    auto reply =
-        co_await CanJoinRequest(net::BaseRequest::POST, net::Path("/api/match/{}/re_join/", LastMatchWithoutNode()))
-            .Send();
+    auto reply = co_await CanRejoinRequest(Data<LastMatchID>()).Send();
     const bool allowed = StoreResponse(reply);
     LogInfo(allowed ? "[MatchJoinFlowHandler]: CAN REJOIN" : "[MatchJoinFlowHandler]: CANT REJOIN");
     const bool answered = reply.status != 0 && reply.status < 500;
@@ -205,12 +265,8 @@ void MatchJoinFlowHandlerService::PrepareTheGameplayAndRequestToFindMatch(engine
                        std::move(disableBackButton));
 }
 
-/// The relay sends a JSON document within a JSON text.
 void MatchJoinFlowHandlerService::SetRoomData(const std::string& matchData) {
-    auto text = Json::TryParse(matchData);
-    auto room = text && text->IsString() ? Json::TryParse(text->String()) : text;
-    if (!room) return LogWarning("[MatchJoinFlowHandler]: the room's players can't be read");
-    ReadPlayers((*room)["players"], retrievedRoomData.emplace());
+    if (auto players = ReadRoomData(matchData)) retrievedRoomData = std::move(players);
 }
 
 void MatchJoinFlowHandlerService::OnMatchFindSuccessfully(const std::string&) {
@@ -234,35 +290,16 @@ void MatchJoinFlowHandlerService::PrepareTheGameplayToRejoin() {
 }
 
 Task<bool> MatchJoinFlowHandlerService::RejoinPreviousMatch() {
-    Port& port = ServiceLocator::Find<Port>();
-    // Only the port holds the completion: if it drops the callback, this is cancelled.
-    auto rejoined = [&port] {
-        engine::Completion<> done;
-        port.RejoinPreviousMatch(Data<LastMatchID>(), {&port, [done] { done.Set(); }});
-        return done.Result();
-    }();
-    co_await rejoined;
-    auto players = co_await GetRoomPlayersRequest(LastMatchWithoutNode()).Send();
-    if (!players) {
-        port.OnMatchJoinFailureFromMiddleware();
-        co_return false;
-    }
-    LogInfo("[MatchJoinFlowHandler]: Got room info for rejoin successfully...");
-    port.MakeThePlayersPresentationDataReadyForGameplay(players->all, true);
-    matchJoinFlowState = State::ReadyToEnterTheMatch;
-    co_return true;
+    auto rejoining = RejoinRelayMatch(Data<LastMatchID>());
+    const bool rejoined = co_await rejoining;
+    if (rejoined) matchJoinFlowState = State::ReadyToEnterTheMatch;
+    co_return rejoined;
 }
 
 void MatchJoinFlowHandlerService::ChangeToGameplayScene() {
-    LogInfo("[MatchJoinFlowHandler]: ChangeToGameplayScene");
-    if (auto* sound = ServiceLocator::TryFind<SoundPort>()) sound->StopMusic();
-    Popups().CloseAllClosablePopup();
     SetData<LastMatchID>(ServiceLocator::Find<Port>().GetMatchId());
     LogInfo("rawMatchId : " + Data<LastMatchID>());
-    DeactiveActions();
-    ui::PageStripState::Get().currentPageIndex = 0;
-    ui::PageStripState::Get().OnNavigatePage = {};
-    ServiceLocator::Find<SceneController>().RequestToChangeScene(engine::EnumName(Scenes::VidiDarodOvuridOdar));
+    EnterHostedMatchScene();
 }
 
 void MatchJoinFlowHandlerService::DeactiveActions() {

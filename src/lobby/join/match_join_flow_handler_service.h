@@ -2,6 +2,8 @@
 #include "engine/kernel/task.h"
 #include "foundation/services/abstract_meta_gameplay_port.h"
 #include "hosted/relay/relay_match_search.h"
+#include "lobby/join/can_join_data.h"
+#include "net/http/main_server_request.h"
 
 namespace lobby {
 
@@ -21,6 +23,20 @@ enum class MatchJoinFlowState {
 inline constexpr const char* kNoPlayers = "mw";
 using hosted::kRelayRefused;
 using hosted::RelayMatchSearch;
+
+// What the search and the friendly lobbies share.
+
+/// False when the refusal's code is none of those that all ways into a match have.
+bool ShowJoinRefusal(const net::RawReply& reply, bool asGameMaster = false);
+void ShowMatchFindFailure(const std::string& source, engine::Callback<void()> onConfirmed);
+std::optional<std::vector<foundation::RoomPlayerData>> ReadRoomData(const std::string& matchData);
+/// Takes the seat in a running match again, and fetches its players.
+engine::Task<bool> RejoinRelayMatch(std::string matchId);
+void EnterHostedMatchScene();
+
+struct CanRejoinRequest : net::Request<CanJoinResponseData> {
+    explicit CanRejoinRequest(const std::string& matchId);
+};
 
 /// Leads from the home screen into a match. The checks send a request under the loading overlay, show a refusal to the
 /// player, and store what is needed to join. The other methods find and enter player-hosted matches.

@@ -79,19 +79,9 @@ Task<> MatchJoinFlowPage::FillSeats() {
 void MatchJoinFlowPage::OnMatchFindFail(const std::string& source) {
     PlaySound(SoundType::HardError);
 
-    const bool players = source == kNoPlayers;
     table->Stop();
     // The page's own button may be hidden by now.
-    ui::Popup_Message::Show({.Title = players ? PopupTexts::title_MatchTerminatedServerResponseError
-                                              : PopupTexts::title_MatchNotAllowedToPlay,
-                             .Content = players ? PopupTexts::message_MatchTerminatedServerResponseError
-                                                : PopupTexts::message_MatchNotAllowedToPlay,
-                             .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_MatchNotAllowedToPlay,
-                             .ConfirmButtonAction = {this, &MatchJoinFlowPage::GiveUp},
-                             .MustDisableBackgroundButton = true})
-        .DisableBackButton();
-    SetData<EndMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
-    Raise(analytics::MatchmakingUnsuccessful(), this);
+    ShowMatchFindFailure(source, {this, &MatchJoinFlowPage::GiveUp});
 }
 
 void MatchJoinFlowPage::OnBackButtonPressed() {

@@ -146,5 +146,7 @@ private:
 void RelayMatchMaking(Server& on, Relay& relay);
 /// The main server's calls about a relayed match: its key, its players and its result.
 void RelayResults(Server& on, Relay& relay);
+/// The lobbies of friends and of groups.
+void Lobbies(Server& on, Relay& relay);
 
 }  // namespace practice

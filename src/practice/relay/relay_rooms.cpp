@@ -259,7 +259,7 @@ bool Relay::CanRejoin(const std::string& id, std::int64_t player) {
 
 bool Relay::IsPublic(const RelayRoom& room) const {
     return room.stage == RoomStage::Playing && room.host != kNobody &&
-           MatchTypeNamed(server_, room.type).Get("tv_available", false);
+           (room.group || MatchTypeNamed(server_, room.type).Get("tv_available", false));
 }
 
 bool Relay::CanBeWatched(const std::string& id) { return Find(id) && IsPublic(*Find(id)); }

@@ -1,0 +1,79 @@
+#include "lobby/friendly/custom_match.h"
+
+#include "foundation/data/data_manager.h"
+#include "foundation/services/abstract_meta_gameplay_port.h"
+#include "hosted/wire/lobby_wire.h"
+
+namespace lobby {
+
+using engine::Task;
+using namespace foundation;
+namespace relay = hosted::relay;
+
+CustomMatch::CustomMatch(hosted::NakamaManager& relay, SetupLobby scenario) : relay_(&relay), scenario_(scenario) {
+    relay.RegisterLobbyStateCallback({this, &CustomMatch::HandleLobbyState});
+}
+
+Task<bool> CustomMatch::CreateCustomMatch() {
+    auto creating = relay_->matchmaker->CreateMatch({{"scenario", int(scenario_)}, {"size", relay::kLobbySeats}});
+    if (!co_await creating) {
+        Raise(OnLobbyConnectionProblem(), this);
+        co_return false;
+    }
+    SetData<LastFriendlyRoomName>(relay_->matchmaker->GetMatchID());
+    Send(relay::kLobbyJoined);
+    co_return true;
+}
+
+Task<bool> CustomMatch::JoinCustomMatchLobby() {
+    auto joining = relay_->matchmaker->JoinMatchOfID(Data<LastFriendlyRoomName>());
+    const auto joined = co_await joining;
+    if (joined)
+        Send(relay::kLobbyJoined);
+    else if (joined.error.find(relay::kJoinRejected) != std::string::npos)
+        Raise(OnLobbyIsFull(), this);
+    else
+        Raise(OnLobbyNotFound(), this);
+    co_return bool(joined);
+}
+
+void CustomMatch::AnnounceLobbyId(const std::string& lobbyId) { Send(relay::kLobbyRegistered, lobbyId); }
+
+void CustomMatch::SendReadyStatusToNakamaServer(bool isReady) { Send(relay::kLobbyReady, isReady ? "true" : "false"); }
+
+void CustomMatch::RequestStart() { Send(relay::kLobbyStart); }
+
+void CustomMatch::LeaveCustomMatchLobby() {
+    if (!relay_ || relay_->connectionStatus != hosted::NakamaConnectionStatus::Connected) return;
+    Send(relay::kLobbyLeft);
+    relay_->LeaveMatchAsync(relay_->matchmaker->GetMatchID()).Forget();
+}
+
+void CustomMatch::Send(int opCode, const std::string& text) {
+    if (relay_) relay_->SendMessage_AsMatchState(opCode, text);
+}
+
+void CustomMatch::HandleLobbyState(int opCode, const std::string& text) {
+    if (hasStarted_) return;
+    if (opCode == relay::kLobbyPlayers) {
+        ServiceLocator::Find<AbstractMetaGameplayPort>().MakeThePlayersPresentationDataInLobby(text);
+    } else if (opCode == relay::kLobbyStarted) {
+        hasStarted_ = true;
+        Raise(OnStartMatch(), this);
+    } else if (opCode == relay::kLobbyTimeOver) {
+        Raise(OnMatchTerminateEvent(), this);
+    }
+}
+
+void LobbyNakamaModel::MatchPresenceHasBeenUpdatedCallback(const hosted::PresenceTable& table) {
+    const std::vector<std::string> before = std::exchange(present_, {});
+    for (auto& player : table.players)
+        present_.push_back(player.uid);
+    for (auto& id : before) {
+        if (std::ranges::find(present_, id) != present_.end()) continue;
+        Raise(OnPlayerLeftLobby(id), this);
+        if (id == Data<LastFriendlyLobbyOwner>()) Raise(OnLobbyClosedEvent(), this);
+    }
+}
+
+}  // namespace lobby

@@ -1,0 +1,40 @@
+#pragma once
+#include "hosted/relay/nakama_manager.h"
+#include "lobby/friendly/lobby_events.h"
+
+namespace lobby {
+
+/// The player's place in a lobby of the relay. It turns the relay's lobby states into events.
+class CustomMatch final : public engine::Object {
+public:
+    CustomMatch(hosted::NakamaManager& relay, SetupLobby scenario);
+
+    /// Both store or read the room's name in LastFriendlyRoomName, and raise an event when they fail.
+    engine::Task<bool> CreateCustomMatch();
+    engine::Task<bool> JoinCustomMatchLobby();
+
+    void AnnounceLobbyId(const std::string& lobbyId);
+    void SendReadyStatusToNakamaServer(bool isReady);
+    void RequestStart();
+    void LeaveCustomMatchLobby();
+    bool HasStarted() const { return hasStarted_; }
+
+private:
+    void Send(int opCode, const std::string& text = "");
+    void HandleLobbyState(int opCode, const std::string& text);
+
+    engine::Ref<hosted::NakamaManager> relay_;
+    SetupLobby scenario_;
+    bool hasStarted_ = false;
+};
+
+/// Follows who is in the lobby, and notices when its owner leaves.
+class LobbyNakamaModel final : public engine::Object {
+public:
+    void MatchPresenceHasBeenUpdatedCallback(const hosted::PresenceTable& table);
+
+private:
+    std::vector<std::string> present_;  // the players' ids
+};
+
+}  // namespace lobby

@@ -1,0 +1,346 @@
+#include "lobby/friendly/friendly_match_join_flow_handler_service.h"
+
+#include "account/auth/profile_requests.h"
+#include "engine/device/texts.h"
+#include "foundation/analytics/micro_events.h"
+#include "foundation/application/scene_controller.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/sounds.h"
+#include "foundation/util/log.h"
+#include "foundation/util/utility.h"
+#include "lobby/friendly/popup_lobby.h"
+#include "lobby/join/hosted_rejoin.h"
+#include "ui/links/deep_link_manager.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/navigation/navigation_events.h"
+#include "ui/navigation/pages_holder_and_navigator.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/toasts.h"
+
+namespace lobby {
+
+using engine::Task;
+using engine::Texts;
+using namespace foundation;
+using hosted::relay::WithoutNode;
+using FriendlyFlow = FriendlyMatchJoinFlowHandlerService;
+using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+
+namespace {
+
+constexpr int kAlreadyHasLobby = 208;
+constexpr double kLongestConnectSeconds = 15;
+
+AbstractMetaGameplayPort& GameplayPort() { return ServiceLocator::Find<AbstractMetaGameplayPort>(); }
+
+void ShowLobbyMessage(const std::string& title, const std::string& text) {
+    ui::Popup_Message::Show(
+        {.Title = title, .Content = text, .ConfirmButtonTitle = Texts::Get("friendly.okay"), .ConfirmButtonAction = [] {
+         }});
+}
+
+void ShowAlreadyInLobby() { ShowLobbyMessage(Texts::Get("friendly.error"), Texts::Get("friendly.already_in_lobby")); }
+
+void ShowLobbyRefusal(net::RawReply reply) {
+    if (reply.code == "INSUFFICIENT_FUND" || reply.code == "NOT_ENOUGH_CREDIT") reply.code = "not_enough_credits";
+    StoreBlock(engine::Json::TryParse(reply.text).value_or(engine::Json()));
+    if (ShowJoinRefusal(reply)) return;
+    if (reply.code == "permission_denied")
+        ShowLobbyMessage(PopupTexts::title_DataError, PopupTexts::message_DataError);
+    else if (reply.code == "LOBBY_NOT_FOUND")
+        ShowLobbyMessage(PopupTexts::title_LobbyNotFound, PopupTexts::message_LobbyNotFound);
+    else
+        ShowLobbyMessage(PopupTexts::title_LobbyConnectionProblem, PopupTexts::message_LobbyConnectionProblem);
+}
+
+std::string LobbyLink(const std::string& id) {
+    return ui::DeepLinkManager::Get().GenerateDeepLinkUrl(ui::DeepLinkType::JoinLobby, {{"id", id}});
+}
+
+void CacheLobbyInfo(const LobbyResponseData& lobby) {
+    SetData<LastFriendlyLobbyID>(std::to_string(lobby.lobbyID));
+    SetData<LastFriendlyRoomName>(lobby.lobbyName);
+    SetData<LastFriendlyLobbyOwner>(std::to_string(lobby.owner.id));
+    SetData<RiziMatchTypeId>(lobby.matchType);
+}
+
+void ClearLobbyInfo() {
+    SetData<LastFriendlyLobbyID>("");
+    SetData<LastFriendlyLobbyOwner>("");
+    SetData<LastFriendlyRoomName>("");
+}
+
+}  // namespace
+
+void StoreLobbyOwner(const std::string& id, const std::string& name, const std::string& avatarId) {
+    SetData<LastFriendlyLobbyOwner>(id);
+    SetData<LastFriendlyLobbyOwnerName>(name);
+    SetData<LastFriendlyMatchOwnerAvatar>(avatarId);
+}
+
+FriendlyFlow::FriendlyMatchJoinFlowHandlerService() {
+    Listen<OnLobbyClosedEvent>(this, [this] {
+        if (!AmIOwnerOfALobby()) EndLobbyWithMessage("friendly.closed_by_owner");
+    });
+    Listen<OnMatchTerminateEvent>(this, [this] { EndLobbyWithMessage("friendly.time_over"); });
+    Listen<MainMenuLoaded_GameStartupEvent>(this, [this] { TryJoinLobbyWithDeepLink().Forget(); });
+    ui::DeepLinkManager::Get().Serve(ui::DeepLinkType::JoinLobby,
+                                     {this, [this](const ui::DeepLink&) { TryJoinLobbyWithDeepLink().Forget(); }});
+}
+
+Task<bool> FriendlyFlow::TryToCreateAFriendlyLobby(SetupLobby identifier) {
+    return Attempt({this, [=, this] { return CreateLobby(identifier); }});
+}
+
+Task<bool> FriendlyFlow::TryJoinALobby(SetupLobby setupLobby, int lobbyID) {
+    return Attempt({this, [=, this] { return JoinLobby(setupLobby, lobbyID); }});
+}
+
+Task<bool> FriendlyFlow::Attempt(engine::Callback<Task<bool>()> enter) {
+    if (attempt_ && !attempt_->Done()) co_return false;
+    if (customMatch) {
+        ShowAlreadyInLobby();
+        co_return false;
+    }
+    ui::Loading loading;
+    auto attempt = *(attempt_ = enter());
+    const bool entered = co_await attempt;
+    if (!entered) LeaveLobby();
+    co_return entered;
+}
+
+Task<bool> FriendlyFlow::GetFriendlyMatchTypes() {
+    auto types = co_await GetFriendlyMatchTypesRequest().Send();
+    if (types) {
+        const auto type = ReadFriendlyMatchType(*types);
+        LogInfo("[GetMatchTypesResponseData]: " + std::to_string(type.winCoinAmount) + " ~ " +
+                std::to_string(type.winCupAmount));
+    } else {
+        LogInfo("[GET MATCH TYPE ] : request fail " + types.text);
+        ShowLobbyRefusal(types);
+    }
+    co_return bool(types);
+}
+
+Task<bool> FriendlyFlow::CreateLobby(SetupLobby identifier) {
+    auto types = GetFriendlyMatchTypes();
+    if (!co_await types) co_return false;
+    auto check = CheckIfUserCanCreateFriendlyLobbyRequest();
+    const bool allowed = co_await check;
+    LogInfo(allowed ? "[MatchJoinFlowHandler]: CAN CREATE LOBBY" : "[MatchJoinFlowHandler]: CANT CREATE LOBBY");
+    if (!allowed) co_return false;
+    auto connecting = PrepareTheGameplayAndRequestToJoinToNakama(identifier);
+    if (!co_await connecting) co_return false;
+    auto creating = customMatch->CreateCustomMatch();
+    if (!co_await creating) co_return false;
+    auto registering = HandleLobbyCreation(identifier);
+    co_return co_await registering;
+}
+
+/// A lobby of the player's with the other way of paying is deleted to make room.
+Task<bool> FriendlyFlow::CheckIfUserCanCreateFriendlyLobbyRequest() {
+    auto reply = co_await CanCreateFriendlyLobbyRequest(isFriendlyMatchShared).Send();
+    if (reply && reply.status == kAlreadyHasLobby) {
+        allServers_ = reply->serverTexts;
+        if (reply->isShared == isFriendlyMatchShared) {
+            ShowAlreadyInLobby();
+            co_return false;
+        }
+        auto deleted = co_await DeleteFriendlyLobbyRequest(reply->lobbyID).Send();
+        if (!deleted) ShowLobbyRefusal(deleted);
+        co_return bool(deleted);
+    }
+    if (!reply || !reply->permission.canJoin) {
+        ShowLobbyRefusal(reply);
+        co_return false;
+    }
+    allServers_ = reply->serverKeys;
+    CacheMatchInfo(reply->permission);
+    co_return true;
+}
+
+Task<bool> FriendlyFlow::HandleLobbyCreation(SetupLobby identifier) {
+    const CreateLobbyDto lobby{.servers = allServers_,
+                               .isShared = isFriendlyMatchShared,
+                               .link = LobbyLink("{id}"),  // the server fills it in
+                               .uuid = WithoutNode(Data<LastFriendlyRoomName>()),
+                               .name = Data<LastFriendlyRoomName>(),
+                               .ownerId = StoredId(Data<ID>())};
+    auto request = identifier == SetupLobby::Group ? CreateGroupLobbyRequest(lobby, Data<LastOpenedGroup>()).Send()
+                                                   : CreateFriendlyLobbyRequest(lobby).Send();
+    auto created = co_await request;
+    if (!created || !created->lobbyID) {
+        ShowLobbyRefusal(created);
+        co_return false;
+    }
+    CacheLobbyInfo(*created);
+    SetData<LastFriendlyMatchDeepLink>(LobbyLink(Data<LastFriendlyLobbyID>()));
+    customMatch->AnnounceLobbyId(Data<LastFriendlyLobbyID>());
+    Raise(OnLobbyCreatedEvent(), this);
+    co_return true;
+}
+
+Task<bool> FriendlyFlow::JoinLobby(SetupLobby setupLobby, int lobbyID) {
+    auto types = GetFriendlyMatchTypes();
+    if (!co_await types) co_return false;
+    auto check = setupLobby == SetupLobby::Group ? GroupCanJoinLobbyRequest(lobbyID).Send()
+                                                 : CanJoinFriendlyLobbyRequest(lobbyID).Send();
+    auto lobby = co_await check;
+    if (!lobby || !lobby->permission.canJoin) {
+        LogInfo("[MatchJoinFlowHandler]: Can't join");
+        ShowLobbyRefusal(lobby);
+        co_return false;
+    }
+    CacheLobbyInfo(*lobby);
+    CacheMatchInfo(lobby->permission);
+    if (setupLobby == SetupLobby::FriendlyMatch) SetData<LastFriendlyMatchDeepLink>(lobby->link);
+    auto connecting = PrepareTheGameplayAndRequestToJoinToNakama(setupLobby);
+    if (!co_await connecting) co_return false;
+    auto joining = customMatch->JoinCustomMatchLobby();
+    if (!co_await joining) co_return false;
+    LogInfo("[MatchJoinFlowHandler]: Can join");
+    state_ = MatchJoinFlowState::AllowedToMakeMatch;
+    Raise(OnCanJoinToLobbyEvent(), this);
+    co_return true;
+}
+
+/// A link that is refused stays stored, and is tried again when the home screen starts next.
+Task<> FriendlyFlow::TryJoinLobbyWithDeepLink() {
+    const std::string link = Data<OpenedUsingLobbyDeepLink>();
+    const bool isSearching = ui::IsMatchmakingPage(ui::GamePages(ui::PageStripState::Get().currentPageIndex));
+    if (link.empty() || isSearching) co_return;
+    LogInfo("[State Main]: lobby With Deep link " + link);
+    auto joining = TryJoinALobby(SetupLobby::FriendlyMatch, StoredId(link));
+    if (!co_await joining) co_return;
+    SetData<OpenedUsingLobbyDeepLink>("");
+    ui::Loading loading;
+    const std::string ownerId = Data<LastFriendlyLobbyOwner>();
+    auto owner = co_await account::GetOtherUserProfileInfoRequest(ownerId).Send();
+    if (!customMatch) co_return;
+    StoreLobbyOwner(ownerId, owner ? owner->structure.ProfileName : "", owner ? owner->structure.AvatarId : "");
+    Popup_Lobby::Open(SetupLobby::FriendlyMatch);
+}
+
+Task<bool> FriendlyFlow::PrepareTheGameplayAndRequestToJoinToNakama(SetupLobby identifier) {
+    state_ = MatchJoinFlowState::WaitingForMatchmakerToFindMatch;
+    retrievedRoomData_.reset();
+    SetData<AmIGod>(false);
+    GameplayPort().SetupANewGameplaySession(/*isFriendly=*/true);
+    auto& relay = ServiceLocator::Find<hosted::NakamaManager>();
+    customMatch = engine::Make<CustomMatch>(relay, identifier);
+    lobbyNakamaModel_ = engine::Make<LobbyNakamaModel>();
+    relay.presence->RegisterCallBackForMatchPresenceLobbyUpdate(
+        {lobbyNakamaModel_.get(), &LobbyNakamaModel::MatchPresenceHasBeenUpdatedCallback});
+    CustomMatch* room = customMatch.get();  // the handlers end with it
+    relay.matchDataRetrievedCallback = {room, [this](std::string text) { retrievedRoomData_ = ReadRoomData(text); }};
+    relay.matchStartFailedCallback = {room, [this](std::string source) { OnMatchFindFail(source); }};
+    relay.onSocketCloseInLobbyCallback = {room, [this] { DeleteSession(); }};
+
+    engine::Completion<> connected;
+    GameplayPort().RequestToConnectToNakama({room, [connected] { connected.Set(); }});
+    auto connecting = connected.Result();
+    co_await engine::WhenAny(connecting, engine::RealSeconds(kLongestConnectSeconds));
+    if (!connecting.Done()) Raise(OnLobbyConnectionProblem(), this);
+    co_return connecting.Done();
+}
+
+void FriendlyFlow::StayWhileShown(engine::Object& screen) {
+    if (customMatch) LeaveAfter(*customMatch, &screen).Forget();
+}
+
+Task<> FriendlyFlow::LeaveAfter(CustomMatch& room, engine::Ref<engine::Object> screen) {
+    while (screen)
+        co_await engine::NextFrame();
+    if (!room.HasStarted()) LeaveLobby();
+}
+
+void FriendlyFlow::LeaveLobby() {
+    if (customMatch) customMatch->LeaveCustomMatchLobby();
+    EndSession();
+}
+
+void FriendlyFlow::EndSession() {
+    if (attempt_) attempt_->Stop();
+    if (customMatch) GameplayPort().TerminateGameplaySession(/*mustWipeMatchId=*/false);
+    customMatch.reset();
+    lobbyNakamaModel_.reset();
+    ClearLobbyInfo();
+}
+
+void FriendlyFlow::DeleteSession() {
+    LogInfo("RetryFindMatch Friendly match");
+    EndSession();
+    Raise(OnLobbyConnectionProblem(), this);
+}
+
+void FriendlyFlow::EndLobbyWithMessage(const std::string& textKey) {
+    if (!customMatch || customMatch->HasStarted()) return;
+    LeaveLobby();
+    Popups().CloseAllPopups();
+    ShowLobbyMessage(Texts::Get("friendly.system_message"), Texts::Get(textKey));
+}
+
+void FriendlyFlow::OnMatchFindFail(const std::string& source) {
+    PlaySound(SoundType::HardError);
+    LeaveLobby();
+    Popups().CloseAllPopups();
+    ShowMatchFindFailure(source, [] { Raise(ui::ReturnToHomeEvent()); });
+}
+
+bool FriendlyFlow::AmIOwnerOfALobby() const {
+    const int owner = StoredId(Data<LastFriendlyLobbyOwner>());
+    return owner != 0 && owner == StoredId(Data<ID>());
+}
+
+bool FriendlyFlow::PrepareTheMatch() {
+    if (!retrievedRoomData_) {
+        OnMatchFindFail(kNoPlayers);
+        return false;
+    }
+    // From here on the match's session looks after the connection, and the player can come back.
+    SetData<LastFriendlyMatchID>(GameplayPort().GetMatchId());
+    lobbyNakamaModel_.reset();
+    const auto room = std::move(customMatch);
+    ClearLobbyInfo();
+    GameplayPort().MakeThePlayersPresentationDataReadyForGameplay(*retrievedRoomData_, /*isRejoining=*/false);
+    state_ = MatchJoinFlowState::ReadyToEnterTheMatch;
+    return true;
+}
+
+void FriendlyFlow::ChangeSceneToGameScene() {
+    SetData<LastFriendlyMatchID>(GameplayPort().GetMatchId());
+    LogInfo("rawMatchId : " + Data<LastFriendlyMatchID>());
+    EnterHostedMatchScene();
+}
+
+Task<bool> FriendlyFlow::CheckIfCanUserRejoinAFriendlyMatch() {
+    ui::Loading loading;
+    auto check = CanRejoinRequest(Data<LastFriendlyMatchID>()).Send();
+    auto reply = co_await check;
+    const bool allowed = reply && reply->canJoin;
+    LogInfo(allowed ? "[checkIfCanUserRejoinAFriendlyMatch]: CAN REJOIN"
+                    : "[checkIfCanUserRejoinAFriendlyMatch]: CANT REJOIN");
+    if (allowed)
+        CacheMatchInfo(*reply);
+    else if (reply.status != 0 && reply.status < 500)  // after a network error, the match may still be there
+        SetData<LastFriendlyMatchID>("");
+    co_return allowed;
+}
+
+Task<bool> FriendlyFlow::RejoinFriendlyMatchIfAny() {
+    if (customMatch || (attempt_ && !attempt_->Done())) co_return false;
+    ClearLobbyInfo();  // no lobby outlives the run of the game
+    if (Data<LastFriendlyMatchID>().empty()) co_return false;
+    auto check = CheckIfCanUserRejoinAFriendlyMatch();
+    if (!co_await check) co_return false;
+    auto entering = EnterRunningHostedMatch({.prepare = [] { GameplayPort().SetupANewGameplaySession(true); },
+                                             .rejoin = [] { return RejoinRelayMatch(Data<LastFriendlyMatchID>()); },
+                                             .enter = {this, &FriendlyFlow::ChangeSceneToGameScene}});
+    const bool entered = co_await entering;
+    if (!entered) ui::Toast(Texts::Get("relay.not_rejoined"));
+    co_return entered;
+}
+
+}  // namespace lobby

@@ -1,0 +1,133 @@
+#include "lobby/friendly/friendly_match_meta_manager.h"
+
+#include "engine/device/texts.h"
+#include "engine/motion/tween.h"
+#include "engine/view/widgets.h"
+#include "foundation/services/game_events.h"
+#include "foundation/settings/flags_holder.h"
+#include "foundation/util/log.h"
+#include "lobby/friendly/friendly_match_join_flow_handler_service.h"
+#include "lobby/friendly/popup_initialize_friendly_match.h"
+#include "lobby/friendly/popup_lobby.h"
+#include "net/socket/socket_io_manager.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/toasts/toasts.h"
+#include "ui/util/number_text.h"
+
+using namespace engine;
+using foundation::LogInfo;
+using foundation::ServiceLocator;
+
+namespace lobby {
+
+Task<std::optional<std::vector<ListedInvitation>>> FriendlyMatchMetaManager::GetAllInvitationItemsRequest() {
+    auto invitations = co_await GetAllInvitationsRequest().Send();
+    if (invitations)
+        invitationsCount_ = int(invitations->size());
+    else
+        LogInfo("Failed to request friends list with the result of : " + invitations.text);
+    co_return invitations.data;
+}
+
+Task<bool> FriendlyMatchMetaManager::SendRequest() {
+    auto friends = co_await GetFriendRequestListRequest().Send();
+    if (friends)
+        friends_ = *friends;
+    else
+        LogInfo("Failed to request friends list with the result of : " + friends.text);
+    co_return bool(friends);
+}
+
+Task<> FriendlyMatchMetaManager::Accept(net::AddFriendDto invitation, Callback<void()> onJoined) {
+    auto joining = LobbyService().TryJoinALobby(SetupLobby::FriendlyMatch, StoredId(invitation.LobbyName));
+    if (co_await joining) {
+        StoreLobbyOwner(invitation.Id, invitation.FriendName, invitation.AvatarFace);
+        ui::Loading loading;
+        auto accepted = co_await AcceptInvitationRequest(invitation.InvitationId).Send();
+        if (accepted) {
+            onJoined();
+            Popup_Lobby::Open(SetupLobby::FriendlyMatch);
+        } else {
+            LobbyService().LeaveLobby();
+            ui::Toast(Texts::Get("friendly.not_accepted"));
+        }
+    }
+    OnUpdateInviteBadge.Raise();
+}
+
+Task<> FriendlyMatchMetaManager::Decline(int invitationId) {
+    co_await DeclineInvitationRequest(invitationId).Send();
+    OnUpdateInviteBadge.Raise();
+}
+
+Task<> FriendlyMatchMetaManager::Invite(int lobbyId, std::vector<int> invitees) {
+    std::vector<Task<net::Reply<net::NoData>>> requests;
+    for (int invitee : invitees)
+        requests.push_back(InviteFriendToLobbyRequest(lobbyId, invitee).Send());
+    int failed = 0;
+    for (auto& request : requests)
+        if (!co_await request) ++failed;
+    if (failed)
+        ui::Toast(Texts::Get("friendly.not_invited", {ui::NumberText(failed)}));
+    else if (!invitees.empty())
+        ui::Toast(Texts::Get("friendly.invited"));
+}
+
+/// The home page's way to the lobbies. Its badge counts the invitations.
+class FriendlyMatchButtonHandler final : public Component {
+public:
+    static const TypeOf<FriendlyMatchButtonHandler> type;
+
+    void OnStart() override {
+        auto* manager = ServiceLocator::TryFind<FriendlyMatchMetaManager>();
+        const bool available = manager && foundation::FlagsHolder::Get().IsFriendlyMatchAvailable;
+        friendlyMatchButton->GetNode().SetActive(available);
+        if (!available) {
+            neighbour->rect.position.x = 0;
+            return;
+        }
+        const auto refresh = [this] { RefreshBadge().Forget(); };
+        manager->OnUpdateInviteBadge.Add(this, refresh);
+        foundation::Listen<foundation::MainMenuLoaded_GameStartupEvent>(this, refresh);
+        if (auto* socket = ServiceLocator::TryFind<net::SocketIOManager>())
+            socket->OnFriendlyMatchInvited.Add(this, [refresh](const net::AddFriendDto&) { refresh(); });
+        friendlyMatchButton->clicked.Add(this, [refresh] {
+            Popup_InitializeFriendlyMatch::Open(SetupLobby::FriendlyMatch);
+            refresh();
+        });
+        ShakeBadge().Forget();
+    }
+
+private:
+    Task<> RefreshBadge() {
+        auto request = FriendlyMatchMetaManager::Get().GetAllInvitationItemsRequest();
+        if (!co_await request) co_return;
+        const int count = FriendlyMatchMetaManager::Get().InvitationsCount();
+        badgeGameobject->SetActive(count > 0);
+        badgeText->SetText(ui::NumberText(count));
+    }
+
+    Task<> ShakeBadge() {
+        constexpr double kPauseSeconds = 3, kShakeSeconds = 0.5, kStrength = 10, kRandomness = 50;
+        constexpr int kVibrato = 10;
+        for (;;) {
+            co_await Seconds(kPauseSeconds + kShakeSeconds);
+            if (badgeGameobject->Active())
+                Tween::ShakePosition(*badgeGameobject, kStrength, kShakeSeconds, kVibrato, kRandomness);
+        }
+    }
+
+    Ref<Button> friendlyMatchButton;
+    Ref<Node> badgeGameobject;
+    Ref<Label> badgeText;
+    Ref<Node> neighbour;  // stands in the middle when there is no button
+};
+
+const TypeOf<FriendlyMatchButtonHandler> FriendlyMatchButtonHandler::type{
+    "Features.FriendlyMatch.FriendlyMatchButtonHandler",
+    {Field("friendlyMatchButton", &FriendlyMatchButtonHandler::friendlyMatchButton),
+     Field("badgeGameobject", &FriendlyMatchButtonHandler::badgeGameobject),
+     Field("badgeText", &FriendlyMatchButtonHandler::badgeText),
+     Field("neighbour", &FriendlyMatchButtonHandler::neighbour)}};
+
+}  // namespace lobby

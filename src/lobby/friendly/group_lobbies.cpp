@@ -1,0 +1,214 @@
+#include "lobby/friendly/group_lobbies.h"
+
+#include "assets/avatars/avatar_image.h"
+#include "engine/device/texts.h"
+#include "engine/kernel/template.h"
+#include "foundation/data/data_manager.h"
+#include "lobby/friendly/friendly_match_join_flow_handler_service.h"
+#include "lobby/friendly/popup_initialize_friendly_match.h"
+#include "lobby/friendly/popup_lobby.h"
+#include "matchside/tv/reduv_od_ports.h"
+#include "net/socket/socket_io_manager.h"
+#include "social/groups/group_screens.h"
+#include "ui/lists/pooled_list.h"
+#include "ui/popups/popup_message.h"
+#include "ui/toasts/toasts.h"
+
+using namespace engine;
+using foundation::Data;
+using foundation::ServiceLocator;
+using ui::Identifiers::GroupMatchRowItemStatus;
+
+namespace lobby {
+
+struct GroupMatchItemDto {
+    GroupMatchRowItemStatus identifier = GroupMatchRowItemStatus::Null;
+    LobbyResponseData lobby;
+};
+
+namespace {
+
+/// Asks first where everybody pays a share.
+Task<> JoinGroupLobby(LobbyResponseData lobby) {
+    if (lobby.isShared) {
+        auto agrees = ui::Popup_Message::Ask({.Title = Texts::Get("friendly.payment.shared"),
+                                              .Content = Texts::Get("groups.FriendlyMatchIsDangiDongi"),
+                                              .ConfirmButtonTitle = Texts::Get("friendly.okay"),
+                                              .CancelButtonTitle = Texts::Get("friendly.close"),
+                                              .MustDisableBackgroundButton = true});
+        if (!co_await agrees) co_return;
+    }
+    auto joining = LobbyService().TryJoinALobby(SetupLobby::Group, lobby.lobbyID);
+    if (!co_await joining) co_return;
+    StoreLobbyOwner(std::to_string(lobby.owner.id), lobby.owner.profile_name, lobby.owner.avatar.current);
+    Popup_Lobby::Open(SetupLobby::Group);
+}
+
+Task<> SpectateGroupMatch(std::string gameId) {
+    auto joining =
+        ServiceLocator::Find<matchside::HomeSpectatorRoute>().JoinAsSpectator(gameId + hosted::relay::kNodeSuffix);
+    if (!co_await joining) ui::Toast(ui::ToastKey::SpectatorModeUnavailable);
+}
+
+}  // namespace
+
+/// A running match or a waiting lobby of a group.
+class GroupMatchRowItem final : public Component {
+public:
+    static const TypeOf<GroupMatchRowItem> type;
+
+    void Setup(const GroupMatchItemDto& item) {
+        using enum GroupMatchRowItemStatus;
+        assets::AvatarImage::SetAvatarIcon(*portrait, item.lobby.owner.avatar.current);
+        ownerName->SetText(item.lobby.owner.profile_name);
+        const char* cost = item.lobby.isShared ? "friendly.group.paid" : "friendly.group.free";
+        lobbyCostStats->SetKey(item.identifier == Spectate ? "friendly.group.running" : cost);
+        fullRoom->SetActive(item.identifier == LobbyIsFull);
+        spectateBtn->GetNode().SetActive(item.identifier == Spectate);
+        joinBtn->GetNode().SetActive(item.identifier == JoinLobby);
+    }
+
+    Ref<Button> joinBtn, spectateBtn;
+
+private:
+    Ref<Image> portrait;
+    Ref<Label> ownerName, lobbyCostStats;
+    Ref<Node> fullRoom;
+};
+
+const TypeOf<GroupMatchRowItem> GroupMatchRowItem::type{
+    "Features.Groups.GroupMatchRowItem",
+    {Field("joinBtn", &GroupMatchRowItem::joinBtn), Field("spectateBtn", &GroupMatchRowItem::spectateBtn),
+     Field("portrait", &GroupMatchRowItem::portrait), Field("ownerName", &GroupMatchRowItem::ownerName),
+     Field("lobbyCostStats", &GroupMatchRowItem::lobbyCostStats), Field("fullRoom", &GroupMatchRowItem::fullRoom)}};
+
+/// A group's running matches, then its lobbies, and the button that opens a new one.
+class Popup_GroupMatch final : public ui::BasePopup {
+public:
+    static const TypeOf<Popup_GroupMatch> type;
+
+    void Setup(int groupId) {
+        groupId_ = groupId;
+        list_ = ui::MakePooledList<GroupMatchRowItem, GroupMatchItemDto>(
+            content->Content(), {.rowTemplate = "GroupMatchRowItem", .bind = {this, &Popup_GroupMatch::BindRow}});
+        content->retryClicked.Add(this, [this] { Load().Forget(); });
+        Load().Forget();
+    }
+
+private:
+    Task<> Load() {
+        content->SetState(ui::ListState::Loading);
+        auto matchesRequest = GetGroupActiveMatchesRequest(groupId_).Send();
+        auto lobbiesRequest = GetGroupLobbiesRequest(groupId_).Send();
+        auto matches = co_await matchesRequest;
+        auto lobbies = co_await lobbiesRequest;
+        if (!matches || !lobbies) co_return content->SetState(ui::ListState::Failed);
+        std::vector<GroupMatchItemDto> items;
+        for (auto& match : matches->Lobbies)
+            items.push_back({GroupMatchRowItemStatus::Spectate, match});
+        for (auto& lobby : lobbies->Lobbies)
+            items.push_back({GroupMatchRowItemStatus::JoinLobby, lobby});
+        content->SetState(items.empty() ? ui::ListState::Empty : ui::ListState::Rows);
+        list_->Show(std::move(items));
+    }
+
+    void BindRow(GroupMatchRowItem& row, const GroupMatchItemDto& item, int, Lifetime& use) {
+        row.Setup(item);
+        row.joinBtn->clicked.Add(&use, [this, lobby = item.lobby] {
+            if (CloseOnce()) JoinGroupLobby(lobby).Forget();
+        });
+        row.spectateBtn->clicked.Add(&use, [this, id = item.lobby.uuid] {
+            if (CloseOnce()) SpectateGroupMatch(id).Forget();
+        });
+    }
+
+    void CreateLobby() {
+        if (CloseOnce()) Popup_InitializeFriendlyMatch::Open(SetupLobby::Group);
+    }
+
+    /// False for a second tap while the popup closes.
+    bool CloseOnce() {
+        Close();
+        return !std::exchange(isClosing_, true);
+    }
+
+    Ref<ui::ListView> content;
+    Own<ui::PooledList<GroupMatchRowItem, GroupMatchItemDto>> list_;
+    int groupId_ = 0;
+    bool isClosing_ = false;
+};
+
+const TypeOf<Popup_GroupMatch> Popup_GroupMatch::type{
+    "Features.Groups.Popup_GroupMatch",
+    {Base<ui::BasePopup>(), Field("content", &Popup_GroupMatch::content),
+     Operation("CreateLobby", &Popup_GroupMatch::CreateLobby)}};
+
+/// The banner over a group's chat that offers its newest lobby, unless that is the player's own.
+class SetupNotificationComponent final : public Component {
+public:
+    static const TypeOf<SetupNotificationComponent> type;
+
+    void Setup(int groupId) {
+        groupId_ = groupId;
+        if (auto* socket = ServiceLocator::TryFind<net::SocketIOManager>()) {
+            socket->OnGroupGameLobbyCreated.Add(this, [this](const net::GroupGameLobbyCreatedResponse&) { Execute(); });
+            socket->OnGroupGameStarted.Add(
+                this, [this](const net::GroupGameStartedResponse& game) { OnLobbyGone(game.group.id); });
+            socket->OnGroupLobbyClosed.Add(
+                this, [this](const net::GroupLobbyClosedResponse& lobby) { OnLobbyGone(lobby.group); });
+        }
+        Execute();
+    }
+
+private:
+    void Execute() {
+        if (loading_) loading_->Stop();
+        loading_ = ShowNewestLobby();
+    }
+
+    void OnLobbyGone(int groupId) {
+        if (groupId != groupId_) return;
+        banner->SetActive(false);
+        Execute();
+    }
+
+    Task<> ShowNewestLobby() {
+        auto list = co_await GetGroupLobbiesRequest(groupId_).Send();
+        if (!list || list->Lobbies.empty()) co_return;
+        std::ranges::stable_sort(list->Lobbies, {}, &LobbyResponseData::createdAt);
+        lobby_ = list->Lobbies.back();
+        banner->SetActive(lobby_.group == groupId_ && lobby_.owner.id != StoredId(Data<foundation::ID>()));
+        inviter->SetKey("friendly.group.hosting", {lobby_.owner.profile_name});
+        assets::AvatarImage::SetAvatarIcon(*portrait, lobby_.owner.avatar.current);
+    }
+
+    void JoinLobby() {
+        banner->SetActive(false);
+        JoinGroupLobby(lobby_).Forget();
+    }
+
+    Ref<Node> banner;
+    Ref<Label> inviter;
+    Ref<Image> portrait;
+    int groupId_ = 0;
+    LobbyResponseData lobby_;
+    std::optional<Task<>> loading_;
+};
+
+const TypeOf<SetupNotificationComponent> SetupNotificationComponent::type{
+    "Features.Groups.SetupNotificationComponent",
+    {Field("banner", &SetupNotificationComponent::banner), Field("inviter", &SetupNotificationComponent::inviter),
+     Field("portrait", &SetupNotificationComponent::portrait),
+     Operation("JoinLobby", &SetupNotificationComponent::JoinLobby)}};
+
+void InstallGroupLobbies() {
+    auto& hooks = social::groups::GroupLobbyHooks::Get();
+    hooks.openMatches = [](int groupId) {
+        if (auto* popup = foundation::Popups().OpenPopup<Popup_GroupMatch>()) popup->Setup(groupId);
+    };
+    hooks.chatOpened.Add([](int groupId, Node& notice) {
+        if (notice.Children().empty()) Templates::Build<SetupNotificationComponent>(notice).Setup(groupId);
+    });
+}
+
+}  // namespace lobby

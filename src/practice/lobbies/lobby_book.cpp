@@ -1,0 +1,269 @@
+#include "practice/lobbies/lobby_book.h"
+
+#include "hosted/wire/lobby_wire.h"
+#include "practice/social/groups.h"
+
+namespace practice {
+
+namespace wire = hosted::relay;
+
+namespace {
+
+bool IsEverybodyReady(const FriendlyLobby& lobby, const RelayRoom& room) {
+    return std::ssize(room.members) == wire::kLobbySeats && std::ranges::all_of(room.members, [&](auto& member) {
+               return member.player == lobby.owner || lobby.ready.contains(member.player);
+           });
+}
+
+}  // namespace
+
+LobbyBook::LobbyBook(Server& server, Relay& relay) : server_(server), relay_(relay) {
+    relay.OnCall("create_room", [this](std::int64_t player, const Json&) {
+        if (FriendlyLobby* older = OwnedBy(player)) Close(*older);
+        FriendlyLobby& lobby = Add(player);
+        lobby.admitted.insert(player);
+        return Json{{"match_id", OpenRoom(lobby).RawId()}};
+    });
+}
+
+FriendlyLobby& LobbyBook::Add(std::int64_t owner) {
+    std::erase_if(lobbies_, [&](auto& entry) { return entry.second.hasStarted && !relay_.Find(entry.second.room); });
+    const std::int64_t id = ++lastLobby_;
+    return lobbies_[id] = {.id = id, .owner = owner, .created = server_.Now()};
+}
+
+FriendlyLobby* LobbyBook::Find(std::int64_t id) {
+    const auto lobby = lobbies_.find(id);
+    return lobby == lobbies_.end() || lobby->second.hasStarted ? nullptr : &lobby->second;
+}
+
+FriendlyLobby* LobbyBook::OfRoom(const std::string& room) {
+    for (auto& [id, lobby] : lobbies_)
+        if (!lobby.hasStarted && lobby.room == wire::WithoutNode(room)) return &lobby;
+    return nullptr;
+}
+
+FriendlyLobby* LobbyBook::OwnedBy(std::int64_t player) {
+    for (auto& [id, lobby] : lobbies_)
+        if (!lobby.hasStarted && lobby.owner == player) return &lobby;
+    return nullptr;
+}
+
+std::vector<FriendlyLobby*> LobbyBook::OfGroup(int group, bool started) {
+    std::vector<FriendlyLobby*> found;
+    for (auto& [id, lobby] : lobbies_) {
+        const RelayRoom* room = relay_.Find(lobby.room);
+        const bool isCurrent = lobby.hasStarted ? room && room->IsRunning() : lobby.isListed;
+        if (lobby.group == group && lobby.hasStarted == started && isCurrent) found.push_back(&lobby);
+    }
+    return found;
+}
+
+RelayRoom& LobbyBook::OpenRoom(FriendlyLobby& lobby) {
+    RelayRoom& room = relay_.Open("friendly");
+    lobby.room = room.id;
+    lobby.ready.clear();
+    lobby.isFilling = false;
+    room.admits = [this](RelayRoom& in, std::int64_t player) {
+        FriendlyLobby* open = OfRoom(in.id);
+        return open && MakeRoomFor(*open, in, player);
+    };
+    room.onLobbyState = [this](RelayRoom& in, std::int64_t player, int opCode, const std::string& data) {
+        if (FriendlyLobby* open = OfRoom(in.id)) HandleState(*open, in, player, opCode, data);
+    };
+    room.onLeft = [this](RelayRoom& in, std::int64_t player) {
+        if (FriendlyLobby* open = OfRoom(in.id)) HandleLeft(*open, in, player);
+    };
+    Later(lobby, "life", [this](FriendlyLobby& old, RelayRoom& in) {
+        relay_.Send(in, wire::kLobbyTimeOver, "");
+        Close(old);
+    });
+    return room;
+}
+
+void LobbyBook::List(FriendlyLobby& lobby) {
+    lobby.isListed = true;
+    TellGroup(lobby, "group_game_lobby_created");
+    Later(lobby, "filling", [this](FriendlyLobby& open, RelayRoom& room) { Fill(open, room); });
+}
+
+FriendlyLobby& LobbyBook::OpenForPracticePlayer(std::int64_t owner, int group, bool shared) {
+    FriendlyLobby& lobby = Add(owner);
+    lobby.group = group;
+    lobby.shared = shared;
+    lobby.isListed = true;
+    return lobby;
+}
+
+void LobbyBook::Admit(FriendlyLobby& lobby, std::int64_t player) {
+    lobby.admitted.insert(player);
+    if (!relay_.Find(lobby.room) && IsPracticePerson(server_, lobby.owner))
+        relay_.Seat(OpenRoom(lobby), lobby.owner, /*isGuest=*/true);
+}
+
+/// In a full room a practice player makes way.
+bool LobbyBook::MakeRoomFor(FriendlyLobby& lobby, RelayRoom& room, std::int64_t player) {
+    if (!lobby.admitted.contains(player)) return false;
+    if (std::ssize(room.members) < wire::kLobbySeats) return true;
+    const auto guest = std::find_if(room.members.rbegin(), room.members.rend(),
+                                    [&](auto& member) { return member.isGuest && member.player != lobby.owner; });
+    if (guest == room.members.rend()) return false;
+    lobby.ready.erase(guest->player);
+    relay_.Unseat(room, guest->player);
+    return true;
+}
+
+void LobbyBook::HandleState(FriendlyLobby& lobby, RelayRoom& room, std::int64_t player, int opCode,
+                            const std::string& data) {
+    if (opCode == wire::kLobbyJoined) {
+        SendPlayers(lobby, room);
+        if (IsPracticePerson(server_, lobby.owner)) Fill(lobby, room);
+    } else if (opCode == wire::kLobbyReady) {
+        if (data == "true")
+            lobby.ready.insert(player);
+        else
+            lobby.ready.erase(player);
+        SendPlayers(lobby, room);
+    } else if (opCode == wire::kLobbyLeft) {
+        relay_.Unseat(room, player);
+        HandleLeft(lobby, room, player);
+    } else if (opCode == wire::kLobbyStart && player == lobby.owner && lobby.startIsAllowed) {
+        Start(lobby, room);
+    }
+}
+
+void LobbyBook::HandleLeft(FriendlyLobby& lobby, RelayRoom& room, std::int64_t player) {
+    if (player == lobby.owner) return Close(lobby);
+    lobby.ready.erase(player);
+    SendPlayers(lobby, room);
+    Later(lobby, "filling", [this](FriendlyLobby& open, RelayRoom& in) { Fill(open, in); });
+}
+
+/// Those who are still there get a list without the owner.
+void LobbyBook::Close(FriendlyLobby& lobby) {
+    if (RelayRoom* room = relay_.Find(lobby.room)) {
+        relay_.Unseat(*room, lobby.owner);
+        SendPlayers(lobby, *room);
+        relay_.Close(*room);
+    }
+    if (lobby.isListed) TellGroup(lobby, "group_game_lobby_deleted");
+    lobbies_.erase(std::int64_t(lobby.id));
+}
+
+/// A practice player who owns the lobby starts as soon as all are ready.
+void LobbyBook::SendPlayers(FriendlyLobby& lobby, RelayRoom& room) {
+    Json players = Json::Array();
+    for (auto& member : room.members) {
+        const Json card = server_.players.Card(member.player);
+        players.Add({{"id", member.player},
+                     {"uuid", member.uuid},
+                     {"player_name", card.Get("profile_name", "")},
+                     {"avatar_id", card["avatar"].Get("current", "")},
+                     {"is_host", member.player == lobby.owner},
+                     {"is_ready", lobby.ready.contains(member.player)}});
+    }
+    relay_.Send(room, wire::kLobbyPlayers, players.Text());
+    if (!IsPracticePerson(server_, lobby.owner) || !IsEverybodyReady(lobby, room)) return;
+    Later(lobby, "answer", [this](FriendlyLobby& open, RelayRoom& in) {
+        const bool hasPerson = !std::ranges::all_of(in.members, &RelayMember::isGuest);
+        if (hasPerson && IsEverybodyReady(open, in)) Start(open, in);
+    });
+}
+
+void LobbyBook::Summon(FriendlyLobby& lobby, std::int64_t guest) {
+    Later(lobby, "answer", [this, guest](FriendlyLobby& open, RelayRoom& room) { SeatGuest(open, room, guest); });
+}
+
+void LobbyBook::SeatGuest(FriendlyLobby& lobby, RelayRoom& room, std::int64_t guest) {
+    if (room.Find(guest) || !relay_.Seat(room, guest, /*isGuest=*/true)) return;
+    SendPlayers(lobby, room);
+    Later(lobby, "answer", [this, guest](FriendlyLobby& open, RelayRoom& in) {
+        if (!in.Find(guest)) return;
+        open.ready.insert(guest);
+        SendPlayers(open, in);
+    });
+}
+
+/// One after another takes a free seat, the group's own members first.
+void LobbyBook::Fill(FriendlyLobby& lobby, RelayRoom& room) {
+    if (lobby.isFilling || std::ssize(room.members) >= wire::kLobbySeats) return;
+    std::vector<std::int64_t> free = server_.players.People();
+    std::erase_if(free, [&](auto player) { return room.Find(player); });
+    if (free.empty()) return;
+    std::ranges::shuffle(free, server_.random);
+    for (auto& group : lobby.group ? groups::AllGroups(server_) : std::vector<groups::Group>())
+        if (group.id == lobby.group) std::ranges::partition(free, [&](auto player) { return group.Find(player); });
+    SeatGuest(lobby, room, free.front());
+    lobby.isFilling = true;
+    Later(lobby, "arrival", [this](FriendlyLobby& open, RelayRoom& in) {
+        open.isFilling = false;
+        Fill(open, in);
+    });
+}
+
+std::int64_t LobbyBook::CostFor(const FriendlyLobby& lobby, std::int64_t player) const {
+    if (lobby.shared) return Rules().Get("share", 0);
+    return player == lobby.owner ? Rules().Get("whole_price", 0) : 0;
+}
+
+void LobbyBook::CheckStart(FriendlyLobby& lobby) {
+    const RelayRoom* room = relay_.Find(lobby.room);
+    if (!room || !IsEverybodyReady(lobby, *room)) throw Refusal(403, "not_ready", "هنوز همه آماده نیستند");
+    for (auto& member : room->members)
+        if (!member.isGuest && server_.players.Amount(member.player, "coin") < CostFor(lobby, member.player))
+            throw Refusal(403, "not_enough_credits", "یکی از بازیکنان سکه‌ی کافی ندارد");
+}
+
+void LobbyBook::Start(FriendlyLobby& lobby, RelayRoom& room) {
+    try {
+        CheckStart(lobby);
+    } catch (const Refusal&) {
+        return;  // somebody has changed their mind since; the owner may try again
+    }
+    server_.store.InTransaction([&] {
+        for (auto& member : room.members)
+            if (!member.isGuest) server_.players.Give(member.player, "coin", -CostFor(lobby, member.player));
+    });
+    lobby.hasStarted = true;
+    room.group = lobby.group;
+    relay_.BeginMatch(room);
+    relay_.Send(room, wire::kLobbyStarted, "");
+    TellGroup(lobby, "group_game_started");
+}
+
+void LobbyBook::TellGroup(const FriendlyLobby& lobby, const std::string& event) {
+    if (!lobby.group) return;
+    const Json news = event == "group_game_lobby_deleted"
+                          ? Json{{"group", lobby.group}, {"lobby", lobby.id}}
+                          : Json{{"group", {{"id", lobby.group}}}, {"lobby", Describe(lobby)}};
+    for (auto& group : groups::AllGroups(server_))
+        if (group.id == lobby.group)
+            for (auto& member : group.members)
+                server_.Push(member.id, event, news);
+}
+
+Json LobbyBook::Describe(const FriendlyLobby& lobby) const {
+    return {{"id", lobby.id},
+            {"uuid", lobby.room},
+            {"name", lobby.room + wire::kNodeSuffix},
+            {"link", lobby.link},
+            {"owner", lobby.group ? server_.players.Card(lobby.owner) : Json(lobby.owner)},
+            {"group", lobby.group},
+            {"shared", lobby.shared},
+            {"is_active", true},
+            {"match_type", wire::kFriendlyMatchType},
+            {"created_at", groups::Timestamp(lobby.created)}};
+}
+
+void LobbyBook::Later(const FriendlyLobby& lobby, const char* delay,
+                      std::function<void(FriendlyLobby&, RelayRoom&)> act) {
+    const double seconds = Rules()["seconds"].Get(delay, 0.0);
+    const double spread = std::uniform_real_distribution<>(0, std::min(seconds, 1.0))(server_.random);
+    server_.After(seconds + spread, [this, id = lobby.room, act] {
+        FriendlyLobby* waiting = OfRoom(id);
+        RelayRoom* room = relay_.Find(id);
+        if (waiting && room) act(*waiting, *room);
+    });
+}
+
+}  // namespace practice
