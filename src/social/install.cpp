@@ -4,6 +4,7 @@
 #include "foundation/settings/feature_switches.h"
 #include "social/api/social_server_manager.h"
 #include "social/chats/social_manager.h"
+#include "social/clans/chat/socket_io_clan_chat_client.h"
 #include "social/clans/clan_plus_feature_initializer.h"
 #include "social/friends/add_friend_requester_service.h"
 #include "social/history/match_history_popup.h"
@@ -43,6 +44,7 @@ void Install() {
     InstallFriends();
     InstallFreeRewards();
     AddSwitch<ClanActivationService>(&CommonConfigDto::IsClanFeatureActive);
+    clans::InstallClanChat();
     clans::ClanPlusFeatureInitializer::Install();
 }
 

@@ -46,7 +46,7 @@ TEST_F(CommonConfig, ReadsEachEntryAsTheServerMeansIt) {
          false},
         {R"({"name": "local_notification_activation", "config": {"is_active": false}})", reminders, false},
         {R"({"name": "local_notification_activation"})", reminders, true},
-        {R"({"name": "clan_socketio_config", "config": {"url": "  "}})", clans, D::DefaultClanChatSocketUrl},
+        {R"({"name": "clan_socketio_config", "config": {"url": " ws://a/clan "}})", clans, "ws://a/clan"},
         {R"({"name": "god_active_v3", "config": {}}, {"name": "god_active_v2", "config": {}})", god, false},
         {R"({"name": "god_active_v2", "config": {}}, {"name": "god_active_v3", "config": {}})", god, true},
         {"", emotes, true},

@@ -165,8 +165,7 @@ const std::map<std::string, Readers> kEntries{
      {{"is_sending_active", &D::IsClanChatSendingActive, true},
       {"is_history_active", &D::IsClanChatHistoryActive, true}}},
     {"clan_socketio_config", {[](const Json& from, D& to) {
-         const std::string url = GetString(from, "url");
-         to.ClanChatSocketUrl = engine::Trimmed(url).empty() ? D::DefaultClanChatSocketUrl : url;
+         to.ClanChatSocketUrl = engine::Trimmed(GetString(from, "url"));
      }}},
     {"disable_chat_activation", {{"is_active", &D::IsChatPhoneNumberRestrictionActive}}},
     {"Inventory_feature_activation", {{"is_active", &D::IsInventoryFeatureActive}}},

@@ -1,5 +1,7 @@
 #include "chat/application/history_use_cases.h"
 
+#include "foundation/util/log.h"
+
 namespace chat {
 
 using engine::Task;
@@ -31,6 +33,7 @@ Task<ChatPageNavigationResult> ChatHistoryUseCase::LoadPage(ChatHistoryQuery que
                                   .newerMessagesMayBeAvailable = isFull});
     else if (!page.empty())
         session_.LoadHistoryPage(page, query.Direction);
+    OnPageMerged(page);
     co_return page.empty() ? ChatPageNavigationResult::Exhausted() : ChatPageNavigationResult::FromGateway();
 }
 
@@ -82,6 +85,82 @@ Task<> ResumeChatHistoryUseCase::ResumeAsync() {
     }
     auto request = *resumeRequest_;
     co_await request;
+}
+
+CatchUpChatHistoryUseCase::CatchUpChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway,
+                                                     ChatParticipantId ownId, ChatHistoryOptions options)
+    : ChatHistoryUseCase(session, gateway, options), ownId_(ownId) {
+    session.Cleared.Add(this, [this] {
+        untilCleared_.End();
+        gapBoundary_.reset();
+        hasGap_ = false;
+        isRunning_ = false;
+        isFilling_ = false;
+    });
+}
+
+void CatchUpChatHistoryUseCase::FetchMissed() {
+    if (!std::exchange(hasGap_, true)) gapBoundary_ = LastMessageBeforeGap();
+    if (!std::exchange(isRunning_, true)) Run(untilCleared_).Forget();
+}
+
+void CatchUpChatHistoryUseCase::ReceiveLive(ChatMessage message) {
+    if (RequestQueue().IsBusy()) FetchMissed();
+    session_.ReceiveLiveConfirmed(std::move(message));
+}
+
+// The player's own messages prove nothing: their requests confirm them while the socket is down.
+std::optional<ChatServerMessageId> CatchUpChatHistoryUseCase::LastMessageBeforeGap() const {
+    std::optional<ChatServerMessageId> boundary;
+    for (const ChatMessage& message : session_.Timeline())
+        if (message.ServerMessageId && !message.AsClanEvent() && message.AuthorId != ownId_)
+            boundary = message.ServerMessageId;
+    return boundary;
+}
+
+Task<> CatchUpChatHistoryUseCase::Run(engine::Lifetime&) {
+    constexpr double kRetrySeconds = 5;
+    while (hasGap_ && IsHistoryActive()) {
+        while (RequestQueue().IsBusy())
+            co_await engine::NextFrame();
+        hasGap_ = false;
+        const auto boundary = gapBoundary_;
+        try {
+            co_await FillGap(untilCleared_, boundary);
+            continue;
+        } catch (const engine::Cancelled&) {
+            throw;
+        } catch (const std::exception& error) {
+            foundation::LogWarning(std::string("[Chat] Missed messages were not loaded: ") + error.what());
+        }
+        hasGap_ = true;
+        gapBoundary_ = boundary;
+        co_await engine::RealSeconds(kRetrySeconds);
+    }
+    isRunning_ = false;
+}
+
+Task<> CatchUpChatHistoryUseCase::FillGap(engine::Lifetime&, std::optional<ChatServerMessageId> boundary) {
+    // A reader who is far back in the history gets the rest by paging.
+    if (session_.HasNewerMessagesAvailable() && !session_.Timeline().empty() && !isFilling_) co_return;
+    isFilling_ = true;
+    if (boundary && !session_.FindConfirmed(boundary->Value)) boundary.reset();
+    int pagesLeft = session_.HistorySettings().MaxTimelineItems / session_.PageSize();
+    do {
+        // Where the gap has no known beginning, or is longer than the timeline, the newest page starts afresh.
+        const bool continues = boundary && pagesLeft-- > 0;
+        auto request = EnqueuePage(continues ? ChatHistoryQuery::Next(*boundary, session_.PageSize())
+                                             : ChatHistoryQuery::Newest(session_.HistorySettings()));
+        co_await request;
+        boundary = lastPageEnd_;
+    } while (session_.HasNewerMessagesAvailable());
+    isFilling_ = false;
+}
+
+void CatchUpChatHistoryUseCase::OnPageMerged(const ChatMessages& page) {
+    lastPageEnd_.reset();
+    for (const ChatMessage& message : page)
+        if (!message.AsClanEvent()) lastPageEnd_ = message.ServerMessageId;
 }
 
 Task<> ScrollToNewestMessagesUseCase::ScrollToNewestAsync() {

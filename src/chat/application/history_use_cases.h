@@ -13,6 +13,7 @@ public:
         tail_ = run.Finished();
         return run;
     }
+    bool IsBusy() const { return tail_ && !tail_->Done(); }
 
 private:
     template <class T>
@@ -36,6 +37,9 @@ protected:
     bool IsHistoryActive() const { return !availability_ || availability_->IsHistoryReceivingActive(); }
     /// Fetches a page in its turn and merges it into the session, unless that was cleared meanwhile.
     engine::Task<ChatPageNavigationResult> EnqueuePage(ChatHistoryQuery query);
+
+    virtual void OnPageMerged(const ChatMessages&) {}
+    const ChatHistoryRequestQueue& RequestQueue() const { return requestQueue_; }
 
     ChatSession& session_;
 
@@ -77,7 +81,7 @@ public:
     }
 };
 
-/// Catches up on what was sent while the game was paused or the socket was down.
+/// Catches up on what was sent while the game was paused.
 class ResumeChatHistoryUseCase final : public ChatHistoryUseCase {
 public:
     ResumeChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway, ChatHistoryOptions options = {});
@@ -88,6 +92,28 @@ public:
 private:
     std::optional<ChatServerMessageId> prePauseBoundary_;
     std::optional<engine::Task<ChatPageNavigationResult>> resumeRequest_;
+};
+
+/// Keeps the timeline without gaps: fetches what a socket has missed, and tries again until it has.
+class CatchUpChatHistoryUseCase final : public ChatHistoryUseCase {
+public:
+    CatchUpChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway, ChatParticipantId ownId,
+                              ChatHistoryOptions options = {});
+    /// Call it when the socket has connected, before its first message.
+    void FetchMissed();
+    /// A message of the socket. A page that is under way may be older, and would hide it.
+    void ReceiveLive(ChatMessage message);
+
+private:
+    std::optional<ChatServerMessageId> LastMessageBeforeGap() const;
+    engine::Task<> Run(engine::Lifetime&);
+    engine::Task<> FillGap(engine::Lifetime&, std::optional<ChatServerMessageId> boundary);
+    void OnPageMerged(const ChatMessages& page) override;
+
+    const ChatParticipantId ownId_;
+    std::optional<ChatServerMessageId> gapBoundary_, lastPageEnd_;
+    bool hasGap_ = false, isRunning_ = false, isFilling_ = false;
+    engine::Lifetime untilCleared_{this};
 };
 
 class ScrollToNewestMessagesUseCase final : public ChatHistoryUseCase {

@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "engine/kernel/clock.h"
+#include "engine/kernel/enums.h"
 
 namespace chat {
 namespace {
@@ -95,8 +96,8 @@ std::string ClanEventMessagePresenter::Present(const ClanEventChatContent& conte
         return found == content.Parameters.end() || found->second.empty() ? missing : found->second;
     };
     if (content.Kind == ClanEventKind::Unknown && !IsBlankText(parameter("message", ""))) return parameter("message");
-    const std::string key = "chat.event." + std::to_string(int(content.Kind));
-    if (!Texts::Has(key)) return Texts::Get("chat.event.unknown");
+    const std::string key = "chat.event." + engine::EnumName(content.Kind) + "ClanEventTextFactory";
+    if (!Texts::Has(key)) return Texts::Get("chat.event.UnknownEventText");
     return Texts::Get(key, {parameter("player_name"), parameter("days"), parameter("level"), parameter("item_id")});
 }
 

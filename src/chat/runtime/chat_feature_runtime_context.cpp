@@ -14,10 +14,12 @@ ChatFeatureRuntimeContext::ChatFeatureRuntimeContext(const ChatFeatureRuntimeCon
       SendingAvailabilityProvider(configuration.SendingAvailability()),
       lifecycleOwnsInitialHistory_(configuration.transportMode == ChatTransportMode::Real) {
     if (gateways_.ReactionGateway) ReactInputPort.emplace(Session, *gateways_.ReactionGateway, reactToasts_);
+    SocketReconnected.Add(&CatchUp, &CatchUpChatHistoryUseCase::FetchMissed);
 }
 
 void ChatFeatureRuntimeContext::AttachSocket(engine::Own<ChatSocketLifecycle> socketLifecycle) {
     socketLifecycle_ = std::move(socketLifecycle);
+    socketLifecycle_->FirstConnected.Add(&CatchUp, &CatchUpChatHistoryUseCase::FetchMissed);
     socketLifecycle_->Reconnected.Add(this, [this] { SocketReconnected.Raise(); });
 }
 

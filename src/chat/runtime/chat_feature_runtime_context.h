@@ -27,7 +27,7 @@ struct ChatSocketLifecycle : engine::Object {
     virtual bool Open() = 0;
     virtual void Close() = 0;
     virtual ChatPresenceSource* Presence() = 0;
-    engine::Event<> Reconnected;
+    engine::Event<> FirstConnected, Reconnected;  // since the last Open
 };
 
 enum class ChatHistoryState { Ready, Loading, Failed };
@@ -106,6 +106,7 @@ public:
     LoadPreviousChatMessagesUseCase LoadPreviousInputPort{Session, gateways_.HistoryGateway, history_};
     LoadNextChatMessagesUseCase LoadNextInputPort{Session, gateways_.HistoryGateway, history_};
     ResumeChatHistoryUseCase ResumeHistoryInputPort{Session, gateways_.HistoryGateway, history_};
+    CatchUpChatHistoryUseCase CatchUp{Session, gateways_.HistoryGateway, CurrentParticipantId, history_};
     ScrollToNewestMessagesUseCase ScrollToNewestInputPort{Session, gateways_.HistoryGateway, Feedback, history_};
 
     ChatMessageActionsPresenter MessageActionsPresenter{.CanEditOwnMessages = true,

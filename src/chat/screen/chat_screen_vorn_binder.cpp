@@ -47,10 +47,12 @@ void ChatScreenVornBinder::Subscribe() {
     context_->Session.Changed.Add(this, [this] { RefreshTimeline(scrollOnChange_); });
     context_->Session.Cleared.Add(this, [this] {
         replyingTo_.reset();
-        if (context_) EndEditing();
+        if (!context_) return;
+        EndEditing();
+        stickerPicker->Hide();
     });
     context_->HistoryStateChanged.Add(this, &Binder::ShowListState);
-    context_->SocketReconnected.Add(this, &Binder::OnSocketReconnected);
+    context_->SocketReconnected.Add(this, [this] { LoadReactionChoicesAsync().Forget(); });
     context_->Opened.Add(this, [this] {
         ApplyComposerPresentation();
         LoadReactionChoicesAsync().Forget();
@@ -181,13 +183,6 @@ void ChatScreenVornBinder::OnApplicationPause(bool paused) {
         context_->ResumeHistoryInputPort.CapturePrePauseBoundary();
     else
         StartResumeHistory();
-}
-
-// What was sent while the socket was down follows the newest message that is here.
-void ChatScreenVornBinder::OnSocketReconnected() {
-    if (!context_->Session.TryGetNewestConfirmedMessageId()) return LoadNewest();
-    context_->ResumeHistoryInputPort.CapturePrePauseBoundary();
-    StartResumeHistory();
 }
 
 void ChatScreenVornBinder::StartResumeHistory() {
@@ -369,7 +364,9 @@ Task<> ChatScreenVornBinder::LoadReactionChoicesAsync() {
     if (!context_->ReactionCatalogue || std::exchange(reactionChoicesRequested_, true)) co_return;
     try {
         auto request = context_->ReactionCatalogue->LoadAsync();
-        reactionChoices_->SetTypes(co_await request);
+        const auto types = co_await request;
+        reactionChoicesRequested_ = !types.empty();  // a gateway gives none after a failure
+        reactionChoices_->SetTypes(types);
     } catch (const std::exception& error) {
         reactionChoicesRequested_ = false;  // the next opening tries again
         LogWarning(std::string("[ClanChat] The reactions on offer were not read: ") + error.what());

@@ -40,7 +40,6 @@ private:
     void OnReplyTargetClicked(std::string id);
     engine::Task<> LoadPage(ChatServerMessageId boundary, ChatHistoryDirection direction);
     void OnApplicationPause(bool paused);
-    void OnSocketReconnected();
     void StartResumeHistory();
 
     // Composer

@@ -15,8 +15,6 @@ struct MessagePopupFromServer {
 /// app/config/common_config_entries.cpp tells where it stands there. A Json is for its feature to read; null when the
 /// document has none. Features get it by AddConfigurationReader.
 struct CommonConfigDto {
-    static constexpr const char* DefaultClanChatSocketUrl = "ws://localhost:3000/clan";
-
     /// The "config" of any entry of the list "json_config", for what has no member here. Null when there is none.
     const engine::Json& Entry(const std::string& name) const { return Entries[name]; }
     engine::Json Entries = engine::Json::Object();
@@ -48,7 +46,7 @@ struct CommonConfigDto {
          IsInGameShopFeatureActive = false, IsSupporterActive = false, IsKethraActive = false,
          SupportButtonShouldOpenEmail = false;
     int SupporterApprovedTimeLimit = 0, MatchFeedbackHandEveryN = 3;
-    std::string ClanChatSocketUrl = DefaultClanChatSocketUrl, KethraIconName, KethraIconUrl, SupportButtonCustomUrl;
+    std::string ClanChatSocketUrl, KethraIconName, KethraIconUrl, SupportButtonCustomUrl;
 
     // Advertisements
     engine::Json GameScreenAd, LoadingScreenAd, SplashScreenAd;

@@ -11,6 +11,11 @@ std::string ChatTimeText(std::int64_t millis);
 Json MessageIdText(std::int64_t message);
 std::int64_t MessageIdOf(const Json& text);  // 0 for anything else
 
+// Checks that the clan chat shares. Each throws a Refusal.
+std::string CheckedMessageBody(const Call& call, const char* member);
+std::string OwnedStickerOf(Call& call);  // the name of "sticker_id", which is a currency's id or name
+std::string CheckedReaction(const Call& call);
+
 /// A position in a change feed: the time of a change, and the id of what changed.
 struct FeedPosition {
     std::int64_t time = 0, id = 0;
@@ -83,5 +88,8 @@ void SeedConversations(Server& server, std::int64_t player);
 void LetPersonAnswer(Server& server, const Conversation& conversation, Conversation::MessageId message);
 /// Whether a practice person has been chatting in the last minutes, which keeps them online.
 bool IsChatting(Server& server, std::int64_t person);
+void MarkChatting(Server& server, std::int64_t person);
+/// A line of the rules that answers a message with "message_type" and "body".
+const Json& ChooseChatAnswer(Server& server, const Json& message);
 
 }  // namespace practice

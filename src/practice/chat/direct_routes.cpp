@@ -1,6 +1,7 @@
 #include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/util/date_time.h"
+#include "practice/chat/chat_presence.h"
 #include "practice/chat/conversation.h"
 #include "practice/social/friends.h"
 #include "practice/wardrobe/holdings.h"
@@ -29,25 +30,6 @@ std::string CheckedChatText(const Call& call, const char* member, const char* li
         engine::utf8::Read(text, at);
     if (characters > ChatSettings(call)[limit].Int()) throw Refusal(400, "too_long", "متن خیلی بلند است");
     return text;
-}
-
-std::string CheckedMessageBody(const Call& call) {
-    const std::string body = CheckedChatText(call, "body", "max_message_length");
-    if (engine::IsBlank(body)) throw Refusal(400, "invalid", "پیام خالی است");
-    return body;
-}
-
-/// By its currency's id or name.
-std::string OwnedStickerOf(Call& call) {
-    RequireChatFeature(call, "stickers_enabled", "stickers_disabled");
-    const std::string wanted = call.Text("sticker_id");
-    for (const Json& currency : call.server.Data("currencies.json").Items()) {
-        const std::string& name = currency["name"].String();
-        if (KindOfCurrency(currency) != HoldingKind::Sticker) continue;
-        if ((name == wanted || currency["id"].Text() == wanted) && call.players.Amount(call.player, name) > 0)
-            return name;
-    }
-    throw Refusal(403, "sticker_not_owned", "این استیکر را نداری");
 }
 
 std::vector<MessageId> NamedMessages(const Call& call) {
@@ -126,7 +108,7 @@ Json SendMessageRoute(Call& call) {
     if (call.Text("message_type") == "sticker")
         draft.sticker = OwnedStickerOf(call);
     else
-        draft.body = CheckedMessageBody(call);
+        draft.body = CheckedMessageBody(call, "body");
     const MessageId message = conversation.Send(draft);
     LetPersonAnswer(call.server, conversation, message);
     return conversation.Message(message);
@@ -134,11 +116,7 @@ Json SendMessageRoute(Call& call) {
 
 Json SetReactionRoute(Call& call) {
     RequireChatFeature(call, "reactions_enabled", "reactions_disabled");
-    const Json slug = call.Text("reaction_type");
-    const auto isNamed = [&](const Json& type) { return type["slug"] == slug; };
-    if (std::ranges::none_of(DirectChatRules(call.server)["reaction_types"].Items(), isNamed))
-        throw Refusal(400, "invalid", "چنین واکنشی نیست");
-    return ConversationOf(call).React(call.Id("message"), slug.String());
+    return ConversationOf(call).React(call.Id("message"), CheckedReaction(call));
 }
 
 Json ReceiptsRoute(Call& call) {
@@ -168,7 +146,7 @@ void MessageRoutes(Server& on) {
     on.On("PATCH", message, [](Call& call) {
         RequireChatFeature(call, "editing_enabled", "editing_disabled");
         Conversation conversation = ConversationOf(call);
-        conversation.Edit(call.Id("message"), CheckedMessageBody(call));
+        conversation.Edit(call.Id("message"), CheckedMessageBody(call, "body"));
         return conversation.Message(call.Id("message"));
     });
     on.On("DELETE", message, [](Call& call) {
@@ -185,77 +163,13 @@ void MessageRoutes(Server& on) {
     });
 }
 
-/// Tells each connection when the friends that it has subscribed to come and go.
-class ChatPresence {
-public:
-    explicit ChatPresence(Server& server) : server_(server) {}
-
-    void Subscribe(Member& member, const Json& playerIds) {
-        if (!playerIds.IsList()) return;
-        const auto friends = FriendsOf(server_, member.player);
-        Json states = Json::Array();
-        for (const Json& id : playerIds.Items()) {
-            const auto player = id.Or<std::int64_t>(0);
-            if (std::ranges::count(friends, player) == 0) continue;
-            watched_[member.id][player] = states.Add(StateOf(player))["online"].Bool();
-        }
-        member.Emit("chat_presence_snapshot", {Json{{"players", states}}});
-        ScheduleCheck();
-    }
-
-    void Leave(const Member& member) {
-        watched_.erase(member.id);
-        lastSeen_[member.player] = server_.Now();
-    }
-
-private:
-    Json StateOf(std::int64_t player) {
-        const bool online = server_.players.State(player) != 0 || IsChatting(server_, player);
-        if (online) lastSeen_[player] = server_.Now();
-        Json state{{"player_id", player}, {"online", online}};
-        if (lastSeen_.contains(player)) state.Set("last_seen", ChatTimeText(lastSeen_[player]));
-        return state;
-    }
-
-    void ScheduleCheck() {
-        constexpr double kCheckSeconds = 2;
-        if (watched_.empty() || std::exchange(checkScheduled_, true)) return;
-        server_.After(kCheckSeconds, [this] {
-            checkScheduled_ = false;
-            for (const auto& member : std::vector(server_.Space("/chat").members))
-                SendChanges(*member);
-            ScheduleCheck();
-        });
-    }
-
-    void SendChanges(Member& member) {
-        if (!watched_.contains(member.id)) return;
-        Json changes = Json::Array();
-        for (auto& [player, wasOnline] : watched_[member.id]) {
-            const Json state = StateOf(player);
-            if (std::exchange(wasOnline, state["online"].Bool()) != state["online"].Bool()) changes.Add(state);
-        }
-        if (changes.Size() > 0) member.Emit("chat_presence_update", {Json{{"players", changes}}});
-    }
-
-    Server& server_;
-    std::map<std::string, std::map<std::int64_t, bool>> watched_;  // what each connection was last told
-    std::map<std::int64_t, std::int64_t> lastSeen_;
-    bool checkScheduled_ = false;
-};
-
 void ChatSocketEvents(Server& on) {
-    const auto presence = std::make_shared<ChatPresence>(on);
     auto& socket = on.Space("/chat");
     // No events are kept for a client that is away, so each one catches up from the feeds.
     socket.joined = [](Member& member) {
         member.Emit("connected", {Json{{"data", member.player}, {"recovered", false}, {"resyncRequired", true}}});
     };
-    socket.left = [presence](Member& member, const std::string&) { presence->Leave(member); };
-    socket.events["chat_presence_subscribe"] = [presence](Member& member, const Json::List& arguments) {
-        if (!arguments.empty()) presence->Subscribe(member, arguments[0]["player_ids"]);
-        return Json();
-    };
+    ServeChatPresence(on, "/chat", [&on](std::int64_t player) { return FriendsOf(on, player); });
     for (const std::string event : {"typing_start", "typing_stop"})
         socket.events[event] = [&on, event](Member& member, const Json::List& arguments) {
             const auto id = arguments.empty() ? 0 : arguments[0].Get<std::int64_t>("conversation_id", 0);
@@ -270,6 +184,32 @@ void ChatSocketEvents(Server& on) {
 }
 
 }  // namespace
+
+std::string CheckedMessageBody(const Call& call, const char* member) {
+    const std::string body = CheckedChatText(call, member, "max_message_length");
+    if (engine::IsBlank(body)) throw Refusal(400, "invalid", "پیام خالی است");
+    return body;
+}
+
+std::string OwnedStickerOf(Call& call) {
+    RequireChatFeature(call, "stickers_enabled", "stickers_disabled");
+    const std::string wanted = call.Text("sticker_id");
+    for (const Json& currency : call.server.Data("currencies.json").Items()) {
+        const std::string& name = currency["name"].String();
+        if (KindOfCurrency(currency) != HoldingKind::Sticker) continue;
+        if ((name == wanted || currency["id"].Text() == wanted) && call.players.Amount(call.player, name) > 0)
+            return name;
+    }
+    throw Refusal(403, "sticker_not_owned", "این استیکر را نداری");
+}
+
+std::string CheckedReaction(const Call& call) {
+    const Json slug = call.Text("reaction_type");
+    const auto isNamed = [&](const Json& type) { return type["slug"] == slug; };
+    if (std::ranges::none_of(DirectChatRules(call.server)["reaction_types"].Items(), isNamed))
+        throw Refusal(400, "invalid", "چنین واکنشی نیست");
+    return slug.String();
+}
 
 void DirectChatRoutes(Server& on) {
     Conversation::CreateTables(on.store);

@@ -12,8 +12,19 @@ Conversation::Draft DraftOfLine(const Json& line, std::string clientId) {
     return {.clientId = std::move(clientId), .body = line.Get("text", ""), .sticker = line.Get("sticker", "")};
 }
 
+void AnswerMessage(Server& server, Conversation& side, Conversation::MessageId message) {
+    const Json line = ChooseChatAnswer(server, side.Message(message));
+    auto draft = DraftOfLine(line, "answer-" + std::to_string(message));
+    if (line.Get("quotes", false)) draft.replyTo = message;
+    if (line.Has("reaction")) side.React(message, line["reaction"].String());
+    side.SignalTyping("typing_stop");
+    side.Send(draft);
+}
+
+}  // namespace
+
 /// One of the lines of the first topic whose word is in the message. The last topic has no words, and fits all.
-const Json& ChooseAnswer(Server& server, const Json& message) {
+const Json& ChooseChatAnswer(Server& server, const Json& message) {
     const std::string heard = message["message_type"] == Json("sticker") ? "[sticker]" : message.Get("body", "");
     const auto isHeard = [&](const Json& word) { return heard.find(word.String()) != heard.npos; };
     const Json::List& topics = DirectChatRules(server)["answers"].Items();
@@ -23,17 +34,6 @@ const Json& ChooseAnswer(Server& server, const Json& message) {
     const Json& lines = (*topic)["lines"];
     return lines[std::size_t(server.random() % lines.Size())];
 }
-
-void AnswerMessage(Server& server, Conversation& side, Conversation::MessageId message) {
-    const Json line = ChooseAnswer(server, side.Message(message));
-    auto draft = DraftOfLine(line, "answer-" + std::to_string(message));
-    if (line.Get("quotes", false)) draft.replyTo = message;
-    if (line.Has("reaction")) side.React(message, line["reaction"].String());
-    side.SignalTyping("typing_stop");
-    side.Send(draft);
-}
-
-}  // namespace
 
 void SeedConversations(Server& server, std::int64_t player) {
     if (!server.store.Get(player, "first conversations").IsNull()) return;
@@ -54,6 +54,8 @@ void SeedConversations(Server& server, std::int64_t player) {
     }
 }
 
+void MarkChatting(Server& server, std::int64_t person) { server.store.Set(person, kLastChatKey, server.Now()); }
+
 bool IsChatting(Server& server, std::int64_t person) {
     constexpr std::int64_t kStaysMinutes = 3;
     return server.Now() - server.store.Get(person, kLastChatKey).Or<std::int64_t>(0) <
@@ -62,7 +64,7 @@ bool IsChatting(Server& server, std::int64_t person) {
 
 void LetPersonAnswer(Server& server, const Conversation& conversation, Conversation::MessageId message) {
     if (std::ranges::count(server.players.People(), conversation.peer) == 0) return;
-    server.store.Set(conversation.peer, kLastChatKey, server.Now());
+    MarkChatting(server, conversation.peer);
     const auto after = [&](const char* delay, std::function<void(Conversation&)> act) {
         const double seconds = DirectChatRules(server)["seconds_until"][delay].Number();
         server.After(seconds, [&server, side = conversation.OtherSide(), act]() mutable {

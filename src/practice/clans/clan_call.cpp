@@ -71,6 +71,11 @@ bool ClanCall::IsSought(const std::string& text) const {
     return engine::Lower(text).find(engine::Lower(engine::Trimmed(call.Query("search")))) != std::string::npos;
 }
 
+std::string PublicClanId(std::int64_t clan) {
+    constexpr std::int64_t kFirstNumber = 4100;
+    return "CLN-" + std::to_string(kFirstNumber + clan);
+}
+
 Answer FieldError(const std::string& field, const std::string& message) {
     return Answer(Json{{field, Json::Array({message})}}, 400);
 }

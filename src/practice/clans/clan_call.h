@@ -29,6 +29,8 @@ struct ClanCall {
     bool IsSought(const std::string& text) const;
 };
 
+/// The ID that players give each other.
+std::string PublicClanId(std::int64_t clan);
 /// A rejected value, as the server's forms report it.
 Answer FieldError(const std::string& field, const std::string& message);
 

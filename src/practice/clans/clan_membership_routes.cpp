@@ -25,11 +25,6 @@ Json ClanInventory(ClanCall& clans, const ClanRecord& clan) {
     return entries;
 }
 
-std::string PublicClanId(const ClanRecord& clan) {
-    constexpr std::int64_t kFirstNumber = 4100;
-    return "CLN-" + std::to_string(kFirstNumber + clan.id);
-}
-
 Json DescribeClanMember(ClanCall& clans, const ClanMembership& member) {
     return {{"id", member.id},
             {"role", member.Role()},
@@ -45,7 +40,7 @@ Json SummarizeClan(ClanCall& clans, const ClanRecord& clan) {
     return {{"id", clan.id},
             {"clan_type", clans.book.Rules()["clan_type"]["id"]},
             {"name", clan.name},
-            {"clan_id", PublicClanId(clan)},
+            {"clan_id", PublicClanId(clan.id)},
             {"clan_join_state", clan.joinState},
             {"members", clans.book.MembersOf(clan.id).size()},
             {"inventory", inventory},
@@ -67,7 +62,7 @@ Answer ListClans(ClanCall& clans) {
     auto found = clans.book.All();
     std::erase_if(found, [&](const ClanRecord& clan) {
         const auto tag = clans.book.ActiveTagOf(clan.id);
-        return !clans.IsSought(clan.name) && !clans.IsSought(PublicClanId(clan)) &&
+        return !clans.IsSought(clan.name) && !clans.IsSought(PublicClanId(clan.id)) &&
                !(tag && clans.IsSought(tag->letters));
     });
     return clans.Page(found.size(), [&](std::size_t index) { return SummarizeClan(clans, found[index]); });

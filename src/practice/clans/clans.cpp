@@ -1,6 +1,7 @@
 #include "practice/clans/clans.h"
 
 #include "practice/clans/clan_call.h"
+#include "practice/clans/clan_chat_room.h"
 
 namespace practice {
 
@@ -10,6 +11,7 @@ void Clans(Server& on) {
     on.Keep(news);
     ServeClanMembership({on, *news});
     ServeClanTags({on, *news});
+    ServeClanChat(on, *news);
 }
 
 }  // namespace practice

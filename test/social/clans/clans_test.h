@@ -48,6 +48,7 @@ protected:
     std::int64_t CoinsOnServer() { return server.players.Amount(OwnId(), "coin"); }
     /// Moves the calendars of the device and the server.
     void Pass(std::chrono::milliseconds time) {
+        RunFor(1);  // lets a token renewal end, whose new token would be stale at once
         epoch += time.count();
         RunFor(0.1);
     }

@@ -1,0 +1,169 @@
+#include "social/clans/chat/general_purpose_rest_chat_gateway.h"
+
+#include "engine/kernel/clock.h"
+#include "foundation/util/log.h"
+#include "net/http/main_server_request.h"
+
+namespace social::clans {
+
+using chat::ChatActionResult;
+using chat::ChatHistoryDirection;
+using chat::SendChatMessageResult;
+using engine::Json;
+using engine::Task;
+
+namespace {
+
+/// "2026-03-21T05:00:00.5000000Z"
+std::string ClientSentTime() {
+    std::string time = foundation::FormatDateTime(foundation::DateTime(foundation::TimeSpan(engine::UnixMillis())));
+    return time.insert(time.size() - 1, "0000");
+}
+
+struct ChatRestTextBody {
+    static Json Fill(const std::string& message, const chat::ChatClientMessageId& clientMessageId,
+                     const std::optional<chat::ChatServerMessageId>& replyTo = {}) {
+        Json body{{"message", message}};
+        if (replyTo) body.Set("reply_to", replyTo->Value);
+        body.Set("message_type", "text");
+        body.Set("metadata", {{"client_message_id", clientMessageId.Value}});
+        body.Set("client_sent_time", ClientSentTime());
+        return body;
+    }
+};
+
+struct GetChatHistoryRequest : net::Request<ChatRestHistoryDto> {
+    explicit GetChatHistoryRequest(const chat::ChatHistoryQuery& query)
+        : Request(GET, net::WithQuery("/api/clan/chat/",
+                                      {{"limit", query.Limit},
+                                       {"direction", query.Direction == ChatHistoryDirection::Next ? "asc" : "desc"},
+                                       {"cursor", query.OffsetMessageId ? query.OffsetMessageId->Value : ""}})) {}
+};
+
+struct PostChatTextRequest : net::Request<ChatRestMessageDto> {
+    explicit PostChatTextRequest(const chat::SendTextMessageToServerCommand& command)
+        : Request(POST, "/api/clan/chat/",
+                  ChatRestTextBody::Fill(command.Text, command.ClientMessageId, command.ReplyToMessageId)) {}
+};
+
+struct PatchChatTextRequest : net::Request<ChatRestMessageDto> {
+    explicit PatchChatTextRequest(const chat::EditChatMessageToServerCommand& command)
+        : Request(PATCH, Path("/api/clan/chat/{}/", command.MessageId.Value),
+                  ChatRestTextBody::Fill(command.Text, command.ClientMessageId)) {}
+};
+
+struct PostChatStickerRequest : net::Request<ChatRestMessageDto> {
+    explicit PostChatStickerRequest(const chat::SendStickerMessageToServerCommand& command)
+        : Request(POST, "/api/clan/chat/send-sticker/") {
+        const bool hasId = command.StickerCurrencyId > 0;
+        Body().Set("sticker_id", hasId ? Json(command.StickerCurrencyId) : Json(command.StickerCurrencyName));
+        Body().Set("message_type", "sticker");
+        Body().Set("metadata",
+                   {{"client_message_id", command.ClientMessageId.Value}, {"sticker_slug", command.StickerSlug}});
+        Body().Set("client_sent_time", ClientSentTime());
+    }
+};
+
+struct DeleteChatRestRequest : net::Request<> {
+    explicit DeleteChatRestRequest(const std::string& id) : Request(DELETE, Path("/api/clan/chat/{}/", id)) {}
+};
+
+struct ReportChatRestRequest : net::Request<> {
+    explicit ReportChatRestRequest(const std::string& id) : Request(POST, Path("/api/clan/chat/{}/report-chat/", id)) {}
+};
+
+struct PostChatReactionRequest : net::Request<> {
+    explicit PostChatReactionRequest(const chat::ReactToChatMessageToServerCommand& command)
+        : Request(POST, Path("/api/clan/chat/{}/react/", command.MessageId.Value),
+                  {{"reaction_type", command.Reaction}}) {}
+};
+
+struct GetChatReactionTypesRequest : net::Request<std::vector<ChatRestReactionTypeDto>> {
+    GetChatReactionTypesRequest() : Request(GET, "/api/clan/chat/reaction-type/") {}
+};
+
+}  // namespace
+
+using ChatGateway = GeneralPurposeRestChatGateway;
+
+chat::ChatMessage ChatGateway::MapRequired(const ChatRestMessageDto& dto) const {
+    auto message = mapper_.Map(dto);
+    if (!message) throw engine::JsonError("The successful response used an unsupported message_type.");
+    return std::move(*message);
+}
+
+Task<SendChatMessageResult> ChatGateway::SendTextAsync(chat::SendTextMessageToServerCommand command) {
+    auto reply = co_await PostChatTextRequest(command).Send();
+    co_return reply ? SendChatMessageResult::Accepted(MapRequired(*reply)) : SendChatMessageResult::Failed();
+}
+
+Task<SendChatMessageResult> ChatGateway::SendStickerAsync(chat::SendStickerMessageToServerCommand command) {
+    auto reply = co_await PostChatStickerRequest(command).Send();
+    try {
+        if (reply) co_return SendChatMessageResult::Accepted(MapRequired(*reply));
+    } catch (const engine::JsonError& error) {
+        foundation::LogWarning(std::string("[ClanChat] A sticker's confirmation was not read: ") + error.what());
+    }
+    co_return SendChatMessageResult::Failed();
+}
+
+Task<chat::ChatMessages> ChatGateway::LoadHistoryAsync(chat::ChatHistoryQuery query) {
+    chat::ChatMessages page;
+    while (query.Limit > 0) {
+        auto reply = co_await GetChatHistoryRequest(query).Send();
+        if (!reply) throw std::runtime_error(reply.text);
+        const chat::ChatMessages shown = mapper_.Map(*reply, query.Direction);
+        page.insert(query.Direction == ChatHistoryDirection::Next ? page.end() : page.begin(), shown.begin(),
+                    shown.end());
+
+        const auto& sent = *reply->results;
+        if (std::ssize(sent) < query.Limit || chat::IsBlankText(sent.back().lookup_id)) break;
+        const chat::ChatServerMessageId cursor(sent.back().lookup_id);
+        if (std::exchange(query.OffsetMessageId, cursor) == cursor) break;
+        query.Limit -= int(shown.size());
+    }
+    co_return page;
+}
+
+Task<ChatActionResult> ChatGateway::DeleteAsync(chat::DeleteChatMessageToServerCommand command) {
+    const auto reply = co_await DeleteChatRestRequest(command.MessageId.Value).Send();
+    co_return ChatActionResult{reply.success};
+}
+
+Task<ChatActionResult> ChatGateway::EditAsync(chat::EditChatMessageToServerCommand command) {
+    auto reply = co_await PatchChatTextRequest(command).Send();
+    if (reply) MapRequired(*reply);
+    co_return ChatActionResult{reply.success};
+}
+
+Task<chat::ReportChatMessageResult> ChatGateway::ReportAsync(chat::ReportChatMessageToServerCommand command) {
+    using enum chat::ChatReportFailure;
+    const auto reply = co_await ReportChatRestRequest(command.ReportedMessageId.Value).Send();
+    if (reply) co_return chat::ReportChatMessageResult::Accepted();
+    co_return chat::ReportChatMessageResult::Failed(reply.code == "already_reported" ? AlreadyReported : Other);
+}
+
+Task<ChatActionResult> ChatGateway::ReactAsync(chat::ReactToChatMessageToServerCommand command) {
+    const auto reply = co_await PostChatReactionRequest(command).Send();
+    co_return ChatActionResult{reply.success};
+}
+
+Task<std::vector<chat::ChatReactionType>> ChatGateway::LoadAsync() {
+    auto reply = co_await GetChatReactionTypesRequest().Send();
+    std::vector<chat::ChatReactionType> types;
+    if (!reply) co_return types;
+    for (const auto& [name, slug, icon] : *reply)
+        if (!chat::IsBlankText(slug)) types.push_back({slug, chat::IsBlankText(name) ? slug : name, icon});
+    co_return types;
+}
+
+chat::ChatTransportFactory GeneralPurposeRestChatTransportFactory() {
+    return [](const chat::ChatFeatureRuntimeConfiguration&) -> engine::Own<chat::ChatTransportStrategy> {
+        auto gateway = engine::Make<GeneralPurposeRestChatGateway>();
+        const auto gateways = chat::ChatTransportGateways::Of(*gateway);
+        return engine::Make<chat::DelegatingChatTransportStrategy>(chat::ChatTransportMode::Real, gateways,
+                                                                   std::move(gateway));
+    };
+}
+
+}  // namespace social::clans

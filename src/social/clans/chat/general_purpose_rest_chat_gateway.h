@@ -1,0 +1,38 @@
+#pragma once
+#include "chat/runtime/chat_adapters.h"
+#include "chat/runtime/chat_transport.h"
+#include "social/clans/chat/chat_message_mappers.h"
+
+namespace social::clans {
+
+/// The clan chat's calls to the main server, which knows the player's clan by the access token.
+class GeneralPurposeRestChatGateway final : public engine::Object,
+                                            public chat::ChatMessageGateway,
+                                            public chat::ChatHistoryGateway,
+                                            public chat::ChatDeletionGateway,
+                                            public chat::ChatEditGateway,
+                                            public chat::ChatReportGateway,
+                                            public chat::ChatReactionGateway,
+                                            public chat::ChatReactionCatalogue {
+public:
+    engine::Task<chat::SendChatMessageResult> SendTextAsync(chat::SendTextMessageToServerCommand command) override;
+    engine::Task<chat::SendChatMessageResult> SendStickerAsync(chat::SendStickerMessageToServerCommand command) override;
+    /// A short page means the end of the history, so messages that can't be shown are made up for by further ones.
+    engine::Task<chat::ChatMessages> LoadHistoryAsync(chat::ChatHistoryQuery query) override;
+    engine::Task<chat::ChatActionResult> DeleteAsync(chat::DeleteChatMessageToServerCommand command) override;
+    engine::Task<chat::ChatActionResult> EditAsync(chat::EditChatMessageToServerCommand command) override;
+    engine::Task<chat::ReportChatMessageResult> ReportAsync(chat::ReportChatMessageToServerCommand command) override;
+    engine::Task<chat::ChatActionResult> ReactAsync(chat::ReactToChatMessageToServerCommand command) override;
+    /// None after a failure.
+    engine::Task<std::vector<chat::ChatReactionType>> LoadAsync() override;
+
+private:
+    chat::ChatMessage MapRequired(const ChatRestMessageDto& dto) const;
+
+    chat::UniqueChatClientMessageIdProvider ids_;
+    ChatRestMessageMapper mapper_{ids_};
+};
+
+chat::ChatTransportFactory GeneralPurposeRestChatTransportFactory();
+
+}  // namespace social::clans

@@ -1,0 +1,224 @@
+#include "social/clans/chat/socket_io_clan_chat_client.h"
+
+#include "chat/runtime/chat_feature_bootstrap.h"
+#include "engine/device/texts.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/util/log.h"
+#include "net/http/main_server_request.h"
+#include "social/clans/chat/general_purpose_rest_chat_gateway.h"
+#include "social/clans/server/clan_data_getter_requester_service.h"
+#include "ui/popups/popup_message.h"
+
+namespace social::clans {
+
+using engine::Json;
+using engine::Task;
+using foundation::Data;
+using foundation::LogWarning;
+
+namespace {
+
+constexpr const char* kUserKickedNotificationType = "user_kicked";
+constexpr const char* kNotificationEventNames[] = {
+    "user_joined",    "user_left",     "user_kicked",     "name_changed",    "join_changed",
+    "tag_submitted",  "tag_extended",  "tag_revoked",     "tag_expired",     "ownership_transferred",
+    "asset_selected", "user_promoted", "join_req_accept", "join_req_decline"};
+
+struct ChatSocketTokenDto {
+    std::string token;
+    FIELDS(token)
+};
+struct GetClanChatSocketTokenRequest : net::Request<ChatSocketTokenDto> {
+    explicit GetClanChatSocketTokenRequest(const std::string& endpoint) : Request(GET, endpoint) {}
+};
+
+/// The server may wrap a payload in a list.
+const Json& FirstOfPayload(const Json& payload) { return payload.IsList() && payload.Size() ? payload[0] : payload; }
+
+template <class Envelope> Envelope ReadEnvelope(const Json& payload, const std::string& kind = "event") {
+    const Json& envelope = FirstOfPayload(payload);
+    if (envelope.IsMap()) return engine::FromJson<Envelope>(envelope);
+    const char* fault = payload.IsNull() ? "is empty." : envelope.IsList() ? "array is empty." : "is not a valid envelope.";
+    throw engine::JsonError("Socket " + kind + " payload " + fault);
+}
+
+}  // namespace
+
+net::TextMap ClanChatSocketAuthenticator::GetAuthPayload() {
+    return {{"authorization", Data<foundation::AccessToken>()},
+            {"additional_token", Data<foundation::ClanChatSocketAdditionalToken>()}};
+}
+
+// The player's own removal
+
+bool ClanSelfKickNotificationHandler::IsSelfKick(const ChatSocketNotificationEnvelopeDto& envelope) const {
+    return envelope.event_name == kUserKickedNotificationType &&
+           envelope.metadata.notification_type == kUserKickedNotificationType &&
+           chat::DirectChatPresence::ReadId(envelope.metadata.target, {"id"}) == localParticipantId_.Value;
+}
+
+bool ClanSelfKickNotificationHandler::TryHandle(const ChatSocketNotificationEnvelopeDto& envelope) {
+    if (!IsSelfKick(envelope)) return false;
+    if (std::exchange(removalHandled_, true)) return true;
+    foundation::Raise(UserClanState(false));
+    ShowRemovalPopup();
+    ClanDataGetterRequesterService::Get().SendClanDataRequest();
+    return true;
+}
+
+void ClanSelfKickNotificationHandler::ShowRemovalPopup() {
+    ui::Popup_Message::Show({.Title = engine::Texts::Get("chat.removed.title"),
+                             .Content = engine::Texts::Get("chat.removed.text"),
+                             .ConfirmButtonTitle = engine::Texts::Get("chat.removed.confirm"),
+                             .ConfirmButtonAction = [] {}});
+}
+
+// The connection
+
+using ClanSocket = SocketIoClanChatClient;
+
+bool ClanSocket::Open() {
+    if (isOpen_ || !IsReceiving()) return false;
+    isOpen_ = true;
+    hasConnectedOnce_ = false;
+    retryDelay_ = kFirstRetryDelay;
+    selfKick_.BeginSocketLifecycle();
+    Connect(whileOpen_).Forget();
+    return true;
+}
+
+void ClanSocket::Close() {
+    isOpen_ = false;
+    isRetryScheduled_ = false;
+    whileOpen_.End();
+    socket_.reset();
+    presence_.Forget();
+}
+
+Task<> ClanSocket::Connect(engine::Lifetime&) {
+    const std::string url = Data<foundation::ClanChatSocketUrl>();
+    if (chat::IsBlankText(url)) co_return LogWarning("[ClanChat] No socket address; /clan stays closed.");
+    auto reply = co_await GetClanChatSocketTokenRequest(configuration_.TokenEndpoint).Send();
+    if (!reply) {
+        // A refusal may mean that the clan is gone, or that the player was removed while the socket was down.
+        const bool isRefused = reply.status == 403 || reply.status == 404;
+        if (isRefused) ClanDataGetterRequesterService::Get().SendClanDataRequest();
+        co_return OnConnectionLost("Socket token request failed: " + reply.text);
+    }
+    if (chat::IsBlankText(reply->token)) co_return OnConnectionLost("Socket token response did not contain token.");
+    foundation::SetData<foundation::ClanChatSocketAdditionalToken>(reply->token);
+    try {
+        CreateSocket(url);
+        socket_->ConnectAsync().Forget();
+    } catch (const std::invalid_argument& error) {
+        LogWarning(std::string("[ClanChat] Opening clan socket failed: ") + error.what());
+    }
+}
+
+void ClanSocket::CreateSocket(const std::string& url) {
+    socket_ = engine::Make<net::BestSocketIOClient>(
+        url, net::BestSocketIOOptions{.Namespace = configuration_.SocketNamespace,
+                                      .Reconnection = true,
+                                      .HeaderProvider = ClanChatSocketAuthenticator::GetAuthPayload});
+    auto* socket = socket_.get();  // owns the handlers, so that a dropped socket is heard no more
+    socket->Connected.Add(socket, [this] { OnSocketConnected(); });
+    socket->Disconnected.Add(socket, [this](std::string why) { OnConnectionLost("Clan socket disconnected: " + why); });
+    socket->Error.Add(socket, [this](std::string message) { OnConnectionLost("Clan socket error: " + message); });
+
+    On(configuration_.MessageCreatedEventName, &ClanSocket::OnCreated);
+    On(configuration_.MessageUpdatedEventName, &ClanSocket::OnUpdated);
+    On(configuration_.MessageDeletedEventName, &ClanSocket::OnDeleted);
+    for (const char* name : kNotificationEventNames)
+        On(name, &ClanSocket::OnNotification);
+    for (const char* name : ClanPresenceSocketEvents::Incoming)
+        On(name, &ClanSocket::OnPresence);
+    for (const char* name : {ClanPresenceSocketEvents::Error, "error"})
+        On(name, &ClanSocket::OnServerError);
+}
+
+void ClanSocket::On(const std::string& eventName, Handler handler) {
+    const auto handle = [this, eventName, handler](const Json& payload) {
+        try {
+            if (IsReceiving()) (this->*handler)(eventName, payload);
+        } catch (const engine::JsonError& error) {
+            LogWarning(std::string("[ClanChat] Invalid clan socket event: ") + error.what());
+        }
+    };
+    socket_->On(eventName, {socket_.get(), handle});
+}
+
+// The socket reconnects by itself after a short break. It doesn't after a refusal, which needs new tokens.
+void ClanSocket::OnConnectionLost(const std::string& logLine) {
+    LogWarning("[ClanChat] " + logLine);
+    if (!isOpen_ || (socket_ && socket_->IsConnected())) return;
+    presence_.Forget();
+    if (std::exchange(isRetryScheduled_, true)) return;
+    RetryAfter(whileOpen_, std::exchange(retryDelay_, std::min(kLastRetryDelay, 2 * retryDelay_))).Forget();
+}
+
+Task<> ClanSocket::RetryAfter(engine::Lifetime&, double delay) {
+    co_await engine::RealSeconds(delay);
+    isRetryScheduled_ = false;
+    if (socket_ && socket_->IsConnected()) co_return;
+    socket_.reset();
+    Connect(whileOpen_).Forget();  // its request also renews an expired access token
+}
+
+void ClanSocket::OnSocketConnected() {
+    const auto& clan = Container<ClanContainer>().RetrieveClan();
+    if (!clan) return LogWarning("[ClanChat] Joining clan socket room failed: the player has no clan.");
+    retryDelay_ = kFirstRetryDelay;
+    Emit(configuration_.JoinRoomEventName, {{"clan_id", clan->organizationId}});
+    (std::exchange(hasConnectedOnce_, true) ? Reconnected : FirstConnected).Raise();
+    WatchMembers(whileOpen_).Forget();
+}
+
+Task<> ClanSocket::WatchMembers(engine::Lifetime&) {
+    auto refreshing = ClanPresenceMembership::Refresh();
+    const std::vector<int> playerIds = co_await refreshing;
+    presence_.Watch(playerIds);
+}
+
+void ClanSocket::Emit(const std::string& eventName, const Json& payload) {
+    if (socket_ && socket_->IsConnected()) socket_->EmitAsync(eventName, payload);
+}
+
+// Events
+
+void ClanSocket::OnCreated(const std::string& eventName, const Json& payload) {
+    const auto envelope = ReadEnvelope<ChatSocketEventEnvelopeDto>(payload);
+    if (auto message = mapper_.MapMessage(envelope, eventName)) chat_.CatchUp.ReceiveLive(std::move(*message));
+}
+
+void ClanSocket::OnUpdated(const std::string& eventName, const Json& payload) {
+    const auto envelope = ReadEnvelope<ChatSocketEventEnvelopeDto>(payload);
+    if (auto message = mapper_.MapMessage(envelope, eventName)) chat_.Session.ReplaceConfirmed(std::move(*message));
+}
+
+void ClanSocket::OnDeleted(const std::string& eventName, const Json& payload) {
+    const auto envelope = ReadEnvelope<ChatSocketEventEnvelopeDto>(payload);
+    chat_.Session.RemoveConfirmed(mapper_.MapDeletedMessageId(envelope, eventName));
+}
+
+void ClanSocket::OnNotification(const std::string& eventName, const Json& payload) {
+    const auto envelope = ReadEnvelope<ChatSocketNotificationEnvelopeDto>(payload, "notification");
+    if (selfKick_.TryHandle(envelope)) return;
+    if (auto message = mapper_.MapNotification(envelope, eventName)) chat_.CatchUp.ReceiveLive(std::move(*message));
+}
+
+void ClanSocket::OnPresence(const std::string& eventName, const Json& payload) {
+    presence_.Apply(eventName, FirstOfPayload(payload));
+}
+
+void ClanSocket::OnServerError(const std::string& eventName, const Json& payload) {
+    const char* what = eventName == ClanPresenceSocketEvents::Error ? "/clan refused: " : "Clan socket event error: ";
+    LogWarning(std::string("[ClanChat] ") + what + payload.Text());
+}
+
+void InstallClanChat() {
+    auto& root = chat::ChatFeatureCompositionRoot::Get();
+    root.realTransportFactory = GeneralPurposeRestChatTransportFactory();
+    root.socketFactory = [](chat::ChatFeatureRuntimeContext& chat) { return engine::Make<SocketIoClanChatClient>(chat); };
+}
+
+}  // namespace social::clans

@@ -1,0 +1,86 @@
+#pragma once
+#include "chat/runtime/chat_feature_runtime_context.h"
+#include "net/socket/best_socket_io_client.h"
+#include "social/clans/chat/chat_message_mappers.h"
+#include "social/clans/chat/clan_members_presence.h"
+
+namespace social::clans {
+
+struct ChatSocketTransportConfiguration {
+    std::string SocketNamespace = "/clan";
+    std::string TokenEndpoint = "/api/clan/socket-token/";
+    std::string JoinRoomEventName = "join_room";
+    std::string MessageCreatedEventName = "message_created";
+    std::string MessageUpdatedEventName = "message_updated";
+    std::string MessageDeletedEventName = "message_deleted";
+};
+
+struct ClanChatSocketAuthenticator {
+    /// "authorization" and "additional_token", as they are stored now.
+    static net::TextMap GetAuthPayload();
+};
+
+/// Takes the player out of the clan when a notification says that they were removed.
+class ClanSelfKickNotificationHandler {
+public:
+    explicit ClanSelfKickNotificationHandler(chat::ChatParticipantId localParticipantId)
+        : localParticipantId_(localParticipantId) {}
+    void BeginSocketLifecycle() { removalHandled_ = false; }
+    bool IsSelfKick(const ChatSocketNotificationEnvelopeDto& envelope) const;
+    /// True for the player's own removal, which is acted on once in each lifecycle.
+    bool TryHandle(const ChatSocketNotificationEnvelopeDto& envelope);
+
+private:
+    static void ShowRemovalPopup();
+
+    chat::ChatParticipantId localParticipantId_;
+    bool removalHandled_ = false;
+};
+
+/// Brings the clan's messages, notifications and presence to the chat. While it is open it keeps trying to connect.
+class SocketIoClanChatClient final : public chat::ChatSocketLifecycle {
+public:
+    explicit SocketIoClanChatClient(chat::ChatFeatureRuntimeContext& chat,
+                                    ChatSocketTransportConfiguration configuration = {})
+        : chat_(chat), configuration_(std::move(configuration)) {}
+
+    bool Open() override;
+    void Close() override;
+    ClanMembersPresence* Presence() override { return &presence_; }
+
+private:
+    static constexpr double kFirstRetryDelay = 2, kLastRetryDelay = 15;  // seconds
+    using Handler = void (SocketIoClanChatClient::*)(const std::string& eventName, const engine::Json& payload);
+
+    bool IsReceiving() const { return chat_.HistoryAvailabilityProvider.IsHistoryReceivingActive(); }
+    engine::Task<> Connect(engine::Lifetime&);
+    void CreateSocket(const std::string& url);
+    void On(const std::string& eventName, Handler handler);
+    void OnConnectionLost(const std::string& logLine);
+    engine::Task<> RetryAfter(engine::Lifetime&, double delay);
+    void OnSocketConnected();
+    engine::Task<> WatchMembers(engine::Lifetime&);
+    void Emit(const std::string& eventName, const engine::Json& payload);
+
+    void OnCreated(const std::string& eventName, const engine::Json& payload);
+    void OnUpdated(const std::string& eventName, const engine::Json& payload);
+    void OnDeleted(const std::string& eventName, const engine::Json& payload);
+    void OnNotification(const std::string& eventName, const engine::Json& payload);
+    void OnPresence(const std::string& eventName, const engine::Json& payload);
+    void OnServerError(const std::string& eventName, const engine::Json& payload);
+
+    chat::ChatFeatureRuntimeContext& chat_;
+    const ChatSocketTransportConfiguration configuration_;
+    ChatSocketMessageMapper mapper_{chat_.ClientMessageIdProvider};
+    ClanSelfKickNotificationHandler selfKick_{chat_.CurrentParticipantId};
+    ClanMembersPresence presence_{{this, &SocketIoClanChatClient::Emit}};
+    engine::Own<net::BestSocketIOClient> socket_;
+    engine::Lifetime whileOpen_{this};
+    bool isOpen_ = false, hasConnectedOnce_ = false, isRetryScheduled_ = false;
+    double retryDelay_ = kFirstRetryDelay;
+};
+
+/// Gives the chat module its real transport and socket.
+void InstallClanChat();
+
+}  // namespace social::clans

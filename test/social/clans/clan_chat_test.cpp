@@ -1,0 +1,241 @@
+#include "chat/runtime/chat_feature_bootstrap.h"
+#include "foundation/data/data_manager.h"
+#include "practice/clans/clan_call.h"
+#include "practice/clans/clan_chat_room.h"
+#include "social/clans/chat/general_purpose_rest_chat_gateway.h"
+#include "social/clans/chat/socket_io_clan_chat_client.h"
+#include "test/social/clans/clans_test.h"
+
+namespace social::clans {
+namespace {
+
+using engine::Json;
+using test::RunFor;
+using Lines = std::vector<std::string>;
+
+/// The game is a member of a clan. Its owner is a second account, which speaks the protocol over links of its own.
+class ClanChat : public test::ClansTest {
+protected:
+    void SetUp() override {
+        ClansTest::SetUp();
+        owner = server.SignUp("owner");
+        server.players.Change(owner["id"].Int(), {{"profile_name", "رها"}});
+        clan = Book().Found({.name = "یاران", .joinState = "close", .avatar = 1}, owner["id"].Int());
+        membership = Book().AddMember(clan, OwnId()).id;
+        OwnerSays("اول");
+        ASSERT_EQ(Load(), ClanLoadResult::Loaded);
+        RunFor(1);
+        ASSERT_TRUE(Chat().IsOpen());
+    }
+    chat::ChatFeatureRuntimeContext& Chat() {
+        return *engine::World::Get().Find<chat::ChatFeatureBootstrap>()->Context();
+    }
+
+    /// The response's body; of a refusal, its code.
+    Json Ask(const Json& account, const std::string& method, const std::string& path, Json body = Json::Object()) {
+        std::optional<engine::HttpResponse> response;
+        server.network.Send({.method = method,
+                             .url = server.Address() + path,
+                             .headers = {{"Authorization", "Bearer " + account["credentials"]["access"].String()}},
+                             .body = body.Text()},
+                            {link.get(), [&](const engine::HttpResponse& arrived) { response = arrived; }});
+        EXPECT_TRUE(RunUntil([&] { return response.has_value(); }));
+        const Json json = Json::Parse(response.value().body);
+        return response->Ok() ? json : json["code"];
+    }
+    /// Gives the message's path.
+    std::string OwnerSays(const std::string& text) {
+        const Json body{{"message", text}, {"metadata", {{"client_message_id", text}}}};
+        return "/api/clan/chat/" + Ask(owner, "POST", "/api/clan/chat/", body)["lookup_id"].String() + "/";
+    }
+    void Say(const std::string& text) { Await(Chat().SendTextInputPort.SendTextAsync({text}).Finished()); }
+    /// Connects an account's own socket, whose messages go to `heard`.
+    engine::Own<net::BestSocketIOClient> Listen(const Json& account, const std::string& socketToken) {
+        const net::TextMap headers{{"authorization", account["credentials"]["access"].String()},
+                                   {"additional_token", socketToken}};
+        auto socket = engine::Make<net::BestSocketIOClient>(
+            server.Address() + "/clan", net::BestSocketIOOptions{.HeaderProvider = [headers] { return headers; }});
+        socket->On("message_created",
+                   {socket.get(), [this](const Json& event) { heard.push_back(event["message"]["message"].String()); }});
+        if (Await(socket->ConnectAsync())) socket->EmitAsync("join_room", Json{{"clan_id", practice::PublicClanId(clan)}});
+        RunFor(0.2);
+        return socket;
+    }
+    std::string SocketTokenOf(const Json& account) {
+        return Ask(account, "GET", "/api/clan/socket-token/")["token"].String();
+    }
+    /// Drops the game's socket, which can't come back until the server is healed.
+    void CutSocket() {
+        server.Fail("GET /api/clan/socket-token/", {.status = 503});
+        for (const auto& connection : std::vector(server.Space("/clan").members))
+            if (connection->player == OwnId()) connection->Kick();
+        RunFor(0.2);
+    }
+
+    Lines Shown() {
+        Lines lines;
+        for (const auto& message : Chat().Session.Timeline())
+            lines.push_back(message.AsText() ? message.AsText()->Text : message.AsClanEvent()->Parameters.at("message"));
+        return lines;
+    }
+    Lines Stored() {
+        Lines lines;
+        for (const auto& row : server.store.Run("SELECT body FROM clan_messages WHERE clan = ? ORDER BY id", {clan}))
+            lines.push_back(row[0].String());
+        return lines;
+    }
+
+    Json owner;
+    std::int64_t clan = 0, membership = 0;
+    Lines heard;
+    engine::Own<engine::Object> link = engine::Make<engine::Object>();
+};
+
+TEST_F(ClanChat, TwoMembersTalkEditReactAndDeleteLive) {
+    const int ownerId = int(owner["id"].Int());
+    EXPECT_EQ(Chat().MembersPresence()->IsOnline(ownerId), false);
+    const auto socket = Listen(owner, SocketTokenOf(owner));
+    Say("سلام");
+    const std::string typo = OwnerSays("علیگ");
+    const std::string regret = OwnerSays("اشتباه");
+    Ask(owner, "PATCH", typo, {{"message", "علیک"}});
+    Ask(owner, "POST", typo + "react/", {{"reaction_type", "like"}});
+    Ask(owner, "DELETE", regret);
+    Ask(owner, "POST", "/v1/api/clan/" + std::to_string(clan) + "/change_join_state/", {{"new_state", "open"}});
+    RunFor(3);
+    EXPECT_EQ(heard, (Lines{"سلام", "علیگ", "اشتباه"}));
+    ASSERT_EQ(Shown(), (Lines{"اول", "سلام", "علیک", "نحوه دسترسی اتحاد تغییر کرد."}));
+    EXPECT_EQ(Chat().MembersPresence()->IsOnline(ownerId), true);
+
+    const chat::ChatMessage edited = Chat().Session.Timeline()[2];
+    EXPECT_TRUE(edited.IsEdited);
+    Chat().ReactInputPort->ReactAsync({*edited.ServerMessageId, "like"}).Forget();
+    RunFor(1);
+    EXPECT_EQ(Chat().Session.Timeline()[2].Reactions, chat::ChatMessageReactions({{"like", 2}}, "like"));
+
+    const Lines live = Shown();
+    Chat().Close();
+    Chat().Open();
+    RunFor(1);
+    EXPECT_EQ(Shown(), live);
+}
+
+TEST_F(ClanChat, ARemovedMemberLosesTheChatAtOnce) {
+    Ask(owner, "POST", "/v1/api/clan/member/" + std::to_string(membership) + "/kick/");
+    RunFor(0.1);
+    EXPECT_FALSE(Chat().IsOpen());
+    EXPECT_TRUE(Says("شما از اتحاد اخراج شدید."));
+    OwnerSays("رفت");
+    RunFor(20, 0.1);
+    EXPECT_EQ(Shown(), Lines{});
+    EXPECT_TRUE(server.Space("/clan").members.empty());
+    EXPECT_FALSE(Container<ClanContainer>().RetrieveClan());
+}
+
+TEST_F(ClanChat, ARemovalDuringAnOutageAndADisbandingCloseTheChatToo) {
+    CutSocket();
+    Ask(owner, "POST", "/v1/api/clan/member/" + std::to_string(membership) + "/kick/");
+    server.Heal();
+    EXPECT_TRUE(RunUntil([&] { return !Chat().IsOpen(); }, 20));
+
+    Book().AddMember(clan, OwnId());
+    Load();
+    RunFor(1);
+    ASSERT_TRUE(Chat().IsOpen());
+    Ask(owner, "POST", "/v1/api/clan/" + std::to_string(clan) + "/disband/");
+    EXPECT_TRUE(RunUntil([&] { return !Chat().IsOpen(); }, 5));
+}
+
+TEST_F(ClanChat, NoMessageIsMissingAfterACutLink) {
+    CutSocket();
+    for (int number = 0; number < 70; ++number) {  // more than two pages, with own messages after the gap's beginning
+        OwnerSays("پیام " + std::to_string(number));
+        if (number % 25 == 3) Say("من " + std::to_string(number));
+    }
+    server.Heal();
+    server.Fail("GET /api/clan/chat/", {.status = 500});
+    ASSERT_TRUE(RunUntil([&] { return !server.Space("/clan").members.empty(); }, 20));
+    RunFor(1);
+    OwnerSays("زنده");
+    server.Heal();
+    RunFor(6, 0.1);
+    EXPECT_EQ(Shown(), Stored());
+
+    // The whole link, for longer than the socket's token lasts.
+    server.network.SetOnline(false);
+    RunFor(1);
+    practice::ClanChatRoom(server, clan).Send({.sender = owner["id"].Int(), .clientId = "x", .text = "نبودی"});
+    Pass(std::chrono::minutes(10));
+    server.network.SetOnline(true);
+    RunFor(20, 0.1);
+    OwnerSays("برگشتی");
+    RunFor(0.2);
+    EXPECT_EQ(Shown(), Stored());
+    EXPECT_EQ(Shown().size(), 77u);
+}
+
+TEST_F(ClanChat, WhatIsSaidBeforeTheFirstConnectionIsNotMissed) {
+    Chat().Close();
+    server.Fail("GET /api/clan/socket-token/", {.status = 503});
+    Chat().Open();
+    RunFor(0.5);
+    OwnerSays("دوم");
+    server.Heal();
+    RunFor(4, 0.1);
+    EXPECT_EQ(Shown(), (Lines{"اول", "دوم"}));
+}
+
+TEST_F(ClanChat, TheServerChecksRights) {
+    const Json stranger = server.SignUp("stranger"), member = server.SignUp("member");
+    Book().AddMember(clan, member["id"].Int());
+    const std::string message = OwnerSays("راز");
+    EXPECT_EQ(OwnerSays("راز"), message) << "a repeated request stores nothing new";
+    EXPECT_EQ(Ask(stranger, "GET", "/api/clan/chat/"), Json("not_in_clan"));
+    EXPECT_FALSE(Listen(stranger, SocketTokenOf(owner))->IsConnected());
+    EXPECT_EQ(Ask(member, "DELETE", message), Json("access_denied"));
+    EXPECT_EQ(Ask(member, "PATCH", message, {{"message", "x"}}), Json("access_denied"));
+    EXPECT_EQ(Ask(member, "POST", "/api/clan/chat/send-sticker/", {{"sticker_id", 120}}), Json("sticker_not_owned"));
+    Ask(member, "POST", message + "report-chat/");
+    EXPECT_EQ(Ask(member, "POST", message + "report-chat/"), Json("already_reported"));
+
+    Book().AddMember(kOpenClan, stranger["id"].Int());
+    const auto socket = Listen(stranger, SocketTokenOf(stranger));
+    EXPECT_EQ(Ask(stranger, "POST", message + "react/", {{"reaction_type", "like"}}), Json("not_found"));
+    OwnerSays("راز دوم");
+    RunFor(0.2);
+    EXPECT_EQ(heard, Lines{});
+}
+
+TEST_F(ClanChat, WhatCannotBeShownIsSkippedAndDoesNotEndThePage) {
+    const auto send = [&](const char* event, const char* payload) {
+        server.Push(OwnId(), event, Json::Parse(payload), "/clan");
+    };
+    for (const char* payload : {"null", "[]", "7", "{}", R"({"event_name": "message_created"})",
+                                R"({"event_name": "message_created", "message": {"message_type": "text"}})"})
+        for (const char* event : {"message_created", "message_deleted", "user_kicked", "clan_presence_update"})
+            send(event, payload);
+    send("message_created", R"([{"event_name": "message_created", "message":
+        {"lookup_id": "a", "message_type": "text", "message": "  ", "sender": {"id": 5}}}])");
+    send("tag_extended", R"({"event_name": "tag_extended", "metadata": {"id": 9, "notification_type": "tag_extended",
+        "initiator": "رها", "metadata": {"extend_duration": 172799}}})");
+    send("user_left", R"({"event_name": "user_left", "metadata": {"id": 10, "notification_type": "user_left"}})");
+    RunFor(0.2);
+    EXPECT_EQ(Shown(), (Lines{"اول", "…", "رها تگ را به مدت ۱ روز تمدید کرد."}));
+
+    for (const char* text : {"دوم", "سوم", "چهارم"})
+        OwnerSays(text);
+    server.store.Run("UPDATE clan_messages SET type = 'poll' WHERE body = 'سوم'");
+    const auto gateway = engine::Make<GeneralPurposeRestChatGateway>();
+    const auto page = Await(gateway->LoadHistoryAsync(chat::ChatHistoryQuery::Newest({2, 10})));
+    ASSERT_EQ(page.size(), 2u);
+    EXPECT_EQ(page[0].AsText()->Text, "دوم");
+
+    chat::UniqueChatClientMessageIdProvider ids;
+    const auto history = engine::FromJson<ChatRestHistoryDto>(Json::Parse(R"({"results": [null,
+        {"lookup_id": "2", "message_type": "text", "message": "no sender"},
+        {"lookup_id": "1", "message_type": "text", "message": "sound", "sender": {"id": 5}}]})"));
+    EXPECT_EQ(ChatRestMessageMapper(ids).Map(history, chat::ChatHistoryDirection::Previous).size(), 1u);
+}
+
+}  // namespace
+}  // namespace social::clans
