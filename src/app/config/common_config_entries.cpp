@@ -164,9 +164,8 @@ const std::map<std::string, Readers> kEntries{
     {"clan_chat_activation_config",
      {{"is_sending_active", &D::IsClanChatSendingActive, true},
       {"is_history_active", &D::IsClanChatHistoryActive, true}}},
-    {"clan_socketio_config", {[](const Json& from, D& to) {
-         to.ClanChatSocketUrl = engine::Trimmed(GetString(from, "url"));
-     }}},
+    {"clan_socketio_config",
+     {[](const Json& from, D& to) { to.ClanChatSocketUrl = engine::Trimmed(GetString(from, "url")); }}},
     {"disable_chat_activation", {{"is_active", &D::IsChatPhoneNumberRestrictionActive}}},
     {"Inventory_feature_activation", {{"is_active", &D::IsInventoryFeatureActive}}},
     {"AdvanceSupporter_feature_activation", {{"is_active", &D::IsAdvanceSupporterFeatureActive}}},

@@ -74,7 +74,8 @@ void ServeChatPresence(Server& on, const std::string& space,
     const auto presence = std::make_shared<ChatPresence>(on, space);
     auto& socket = on.Space(space);
     socket.left = [presence](Member& member, const std::string&) { presence->Leave(member); };
-    socket.events[presence->EventName("subscribe")] = [presence, visibleTo](Member& member, const Json::List& arguments) {
+    socket.events[presence->EventName("subscribe")] = [presence, visibleTo](Member& member,
+                                                                            const Json::List& arguments) {
         if (!arguments.empty()) presence->Subscribe(member, arguments[0]["player_ids"], visibleTo(member.player));
         return Json();
     };

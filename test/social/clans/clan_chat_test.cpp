@@ -55,9 +55,11 @@ protected:
                                    {"additional_token", socketToken}};
         auto socket = engine::Make<net::BestSocketIOClient>(
             server.Address() + "/clan", net::BestSocketIOOptions{.HeaderProvider = [headers] { return headers; }});
-        socket->On("message_created",
-                   {socket.get(), [this](const Json& event) { heard.push_back(event["message"]["message"].String()); }});
-        if (Await(socket->ConnectAsync())) socket->EmitAsync("join_room", Json{{"clan_id", practice::PublicClanId(clan)}});
+        socket->On("message_created", {socket.get(), [this](const Json& event) {
+                                           heard.push_back(event["message"]["message"].String());
+                                       }});
+        if (Await(socket->ConnectAsync()))
+            socket->EmitAsync("join_room", Json{{"clan_id", practice::PublicClanId(clan)}});
         RunFor(0.2);
         return socket;
     }
@@ -75,7 +77,8 @@ protected:
     Lines Shown() {
         Lines lines;
         for (const auto& message : Chat().Session.Timeline())
-            lines.push_back(message.AsText() ? message.AsText()->Text : message.AsClanEvent()->Parameters.at("message"));
+            lines.push_back(message.AsText() ? message.AsText()->Text
+                                             : message.AsClanEvent()->Parameters.at("message"));
         return lines;
     }
     Lines Stored() {

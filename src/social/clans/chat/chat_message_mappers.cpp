@@ -89,8 +89,9 @@ std::optional<ChatMessage> ChatRestMessageMapper::Map(const ChatRestMessageDto& 
     const chat::ChatServerMessageId serverId(isNotification ? "notification:" + std::to_string(*dto.metadata.id)
                                                             : dto.lookup_id);
     const chat::ChatMessageReactions reactions({dto.reactions.begin(), dto.reactions.end()}, dto.my_reaction);
-    const auto message = ChatMessage::Confirmed(serverId, clientId, {dto.sender.id.value_or(0)}, *content,
-                                                MessageMetadataOf(dto, clientId), MessageReplyOf(dto.reply_to), reactions);
+    const auto message =
+        ChatMessage::Confirmed(serverId, clientId, {dto.sender.id.value_or(0)}, *content,
+                               MessageMetadataOf(dto, clientId), MessageReplyOf(dto.reply_to), reactions);
     const bool isEdited = message.AsText() && !IsBlankText(dto.edited_at);
     return isEdited ? message.EditText(*message.AsText()) : message;
 }

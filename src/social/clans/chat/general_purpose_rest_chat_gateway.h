@@ -16,7 +16,8 @@ class GeneralPurposeRestChatGateway final : public engine::Object,
                                             public chat::ChatReactionCatalogue {
 public:
     engine::Task<chat::SendChatMessageResult> SendTextAsync(chat::SendTextMessageToServerCommand command) override;
-    engine::Task<chat::SendChatMessageResult> SendStickerAsync(chat::SendStickerMessageToServerCommand command) override;
+    engine::Task<chat::SendChatMessageResult> SendStickerAsync(
+        chat::SendStickerMessageToServerCommand command) override;
     /// A short page means the end of the history, so messages that can't be shown are made up for by further ones.
     engine::Task<chat::ChatMessages> LoadHistoryAsync(chat::ChatHistoryQuery query) override;
     engine::Task<chat::ChatActionResult> DeleteAsync(chat::DeleteChatMessageToServerCommand command) override;

@@ -38,7 +38,9 @@ const Json& FirstOfPayload(const Json& payload) { return payload.IsList() && pay
 template <class Envelope> Envelope ReadEnvelope(const Json& payload, const std::string& kind = "event") {
     const Json& envelope = FirstOfPayload(payload);
     if (envelope.IsMap()) return engine::FromJson<Envelope>(envelope);
-    const char* fault = payload.IsNull() ? "is empty." : envelope.IsList() ? "array is empty." : "is not a valid envelope.";
+    const char* fault = payload.IsNull()    ? "is empty."
+                        : envelope.IsList() ? "array is empty."
+                                            : "is not a valid envelope.";
     throw engine::JsonError("Socket " + kind + " payload " + fault);
 }
 
@@ -218,7 +220,9 @@ void ClanSocket::OnServerError(const std::string& eventName, const Json& payload
 void InstallClanChat() {
     auto& root = chat::ChatFeatureCompositionRoot::Get();
     root.realTransportFactory = GeneralPurposeRestChatTransportFactory();
-    root.socketFactory = [](chat::ChatFeatureRuntimeContext& chat) { return engine::Make<SocketIoClanChatClient>(chat); };
+    root.socketFactory = [](chat::ChatFeatureRuntimeContext& chat) {
+        return engine::Make<SocketIoClanChatClient>(chat);
+    };
 }
 
 }  // namespace social::clans
