@@ -54,7 +54,7 @@ struct Gifts : OffersTest {
             practice::SendGift(server, kGiver, player, practice::PackageWithId(server, kCoinsPackage));
     }
     void Look() {
-        Result(ServiceLocator::Find<ReceivedGiftsControllerService>().ShowReceivedGiftIfAny());
+        Result(ServiceLocator::Find<ReceivedGiftsControllerService>().ShowReceivedGiftIfAny(world.Root()));
         ASSERT_TRUE(OpensByItself<Popup_RecivedGifts>());
         Settle();
     }
@@ -109,6 +109,14 @@ TEST_F(Gifts, OneThatCannotBeShownIsLeftOutAndThePopupEndsWithoutIt) {
     Claim();
     EXPECT_FALSE(Popups().GetPopup<Popup_RecivedGifts>());
     EXPECT_THAT(TakeErrors(), testing::Each(testing::HasSubstr("gift was left out")));
+}
+
+TEST_F(Gifts, AListThatComesAfterTheHomeSceneHasGoneOpensNothing) {
+    Receive(1);
+    engine::Node& scene = world.Root().AddChild("Scene");
+    ServiceLocator::Find<ReceivedGiftsControllerService>().ShowReceivedGiftIfAny(scene).Forget();
+    scene.Destroy();
+    EXPECT_FALSE(OpensByItself<Popup_RecivedGifts>());
 }
 
 TEST_F(Gifts, TheSearchRefusesUnknownAndOwnIdsAndKeepsTheRecipient) {
@@ -271,6 +279,36 @@ TEST_F(StarterPack, StepsSkipWhatIsOverAndItClosesWhenATimeRunsOut) {
     }
     Settle(kSecondsLeft);
     EXPECT_FALSE(Popups().CurrentPopup());
+}
+
+TEST_F(StarterPack, APackageThatRanOutSinceLoadingIsSkipped) {
+    constexpr int kHour = 3600, kSecondsLeft = 10;
+    server.Change("starter_pack.json", "packages.1.lasts_hours", 1);
+    server.store.Set(player, "starter pack began", server.Now() / 1000 - kHour + kSecondsLeft);
+    ReopenWithNewData();
+    Settle(kSecondsLeft + 1);
+    Popups().OpenPopup<Popup_StarterPack>()->Setup(ServiceLocator::Find<StarterPackContainer>().RetrieveStarterPack());
+    Settle();
+    world.Find<StarterPackPackagePresentation>()->detailButton->Click();
+    Settle();
+    Tap("NextPackageButton");
+    Settle(1);
+    auto& detail = Popups().GetPopup<Popup_StarterPackPackageDetail>()->GetNode();
+    EXPECT_EQ(detail.Named("PackageNameText")->Find<engine::Label>()->Text(), "پدرخواندهٔ شهر");
+}
+
+TEST_F(StarterPack, AnotherPackagesEndDoesNotBreakOffAPayment) {
+    constexpr int kHour = 3600, kSecondsLeft = 20;
+    server.Change("starter_pack.json", "packages.1.lasts_hours", 1);
+    server.store.Set(player, "starter pack began", server.Now() / 1000 - kHour + kSecondsLeft);
+    ReopenWithNewData();
+    const auto coins = Amount("coin");
+    PressBuy();
+    ASSERT_TRUE(Says("پرداخت تمرینی"));
+    Settle(kSecondsLeft);
+    Tap("Pay");
+    Settle(3);
+    EXPECT_GT(Amount("coin"), coins);
 }
 
 // The older page's offers

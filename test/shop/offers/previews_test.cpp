@@ -74,6 +74,15 @@ TEST_F(Previews, APurchaseClosesItAndIsCountedOnce) {
     EXPECT_TRUE(Shows("۴ عدد"));
 }
 
+TEST_F(Previews, APurchaseIsReportedAlsoWhenItWasClosedFromOutsideMeanwhile) {
+    OpenFrom(Show(Daily({Thing<Avatar>("3")})));
+    Press(Preview()->GetNode());
+    foundation::Popups().CloseAllPopups();
+    Settle(4);
+    EXPECT_EQ(fake->paid.size(), 1u);
+    EXPECT_EQ(fake->heard, Heard{"bought"});
+}
+
 TEST_F(Previews, AFailureReachesTheCardAsItIs) {
     fake->paymentResult = std::make_shared<payment::InsufficientGemPurchaseFailureResult>();
     OpenFrom(Show(Daily({Thing<Avatar>("3")})));

@@ -239,6 +239,17 @@ TEST_F(CardPurchases, ThePlayersLimitEndsTheOfferAndItsDiscount) {
     EXPECT_EQ(offer->GetAttribute<PlayerPurchasesAttribute>()->TotalPurchaseLimitCount, 4);
 }
 
+TEST_F(CardPurchases, AnOfferWithoutAStockOpensAndCountsDownToItsEnd) {
+    const TimerTitlesAttribute titles{.OfferStartTimerTitle = "تا پایان"};
+    Card& card = Show(Package<LimitedShopPackageModel>(
+        Price(90), {Coins(500)}, OfferTimeWindowAttribute{.StartTime = In(10), .EndTime = In(3600)},
+        VisualConfigsAttribute(titles)));
+    EXPECT_FALSE(CanBuy(card));
+    Settle(12);
+    EXPECT_TRUE(CanBuy(card));
+    EXPECT_TRUE(Shows("تا پایان") && Shows("۰۰:۰۰:۵۹:"));
+}
+
 TEST_F(CardPurchases, TheTimersStates) {
     using enum TimerVisualState;
     const struct {

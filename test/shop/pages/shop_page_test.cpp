@@ -292,9 +292,9 @@ TEST_F(ShopPageTest, EachFailureHasItsDialogAndAStorePurchaseIsCountedAtWhatWasP
 }
 
 TEST(RotationCountdown, ShowsDaysHoursMinutesAndSeconds) {
-    EXPECT_EQ(DailyShopSectionPresenter::FormatRemainingTime(26h + 3min + 4s), "01:02:03:04");
-    EXPECT_EQ(DailyShopSectionPresenter::FormatRemainingTime(120 * 24h), "120:00:00:00");
-    EXPECT_EQ(DailyShopSectionPresenter::FormatRemainingTime(-5s), "00:00:00:00");
+    EXPECT_EQ(DailyShopSectionPresenter::FormatRemainingTime(26h + 3min + 4s), "۰۱:۰۲:۰۳:۰۴");
+    EXPECT_EQ(DailyShopSectionPresenter::FormatRemainingTime(120 * 24h), "۱۲۰:۰۰:۰۰:۰۰");
+    EXPECT_EQ(DailyShopSectionPresenter::FormatRemainingTime(-5s), "۰۰:۰۰:۰۰:۰۰");
 }
 
 struct ShopCatalogueTest : test::GameTest {

@@ -80,6 +80,8 @@ struct ItemDrawing {
 
 ItemView& CurrencyItemPresenter(const ItemDrawing& draw) { return draw.Download<ItemCurrencyRemoteAssetContainer>(); }
 
+constexpr auto TableItemPresenter = CurrencyItemPresenter;
+
 ItemView& CouponItemPresenter(const ItemDrawing& draw) {
     if (!draw.IsAnimated() && !draw.Url().empty()) return draw.Download<RemoteCouponImageAssetContainer>();
 
@@ -132,8 +134,8 @@ ItemViewManager::ItemViewManager(AssetProvider& assetProvider, ItemVornViewFacto
 
 ItemView& ItemViewManager::Display(const Item& item, const ItemVisualConfig& config) const {
     const ItemDrawing draw{item, config, *assetProvider_, itemViewFactory_};
-    if (item.Is<NormalCurrency<VirtualCurrency>>() || item.Is<NormalAsset<TableItem>>())
-        return CurrencyItemPresenter(draw);
+    if (item.Is<NormalCurrency<VirtualCurrency>>()) return CurrencyItemPresenter(draw);
+    if (item.Is<NormalAsset<TableItem>>()) return TableItemPresenter(draw);
     if (item.Is<NormalCurrency<CouponCurrency>>()) return CouponItemPresenter(draw);
     if (item.Is<NormalAsset<Avatar>>()) return AvatarItemPresenter(draw);
     if (item.Is<NormalAsset<Sticker>>()) return StickerItemPresenter(draw);

@@ -127,8 +127,8 @@ Own<PresenterRegistry> PresenterRegistryFactoryImplementation::CreatePreview(std
                                                                              Ref<EventPropagator> cardBus) {
     auto registry = Make<PresenterRegistry>();
     auto& card = registry->Keep(Make<CardContext>(services_, cardBus));
-    BindButton<GemAndCoinPurchaseButtonPresenter>(*registry, type, card,
-                                                  PurchaseEventPropagator{.outcomes = &previewBus}, *purchaseHandler_,
+    const PurchaseEventPropagator events{.outcomes = &previewBus, .lateOutcomes = card.purchaseOutcomes};
+    BindButton<GemAndCoinPurchaseButtonPresenter>(*registry, type, card, events, *purchaseHandler_,
                                                   *giftingPurchaseHandler_);
     registry->Add<DiscountBadgePresenter>(type, card);
     if (type != typeid(LimitedShopPackageModel)) {

@@ -38,7 +38,8 @@ TimerVisualState ShopPackageTimerPresenter::DetermineState(const ShopPackageMode
 
     auto* remaining = offer.GetAttribute<RemainingOfferCountAttribute>();
     const bool isOver = now >= window.EndTime;
-    if (!isOver && remaining && remaining->RemainingCount != 0) return DuringStartOffer;
+    const bool isSoldOut = remaining && remaining->RemainingCount == 0;  // without a count its stock is endless
+    if (!isOver && !isSoldOut) return DuringStartOffer;
 
     auto* turn = offer.GetAttribute<OfferTurnAttribute>();
     if (!turn || turn->CurrentTurn == turn->TotalTurn) return isOver ? ShowUntil : DurationSoldOutOffer;

@@ -116,7 +116,7 @@ void PurchaseEventPropagator::PropagateFailed(const PackagePtr& package, const P
 
 void PurchaseEventPropagator::Propagate(const Event& event) const {
     if (cardBus) cardBus->Propagate(event);
-    if (outcomes) outcomes->Propagate(event);
+    if (const auto& shopBus = outcomes ? outcomes : lateOutcomes) shopBus->Propagate(event);
 }
 
 }  // namespace shop

@@ -61,6 +61,7 @@ struct PurchaseEventPropagator {
 
     engine::Ref<EventPropagator> cardBus;
     engine::Ref<EventPropagator> outcomes;
+    engine::Ref<EventPropagator> lateOutcomes;  // hears it instead when `outcomes` has gone, as a preview's bus may
 };
 
 }  // namespace shop

@@ -60,6 +60,17 @@ template <class T> Task<bool> OutcomeOfSection(Task<T> section) {
 
 }  // namespace
 
+NavigationModel SectionDataToNavigationDataAdapter::Convert(const std::vector<ShopSectionDto>& sections) {
+    NavigationModel tabs;
+    for (auto& section : sections)
+        tabs.push_back({.title = section.Title,
+                        .activeBackgroundSpriteURL = section.BackgroundImage,
+                        .deactiveBackgroundSpriteURL = section.DeactiveBackgroundImage,
+                        .activeIconSpriteURL = section.Icon,
+                        .deactiveIconSpriteURL = section.DeactiveIcon});
+    return tabs;
+}
+
 // The sections
 
 ShopSectionsFlowControllerImplementation::ShopSectionsFlowControllerImplementation(
@@ -171,15 +182,8 @@ void OpenShopControllerImplementation::SetupTabs(const std::vector<ShopSectionDt
     std::map<std::type_index, int> panelIds;
     for (auto& [type, data] : mapping)
         panelIds.emplace(type, data.SectionId);
-    NavigationModel tabs;
-    for (auto& section : sections)
-        tabs.push_back({.title = section.Title,
-                        .activeBackgroundSpriteURL = section.BackgroundImage,
-                        .deactiveBackgroundSpriteURL = section.DeactiveBackgroundImage,
-                        .activeIconSpriteURL = section.Icon,
-                        .deactiveIconSpriteURL = section.DeactiveIcon});
     parts_.tabNavigationController->SetupSectionTypeMapping(std::move(panelIds));
-    parts_.tabNavigationController->SetupTabNavigation(tabs);
+    parts_.tabNavigationController->SetupTabNavigation(SectionDataToNavigationDataAdapter::Convert(sections));
 }
 
 /// Without a connection the configuration and its texts are often missing too, so the game has its own.

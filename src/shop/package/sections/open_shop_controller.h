@@ -1,10 +1,10 @@
 #pragma once
 #include "shop/package/sections/section_controllers.h"
+#include "shop/package/sections/tab_navigation.h"
 
 namespace shop {
 
 class OpenShopAnimationVornController;
-class TabNavigationVornController;
 
 /// What building and refreshing the page work with.
 struct ShopPageParts {
@@ -14,6 +14,11 @@ struct ShopPageParts {
     engine::Ref<SectionVornViewFactory> sectionViewFactory;
     engine::Ref<TabNavigationVornController> tabNavigationController;
     engine::Ref<TextProvider> textProvider;
+};
+
+/// One tab for each section, in their order.
+struct SectionDataToNavigationDataAdapter {
+    static NavigationModel Convert(const std::vector<ShopSectionDto>& sections);
 };
 
 /// The sections that have contents, in the page's order.

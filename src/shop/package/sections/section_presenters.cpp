@@ -2,6 +2,7 @@
 
 #include "engine/kernel/clock.h"
 #include "shop/package/presentation/shop_presenters_orchestrator.h"
+#include "shop/package/presenters/card_presenter.h"
 #include "shop/package/sections/tab_navigation.h"
 
 namespace shop {
@@ -71,11 +72,7 @@ Task<> DailyShopSectionPresenter::Present(Packages packages, ShopSectionControll
 }
 
 std::string DailyShopSectionPresenter::FormatRemainingTime(TimeSpan left) {
-    const long long seconds = std::max<long long>(0, left.count() / 1000);
-    char text[48];
-    std::snprintf(text, sizeof text, "%02lld:%02lld:%02lld:%02lld", seconds / 86400, seconds / 3600 % 24,
-                  seconds / 60 % 60, seconds % 60);
-    return text;
+    return Countdown::Format(std::max(left, TimeSpan::zero()), Countdown::Days::Shown);
 }
 
 Task<> LimitedShopSectionPresenter::Present(Packages packages, ShopSectionControllerData sectionData) {

@@ -55,7 +55,7 @@ public:
     using ShopSectionPresenter::ShopSectionPresenter;
     /// Adds a subsection with a title and a countdown.
     engine::Task<> Present(Packages packages, ShopSectionControllerData sectionData, ShopDailySectionData dailyData);
-    /// "01:02:03:04": days, hours, minutes and seconds.
+    /// "۰۱:۰۲:۰۳:۰۴": days, hours, minutes and seconds.
     static std::string FormatRemainingTime(foundation::TimeSpan left);
 };
 

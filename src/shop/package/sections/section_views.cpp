@@ -36,9 +36,7 @@ const TypeOf<ShopComingSoonSectionVornView> ShopComingSoonSectionVornView::type{
 const TypeOf<SectionVornViewFactory> SectionVornViewFactory::type{
     "Features.Shop.SectionVornViewFactory", {Field("rootShopPageRect", &SectionVornViewFactory::rootShopPageRect)}};
 
-void DailyShopSubSectionVornView::SetRemainingTimerText(const std::string& time) {
-    timerText->SetText(engine::utf8::PersianDigits(time));
-}
+void DailyShopSubSectionVornView::SetRemainingTimerText(const std::string& time) { timerText->SetText(time); }
 
 void SectionVornViewFactory::ResetView(engine::Ref<engine::Component> view) {
     if (!view) return foundation::LogWarning("View instance was already destroyed before ResetView was called.");

@@ -128,11 +128,8 @@ std::vector<ShopRequesterInjectable*> ShopFeatureInitializer::CreateSections() {
 void ShopFeatureInitializer::ShowSampleSections() {
     auto sections = MockShopSectionGateway::GetData().Sections;
     std::ranges::sort(sections, {}, &ShopSectionDto::Priority);
-    NavigationModel tabs;
-    for (auto& section : sections)
-        tabs.push_back({.title = section.Title});
     shopModeVornViewResetter->ResetViews();
-    tools_.panels->Present(tabs);
+    tools_.panels->Present(SectionDataToNavigationDataAdapter::Convert(sections));
 
     ShopSectionController* controllers[] = {
         &Keep<MockedShopLimitedSectionController>(tools_), &Keep<MockedShopDailySectionController>(tools_),

@@ -36,7 +36,7 @@ ReceivedGiftsControllerService::ReceivedGiftsControllerService() {
         this, [this] { ShowOnceShopIsConfigured(engine::World::Get().Root()).Forget(); });
 }
 
-Task<> ReceivedGiftsControllerService::ShowOnceShopIsConfigured(engine::Node&) {
+Task<> ReceivedGiftsControllerService::ShowOnceShopIsConfigured(engine::Node& homeScene) {
     constexpr double kLongestWaitSeconds = 15;
     auto& startup = ServiceLocator::Find<foundation::FeatureInitBufferService>();
     const double deadline = engine::Loop::Get().real.now + kLongestWaitSeconds;
@@ -49,17 +49,17 @@ Task<> ReceivedGiftsControllerService::ShowOnceShopIsConfigured(engine::Node&) {
     }
     if (IsRestrictedBuild() || !ServiceLocator::Find<foundation::GiftingFeatureActivationService>().IsActive())
         co_return;
-    auto showing = ShowReceivedGiftIfAny();
+    auto showing = ShowReceivedGiftIfAny(homeScene);
     co_await showing;
 }
 
-Task<> ReceivedGiftsControllerService::ShowReceivedGiftIfAny() {
+Task<> ReceivedGiftsControllerService::ShowReceivedGiftIfAny(engine::Node& homeScene) {
     auto load = GetCurrentPageGiftsFromServer();
     const ReceivedGiftsPageModel page = co_await load;
     if (page.CurrentPageGifts.empty()) co_return;
     foundation::Popups().EnqueuePopup<Popup_RecivedGifts>(
         foundation::PopupQueuePriority::ReceivedGifts,
-        {&foundation::AccountLifetime(), [this, page](Popup_RecivedGifts& popup) { Begin(popup, page); }},
+        {&homeScene, [this, page](Popup_RecivedGifts& popup) { Begin(popup, page); }},
         /*unique=*/true);
 }
 

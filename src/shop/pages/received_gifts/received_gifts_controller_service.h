@@ -8,8 +8,9 @@ namespace shop {
 class ReceivedGiftsControllerService final : public engine::Object, public foundation::Service {
 public:
     ReceivedGiftsControllerService();
-    /// Queues the popup if there is a gift. A failed request counts as none.
-    engine::Task<> ShowReceivedGiftIfAny();
+    /// Queues the popup if there is a gift. A failed request counts as none, and so does a response that
+    /// comes when the player has left the scene.
+    engine::Task<> ShowReceivedGiftIfAny(engine::Node& homeScene);
 
 private:
     enum class Claim { Current, All };

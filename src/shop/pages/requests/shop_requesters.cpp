@@ -225,29 +225,42 @@ using SectionsRequester = CachingRequester<ShopSectionsGetterRequester, ShopSect
 template <class Cache>
 using CurrencyRequester =
     CachingRequester<CurrencyShopPackagesGetterRequester, CurrencyShopPackagesGetterRequest, CurrencyPackagesOf, Cache>;
-using RotationalRequester = CachingRequester<RotationalShopPackagesGetterRequester, RotationalShopPackagesGetterRequest,
-                                             RotationOf, OneSecondCache>;
-using LimitedOfferRequester = CachingRequester<LimitedOfferShopPackageGetterRequester,
-                                               LimitedOfferShopPackageGetterRequest, LimitedOffersOf, NoCache>;
+using NormalRotationalShopPackagesGetterRequester =
+    CachingRequester<RotationalShopPackagesGetterRequester, RotationalShopPackagesGetterRequest, RotationOf,
+                     OneSecondCache>;
+using NormalLimitedOfferShopPackageGetterRequester =
+    CachingRequester<LimitedOfferShopPackageGetterRequester, LimitedOfferShopPackageGetterRequest, LimitedOffersOf,
+                     NoCache>;
+
+using NormalShopSectionsGetterRequester = SectionsRequester<VersionCache>;
+using NormalCurrencyShopPackagesGetterRequester = CurrencyRequester<VersionCache>;
+
+using NormalShopGiftingSectionsGetterRequester = SectionsRequester<OneSecondCache>;
+using NormalCurrencyGiftingShopPackagesGetterRequester = CurrencyRequester<OneSecondCache>;
+using NormalRotationalGiftingShopPackagesGetterRequester = NormalRotationalShopPackagesGetterRequester;
+using NormalLimitedOfferGiftingShopPackageGetterRequester = NormalLimitedOfferShopPackageGetterRequester;
 
 }  // namespace
 
 ShopRequesters ShopRequesters::ForNormalMode() {
     using engine::Make;
     using enum net::FeatureConfigType;
-    return {.sections = Make<SectionsRequester<VersionCache>>(VersionCache{ShopSections}),
-            .currency = Make<CurrencyRequester<VersionCache>>(VersionCache{ShopCurrencyPackages}),
-            .rotational = Make<RotationalRequester>(OneSecondCache{"rotational_shop_packages_data_cache"}),
-            .limited = Make<LimitedOfferRequester>(NoCache())};
+    return {.sections = Make<NormalShopSectionsGetterRequester>(VersionCache{ShopSections}),
+            .currency = Make<NormalCurrencyShopPackagesGetterRequester>(VersionCache{ShopCurrencyPackages}),
+            .rotational = Make<NormalRotationalShopPackagesGetterRequester>(
+                OneSecondCache{"rotational_shop_packages_data_cache"}),
+            .limited = Make<NormalLimitedOfferShopPackageGetterRequester>(NoCache())};
 }
 
 ShopRequesters ShopRequesters::ForGiftingMode() {
     using engine::Make;
-    return {.sections = Make<SectionsRequester<OneSecondCache>>(OneSecondCache{"shop_gifting_sections_data_cache"}),
-            .currency =
-                Make<CurrencyRequester<OneSecondCache>>(OneSecondCache{"currency_gifting_shop_packages_data_cache"}),
-            .rotational = Make<RotationalRequester>(OneSecondCache{"rotational_gifting_shop_packages_data_cache"}),
-            .limited = Make<LimitedOfferRequester>(NoCache())};
+    return {
+        .sections = Make<NormalShopGiftingSectionsGetterRequester>(OneSecondCache{"shop_gifting_sections_data_cache"}),
+        .currency = Make<NormalCurrencyGiftingShopPackagesGetterRequester>(
+            OneSecondCache{"currency_gifting_shop_packages_data_cache"}),
+        .rotational = Make<NormalRotationalGiftingShopPackagesGetterRequester>(
+            OneSecondCache{"rotational_gifting_shop_packages_data_cache"}),
+        .limited = Make<NormalLimitedOfferGiftingShopPackageGetterRequester>(NoCache())};
 }
 
 Task<ShopRequesterResult<CanWatchVideoDto>> WatchVideoAvailablityGetterRequesterImplementation::SendRequest() {

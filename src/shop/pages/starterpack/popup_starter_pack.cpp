@@ -5,6 +5,8 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/util/link_opening.h"
+#include "foundation/util/log.h"
+#include "foundation/util/utility.h"
 #include "net/cache/image_load_manager.h"
 #include "shop/pages/starterpack/starter_pack_purchase_controller.h"
 #include "ui/popups/popup_message.h"
@@ -32,7 +34,7 @@ Popup_StarterPack& Popup_StarterPack::Setup(const StarterPackRegistry& registry)
     packages_ = registry.starterPackPackages;
     for (std::size_t index = 0; index < packages_.size(); ++index) {
         auto& card = engine::Templates::Build<StarterPackPackagePresentation>(*cardsParent);
-        card.Setup(packages_[index], [] { Popups().CloseAllPopups(); });
+        card.Setup(packages_[index], {this, [this, index] { OnTimerEnd(index); }});
         card.purchaseButton->clicked.Add(this, [this, index] { OnClickToPurchase(index); });
         card.detailButton->clicked.Add(this, [this, index] { OpenDetail(index); });
     }
@@ -54,6 +56,12 @@ void Popup_StarterPack::Close() {
     BasePopup::Close({}, kCloseDelay);
 }
 
+void Popup_StarterPack::OnTimerEnd(std::size_t index) {
+    foundation::LogInfo("[Starter Pack] " + packages_[index].identity.Name + " On Timer End ");
+    // The store's sheet and the purchase's own dialogs are popups too.
+    if (!purchase_ || purchase_->Done()) Popups().CloseAllPopups();
+}
+
 void Popup_StarterPack::OpenDetail(std::size_t index) {
     if (detail_) detail_->Close({}, kCloseDelay);
     detail_ = Popups().OpenPopup<DetailPopup>();
@@ -69,8 +77,9 @@ void Popup_StarterPack::StepFrom(std::size_t index, Step step) {
     const std::size_t count = packages_.size();
     for (std::size_t tried = 0; tried < count; ++tried) {
         index = (index + (step == Step::Next ? 1 : count - 1)) % count;
-        if (packages_[index].IsOpen()) return OpenDetail(index);
+        if (packages_[index].IsOnSale(foundation::Utility::GetDateTimeUtc())) return OpenDetail(index);
     }
+    foundation::LogInfo("No available package to show.");
 }
 
 void Popup_StarterPack::OnClickToPurchase(std::size_t index) {

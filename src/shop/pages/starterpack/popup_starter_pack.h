@@ -20,6 +20,7 @@ public:
 private:
     enum class Step { Next, Previous };
 
+    void OnTimerEnd(std::size_t index);
     void OpenDetail(std::size_t index);
     void StepFrom(std::size_t index, Step step);
     void OnClickToPurchase(std::size_t index);

@@ -46,13 +46,11 @@ StarterPackPackageArtConfig StarterPackPackageArtRepository::GetConfigByTheme(St
 void Presentation::Setup(const StarterPackPackage& package, engine::Callback<void()> onTimerEnd) {
     packageNameText->SetText(package.identity.Name);
     bannerText->SetText(package.visual.bannerText);
-    ShowArt(package);
+    const bool isOnSale = package.IsOnSale(foundation::Utility::GetDateTimeUtc());
+    ShowArt(isOnSale ? package.visual.colorTheme : StarterPackColorTheme::Grey);
     ShowPrice(package.pricing);
     ShowItems(package.items);
 
-    // The list may have been loaded hours ago.
-    const bool hasTimeLeft = package.finishDateTime > foundation::Utility::GetDateTimeUtc();
-    const bool isOnSale = package.IsOpen() && hasTimeLeft;
     alreadyPurchased->SetActive(package.status.alreadyPurchased);
     soldOutSection->SetActive(!isOnSale && !package.status.alreadyPurchased);
     purchaseButton->interactable = isOnSale;
@@ -62,9 +60,8 @@ void Presentation::Setup(const StarterPackPackage& package, engine::Callback<voi
     countdown_ = CountDown(package.finishDateTime, isOnSale ? onTimerEnd : engine::Callback<void()>());
 }
 
-void Presentation::ShowArt(const StarterPackPackage& package) {
-    const auto art = StarterPackPackageArtRepository::GetConfigByTheme(package.IsOpen() ? package.visual.colorTheme
-                                                                                        : StarterPackColorTheme::Grey);
+void Presentation::ShowArt(StarterPackColorTheme theme) {
+    const auto art = StarterPackPackageArtRepository::GetConfigByTheme(theme);
     packageBackground->sprite = engine::Sprite::Named(isDetail ? art.DetailPopupBackground : art.PackageBackground);
     giftBox->sprite = engine::Sprite::Named(art.GiftBoxSprite);
     for (auto& label : {days, hours, minutes})

@@ -40,7 +40,7 @@ public:
     engine::Ref<engine::Button> detailButton;  // on a card
 
 private:
-    void ShowArt(const StarterPackPackage& package);
+    void ShowArt(StarterPackColorTheme theme);
     void ShowPrice(const StarterPackPackagePricing& pricing);
     void ShowItems(const std::vector<StarterPackItem>& items);
     void ShowTimeLeft(foundation::TimeSpan left);

@@ -45,6 +45,8 @@ struct StarterPackPackage {
     StarterPackPackageStatus status;
 
     bool IsOpen() const { return status.isPackageAvailableForPurchase && !status.alreadyPurchased; }
+    /// The status is that of the moment when the list was loaded, which may be hours ago.
+    bool IsOnSale(foundation::DateTime now) const { return IsOpen() && finishDateTime > now; }
 };
 
 struct StarterPackRegistry {
