@@ -11,6 +11,8 @@
 // once.
 namespace hosted {
 
+struct ChatMessage;
+
 using Done = engine::Callback<void()>;
 template <class... A> using Answer = engine::Callback<void(A...)>;
 
@@ -233,6 +235,9 @@ public:
     /// The counter, and the mark on the reporter's seat.
     virtual void ShowCancelVote(int /*reporterId*/, int /*count*/, int /*threshold*/) {}
     virtual void OnCancelledMatchReport(const CancelMatchReportData& /*prefilled*/) {}
+    // The chat that goes through the host.
+    virtual void ShowMessageToEveryOne(const ChatMessage&) {}
+    virtual void ShowHistoryMassage(const std::vector<ChatMessage>&) {}
     virtual void UpdateSpectatorCounter(int /*count*/) {}
 };
 

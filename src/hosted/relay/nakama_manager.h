@@ -60,6 +60,7 @@ public:
     /// Without a token of its own it uses the signed-in player's.
     void SetCredentials(std::string username, std::string accessToken = "");
     const std::string& Username() const { return username_; }
+    bool IsFriendly() const { return isFriendly_; }
     int MySeat() const { return presence->SeatOf(username_); }
 
     /// Done when connected. Tries again and again until then.

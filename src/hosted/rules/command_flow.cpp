@@ -28,7 +28,7 @@ bool IsPhaseCommand(OpCode opCode) {
                                  SendGameData,        AnnounceSendEmote, SendReact,
                                  EmptyCommand,        ChangeGameState,   AnnounceGodAction,
                                  JoinedSpectator,     UpdateGodReport,   UpdateGodScore,
-                                 UpdateCancelMatch};
+                                 UpdateCancelMatch,   ShowMessageGroup,  GetChatHistory};
     return !within.contains(opCode);
 }
 
@@ -444,6 +444,16 @@ void CommandFlow::UpdateReportGod(const Pair<std::string, int>& report) {
 void CommandFlow::UpdateCancelMatchData(const CancelMatchReportData& vote) {
     if (!model_.isFinished && Players().Shape().CancelVote(vote))
         Broadcast(UpdateCancelMatchReportCommandData{.cancelMatchReportData = vote});
+}
+
+void CommandFlow::ShowGroupMessage(const ChatMessage& message) { Broadcast(GroupChatCommandData{.msg = message}); }
+
+void CommandFlow::SendChatHistory() {
+    GetChatHistoryCommandData data;
+    for (auto* command : model_.commandManager->GetTodaysCommandHistory(model_.dayCounter))
+        if (auto* chat = dynamic_cast<const ShowMessageGroupCommand_Photon*>(command); chat && chat->IsFinished())
+            data.chatHistory.push_back(chat->data.msg);
+    Broadcast(std::move(data));
 }
 
 // Voice

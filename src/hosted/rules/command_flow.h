@@ -55,6 +55,9 @@ public:
     void UpdateGodAction(IntTriple action);
     void UpdateGodScore(IntPair scoreAndSeat);
     void UpdateReportGod(const Pair<std::string, int>& report);
+    void ShowGroupMessage(const ChatMessage& message);
+    /// Today's messages, which all seats hold among their commands.
+    void SendChatHistory();
     void UpdateCancelMatchData(const CancelMatchReportData& vote);
     void AnnounceSendEmote(const SendEmoteMessageData& emote);
 

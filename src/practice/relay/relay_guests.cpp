@@ -10,7 +10,7 @@ using match::rules::Choices;
 namespace {
 
 constexpr double kDislikeChance = 0.3, kLikeChance = 0.2, kAskChallengeChance = 0.04, kGiveChallengeChance = 0.75;
-constexpr double kChatChance = 0.4;
+constexpr double kChatChance = 0.4, kJoinCancelVoteChance = 0.4;
 
 }  // namespace
 
@@ -53,8 +53,8 @@ void RelayGuests::Hear(const Json& command) {
                  WaitForRedCarpetSelectCommandData, WaitForBeautifulMindSelectCommandData,
                  AnnounceBeautifulMindCommandData, SetFinalShotCommandData, WaitForNightActionsCommandData,
                  EndOfTheNightCommandData, DayAnnouncementCommandData, WaitForHandshakeCommandData,
-                 AnnounceHandshakeSelectCommandData, UpdateGodActionCommandData, FinishGameCommandData,
-                 FinishGodModeGameCommandData>(command);
+                 AnnounceHandshakeSelectCommandData, UpdateGodActionCommandData, UpdateCancelMatchReportCommandData,
+                 FinishGameCommandData, FinishGodModeGameCommandData>(command);
     } catch (const engine::JsonError&) {
         server_.Say("relay: a command can't be read");
     }
@@ -329,6 +329,16 @@ void RelayGuests::On(const DayAnnouncementCommandData& data) {
         for (int seat : news.lastNightKilledIds)
             guest.mind.DiedAtNight(seat);
         if (news.hasDieHardInquired) guest.mind.InquiryAnswered(vavuzOut);
+    }
+}
+
+/// Some join a person's request to cancel the match.
+void RelayGuests::On(const UpdateCancelMatchReportCommandData& data) {
+    CancelMatchReportData vote = data.cancelMatchReportData;
+    if (GuestAt(vote.reporter)) return;
+    for (auto& guest : guests_) {
+        vote.reporter = guest.mind.seat;
+        if (guest.choices.WithChance(kJoinCancelVoteChance)) Tell(vote.reporter, Kind::UpdateCancelMatchData, vote);
     }
 }
 

@@ -60,6 +60,7 @@ private:
     void On(const hosted::WaitForHandshakeCommandData& data);
     void On(const hosted::AnnounceHandshakeSelectCommandData& data);
     void On(const hosted::UpdateGodActionCommandData& data);
+    void On(const hosted::UpdateCancelMatchReportCommandData& data);
     void On(const hosted::FinishGameCommandData& data) { TalkAfterMatch(data.isVavuzWon); }
     void On(const hosted::FinishGodModeGameCommandData& data) { TalkAfterMatch(data.isVavuzWon); }
 

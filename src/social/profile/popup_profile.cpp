@@ -307,8 +307,8 @@ SeatProfile& SeatProfile::Setup(const LoadedProfile& profile, bool isInChatView)
     return *this;
 }
 
-Task<> SeatProfile::AddFriend() {
-    auto request = SocialServerManager::Get().AddFriend({.playerId = std::to_string(playerId_)});
+Task<> SeatProfile::AddFriend(int playerId) {
+    auto request = SocialServerManager::Get().AddFriend({.playerId = std::to_string(playerId)});
     const auto response = co_await request;
     if (response)
         ui::Toast(ui::ToastKey::FriendRequestSent);

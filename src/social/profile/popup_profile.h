@@ -113,11 +113,11 @@ public:
     static const engine::TypeOf<Popup_InGamePlayProfile> type;
 
     Popup_InGamePlayProfile& Setup(const LoadedProfile& profile, bool isInChatView);
-    void SendFriendRequest() { AddFriend().Forget(); }
+    void SendFriendRequest() { AddFriend(playerId_).Forget(); }
+    /// A toast tells how it went.
+    static engine::Task<> AddFriend(int playerId);
 
 private:
-    engine::Task<> AddFriend();
-
     engine::Ref<ProfileCard> card;
     engine::Ref<engine::Node> buttons;
     int sortingLayerInChat = 10, sortingLayerInGamePlay = -10;

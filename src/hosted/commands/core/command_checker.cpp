@@ -11,16 +11,19 @@ template <class T> bool IsOneOf(T value, std::initializer_list<T> list) { return
 
 bool MayRepeat(OpCode opCode) {
     using enum OpCode;
-    return IsOneOf(opCode, {ActivateVoice, ActivateSimVoice, AnnounceInitialVote, UpdateFinalVotes, AnnounceChallenge,
-                            AnnounceHandshakeSelect, SendReact, WaitForHandshake, AnnounceHandshakeResult, FinishGame,
-                            GodModeFinishGame, SetFinalShot, AnnounceGodAction, JoinedSpectator, UpdateGodReport,
-                            UpdateGodScore, UpdateCancelMatch, AnnounceSendEmote, SendGameData});
+    return IsOneOf(opCode, {ActivateVoice,     ActivateSimVoice,  AnnounceInitialVote,
+                            UpdateFinalVotes,  AnnounceChallenge, AnnounceHandshakeSelect,
+                            SendReact,         WaitForHandshake,  AnnounceHandshakeResult,
+                            FinishGame,        GodModeFinishGame, SetFinalShot,
+                            AnnounceGodAction, JoinedSpectator,   UpdateGodReport,
+                            UpdateGodScore,    UpdateCancelMatch, AnnounceSendEmote,
+                            SendGameData,      ShowMessageGroup,  GetChatHistory});
 }
 
 bool MayRepeat(MessageOpcodes kind) {
     using enum MessageOpcodes;
     return IsOneOf(kind, {InitialVote, Handshake, RequestChallenge, FinalVote, SendGodAbilityAction, SendGodReport,
-                          SendGodScore, VavuzTarget, UpdateCancelMatchData, SendEmote});
+                          SendGodScore, VavuzTarget, UpdateCancelMatchData, SendEmote, GroupChat, RequestChatHistory});
 }
 
 }  // namespace
@@ -63,6 +66,8 @@ bool CommandChecker::IsCommandValidInCurrentState(OpCode opCode) const {
     case SetFinalShot:
     case SetVertigoOnPlayer:
     case AnnounceRedCarpet: return in({State::LastMoveSelection});
+    case ShowMessageGroup:
+    case GetChatHistory: return in({State::Finish});
     case AnnounceMayorAction: return in({State::MayorAction});
     case DayAnnouncement: return in({State::DayAnnouncement});
     case EndOfTheNight:
@@ -93,6 +98,7 @@ bool CommandChecker::IsMessageValidInCurrentState(MessageOpcodes kind) const {
     case GameStates::FinalVote: return is({Kind::InitialVote, Kind::FinalVote});
     case GameStates::LastMoveSelection:
         return is({Kind::LastMove, Kind::VertigoSelect, Kind::GreenPath, Kind::RedPath, Kind::BeautifulMind});
+    case GameStates::Finish: return is({Kind::GroupChat, Kind::RequestChatHistory});
     case GameStates::DaySpeaking: return is({Kind::RequestChallenge, Kind::AcceptChallenge});
     default: return false;
     }

@@ -81,6 +81,8 @@ const CommandKind* FindCommandKind(OpCode opCode) {
         Row<UpdateGodActionCommand>(),
         Row<UpdateReportGodCommand>(),
         Row<UpdateGodScoreCommand>(),
+        Row<ShowMessageGroupCommand_Photon>(),
+        Row<GetChatHistoryCommand_Photon>(),
         Row<SendGameDataCommand>(),
         Row<MessageCommand>(),
     };
@@ -110,6 +112,8 @@ bool StrategyActionsManager::IsFromActingSeat(const GameModel& model, const Mess
     case Kind::SendGodReport:
         return Deserialize<Pair<std::string, int>>(data).Item1 == players.GetPlayerById(senderId)->playerData.uuid;
     case Kind::UpdateCancelMatchData: return Deserialize<CancelMatchReportData>(data).reporter == senderId;
+    case Kind::GroupChat: return Deserialize<ChatMessage>(data).sender.logicalId == senderId;
+    case Kind::RequestChatHistory: return true;
     case Kind::SendEmote: return Deserialize<SendEmoteMessageData>(data).SenderId == senderId;
     default: return false;
     }
@@ -136,6 +140,8 @@ void StrategyActionsManager::ManageMessageCommandFromClient(CommandFlow& flow, c
     case Kind::SendGodReport: return call(&Flow::UpdateReportGod);
     case Kind::SendGodScore: return call(&Flow::UpdateGodScore);
     case Kind::UpdateCancelMatchData: return call(&Flow::UpdateCancelMatchData);
+    case Kind::GroupChat: return call(&Flow::ShowGroupMessage);
+    case Kind::RequestChatHistory: return flow.SendChatHistory();
     case Kind::SendEmote: return call(&Flow::AnnounceSendEmote);
     default: return;
     }

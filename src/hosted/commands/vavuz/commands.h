@@ -1,5 +1,6 @@
 #pragma once
 #include "hosted/commands/core/command.h"
+#include "hosted/wire/chat_message.h"
 
 // The commands of the match. What each does is its Execute, in the file of its family.
 namespace hosted {
@@ -59,5 +60,10 @@ HOSTED_COMMAND(CheckEndGameCommand);
 HOSTED_COMMAND(JoinSpectatorCommand);
 
 #undef HOSTED_COMMAND
+
+using ShowMessageGroupCommand_Photon = Command<GroupChatCommandData>;
+using GetChatHistoryCommand_Photon = Command<GetChatHistoryCommandData>;
+template <> void ShowMessageGroupCommand_Photon::Execute();
+template <> void GetChatHistoryCommand_Photon::Execute();
 
 }  // namespace hosted

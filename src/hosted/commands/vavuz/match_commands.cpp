@@ -219,6 +219,16 @@ template <> void UpdateReportGodCommand::Execute() {
     gameModel.playerController.godReports.push_back({data.uuid, data.reasonIndex});
 }
 
+template <> void ShowMessageGroupCommand_Photon::Execute() {
+    Finish();
+    gameModel.Screen().ShowMessageToEveryOne(data.msg);
+}
+
+template <> void GetChatHistoryCommand_Photon::Execute() {
+    Finish();
+    gameModel.Screen().ShowHistoryMassage(data.chatHistory);
+}
+
 template <> void UpdateCancelMatchReportCommand::Execute() {
     auto& players = gameModel.playerController;
     auto& votes = players.cancelMatchReportsData;

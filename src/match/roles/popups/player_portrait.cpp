@@ -38,6 +38,19 @@ void PlayerPortraitView::SetPlayer(int logicalId) {
     PopIn(*player);
 }
 
+void PlayerPortraitView::ShowPerson(int logicalId, const std::string& name, const std::string& avatarId) {
+    player->SetActive(true);
+    nobody->SetActive(false);
+    playerName->SetText(name);
+    playerNumber->SetText(SeatNumber(logicalId));
+    assets::AvatarImage::SetAvatarIcon(*face, avatarId);
+}
+
+void PlayerPortraitView::ShowNobody() {
+    player->SetActive(false);
+    nobody->SetActive(true);
+}
+
 void PlayerPortraitView::SetVotesCount(int count) {
     votesCount->SetText(ui::NumberText(count));
     votes->SetActive(true);

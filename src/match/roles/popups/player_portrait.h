@@ -11,6 +11,9 @@ public:
     static const engine::TypeOf<PlayerPortraitView> type;
     /// For who has no seat it shows an empty place, which asks for a choice.
     void SetPlayer(int logicalId);
+    // Without the model of a server-run match.
+    void ShowPerson(int logicalId, const std::string& name, const std::string& avatarId);
+    void ShowNobody();
     void SetVotesCount(int count);
 
 private:

@@ -35,6 +35,10 @@ std::vector<EmoteViewModel> GenerateEmoteUIData() {
 
 }  // namespace
 
+SelectEmoteViewModel SelectEmoteViewModel::FromWallet(engine::Callback<void(std::string, std::string)> send) {
+    return {RetrieveCoinAndGemInventoryCurrencies(), GenerateEmoteUIData(), std::move(send)};
+}
+
 int EmoteOptionAccessibilityChecker::GetRemainedRequiredMatchCountToSendEmote() {
     using namespace foundation;
     const int played = std::max(0, Data<TotalPlayedGamesCount>());  // -1 while it is unknown
@@ -72,7 +76,7 @@ SelectEmoteViewModel EmoteMenu::GenerateSelectEmoteUIData(int receiverId) {
     auto send = [this, receiverId](std::string name, std::string id) {
         Send({.EmoteName = name, .EmoteId = id, .ReceiverId = receiverId}).Forget();
     };
-    return {RetrieveCoinAndGemInventoryCurrencies(), GenerateEmoteUIData(), {this, send}};
+    return SelectEmoteViewModel::FromWallet({this, send});
 }
 
 engine::Task<> EmoteMenu::Send(PlayerEmoteRequest request) {

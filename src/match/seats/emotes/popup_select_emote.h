@@ -15,6 +15,9 @@ struct SelectEmoteViewModel {
     std::vector<inventory::CurrencyReadAccess> MyInventoryCurrencies;
     std::vector<EmoteViewModel> Emotes;
     engine::Callback<void(std::string, std::string)> RequestToSendEmote;  // with the emote's name and id
+
+    /// The player's coins and gems, and the emotes at their prices of now.
+    static SelectEmoteViewModel FromWallet(engine::Callback<void(std::string, std::string)> send);
 };
 
 /// The emote menu: a bubble at a seat, with the player's coins and gems and each emote's price.

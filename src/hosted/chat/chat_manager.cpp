@@ -1,0 +1,102 @@
+#include "hosted/chat/chat_manager.h"
+
+#include "foundation/data/data_manager.h"
+#include "foundation/util/log.h"
+#include "foundation/util/utility.h"
+#include "hosted/relay/nakama_manager.h"
+
+namespace hosted {
+
+using engine::Json;
+using foundation::Data;
+
+namespace {
+
+void SendChatState(int opCode, const std::string& text) {
+    if (auto* relay = foundation::ServiceLocator::TryFind<NakamaManager>())
+        relay->SendMessage_AsMatchState(opCode, text);
+}
+
+void ShiftToLocalTime(ChatMessage& message) {
+    message.timeSpan = TimeOfDay::Of(foundation::Utility::GetDateTimeNow(message.timeSpan.sinceMidnight));
+}
+
+std::optional<ChatMessage> ReadChatMessage(const Json& from) {
+    try {
+        return engine::FromJson<ChatMessage>(from);
+    } catch (const engine::JsonError& error) {
+        foundation::LogWarning(std::string("[ChatManager]: a message is dropped: ") + error.what());
+        return std::nullopt;
+    }
+}
+
+}  // namespace
+
+ChatManager::ChatManager(ChatServiceType serviceType, HostChatRoad road)
+    : chatServiceType_(serviceType), road_(std::move(road)) {
+    auto* relay = foundation::ServiceLocator::TryFind<NakamaManager>();
+    if (relay && serviceType == ChatServiceType::Nakama)
+        relay->RegisterChatStateCallback({this, &ChatManager::OnReceivedChatState});
+}
+
+void ChatManager::SendChatMessage(const ChatMessage& message) {
+    if (chatServiceType_ == ChatServiceType::Photon)
+        road_.sendMessageToServer(MessageOpcodes::GroupChat, message);
+    else
+        SendChatState(relay::kSendChat, engine::ToJson(message).Text());
+}
+
+void ChatManager::SendChatHistoryRequest(int opCode) {
+    if (chatServiceType_ == ChatServiceType::Photon)
+        road_.sendHistoryRecToServer();
+    else
+        SendChatState(opCode, "");
+}
+
+void ChatManager::OnReceivedChatState(int opCode, const std::string& rawData) {
+    foundation::LogInfo("[ChatManager]: Received Chat State");
+    const Json data = Json::TryParse(rawData).value_or(Json());
+    if (opCode == relay::kChatMessage) {
+        if (auto message = ReadChatMessage(data)) OnChatMessageReceived(*message);
+    } else if (opCode == relay::kChatHistory) {
+        ChatMessages history;
+        if (data.IsList())
+            for (auto& item : data.Items())
+                if (auto message = ReadChatMessage(item)) history.push_back(*message);
+        OnChatHistoryReceived(std::move(history));
+    }
+}
+
+void ChatManager::OnChatMessageReceived(ChatMessage message) {
+    ShiftToLocalTime(message);
+    foundation::LogInfo("[ChatManager]: received Chat Message " + engine::ToJson(message.timeSpan).String());
+    MessageReceivedEvent.Raise(message);
+}
+
+void ChatManager::OnChatHistoryReceived(ChatMessages history) {
+    std::ranges::for_each(history, ShiftToLocalTime);
+    ChatHistoryReceivedEvent.Raise(history);
+}
+
+ChatController::ChatController(ChatManager& chatManager, ChatMode mode, const ChatSeat& seat)
+    : chatManager_(chatManager),
+      chatMode_(mode),
+      sender_{.profileName = Data<foundation::ProfileName>(),
+              .avatarId = Data<foundation::AvatarID>(),
+              .logicalId = seat.myLogicalId,
+              .roleName = seat.myRoleName,
+              .role = seat.myRole,
+              .uuid = Data<foundation::UUID>()} {}
+
+void ChatController::SendMessage(const std::string& text) {
+    const auto now = TimeOfDay::Of(foundation::Utility::GetDateTimeUtc().time_since_epoch());
+    chatManager_.SendChatMessage({text, now, sender_});
+}
+
+void ChatController::SendChatHistoryRequest() {
+    isExpectingHistory_ = true;
+    if (chatMode_ == ChatMode::AfterMatch) chatManager_.SendChatHistoryRequest(relay::kAskChatHistory);
+    if (chatMode_ == ChatMode::Lobby) chatManager_.SendChatHistoryRequest(relay::kAskLobbyChatHistory);
+}
+
+}  // namespace hosted

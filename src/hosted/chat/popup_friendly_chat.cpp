@@ -1,0 +1,90 @@
+#include "hosted/chat/popup_friendly_chat.h"
+
+#include "engine/kernel/strings.h"
+#include "engine/kernel/utf8.h"
+#include "engine/motion/tween.h"
+#include "foundation/application/scene_controller.h"
+#include "foundation/util/utility.h"
+#include "hosted/chat/message_presenter.h"
+
+namespace hosted {
+
+using namespace engine;
+
+const TypeOf<Popup_FriendlyChat> Popup_FriendlyChat::type{
+    "Features.Hosted.Popup_FriendlyChat",
+    {Base<ui::BasePopup>(), Field("chatContainer", &Popup_FriendlyChat::chatContainer),
+     Field("noMessages", &Popup_FriendlyChat::noMessages), Field("scroller", &Popup_FriendlyChat::scroller),
+     Field("inputField", &Popup_FriendlyChat::inputField), Field("sendButton", &Popup_FriendlyChat::sendButton),
+     Field("timer", &Popup_FriendlyChat::timer), Operation("GoToTopOfPage", &Popup_FriendlyChat::GoToTopOfPage)}};
+
+void Popup_FriendlyChat::Setup(ChatMode mode, int spentTime, const ChatSeat& seat, const HostChatRoad& road) {
+    timer->GetNode().Parent()->SetActive(mode == ChatMode::AfterMatch);
+    if (mode == ChatMode::AfterMatch) CountDown(spentTime).Forget();
+    chatManager_ = Make<ChatManager>(road.IsGiven() ? ChatServiceType::Photon : ChatServiceType::Nakama, road);
+    chatController_.emplace(*chatManager_, mode, seat);
+    chatManager_->MessageReceivedEvent.Add(this, &Popup_FriendlyChat::Enqueue);
+    chatManager_->ChatHistoryReceivedEvent.Add(this, &Popup_FriendlyChat::ShowHistory);
+    sendButton->SetClick(this, &Popup_FriendlyChat::SendNewMessage);
+    inputField->submitted.Add(this, [this](const std::string&) { SendNewMessage(); });
+    SendHistoryRequest();
+}
+
+Task<> Popup_FriendlyChat::CountDown(int spentTime) {
+    for (int left = kChatTotalTime - spentTime; left > 0; --left) {
+        timer->SetText(utf8::PersianDigits(foundation::Utility::GetTimeInStringFormatMinuteAndSeconds(left)));
+        co_await RealSeconds(1);
+    }
+    foundation::ServiceLocator::Find<foundation::SceneController>().ChangeSceneToMetaAfterGameplaySession(true, false);
+}
+
+void Popup_FriendlyChat::SendNewMessage() {
+    if (IsBlank(inputField->Text())) return;
+    chatController_->SendMessage(inputField->Text());
+    inputField->Set("");
+}
+
+void Popup_FriendlyChat::GoToTopOfPage() {
+    constexpr double kSeconds = 0.2;
+    Tween::Scroll(*scroller, {0, 1}, kSeconds);
+}
+
+/// The history includes what has arrived before it.
+void Popup_FriendlyChat::ShowHistory(const ChatMessages& history) {
+    if (!chatController_->IsExpectingHistory()) return;
+    chatController_->SetIsExpectingHistory(false);
+    if (history.empty()) return;
+    chatContainer->DestroyChildren();
+    if (!messages_.empty()) messages_.resize(1);
+    for (auto& message : history)
+        AddCard(message);
+    ScrollToLatest();
+}
+
+void Popup_FriendlyChat::Enqueue(const ChatMessage& message) {
+    messages_.push_back(message);
+    if (messages_.size() == 1) ShowQueuedMessages().Forget();
+}
+
+Task<> Popup_FriendlyChat::ShowQueuedMessages() {
+    constexpr double kGrowSeconds = 0.15;
+    while (!messages_.empty()) {
+        Node& card = AddCard(messages_.front());
+        card.rect.scale = {0, 1};
+        Tween::Scale(card, {1, 1}, kGrowSeconds);
+        ScrollToLatest();
+        co_await Seconds(kGrowSeconds);
+        messages_.pop_front();
+    }
+}
+
+Node& Popup_FriendlyChat::AddCard(const ChatMessage& message) {
+    noMessages->SetActive(false);
+    return MessagePresenter::Create(message, *chatContainer).GetNode();
+}
+
+void Popup_FriendlyChat::ScrollToLatest() {
+    Wait(0, {this, [this] { scroller->SetVertical(0); }});  // once the cards have their heights
+}
+
+}  // namespace hosted

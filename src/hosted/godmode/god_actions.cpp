@@ -1,0 +1,137 @@
+#include "hosted/godmode/god_actions.h"
+
+#include "engine/device/texts.h"
+#include "engine/kernel/world.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/util/log.h"
+#include "hosted/rules/game_model.h"
+#include "hosted/scene/game_play_manager.h"
+#include "hosted/screen/presenter_base.h"
+#include "match/core/texts/seat_number.h"
+#include "ui/toasts/toasts.h"
+
+namespace hosted {
+
+using namespace engine;
+using foundation::Popups;
+
+namespace {
+
+using Strategy = OnlineGamePlayStrategy;
+
+struct GodActionKind {
+    const char* service;
+    const char* approval;  // the popup that asks; null: the action is sent at once
+    const char* question;
+    const char* picture;
+    bool (Strategy::*isAllowed)() const = nullptr;
+    const char* limitNotice = nullptr;
+};
+
+const GodActionKind& KindOf(GodAction action) {
+    static constexpr GodActionKind kKinds[] = {
+        {"Warning_PublicService", "Popup_WarningPublic", "warningPublicText", "warning"},
+        {"Warning_PrivateService", "Popup_WarningPrivate", "warningPrivateText", "warning"},
+        {"Silent_PlayerService", "Popup_SilentPlayer", "silentPlayerText", "no_talking"},
+        {"Skip_PlayerService", "Popup_SkipPlayer", "skipPlayerText", "stopwatch"},
+        {"Kick_InstantService", "Popup_KickInstant", "kickInstantText", "door", &Strategy::CanGodUseKickAbility,
+         "Popup_KickLimitNotice"},
+        {"Kick_EndOfNightService", "Popup_KickEndOfNight", "kickEndOfNightText", "sunrise",
+         &Strategy::CanGodUseKickAbility, "Popup_KickLimitNotice"},
+        {"VotePermission_PlayerService", "Popup_VotePermission", "votePermissionText", "vote",
+         &Strategy::CanGodTakeVotePermission, "Popup_VotePermissionLimitNotice"},
+        {"SpeakPermission_GodService", nullptr, nullptr, "microphone", &Strategy::CanGodChallenge,
+         "Popup_SpeakPermissionNotice"},
+    };
+    return kKinds[std::size_t(action)];
+}
+
+}  // namespace
+
+const TypeOf<GodActionComponent> GodActionComponent::type{
+    "Features.Hosted.GodActionComponent",
+    {Base<ui::ComponentAbstract>(), Field("action", &GodActionComponent::action)}};
+const TypeOf<Popup_Approval> Popup_Approval::type{
+    "Features.Hosted.Popup_Approval",
+    {Base<MatchPopup>(), Field("title", &Popup_Approval::title), Field("text", &Popup_Approval::text),
+     Field("picture", &Popup_Approval::picture), Field("portrait", &Popup_Approval::portrait),
+     engine::Operation("OnYesPressed", &Popup_Approval::OnYesPressed),
+     engine::Operation("OnNoPressed", &Popup_Approval::OnNoPressed)}};
+const TypeOf<Popup_GodActNotice> Popup_GodActNotice::type{
+    "Features.Hosted.Popup_GodActNotice",
+    {Base<MatchPopup>(), Field("title", &Popup_GodActNotice::title), Field("text", &Popup_GodActNotice::text),
+     Field("picture", &Popup_GodActNotice::picture)}};
+
+int GetGodTargetID() {
+    auto* strategy = GamePlayManager::Strategy();
+    if (!strategy) return kNobody;
+    const auto& players = strategy->gameModel.playerController;
+    const int target = players.GetGodTargetId(strategy->GetCommandFlow().currentSpeakerId);
+    return players.IsAlive(target) ? target : kNobody;
+}
+
+void GodActionComponent::Operation() {
+    auto* strategy = GamePlayManager::Strategy();
+    if (!strategy) throw std::runtime_error("no hosted match runs");
+    const GodActionKind& kind = KindOf(action);
+    const auto& players = strategy->gameModel.playerController;
+    if (kind.isAllowed && !(strategy->*kind.isAllowed)()) {
+        foundation::LogInfo("cant use ability");
+        return Popup_GodActNotice::Show(kind.limitNotice, kind.picture);
+    }
+    if (!kind.approval) {
+        foundation::LogInfo("Challenge has given!");
+        return strategy->HandleSendingGodAction(action, players.GetGodId());
+    }
+    const int target = GetGodTargetID();
+    if (target == kNobody) return ui::Toast(Texts::Get("hosted_master.no_target"));
+    if (Popups().GetPopup<Popup_Approval>()) return;
+    if (auto* popup = Popups().OpenPopup<Popup_Approval>()) popup->Setup(action, target);
+}
+
+void GodActionComponent::HandleException(const std::exception&) {
+    if (action != GodAction::EndOfNightKick && action != GodAction::SkipSpeakTurn)
+        ui::Toast(ui::ToastKey::OperationFailed);
+}
+
+std::string GodActionComponent::ServiceName() const { return KindOf(action).service; }
+
+void Popup_Approval::Setup(GodAction action, int targetId) {
+    action_ = action;
+    targetId_ = targetId;
+    const GodActionKind& kind = KindOf(action);
+    const RoleList role = GamePlayManager::Strategy()->gameModel.playerController.GetRole(targetId);
+    GetNode().name = kind.approval;
+    title->SetKey("hosted_master.titles." + GetNode().name);
+    text->SetKey(std::string("hosted_master.GameplayStaticTexts.") + kind.question,
+                 {match::SeatNumber(targetId), PresenterUtility::TranslateRoleToPersian(role)});
+    picture->sprite = Sprite::Named(kind.picture);
+    ShowPlayer(*portrait, SeatedPlayer(targetId));
+    HoldButtonsBack();
+}
+
+void Popup_Approval::OnYesPressed() {
+    auto* strategy = GamePlayManager::Strategy();
+    if (CloseWithAnswer() && strategy) strategy->HandleSendingGodAction(action_, targetId_);
+}
+
+void Popup_GodActNotice::Show(IScreenPort::Notice notice, int targetId) {
+    static constexpr const char* kPictures[] = {"warning", "warning", "stopwatch", "door", "door", "vote", "vote"};
+    Show("Popup_" + EnumName(notice) + "Notice", kPictures[std::size_t(notice)], targetId);
+}
+
+void Popup_GodActNotice::Show(const std::string& name, const std::string& pictureName, int targetId) {
+    const std::string key = "hosted_master.notices." + name;
+    const std::string message = Texts::Get(key, {match::SeatNumber(targetId)});
+    for (auto* open : World::Get().FindAll<Popup_GodActNotice>())
+        if (open->GetNode().name == name) return open->text->SetText(message);
+    auto* popup = Popups().OpenPopup<Popup_GodActNotice>();
+    if (!popup) return;
+    popup->GetNode().name = name;
+    popup->title->SetKey("hosted_master.titles." + name);
+    popup->text->SetText(message);
+    popup->picture->sprite = Sprite::Named(pictureName);
+    if (name != "Popup_KickInstantNotice") popup->HoldButtonsBack();
+}
+
+}  // namespace hosted

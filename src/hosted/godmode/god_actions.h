@@ -1,0 +1,55 @@
+#pragma once
+#include "hosted/popups/match_popup.h"
+#include "hosted/ports/seat_ports.h"
+#include "ui/facades/facade_component.h"
+
+namespace hosted {
+
+/// Beside a button of the game master's panel. It checks the day's allowance, and asks before it acts.
+class GodActionComponent final : public ui::FacadeComponent<> {
+public:
+    static const engine::TypeOf<GodActionComponent> type;
+    GodAction action{};
+
+private:
+    void Operation() override;
+    void HandleException(const std::exception&) override;
+    std::string ServiceName() const override;
+};
+
+/// Asks the game master whether an action is meant.
+class Popup_Approval final : public MatchPopup {
+public:
+    static const engine::TypeOf<Popup_Approval> type;
+
+    void Setup(GodAction action, int targetId);
+    void OnYesPressed();
+    void OnNoPressed() { CloseWithAnswer(); }
+
+private:
+    engine::Ref<engine::Label> title, text;
+    engine::Ref<engine::Image> picture;
+    engine::Ref<match::PlayerPortraitView> portrait;
+    GodAction action_{};
+    int targetId_ = kNobody;
+};
+
+/// Tells a player what the game master has done, or the game master what is used up.
+class Popup_GodActNotice final : public MatchPopup {
+public:
+    static const engine::TypeOf<Popup_GodActNotice> type;
+
+    /// One that is open already is not opened again.
+    static void Show(IScreenPort::Notice notice, int targetId);
+    /// `name` is the notice's name in the texts.
+    static void Show(const std::string& name, const std::string& pictureName, int targetId = kNobody);
+
+private:
+    engine::Ref<engine::Label> title, text;
+    engine::Ref<engine::Image> picture;
+};
+
+/// The selected seat, or else the speaker; nobody unless that is a player who is still in the game.
+int GetGodTargetID();
+
+}  // namespace hosted

@@ -1,0 +1,54 @@
+#include "hosted/popups/popup_night_dialogue.h"
+
+#include "engine/kernel/template.h"
+#include "foundation/util/log.h"
+
+namespace hosted {
+
+using namespace engine;
+using NightDialogue = Popup_NightDialogue;
+
+const TypeOf<NightDialogue> NightDialogue::type{
+    "Features.Hosted.Popup_NightDialogue",
+    {Base<MatchPopup>(), Field("title", &NightDialogue::title), Field("message", &NightDialogue::message),
+     Field("timer", &NightDialogue::timer), Field("picture", &NightDialogue::picture),
+     Field("narrator", &NightDialogue::narrator), Field("buttonContainer", &NightDialogue::buttonContainer)}};
+
+void NightDialogue::Setup(const NightActionOptionModel& options, Callbacks callbacks) {
+    callbacks_ = std::move(callbacks);
+    CallWhenGone(callbacks_.onGone);
+    title->SetText(options.title);
+    message->SetText(options.firstMessage);
+    picture->sprite = options.picture;
+    const auto& look = match::GetAsset(match::GameplayPopupIdentifier::DoctorSavePopup);
+    narrator->SetData(look.moderatorExpression, look.moderatorAnimation, true);
+    for (std::size_t i = 0; i < std::min(options.buttons.size(), callbacks_.answers.size()); ++i) {
+        auto& button = Templates::Build<TextButtonPresenter>(*buttonContainer);
+        button.GetNode().name = "Answer_" + std::to_string(i + 1);
+        button.Setup(options.buttons[i], callbacks_.answers[i], {this, &NightDialogue::DisableAllButtons});
+    }
+    buttonContainer->SetActive(!buttonContainer->Children().empty());
+    foundation::LogInfo(EnumName(options.state) + " popup is open now, you have " +
+                        std::to_string(callbacks_.getRemainTimer()) + " seconds to action");
+    CountDown().Forget();
+}
+
+void NightDialogue::DisableAllButtons(Done onComplete) {
+    if (!CloseWithAnswer()) return;
+    for (auto* button : buttonContainer->FindAll<TextButtonPresenter>())
+        button->SetCanselect(false);
+    callbacks_.onTimeoutAction();
+    onComplete();
+}
+
+Task<> NightDialogue::CountDown() {
+    constexpr double kPollSeconds = 0.25;
+    do {
+        timer->SetText(PresenterUtility::GetPersianTime(callbacks_.getRemainTimer()));
+        co_await Seconds(kPollSeconds);
+    } while (callbacks_.getRemainTimer() >= 1);
+    timer->SetText(PresenterUtility::GetPersianTime(0));
+    DisableAllButtons({});
+}
+
+}  // namespace hosted

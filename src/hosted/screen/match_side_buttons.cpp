@@ -1,0 +1,50 @@
+#include "hosted/screen/match_side_buttons.h"
+
+#include "foundation/data/data_manager.h"
+#include "hosted/godmode/god_ratings.h"
+#include "hosted/popups/popup_cancel_match_survey.h"
+#include "hosted/rules/game_model.h"
+#include "hosted/rules/match_settings.h"
+#include "hosted/screen/main_game_presenter_manager.h"
+#include "ui/util/number_text.h"
+
+namespace hosted {
+
+using namespace engine;
+
+const TypeOf<MatchSideButtons> MatchSideButtons::type{
+    "Features.Hosted.MatchSideButtons",
+    {Base<BasePresenter>(), Field("cancelMatchSurveyButton", &MatchSideButtons::cancelMatchSurveyButton),
+     Field("updateGodScore", &MatchSideButtons::updateGodScore),
+     Field("godReportOption", &MatchSideButtons::godReportOption), Field("cancelVotes", &MatchSideButtons::cancelVotes),
+     Operation("OpenCancelMatchSurveyPopup", &MatchSideButtons::OpenCancelMatchSurveyPopup),
+     Operation("OpenGodScorePopup", &MatchSideButtons::OpenGodScorePopup),
+     Operation("ShowGodReport", &MatchSideButtons::ShowGodReport)}};
+
+void MatchSideButtons::OnFrame(double) {
+    auto* manager = GetNode().FindAbove<MainGamePresenterManager>();
+    if (!manager) return;
+    const GameModel& model = manager->Model();
+    const auto& players = model.playerController;
+    const bool amIPlaying = !model.isFinished && players.Shape().Player(players.myId);
+    cancelMatchSurveyButton->SetActive(amIPlaying && foundation::Data<foundation::CancelMatchActive>() &&
+                                       CancelVotesNeeded() > 0);
+    updateGodScore->SetActive(amIPlaying && players.godId != kNobody);
+    godReportOption->SetActive(amIPlaying && players.godId != kNobody);
+
+    const std::size_t votes = players.cancelMatchReportsData.size();
+    if (std::exchange(shownVotes_, votes) != votes)
+        cancelVotes->SetKey("hosted_popups.cancel.count",
+                            {ui::NumberText(std::int64_t(votes)), ui::NumberText(CancelVotesNeeded())});
+    if (std::exchange(shownState_, model.State()) != model.State() && shownState_ == GameStates::InitialVote)
+        for (auto* badge : manager->GetNode().FindAll<CancelMatchVotePresenter>())
+            badge->Close();
+}
+
+void MatchSideButtons::OpenCancelMatchSurveyPopup() { MainGamePresenterManager::Find()->OpenCancelMatchSurveyPopup(); }
+
+void MatchSideButtons::OpenGodScorePopup() { MainGamePresenterManager::Find()->OpenGodScorePopup(); }
+
+void MatchSideButtons::ShowGodReport() { RateComponent::Execute("GodReport"); }
+
+}  // namespace hosted
