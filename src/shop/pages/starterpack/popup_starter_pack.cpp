@@ -113,7 +113,7 @@ engine::Task<> DetailPopup::ShowInterAppBanner(StarterPackPackageVisual visual) 
     const engine::Sprite banner = co_await load;
     if (!banner) co_return;
     interAppBannerImage->sprite = banner;
-    interAppBannerButton->interactable = !visual.bannerUrlRedirectionLink.empty();
+    interAppBannerButton->SetEnabled(!visual.bannerUrlRedirectionLink.empty());  // `interactable` would dim it
     interAppBannerButton->SetClick(
         this, [visual] { foundation::ApplicationOpenUrlHelper::OpenUrl(visual.bannerUrlRedirectionLink); });
     interAppBannerSection->SetActive(true);
