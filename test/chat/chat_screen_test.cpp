@@ -261,6 +261,41 @@ TEST_F(ChatScreen, HoldingAndDraggingSelectsOwnMessagesToDelete) {
     EXPECT_FALSE(list->IsSelecting());
 }
 
+TEST_F(ChatScreen, ADragSelectionAtTheEdgeScrollsOn) {
+    OpenChat(100);
+    const Node& viewport = list->GetNode().At("ScrollRect");
+    const Vec2 start = BubbleOf(100), edge = engine::LocalToScreen(viewport, {0, viewport.rect.Local().Top() - 2});
+    Pointer::Down(start);
+    Settle();
+    MoveFinger(start, edge);
+    Settle(1.5);
+    Pointer::Up(edge);
+    Settle();
+    std::vector<std::string> selected;
+    list->DeleteSelectedClicked.Add(list.Get(), [&](std::vector<std::string> ids) { selected = ids; });
+    list->DeleteSelection();
+    ASSERT_FALSE(selected.empty());
+    EXPECT_FALSE(IsInView(Row(97)));
+    EXPECT_TRUE(IsInView(*list->GetNode().Named("server:" + selected.front())));
+    EXPECT_EQ(selected.back(), "server-100");
+}
+
+TEST_F(ChatScreen, AReaderAtTheBottomStaysThereThroughALongCatchUp) {
+    OpenChat(100);
+    for (const int missed : {45, 400}) {  // two pages, and more than the timeline holds
+        std::string last;
+        for (int i = 0; i < missed; ++i) {
+            const ChatClientMessageId id(std::to_string(missed) + "-" + std::to_string(i));
+            last =
+                preview->server.Store(ChatMessage::Pending(id, {2}, TextChatContent("جا ماند"))).ServerMessageId->Value;
+        }
+        preview->Context().SocketReconnected.Raise();
+        Settle(4);
+        EXPECT_EQ(Last().ServerMessageId, last);
+        EXPECT_TRUE(list->IsAtBottom());
+    }
+}
+
 TEST_F(ChatScreen, ClosingTheChatEndsAReply) {
     OpenChat(100);
     Choose(99, "ReplyButton");

@@ -103,6 +103,7 @@ public:
     void FetchMissed();
     /// A message of the socket. A page that is under way may be older, and would hide it.
     void ReceiveLive(ChatMessage message);
+    bool IsFilling() const { return isFilling_; }
 
 private:
     std::optional<ChatServerMessageId> LastMessageBeforeGap() const;

@@ -111,8 +111,8 @@ Task<> ChatScreenVornBinder::RunOperationAsync(Operation operation, Scroll scrol
 
 void ChatScreenVornBinder::RefreshTimeline(Scroll scroll) {
     if (!context_) return;
-    const bool follows =
-        scroll == Scroll::Follow && messageList->IsAtBottom() && !timeline_->HasNewerMessagesAvailable();
+    const bool showsNewest = !timeline_->HasNewerMessagesAvailable() || context_->CatchUp.IsFilling();
+    const bool follows = scroll == Scroll::Follow && messageList->IsAtBottom() && showsNewest;
     const bool toBottom = scroll == Scroll::ToBottom || follows;
     timeline_->Refresh(context_->Session, context_->CurrentParticipantId,
                        {.scrollToBottom = toBottom, .animatedScroll = toBottom});
