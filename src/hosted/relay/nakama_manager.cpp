@@ -63,7 +63,7 @@ void NakamaManager::SetCredentials(std::string username, std::string accessToken
 }
 
 Task<> NakamaManager::HandleNakamaActivityPrequesites(bool isFriendlyMatch) {
-    isFriendly_ = isFriendlyMatch;
+    isFriendly_ |= isFriendlyMatch;  // a friendly match stays one when it is rejoined
     if (!connecting_ || connecting_->Done()) connecting_ = Connect();
     return *connecting_;
 }

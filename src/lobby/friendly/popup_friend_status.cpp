@@ -27,9 +27,12 @@ const TypeOf<Popup_FriendStatus> Popup_FriendStatus::type{
     {Base<ui::BasePopup>(), Field("friendsContainer", &Popup_FriendStatus::friendsContainer),
      Field("selectAllCheckMark", &Popup_FriendStatus::selectAllCheckMark),
      Operation("SelectDeselectPlayersHandler", &Popup_FriendStatus::SelectDeselectPlayersHandler),
-     Operation("ConfirmSelection", &Popup_FriendStatus::ConfirmSelection),
-     Operation("ShareLink", &Popup_FriendStatus::ShareLink),
      Operation("OpenInfoPopup", &Popup_FriendStatus::OpenInfoPopup)}};
+
+const TypeOf<Popup_FriendStatusController> Popup_FriendStatusController::type{
+    "Features.FriendlyMatch.Popup_FriendStatusController",
+    {Operation("ConfirmSelection", &Popup_FriendStatusController::ConfirmSelection),
+     Operation("ShareLink", &Popup_FriendStatusController::ShareLink)}};
 
 void FriendStatusPresenterDataContainer::Show(const FriendStatusData& data) {
     constexpr double kSelectedScale = 0.85;
@@ -72,16 +75,17 @@ void Popup_FriendStatus::SelectDeselectPlayersHandler() {
     ShowSelection();
 }
 
-void Popup_FriendStatus::ConfirmSelection() {
+void Popup_FriendStatusController::ConfirmSelection() {
     if (std::exchange(isConfirmed_, true)) return;
+    auto& popup = *GetNode().Find<Popup_FriendStatus>();
     std::vector<int> invitees;
-    for (auto& person : friends_)
+    for (auto& person : popup.Friends())
         if (person.isSelected) invitees.push_back(person.inviteeId);
     FriendlyMatchMetaManager::Get().Invite(StoredId(Data<foundation::LastFriendlyLobbyID>()), invitees).Forget();
-    Close({}, kCloseDelay);
+    popup.Close({}, ui::BasePopup::kCloseDelay);
 }
 
-void Popup_FriendStatus::ShareLink() {
+void Popup_FriendStatusController::ShareLink() {
     using Parts = ui::MessagePopupTitleAndContentContainer;
     const std::string text = std::string(Parts::message_FriendlyMatchDescription) + Data<foundation::ProfileName>() +
                              std::string(Parts::message_FriendlyMatchDescription2) +

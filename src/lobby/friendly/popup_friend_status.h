@@ -30,20 +30,30 @@ class Popup_FriendStatus final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_FriendStatus> type;
     void Setup(const std::vector<FriendDataDeserializer>& friends);
+    const std::vector<FriendStatusData>& Friends() const { return friends_; }
 
 private:
     using Row = FriendStatusPresenterDataContainer;
     void BindRow(Row& row, const FriendStatusData& data, int index, engine::Lifetime& use);
     void ShowSelection();
     void SelectDeselectPlayersHandler();
-    void ConfirmSelection();
-    void ShareLink();
     void OpenInfoPopup();
 
     engine::Ref<ui::ListView> friendsContainer;
     engine::Ref<engine::Node> selectAllCheckMark;
     engine::Own<ui::PooledList<Row, FriendStatusData>> list_;
     std::vector<FriendStatusData> friends_;
+};
+
+/// Sends the invitations and the link.
+class Popup_FriendStatusController final : public engine::Component {
+public:
+    static const engine::TypeOf<Popup_FriendStatusController> type;
+
+private:
+    void ConfirmSelection();
+    void ShareLink();
+
     bool isConfirmed_ = false;
 };
 

@@ -3,9 +3,9 @@
 #include "engine/motion/tween.h"
 #include "engine/view/pointer.h"
 #include "foundation/data/data_manager.h"
+#include "hosted/popups/popup_role_description.h"
 #include "hosted/wire/records.h"
 #include "match/core/assets/match_assets.h"
-#include "ui/popups/popup_guide.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -141,10 +141,12 @@ public:
     }
 
 private:
+    /// The book holds the roles of this scenario.
     void OnIconClick() {
-        const auto& asset = match::GetAsset(hosted::ToRoleType(role));
-        if (auto* guide = foundation::Popups().OpenPopup<ui::Popup_Guide>())
-            guide->Setup({.Title = asset.RoleName(), .Content = asset.RoleDescription()});
+        std::vector<foundation::RoleList> roles;
+        for (auto* other : GetNode().Parent()->FindAll<RoleController>())
+            roles.push_back(other->role);
+        if (auto* book = foundation::Popups().OpenPopup<hosted::Popup_RoleDescription>()) book->Setup(roles, role);
     }
 
     foundation::RoleList role = foundation::RoleList::NormalCitizen;

@@ -103,14 +103,14 @@ Task<> CreationPopup::StartCountdown() {
     ChoosePayment(IsShared());
 }
 
-/// One invitation, with its answers.
+/// One invitation.
 class InvitationPanelItemPresenter final : public Component {
 public:
     static const TypeOf<InvitationPanelItemPresenter> type;
 
     void FillData(const net::AddFriendDto& data, CreationPopup& popup) {
         invitation = data;
-        popup_ = &popup;
+        InitializeFriendlyMatchPopup = &popup;
         assets::AvatarImage::SetAvatarIcon(*portrait, data.AvatarFace);
         inviterDescriptionText->SetText(data.FriendName);
         lobbyCostStatusText->SetKey(data.IsShared ? "friendly.invitation.shared" : "friendly.invitation.free");
@@ -119,34 +119,14 @@ public:
     }
 
     net::AddFriendDto invitation;
+    Ref<CreationPopup> InitializeFriendlyMatchPopup;
     bool isAnswered = false;
     Event<> removed;
 
 private:
-    void AcceptRequestHandler() {
-        if (std::exchange(isAnswered, true)) return;
-        FriendlyMatchMetaManager::Get().Accept(invitation, {popup_.Get(), &CreationPopup::ClosePopup}).Forget();
-        ScaleView();
-    }
-
-    void DeclineRequestHandler() {
-        if (std::exchange(isAnswered, true)) return;
-        FriendlyMatchMetaManager::Get().Decline(invitation.InvitationId).Forget();
-        ScaleView();
-    }
-
-    void ScaleView() {
-        constexpr double kShrinkSeconds = 0.4;
-        Tween::Scale(GetNode(), {0, 0}, kShrinkSeconds).SetEase(Ease::InOutExpo).OnComplete(this, [this] {
-            removed.Raise();
-            GetNode().Destroy();
-        });
-    }
-
     Ref<Image> portrait;
     Ref<Label> inviterDescriptionText, lobbyCostStatusText;
     Ref<Node> acceptFreeMatchButton, acceptSharedPaymentMatchButton;
-    Ref<CreationPopup> popup_;
 };
 
 using InvitationItem = InvitationPanelItemPresenter;
@@ -157,9 +137,43 @@ const TypeOf<InvitationItem> InvitationItem::type{
      Field("inviterDescriptionText", &InvitationItem::inviterDescriptionText),
      Field("lobbyCostStatusText", &InvitationItem::lobbyCostStatusText),
      Field("acceptFreeMatchButton", &InvitationItem::acceptFreeMatchButton),
-     Field("acceptSharedPaymentMatchButton", &InvitationItem::acceptSharedPaymentMatchButton),
-     Operation("AcceptRequestHandler", &InvitationItem::AcceptRequestHandler),
-     Operation("DeclineRequestHandler", &InvitationItem::DeclineRequestHandler)}};
+     Field("acceptSharedPaymentMatchButton", &InvitationItem::acceptSharedPaymentMatchButton)}};
+
+/// Answers an invitation. Its row goes at once, whatever the server says.
+class InvitationPanelItemController final : public Component {
+public:
+    static const TypeOf<InvitationPanelItemController> type;
+
+private:
+    InvitationItem& Item() const { return *GetNode().Find<InvitationItem>(); }
+
+    void AcceptRequestHandler() {
+        if (std::exchange(Item().isAnswered, true)) return;
+        FriendlyMatchMetaManager::Get()
+            .Accept(Item().invitation, {Item().InitializeFriendlyMatchPopup.Get(), &CreationPopup::ClosePopup})
+            .Forget();
+        ScaleView();
+    }
+
+    void DeclineRequestHandler() {
+        if (std::exchange(Item().isAnswered, true)) return;
+        FriendlyMatchMetaManager::Get().Decline(Item().invitation.InvitationId).Forget();
+        ScaleView();
+    }
+
+    void ScaleView() {
+        constexpr double kShrinkSeconds = 0.4;
+        Tween::Scale(GetNode(), {0, 0}, kShrinkSeconds).SetEase(Ease::InOutExpo).OnComplete(this, [this] {
+            Item().removed.Raise();
+            GetNode().Destroy();
+        });
+    }
+};
+
+const TypeOf<InvitationPanelItemController> InvitationPanelItemController::type{
+    "Features.FriendlyMatch.InvitationPanelItemController",
+    {Operation("AcceptRequestHandler", &InvitationPanelItemController::AcceptRequestHandler),
+     Operation("DeclineRequestHandler", &InvitationPanelItemController::DeclineRequestHandler)}};
 
 /// Creates the lobby and keeps the list of invitations.
 class Popup_InitializeFriendlyMatchController final : public Component {

@@ -101,20 +101,10 @@ void Popup_Lobby::Setup(SetupLobby identifier) {
         ShowOwner(Data<foundation::LastFriendlyLobbyOwnerName>(), Data<foundation::LastFriendlyMatchOwnerAvatar>());
     else
         ShowOwner(Data<foundation::ProfileName>(), Data<foundation::AvatarID>());
-    foundation::Listen<hosted::OnInLobbyPlayersUpdated>(this, &Popup_Lobby::OnRoomUpdated);
     UpdateLobbyPanel();
 }
 
 bool Popup_Lobby::IsNotOwner() const { return !LobbyService().AmIOwnerOfALobby(); }
-
-void Popup_Lobby::OnRoomUpdated() {
-    const std::size_t before = playerData_.size();
-    UpdateLobbyPanel();
-    if (playerData_.size() > before) foundation::PlaySound(foundation::SoundType::SelectPlayer);
-    if (std::ranges::any_of(playerData_, &RoomPlayerInfo::isHost)) return;
-    foundation::LogInfo("Owner Left the Lobby");
-    foundation::Raise(OnLobbyClosedEvent(), this);
-}
 
 void Popup_Lobby::UpdateLobbyPanel() {
     if (auto* people = foundation::ServiceLocator::TryFind<hosted::VavuzMetaGameplayDataHolder>())
@@ -238,5 +228,27 @@ void Popup_Lobby::Leave() {
     LobbyService().LeaveLobby();
     Close({}, kCloseDelay);
 }
+
+/// Redraws the room when the relay's list changes. A list without the owner closes the lobby.
+class Popup_LobbyController final : public Component {
+public:
+    static const TypeOf<Popup_LobbyController> type;
+    void OnCreate() override {
+        foundation::Listen<hosted::OnInLobbyPlayersUpdated>(this, &Popup_LobbyController::OnRoomUpdated);
+    }
+
+private:
+    void OnRoomUpdated() {
+        auto& popup = *GetNode().Find<Popup_Lobby>();
+        const std::size_t before = popup.Players().size();
+        popup.UpdateLobbyPanel();
+        if (popup.Players().size() > before) foundation::PlaySound(foundation::SoundType::SelectPlayer);
+        if (std::ranges::any_of(popup.Players(), &RoomPlayerInfo::isHost)) return;
+        foundation::LogInfo("Owner Left the Lobby");
+        foundation::Raise(OnLobbyClosedEvent(), &popup);
+    }
+};
+
+const TypeOf<Popup_LobbyController> Popup_LobbyController::type{"Features.FriendlyMatch.Popup_LobbyController", {}};
 
 }  // namespace lobby

@@ -29,10 +29,10 @@ public:
     void Setup(SetupLobby identifier);
     void Back() override { ClosePopup(); }
     void ClosePopup();  // asks first
+    void UpdateLobbyPanel();
+    const std::vector<hosted::RoomPlayerInfo>& Players() const { return playerData_; }
 
 private:
-    void OnRoomUpdated();
-    void UpdateLobbyPanel();
     void ShowOwner(const std::string& name, const std::string& avatarId);
     void ShowGuests(const std::vector<hosted::RoomPlayerInfo>& guests);
     void ShowOwnReadiness(bool isReady);

@@ -3,7 +3,7 @@
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
 #include "lobby/friendly/popup_initialize_friendly_match.h"
 #include "lobby/friendly/popup_lobby.h"
-#include "social/groups/api/group_server_manager.h"
+#include "practice/social/groups.h"
 #include "test/support/recording_device.h"
 #include "test/support/start_test.h"
 #include "ui/loading/loading_overlay.h"
@@ -36,9 +36,7 @@ struct OtherPerson final : engine::Object {
 
 struct FriendlyLobbyTest : test::StartTest {
     FriendlyLobbyTest() {
-        Json rules = server.Data("lobbies.json");
-        rules.Set("seconds", {{"answer", 0.2}, {"filling", 5}, {"arrival", 0.1}, {"life", 90}});
-        server.ReplaceData("lobbies.json", rules);
+        server.Change("lobbies.json", "seconds", {{"answer", 0.2}, {"filling", 5}, {"arrival", 0.1}, {"life", 90}});
     }
     ~FriendlyLobbyTest() override { other.reset(); }
 
@@ -208,6 +206,31 @@ TEST_F(FriendlyLobbyTest, AnInvitationArrivesAtOnceAndOnlyFromAFriend) {
     }
     EXPECT_TRUE(RunUntil(IsInLobby));
     EXPECT_EQ(Data<LastFriendlyLobbyOwner>(), std::to_string(other->id));
+}
+
+TEST_F(FriendlyLobbyTest, APracticeMemberStartsOnceThePlayerIsReadyAndOnlyTheGroupSeesIt) {
+    server.Change("lobbies.json", "practice_hosts.after_matches", 0);
+    ComeHome();
+    auto listed = Result(GetGroupLobbiesRequest(1).Send());
+    const int lobby = listed->Lobbies.at(0).lobbyID;
+    EXPECT_TRUE(Result(RetrieveGroupLobbyRequest(lobby).Send()));
+    EXPECT_TRUE(Result(GroupLobbyCanJoinRequest(lobby).Send())->permission.canJoin);
+    ASSERT_TRUE(Result(LobbyService().TryJoinALobby(SetupLobby::Group, lobby)));
+    Popup_Lobby::Open(SetupLobby::Group);
+    ASSERT_TRUE(Says("۸ نفر از ۹"));
+
+    auto group = practice::groups::LoadGroup(server, 1);
+    std::erase_if(group.members, [&](auto& member) { return member.id == other->id; });
+    practice::groups::SaveGroup(server, group);
+    EXPECT_EQ(Ask("GET", "/api/group_lobby/" + std::to_string(lobby) + "/can_join/").first, 403);
+    EXPECT_NE(Ask("GET", "/api/group_lobby/?group=1").first, 200);
+
+    Tap("ReadyButton");
+    ASSERT_TRUE(test::RunUntil(IsPlaying, 200, 0.2));
+    EXPECT_EQ(server.players.Amount(me, "coin"), 1900);
+    const std::string match = Result(GetGroupActiveMatchesRequest(1).Send())->Lobbies.at(0).uuid;
+    EXPECT_EQ(match + wire::kNodeSuffix, Data<LastFriendlyMatchID>());
+    EXPECT_EQ(Ask("POST", "/api/match/" + match + "/can_spectate/").first, 200);
 }
 
 TEST_F(FriendlyLobbyTest, AGroupsDiscountCountsOnceAndEnds) {
