@@ -21,7 +21,8 @@ void FillAddresses(Json& value, const Server& server) {
         {"{ws}", "ws" + server.Address().substr(4)},
         {"{match}", "http://127.0.0.1:" + std::to_string(server.MatchPort())}};
     for (auto& [placeholder, address] : placeholders)
-        if (auto at = text.find(placeholder); at != text.npos) value = text.replace(at, placeholder.size(), address);
+        for (auto at = text.find(placeholder); at != text.npos; at = text.find(placeholder, at))
+            value = text.replace(at, placeholder.size(), address);
 }
 
 Json Configuration(const Server& server) { return WithAddresses(server.Data("configuration.json"), server); }

@@ -1,4 +1,5 @@
 #include "practice/features.h"
+#include "practice/growth/routes.h"
 #include "practice/server.h"
 
 namespace practice {
@@ -26,6 +27,10 @@ Json SinksAndSources(Call& call) {
 
 }  // namespace
 
-void Growth(Server& on) { on.Get("/api/player/flurry/", SinksAndSources); }
+void Growth(Server& on) {
+    on.Get("/api/player/flurry/", SinksAndSources);
+    ServeEcosystem(on);
+    ServePartnerAds(on);
+}
 
 }  // namespace practice

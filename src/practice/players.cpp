@@ -114,6 +114,7 @@ Json Players::Card(std::int64_t player) {
     card.Set("uuid", Uuid(player));
     card.Set("username", "g" + std::to_string(player));
     card.Set("zolvane_id", std::string("ZUV-") + number);
+    card.Set("app_id", std::string("GLM-") + number);  // what the studio's other games link to
     card.Set("maturity_level", Level(card.Get("maturity", 0)));
     card.Set("level", card["maturity_level"].Get("index", 1));
     card.Set("xp", card.Get("maturity", 0));

@@ -115,7 +115,7 @@ TEST_F(CommonConfigStart, TheCopyOnTheDeviceSaysTheSameUntilTheServersChanges) {
     Configure(R"({"server_time_zone": "Asia/Kabul"})");
     Launch();
     ASSERT_TRUE(ComesHome());
-    EXPECT_EQ(Fetches(), 1u);
+    EXPECT_EQ(Fetches(), 2u) << "the partner's ads ask for it once more after the sign-in";
     EXPECT_TRUE(ServiceLocator::Find<foundation::NotebookActivationService>().IsActive());
     const auto first = AllData();
     EXPECT_EQ(first.at("ServerTimeZone"), Json("Asia/Kabul"));
@@ -124,14 +124,14 @@ TEST_F(CommonConfigStart, TheCopyOnTheDeviceSaysTheSameUntilTheServersChanges) {
     foundation::SetData<foundation::ServerTimeZone>("");
     foundation::ReplaceData<foundation::DefaultAvatars>({"of yesterday"});
     ASSERT_TRUE(Load());
-    EXPECT_EQ(Fetches(), 1u);
+    EXPECT_EQ(Fetches(), 2u);
     EXPECT_EQ(AllData(), first);
 
     Configure(R"({"server_time_zone": "Asia/Baku"})");
     world.Load("Intro");  // asks for the versions
     loop.Run(0.1);
     ASSERT_TRUE(ComesHome());
-    EXPECT_EQ(Fetches(), 2u);
+    EXPECT_EQ(Fetches(), 3u);
     EXPECT_EQ(foundation::Data<foundation::ServerTimeZone>(), "Asia/Baku");
 }
 

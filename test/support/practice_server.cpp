@@ -33,6 +33,12 @@ TestServer::TestServer(practice::ServerOptions options) : Server(std::move(optio
     Change("inbox.json", "popups", false);
     // The supporter banners take the place of the monthly board and of the waiting page's tips.
     Change("configuration.json", "json_config.AdvanceSupporter_feature_activation.config.is_active", false);
+    // Of the sponsors only the table's stay; the others would add icons and downloads to every test.
+    Change("configuration.json", "json_config.Kethra_feature_activation.config.is_active", false);
+    Change("configuration.json", "json_config.main_menu_ads_new.config.main_menu_ads_new", Json::Array());
+    Change("configuration.json", "json_config.full_image_ad_configs.config.full_image_ad_configs_list", "");
+    for (const std::string entry : {"adplay_config", "loading_screen_ad", "advertiesement_Loading_screen"})
+        Change("configuration.json", "json_config." + entry + ".is_active", false);
     Json packages = Do([this] { return Data("shop.json")["packages"]; });
     std::erase_if(packages.MutableItems(), [](const Json& package) { return package.Has("support_type"); });
     Change("shop.json", "packages", packages);

@@ -5,6 +5,9 @@
 
 namespace growth {
 
+/// The first entry with this name in the server's configuration document, or null.
+engine::Json ConfigurationEntry(const engine::Json& commonConfiguration, const std::string& name);
+
 struct GameScreenAdData {
     std::string AdImageUrl;
     int AdImageShowTimeInSeconds = 0;

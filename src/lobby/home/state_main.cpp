@@ -4,6 +4,7 @@
 #include "engine/kernel/template.h"
 #include "engine/kernel/utf8.h"
 #include "engine/kernel/world.h"
+#include "engine/view/layout.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/diagnostics/probes.h"
 #include "foundation/services/game_events.h"
@@ -34,6 +35,24 @@ const TypeOf<State_Main> State_Main::type{
 namespace {
 
 constexpr double kLongestRejoinCheckSeconds = 3;  // a game server that is slower must not hold the home page up
+
+constexpr double kIconsTopGap = 60;
+constexpr double kIconsFloor = 510;  // above the start button
+constexpr double kIconPitch = 192;
+constexpr double kSmallestIconScale = 0.75;
+
+/// Icons that don't fit into their side's height shrink, and then begin a second column further in.
+void FitIcons(Node& icons, ui::HomeIcon::Side side, int count, double room) {
+    const double scale = std::clamp(room / (kIconPitch * std::max(count, 1)), kSmallestIconScale, 1.0);
+    const int rows = std::max(1, int(std::ceil(room / (kIconPitch * scale) - 0.5)));
+    const int columns = std::max(1, (count + rows - 1) / rows);
+    auto& grid = *icons.Find<GridGroup>();
+    grid.rows = std::clamp(count, 1, rows);
+    grid.from_right = side == ui::HomeIcon::Side::Right;
+    icons.rect.SetWidth(kIconPitch * columns);
+    icons.rect.scale = {scale, scale};
+    Layout::Mark(icons);
+}
 
 void SetBadge(Node& badge, const std::string& text) {
     badge.SetActive(!text.empty());
@@ -89,8 +108,13 @@ void State_Main::Arrange() {
     sky->horizon = ground - 80 - height / 2;
     sky->moon_radius = 296 * size;
     sky->moon = {0, ground + 292 * size - height / 2};
-    for (auto& icons : {rightSideIconsParent, leftSideIconsParent})
-        icons->rect.position.y = top - height - 60;
+    const double iconsTop = top - kIconsTopGap;
+    const double room = iconsTop - controls->rect.position.y - kIconsFloor;
+    for (auto [icons, side] : {std::pair(rightSideIconsParent, ui::HomeIcon::Side::Right),
+                               std::pair(leftSideIconsParent, ui::HomeIcon::Side::Left)}) {
+        icons->rect.position.y = iconsTop - height;
+        if (board) FitIcons(*icons, side, int(board->Icons(side).size()), room);
+    }
 }
 
 void State_Main::ShowBoard() {
@@ -98,6 +122,7 @@ void State_Main::ShowBoard() {
         if (icon) icon->Destroy();
     ShowIcons(*rightSideIconsParent, ui::HomeIcon::Side::Right);
     ShowIcons(*leftSideIconsParent, ui::HomeIcon::Side::Left);
+    Arrange();
     changeMode->SetKey(board->Serves(ui::HomeButton::GameMode) ? "home.mode.change" : "home.mode.help");
     if (auto* bar = World::Get().Find<ui::NavigationController>(true))
         for (auto* item : bar->GetNode().FindAll<ui::NavigationItemPresenter>())

@@ -1,8 +1,5 @@
 #pragma once
-#include <set>
-
-#include "engine/view/graphics.h"
-#include "growth/ads/game_screen_ad.h"
+#include "growth/ads/ad_slide_show.h"
 #include "match/core/views/vorn_view.h"
 
 namespace match {
@@ -19,22 +16,10 @@ public:
     void ResetView() override;
 
 private:
-    struct Slot {
-        engine::Sprite picture;
-        growth::GameScreenAdData ad;
-    };
-    // Each ends with the `scenario` that it is given.
-    engine::Task<> RunScenario(engine::Object& scenario, growth::GameScreenAdDTO settings);
-    engine::Task<> ShowInTurn(engine::Object& scenario, std::vector<Slot> slots, int intervalSeconds);
-    engine::Task<> SetImageOnce(engine::Object& scenario, Slot slot);
-    void CountShowing(const growth::GameScreenAdData& ad);
-    void DisableAndReset();
-
     engine::Ref<engine::Image> image;
     double splashFadeIn = 2;
     double splashFadeOut = 1;
-    std::set<std::string> sentFirstTimeEvents_;  // by the picture's show event
-    engine::Own<engine::Object> runner_;
+    engine::Own<growth::AdSlideShow> runner_;
 };
 
 }  // namespace match

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace growth {
+
+void InstallAds();
+
+}  // namespace growth
