@@ -1,6 +1,8 @@
 #include "shop/install.h"
 
+#include "foundation/application/account_lifetime.h"
 #include "foundation/application/feature_setup.h"
+#include "foundation/data/data_manager.h"
 #include "foundation/settings/feature_switches.h"
 #include "shop/in_game/in_game_shop_controller_service.h"
 #include "shop/pages/config/shop_configuration.h"
@@ -21,6 +23,19 @@ static engine::Task<bool> LoadShopConfiguration() {
     co_return true;
 }
 
+namespace {
+
+/// What the shop keeps of an account, beyond the fields that end with it by themselves: a gift's recipient and the
+/// lists of avatars and stickers.
+struct ShopAccountCache {
+    static void Clear() {
+        SetData<InGameShopPerGameplayCachedResponseData>(engine::Json());
+        ServiceLocator::Find<InGameShopPurchaseResultHandler>().ResetPurchaseResult();
+    }
+};
+
+}  // namespace
+
 static void InstallShopPage() {
     AddServices<ShopConfigurationProvider, ShopCommonConfigurationGetterRequester>();
     AddStartupTask({.name = "GetShopConfiguration", .run = LoadShopConfiguration, .readyKey = kShopConfigurationKey});
@@ -35,6 +50,7 @@ void Install() {
     InstallGifting();
     InstallStarterPack();
     AddServices<InGameShopControllerService, InGameShopPurchaseResultHandlerImplementation>();
+    WhenAccountEnds({&ServiceLocator::Find<InGameShopControllerService>(), [] { ShopAccountCache::Clear(); }});
     older::InstallOlderShop();
     InstallSpecialOffers();
 }

@@ -54,9 +54,16 @@ Json ClaimGifts(Call& call, std::optional<std::int64_t> id) {
     return UnclaimedGifts(call);
 }
 
-/// A simulated player thanks for a gift with a small one.
+bool HasThanked(const Sale& sale) {
+    const Json gifts = sale.server.store.Get(sale.buyer, kReceivedGifts);
+    auto isFromReceiver = [&](const Json& gift) { return gift["from"].Int() == sale.receiver; };
+    return gifts.IsList() && std::ranges::any_of(gifts.Items(), isFromReceiver);
+}
+
+/// A simulated player thanks for a gift with a small one. Only once, since it may be worth more than the gift.
 void ReturnTheFavour(const Sale& sale) {
     if (!sale.IsGift() || std::ranges::count(sale.server.players.People(), sale.receiver) == 0) return;
+    if (HasThanked(sale)) return;
     const auto thanks = Catalogue(sale.server).Find(sale.server.Data("shop.json").Get("thank_you_package", 0));
     if (thanks) SendGift(sale.server, sale.receiver, sale.buyer, *thanks);
 }

@@ -9,6 +9,7 @@
 #include "seasons/pass/season_pass_currency_meta_presenter.h"
 #include "seasons/pass/season_pass_page_presenters.h"
 #include "seasons/pass/views/season_pass_gauges.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 
 using namespace foundation;
 
@@ -50,6 +51,9 @@ void InstallSeasonPass() {
                 SeasonPassAnalyticsEventSender, SeasonPassIntroPagePresenter, SeasonPassEndNoticePagePresenter,
                 SeasonPassCurrencyMetaPresenter>();
     AddStartupTask({.name = "GetSeasonPassData", .run = GetSeasonPassData, .readyKey = "seasonpass"});
+    // It may have been a ticket.
+    Listen<shop::payment::LatePurchaseDelivered>(&ServiceLocator::Find<SeasonPassDataGetterRequestService>(),
+                                                 [] { GetSeasonPassData().Forget(); });
 }
 
 }  // namespace seasons

@@ -69,11 +69,7 @@ static Task<std::optional<Packages>> AvailablePackages() {
 
 InGameShopControllerService::InGameShopControllerService() : bus_(Make<EventPropagatorImplementation>()) {
     bus_->RegisterListener(*this);
-    foundation::WhenAccountEnds({this, [this] {
-                                     cards_.reset();
-                                     foundation::SetData<foundation::InGameShopPerGameplayCachedResponseData>(
-                                         engine::Json());
-                                 }});
+    foundation::WhenAccountEnds({this, [this] { cards_.reset(); }});
 }
 
 InGameShopControllerService::~InGameShopControllerService() = default;
@@ -127,7 +123,6 @@ InGameShopPurchaseResultHandlerImplementation::InGameShopPurchaseResultHandlerIm
     relays_.push_back(Make<InGameShopCloseEventPropagator>(bus));
     relays_.push_back(Make<ShopAnalyticsEventPropagator>(bus));
     bus.RegisterListener(*this);
-    foundation::WhenAccountEnds({this, &InGameShopPurchaseResultHandlerImplementation::ResetPurchaseResult});
 }
 
 void InGameShopPurchaseResultHandlerImplementation::OnEvent(const Event& propagatedEvent) {

@@ -30,7 +30,7 @@ PackagePtr InGamePackageOf(const ShopPackageDto& dto) {
     if (kind == Countable) package = std::make_shared<CurrencyShopPackageModel>();
     if (kind == ItemCurrencyType::Avatar || kind == ItemCurrencyType::Sticker || kind == Token)
         package = std::make_shared<DailyShopPackageModel>();
-    if (package) ShopPackageAttributeAdapter(kInGameFormat).AddAttributes(dto, *package);
+    if (package) InGameShopPackageAttributesAdapter().AddAttributes(dto, *package);
     return package;
 }
 

@@ -28,16 +28,24 @@ public:
     }
 };
 
-/// Builds the handlers anew, and starts the billing of the market that holds now.
+struct PurchaseHandlerRegistryFactoryImplementation {
+    /// Also starts the billing of the market that holds now.
+    static engine::Own<PurchaseHandlerRegistry> Create() {
+        auto registry = engine::Make<PurchaseHandlerRegistryImplementation>();
+        registry->RegisterHandlerForCost<CostWithInGameCurrency>(VirtualMoneyPurchaseHandlerFactory().Create());
+        registry->RegisterHandlerForCost<CostWithRealCash>(
+            engine::Make<RealMoneyPurchaseHandler>(std::make_shared<PaymentBuilderFactoryImplementation>()));
+        registry->RegisterHandlerForCost<WatchAdCost>(engine::Make<WatchAdCostPurchaseHandler>());
+        registry->RegisterHandlerForCost<FreeCost>(VirtualMoneyPurchaseHandlerFactory().Create());
+        return registry;
+    }
+};
+
+/// Builds the handlers anew.
 void ConfigurePaymentSystem() {
     billing::PaymentController::Get().Clear();
-    auto registry = engine::Make<PurchaseHandlerRegistryImplementation>();
-    registry->RegisterHandlerForCost<CostWithInGameCurrency>(VirtualMoneyPurchaseHandlerFactory().Create());
-    registry->RegisterHandlerForCost<CostWithRealCash>(
-        engine::Make<RealMoneyPurchaseHandler>(std::make_shared<PaymentBuilderFactoryImplementation>()));
-    registry->RegisterHandlerForCost<WatchAdCost>(engine::Make<WatchAdCostPurchaseHandler>());
-    registry->RegisterHandlerForCost<FreeCost>(VirtualMoneyPurchaseHandlerFactory().Create());
-    ServiceLocator::Find<PaymentSystem>().SetPurchaseHandlerRegistry(std::move(registry));
+    auto& payments = ServiceLocator::Find<PaymentSystem>();
+    payments.SetPurchaseHandlerRegistry(PurchaseHandlerRegistryFactoryImplementation::Create());
 }
 
 void SetStoreConnection(std::string name) {

@@ -4,6 +4,7 @@
 #include "shop/pages/advanced_offer/alo_presenter.h"
 #include "shop/pages/offers/popup_special_offer.h"
 #include "shop/pages/older/install_older_shop.h"
+#include "shop/pages/older/package_presenters.h"
 #include "shop/pages/older/popup_cosmetic_purchase_preview.h"
 #include "shop/pages/older/shop_page.h"
 #include "shop/payment/billing/payment_configs.h"
@@ -105,6 +106,79 @@ TEST_F(OlderShopTest, ADoubleTapAndARebuildDuringThePaymentBuyOnce) {
     EXPECT_EQ(firstPurchases, 1);
     EXPECT_TRUE(ShowsServersWallet());
 }
+
+TEST_F(OlderShopTest, APaymentIsCompletedAlthoughThePlayerLeavesThePage) {
+    Visit();
+    server.Fail("POST /store/pay/", practice::Fault::Parse("late 5"));
+    Press("۴۴٬۹۰۰ ت");
+    TapWhenThere("Pay");
+    Settle(1);
+    ASSERT_EQ(Payments(), "paid");
+    foundation::Raise(ui::GoToHomeEvent());
+    Settle(8);
+    EXPECT_EQ(Payments(), "consumed");
+    EXPECT_EQ(GemsGained(), kGems);
+    EXPECT_TRUE(ShowsServersWallet());
+}
+
+TEST_F(OlderShopTest, TheOccasionalOfferWaitsForItsOutcomeAndALateOneRemovesItsIcon) {
+    const std::string verification = "POST /api/player/verify/payment/";
+    server.store.Set(player, "matches for offers", 3);
+    auto& popup = Popups().OpenPopup<Popup_SpecialOffer>()->Setup(Popup_SpecialOffer::Mode::Occasional);
+    Settle(2);
+    server.Fail(verification, practice::Fault::Parse("late 5"));
+    server.Fail("POST /store/consume/", {.status = 500, .times = 1});
+    popup.Purchase();
+    TapWhenThere("Pay");
+    Settle(1);
+    PressBack();
+    Settle(1);
+    ASSERT_TRUE(Popups().GetPopup<Popup_SpecialOffer>());
+    ASSERT_TRUE(Has("SpecialOffer"));
+    Settle(15);
+    EXPECT_EQ(Payments(), "consumed");
+    EXPECT_FALSE(Has("SpecialOffer"));
+}
+
+TEST_F(OlderShopTest, AFreeOfferIsBoughtWithoutAPreview) {
+    Json offer = OfferOf(1, R"({"start_offer_at": "1"})"), package = offer["advanced_offer_shop_package"];
+    package.Set("id", 303);
+    package.Set("display_price", 0);
+    offer.Set("advanced_offer_shop_package", package);
+    Answer("/api/shop/package/shop/advanced-offer", Json::Array({offer}));
+    Visit();
+    Press("رایگان");
+    Settle(3);
+    EXPECT_EQ(server.Calls("POST /api/player/advanced_offer_purchase_without_cash/").size(), 1u);
+    EXPECT_FALSE(Popups().GetPopup<Popup_CosmeticPurchasePreview>());
+    EXPECT_FALSE(Shows("رایگان"));
+}
+
+TEST_F(OlderShopTest, APayPageThatWasLeftOpenDoesNotBlockTheNextPurchase) {
+    payment::billing::PaymentConfigs::Get().payThrough = "Fallback";
+    Visit();
+    Press("۴۴٬۹۰۰ ت");
+    Press("۴۴٬۹۰۰ ت");
+    Settle(20);
+    EXPECT_EQ(device.links.size(), 1u);
+    Press("۴۴٬۹۰۰ ت");
+    Settle();
+    EXPECT_EQ(device.links.size(), 2u);
+}
+
+TEST_F(OlderShopTest, AnOffersDesignIsReadAsItWasWritten) {
+    ALOModelJsonCreator creator;
+    creator.aloModel.TitleInfo.Title = "یلدا";
+    creator.aloModel.ThemeInfo.BackgroundUrl = "background.png";
+    creator.GenerateJson();
+    EXPECT_EQ(Json::Parse(creator.output)["theme_info"]["background"]["image_url"], "background.png");
+    ALOModelJsonCreator reader{.input = creator.output};
+    reader.ImportJson();
+    EXPECT_EQ(reader.aloModel.TitleInfo.Title, "یلدا");
+    EXPECT_EQ(reader.aloModel.ThemeInfo.BackgroundUrl, "background.png");
+}
+
+TEST_F(OlderShopTest, TextsAreReversedByCharacters) { EXPECT_EQ(ShopPackagePresenter::ReverseString("۱۲a"), "a۲۱"); }
 
 TEST_F(OlderShopTest, ACosmeticCanBeTriedAgainAndCountsAsBoughtEvenIfTheWalletFails) {
     Visit();

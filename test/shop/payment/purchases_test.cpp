@@ -103,6 +103,24 @@ TEST_F(Purchases, AGiftForGemsWaitsForTheFriend) {
     EXPECT_TRUE(Succeeds(Buy(ForGems<CurrencyGiftPackageType>(11))));
     EXPECT_EQ(server.store.Get(player, "wallet"), (Json{{"coin", 0}, {"gem", 2}}));
     EXPECT_EQ(GiftsOf(friendId), 1u);
+
+    SetWallet(0, 7);
+    EXPECT_TRUE(Succeeds(Buy(ForGems<CurrencyGiftPackageType>(11))));
+    EXPECT_EQ(GiftsOf(friendId), 2u);
+    EXPECT_EQ(GiftsOf(player), 1u) << "a friend says thanks only once";
+}
+
+TEST_F(Purchases, TheShopKeepsNothingOfAnAccountThatHasLeft) {
+    using namespace foundation;
+    ChooseFriend();
+    ReplaceData<AvatarInventory>({"101"});
+    SetData<InGameShopPerGameplayCachedResponseData>(Json{{"status", "ENABLED"}});
+    SetData<InGamePurchasedShopPackageItemIdentifier>("gem");
+    EndAccount();
+    EXPECT_EQ(Data<GiftedPlayerZolvaneId>(), "");
+    EXPECT_TRUE(Data<AvatarInventory>().empty());
+    EXPECT_TRUE(Data<InGameShopPerGameplayCachedResponseData>().IsNull());
+    EXPECT_EQ(Data<InGamePurchasedShopPackageItemIdentifier>(), "");
 }
 
 TEST_F(Purchases, ALateResponseIsATimeoutButTheWalletFollows) {

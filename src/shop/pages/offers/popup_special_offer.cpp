@@ -4,12 +4,14 @@
 #include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
 #include "shop/pages/packages/package_converter.h"
 #include "shop/payment/service/payment_system.h"
 #include "shop/util/restriction.h"
+#include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 #include "ui/util/number_text.h"
@@ -54,6 +56,14 @@ Task<> TellAndThen(std::string title, std::string message, engine::Callback<void
     auto answer = ui::Popup_Message::Show({.Title = title, .Content = message, .ConfirmButtonAction = [] {}}).Answer();
     co_await answer;
     then();
+}
+
+/// The overlay keeps the popup open until the outcome is known.
+Task<bool> PayForOffer(payment::PackagePtr package) {
+    const ui::Loading loading("");
+    auto purchase = ServiceLocator::Find<payment::PaymentSystem>().PurchaseAsync(std::move(package));
+    const auto result = co_await purchase;
+    co_return result->Is<payment::PurchaseSuccessResult>();
 }
 
 /// Nothing when the device doesn't know when the player joined, or how long the pack lasts.
@@ -187,9 +197,8 @@ Task<> Popup_SpecialOffer::PurchaseAsync() {
             .Cost = std::make_shared<payment::CostWithRealCash>(int(specialOfferData_.discountedValue))},
         payment::CurrencyPackageType(), payment::ShopPackageSkuAttribute{.Sku = specialOfferData_.sku});
     try {
-        auto purchase = ServiceLocator::Find<payment::PaymentSystem>().PurchaseAsync(package);
-        const auto result = co_await purchase;
-        if (result->Is<payment::PurchaseSuccessResult>()) co_return OnPurchaseSucceeded();
+        auto purchase = PayForOffer(package);
+        if (co_await purchase) co_return OnPurchaseSucceeded();
     } catch (const std::exception& error) {
         engine::error_log(std::string("[special offer]: ") + error.what());
     }
@@ -204,6 +213,7 @@ void Popup_SpecialOffer::OnPurchaseSucceeded() {
     using analytics::ResourceCurrencyType;
     const SpecialOfferData& offer = specialOfferData_;
     payment::RefreshWallet();
+    Raise(foundation::UserProfileWasUpdated(), this);
     if (mode_ == Mode::Occasional) Raise(SpecialOfferBought(offer.offerId), this);
     AnnounceEnd();
     Raise(analytics::SpecialOfferPurchaseSuccess(int(offer.discountedValue), offer.sku, offer.adjustEventId), this);

@@ -6,6 +6,7 @@
 #include "foundation/settings/flags_holder.h"
 #include "shop/pages/offers/popup_special_offer.h"
 #include "shop/pages/older/shop_manager.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 #include "ui/home/home_board.h"
 
 namespace shop {
@@ -26,6 +27,9 @@ public:
         Manager().fetched.Add(this, &SpecialOfferIcon::Update);
         Listen<MainMenuLoaded_GameStartupEvent>(this, &SpecialOfferIcon::QueueNewOffer);
         Listen<OccasionalSpecialOfferPurchaseSucceeded>(this, &SpecialOfferIcon::Hide);
+        Listen<payment::LatePurchaseDelivered>(this, [this] {
+            if (isShown_) Manager().GetSpecialOfferItemsRequest(older::Overlay::Hidden).Forget();
+        });
         WhenAccountEnds({this, &SpecialOfferIcon::Hide});
     }
 

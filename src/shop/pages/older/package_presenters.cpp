@@ -4,6 +4,7 @@
 #include "assets/loaders/asset_manager_service.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/type.h"
+#include "engine/kernel/utf8.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/utility.h"
@@ -95,6 +96,16 @@ void ShopPackagePresenter::OnPurchaseButtonPressed() {
     foundation::PlaySound(foundation::SoundType::OpenPopup);
     onPurchaseButtonClick_(PurchaseKey());
     CountPress();
+}
+
+std::string ShopPackagePresenter::ReverseString(std::string_view raw) {
+    std::string reversed;
+    for (std::size_t end = raw.size(); end > 0;) {
+        const std::size_t start = engine::utf8::Before(raw, end);
+        reversed += raw.substr(start, end - start);
+        end = start;
+    }
+    return reversed;
 }
 
 void ShopPackagePresenter::CountPress() {

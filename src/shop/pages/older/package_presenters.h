@@ -30,6 +30,8 @@ public:
     /// The callback gets the package's sku.
     virtual void Setup(const ShopPackage& packageData, OnPurchase onPurchaseButtonClick);
     void OnPurchaseButtonPressed();
+    /// By characters, not by bytes.
+    static std::string ReverseString(std::string_view raw);
 
 protected:
     virtual std::string PurchaseKey() const { return packageData_.sku; }

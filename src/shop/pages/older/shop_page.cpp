@@ -14,6 +14,7 @@
 #include "shop/pages/advanced_offer/alo_presenter.h"
 #include "shop/pages/older/install_older_shop.h"
 #include "shop/payment/billing/payment_configs.h"
+#include "shop/payment/verification/package_purchase_verifier.h"
 #include "ui/popups/error_event_presentation_handler.h"
 
 namespace shop::older {
@@ -105,6 +106,8 @@ Task<> Shop_Page::PrepareState() {
 Task<> Shop_Page::OnBeforeStateChange() {
     if (purchaseFlowHandler_) purchaseFlowHandler_->RemoveMarketCallbacks();
     purchaseFlowHandler_ = nullptr;
+    // The flow may have ended between the payment and its consume.
+    if (payingSince_) ServiceLocator::Find<payment::UnfinishedPurchases>().Settle().Forget();
     payingSince_.reset();
     coinAdPresenter->StopCountdown();
     gemAdPresenter->StopCountdown();

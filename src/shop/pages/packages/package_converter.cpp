@@ -252,7 +252,7 @@ void AddOfferTexts(const PackageVisualConfigDto& config, VisualConfigsAttribute&
 PackagePtr CreateLimitedOffer(const LimitedOfferShopPackageDto& offer) {
     const AdvancedOfferShopPackageDto& dto = *offer.Package;
     if (TypeOfPackage(dto) != PackageTypes::ADVANCED_OFFER) return nullptr;
-    PackagePtr package = ShopPackageAttributeAdapter(kLimitedOfferFormat).CreateModel(dto);
+    PackagePtr package = LimitedOfferShopPackageAttributesAdapter().CreateModel(dto);
 
     const PackageVisualConfigDto config = PersianEntry(dto.LocalizedLimitedOfferPackageConfig);
     auto& looks = *package->GetAttribute<VisualConfigsAttribute>();

@@ -46,6 +46,13 @@ private:
     PackageFormat format_;
 };
 
+struct LimitedOfferShopPackageAttributesAdapter : ShopPackageAttributeAdapter {
+    LimitedOfferShopPackageAttributesAdapter() : ShopPackageAttributeAdapter(kLimitedOfferFormat) {}
+};
+struct InGameShopPackageAttributesAdapter : ShopPackageAttributeAdapter {
+    InGameShopPackageAttributesAdapter() : ShopPackageAttributeAdapter(kInGameFormat) {}
+};
+
 /// Appends what `convert` returns, unless that is null. If it throws, the error is logged and the package left out.
 void TryAddPackage(Packages& packages, const std::function<PackagePtr()>& convert);
 

@@ -12,6 +12,7 @@
 #include "foundation/util/utility.h"
 #include "shop/pages/config/shop_configuration.h"
 #include "shop/pages/starterpack/popup_starter_pack.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 #include "shop/util/restriction.h"
 #include "ui/home/home_board.h"
 #include "ui/navigation/feature_activation_service.h"
@@ -87,6 +88,8 @@ engine::Task<> OpenReminderDelayed(engine::Node& /*homeScene*/, int packageId) {
 
 StarterPackPresenter::StarterPackPresenter() {
     Listen<MainMenuLoaded_GameStartupEvent>(this, [this] { OnHomeLoaded(); });
+    Listen<payment::LatePurchaseDelivered>(
+        this, [] { StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest().Forget(); });
     ServiceLocator::Find<StarterPackContainer>().updated.Add(this, [this] { OnRegistryUpdated(); });
     WhenAccountEnds({this, [] {
                          engine::Preferences::Remove(SeenStageIdsKey);

@@ -44,63 +44,56 @@ std::optional<double> RialsIn(std::string text, const StoreTraits& traits) {
     return price * traits.rialsPerUnit;
 }
 
-class StorePaymentInitializer final : public IInitializer {
+template <const StoreTraits& traits> class StorePaymentInitializer final : public IInitializer {
 public:
-    StorePaymentInitializer(const StoreTraits& traits, std::string key) : traits_(traits), key_(std::move(key)) {}
+    explicit StorePaymentInitializer(std::string key) : key_(std::move(key)) {}
     bool IsInitialized() const override { return isSupported_; }
     engine::Task<InitializationResult> InitializeInternal() override {
-        LogInfo(traits_.name + " Init Called");
+        LogInfo(traits.name + " Init Called");
         isSupported_ = false;
         auto supported = Billing().Initialize(key_);
         isSupported_ = co_await supported;
         const std::string reason = isSupported_ ? "" : "Billing is not supported.";
-        LogInfo(traits_.name + (isSupported_ ? " Supported Called" : " Not Supported CalledErr= " + reason));
+        LogInfo(traits.name + (isSupported_ ? " Supported Called" : " Not Supported CalledErr= " + reason));
         co_return InitializationResult{isSupported_, reason};
     }
 
 private:
-    const StoreTraits& traits_;
     std::string key_;
     bool isSupported_ = false;
 };
 
-class StorePaymentQueryHandler final : public IQueryHandler {
+template <const StoreTraits& traits> class StorePaymentQueryHandler final : public IQueryHandler {
 public:
-    explicit StorePaymentQueryHandler(const StoreTraits& traits) : traits_(traits) {}
     engine::Task<QueryResult> QueryInternal(std::vector<std::string> productIds) override {
-        auto query = Billing().QueryProducts(traits_.store, std::move(productIds));
+        auto query = Billing().QueryProducts(traits.store, std::move(productIds));
         const auto products = co_await query;
         if (!products.value) co_return QueryResult{.Reason = products.error};
         LogInfo("Skus Count " + std::to_string(products.value->size()));
         QueryResult result{.IsSuccess = true};
         for (const StoreProduct& product : *products.value) {
-            const auto price = RialsIn(product.price, traits_);
+            const auto price = RialsIn(product.price, traits);
             if (!price) co_return QueryResult{.Reason = "The price of " + product.productId + " can't be read."};
             result.ProductInfos.push_back(
                 {product.productId, *price, "IRR", "ریال", product.title, product.description});
         }
         co_return result;
     }
-
-private:
-    const StoreTraits& traits_;
 };
 
-class StorePaymentPurchaseHandler final : public IPurchaseHandler {
+template <const StoreTraits& traits> class StorePaymentPurchaseHandler final : public IPurchaseHandler {
 public:
-    explicit StorePaymentPurchaseHandler(const StoreTraits& traits) : traits_(traits) {}
-
     engine::Task<PurchaseResult> PurchaseInternal(PurchaseModel model) override {
-        LogInfo(traits_.name + " Purchase Api Called");
+        LogInfo(traits.name + " Purchase Api Called");
         auto payment = Billing().Purchase(model.ProductId, model.DeveloperPayload);
         const auto reply = co_await payment;
         PurchaseResult result{.ProductId = model.ProductId, .IsSucceeded = reply.value.has_value()};
         if (!reply.value) {
-            LogInfo("On " + traits_.name + " Purchase Failed Err= " + reply.error);
+            LogInfo("On " + traits.name + " Purchase Failed Err= " + reply.error);
             result.FailModel.Error = ErrorOf(reply.error);
             co_return result;
         }
-        LogInfo("On " + traits_.name + " Purchase Success");
+        LogInfo("On " + traits.name + " Purchase Success");
         const StorePurchase& paid = *reply.value;
         const VerificationModel proof{paid.productId, paid.purchaseToken, paid.developerPayload};
         result.SuccessModel = {engine::ToJson(proof).Text(), {.PurchaseToken = paid.purchaseToken}};
@@ -108,27 +101,28 @@ public:
     }
 
     engine::Task<bool> ConsumeInternal(std::string productId) override {
-        LogInfo(traits_.name + " Consume Api Called, ProductId= " + productId);
+        LogInfo(traits.name + " Consume Api Called, ProductId= " + productId);
         auto consumed = Billing().Consume(productId);
         const auto reply = co_await consumed;
-        LogInfo("On " + traits_.name + (reply.value ? " Consume Success" : " Consume Failed , Err= " + reply.error));
+        LogInfo("On " + traits.name + (reply.value ? " Consume Success" : " Consume Failed , Err= " + reply.error));
         co_return reply.value.has_value();
     }
 
 private:
     PaymentProcessError ErrorOf(const std::string& text) const {
         auto isInText = [&](const std::string& code) { return text.find(code) != text.npos; };
-        return std::ranges::any_of(traits_.cancelCodes, isInText) ? PaymentProcessError::UserCancelled
-                                                                  : PaymentProcessError::PurchaseFailed;
+        return std::ranges::any_of(traits.cancelCodes, isInText) ? PaymentProcessError::UserCancelled
+                                                                 : PaymentProcessError::PurchaseFailed;
     }
-    const StoreTraits& traits_;
 };
 
-void SetStoreParts(PaymentConfigurationBuilder& builder, const StoreTraits& traits, const std::string& key) {
-    builder.SetPaymentInitializer(engine::Make<StorePaymentInitializer>(traits, key))
-        .SetPaymentQueryHandler(engine::Make<StorePaymentQueryHandler>(traits))
-        .SetPurchaseHandler(engine::Make<StorePaymentPurchaseHandler>(traits));
-}
+using CafeBazaarPaymentInitializer = StorePaymentInitializer<kCafeBazaar>;
+using CafeBazaarPaymentQueryHandler = StorePaymentQueryHandler<kCafeBazaar>;
+using CafeBazaarPaymentPurchaseHandler = StorePaymentPurchaseHandler<kCafeBazaar>;
+
+using MyketPaymentInitializer = StorePaymentInitializer<kMyket>;
+using MyketPaymentQueryHandler = StorePaymentQueryHandler<kMyket>;
+using MyketPaymentPurchaseHandler = StorePaymentPurchaseHandler<kMyket>;
 
 VerificationStatus VerifiedIf(bool isGenuine) {
     return isGenuine ? VerificationStatus::VerificationSuccessFull : VerificationStatus::VerificationFailedByResult;
@@ -138,14 +132,18 @@ VerificationStatus VerifiedIf(bool isGenuine) {
 
 CafeBazaarPaymentBuilder::CafeBazaarPaymentBuilder() : PaymentConfigurationBuilder("CafeBazaar") {
     const PaymentConfig& config = PaymentConfigs::Get().CafeBazaar;
-    SetStoreParts(*this, kCafeBazaar, config.initKey);
+    SetPaymentInitializer(engine::Make<CafeBazaarPaymentInitializer>(config.initKey));
+    SetPaymentQueryHandler(engine::Make<CafeBazaarPaymentQueryHandler>());
+    SetPurchaseHandler(engine::Make<CafeBazaarPaymentPurchaseHandler>());
     SetVerifier(engine::Make<CafeBazaarVerifier>(config.verificationBaseUrl));
 }
 
 MyketPaymentBuilder::MyketPaymentBuilder() : PaymentConfigurationBuilder("Myket") {
     const MyketPaymentConfig& config = PaymentConfigs::Get().Myket;
     const auto& application = foundation::ServiceLocator::Find<foundation::ApplicationMetaDataContainer>();
-    SetStoreParts(*this, kMyket, config.initKey);
+    SetPaymentInitializer(engine::Make<MyketPaymentInitializer>(config.initKey));
+    SetPaymentQueryHandler(engine::Make<MyketPaymentQueryHandler>());
+    SetPurchaseHandler(engine::Make<MyketPaymentPurchaseHandler>());
     SetVerifier(
         engine::Make<MyketVerifier>(config.storeToken, application.GetPackageName(), config.verificationBaseUrlV2));
 }

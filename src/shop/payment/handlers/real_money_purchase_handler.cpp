@@ -129,14 +129,14 @@ bool InAppPaymentInitializationGuard::TryReinitialize() {
 
 engine::Task<PurchaseResultPtr> RealMoneyPurchaseHandler::PurchaseAsync(PackagePtr shopPackage) {
     if (running_ && !running_->Done()) co_return PurchaseResultFactory::CreateFailedResult();
-    auto purchase = RequestToPurchaseAsync(std::move(shopPackage));
+    auto purchase = requester_->RequestToPurchaseAsync(std::move(shopPackage));
     purchase.StopWith(AccountLifetime());
     running_ = purchase;
     co_return co_await purchase ? PurchaseResultFactory::CreateSuccessResult()
                                 : PurchaseResultFactory::CreateFailedResult();
 }
 
-engine::Task<bool> RealMoneyPurchaseHandler::RequestToPurchaseAsync(PackagePtr shopPackageModel) {
+engine::Task<bool> DefaultPackagePurchaseWithRealMoneyRequester::RequestToPurchaseAsync(PackagePtr shopPackageModel) {
     auto initialized = initializationGuard_->EnsureInitializedAsync();
     if (!co_await initialized) co_return false;
 

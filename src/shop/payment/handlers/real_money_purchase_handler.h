@@ -47,17 +47,27 @@ private:
     engine::Moment initTimeout_ = engine::RealSeconds(0);
 };
 
+/// Takes one package through the billing, the store or the gateway, and the server's verification.
+class DefaultPackagePurchaseWithRealMoneyRequester final : public engine::Object {
+public:
+    explicit DefaultPackagePurchaseWithRealMoneyRequester(PaymentBuilderFactoryPtr builders)
+        : initializationGuard_(engine::Make<InAppPaymentInitializationGuard>(std::move(builders))) {}
+    /// True when it was bought.
+    engine::Task<bool> RequestToPurchaseAsync(PackagePtr shopPackageModel);
+
+private:
+    engine::Own<InAppPaymentInitializationGuard> initializationGuard_;
+};
+
 /// Buys packages that cost money, one at a time: a purchase that comes while another runs fails at once.
 class RealMoneyPurchaseHandler final : public engine::Object, public PurchaseHandler {
 public:
     explicit RealMoneyPurchaseHandler(PaymentBuilderFactoryPtr builders)
-        : initializationGuard_(engine::Make<InAppPaymentInitializationGuard>(std::move(builders))) {}
+        : requester_(engine::Make<DefaultPackagePurchaseWithRealMoneyRequester>(std::move(builders))) {}
     engine::Task<PurchaseResultPtr> PurchaseAsync(PackagePtr shopPackage) override;
 
 private:
-    engine::Task<bool> RequestToPurchaseAsync(PackagePtr shopPackageModel);
-
-    engine::Own<InAppPaymentInitializationGuard> initializationGuard_;
+    engine::Own<DefaultPackagePurchaseWithRealMoneyRequester> requester_;
     std::optional<engine::Task<bool>> running_;
 };
 

@@ -35,12 +35,53 @@ engine::Task<> RefreshWalletAfter(engine::Task<net::Reply<net::NoData>> response
     RefreshWallet();
 }
 
-template <class Currency, class Daily, class LimitedOffer>
-void BindRequesters(VirtualMoneyPurchaseHandler::Bindings& bindings, PurchaseRequesterConfig config) {
-    bindings[typeid(Currency)] = engine::Make<PurchaseWithVirtualMoneyRequester>(config);
-    bindings[typeid(Daily)] = engine::Make<PurchaseWithVirtualMoneyRequester>(config);
-    config.isLimitedOffer = true;
-    bindings[typeid(LimitedOffer)] = engine::Make<PurchaseWithVirtualMoneyRequester>(config);
+enum class Receiver { Buyer, GiftedPlayer };
+/// Whose words a refusal carries.
+enum class Wording { Server, Own };
+
+PurchaseResultPtr ResultOfPurchase(const net::RawReply& reply, Wording wording) {
+    if (reply.success) return PurchaseResultFactory::CreateSuccessResult();
+    if (!FindErrorCode(reply.code)) return PurchaseResultFactory::CreateFailedResult(reply.text);
+    return PurchaseResultFactory::CreateFailedResult(
+        reply.code, wording == Wording::Own ? PurchaseErrorMessages::GetMessageForErrorCode(reply.code) : reply.detail);
+}
+
+engine::Task<PurchaseResultPtr> WaitForResultWithTimeoutAsync(PurchaseWithoutCashRequest request, Wording wording,
+                                                              PurchaseRequesterConfig config) {
+    auto response = request.Send();
+    co_await engine::WhenAny(response, engine::RealSeconds(config.TimeoutMilliseconds / 1000.0));
+    if (!response.Done()) {
+        RefreshWalletAfter(response).Forget();
+        co_return PurchaseResultFactory::CreateFailedResult(PurchaseErrorMessages::REQUEST_TIMEOUT);
+    }
+    const auto reply = co_await response;
+    if (reply.status == 0) RefreshWallet();  // the connection may have been lost after the purchase
+    co_return ResultOfPurchase(reply, wording);
+}
+
+/// Asks the server for one purchase without cash, and waits for a limited time.
+template <class Request, Receiver receiver, Wording wording>
+struct PurchaseRequesterBase final : PurchaseWithVirtualMoneyRequester {
+    engine::Task<PurchaseResultPtr> RequestToPurchaseAsync(PackagePtr shopPackageModel) override {
+        Request request;
+        request.SetPackageID(IdOf(shopPackageModel));
+        if (receiver == Receiver::GiftedPlayer)
+            request.SetGiftedPlayerZolvaneId(foundation::Data<foundation::GiftedPlayerZolvaneId>());
+        return WaitForResultWithTimeoutAsync(request, wording, PurchaseRequesterConfig());
+    }
+};
+
+using NormalPackagePurchaseRequester =
+    PurchaseRequesterBase<ShopPackagePurchaseWithoutCashRequest, Receiver::Buyer, Wording::Server>;
+using NormalPackageGiftingPurchaseRequester =
+    PurchaseRequesterBase<ShopPackageGiftingPurchaseWithoutCashRequest, Receiver::GiftedPlayer, Wording::Server>;
+using AdvancedLimitedOfferPurchaseRequester =
+    PurchaseRequesterBase<AdvancedLimitedOfferPurchaseWithoutCashRequest, Receiver::Buyer, Wording::Own>;
+using AdvancedLimitedOfferGiftingPurchaseRequester =
+    PurchaseRequesterBase<AdvancedLimitedOfferGiftingPurchaseWithoutCashRequest, Receiver::GiftedPlayer, Wording::Own>;
+
+template <class Requester, class... Markers> void BindRequester(VirtualMoneyPurchaseHandler::Bindings& bindings) {
+    (bindings.emplace(typeid(Markers), engine::Make<Requester>()), ...);
 }
 
 }  // namespace
@@ -61,35 +102,6 @@ std::string PurchaseErrorMessages::GetMessageForErrorCode(const std::string& cod
     return known ? std::string(known->message) : code;
 }
 
-engine::Task<PurchaseResultPtr> PurchaseWithVirtualMoneyRequester::RequestToPurchaseAsync(PackagePtr shopPackageModel) {
-    PurchaseWithoutCashRequest request = CreateRequest();
-    request.SetPackageID(IdOf(shopPackageModel));
-    if (config_.isGift) request.SetGiftedPlayerZolvaneId(foundation::Data<foundation::GiftedPlayerZolvaneId>());
-    auto response = request.Send();
-    co_await engine::WhenAny(response, engine::RealSeconds(config_.TimeoutMilliseconds / 1000.0));
-    if (!response.Done()) {
-        RefreshWalletAfter(response).Forget();
-        co_return PurchaseResultFactory::CreateFailedResult(PurchaseErrorMessages::REQUEST_TIMEOUT);
-    }
-    const auto reply = co_await response;
-    if (reply.status == 0) RefreshWallet();  // the connection may have been lost after the purchase
-    co_return ResultOf(reply);
-}
-
-PurchaseWithoutCashRequest PurchaseWithVirtualMoneyRequester::CreateRequest() const {
-    if (config_.isLimitedOffer && config_.isGift) return AdvancedLimitedOfferGiftingPurchaseWithoutCashRequest();
-    if (config_.isLimitedOffer) return AdvancedLimitedOfferPurchaseWithoutCashRequest();
-    if (config_.isGift) return ShopPackageGiftingPurchaseWithoutCashRequest();
-    return ShopPackagePurchaseWithoutCashRequest();
-}
-
-PurchaseResultPtr PurchaseWithVirtualMoneyRequester::ResultOf(const net::RawReply& reply) const {
-    if (reply.success) return PurchaseResultFactory::CreateSuccessResult();
-    if (!FindErrorCode(reply.code)) return PurchaseResultFactory::CreateFailedResult(reply.text);
-    return PurchaseResultFactory::CreateFailedResult(
-        reply.code, config_.isLimitedOffer ? PurchaseErrorMessages::GetMessageForErrorCode(reply.code) : reply.detail);
-}
-
 engine::Task<PurchaseResultPtr> VirtualMoneyPurchaseHandler::PurchaseAsync(PackagePtr shopPackage) {
     const ShopPackageType& type = TypeOf(shopPackage);
     const auto bound = requestersTypeBindings_.find(type.Type());
@@ -100,15 +112,17 @@ engine::Task<PurchaseResultPtr> VirtualMoneyPurchaseHandler::PurchaseAsync(Packa
 
 engine::Own<PurchaseHandler> VirtualMoneyPurchaseHandlerFactory::Create() const {
     VirtualMoneyPurchaseHandler::Bindings bindings;
-    BindRequesters<CurrencyPackageType, DailyPackageType, LimitedOfferPackageType>(bindings, {});
-    BindRequesters<CurrencyGiftPackageType, DailyGiftPackageType, LimitedOfferGiftPackageType>(bindings,
-                                                                                               {.isGift = true});
+    BindRequester<NormalPackagePurchaseRequester, CurrencyPackageType, DailyPackageType>(bindings);
+    BindRequester<AdvancedLimitedOfferPurchaseRequester, LimitedOfferPackageType>(bindings);
+    BindRequester<NormalPackageGiftingPurchaseRequester, CurrencyGiftPackageType, DailyGiftPackageType>(bindings);
+    BindRequester<AdvancedLimitedOfferGiftingPurchaseRequester, LimitedOfferGiftPackageType>(bindings);
     return engine::Make<VirtualMoneyPurchaseHandler>(std::move(bindings));
 }
 
 engine::Own<PurchaseHandler> VirtualMoneyGiftingPurchaseHandlerFactory::Create() const {
     VirtualMoneyPurchaseHandler::Bindings bindings;
-    BindRequesters<CurrencyPackageType, DailyPackageType, LimitedOfferPackageType>(bindings, {.isGift = true});
+    BindRequester<NormalPackageGiftingPurchaseRequester, CurrencyPackageType, DailyPackageType>(bindings);
+    BindRequester<AdvancedLimitedOfferGiftingPurchaseRequester, LimitedOfferPackageType>(bindings);
     return engine::Make<VirtualMoneyPurchaseHandler>(std::move(bindings));
 }
 

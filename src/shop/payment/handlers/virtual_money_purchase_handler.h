@@ -20,21 +20,10 @@ struct PurchaseErrorMessages {
 struct PurchaseRequesterConfig {
     static constexpr int DEFAULT_TIMEOUT_MILLISECONDS = 6000;
     int TimeoutMilliseconds = DEFAULT_TIMEOUT_MILLISECONDS;
-    bool isLimitedOffer = false;  // has an endpoint of its own, and our words for a refusal in place of the server's
-    bool isGift = false;          // for the player of GiftedPlayerZolvaneId
 };
 
-/// Asks the server for one purchase without cash, and waits for a limited time.
-class PurchaseWithVirtualMoneyRequester final : public engine::Object {
-public:
-    explicit PurchaseWithVirtualMoneyRequester(PurchaseRequesterConfig config) : config_(config) {}
-    engine::Task<PurchaseResultPtr> RequestToPurchaseAsync(PackagePtr shopPackageModel);
-
-private:
-    PurchaseWithoutCashRequest CreateRequest() const;
-    PurchaseResultPtr ResultOf(const net::RawReply& reply) const;
-
-    PurchaseRequesterConfig config_;
+struct PurchaseWithVirtualMoneyRequester : engine::Object {
+    virtual engine::Task<PurchaseResultPtr> RequestToPurchaseAsync(PackagePtr shopPackageModel) = 0;
 };
 
 /// Buys packages that cost coins, gems or nothing, through the requester of their type.

@@ -21,7 +21,7 @@ namespace {
 constexpr std::size_t kReturnKeyLength = 20;
 
 /// Cafe Bazaar or Myket.
-class StorePurchaseHandler final : public MarketPurchaseHandler {
+class StorePurchaseHandler : public MarketPurchaseHandler {
 public:
     StorePurchaseHandler(std::string logTag, const PurchaseHandlerConfig& config) : logTag_(std::move(logTag)) {
         billing::Billing().Initialize(config.purchaseKey).Forget();
@@ -49,6 +49,16 @@ private:
 
     std::string logTag_;
     engine::Lifetime callbacks_{this};
+};
+
+struct BazaarPurchaseHandler final : StorePurchaseHandler {
+    explicit BazaarPurchaseHandler(const PurchaseHandlerConfig& config)
+        : StorePurchaseHandler("[BazaarPurchaseHandler]: ", config) {}
+};
+
+struct MyketPurchaseHandler final : StorePurchaseHandler {
+    explicit MyketPurchaseHandler(const PurchaseHandlerConfig& config)
+        : StorePurchaseHandler("[MyketPurchaseHandler]: ", config) {}
 };
 
 class ZovuvPayPurchaseHandler final : public MarketPurchaseHandler {
@@ -97,8 +107,8 @@ template <class KeyField> void OpenPayPage(const PayPage& page, int packageId) {
 
 engine::Own<MarketPurchaseHandler> MakeMarketHandler(MarketType marketType, const PurchaseHandlerConfig& config) {
     switch (marketType) {
-    case MarketType::Bazaar: return engine::Make<StorePurchaseHandler>("[BazaarPurchaseHandler]: ", config);
-    case MarketType::MYKET: return engine::Make<StorePurchaseHandler>("[MyketPurchaseHandler]: ", config);
+    case MarketType::Bazaar: return engine::Make<BazaarPurchaseHandler>(config);
+    case MarketType::MYKET: return engine::Make<MyketPurchaseHandler>(config);
     case MarketType::Website:
     case MarketType::GooglePlay_VAVUZ: return engine::Make<ZovuvPayPurchaseHandler>();
     case MarketType::Fallback: return engine::Make<FallbackMarketPurchaseHandler>();

@@ -2,6 +2,7 @@
 
 #include "foundation/services/game_events.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "rewards/result/wallet_refresh.h"
 #include "shop/payment/service/package_kinds.h"
 
 namespace shop::payment {
@@ -79,8 +80,8 @@ const ShopPackageType& TypeOf(const PackagePtr& shopPackage) {
 }
 
 void RefreshWallet() {
-    if (auto* wallet = foundation::ServiceLocator::TryFind<inventory::WalletDataGetterRequestService>())
-        wallet->SendInventoryDataGetterRequest([] { foundation::Raise(foundation::WalletDataWasUpdated()); });
+    if (foundation::ServiceLocator::TryFind<inventory::WalletDataGetterRequestService>())
+        rewards::RefreshWalletAndHud().Forget();
 }
 
 }  // namespace shop::payment

@@ -9,6 +9,7 @@
 #include "shop/payment/billing/store_billing.h"
 #include "shop/payment/requests/purchase_requests.h"
 #include "shop/payment/service/payment_system.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 #include "ui/popups/popup_message.h"
 
 namespace shop::payment {
@@ -17,22 +18,11 @@ using namespace foundation;
 
 namespace {
 
-PurchaseVerifierRequest OwnRequestFor(Shelf shelf) {
-    if (shelf == Shelf::LimitedOffer) return AdvancedLimitedOfferPurchaseVerifierVerifierRequest();
-    if (shelf == Shelf::StarterOffer) return StarterPackPurchaseVerifierRequest();
-    return DefaultPurchaseVerifierRequest();
-}
-
-GiftingPurchaseVerifierRequest GiftRequestFor(Shelf shelf) {
-    if (shelf == Shelf::LimitedOffer) return AdvancedLimitedOfferGiftingPurchaseVerifierVerifierRequest();
-    if (shelf == Shelf::StarterOffer) return StarterPackPurchaseGiftingVerifierRequest();
-    return DefaultGiftingPurchaseVerifierRequest();
-}
-
 template <class Request>
-engine::Task<PurchaseVerificationStatus> SendVerification(Request request, billing::VerificationModel purchase,
+engine::Task<PurchaseVerificationStatus> SendVerification(billing::VerificationModel purchase,
                                                           std::string orderOrRecipient) {
     const auto& application = ServiceLocator::Find<ApplicationMetaDataContainer>();
+    Request request;
     request.SetRequestData(application.GetMetaDataConfig().marketVerificationCodeName, purchase.ProductId,
                            purchase.PurchaseToken, application.GetPackageName(), orderOrRecipient);
     auto sent = request.Send();
@@ -40,6 +30,34 @@ engine::Task<PurchaseVerificationStatus> SendVerification(Request request, billi
     if (reply) co_return PurchaseVerificationStatus::Success;
     co_return reply.code == kShouldConsume ? PurchaseVerificationStatus::ShouldConsume
                                            : PurchaseVerificationStatus::Failure;
+}
+
+using DefaultPackagePurchaseVerifierRequester = engine::Task<PurchaseVerificationStatus> (*)(billing::VerificationModel,
+                                                                                             std::string);
+
+constexpr DefaultPackagePurchaseVerifierRequester DefaultPackagePurchaseVerifierRequesterImplementation =
+    SendVerification<DefaultPurchaseVerifierRequest>;
+constexpr DefaultPackagePurchaseVerifierRequester LimitedPackagePurchaseVerifierRequesterImplementation =
+    SendVerification<AdvancedLimitedOfferPurchaseVerifierVerifierRequest>;
+constexpr DefaultPackagePurchaseVerifierRequester StarterOfferPackagePurchaseVerifierRequesterImplementation =
+    SendVerification<StarterPackPurchaseVerifierRequest>;
+constexpr DefaultPackagePurchaseVerifierRequester DefaultPackageGiftingPurchaseVerifierRequesterImplementation =
+    SendVerification<DefaultGiftingPurchaseVerifierRequest>;
+constexpr DefaultPackagePurchaseVerifierRequester LimitedPackageGiftingPurchaseVerifierRequesterImplementation =
+    SendVerification<AdvancedLimitedOfferGiftingPurchaseVerifierVerifierRequest>;
+constexpr DefaultPackagePurchaseVerifierRequester StarterOfferGiftingPackagePurchaseVerifierRequesterImplementation =
+    SendVerification<StarterPackPurchaseGiftingVerifierRequest>;
+
+DefaultPackagePurchaseVerifierRequester OwnRequesterFor(Shelf shelf) {
+    if (shelf == Shelf::LimitedOffer) return LimitedPackagePurchaseVerifierRequesterImplementation;
+    if (shelf == Shelf::StarterOffer) return StarterOfferPackagePurchaseVerifierRequesterImplementation;
+    return DefaultPackagePurchaseVerifierRequesterImplementation;
+}
+
+DefaultPackagePurchaseVerifierRequester GiftRequesterFor(Shelf shelf) {
+    if (shelf == Shelf::LimitedOffer) return LimitedPackageGiftingPurchaseVerifierRequesterImplementation;
+    if (shelf == Shelf::StarterOffer) return StarterOfferGiftingPackagePurchaseVerifierRequesterImplementation;
+    return DefaultPackageGiftingPurchaseVerifierRequesterImplementation;
 }
 
 // Whom the open gifts are for, by product. Each account has its own, which outlives a sign-out.
@@ -59,6 +77,7 @@ void SaveOpenGifts(const engine::Json& gifts) {
 engine::Task<> AnnounceLatePurchase() {
     while (!FlagsHolder::Get().IsMainMenuLoaded)
         co_await engine::NextFrame();
+    Raise(LatePurchaseDelivered());
     auto setup = [](ui::Popup_Message& popup) {
         popup.Setup({.Title = engine::Texts::Get("payments.recovered.title"),
                      .Content = engine::Texts::Get("payments.recovered.message")});
@@ -86,8 +105,8 @@ engine::Task<billing::VerificationStatus> DefaultPackagePurchaseVerifier::Verify
 
 engine::Task<PurchaseVerificationStatus> DefaultPackagePurchaseVerifier::SendRequest(
     billing::VerificationModel purchase, Shelf shelf, std::optional<std::string> recipient) {
-    if (recipient) return SendVerification(GiftRequestFor(shelf), std::move(purchase), *recipient);
-    return SendVerification(OwnRequestFor(shelf), std::move(purchase), "");
+    if (recipient) return GiftRequesterFor(shelf)(std::move(purchase), *recipient);
+    return OwnRequesterFor(shelf)(std::move(purchase), "");
 }
 
 engine::Task<bool> UnfinishedPurchases::Settle() {

@@ -1,0 +1,10 @@
+#pragma once
+#include "foundation/services/event_manager.h"
+
+namespace shop::payment {
+
+/// An interrupted purchase was completed, and the screen that began it never heard of it. Raised once the home page is
+/// up, for whoever shows what can be bought only once. The wallet is refreshed already.
+struct LatePurchaseDelivered : foundation::GameEvent {};
+
+}  // namespace shop::payment
