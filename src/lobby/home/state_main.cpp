@@ -37,14 +37,14 @@ namespace {
 constexpr double kLongestRejoinCheckSeconds = 3;  // a game server that is slower must not hold the home page up
 
 constexpr double kIconsTopGap = 60;
-constexpr double kIconsFloor = 510;  // above the start button
+constexpr double kIconsFloor = 650;  // the last icon's word ends above the game mode's row
 constexpr double kIconPitch = 192;
-constexpr double kSmallestIconScale = 0.75;
+constexpr double kSmallestIconScale = 0.7;
 
 /// Icons that don't fit into their side's height shrink, and then begin a second column further in.
 void FitIcons(Node& icons, ui::HomeIcon::Side side, int count, double room) {
     const double scale = std::clamp(room / (kIconPitch * std::max(count, 1)), kSmallestIconScale, 1.0);
-    const int rows = std::max(1, int(std::ceil(room / (kIconPitch * scale) - 0.5)));
+    const int rows = std::max(1, int((room + 1) / (kIconPitch * scale)));
     const int columns = std::max(1, (count + rows - 1) / rows);
     auto& grid = *icons.Find<GridGroup>();
     grid.rows = std::clamp(count, 1, rows);
