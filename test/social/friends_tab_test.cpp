@@ -26,7 +26,7 @@ protected:
     double& Scrolled() { return tab->list->Content().rect.position.y; }
 
     Ref<SocialPageController> page;
-    Ref<CreateTab_Friends> tab;
+    Ref<CreateTab_FriendsService> tab;
 };
 
 std::vector<int> IdsOfRows(const SocialSection& section) {

@@ -3,9 +3,12 @@
 #include "engine/view/text_input.h"
 #include "foundation/data/data_manager.h"
 #include "net/socket/socket_io_manager.h"
+#include "practice/social/friends.h"
 #include "practice/social/groups.h"
 #include "social/chats/chat_facades.h"
+#include "social/chats/social_manager.h"
 #include "social/groups/chat/group_manager.h"
+#include "social/groups/group_screens.h"
 #include "test/support/start_test.h"
 
 using namespace engine;
@@ -112,6 +115,20 @@ TEST_F(GroupChat, WhatWasSaidWhileTheSocketWasDownShowsOnceItIsBack) {
     View()->OnSend();  // the text has stayed in the field
     Settle();
     EXPECT_EQ(Shown(), (Lines{"before", "meanwhile", "not sent"}));
+}
+
+TEST_F(GroupChat, APrivateChatWithAMemberIsNotCoveredByTheGroupsScreens) {
+    const auto me = std::stoll(foundation::Data<foundation::ID>());
+    practice::RequestFriendship(server, aliAccount["id"].Int(), me);
+    practice::RequestFriendship(server, me, aliAccount["id"].Int());
+    social::groups::ShowGroupProfile(900);
+    Settle();
+    social::OpenPrivateChat({.PlayerId = aliAccount["id"].Text()});
+    Settle(3);
+    EXPECT_TRUE(social::CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social));
+    EXPECT_FALSE(View());
+    EXPECT_EQ(foundation::Popups().GetOpenPopupCount(), 0u);
+    EXPECT_FALSE(Has("Bar/Background/Home"));
 }
 
 TEST_F(GroupChat, ItClosesWithAWordWhenTheOwnerDeletesTheGroup) {

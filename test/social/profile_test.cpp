@@ -10,6 +10,7 @@
 #include "social/referral/referral_manager.h"
 #include "test/social/social_test.h"
 #include "test/support/recording_device.h"
+#include "ui/widgets/btn_open_link.h"
 
 using namespace engine;
 using namespace social;
@@ -151,6 +152,13 @@ TEST_F(SocialPopups, AChannelPaysOnceWhenThePlayerIsBack) {
     EXPECT_EQ(http.Count("GET", claim), 2u);
     EXPECT_TRUE(foundation::Data<foundation::ClaimedTelegramSubReward>());
     TakeErrors();
+}
+
+TEST_F(SocialPopups, APlainLinkShowsItsNameAndTakesItsAddress) {
+    auto& row = Templates::Build<SetSocialMediaItems>(*screen);
+    row.Execute("Rubika", "https://example.com/r");
+    EXPECT_TRUE(Shows("Rubika"));
+    EXPECT_EQ(row.GetNode().Find<ui::BtnOpenLink>()->Link, "https://example.com/r");
 }
 
 TEST(WheelCountdown, LeavesOutWholeDays) {

@@ -5,11 +5,11 @@
 #include "social/api/social_server_manager.h"
 #include "social/chats/social_manager.h"
 #include "social/friends/friend_row.h"
+#include "social/lists/pins.h"
 #include "social/lists/social_motion.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/meta_page_refresh_scheduler.h"
 #include "ui/navigation/single_page_controller.h"
-#include "ui/toasts/toasts.h"
 
 using namespace engine;
 
@@ -74,30 +74,30 @@ SocialSections MapFriendSections(FriendLists lists, const std::vector<int>& pinn
     return sections;
 }
 
-const TypeOf<CreateTab_Friends> CreateTab_Friends::type{
-    "Features.Social.CreateTab_Friends",
-    {Base<CreateTabComponent>(), Field("friendMenu", &CreateTab_Friends::friendMenu),
-     Field("maximumPinedPlayersCount", &CreateTab_Friends::maximumPinedPlayersCount)}};
+const TypeOf<CreateTab_FriendsService> CreateTab_FriendsService::type{
+    "Features.Social.CreateTab_FriendsService",
+    {Base<CreateTabComponent>(), Field("friendMenu", &CreateTab_FriendsService::friendMenu),
+     Field("maximumPinedPlayersCount", &CreateTab_FriendsService::maximumPinedPlayersCount)}};
 
-CreateTab_Friends* CreateTab_Friends::Find() { return World::Get().Find<CreateTab_Friends>(true); }
+CreateTab_FriendsService* CreateTab_FriendsService::Find() { return World::Get().Find<CreateTab_FriendsService>(true); }
 
-void CreateTab_Friends::Rebuild(CreateTabDto request) {
+void CreateTab_FriendsService::Rebuild(CreateTabDto request) {
     request.ForceRebuild = true;  // a running build may have read the lists before the change
-    if (CreateTab_Friends* tab = Find(); tab && tab->CanLoad()) return tab->Execute(std::move(request));
+    if (CreateTab_FriendsService* tab = Find(); tab && tab->CanLoad()) return tab->Execute(std::move(request));
     if (auto& scheduler = ui::MetaPageRefreshScheduler::Instance) scheduler->RequestRefresh(ui::GamePages::SOCIAL);
     request.CreateFriendTabEnded(false);
 }
 
-bool CreateTab_Friends::CanLoad() const {
+bool CreateTab_FriendsService::CanLoad() const {
     const auto* page = GetNode().FindAbove<ui::SinglePageController>();
     return !page || page->CanRefreshData();
 }
 
-std::optional<SocialUsers> CreateTab_Friends::Friends() const {
+std::optional<SocialUsers> CreateTab_FriendsService::Friends() const {
     return lists_ ? std::optional(lists_->friends) : std::nullopt;
 }
 
-Task<std::optional<SocialSections>> CreateTab_Friends::LoadSections() {
+Task<std::optional<SocialSections>> CreateTab_FriendsService::LoadSections() {
     if (!CanLoad()) co_return std::nullopt;
     auto& server = SocialServerManager::Get();
     auto requests =
@@ -108,49 +108,42 @@ Task<std::optional<SocialSections>> CreateTab_Friends::LoadSections() {
     co_return Map();
 }
 
-void CreateTab_Friends::OnBuilt(const CreateTabDto& request) {
+void CreateTab_FriendsService::OnBuilt(const CreateTabDto& request) {
     friendMenu->DisableMenu();
     if (!request.BlinkUser) return;
     if (auto* row = column->ScrollTo(socialTabItemType::Friend, *request.BlinkUser))
         row->GetNode().Find<BlinkingFriend>()->Execute({});
 }
 
-void CreateTab_Friends::Store(FriendLists lists) {
+void CreateTab_FriendsService::Store(FriendLists lists) {
     lists_ = std::move(lists);
     ++listsVersion_;
     foundation::ReplaceData<foundation::Friends>(PlayerIdsOf(lists_->friends));
     FriendsUpdated.Raise(lists_->friends);
 }
 
-SocialSections CreateTab_Friends::Map() const {
+SocialSections CreateTab_FriendsService::Map() const {
     FriendLists lists = *lists_;
     if (const DirectChatPort* chat = SocialManager::TryGetDirectChat()) chat->OverlayPresence(lists.friends);
     return MapFriendSections(std::move(lists), foundation::Data<foundation::PinnedPlayer>(), OwnPlayerId());
 }
 
-void CreateTab_Friends::ShowInPlace() {
+void CreateTab_FriendsService::ShowInPlace() {
     if (lists_) column->Update(Map());
 }
 
-void CreateTab_Friends::Apply(FriendLists lists) {
+void CreateTab_FriendsService::Apply(FriendLists lists) {
     Store(std::move(lists));
     HideError();
     ShowInPlace();
 }
 
-void CreateTab_Friends::PinUnpin(int playerId) {
-    // A pin ends with its friendship, so that it doesn't use up the limit.
-    std::vector<int> pinned = foundation::Data<foundation::PinnedPlayer>();
-    std::erase_if(pinned, [](int id) { return !std::ranges::count(foundation::Data<foundation::Friends>(), id); });
-    if (std::erase(pinned, playerId) == 0) {
-        if (std::ssize(pinned) >= maximumPinedPlayersCount) return ui::Toast(ui::ToastKey::PinLimitReached);
-        pinned.push_back(playerId);
-    }
-    foundation::ReplaceData<foundation::PinnedPlayer>(pinned);
+void CreateTab_FriendsService::PinUnpin(int playerId) {
+    MenuItemBtn_PinUnpinService::Operation(playerId, foundation::Data<foundation::Friends>(), maximumPinedPlayersCount);
     ShowInPlace();
 }
 
-Task<bool> CreateTab_Friends::AcceptRequest(int requestId) {
+Task<bool> CreateTab_FriendsService::AcceptRequest(int requestId) {
     const ui::Loading loading;
     auto request = SocialServerManager::Get().AcceptFriendRequest(requestId);
     auto response = co_await request;
@@ -160,7 +153,7 @@ Task<bool> CreateTab_Friends::AcceptRequest(int requestId) {
     co_return true;
 }
 
-Task<bool> CreateTab_Friends::IgnoreRequest(int requestId) {
+Task<bool> CreateTab_FriendsService::IgnoreRequest(int requestId) {
     const ui::Loading loading;
     auto request = SocialServerManager::Get().IgnoreFriendRequest(requestId);
     if (!co_await request) co_return false;
@@ -169,7 +162,7 @@ Task<bool> CreateTab_Friends::IgnoreRequest(int requestId) {
 }
 
 // The row goes first, so that it is gone even if the rebuild fails.
-Task<> CreateTab_Friends::RemoveRequest(int requestId, CreateTabDto rebuild) {
+Task<> CreateTab_FriendsService::RemoveRequest(int requestId, CreateTabDto rebuild) {
     for (SetupSocialTabItemComponent* row : column->BuiltRows())
         if (row->Item().Type == socialTabItemType::Requests && row->Item().Id == requestId)
             SocialMotion::FoldAway(row->GetNode(), {});
@@ -179,7 +172,7 @@ Task<> CreateTab_Friends::RemoveRequest(int requestId, CreateTabDto rebuild) {
     Rebuild(std::move(rebuild));
 }
 
-Task<bool> FriendsPageDataRefresher::Refresh(CreateTab_Friends& tab) {
+Task<bool> FriendsPageDataRefresher::Refresh(CreateTab_FriendsService& tab) {
     using Server = SocialServerManager;
     const int version = tab.ListsVersion();
     std::vector<SocialUsers> lists;

@@ -15,11 +15,11 @@ std::vector<int> PlayerIdsOf(const SocialUsers& users);
 SocialSections MapFriendSections(FriendLists lists, const std::vector<int>& pinned, int ownId);
 
 /// The friends tab of the social page.
-class CreateTab_Friends final : public CreateTabComponent {
+class CreateTab_FriendsService final : public CreateTabComponent {
 public:
-    static const engine::TypeOf<CreateTab_Friends> type;
+    static const engine::TypeOf<CreateTab_FriendsService> type;
 
-    static CreateTab_Friends* Find();
+    static CreateTab_FriendsService* Find();
     ui::Identifiers::CreateTab Identifier() const override { return ui::Identifiers::CreateTab::Friends; }
 
     /// Call it after a friendship has begun or ended. A page that is not the current one loads when it is next shown.
@@ -58,7 +58,7 @@ private:
 /// Keeps the friends tab current in the background, without disturbing who reads it.
 struct FriendsPageDataRefresher {
     /// False, and nothing changes, when a request fails or the player leaves the page.
-    static engine::Task<bool> Refresh(CreateTab_Friends& tab);
+    static engine::Task<bool> Refresh(CreateTab_FriendsService& tab);
 };
 
 }  // namespace social

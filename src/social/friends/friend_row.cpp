@@ -136,21 +136,28 @@ void SuggestionButton::Show(State state) {
     sentLabel->SetActive(state == State::Sent);
 }
 
+const TypeOf<SendMessageButtonView> SendMessageButtonView::type{
+    "Features.Social.SendMessageButtonView",
+    {Field("icon", &SendMessageButtonView::icon), Field("spinner", &SendMessageButtonView::spinner)}};
+
+void SendMessageButtonView::SetBusy(bool busy) {
+    icon->SetActive(!busy);
+    spinner->SetActive(busy);
+}
+
 const TypeOf<FriendTabItemBtn> FriendTabItemBtn::type{
     "Features.Social.FriendTabItemBtn",
-    {Field("sendMessageButton", &FriendTabItemBtn::sendMessageButton),
-     Field("sendMessageIcon", &FriendTabItemBtn::sendMessageIcon),
-     Field("sendMessageSpinner", &FriendTabItemBtn::sendMessageSpinner),
-     Operation("Execute", &FriendTabItemBtn::Execute), Operation("SendMessage", &FriendTabItemBtn::SendMessage)}};
+    {Field("sendMessageButton", &FriendTabItemBtn::sendMessageButton), Operation("Execute", &FriendTabItemBtn::Execute),
+     Operation("SendMessage", &FriendTabItemBtn::SendMessage)}};
 
 void FriendTabItemBtn::Execute() {
     if (Item().Type != socialTabItemType::Friend) return OpenProfile();
-    GetNode().FindAbove<CreateTab_Friends>()->friendMenu->Execute(
+    GetNode().FindAbove<CreateTab_FriendsService>()->friendMenu->Execute(
         {.MenuItems = {CreatePinUnpinDto()}, .OpenProfile = {this, &FriendTabItemBtn::OpenProfile}});
 }
 
 SetupMenuItemDto FriendTabItemBtn::CreatePinUnpinDto() const {
-    auto* tab = GetNode().FindAbove<CreateTab_Friends>();
+    auto* tab = GetNode().FindAbove<CreateTab_FriendsService>();
     return {.Identifier = ui::Identifiers::Identidier_MenuItem::PinUnpin,
             .Name = Texts::Get(Item().Pinned ? "friends.unpin" : "friends.pin"),
             .Icon = "ph_pin",
@@ -163,23 +170,19 @@ void FriendTabItemBtn::OpenProfile() {
 }
 
 void FriendTabItemBtn::SendMessage() {
-    if (sendMessageSpinner->ActiveSelf()) return;
-    OpenPrivateChat({.PlayerId = std::to_string(Item().UserId),
-                     .OpponnentProfileName = Item().Name,
-                     .OpponnentProfileTheme = Item().ProfileTheme,
-                     .Avatar = Item().Avatar,
-                     .ShowBusy = {&RowPool::UseOf(GetNode()), [this](bool busy) { SetBusy(busy); }}});
+    if (sendMessageButton->Busy()) return;
+    OpenPrivateChat(
+        {.PlayerId = std::to_string(Item().UserId),
+         .OpponnentProfileName = Item().Name,
+         .OpponnentProfileTheme = Item().ProfileTheme,
+         .Avatar = Item().Avatar,
+         .ShowBusy = {&RowPool::UseOf(GetNode()), [this](bool busy) { sendMessageButton->SetBusy(busy); }}});
 }
 
-void FriendTabItemBtn::SetBusy(bool busy) {
-    sendMessageIcon->SetActive(!busy);
-    sendMessageSpinner->SetActive(busy);
-}
-
-using PlayerRow = SetupSocialTabItem_Social;
+using PlayerRow = SetupSocialTabItem_SocialService;
 
 const TypeOf<PlayerRow> PlayerRow::type{
-    "Features.Social.SetupSocialTabItem_Social",
+    "Features.Social.SetupSocialTabItem_SocialService",
     {Field("avatar", &PlayerRow::avatar), Field("name", &PlayerRow::name), Field("stateText", &PlayerRow::stateText),
      Field("onlineState", &PlayerRow::onlineState), Field("onlineStateImage", &PlayerRow::onlineStateImage),
      Field("PinIcon", &PlayerRow::PinIcon), Field("SendMessageButton", &PlayerRow::SendMessageButton),
@@ -194,11 +197,11 @@ void PlayerRow::Setup(Lifetime& use) {
     assets::AvatarImage::SetAvatarIcon(*avatar, item.Avatar);
     SetStateColorAndText();
     GetNode().Find<BlinkingFriend>()->Stop();
-    GetNode().Find<FriendTabItemBtn>()->SetBusy(false);
+    SendMessageButton->SetBusy(false);
 
     onlineState->SetActive(item.Type == Friend);
     PinIcon->SetActive(item.Type == Friend && item.Pinned);
-    SendMessageButton->SetActive(item.Type == Friend);
+    SendMessageButton->GetNode().SetActive(item.Type == Friend);
     acceptReject->GetNode().SetActive(item.Type == Requests);
     sendRequestButton->GetNode().SetActive(item.Type == PlayMate);
     if (item.Type == Requests) BindRequest(use);
@@ -218,7 +221,7 @@ void PlayerRow::SetStateColorAndText() {
 }
 
 void PlayerRow::BindRequest(Lifetime& use) {
-    auto* tab = GetNode().FindAbove<CreateTab_Friends>();
+    auto* tab = GetNode().FindAbove<CreateTab_FriendsService>();
     const int requestId = Item().Id;
     acceptReject->Bind(use, {tab, [=] { return tab->AcceptRequest(requestId); }},
                        {tab, [=] { return tab->IgnoreRequest(requestId); }});

@@ -56,6 +56,18 @@ private:
     engine::Ref<engine::Node> icon, spinner, sentLabel;
 };
 
+/// A friend's chat button. It shows a spinner while the conversation is being opened.
+class SendMessageButtonView final : public engine::Component {
+public:
+    static const engine::TypeOf<SendMessageButtonView> type;
+
+    bool Busy() const { return spinner->ActiveSelf(); }
+    void SetBusy(bool busy);
+
+private:
+    engine::Ref<engine::Node> icon, spinner;
+};
+
 /// What taps on a player's row do.
 class FriendTabItemBtn final : public engine::Component {
 public:
@@ -63,20 +75,18 @@ public:
 
     void Execute();
     void SendMessage();
-    void SetBusy(bool busy);
 
 private:
     const SocialTabItemInfo& Item() const { return GetNode().Find<SetupSocialTabItemComponent>()->Item(); }
     SetupMenuItemDto CreatePinUnpinDto() const;
     void OpenProfile();
 
-    engine::Ref<engine::Button> sendMessageButton;
-    engine::Ref<engine::Node> sendMessageIcon, sendMessageSpinner;
+    engine::Ref<SendMessageButtonView> sendMessageButton;
 };
 
-class SetupSocialTabItem_Social final : public SetupSocialTabItemComponent {
+class SetupSocialTabItem_SocialService final : public SetupSocialTabItemComponent {
 public:
-    static const engine::TypeOf<SetupSocialTabItem_Social> type;
+    static const engine::TypeOf<SetupSocialTabItem_SocialService> type;
 
 private:
     void Setup(engine::Lifetime& use) override;
@@ -85,7 +95,8 @@ private:
 
     engine::Ref<engine::Image> avatar;
     engine::Ref<engine::Label> name, stateText;
-    engine::Ref<engine::Node> onlineState, PinIcon, SendMessageButton;
+    engine::Ref<engine::Node> onlineState, PinIcon;
+    engine::Ref<SendMessageButtonView> SendMessageButton;
     engine::Ref<engine::Graphic> onlineStateImage;
     engine::Ref<AcceptIgnoreSocialRequestBtn> acceptReject;
     engine::Ref<SuggestedFriendRequestButton> sendRequestButton;

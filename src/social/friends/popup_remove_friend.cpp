@@ -19,7 +19,7 @@ void OnFriendRemoved(int playerId) {
     auto& data = foundation::ServiceLocator::Find<foundation::DataManager>();
     data.GetFieldOfType<foundation::Friends>().RemoveValue(playerId);
     data.GetFieldOfType<foundation::SentFriendRequest>().RemoveValue(playerId);  // they may be asked again
-    CreateTab_Friends::Rebuild();
+    CreateTab_FriendsService::Rebuild();
     CreateSocialLeaderboard::RefreshIfShown();
 }
 

@@ -61,7 +61,8 @@ using FreeRewards = Popup_SocialMediaLinks;
 
 const TypeOf<FreeRewards> FreeRewards::type{
     "Features.SocialMediaLinks.Popup_SocialMediaLinks",
-    {Base<ui::BasePopup>(), Field("luckyWheel", &FreeRewards::luckyWheel), Field("list", &FreeRewards::list)}};
+    {Base<ui::BasePopup>(), Field("luckyWheel", &FreeRewards::luckyWheel), Field("list", &FreeRewards::list),
+     Field("scrollShadow", &FreeRewards::scrollShadow)}};
 
 FreeRewards* FreeRewards::Open() {
     if (auto* open = foundation::Popups().GetPopup<FreeRewards>()) return open;
@@ -90,6 +91,13 @@ Task<> FreeRewards::LoadLinks() {
     list->SetState(response->links.empty() ? ui::ListState::Empty : ui::ListState::Rows);
     for (const SocialMediaLinkData& link : response->links)
         Templates::Build<SocialLinkView>(list->Content()).Setup(link);
+    constexpr int kFixedOffers = 3;
+    OnAddNewButton(kFixedOffers + int(response->links.size()));
+}
+
+void FreeRewards::OnAddNewButton(int buttonCount) {
+    constexpr int kButtonsWithoutShadow = 4;
+    scrollShadow->SetActive(buttonCount > kButtonsWithoutShadow);
 }
 
 }  // namespace social

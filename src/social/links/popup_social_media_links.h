@@ -46,9 +46,12 @@ public:
 private:
     void Setup();
     engine::Task<> LoadLinks();
+    /// The shadow hints that the list scrolls.
+    void OnAddNewButton(int buttonCount);
 
     engine::Ref<LuckyWheelButtonController> luckyWheel;
     engine::Ref<ui::ListView> list;
+    engine::Ref<engine::Node> scrollShadow;
 };
 
 }  // namespace social

@@ -18,7 +18,8 @@ using namespace engine;
 namespace social {
 namespace {
 
-struct LinkChannel {
+/// What belongs to one of the channels that the game knows.
+struct SocialLinkStatics {
     const char* name;  // as the server has it; also names its text and its picture
     analytics::SocialLink linkType;
     void (*storeClaimed)(bool);
@@ -26,15 +27,15 @@ struct LinkChannel {
     void (*countClaim)();
 };
 
-template <class Flag, class Clicked, class Claimed> LinkChannel MakeChannel(const char* name) {
+template <class Flag, class Clicked, class Claimed> SocialLinkStatics MakeChannel(const char* name) {
     return {name, Clicked().type, [](bool claimed) { foundation::SetData<Flag>(claimed); },
             [] { foundation::Raise(Clicked()); }, [] { foundation::Raise(Claimed()); }};
 }
 
-std::optional<LinkChannel> ChannelNamed(const std::string& name) {
+std::optional<SocialLinkStatics> ChannelNamed(const std::string& name) {
     using namespace analytics;
     using namespace foundation;
-    for (const LinkChannel& channel :
+    for (const SocialLinkStatics& channel :
          {MakeChannel<ClaimedTelegramSubReward, FreeRewardTelegramClicked, FreeRewardTelegramClaimSuccess>("telegram"),
           MakeChannel<ClaimedInstagramSubReward, FreeRewardInstaClicked, FreeRewardInstaClaimSuccess>("instagram"),
           MakeChannel<ClaimedRubikaSubReward, FreeRewardRubikaClicked, FreeRewardRubikaClaimSuccess>("rubika")})

@@ -20,6 +20,41 @@ constexpr double kArrowSeconds = 0.4;
 
 double ArrowRotation(const SocialSection& section) { return section.Extend ? 0 : -90; }
 
+/// On a section's header. A tap folds the section up or opens it.
+class ExpandCollapseListBtnComponent final : public Component {
+public:
+    static const TypeOf<ExpandCollapseListBtnComponent> type;
+
+    void Bind(SocialColumn& column, std::size_t section) {
+        Tween::Kill(*expandCollapseArrow);
+        expandCollapseArrow->rect.rotation = ArrowRotation(column.Sections()[section]);
+        GetNode().Find<Button>()->SetClick(&column, [&column, section] { column.ExpandCollapse(section); });
+    }
+    void TurnArrow(const SocialSection& section) {
+        expandCollapseArrow->rect.rotation = ArrowRotation({.Extend = !section.Extend});
+        Tween::Turn(*expandCollapseArrow, ArrowRotation(section), kArrowSeconds).SetEase(Ease::OutQuad);
+    }
+
+private:
+    Ref<Node> expandCollapseArrow;
+};
+
+const TypeOf<ExpandCollapseListBtnComponent> ExpandCollapseListBtnComponent::type{
+    "Features.Social.ExpandCollapseListBtnComponent",
+    {Field("expandCollapseArrow", &ExpandCollapseListBtnComponent::expandCollapseArrow)}};
+
+/// Stands after a section's last shown row. A tap shows the next rows.
+class ViewMoreBtnComponent final : public Component {
+public:
+    static const TypeOf<ViewMoreBtnComponent> type;
+
+    void Rebind(SocialColumn& column, std::size_t section) {
+        GetNode().Find<Button>()->SetClick(&column, [&column, section] { column.ViewMore(section); });
+    }
+};
+
+const TypeOf<ViewMoreBtnComponent> ViewMoreBtnComponent::type{"Features.Social.ViewMoreBtnComponent", {}};
+
 }  // namespace
 
 void SetupSocialTabItemComponent::Execute(const SocialTabItemInfo& item) {
@@ -32,19 +67,11 @@ void SetupSocialTabItemComponent::Execute(const SocialTabItemInfo& item) {
 const TypeOf<SetupSocialPartComponent> SetupSocialPartComponent::type{
     "Features.Social.SetupSocialPartComponent",
     {Field("title", &SetupSocialPartComponent::title),
-     Field("expandCollapseArrow", &SetupSocialPartComponent::expandCollapseArrow),
      Field("refreshSocialButton", &SetupSocialPartComponent::refreshSocialButton)}};
 
 void SetupSocialPartComponent::Execute(const SocialSection& section) {
     title->SetText(Texts::Get(section.title) + " (" + ui::NumberText(std::ssize(section.rows)) + ")");
     refreshSocialButton->SetActive(section.emptyType == socialTabItemType::RequestEmpty);
-    Tween::Kill(*expandCollapseArrow);
-    expandCollapseArrow->rect.rotation = ArrowRotation(section);
-}
-
-void SetupSocialPartComponent::TurnArrow(const SocialSection& section) {
-    expandCollapseArrow->rect.rotation = ArrowRotation({.Extend = !section.Extend});
-    Tween::Turn(*expandCollapseArrow, ArrowRotation(section), kArrowSeconds).SetEase(Ease::OutQuad);
 }
 
 const TypeOf<SocialColumn> SocialColumn::type{
@@ -80,7 +107,7 @@ void SocialColumn::ExpandCollapse(std::size_t index) {
     foundation::PlaySound(section.Extend ? foundation::SoundType::OpenPopup : foundation::SoundType::ClosePopup);
     ArrangeAndPopIn();
     if (const auto header = built_.find({Kind::Header, index}); header != built_.end())
-        header->second->Find<SetupSocialPartComponent>()->TurnArrow(section);
+        header->second->Find<ExpandCollapseListBtnComponent>()->TurnArrow(section);
 }
 
 void SocialColumn::ViewMore(std::size_t section) {
@@ -202,14 +229,14 @@ void SocialColumn::FillLine(Node& node, const Line& line, bool isNew) {
     switch (line.key.kind) {
     case Kind::Header:
         node.Find<SetupSocialPartComponent>()->Execute(section);
-        node.Find<Button>()->SetClick(this, [this, index] { ExpandCollapse(index); });
+        node.Find<ExpandCollapseListBtnComponent>()->Bind(*this, index);
         break;
     case Kind::Item:
         if (auto* row = node.Find<SetupSocialTabItemComponent>(); isNew || row->Item() != section.rows[line.row])
             row->Execute(section.rows[line.row]);
         break;
     case Kind::Empty: node.FindBelow<Label>()->SetKey("friends.empty." + EnumName(section.emptyType)); break;
-    case Kind::ViewMore: node.Find<Button>()->SetClick(this, [this, index] { ViewMore(index); }); break;
+    case Kind::ViewMore: node.Find<ViewMoreBtnComponent>()->Rebind(*this, index); break;
     }
 }
 

@@ -23,17 +23,15 @@ private:
     SocialTabItemInfo item_;
 };
 
-/// A section's header. A tap folds the section up or opens it; only the requests' header has the refresh button.
+/// A section's header. Only the requests' header has the refresh button.
 class SetupSocialPartComponent final : public engine::Component {
 public:
     static const engine::TypeOf<SetupSocialPartComponent> type;
 
     void Execute(const SocialSection& section);
-    void TurnArrow(const SocialSection& section);
 
 private:
     engine::Ref<engine::Label> title;
-    engine::Ref<engine::Node> expandCollapseArrow;
     engine::Ref<engine::Node> refreshSocialButton;
 };
 

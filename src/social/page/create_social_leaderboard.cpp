@@ -44,7 +44,7 @@ Task<> CreateSocialLeaderboard::Load() {
     if (rows_.empty()) list->SetState(ui::ListState::Loading);
     auto request = SocialServerManager::Get().GetFriendsFromServer();
     std::optional<SocialUsers> friends = co_await request;
-    if (auto* tab = CreateTab_Friends::Find(); tab && !friends) friends = tab->Friends();
+    if (auto* tab = CreateTab_FriendsService::Find(); tab && !friends) friends = tab->Friends();
     if (friends)
         Show(*friends);
     else if (rows_.empty())

@@ -83,7 +83,7 @@ void SocialPageController::OnDestroy() { StopDirectChat(); }
 void SocialPageController::SubscribeToSocialManager() {
     if (isFocused) StartDirectChat();
     if (DirectChatPort* chat = SocialManager::TryGetDirectChat())
-        chat->presenceChanged.Add(createTab.Get(), &CreateTab_Friends::ApplyPresence);
+        chat->presenceChanged.Add(createTab.Get(), &CreateTab_FriendsService::ApplyPresence);
     if (createTab->Friends()) OnFriendsUpdated(*createTab->Friends());
     if (shownTab_ == kChatsTab) InitializeChatsTab();
     LoadChatList(ui::Identifiers::InitializeChatlist::Group);

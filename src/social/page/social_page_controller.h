@@ -50,7 +50,7 @@ public:
     void ReloadChatList(bool reveal = false);
     void StartDirectChat();
 
-    engine::Ref<CreateTab_Friends> createTab;
+    engine::Ref<CreateTab_FriendsService> createTab;
     engine::Ref<engine::Node> chatViewParent;  // covers the page, for an open conversation
 
     engine::Task<> PrepareState() override;

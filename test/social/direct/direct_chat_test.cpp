@@ -175,6 +175,72 @@ TEST_F(DirectChat, PresenceIsReadFromEveryLayout) {
     EXPECT_EQ(DirectChatPresence::Describe({false, now - std::chrono::hours(30)}, now), "آخرین بازدید دیروز");
 }
 
+TEST_F(DirectChat, LivePresenceOverlaysTheFriendsButForThoseInAMatch) {
+    using Entry = SocialUsersDataStructure;
+    SocialUsers friends{{.profile = {.ID = 1}, .serverStatus = Entry::kOffline},
+                        {.profile = {.ID = 2}, .serverStatus = Entry::kInMatch},
+                        {.profile = {.ID = 3}, .serverStatus = Entry::kOnline}};
+    const auto shown = [&] {
+        service->OverlayPresence(friends);
+        return std::vector{friends[0].status, friends[1].status, friends[2].status};
+    };
+    int changes = 0;
+    service->presenceChanged.Add(rooms.get(), [&] { ++changes; });
+    service->WatchPresence({1, 2});
+    const Json snapshot{{"1", true}, {"2", false}, {"3", false}};
+    for (int repeat = 0; repeat < 2; ++repeat)
+        service->Socket.EventReceived.Raise("chat_presence_snapshot", snapshot);
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(shown(), (std::vector{1, 2, 1}));
+    service->Socket.Disconnected.Raise();
+    EXPECT_EQ(shown(), (std::vector{0, 2, 1}));
+}
+
+TEST_F(DirectChat, ADenialIsRepeatedOnceAndSilenceEndsInAFailure) {
+    const std::string mute = "/api/chat/conversations/3/mute/";
+    const Json denial{{"code", "permission_denied"}};
+    http.Once("POST", mute, denial, 403);
+    EXPECT_TRUE(Await(service->SetMutedAsync(3, true)));
+    http.On("POST", mute, denial, 403);
+    EXPECT_FALSE(Await(service->SetMutedAsync(3, true)));
+    EXPECT_EQ(http.Count("POST", mute), 4u);
+
+    http.On("POST", mute, {.body = "{}", .delay = 60});
+    const auto muting = service->SetMutedAsync(3, true);
+    Settle(31);
+    ASSERT_TRUE(muting.Done());
+    EXPECT_FALSE(Await(muting));
+    TakeErrors();
+}
+
+TEST_F(DirectChat, AConversationWithADeletedAccountIsReadOnly) {
+    service->Inbox.Accept(engine::FromJson<DirectChatConversationDto>(
+        Json{{"id", 3}, {"is_friend", true}, {"last_message", Message("a", 103)}}));
+    const ChatRoom room = rooms->FindChat("-3");
+    ASSERT_TRUE(room && room->peerDeleted && !room->isFriend);
+    auto& chat = service->OpenConversation(*room);
+    chat.SetConversationState({.isFriend = room->isFriend, .peerDeleted = room->peerDeleted});
+    Await(chat.SendTextAsync("hi"));
+    EXPECT_EQ(http.Count("POST", kMessages), 0u);
+    EXPECT_TRUE(Shows("این حساب حذف شده است."));
+}
+
+TEST_F(DirectChat, TheOlderHistoryNamesTheOtherSide) {
+    const RequestToLoadOlderMessages query("103", "", RequestToLoadOlderMessages::directions::previous, 21);
+    http.Once("GET", "/api/social/chat/list", Json::Parse(R"({"total_docs": 9, "result": [
+        {"id": "a", "sender": {"id": 7}, "receiver": {"id": 103, "profile_name": "Sara"}},
+        {"id": "b", "sender": {"id": 103}, "receiver": {"id": 7}}]})"));
+    const auto history = Await(ListChats(query));
+    ASSERT_TRUE(history && history->chatMessages.size() == 2);
+    EXPECT_EQ(history->opponent + history->opponentName, "103Sara");
+    EXPECT_EQ(history->chatMessages[0].isMyMessage, true);
+    EXPECT_EQ(history->chatMessages[1].isMyMessage, false);
+
+    http.Once("GET", "/api/social/chat/list", Json::Object(), 500);
+    EXPECT_FALSE(Await(ListChats(query)));
+    TakeErrors();
+}
+
 TEST_F(DirectChat, ChunksEndAfterSpacesAndSplitNoCharacter) {
     EXPECT_EQ(DirectChatTextChunks::Split("abc defgh", 5), (Texts{"abc ", "defgh"}));
     EXPECT_EQ(DirectChatTextChunks::Split("a bcdefgh", 5), (Texts{"a bcd", "efgh"}));

@@ -3,11 +3,13 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
+#include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/sounds.h"
 #include "net/socket/socket_io_manager.h"
 #include "social/api/social_server_manager.h"
 #include "social/direct/list/chat_list_view.h"
 #include "social/direct/service/direct_chat_service.h"
+#include "social/popups/social_base_popup.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/navigation_item_presenter.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
@@ -46,10 +48,17 @@ private:
     std::optional<ui::Loading> overlay_;
 };
 
+/// A member's profile is reached through the group's popups, which would cover the conversation.
+void CloseGroupScreens() {
+    while (auto* popup = foundation::Popups().GetPopup<SocialBasePopup>())
+        foundation::Popups().ClosePopup(popup);
+    if (auto* group = CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Group)) group->OnBack();
+}
+
 /// False when the player goes elsewhere before the page has arrived.
 Task<bool> GoToSocialPage(SocialPageController& page, DirectChatPort& chat) {
     constexpr double kPatienceSeconds = 3;
-    if (auto* group = CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Group)) group->OnBack();
+    CloseGroupScreens();
     if (!page.isFocused)
         for (auto* item : World::Get().FindAll<ui::NavigationItemPresenter>(true))
             if (item->refrencePage == ui::GamePages::SOCIAL) item->OnNavItemPressed();
@@ -137,7 +146,7 @@ Task<> BtnPrivateChat::Execute(DirectChatPort& chat, BtnPrivateChatDto dto) {
 
         if (std::ranges::count(PlayerIdsOf(*friends), std::atoi(dto.PlayerId.c_str())) == 0) {
             ui::Toast(ToastKey::NotFriends);
-            CreateTab_Friends::Rebuild();
+            CreateTab_FriendsService::Rebuild();
         } else {
             auto arriving = GoToSocialPage(*page, chat);
             if (!co_await arriving) co_return;

@@ -8,9 +8,9 @@
 #include "foundation/settings/sounds.h"
 #include "social/direct/list/btn_private_chat.h"
 #include "social/direct/service/direct_chat_service.h"
+#include "social/lists/pins.h"
 #include "social/lists/social_motion.h"
 #include "ui/texts/date_time_tool.h"
-#include "ui/toasts/toasts.h"
 #include "ui/util/player_golden_name.h"
 
 namespace social {
@@ -38,20 +38,6 @@ std::string ChatListTimeOf(foundation::DateTime sent) {
         foundation::ToSolarDate(local) == foundation::ToSolarDate(foundation::ToLocal(DirectChatNow()));
     return ChatText::LocalDigits(isToday ? time : day);
 }
-
-struct MenuItemBtn_PinUnpinChatRoomService {
-    static void Operation(const std::vector<ChatRoomRow::Entry>& listed, int roomId, int maximumPinned) {
-        // A room that has left the list can't be unpinned, and must not use up the limit.
-        std::vector<int> pinned;
-        for (const auto& entry : listed)
-            if (entry.pinned) pinned.push_back(RoomNumberOf(*entry.room));
-        if (std::erase(pinned, roomId) == 0) {
-            if (std::ssize(pinned) >= maximumPinned) return ui::Toast(ui::ToastKey::PinLimitReached);
-            pinned.push_back(roomId);
-        }
-        foundation::ReplaceData<foundation::PinnedChatRoom>(pinned);
-    }
-};
 
 }  // namespace
 
@@ -96,7 +82,7 @@ void ChatRoomRow::BounceUnread() {
 void ChatRoomRow::OnClick() {
     auto* list = GetNode().FindAbove<ChatListView>();
     const SetupMenuItemDto pin{.Identifier = ui::Identifiers::Identidier_MenuItem::PinUnpinChatRoom,
-                               .Name = Texts::Get(entry_.pinned ? "friends.unpin" : "friends.pin"),
+                               .Name = Texts::Get(entry_.pinned ? "direct_chat.menu.unpin" : "friends.pin"),
                                .Icon = "ph_pin",
                                .Action = {list, [list, id = RoomNumberOf(*entry_.room)] { list->PinUnpin(id); }}};
     list->menu->Execute({.MenuItems = {pin}, .OpenProfile = {this, &ChatRoomRow::OpenChat}});
@@ -157,7 +143,10 @@ void ChatListView::ShowState() {
 }
 
 void ChatListView::PinUnpin(int roomId) {
-    MenuItemBtn_PinUnpinChatRoomService::Operation(rooms_->Items(), roomId, maximumPinedPlayersCount);
+    std::vector<int> listed;
+    for (const auto& entry : rooms_->Items())
+        listed.push_back(RoomNumberOf(*entry.room));
+    MenuItemBtn_PinUnpinChatRoomService::Operation(roomId, listed, maximumPinedPlayersCount);
     GetNode().FindAbove<SocialPageController>()->ReloadChatList();
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "engine/kernel/template.h"
+#include "foundation/util/log.h"
 #include "social/api/social_server_manager.h"
 #include "social/chats/chat_manager.h"
 #include "social/direct/api/direct_chat_api.h"
@@ -44,6 +45,14 @@ ChatHistoryModel::ChatHistoryModel(const GetChatsResponse& response, const std::
                                 .isMyMessage = isMine,
                                 .isRead = entry.is_read});
     }
+}
+
+Task<std::optional<ChatHistoryModel>> ListChats(RequestToLoadOlderMessages page) {
+    auto request = SocialServerManager::Get().ListChats(page);
+    const auto response = co_await request;
+    if (response) co_return ChatHistoryModel(*response.data, ChatCache::MyId());
+    foundation::LogInfo("InitializeChatList : Faild : " + response.text);
+    co_return std::nullopt;
 }
 
 Json ChatModel::Serialize() const {

@@ -16,6 +16,9 @@ struct ChatHistoryModel {
     int totalDocs = 0;
 };
 
+/// Loads a page of the older chat's history. Nothing after a failure.
+engine::Task<std::optional<ChatHistoryModel>> ListChats(RequestToLoadOlderMessages page);
+
 /// An outgoing message of the older chat.
 struct ChatModel {
     std::string recipient, message;

@@ -65,6 +65,9 @@ void DirectScreen::SubscribeToComposer() {
         if (phoneNumberGate->Refresh()) return;
         Send(chat_->SendStickerAsync(sticker.CurrencyId, sticker.CurrencyName, sticker.StickerSlug)).Forget();
     });
+    chat_->Refused.Add(this, [this](const DirectChatApiException& refusal) {
+        if (refusal.Is(DirectChatErrorCodes::StickerNotOwned)) stickerPicker->Hide();
+    });
     chat_->EditingEnded.Add(this, &DirectScreen::OnEditingEnded);
 }
 
