@@ -98,7 +98,7 @@ Json Catalogue::Document(const Package& package) const {
                   {"priority", entry.Get("priority", package.id)},
                   {"price", package.price},
                   {"display_price", listPrice},
-                  {"discount", listPrice ? 100 - 100 * package.price / listPrice : 0},
+                  {"discount", listPrice ? 100 * (listPrice - package.price) / listPrice : 0},
                   {"price_unit", ShopCurrency(server_, package.currency)},
                   {"items", items},
                   {"sku", package.sku},
