@@ -3,6 +3,7 @@
 #include "social/direct/older/older_chat_rows.h"
 #include "social/direct/service/direct_chat_service.h"
 #include "test/social/social_test.h"
+#include "test/support/fake_socket_io.h"
 
 namespace social {
 namespace {
@@ -145,6 +146,39 @@ TEST_F(DirectChat, AStoppedChatSendsNothingAndARefusalTurnsItsFeatureOff) {
     Await(chat.SendTextAsync("hi"));
     EXPECT_EQ(http.Count("POST", kMessages), 1u);
     EXPECT_EQ(chat.Session.Timeline().back().DeliveryState, chat::ChatMessageDeliveryState::Failed);
+}
+
+TEST_F(DirectChat, ARefusedSocketWaitsLongerEachTimeUntilItIsGreetedOrClosed) {
+    test::FakeSocketIo sockets;
+    int opened = 0;
+    const auto address = [&] {
+        ++opened;
+        return std::string("https://chat.example");
+    };
+    const auto socket = engine::Make<DirectChatSocket>(DirectChatSocket::TextProvider(rooms.get(), address),
+                                                       DirectChatSocket::TextProvider());
+    const auto expectRetryAfter = [&](double seconds) {
+        const int before = opened;
+        sockets.Last().Refuse("no");
+        Settle(seconds - 0.5);
+        EXPECT_EQ(opened, before) << seconds;
+        Settle(1);
+        EXPECT_EQ(opened, before + 1) << seconds;
+    };
+    socket->OpenAsync().Forget();
+    for (const double seconds : {2, 4, 8, 16, 30, 30})
+        expectRetryAfter(seconds);
+    sockets.Last().Accept();
+    sockets.Last().Push("connected", {{"data", 7}});
+    Settle();
+    expectRetryAfter(2);
+
+    sockets.Last().Refuse("no");
+    Settle();
+    socket->Close();
+    Settle(40);
+    EXPECT_TRUE(sockets.links.empty());
+    TakeErrors();
 }
 
 TEST_F(DirectChat, TypingIsThrottledAndThePeersExpires) {
