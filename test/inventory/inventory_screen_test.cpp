@@ -296,6 +296,19 @@ TEST_F(InventoryScreen, ALoanThatEndedWhileTheGameWasClosedWaitsForTheInventory)
     EXPECT_TRUE(Shows(kExpiredTitle));
 }
 
+TEST_F(InventoryScreen, ATableItemWhoseLoanEndsLeavesItsDayToTheOthers) {
+    Lend("table-item-candle", "00:00:40");
+    OpenTab("رومیزی");
+    for (auto name : {"candle", "rose"})
+        PutOnTable(name);
+    Settle(40);
+    Tap("باشه");
+    Settle();
+    Tap("CloseInventory");
+    OpenTab("رومیزی");
+    EXPECT_EQ(Pins(), Lines{"table-item-rose"});
+}
+
 TEST(InventoryModel, AnExpiryIsReadFromItsForms) {
     const Expiration noon = Expiration::FromTimestamp("2026-03-21T12:00:00");
     EXPECT_EQ(Expiration::FromTimestamp("2026-03-21T15:30:00+03:30"), noon);

@@ -101,8 +101,8 @@ TEST_F(DailyPrize, AFailedClaimIsNotShownAsWonAndADoubleTapClaimsOnce) {
     }
     TakeErrors();
     http.On("GET", kClaim, Streak(3, Now()));
-    popups->GetPopup<daily::Popup_DailyReward>()->ClaimRewardPackages();
-    popups->GetPopup<daily::Popup_DailyReward>()->ClaimRewardPackages();
+    world.Find<daily::ClaimDailyRewardPackagesController>()->ClaimRewardPackages();
+    world.Find<daily::ClaimDailyRewardPackagesController>()->ClaimRewardPackages();
     Settle(2);
     EXPECT_TRUE(Shows("۳۳۳"));
     EXPECT_EQ(http.Count("GET", kClaim), 4u);

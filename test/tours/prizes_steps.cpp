@@ -1,3 +1,4 @@
+#include "engine/kernel/clock.h"
 #include "foundation/data/data_manager.h"
 #include "rewards/ads/video_network.h"
 #include "test/support/shipped_data.h"
@@ -13,6 +14,16 @@ const TourStep kWin("win", [](Tour& tour, const std::string& type) {
     const std::int64_t player = std::stoll(foundation::Data<foundation::ID>());
     for (auto& listener : tour.server.matchListeners)
         listener({.player = player, .type = type, .won = true, .cups = 25, .stars = 1});
+});
+
+/// "device_clock 72 -480": sets the device's clock on by so many hours, and its zone in minutes. The server's stays.
+const TourStep kDeviceClock("device_clock", [](Tour& tour, const std::string& rest) {
+    const auto [hours, zone] = SplitWord(rest);
+    const std::int64_t millis = std::chrono::milliseconds(std::chrono::hours(std::stoi(hours))).count();
+    tour.epoch += millis;
+    tour.server.MoveTime(-millis);
+    tour.server.SetTime(engine::UnixMillis());
+    tour.device.utc_offset_minutes = std::stoi(zone);
 });
 
 /// "wheel_video watched" or "wheel_video skipped": how the next videos end, without the film.

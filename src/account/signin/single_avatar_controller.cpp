@@ -38,7 +38,8 @@ void Tile::SetupExpiration(std::optional<foundation::DateTime> end) {
 
 void Tile::OnFrame(double) {
     if (!expiresAt_ || !countdown) return;
-    const std::int64_t remaining = std::max<std::int64_t>(0, foundation::Utility::GetRemainedTime(*expiresAt_));
+    const auto left = std::chrono::ceil<std::chrono::seconds>(*expiresAt_ - foundation::Utility::GetDateTimeUtc());
+    const std::int64_t remaining = std::max<std::int64_t>(0, left.count());
     if (std::exchange(shownSeconds_, remaining) == remaining) return;
     const int days = GetRemainedDay(remaining);
     const std::string text = days > 0 ? std::to_string(days) + " " + std::string(ui::GeneralStaticTexts::Day)

@@ -18,6 +18,12 @@ Json CacheKeys() {
     return keys && keys->IsMap() ? *keys : Json::Object();
 }
 
+/// The device's clock was ahead when this was saved, so its deadline says nothing.
+bool IsFromTheFuture(const StoredDeadline& stored) {
+    const auto savedAt = ParseDateTime(stored.record.Get("savedAt", ""));
+    return savedAt && *savedAt > StoredDeadline::Now();
+}
+
 void RemoveCachedResponses() {
     const Json keys = CacheKeys();
     for (auto& [key, _] : keys.Members())
@@ -34,7 +40,8 @@ void FeatureLevelCacheScheduler::ScheduleCacheUntilADeadline(DateTime deadline, 
     Json keys = CacheKeys();
     keys.Set(cacheKey, true);
     engine::Preferences::Set(kCacheKeys, keys.Text());
-    StoredDeadline{deadline, {{"data", data}, {"cacheKey", cacheKey}}}.Save(cacheKey);
+    const std::string savedAt = FormatDateTime(StoredDeadline::Now());
+    StoredDeadline{deadline, {{"data", data}, {"cacheKey", cacheKey}, {"savedAt", savedAt}}}.Save(cacheKey);
 }
 
 void FeatureLevelCacheScheduler::ScheduleCacheWithATimespan(TimeSpan timespan, const std::string& cacheKey,
@@ -46,7 +53,7 @@ std::optional<std::string> FeatureLevelCacheScheduler::ShouldUseCachedDataAndIfY
     const std::string& cacheKey) const {
     auto stored = StoredDeadline::Load(cacheKey);
     if (!stored) LogInfo("[FeatureLevelCacheScheduler]: This data hasn't been cached before.");
-    if (!stored || stored->deadline <= StoredDeadline::Now()) return {};
+    if (!stored || stored->deadline <= StoredDeadline::Now() || IsFromTheFuture(*stored)) return {};
     return stored->record.Get("data", "");
 }
 

@@ -15,6 +15,7 @@ using namespace foundation;
 namespace rewards::daily {
 
 using ItemView = DailyRewardItemPresentation;
+using ClaimController = ClaimDailyRewardPackagesController;
 using Card = DailyRewardPackagePresenter;
 using DayCard = StreakDailyRewardPackagePresenter;
 using MileStoneCard = MileStoneDailyRewardPackagePresenter;
@@ -42,9 +43,11 @@ const TypeOf<MileStoneDailyRewardPresenter> MileStoneDailyRewardPresenter::type{
 const TypeOf<Popup_DailyReward> Popup_DailyReward::type{
     "Features.DailyReward.Popup_DailyReward",
     {Base<BasePopup>(), Field("mileStones", &Popup_DailyReward::mileStones),
-     Field("streak", &Popup_DailyReward::streak), Field("claimButton", &Popup_DailyReward::claimButton),
-     Field("claiming", &Popup_DailyReward::claiming),
-     Operation("ClaimRewardPackages", &Popup_DailyReward::ClaimRewardPackages)}};
+     Field("streak", &Popup_DailyReward::streak)}};
+const TypeOf<ClaimController> ClaimController::type{
+    "Features.DailyReward.ClaimDailyRewardPackagesController",
+    {Field("claimButton", &ClaimController::claimButton), Field("claiming", &ClaimController::claiming),
+     Operation("ClaimRewardPackages", &ClaimController::ClaimRewardPackages)}};
 
 namespace {
 
@@ -149,17 +152,21 @@ void Popup_DailyReward::Setup() {
     show(*streak, DailyRewardType::Streak);
 }
 
-void Popup_DailyReward::ClaimRewardPackages() {
+void Popup_DailyReward::ShowTickAndClose() {
+    Setup();
+    Wait(kClaimedSeconds, {this, [this] { Close({}, kCloseDelay); }});
+}
+
+void ClaimController::ClaimRewardPackages() {
     if (claimButton->ActiveSelf()) Claim().Forget();
 }
 
-Task<> Popup_DailyReward::Claim() {
+Task<> ClaimController::Claim() {
     claimButton->SetActive(false);
     claiming->SetActive(true);
     const auto showTickAndClose = [this] {
         claiming->SetActive(false);
-        Setup();
-        Wait(kClaimedSeconds, {this, [this] { Close({}, kCloseDelay); }});
+        GetNode().Find<Popup_DailyReward>()->ShowTickAndClose();
     };
     auto claim = ServiceLocator::Find<DailyRewardFeatureController>().Claim({this, showTickAndClose});
     if (co_await claim) co_return;

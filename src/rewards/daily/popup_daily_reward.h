@@ -80,13 +80,22 @@ public:
     void OnCreate() override;
     /// Builds both tracks anew.
     void Setup();
+    void ShowTickAndClose();
+
+private:
+    engine::Ref<MileStoneDailyRewardPresenter> mileStones;
+    engine::Ref<StreakDailyRewardPresenter> streak;
+};
+
+/// Lies on the popup's node. The claim button is away while the server is asked, and comes back after a failure.
+class ClaimDailyRewardPackagesController final : public engine::Component {
+public:
+    static const engine::TypeOf<ClaimDailyRewardPackagesController> type;
     void ClaimRewardPackages();
 
 private:
     engine::Task<> Claim();
 
-    engine::Ref<MileStoneDailyRewardPresenter> mileStones;
-    engine::Ref<StreakDailyRewardPresenter> streak;
     engine::Ref<engine::Node> claimButton, claiming;
 };
 

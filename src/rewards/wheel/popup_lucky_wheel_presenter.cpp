@@ -179,7 +179,10 @@ Task<> WheelPopup::Spin(std::size_t slice) {
     co_await turn;
     co_await Seconds(kRestSeconds);
     const auto [name, imageId] = ItemNameAndImageOf(reward);
-    if (RewardTileKindOf(name)) Popups().OpenPopup<Popup_RewardResult>()->Setup(name, reward.Amount, imageId);
+    if (RewardTileKindOf(name))
+        Popups().OpenPopup<Popup_RewardResult>()->Setup(name, reward.Amount, imageId);
+    else
+        RefreshWalletAndHud().Forget();  // a prize without a tile is granted all the same
     RaiseResourceEvent(reward);
     PlaySound(SoundType::LuckywheelSpinWin);
     Close({}, kCloseDelay);

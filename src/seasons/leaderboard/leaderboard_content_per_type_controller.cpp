@@ -22,7 +22,11 @@ const TypeOf<BoardPanel> BoardPanel::type{
      Field("thisPlayerLeaderboardSingleRow", &BoardPanel::thisPlayerLeaderboardSingleRow),
      Field("timerText", &BoardPanel::timerText), Field("timerFormat", &BoardPanel::timerFormat),
      Optional("thisHistory", &BoardPanel::thisHistory), Optional("lastHistory", &BoardPanel::lastHistory),
-     Optional("banner", &BoardPanel::banner), Operation("OpenBannerPopup", &BoardPanel::OpenBannerPopup)}};
+     Optional("banner", &BoardPanel::banner)}};
+
+const TypeOf<LeaderboardBanner> LeaderboardBanner::type{
+    "Features.LayerThree.Leaderboard.LeaderboardBanner",
+    {Operation("OpenBannerPopup", &LeaderboardBanner::OpenBannerPopup)}};
 
 const TypeOf<Popup_Banner> Popup_Banner::type{
     "Features.LayerThree.Leaderboard.Popup_Banner",
@@ -49,6 +53,19 @@ void Popup_Banner::Setup(const Content& content) {
 void Popup_Banner::OnButtonPressed() {
     if (bannerUrl_.empty()) return Close({}, kCloseDelay);
     ApplicationOpenUrlHelper::OpenUrl(bannerUrl_);
+}
+
+void LeaderboardBanner::Setup(const LeaderBoardBannerData& data) {
+    data_ = data;
+    ShowBannerImage(*GetNode().Find<Image>(), data.bannerIsActive ? data.bannerImageUrl : "");
+}
+
+void LeaderboardBanner::OpenBannerPopup() {
+    Popups().OpenPopup<Popup_Banner>()->Setup({.title = data_.bannerPopupTitleText,
+                                               .description = data_.bannerPopupDescText,
+                                               .buttonText = data_.bannerPopupButtonText,
+                                               .imageUrl = data_.bannerPopupImageUrl,
+                                               .url = data_.bannerUrl});
 }
 
 TimeLeft::TimeLeft(TimeSpan span) {
@@ -159,17 +176,8 @@ void BoardPanel::InstantiateLeaderboardRows(Board board) {
 
 void BoardPanel::HandleBanner(const LeaderBoardBannerData& data) {
     if (!banner) return;
-    bannerData_ = data;
-    ShowBannerImage(*banner, data.bannerIsActive ? data.bannerImageUrl : "");
+    banner->Setup(data);
     ui::LeaderboardListView::For(list->Content()).SetHeader(banner->GetNode());
-}
-
-void BoardPanel::OpenBannerPopup() {
-    Popups().OpenPopup<Popup_Banner>()->Setup({.title = bannerData_.bannerPopupTitleText,
-                                               .description = bannerData_.bannerPopupDescText,
-                                               .buttonText = bannerData_.bannerPopupButtonText,
-                                               .imageUrl = bannerData_.bannerPopupImageUrl,
-                                               .url = bannerData_.bannerUrl});
 }
 
 Task<> BoardPanel::UpdateLeaderboardTimer(Lifetime&) {

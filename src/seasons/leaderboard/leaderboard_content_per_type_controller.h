@@ -14,6 +14,18 @@ struct TimeLeft {
     int days, hours, minutes;
 };
 
+/// A sponsor's picture above a board's rows. A tap opens its popup.
+class LeaderboardBanner final : public engine::Component {
+public:
+    static const engine::TypeOf<LeaderboardBanner> type;
+    /// An inactive banner is hidden.
+    void Setup(const LeaderBoardBannerData& data);
+    void OpenBannerPopup();
+
+private:
+    LeaderBoardBannerData data_;
+};
+
 /// The panel of one board, regular or of an event: its rows, the own row, the time left, the periods and the banner.
 class LeaderboardContentPerTypeController final : public engine::Component {
 public:
@@ -34,7 +46,6 @@ private:
     void InstantiateLeaderboardRows(Board board);
     void EditInfoBarPerType();
     void HandleBanner(const LeaderBoardBannerData& data);
-    void OpenBannerPopup();
     engine::Task<> UpdateLeaderboardTimer(engine::Lifetime& request);
 
     engine::Ref<ui::ListView> list;
@@ -44,12 +55,11 @@ private:
     std::string timerFormat;  // the key of a text with places for days, hours and minutes
     // Optional.
     engine::Ref<engine::Toggle> thisHistory, lastHistory;
-    engine::Ref<engine::Image> banner;
+    engine::Ref<LeaderboardBanner> banner;
 
     std::optional<LeaderboardType> leaderboardType_;
     LeaderboardPeriod period_ = LeaderboardPeriod::This;
     engine::Callback<engine::Task<Board>()> load_;
-    LeaderBoardBannerData bannerData_;
     engine::Lifetime request_{this};
 };
 using LiveOpsLeaderboardContentPerTypeController = LeaderboardContentPerTypeController;

@@ -36,6 +36,10 @@ struct GetSpecificLeaderBoardDataRequest : net::Request<std::string> {
     }
 };
 
+struct GetTotalLeaderBoardRequest : net::Request<std::string> {
+    GetTotalLeaderBoardRequest() : Request(GET, "/api/leaderboard/total/") {}
+};
+
 /// The prize for a range of ranks, both ends included.
 struct LeaderboardReward {
     struct Item {
@@ -174,6 +178,23 @@ Task<Board> LeaderboardManager::GetLeaderboardRowDataFromServer(LeaderboardType 
     reading.StopWith(AccountLifetime());
     const Board board = co_await reading;
     if (board) BoardCache().ScheduleCacheWithATimespan(CacheTimeOf(type, kBoardCacheTime), key, *response);
+    co_return board;
+}
+
+Task<Board> LeaderboardManager::GetTotalLeaderBoard() {
+    constexpr int kRankWithoutAPlace = 10000;
+    auto request = GetTotalLeaderBoardRequest().Send();
+    auto response = co_await request;
+    if (!response) co_return nullptr;
+    auto reading = ReadLeaderboard(*response, LeaderboardPeriod::This);
+    const Board read = co_await reading;
+    if (!read) co_return nullptr;
+    auto board = std::make_shared<LeaderboardResponse>(*read);
+    for (auto& row : board->leaderboardRowDatas)
+        row.rewardAmount = 0;
+    auto& own = board->thisPlayerLeaderboardSingleRowData;
+    own.rewardAmount = 0;
+    if (own.rank == LeaderboardRowData::kNoRank) own.rank = kRankWithoutAPlace;
     co_return board;
 }
 

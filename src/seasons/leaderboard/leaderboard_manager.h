@@ -68,6 +68,8 @@ public:
     /// The start-up always asks the server, and shows no loading overlay.
     engine::Task<std::optional<std::vector<LeaderboardType>>> GetLeaderboardTypesFromServer(Source source);
     engine::Task<Board> GetLeaderboardRowDataFromServer(LeaderboardType type, LeaderboardPeriod period);
+    /// The all-time board past the cache, and without prizes. A player who has no place is ranked 10,000th.
+    engine::Task<Board> GetTotalLeaderBoard();
 
 private:
     void ForgetRunningBoards();

@@ -51,7 +51,7 @@ std::vector<LeaderboardType> BoardTabs::SortLeaderboardTypesList(std::vector<Lea
 void BoardTabs::OnCreate() { status->retryClicked.Add(this, &BoardTabs::GetLeaderboardTypes); }
 
 void BoardTabs::GetLeaderboardTypes() {
-    const auto hasEnded = [](const Tab& tab) {
+    const auto hasEnded = [](const LeaderboardTabController& tab) {
         return tab.board && tab.board->name != LeaderboardTypeName::Alltime &&
                tab.board->resetDate <= Utility::GetDateTimeUtc();
     };
@@ -103,7 +103,7 @@ void BoardTabs::AddTab(std::optional<LeaderboardType> board) {
 void BoardTabs::ShowTab(std::size_t index) {
     if (chosen_) tabs_[*chosen_].content->SetActive(false);
     chosen_ = index;
-    Tab& tab = tabs_[index];
+    LeaderboardTabController& tab = tabs_[index];
     if (!tab.content && tab.board) tab.content = &Templates::Build("Leaderboard_Content", *contentParent);
     if (!tab.content) {
         tab.content = &contentParent->AddChild("Supporters");

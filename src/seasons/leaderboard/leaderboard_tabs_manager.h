@@ -17,7 +17,7 @@ public:
     void OnInformationButtonPressed();
 
 private:
-    struct Tab {
+    struct LeaderboardTabController {
         std::optional<LeaderboardType> board;  // none: the supporters
         engine::Ref<engine::Toggle> toggle;
         engine::Ref<engine::Node> content;  // built when the tab is first chosen
@@ -31,7 +31,7 @@ private:
     engine::Ref<engine::ToggleGroup> leaderboardTabParent;
     engine::Ref<engine::Node> contentParent;
     engine::Ref<ui::ListView> status;  // shows that the list of boards is loading, is empty or has failed
-    std::vector<Tab> tabs_;
+    std::vector<LeaderboardTabController> tabs_;
     std::optional<std::size_t> chosen_;
     std::optional<engine::Task<>> loading_;
 };

@@ -36,8 +36,6 @@ struct GetAllLiveOpsWinnersRequest : net::Request<Json> {
     explicit GetAllLiveOpsWinnersRequest(int event) : Request(GET, Path("/api/event/{}/results", event)) {}
 };
 
-std::string EventIconName(int eventOrder) { return "Event " + std::to_string(eventOrder + 1); }
-
 /// Whether the event has begun or ended since it was listed.
 bool HasMovedOn(const LiveOpsElement& event) {
     const std::int64_t now = Utility::GetUtcTime(Utility::GetDateTimeUtc());
@@ -49,13 +47,13 @@ bool HasMovedOn(const LiveOpsElement& event) {
 
 LiveOpsEvents::LiveOpsEvents() {
     Listen<MainMenuLoaded_GameStartupEvent>(this, [this] { Load().Forget(); });
-    WhenAccountEnds({this, &LiveOpsEvents::Clear});
+    WhenAccountEnds({this, [this] { TakeButtons(); }});
 }
 
-void LiveOpsEvents::Clear() {
-    for (int order = 0; order < int(controllers_.size()); ++order)
-        ServiceLocator::Find<ui::HomeBoard>().Hide(EventIconName(order));
-    controllers_.clear();
+LiveOpsEvents::Buttons LiveOpsEvents::TakeButtons() {
+    for (auto& button : buttons_)
+        button->Hide();
+    return std::exchange(buttons_, {});
 }
 
 Task<> LiveOpsEvents::Load() {
@@ -64,39 +62,46 @@ Task<> LiveOpsEvents::Load() {
     if (!response) co_return;
     std::vector<LiveOpsElement> events;
     record::ReadItem(*response, events, true);
-    Clear();
+    Buttons before = TakeButtons();
     for (auto& event : events) {
-        auto& controller = controllers_.emplace_back(Make<LiveOpsController>(event, int(controllers_.size())));
-        controller->ShowButton();
-        if (!PlayerSessionSegment::Get().IsFtueSession() && event.isActive &&
-            event.liveOpsState == LiveOpsState::Active)
-            controller->EnqueueIntroductionPopupOneOff();
+        const auto kept = std::ranges::find_if(before, [&](auto& old) { return old && old->EventId() == event.id; });
+        auto button = kept == before.end() ? Make<LiveOpsButtonController>() : std::move(*kept);
+        button->Setup(event, int(buttons_.size()));
+        buttons_.push_back(std::move(button));
     }
 }
 
-LiveOpsController::LiveOpsController(LiveOpsElement liveOpsInfo, int eventOrder)
-    : liveOpsInfo_(std::move(liveOpsInfo)), eventOrder_(eventOrder) {
-    if (eventOrder >= kMaxEvents) throw std::out_of_range("How many concurrent LiveOps, man?! Limit is 5!");
+void LiveOpsButtonController::Setup(const LiveOpsElement& liveOpsInfo, int eventOrder) {
+    constexpr int kFirstEventOrder = 50;
+    liveOpsController_->Setup(liveOpsInfo, eventOrder);
+    iconName_ = "Event " + std::to_string(eventOrder + 1);
+    const auto loadIcon = [url = liveOpsInfo.iconUrl](Node& button) {
+        if (!url.empty()) ShowBannerImage(*button.At("Picture").Find<Image>(), url);
+    };
+    ServiceLocator::Find<ui::HomeBoard>().Show({.name = iconName_,
+                                                .picture = "target",
+                                                .text = liveOpsInfo.name,
+                                                .side = ui::HomeIcon::Side::Left,
+                                                .order = kFirstEventOrder + eventOrder,
+                                                .action = {this, &LiveOpsButtonController::OpenLiveOpsEvent},
+                                                .setup = {this, loadIcon}});
 }
 
-void LiveOpsController::ShowButton() {
-    constexpr int kFirstEventOrder = 50;
-    const auto loadIcon = [this](Node& button) {
-        if (!liveOpsInfo_.iconUrl.empty()) ShowBannerImage(*button.At("Picture").Find<Image>(), liveOpsInfo_.iconUrl);
-    };
-    ServiceLocator::Find<ui::HomeBoard>().Show({.name = EventIconName(eventOrder_),
-                                                .picture = "target",
-                                                .text = liveOpsInfo_.name,
-                                                .side = ui::HomeIcon::Side::Left,
-                                                .order = kFirstEventOrder + eventOrder_,
-                                                .action = {this, &LiveOpsController::ShowMainPopup},
-                                                .setup = {this, loadIcon}});
+void LiveOpsButtonController::Hide() { ServiceLocator::Find<ui::HomeBoard>().Hide(iconName_); }
+
+void LiveOpsController::Setup(LiveOpsElement liveOpsInfo, int eventOrder) {
+    if (eventOrder >= kMaxEvents) throw std::out_of_range("How many concurrent LiveOps, man?! Limit is 5!");
+    liveOpsInfo_ = std::move(liveOpsInfo);
+    leaderboardTypeName_ = LeaderboardTypeName(int(LeaderboardTypeName::LiveOps1) + eventOrder);
+    queuedIntroduction_.End();
+    const bool isRunning = liveOpsInfo_.isActive && liveOpsInfo_.liveOpsState == LiveOpsState::Active;
+    if (isRunning && !PlayerSessionSegment::Get().IsFtueSession()) EnqueueIntroductionPopupOneOff();
 }
 
 LeaderboardType LiveOpsController::EventBoard() const {
     const std::chrono::seconds duration(liveOpsInfo_.duration);
     return {.id = liveOpsInfo_.mainPageData.leaderboardId,
-            .name = LeaderboardTypeName(int(LeaderboardTypeName::LiveOps1) + eventOrder_),
+            .name = leaderboardTypeName_,
             .size = 10,
             .sortingKey = "cup",
             .resetDate = Utility::GetDateTime(liveOpsInfo_.startTime) + duration,
@@ -107,7 +112,8 @@ Task<Board> LiveOpsController::GetWinners() {
     auto request = GetAllLiveOpsWinnersRequest(liveOpsInfo_.id).Send();
     auto response = co_await request;
     if (!response) co_return nullptr;
-    co_return std::make_shared<LeaderboardResponse>(LeaderboardResponse{ExtractLiveOpsWinners(*response)});
+    co_return std::make_shared<LeaderboardResponse>(
+        LeaderboardResponse{LiveOpsExtractors::ExtractLiveOpsWinners(*response)});
 }
 
 void LiveOpsController::ShowMainPopup() {
@@ -155,7 +161,8 @@ void LiveOpsController::EnqueueIntroductionPopupOneOff() {
         MarkIntroductionShown();
         SetupIntroduction(popup);
     };
-    Popups().EnqueuePopup<Popup_LiveOpsIntroduction>(PopupQueuePriority::LiveOpsIntro, {this, onOpened});
+    Popups().EnqueuePopup<Popup_LiveOpsIntroduction>(PopupQueuePriority::LiveOpsIntro,
+                                                     {&queuedIntroduction_, onOpened});
 }
 
 void LiveOpsController::ShowIntroductionPopupOneOff() {

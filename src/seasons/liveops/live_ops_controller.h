@@ -10,20 +10,19 @@ class Popup_Banner;
 /// The player wants a match of the event whose match type has just been stored. The lobby listens.
 struct LiveOpsMatchRequested : foundation::GameEvent {};
 
-/// One event: its button on the home page, and all that its screens can do.
+/// One event: all that its screens can do.
 class LiveOpsController final : public engine::Object {
 public:
     static constexpr int kMaxEvents = 5;
     static bool HasShownIntroductionPopup(int eventId);
 
     /// `eventOrder` is the event's position in the server's list; throws past the limit.
-    LiveOpsController(LiveOpsElement liveOpsInfo, int eventOrder);
+    void Setup(LiveOpsElement liveOpsInfo, int eventOrder);
 
     const LiveOpsElement& Info() const { return liveOpsInfo_; }
     LeaderboardType EventBoard() const;
     engine::Task<Board> GetWinners();
 
-    void ShowButton();
     void ShowMainPopup();
     void EnqueueIntroductionPopupOneOff();
     void ShowIntroductionPopupOneOff();
@@ -39,21 +38,37 @@ private:
     void MarkIntroductionShown() const;
 
     LiveOpsElement liveOpsInfo_;
-    int eventOrder_;
+    LeaderboardTypeName leaderboardTypeName_ = LeaderboardTypeName::LiveOps1;
     std::vector<LiveOpsTicketData> tickets_;
     std::optional<engine::Task<>> opening_;
+    engine::Lifetime queuedIntroduction_{this};
 };
 
-/// Loads the events whenever the home page loads, and gives each its controller.
+/// An event's icon on the home page.
+class LiveOpsButtonController final : public engine::Object {
+public:
+    void Setup(const LiveOpsElement& liveOpsInfo, int eventOrder);
+    void Hide();
+    void OpenLiveOpsEvent() { liveOpsController_->ShowMainPopup(); }
+    int EventId() const { return liveOpsController_->Info().id; }
+
+private:
+    engine::Own<LiveOpsController> liveOpsController_ = engine::Make<LiveOpsController>();
+    std::string iconName_;
+};
+
+/// Loads the events whenever the home page loads. One that is listed again keeps its button, since its page may be
+/// open.
 class LiveOpsEvents final : public engine::Object, public foundation::Service {
 public:
     LiveOpsEvents();
 
 private:
     engine::Task<> Load();
-    void Clear();
+    using Buttons = std::vector<engine::Own<LiveOpsButtonController>>;
+    Buttons TakeButtons();
 
-    std::vector<engine::Own<LiveOpsController>> controllers_;
+    Buttons buttons_;
 };
 
 }  // namespace seasons

@@ -4,9 +4,8 @@ using namespace engine;
 using account::LeaderboardRowData;
 
 namespace seasons {
-namespace {
 
-MatchTypeData ExtractMatchTypeData(const Json& type) {
+MatchTypeData LiveOpsExtractors::ExtractMatchTypeData(const Json& type) {
     const auto amountOf = [&](const char* key, int absent) {
         return type[key].IsNull() ? absent : int(type[key].Get("amount", 0.0));
     };
@@ -29,11 +28,9 @@ MatchTypeData ExtractMatchTypeData(const Json& type) {
     return data;
 }
 
-}  // namespace
-
 void LiveOpsElement::AfterRead(const Json& from) {
     if (from["match_type"].Items().empty()) throw JsonError("an event needs a match type");
-    matchTypeData = ExtractMatchTypeData(from["match_type"][0]);
+    matchTypeData = LiveOpsExtractors::ExtractMatchTypeData(from["match_type"][0]);
     entryCost = matchTypeData.entryCost;
     mainPageData = FromJson<LiveOpsMainPageData>(from);
     introData = FromJson<LiveOpsIntroData>(from);
@@ -41,7 +38,7 @@ void LiveOpsElement::AfterRead(const Json& from) {
     liveOpsState = state == LiveOpsState::Upcoming || state == LiveOpsState::Finished ? state : LiveOpsState::Active;
 }
 
-std::vector<LeaderboardRowData> ExtractLiveOpsWinners(const Json& results) {
+std::vector<LeaderboardRowData> LiveOpsExtractors::ExtractLiveOpsWinners(const Json& results) {
     std::vector<LeaderboardRowData> winners;
     if (results.IsList() && results.Size() > 0) record::ReadItem(results.Items().back()["winners"], winners, true);
     std::ranges::stable_sort(winners, std::greater(), &LeaderboardRowData::cupAmount);

@@ -66,7 +66,11 @@ struct LiveOpsElement {
     int GenerateMatchMakingSeed() const { return id * 100; }
 };
 
-/// The winners of an event's last result, ranked by their scores.
-std::vector<account::LeaderboardRowData> ExtractLiveOpsWinners(const engine::Json& results);
+/// What the records' fields can't say.
+struct LiveOpsExtractors {
+    static MatchTypeData ExtractMatchTypeData(const engine::Json& type);
+    /// The winners of an event's last result, ranked by their scores.
+    static std::vector<account::LeaderboardRowData> ExtractLiveOpsWinners(const engine::Json& results);
+};
 
 }  // namespace seasons

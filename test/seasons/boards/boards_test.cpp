@@ -76,6 +76,8 @@ TEST_F(Boards, ACopyServesForAnHourOrUntilThePlayersNextMatch) {
     PlayerSessionSegment::Get().OnMetaLoaded(true);
     Raise(MainMenuLoaded_GameStartupEvent());
     EXPECT_EQ(requests(), 3u);
+    epoch -= 86'400'000;
+    EXPECT_EQ(requests(), 4u) << "the device's clock had been a day ahead";
 }
 
 TEST_F(Boards, EachBoardHasItsOwnPathAndCopy) {
@@ -89,17 +91,27 @@ TEST_F(Boards, EachBoardHasItsOwnPathAndCopy) {
     EXPECT_EQ(score(Get({.id = 6, .name = LeaderboardTypeName::LiveOps1})), 777);
 }
 
+TEST_F(Boards, TheTotalRequestGivesNoPrizesAndARankToEverybody) {
+    http.On("GET", "/api/leaderboard/total/", BoardOf("-", "-"));
+    const Board board = Await(manager.GetTotalLeaderBoard());
+    ASSERT_TRUE(board);
+    EXPECT_EQ(board->thisPlayerLeaderboardSingleRowData.rank, 10000);
+    EXPECT_EQ(board->leaderboardRowDatas.at(1).rewardAmount, 0);
+}
+
 TEST_F(Boards, AnEventIsReadInUtcAndItsWinnersByScore) {
     const auto event = FromJson<LiveOpsElement>(EventOf(7, 5));
     EXPECT_EQ(event.liveOpsState, LiveOpsState::Active);
     EXPECT_EQ(event.entryCost, 100);
     EXPECT_EQ(event.matchTypeData.godEntryCost, -1);
     EXPECT_EQ(event.GenerateMatchMakingSeed(), 700);
-    EXPECT_EQ(Utility::GetUtcTime(Make<LiveOpsController>(event, 1)->EventBoard().resetDate), 1790009000);
-    EXPECT_THROW(Make<LiveOpsController>(event, 5), std::out_of_range);
+    const auto controller = Make<LiveOpsController>();
+    controller->Setup(event, 1);
+    EXPECT_EQ(Utility::GetUtcTime(controller->EventBoard().resetDate), 1790009000);
+    EXPECT_THROW(controller->Setup(event, 5), std::out_of_range);
     EXPECT_EQ(Popup_LiveOpsMainPage::GetFormattedTimeSpan(TimeLeft(std::chrono::hours(26))), "۱ روز ۲ ساعت");
 
-    const auto winners = ExtractLiveOpsWinners(Json::Parse(R"([{"winners": [{"id": 9}]},
+    const auto winners = LiveOpsExtractors::ExtractLiveOpsWinners(Json::Parse(R"([{"winners": [{"id": 9}]},
         {"winners": [{"id": 1, "score": 10, "avatar": {"current": 4}}, {"id": 2, "score": 30}, {"id": 3, "score": 20}]}])"));
     ASSERT_EQ(winners.size(), 3u);
     EXPECT_EQ(std::tuple(winners[0].userId, winners[2].rank, winners[2].avatarId), std::tuple(2, 3, "4"));
@@ -134,6 +146,24 @@ TEST_F(Boards, OnlyARunningEventIntroducesItselfAndOnlyOnce) {
     Settle(1);
     EXPECT_TRUE(popups->GetPopup<ui::Popup_Message>());
     EXPECT_FALSE(popups->GetPopup<Popup_LiveOpsMainPage>());
+}
+
+TEST_F(Boards, AnOpenEventStillWorksWhenTheListArrivesAgain) {
+    auto& home = Service<ui::HomeBoard>();
+    Service<LiveOpsEvents>();
+    http.On("GET", "/api/event/", Json::Array({EventOf(15, 0)}));
+    http.On("GET", "/api/event/15/", EventOf(15, 0));
+    http.On("GET", "/api/event/15/tickets/", Json::Array());
+    http.On("GET", "/api/player/wallet/", Json::Array());
+    Raise(MainMenuLoaded_GameStartupEvent());
+    Settle();
+    home.Icons(ui::HomeIcon::Side::Left).at(0).action();
+    Settle(1);
+    Raise(MainMenuLoaded_GameStartupEvent());
+    Settle();
+    ASSERT_TRUE(popups->GetPopup<Popup_LiveOpsMainPage>());
+    popups->GetPopup<Popup_LiveOpsMainPage>()->OnClickStartMatchMaking();
+    EXPECT_EQ(Data<RiziMatchTypeId>(), 23);
 }
 
 }  // namespace

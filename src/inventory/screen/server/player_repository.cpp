@@ -25,9 +25,25 @@ std::logic_error UnsupportedChange(ItemKind kind, const std::string& ability) {
     return std::logic_error(std::string(items) + " are not " + ability + ".");
 }
 
-Task<> PostSelections(std::string path, Json entries) {
-    const Json body = entries.Size() ? Json{{"data", entries}} : Json::Object();
-    auto request = net::Request<>(net::Request<>::POST, path, body).Send();
+struct SelectionRequest : net::Request<> {
+    SelectionRequest(const std::string& path, const Json& entries)
+        : Request(POST, path, entries.Size() ? Json{{"data", entries}} : Json::Object()) {}
+};
+struct SelectDecorativeItemRequest : SelectionRequest {
+    explicit SelectDecorativeItemRequest(const Json& entries)
+        : SelectionRequest("/api/player/inventory/section/decorative/select-items/", entries) {}
+};
+struct SelectTableItemRequest : SelectionRequest {
+    explicit SelectTableItemRequest(const Json& entries)
+        : SelectionRequest("/api/player/inventory/section/table-item/select-items/", entries) {}
+};
+struct DeselectTableItemRequest : SelectionRequest {
+    explicit DeselectTableItemRequest(const Json& entries)
+        : SelectionRequest("/api/player/inventory/section/table-item/deselect-items/", entries) {}
+};
+
+template <class Request> Task<> PostSelections(Json entries) {
+    auto request = Request(entries).Send();
     const auto response = co_await request;
     if (!response) throw std::runtime_error("the server didn't take the selection: " + response.text);
 }
@@ -42,9 +58,8 @@ Task<> PlayerInventoryItemSelector::SelectSectionItems(ItemKind kind, std::vecto
         entries.Add({{"wallet_item_id", entry.item},
                      {"selection_id", entry.selectionId == kNoSelection ? Json() : Json(entry.selectionId)},
                      {"selection_config", onTable ? Json{{"priority", entry.index}} : Json::Object()}});
-    auto posted = PostSelections(onTable ? "/api/player/inventory/section/table-item/select-items/"
-                                         : "/api/player/inventory/section/decorative/select-items/",
-                                 entries);
+    auto posted = onTable ? PostSelections<SelectTableItemRequest>(entries)
+                          : PostSelections<SelectDecorativeItemRequest>(entries);
     co_await posted;
 }
 
@@ -53,7 +68,7 @@ Task<> PlayerInventoryItemSelector::DeselectSectionItems(ItemKind kind, std::vec
     Json entries = Json::Array();
     for (int id : selectionIds)
         entries.Add({{"selection_id", id}});
-    auto posted = PostSelections("/api/player/inventory/section/table-item/deselect-items/", entries);
+    auto posted = PostSelections<DeselectTableItemRequest>(entries);
     co_await posted;
 }
 

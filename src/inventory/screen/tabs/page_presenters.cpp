@@ -296,7 +296,10 @@ private:
 /// The pins are a list that closes up; one item may stand in it several times.
 class TableItemPresenter final : public ItemsPresenter<TableItem, TableItemPageVornView> {
 public:
-    using ItemsPresenter::ItemsPresenter;
+    TableItemPresenter(TableItemPageVornView& page, PlayerRepository& repository, AssetProvider& assets)
+        : ItemsPresenter(page, repository, assets) {
+        foundation::Listen<LoanItemExpiredEvent<TableItem>>(this, &TableItemPresenter::UnpinEndedLoan);
+    }
 
     Task<> Initialize() override {
         auto loaded = LoadEntries();
@@ -382,6 +385,12 @@ private:
     void HandleUnpin(const ItemViewData& pin) {
         pins_.erase(pins_.begin() + pin.ViewIndex);
         RebuildViews();
+    }
+
+    /// The server would refuse a save that names it, after the old slots have been freed.
+    void UnpinEndedLoan(const LoanItemExpiredEvent<TableItem>& expired) {
+        const auto hasEnded = [&](int pin) { return entries_[std::size_t(pin)].item.Slug == expired.item.Slug; };
+        if (std::erase_if(pins_, hasEnded)) RebuildViews();
     }
 
     void RebuildViews() {
