@@ -1,9 +1,17 @@
 #include "engine/kernel/utf8.h"
 #include "practice/features.h"
 #include "practice/server.h"
+#include "practice/wardrobe/holdings.h"
 
 namespace practice {
 namespace {
+
+/// An avatar that is for sale must be held, for good or on loan.
+void CheckAvatar(Call& call, const std::string& id) {
+    const std::string currency = "avatar_" + id;
+    if (!CurrencyNamed(call.server, currency).IsNull() && Holdings(call.server, call.player).Amount(currency) == 0)
+        throw Refusal(403, "avatar_not_owned", "این آواتار را نداری");
+}
 
 void RefuseOthers(Call& call) {
     if (call.Id() != call.player) throw Refusal(403, "permission_denied", "این نمایه از آن شما نیست");
@@ -37,6 +45,7 @@ void Profiles(Server& on) {
              {"profile_name", "avatar", "age_range", "is_searchable", "nameplate", "frame", "visible_name_theme"})
             if (call.body.Has(name)) changes.Set(name, call.body[name]);
         if (changes.Has("profile_name")) CheckName(changes["profile_name"].Or(std::string()));
+        CheckAvatar(call, changes["avatar"].Get("current", ""));
         call.players.Change(call.player, changes);
         return call.players.Own(call.player);
     });

@@ -7,6 +7,7 @@
 #include "inventory/screen/server/player_repository.h"
 #include "inventory/screen/views/item_views.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "net/http/main_server_request.h"
 #include "practice/wardrobe/selections.h"
 #include "test/support/start_test.h"
 
@@ -307,6 +308,16 @@ TEST_F(InventoryScreen, ATableItemWhoseLoanEndsLeavesItsDayToTheOthers) {
     Tap("CloseInventory");
     OpenTab("رومیزی");
     EXPECT_EQ(Pins(), Lines{"table-item-rose"});
+}
+
+TEST_F(InventoryScreen, AnAvatarForSaleCanBeWornOnlyWhileItIsHeld) {
+    const auto wear = [this] {
+        const Json change{{"avatar", {{"current", "101"}}}};
+        return Result(net::Request<>(net::Request<>::POST, net::Path("/api/player/{}/update/", player), change).Send());
+    };
+    EXPECT_EQ(wear().code, "avatar_not_owned");
+    Lend("avatar_101", "01:00:00");
+    EXPECT_TRUE(bool(wear()));
 }
 
 TEST(InventoryModel, AnExpiryIsReadFromItsForms) {

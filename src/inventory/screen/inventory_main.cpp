@@ -3,7 +3,6 @@
 #include "foundation/devtools/dev_options.h"
 #include "foundation/settings/feature_switches.h"
 #include "inventory/loans/expired_inventory_loan_items_presenter.h"
-#include "inventory/loans/loan_item_initializer.h"
 #include "inventory/screen/tabs/inventory_presenter.h"
 #include "ui/popups/base_popup.h"
 
@@ -52,8 +51,6 @@ void InventoryMain::OnStart() {
         Make<InventoryPresenter>(isMock ? InventorySources::Mocked() : InventorySources::OfServer(), *panelView);
     if (buttonView) buttonView->SetClick(this, &InventoryMain::Open);
     presenter_->Initialize().Forget();
-    // A prize may have brought a loan since the home scene was loaded.
-    if (auto* loans = ServiceLocator::TryFind<LoanItemInitializer>(); loans && !isMock) loans->NotifyInventoryChanged();
 }
 
 void InventoryMain::OnDestroy() {
