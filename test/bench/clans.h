@@ -22,6 +22,7 @@ public:
 
 private:
     static constexpr int kWidth = 1080, kHeight = 1920;
+    static constexpr int kFramesAtHome = 30;  // the home page makes its own rasters over several frames
 
     Clans() {
         foundation::log_reader = nullptr;  // as for a player; the log searches each response for secrets
@@ -31,7 +32,8 @@ private:
         Settle(10);  // the other pages load meanwhile
         foundation::Popups().CloseAllPopups();
         practice::ClanBook(server).All();  // the server fills its tables at their first use
-        Frame();
+        for (int frame = 0; frame < kFramesAtHome; ++frame)
+            Frame();
     }
     void TestBody() override {}
 

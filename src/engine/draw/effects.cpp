@@ -2,6 +2,8 @@
 
 #include <cairo.h>
 
+#include <numeric>
+
 #include "engine/draw/pixels.h"
 #include "engine/draw/style.h"
 
@@ -28,6 +30,67 @@ Pixel Grey(Pixel p, std::uint32_t share) {
     std::uint32_t light = (((p >> 16) & 255) * 77 + ((p >> 8) & 255) * 150 + (p & 255) * 29) >> 8;
     return Mix(p, (p & 0xFF000000) | light * 0x010101u, share);
 }
+
+/// Replaces each value by the mean of those within its reach. Beyond the edges all are 0.
+class BoxBlur {
+public:
+    static constexpr int kRounds = 3;  // so many approximate a Gaussian
+
+    explicit BoxBlur(int reach) : reach_(reach), share_((1u << kShareBits) / std::uint32_t(2 * reach + 1) + 1) {}
+
+    /// All rounds. A row that equals the one above it, as most rows of a box do, is copied.
+    void Across(std::uint8_t* pixels, int width, int height, int stride) const {
+        std::vector<std::uint8_t> above, padded(std::size_t(width + 2 * reach_));
+        for (int y = 0; y < height; ++y) {
+            std::uint8_t* row = pixels + y * stride;
+            if (y > 0 && std::equal(above.begin(), above.end(), row)) {
+                std::copy_n(row - stride, width, row);
+                continue;
+            }
+            above.assign(row, row + width);
+            for (int round = 0; round < kRounds; ++round) {
+                std::copy_n(row, width, padded.begin() + reach_);
+                Slide(padded.data(), row, width);
+            }
+        }
+    }
+
+    /// One round, with a running sum for each column, so that memory is read in its order.
+    void Down(std::uint8_t* pixels, int width, int height, int stride) const {
+        const int window = 2 * reach_ + 1;
+        const BoxBlur blur = *this;  // a local copy, or the loops would not be vectorised
+        std::vector<std::uint32_t> columnSums(std::size_t(width), 0);
+        std::vector<std::uint8_t> recentRows(std::size_t(window * width), 0), blank(std::size_t(width), 0);
+        std::uint32_t* sums = columnSums.data();
+        for (int y = 0; y < height + reach_; ++y) {
+            const std::uint8_t* entering = y < height ? pixels + y * stride : blank.data();
+            std::uint8_t* leaving = recentRows.data() + y % window * width;
+            for (int x = 0; x < width; ++x)
+                sums[x] = sums[x] + entering[x] - leaving[x];
+            std::copy_n(entering, width, leaving);
+            if (y < reach_) continue;
+            std::uint8_t* middle = pixels + (y - reach_) * stride;
+            for (int x = 0; x < width; ++x)
+                middle[x] = blur.Mean(sums[x]);
+        }
+    }
+
+private:
+    static constexpr int kShareBits = 24;
+
+    std::uint8_t Mean(std::uint32_t sum) const { return std::uint8_t(sum * share_ >> kShareBits); }
+    void Slide(const std::uint8_t* padded, std::uint8_t* row, int width) const {
+        std::uint32_t sum = std::accumulate(padded, padded + 2 * reach_, 0u);
+        for (int x = 0; x < width; ++x) {
+            sum += padded[x + 2 * reach_];
+            row[x] = Mean(sum);
+            sum -= padded[x];
+        }
+    }
+
+    int reach_;
+    std::uint32_t share_;  // of one value in the mean; multiplying is much faster than dividing
+};
 
 }  // namespace
 
@@ -78,32 +141,26 @@ void Effects::Apply(cairo_t* cairo) const {
     cairo_identity_matrix(cairo);
     cairo_set_operator(cairo, CAIRO_OPERATOR_DEST_OVER);
     SetColor(cairo, Color::Hex(0x0B0424, 0.5));
-    cairo_mask_surface(cairo, mask, down_x, down_y);
+    PaintBlurredMask(cairo, mask, down_x, down_y);
     cairo_restore(cairo);
     cairo_surface_destroy(mask);
 }
 
 void Blur(unsigned char* pixels, int width, int height, int stride, double radius) {
-    int reach = std::max(1, int(std::lround(radius / 2)));  // three box blurs approximate a Gaussian
-    std::vector<unsigned char> line(std::size_t(std::max(width, height)));
-    auto pass = [&](unsigned char* at, int count, int step) {
-        unsigned sum = 0, divisor = unsigned(2 * reach + 1);
-        for (int i = 0; i < count; ++i)
-            line[std::size_t(i)] = at[i * step];
-        for (int i = 0; i < std::min(reach, count); ++i)
-            sum += line[std::size_t(i)];
-        for (int i = 0; i < count; ++i) {
-            if (i + reach < count) sum += line[std::size_t(i + reach)];
-            if (i - reach - 1 >= 0) sum -= line[std::size_t(i - reach - 1)];
-            at[i * step] = (unsigned char)(sum / divisor);
-        }
-    };
-    for (int round = 0; round < 3; ++round) {
-        for (int y = 0; y < height; ++y)
-            pass(pixels + y * stride, width, 1);
-        for (int x = 0; x < width; ++x)
-            pass(pixels + x, height, stride);
-    }
+    const BoxBlur blur(std::max(1, int(std::lround(radius / 2))));
+    blur.Across(pixels, width, height, stride);
+    for (int round = 0; round < BoxBlur::kRounds; ++round)
+        blur.Down(pixels, width, height, stride);
+}
+
+void PaintBlurredMask(cairo_t* cairo, cairo_surface_t* mask, double x, double y) {
+    cairo_pattern_t* pattern = cairo_pattern_create_for_surface(mask);
+    cairo_matrix_t shift;
+    cairo_matrix_init_translate(&shift, -x, -y);
+    cairo_pattern_set_matrix(pattern, &shift);
+    cairo_pattern_set_filter(pattern, CAIRO_FILTER_NEAREST);
+    cairo_mask(cairo, pattern);
+    cairo_pattern_destroy(pattern);
 }
 
 }  // namespace engine

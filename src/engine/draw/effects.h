@@ -23,5 +23,7 @@ void DrawSprite(cairo_t* cairo, const Sprite& sprite, double width, double heigh
 
 /// Blurs one byte a pixel; `radius` in pixels.
 void Blur(unsigned char* pixels, int width, int height, int stride, double radius);
+/// Paints the source through a blurred mask. It is not interpolated, which is slow and would not show.
+void PaintBlurredMask(cairo_t* cairo, cairo_surface_t* mask, double x, double y);
 
 }  // namespace engine

@@ -190,7 +190,7 @@ void SoftShadow(cairo_t* cairo, const Area& area, double blur, const Color& colo
     SetColor(cairo, color);
     cairo_translate(cairo, area.x - margin, area.y - margin);
     cairo_scale(cairo, 1 / scale, 1 / scale);
-    cairo_mask_surface(cairo, mask, 0, 0);
+    PaintBlurredMask(cairo, mask, 0, 0);
     cairo_restore(cairo);
     cairo_surface_destroy(mask);
 }

@@ -9,21 +9,40 @@ const TypeOf<Backdrop> Backdrop::type{
     {Base<Graphic>(), Field("stars", &Backdrop::stars), Field("glow", &Backdrop::glow),
      Field("glow_at", &Backdrop::glow_at), Field("glow_radius", &Backdrop::glow_radius)}};
 
+namespace {
+
+constexpr const char* kSkyStyle = "sky.plain";
+constexpr double kFaintestStar = 0.08, kBrightestStar = 0.41;
+
+/// A narrow gradient that is stretched, and a few tiny discs. A raster of the whole screen would cost the first page
+/// that shows it several frames.
+void DrawPlainSky(Painter& painter, const Area& area, int stars, Color tint) {
+    painter.Box(kSkyStyle, area, {.tint = tint});
+    brush::ForEachStar(area.Size(), stars, kFaintestStar, kBrightestStar, [&](Vec2 at, double radius, Color light) {
+        const double width = std::round(2 * radius);  // so that stars share their rasters
+        const auto draw = [width](cairo_t* c) {
+            SetColor(c, kWhite);
+            brush::Disc(c, {width / 2, width / 2}, width / 2);
+            cairo_fill(c);
+        };
+        painter.Cached("star", {area.x + at.x, area.Top() - at.y, width, width}, 0, draw, {.tint = light * tint});
+    });
+}
+
+}  // namespace
+
+// A glow is too large to be blended in each frame, so a sky with one is a single raster.
 void Backdrop::Draw(Painter& painter) {
-    Area area = GetNode().rect.Local();
+    const Area area = GetNode().rect.Local();
+    if (glow.a == 0) return DrawPlainSky(painter, area, stars, color);
     painter.Cached("backdrop:" + std::to_string(stars) + glow.Text() + std::to_string(glow_at.x) + "," +
                        std::to_string(glow_at.y) + "," + std::to_string(glow_radius),
                    area, 0,
                    [&](cairo_t* c) {
-                       brush::Blend(c, {0, 0}, {0, area.h},
-                                    {{0, Color::Hex(0x1B0E4C)},
-                                     {0.4, Color::Hex(0x3A2196)},
-                                     {0.7, Color::Hex(0x2F1A7C)},
-                                     {1, Color::Hex(0x150A3E)}});
+                       SetGradient(c, 0, area.h, HouseBox(kSkyStyle).fill);
                        cairo_paint(c);
-                       brush::Stars(c, area.Size(), stars, 0.08, 0.41);
-                       if (glow.a > 0)
-                           brush::Glow(c, {area.w / 2 + glow_at.x, area.h / 2 - glow_at.y}, glow_radius, glow);
+                       brush::Stars(c, area.Size(), stars, kFaintestStar, kBrightestStar);
+                       brush::Glow(c, {area.w / 2 + glow_at.x, area.h / 2 - glow_at.y}, glow_radius, glow);
                    },
                    {.tint = color});
 }

@@ -44,16 +44,22 @@ void DiscShadow(cairo_t* c, double radius, double down, double blur, Color color
     cairo_restore(c);
 }
 
-void Stars(cairo_t* c, Vec2 area, int count, double faint, double bright) {
+void ForEachStar(Vec2 area, int count, double faint, double bright, const StarAction& action) {
     std::mt19937 random(7);
     auto share = [&] { return double(random() % 1000) / 1000; };
     for (int i = 0; i < count; ++i) {
         Vec2 at{share() * area.x, share() * area.y};
         double radius = 0.8 + share() * 1.8;
-        cairo_set_source_rgba(c, 1, 0.96, 1, faint + share() * (bright - faint));
+        action(at, radius, {1, 0.96, 1, faint + share() * (bright - faint)});
+    }
+}
+
+void Stars(cairo_t* c, Vec2 area, int count, double faint, double bright) {
+    ForEachStar(area, count, faint, bright, [c](Vec2 at, double radius, Color light) {
+        SetColor(c, light);
         Disc(c, at, radius);
         cairo_fill(c);
-    }
+    });
 }
 
 }  // namespace engine::brush

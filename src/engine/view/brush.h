@@ -21,5 +21,8 @@ void Glow(cairo_t* c, Vec2 center, double radius, Color color);
 void DiscShadow(cairo_t* c, double radius, double down, double blur, Color color);
 /// Strewn over an area, always in the same way; from faint to bright.
 void Stars(cairo_t* c, Vec2 area, int count, double faint, double bright);
+/// The same stars, for whoever draws them in another way.
+using StarAction = std::function<void(Vec2 at, double radius, Color light)>;
+void ForEachStar(Vec2 area, int count, double faint, double bright, const StarAction& action);
 
 }  // namespace engine::brush

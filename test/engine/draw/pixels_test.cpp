@@ -1,10 +1,30 @@
 #include "engine/draw/pixels.h"
 
+#include "engine/draw/effects.h"
+
 #include <gtest/gtest.h>
 
 #include <random>
 
 using namespace engine;
+
+TEST(Pixels, a_blur_spreads_a_box_evenly_and_keeps_its_middle_and_its_padding) {
+    constexpr int kSide = 60, kStride = 64, kFirst = 15, kEnd = 45, kPadding = 7;
+    std::vector<unsigned char> mask(kSide * kStride, kPadding);
+    const auto at = [&](int x, int y) -> unsigned char& { return mask[std::size_t(y * kStride + x)]; };
+    for (int y = 0; y < kSide; ++y)
+        for (int x = 0; x < kSide; ++x)
+            at(x, y) = x >= kFirst && x < kEnd && y >= kFirst && y < kEnd ? 255 : 0;
+    engine::Blur(mask.data(), kSide, kSide, kStride, 6);
+    EXPECT_EQ(at(30, 30), 255);
+    EXPECT_EQ(at(0, 0), 0);
+    EXPECT_NEAR(at(kFirst - 1, 30) + at(kFirst, 30), 255, 4);
+    for (int place = 0; place < kSide; ++place) {
+        EXPECT_EQ(at(place, 30), at(kSide - 1 - place, 30)) << place;
+        EXPECT_EQ(at(place, 30), at(30, place)) << place;
+        EXPECT_EQ(at(kSide, place), kPadding) << place;
+    }
+}
 
 TEST(Pixels, blocks_of_samples_blend_their_four_neighbours) {
     constexpr int kSide = 40, kCount = 19, kOne = 1 << 16;

@@ -135,6 +135,18 @@ TEST_F(ClanChat, ARemovedMemberLosesTheChatAtOnce) {
     EXPECT_FALSE(Container<ClanContainer>().RetrieveClan());
 }
 
+TEST_F(ClanChat, ALoadThatBeganBeforeTheRemovalDoesNotBringTheClanBack) {
+    server.Fail("GET /v1/api/clan/tag/", practice::Fault::Parse("late 3 x1"));
+    ClanDataGetterRequesterService::Get().SendClanDataRequest();
+    RunFor(1);
+    server.Fail("GET /v1/api/clan/inventory/", {.status = 503});
+    clanStates.clear();
+    Ask(owner, "POST", "/v1/api/clan/member/" + std::to_string(membership) + "/kick/");
+    RunFor(4);
+    EXPECT_EQ(clanStates, std::vector{false});
+    EXPECT_FALSE(Chat().IsOpen());
+}
+
 TEST_F(ClanChat, ARemovalDuringAnOutageAndADisbandingCloseTheChatToo) {
     CutSocket();
     Ask(owner, "POST", "/v1/api/clan/member/" + std::to_string(membership) + "/kick/");
@@ -147,6 +159,20 @@ TEST_F(ClanChat, ARemovalDuringAnOutageAndADisbandingCloseTheChatToo) {
     ASSERT_TRUE(Chat().IsOpen());
     Ask(owner, "POST", "/v1/api/clan/" + std::to_string(clan) + "/disband/");
     EXPECT_TRUE(RunUntil([&] { return !Chat().IsOpen(); }, 5));
+}
+
+TEST_F(ClanChat, AChangeOfClansDuringAnOutageChangesTheRoom) {
+    CutSocket();
+    Book().RemoveMember(membership);
+    owner = server.SignUp("second owner");
+    clan = Book().Found({.name = "دیگران", .joinState = "close", .avatar = 1}, owner["id"].Int());
+    Book().AddMember(clan, OwnId());
+    server.Heal();
+    Load();
+    RunFor(5);
+    OwnerSays("خوش آمدی");
+    RunFor(1);
+    EXPECT_EQ(Shown(), Lines{"خوش آمدی"});
 }
 
 TEST_F(ClanChat, NoMessageIsMissingAfterACutLink) {

@@ -1,4 +1,5 @@
 #include "engine/device/texts.h"
+#include "engine/view/button.h"
 #include "engine/view/text_input.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/configuration_manager.h"
@@ -170,6 +171,35 @@ TEST_F(ClanScreensTest, a_request_stays_until_it_is_answered) {
     EXPECT_TRUE(Says("درخواستی نرسیده"));
     Tap("Detail Tab");
     EXPECT_TRUE(Shows("۲۰ / ۳"));
+}
+
+TEST_F(ClanScreensTest, answering_requests_skips_none_of_the_next_page) {
+    const std::int64_t clan = FoundClan();
+    const int pageSize = int(server.Data("clans.json")["page_size"].Int());
+    for (int extra = 0; extra < 2 * pageSize; ++extra)
+        Book().AddRequest(clan, server.SignUp("guest " + std::to_string(extra))["id"].Int());
+    OpenPage();
+    world.Find<ManageClanPresenter>()->OpenJoinRequests();
+    Settle(1);
+    for (int left = 2 * pageSize + 2; left > 0 && !Shows("درخواستی نرسیده"); --left) {
+        const auto buttons = world.FindAll<engine::Button>();
+        const auto decline = std::ranges::find(buttons, "Decline", [](auto* button) { return button->GetNode().name; });
+        ASSERT_NE(decline, buttons.end());
+        (*decline)->Click();
+        RunFor(0.3, 0.05);
+    }
+    EXPECT_TRUE(Says("درخواستی نرسیده"));
+    EXPECT_EQ(std::ranges::count(Book().Requests(), clan, &practice::ClanBook::JoinRequest::clan), 0);
+}
+
+TEST_F(ClanScreensTest, the_members_popup_closes_when_the_clan_is_gone) {
+    const std::int64_t clan = FoundClan();
+    OpenPage();
+    Tap("Manage");
+    ASSERT_TRUE(Says("ترک اتحاد"));
+    Book().Disband(clan);
+    Load();
+    EXPECT_TRUE(RunUntil([&] { return OpenPopups() == 0; }));
 }
 
 TEST_F(ClanScreensTest, the_tag_form_follows_the_chosen_length) {

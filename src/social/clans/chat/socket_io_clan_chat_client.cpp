@@ -62,7 +62,7 @@ bool ClanSelfKickNotificationHandler::IsSelfKick(const ChatSocketNotificationEnv
 bool ClanSelfKickNotificationHandler::TryHandle(const ChatSocketNotificationEnvelopeDto& envelope) {
     if (!IsSelfKick(envelope)) return false;
     if (std::exchange(removalHandled_, true)) return true;
-    foundation::Raise(UserClanState(false));
+    ClanDataGetterRequesterService::Get().AnnounceNoClan();
     ShowRemovalPopup();
     ClanDataGetterRequesterService::Get().SendClanDataRequest();
     return true;

@@ -92,6 +92,11 @@ Task<ClanLoadResult> Loader::LoadClan() {
     co_return isComplete ? ClanLoadResult::Loaded : ClanLoadResult::Failed;
 }
 
+void Loader::AnnounceNoClan() {
+    lastPublishedLoad_ = lastStartedLoad_;
+    foundation::Raise(UserClanState(false), this);
+}
+
 void Loader::SendClanDataRequest(engine::Callback<void()> onComplete, engine::Callback<void()> onFailure) {
     LoadAndCall(std::move(onComplete), std::move(onFailure)).Forget();
 }

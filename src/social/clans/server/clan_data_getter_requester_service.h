@@ -23,6 +23,8 @@ public:
     /// The same with callbacks. Having no clan counts as a failure.
     void SendClanDataRequest(engine::Callback<void()> onComplete = {}, engine::Callback<void()> onFailure = {});
 
+    /// The player has left or was removed. Raises UserClanState at once; loads that began earlier change nothing.
+    void AnnounceNoClan();
     /// What holds for all clans: avatars, texts, prices and times; from the cache while its version is current. Prices
     /// and times reach the containers with the next LoadClan.
     engine::Task<bool> SendClanBaseDataRequest();

@@ -20,6 +20,7 @@ public:
     void ResetPageNumber() { list_->Reload(); }
     /// The same, but the rows stay until the page has arrived.
     void Refresh() { list_->Refresh(); }
+    bool IsWaiting() const { return pending_.has_value(); }
     /// A page that this list doesn't wait for is ignored.
     void Receive(const LoadedPage<Item>& page) {
         if (auto pending = std::exchange(pending_, std::nullopt)) pending->Set(page);

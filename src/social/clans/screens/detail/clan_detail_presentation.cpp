@@ -29,18 +29,32 @@ const TypeOf<ClanDetailPresentation> ClanDetailPresentation::type{
 
 void ClanDetailPresentation::ShowMembers(const std::optional<ClanMembersData>& members, ClanRole visitorRole) {
     const ClanMembersData shown = members.value_or(ClanMembersData());
-    const auto bind = [this](ClanDetailMemberUserPresenter& row, const MemberData& member, int, Lifetime&) {
-        row.Setup(member, visitorRole_);
-    };
-    if (!rows_)
-        rows_ = ui::MakePooledList<ClanDetailMemberUserPresenter, MemberData>(*membersContainer,
-                                                                              {"Clan_Member_Row", {this, bind}});
     visitorRole_ = visitorRole;
-    rows_->Show(shown.members);
+    members_ = shown.members;
+    if (rows_)
+        rows_->Show(members_);
+    else
+        BuildRowsSoon().Forget();
     // From right to left, this reads "6 / 20".
     const std::string count =
         ui::NumberText(shown.maxMembersCapacity) + " / " + ui::NumberText(std::ssize(shown.members));
     membersCount->SetText(members ? count : "");
+}
+
+// The first frame in which the popup shows is its dearest. The rows follow while it is still fading in.
+Task<> ClanDetailPresentation::BuildRowsSoon() {
+    const Ref<CanvasGroup> popupFade = GetNode().FindAbove<CanvasGroup>();
+    do
+        co_await NextFrame();
+    while (popupFade && popupFade->alpha == 0);
+    co_await NextFrame();
+    if (rows_) co_return;
+    const auto bind = [this](ClanDetailMemberUserPresenter& row, const MemberData& member, int, Lifetime&) {
+        row.Setup(member, visitorRole_);
+    };
+    rows_ = ui::MakePooledList<ClanDetailMemberUserPresenter, MemberData>(*membersContainer,
+                                                                          {"Clan_Member_Row", {this, bind}});
+    rows_->Show(members_);
 }
 
 using OptionBubble = ClanMemberOptionBubblePresentation;

@@ -21,9 +21,12 @@ public:
     void ShowMembers(const std::optional<ClanMembersData>& members, ClanRole visitorRole);
 
 private:
+    engine::Task<> BuildRowsSoon();
+
     engine::Ref<engine::Node> membersContainer;
     engine::Ref<engine::Label> membersCount;
     engine::Own<ui::PooledList<ClanDetailMemberUserPresenter, MemberData>> rows_;
+    std::vector<MemberData> members_;
     ClanRole visitorRole_ = ClanRole::NoneRole;
 };
 using MyClanDetailPresentation = ClanDetailPresentation;

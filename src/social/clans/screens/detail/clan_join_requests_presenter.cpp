@@ -61,14 +61,15 @@ private:
 
     void PropagateData(const ClanMainData& data) {
         const bool hasMore = data.totalNumberOfJoinRequests > std::ssize(data.clanJoinRequests);
-        firstPage_ = {data.clanJoinRequests, hasMore ? std::optional(2) : std::nullopt};
+        hasSeveralPages_ = hasMore;
+        firstPage_ = PaginatedData<ClanJoinRequest>{data.clanJoinRequests, hasMore ? std::optional(2) : std::nullopt};
         Setuper<ClanJoinRequestsDataSetupper>().DropPendingResponses();
         pages_->ResetPageNumber();
     }
 
     void LoadPage(int pageNumber) {
-        if (pageNumber == 1)
-            pages_->Receive(firstPage_);
+        if (pageNumber == 1 && firstPage_)
+            pages_->Receive(std::exchange(firstPage_, std::nullopt));
         else
             Setuper<ClanJoinRequestsDataSetupper>().Setup(pageNumber);
     }
@@ -76,6 +77,7 @@ private:
     void RemoveAnswered(int requestId, ui::ToastKey toast) {
         ui::Toast(toast);
         pages_->RemoveIf([requestId](const ClanJoinRequest& request) { return request.id == requestId; });
+        if (hasSeveralPages_) pages_->Refresh();  // the later requests have moved up, so the next page would skip one
         RequestPageRefresh();
     }
 
@@ -83,7 +85,8 @@ private:
 
     Ref<ui::ListView> list;
     Own<Pages> pages_;
-    PaginatedData<ClanJoinRequest> firstPage_;
+    LoadedPage<ClanJoinRequest> firstPage_;  // until it is shown
+    bool hasSeveralPages_ = false;
 };
 const TypeOf<ClanJoinRequestsPresenter> ClanJoinRequestsPresenter::type{
     "Features.Clan.ClanJoinRequestsPresenter",

@@ -58,6 +58,9 @@ public:
         (openedOnJoinRequests_ ? clanRequestsTabPresentation : clanDetailTabPresentation)->OpenTab();
         clanSearchTabPresentation->opened.Add(finder.Get(), &SuggestedClansPresenter::Setup);
         Propagator<ManageClanDataPropagator>().Register(this, &Popup_ManageClan::PropagateData);
+        foundation::Listen<UserClanState>(this, [this](const UserClanState& state) {
+            if (!state.DoesUserHaveClan()) Close();
+        });
         Setuper<ManageClanDataSetupper>().Setup();
     }
 

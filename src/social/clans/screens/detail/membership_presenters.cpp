@@ -2,6 +2,7 @@
 #include "social/clans/actions/membership_actors.h"
 #include "social/clans/data/setupers.h"
 #include "social/clans/screens/common/screen_flows.h"
+#include "social/clans/server/clan_data_getter_requester_service.h"
 #include "ui/popups/popup_message.h"
 
 using namespace engine;
@@ -54,7 +55,7 @@ public:
 
 private:
     void ShowSuccess(const ClanActionSucceedResult& result) {
-        foundation::Raise(UserClanState(false), this);
+        ClanDataGetterRequesterService::Get().AnnounceNoClan();
         ClanMessages().Present(result.kind);
         ReloadClanAndClosePopups(*this).Forget();
     }
@@ -134,7 +135,7 @@ public:
 
 private:
     Task<> ShowSuccess(SucceedKind kind) {
-        foundation::Raise(UserClanState(false), this);
+        ClanDataGetterRequesterService::Get().AnnounceNoClan();
         co_await ReloadClanAndClosePopups(*this);
         ClanMessages().Present(kind);
     }

@@ -65,6 +65,10 @@ void ClanPagePresenter::ShowState(bool hasClan) {
     suggestedClansPresenter->GetNode().SetActive(!hasClan);
     clanMainPagePresenter->GetNode().SetActive(hasClan);
     if (hasClan) {
+        // The player may have changed clans between two loads, and the chat must not stay in the old one's room.
+        const auto& clan = Container<ClanContainer>().RetrieveClan();
+        const int previousId = std::exchange(shownClanId_, clan ? clan->id : 0);
+        if (previousId != 0 && previousId != shownClanId_) chat::ChatFeatureBootstrap::CloseActive();
         clanMainPagePresenter->Setup();
         chat::ChatFeatureBootstrap::OpenActive();
         return;

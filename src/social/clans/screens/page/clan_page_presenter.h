@@ -32,6 +32,7 @@ private:
     engine::Ref<ClanMainPagePresenter> clanMainPagePresenter;
     engine::Ref<SuggestedClansPresenter> suggestedClansPresenter;
     engine::Ref<ui::ListView> firstLoad;  // its spinner and its retry button
+    int shownClanId_ = 0;
     bool wasVisited_ = false;
     bool isStateKnown_ = false;
 };

@@ -72,7 +72,7 @@ void ClanSearchPresenter::RestoreSuggestedClans() {
 }
 
 void ClanSearchPresenter::PropagateData(const LoadedPage<ClanData>& page) {
-    if (!pagination->IsSearched()) return;
+    if (!pagination->IsSearched() || !pagination->Pages().IsWaiting()) return;  // or the other finder has asked
     if (page && page->data.empty()) ui::Toast(ui::ToastKey::ClanNotFound);
     pagination->Pages().Receive(page);
 }

@@ -68,6 +68,8 @@ const TypeOf<ClanExtendTagPresenter> ClanExtendTagPresenter::type{
      Field("extendTagButton", &ClanExtendTagPresenter::extendTagButton),
      Operation("OnClickInfo", &ClanExtendTagPresenter::OnClickInfo)}};
 
+using ExtendTagPresentation = ClanExtendTagPresenter;
+
 /// The tab itself is the warning: one tap gives the tag up.
 class ClanRelinquishTagPresenter final : public Component {
 public:
@@ -115,7 +117,7 @@ private:
     Ref<ClanTagTabPresentation> releasedTagTabState;
     Ref<ClanTagTabPresentation> cancelTagTabState;
     Ref<SubmitTagPresentation> submitTagPresentation;
-    Ref<ClanExtendTagPresenter> extendTagPresentation;
+    Ref<ExtendTagPresentation> extendTagPresentation;
     Ref<ClanSearchTagPresenter> releasedTags;
 };
 const TypeOf<Popup_ClanTagManagement> Popup_ClanTagManagement::type{
