@@ -37,7 +37,7 @@ public:
     Task<shop::ImageAsset> GetBadgeAsset(std::string supportType) override {
         return Load(SupporterAssetProvider::SupportTypeBadgeAssetContainer, supportType);
     }
-    void PresentSupportInfoPanel() override { SupportInfoViewManager::CreateSupportInfoView(); }
+    void PresentSupportInfoPanel() override { SupportInfoPanelPresenter::Present(); }
     void PresentSubmitSupporterPanel() override {
         if (auto* panel = RetrievePresenter<SubmitSupporterPanelPresenter>()) panel->Present().Forget();
     }
@@ -76,17 +76,20 @@ void RegisterPresenters() {
     presenters.RegisterPresenter<SupportersPagePresenter>();
 }
 
-SupportInfoPopupModel MockSupportInfoModel() {
-    SupportInfoPopupModel sample{.description = engine::Texts::Get("supporter.sample.description")};
-    for (const std::string tier : {"gold", "silver", "normal"})
-        sample.supportInfoBannerModels.push_back({tier, "", engine::Texts::Get("supporter.sample." + tier)});
-    return sample;
-}
+/// Shows the information popup with sample rows.
+struct SupportPackageInfoPresenter {
+    static void Present() { SupportInfoViewManager::CreateSupportInfoView(MockSupportInfoModel()); }
+    static SupportInfoPopupModel MockSupportInfoModel() {
+        SupportInfoPopupModel sample{.description = engine::Texts::Get("supporter.sample.description")};
+        for (const std::string tier : {"gold", "silver", "normal"})
+            sample.supportInfoBannerModels.push_back({tier, "", engine::Texts::Get("supporter.sample." + tier)});
+        return sample;
+    }
+};
 
 const devtools::DevelopmentOptionsDefinition kSupporterOptions{
     "Features.AdvanceSupporter.SupporterDevOptions",
-    {{"Supporter", "Open Sample Information",
-      [] { SupportInfoViewManager::CreateSupportInfoView(MockSupportInfoModel()); }},
+    {{"Supporter", "Open Sample Information", SupportPackageInfoPresenter::Present},
      {"Supporter", "Open Older List", [] { Popups().OpenPopup<SupporterPanelController>()->Setup(); }},
      {"Supporter",
       "Open Older Panel",

@@ -36,6 +36,25 @@ std::string Shown(const ChatSession& session) {
     return text + (session.HasNewerMessagesAvailable() ? "+" : "");
 }
 
+TEST(ChatFakeServer, PagesEndAtTheirOffsetAndIdsGoOnAfterTheSeed) {
+    DeterministicFakeChatServer server;
+    server.Seed(Page("abcde"));
+    const auto load = [&](const ChatHistoryQuery& query) {
+        std::string texts;
+        for (auto& message : server.LoadHistory(query))
+            texts += message.AsText()->Text;
+        return texts;
+    };
+    EXPECT_EQ(load({std::nullopt, Next, 2}), "de");
+    EXPECT_EQ(load({Id("d"), Previous, 2}), "bc");
+    EXPECT_EQ(load({Id("c"), Next, 9}), "de");
+    EXPECT_EQ(load({Id("a"), Previous, 2}) + load({Id("e"), Next, 2}) + load({Id("x"), Next, 2}), "");
+
+    server.Seed({Said("server-7"), Said("server-3"), Said("server-9x")});
+    EXPECT_EQ(server.Store(Unsent("new")).ServerMessageId, Id("server-8"));
+    EXPECT_THROW(server.Seed({Unsent("a")}), std::invalid_argument);
+}
+
 TEST(ChatValues, BlankTextsAreRefusedAndReactionsMove) {
     EXPECT_THROW(TextChatContent(" \n\u00A0\u3000"), std::invalid_argument);
     EXPECT_THROW(Id(" "), std::invalid_argument);

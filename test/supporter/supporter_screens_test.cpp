@@ -136,6 +136,26 @@ TEST_F(SupporterScreens, ADraftRestoresWhatWasTypedAndAWrongIdSavesNothing) {
     EXPECT_EQ(inputs.replySupporterId, "409");
 }
 
+TEST_F(SupporterScreens, BackGivesUpOnlyWhatHasFailedToSave) {
+    Start();
+    const Ref<SubmitSupporterPanelVornView> corrected = &OpenPanel();
+    Type(*corrected, "ReplySupporterInputField", "7");
+    PressBack();
+    Settle(1);
+    Type(*corrected, "ReplySupporterInputField", "409");
+    corrected->Back();
+    corrected->Back();  // while it saves
+    ASSERT_TRUE(RunUntil([&] { return !corrected; }));
+    EXPECT_EQ(SupportBannerDraftHandler::LoadCachedSupportBannerModels().size(), 1u);
+
+    const Ref<SubmitSupporterPanelVornView> offline = &OpenPanel();
+    Fail("GET /api/player/{id}/", "503");
+    offline->Back();
+    ASSERT_TRUE(Says("خطایی رخ داده است"));
+    offline->Back();
+    EXPECT_TRUE(RunUntil([&] { return !offline; }));
+}
+
 TEST_F(SupporterScreens, AFailedSubmissionLosesNothingAndASupportIsUsedOnce) {
     Start();
     std::vector<std::string> counted;

@@ -12,6 +12,8 @@
 #include "foundation/services/abstract_meta_gameplay_port.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
+#include "match/core/entry/leaving.h"
+#include "seasons/pass/season_pass_currency_meta_presenter.h"
 #include "ui/navigation/navigation_events.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
 
@@ -23,6 +25,12 @@ using engine::Task;
 using engine::World;
 
 namespace {
+
+/// Every way out of a hosted match passes here; MetaNavigator does the same for the others.
+void AnnounceLeavingMatch() {
+    seasons::SeasonPassPostMatchRefresher::Refresh();
+    Raise(match::LeavingMatch());
+}
 
 constexpr double kHeldProgress = 0.9;  // where a load stands until it may be activated
 
@@ -188,6 +196,7 @@ Task<> ApplicationManagerSceneController::EnterMeta() {
 
 void ApplicationManagerSceneController::ChangeSceneToMetaAfterGameplaySession(bool mustWipeMatchId,
                                                                               bool autoStartMatch) {
+    AnnounceLeavingMatch();
     EndMatch(mustWipeMatchId, Gameplay::Session,
              {this, [this, autoStartMatch] { RequestToChangeSceneToMeta(autoStartMatch); }})
         .Forget();
@@ -200,6 +209,7 @@ void ApplicationManagerSceneController::ChangeMetaNavigationToHome(bool mustWipe
 }
 
 void ApplicationManagerSceneController::ChangeSceneToMetaAfterGameplayPhoton(bool mustWipeMatchId) {
+    AnnounceLeavingMatch();
     EndMatch(mustWipeMatchId, Gameplay::Photon, {this, [this] { RequestToChangeSceneToMeta(false); }}).Forget();
 }
 

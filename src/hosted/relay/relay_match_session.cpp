@@ -3,7 +3,6 @@
 #include "engine/device/texts.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/util/log.h"
-#include "match/core/entry/leaving.h"
 #include "net/http/main_server_request.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
@@ -153,7 +152,6 @@ void RelayMatchSession::Leave() {
     if (std::exchange(leaving_, true)) return;
     if (reconnecting_) reconnecting_->Stop();
     relay_->LeaveMatchAsync(relay_->matchmaker->GetMatchID()).Forget();
-    foundation::Raise(match::LeavingMatch(), this);
     GoHomeFromMatch(/*mustWipeMatchId=*/true);
 }
 

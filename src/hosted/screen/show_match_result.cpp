@@ -47,7 +47,7 @@ Task<bool> ReloadHoldings(MainGamePresenterManager& manager) {
     co_return hasProfile&& hasWallet;
 }
 
-/// The season's model keeps its old score until the home page loads it again.
+/// The season's model keeps its old score until the match is left.
 Task<int> LoadEarnedSeasonTokens() {
     if (!seasons::IsAnySeasonPassActive()) co_return 0;
     const auto season = seasons::CurrentSeason();

@@ -23,6 +23,13 @@ engine::Task<bool> GetSeasonPassData() {
     co_return true;
 }
 
+/// The purchase may have been a ticket, which opens rewards.
+engine::Task<> ReloadAfterLatePurchase() {
+    auto load = GetSeasonPassData();
+    co_await load;
+    ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().UpdateUnlockedRewardCount();
+}
+
 void AddSeasonScore(int amount) {
     SeasonPassProgressor::Progress(amount);
     ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().UpdateUnlockedRewardCount();
@@ -48,12 +55,12 @@ const devtools::DevelopmentOptionsDefinition kSeasonPassOptions{
 void InstallSeasonPass() {
     AddServices<SeasonPassContainer, SeasonPassUIDataContainerService, SeasonPassDataGetterRequestService,
                 SubscribeRequesterImplementation, SeasonPassSubscriber, SeasonPassRewardClaimer,
-                SeasonPassAnalyticsEventSender, SeasonPassIntroPagePresenter, SeasonPassEndNoticePagePresenter,
+                SeasonPassRewardClaimAnalyticsEventSender, SeasonPassSubscriptionAnalyticsEventSender,
+                SeasonPassIntroPagePresenter, SeasonPassEndNoticePagePresenter, SeasonPassCurrencyMetaUpdater,
                 SeasonPassCurrencyMetaPresenter>();
     AddStartupTask({.name = "GetSeasonPassData", .run = GetSeasonPassData, .readyKey = "seasonpass"});
-    // It may have been a ticket.
     Listen<shop::payment::LatePurchaseDelivered>(&ServiceLocator::Find<SeasonPassDataGetterRequestService>(),
-                                                 [] { GetSeasonPassData().Forget(); });
+                                                 [] { ReloadAfterLatePurchase().Forget(); });
 }
 
 }  // namespace seasons

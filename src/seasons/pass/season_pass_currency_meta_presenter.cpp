@@ -43,6 +43,18 @@ Task<> RefreshAfterMatch() {
 
 }  // namespace
 
+SeasonPassCurrencyMetaUpdater::SeasonPassCurrencyMetaUpdater() {
+    SeasonPassNotifierService::Get().progressed.Add(this, [this](const SeasonPassProgressData& progress) {
+        *newProgressAmount_ = progress.newDeltaProgressAmount;
+        PlayWaitingGain();
+    });
+}
+
+void SeasonPassCurrencyMetaUpdater::PlayWaitingGain() {
+    if (*newProgressAmount_ < 1 || !World::Get().Find<SeasonPassIndicator>()) return;
+    Raise(UpdateSeasonPassIndicatorEvent(std::exchange(*newProgressAmount_, 0)), this);
+}
+
 SeasonPassCurrencyMetaPresenter::SeasonPassCurrencyMetaPresenter() {
     Listen<MainMenuLoaded_GameStartupEvent>(this, [this] {
         visit_.End();
@@ -55,14 +67,11 @@ SeasonPassCurrencyMetaPresenter::SeasonPassCurrencyMetaPresenter() {
     auto& notifier = SeasonPassNotifierService::Get();
     notifier.rewardClaimed.Add(this, [this](auto&, auto, auto) { UpdateUnlockedRewardCount(); });
     notifier.subscribed.Add(this, [this](auto&, auto&) { UpdateUnlockedRewardCount(); });
-    notifier.progressed.Add(this, [this](const SeasonPassProgressData& progress) {
-        state_->waitingGain = progress.newDeltaProgressAmount;
-        PlayGain();
-    });
+    Listen<UpdateSeasonPassIndicatorEvent>(this, &SeasonPassCurrencyMetaPresenter::PlayGain);
 }
 
 void SeasonPassCurrencyMetaPresenter::UpdateUnlockedRewardCount() {
-    state_->indicator.unclaimedTiers = SeasonPassPlayerDataSetuper::Setup();
+    state_->indicator.unclaimedTiers = SeasonPassPlayerDataSaver::Setup();
     Raise(UpdateUnclaimedSeasonPassRewards(state_->indicator.unclaimedTiers), this);
 }
 
@@ -81,7 +90,7 @@ Task<> SeasonPassCurrencyMetaPresenter::OnHomeStarted() {
     auto indicator = ShowIndicator();
     co_await indicator;
     if (!home) co_return;  // the player is in a match by now
-    PlayGain();
+    ServiceLocator::Find<SeasonPassCurrencyMetaUpdater>().PlayWaitingGain();
     auto introduction = ServiceLocator::Find<SeasonPassIntroPagePresenter>().TryShowIntroPage();
     co_await introduction;
 }
@@ -123,10 +132,8 @@ void SeasonPassCurrencyMetaPresenter::SetupIndicator(Node& node) {
     if (Loop::Get().game.now < state_->flightBegins) indicator.AnimateProgressCurrencies(state_->playedGain).Forget();
 }
 
-/// While the home page isn't there, the gain waits for its start.
-void SeasonPassCurrencyMetaPresenter::PlayGain() {
-    if (state_->waitingGain < 1 || !World::Get().Find<SeasonPassIndicator>()) return;
-    state_->playedGain = std::exchange(state_->waitingGain, 0);
+void SeasonPassCurrencyMetaPresenter::PlayGain(const UpdateSeasonPassIndicatorEvent& gain) {
+    state_->playedGain = gain.NewProgressAmount;
     state_->flightBegins = Loop::Get().game.now + SeasonPassIndicator::kFlightDelaySeconds;
     Raise(IncreaseSeasonPassCurrencyAmount(state_->playedGain), this);
 }

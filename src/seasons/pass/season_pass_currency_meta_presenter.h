@@ -5,6 +5,21 @@
 
 namespace seasons {
 
+struct UpdateSeasonPassIndicatorEvent : foundation::GameEvent {
+    explicit UpdateSeasonPassIndicatorEvent(int amount) : NewProgressAmount(amount) {}
+    int NewProgressAmount;
+};
+
+/// Keeps a gain of the score until the indicator is there to show it.
+class SeasonPassCurrencyMetaUpdater final : public engine::Object, public foundation::Service {
+public:
+    SeasonPassCurrencyMetaUpdater();
+    void PlayWaitingGain();
+
+private:
+    foundation::PerAccount<int> newProgressAmount_;
+};
+
 /// Brings the season to the home page each time that it starts: reloads a season that is missing or over, hangs the
 /// indicator on the board, keeps its count, and offers the introduction.
 class SeasonPassCurrencyMetaPresenter final : public engine::Object, public foundation::Service {
@@ -17,12 +32,11 @@ private:
     engine::Task<> RefetchSeasonPass();
     engine::Task<> ShowIndicator();
     void SetupIndicator(engine::Node& node);
-    void PlayGain();
+    void PlayGain(const UpdateSeasonPassIndicatorEvent& gain);
 
     struct State {
         bool hasStartedHome = false;
         SeasonPassIndicatorUIDto indicator;
-        int waitingGain = 0;  // score that has not flown into the indicator yet
         int playedGain = 0;
         double flightBegins = 0;  // game seconds
     };

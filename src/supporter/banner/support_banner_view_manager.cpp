@@ -198,12 +198,11 @@ void SupportTypeElementViewSetuper(const BannerPtr& model, BannerView& view, Sty
 void SupportBadgeElementViewSetuper(const BannerPtr& model, BannerView& view, Style) {
     auto& element = ShowElement<SupportTypeAttributeVornView>(view);
     element.ShowAsset(Assets::SupportTypeBadgeAssetContainer, model->SupportType()).Forget();
-    element.SetOnClickAction([] { SupportInfoViewManager::CreateSupportInfoView(); });
+    element.SetOnClickAction([] { SupportInfoPanelPresenter::Present(); });
 }
 
 void SupportInfoButtonViewSetupper(const BannerPtr&, BannerView& view, Style) {
-    ShowElement<SupportInfoButtonVornView>(view).SetOnClickAction(
-        [] { SupportInfoViewManager::CreateSupportInfoView(); });
+    ShowElement<SupportInfoButtonVornView>(view).SetOnClickAction([] { SupportInfoPanelPresenter::Present(); });
 }
 
 void ReactionsSectionElementViewSetuper(const BannerPtr& model, BannerView& view, Style) {
@@ -264,7 +263,9 @@ SupportBannerVornView& SupportBannerViewManager::CreateSupportBannerView(const B
     return view;
 }
 
-void SupportInfoViewManager::CreateSupportInfoView() { CreateSupportInfoView(BaseData().GetSupportInfoModelData()); }
+void SupportInfoPanelPresenter::Present() {
+    SupportInfoViewManager::CreateSupportInfoView(BaseData().GetSupportInfoModelData());
+}
 
 void SupportInfoViewManager::CreateSupportInfoView(const SupportInfoPopupModel& model) {
     auto* popup = foundation::Popups().OpenPopup<SupportInfoPopupVornView>();

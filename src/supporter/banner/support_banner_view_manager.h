@@ -11,10 +11,14 @@ SupportBannerVornView& CreateSupportBannerView(const BannerPtr& model, SupportBa
 }  // namespace SupportBannerViewManager
 
 namespace SupportInfoViewManager {
-/// Opens the popup that explains the tiers: with the server's words, or with these.
-void CreateSupportInfoView();
+/// Opens the popup that explains the tiers.
 void CreateSupportInfoView(const SupportInfoPopupModel& model);
 }  // namespace SupportInfoViewManager
+
+struct SupportInfoPanelPresenter {
+    /// Explains the tiers in the server's words.
+    static void Present();
+};
 
 /// Other players write these links, so only web addresses are opened.
 void OpenSocialMediaLink(const std::string& url);

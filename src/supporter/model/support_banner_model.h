@@ -17,6 +17,7 @@ enum class SocialMediaType { Instagram, Telegram, Rubika };
 struct SocialMediaDto {
     SocialMediaType Type = SocialMediaType::Instagram;
     std::string Link;
+    bool operator==(const SocialMediaDto&) const = default;
     FIELDS(Type, Link)
 };
 struct ReactionData {

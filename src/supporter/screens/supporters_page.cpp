@@ -39,7 +39,7 @@ void SupportersPageVornView::OnScrolled() {
     if (!std::exchange(invoked_, isNearEnd) && isNearEnd) nearEnd.Raise();
 }
 
-void SupportersPageVornView::OnInfoButtonClicked() { SupportInfoViewManager::CreateSupportInfoView(); }
+void SupportersPageVornView::OnInfoButtonClicked() { SupportInfoPanelPresenter::Present(); }
 
 void SupportersPagePresenter::Present(Node& placement) {
     page_ = &Templates::Build<SupportersPageVornView>(placement);

@@ -3,7 +3,7 @@
 #include "engine/kernel/strings.h"
 #include "foundation/settings/feature_switches.h"
 #include "foundation/util/log.h"
-#include "net/http/main_server_request.h"
+#include "net/http/feedback_request.h"
 #include "supporter/model/support_base_data_container_service.h"
 #include "supporter/server/support_banner_adapter.h"
 #include "ui/loading/loading_overlay.h"
@@ -67,10 +67,6 @@ struct RemoveReactionFromSupportBannerRequest : net::Request<> {
     explicit RemoveReactionFromSupportBannerRequest(int supportBannerId)
         : Request(POST, Path("/api/advance_supporter/{}/remove_reaction/", supportBannerId)) {}
 };
-struct SupportReportRequest : net::Request<> {
-    explicit SupportReportRequest(const std::string& whatIsReported)
-        : Request(POST, "/api/player/feedback/", {{"description", "Report: " + whatIsReported}}) {}
-};
 
 int MinimumTierOf(SupportBannerSection section) {
     if (section == SupportBannerSection::MainMenu) return 3;
@@ -123,7 +119,7 @@ Task<bool> SupporterRequesters::RequestToRemoveReaction(int supportBannerId) {
 
 Task<bool> SupporterRequesters::RequestToReport(std::string whatIsReported) {
     const ui::Loading loading;
-    auto request = Succeeds(SupportReportRequest(whatIsReported));
+    auto request = Succeeds(net::FeedbackRequest("Report: " + whatIsReported));
     co_return co_await request;
 }
 

@@ -51,6 +51,8 @@ private:
     Task<> ShowPreview();
     Task<> Submit();
     Task<> SaveDraftAndClose();
+    /// Saves a draft and closes. If these very inputs could not be saved before, as without a network, it only closes.
+    Task<> GoBack();
     Task<> AskToCancel();
     void ClosePopups();
 
@@ -66,6 +68,7 @@ private:
     Ref<SubmitSupporterPanelPreviewVornView> preview_;
     BannerPtr support_;
     OpenedFrom origin_ = OpenedFrom::NewSupport;
+    std::optional<BannerInputs> inputsAtLastBack_;
     std::optional<Task<>> running_;  // a second tap meanwhile does nothing
 
     auto OneAtATime(Task<> (SubmitSession::*action)()) {
@@ -90,6 +93,7 @@ void SubmitSession::Begin(SubmitSupporterPanelVornView& panel, const BannerPtr& 
 void SubmitSession::WireButtons() {
     panel_->closeButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
     panel_->draftButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
+    panel_->backPressed.Add(this, OneAtATime(&SubmitSession::GoBack));
     panel_->cancelButton->SetClick(this, OneAtATime(&SubmitSession::AskToCancel));
     panel_->continueButton->SetClick(this, OneAtATime(&SubmitSession::ShowPreview));
 }
@@ -127,6 +131,12 @@ Task<> SubmitSession::SaveDraftAndClose() {
     Raise(UpdateDraftedSupportsIconView(), this);
     ToastOf("supporter.submit.drafted");
     ClosePopups();
+}
+
+Task<> SubmitSession::GoBack() {
+    if (std::exchange(inputsAtLastBack_, panel_->GetInputs()) == panel_->GetInputs()) co_return ClosePopups();
+    auto saving = SaveDraftAndClose();
+    co_await saving;
 }
 
 Task<> SubmitSession::AskToCancel() {

@@ -86,13 +86,6 @@ BannerInputs SubmitPanel::GetInputs() const {
     return inputs;
 }
 
-void SubmitPanel::Back() {
-    if (std::exchange(mottoAtLastBack_, mottoInputField->Text()) == mottoInputField->Text())
-        Close();
-    else
-        closeButton->Click();
-}
-
 void SubmitPanel::ShowError(Input& field, const std::string& message) {
     constexpr double kRoomForMessage = 80;
     field.InvokeError(message);

@@ -26,12 +26,14 @@ private:
 struct BannerInputs {
     std::string motto, replySupporterId, mentionedUserId, relationIconId;
     std::vector<SocialMediaDto> socialIds;
+    bool operator==(const BannerInputs&) const = default;
 };
 
 class SubmitSupporterPanelVornView final : public ui::BasePopup {
 public:
     static const engine::TypeOf<SubmitSupporterPanelVornView> type;
     engine::Ref<engine::Button> continueButton, cancelButton, draftButton, closeButton;
+    engine::Event<> backPressed;
 
     void SetMottoCharacterLimit(int limit);
     void AddRelationToggle(const std::string& relationId);
@@ -39,8 +41,7 @@ public:
     BannerInputs GetInputs() const;
     void InvokeReplyIdError(const std::string& message) { ShowError(*replySupporterInputField, message); }
     void InvokeTaggedPlayerError(const std::string& message) { ShowError(*mentionedUserIdInputField, message); }
-    /// Saves a draft and closes. If that can't be done, as without a network, a second press only closes.
-    void Back() override;
+    void Back() override { backPressed.Raise(); }
 
 private:
     using Input = ui::FixedCustomRTLInputField;
@@ -51,7 +52,6 @@ private:
     engine::Ref<Input> telegramInputField, instagramInputField, rubikaInputField;
     engine::Ref<engine::ToggleGroup> toggleGroup;
     engine::Ref<engine::ScrollView> scrollRect;
-    std::optional<std::string> mottoAtLastBack_;
 };
 
 class SubmitSupporterPanelPreviewVornView final : public ui::BasePopup {

@@ -9,6 +9,7 @@
 #include "seasons/pass/season_pass_currency_meta_presenter.h"
 #include "seasons/pass/season_pass_page_presenters.h"
 #include "seasons/pass/views/popup_season_pass_main_page.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 #include "test/support/start_test.h"
 
 namespace seasons {
@@ -143,6 +144,37 @@ TEST_F(SeasonPassTest, RowsAreReusedAndRememberTheirClaims) {
     }
     EXPECT_FALSE(Has("Claim"));
     EXPECT_TRUE(scroll.content->At("Level1/Free/Claimed").Active());
+}
+
+TEST_F(SeasonPassTest, AClaimThatOutlastsItsCardIsStillShown) {
+    OpenPage();
+    Settle(1);
+    server.Fail(kClaimRoute, practice::Fault::Parse("503 x1"));
+    Popups().CurrentPopup()->GetNode().Named("Level1")->At("Free/Claim").Find<engine::Button>()->Click();
+    Popups().CloseAllPopups();
+    EXPECT_TRUE(Says("جایزه دریافت نشد"));
+
+    OpenPage();
+    Settle(1);
+    EXPECT_TRUE(Result(Claim(Free, 0)));  // as one that an earlier card sent
+    Settle(1);
+    EXPECT_FALSE(Has("Claim"));
+    EXPECT_TRUE(Popups().CurrentPopup()->GetNode().Named("Level1")->At("Free/Claimed").Active());
+}
+
+TEST_F(SeasonPassTest, ALateTicketShowsInTheBadge) {
+    auto status = practice::SeasonStatus::Of(server, player);
+    status.plan = int(Premium);
+    status.Save(server, player);
+    Raise(shop::payment::LatePurchaseDelivered());
+    EXPECT_TRUE(RunUntil([] { return Data<SeasonPassUnclaimedRewardAmount>() == 3; }));
+}
+
+TEST_F(SeasonPassTest, ASeasonWithoutLevelsSaysSo) {
+    CurrentSeason()->tiers.clear();
+    OpenPage();
+    Picture("season_without_levels");
+    EXPECT_TRUE(Shows("این فصل هنوز مرحله‌ای ندارد"));
 }
 
 TEST_F(SeasonPassTest, ARewardThatCantBeDrawnCanStillBeClaimed) {

@@ -10,12 +10,17 @@ using foundation::ServiceLocator;
 
 namespace seasons {
 
-SeasonPassAnalyticsEventSender::SeasonPassAnalyticsEventSender() {
-    using SeasonPassSubscriptionCatalog::NameOf;
+using SeasonPassSubscriptionCatalog::NameOf;
+
+SeasonPassRewardClaimAnalyticsEventSender::SeasonPassRewardClaimAnalyticsEventSender() {
     auto& notifier = SeasonPassNotifierService::Get();
     notifier.rewardClaimed.Add(this, [this](const std::string& season, SubscriptionType plan, int step) {
         foundation::Raise(SeasonPassClaimRewardEvent(season + ":" + NameOf(plan) + ":" + std::to_string(step)), this);
     });
+}
+
+SeasonPassSubscriptionAnalyticsEventSender::SeasonPassSubscriptionAnalyticsEventSender() {
+    auto& notifier = SeasonPassNotifierService::Get();
     notifier.subscribed.Add(this, [this](const std::string& season, const SeasonPassSubscriptionData& data) {
         foundation::Raise(SeasonPassSubscriptionEvent(season + ":" + NameOf(data.plan)), this);
     });
@@ -87,8 +92,7 @@ Task<bool> SeasonPassRewardClaimer::SendClaim(std::shared_ptr<SeasonPassModel> s
 
 void SeasonPassSubscriber::Subscribe(SubscriptionType plan) {
     if (plan == SubscriptionType::Free)
-        return WarnSeasonPass("cannot subscribe, unknown subscription type " +
-                              SeasonPassSubscriptionCatalog::NameOf(plan));
+        return WarnSeasonPass("cannot subscribe, unknown subscription type " + NameOf(plan));
     if (!purchase_ || purchase_->Done()) purchase_ = Buy(plan);
 }
 
@@ -103,7 +107,7 @@ Task<> SeasonPassSubscriber::Buy(SubscriptionType plan) {
         season->name, SeasonPassDataGenerator::GenerateSeasonPassSubscriptionData(*season, plan));
 }
 
-int SeasonPassPlayerDataSetuper::Setup() {
+int SeasonPassPlayerDataSaver::Setup() {
     const auto season = CurrentSeason();
     const int unclaimed = season ? season->CountUnclaimedRewards() : 0;
     foundation::SetData<foundation::SeasonPassUnclaimedRewardAmount>(unclaimed);

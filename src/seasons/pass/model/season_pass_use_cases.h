@@ -21,9 +21,11 @@ struct SeasonPassSubscriptionEvent : analytics::DesignEvent {
     using DesignEvent::DesignEvent;
 };
 
-class SeasonPassAnalyticsEventSender final : public engine::Object, public foundation::Service {
-public:
-    SeasonPassAnalyticsEventSender();
+struct SeasonPassRewardClaimAnalyticsEventSender final : engine::Object, foundation::Service {
+    SeasonPassRewardClaimAnalyticsEventSender();
+};
+struct SeasonPassSubscriptionAnalyticsEventSender final : engine::Object, foundation::Service {
+    SeasonPassSubscriptionAnalyticsEventSender();
 };
 
 struct SeasonPassProgressor {
@@ -63,7 +65,7 @@ private:
     std::optional<engine::Task<>> purchase_;
 };
 
-struct SeasonPassPlayerDataSetuper {
+struct SeasonPassPlayerDataSaver {
     /// Stores the number of unclaimed rewards, for the badge and the reminders, and returns it.
     static int Setup();
 };

@@ -80,6 +80,7 @@ void MainPage::ShowLevels(const SeasonPassMainData& data) {
         levels_.back().tiers.push_back(tier);
     }
     emptyState->SetActive(levels_.empty());
+    progressBarPresentation->GetNode().SetActive(!levels_.empty());
     if (levels_.empty()) return;
 
     const Level& current = levels_[LevelOf(lastSeen)];
@@ -146,7 +147,7 @@ Task<> MainPage::AnimateGain(int lastSeen, int score) {
         if (lastSeen < level.End() || index + 1 == int(levels_.size())) continue;
         progressBarPresentation->AnimateTierUp();
         progressBarPresentation->UpdateTierText(level.Step() + 2);
-        progressBarPresentation->SetProgress(0, levels_[index + 1].Span());
+        progressBarPresentation->ResetFillAmount(levels_[index + 1].Span());
     }
     auto rows = AnimateRows(first, index, score);
     co_await rows;
@@ -200,6 +201,7 @@ void MainPage::OnRewardClaimed(SubscriptionType plan, int step) {
     if (level == levels_.end()) return;
     for (TierData& tier : level->tiers)
         if (tier.subscriptionType == plan) tier.isRewardClaimed = true;
+    if (auto* row = BuiltRowOf(*level)) row->OnRewardClaimed(plan);
 }
 
 const TypeOf<Popup_SeasonPassMainPage> Popup_SeasonPassMainPage::type{

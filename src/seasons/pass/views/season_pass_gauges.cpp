@@ -55,11 +55,6 @@ Tween SeasonPassProgressionBar::Progress(int fillAmount, int maxFillAmount, doub
     return Tween::Steps(*this, fixedDuration, show).SetEase(Ease::OutQuad);
 }
 
-void SeasonPassProgressionBar::ResetFillAmount() {
-    SetProgressBar(0, 0);
-    progressBar->amount = 0;
-}
-
 void SeasonPassProgressionBar::Write(int fillAmount, int maxFillAmount) {
     shownAmount_ = fillAmount;
     progressAmountText->SetText(std::to_string(fillAmount) + "/" + std::to_string(maxFillAmount));

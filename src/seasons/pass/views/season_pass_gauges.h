@@ -25,7 +25,6 @@ public:
     static const engine::TypeOf<SeasonPassProgressionBar> type;
     void SetProgressBar(int fillAmount, int maxFillAmount);
     engine::Tween Progress(int fillAmount, int maxFillAmount, double fixedDuration);
-    void ResetFillAmount();
 
 private:
     void Write(int fillAmount, int maxFillAmount);
@@ -47,7 +46,7 @@ public:
         return bar->Progress(fillAmount, maxFillAmount, kFillSeconds);
     }
     void AnimateTierUp();
-    void ResetFillAmount() { bar->ResetFillAmount(); }
+    void ResetFillAmount(int maxFillAmount) { SetProgress(0, maxFillAmount); }
 
 private:
     engine::Ref<SeasonPassProgressionBar> bar;

@@ -32,6 +32,14 @@ Tween ShrinkMark(Node& mark) {
     });
 }
 
+/// Not a method of the card: the player hears of a failure also after scrolling on.
+Task<bool> ClaimOrToast(SubscriptionType plan, int step) {
+    auto claim = foundation::ServiceLocator::Find<SeasonPassRewardClaimer>().ClaimReward(plan, step);
+    if (co_await claim) co_return true;
+    ui::Toast(Texts::Get("season.claim_failed"));
+    co_return false;
+}
+
 }  // namespace
 
 const TypeOf<SeasonPassTierItem> SeasonPassTierItem::type{
@@ -99,8 +107,14 @@ void SeasonPassTierItem::OnClaim() {
     if (CanShowClaimButton() && !claimSpinner->ActiveSelf()) Claim().StopWith(use_);
 }
 
+void SeasonPassTierItem::OnRewardClaimed() {
+    if (claimSpinner->ActiveSelf() || std::exchange(isRewardClaimed_, true)) return;
+    SetMark(claimButton->GetNode(), false);
+    GrowMark(*claimedIndicator);
+}
+
 Task<> SeasonPassTierItem::Claim() {
-    auto claim = foundation::ServiceLocator::Find<SeasonPassRewardClaimer>().ClaimReward(tier, step_);
+    auto claim = ClaimOrToast(tier, step_);
     claimSpinner->SetActive(true);
     auto shrunk = ShrinkMark(claimButton->GetNode()).Finished();
     co_await shrunk;
@@ -110,7 +124,6 @@ Task<> SeasonPassTierItem::Claim() {
         foundation::PlaySound(foundation::SoundType::OnLoadClaimReward);
         GrowMark(*claimedIndicator);
     } else {
-        ui::Toast(Texts::Get("season.claim_failed"));
         GrowMark(claimButton->GetNode());
     }
 }
@@ -135,6 +148,11 @@ void SeasonPassTierPresentation::Setup(const std::vector<TierData>& tierData, co
 void SeasonPassTierPresentation::OnPurchase(SubscriptionType tier) {
     for (const auto& card : tierColumns)
         if (card->tier <= tier) card->OnPurchase();
+}
+
+void SeasonPassTierPresentation::OnRewardClaimed(SubscriptionType tier) {
+    for (const auto& card : tierColumns)
+        if (card->tier == tier) card->OnRewardClaimed();
 }
 
 }  // namespace seasons

@@ -17,6 +17,8 @@ public:
     void SetupEmpty();
     void OnPurchase();
     void OnClaim();
+    /// For a claim that was sent before the card's row was reused or its page was closed.
+    void OnRewardClaimed();
 
     SubscriptionType tier = SubscriptionType::Free;
 
@@ -47,6 +49,7 @@ public:
     void SetCompleted(bool isCompleted) { completedTierIcon->SetActive(isCompleted); }
     /// Unlocks the cards of that plan and of those below it.
     void OnPurchase(SubscriptionType tier);
+    void OnRewardClaimed(SubscriptionType tier);
     SeasonPassProgressBarPresentation& Bar() const { return *seasonPassProgressBarPresentation; }
     int TierStep() const { return tierStep_; }
 
