@@ -64,6 +64,7 @@ TEST_F(SupporterScreens, ThePageDropsOlderResponsesAndRetriesAFailure) {
     RetrievePresenter<SupportersPagePresenter>()->Present(*stage);
     auto& page = *stage->FindBelow<SupportersPageVornView>();
     ASSERT_TRUE(RunUntil([&] { return page.list->State() == ui::ListState::Failed; }));
+    Picture("supporters_failed");
     page.list->retryClicked.Raise();
     page.shown.Raise();  // while the first page loads
     Settle(2);
@@ -71,6 +72,14 @@ TEST_F(SupporterScreens, ThePageDropsOlderResponsesAndRetriesAFailure) {
     page.list->scroll->SetVertical(0);
     Settle(2);
     EXPECT_EQ(BannerCount(), 12u);
+}
+
+TEST_F(SupporterScreens, APageWithoutBannersSaysSo) {
+    server.Change("supporter.json", "banners", Json::Array());
+    Start();
+    RetrievePresenter<SupportersPagePresenter>()->Present(*stage);
+    EXPECT_TRUE(RunUntil([&] { return stage->FindBelow<ui::ListView>()->State() == ui::ListState::Empty; }));
+    Picture("supporters_empty");
 }
 
 TEST_F(SupporterScreens, ReactionsChangeOnlyWhenConfirmedAndOneAtATime) {
