@@ -8,6 +8,14 @@
 
 namespace hosted {
 
+/// What a card shows of a message, as plain texts.
+struct MessageDataHolder {
+    std::string player, playerRoleName, message, time, id;
+    RoleList playerRole = RoleList::Default;
+    engine::Callback<void(const std::string& id)> report;
+    void Report() const { report(id); }
+};
+
 /// A message of the table's chat. A tap on its avatar opens the sender's menu; one on its text offers the report.
 class MessagePresenter final : public engine::Component {
 public:

@@ -1,12 +1,13 @@
 #include "hosted/godmode/god_actions.h"
 
 #include "engine/device/texts.h"
+#include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/util/log.h"
 #include "hosted/rules/game_model.h"
 #include "hosted/scene/game_play_manager.h"
-#include "hosted/screen/presenter_base.h"
+#include "hosted/screen/widgets.h"
 #include "match/core/texts/seat_number.h"
 #include "ui/toasts/toasts.h"
 
@@ -61,6 +62,18 @@ const TypeOf<Popup_GodActNotice> Popup_GodActNotice::type{
     "Features.Hosted.Popup_GodActNotice",
     {Base<MatchPopup>(), Field("title", &Popup_GodActNotice::title), Field("text", &Popup_GodActNotice::text),
      Field("picture", &Popup_GodActNotice::picture)}};
+const TypeOf<Show_PopupService> Show_PopupService::type{"Features.Hosted.Show_PopupService",
+                                                        {Base<ui::ComponentAbstract>()}};
+
+void Show_PopupService::Operation() {
+    if (!dto.PopupType) throw std::invalid_argument("no popup is named");
+    Popups().OpenPopupUntyped(*dto.PopupType);
+}
+
+void Show_PopupService::HandleException(const std::exception&) {
+    auto* top = Popups().CurrentPopup();
+    if (top && top->GetType() == dto.PopupType) Popups().ClosePopup(top);
+}
 
 int GetGodTargetID() {
     auto* strategy = GamePlayManager::Strategy();
@@ -105,9 +118,17 @@ void Popup_Approval::Setup(GodAction action, int targetId) {
     title->SetKey("hosted_master.titles." + GetNode().name);
     text->SetKey(std::string("hosted_master.GameplayStaticTexts.") + kind.question,
                  {match::SeatNumber(targetId), PresenterUtility::TranslateRoleToPersian(role)});
-    picture->sprite = Sprite::Named(kind.picture);
+    if (action == GodAction::PublicWarning)
+        SetupWarningCard();
+    else
+        picture->sprite = Sprite::Named(kind.picture);
     ShowPlayer(*portrait, SeatedPlayer(targetId));
     HoldButtonsBack();
+}
+
+void Popup_Approval::SetupWarningCard() {
+    picture->SetEnabled(false);
+    Templates::Build<WarnPresenter>(picture->GetNode()).PlayAnimation("Move", /*loop=*/false);
 }
 
 void Popup_Approval::OnYesPressed() {

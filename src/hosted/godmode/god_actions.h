@@ -27,6 +27,9 @@ public:
     void OnNoPressed() { CloseWithAnswer(); }
 
 private:
+    /// A public warning is held up in place of the picture.
+    void SetupWarningCard();
+
     engine::Ref<engine::Label> title, text;
     engine::Ref<engine::Image> picture;
     engine::Ref<match::PlayerPortraitView> portrait;
@@ -47,6 +50,20 @@ public:
 private:
     engine::Ref<engine::Label> title, text;
     engine::Ref<engine::Image> picture;
+};
+
+struct ShowDto {
+    const engine::Type* PopupType = nullptr;
+};
+
+/// Opens a popup by its class, and closes it again if that fails halfway.
+class Show_PopupService final : public ui::FacadeComponent<ShowDto> {
+public:
+    static const engine::TypeOf<Show_PopupService> type;
+
+private:
+    void Operation() override;
+    void HandleException(const std::exception&) override;
 };
 
 /// The selected seat, or else the speaker; nobody unless that is a player who is still in the game.

@@ -1,11 +1,13 @@
 #include "hosted/popups/popup_report.h"
 
 #include "engine/kernel/strings.h"
+#include "engine/kernel/world.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "hosted/popups/popup_guess_role.h"
 #include "hosted/popups/report_reasons_presneter.h"
 #include "matchside/reports/report_manager.h"
+#include "settings/devtools/development_console_panel.h"
 #include "ui/loading/loading_overlay.h"
 
 namespace hosted {
@@ -19,7 +21,8 @@ const TypeOf<Popup_Report> Popup_Report::type{
     "Features.Hosted.Popup_Report",
     {Base<MatchPopup>(), Field("portrait", &Popup_Report::portrait),
      Field("reportReasonsParent", &Popup_Report::reportReasonsParent), Field("noOptions", &Popup_Report::noOptions),
-     Field("inputText", &Popup_Report::inputText), Operation("SendButton", &Popup_Report::SendButton)}};
+     Field("inputText", &Popup_Report::inputText), Operation("SendButton", &Popup_Report::SendButton),
+     Operation("ActiveLog", &Popup_Report::ActiveLog)}};
 
 void Popup_Report::Setup(matchside::ReportedPlayer player, PublicRole roleData) {
     roleData_ = std::move(roleData);
@@ -49,6 +52,10 @@ void Popup_Report::SendButton() {
     DecisionToSend(std::move(report)).Forget();
 }
 
+void Popup_Report::ActiveLog() {
+    if (auto* console = World::Get().Find<devtools::DevelopmentConsolePanel>()) console->Toggle();
+}
+
 void Popup_Report::CheckClaimedRole(RoleList claimed) {
     namedTrueRole_ = claimed == roleData_.GetTrueRole();
     SendButton();
@@ -69,6 +76,7 @@ Task<> Popup_Report::DecisionToSend(matchside::ReportDataModel report) {
         if (!isSending_) co_return ShowReportMessage("ReportFailed");
     }
     reports.SaveReasonList(report);
+    reported.Raise();
     Close([] { ShowReportMessage("ReportSubmitted"); });
 }
 

@@ -12,6 +12,10 @@ public:
 
     void Setup(matchside::ReportedPlayer player, PublicRole roleData);
     void SendButton();
+    /// For developers: opens or closes the development console.
+    void ActiveLog();
+
+    engine::Event<> reported;
 
 private:
     void CheckClaimedRole(RoleList claimed);

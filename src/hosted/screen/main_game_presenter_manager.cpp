@@ -89,6 +89,10 @@ void ScreenManager::Setup(GameModel& gameModel) {
     votePresenter->SetClickAction({this, &ScreenManager::OnVote});
     roleCardPresenterController->roleTapped.Add(this, &ScreenManager::OpenRoleDescription);
     spectatorDeeplinkButton->SetActive(foundation::Data<foundation::IsSpectatorDeeplinkActive>());
+
+    // A spectator may leave before the host has sent the table.
+    actions.spectatorExitGame = {this, &ScreenManager::LeaveMatch};
+    ActivateExitSpectatorButton(gameModel.playerController.myId > kGodSeat);
 }
 
 void ScreenManager::SetSeatActions(const SeatActions& seatActions) {

@@ -140,8 +140,11 @@ void MainGamePresenterManager::OpenAvatarMenu(PlayerInfoPresenter& seat, bool is
 
 void MainGamePresenterManager::OnReport(int localId, int playerServerId, RoleList role) {
     if (localId == kGodSeat) return RateComponent::Execute("GodReport");
-    if (auto* popup = Popups().OpenPopup<Popup_Report>())
-        popup->Setup({localId, playerServerId}, PublicRole::Of(Model().roleCardController.shuffledRoleCards, role));
+    auto* popup = Popups().OpenPopup<Popup_Report>();
+    if (!popup) return;
+    popup->Setup({localId, playerServerId}, PublicRole::Of(Model().roleCardController.shuffledRoleCards, role));
+    if (auto* flag = playerInfoPresenterController->GetPlayerPresenter(localId)->FindOption<PlayerReportOption>())
+        popup->reported.Add(flag->cooldownOption.Get(), &CooldownOption::StartCooldown);
 }
 
 void MainGamePresenterManager::OnCancelledMatchReport(const CancelMatchReportData& data) {

@@ -217,6 +217,25 @@ TEST_F(HostedPopups, ASentStickerComesFirstNextTime) {
     EXPECT_EQ(Data<foundation::StickerInventory>(), (std::vector<std::string>{"wink", "ghost", "laugh"}));
 }
 
+TEST_F(HostedPopups, TheExtendedListReachesTheLastSticker) {
+    foundation::ReplaceData<foundation::StickerInventory>(
+        {"ghost", "laugh", "wink", "think", "liar", "shock", "angry", "cool", "clap", "rose"});
+    Open<Popup_Sticker>().Setup([](const std::string&) {}, Count());
+    Tap("ExtendButton");
+    Picture("hosted_stickers_extended");
+    engine::Pointer::Tap(*world.Root().Named("Sticker_rose"));
+    EXPECT_EQ(Data<foundation::StickerInventory>().front(), "rose");
+}
+
+TEST_F(HostedPopupsTest, APublicWarningShowsItsCard) {
+    SitDown(3, 10, /*asGod=*/true);
+    PlayToFirstSpeech();
+    Tap("Warning");
+    Tap("PublicWarning");
+    Picture("hosted_warning_card");
+    EXPECT_TRUE(world.Find<WarnPresenter>()->GetNode().Find<engine::SkeletonGraphic>()->BoneAt("target"));
+}
+
 TEST_F(HostedPopups, TheBookOfRolesWrapsAround) {
     const auto cards = RoleCardsConfigs::GetConfig();
     Manager().OpenRoleDescription(cards.front().role);
@@ -230,6 +249,8 @@ TEST_F(HostedPopups, TheBookOfRolesWrapsAround) {
 }
 
 TEST_F(HostedPopups, AWrongClaimOfAnExposedRoleIsThankedForAndUsesTheReasonUp) {
+    foundation::SetData<foundation::ReportCooldownActivate>(true);
+    foundation::SetData<foundation::ReportCooldownTime>(60);
     Manager().OnReport(3, 103, RoleList::Doctor);
     Settle();
     EXPECT_FALSE(Has("Reason_11"));
@@ -244,6 +265,44 @@ TEST_F(HostedPopups, AWrongClaimOfAnExposedRoleIsThankedForAndUsesTheReasonUp) {
     const auto& reasons = ServiceLocator::Find<matchside::ReportManager>().CreateNewReport({3, 103});
     EXPECT_TRUE(reasons[0].canSelect);
     EXPECT_FALSE(reasons[1].canSelect);
+
+    auto canReport = [&](int seat) {
+        return Seat(seat).GetOption<PlayerReportOption>().GetNode().Find<engine::Button>()->interactable;
+    };
+    PressBack();
+    Picture("hosted_report_cooldown");
+    EXPECT_FALSE(canReport(3));
+    EXPECT_TRUE(canReport(4));
+    Seats().IntroducePlayers(Model().playerController.players, 0);  // as after a rejoin
+    RunFor(5);
+    EXPECT_FALSE(canReport(3));
+    PlayUntil([&] { return canReport(3); }, 55);
+    EXPECT_TRUE(canReport(3));
+}
+
+TEST_F(HostedPopups, APopupIsShownByItsClass) {
+    auto& service = Manager().GetNode().Add<Show_PopupService>();
+    service.Execute({&Popup_GodOverallScore::type});
+    EXPECT_TRUE(IsOpen<Popup_GodOverallScore>());
+}
+
+TEST_F(HostedPopupsTest, OnlyAPlayerWhoIsInTheGameThrowsEmotes) {
+    auto canThrow = [&] {
+        return world.Root().Named("EmoteOption_4")->At("Button").Find<engine::Button>()->interactable;
+    };
+    SitDown(3);
+    PlayToFirstSpeech();
+    Settle();
+    EXPECT_TRUE(canThrow());
+    Model().playerController.AddSpectator(0);
+    Model().ports.common->SetDead(0, true);
+    Settle();
+    EXPECT_FALSE(canThrow());
+
+    SitDown(3, 10, /*asGod=*/true);
+    PlayToFirstSpeech();
+    Settle();
+    EXPECT_FALSE(canThrow());
 }
 
 TEST_F(HostedPopups, APrefilledSurveyShowsTheVoteAndSendsWhatIsTickedNow) {

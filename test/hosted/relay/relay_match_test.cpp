@@ -1,10 +1,12 @@
 #include <regex>
 
+#include "engine/view/button.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/devtools/dev_options.h"
 #include "hosted/relay/legacy_photon_voice_chat.h"
 #include "hosted/relay/photon_voice_core_service.h"
 #include "hosted/relay/relay_match_session.h"
+#include "hosted/screen/presenter_base.h"
 #include "lobby/join/match_join_flow_handler_service.h"
 #include "lobby/matchmaking/match_starter.h"
 #include "matchside/tv/reduv_od_ports.h"
@@ -87,9 +89,10 @@ struct RelayMatchTest : test::StartTest {
         ServiceLocator::UnRegisterAll<MatchScreenFactory>();
         world.Define(kScene, [](engine::Node& root) { root.AddChild("Match").Add<GamePlayManager>(); });
     }
-    void ComeHome() {
+    enum class Screen { LeftOut, Shown };
+    void ComeHome(Screen screen = Screen::LeftOut) {
         Launch();
-        LeaveOutTheScreen();
+        if (screen == Screen::LeftOut) LeaveOutTheScreen();
         ASSERT_TRUE(ComesHome());
         foundation::Popups().CloseAllPopups();
         me = server.PlayerOf(Data<foundation::AccessToken>());
@@ -276,6 +279,35 @@ TEST_F(RelayMatchTest, ASpectatorSeesTheMatchOfAnotherAndCannotSpeakInIt) {
     test::RunFor(0.1);
     EXPECT_EQ(Theirs().gamePlayStrategy->droppedTexts, dropped);
     ExpectBothEndAlike();
+}
+
+TEST_F(RelayMatchTest, ASpectatorWatchesAtTheTableAndGoesHome) {
+    ComeHome(Screen::Shown);
+    AddOtherDevice();
+    EncryptionManager::Get().SetKey(Ask("GET", "/api/match/configuration/").second["match_key"].String());
+    other->Search(1).Forget();
+    ASSERT_TRUE(Play([&] { return other->agent && Theirs().dayCounter == 2; })) << LogEnd();
+    const std::string match = other->relay->matchmaker->GetCleanedMatchID() + relay::kNodeSuffix;
+    ServiceLocator::Find<matchside::HomeSpectatorRoute>().JoinAsSpectator(match).Forget();
+    ASSERT_TRUE(Play([&] { return Ours(); }, 60)) << LogEnd();
+    EXPECT_TRUE(Has("SpectatorExitGameButton"));
+
+    ASSERT_TRUE(Play([&] { return Shows("صحبت می‌کند"); }, 200)) << LogEnd();
+    test::RunFor(2);
+    Picture("hosted_spectator");
+    EXPECT_FALSE(Has("موافقم"));
+    const auto& emoteButton = world.Root().Named("EmoteOption_1")->At("Button");
+    EXPECT_FALSE(emoteButton.Find<engine::Button>()->interactable) << "an emote would be paid and never sent";
+    for (RoleList role : Theirs().roleCardController.deck)
+        EXPECT_FALSE(Shows(PresenterUtility::TranslateRoleToPersian(role))) << engine::EnumName(role);
+
+    ASSERT_TRUE(Play([&] { return IsOver(*Ours()); })) << LogEnd();
+    test::RunFor(20);
+    Picture("hosted_spectator_end");
+    Tap("SpectatorExitGameButton");
+    Tap("confirm");
+    ASSERT_TRUE(ComesHome());
+    EXPECT_EQ(MatchesOf(me), 0u);
 }
 
 TEST_F(RelayMatchTest, AGameMasterFindsATableAndLeadsItToTheEnd) {

@@ -121,7 +121,8 @@ void UICommonPort::ActivateVoice(const SpeakingTurn& turn, Answer<bool> done) {
         isSpeechRunning_ = true;
         turn.activateTalkAbility(true);
         Seats().SetAllPlayerDim();
-        Seats().SetAllEmoteOptionsEnabled(!turn.isDefence && !turn.isHandshake);
+        const bool amIPlaying = Model().playerController.IsAlive(Seats().GetMyId());
+        Seats().SetAllEmoteOptionsEnabled(amIPlaying && !turn.isDefence && !turn.isHandshake);
         Manager().SetSpeakerOptionsActive(turn, true);
         ShowTurn(turn);
     };
@@ -495,6 +496,7 @@ void UICommonPort::FinishGameForGod(const MatchEnd& end, Done done) {
 void UICommonPort::Finish(const MatchEnd& end, Node& continueButton, Done done) {
     EndSpeechAndPhase();
     StopHostTimer();
+    Seats().SetAllEmoteOptionsEnabled(false);
     foundation::Popups().CloseAllClosablePopup();
     Manager().SetMatchResult(end.amIWon);
     PlayEnd(end, continueButton).Forget();

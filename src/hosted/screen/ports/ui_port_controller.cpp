@@ -162,6 +162,7 @@ void UIPortController::RefreshViewerState() {
     manager.stagePresenter->footerPresenter->SetLook(amISpectator ? Look::Spectator : amIOut ? Look::Out : time);
     manager.ActivateExitSpectatorButton(amISpectator);
     manager.ActivateKillRequestButton(amIOut && !isOver);
+    if (amIOut) Seats().SetAllEmoteOptionsEnabled(false);
 }
 
 // Choices among seats

@@ -72,7 +72,7 @@ PlayerInfoPresenter& PlayerInfoPresenter::Setup(const PlayerData& data, PlayerTr
     if (look.showId) SetGodUIText();
     if (look.isGameplay && !look.isThisMe)
         GetOption<PlayerReportOption>().Setup(
-            {this, [this] { callbacks.onReport(Id(), playerData_.serverId, playerRoleType_); }});
+            Id() + 1, {this, [this] { callbacks.onReport(Id(), playerData_.serverId, playerRoleType_); }});
     return *this;
 }
 

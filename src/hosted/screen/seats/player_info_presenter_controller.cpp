@@ -348,7 +348,7 @@ void SeatController::StopTimer(PhaseAnswer data, bool sendInstantly) {
 
 DialogueCallbackModel SeatController::SendAnswer(PhaseAnswer answer, bool sendInstantly) {
     return {{this, [=, this] {
-                 SetPlayerSelectionActive(false, false);
+                 SetPlayerSelectionActive(false, /*setSelectorOff=*/answer != PhaseAnswer());
                  callbacks_.sendWithoutStopTimer(answer, sendInstantly);
              }}};
 }

@@ -66,15 +66,31 @@ private:
     engine::Ref<engine::Image> timer;
 };
 
+/// Switches a button off for the configured time after a report. The end is stored, so it holds after a rejoin too.
+class CooldownOption final : public engine::Component {
+public:
+    static const engine::TypeOf<CooldownOption> type;
+    void Setup(std::string finishTimeKey);
+    void StartCooldown();
+    void OnEnable() override { ShowTimeLeft(); }
+
+private:
+    void ShowTimeLeft();
+
+    engine::Ref<engine::Button> button;
+    engine::Ref<engine::Image> cover;
+    std::string FINISH_TIME_KEY;  // in the preferences
+};
+
 /// Reports the seat's player. It lights up while they speak.
 class PlayerReportContent final : public match::VornView {
 public:
     static const engine::TypeOf<PlayerReportContent> type;
     static constexpr int layer = 10;
-    void Setup(Done onReport) {
-        button->SetClick(this, [onReport] { onReport(); });
-    }
+    void Setup(int playerNumber, Done onReport);
     void SetDim(bool state);
+
+    engine::Ref<CooldownOption> cooldownOption;
 
 private:
     engine::Ref<engine::Button> button;
