@@ -33,8 +33,12 @@ static engine::Callback<std::int64_t()> TimeLeftOfPhase(MainGamePresenterManager
 
 void MainGamePresenterManager::OpenNightDialoguePopup(NightActionState state) {
     const auto options = NightActionOptionConfig::GetStateOptions(state);
-    auto* popup = options ? Popups().OpenPopup<Popup_NightDialogue>() : nullptr;
+    if (!options) return;
+    // Another popup's scrim would cover the seats. One that has to stay lies above, where the player can close it.
+    if (!Popups().GetPopup<Popup_NightDialogue>()) Popups().CloseAllClosablePopup();
+    auto* popup = Popups().OpenPopup<Popup_NightDialogue>();
     if (!popup) return;
+    popup->GetNode().MakeFirst();
     foundation::PlaySound(options->question);
     auto onEnd = [this, state, phase = phaseNumber_] {
         if (phase == phaseNumber_ && state != NightActionState::MayorDecision)

@@ -120,6 +120,15 @@ TEST_F(HostedChoices, TheDialogueCoversNoSeatOnAnyScreen) {
     }
 }
 
+TEST_F(HostedChoices, APopupThatWasLeftOpenDoesNotBlockTheQuestion) {
+    Manager().OpenStickerPopup();
+    Model().Screen().ShowNotice(IScreenPort::Notice::WarningPublic, 4);
+    NightFallsOn(RoleList::Doctor);
+    Picture("hosted_left_open");
+    TapAll({"Okay", "4", "Answer_1"});
+    ExpectSent({Message(Kind::DoctorHeal, RoleActionsData{0, RoleList::Doctor, 4, RoleList::Default})});
+}
+
 TEST_F(HostedChoices, ALastMoveCardAndItsTarget) {
     using enum LastMove;
     Model().myRole->WaitForLastMoveCommand(GetDateTimeUtc(), 0,
