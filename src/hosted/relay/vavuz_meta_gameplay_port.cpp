@@ -5,10 +5,10 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
+#include "hosted/relay/get_match_config_request.h"
 #include "hosted/relay/photon_voice_core_service.h"
 #include "hosted/relay/relay_match_session.h"
 #include "hosted/rules/session_services.h"
-#include "net/http/main_server_request.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/moderator.h"
 
@@ -22,11 +22,6 @@ namespace {
 
 constexpr double kFoundDelaySeconds = 6, kKeyRetrySeconds = 2, kGodSearchSeconds = 180;
 constexpr int kAdultAgeCode = 2;
-
-/// The response holds the key of the commands: never log it.
-struct GetMatchConfigRequest : net::Request<Json> {
-    GetMatchConfigRequest() : Request(GET, "/api/match/configuration/") { SetHandleError(false); }
-};
 
 Task<> SyncClientServerTime(NakamaManager& relay) {
     auto asked = relay.GetCurrentUTCTimeFromServer();

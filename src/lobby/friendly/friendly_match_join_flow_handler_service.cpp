@@ -143,12 +143,13 @@ Task<bool> FriendlyFlow::CreateLobby(SetupLobby identifier) {
 Task<bool> FriendlyFlow::CheckIfUserCanCreateFriendlyLobbyRequest() {
     auto reply = co_await CanCreateFriendlyLobbyRequest(isFriendlyMatchShared).Send();
     if (reply && reply.status == kAlreadyHasLobby) {
-        allServers_ = reply->serverTexts;
-        if (reply->isShared == isFriendlyMatchShared) {
+        const AlreadyHasLobbyResponseData& own = *reply;
+        allServers_ = own.serverTexts;
+        if (own.isShared == isFriendlyMatchShared) {
             ShowAlreadyInLobby();
             co_return false;
         }
-        auto deleted = co_await DeleteFriendlyLobbyRequest(reply->lobbyID).Send();
+        auto deleted = co_await DeleteFriendlyLobbyRequest(own.lobbyID).Send();
         if (!deleted) ShowLobbyRefusal(deleted);
         co_return bool(deleted);
     }
@@ -201,7 +202,7 @@ Task<bool> FriendlyFlow::JoinLobby(SetupLobby setupLobby, int lobbyID) {
     auto joining = customMatch->JoinCustomMatchLobby();
     if (!co_await joining) co_return false;
     LogInfo("[MatchJoinFlowHandler]: Can join");
-    state_ = MatchJoinFlowState::AllowedToMakeMatch;
+    state_ = FriendlyMatchJoinFlowState::AllowedToMakeMatch;
     Raise(OnCanJoinToLobbyEvent(), this);
     co_return true;
 }
@@ -224,7 +225,7 @@ Task<> FriendlyFlow::TryJoinLobbyWithDeepLink() {
 }
 
 Task<bool> FriendlyFlow::PrepareTheGameplayAndRequestToJoinToNakama(SetupLobby identifier) {
-    state_ = MatchJoinFlowState::WaitingForMatchmakerToFindMatch;
+    state_ = FriendlyMatchJoinFlowState::WaitingForMatchmakerToFindMatch;
     retrievedRoomData_.reset();
     SetData<AmIGod>(false);
     GameplayPort().SetupANewGameplaySession(/*isFriendly=*/true);
@@ -305,7 +306,7 @@ bool FriendlyFlow::PrepareTheMatch() {
     const auto room = std::move(customMatch);
     ClearLobbyInfo();
     GameplayPort().MakeThePlayersPresentationDataReadyForGameplay(*retrievedRoomData_, /*isRejoining=*/false);
-    state_ = MatchJoinFlowState::ReadyToEnterTheMatch;
+    state_ = FriendlyMatchJoinFlowState::ReadyToEnterTheMatch;
     return true;
 }
 

@@ -5,6 +5,8 @@
 
 namespace lobby {
 
+using FriendlyMatchJoinFlowState = MatchJoinFlowState;
+
 /// Leads into a lobby of friends or of a group, from there into its match, and back into that match. It asks the main
 /// server for permission and holds the player's place on the relay. It shows the loading overlay and all refusals.
 ///
@@ -30,7 +32,7 @@ public:
     /// Leads back into the match of LastFriendlyMatchID, if it still runs.
     engine::Task<bool> RejoinFriendlyMatchIfAny();
 
-    MatchJoinFlowState GetJoinFlowState() const { return state_; }
+    FriendlyMatchJoinFlowState GetJoinFlowState() const { return state_; }
 
     bool isFriendlyMatchShared = false;  // of the lobby to be created: everybody pays a share
     engine::Own<CustomMatch> customMatch;
@@ -55,7 +57,7 @@ private:
     std::optional<std::vector<foundation::RoomPlayerData>> retrievedRoomData_;
     std::vector<std::string> allServers_;
     engine::Own<LobbyNakamaModel> lobbyNakamaModel_;
-    MatchJoinFlowState state_ = MatchJoinFlowState::NotStarted;
+    FriendlyMatchJoinFlowState state_ = FriendlyMatchJoinFlowState::NotStarted;
 };
 
 inline FriendlyMatchJoinFlowHandlerService& LobbyService() {

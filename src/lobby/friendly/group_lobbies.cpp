@@ -29,7 +29,7 @@ struct GroupMatchItemDto {
 namespace {
 
 /// Asks first where everybody pays a share.
-Task<> JoinGroupLobby(LobbyResponseData lobby) {
+Task<> GroupBtn_JoinLobbyInGroupMatchService(LobbyResponseData lobby) {
     if (lobby.isShared) {
         auto agrees = ui::Popup_Message::Ask({.Title = Texts::Get("friendly.payment.shared"),
                                               .Content = Texts::Get("groups.FriendlyMatchIsDangiDongi"),
@@ -44,7 +44,7 @@ Task<> JoinGroupLobby(LobbyResponseData lobby) {
     Popup_Lobby::Open(SetupLobby::Group);
 }
 
-Task<> SpectateGroupMatch(std::string gameId) {
+Task<> GroupBtn_SpectateMatchInGroupMatchService(std::string gameId) {
     auto joining =
         ServiceLocator::Find<matchside::HomeSpectatorRoute>().JoinAsSpectator(gameId + hosted::relay::kNodeSuffix);
     if (!co_await joining) ui::Toast(ui::ToastKey::SpectatorModeUnavailable);
@@ -115,10 +115,10 @@ private:
     void BindRow(GroupMatchRowItem& row, const GroupMatchItemDto& item, int, Lifetime& use) {
         row.Setup(item);
         row.joinBtn->clicked.Add(&use, [this, lobby = item.lobby] {
-            if (CloseOnce()) JoinGroupLobby(lobby).Forget();
+            if (CloseOnce()) GroupBtn_JoinLobbyInGroupMatchService(lobby).Forget();
         });
         row.spectateBtn->clicked.Add(&use, [this, id = item.lobby.uuid] {
-            if (CloseOnce()) SpectateGroupMatch(id).Forget();
+            if (CloseOnce()) GroupBtn_SpectateMatchInGroupMatchService(id).Forget();
         });
     }
 
@@ -184,7 +184,7 @@ private:
 
     void JoinLobby() {
         banner->SetActive(false);
-        JoinGroupLobby(lobby_).Forget();
+        GroupBtn_JoinLobbyInGroupMatchService(lobby_).Forget();
     }
 
     Ref<Node> banner;

@@ -30,6 +30,14 @@ struct LobbyResponseData {
     void AfterRead(const engine::Json& from);
 };
 
+using CanCreateFriendlyLobbyResponseData = LobbyResponseData;
+using AlreadyHasLobbyResponseData = LobbyResponseData;
+using CreateFriendlyLobbyResponseData = LobbyResponseData;
+using CanJoinFriendlyLobbyResponseData = LobbyResponseData;
+using CreateGroupLobbyResponse = LobbyResponseData;
+using GroupCanJoinLobbyResponse = LobbyResponseData;
+using GroupLobbyCanJoinResponse = LobbyResponseData;
+
 struct StartMatchResponseData {
     std::string matchID;
     FIELDS((matchID, "uuid"))
@@ -48,17 +56,17 @@ struct GetFriendlyMatchTypesRequest : net::Request<engine::Json> {
 };
 
 /// Status 208 and the lobby, when the player owns one already.
-struct CanCreateFriendlyLobbyRequest : net::Request<LobbyResponseData> {
+struct CanCreateFriendlyLobbyRequest : net::Request<CanCreateFriendlyLobbyResponseData> {
     explicit CanCreateFriendlyLobbyRequest(bool shared)
         : Request(POST, Path("/api/match/type/{}/can_create_friendly/", hosted::relay::kFriendlyMatchType),
                   {{"shared", shared}}) {}
 };
 
-struct CreateFriendlyLobbyRequest : net::Request<LobbyResponseData> {
+struct CreateFriendlyLobbyRequest : net::Request<CreateFriendlyLobbyResponseData> {
     explicit CreateFriendlyLobbyRequest(const CreateLobbyDto& lobby) : Request(POST, "/api/lobby/", lobby.Body()) {}
 };
 
-struct CanJoinFriendlyLobbyRequest : net::Request<LobbyResponseData> {
+struct CanJoinFriendlyLobbyRequest : net::Request<CanJoinFriendlyLobbyResponseData> {
     explicit CanJoinFriendlyLobbyRequest(int lobbyID) : Request(POST, Path("/api/lobby/{}/can_join/", lobbyID)) {}
 };
 
@@ -116,8 +124,11 @@ struct GroupLobbyResponse {
     FIELDS((Count, "count"), (Lobbies, "results"))
 };
 
-struct CreateGroupLobbyRequest : net::Request<LobbyResponseData> {
-    CreateGroupLobbyRequest(const CreateLobbyDto& lobby, int groupId)
+using GetGroupActiveMatchesResponse = GroupLobbyResponse;
+using CreateGroupLobbyDto = CreateLobbyDto;
+
+struct CreateGroupLobbyRequest : net::Request<CreateGroupLobbyResponse> {
+    CreateGroupLobbyRequest(const CreateGroupLobbyDto& lobby, int groupId)
         : Request(POST, "/api/group_lobby/", lobby.Body()) {
         Body().Set("group", groupId);
     }
@@ -136,17 +147,17 @@ struct GetGroupLobbiesRequest : net::Request<GroupLobbyResponse> {
     explicit GetGroupLobbiesRequest(int groupId) : Request(GET, Path("/api/group_lobby/?group={}", groupId)) {}
 };
 
-struct GetGroupActiveMatchesRequest : net::Request<GroupLobbyResponse> {
+struct GetGroupActiveMatchesRequest : net::Request<GetGroupActiveMatchesResponse> {
     explicit GetGroupActiveMatchesRequest(int groupId)
         : Request(GET, Path("/api/match/group/active_match?group={}", groupId)) {}
 };
 
-struct GroupCanJoinLobbyRequest : net::Request<LobbyResponseData> {
+struct GroupCanJoinLobbyRequest : net::Request<GroupCanJoinLobbyResponse> {
     explicit GroupCanJoinLobbyRequest(int lobbyId) : Request(GET, Path("/api/group_lobby/{}/can_join/", lobbyId)) {}
 };
 
 /// The same check, for servers that take it as a POST.
-struct GroupLobbyCanJoinRequest : net::Request<LobbyResponseData> {
+struct GroupLobbyCanJoinRequest : net::Request<GroupLobbyCanJoinResponse> {
     explicit GroupLobbyCanJoinRequest(int lobbyId) : Request(POST, Path("/api/group_lobby/{}/can_join/", lobbyId)) {}
 };
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "foundation/util/utility.h"
+#include "hosted/relay/get_match_config_request.h"
 #include "net/http/main_server_request.h"
 
 namespace lobby {
@@ -11,10 +12,6 @@ namespace {
 
 struct GetMatchTypeListRequest : net::Request<std::vector<MatchTypeListItemDto>> {
     GetMatchTypeListRequest() : Request(GET, "/api/match/type/") { SetHandleError(false); }
-};
-
-struct GetMatchConfigRequest : net::Request<engine::Json> {
-    GetMatchConfigRequest() : Request(GET, "/api/match/configuration/") { SetHandleError(false); }
 };
 
 std::int64_t Now() { return foundation::Utility::GetUtcTime(foundation::Utility::GetDateTimeUtc()); }
@@ -55,7 +52,7 @@ engine::Task<bool> MatchTypeDataProviderService::RequestAndCache() {
 }
 
 engine::Task<> MatchTypeDataProviderService::GetMatchConfigurationFromServer() {
-    auto settings = co_await GetMatchConfigRequest().Send();
+    auto settings = co_await hosted::GetMatchConfigRequest().Send();
     if (settings) SetMatchConfigurationData({*settings});
 }
 

@@ -18,6 +18,8 @@ bool IsEverybodyReady(const FriendlyLobby& lobby, const RelayRoom& room) {
 }  // namespace
 
 LobbyBook::LobbyBook(Server& server, Relay& relay) : server_(server), relay_(relay) {
+    for (auto& group : groups::AllGroups(server))
+        if (group.activeMatches > 0) CountRunningMatches(int(group.id));  // they ended with the server's last run
     relay.OnCall("create_room", [this](std::int64_t player, const Json&) {
         if (FriendlyLobby* older = OwnedBy(player)) Close(*older);
         FriendlyLobby& lobby = Add(player);
@@ -202,7 +204,7 @@ void LobbyBook::Fill(FriendlyLobby& lobby, RelayRoom& room) {
 }
 
 std::int64_t LobbyBook::CostFor(const FriendlyLobby& lobby, std::int64_t player) const {
-    if (lobby.shared) return Rules().Get("share", 0);
+    if (lobby.shared) return Rules().Get("share", 0) - Rules().Get("share", 0) * lobby.discountPercent / 100;
     return player == lobby.owner ? Rules().Get("whole_price", 0) : 0;
 }
 
@@ -228,7 +230,16 @@ void LobbyBook::Start(FriendlyLobby& lobby, RelayRoom& room) {
     room.group = lobby.group;
     relay_.BeginMatch(room);
     relay_.Send(room, wire::kLobbyStarted, "");
+    if (lobby.group) CountRunningMatches(lobby.group);
     TellGroup(lobby, "group_game_started");
+}
+
+void LobbyBook::CountRunningMatches(int id) {
+    constexpr double kRecountSeconds = 5;
+    const int running = int(OfGroup(id, /*started=*/true).size());
+    for (auto& group : groups::AllGroups(server_))
+        if (group.id == id && std::exchange(group.activeMatches, running) != running) groups::SaveGroup(server_, group);
+    if (running > 0) server_.After(kRecountSeconds, [this, id] { CountRunningMatches(id); });
 }
 
 void LobbyBook::TellGroup(const FriendlyLobby& lobby, const std::string& event) {

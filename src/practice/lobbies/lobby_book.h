@@ -10,7 +10,8 @@ struct FriendlyLobby {
     std::int64_t id = 0, owner = 0, created = 0;
     int group = 0;  // 0: among friends
     bool shared = false;
-    bool isListed = false;  // registered with the main server
+    int discountPercent = 0;  // off each share: the group's, when the lobby was opened
+    bool isListed = false;    // registered with the main server
     bool hasStarted = false;
     std::string room;  // a practice player's lobby gets one when a person wants to join
     std::string link;
@@ -60,6 +61,8 @@ private:
     void SeatGuest(FriendlyLobby& lobby, RelayRoom& room, std::int64_t guest);
     void Fill(FriendlyLobby& lobby, RelayRoom& room);
     void Start(FriendlyLobby& lobby, RelayRoom& room);
+    /// Keeps the group's number of running matches true, until none is left.
+    void CountRunningMatches(int group);
     void TellGroup(const FriendlyLobby& lobby, const std::string& event);
     /// Acts after the delay of that name, if the lobby still waits then.
     void Later(const FriendlyLobby& lobby, const char* delay, std::function<void(FriendlyLobby&, RelayRoom&)> act);

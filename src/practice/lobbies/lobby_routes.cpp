@@ -57,6 +57,10 @@ private:
             throw Refusal(403, code, "سکه‌ی کافی نداری");
     }
 
+    int DiscountOf(int group) {
+        return group ? groups::LobbyDiscountPercent(server_, groups::LoadGroup(server_, group)) : 0;
+    }
+
     Json WithServers(Json answer) const {
         answer.Set("servers", relay_.Servers()["servers"]);
         return answer;
@@ -78,7 +82,9 @@ private:
         const int group = call.body.Get("group", 0);
         const bool shared = call.body.Get("shared", false);
         if (group) groups::LoadGroup(server_, group).Require(call.player);
-        RequireCoins(call, {.owner = call.player, .shared = shared}, "not_enough_credits");
+        const int discount = DiscountOf(group);
+        RequireCoins(call, {.owner = call.player, .shared = shared, .discountPercent = discount}, "not_enough_credits");
+        lobby->discountPercent = discount;
         lobby->group = group;
         lobby->shared = shared;
         lobby->link = call.body.Get("link", "");
@@ -170,7 +176,10 @@ private:
         std::erase_if(hosts, [&](auto host) { return !IsPracticePerson(server_, host) || book_.OwnedBy(host); });
         if (hosts.empty()) return nullptr;
         last = server_.Now();
-        return &book_.OpenForPracticePlayer(hosts[server_.random() % hosts.size()], group, /*shared=*/group != 0);
+        FriendlyLobby& lobby =
+            book_.OpenForPracticePlayer(hosts[server_.random() % hosts.size()], group, /*shared=*/group != 0);
+        lobby.discountPercent = DiscountOf(group);
+        return &lobby;
     }
 
     groups::Group QueriedGroup(Call& call) {

@@ -41,7 +41,13 @@ void GainExperience(Server& server, Group& group, std::int64_t giver, int xp) {
     group.Require(giver).xp += xp;
     group.xp += xp;
     for (std::size_t level = before + 1; level <= LevelIndex(server, group.xp); ++level) {
-        group.gems += Rules(server)["levels"][level].Get("gems", 0);
+        const Json& rewards = Rules(server)["levels"][level];
+        group.gems += rewards.Get("gems", 0);
+        if (rewards.Has("discount_percent")) {
+            constexpr std::int64_t kHourMillis = 3'600'000;
+            group.discountPercent = rewards.Get("discount_percent", 0);
+            group.discountEnd = server.Now() + Rules(server).Get("discount_hours", 0) * kHourMillis;
+        }
         Announce(server, group, "group_leveled_up", giver,
                  "گروه به سطح " + engine::utf8::PersianDigits(std::to_string(level)) + " رسید 🎉");
     }
@@ -155,7 +161,12 @@ Json LevelDocument(const Server& server, std::size_t index) {
     return {{"id", index + 1},
             {"threshold", level["threshold"]},
             {"additional_member_reward", level["additional_member_reward"]},
+            {"discount", level.Get("discount_percent", 0) / 100.0},
             {"reward_package", {{"items", RewardsOfLevel(level)}}}};
+}
+
+int LobbyDiscountPercent(Server& server, const Group& group) {
+    return server.Now() < group.discountEnd ? group.discountPercent : 0;
 }
 
 Json InventoryOf(const Server& server, const Group& group) {

@@ -51,6 +51,7 @@ Json Describe(Call& call, Group group) {
     const bool isMember = group.Find(call.player);
     const std::size_t level = LevelIndex(server, group.xp);
     const Json gems{{"amount", group.gems}, {"currency", {{"name", "gem"}}}};
+    const int discount = isMember ? LobbyDiscountPercent(server, group) : 0;
     return {{"id", group.id},
             {"name", group.name},
             {"info", group.info},
@@ -68,6 +69,8 @@ Json Describe(Call& call, Group group) {
             {"level_score", group.xp},
             {"level", LevelDocument(server, level)},
             {"next_level", LevelDocument(server, level + 1)},
+            {"has_discount", discount > 0},
+            {"discount", {{"discount", discount / 100.0}, {"expiration_time", Timestamp(group.discountEnd)}}},
             {"capacity", CapacityOf(server, group)},
             {"members_count", group.members.size()},
             {"owner", call.players.Card(group.members.front().id)},

@@ -26,13 +26,15 @@ struct Group {
     std::int64_t id = 0;
     std::string name, info, image, banner = "1", joinMemberState = "request_only", createdTime;
     int minimumCup = 0, xp = 0, gems = 0, activeMatches = 0;
+    int discountPercent = 0;  // off a share of a lobby's price, until discountEnd
+    std::int64_t discountEnd = 0;
     bool isSearchable = false, hideMembers = false;
     std::vector<Membership> members;
     std::vector<Invitation> invitations;
     std::vector<std::int64_t> applicants, packages;
     FIELDS(kSnakeCase, id, name, info, (image, "image.current"), banner, joinMemberState, createdTime, minimumCup,
-           (xp, "level_score"), gems, activeMatches, isSearchable, hideMembers, members, invitations, applicants,
-           packages)
+           (xp, "level_score"), gems, activeMatches, discountPercent, discountEnd, isSearchable, hideMembers, members,
+           invitations, applicants, packages)
 
     Membership* Find(std::int64_t player);  // or null
     /// Refuses a player who has a lower role, or none.
@@ -53,6 +55,8 @@ std::vector<Group> GroupsOf(Server& server, std::int64_t player);
 
 std::size_t LevelIndex(const Server& server, int xp);
 Json LevelDocument(const Server& server, std::size_t index);  // null beyond the last
+/// Some levels make the group's lobbies cheaper for a while after they are reached.
+int LobbyDiscountPercent(Server& server, const Group& group);
 Json InventoryOf(const Server& server, const Group& group);
 
 /// Stores a line in the group's chat and sends it to all members as that event. The caller saves the group.

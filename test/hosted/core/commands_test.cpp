@@ -1,5 +1,6 @@
 #include "foundation/util/utility.h"
 #include "hosted/commands/rooms/room_commands.h"
+#include "hosted/ports/voice_chat_service.h"
 #include "test/hosted/core/hosted_match_test.h"
 
 namespace test {
@@ -169,6 +170,48 @@ TEST_F(HostedCommands, AfterThreeUndecidedHandshakesTheVavuzLeaves) {
     const auto result = engine::FromJson<AnnounceHandshakeResultCommandData>(next(3));
     EXPECT_TRUE(result.isLoopResult);
     EXPECT_EQ(result.alonePlayer, kGodfather);
+}
+
+TEST_F(HostedCommands, ASnapshotSetsTheMicrophoneAndTheHearingOfItsPhase) {
+    struct Voice final : engine::Object, IVoiceChatService {
+        void JoinRoom(const std::string&, bool joinDeaf, engine::Callback<void()>) override { hears = !joinDeaf; }
+        void LeaveRoom() override {}
+        void ActivateUserTalkAbility() override { speaks = true; }
+        void DeactivateUserTalkAbility() override { speaks = false; }
+        bool IsMicrophoneOn() const override { return speaks; }
+        void Deafen() override { hears = false; }
+        void Undeafen() override { hears = true; }
+        bool SetMutePlayerLocally(int, bool muted) override { return muted; }
+        void KillSession() override {}
+        bool speaks = false, hears = false;
+    };
+    const GameData day = Game(0).GetGameData();
+    Run(HandleNightCommandData());
+    GameData night = Game(0).GetGameData();
+    auto& voice = foundation::ServiceLocator::Register(engine::Make<Voice>());
+    Game(0).isLocalPlayer = true;
+
+    Run(SendGameDataCommandData{.gameData = night, .rejoinedUserId = kGodfather});
+    EXPECT_TRUE(voice.speaks && voice.hears) << "the vavuz confer";
+    Run(SendGameDataCommandData{.gameData = day, .rejoinedUserId = kGodfather});
+    EXPECT_FALSE(voice.speaks) << "the night's talk must not go on by day";
+
+    voice.speaks = true;
+    Players().myId = kCitizen;
+    Run(SendGameDataCommandData{.gameData = night, .rejoinedUserId = kCitizen});
+    EXPECT_FALSE(voice.speaks || voice.hears);
+}
+
+TEST_F(HostedCommands, TheDealerCallsOnlyTheCallbacksOfACommandsTypeInTheirOrder) {
+    const auto transferer = engine::Make<OfflineMessageTransferer>(0);
+    const auto dealer = engine::Make<CommandDealer>(*transferer);
+    std::string heard;
+    for (const std::string listener : {"a", "b"})
+        dealer->RegisterReceiverCallbackForCommand<SendReactCommandData>(
+            {dealer.get(), [&heard, listener](const SendReactCommandData& data) { heard += listener + data.react; }});
+    dealer->InvokeCallbacksOfType(EmptyCommandData());
+    dealer->InvokeCallbacksOfType(SendReactCommandData{.react = "1"});
+    EXPECT_EQ(heard, "a1b1");
 }
 
 TEST_F(HostedCommands, RoomVariantsLeaveTheBooksToTheServer) {

@@ -10,6 +10,7 @@
 #include "lobby/join/match_join_flow_handler_service.h"
 #include "lobby/matchmaking/match_starter.h"
 #include "matchside/tv/reduv_od_ports.h"
+#include "test/support/other_device.h"
 #include "test/support/start_test.h"
 #include "ui/loading/loading_overlay.h"
 
@@ -20,55 +21,12 @@ using engine::Own;
 using foundation::Data;
 using foundation::ServiceLocator;
 using foundation::SetData;
+using test::OtherDevice;
 
 namespace {
 
 constexpr const char* kScene = "VidiDarodOvuridOdar";
 constexpr double kFrame = 0.2, kWholeMatch = 3 * 3600;
-
-/// Another person's device: the game's relay client and match, with a bot on the seat.
-struct OtherDevice final : engine::Object {
-    OtherDevice(const Json& account, const Json& permission)
-        : id(account["id"].Int()), token(account["credentials"].Get("access", "")) {
-        const Json& server = permission["servers"][0];
-        relay->clientSettings = {"http", server["ip"].String(), server.Get("port", 0),
-                                 server["config"][0]["config"]["key"].String()};
-        relay->SetCredentials(account["uuid"].String(), token);
-        relay->matchDataRetrievedCallback = {
-            this, [this](const std::string& text) { room = Json::Parse(Json::Parse(text).String()); }};
-        relay->matchmaker->RegisterCallbackForMatchMakeSuccess({this, [this] { SitDown(/*isRejoining=*/false); }});
-    }
-    engine::Task<> Search(int matchType) {
-        auto connecting = relay->HandleNakamaActivityPrequesites(false);
-        co_await connecting;
-        relay->matchmaker->RequestToFindAMatch({.minLobbySize = 10, .maxLobbySize = 10, .minVersion = 1}, matchType)
-            .Forget();
-    }
-    void SitDown(bool isRejoining) {
-        std::vector<foundation::RoomPlayerData> players;
-        for (auto& player : room["players"].Items())
-            players.push_back(
-                {player["profile_name"].Or(std::string()), "1", player.Get("id", 0), player["uuid"].String()});
-        people->FillIngamePlayerData(players);
-        people->SetIfUserIsRejoining(isRejoining);
-        session = Make<RelayMatchSession>(*relay, *people);
-        auto seating = session->TakeSeat();
-        agent = Make<SingleAgentGameplayController>(seating.setup, seating.myId, seating.status,
-                                                    std::move(seating.transferer));
-        agent->GetGame().isLocalPlayer = false;
-        agent->SetBot(7);
-        agent->SetReadyToExecute();
-        session->OnSeated(agent->GetStrategy(), {&agent->GetGame(), &GameModel::StartGame});
-    }
-
-    std::int64_t id;
-    std::string token;
-    Json room;
-    Own<NakamaManager> relay = Make<NakamaManager>(false);
-    Own<VavuzMetaGameplayDataHolder> people = Make<VavuzMetaGameplayDataHolder>(*relay->presence);
-    Own<RelayMatchSession> session;
-    Own<SingleAgentGameplayController> agent;
-};
 
 /// The whole game against the practice relay. Its match scene has no screen, so a bot plays the player's seat.
 struct RelayMatchTest : test::StartTest {

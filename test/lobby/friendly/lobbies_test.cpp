@@ -4,6 +4,9 @@
 #include "lobby/friendly/popup_initialize_friendly_match.h"
 #include "lobby/friendly/popup_lobby.h"
 #include "practice/social/groups.h"
+#include "social/groups/api/group_server_manager.h"
+#include "social/groups/group_screens.h"
+#include "test/support/other_device.h"
 #include "test/support/recording_device.h"
 #include "test/support/start_test.h"
 #include "ui/loading/loading_overlay.h"
@@ -14,25 +17,6 @@ using engine::Json;
 namespace wire = hosted::relay;
 
 namespace {
-
-/// Another person's connection to the relay.
-struct OtherPerson final : engine::Object {
-    OtherPerson(const Json& account) : id(account["id"].Int()), token(account["credentials"].Get("access", "")) {
-        relay->SetCredentials(account["uuid"].String(), token);
-        relay->RegisterLobbyStateCallback({this, [this](int opCode, const std::string& text) { last[opCode] = text; }});
-    }
-    engine::Task<> Connect(const Json& permission) {
-        const Json& server = permission["servers"][0];
-        relay->clientSettings = {"http", server["ip"].String(), server.Get("port", 0),
-                                 server["config"][0]["config"]["key"].String()};
-        return relay->HandleNakamaActivityPrequesites(true);
-    }
-
-    std::int64_t id;
-    std::string token;
-    std::map<int, std::string> last;  // by opcode
-    engine::Own<hosted::NakamaManager> relay = engine::Make<hosted::NakamaManager>(true);
-};
 
 struct FriendlyLobbyTest : test::StartTest {
     FriendlyLobbyTest() {
@@ -46,7 +30,8 @@ struct FriendlyLobbyTest : test::StartTest {
         Popups().CloseAllPopups();
         me = server.PlayerOf(Data<AccessToken>());
         server.players.Give(me, "coin", 2000 - server.players.Amount(me, "coin"));
-        other = engine::Make<OtherPerson>(server.SignUp("other"));
+        const auto permission = Result(CanCreateFriendlyLobbyRequest(/*shared=*/true).Send());
+        other = engine::Make<test::OtherDevice>(server.SignUp("other"), Json::Parse(permission.text));
         server.players.Give(other->id, "coin", 2000);
         Settle();
     }
@@ -57,11 +42,21 @@ struct FriendlyLobbyTest : test::StartTest {
         Settle();
     }
     /// Gives the lobby's id.
-    int LetOtherOpenALobby() {
-        Result(other->Connect(Ask("POST", "/api/match/type/10/can_create_friendly/").second));
+    int LetOtherOpenALobby(int group = 0) {
+        Result(other->Connect());
         EXPECT_TRUE(Result(other->relay->matchmaker->CreateMatch()));
-        return Ask("POST", "/api/lobby/", {{"name", other->relay->matchmaker->GetMatchID()}, {"shared", true}})
-            .second.Get("id", 0);
+        const Json lobby{{"name", other->relay->matchmaker->GetMatchID()}, {"shared", true}, {"group", group}};
+        const Json listed = Ask("POST", group ? "/api/group_lobby/" : "/api/lobby/", lobby).second;
+        return (group ? listed["lobby"] : listed).Get("id", 0);
+    }
+    /// Once all are ready. The other person hosts the match.
+    void LetOtherStart(int lobby) {
+        hosted::EncryptionManager::Get().SetKey(Ask("GET", "/api/match/configuration/").second.Get("match_key", ""));
+        test::RunFor(12);
+        ASSERT_EQ(Ask("POST", "/api/match/friendly/", {{"lobby", lobby}}).first, 200);
+        other->relay->SendMessage_AsMatchState(wire::kLobbyStart, "");
+        ASSERT_TRUE(RunUntil([&] { return other->last.contains(wire::kLobbyStarted); }));
+        other->SitDown(/*isRejoining=*/false);
     }
     void FollowLink(int lobby) {
         engine::Device::link_opened.Raise("gloamtide://game?join_lobby?id!" + std::to_string(lobby));
@@ -93,7 +88,7 @@ struct FriendlyLobbyTest : test::StartTest {
 
     test::RecordingDevice device;
     std::int64_t me = 0;
-    engine::Own<OtherPerson> other;
+    engine::Own<test::OtherDevice> other;
 };
 
 TEST_F(FriendlyLobbyTest, APersonTakesAGuestsSeatAndTheOwnerPaysOnceAndFindsTheWayBack) {
@@ -101,7 +96,7 @@ TEST_F(FriendlyLobbyTest, APersonTakesAGuestsSeatAndTheOwnerPaysOnceAndFindsTheW
     OpenLobby();
     ASSERT_TRUE(Says("همه آماده‌اند"));
     const std::string id = Data<LastFriendlyLobbyID>();
-    Result(other->Connect(Ask("POST", "/api/match/type/10/can_create_friendly/").second));
+    Result(other->Connect());
     EXPECT_FALSE(Result(other->relay->matchmaker->JoinMatchOfID(Data<LastFriendlyRoomName>()))) << "not admitted yet";
     const Json lobby = Ask("POST", "/api/lobby/" + id + "/can_join/").second;
     EXPECT_TRUE(lobby["link"].String().ends_with("join_lobby?id!" + id));
@@ -231,6 +226,75 @@ TEST_F(FriendlyLobbyTest, APracticeMemberStartsOnceThePlayerIsReadyAndOnlyTheGro
     const std::string match = Result(GetGroupActiveMatchesRequest(1).Send())->Lobbies.at(0).uuid;
     EXPECT_EQ(match + wire::kNodeSuffix, Data<LastFriendlyMatchID>());
     EXPECT_EQ(Ask("POST", "/api/match/" + match + "/can_spectate/").first, 200);
+}
+
+TEST_F(FriendlyLobbyTest, AGuestTakesOverTheMatchWhenTheOwnerLeavesIt) {
+    ComeHome();
+    const int lobby = LetOtherOpenALobby();
+    FollowLink(lobby);
+    ASSERT_TRUE(RunUntil(IsInLobby));
+    Settle();
+    Tap("ReadyButton");
+    LetOtherStart(lobby);
+    ASSERT_TRUE(test::RunUntil(IsPlaying, 200, 0.2));
+    auto& ours = *hosted::GamePlayManager::Strategy();
+    EXPECT_FALSE(ours.AmIHost());
+
+    other.reset();
+    EXPECT_TRUE(test::RunUntil([&] { return ours.gameModel.State() == hosted::GameStates::InitialVote; }, 900, 0.5));
+    EXPECT_TRUE(ours.AmIHost());
+}
+
+TEST_F(FriendlyLobbyTest, AGroupsRunningMatchIsCountedAndCanBeWatchedFromItsList) {
+    ComeHome();
+    auto group = practice::groups::LoadGroup(server, 1);
+    if (!group.Find(other->id)) group.members.push_back({.id = other->id});
+    practice::groups::SaveGroup(server, group);
+    const auto running = [&] { return practice::groups::LoadGroup(server, 1).activeMatches; };
+    const int lobby = LetOtherOpenALobby(/*group=*/1);
+    EXPECT_EQ(running(), 0);
+    LetOtherStart(lobby);
+    auto& theirs = other->agent->GetGame();
+    ASSERT_TRUE(test::RunUntil([&] { return theirs.Flow().hasFirstSpoken; }, 200, 0.2));
+    EXPECT_EQ(running(), 1);
+
+    social::groups::GroupLobbyHooks::Get().openMatches(1);
+    Settle();
+    Picture("group_running_match");
+    Tap("SpectateBtn");
+    ASSERT_TRUE(test::RunUntil(IsPlaying, 200, 0.2));
+    auto& ours = hosted::GamePlayManager::Strategy()->gameModel;
+    const int speaker = theirs.Flow().currentSpeakerId;
+    EXPECT_TRUE(test::RunUntil([&] { return ours.Flow().currentSpeakerId != speaker; }, 60, 0.2));
+    EXPECT_GT(ours.playerController.myId, hosted::kGodSeat);
+    test::RunFor(2);
+    Picture("group_match_watched");
+
+    other->relay->LeaveMatchAsync(other->relay->matchmaker->GetMatchID()).Forget();
+    EXPECT_TRUE(test::RunUntil([&] { return running() == 0; }, 30, 0.5)) << "nobody is left to host it";
+}
+
+TEST_F(FriendlyLobbyTest, AGroupThatRisesALevelPaysLessForAWhile) {
+    ComeHome();
+    server.players.Give(me, "gem", 100);
+    other->token = Data<AccessToken>();  // from here on the requests are the player's own
+    ASSERT_EQ(Ask("POST", "/api/social/group/donation/6/donate/", {{"group", 1}}).first, 200);
+    Result(social::groups::GroupServerManager::Get().RetrieveGroup(1));
+    SetData<LastOpenedGroup>(1);
+    Popup_InitializeFriendlyMatch::Open(SetupLobby::Group);
+    Settle();
+    Tap("DangiDongiButton");
+    EXPECT_TRUE(Shows("۸۰"));
+    Picture("group_level_discount");
+    Tap("OpenLobbyButton");
+    ASSERT_TRUE(Says("همه آماده‌اند"));
+    const auto coins = server.players.Amount(me, "coin");
+    Tap("StartGameButton");
+    ASSERT_TRUE(RunUntil([&] { return server.players.Amount(me, "coin") != coins; }));
+    EXPECT_EQ(server.players.Amount(me, "coin"), coins - 80);
+
+    Ask("POST", "/practice/clock/", {{"hours", 25}});
+    EXPECT_EQ(practice::groups::LobbyDiscountPercent(server, practice::groups::LoadGroup(server, 1)), 0);
 }
 
 TEST_F(FriendlyLobbyTest, AGroupsDiscountCountsOnceAndEnds) {

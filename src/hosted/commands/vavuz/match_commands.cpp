@@ -130,6 +130,11 @@ template <> void SendGameDataCommand::Execute() {
     gameModel.RestoreData(data.gameData);
     gameModel.gamePlayStrategy->SetOnTimeoutAction(OpCode::Default);
     gameModel.Flow().SetupVoiceChat(data.voiceChatRoomId);
+    // The seat has missed the commands that switch its microphone and its hearing.
+    if (gameModel.State() == GameStates::NightActions)
+        gameModel.Flow().ActivateNightVoice();
+    else
+        gameModel.Flow().ResetVoiceSystemToNormal();
     gameModel.ports.common->UpdateUI(myId, data.gameData, gameModel.gamePlayStrategy->Actions(),
                                      {this, [this] {
                                           if (gameModel.playerController.AmIGod()) gameModel.Screen().SetupGodSeats();
