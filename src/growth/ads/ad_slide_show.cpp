@@ -21,7 +21,7 @@ bool AreAdsRestricted() {
 void AdSlideShow::Start(const GameScreenAdDTO& ads) {
     run_ = Make<Object>();
     ClearPicture();
-    Run(*run_, ads).Forget();
+    Run(*run_, *image_, ads).Forget();
 }
 
 void AdSlideShow::ClearPicture() {
@@ -31,7 +31,7 @@ void AdSlideShow::ClearPicture() {
     image_->GetNode().SetActive(false);
 }
 
-Task<> AdSlideShow::Run(Object& run, GameScreenAdDTO ads) {
+Task<> AdSlideShow::Run(Object& run, Image& image, GameScreenAdDTO ads) {
     std::vector<Task<Sprite>> downloads;
     for (auto& ad : ads.GameScreenAdsData)
         downloads.push_back(options_.load(ad.AdImageUrl));
@@ -43,28 +43,28 @@ Task<> AdSlideShow::Run(Object& run, GameScreenAdDTO ads) {
     if (ads.StartTimeInSeconds > 0) co_await Seconds(ads.StartTimeInSeconds);
 
     if (ads.AdMode == GameScreenAdMode::FirstPicture && !slides.empty() && slides[0].picture)
-        co_await SetImageOnce(run, slides[0]);
+        co_await SetImageOnce(run, image, slides[0]);
     std::erase_if(slides, [](auto& slide) { return !slide.picture; });
-    if (ads.AdMode == GameScreenAdMode::EachOnce) co_await ShowInTurn(run, slides, ads.IntervalTimeInSeconds);
+    if (ads.AdMode == GameScreenAdMode::EachOnce) co_await ShowInTurn(run, image, slides, ads.IntervalTimeInSeconds);
     while (ads.AdMode == GameScreenAdMode::Loop && !slides.empty())
-        co_await ShowInTurn(run, slides, ads.IntervalTimeInSeconds);
+        co_await ShowInTurn(run, image, slides, ads.IntervalTimeInSeconds);
 }
 
-Task<> AdSlideShow::ShowInTurn(Object& run, std::vector<Slide> slides, int intervalSeconds) {
+Task<> AdSlideShow::ShowInTurn(Object& run, Image& image, std::vector<Slide> slides, int intervalSeconds) {
     for (auto& slide : slides) {
-        co_await SetImageOnce(run, slide);
-        co_await Tween::Fade(*image_, 0, options_.fadeOutSeconds).SetEase(Ease::OutExpo).Finished();
+        co_await SetImageOnce(run, image, slide);
+        co_await Tween::Fade(image, 0, options_.fadeOutSeconds).SetEase(Ease::OutExpo).Finished();
         ClearPicture();
         if (intervalSeconds > 0) co_await Seconds(intervalSeconds);
     }
 }
 
-Task<> AdSlideShow::SetImageOnce(Object&, Slide slide) {
-    image_->GetNode().SetActive(true);
-    Tween::Kill(*image_);
-    image_->color.a = 0;
-    image_->sprite = slide.picture;
-    co_await Tween::Fade(*image_, 1, options_.fadeInSeconds).SetEase(Ease::InExpo).Finished();
+Task<> AdSlideShow::SetImageOnce(Object&, Image& image, Slide slide) {
+    image.GetNode().SetActive(true);
+    Tween::Kill(image);
+    image.color.a = 0;
+    image.sprite = slide.picture;
+    co_await Tween::Fade(image, 1, options_.fadeInSeconds).SetEase(Ease::InExpo).Finished();
     const std::string& shown = slide.ad.showEventAnalytics;
     CountAdEvent(shown);
     const std::string& first = slide.ad.showEventFirstTimeAnalytics;

@@ -31,9 +31,11 @@ private:
         engine::Sprite picture;
         GameScreenAdData ad;
     };
-    engine::Task<> Run(engine::Object& run, GameScreenAdDTO ads);
-    engine::Task<> ShowInTurn(engine::Object& run, std::vector<Slide> slides, int intervalSeconds);
-    engine::Task<> SetImageOnce(engine::Object& run, Slide slide);
+    // These end with the run, and with the image.
+    engine::Task<> Run(engine::Object& run, engine::Image& image, GameScreenAdDTO ads);
+    engine::Task<> ShowInTurn(engine::Object& run, engine::Image& image, std::vector<Slide> slides,
+                              int intervalSeconds);
+    engine::Task<> SetImageOnce(engine::Object& run, engine::Image& image, Slide slide);
 
     engine::Ref<engine::Image> image_;
     Options options_;

@@ -1,3 +1,4 @@
+#include "assets/images/remote_image.h"
 #include "assets/images/remote_sprite_source.h"
 #include "engine/device/store.h"
 #include "foundation/analytics/micro_events.h"
@@ -174,6 +175,19 @@ TEST_F(Ads, AHostedTableLoopsOverThePicturesThatCame) {
     EXPECT_EQ(TakeCounted(), "");
     Settle(10);
     EXPECT_EQ(TakeCounted(), "show;first;show;");
+}
+
+TEST_F(Ads, ASlideShowEndsWithItsImageAtAnyMoment) {
+    for (double seconds : {0.5, 1.5, 2.5}) {  // fading in, shown, fading out
+        Node& node = screen->AddChild("Sponsor");
+        const auto show = Make<AdSlideShow>(node.Add<Image>(), AdSlideShow::Options{1, 1, assets::RemoteImage::Load});
+        show->Start({.AdMode = GameScreenAdMode::Loop, .GameScreenAdsData = {{"coin", 1, "show", ""}}});
+        Settle(seconds);
+        node.Destroy();
+        TakeCounted();
+        Settle(5);
+        EXPECT_EQ(TakeCounted(), "");
+    }
 }
 
 }  // namespace

@@ -134,6 +134,10 @@ TEST_F(FriendlyLobbyTest, EveryEndOfALobbyIsExplainedAndANewOneCanFollow) {
     ASSERT_TRUE(RunUntil(IsInLobby));
     Settle();
     EXPECT_FALSE(Has("StartGameButton"));
+    const auto placeIn = [](const char* grid) {
+        return Popups().CurrentPopup()->GetNode().Named(grid)->Child(0).rect.WorldPosition().x;
+    };
+    EXPECT_NEAR(placeIn("FriendsContent"), placeIn("MockItemContent"), 1) << "a lone guest takes the first place";
     Tap("ReadyButton");
     EXPECT_NE(other->last[wire::kLobbyPlayers].find("\"is_ready\":true"), std::string::npos);
     other->relay->KillTheSession();
