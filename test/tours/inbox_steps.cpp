@@ -1,5 +1,7 @@
 #include "engine/app/app.h"
+#include "foundation/util/utility.h"
 #include "inbox/device/notification_tray.h"
+#include "inbox/reminders/offline_notification_handler.h"
 #include "inbox/taps/notification_tap_route.h"
 #include "practice/chat/conversation.h"
 #include "practice/clans/clan_book.h"
@@ -14,6 +16,20 @@ using inbox::NotificationTray;
 
 /// "leave_game": another window takes the focus, so that pushes are shown.
 const TourStep kLeaveGame("leave_game", [](Tour&, const std::string&) { engine::App::focused.Raise(false); });
+
+/// "minimise_game": the game goes to the background, so that its reminders are planned.
+const TourStep kMinimiseGame("minimise_game", [](Tour&, const std::string&) { engine::App::paused.Raise(true); });
+const TourStep kRestoreGame("restore_game", [](Tour&, const std::string&) { engine::App::paused.Raise(false); });
+
+/// "would_remind TEXT": a feature would remind of this if the game went to the background now.
+const TourStep kWouldRemind("would_remind", [](Tour& tour, const std::string& text) {
+    const auto isWanted = [&](auto& one) { return one.Message.find(text) != std::string::npos; };
+    const auto isOffered = [&] {
+        const auto now = foundation::Utility::GetDateTimeUtc();
+        return std::ranges::any_of(inbox::OfflineNotificationHandler::Get().CandidatesOnPause(now), isWanted);
+    };
+    tour.WaitUntil(isOffered, "no such reminder is offered");
+});
 
 /// "open_notification TEXT": waits for a notification with that text, and clicks it.
 const TourStep kOpenNotification("open_notification", [](Tour& tour, const std::string& text) {

@@ -4,7 +4,6 @@
 #include "engine/device/store.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/account_lifetime.h"
-#include "foundation/services/game_events.h"
 #include "foundation/settings/feature_switches.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/log.h"
@@ -17,6 +16,7 @@
 #include "social/direct/list/chat_list_view.h"
 #include "social/page/social_page_controller.h"
 #include "ui/links/deep_link_manager.h"
+#include "ui/loading/popup_loading.h"
 #include "ui/navigation/feature_activation_service.h"
 #include "ui/navigation/navigation_controller.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
@@ -46,11 +46,12 @@ bool IsStripAtRest() {
     return pages && !pages->IsNavigationLocked();
 }
 
+/// Behind the loading overlay, the player may be on the way into a lobby or a match.
 bool IsReadyForTap() {
     return foundation::FlagsHolder::Get().IsMainMenuLoaded &&
            World::Get().ActiveScene() == NotificationTapRouter::MetaSceneName &&
            !ui::IsMatchmakingPage(CurrentPage()) && IsStripAtRest() &&
-           !foundation::Popups().GetPopup<HoldsNotificationTaps>();
+           !foundation::Popups().GetPopup<ui::Popup_Loading>();
 }
 
 bool IsClanFeatureActive() {
@@ -147,12 +148,16 @@ bool RememberTap(const std::string& tapId) {
 
 }  // namespace
 
+void HoldNotificationTaps(engine::Object& popup) {
+    if (auto* router = ServiceLocator::TryFind<NotificationTapRouter>()) router->HoldWhileAlive(popup);
+}
+
 NotificationTapRouter::NotificationTapRouter() {
     NotificationTray::Get().tapped.Add(this, &NotificationTapRouter::CheckLocalNotificationTap);
     engine::App::focused.Add(this, [](bool focused) {
         if (focused) NotificationTray::Get().ClearShown();
     });
-    foundation::Listen<foundation::UserLogout>(this, [this] { pending_.reset(); });
+    foundation::WhenAccountEnds({this, [this] { pending_.reset(); }});
     CheckLocalNotificationTap();
 }
 
@@ -170,10 +175,19 @@ void NotificationTapRouter::Tapped(const TapPayload& data, std::string tapId, co
     if (!routing_ || routing_->Done()) routing_ = RoutePendingTaps();
 }
 
+void NotificationTapRouter::HoldWhileAlive(engine::Object& holder) {
+    std::erase_if(holders_, [](auto& known) { return !known; });
+    holders_.push_back(&holder);
+}
+
+bool NotificationTapRouter::IsHeld() const {
+    return std::ranges::any_of(holders_, [](auto& holder) { return bool(holder); });
+}
+
 Task<> NotificationTapRouter::WaitUntilSettled() {
     for (double readySince = RealTimeNow(); RealTimeNow() - readySince < SettleSeconds;) {
         co_await engine::NextFrame();
-        if (!IsReadyForTap()) readySince = RealTimeNow();
+        if (IsHeld() || !IsReadyForTap()) readySince = RealTimeNow();
     }
 }
 

@@ -5,13 +5,11 @@
 
 namespace inbox {
 
-/// A base for popups that a tapped notification must not close, such as a lobby. The tap waits until they are gone.
-struct HoldsNotificationTaps {
-    virtual ~HoldsNotificationTaps() = default;
-};
+/// For a popup that a tapped notification must not close, such as a lobby. The tap waits until it is gone.
+void HoldNotificationTaps(engine::Object& popup);
 
 /// Takes the player to the screen that a tapped notification is about. It keeps only the latest tap, and waits until
-/// the home scene has settled: a tap never leads out of a match, a search or a lobby.
+/// the home scene has settled: a tap never leads out of a match, a search, a lobby, or the way into one.
 class NotificationTapRouter final : public engine::Object, public foundation::Service {
 public:
     static constexpr auto MetaSceneName = "Meta";
@@ -23,6 +21,7 @@ public:
     static NotificationTapRouter& Get() { return foundation::ServiceLocator::Find<NotificationTapRouter>(); }
     /// A tap without an id is routed each time that it is handed in.
     void Tapped(const TapPayload& data, std::string tapId, const std::string& source);
+    void HoldWhileAlive(engine::Object& holder);
 
 private:
     struct PendingTap {
@@ -31,12 +30,14 @@ private:
     };
 
     void CheckLocalNotificationTap();
+    bool IsHeld() const;
     engine::Task<> RoutePendingTaps();
     engine::Task<> WaitUntilSettled();
     engine::Task<> RouteSafely(NotificationTapRoute route);
 
     std::optional<PendingTap> pending_;
     std::optional<engine::Task<>> routing_;
+    std::vector<engine::Ref<engine::Object>> holders_;
 };
 
 }  // namespace inbox

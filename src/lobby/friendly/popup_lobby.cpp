@@ -7,6 +7,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
+#include "inbox/taps/notification_tap_router.h"
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
 #include "lobby/friendly/friendly_match_meta_manager.h"
 #include "lobby/friendly/popup_friend_status.h"
@@ -81,6 +82,7 @@ void Popup_Lobby::Open(SetupLobby identifier) {
 void Popup_Lobby::Setup(SetupLobby identifier) {
     identifier_ = identifier;
     LobbyService().StayWhileShown(*this);
+    inbox::HoldNotificationTaps(*this);
     foundation::SetData<foundation::OpenedUsingLobbyDeepLink>("");
     titleText->SetKey(identifier == SetupLobby::Group ? "friendly.lobby.group_title" : "friendly.lobby.title");
     for (int place = 1; place < maxPlayers; ++place)

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/view/widgets.h"
 #include "hosted/relay/vavuz_meta_gameplay_data_holder.h"
-#include "inbox/taps/notification_tap_router.h"
 #include "lobby/friendly/lobby_events.h"
 #include "ui/popups/base_popup.h"
 
@@ -21,7 +20,7 @@ private:
 };
 
 /// The room: its owner waits until nine guests are ready, and starts the match.
-class Popup_Lobby final : public ui::BasePopup, public inbox::HoldsNotificationTaps {
+class Popup_Lobby final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_Lobby> type;
     /// Does nothing when the player is in no lobby.

@@ -4,6 +4,7 @@
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "inbox/taps/notification_tap_router.h"
 #include "match/transport/link/game_server_socket_reconnection_service.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
@@ -93,14 +94,14 @@ Task<bool> RunningMatch::Offer() {
     if (!result.match || result.match->matchGuid == declined_) co_return false;
     ui::DialogDto dialog = RejoinDialog();
     dialog.CancelButtonAction = {this, [this, id = result.match->matchGuid] { declined_ = id; }};
-    ui::Popup_Message::Show(dialog);
+    inbox::HoldNotificationTaps(ui::Popup_Message::Show(dialog));
     co_return true;
 }
 
 Task<> RunningMatch::OfferAtHome() {
     queuedOffer_.End();
     const engine::Callback<void(ui::Popup_Message&)> ask{
-        &queuedOffer_, [this](ui::Popup_Message& popup) { popup.Setup(RejoinDialog()); }};
+        &queuedOffer_, [this](ui::Popup_Message& popup) { inbox::HoldNotificationTaps(popup.Setup(RejoinDialog())); }};
     auto found = Find();
     const QueryResult result = co_await found;
     analytics::FtueFunnel::OnMainMenuLoaded(result.match.has_value());

@@ -44,7 +44,10 @@ void ClanChatPeople::Welcome(const ClanNotice& notice) {
 void ClanChatPeople::KeepTalking(std::int64_t clan) {
     if (!talkingClans_.insert(clan).second) return;
     After("small_talk", clan, [this](ClanChatRoom& room, std::int64_t person) {
-        if (!room.Connections().empty()) room.Send(SpokenLine(server_, person, ChooseLine("small_talk")));
+        if (room.Connections().empty()) return;
+        auto draft = SpokenLine(server_, person, ChooseLine("small_talk"));
+        draft.notifies = false;  // it never ends
+        room.Send(draft);
     });
     server_.After(server_.Data("clan_chat.json")["seconds_until"]["small_talk"].Number(), [this, clan] {
         talkingClans_.erase(clan);

@@ -91,17 +91,16 @@ ClanChatRoom::MessageId ClanChatRoom::Send(const Draft& draft) {
         {clan, draft.sender, isSticker ? "sticker" : "text", isSticker ? draft.sticker : draft.text, draft.clientId,
          draft.sentAt.value_or(server_.Now()), draft.replyTo});
     Push("message_created", stored[0][0].Int());
-    if (!draft.sentAt) NotifyAbsentMembers(draft);
+    if (!draft.sentAt && draft.notifies) NotifyMembers(draft);
     return stored[0][0].Int();
 }
 
-void ClanChatRoom::NotifyAbsentMembers(const Draft& draft) const {
-    const auto present = Connections();
+/// Those who are connected too: the chat stays connected while the player is in another window.
+void ClanChatRoom::NotifyMembers(const Draft& draft) const {
     const PushNotice notice{"clan_chat", server_.players.Profile(draft.sender).Get("profile_name", ""),
                             draft.sticker.empty() ? draft.text : "استیکر"};
     for (const ClanMembership& member : ClanBook(server_).MembersOf(clan))
-        if (member.player != draft.sender && std::ranges::count(present, member.player, &Member::player) == 0)
-            SendPush(server_, member.player, notice);
+        if (member.player != draft.sender) SendPush(server_, member.player, notice);
 }
 
 void ClanChatRoom::Edit(std::int64_t player, MessageId message, const std::string& text) {

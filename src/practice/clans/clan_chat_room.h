@@ -16,6 +16,7 @@ public:
         std::string clientId, text, sticker;  // the sticker is a currency's name
         MessageId replyTo = 0;
         std::optional<std::int64_t> sentAt;  // for a past that the server invents
+        bool notifies = true;
     };
 
     /// The first use gives the chat the clan's notices so far and, among simulated players, some talk.
@@ -57,7 +58,7 @@ private:
     void TellStory(const Json& lines);
     void StoreNotice(const ClanNotice& notice);
     void Push(const std::string& event, MessageId message) const;
-    void NotifyAbsentMembers(const Draft& draft) const;
+    void NotifyMembers(const Draft& draft) const;
     bool IsMember(std::int64_t player) const;
 
     Server& server_;

@@ -143,7 +143,7 @@ private:
                  {"match_invitation",
                   card.Get("profile_name", ""),
                   "تو را به یک بازی دوستانه دعوت کرد",
-                  {{"lobby_id", lobby.id}}});
+                  {{"lobby_id", lobby.id}, {"invitation_id", invitation.id}}});
     }
 
     Json ListInvitations(Call& call) {
