@@ -65,9 +65,10 @@ engine::Sprite AvatarImage::GetReadyOrDefault(const std::string& avatarId, Avata
 }
 
 engine::Task<engine::Sprite> AvatarImage::LoadOrDefault(std::string avatarId, AvatarPart part) {
+    const auto fallback = GetDefault(avatarId, part);  // the download may outlast the services
     auto load = Load(avatarId, part);
     auto sprite = co_await load;
-    co_return sprite ? sprite : GetDefault(avatarId, part);
+    co_return sprite ? sprite : fallback;
 }
 
 }  // namespace assets

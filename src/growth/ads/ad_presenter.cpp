@@ -43,9 +43,7 @@ std::size_t SplashAdPlace() {
 void ADPresenter::OnStart() {
     switch (aDPosition) {
     case adLocation::None: return foundation::LogInfo("AD Position Not Set");
-    case adLocation::SplashScreen:
-        if (LoadSplashAd()) FlagsHolder::Get().IsSplashScreenADShown = true;
-        return;
+    case adLocation::SplashScreen: return LoadSplashAd().Forget();
     case adLocation::LoadingScreen:
         if (ShowIfCached(LoadingAdUrl())) FlagsHolder::Get().IsLoadingScreenADShown = true;
         return;
@@ -53,10 +51,14 @@ void ADPresenter::OnStart() {
     }
 }
 
-bool ADPresenter::LoadSplashAd() {
-    if (!ShowIfCached(SplashAdUrl())) return false;
+/// The splash is on the screen before the services are installed.
+Task<> ADPresenter::LoadSplashAd() {
+    using foundation::ServiceLocator;
+    while (!ServiceLocator::IsInited() || !ServiceLocator::TryFind<net::PictureCache>())
+        co_await NextFrame();
+    if (!ShowIfCached(SplashAdUrl())) co_return;
     aDObject->SetIndex(SplashAdPlace());
-    return true;
+    FlagsHolder::Get().IsSplashScreenADShown = true;
 }
 
 bool ADPresenter::ShowIfCached(const std::string& url) {

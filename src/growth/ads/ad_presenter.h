@@ -18,8 +18,7 @@ public:
     void OnStart() override;
 
 protected:
-    /// Whether there is one to show.
-    bool LoadSplashAd();
+    engine::Task<> LoadSplashAd();
 
 private:
     bool ShowIfCached(const std::string& url);
@@ -32,11 +31,11 @@ private:
     engine::Own<AdSlideShow> slideShow_;
 };
 
-/// The splash picture in the lead-in scene, which runs before there are services.
+/// The splash picture in the lead-in scene.
 class ADPresenterSub final : public ADPresenter {
 public:
     static const engine::TypeOf<ADPresenterSub> type;
-    void OnStart() override { LoadSplashAd(); }
+    void OnStart() override { LoadSplashAd().Forget(); }
 };
 
 /// At home: counts the loading screen's picture if one was shown, and caches both pictures for the next start.
