@@ -133,6 +133,7 @@ Task<> IntroLogoOverlay::Show() {
     co_await fade.Finished();
     background->SetActive(false);
     blackImage->GetNode().SetActive(false);
+    GetNode().SetActive(false);  // with the sponsor's picture
 }
 
 }  // namespace app
