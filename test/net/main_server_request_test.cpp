@@ -152,6 +152,12 @@ TEST_F(Requests, EveryFailureIsHeardOnce) {
     EXPECT_EQ(TakeCalls(), (Calls{"done Sara", "again {\"name\":\"Sara\"}"}));
 }
 
+TEST_F(Requests, ARefusedRefreshFailsInsteadOfWaitingForItself) {
+    http.On("POST", "/api/player/token/refresh/", Expired("access"), 401);
+    EXPECT_EQ(Await(RefreshTokenRequest("refresh-1", "device-1").Send()).code, "token_not_valid");
+    EXPECT_EQ(TakeCalls(), Calls{});
+}
+
 TEST_F(Requests, GoOutAgainWithARenewedToken) {
     Json expired = Expired("access");
     http.Once("POST", "/api/friend/", expired, 401);

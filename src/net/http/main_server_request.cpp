@@ -146,7 +146,8 @@ void BaseRequest::Exchange::HandleFailure(const std::string& text, int status) {
     const engine::Json& messages = error["messages"];
     std::string token = refused && messages.IsList() && messages.Size() > 0 ? messages[0].Get("token_type", "") : "";
 
-    bool expired = token == "access" && !renewed;
+    // A request without the token gains nothing by a new one, and the refresh itself would wait for its own end.
+    const bool expired = token == "access" && request->has_token && !renewed;
     if (token == "refresh" || reply.code == "user_not_found")
         foundation::Raise(RefreshTokenExpiredEvent());
     else if (!refused && request->handle_error)
