@@ -77,6 +77,7 @@ TEST_F(BannerModel, WritesTimesCountsAndLinks) {
         EXPECT_EQ(FormatAmount(amount), text);
     EXPECT_EQ(RelativeTimeHelper::TrimWithEllipsis("سلام دنیا", 4), "سلام...");
     EXPECT_EQ(BuildSocialLink(SocialMediaType::Telegram, " @@sara "), "https://t.me/sara");
+    EXPECT_EQ(BuildSocialLink(SocialMediaType::Telegram, "a b/../c?d"), "https://t.me/a%20b%2F..%2Fc%3Fd");
     EXPECT_EQ(SupporterSingleRowController::ParseTime(foundation::FormatDateTime(Before(48h + 5min))),
               "2 روز و 5 دقیقه پیش. ");
 }

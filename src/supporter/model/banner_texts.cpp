@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/clock.h"
 #include "engine/kernel/strings.h"
+#include "engine/kernel/url.h"
 #include "engine/kernel/utf8.h"
 #include "net/address/domain_resolver_service.h"
 
@@ -54,7 +55,7 @@ std::string BuildSocialLink(SocialMediaType network, const std::string& id) {
     if (IsBlank(id)) return "";
     std::string name = Trimmed(id);
     name.erase(0, name.find_first_not_of('@'));
-    return ProfileUrlPrefix(network) + name;
+    return ProfileUrlPrefix(network) + Escaped(name);
 }
 
 std::optional<int> ParseId(std::string_view text) {
