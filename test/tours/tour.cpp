@@ -111,10 +111,16 @@ void Tour::TakePicture(const std::string& name) {
 
 std::int64_t Tour::PlayerId() const { return std::stoll(foundation::Data<foundation::ID>()); }
 
+std::vector<std::string> Tour::TakeUnexpectedErrors() {
+    auto logged = TakeErrors();
+    std::erase_if(logged, [this](auto& error) {
+        return std::ranges::any_of(allowedErrors_, [&](auto& text) { return error.find(text) != error.npos; });
+    });
+    return logged;
+}
+
 void Tour::CheckLog() {
-    for (auto& error : TakeErrors())
-        if (std::ranges::none_of(allowedErrors_, [&](auto& text) { return error.find(text) != error.npos; }))
-            throw std::runtime_error("logged: " + error);
+    if (const auto logged = TakeUnexpectedErrors(); !logged.empty()) throw std::runtime_error("logged: " + logged[0]);
 }
 
 void Tour::ReportFailure(const std::string& what) {

@@ -23,7 +23,10 @@ public:
     void TakePicture(const std::string& name);
     /// From now on, errors in the log that contain this text don't fail the tour.
     void AllowError(const std::string& text) { allowedErrors_.push_back(text); }
-    std::int64_t PlayerId() const;  // of who is signed in
+    /// The errors logged since the last call, but for the allowed ones.
+    std::vector<std::string> TakeUnexpectedErrors();
+    const std::filesystem::path& Folder() const { return folder_; }  // of the pictures and the log
+    std::int64_t PlayerId() const;                                   // of who is signed in
 
     using StartTest::epoch, StartTest::log, StartTest::Restart, StartTest::server;
     RecordingDevice device;
