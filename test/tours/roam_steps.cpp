@@ -13,6 +13,7 @@ using engine::Vec2;
 constexpr double kRoamFrame = 0.1;
 constexpr int kMovesOfARound = 80;  // after each round the back key must lead home
 constexpr int kMostBackPresses = 25, kMostMovesToLeaveAScene = 400, kMostIdleMoves = 40;
+constexpr int kFramesOfASceneLoad = 3;
 constexpr std::size_t kTrailLength = 4;
 
 const std::vector<std::string> kFaults = {"500 server_error",
@@ -43,7 +44,10 @@ const std::vector<std::string> kOddWords = {
 /// How the game reports a request that failed. Any other error in the log is a finding.
 const std::vector<std::string> kFaultReports = {
     "[SERVER ERROR]:", "[VornServerConnection]: ", "the server's configuration: expected",
-    "Parsing Server Response to Supposed ResponseBody Failed"};
+    "Parsing Server Response to Supposed ResponseBody Failed",
+    // The screen that asked was closed before the failure came.
+    "task that nobody awaited: Chat API failed", "task that nobody awaited: Clan chat request failed",
+    "task that nobody awaited: Game bridge request failed"};
 
 /// The same for all rows of a list.
 std::string KindOfControl(const Node& node) {
@@ -248,6 +252,8 @@ private:
 
     void Restart() {
         idleMoves_ = 0;
+        for (int frame = 0; frame < kFramesOfASceneLoad; ++frame)
+            engine::Loop::Get().Frame(0);  // a load under way would outlive the game, as the process doesn't end
         Do("restart");
         Pass(4);
     }
@@ -263,9 +269,13 @@ private:
                 continue;
             }
             ++presses;
+            const std::size_t popups = foundation::Popups().GetOpenPopupCount();
             StepBack();
             Pass(presses < kMostBackPresses / 2 ? 1 : 3);
             if (tour_.Sees(ui::MessagePopupTitleAndContentContainer::message_ExitApp)) return PressBack();
+            if (foundation::Popups().GetOpenPopupCount() <= popups) continue;
+            TapAControl();  // the key has brought a question, such as whether to leave a lobby
+            Pass(1);
         }
         ReportDeadEnd(IsInMenus() ? "the back key doesn't lead home" : "there is no way out");
         Restart();

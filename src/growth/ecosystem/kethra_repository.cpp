@@ -52,7 +52,7 @@ struct ClaimFromRequest : net::Request<ClaimResponse> {
 };
 
 template <class T> T DataOrThrow(net::Reply<std::optional<T>> response) {
-    if (!response) throw std::runtime_error(response.text);
+    if (!response) throw std::runtime_error("Game bridge request failed: " + response.text);
     return response->value_or(T());
 }
 

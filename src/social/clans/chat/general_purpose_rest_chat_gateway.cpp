@@ -111,7 +111,7 @@ Task<chat::ChatMessages> ChatGateway::LoadHistoryAsync(chat::ChatHistoryQuery qu
     chat::ChatMessages page;
     while (query.Limit > 0) {
         auto reply = co_await GetChatHistoryRequest(query).Send();
-        if (!reply) throw std::runtime_error(reply.text);
+        if (!reply) throw std::runtime_error("Clan chat request failed: " + reply.text);
         const chat::ChatMessages shown = mapper_.Map(*reply, query.Direction);
         page.insert(query.Direction == ChatHistoryDirection::Next ? page.end() : page.begin(), shown.begin(),
                     shown.end());
