@@ -2,6 +2,7 @@
 
 #include "engine/kernel/strings.h"
 #include "engine/kernel/url.h"
+#include "practice/paging.h"
 
 namespace practice {
 
@@ -52,19 +53,8 @@ Json ClanCall::Describe(const ClanTagRecord& tag) const {
 
 Json ClanCall::Page(std::size_t count, const std::function<Json(std::size_t)>& describe) const {
     const auto size = std::size_t(call.server.Data("clans.json")["page_size"].Int());
-    const auto page = std::size_t(std::max(1, call.Number("page", 1)));
-    const auto linkTo = [&](std::size_t number) {
-        const std::string search = engine::Escaped(call.Query("search"));
-        return Json(call.server.Address() + call.request.path + "?page=" + std::to_string(number) +
-                    (search.empty() ? "" : "&search=" + search));
-    };
-    Json results = Json::Array();
-    for (std::size_t index = (page - 1) * size; index < std::min(count, page * size); ++index)
-        results.Add(describe(index));
-    return {{"count", count},
-            {"next", page * size < count ? linkTo(page + 1) : Json()},
-            {"previous", page > 1 ? linkTo(page - 1) : Json()},
-            {"results", results}};
+    const std::string search = engine::Escaped(call.Query("search"));
+    return RequestedPage(call, {count, size, describe, search.empty() ? "" : "search=" + search});
 }
 
 bool ClanCall::IsSought(const std::string& text) const {

@@ -2,6 +2,7 @@
 #include "foundation/util/date_time.h"
 #include "practice/addresses.h"
 #include "practice/inbox/inbox.h"
+#include "practice/paging.h"
 #include "practice/social/friends.h"
 #include "practice/wardrobe/holdings.h"
 
@@ -108,20 +109,16 @@ private:
 /// What is listed counts as read from then on.
 Json ListInboxPage(Call& call) {
     PlayerInbox inbox(call);
-    const int page = std::max(1, call.Number("page", 1));
-    const auto size = call.server.Data("inbox.json")["page_size"].Int();
-    const auto count = std::ssize(inbox.Messages());
-    Json results = Json::Array();
-    for (auto index = (page - 1) * size; index < std::min(page * size, count); ++index) {
-        const Json& message = inbox.Messages()[std::size_t(index)];
-        results.Add(inbox.Describe(message));
+    const auto size = std::size_t(call.server.Data("inbox.json")["page_size"].Int());
+    const auto describeAndMarkRead = [&](std::size_t index) {
+        const Json& message = inbox.Messages()[index];
+        Json described = inbox.Describe(message);
         inbox.Mark(message, "read");
-    }
-    const std::string next = call.server.Address() + "/api/advanced-inbox/?page=" + std::to_string(page + 1);
-    return {{"count", count},
-            {"next", page * size < count ? Json(next) : Json()},
-            {"results", results},
-            {"unread_count", inbox.UnreadCount()}};
+        return described;
+    };
+    Json page = RequestedPage(call, {inbox.Messages().size(), size, describeAndMarkRead});
+    page.Set("unread_count", inbox.UnreadCount());
+    return page;
 }
 
 Json ListInboxPopups(Call& call) {

@@ -1,6 +1,7 @@
 #include "practice/match/live_matches.h"
 
 #include "practice/match/rules.h"
+#include "practice/paging.h"
 
 namespace practice {
 namespace {
@@ -32,16 +33,10 @@ std::int64_t StartSeconds(const LiveMatch& match) {
     return std::chrono::duration_cast<std::chrono::seconds>(match.start.time_since_epoch()).count();
 }
 
-/// `link` is the list's address, up to the page's number.
 template <class Write>
-Json PageOfMatches(Call& call, const std::vector<LiveMatch>& matches, int size, const std::string& link, Write write) {
-    const std::int64_t page = std::max(1, call.Number("page", 1));
-    const std::int64_t count = std::ssize(matches);
-    Json results = Json::Array();
-    for (std::int64_t i = (page - 1) * size; i < std::min(count, page * size); ++i)
-        results.Add(write(matches[std::size_t(i)]));
-    const Json next = page * size < count ? Json(call.server.Address() + link + std::to_string(page + 1)) : Json();
-    return {{"count", count}, {"next", next}, {"results", results}};
+Json PageOfMatches(Call& call, const std::vector<LiveMatch>& matches, int size, const std::string& query, Write write) {
+    const auto describe = [&](std::size_t index) { return write(matches[index]); };
+    return RequestedPage(call, {matches.size(), std::size_t(size), describe, query});
 }
 
 void AddGroupAndOwner(Call& call, int id, Json& listed) {
@@ -103,8 +98,8 @@ Json LiveMatchesPage(Call& call, std::vector<LiveMatch> matches) {
     const int size = std::clamp(call.Number("page_size", kListPageSize), 1, kMaxListPageSize);
     if (!tag.empty() && tag != "none" && tag != std::to_string(kSpecialTag)) throw Refusal(400, "invalid_tag_type");
     if (!tag.empty()) std::erase_if(matches, [&](auto& match) { return match.special == (tag == "none"); });
-    const std::string link = "/api/match/?tv_available=true&page_size=" + std::to_string(size) + "&tag_type=" + tag;
-    return PageOfMatches(call, matches, size, link + "&page=", [&](const LiveMatch& match) {
+    const std::string query = "tv_available=true&page_size=" + std::to_string(size) + "&tag_type=" + tag;
+    return PageOfMatches(call, matches, size, query, [&](const LiveMatch& match) {
         Json tags = Json::Array();
         if (match.special) tags.Add({{"tag_type", {{"id", kSpecialTag}}}});
         Json listed = ListedMatch(call, match);
@@ -122,7 +117,7 @@ Json OlderLiveMatchesPage(Call& call, std::vector<LiveMatch> matches, OlderListK
         std::ranges::stable_sort(matches, std::greater(), &LiveMatch::spectators);
     else
         std::ranges::stable_sort(matches, std::greater(), &LiveMatch::start);
-    return PageOfMatches(call, matches, kOlderListPageSize, call.request.path + "?page=", [&](const LiveMatch& match) {
+    return PageOfMatches(call, matches, kOlderListPageSize, "", [&](const LiveMatch& match) {
         Json listed = ListedMatch(call, match);
         listed.Set("start_time", StartSeconds(match));
         listed.Set("age_range", match.ageRange);

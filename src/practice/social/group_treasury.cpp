@@ -1,5 +1,6 @@
 // A group's levels, the gifts that raise them, and the shop where it spends its gems.
 #include "engine/kernel/utf8.h"
+#include "practice/paging.h"
 #include "practice/social/groups.h"
 
 namespace practice::groups {
@@ -142,12 +143,7 @@ Json DescribeOptionLevels(Call& call) {
 }  // namespace
 
 Json PageOfList(Call& call, const Json::List& all, std::size_t pageSize) {
-    const auto page = std::size_t(std::max(1, call.Number("page", 1)));
-    const auto at = [&](std::size_t index) { return all.begin() + long(std::min(index, all.size())); };
-    const std::string next = call.server.Address() + call.request.path + "?page=" + std::to_string(page + 1);
-    return {{"count", all.size()},
-            {"next", page * pageSize < all.size() ? Json(next) : Json()},
-            {"results", Json::List(at((page - 1) * pageSize), at(page * pageSize))}};
+    return RequestedPage(call, {all.size(), pageSize, [&](std::size_t index) { return all[index]; }});
 }
 
 std::size_t LevelIndex(const Server& server, int xp) {
