@@ -6,6 +6,7 @@
 #include "engine/kernel/chance.h"
 #include "engine/kernel/clock.h"
 #include "engine/kernel/loop.h"
+#include "foundation/util/clock_text.h"
 
 namespace foundation::Utility {
 namespace {
@@ -17,8 +18,6 @@ struct {
 
 DateTime DeviceNow() { return DateTime(TimeSpan(engine::UnixMillis())); }
 TimeSpan DeviceAhead() { return server.game.Alive() ? server.device_ahead : TimeSpan(0); }
-
-std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
 }  // namespace
 

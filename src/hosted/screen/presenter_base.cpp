@@ -1,6 +1,7 @@
 #include "hosted/screen/presenter_base.h"
 
 #include "engine/kernel/utf8.h"
+#include "foundation/util/utility.h"
 #include "match/core/assets/match_assets.h"
 
 using namespace engine;
@@ -53,9 +54,7 @@ std::string PresenterUtility::TranslateRoleToPersian(RoleList role) {
 }
 
 std::string PresenterUtility::GetPersianTime(std::int64_t seconds) {
-    const std::int64_t rest = seconds % 60;
-    return ConvertToPersianNumber(std::to_string(seconds % 3600 / 60) + (rest < 10 ? ":0" : ":") +
-                                  std::to_string(rest));
+    return ConvertToPersianNumber(foundation::Utility::GetTimeInStringFormatMinuteAndSeconds(seconds));
 }
 
 std::string PresenterUtility::ConvertToPersianNumber(std::string_view text) { return utf8::PersianDigits(text); }

@@ -4,6 +4,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
+#include "foundation/util/clock_text.h"
 #include "inbox/messages/advance_inbox_repository_service.h"
 #include "inbox/messages/advance_inbox_reward_mapper.h"
 
@@ -140,9 +141,8 @@ std::string RowView::FormatDate(std::optional<foundation::DateTime> time) {
 std::string RowView::FormatTime(std::optional<foundation::DateTime> time) {
     if (!time) return "";
     const std::chrono::hh_mm_ss clock(*time - std::chrono::floor<std::chrono::days>(*time));
-    const auto minutes = clock.minutes().count();
-    const std::string digits = std::to_string(std::chrono::make12(clock.hours()).count()) +
-                               (minutes < 10 ? ":0" : ":") + std::to_string(minutes);
+    const std::string digits = std::to_string(std::chrono::make12(clock.hours()).count()) + ":" +
+                               foundation::TwoDigits(clock.minutes().count());
     return utf8::PersianDigits(digits) + " " +
            Texts::Get(std::chrono::is_am(clock.hours()) ? "inbox.BeforeNoon" : "inbox.AfterNoon");
 }

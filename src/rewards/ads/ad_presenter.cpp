@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/util/clock_text.h"
 #include "foundation/util/log.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -19,10 +20,7 @@ constexpr int kSurpriseAmount = -1;
 AdManager& Ads() { return ServiceLocator::Find<AdManager>(); }
 
 std::string AdClockText(std::int64_t seconds) {
-    char text[16];
-    std::snprintf(text, sizeof text, "%02d:%02d:%02d", int(seconds / 3600 % 24), int(seconds / 60 % 60),
-                  int(seconds % 60));
-    return engine::utf8::PersianDigits(text);
+    return engine::utf8::PersianDigits(foundation::ClockText(std::chrono::seconds(seconds)));
 }
 
 ui::DialogDto MessageOf(AdResult result) {

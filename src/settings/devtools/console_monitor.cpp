@@ -2,6 +2,7 @@
 
 #include "engine/kernel/clock.h"
 #include "engine/kernel/utf8.h"
+#include "foundation/util/clock_text.h"
 #include "foundation/util/date_time.h"
 
 using namespace engine;
@@ -24,13 +25,8 @@ constexpr int kDetailsLength = 30'000;
 
 /// "14:05:09" on the device's clock.
 std::string TimeOfDay(std::int64_t unixMillis) {
-    using namespace std::chrono;
     const auto local = foundation::ToLocal(foundation::DateTime(foundation::TimeSpan(unixMillis)));
-    const hh_mm_ss time(floor<seconds>(local - floor<days>(local)));
-    char text[16];
-    std::snprintf(text, sizeof text, "%02d:%02d:%02d", int(time.hours().count()), int(time.minutes().count()),
-                  int(time.seconds().count()));
-    return text;
+    return foundation::ClockText(local.time_since_epoch());
 }
 
 /// The start of a text, on one line.

@@ -3,6 +3,7 @@
 #include "engine/kernel/template.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/util/clock_text.h"
 #include "foundation/util/log.h"
 #include "rewards/ads/ad_presenter.h"
 #include "rewards/wheel/lucky_wheel_manager.h"
@@ -21,11 +22,7 @@ const TypeOf<WheelButton> WheelButton::type{
     {Field("message", &WheelButton::message), Operation("OpenWheel", &WheelButton::OpenWheel)}};
 
 std::string WheelButton::CountdownText(std::chrono::seconds left) {
-    const std::chrono::hh_mm_ss clock(left % std::chrono::days(1));
-    char text[32];
-    std::snprintf(text, sizeof text, "%02d:%02d:%02d", int(clock.hours().count()), int(clock.minutes().count()),
-                  int(clock.seconds().count()));
-    return utf8::PersianDigits(text);
+    return utf8::PersianDigits(foundation::ClockText(left));
 }
 
 void WheelButton::SetupLuckyWheel() {

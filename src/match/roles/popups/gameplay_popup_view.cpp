@@ -2,6 +2,7 @@
 
 #include "engine/kernel/utf8.h"
 #include "engine/motion/tween.h"
+#include "foundation/util/utility.h"
 #include "match/core/entry/match_objects.h"
 #include "match/core/link/server_clock.h"
 #include "match/core/model/game_model.h"
@@ -57,8 +58,7 @@ void GameplayPopupView::ShowTimeLeft() {
     constexpr int kHurry = 5;
     const int seconds = int(std::max(window_.SecondsLeft(), 0.0));
     if (std::exchange(secondsShown_, seconds) == seconds) return;
-    timer->SetText(utf8::PersianDigits(std::to_string(seconds / 60) + (seconds % 60 < 10 ? ":0" : ":") +
-                                       std::to_string(seconds % 60)));
+    timer->SetText(utf8::PersianDigits(foundation::Utility::GetTimeInStringFormatMinuteAndSeconds(seconds)));
     if (seconds >= kHurry || buttons_.empty()) return;
     timer->color = hurryColor;
     Tween::Kill(timer->GetNode(), true);

@@ -1,6 +1,7 @@
 #include "seasons/pass/views/season_pass_gauges.h"
 
 #include "engine/kernel/utf8.h"
+#include "foundation/util/clock_text.h"
 #include "foundation/util/utility.h"
 
 using namespace engine;
@@ -8,7 +9,6 @@ using namespace engine;
 namespace seasons {
 namespace {
 
-std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 double FillFraction(int amount, int total) { return total > 0 ? std::clamp(double(amount) / total, 0.0, 1.0) : 1; }
 
 }  // namespace
@@ -25,6 +25,7 @@ void SeasonPassCountdown::Start(foundation::DateTime finish) {
 
 Task<> SeasonPassCountdown::Count(foundation::DateTime finish) {
     using namespace foundation::Utility;
+    using foundation::TwoDigits;
     while (true) {
         const auto left = std::max<std::int64_t>(0, GetUtcTime(finish) - GetUtcTime(GetDateTimeUtc()));
         days->SetText(TwoDigits(GetRemainedDay(left)));

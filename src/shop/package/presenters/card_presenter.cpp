@@ -2,6 +2,7 @@
 
 #include "engine/kernel/strings.h"
 #include "foundation/services/service_locator.h"
+#include "foundation/util/clock_text.h"
 #include "shop/package/presentation/shop_adapters.h"
 #include "ui/util/number_text.h"
 
@@ -60,15 +61,8 @@ Task<> Countdown::Run(foundation::DateTime end, Tick onTick, Callback<void()> on
 }
 
 std::string Countdown::Format(TimeSpan remaining, Days days) {
-    const auto wholeDays = std::chrono::floor<std::chrono::days>(remaining);
-    const std::chrono::hh_mm_ss clock(remaining - wholeDays);
-    std::vector<std::string> fields;
-    auto add = [&](auto span) { fields.push_back((span.count() < 10 ? "0" : "") + std::to_string(span.count())); };
-    if (days == Days::Shown) add(wholeDays);
-    add(clock.hours());
-    add(clock.minutes());
-    add(clock.seconds());
-    return engine::utf8::PersianDigits(engine::Join(fields, ":"));
+    const auto format = days == Days::Shown ? foundation::ClockTextWithDays : foundation::ClockText;
+    return engine::utf8::PersianDigits(format(remaining));
 }
 
 }  // namespace shop

@@ -3,6 +3,7 @@
 #include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/application/application_meta_data_container.h"
+#include "foundation/util/clock_text.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 
@@ -11,13 +12,7 @@ namespace shop::older {
 using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 std::string CountdownText(std::int64_t seconds) {
-    const std::chrono::seconds left(std::max<std::int64_t>(0, seconds));
-    const auto days = std::chrono::floor<std::chrono::days>(left);
-    const std::chrono::hh_mm_ss clock(left - days);
-    char text[64];
-    std::snprintf(text, sizeof text, "%02d:%02d:%02d:%02d", int(days.count()), int(clock.hours().count()),
-                  int(clock.minutes().count()), int(clock.seconds().count()));
-    return engine::utf8::PersianDigits(text);
+    return engine::utf8::PersianDigits(foundation::ClockTextWithDays(std::chrono::seconds(seconds)));
 }
 
 bool NameContains(const std::string& name, std::string_view lowerCaseWord) {
