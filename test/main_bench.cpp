@@ -16,7 +16,6 @@
 #include "test/bench/motion.h"
 #include "test/bench/pictures.h"
 #include "test/bench/scene.h"
-#include "test/bench/screens.h"
 #include "test/bench/season.h"
 #include "test/bench/shop.h"
 #include "test/bench/start.h"
@@ -27,7 +26,6 @@ int main(int argc, char** argv) {
     engine::Resources::AddRootsBesideProgram();
     const std::pair<const char*, void (*)()> parts[] = {{"draw", bench::Drawing::Run},
                                                         {"motion", bench::Moving::Run},
-                                                        {"screens", bench::Screens::Run},
                                                         {"scene", bench::Scene::Run},
                                                         {"start", bench::Start::Run},
                                                         {"match", bench::Match::Frames},

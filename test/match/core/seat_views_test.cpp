@@ -83,8 +83,6 @@ TEST(VornViewConfig, TakesTheTemplateForTheSeatsSide) {
 
 TEST_F(SeatViews, DayAndNight) {
     StartGame();
-    for (int seat = 20; seat < 31; ++seat)
-        engine::Templates::Build("Sample_Seat", seats->SeatOf(seat));
     Picture("day");
     auto turning = world.Find<DayAndNightView>()->SetTime(false);
     loop.Run(0.55);
