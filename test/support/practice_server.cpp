@@ -31,6 +31,8 @@ TestServer::TestServer(practice::ServerOptions options) : Server(std::move(optio
     Change("boards.json", "events", Json::Array());
     Change("starter_pack.json", "active", false);
     Change("inbox.json", "popups", false);
+    Change("inbox.json", "popups_after_hours", 0);
+    Change("shop.json", "sections.3.state", "coming_soon");  // the shipped shop has no section in this state
     // The supporter banners take the place of the monthly board and of the waiting page's tips.
     Change("configuration.json", "json_config.AdvanceSupporter_feature_activation.config.is_active", false);
     // Of the sponsors only the table's stay; the others would add icons and downloads to every test.

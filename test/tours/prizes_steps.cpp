@@ -7,7 +7,13 @@
 namespace test {
 namespace {
 
-const TourStep kShipped("shipped", [](Tour& tour, const std::string& file) { UseShippedData(tour.server, file); });
+/// "shipped FILE", or "shipped" alone for the whole world of ./play.
+const TourStep kShipped("shipped", [](Tour& tour, const std::string& file) {
+    if (!file.empty()) return UseShippedData(tour.server, file);
+    for (const std::filesystem::path path : engine::Resources::List("practice"))
+        if (path.parent_path() == "practice" && path.extension() == ".json")
+            UseShippedData(tour.server, path.filename());
+});
 
 /// "win MATCH_TYPE": the server counts a won match for the player, as if it had been played.
 const TourStep kWin("win", [](Tour& tour, const std::string& type) {

@@ -1,15 +1,13 @@
 #include "lobby/home/state_main.h"
 
 #include "engine/app/app.h"
-#include "engine/kernel/template.h"
-#include "engine/kernel/utf8.h"
 #include "engine/kernel/world.h"
-#include "engine/view/layout.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/diagnostics/probes.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
+#include "lobby/home/popup_more_icons.h"
 #include "lobby/join/hosted_rejoin.h"
 #include "lobby/matchmaking/running_match.h"
 #include "ui/navigation/navigation_controller.h"
@@ -36,27 +34,24 @@ namespace {
 
 constexpr double kLongestRejoinCheckSeconds = 3;  // a game server that is slower must not hold the home page up
 
-constexpr double kIconsTopGap = 60;
-constexpr double kIconsFloor = 650;  // the last icon's word ends above the game mode's row
-constexpr double kIconPitch = 192;
-constexpr double kSmallestIconScale = 0.7;
+constexpr int kOffersPerVisit = 1;  // of those that open by themselves; the others come with a later visit
 
-/// Icons that don't fit into their side's height shrink, and then begin a second column further in.
-void FitIcons(Node& icons, ui::HomeIcon::Side side, int count, double room) {
-    const double scale = std::clamp(room / (kIconPitch * std::max(count, 1)), kSmallestIconScale, 1.0);
-    const int rows = std::max(1, int((room + 1) / (kIconPitch * scale)));
-    const int columns = std::max(1, (count + rows - 1) / rows);
-    auto& grid = *icons.Find<GridGroup>();
-    grid.rows = std::clamp(count, 1, rows);
-    grid.from_right = side == ui::HomeIcon::Side::Right;
-    icons.rect.SetWidth(kIconPitch * columns);
-    icons.rect.scale = {scale, scale};
-    Layout::Mark(icons);
+constexpr std::size_t kIconsPerSide = 4;
+
+/// Moves what follows the first `kept` icons of a side to the end of `folded`.
+void FoldIcons(std::vector<ui::HomeIcon>& side, std::size_t kept, std::vector<ui::HomeIcon>& folded) {
+    if (side.size() <= kept) return;
+    folded.insert(folded.end(), side.begin() + std::ptrdiff_t(kept), side.end());
+    side.resize(kept);
 }
 
-void SetBadge(Node& badge, const std::string& text) {
-    badge.SetActive(!text.empty());
-    badge.At("Text").Find<Label>()->SetText(utf8::PersianDigits(text));
+ui::HomeIcon MoreIcon(Object& owner, const std::vector<ui::HomeIcon>& folded) {
+    const bool hasNews = std::ranges::any_of(folded, [](auto& icon) { return !icon.badge.empty(); });
+    return {.name = "More",
+            .picture = "map",
+            .text = "@home.more.icon",
+            .action = {&owner, [folded] { foundation::Popups().OpenPopup<Popup_MoreIcons>()->Setup(folded); }},
+            .badge = hasNews ? "!" : ""};
 }
 
 }  // namespace
@@ -69,6 +64,8 @@ void State_Main::OnCreate() {
 }
 
 void State_Main::OnStart() {
+    foundation::Popups().SetQueueGroupLimit(foundation::PopupQueueGroups::Offers, kOffersPerVisit);
+    foundation::Popups().ResetQueueGroupCount(foundation::PopupQueueGroups::Offers);
     ShowBoard();
     Begin().Forget();
 }
@@ -100,7 +97,7 @@ Task<> State_Main::Begin() {
 void State_Main::Arrange() {
     const double height = GetNode().rect.Size().y, more = std::max(0.0, height - 1920);
     const double top = height - (bannersParent->Children().empty() ? 240 : 520), ground = 740 + 0.32 * more;
-    const double size = std::clamp((top - ground) / 640, 0.6, 1.15);
+    const double size = std::clamp((top - ground) / 780, 0.6, 1.15);
     controls->rect.position.y = 0.14 * more;
     figures->rect.position.y = ground;
     figures->rect.scale = {size, size};
@@ -108,42 +105,32 @@ void State_Main::Arrange() {
     sky->horizon = ground - 80 - height / 2;
     sky->moon_radius = 296 * size;
     sky->moon = {0, ground + 292 * size - height / 2};
-    const double iconsTop = top - kIconsTopGap;
-    const double room = iconsTop - controls->rect.position.y - kIconsFloor;
-    for (auto [icons, side] : {std::pair(rightSideIconsParent, ui::HomeIcon::Side::Right),
-                               std::pair(leftSideIconsParent, ui::HomeIcon::Side::Left)}) {
-        icons->rect.position.y = iconsTop - height;
-        if (board) FitIcons(*icons, side, int(board->Icons(side).size()), room);
-    }
+    for (auto& icons : {rightSideIconsParent, leftSideIconsParent})
+        icons->rect.position.y = top - height;
 }
 
 void State_Main::ShowBoard() {
     for (auto& icon : std::exchange(icons_, {}))
         if (icon) icon->Destroy();
-    ShowIcons(*rightSideIconsParent, ui::HomeIcon::Side::Right);
-    ShowIcons(*leftSideIconsParent, ui::HomeIcon::Side::Left);
-    Arrange();
+    auto right = board->Icons(ui::HomeIcon::Side::Right);
+    auto left = board->Icons(ui::HomeIcon::Side::Left);
+    if (std::max(right.size(), left.size()) > kIconsPerSide) {
+        std::vector<ui::HomeIcon> folded;
+        FoldIcons(left, kIconsPerSide, folded);
+        FoldIcons(right, kIconsPerSide - 1, folded);
+        right.push_back(MoreIcon(*this, folded));
+    }
+    ShowIcons(*rightSideIconsParent, right);
+    ShowIcons(*leftSideIconsParent, left);
     changeMode->SetKey(board->Serves(ui::HomeButton::GameMode) ? "home.mode.change" : "home.mode.help");
     if (auto* bar = World::Get().Find<ui::NavigationController>(true))
         for (auto* item : bar->GetNode().FindAll<ui::NavigationItemPresenter>())
-            SetBadge(item->GetNode().At("Badge"), board->Badge(item->refrencePage));
+            SetHomeBadge(item->GetNode().At("Badge"), board->Badge(item->refrencePage));
 }
 
-void State_Main::ShowIcons(Node& parent, ui::HomeIcon::Side side) {
-    for (auto& icon : board->Icons(side)) {
-        Node& node = Templates::Build(icon.view, parent);
-        node.name = icon.name;
-        node.At("Picture").Find<Image>()->sprite = Sprite::Named(icon.picture);
-        Label& text = *node.At("Text").Find<Label>();
-        if (icon.text.starts_with('@'))
-            text.SetKey(icon.text.substr(1));
-        else
-            text.SetText(icon.text);
-        SetBadge(node.At("Badge"), icon.badge);
-        node.Find<Button>()->clicked.Add(icon.action);
-        icons_.push_back(&node);
-        icon.setup(node);
-    }
+void State_Main::ShowIcons(Node& parent, const std::vector<ui::HomeIcon>& icons) {
+    for (auto& icon : icons)
+        icons_.push_back(&BuildHomeIcon(icon, parent, icon.action));
 }
 
 /// With no other mode to choose, the card explains this one.

@@ -8,6 +8,7 @@
 namespace lobby {
 
 /// The home page: the village, the large start button, and at the sides what features hang on the HomeBoard.
+/// A side shows its first four icons; the last place on the right leads to the rest.
 class State_Main final : public ui::SinglePageController {
 public:
     static const engine::TypeOf<State_Main> type;
@@ -28,7 +29,7 @@ private:
     engine::Task<> Begin();
     void Arrange();
     void ShowBoard();
-    void ShowIcons(engine::Node& parent, ui::HomeIcon::Side side);
+    void ShowIcons(engine::Node& parent, const std::vector<ui::HomeIcon>& icons);
 
     engine::Ref<ui::NightSky> sky;
     engine::Ref<engine::Node> figures, hill, controls;

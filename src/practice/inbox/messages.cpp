@@ -32,6 +32,7 @@ public:
     }
 
     const Json::List& Messages() const { return messages_; }
+    std::int64_t FirstLook() const { return call_.store.Get(call_.player, "inbox since").Or(call_.server.Now()); }
 
     /// The message that the request's path names.
     const Json& Named() const {
@@ -88,7 +89,7 @@ private:
     static std::string KeyOf(const Json& message) { return std::to_string(message["id"].Int()); }
 
     void AddShipped() {
-        const auto since = call_.store.Get(call_.player, "inbox since").Or(call_.server.Now());
+        const auto since = FirstLook();
         call_.store.Set(call_.player, "inbox since", since);
         for (Json message : call_.server.Data("inbox.json")["messages"].Items()) {
             message.Set("time", since - std::llround(message.Get("age_hours", 0.0) * kInboxHourMillis));
@@ -124,7 +125,9 @@ Json ListInboxPage(Call& call) {
 Json ListInboxPopups(Call& call) {
     const PlayerInbox inbox(call);
     Json results = Json::Array();
-    if (call.server.Data("inbox.json")["popups"].Bool())
+    const Json& settings = call.server.Data("inbox.json");
+    const auto quietMillis = settings.Get("popups_after_hours", 0) * kInboxHourMillis;  // spares a first evening
+    if (settings["popups"].Bool() && call.server.Now() >= inbox.FirstLook() + quietMillis)
         for (auto& message : inbox.Messages())
             if (message.Get("popup", false) && !inbox.Has(message, "confirmed")) results.Add(inbox.Describe(message));
     return {{"count", results.Size()}, {"next", nullptr}, {"results", results}, {"unread_count", inbox.UnreadCount()}};

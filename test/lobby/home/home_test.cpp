@@ -150,6 +150,26 @@ TEST_F(HomeTest, FeaturesHangThingsOnIt) {
     EXPECT_FALSE(Has("Inbox"));
 }
 
+TEST_F(HomeTest, IconsWithoutRoomLieBehindOneThatShowsTheirNews) {
+    std::string opened;
+    for (const std::string name : {"a", "b", "c", "d", "e"})
+        board->Show(
+            {.name = name, .picture = "gift", .text = "جایزه", .action = {board.Get(), [&, name] { opened += name; }}});
+    board->SetBadge("e", "2");
+    loop.Frame();
+    EXPECT_EQ(Icons("Right"), "a b c More ");
+    EXPECT_TRUE(scene->At("Pages/Home/Right/Content/More/Badge").Active());
+    Tap("More");
+    Tap("e");
+    Settle();
+    EXPECT_EQ(opened, "e");
+    EXPECT_EQ(popups->GetOpenPopupCount(), 0);
+
+    board->Hide("a");
+    loop.Frame();
+    EXPECT_EQ(Icons("Right"), "b c d e ");
+}
+
 TEST_F(HomeTest, TheMenuFoldsDownAndCloses) {
     Screen::Resize(1080, 1920);
     ServiceLocator::Find<ui::FeatureActivationService>().SetHamburgerMenuItemActivationState(Item::UPDATE_DATA, false);
@@ -160,7 +180,6 @@ TEST_F(HomeTest, TheMenuFoldsDownAndCloses) {
     Raise(ui::GoToShopEvent());
     loop.Frame();
     EXPECT_FALSE(Has("SETTINGS")) << "it is gone at once when the page changes";
-    Picture("in_preparation");
 
     Tap("Menu");
     Tap("TEXT_TUTORIAL");

@@ -35,7 +35,7 @@ public:
 
 private:
     static constexpr const char* kName = "SpecialOffer";
-    static constexpr int kOrder = 40;
+    static constexpr int kOrder = 15;
 
     static SpecialOfferManager& Manager() { return ServiceLocator::Find<SpecialOfferManager>(); }
 

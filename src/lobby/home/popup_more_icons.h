@@ -1,0 +1,24 @@
+#pragma once
+#include "ui/home/home_board.h"
+#include "ui/popups/base_popup.h"
+
+namespace lobby {
+
+/// Builds an icon of the home board, which does `onTap` when it is tapped.
+engine::Node& BuildHomeIcon(const ui::HomeIcon& icon, engine::Node& parent, engine::Callback<void()> onTap);
+void SetHomeBadge(engine::Node& badge, const std::string& text);
+
+/// The icons for which the sides of the home page have no room.
+class Popup_MoreIcons final : public ui::BasePopup {
+public:
+    static const engine::TypeOf<Popup_MoreIcons> type;
+    void Setup(const std::vector<ui::HomeIcon>& icons);
+
+private:
+    void Choose(const engine::Callback<void()>& action);
+
+    engine::Ref<engine::Node> grid;
+    bool chosen_ = false;
+};
+
+}  // namespace lobby
