@@ -36,6 +36,13 @@ std::string Uuid(std::int64_t player) {
     return text;
 }
 
+/// Nobody can choose an avatar that is for sale without holding it, so one that isn't held now was lent.
+bool IsAvatarLoanOver(Server& server, std::int64_t player, const std::string& avatarId) {
+    if (avatarId.empty()) return false;
+    const std::string currency = "avatar_" + avatarId;
+    return !CurrencyNamed(server, currency).IsNull() && Holdings(server, player).Amount(currency) == 0;
+}
+
 /// "3 12:00:00" is three and a half days, "00:30:00" half an hour. Anything else is no loan.
 std::int64_t LoanSeconds(const Json& duration) {
     constexpr std::int64_t kUnits[] = {1, 60, 3600, 86400};
@@ -89,7 +96,9 @@ bool Players::Exists(std::int64_t player) {
 Json Players::Profile(std::int64_t player) {
     Json profile = server_.Data("new_player.json")["profile"];
     Merge(profile, SimulatedPlayer(server_, player));
-    Merge(profile, server_.store.Get(player, "profile"));
+    Json chosen = server_.store.Get(player, "profile");
+    if (IsAvatarLoanOver(server_, player, chosen["avatar"].Get("current", ""))) chosen.Remove("avatar");
+    Merge(profile, chosen);
     return profile;
 }
 

@@ -1,3 +1,5 @@
+#include "chat/views/chat_input_bar_vorn_view.h"
+#include "chat/views/chat_message_list_vorn_view.h"
 #include "engine/link/socket_io.h"
 #include "engine/view/button.h"
 #include "engine/view/text_input.h"
@@ -7,8 +9,10 @@
 #include "practice/social/groups.h"
 #include "social/chats/chat_facades.h"
 #include "social/chats/social_manager.h"
+#include "social/direct/list/btn_private_chat.h"
 #include "social/groups/chat/group_manager.h"
 #include "social/groups/group_screens.h"
+#include "social/referral/popup_referral.h"
 #include "test/support/start_test.h"
 
 using namespace engine;
@@ -117,11 +121,12 @@ TEST_F(GroupChat, WhatWasSaidWhileTheSocketWasDownShowsOnceItIsBack) {
     EXPECT_EQ(Shown(), (Lines{"before", "meanwhile", "not sent"}));
 }
 
-TEST_F(GroupChat, APrivateChatWithAMemberIsNotCoveredByTheGroupsScreens) {
+TEST_F(GroupChat, APrivateChatWithAMemberIsNotCoveredByOtherScreens) {
     const auto me = std::stoll(foundation::Data<foundation::ID>());
     practice::RequestFriendship(server, aliAccount["id"].Int(), me);
     practice::RequestFriendship(server, me, aliAccount["id"].Int());
     social::groups::ShowGroupProfile(900);
+    social::Popup_Referral::Open();  // stands for any other feature's popup
     Settle();
     social::OpenPrivateChat({.PlayerId = aliAccount["id"].Text()});
     Settle(3);
@@ -129,6 +134,42 @@ TEST_F(GroupChat, APrivateChatWithAMemberIsNotCoveredByTheGroupsScreens) {
     EXPECT_FALSE(View());
     EXPECT_EQ(foundation::Popups().GetOpenPopupCount(), 0u);
     EXPECT_FALSE(Has("Bar/Background/Home"));
+}
+
+TEST_F(GroupChat, APrivateChatThatIsBeingOpenedOnTheServerIsNotAskedForAgain) {
+    const auto me = std::stoll(foundation::Data<foundation::ID>());
+    practice::RequestFriendship(server, aliAccount["id"].Int(), me);
+    practice::RequestFriendship(server, me, aliAccount["id"].Int());
+    server.Fail("POST /api/chat/conversations/", practice::Fault::Parse("late 5 x1"));
+    social::OpenPrivateChat({.PlayerId = aliAccount["id"].Text()});
+    Settle(2);
+    auto& rooms = *engine::World::Get().Root().FindBelow<social::InitializeChatList_SocialService>();
+    const auto second = rooms.OpenRoom(aliAccount["id"].Text());
+    ASSERT_TRUE(second.Done());
+    EXPECT_FALSE(second.await_resume());
+    Settle(5);
+    EXPECT_TRUE(social::CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social));
+    EXPECT_TRUE(rooms.OpenRoom(aliAccount["id"].Text()).await_resume());
+}
+
+TEST_F(GroupChat, AnOwnPrivateMessageCanBeDeletedForOneSideOnly) {
+    const auto me = std::stoll(foundation::Data<foundation::ID>());
+    practice::RequestFriendship(server, aliAccount["id"].Int(), me);
+    practice::RequestFriendship(server, me, aliAccount["id"].Int());
+    social::OpenPrivateChat({.PlayerId = aliAccount["id"].Text()});
+    Settle(3);
+    auto& screen = social::CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social)->GetNode();
+    auto& list = *screen.FindBelow<chat::ChatMessageListVornView>();
+    screen.FindBelow<chat::ChatInputBarVornView>()->FocusInput();
+    engine::Keyboard::Type("پشیمانم");
+    engine::Keyboard::Press(engine::KeyHandler::Key::Enter);
+    Settle(2);
+    ASSERT_FALSE(list.Rows().empty());
+    list.DeleteForMeClicked.Raise(list.Rows().back()->Item().ServerMessageId);
+    EXPECT_TRUE(Says("این پیام فقط برای شما حذف شود؟"));
+    Tap("confirm");
+    EXPECT_TRUE(Says("پیام برای شما حذف شد."));
+    EXPECT_TRUE(list.Rows().empty());
 }
 
 TEST_F(GroupChat, ItClosesWithAWordWhenTheOwnerDeletesTheGroup) {

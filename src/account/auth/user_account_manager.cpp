@@ -14,6 +14,7 @@
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
+#include "inventory/loans/loan_item_expiration_registrar.h"
 #include "net/http/refresh_token_request.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
@@ -104,6 +105,13 @@ Task<bool> AskToTryAgain(bool isRefused) {
 
 }  // namespace
 
+/// The server says what the player wears in place of an avatar whose loan is over.
+static Task<> ReplaceLentAvatar(UserAccountManager& accounts) {
+    constexpr double kClockToleranceSeconds = 2;  // the server's time is known only to the second
+    co_await engine::RealSeconds(kClockToleranceSeconds);
+    accounts.GetThisUserProfile().Forget();
+}
+
 UserAccountManager::UserAccountManager() {
     auto& build = ServiceLocator::Find<ApplicationMetaDataContainer>();
     marketType_ = engine::EnumName(build.GetMarketType());
@@ -116,6 +124,8 @@ UserAccountManager::UserAccountManager() {
 void UserAccountManager::OnEvent(const GameEvent& event, engine::Object*) {
     if (auto* expired = event.As<net::AccessTokenExpiredEvent>()) RenewAndResend(expired->request).StopWith(session_);
     if (event.As<net::RefreshTokenExpiredEvent>() && !Data<PasswordToken>().empty()) AuthenticateUser().Forget();
+    auto* loan = event.As<inventory::LoanItemExpiredEvent<LoanAvatarInventory>>();
+    if (loan && loan->item.avatarId == Data<AvatarID>()) ReplaceLentAvatar(*this).StopWith(session_);
 }
 
 // Signing in and out

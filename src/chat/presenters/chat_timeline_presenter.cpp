@@ -1,5 +1,7 @@
 #include "chat/presenters/chat_timeline_presenter.h"
 
+#include <ranges>
+
 #include "engine/device/texts.h"
 #include "engine/kernel/clock.h"
 #include "engine/kernel/enums.h"
@@ -224,6 +226,12 @@ bool IncrementalChatTimelinePresenter::RevealMessage(const ChatSession& session,
 }
 
 std::optional<ChatServerMessageId> IncrementalChatTimelinePresenter::TryGetOldestVisibleServerMessageId() const {
+    // The page before the first message would bring nothing new if a whole page of clan events stands above it.
+    auto rows = visibleItems_ | std::views::filter([](const Item& item) { return !item.IsDaySeparator(); });
+    const auto firstMessage =
+        std::ranges::find_if(rows, [](const Item& item) { return item.Kind != ChatTimelineItemKind::ClanEvent; });
+    if (std::ranges::distance(rows.begin(), firstMessage) >= pageSize_)
+        return ChatServerMessageId(rows.front().ServerMessageId);
     return FirstBoundary(visibleItems_.begin(), visibleItems_.end());
 }
 

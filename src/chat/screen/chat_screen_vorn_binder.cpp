@@ -145,7 +145,12 @@ void ChatScreenVornBinder::OnAtBottomChanged(bool atBottom) {
     const bool hasNewer = timeline_->HasNewerMessagesAvailable();
     timeline_->SetAtBottom(atBottom && !hasNewer);
     const auto newest = timeline_->TryGetNewestVisibleServerMessageId();
-    if (!atBottom || !hasNewer || operationsInFlight_ || !newest) return;
+    if (!atBottom || !hasNewer || operationsInFlight_) return;
+    if (!newest) {  // a window of clan events only moves on through what the session holds
+        timeline_->Navigate(context_->Session, context_->CurrentParticipantId, ChatHistoryDirection::Next,
+                            ChatPageNavigationResult::FromCache());
+        return;
+    }
     auto load = [this, newest] { return LoadPage(*newest, ChatHistoryDirection::Next); };
     RunOperationAsync({this, load}, Scroll::Hold).Forget();
 }

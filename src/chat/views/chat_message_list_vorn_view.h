@@ -50,7 +50,8 @@ public:
     engine::Event<bool> AtBottomChanged;
     engine::Event<ChatViewportMovement> ScrollMovementChanged;
     engine::Event<std::string> ReportClicked, EditClicked, DeleteClicked, ReplyClicked, ReplyTargetClicked;
-    engine::Event<std::string> CopyClicked;  // the text
+    engine::Event<std::string> CopyClicked;         // the text
+    engine::Event<std::string> DeleteForMeClicked;  // not raised here: the menu's one entry covers both deletions
     engine::Event<std::vector<std::string>> DeleteSelectedClicked;
     engine::Event<std::string, std::string> ReactionClicked;  // id and slug
     engine::Event<int> AvatarClicked;

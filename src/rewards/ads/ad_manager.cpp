@@ -7,6 +7,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
+#include "foundation/util/utility.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "rewards/ads/advertisement_handler.h"
 #include "ui/loading/loading_overlay.h"
@@ -76,7 +77,8 @@ void SeeIfYouCanWatchAdResponse::AfterRead(const engine::Json&) {
 }
 
 std::int64_t SeeIfYouCanWatchAdResponse::GetTimeRemaining() const {
-    return deadline ? *deadline - engine::UnixSeconds() : 0;
+    const auto serverNow = std::chrono::floor<std::chrono::seconds>(Utility::GetDateTimeUtc().time_since_epoch());
+    return deadline ? *deadline - serverNow.count() : 0;
 }
 
 engine::Task<AdResult> AdManager::ShowAd(int packageId) {

@@ -114,6 +114,13 @@ std::vector<AdServiceType> NetworksNamed(const std::vector<std::string>& names) 
     return networks;
 }
 
+/// The data store neither saves nor loads these by itself.
+std::array<DataField*, 3> AdPolicyFields() {
+    auto& data = ServiceLocator::Find<DataManager>();
+    return {&data.GetFieldOfType<AdPolicyConfig>(), &data.GetFieldOfType<AdServicesConfig>(),
+            &data.GetFieldOfType<AdServicesPriorityConfig>()};
+}
+
 }  // namespace
 
 void AdvertisementHandler::Initialize() {
@@ -129,12 +136,16 @@ void AdvertisementHandler::Initialize() {
 engine::Task<> AdvertisementHandler::GetAdNetworkPolicy() {
     auto request = ServiceLocator::Find<net::CommonConfigurationProvider>().Get();
     auto document = co_await request;
+    for (DataField* field : AdPolicyFields())
+        field->ReadPersistentData();
     if (!document) {
         engine::error_log("Couldn't Get Ad Network Policy !");
     } else if (const auto model = AdPolicyResponse(*document).adPolicyConfigModel) {
         if (!model->policy.empty()) SetData<AdPolicyConfig>(model->policy);
         if (!model->serviceTypes.empty()) ReplaceData<AdServicesConfig>(model->serviceTypes);
         if (!model->priorityList.empty()) ReplaceData<AdServicesPriorityConfig>(model->priorityList);
+        for (DataField* field : AdPolicyFields())
+            field->WritePersistentData();
     }
     isHaveConfig_ = true;
     Initialize();

@@ -16,10 +16,10 @@ public:
 
     void SetupLuckyWheel();
     void OpenWheel();
-
-private:
+    /// Starts the countdown; several may run side by side.
     engine::Task<> UpdateTimer();
 
+private:
     engine::Ref<engine::Label> message;
 };
 

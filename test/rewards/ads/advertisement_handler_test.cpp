@@ -1,6 +1,9 @@
 #include "rewards/ads/advertisement_handler.h"
 
+#include "foundation/data/data_manager.h"
+#include "foundation/util/utility.h"
 #include "net/cache/common_configuration_provider.h"
+#include "rewards/ads/ad_manager.h"
 #include "rewards/ads/video_network.h"
 #include "test/support/net_test.h"
 
@@ -40,6 +43,19 @@ TEST_F(AdNetworks, TakeTurnsInTheServersOrder) {
         EXPECT_EQ(Show(), expected);
 }
 
+TEST_F(AdNetworks, ThePolicyOfAnEarlierRunHoldsWhenTheServerSendsNone) {
+    using foundation::ServiceLocator;
+    StartWith(R"({"serviceTypes": ["Tapsell"], "priorityList": ["Tapsell"]})");
+    foundation::ReplaceData<foundation::AdServicesConfig>({});
+    foundation::ReplaceData<foundation::AdServicesPriorityConfig>({});
+    ServiceLocator::Find<net::CommonConfigurationProvider>().Invalidate();
+    http.On("GET", "/api/common/configuration/", Json::Array({}));
+    handler = engine::Make<AdvertisementHandler>();
+    handler->Initialize();
+    test::RunFor(1);
+    EXPECT_EQ(Show(), "b1");
+}
+
 TEST_F(AdNetworks, APriorityThatWasNotCreatedIsPassedOver) {
     StartWith(R"({"policy": "Random", "serviceTypes": ["Tapsell"], "priorityList": ["Adivery"]})");
     EXPECT_EQ(Show(), "b1");
@@ -60,6 +76,15 @@ TEST_F(AdNetworks, AnEmptyNetworkIsAskedAgain) {
     VideoNetwork::Get().hasAds = true;
     EXPECT_EQ(Show(), "none");
     EXPECT_EQ(Show(), "a1");
+}
+
+using VideoWait = test::NetTest;
+
+TEST_F(VideoWait, GoesByTheServersClock) {
+    const std::int64_t serverNow = foundation::Utility::GetCurrentUnixTime() - 100'000;
+    foundation::Utility::SetServerTime(serverNow);
+    const auto response = engine::FromJson<SeeIfYouCanWatchAdResponse>(Json{{"next_ads_video_time", serverNow + 90}});
+    EXPECT_EQ(response.GetTimeRemaining(), 90);
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "engine/device/texts.h"
 #include "engine/kernel/world.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/util/utility.h"
@@ -8,6 +9,7 @@
 #include "shop/pages/older/popup_cosmetic_purchase_preview.h"
 #include "shop/pages/older/shop_page.h"
 #include "shop/payment/billing/payment_configs.h"
+#include "shop/payment/fallback/fallback_market_service.h"
 #include "test/shop/payment/payment_test.h"
 #include "test/support/start_test.h"
 #include "ui/popups/popup_message.h"
@@ -164,6 +166,34 @@ TEST_F(OlderShopTest, APayPageThatWasLeftOpenDoesNotBlockTheNextPurchase) {
     Press("۴۴٬۹۰۰ ت");
     Settle();
     EXPECT_EQ(device.links.size(), 2u);
+}
+
+TEST_F(OlderShopTest, AMarketThatCannotSellGivesWayToTheFallbackOnlyIfTheServerAllowsIt) {
+    payment::billing::PaymentConfigs::Get().payThrough = "ZarinpalSandBox";
+    Visit();
+    Press("۴۴٬۹۰۰ ت");
+    CloseMessage();
+    EXPECT_TRUE(device.links.empty());
+
+    foundation::ServiceLocator::Find<payment::FallbackMarketService>().ReadConfiguration(
+        {}, Json::Parse(R"({"markets": {"Website": {"is_active_on_error": true}}})"));
+    Press("۴۴٬۹۰۰ ت");
+    Settle();
+    EXPECT_EQ(device.links.size(), 1u);
+    TakeErrors();
+}
+
+TEST_F(OlderShopTest, ThePurchaseResultTellsOneOutcomeAndCloses) {
+    for (const bool wasSuccessful : {true, false}) {
+        Popups().OpenPopup<Popup_PurchaseResult>()->Setup(wasSuccessful);
+        Settle();
+        EXPECT_EQ(PlayTest::Shows(engine::Texts::Get("older_shop.successful")), wasSuccessful);
+        EXPECT_EQ(PlayTest::Shows(engine::Texts::Get("older_shop.failed")), !wasSuccessful);
+        Picture(wasSuccessful ? "purchase_succeeded" : "purchase_failed");
+        Tap("Close");
+        Settle();
+        EXPECT_FALSE(Popups().GetPopup<Popup_PurchaseResult>());
+    }
 }
 
 TEST_F(OlderShopTest, AnOffersDesignIsReadAsItWasWritten) {

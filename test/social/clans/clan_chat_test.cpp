@@ -1,10 +1,13 @@
 #include "chat/runtime/chat_feature_bootstrap.h"
+#include "chat/views/chat_message_list_vorn_view.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/screens/popup_and_state_manager.h"
 #include "practice/clans/clan_call.h"
 #include "practice/clans/clan_chat_room.h"
 #include "social/clans/chat/general_purpose_rest_chat_gateway.h"
 #include "social/clans/chat/socket_io_clan_chat_client.h"
 #include "test/social/clans/clans_test.h"
+#include "ui/navigation/navigation_controller.h"
 
 namespace social::clans {
 namespace {
@@ -212,6 +215,29 @@ TEST_F(ClanChat, WhatIsSaidBeforeTheFirstConnectionIsNotMissed) {
     server.Heal();
     RunFor(4, 0.1);
     EXPECT_EQ(Shown(), (Lines{"اول", "دوم"}));
+}
+
+TEST_F(ClanChat, PagingPassesMoreNoticesInARowThanTheListShows) {
+    Chat().Close();
+    for (int number = 0; number < 100; ++number)
+        Ask(owner, "POST", "/v1/api/clan/" + std::to_string(clan) + "/change_join_state/",
+            {{"new_state", number % 2 ? "close" : "open"}});
+    Chat().Open();
+    foundation::Popups().CloseAllPopups();  // a new player's welcome
+    world.Find<ui::NavigationController>()->NavigateToPage(ui::GamePages::CLAN);
+    Settle(2);
+    auto& list = *engine::World::Get().Find<chat::ChatMessageListVornView>();
+    const auto scroll = [&](double steps) {
+        for (int turn = 0; turn < 8; ++turn) {
+            engine::Pointer::Wheel({270, 500}, steps);
+            Settle(0.5);
+        }
+    };
+    scroll(100);
+    EXPECT_EQ(Shown().size(), 101u);
+    EXPECT_EQ(list.Rows()[1]->Item().Text, "اول");
+    scroll(-100);
+    EXPECT_EQ(list.Rows().back()->Item().ServerMessageId, Chat().Session.Timeline().back().ServerMessageId->Value);
 }
 
 TEST_F(ClanChat, TheServerChecksRights) {

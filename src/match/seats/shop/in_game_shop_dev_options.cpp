@@ -16,7 +16,7 @@ void StoreAndShowPurchase(std::string item) {
     results.TryShowPurchaseResult();
 }
 
-/// Ends a made-up purchase, then leaves the match and comes back, as a payment in another app does.
+/// Ends a made-up purchase, then leaves the match, as a payment in another app does. The home page offers the rejoin.
 void RaisePurchaseResultEvent(int succeeded) {
     constexpr int kPackageId = 10, kGems = 155;
     const auto gems = std::make_shared<shop::NormalCurrency<shop::VirtualCurrency>>(

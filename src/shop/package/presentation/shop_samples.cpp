@@ -1,4 +1,5 @@
 /// Hand-made packages and items on a popup of the development console, for work on their looks without a server.
+#include "engine/device/texts.h"
 #include "engine/kernel/type.h"
 #include "foundation/devtools/dev_options.h"
 #include "foundation/screens/popup_and_state_manager.h"
@@ -7,6 +8,7 @@
 #include "shop/package/presentation/presenter_registry_factory.h"
 #include "shop/package/presentation/shop_adapters.h"
 #include "shop/package/presentation/shop_presenters_orchestrator.h"
+#include "shop/package/views/attribute_views.h"
 #include "shop/package/views/vorn_asset_provider.h"
 #include "ui/popups/base_popup.h"
 
@@ -144,7 +146,7 @@ private:
     Ref<Node> limitedViewTransform;
 };
 
-/// Draws three items without a card.
+/// Draws three items without a card, and the discount banner.
 class ItemViewDemo final : public engine::Component {
 public:
     static const TypeOf<ItemViewDemo> type;
@@ -154,12 +156,15 @@ public:
         items.Display(NormalAsset<Avatar>("1"), {{avatarContent}});
         items.Display(NormalAsset<Sticker>("1"), {{stickerContent}});
         items.Display(SampleCoins("coin", 1), {{currencyContent}});
+        discountBanner->SetUpperText(engine::Texts::Get("shop_cards.sample_discount.upper"));
+        discountBanner->SetLowerText(engine::Texts::Get("shop_cards.sample_discount.lower"));
     }
 
 private:
     Ref<Node> avatarContent;
     Ref<Node> stickerContent;
     Ref<Node> currencyContent;
+    Ref<DiscountBannerVornView> discountBanner;
     Own<AssetProvider> assetProvider_;
 };
 
@@ -175,7 +180,7 @@ const TypeOf<OrchestratorMain> OrchestratorMain::type{
 const TypeOf<ItemViewDemo> ItemViewDemo::type{
     "Shop.ItemViewDemo",
     {Field("avatarContent", &ItemViewDemo::avatarContent), Field("stickerContent", &ItemViewDemo::stickerContent),
-     Field("currencyContent", &ItemViewDemo::currencyContent)}};
+     Field("currencyContent", &ItemViewDemo::currencyContent), Field("discountBanner", &ItemViewDemo::discountBanner)}};
 const TypeOf<Popup_ShopSamples> Popup_ShopSamples::type{"Shop.Popup_ShopSamples", {engine::Base<ui::BasePopup>()}};
 
 void ShowSampleCards() { foundation::Popups().OpenPopup<Popup_ShopSamples>(); }

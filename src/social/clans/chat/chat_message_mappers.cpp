@@ -86,7 +86,7 @@ std::optional<ChatMessage> ChatRestMessageMapper::Map(const ChatRestMessageDto& 
 
     const std::string& sentId = dto.metadata.client_message_id;
     const auto clientId = IsBlankText(sentId) ? ids_.Create() : chat::ChatClientMessageId(sentId);
-    const chat::ChatServerMessageId serverId(isNotification ? "notification:" + std::to_string(*dto.metadata.id)
+    const chat::ChatServerMessageId serverId(isNotification ? kNoticeIdPrefix + std::to_string(*dto.metadata.id)
                                                             : dto.lookup_id);
     const chat::ChatMessageReactions reactions({dto.reactions.begin(), dto.reactions.end()}, dto.my_reaction);
     const auto message =

@@ -6,6 +6,9 @@
 // engine::JsonError.
 namespace social::clans {
 
+/// A notice's id in the timeline is this and its number.
+inline constexpr const char* kNoticeIdPrefix = "notification:";
+
 /// Tells a notification in the words of the clan's history.
 struct ClanChatNotificationMapper {
     using Content = std::optional<chat::ClanEventChatContent>;

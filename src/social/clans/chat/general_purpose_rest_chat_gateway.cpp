@@ -107,12 +107,24 @@ Task<SendChatMessageResult> ChatGateway::SendStickerAsync(chat::SendStickerMessa
     co_return SendChatMessageResult::Failed();
 }
 
+void ChatGateway::RememberNoticeCursors(const ChatRestHistoryDto& history) {
+    for (const ChatRestMessageDto& message : *history.results)
+        if (message.metadata.id && !chat::IsBlankText(message.lookup_id))
+            cursorsByNoticeId_[kNoticeIdPrefix + std::to_string(*message.metadata.id)] = message.lookup_id;
+}
+
 Task<chat::ChatMessages> ChatGateway::LoadHistoryAsync(chat::ChatHistoryQuery query) {
     chat::ChatMessages page;
+    if (query.OffsetMessageId && query.OffsetMessageId->Value.starts_with(kNoticeIdPrefix)) {
+        const auto cursor = cursorsByNoticeId_.find(query.OffsetMessageId->Value);
+        if (cursor == cursorsByNoticeId_.end()) co_return page;
+        query.OffsetMessageId = chat::ChatServerMessageId(cursor->second);
+    }
     while (query.Limit > 0) {
         auto reply = co_await GetChatHistoryRequest(query).Send();
         if (!reply) throw std::runtime_error("Clan chat request failed: " + reply.text);
         const chat::ChatMessages shown = mapper_.Map(*reply, query.Direction);
+        RememberNoticeCursors(*reply);
         page.insert(query.Direction == ChatHistoryDirection::Next ? page.end() : page.begin(), shown.begin(),
                     shown.end());
 

@@ -29,7 +29,9 @@ public:
 
 private:
     chat::ChatMessage MapRequired(const ChatRestMessageDto& dto) const;
+    void RememberNoticeCursors(const ChatRestHistoryDto& history);
 
+    std::map<std::string, std::string> cursorsByNoticeId_;  // the server doesn't take a notice's own id as a cursor
     chat::UniqueChatClientMessageIdProvider ids_;
     ChatRestMessageMapper mapper_{ids_};
 };

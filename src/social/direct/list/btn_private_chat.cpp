@@ -5,11 +5,11 @@
 #include "engine/kernel/world.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/sounds.h"
+#include "foundation/util/utility.h"
 #include "net/socket/socket_io_manager.h"
 #include "social/api/social_server_manager.h"
 #include "social/direct/list/chat_list_view.h"
 #include "social/direct/service/direct_chat_service.h"
-#include "social/popups/social_base_popup.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/navigation_item_presenter.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
@@ -48,17 +48,16 @@ private:
     std::optional<ui::Loading> overlay_;
 };
 
-/// A member's profile is reached through the group's popups, which would cover the conversation.
-void CloseGroupScreens() {
-    while (auto* popup = foundation::Popups().GetPopup<SocialBasePopup>())
-        foundation::Popups().ClosePopup(popup);
+/// A profile is often reached through other popups or a group's chat, which would cover the conversation.
+void CloseCoveringScreens() {
+    if (foundation::Popups().CurrentPopup()) foundation::Popups().CloseAllClosablePopup();
     if (auto* group = CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Group)) group->OnBack();
 }
 
 /// False when the player goes elsewhere before the page has arrived.
 Task<bool> GoToSocialPage(SocialPageController& page, DirectChatPort& chat) {
     constexpr double kPatienceSeconds = 3;
-    CloseGroupScreens();
+    CloseCoveringScreens();
     if (!page.isFocused)
         for (auto* item : World::Get().FindAll<ui::NavigationItemPresenter>(true))
             if (item->refrencePage == ui::GamePages::SOCIAL) item->OnNavItemPressed();
@@ -116,8 +115,18 @@ Task<bool> SocialChatListLoader::EnsureConversation(int playerId) {
 }
 
 Task<bool> SocialChatListLoader::OpenRoom(std::string roomId) {
+    constexpr auto kRetryAfter = std::chrono::seconds(30);
+    const auto now = foundation::Utility::GetDateTimeUtc();
+    if (fixingCache.contains(roomId) && std::chrono::abs(now - fixingCache[roomId]) < kRetryAfter) {
+        ui::Toast(ToastKey::PleaseTryAgainLater);
+        co_return false;
+    }
+    fixingCache[roomId] = now;
     auto ensuring = EnsureConversation(std::atoi(roomId.c_str()));
-    if (!co_await ensuring) co_return false;
+    const bool hasConversation = co_await ensuring;
+    fixingCache.erase(roomId);
+    if (!hasConversation) co_return false;
+
     const auto& page = *GetNode().FindAbove<SocialPageController>();
     const ChatRoom room = Manager().FindChat(roomId);
     if (!room || !page.isFocused) co_return false;

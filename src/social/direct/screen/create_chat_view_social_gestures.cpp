@@ -44,6 +44,7 @@ void DirectScreen::SubscribeToList() {
     list.ReplyTargetClicked.Add(this, [this](std::string id) { JumpToReplyTarget(id).Forget(); });
     list.EditClicked.Add(this, &DirectScreen::OnEditClicked);
     list.DeleteClicked.Add(this, [this](std::string id) { ConfirmDeletion({id}); });
+    list.DeleteForMeClicked.Add(this, &DirectScreen::OnDeleteForMeClicked);
     list.DeleteSelectedClicked.Add(this, &DirectScreen::ConfirmDeletion);
     list.ReactionClicked.Add(this, [this](std::string id, std::string slug) { chat_->ReactAsync(id, slug).Forget(); });
     list.ReportClicked.Add(this, &DirectScreen::OnReportClicked);
@@ -228,21 +229,29 @@ void DirectScreen::ConfirmDeletion(std::vector<std::string> ids) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     std::erase_if(ids, [this](const std::string& id) { return !chat_->FindConfirmed(id); });
     if (ids.empty() || deleteConfirmation_) return;
-    const auto confirm = [this, ids] { Delete(ids, deleteConfirmation_->OptionIsTicked()).Forget(); };
     const std::string several =
         Texts::Get("direct_chat.delete.several", {ChatText::LocalDigits(std::to_string(ids.size()))});
-    auto& popup = ui::Popup_Message::Show(
-        {.Title = PopupTexts::title_ChatDelete,
-         .Content = ids.size() == 1 ? std::string(PopupTexts::message_ChatDeleteConfirmation) : several,
-         .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ChatDelete,
-         .CancelButtonTitle = PopupTexts::cancelButtonTitle_ChatDelete,
-         .ConfirmButtonAction = {this, confirm},
-         .CancelButtonAction = [] {},
-         .MustDisableBackgroundButton = true});
-    popup.DisableBackButton();
+    ShowDeleteConfirmation(ids, ids.size() == 1 ? std::string(PopupTexts::message_ChatDeleteConfirmation) : several);
     if (std::ranges::all_of(ids, [this](const std::string& id) { return chat_->IsMine(*chat_->FindConfirmed(id)); }))
-        popup.WithOption(DeleteForPeerQuestion(dto.Chat->name));
-    deleteConfirmation_ = &popup;
+        deleteConfirmation_->WithOption(DeleteForPeerQuestion(dto.Chat->name));
+}
+
+void DirectScreen::OnDeleteForMeClicked(std::string id) {
+    if (!chat_->FindConfirmed(id) || deleteConfirmation_) return;
+    ShowDeleteConfirmation({id}, Texts::Get("direct_chat.delete.for_me"));
+}
+
+void DirectScreen::ShowDeleteConfirmation(const std::vector<std::string>& ids, std::string question) {
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    const auto confirm = [this, ids] { Delete(ids, deleteConfirmation_->OptionIsTicked()).Forget(); };
+    deleteConfirmation_ = &ui::Popup_Message::Show({.Title = PopupTexts::title_ChatDelete,
+                                                    .Content = std::move(question),
+                                                    .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ChatDelete,
+                                                    .CancelButtonTitle = PopupTexts::cancelButtonTitle_ChatDelete,
+                                                    .ConfirmButtonAction = {this, confirm},
+                                                    .CancelButtonAction = [] {},
+                                                    .MustDisableBackgroundButton = true});
+    deleteConfirmation_->DisableBackButton();
 }
 
 Task<> DirectScreen::Delete(std::vector<std::string> ids, bool forBothSides) {

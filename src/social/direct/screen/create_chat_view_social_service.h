@@ -67,6 +67,8 @@ private:
     void EndReplyOrEdit();
     void ShowReplyBar();
     void ConfirmDeletion(std::vector<std::string> ids);
+    void OnDeleteForMeClicked(std::string id);
+    void ShowDeleteConfirmation(const std::vector<std::string>& ids, std::string question);
     engine::Task<> Delete(std::vector<std::string> ids, bool forBothSides);
     void OnReportClicked(std::string id);
     void OpenPeerProfile();

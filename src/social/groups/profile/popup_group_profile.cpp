@@ -55,8 +55,8 @@ private:
         const ui::Loading loading;
         auto request = GroupServerManager::Get().GiveNickName(inputField->Text(), playerId_, groupId_);
         const auto response = co_await request;
+        foundation::LogInfo(response ? "Nick name given successfully" : "Nick name giving failed");
         if (!response) co_return ui::Toast(MessageError(response.text));
-        foundation::LogInfo("Nick name given successfully");
         GroupStaticTexts::Toast("NickNameGivenSuccessfully");
         GroupServerManager::Get().RetrieveGroup(groupId_).Forget();
         Closing();

@@ -1,0 +1,55 @@
+#include "foundation/devtools/dev_options.h"
+
+#include "foundation/data/data_manager.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "test/support/start_test.h"
+
+namespace shop {
+namespace {
+
+class InGameShopOptions : public test::StartTest {
+protected:
+    void SetUp() override {
+        Launch();
+        ASSERT_TRUE(ComesHome());
+        ASSERT_TRUE(Appears("Start", 5));
+        foundation::SetData<foundation::AgeClassificationCode>(2);
+        foundation::SetData<foundation::ProfileName>("سارا");
+        foundation::Popups().CloseAllPopups();  // the welcome of a new player
+        Settle(1);
+        Tap("Start");
+        ASSERT_TRUE(Appears("InGameShopIconView", 200));
+        Settle(2);
+    }
+    bool Exists(const std::string& node) { return world.Root().Named(node); }
+    bool Appears(const std::string& node, double seconds) {
+        for (double waited = 0; waited < seconds && !Exists(node); waited += 0.5)
+            test::RunFor(0.5, 0.1);
+        return Exists(node);
+    }
+    static void RunOption(const std::string& name, const std::vector<devtools::Value>& values = {}) {
+        for (auto& option :
+             devtools::DevelopmentOptionsDefinition::Find("Features.InGameShop.PurchaseDevTool")->Options())
+            if (option.option.commandName == name) return option.function.Invoke(values);
+        FAIL() << "no option " << name;
+    }
+};
+
+TEST_F(InGameShopOptions, ShowAStoredPurchaseAndOpenTheShop) {
+    RunOption("Store And Show", {"coin"});
+    EXPECT_TRUE(Appears("ShopItemView", 2));
+    RunOption("Open Shop");
+    EXPECT_TRUE(Says("بدون ترک میز"));
+}
+
+TEST_F(InGameShopOptions, AMadeUpPurchaseShowsAtOnceAndTheMatchCanBeRejoined) {
+    RunOption("Raise Purchase Result Event", {1});
+    EXPECT_TRUE(Exists("ShopItemView"));
+    ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد"));
+    Settle(3);
+    Tap("برمی‌گردم");
+    EXPECT_TRUE(Appears("InGameShopIconView", 30));
+}
+
+}  // namespace
+}  // namespace shop
