@@ -18,6 +18,7 @@ protected:
         using foundation::ServiceLocator;
         ServiceLocator::Register(engine::Make<foundation::DataManager>());
         ServiceLocator::Register(engine::Make<ui::LoadingOverlay>());
+        foundation::SetData<foundation::IsEmoteOptionActive>(true);
         assets::Install();
         hosted::InstallMatchScreen();
         world.Define("Meta", [](engine::Node&) {});

@@ -3,6 +3,7 @@
 #include "engine/link/web_socket.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
+#include "hosted/rules/match_analytics.h"
 #include "net/http/access_token_refresher.h"
 
 namespace hosted {
@@ -205,7 +206,10 @@ void NakamaManager::HandleState(int opCode, const std::string& data, int senderI
         if (opCode == kRoomData) return matchDataRetrievedCallback(data);
         if (opCode == kMatchedWithId) return matchmaker->HandleMatchedWithId(data);
         if (opCode == kMatchedForGod) return recievedMatchMakingMatchedForGod(data);
-        if (opCode == kStartRefused && !isInMatch) return matchStartFailedCallback(kRelayRefused);
+        if (opCode == kStartRefused && !isInMatch) {
+            MatchAnalytics::OnCanceledInSearch();
+            return matchStartFailedCallback(kRelayRefused);
+        }
     }
     matchState.Raise(opCode, data, senderId);
 }

@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/util/log.h"
+#include "hosted/rules/match_analytics.h"
 #include "net/http/main_server_request.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
@@ -50,7 +51,10 @@ RelayMatchSession::RelayMatchSession(NakamaManager& relay, VavuzMetaGameplayData
         if (!leaving_ && (!reconnecting_ || reconnecting_->Done())) reconnecting_ = Reconnect();
     });
     relay.matchState.Add(this, [this](int opCode, const std::string&, int senderId) {
-        if (opCode == relay::kStartRefused && senderId == relay::kFromRelay) HandleMatchGone();
+        if (opCode != relay::kStartRefused || senderId != relay::kFromRelay) return;
+        const bool isNewMatch = people_ && !people_->IsUserRejoining() && !leaving_ && !IsOver();
+        if (isNewMatch) MatchAnalytics::OnCanceledAtTable(strategy_ && strategy_->AmIHost());
+        HandleMatchGone();
     });
 }
 

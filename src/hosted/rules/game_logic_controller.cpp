@@ -39,6 +39,12 @@ bool GameLogicController::CheckGameFinished() {
         model_.Raise(analytics::MatchWinVavuz());
     else
         model_.Raise(analytics::MatchLoseVavuz());
+    const auto& players = model_.playerController;
+    if (!players.Shape().Player(players.myId)) return true;  // the game master and spectators have no side
+    if (players.GetMe()->playerRoleModel.IsVavuz() == bool(model_.IsVavuzWon))
+        model_.Raise(analytics::MatchWin());
+    else
+        model_.Raise(analytics::MatchLose());
     return true;
 }
 

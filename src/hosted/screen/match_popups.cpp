@@ -1,5 +1,6 @@
 // The operations of the screen's manager that open a popup.
 #include "foundation/analytics/micro_events.h"
+#include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/util/log.h"
 #include "hosted/commands/core/online_game_play_strategy.h"
@@ -168,7 +169,8 @@ void MainGamePresenterManager::OpenMatchResultPopup() { ShowMatchResult(*this).F
 void MainGamePresenterManager::OpenMatchResultPopupForGod() { OpenMatchResultPopup(); }
 
 void MainGamePresenterManager::AddEmoteOption(PlayerInfoPresenter& seat) {
-    if (!match::LocaleProvider::IsForeignLanguage()) PlayerEmoteOption::AddTo(seat, *screen->popups);
+    if (!foundation::Data<foundation::IsEmoteOptionActive>() || match::LocaleProvider::IsForeignLanguage()) return;
+    PlayerEmoteOption::AddTo(seat, *screen->popups);
 }
 
 void MainGamePresenterManager::ShowEmote(const AnnounceSendEmoteCommandUIData& emote) {

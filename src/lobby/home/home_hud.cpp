@@ -19,7 +19,6 @@
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "lobby/home/hamburger_menu.h"
 #include "ui/navigation/navigation_events.h"
-#include "ui/toasts/toasts.h"
 #include "ui/util/number_text.h"
 #include "ui/util/player_golden_name.h"
 
@@ -157,10 +156,7 @@ void HomeHud::OnProfileClick(Callback<void()> onComplete) {
     const double now = Loop::Get().real.now;
     if (clickedAt_ >= 0 && now - clickedAt_ < 0.5) return;
     clickedAt_ = now;
-    if (board->openOwnProfile.Alive())
-        board->openOwnProfile(std::move(onComplete));
-    else
-        ui::Toast(ui::ToastKey::FeatureComingSoon);
+    board->openOwnProfile(std::move(onComplete));
 }
 
 void HomeHud::OnCurrencyClicked() {

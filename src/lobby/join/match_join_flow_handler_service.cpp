@@ -11,6 +11,7 @@
 #include "hosted/wire/relay_wire.h"
 #include "lobby/join/can_join_data.h"
 #include "lobby/join/match_type_data_provider_service.h"
+#include "lobby/join/report_entry_cost.h"
 #include "net/http/main_server_request.h"
 #include "net/socket/socket_io_manager.h"
 #include "ui/loading/loading_overlay.h"
@@ -281,6 +282,7 @@ void MatchJoinFlowHandlerService::OnMatchFindSuccessfully(const std::string&) {
         return matchJoinPageMatchFindFailCallback(kNoPlayers);
     }
     port.MakeThePlayersPresentationDataReadyForGameplay(*retrievedRoomData, false);
+    ReportEntryCost(Data<AmIGod>());
     matchJoinFlowState = State::ReadyToEnterTheMatch;
     matchJoinPageMatchFindSuccessCallback();
 }

@@ -117,7 +117,7 @@ Task<> MatchStarter::ChooseMode() {
     if (chosen == "master") {
         if (Modes().GodMode.GameServerMode == "both") co_return;
         if (!Data<IsAvailableGod>()) {
-            ui::Toast(ui::ToastKey::FeatureComingSoon);
+            ui::Toast(ui::ToastKey::PleaseTryAgainLater);
             co_return;
         }
         auto seat = Popup_GameMode::Ask({{"as_player", "masks", led}, {"as_master", "crown", led, true}}, withCosts);
@@ -171,6 +171,7 @@ Task<> MatchStarter::FindHostedMatch(Part part) {
                            : ServiceLocator::Find<MatchJoinFlowHandlerService>();
     auto check = handler.CheckIfCanUserCanJoinAMatch();
     if (!co_await check) co_return;
+    analytics::FirstMatchmakingStarted::PropagateIfFirst(this);
     Raise(analytics::MatchmakingStarted(), this);
     Raise(MatchMakingStateLoaded(), this);
     Raise(ui::ChangePageEvent(master ? ui::GamePages::GODMODEMATCHMAKING : ui::GamePages::MATCHMAKINGINDEX), this);

@@ -8,6 +8,7 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/flags_holder.h"
 #include "lobby/join/match_type_data_provider_service.h"
+#include "lobby/join/report_entry_cost.h"
 #include "lobby/matchmaking/back_home.h"
 #include "lobby/matchmaking/running_match.h"
 #include "match/transport/flowlog/flow_logger.h"
@@ -259,6 +260,8 @@ void SocketIoMatchMakerImpl::OnMatchMade(const std::string& message) {
     LogStep(Steps::MatchMadeEvent, "[Success] Received matchmade\n[Socket Message] " + message +
                                        "\n[HasReceivedMatchMade] " + before + "\n[HasChangeToGameScene] " + before);
     if (!inMatchMaking) return;
+    const bool asGameMaster = Data<foundation::AmIGod>() && Data<DesiredMatchTypeName>().ends_with("_god");
+    if (!hasReceivedMatchMade) ReportEntryCost(asGameMaster);
     hasReceivedMatchMade = true;
     ReportIfItDoesNotBegin().StopWith(matchStart_);
     if (auto id = match::Guid::Parse(currentMatchMakingResponse.ticket)) {

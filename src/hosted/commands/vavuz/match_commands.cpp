@@ -7,6 +7,7 @@
 #include "hosted/commands/core/command_table.h"
 #include "hosted/commands/core/online_game_play_strategy.h"
 #include "hosted/commands/vavuz/commands.h"
+#include "hosted/rules/match_analytics.h"
 #include "hosted/rules/match_settings.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 
@@ -40,6 +41,7 @@ void FinishMatch(BasicCommand& command, GameModel& model, int isVavuzWon, const 
     model.IsVavuzWon = isVavuzWon;
     model.matchStatsData = stats;
     model.Raise(foundation::MatchFinished());
+    MatchAnalytics::OnFinished(model);
     if (model.gamePlayStrategy->AmIHost()) model.Raise(analytics::MatchResult(mode, vavuzWon ? "VavuzWin" : "CityWin"));
 
     const bool amIVavuz = players.GetMe() && players.GetMe()->playerRoleModel.IsVavuz();
@@ -89,6 +91,7 @@ std::string CancelRequestMessage(const CancelMatchReportData& vote) {
 template <> void SetupGameCommand::Execute() {
     auto& players = gameModel.playerController;
     gameModel.InitializeGame(data.playersData, data.godId);
+    MatchAnalytics::OnSetUp(gameModel);
     gameModel.gameLogicController.firstRecieverIndex = data.firstPartyCardReceiver;
     gameModel.isNight = false;
     gameModel.Flow().SetupVoiceChat(data.roomId);
