@@ -1,5 +1,7 @@
 // `roam SEED MOVES`: a player who does things at random while the server fails at random.
 #include "engine/app/script.h"
+#include "engine/kernel/url.h"
+#include "engine/link/http.h"
 #include "social/clans/screens/page/clan_page_presenter.h"
 #include "test/tours/tour.h"
 #include "ui/texts/message_popup_texts.h"
@@ -7,6 +9,7 @@
 namespace test {
 namespace {
 
+using engine::Json;
 using engine::Node;
 using engine::Vec2;
 
@@ -36,15 +39,18 @@ const std::vector<std::string> kFaults = {"500 server_error",
                                           "late 4 garbage",
                                           "late 3 500 server_error"};
 
+const std::vector<std::string> kPages = {"Home", "Shop", "Friends", "Clan", "Ranking", "Chat"};
+
 const std::vector<std::string> kPlainWords = {"سلام", "شب‌های تهران", "نگار", "abc"};
 const std::vector<std::string> kOddWords = {
     "7",    "106",        "09123456789", "-1",       "99999999999999999999", "   ",
     "😀🎭", "<b>{0}</b>", "%s'\"\\/?&#", "<color=#", std::string(300, 'w')};
 
-/// How the game reports a request that failed. Any other error in the log is a finding.
+/// How the game reports a failed request or a response that it can't use. Any other error in the log is a finding.
 const std::vector<std::string> kFaultReports = {
     "[SERVER ERROR]:", "[VornServerConnection]: ", "the server's configuration: expected",
     "Parsing Server Response to Supposed ResponseBody Failed",
+    "A shop package was left out: ", "A received gift was left out: ",
     // The screen that asked was closed before the failure came.
     "task that nobody awaited: Chat API failed", "task that nobody awaited: Clan chat request failed",
     "task that nobody awaited: Game bridge request failed"};
@@ -68,6 +74,7 @@ bool FingerReaches(const Node& node) {
 }
 
 bool LooksLikeAWayOut(const Node& node) {
+    if (node.Path().starts_with("Meta/Front/")) return true;  // the bars above and below every page
     return std::ranges::any_of(std::array{"Close", "Back", "Cancel", "Shade", "Exit"},
                                [&](const char* word) { return node.name.find(word) != node.name.npos; });
 }
@@ -76,8 +83,28 @@ std::string ActiveScene() { return engine::World::Get().ActiveScene(); }
 bool IsInMenus() { return ActiveScene() == "Meta"; }
 bool IsInMatch() { return ActiveScene() == "ServerAuthoritativeGameplay" || ActiveScene() == "VidiDarodOvuridOdar"; }
 
+void CollectValues(Json& value, std::vector<Json*>& values) {
+    if (value.IsList())
+        for (Json& item : value.MutableItems())
+            CollectValues(item, values);
+    if (value.IsMap())
+        for (auto& member : value.MutableMembers())
+            CollectValues(member.second, values);
+    values.push_back(&value);
+}
+
+/// What may stand in the place of a value and still get past a parser.
+std::vector<Json> OddValuesLike(const Json& value) {
+    if (value.IsBool()) return {Json(!value.Bool())};
+    if (value.IsNumber()) return {Json(), Json(0), Json(-1), Json(77), Json(2'000'000'000)};
+    if (value.IsString()) return {Json(), Json(""), Json("odd"), Json("-1")};
+    return {Json(), value.IsList() ? Json::Array() : Json::Object()};
+}
+
 class Roamer {
 public:
+    bool twistsResponses = false;
+
     Roamer(Tour& tour, unsigned seed) : tour_(tour), random_(seed), diary_(tour.Folder() / "roam.txt", std::ios::app) {
         for (auto& report : kFaultReports)
             tour.AllowError(report);
@@ -88,6 +115,7 @@ public:
             if (OneIn(7)) Sabotage();
             Move();
             if (move % kMovesOfARound == 0 || move == moves) GoHome();
+            if (move % kMovesOfARound == 0 && move < moves) TapOnTheBar(AnyOf(kPages));
         }
         Note("tapped " + std::to_string(taps_.size()) + " kinds of control");
     }
@@ -123,6 +151,7 @@ private:
     void Sabotage() {
         if (OneIn(4)) return Mend();
         if (OneIn(25)) return Do("offline");
+        if (twistsResponses) return TwistResponses();
         const auto calls = tour_.server.Calls();
         std::string call = "*";
         if (!calls.empty() && OneIn(2)) {
@@ -131,6 +160,38 @@ private:
         }
         const std::string times = "x" + std::to_string(1 + Below(3));
         Do("fail " + call + " = " + times + " " + AnyOf(kFaults));
+    }
+
+    /// Repeats some of the game's queries, and makes the server answer them like that but for a few odd values.
+    void TwistResponses() {
+        std::map<std::string, practice::WebRequest> queries;
+        for (auto& call : tour_.server.Calls())
+            if (call.method == "GET" && call.path.starts_with("/api/")) queries[call.path] = call.request;
+        for (auto& [route, request] : queries) {
+            if (!OneIn(5)) continue;
+            Json response = Repeat(request);
+            if (response.Size() == 0) continue;
+            for (std::size_t twists = 1 + Below(5); twists > 0; --twists) {
+                std::vector<Json*> values;
+                CollectValues(response, values);
+                Json& value = *AnyOf(values);
+                value = AnyOf(OddValuesLike(value));
+            }
+            Do("fail GET " + route + " = x2 answer " + response.Text());
+        }
+    }
+
+    Json Repeat(const practice::WebRequest& sent) {
+        engine::HttpRequest request{.url = tour_.server.Address() + sent.path + "?",
+                                    .headers = {{"Authorization", sent.Header("authorization")}}};
+        for (auto& [name, value] : sent.query)
+            request.url += name + "=" + engine::Escaped(value) + "&";
+        std::optional<engine::HttpResponse> response;
+        const auto waiter = engine::Make<engine::Object>();
+        engine::HttpPort::Get().Send(request,
+                                     {waiter.get(), [&](const engine::HttpResponse& came) { response = came; }});
+        RunUntil([&] { return response.has_value(); }, 1);
+        return response && response->Ok() ? Json::TryParse(response->body).value_or(Json()) : Json();
     }
 
     void Mend() {
@@ -287,9 +348,15 @@ private:
         if (popup && !popup->backButtonWorks) return TapAControl();
         const auto* clanPage = engine::World::Get().Find<social::clans::ClanPagePresenter>();
         if (popup || !clanPage || !clanPage->isFocused) return PressBack();
-        Note("home by the bar");
-        for (const Node* button : engine::FindNodes("Bar/Background/Home"))
+        TapOnTheBar("Home");
+    }
+
+    void TapOnTheBar(const std::string& page) {
+        Pass(1);
+        Note("to the page " + page);
+        for (const Node* button : engine::FindNodes("Bar/Background/" + page))
             engine::Pointer::Tap(*button);
+        Pass(1);
     }
 
     void ReportDeadEnd(const std::string& what) {
@@ -309,8 +376,11 @@ private:
 };
 
 const TourStep kRoam("roam", [](Tour& tour, const std::string& rest) {
-    const auto [seed, moves] = SplitWord(rest);
-    Roamer(tour, std::stoul(seed)).Roam(std::stoi(moves));
+    const auto [seed, others] = SplitWord(rest);
+    const auto [moves, option] = SplitWord(others);
+    Roamer roamer(tour, std::stoul(seed));
+    roamer.twistsResponses = option == "twisted";
+    roamer.Roam(std::stoi(moves));
 });
 
 }  // namespace
