@@ -16,7 +16,7 @@ using engine::Vec2;
 constexpr double kRoamFrame = 0.1;
 constexpr int kMovesOfARound = 80;  // after each round the back key must lead home
 constexpr int kMostBackPresses = 25, kMostMovesToLeaveAScene = 400, kMostIdleMoves = 40;
-constexpr int kFramesOfASceneLoad = 3;
+constexpr int kFramesToComeToRest = 30;  // without time passing: messages arrive, scenes finish loading
 constexpr std::size_t kTrailLength = 4;
 
 const std::vector<std::string> kFaults = {"500 server_error",
@@ -50,7 +50,7 @@ const std::vector<std::string> kOddWords = {
 const std::vector<std::string> kFaultReports = {
     "[SERVER ERROR]:", "[VornServerConnection]: ", "the server's configuration: expected",
     "Parsing Server Response to Supposed ResponseBody Failed",
-    "A shop package was left out: ", "A received gift was left out: ",
+    "A shop package was left out: ", "A received gift was left out: ", "Couldn't Get Ad Network Policy",
     // The screen that asked was closed before the failure came.
     "task that nobody awaited: Chat API failed", "task that nobody awaited: Clan chat request failed",
     "task that nobody awaited: Game bridge request failed"};
@@ -313,7 +313,7 @@ private:
 
     void Restart() {
         idleMoves_ = 0;
-        for (int frame = 0; frame < kFramesOfASceneLoad; ++frame)
+        for (int frame = 0; frame < kFramesToComeToRest; ++frame)
             engine::Loop::Get().Frame(0);  // a load under way would outlive the game, as the process doesn't end
         Do("restart");
         Pass(4);
