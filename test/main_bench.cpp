@@ -21,9 +21,11 @@
 #include "test/bench/start.h"
 #include "test/bench/supporter.h"
 #include "test/bench/voice.h"
+#include "test/support/temp_folders.h"
 
 int main(int argc, char** argv) {
     engine::Resources::AddRootsBesideProgram();
+    const test::TempFolders folders;  // never the data of the player on this machine
     const std::pair<const char*, void (*)()> parts[] = {{"draw", bench::Drawing::Run},
                                                         {"motion", bench::Moving::Run},
                                                         {"scene", bench::Scene::Run},
