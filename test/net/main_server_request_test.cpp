@@ -1,6 +1,7 @@
 #include "net/http/main_server_request.h"
 
 #include "engine/device/device.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/util/log.h"
 #include "net/http/refresh_token_request.h"
 #include "test/support/net_test.h"
@@ -185,6 +186,31 @@ TEST_F(Requests, GoOutAgainWithARenewedToken) {
     EXPECT_FALSE(reply.Done());
     screen->refused = nullptr;
     EXPECT_EQ(Await(reply).code, "token_not_valid");
+}
+
+TEST_F(Requests, TheLastOneIsResentTwiceAtMostWithoutASuccess) {
+    http.On("POST", "/api/friend/", Json(), 500);
+    http.On("POST", "/api/player/token/refresh/", Json(), 500);
+    Send(AddFriendRequest(2));
+    Send(AddFriendRequest(3));
+    Await(RefreshTokenRequest("refresh-1", "device-1").Send());
+    foundation::SetData<AccessToken>("access-2");
+    const auto resend = [&] {
+        AddFriendRequest::ResendLastRequest();
+        loop.Run(1);
+        return http.Count("POST", "/api/friend/") - 2;
+    };
+    for (std::size_t sent : {1u, 2u, 2u, 3u})
+        EXPECT_EQ(resend(), sent);
+    EXPECT_EQ(http.calls.back().Body(), (Json{{"player", 3}}));
+    EXPECT_EQ(http.calls.back().Header("Authorization"), "Bearer access-2");
+    EXPECT_EQ(TakeCalls().size(), 5u) << "the callbacks hear of each";
+
+    http.On("POST", "/api/friend/", {{"name", "Sara"}});
+    for (std::size_t sent : {4u, 5u, 6u, 7u})
+        EXPECT_EQ(resend(), sent) << "a success begins the count anew";
+    foundation::EndAccount();
+    EXPECT_EQ(resend(), 7u) << "it was another player's";
 }
 
 TEST_F(Requests, LeaveNoCredentialsInTheLog) {

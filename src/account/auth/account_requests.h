@@ -39,6 +39,7 @@ struct SigninWithMobilePasswordTokenRequest : AccountRequest {
                    {"device_id", deviceId},
                    {"bundle_id", marketBundleId}}) {
         WithoutToken();
+        NeverResendAsLast();
         if (!version.empty()) AppendHeader("version", version);
         if (!zone.empty()) AppendHeader("zone", zone);
     }

@@ -3,7 +3,9 @@
 #include "engine/device/device.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/services/state_service.h"
 #include "foundation/util/log.h"
+#include "net/http/request_log.h"
 #include "net/http/server_connection.h"
 
 namespace net {
@@ -18,7 +20,7 @@ struct BaseRequest::State {
     std::string files;
     std::vector<FormSection> multi_files;
     ProgressCallback progress;
-    bool general = false, has_token = false, handle_error = true;
+    bool general = false, has_token = false, handle_error = true, resendable = true;
     std::map<std::string, Handler> specific_error;
     std::map<StatusAndCode, Handler> specific_status;
     std::map<int, Handler> specific_code;
@@ -30,13 +32,21 @@ struct BaseRequest::Exchange : std::enable_shared_from_this<Exchange> {
     std::function<bool(const RawReply&)> finish;
     engine::Ref<engine::Object> owner;  // once it has ended, the response is dropped
     bool renewed = false;               // was already resent with a new token
+    int resends = 0;                    // as the last request, since the last success
 
     void Send();
     void HandleSuccess(const std::string& text, int status);
     void HandleFailure(const std::string& text, int status);
 };
 
+/// The last exchange for each type of response.
+struct BaseRequest::LastRequests final : foundation::StateService<LastRequests> {
+    foundation::PerAccount<std::map<std::type_index, std::shared_ptr<Exchange>>> byResponse;
+};
+
 namespace {
+
+constexpr int kMaxResends = 2;  // of a last request without a success
 
 /// 3.5 for three and a half hours ahead of UTC.
 std::string HoursFromUtc() {
@@ -83,18 +93,34 @@ void BaseRequest::MakeGeneral() {
 }
 
 void BaseRequest::WithoutToken() { state_->has_token = false; }
+void BaseRequest::NeverResendAsLast() { state_->resendable = false; }
 
 void BaseRequest::BindToAccount(const std::shared_ptr<engine::OutcomeBase>& outcome) const {
     if (state_->has_token) foundation::CancelWithAccount(outcome);
 }
 
-void BaseRequest::Start(std::function<bool(const RawReply&)> finish) const {
+void BaseRequest::Start(std::function<bool(const RawReply&)> finish, const std::type_info* response) const {
     auto exchange = std::make_shared<Exchange>();
     exchange->request = state_;
     exchange->finish = std::move(finish);
     exchange->owner = &engine::Loop::Get();
     if (state_->has_token) exchange->owner = &foundation::AccountLifetime();
+    if (response && state_->general && state_->resendable) (*LastRequests::Get().byResponse)[*response] = exchange;
     exchange->Send();
+}
+
+void BaseRequest::ResendLast(const std::type_info& response) {
+    const auto last = (*LastRequests::Get().byResponse)[response];
+    if (!last || !last->owner) return foundation::LogInfo("Last Request was null.");
+    foundation::LogInfo("[GeneralPurposeMainServerRequest]: Resending the last request. ~ " +
+                        MaskedUrl(last->request->link));
+    if (last->resends == kMaxResends) {
+        last->resends = 0;
+        return;
+    }
+    ++last->resends;
+    last->renewed = false;
+    last->Send();
 }
 
 void BaseRequest::TryRead(const RawReply& raw, const std::function<void()>& read) {
@@ -129,6 +155,7 @@ void BaseRequest::Exchange::Send() {
 }
 
 void BaseRequest::Exchange::HandleSuccess(const std::string& text, int status) {
+    resends = 0;
     if (finish({.link = request->link, .success = true, .text = text, .status = status}))
         CallFor(request->specific_code, status, text);
 }

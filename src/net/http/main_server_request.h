@@ -91,6 +91,7 @@ protected:
     /// Adds the headers and the token that the main server expects, and handles its errors.
     void MakeGeneral();
     void WithoutToken();
+    void NeverResendAsLast();  // for a request that carries a password or a refresh token
     /// net::Path, for the constructors of requests.
     template <class... Values>
     static std::string Path(PathPattern<sizeof...(Values)> pattern, const Values&... values) {
@@ -98,13 +99,16 @@ protected:
     }
     /// A request with the access token is cancelled when the account ends.
     void BindToAccount(const std::shared_ptr<engine::OutcomeBase>& outcome) const;
-    /// `finish` gets the reply, and says whether it could read it.
-    void Start(std::function<bool(const RawReply&)> finish) const;
+    /// `finish` gets the reply, and says whether it could read it. With the type of its response the request becomes
+    /// the one that ResendLast sends for that type.
+    void Start(std::function<bool(const RawReply&)> finish, const std::type_info* response = nullptr) const;
+    static void ResendLast(const std::type_info& response);
     /// Runs `read`; a response that it can't read is logged.
     static void TryRead(const RawReply& raw, const std::function<void()>& read);
 
 private:
     friend class RefusedRequest;
+    struct LastRequests;
     std::shared_ptr<State> state_;
 };
 
@@ -139,7 +143,7 @@ public:
         std::conditional_t<std::is_same_v<T, NoData>, engine::Callback<void()>, engine::Callback<void(T)>>;
 
     void SendRequest(Succeeded onSucceed = {}, engine::Callback<void(std::string)> onFailure = {}) const {
-        Start([onSucceed, onFailure](const RawReply& raw) {
+        auto finish = [onSucceed, onFailure](const RawReply& raw) {
             auto reply = Read(raw);
             if (!reply)
                 onFailure(reply.text);
@@ -148,7 +152,8 @@ public:
             else
                 onSucceed(std::move(*reply));
             return bool(reply);
-        });
+        };
+        Start(std::move(finish), &typeid(T));
     }
     engine::Task<Reply<T>> Send() const {
         auto outcome = std::make_shared<engine::Outcome<Reply<T>>>();
@@ -188,6 +193,9 @@ public:
         : MainServerRequest<T>(type, std::move(link), std::move(body)) {
         this->MakeGeneral();
     }
+    /// Sends the last request of this kind that took callbacks once more, with the same callbacks and the access token
+    /// as it is now. After two that did not succeed, the third call sends nothing and begins the count anew.
+    static void ResendLastRequest() { BaseRequest::ResendLast(typeid(T)); }
 };
 /// Its short name.
 template <class T = NoData> using Request = GeneralPurposeMainServerRequest<T>;

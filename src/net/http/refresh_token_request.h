@@ -13,6 +13,7 @@ struct RefreshTokenRequest : Request<RefreshTokenResponseData> {
     RefreshTokenRequest(const std::string& refreshToken, const std::string& deviceId)
         : Request(POST, "/api/player/token/refresh/", {{"refresh", refreshToken}, {"device_id", deviceId}}) {
         WithoutToken();
+        NeverResendAsLast();
     }
 };
 
