@@ -66,4 +66,6 @@ TEST_F(ServerAddress, ComesFromTheBuildsSettings) {
     EXPECT_TRUE(IsProductionEnvironment());
 }
 
+TEST(PrefixConfig, IsReadFromJson) { EXPECT_EQ(engine::FromJson<PrefixConfig>({{"value", "fa-"}}).value, "fa-"); }
+
 }  // namespace

@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 
+#include "engine/kernel/record.h"
 #include "engine/kernel/task.h"
 #include "foundation/services/service_locator.h"
 
@@ -37,6 +38,12 @@ private:
     std::vector<std::string> fallbackUrls_;
     bool plainHttp_ = false;
     bool fallbackTriedBefore_ = false;
+};
+
+/// An address's prefix in a configuration document.
+struct PrefixConfig {
+    std::string value;
+    FIELDS(value)
 };
 
 /// Whether the game runs against the server that players use, and not a stage or development one.

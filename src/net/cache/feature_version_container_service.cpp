@@ -28,7 +28,7 @@ std::optional<FeatureConfigType> TypeOfSlug(const std::string& slug) {
     return std::nullopt;
 }
 
-struct FeatureVersionEntry {
+struct FeatureVersionDto {
     std::string FeatureName, FeatureSlug;
     int Version = 0;
     FIELDS(kSnakeCase, kRequired, FeatureName, FeatureSlug, Version)
@@ -38,7 +38,7 @@ struct FeatureVersionEntry {
 FeatureVersions ReadVersions(const engine::Json& response) {
     FeatureVersions versions;
     try {
-        for (auto& entry : engine::FromJson<std::vector<FeatureVersionEntry>>(response))
+        for (auto& entry : engine::FromJson<std::vector<FeatureVersionDto>>(response))
             if (auto type = TypeOfSlug(entry.FeatureSlug)) versions[*type] = entry.Version;
     } catch (const engine::JsonError&) {}
     return versions;

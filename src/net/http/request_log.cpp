@@ -74,7 +74,8 @@ void LogRequest(const HTTPRequest& request) {
 
 void LogResponse(const HTTPRequest& request, const engine::HttpResponse& response) {
     if (!foundation::log_reader) return;
-    auto log = response.Ok() ? foundation::LogInfo : foundation::LogWarning;
+    const bool serverFailed = response.status >= 500 && response.status < 600;
+    auto log = response.Ok() ? foundation::LogInfo : serverFailed ? foundation::LogError : foundation::LogWarning;
     log("[VornServerConnectionManager] Incoming response - Url:" + MaskedUrl(request.url) + "\n  StatusCode: " +
         std::to_string(response.status) + (response.message.empty() ? "" : "\n  Error: " + response.message) +
         "\n  Body: " + (IsSecret(request) || IsSecret(response.body) ? kHidden : OrNull(response.body)) +

@@ -13,7 +13,10 @@ struct LogStream::LineReader {
     void operator()(LogLevel level, const std::string& line) const {
         if (previous) previous(level, line);
         if (!engine::Loop::OnMainThread() || !stream) return;
-        stream->Deliver(level == LogLevel::Warning ? LogType::Warning : LogType::Log, line);
+        stream->Deliver(level == LogLevel::Error     ? LogType::Error
+                        : level == LogLevel::Warning ? LogType::Warning
+                                                     : LogType::Log,
+                        line);
     }
 };
 
