@@ -1,5 +1,6 @@
 #include "foundation/scene/scene_components.h"
 
+#include "foundation/scene/attributes.h"
 #include "foundation/scene/scrollbar_reset_position_handler.h"
 #include "foundation/scene/type_utilities.h"
 #include "test/support/game_test.h"
@@ -35,6 +36,9 @@ TEST_F(SceneComponents, ADelayRestartsFromZeroAndCanBeStopped) {
     EXPECT_EQ(bell.rung, "");
     loop.Run(0.2);
     EXPECT_EQ(bell.rung, "ding ");
+    engine::RunOperation(delay.GetNode(), "StartTimer(0.5)");
+    loop.Run(0.6);
+    EXPECT_EQ(std::exchange(bell.rung, "ding "), "ding ding ");
     delay.StartTimer();
     delay.StopTimer();
     loop.Run(10);
@@ -50,6 +54,11 @@ TEST_F(SceneComponents, DelegationsRunInOrderAlsoAfterABrokenOne) {
     EXPECT_EQ(bell.rung + other.rung, "dong ding ");
     delegator.DelegateAll();
     EXPECT_EQ(other.rung, "ding ");
+    bell.rung.clear();
+    engine::RunOperation(delegator.GetNode(), "VornEventDelegator.Delegate(a)");
+    SceneEvent{{"child:Delegate(a)"}}.Raise(bell.GetNode());
+    EXPECT_EQ(bell.rung, "dong ding dong ding ") << "a template may name the argument";
+    EXPECT_ANY_THROW(engine::RunOperation(delegator.GetNode(), "DelegateAll(a)"));
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
@@ -83,6 +92,13 @@ TEST_F(SceneComponents, AListIsScrolledToItsTopTwice) {
         EXPECT_NEAR(view.Vertical(), expected, 0.001);
     }
     EXPECT_EQ(TypeUtilities::FindTypesOf(ScrollbarResetPositionHandler::type).size(), 2u);
+}
+
+TEST(Attributes, OneTypeBecomesAListOfOne) {
+    TypeAttribute attribute(Bell::type, true, TypeNameMode::FullName);
+    EXPECT_EQ(attribute.types, TypeAttribute::Types{&Bell::type});
+    EXPECT_TRUE(attribute.includeAbstracts);
+    EXPECT_EQ(attribute.typeNameMode, TypeNameMode::FullName);
 }
 
 }  // namespace

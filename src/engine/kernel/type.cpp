@@ -1,5 +1,7 @@
 #include "engine/kernel/type.h"
 
+#include "engine/kernel/argument_operations.h"
+
 namespace engine {
 namespace {
 std::vector<const Type*>& Registry() {
@@ -67,9 +69,13 @@ void Type::Run(Component& target, std::string_view operation) const {
 }
 
 void RunOperation(Node& from, std::string_view operation) {
-    const std::size_t dot = operation.rfind('.');
-    const std::string_view class_name = dot == operation.npos ? "" : operation.substr(0, dot);
-    const std::string_view name = operation.substr(dot + 1);
+    const std::string_view called = operation.substr(0, operation.find('('));
+    const bool has_argument = called.size() < operation.size() && operation.ends_with(')');
+    const std::string argument(has_argument ? operation.substr(called.size() + 1, operation.size() - called.size() - 2)
+                                            : "");
+    const std::size_t dot = called.rfind('.');
+    const std::string_view class_name = dot == called.npos ? "" : called.substr(0, dot);
+    const std::string_view name = called.substr(dot + 1);
     auto is_named_class = [&](const Type* type) {
         for (; type; type = type->base)
             if (type->full_name == class_name || type->ShortName() == class_name) return true;
@@ -78,8 +84,13 @@ void RunOperation(Node& from, std::string_view operation) {
     for (Node* node = &from; node; node = node->Parent())
         for (auto& component : node->Components()) {
             const Type* type = component->GetType();
-            if (!type || !type->FindOperation(name)) continue;
-            if (class_name.empty() || is_named_class(type)) return type->Run(*component, name);
+            if (!type || !(class_name.empty() || is_named_class(type))) continue;
+            if (has_argument) {
+                auto* operations = dynamic_cast<ArgumentOperations*>(component.get());
+                if (operations && operations->RunWith(name, argument)) return;
+            } else if (type->FindOperation(name)) {
+                return type->Run(*component, name);
+            }
         }
     throw std::runtime_error("nothing at or above '" + from.Path() + "' has an operation '" + std::string(operation) +
                              "'");

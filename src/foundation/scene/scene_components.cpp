@@ -21,6 +21,12 @@ void DelayHandler::StartTimer(float seconds) {
     RaiseAfter(seconds).StopWith(timer_);
 }
 
+bool DelayHandler::RunWith(std::string_view operation, const std::string& seconds) {
+    if (operation != "StartTimer") return false;
+    StartTimer(float(engine::Json::Parse(seconds).Number()));
+    return true;
+}
+
 engine::Task<> DelayHandler::RaiseAfter(float seconds) {
     co_await engine::Seconds(seconds);
     timeoutEvent.Raise(GetNode());
@@ -49,6 +55,16 @@ void VornAnimationPlayer::RemoveClip(const std::string& animationName) {
     std::erase_if(animation.clips.clips, [&](auto& clip) { return clip.first == animationName; });
 }
 
+bool VornAnimationPlayer::RunWith(std::string_view operation, const std::string& animationName) {
+    if (operation == "Play")
+        Play(animationName);
+    else if (operation == "RemoveClip")
+        RemoveClip(animationName);
+    else
+        return false;
+    return true;
+}
+
 const engine::TypeOf<VornAnimatorEventHandler> VornAnimatorEventHandler::type{
     "Zolvane.Utility.Vorn.VornAnimatorEventHandler",
     {Field("animationEvents", &VornAnimatorEventHandler::animationEvents)}};
@@ -58,9 +74,21 @@ void VornAnimatorEventHandler::OnCreate() {
         animation->event.Add(this, &VornAnimatorEventHandler::OnAnimationEvent);
 }
 
+bool VornAnimatorEventHandler::RunWith(std::string_view operation, const std::string& eventName) {
+    if (operation != "OnAnimationEvent") return false;
+    OnAnimationEvent(eventName);
+    return true;
+}
+
 const engine::TypeOf<VornEventDelegator> VornEventDelegator::type{
     "Zolvane.Utility.Vorn.VornEventDelegator",
     {Field("delegations", &VornEventDelegator::delegations),
      Operation("DelegateAll", &VornEventDelegator::DelegateAll)}};
+
+bool VornEventDelegator::RunWith(std::string_view operation, const std::string& id) {
+    if (operation != "Delegate") return false;
+    Delegate(id);
+    return true;
+}
 
 }  // namespace foundation

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/kernel/argument_operations.h"
 #include "engine/motion/animation.h"
 #include "foundation/scene/scene_event.h"
 
@@ -6,7 +7,7 @@
 namespace foundation {
 
 /// Raises an event after a delay in game time. Starting it again restarts it from zero.
-class DelayHandler final : public engine::Component {
+class DelayHandler final : public engine::Component, public engine::ArgumentOperations {
 public:
     static const engine::TypeOf<DelayHandler> type;
     std::string id;
@@ -17,6 +18,7 @@ public:
     void StartTimer() { StartTimer(duration); }
     void StartTimer(float seconds);
     void StopTimer() { timer_.End(); }
+    bool RunWith(std::string_view operation, const std::string& seconds) override;  // StartTimer
 
     void OnStart() override;
     void OnDisable() override { StopTimer(); }
@@ -27,7 +29,7 @@ private:
 };
 
 /// Controls the Animation of its node.
-class VornAnimationPlayer final : public engine::Component {
+class VornAnimationPlayer final : public engine::Component, public engine::ArgumentOperations {
 public:
     static const engine::TypeOf<VornAnimationPlayer> type;
 
@@ -37,29 +39,32 @@ public:
     void Play(std::shared_ptr<const engine::Clip> clip, std::string animationName = "");
     void RemoveClip(const std::string& animationName);
     void Stop() { AnimationComp().Stop(); }
+    bool RunWith(std::string_view operation, const std::string& animationName) override;  // Play, RemoveClip
 
 private:
     engine::Animation& AnimationComp();
 };
 
 /// Runs operations for the named events of its node's Animation.
-class VornAnimatorEventHandler final : public engine::Component {
+class VornAnimatorEventHandler final : public engine::Component, public engine::ArgumentOperations {
 public:
     static const engine::TypeOf<VornAnimatorEventHandler> type;
     std::vector<NamedSceneEvent> animationEvents;
 
     void OnAnimationEvent(const std::string& eventName) { RaiseNamed(animationEvents, eventName, GetNode()); }
+    bool RunWith(std::string_view operation, const std::string& eventName) override;  // OnAnimationEvent
     void OnCreate() override;
 };
 
 /// Fans one operation out to several.
-class VornEventDelegator final : public engine::Component {
+class VornEventDelegator final : public engine::Component, public engine::ArgumentOperations {
 public:
     static const engine::TypeOf<VornEventDelegator> type;
     std::vector<NamedSceneEvent> delegations;
 
     void DelegateAll() { RaiseNamed(delegations, std::nullopt, GetNode()); }
     void Delegate(const std::string& id) { RaiseNamed(delegations, id, GetNode()); }
+    bool RunWith(std::string_view operation, const std::string& id) override;  // Delegate
 };
 
 }  // namespace foundation

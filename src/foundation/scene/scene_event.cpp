@@ -9,7 +9,7 @@ void SceneEvent::Raise(engine::Node& from) const {
     for (const std::string& operation : std::vector(operations)) {
         if (!node) return;
         engine::Guarded("scene event", [&] {
-            const auto colon = operation.rfind(':');
+            const auto colon = operation.substr(0, operation.find('(')).rfind(':');
             if (colon == operation.npos)
                 engine::RunOperation(*node, operation);
             else

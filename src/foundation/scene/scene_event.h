@@ -4,7 +4,7 @@
 namespace foundation {
 
 /// An event whose listeners a template names: a list of operations, each as "Close" (on the nearest component that has
-/// it, from this node upwards) or as "../Glow:Play" (from that node upwards).
+/// it, from this node upwards) or as "../Glow:Play" (from that node upwards). Some take an argument: "Play(Glow)".
 struct SceneEvent {
     std::vector<std::string> operations;
     /// An operation that fails is logged, and the others still run.
