@@ -157,4 +157,19 @@ TEST_F(SocialSocket, TellsWhatTheServerTells) {
     EXPECT_EQ(heard, std::vector<std::string>{"gift 12"});
 }
 
+TEST(SocialRecords, AreReadFromTheServersJson) {
+    auto summary = engine::FromJson<ChatSummaryResponse>(
+        Json::Parse(R"({"conversations": [{"count": 3, "sender": {"id": "5", "profileName": "Omid"}}]})"));
+    ASSERT_EQ(summary.conversations.size(), 1u);
+    EXPECT_EQ(summary.conversations[0].count, 3);
+    EXPECT_EQ(summary.conversations[0].sender.profileName, "Omid");
+    auto conversation =
+        engine::FromJson<Conversation>(Json::Parse(R"({"sender": {"profileName": "Omid", "id": 5}, "Count": 2})"));
+    EXPECT_EQ(conversation.ProfileName + conversation.Id + std::to_string(conversation.Count), "Omid52");
+    EXPECT_EQ(engine::FromJson<ReportResponse>({{"result", "done"}}).result, "done");
+    auto refused = engine::FromJson<CustomError>(Json::Parse(R"({"message": "no", "data": {"code": 401}})"));
+    EXPECT_EQ(refused.Text(), "[CustomError no, 401, ]");
+    EXPECT_EQ(CustomError{.message = "no"}.Text(), "[CustomError no, , ]");
+}
+
 }  // namespace

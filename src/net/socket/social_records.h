@@ -34,6 +34,20 @@ struct SocialSocketmessageResponse {
     FIELDS(message, sender)
 };
 
+struct SocketErrorData {
+    int code = 0;
+    std::string content;
+    FIELDS(kLenient, code, content)
+};
+/// Why the server refused or broke the connection.
+struct CustomError {
+    std::string message;
+    std::optional<SocketErrorData> data;
+    FIELDS(kLenient, message, data)
+    /// "[CustomError NOT AUTHORIZED, 401, ]"
+    std::string Text() const;
+};
+
 struct joinRoomsResponse {
     std::string message;
     FIELDS(message)
@@ -71,6 +85,8 @@ struct Invitation {
     ChatUser owner, invitee;
     FIELDS(id, _id, lobby, name, is_shared, link, owner, invitee, max_players, match_type, createdAt, updatedAt)
 };
+/// What "friendly_match_invited" carries.
+using FriendlyMatchInvitedResponse = Invitation;
 /// An invitation as the lobby screens show it.
 struct AddFriendDto {
     std::string AvatarFace, FriendName, Id;  // of the one who invites
@@ -94,6 +110,8 @@ struct ChatGroupRsponse : SocialMessage {
     std::string date, room, Avatar;  // the room is the group's id
     DERIVED_FIELDS(SocialMessage, date, room, Avatar)
 };
+/// The same from another member.
+using GetChatGroupResponse = ChatGroupRsponse;
 /// A player came, left or gave something, or the group reached a level.
 struct GroupEventResponse {
     int group_id = 0;

@@ -52,6 +52,8 @@ SocketIOManager::SocketIOManager() {
         Connected = true;
     });
     Handle<Json>("subscribe", [this](const Json&) { JoinGroupRooms().StopWith(connection_); });
+    Handle<Json>("error",
+                 [](const Json& error) { foundation::LogWarning("OnErrorCallback_Response : " + error.Text()); });
     AddChatHandlers();
     AddForwardedEvents();
 }
@@ -63,7 +65,7 @@ void SocketIOManager::AddChatHandlers() {
     Handle<ChatResponse>("chat", [this](const ChatResponse& chat) {
         OnChat.Raise(chat.recipient, MakeMessage<SocketChatMessageModel>(chat, OwnSender(), true));
     });
-    Handle<ChatGroupRsponse>("get_chat__group", [this](const ChatGroupRsponse& chat) {
+    Handle<GetChatGroupResponse>("get_chat__group", [this](const GetChatGroupResponse& chat) {
         auto message = MakeMessage<SocketGroupMessageModel>(chat, SenderOf(chat.sender), false);
         message.GroupId = chat.room;
         OnGetChatGroup.Raise(message, chat.Avatar);
@@ -76,7 +78,7 @@ void SocketIOManager::AddChatHandlers() {
         OnChatGroup.Raise(chat.room, message);
     });
     Handle<Json>("friendly_match_invited", [this](const Json& payload) {
-        auto invitation = engine::FromJson<Invitation>(payload["invitation"]);
+        auto invitation = engine::FromJson<FriendlyMatchInvitedResponse>(payload["invitation"]);
         auto& owner = invitation.owner;
         OnFriendlyMatchInvited.Raise({owner.avatar.current, owner.profile_name, std::to_string(owner.id), invitation.id,
                                       std::to_string(invitation.lobby), invitation.is_shared});
@@ -116,9 +118,13 @@ void SocketIOManager::ConnectToSocket() {
     connecting_ = true;
     port_ = new_socket_io();
     port_->joined.Add(&connection_, [this](const std::string&) { OnNamespaceJoined(); });
-    port_->left.Add(&connection_, [this](const std::string&, const std::string&) { Connected = false; });
-    port_->refused.Add(&connection_,
-                       [this](const std::string&, const Json& reason) { OnSocketError(reason.Get("message", "")); });
+    port_->left.Add(&connection_, [this](const std::string&, const std::string&) {
+        foundation::LogWarning("Socket Disconnect");
+        Connected = false;
+    });
+    port_->refused.Add(&connection_, [this](const std::string&, const Json& reason) {
+        OnSocketError(reason.IsMap() ? engine::FromJson<CustomError>(reason) : CustomError());
+    });
     port_->received.Add(&connection_, [this](const engine::SocketIoPort::Message& message) { HandleEvent(message); });
     port_->Connect(address.ServerRoot,
                    {.renew = [](auto& options) { options.query = {{"token", Data<foundation::AccessToken>()}}; }});
@@ -143,10 +149,15 @@ void SocketIOManager::OnNamespaceJoined() {
     Emit("subscribe", {{"room", "single"}});
 }
 
-void SocketIOManager::OnSocketError(const std::string& message) {
+std::string CustomError::Text() const {
+    const std::string code = data ? std::to_string(data->code) : "", content = data ? data->content : "";
+    return "[CustomError " + message + ", " + code + ", " + content + "]";
+}
+
+void SocketIOManager::OnSocketError(const CustomError& error) {
+    foundation::LogWarning("OnSocketError : " + error.Text());
     // One token refresh for each connection that was established.
-    if (message != "NOT AUTHORIZED" || std::exchange(connecting_, true)) return;
-    foundation::LogWarning("[SocketIOManager]: the access token is renewed");
+    if (error.message != "NOT AUTHORIZED" || std::exchange(connecting_, true)) return;
     RenewToken().StopWith(connection_);
 }
 

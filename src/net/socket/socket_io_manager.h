@@ -7,6 +7,8 @@
 
 namespace net {
 
+struct TryConnectToSocket : foundation::GameEvent {};
+
 /// The live connection to the social server: chats, friends, invitations and groups. It is opened anew each time the
 /// home scene has loaded; the one before ends then, or when the player signs out. Everything arrives on the main
 /// thread:
@@ -45,7 +47,7 @@ private:
     void AddChatHandlers();
     void AddForwardedEvents();
     void OnNamespaceJoined();
-    void OnSocketError(const std::string& message);
+    void OnSocketError(const CustomError& error);
     void HandleEvent(const engine::SocketIoPort::Message& message);
     engine::Task<> RenewToken();
     engine::Task<> JoinGroupRooms();
