@@ -91,6 +91,12 @@ void Common(Server& on) {
     on.Get("/api/notification/live/", [](Call& call) { return call.server.Data("live_notifications.json"); });
 
     on.Get("/api/dl/", SharePage, Access::Anyone);
+    on.Get(
+        "/tutorial/",
+        [](Call&) {
+            return Answer{engine::Resources::Text("practice/tutorial_video.html"), "text/html; charset=utf-8"};
+        },
+        Access::Anyone);
 
     // The fallback document, which clients fetch when the main host can't be resolved.
     on.Get("/fallback.json", [](Call& call) { return Json{{"service", call.server.Address()}}; }, Access::Anyone);

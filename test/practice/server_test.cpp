@@ -55,6 +55,7 @@ TEST_F(Practice, a_share_link_leads_into_the_game_and_nowhere_else) {
     for (auto query : {"", "https://other.example/", "javascript:alert(1)", "gloamtide://game?%22%3E%3Cscript%3E",
                        "gloamtide://game?a=%27%3Brm"})
         EXPECT_EQ(Ask(std::string("GET /api/dl/?") + query).status, 404) << query;
+    EXPECT_NE(Ask("GET /tutorial/").whole.body.find("<!doctype html>"), std::string::npos);
 }
 
 TEST_F(Practice, a_number_is_linked_by_a_code_and_opens_the_account_elsewhere) {

@@ -10,6 +10,7 @@
 #include "lobby/home/friend_news.h"
 #include "lobby/home/homecoming.h"
 #include "lobby/home/popup_tutorial.h"
+#include "net/http/server_connection.h"
 #include "settings/popup/popup_user_costume_settings_settings.h"
 #include "ui/home/home_board.h"
 #include "ui/loading/loading_overlay.h"
@@ -57,8 +58,11 @@ Task<> Logout(account::UserAccountManager& account) {
     account.SignoutOfTheGame();
 }
 
-/// The web page with the video; a build without one has no such entry.
-std::string TutorialVideo() { return foundation::ConfigurationFile("home").Get("tutorial_video", ""); }
+/// The web page with the video: an address, or a path of the main server. A build without one has no such entry.
+std::string TutorialVideo() {
+    const std::string page = foundation::ConfigurationFile("home").Get("tutorial_video", "");
+    return page.starts_with('/') ? ServiceLocator::Find<net::ServerConnection>().GetBaseUrl() + page : page;
+}
 
 }  // namespace
 
