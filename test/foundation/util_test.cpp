@@ -71,6 +71,7 @@ TEST_F(Utilities, Chance) {
         EXPECT_TRUE(std::is_permutation(shuffled.begin(), shuffled.end(), numbers.begin(), numbers.end()));
         auto [x, y, z] = Utility::GetRandomVector3(2, 5);
         EXPECT_TRUE(x == 5 && std::abs(y) <= 2 && std::abs(z) <= 2);
+        EXPECT_GE(Utility::GetRandomVector3(0, 3, -1, 0, 0)[0], 0);
     }
     EXPECT_GT(orders.size(), 10u);
     EXPECT_NE(Utility::GenerateRandomString(20), Utility::GenerateRandomString(20));

@@ -37,6 +37,8 @@ void Page::Close() {
     if (auto* manager = PopupAndStateManagerInstance()) manager->Back(this);
 }
 
+void Page::Reset() { GetNode().name = GetType()->ShortName(); }
+
 void Page::Wait(double delay, engine::Callback<void()> call) {
     if (delay > 0)
         DelayCall(delay, std::move(call));

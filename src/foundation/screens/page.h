@@ -37,6 +37,8 @@ public:
         if (backButtonWorks) Close();
     }
     virtual void Close();
+    /// Gives the page's node the name of its class again.
+    virtual void Reset();
 
     void SetPreCloseDelay(double delay) { preCloseDelay = delay; }
     void DisableBackButton() { backButtonWorks = false; }

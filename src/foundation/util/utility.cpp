@@ -100,9 +100,13 @@ std::string GenerateRandomString(int count) {
 }
 
 std::array<double, 3> GetRandomVector3(double radius, double x, double y, double z) {
+    return GetRandomVector3(radius, radius, x, y, z);
+}
+
+std::array<double, 3> GetRandomVector3(double minRadius, double maxRadius, double x, double y, double z) {
     std::array result{x, y, z};
     for (double& value : result)
-        if (value == -1) value = GetRandomNumber(-radius, radius);
+        if (value == -1) value = GetRandomNumber(-minRadius, maxRadius);
     return result;
 }
 

@@ -44,6 +44,8 @@ bool GetRandomBool(double positiveRate);
 std::string GenerateRandomString(int count);  // Latin letters and digits
 /// Each coordinate that is -1 becomes a number from -radius to radius.
 std::array<double, 3> GetRandomVector3(double radius, double x = -1, double y = -1, double z = -1);
+/// The same from -minRadius to maxRadius.
+std::array<double, 3> GetRandomVector3(double minRadius, double maxRadius, double x, double y, double z);
 /// Throws for an empty list.
 template <class T> const T& SelectRandomFromList(const std::vector<T>& list) {
     return list.at(GetRandomIndex(list.size()));

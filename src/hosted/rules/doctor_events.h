@@ -20,6 +20,8 @@ struct DoctorUsedAbility : foundation::UserActionEvents {};
 struct DoctorSuccessfulHeal : foundation::UserActionEvents {};
 struct DoctorFailedHeal : foundation::UserActionEvents {};
 struct DoctorHealVavuz : foundation::UserActionEvents {};
+// Samples, to try the container with.
 struct UserActionTest : foundation::UserActionEvents {};
+struct EventTest : foundation::IEvent {};
 
 }  // namespace hosted

@@ -25,6 +25,7 @@ void RewardComponent::Operation() {
     case Searchable: return Reward_SearchableService();
     case PermanentOffer: return Reward_PermanentOfferService(GroupId);
     case TimeLimitedOffer: return Reward_TimeLimitedOfferService(GroupId);
+    case Coin: throw std::logic_error("what a level's coins are is not defined");
     case Null: FailForIdentifier();
     default: return;  // the server grants the others
     }
