@@ -209,7 +209,7 @@ TEST_F(ChatScreen, TheMenuCopiesReactsReportsAndEdits) {
     Picture("chat_menu");
     EXPECT_FALSE(Has("EditButton") || Has("DeleteButton"));
     Tap("CopyButton");
-    EXPECT_EQ(device.clipboard, "دفعه‌ی پیش هم همین را گفتی");
+    EXPECT_EQ(device.clipboard, "دفعهٔ پیش هم همین را گفتی");
     Choose(99, "ReportButton");
     EXPECT_EQ(preview->server.Reports().size(), 1u);
     Choose(100, "React_love");

@@ -244,7 +244,7 @@ TEST_F(HostedMatchJoining, TheRoomOfAnEarlierSearchDoesNotCount) {
     Open(*page);
     relay->found("m2");
     EXPECT_EQ(relay->failures, 1);
-    EXPECT_TRUE(Shows("جست‌وجو متوقف شد"));
+    EXPECT_TRUE(Shows("جستجو متوقف شد"));
     PressBack();
     Tap("باشه");
     EXPECT_FALSE(relay->session);
