@@ -40,6 +40,7 @@ TEST_F(AvatarImageTest, ThoseOfTheBuildAreThereAtOnce) {
         EXPECT_EQ(image.sprite.name, shown) << id;
     }
     EXPECT_TRUE(http.calls.empty());
+    EXPECT_EQ(TimesLogged("[CosmeticFallback] Avatar '999' (icon) is using fallback art."), 1);
 
     auto& avatars = foundation::ServiceLocator::Find<AvatarAssetService>();
     EXPECT_EQ(avatars.CatalogIds(), (std::vector<std::string>{"queen", "7", "human"}));

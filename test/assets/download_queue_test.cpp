@@ -110,3 +110,11 @@ TEST_F(DownloadQueueTest, AServerThatIsAwayIsLeftAloneForAWhile) {
     EXPECT_EQ(Of(wanted), "now");
     EXPECT_EQ(recovered, 2);
 }
+
+TEST_F(DownloadQueueTest, WithoutLimitsAllRunAtOnce) {
+    queue = engine::Make<DownloadQueue>(DownloadQueue::Limits{.maxConcurrent = 0, .maxBackground = 0});
+    std::vector<engine::Task<Bytes>> all;
+    for (auto key : {"a", "b", "c", "d", "e"})
+        all.push_back(Ask(key, DownloadPriority::Icon));
+    EXPECT_EQ(begun.size(), 5u);
+}

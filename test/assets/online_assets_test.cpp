@@ -162,6 +162,10 @@ TEST_F(OnlineAssetsTest, StickersAndHandsOfTheCatalogueJoinThoseOfTheBuild) {
         {"id": "cat", "content": {"type": "gif", "url": "http://a.example/cat.ZIP?x"}},
         {"id": "ghost", "content": {"url": "http://a.example/ghost.png"}},
         {"id": "cat", "content": {"url": "http://a.example/cat.zip"}}, {"id": "no link"}]})"));
+    int changes = 0;
+    stickers.CatalogChanged.Add(&stickers, [&] { ++changes; });
+    stickers.Reapply();
+    EXPECT_EQ(changes, 1);
     EXPECT_EQ(stickers.CatalogIds(), (std::vector<std::string>{"ghost", "cat"}));
     EXPECT_EQ(stickers.AllIds().back(), "cat");
     EXPECT_EQ(std::ranges::count(stickers.AllIds(), "ghost"), 1);

@@ -1,6 +1,12 @@
 #include "assets/download/download_queue.h"
 
 namespace assets {
+namespace {
+
+/// A limit below 1 is none.
+bool IsReached(int limit, int count) { return limit >= 1 && count >= limit; }
+
+}  // namespace
 
 engine::Task<Bytes> DownloadQueue::Enqueue(const std::string& key, DownloadPriority priority, Work work) {
     if (auto known = items_.find(key); known != items_.end()) {
@@ -40,11 +46,11 @@ void DownloadQueue::MoveUp(const ItemRef& item, DownloadPriority priority) {
 }
 
 DownloadQueue::ItemRef DownloadQueue::TakeNext() {
-    if (running_ >= limits_.maxConcurrent) return nullptr;
+    if (IsReached(limits_.maxConcurrent, running_)) return nullptr;
     auto lane = std::ranges::find_if(lanes_, [](auto& l) { return !l.empty(); });
     if (lane == lanes_.end()) return nullptr;
     const bool background = lane != lanes_.begin();
-    if (background && runningBackground_ >= limits_.maxBackground) return nullptr;
+    if (background && IsReached(limits_.maxBackground, runningBackground_)) return nullptr;
     ItemRef item = lane->front();
     lane->pop_front();
     item->isRunning = true;

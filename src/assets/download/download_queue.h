@@ -21,8 +21,8 @@ enum class DownloadPriority { Visible, Owned, Icon, Sticker, FullBody };
 class DownloadQueue final : public engine::Object {
 public:
     struct Limits {
-        int maxConcurrent = 4;
-        int maxBackground = 4;    // of these, for what isn't visible
+        int maxConcurrent = 4;    // below 1: no limit
+        int maxBackground = 4;    // of these, for what isn't visible; below 1: all
         int failFastAfter = 0;    // failures in a row to reach the server; 0: never gives up
         double failFastFor = 15;  // seconds
     };

@@ -113,6 +113,37 @@ std::shared_ptr<const engine::Texture> CenterArtwork(std::shared_ptr<const engin
     return engine::Texture::FromPixels(width, height, std::move(pixels));
 }
 
+/// A picture or a moving one. Throws for what is neither.
+struct SpriteAssetBuilder {
+    static engine::Sprite Build(const std::string& assetId, std::string_view imageData, bool centerPicture) {
+        engine::Sprite sprite;
+        if (auto moving = MovingPictures::TryCreate(assetId, imageData)) {
+            sprite = *moving;
+        } else {
+            auto texture = engine::Texture::Decode(imageData);
+            sprite = engine::Sprite::Of(centerPicture ? CenterArtwork(texture) : texture);
+        }
+        sprite.name = assetId;
+        return sprite;
+    }
+};
+
+/// A skeleton with its atlas and textures. Throws when it can't be built.
+struct SpineAssetBuilder {
+    static std::shared_ptr<const engine::SkeletonData> Build(const std::string& assetId, const OnlineSpineFiles& spine,
+                                                             const Files& files) {
+        engine::SkeletonData::Files parts{.name = assetId,
+                                          .skeleton = std::string(BytesOf(files, spine.skeleton)),
+                                          .atlas = std::string(BytesOf(files, spine.atlas))};
+        if (spine.scale > 0) parts.scale = spine.scale;
+        for (auto& name : spine.textures)
+            if (files.contains(name)) parts.pictures.push_back({name, engine::Texture::Decode(BytesOf(files, name))});
+        auto skeleton = engine::SkeletonData::Build(parts);
+        if (!skeleton->CanBuild()) throw SkeletonError();
+        return skeleton;
+    }
+};
+
 /// The decoding of one file. Throws for what is broken.
 class Assembly {
 public:
@@ -181,26 +212,11 @@ private:
     }
 
     void BuildPicture(std::string_view bytes) {
-        if (bytes.empty()) return;
-        if (auto moving = MovingPictures::TryCreate(asset_.AssetId, bytes)) {
-            asset_.Sprite = *moving;
-        } else {
-            auto texture = engine::Texture::Decode(bytes);
-            asset_.Sprite = engine::Sprite::Of(isSticker_ ? CenterArtwork(texture) : texture);
-        }
-        asset_.Sprite.name = asset_.AssetId;
+        if (!bytes.empty()) asset_.Sprite = SpriteAssetBuilder::Build(asset_.AssetId, bytes, isSticker_);
     }
 
     void BuildSkeleton(const Files& files, const OnlineSpineFiles& spine) {
-        engine::SkeletonData::Files parts{.name = asset_.AssetId,
-                                          .skeleton = std::string(BytesOf(files, spine.skeleton)),
-                                          .atlas = std::string(BytesOf(files, spine.atlas))};
-        if (spine.scale > 0) parts.scale = spine.scale;
-        for (auto& name : spine.textures)
-            if (files.contains(name)) parts.pictures.push_back({name, engine::Texture::Decode(BytesOf(files, name))});
-
-        auto skeleton = engine::SkeletonData::Build(parts);
-        if (!skeleton->CanBuild()) throw SkeletonError();
+        const auto skeleton = SpineAssetBuilder::Build(asset_.AssetId, spine, files);
         if (skeleton->IsStill()) Warn(" is shown as a still picture: " + skeleton->Problem());
         asset_.Kind = AssetKind::Spine;
         asset_.SkeletonDataAsset = skeleton;

@@ -1,5 +1,6 @@
 #include "assets/images/picture_sign.h"
 
+#include "assets/images/avatar_loading_spinner_config.h"
 #include "engine/motion/tween.h"
 #include "engine/view/indicators.h"
 #include "engine/view/layout.h"
@@ -8,12 +9,9 @@ using namespace engine;
 
 namespace assets {
 
-double PictureSign::SizeFor(Vec2 picture) {
-    constexpr double kShare = 0.35;
-    constexpr double kMinSize = 24;
-    constexpr double kMaxSize = 64;
-    return std::clamp(std::min(picture.x, picture.y) * kShare, kMinSize, kMaxSize);
-}
+static constexpr AvatarLoadingSpinnerConfig kConfig;
+
+double PictureSign::SizeFor(Vec2 picture) { return kConfig.SizeFor(picture); }
 
 Node& PictureSign::MakeNode(Node& picture, const char* name) {
     Node& node = picture.AddChild(name);
@@ -35,7 +33,7 @@ void PictureSign::Fit() {
         sign->rect.SetSize({size, size});
 }
 
-void LoadingSpinner::Build() { GetNode().AddChild("Spinner").Add<Spinner>(); }
+void LoadingSpinner::Build() { GetNode().AddChild("Spinner").Add<Spinner>().seconds = kConfig.secondsPerTurn; }
 
 void LoadingSpinner::AnimateIn() {
     constexpr double kDelaySeconds = 0.1;
@@ -56,7 +54,7 @@ void PictureSign::AddArrows() {
     arrows.rect.anchor_max = {0.8, 0.8};
     arrows.rect.size_delta = {};
     auto& picture = arrows.Add<Image>();
-    picture.sprite = Sprite::Named("ph_refresh");
+    picture.sprite = Sprite::Named(kConfig.icon);
     picture.catches_touches = false;
 }
 

@@ -1,8 +1,8 @@
 #include "assets/kinds/avatar_asset_service.h"
 
+#include "assets/kinds/avatars_config.h"
 #include "assets/kinds/cosmetic_materials.h"
 #include "assets/loaders/local_asset_loader.h"
-#include "engine/kernel/strings.h"
 #include "foundation/settings/restriction_service.h"
 
 namespace assets {
@@ -25,22 +25,6 @@ const DynamicAsset* FindBuiltIn(const std::string& avatarId) {
         if (entry.kind == AssetKind::Avatar && entry.uniqueID == avatarId) return &entry;
     return nullptr;
 }
-
-struct AvatarGenderParser {
-    /// By the first telling word in the names, of which links count by their file name.
-    static std::optional<Gender> Parse(std::initializer_list<std::string> names) {
-        for (auto& name : names) {
-            std::string file = engine::Lower(WithoutQuery(name));
-            file = file.substr(file.find_last_of("/\\") + 1);
-            std::ranges::replace_if(file, [](char c) { return c < 'a' || c > 'z'; }, ' ');
-            for (auto& word : engine::Split(file, ' ')) {
-                if (word == "female" || word == "woman" || word == "women") return Gender::Woman;
-                if (word == "male" || word == "man" || word == "men") return Gender::Man;
-            }
-        }
-        return std::nullopt;
-    }
-};
 
 class FullBodySource final : public engine::Object, public CosmeticSource {
 public:
@@ -101,13 +85,11 @@ CosmeticVisual AvatarAssetService::BuiltIn(const std::string& key) const {
 }
 
 bool AvatarAssetService::ReadItem(const engine::Json& item, const std::string& id, OnlineAssetEntries& to) {
-    const auto body = CosmeticCatalogJson::ReadContent(item, id, "AvatarsConfig");
-    const OnlineAssetEntry icon{
-        .Url = CosmeticCatalogJson::Clean(item["icon"]), .Version = body.Version, .Kind = OnlineContentKind::Picture};
-    if (auto gender = AvatarGenderParser::Parse({item.Get("gender", ""), icon.Url, body.Url})) genders_[id] = *gender;
-    if (!icon.Url.empty()) to[kIconKeyPrefix + id] = icon;
-    if (!body.Url.empty()) to[kFullBodyKeyPrefix + id] = body;
-    return !icon.Url.empty() || !body.Url.empty();
+    const AvatarRemoteEntry avatar = AvatarsConfig::Read(item, id);
+    if (avatar.Gender) genders_[id] = *avatar.Gender;
+    if (!avatar.Icon.Url.empty()) to[kIconKeyPrefix + id] = avatar.Icon;
+    if (!avatar.FullBody.Url.empty()) to[kFullBodyKeyPrefix + id] = avatar.FullBody;
+    return !avatar.Icon.Url.empty() || !avatar.FullBody.Url.empty();
 }
 
 CosmeticVisual AvatarAssetService::ToVisual(const std::string& key, const BaseAsset& asset) const {
@@ -121,7 +103,11 @@ CosmeticVisual AvatarAssetService::ToVisual(const std::string& key, const BaseAs
 }
 
 std::string AvatarAssetService::LabelOf(const std::string& key) const {
-    return CosmeticService::LabelOf(AvatarIdOf(key)) + (IsIconKey(key) ? " (icon)" : " (full body)");
+    return CosmeticService::LabelOf(AvatarIdOf(key)) + " (" + ArtworkOf(key) + ")";
+}
+
+std::string AvatarAssetService::ArtworkOf(const std::string& key) const {
+    return IsIconKey(key) ? "icon" : "full body";
 }
 
 }  // namespace assets

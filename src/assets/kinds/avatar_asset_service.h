@@ -28,6 +28,7 @@ private:
     void ForgetItems() override { genders_.clear(); }
     CosmeticVisual ToVisual(const std::string& key, const BaseAsset& asset) const override;
     std::string LabelOf(const std::string& key) const override;
+    std::string ArtworkOf(const std::string& key) const override;
 
     std::map<std::string, Gender> genders_;
     engine::Own<CosmeticSource> fullBodies_;

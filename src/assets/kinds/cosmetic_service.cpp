@@ -1,7 +1,6 @@
 #include "assets/kinds/cosmetic_service.h"
 
 #include "assets/download/cosmetic_network.h"
-#include "foundation/util/log.h"
 
 namespace assets {
 
@@ -13,9 +12,14 @@ CosmeticService::CosmeticService(Kind kind) : kind_(std::move(kind)) {
 }
 
 void CosmeticService::SetRemoteEntries(const engine::Json& catalog) {
+    catalog_ = catalog;
+    Reapply();
+}
+
+void CosmeticService::Reapply() {
     // Of the items with one id the last counts, in its own place.
     std::vector<std::pair<std::string, const engine::Json*>> items;
-    const engine::Json& list = catalog[kind_.list];
+    const engine::Json& list = catalog_[kind_.list];
     for (std::size_t i = 0; list.IsList() && i < list.Size(); ++i) {
         const std::string id = CosmeticCatalogJson::Clean(list[i]["id"]);
         if (id.empty() || !Accepts(list[i], id)) continue;
@@ -55,18 +59,21 @@ CosmeticVisual CosmeticService::TryGetReady(const std::string& id) const {
 
 engine::Task<CosmeticVisual> CosmeticService::Load(std::string id) {
     if (id.empty()) co_return CosmeticVisual();
-    if (auto ready = TryGetReady(id)) co_return ready;
+    if (auto ready = TryGetReady(id)) {
+        fallbackLog_.Clear(id);
+        co_return ready;
+    }
     if (!FindEntry(id)) {
-        ReportFallback(id, "No bundled art or catalog URL for this item.");
+        ReportFallback(id, CosmeticFallbackLog::NoArtOrLink);
         co_return CosmeticVisual();
     }
     auto load = loader_->GetAssetAsync(id);
     const auto asset = co_await load;
     const CosmeticVisual visual = ToVisual(id, *asset);
     if (visual)
-        lastFailure_.erase(id);
+        fallbackLog_.Clear(id);
     else
-        ReportFallback(id, *asset ? "The downloaded asset has no usable artwork." : asset->FailureReason);
+        ReportFallback(id, *asset ? "The downloaded asset has no usable " + ArtworkOf(id) + "." : asset->FailureReason);
     co_return visual;
 }
 
@@ -75,9 +82,8 @@ engine::Task<> CosmeticService::Prefetch(const std::string& id, DownloadPriority
 }
 
 void CosmeticService::ReportFallback(const std::string& id, const std::string& reason) {
-    std::string message = "[CosmeticFallback] " + LabelOf(id) + " is using fallback art. " + reason;
-    if (auto* entry = FindEntry(id)) message += " URL: " + WithoutQuery(entry->Url);
-    if (std::exchange(lastFailure_[id], message) != message) foundation::LogWarning(message);
+    auto* entry = FindEntry(id);
+    fallbackLog_.Report(id, LabelOf(id), reason, entry ? entry->Url : "");
 }
 
 }  // namespace assets

@@ -1,5 +1,6 @@
 #pragma once
 #include "assets/download/online_asset_loader.h"
+#include "assets/kinds/cosmetic_fallback_log.h"
 #include "assets/kinds/cosmetic_source.h"
 
 namespace assets {
@@ -13,6 +14,8 @@ class CosmeticService : public engine::Object, public foundation::Service, publi
 public:
     /// The entry of the server's configuration, or null.
     void SetRemoteEntries(const engine::Json& catalog);
+    /// Reads the last catalogue again.
+    void Reapply();
     const std::vector<std::string>& CatalogIds() const { return catalogIds_; }
     engine::Event<> CatalogChanged;
 
@@ -30,6 +33,7 @@ protected:
         std::string animation;  // that its skeletons play by default
         bool allAreStickers = false;
         std::string logTag = "Cosmetics";
+        std::string artwork = "artwork";  // what a download may lack, for the log
     };
     explicit CosmeticService(Kind kind);
 
@@ -43,6 +47,8 @@ protected:
     /// How the log names it.
     virtual std::string LabelOf(const std::string& id) const { return kind_.label + " '" + id + "'"; }
 
+    virtual std::string ArtworkOf(const std::string& /*id*/) const { return kind_.artwork; }
+
     const OnlineAssetEntry* FindEntry(const std::string& id) const { return loader_->FindEntry(id); }
     OnlineAssetLoader& Loader() const { return *loader_; }
 
@@ -51,9 +57,10 @@ private:
 
     Kind kind_;
     engine::Own<OnlineAssetLoader> loader_;
+    engine::Json catalog_;
     std::vector<std::string> catalogIds_;
     mutable SpineAnimationChain animationChain_;
-    std::map<std::string, std::string> lastFailure_;  // each is logged once
+    CosmeticFallbackLog fallbackLog_;
 };
 
 }  // namespace assets

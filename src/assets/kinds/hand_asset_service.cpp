@@ -1,5 +1,6 @@
 #include "assets/kinds/hand_asset_service.h"
 
+#include "assets/kinds/hands_config.h"
 #include "assets/loaders/local_asset_loader.h"
 #include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
@@ -13,38 +14,8 @@ const std::map<HandGesture, std::vector<std::string>> kAliases{{HandGesture::Lik
                                                                {HandGesture::Vote, {"ray", "vote", "hand"}},
                                                                {HandGesture::Challenge, {"challenge", "challange"}}};
 
-void WarnOfConfig(const std::string& id, const std::string& what) {
-    foundation::LogWarning("[HandsConfig] " + id + ": " + what);
-}
-
 BaseAsset BundledHand(const std::string& id) {
     return foundation::ServiceLocator::Find<LocalAssetLoader>().GetAssetOfType(AssetKind::Hand, id);
-}
-
-/// By its name in any case, or by its number.
-std::optional<HandGesture> ParseGesture(const std::string& key) {
-    const std::string word = engine::Lower(engine::Trimmed(key));
-    for (auto gesture : engine::EnumAll<HandGesture>())
-        if (word == engine::Lower(engine::EnumName(gesture)) || word == std::to_string(int(gesture))) return gesture;
-    return std::nullopt;
-}
-
-std::map<HandGesture, std::string> ReadAnimations(const std::string& id, const engine::Json& animations) {
-    std::map<HandGesture, std::string> byGesture;
-    if (!animations.IsMap()) {
-        if (!animations.IsNull()) WarnOfConfig(id, "\"animations\" is not an object; the gestures are found by name");
-        return byGesture;
-    }
-    for (auto& [key, value] : animations.Members()) {
-        if (!value.IsString()) WarnOfConfig(id, "animation for \"" + key + "\" is not a name; ignored");
-        const std::string animation = CosmeticCatalogJson::Clean(value);
-        if (animation.empty()) continue;
-        if (auto gesture = ParseGesture(key))
-            byGesture[*gesture] = animation;
-        else
-            WarnOfConfig(id, "unknown gesture \"" + key + "\" ignored");
-    }
-    return byGesture;
 }
 
 std::string FindByAlias(const engine::SkeletonData& skeleton, HandGesture gesture) {
@@ -76,17 +47,12 @@ CosmeticVisual HandAssetService::GetReadyOrDefault(const std::string& id) {
 }
 
 bool HandAssetService::Accepts(const engine::Json& item, const std::string& id) const {
-    const std::string url = CosmeticCatalogJson::Clean(item["content"]["url"]);
-    auto kind = OnlineContentKinds::Parse(CosmeticCatalogJson::Clean(item["content"]["type"]));
-    if (kind == OnlineContentKind::Unknown) kind = OnlineContentKinds::FromUrl(url);
-    if (url.empty() || kind != OnlineContentKind::Picture) return true;
-    WarnOfConfig(id, "a hand must be a Spine zip, not a picture; skipped");
-    return false;
+    return HandsConfig::IsUsable(item, id);
 }
 
 bool HandAssetService::ReadItem(const engine::Json& item, const std::string& id, OnlineAssetEntries& to) {
     if (!CosmeticService::ReadItem(item, id, to)) return false;
-    catalogGestures_[id] = ReadAnimations(id, item["content"]["animations"]);
+    catalogGestures_[id] = HandsConfig::ReadAnimations(id, item["content"]["animations"]);
     return true;
 }
 

@@ -12,7 +12,8 @@ StickerAssetService::StickerAssetService()
                        .cacheFolder = "StickerCache",
                        .animation = SpineAnimationChain::StickerDefault,
                        .allAreStickers = true,
-                       .logTag = "StickersConfig"}) {}
+                       .logTag = "StickersConfig",
+                       .artwork = "sticker artwork"}) {}
 
 CosmeticVisual StickerAssetService::BuiltIn(const std::string& id) const {
     return CosmeticVisual::Of(ServiceLocator::Find<LocalAssetLoader>().GetAssetOfType(AssetKind::Sticker, id));
