@@ -118,13 +118,13 @@ private:
     bool open_ = false;
 };
 
-/// ENet retransmits by the clock, so it needs a look every few milliseconds until all is acknowledged. After that only
-/// the next ping is due.
+/// ENet retransmits by the clock, so it needs a look at every tick until all is acknowledged. After that only the next
+/// ping is due. What arrives or is sent meanwhile doesn't wait for the tick.
 int Connection::PollMilliseconds() const {
-    constexpr int kBusy = 10, kIdle = 200, kClosed = 1000;
+    constexpr int kIdle = 200, kClosed = 1000;
     if (stage_ == Stage::Closed) return kClosed;
     const bool idle = stage_ == Stage::Open && peer_ && enet_list_empty(&peer_->sentReliableCommands);
-    return idle ? kIdle : kBusy;
+    return idle ? kIdle : std::max(1, int(options_.tick * 1000));
 }
 
 void Connection::Run() {

@@ -11,6 +11,7 @@ public:
         std::string hello;
         double connect_timeout = 5, silence_timeout = 10;
         double ping_interval = 1;
+        double tick = 0.01;  // how often it looks for messages that must be sent again
     };
     virtual ~UdpPort() = default;
     Event<> opened;

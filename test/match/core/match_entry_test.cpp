@@ -92,7 +92,18 @@ TEST_F(MatchEntry, GoesOnWithoutWhatIsOptional) {
     EXPECT_THAT(log, ElementsAre("made 2", "day 1"));
 }
 
+TEST_F(MatchEntry, TellsOfAFeatureThatIsListedTwice) {
+    std::vector<std::string> warnings;
+    foundation::log_reader = [&](foundation::LogLevel level, const std::string& line) {
+        if (level == foundation::LogLevel::Warning) warnings.push_back(line);
+    };
+    Enter({{Feature<First>(), Feature<Slow>(), Feature<First>()}});
+    foundation::log_reader = nullptr;
+    EXPECT_THAT(warnings, testing::Contains(HasSubstr("Duplicate FeatureInitializer found at index 2: 'First'")));
+}
+
 TEST_F(MatchEntry, LeavesTimeToDraw) {
+    Slow::frames.clear();
     Enter({{Feature<Slow>(), Feature<Slow>(), Feature<Slow>()}});
     ASSERT_EQ(Slow::frames.size(), 3u);
     EXPECT_LT(Slow::frames[0], Slow::frames[1]);

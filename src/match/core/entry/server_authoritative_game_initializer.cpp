@@ -18,6 +18,17 @@ using foundation::LogInfo;
 using Steps = match::FlowLogger::StepsName;
 
 namespace match {
+namespace {
+
+void WarnOfDuplicates(const std::vector<FeatureInitializer>& features) {
+    std::set<std::string> seen;
+    for (std::size_t i = 0; i < features.size(); ++i)
+        if (!seen.insert(features[i].name).second)
+            foundation::LogWarning("[FeatureInitializerRepository] Duplicate FeatureInitializer found at index " +
+                                   std::to_string(i) + ": '" + features[i].name + "'");
+}
+
+}  // namespace
 
 const TypeOf<ServerAuthoritativeGameInitializer> ServerAuthoritativeGameInitializer::type{
     "Initializers.ServerAuthoritativeGameInitializer",
@@ -62,6 +73,7 @@ Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
             "[GameInitializer] No FeatureInitializers assigned in the FeatureInitializerRepository.");
         co_return true;
     }
+    WarnOfDuplicates(features);
     LogInfo("[GameInitializer] Starting initialization of " + std::to_string(features.size()) + " features...");
     const std::int64_t begun = UnixMillis();
     std::int64_t frame = begun;

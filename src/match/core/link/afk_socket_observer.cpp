@@ -17,8 +17,7 @@ void AFKSocketObserverImplementation::OnCreate() {
     engine::App::paused.Add(this, [this](bool paused) {
         if (!paused) return HandleUnpause().Forget();
         analytics::FtueFunnel::OnAppLeftDuringMatch();
-        pausedAtRealtime = engine::Loop::Get().real.now;
-        DisconnectFromGame();
+        HandlePause();
     });
     engine::App::quitting.Add(this, [] {
         analytics::FtueFunnel::OnAppLeftDuringMatch();
@@ -31,6 +30,11 @@ void AFKSocketObserverImplementation::OnDestroy() {
 }
 
 void AFKSocketObserverImplementation::DisconnectFromGame() { Raise(DisconnectedFromGameCommand()); }
+
+void AFKSocketObserverImplementation::HandlePause() {
+    pausedAtRealtime = engine::Loop::Get().real.now;
+    DisconnectFromGame();
+}
 
 void AFKSocketObserverImplementation::LeaveMatch() {
     DisconnectFromGame();

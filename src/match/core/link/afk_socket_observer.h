@@ -16,6 +16,7 @@ public:
 
 private:
     static void DisconnectFromGame();
+    void HandlePause();
     engine::Task<> HandleUnpause();
     std::optional<double> pausedAtRealtime;
 };

@@ -49,7 +49,7 @@ MatchStartLoading::MatchStartLoading() {
 
 void MatchStartLoading::Register() {
     PresenterRegistry::Register<StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel,
-                                CancelGameNotification>(this);
+                                GeneralResponseModel<SpectatorStartGameResponse>, CancelGameNotification>(this);
 }
 
 }  // namespace match

@@ -32,6 +32,7 @@ public:
     void Register();  // with the PresenterRegistry, which is cleared at each start
     void Present(const StartGameSuccessResponseModel&) { Hide(); }
     void Present(const GameMasterModeStartGameSuccessResponseModel&) { Hide(); }
+    void Present(const SpectatorStartGameResponse&) { Hide(); }
     void Present(const CancelGameNotification&) { Hide(); }
     void Hide() {
         if (view_) view_->HideLoading();

@@ -306,8 +306,9 @@ struct KillInGameNotificationInfo {
     int killedPlayer = 0;
 };
 struct RejoinGameData {
-    int playerId = 0;
-    std::vector<AnyResponse> responses;
+    Guid MatchId;
+    std::vector<AnyResponse> GameHistory;
+    int PlayerId = 0;
 };
 
 struct GameTerminator : Port {
@@ -406,6 +407,14 @@ struct MessageSender : Port {
 };
 
 // ---- What takes the clients' messages
+
+struct UseCase : Port {};
+template <class T> struct StartGameUseCase : UseCase {
+    virtual void Execute(const T& start) = 0;
+};
+struct GameMasterScoreUseCase : UseCase {
+    virtual void CommitScore(const GameMasterScoreRequest&) = 0;
+};
 
 struct Authenticator : Port {
     virtual std::pair<std::string, int> GetAuthenticationId(const AuthInfo&) = 0;

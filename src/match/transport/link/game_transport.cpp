@@ -3,6 +3,7 @@
 #include "engine/kernel/enums.h"
 #include "engine/link/udp.h"
 #include "engine/link/web_socket.h"
+#include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "match/transport/flowlog/flow_logger.h"
 #include "match/transport/link/client_event_dispatcher.h"
@@ -14,6 +15,7 @@ using Steps = FlowLogger::StepsName;
 
 constexpr double kCloseTimeoutSeconds = 2;
 constexpr int kMinPingMs = 500;
+constexpr int kDefaultTickMs = 15;
 constexpr std::string_view kTokenRefused = "the server answered 401";  // as WsLink words it
 
 engine::Task<bool> IGameTransport::ConnectAsync(GameServerEndpoint endpoint, std::string authToken,
@@ -26,7 +28,11 @@ engine::Task<bool> IGameTransport::ConnectAsync(GameServerEndpoint endpoint, std
         throw;
     }
     auto opened = opening_.Result();
-    co_return co_await opened;
+    const bool connected = co_await opened;
+    if (!connected)
+        foundation::LogWarning("[GameServer] could not connect to " + ServerEndpoint() + " within " +
+                               std::to_string(timeoutMs) + "ms");
+    co_return connected;
 }
 
 engine::Task<> IGameTransport::DisconnectAsync() {
@@ -101,9 +107,13 @@ private:
     void Open(const std::string&, const std::string& authPacket, double timeout) override {
         if (endpoint_.Host.empty()) throw std::invalid_argument("Host cannot be null or empty");
         if (endpoint_.Port < 1 || endpoint_.Port > 65535) throw std::out_of_range("Port must be between 1 and 65535");
-        port_->Open(
-            endpoint_.Host, endpoint_.Port,
-            {.hello = authPacket, .connect_timeout = timeout, .silence_timeout = silence_, .ping_interval = ping_});
+        const int tick = foundation::Data<foundation::LiteNetLibNetworkTick>();
+        port_->Open(endpoint_.Host, endpoint_.Port,
+                    {.hello = authPacket,
+                     .connect_timeout = timeout,
+                     .silence_timeout = silence_,
+                     .ping_interval = ping_,
+                     .tick = (tick < 1 ? kDefaultTickMs : tick) / 1000.0});
     }
     void Close() override { port_->Close(); }
 
