@@ -1,6 +1,7 @@
 #include "match/core/assets/cosmetics.h"
 
 #include "assets/images/remote_image.h"
+#include "assets/kinds/hand_view_model.h"
 #include "assets/loaders/asset_manager_service.h"
 #include "engine/kernel/strings.h"
 #include "match/core/assets/asset_table.h"
@@ -48,14 +49,25 @@ Task<assets::CosmeticVisual> Cosmetics::Grave(std::string identifier) {
                                      grave.Get("animation", "")};
 }
 
-std::string HandSkeletonBinder::Apply(engine::SkeletonGraphic& graphic, const std::string& handId,
-                                      assets::HandGesture gesture) {
+static assets::HandViewModel GetModel(const std::string& handId, assets::HandGesture gesture) {
     auto& hands = foundation::ServiceLocator::Find<assets::HandAssetService>();
     const auto hand = hands.GetReadyOrDefault(handId);
-    const std::string animation = hands.GetAnimationName(hand, gesture);
-    if (graphic.Data() != hand.SkeletonDataAsset) graphic.SetData(hand.SkeletonDataAsset, animation);
-    const std::string spelled = FindAnimation(graphic, animation);
-    return spelled.empty() ? animation : spelled;
+    return {.gesture = gesture,
+            .sprite = hand.Sprite,
+            .skeleton = hand.SkeletonDataAsset,
+            .animationName = hands.GetAnimationName(hand, gesture),
+            .spineMaterial = hand.Material};
+}
+
+std::string HandSkeletonBinder::Apply(engine::SkeletonGraphic& graphic, const std::string& handId,
+                                      assets::HandGesture gesture) {
+    const assets::HandViewModel hand = GetModel(handId, gesture);
+    if (graphic.Data() != hand.skeleton) {
+        graphic.SetData(hand.skeleton, hand.animationName);
+        graphic.material = hand.spineMaterial;
+    }
+    const std::string spelled = FindAnimation(graphic, hand.animationName);
+    return spelled.empty() ? hand.animationName : spelled;
 }
 
 std::string HandSkeletonBinder::FindAnimation(const engine::SkeletonGraphic& graphic, const std::string& name) {
