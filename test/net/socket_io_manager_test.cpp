@@ -2,6 +2,7 @@
 
 #include "foundation/application/account_lifetime.h"
 #include "foundation/services/game_events.h"
+#include "net/socket/group_lobby_record.h"
 #include "test/support/fake_socket_io.h"
 #include "test/support/net_test.h"
 
@@ -155,6 +156,15 @@ TEST_F(SocialSocket, TellsWhatTheServerTells) {
     link.Push("group_player_donated", {{"group", "unreadable"}});
     link.Push("nobody_knows", Json());
     EXPECT_EQ(heard, std::vector<std::string>{"gift 12"});
+
+    GroupGameStartedResponse started;
+    social.OnGroupGameStarted.Add(&social, [&](const GroupGameStartedResponse& match) { started = match; });
+    const Json server{{"port", "7350"}, {"configs", Json::Array({{{"config", {{"port", 443}}}}})}};
+    link.Push("group_game_started", {{"group", {{"id", 12}}}, {"lobby", {{"servers", Json::Array({server})}}}});
+    EXPECT_EQ(started.group.id, 12);
+    const auto lobby = engine::FromJson<Lobby>(started.lobby);
+    EXPECT_EQ(lobby.servers.at(0).port, 7350);
+    EXPECT_EQ(lobby.servers.at(0).configs.at(0).config.port, "443");
 }
 
 TEST(SocialRecords, AreReadFromTheServersJson) {
