@@ -408,6 +408,27 @@ TEST_F(ClanRulesTest, TheTagStateChangesExactlyAtItsBoundaries) {
             << left.count();
 }
 
+TEST_F(ClanRulesTest, WhatIsNotUsedYetIsReadAndBreaksNothing) {
+    const auto clan = engine::FromJson<ClanDto>(Json::Parse(
+        R"({"id": 7, "name": "Yaran", "clan_type": {}, "min_xp": "40", "user_role": "owner", "description": null})"));
+    EXPECT_EQ(clan.Name + clan.UserRole + clan.Description, "Yaranowner");
+    EXPECT_EQ(clan.MinXp, 40);
+
+    const auto tag = engine::FromJson<ReleasedTagDto>(
+        Json::Parse(R"({"id": 3, "tag": "OWL", "status": "released", "tag_type": {"characters_count": 3}})"));
+    EXPECT_EQ(tag.Tag + tag.Status, "OWLreleased");
+    EXPECT_EQ(tag.TagType.CharactersCount, 3);
+
+    const auto notice = engine::FromJson<NotificationDto>(
+        Json::Parse(R"({"id": 9, "metadata": {"clan_join_state": "open", "asset": {"name": "owl", "config": [1]}}})"));
+    EXPECT_EQ(notice.Metadata.ClanJoinState + notice.Metadata.Asset.Name, "openowl");
+
+    const auto levels = engine::Make<ClanLevelContainer>();
+    levels->Initialize(ClanLevelContainer::AbilitiesByLevel{{2, {{30}}}});
+    EXPECT_EQ(levels->RetrieveClanAbilities().at(2).at(0).capacity, 30);
+    EXPECT_FALSE(levels->RetrieveCurrentLevel());
+}
+
 TEST_F(ClanRulesTest, ANotificationNeedsAKnownTypeAndItsPlayers) {
     const Json sara{{"profile_name", "Sara"}};
     const auto create = [](const char* type, const Json& initiator, const Json& target) {

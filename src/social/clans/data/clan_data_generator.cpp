@@ -8,7 +8,7 @@ ClanTagData GenerateClanTagData(const ClanTag& tag) {
 }
 
 ClanMembersData GenerateMembersData(const Clan& clan, const ClanLevel& level) {
-    ClanMembersData data{.maxMembersCapacity = level.memberCapacity.capacity};
+    ClanMembersData data{.maxMembersCapacity = level.clanAbilities.at(0).capacity};
     for (const Member& member : clan.members)
         data.members.push_back({member.id, member.clanRole, member.userModel});
     return data;

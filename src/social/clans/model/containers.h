@@ -81,11 +81,18 @@ private:
 
 class ClanLevelContainer final : public ClanInitializer {
 public:
-    void Initialize(std::optional<ClanLevel> clanLevel) { level_ = clanLevel; }
+    using AbilitiesByLevel = std::map<int, std::vector<ClanAbility>>;
+
+    void Initialize(std::optional<ClanLevel> clanLevel) { level_ = std::move(clanLevel); }
     const std::optional<ClanLevel>& RetrieveCurrentLevel() const { return level_; }
+
+    /// For clans that rise from level to level. The server has only one level so far, so this is not called yet.
+    void Initialize(AbilitiesByLevel clanLevelAbilities) { abilities_ = std::move(clanLevelAbilities); }
+    const AbilitiesByLevel& RetrieveClanAbilities() const { return abilities_; }
 
 private:
     std::optional<ClanLevel> level_;
+    AbilitiesByLevel abilities_;
 };
 
 /// The times that hold for all tags.

@@ -102,9 +102,12 @@ struct ClanAction {
 struct MemberCapacityAbility {
     int capacity = 0;
 };
+/// What a level gives its clan. Room for members is all that there is.
+using ClanAbility = MemberCapacityAbility;
+
 struct ClanLevel {
     int level = 1;
-    MemberCapacityAbility memberCapacity;
+    std::vector<ClanAbility> clanAbilities;
 };
 
 enum class CostKind {

@@ -2,8 +2,9 @@
 #include "engine/kernel/strings.h"
 #include "net/http/main_server_request.h"
 
-// The clan calls of the main server, and what is read of their responses. Times are seconds since 1970, durations
-// seconds. Players are kept as JSON, for account::GenerateUserModel.
+// The clan calls of the main server, and their responses. Times are seconds since 1970, durations seconds. Players are
+// kept as JSON, for account::GenerateUserModel. The members after kLenient are not used yet: they are read, but can't
+// make a response unreadable.
 namespace social::clans {
 
 enum class TagAppreanceState { Show, Hidden };
@@ -19,14 +20,16 @@ struct ClanInventoryAssetDto {
     bool IsSelected = false;
     FIELDS(kSnakeCase, kIgnoreCase, ID, (ClanAsset, "asset"), IsSelected)
 };
-struct TagDto {
+/// A tag names its type by the id. A released one comes with the whole type.
+template <class Type> struct TagDtoWith {
     int Id = 0;
-    std::string Tag;
+    std::string Tag, Status;
     std::int64_t Expiration = 0;
     std::optional<std::int64_t> ReservationEnd;
-    FIELDS(kSnakeCase, Id, Tag, Expiration, ReservationEnd)
+    Type TagType{};
+    FIELDS(kSnakeCase, Id, Tag, Expiration, ReservationEnd, kLenient, Status, TagType)
 };
-using ReleasedTagDto = TagDto;
+using TagDto = TagDtoWith<int>;
 
 struct ClanMemberWrapperDto {
     int Id = 0;
@@ -36,16 +39,18 @@ struct ClanMemberWrapperDto {
 };
 /// What a clan and an entry of a list of clans have in common.
 struct ClanHeadDto {
-    int Id = 0;
+    int Id = 0, ClanType = 0;
     std::string Name, ClanId, ClanJoinState;
     std::vector<ClanInventoryAssetDto> inventoryAssets;
     std::optional<TagDto> Tag;
     FIELDS(kSnakeCase, kRequired, Id, kOptional, Name, ClanId, ClanJoinState, (inventoryAssets, "inventory"),
-           kIgnoreCase, Tag)
+           kIgnoreCase, Tag, kLenient, ClanType)
 };
 struct ClanDto : ClanHeadDto {
     std::vector<ClanMemberWrapperDto> Members;
-    DERIVED_FIELDS(ClanHeadDto, kSnakeCase, Members)
+    std::string Description, UserRole;
+    int MinXp = 0;
+    DERIVED_FIELDS(ClanHeadDto, kSnakeCase, Members, kLenient, Description, UserRole, MinXp)
 };
 struct ClanResultDto : ClanHeadDto {
     int Members = 0;
@@ -62,37 +67,53 @@ struct JoinRequestAcceptDto {
     ClanMemberWrapperDto Member;
     FIELDS(kIgnoreCase, kRequired, Member)
 };
+struct AssetDto {
+    int Id = 0;
+    std::string Name, Image, AssetType;
+    engine::Json Config;
+    FIELDS(kSnakeCase, kLenient, Id, Name, Image, AssetType, Config)
+};
 struct NotificationMetadataDto {
-    std::optional<std::int64_t> ExtendDuration;
-    FIELDS(kSnakeCase, ExtendDuration)
+    std::optional<std::int64_t> ExtendDuration, Expiration;
+    std::string ClanJoinState;
+    AssetDto Asset;
+    FIELDS(kSnakeCase, ExtendDuration, kLenient, Expiration, ClanJoinState, Asset)
 };
 struct NotificationDto {
+    int Id = 0;
     std::string NotificationType;
     engine::Json Initiator, Target;
     NotificationMetadataDto Metadata;
     std::int64_t CreatedTime = 0;
-    FIELDS(kSnakeCase, NotificationType, Initiator, Target, Metadata, CreatedTime)
+    FIELDS(kSnakeCase, NotificationType, Initiator, Target, Metadata, CreatedTime, kLenient, Id)
 };
 
+struct CurrencyDto {
+    std::string Name;
+    int Id = 0, Type = 0, Priority = 0, ImageId = 0;
+    FIELDS(kSnakeCase, Name, kLenient, Id, Type, Priority, (ImageId, "image.id"))
+};
 struct CostDto {
     int Amount = 0;
-    std::string CurrencyName;
-    FIELDS(kSnakeCase, Amount, (CurrencyName, "currency.name"))
+    CurrencyDto Currency;
+    FIELDS(kSnakeCase, Amount, Currency)
 };
 struct ClanTypeDto {
     int Id = 0;
     std::string Name;
     CostDto CreateCost, ChangeNameCost;
-    int MaxMemberCount = 0;
-    FIELDS(kSnakeCase, Id, Name, CreateCost, ChangeNameCost, MaxMemberCount)
+    int MaxMemberCount = 0, MaxOfficerCount = 0;
+    FIELDS(kSnakeCase, Id, Name, CreateCost, ChangeNameCost, MaxMemberCount, kLenient, MaxOfficerCount)
 };
 struct SingleTagTypeDto {
-    int Id = 0, CharactersCount = 0;
+    int Id = 0, ClanType = 0, CharactersCount = 0;
     double InitialExpiration = 0, MaxExpirationDuration = 0, ReliefePeriod = 0;
     CostDto SubmitCost, RefreshCostAfterExpiration;
     FIELDS(kSnakeCase, Id, CharactersCount, InitialExpiration, MaxExpirationDuration, ReliefePeriod,
-           (SubmitCost, "cost"), RefreshCostAfterExpiration)
+           (SubmitCost, "cost"), RefreshCostAfterExpiration, kLenient, ClanType)
 };
+using ReleasedTagDto = TagDtoWith<SingleTagTypeDto>;
+
 struct SingleTagTypeExtenstionDto {
     int Id = 0;
     CostDto Cost;

@@ -29,7 +29,7 @@ std::optional<ClanAsset> CreateClanAsset(const ClanAssetDto& asset) {
 }
 
 void AddCost(std::vector<Cost>& costs, std::optional<CostKind> kind, const CostDto& cost) {
-    if (kind) costs.push_back({*kind, cost.CurrencyName, cost.Amount});
+    if (kind) costs.push_back({*kind, cost.Currency.Name, cost.Amount});
 }
 
 ClanData CreateHeadData(const ClanHeadDto& clanDto, int capacity) {
@@ -174,7 +174,7 @@ std::vector<Cost> ClanDataAdapter::CreateClanCosts(const ClanTypeDto& clanTypeDt
 }
 
 ClanLevel ClanDataAdapter::CreateClanLevel(const ClanTypeDto& clanTypeDto) {
-    return {.level = 1, .memberCapacity = {clanTypeDto.MaxMemberCount}};
+    return {.level = 1, .clanAbilities = {{clanTypeDto.MaxMemberCount}}};
 }
 
 std::vector<Cost> ClanDataAdapter::CreateTagCosts(const std::vector<SingleTagTypeDto>& tagTypes) {
