@@ -5,6 +5,7 @@
 #include "engine/kernel/world.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/sounds.h"
+#include "foundation/util/log.h"
 #include "foundation/util/utility.h"
 #include "net/socket/socket_io_manager.h"
 #include "social/api/social_server_manager.h"
@@ -83,6 +84,11 @@ void AddRoomIfMissing(const BtnPrivateChatDto& dto) {
 
 const TypeOf<SocialChatListLoader> SocialChatListLoader::type{"Features.Social.InitializeChatList_SocialService",
                                                               {Base<InitializeChatListComponent>()}};
+
+void SocialChatListLoader::Operation() {
+    if (!SocialManager::TryGet()) return foundation::LogWarning("initialize Chats faield.");
+    InitializeChatListComponent::Operation();
+}
 
 void SocialChatListLoader::StartGivingData() {
     const DirectChatService* chat = DirectChatService::TryGet();

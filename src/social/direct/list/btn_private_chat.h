@@ -17,6 +17,7 @@ public:
     engine::Task<bool> OpenRoom(std::string roomId);
 
 private:
+    void Operation() override;
     ChatManager& Manager() override { return *SocialManager::TryGet()->chatManager; }
     void StartGivingData() override;
     bool RemoveCache(int) override { return false; }

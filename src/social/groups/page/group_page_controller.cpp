@@ -143,7 +143,8 @@ private:
     }
 
     void Operation() override {
-        if (GroupManager::TryGet()) InitializeChatListComponent::Operation();
+        if (!GroupManager::TryGet()) return foundation::LogWarning("initialize Group faield.");
+        InitializeChatListComponent::Operation();
     }
 
     GroupManager& Manager() override { return *GroupManager::TryGet(); }
