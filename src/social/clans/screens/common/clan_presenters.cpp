@@ -59,27 +59,27 @@ Sprite ClanMemberAdditionPolicyRepository::GetPolicySprite(ClanMemberAdditionPol
     return Sprite::Named(policy == ClanMemberAdditionPolicy::RequestOnlyPolicy ? "ph_mail" : "ph_lock");
 }
 
-class ClanNamePresenter final : public ClanPresenter {
+class ClanNamePresentation final : public Component {
 public:
-    static const TypeOf<ClanNamePresenter> type;
-    bool Present(const ClanData& clan) override {
-        text->SetText(clan.name.name);
+    static const TypeOf<ClanNamePresentation> type;
+    bool Setup(const ClanNameData& data) {
+        name->SetText(data.name);
         return true;
     }
 
 private:
-    Ref<Label> text;
+    Ref<Label> name;
 };
-const TypeOf<ClanNamePresenter> ClanNamePresenter::type{"Features.Clan.ClanNamePresenter",
-                                                        {Field("text", &ClanNamePresenter::text)}};
+const TypeOf<ClanNamePresentation> ClanNamePresentation::type{"Features.Clan.ClanNamePresentation",
+                                                              {Field("name", &ClanNamePresentation::name)}};
 
 /// The ID by which players find the clan. Its button copies it.
-class ClanIdPresenter final : public ClanPresenter {
+class ClanIdPresentation final : public Component {
 public:
-    static const TypeOf<ClanIdPresenter> type;
-    bool Present(const ClanData& clan) override {
-        idText->SetText(clan.identification.organizationId);
-        return !clan.identification.organizationId.empty();
+    static const TypeOf<ClanIdPresentation> type;
+    bool Setup(const ClanIdentificationData& data) {
+        idText->SetText(data.organizationId);
+        return !data.organizationId.empty();
     }
 
 private:
@@ -89,18 +89,17 @@ private:
     }
     Ref<Label> idText;
 };
-const TypeOf<ClanIdPresenter> ClanIdPresenter::type{
-    "Features.Clan.ClanIdPresenter",
-    {Field("idText", &ClanIdPresenter::idText), Operation("Copy", &ClanIdPresenter::Copy)}};
+const TypeOf<ClanIdPresentation> ClanIdPresentation::type{
+    "Features.Clan.ClanIdPresentation",
+    {Field("idText", &ClanIdPresentation::idText), Operation("Copy", &ClanIdPresentation::Copy)}};
 
-class ClanMemberAdditionPolicyPresenter final : public ClanPresenter {
+class ClanMemberAdditionPolicyPresentation final : public Component {
 public:
-    static const TypeOf<ClanMemberAdditionPolicyPresenter> type;
-    bool Present(const ClanData& clan) override {
-        const auto policy = clan.policy.memberAdditionPolicy;
-        if (!policy) return false;
-        image->sprite = ClanMemberAdditionPolicyRepository::GetPolicySprite(*policy);
-        text->SetKey(ClanMemberAdditionPolicyRepository::GetPolicyNameKey(*policy));
+    static const TypeOf<ClanMemberAdditionPolicyPresentation> type;
+    bool Setup(const ClanMemberAdditionPolicyData& data) {
+        if (!data.memberAdditionPolicy) return false;
+        image->sprite = ClanMemberAdditionPolicyRepository::GetPolicySprite(*data.memberAdditionPolicy);
+        text->SetKey(ClanMemberAdditionPolicyRepository::GetPolicyNameKey(*data.memberAdditionPolicy));
         return true;
     }
 
@@ -108,39 +107,57 @@ private:
     Ref<Image> image;
     Ref<Label> text;
 };
-const TypeOf<ClanMemberAdditionPolicyPresenter> ClanMemberAdditionPolicyPresenter::type{
-    "Features.Clan.ClanMemberAdditionPolicyPresenter",
-    {Field("image", &ClanMemberAdditionPolicyPresenter::image),
-     Field("text", &ClanMemberAdditionPolicyPresenter::text)}};
+const TypeOf<ClanMemberAdditionPolicyPresentation> ClanMemberAdditionPolicyPresentation::type{
+    "Features.Clan.ClanMemberAdditionPolicyPresentation",
+    {Field("image", &ClanMemberAdditionPolicyPresentation::image),
+     Field("text", &ClanMemberAdditionPolicyPresentation::text)}};
 
-class ClanMembersCountPresenter final : public ClanPresenter {
+class ClanMembersCountPresentation final : public Component {
 public:
-    static const TypeOf<ClanMembersCountPresenter> type;
-    bool Present(const ClanData& clan) override {
-        if (!clan.members) return false;
-        membersCount->SetText(ui::NumberText(std::ssize(clan.members->members)) + "/" +
-                              ui::NumberText(clan.members->maxMembersCapacity));
+    static const TypeOf<ClanMembersCountPresentation> type;
+    bool Setup(const std::optional<ClanMembersData>& data) {
+        if (!data) return false;
+        membersCount->SetText(ui::NumberText(std::ssize(data->members)) + "/" +
+                              ui::NumberText(data->maxMembersCapacity));
         return true;
     }
 
 private:
     Ref<Label> membersCount;
 };
-const TypeOf<ClanMembersCountPresenter> ClanMembersCountPresenter::type{
-    "Features.Clan.ClanMembersCountPresenter", {Field("membersCount", &ClanMembersCountPresenter::membersCount)}};
+const TypeOf<ClanMembersCountPresentation> ClanMembersCountPresentation::type{
+    "Features.Clan.ClanMembersCountPresentation", {Field("membersCount", &ClanMembersCountPresentation::membersCount)}};
 
-class ClanTagPresenter final : public ClanPresenter {
+class ClanTagPresentation final : public Component {
 public:
-    static const TypeOf<ClanTagPresenter> type;
-    bool Present(const ClanData& clan) override {
-        if (clan.tag) tagName->SetText(clan.tag->tagName);
-        return clan.tag.has_value();
+    static const TypeOf<ClanTagPresentation> type;
+    bool Setup(const std::optional<ClanTagData>& data) {
+        if (data) tagName->SetText(data->tagName);
+        return data.has_value();
     }
 
 private:
     Ref<Label> tagName;
 };
-const TypeOf<ClanTagPresenter> ClanTagPresenter::type{"Features.Clan.ClanTagPresenter",
-                                                      {Field("tagName", &ClanTagPresenter::tagName)}};
+const TypeOf<ClanTagPresentation> ClanTagPresentation::type{"Features.Clan.ClanTagPresentation",
+                                                            {Field("tagName", &ClanTagPresentation::tagName)}};
+
+/// Hands one attribute of the clan to the presentation on the same node, which writes it into the template's widgets.
+template <foundation::FixedText full_name, class Presentation, auto attribute>
+class ClanAttributePresenter final : public ClanPresenter {
+public:
+    static inline const TypeOf<ClanAttributePresenter> type{full_name.text, {}};
+    bool Present(const ClanData& clan) override {
+        return this->GetNode().template Find<Presentation>()->Setup(clan.*attribute);
+    }
+};
+template class ClanAttributePresenter<"Features.Clan.ClanNamePresenter", ClanNamePresentation, &ClanData::name>;
+template class ClanAttributePresenter<"Features.Clan.ClanMainPageNamePresenter", ClanNamePresentation, &ClanData::name>;
+template class ClanAttributePresenter<"Features.Clan.ClanIdPresenter", ClanIdPresentation, &ClanData::identification>;
+template class ClanAttributePresenter<"Features.Clan.ClanMemberAdditionPolicyPresenter",
+                                      ClanMemberAdditionPolicyPresentation, &ClanData::policy>;
+template class ClanAttributePresenter<"Features.Clan.ClanMembersCountPresenter", ClanMembersCountPresentation,
+                                      &ClanData::members>;
+template class ClanAttributePresenter<"Features.Clan.ClanTagPresenter", ClanTagPresentation, &ClanData::tag>;
 
 }  // namespace social::clans

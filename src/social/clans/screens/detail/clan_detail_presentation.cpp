@@ -23,7 +23,6 @@ const TypeOf<ClanDetailPresentation> ClanDetailPresentation::type{
     "Features.Clan.ClanDetailPresentation",
     {Field("profile", &ClanDetailPresentation::profile),
      Field("membershipButton", &ClanDetailPresentation::membershipButton),
-     Field("buttonText", &ClanDetailPresentation::buttonText),
      Field("membersContainer", &ClanDetailPresentation::membersContainer),
      Field("membersCount", &ClanDetailPresentation::membersCount)}};
 

@@ -15,7 +15,6 @@ public:
 
     engine::Ref<engine::Node> profile;  // for PresentClan
     engine::Ref<engine::Button> membershipButton;
-    engine::Ref<engine::Label> buttonText;
 
     /// A leader gets options on the rows of the others.
     void ShowMembers(const std::optional<ClanMembersData>& members, ClanRole visitorRole);

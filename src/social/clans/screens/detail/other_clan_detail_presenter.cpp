@@ -15,6 +15,39 @@ using namespace engine;
 
 namespace social::clans {
 
+/// Joins the clan, or asks to. Once tapped, it waits until that has failed. In a closed clan's popup a notice takes its
+/// place.
+class OtherClanDetailButtonPresentation final : public Component {
+public:
+    static const TypeOf<OtherClanDetailButtonPresentation> type;
+
+    void Setup(const ClanData& clan) {
+        using enum ClanMemberAdditionPolicy;
+        const auto policy = clan.policy.memberAdditionPolicy;
+        const bool takesMembers = policy == AddEveryonePolicy || policy == RequestOnlyPolicy;
+        GetNode().SetActive(takesMembers);
+        closedNotice->SetActive(!takesMembers);
+        buttonText->SetKey(policy == AddEveryonePolicy ? "clans.detail.join" : "clans.detail.request");
+        JoinButton().SetClick(this, [this, id = clan.identification.id, policy] {
+            JoinButton().interactable = false;
+            ShowOverlay();
+            Actor<ClanJoiner>().JoinClan(id, policy);
+        });
+        Notifier<ClanJoinFailureNotifier>().RegisterListener(
+            this, [this](const ClanActionFailureResult&) { JoinButton().interactable = true; });
+    }
+
+private:
+    Button& JoinButton() const { return *GetNode().Find<Button>(); }
+
+    Ref<Label> buttonText;
+    Ref<Node> closedNotice;
+};
+const TypeOf<OtherClanDetailButtonPresentation> OtherClanDetailButtonPresentation::type{
+    "Features.Clan.OtherClanDetailButtonPresentation",
+    {Field("buttonText", &OtherClanDetailButtonPresentation::buttonText),
+     Field("closedNotice", &OtherClanDetailButtonPresentation::closedNotice)}};
+
 class Popup_OtherClanDetail final : public ui::BasePopup {
 public:
     static const TypeOf<Popup_OtherClanDetail> type;
@@ -23,24 +56,10 @@ public:
         clan_ = clan;
         PresentClan(*detail->profile, clan);
         detail->ShowMembers(clan.members, ClanRole::NoneRole);
-
-        const bool isOpen = clan.policy.memberAdditionPolicy == ClanMemberAdditionPolicy::AddEveryonePolicy;
-        const bool takesRequests = clan.policy.memberAdditionPolicy == ClanMemberAdditionPolicy::RequestOnlyPolicy;
-        closedNotice->SetActive(!isOpen && !takesRequests);
-        detail->membershipButton->GetNode().SetActive(isOpen || takesRequests);
-        detail->buttonText->SetKey(isOpen ? "clans.detail.join" : "clans.detail.request");
-        detail->membershipButton->SetClick(this, &Popup_OtherClanDetail::Join);
-        Notifier<ClanJoinFailureNotifier>().RegisterListener(
-            this, [this](const ClanActionFailureResult&) { detail->membershipButton->interactable = true; });
+        joinButton->Setup(clan);
     }
 
 private:
-    void Join() {
-        detail->membershipButton->interactable = false;
-        ShowOverlay();
-        Actor<ClanJoiner>().JoinClan(clan_.identification.id, clan_.policy.memberAdditionPolicy);
-    }
-
     void OpenReportPopup() {
         Confirm("clans.report.title", Texts::Get("clans.report.question"), {this, [this] { SendReport().Forget(); }});
     }
@@ -56,13 +75,13 @@ private:
     }
 
     Ref<OtherClanDetailPresentation> detail;
-    Ref<Node> closedNotice;
+    Ref<OtherClanDetailButtonPresentation> joinButton;
     ClanData clan_;
 };
 const TypeOf<Popup_OtherClanDetail> Popup_OtherClanDetail::type{
     "Features.Clan.Popup_OtherClanDetail",
     {Base<ui::BasePopup>(), Field("detail", &Popup_OtherClanDetail::detail),
-     Field("closedNotice", &Popup_OtherClanDetail::closedNotice),
+     Field("joinButton", &Popup_OtherClanDetail::joinButton),
      Operation("OpenReportPopup", &Popup_OtherClanDetail::OpenReportPopup)}};
 
 const TypeOf<OtherClanDetailPresenter> OtherClanDetailPresenter::type{"Features.Clan.OtherClanDetailPresenter", {}};

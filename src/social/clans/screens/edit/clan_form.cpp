@@ -10,6 +10,16 @@ namespace social::clans {
 
 using Policies = ClanMemberAdditionPolicyRepository;
 
+const TypeOf<ClanAvatarChoosingPresentation> ClanAvatarChoosingPresentation::type{
+    "Features.Clan.ClanAvatarChoosingPresentation", {}};
+
+void ClanAvatarChoosingPresentation::Setup(const ClanAvatarAsset& avatar, ToggleGroup& group) {
+    avatar_ = avatar;
+    GetNode().name = "Avatar " + std::to_string(avatar.id);
+    GetNode().FindBelow<ClanAvatarPresenter>()->Setup({{avatar}});
+    Choice().group = &group;
+}
+
 const TypeOf<ClanForm> ClanForm::type{
     "Features.Clan.ClanForm",
     {Field("avatarsContainer", &ClanForm::avatarsContainer), Field("policyDropdown", &ClanForm::policyDropdown)}};
@@ -21,13 +31,11 @@ void ClanForm::Setup(int avatarId, ClanMemberAdditionPolicy policy) {
 
 void ClanForm::SetupAvatars(int chosenId) {
     for (const ClanAvatarAsset& avatar : foundation::ServiceLocator::Find<ClanAssetManager>().GetInitialAssets()) {
-        Node& choice = Templates::Build("Clan_Avatar_Choice", avatarsContainer->GetNode());
-        choice.name = "Avatar " + std::to_string(avatar.id);
-        choice.FindBelow<ClanAvatarPresenter>()->Setup({{avatar}});
-        Toggle& toggle = *choice.Find<Toggle>();
-        toggle.group = avatarsContainer;
-        if (choices_.empty() || avatar.id == chosenId) toggle.Set(true);
-        choices_.push_back({&toggle, avatar});
+        Node& node = Templates::Build("Clan_Avatar_Choice", avatarsContainer->GetNode());
+        auto* choice = node.Find<ClanAvatarChoosingPresentation>();
+        choice->Setup(avatar, *avatarsContainer);
+        if (choices_.empty() || avatar.id == chosenId) choice->Choice().Set(true);
+        choices_.push_back(choice);
     }
 }
 
@@ -40,8 +48,8 @@ void ClanForm::SetupPolicies(ClanMemberAdditionPolicy chosen) {
 }
 
 std::optional<ClanAvatarAsset> ClanForm::ChosenAvatar() const {
-    for (const AvatarChoice& choice : choices_)
-        if (choice.toggle->On()) return choice.avatar;
+    for (const auto& choice : choices_)
+        if (choice->Choice().On()) return choice->Avatar();
     return std::nullopt;
 }
 

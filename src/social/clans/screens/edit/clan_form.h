@@ -5,6 +5,18 @@
 
 namespace social::clans {
 
+/// An avatar to choose from.
+class ClanAvatarChoosingPresentation final : public engine::Component {
+public:
+    static const engine::TypeOf<ClanAvatarChoosingPresentation> type;
+    void Setup(const ClanAvatarAsset& avatar, engine::ToggleGroup& group);
+    const ClanAvatarAsset& Avatar() const { return avatar_; }
+    engine::Toggle& Choice() const { return *GetNode().Find<engine::Toggle>(); }
+
+private:
+    ClanAvatarAsset avatar_;
+};
+
 /// What founding and editing a clan share (template `Clan_Form`): the choice of an avatar and of who may join.
 class ClanForm final : public engine::Component {
 public:
@@ -18,16 +30,12 @@ public:
     ClanMemberAdditionPolicy ChosenPolicy() const;
 
 private:
-    struct AvatarChoice {
-        engine::Ref<engine::Toggle> toggle;
-        ClanAvatarAsset avatar;
-    };
     void SetupAvatars(int chosenId);
     void SetupPolicies(ClanMemberAdditionPolicy chosen);
 
     engine::Ref<engine::ToggleGroup> avatarsContainer;
     engine::Ref<engine::DropDown> policyDropdown;
-    std::vector<AvatarChoice> choices_;
+    std::vector<engine::Ref<ClanAvatarChoosingPresentation>> choices_;
 };
 
 }  // namespace social::clans

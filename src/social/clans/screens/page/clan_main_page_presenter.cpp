@@ -1,6 +1,7 @@
 #include "social/clans/screens/page/clan_main_page_presenter.h"
 
 #include "engine/kernel/log.h"
+#include "engine/view/graphics.h"
 #include "social/clans/actions/notifiers.h"
 #include "social/clans/data/setupers.h"
 #include "social/clans/screens/common/clan_presenters.h"
@@ -77,15 +78,55 @@ private:
 const TypeOf<ClanActionPresenter> ClanActionPresenter::type{"Features.Clan.ClanActionPresenter",
                                                             {Field("list", &ClanActionPresenter::list)}};
 
-/// The texts of a tag that needs attention.
+/// What is said of a tag that needs attention.
+struct ClanTagStateSectionPresentationDTO {
+    const char* messageKey;
+    std::string time;
+    const char* buttonKey;
+};
+
 struct ClanTagStatePresentationDTOStrategy {
     const char* messageKey;
     const char* buttonKey;
+
+    ClanTagStateSectionPresentationDTO CreatePresentation(TimeSpan timeLeft) const {
+        return {messageKey, RemainingTimeText(timeLeft), buttonKey};
+    }
 };
 constexpr ClanTagStatePresentationDTOStrategy CloseToDeadlinePresentationDTOStrategy{"clans.tag.subscription",
                                                                                      "clans.tag.extend"};
 constexpr ClanTagStatePresentationDTOStrategy InPenaltyTimePresentationDTOStrategy{"clans.tag.chance",
                                                                                    "clans.tag.renew"};
+
+struct TagStatePresentationDTOFactory {
+    /// None for a tag that needs no attention.
+    static std::optional<ClanTagStateSectionPresentationDTO> Create(TagState state, TimeSpan timeLeft) {
+        if (state == TagState::CloseToDeadline)
+            return CloseToDeadlinePresentationDTOStrategy.CreatePresentation(timeLeft);
+        if (state == TagState::InPenaltyTime) return InPenaltyTimePresentationDTOStrategy.CreatePresentation(timeLeft);
+        return std::nullopt;
+    }
+};
+
+class ClanTagStateSectionPresentation final : public Component {
+public:
+    static const TypeOf<ClanTagStateSectionPresentation> type;
+    void Setup(const ClanTagStateSectionPresentationDTO& warning) {
+        tagStateMessage->SetKey(warning.messageKey);
+        tagStateTime->SetText(warning.time);
+        buttonText->SetKey(warning.buttonKey);
+    }
+
+private:
+    Ref<Label> tagStateMessage;
+    Ref<Label> tagStateTime;
+    Ref<Label> buttonText;
+};
+const TypeOf<ClanTagStateSectionPresentation> ClanTagStateSectionPresentation::type{
+    "Features.Clan.ClanTagStateSectionPresentation",
+    {Field("tagStateMessage", &ClanTagStateSectionPresentation::tagStateMessage),
+     Field("tagStateTime", &ClanTagStateSectionPresentation::tagStateTime),
+     Field("buttonText", &ClanTagStateSectionPresentation::buttonText)}};
 
 /// Warns of a tag that is about to expire or can still be won back. Without a tag it takes no room.
 class ClanTagStateSectionPresenter final : public Component {
@@ -93,33 +134,38 @@ public:
     static const TypeOf<ClanTagStateSectionPresenter> type;
 
     void Setup(TagState state, const std::optional<ClanTagData>& tag) {
-        const bool needsAttention = state == TagState::CloseToDeadline || state == TagState::InPenaltyTime;
+        const TimeSpan timeLeft = tag ? TimeLeftOf(*tag, state) : TimeSpan();
+        const auto warning = TagStatePresentationDTOFactory::Create(state, timeLeft);
         GetNode().SetActive(state != TagState::NoneTag);
         activeTagSection->SetActive(state == TagState::ActiveTag);
-        warningSection->SetActive(needsAttention);
-        if (!needsAttention || !tag) return;
-
-        const auto& strategy = state == TagState::InPenaltyTime ? InPenaltyTimePresentationDTOStrategy
-                                                                : CloseToDeadlinePresentationDTOStrategy;
-        tagStateMessage->SetKey(strategy.messageKey);
-        tagStateTime->SetText(RemainingTimeText(TimeLeftOf(*tag, state)));
-        buttonText->SetKey(strategy.buttonKey);
+        tagStateSectionPresentation->GetNode().SetActive(warning.has_value());
+        if (warning) tagStateSectionPresentation->Setup(*warning);
     }
 
 private:
     Ref<Node> activeTagSection;
-    Ref<Node> warningSection;
-    Ref<Label> tagStateMessage;
-    Ref<Label> tagStateTime;
-    Ref<Label> buttonText;
+    Ref<ClanTagStateSectionPresentation> tagStateSectionPresentation;
 };
 const TypeOf<ClanTagStateSectionPresenter> ClanTagStateSectionPresenter::type{
     "Features.Clan.ClanTagStateSectionPresenter",
     {Field("activeTagSection", &ClanTagStateSectionPresenter::activeTagSection),
-     Field("warningSection", &ClanTagStateSectionPresenter::warningSection),
-     Field("tagStateMessage", &ClanTagStateSectionPresenter::tagStateMessage),
-     Field("tagStateTime", &ClanTagStateSectionPresenter::tagStateTime),
-     Field("buttonText", &ClanTagStateSectionPresenter::buttonText)}};
+     Field("tagStateSectionPresentation", &ClanTagStateSectionPresenter::tagStateSectionPresentation)}};
+
+/// How many players ask to join.
+class ClanNotificationPresentation final : public Component {
+public:
+    static const TypeOf<ClanNotificationPresentation> type;
+    void Setup(int notificationCount) {
+        GetNode().SetActive(notificationCount > 0);
+        notificationCounterText->SetText(ui::NumberText(notificationCount));
+    }
+
+private:
+    Ref<Label> notificationCounterText;
+};
+const TypeOf<ClanNotificationPresentation> ClanNotificationPresentation::type{
+    "Features.Clan.ClanNotificationPresentation",
+    {Field("notificationCounterText", &ClanNotificationPresentation::notificationCounterText)}};
 
 const TypeOf<ClanMainPagePresenter> ClanMainPagePresenter::type{
     "Features.Clan.ClanMainPagePresenter",
@@ -127,7 +173,6 @@ const TypeOf<ClanMainPagePresenter> ClanMainPagePresenter::type{
      Field("tagButton", &ClanMainPagePresenter::tagButton),
      Field("submitTagButton", &ClanMainPagePresenter::submitTagButton),
      Field("notificationPresentation", &ClanMainPagePresenter::notificationPresentation),
-     Field("notificationCounterText", &ClanMainPagePresenter::notificationCounterText),
      Field("tagStateSectionPresenter", &ClanMainPagePresenter::tagStateSectionPresenter),
      Field("actionPresenter", &ClanMainPagePresenter::actionPresenter),
      Operation("OpenEditClanPopup", &ClanMainPagePresenter::OpenEditClanPopup)}};
@@ -151,8 +196,7 @@ void ClanMainPagePresenter::Propagate(const ClanMainData& data) {
     PresentOwnClan(*profile, data);
     actionPresenter->Setup(data.clanData.identification.id);
 
-    notificationPresentation->SetActive(data.totalNumberOfJoinRequests > 0);
-    notificationCounterText->SetText(ui::NumberText(data.totalNumberOfJoinRequests));
+    notificationPresentation->Setup(data.totalNumberOfJoinRequests);
 }
 
 void ClanMainPagePresenter::RefreshClan() { ReloadClanAndClosePopups(*this).Forget(); }

@@ -1,10 +1,11 @@
 #pragma once
-#include "engine/view/graphics.h"
+#include "engine/kernel/type.h"
 #include "social/clans/model/records.h"
 
 namespace social::clans {
 
 class ClanActionPresenter;
+class ClanNotificationPresentation;
 class ClanTagManagementPresenter;
 class ClanTagStateSectionPresenter;
 
@@ -25,8 +26,7 @@ private:
     engine::Ref<engine::Node> settingsButton;  // these three are the leader's
     engine::Ref<engine::Node> tagButton;
     engine::Ref<engine::Node> submitTagButton;  // in the place of a missing tag
-    engine::Ref<engine::Node> notificationPresentation;
-    engine::Ref<engine::Label> notificationCounterText;
+    engine::Ref<ClanNotificationPresentation> notificationPresentation;
     engine::Ref<ClanTagStateSectionPresenter> tagStateSectionPresenter;
     engine::Ref<ClanActionPresenter> actionPresenter;
 };

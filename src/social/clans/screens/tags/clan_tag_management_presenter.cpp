@@ -13,42 +13,72 @@ using namespace engine;
 
 namespace social::clans {
 
-/// The extend tab. In the penalty time its button renews the tag.
-class ClanExtendTagPresenter final : public Component {
-public:
-    static const TypeOf<ClanExtendTagPresenter> type;
+struct ClanExtendTagTextPresentationData {
+    std::string text;
+    int color;
+};
 
-    void Setup(const ExtendTagData& data) {
-        const auto days = std::chrono::floor<std::chrono::days>(data.tagExtensionDuration);
+/// What the extend tab shows, and what its button does.
+struct ClanExtendTagPresentationDTO {
+    std::string tagName;
+    TimeSpan tagExtensionDuration;
+    std::optional<Cost> cost;
+    ClanExtendTagTextPresentationData expirationTimeTitle, expirationTimeMessage;
+    const char* buttonKey;
+    void (*extendTagAction)(TimeSpan duration);
+};
+
+/// Extends the tag while it is valid, and renews it in the penalty time.
+struct ClanExtendTagPresenter {
+    static ClanExtendTagPresentationDTO GetPresentationDTO(const ExtendTagData& data) {
+        constexpr int kYellow = 0xF4E88F, kRed = 0xFF4031, kWhite = 0xFFFFFF;
         const std::string timeLeft = RemainingTimeText(TimeLeftOf(data.clanTagData, data.tagState));
-        duration_ = data.tagExtensionDuration;
-        tagName->SetText(data.clanTagData.tagName);
-        extenstionTime->SetKey("clans.tag.extension", {ui::NumberText(days.count())});
-        if (data.tagState == TagState::InPenaltyTime) {
-            Write(*expirationTimeTitle, Texts::Get("clans.tag.renew_title"), kWhite);
-            Write(*expirationTimeMessage, Texts::Get("clans.tag.chance_left", {timeLeft}), kRed);
-            extendTagButton->Present(data.cost, "clans.tag.renew", {this, &ClanExtendTagPresenter::RenewTag});
-        } else {
-            Write(*expirationTimeTitle, Texts::Get("clans.tag.time_left"), kYellow);
-            Write(*expirationTimeMessage, timeLeft, kYellow);
-            extendTagButton->Present(data.cost, "clans.tag.extend", {this, &ClanExtendTagPresenter::ExtendTag});
-        }
+        if (data.tagState == TagState::InPenaltyTime)
+            return {data.clanTagData.tagName,
+                    data.tagExtensionDuration,
+                    data.cost,
+                    {Texts::Get("clans.tag.renew_title"), kWhite},
+                    {Texts::Get("clans.tag.chance_left", {timeLeft}), kRed},
+                    "clans.tag.renew",
+                    [](TimeSpan) { RenewTag(); }};
+        return {data.clanTagData.tagName,
+                data.tagExtensionDuration,
+                data.cost,
+                {Texts::Get("clans.tag.time_left"), kYellow},
+                {timeLeft, kYellow},
+                "clans.tag.extend",
+                &ExtendTag};
     }
 
 private:
-    static constexpr int kYellow = 0xF4E88F, kRed = 0xFF4031, kWhite = 0xFFFFFF;
-
-    static void Write(Label& label, const std::string& text, int color) {
-        label.SetText(text);
-        label.color = Color::Hex(color);
-    }
-    void ExtendTag() {
+    static void ExtendTag(TimeSpan duration) {
         ShowOverlay();
-        Actor<ClanTagExtender>().ExtendTag(duration_);
+        Actor<ClanTagExtender>().ExtendTag(duration);
     }
-    void RenewTag() {
+    static void RenewTag() {
         ShowOverlay();
         Actor<ClanTagRenewer>().RenewTag();
+    }
+};
+
+class ExtendTagPresentation final : public Component {
+public:
+    static const TypeOf<ExtendTagPresentation> type;
+
+    void Setup(const ClanExtendTagPresentationDTO& tab) {
+        const auto days = std::chrono::floor<std::chrono::days>(tab.tagExtensionDuration);
+        tagName->SetText(tab.tagName);
+        extenstionTime->SetKey("clans.tag.extension", {ui::NumberText(days.count())});
+        Write(*expirationTimeTitle, tab.expirationTimeTitle);
+        Write(*expirationTimeMessage, tab.expirationTimeMessage);
+        extendTagButton->Present(tab.cost, tab.buttonKey,
+                                 {this, [tab] { tab.extendTagAction(tab.tagExtensionDuration); }});
+    }
+
+private:
+    static void Write(Label& label, const ClanExtendTagTextPresentationData& data) {
+        label.SetText(data.text);
+        label.color = Color::Hex(data.color);
     }
     void OnClickInfo() { OpenGuide(UIData<ExtendTagUIDataContainer>().GetUIData()); }
 
@@ -57,18 +87,15 @@ private:
     Ref<Label> expirationTimeMessage;
     Ref<Label> extenstionTime;
     Ref<PurchaseButtonPresentation> extendTagButton;
-    TimeSpan duration_{};
 };
-const TypeOf<ClanExtendTagPresenter> ClanExtendTagPresenter::type{
-    "Features.Clan.ClanExtendTagPresenter",
-    {Field("tagName", &ClanExtendTagPresenter::tagName),
-     Field("expirationTimeTitle", &ClanExtendTagPresenter::expirationTimeTitle),
-     Field("expirationTimeMessage", &ClanExtendTagPresenter::expirationTimeMessage),
-     Field("extenstionTime", &ClanExtendTagPresenter::extenstionTime),
-     Field("extendTagButton", &ClanExtendTagPresenter::extendTagButton),
-     Operation("OnClickInfo", &ClanExtendTagPresenter::OnClickInfo)}};
-
-using ExtendTagPresentation = ClanExtendTagPresenter;
+const TypeOf<ExtendTagPresentation> ExtendTagPresentation::type{
+    "Features.Clan.ExtendTagPresentation",
+    {Field("tagName", &ExtendTagPresentation::tagName),
+     Field("expirationTimeTitle", &ExtendTagPresentation::expirationTimeTitle),
+     Field("expirationTimeMessage", &ExtendTagPresentation::expirationTimeMessage),
+     Field("extenstionTime", &ExtendTagPresentation::extenstionTime),
+     Field("extendTagButton", &ExtendTagPresentation::extendTagButton),
+     Operation("OnClickInfo", &ExtendTagPresentation::OnClickInfo)}};
 
 /// The tab itself is the warning: one tap gives the tag up.
 class ClanRelinquishTagPresenter final : public Component {
@@ -108,7 +135,7 @@ public:
     void Setup(const ExtendTagData& data) {
         extendTagTabState->OpenTab();
         submitTagTabState->HideTab();
-        extendTagPresentation->Setup(data);
+        extendTagPresentation->Setup(ClanExtendTagPresenter::GetPresentationDTO(data));
     }
 
 private:

@@ -33,6 +33,18 @@ void DashVisualizer::ForceUpdateDisplay() {
     dashDisplay->SetText(inputField->Text() + std::string(std::size_t(missing), '-'));
 }
 
+const TypeOf<SubmitTagTogglePresentation> SubmitTagTogglePresentation::type{
+    "Features.Clan.SubmitTagTogglePresentation", {Field("labels", &SubmitTagTogglePresentation::labels)}};
+
+void SubmitTagTogglePresentation::Setup(const SubmitTagButtonPresentationDTO& length) {
+    for (const auto& label : labels)
+        label->SetKey("clans.tag.letters", {ui::NumberText(length.characterLimit)});
+}
+
+void SubmitTagTogglePresentation::RefreshVisualState(bool isSelected) {
+    ui::TabSelectionMotion::Show(this, isSelected, ui::TabGrowth::FromCentre);
+}
+
 const TypeOf<SubmitTagTogglePresenter> SubmitTagTogglePresenter::type{
     "Features.Clan.SubmitTagTogglePresenter",
     {Field("submitTagToggleGroup", &SubmitTagTogglePresenter::submitTagToggleGroup),
@@ -42,27 +54,27 @@ const TypeOf<SubmitTagTogglePresenter> SubmitTagTogglePresenter::type{
 
 void SubmitTagTogglePresenter::Setup(const SubmitTagData& submitTagData) {
     for (const Cost& cost : submitTagData.costs)
-        if (SubmitTagCost.Has(cost.kind)) AddToggle(cost.kind == SubmitTagCost.twoLetters ? 2 : 3, cost);
+        if (SubmitTagCost.Has(cost.kind)) AddToggle({cost.kind == SubmitTagCost.twoLetters ? 2 : 3, cost});
 }
 
-void SubmitTagTogglePresenter::AddToggle(int letterCount, const Cost& cost) {
+void SubmitTagTogglePresenter::AddToggle(const SubmitTagButtonPresentationDTO& length) {
     constexpr int kFirstChoice = 3;
-    Node& tab = Templates::Build("Tab", submitTagToggleGroup->GetNode());
-    for (const char* label : {"On/Text", "Off/Text"})
-        tab.At(label).Find<Label>()->SetKey("clans.tag.letters", {ui::NumberText(letterCount)});
-    Toggle& toggle = *tab.Find<Toggle>();
-    toggle.group = submitTagToggleGroup;
-    toggle.changed.Add(this, [this, letterCount, cost](bool isOn) {
-        if (isOn) Choose(letterCount, cost);
+    auto& presentation = Templates::Build<SubmitTagTogglePresentation>(submitTagToggleGroup->GetNode());
+    presentation.Setup(length);
+    presentation.RefreshVisualState(false);
+    presentation.Choice().group = submitTagToggleGroup;
+    presentation.Choice().changed.Add(this, [this, &presentation, length](bool isOn) {
+        presentation.RefreshVisualState(isOn);
+        if (isOn) Choose(length);
     });
-    ui::TabSelectionMotion::Follow(toggle);
-    if (letterCount == kFirstChoice) toggle.Set(true);
+    if (length.characterLimit == kFirstChoice) presentation.Choice().Set(true);
 }
 
-void SubmitTagTogglePresenter::Choose(int letterCount, const Cost& cost) {
-    targetInputField->limit = letterCount;
-    targetInputField->Set(targetInputField->Text().substr(0, std::size_t(letterCount)));  // the input takes only ASCII
-    submitTagButtonPresentation->ShowPrice(cost);
+void SubmitTagTogglePresenter::Choose(const SubmitTagButtonPresentationDTO& length) {
+    const auto limit = std::size_t(length.characterLimit);
+    targetInputField->limit = length.characterLimit;
+    targetInputField->Set(targetInputField->Text().substr(0, limit));  // the input takes only ASCII
+    submitTagButtonPresentation->ShowPrice(length.cost);
     dashVisualizer->ForceUpdateDisplay();
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/view/toggle.h"
 #include "social/clans/model/records.h"
 #include "social/clans/screens/common/clan_controls.h"
 
@@ -19,6 +20,23 @@ private:
     engine::Ref<engine::Label> dashDisplay;
 };
 
+/// A length of tags that is on sale.
+struct SubmitTagButtonPresentationDTO {
+    int characterLimit = 0;
+    Cost cost;
+};
+
+class SubmitTagTogglePresentation final : public engine::Component {
+public:
+    static const engine::TypeOf<SubmitTagTogglePresentation> type;
+    void Setup(const SubmitTagButtonPresentationDTO& length);
+    void RefreshVisualState(bool isSelected);
+    engine::Toggle& Choice() const { return *GetNode().Find<engine::Toggle>(); }
+
+private:
+    std::vector<engine::Ref<engine::Label>> labels;
+};
+
 /// One toggle for each length that is on sale. The chosen one sets the input's limit and the button's price.
 class SubmitTagTogglePresenter final : public engine::Component {
 public:
@@ -27,8 +45,8 @@ public:
     void Setup(const SubmitTagData& submitTagData);
 
 private:
-    void AddToggle(int letterCount, const Cost& cost);
-    void Choose(int letterCount, const Cost& cost);
+    void AddToggle(const SubmitTagButtonPresentationDTO& length);
+    void Choose(const SubmitTagButtonPresentationDTO& length);
 
     engine::Ref<engine::ToggleGroup> submitTagToggleGroup;
     engine::Ref<engine::TextInput> targetInputField;
