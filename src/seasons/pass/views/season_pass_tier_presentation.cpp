@@ -44,19 +44,26 @@ Task<bool> ClaimOrToast(SubscriptionType plan, int step) {
 
 const TypeOf<SeasonPassTierItem> SeasonPassTierItem::type{
     "Zolvane.SeasonPass.SeasonPassTierItem",
-    {Field("tier", &SeasonPassTierItem::tier), Field("claimButton", &SeasonPassTierItem::claimButton),
+    {Field("claimButton", &SeasonPassTierItem::claimButton),
      Field("itemsContainer", &SeasonPassTierItem::itemsContainer),
      Field("claimedIndicator", &SeasonPassTierItem::claimedIndicator),
-     Field("lockedIndicator", &SeasonPassTierItem::lockedIndicator),
      Field("exceptionItem", &SeasonPassTierItem::exceptionItem),
      Field("claimSpinner", &SeasonPassTierItem::claimSpinner), Field("face", &SeasonPassTierItem::face),
-     Field("chestSpriteKey", &SeasonPassTierItem::chestSpriteKey), Operation("OnClaim", &SeasonPassTierItem::OnClaim)}};
+     Operation("OnClaim", &SeasonPassTierItem::OnClaim)}};
+const TypeOf<SeasonPassTierFreeItem> SeasonPassTierFreeItem::type{"Zolvane.SeasonPass.SeasonPassTierFreeItem",
+                                                                  {Base<SeasonPassTierItem>()}};
+const TypeOf<SeasonPassTierPurchasableItem> SeasonPassTierPurchasableItem::type{
+    "Zolvane.SeasonPass.SeasonPassTierPurchasableItem",
+    {Base<SeasonPassTierItem>(), Field("lockedIndicator", &SeasonPassTierPurchasableItem::lockedIndicator)}};
+const TypeOf<SeasonPassTierPaidItem> SeasonPassTierPaidItem::type{"Zolvane.SeasonPass.SeasonPassTierPaidItem",
+                                                                  {Base<SeasonPassTierPurchasableItem>()}};
+const TypeOf<SeasonPassTierPremiumItem> SeasonPassTierPremiumItem::type{"Zolvane.SeasonPass.SeasonPassTierPremiumItem",
+                                                                        {Base<SeasonPassTierPurchasableItem>()}};
 
 void SeasonPassTierItem::Clear() {
     use_.End();
     RemoveViewsOf(*itemsContainer);
-    for (const Ref<Node>& mark :
-         {Ref<Node>(&claimButton->GetNode()), claimedIndicator, lockedIndicator, exceptionItem, claimSpinner})
+    for (const Ref<Node>& mark : {Ref<Node>(&claimButton->GetNode()), claimedIndicator, exceptionItem, claimSpinner})
         SetMark(*mark, false);
 }
 
@@ -76,7 +83,6 @@ void SeasonPassTierItem::Setup(const TierData& tierData, bool isOwned) {
     isRewardClaimed_ = tierData.isRewardClaimed;
     isOwned_ = isOwned;
     exceptionItem->SetActive(!SetupItem(tierData.reward));
-    lockedIndicator->SetActive(!isOwned_);
     claimButton->GetNode().SetActive(CanShowClaimButton());
     claimedIndicator->SetActive(isTierCompleted_ && isRewardClaimed_);
 }
@@ -88,19 +94,12 @@ bool SeasonPassTierItem::SetupItem(const SeasonPassRewardData& reward) {
     try {
         return SeasonPassTicketRewardSpawner::Spawn(
             reward, *itemsContainer,
-            {.chestSpriteKey = chestSpriteKey, .isPaidColumn = tier != SubscriptionType::Free, .showsLoan = true});
+            {.chestSpriteKey = ChestSpriteKey(), .isPaidColumn = IsPaidColumn(), .showsLoan = true});
     } catch (const std::exception& error) {
         FailSeasonPass("could not build the reward at step " + step + ": " + error.what());
         RemoveViewsOf(*itemsContainer);
         return false;
     }
-}
-
-void SeasonPassTierItem::OnPurchase() {
-    if (std::exchange(isOwned_, true)) return;
-    ShrinkMark(*lockedIndicator).OnComplete(&use_, [this] {
-        if (CanShowClaimButton()) GrowMark(claimButton->GetNode());
-    });
 }
 
 void SeasonPassTierItem::OnClaim() {
@@ -114,7 +113,7 @@ void SeasonPassTierItem::OnRewardClaimed() {
 }
 
 Task<> SeasonPassTierItem::Claim() {
-    auto claim = ClaimOrToast(tier, step_);
+    auto claim = ClaimOrToast(Tier(), step_);
     claimSpinner->SetActive(true);
     auto shrunk = ShrinkMark(claimButton->GetNode()).Finished();
     co_await shrunk;
@@ -128,6 +127,23 @@ Task<> SeasonPassTierItem::Claim() {
     }
 }
 
+void SeasonPassTierPurchasableItem::Setup(const TierData& tierData, bool isOwned) {
+    SeasonPassTierItem::Setup(tierData, isOwned);
+    SetMark(*lockedIndicator, !isOwned);
+}
+
+void SeasonPassTierPurchasableItem::SetupEmpty() {
+    SeasonPassTierItem::SetupEmpty();
+    SetMark(*lockedIndicator, false);
+}
+
+void SeasonPassTierPurchasableItem::OnPurchase() {
+    if (std::exchange(isOwned_, true)) return;
+    ShrinkMark(*lockedIndicator).OnComplete(&use_, [this] {
+        if (CanShowClaimButton()) GrowMark(claimButton->GetNode());
+    });
+}
+
 const TypeOf<SeasonPassTierPresentation> SeasonPassTierPresentation::type{
     "Zolvane.SeasonPass.SeasonPassTierPresentation",
     {Field("tierColumns", &SeasonPassTierPresentation::tierColumns),
@@ -137,22 +153,22 @@ const TypeOf<SeasonPassTierPresentation> SeasonPassTierPresentation::type{
 void SeasonPassTierPresentation::Setup(const std::vector<TierData>& tierData, const OwnedPlans& ownedTiers) {
     tierStep_ = tierData.front().step;
     for (const auto& card : tierColumns) {
-        const auto data = std::ranges::find(tierData, card->tier, &TierData::subscriptionType);
+        const auto data = std::ranges::find(tierData, card->Tier(), &TierData::subscriptionType);
         if (data == tierData.end())
             card->SetupEmpty();
         else
-            card->Setup(*data, ownedTiers.contains(card->tier));
+            card->Setup(*data, ownedTiers.contains(card->Tier()));
     }
 }
 
 void SeasonPassTierPresentation::OnPurchase(SubscriptionType tier) {
     for (const auto& card : tierColumns)
-        if (card->tier <= tier) card->OnPurchase();
+        if (card->Tier() <= tier) card->OnPurchase();
 }
 
 void SeasonPassTierPresentation::OnRewardClaimed(SubscriptionType tier) {
     for (const auto& card : tierColumns)
-        if (card->tier == tier) card->OnRewardClaimed();
+        if (card->Tier() == tier) card->OnRewardClaimed();
 }
 
 }  // namespace seasons

@@ -7,37 +7,78 @@ namespace seasons {
 
 /// The card of one plan on one level. It is reused with its row, so Setup shows a state at once; only what happens
 /// while the card is in view is animated.
-class SeasonPassTierItem final : public engine::Component {
+class SeasonPassTierItem : public engine::Component {
 public:
     static const engine::TypeOf<SeasonPassTierItem> type;
 
     /// A reward that can't be drawn shows as a surprise, which can still be claimed.
-    void Setup(const TierData& tierData, bool isOwned);
+    virtual void Setup(const TierData& tierData, bool isOwned);
     /// For a level that has no reward for this plan.
-    void SetupEmpty();
-    void OnPurchase();
+    virtual void SetupEmpty();
+    virtual void OnPurchase() {}
     void OnClaim();
     /// For a claim that was sent before the card's row was reused or its page was closed.
     void OnRewardClaimed();
 
-    SubscriptionType tier = SubscriptionType::Free;
+    virtual SubscriptionType Tier() const = 0;
+
+protected:
+    virtual std::string ChestSpriteKey() const = 0;
+    virtual bool IsPaidColumn() const = 0;
+    bool CanShowClaimButton() const { return isTierCompleted_ && !isRewardClaimed_ && isOwned_; }
+
+    engine::Ref<engine::Button> claimButton;
+    engine::Lifetime use_{this};  // ends when the card shows another level
+    bool isOwned_ = false;
 
 private:
     void Clear();
     bool SetupItem(const SeasonPassRewardData& reward);
-    bool CanShowClaimButton() const { return isTierCompleted_ && !isRewardClaimed_ && isOwned_; }
     engine::Task<> Claim();
 
-    engine::Ref<engine::Button> claimButton;
-    engine::Ref<engine::Node> itemsContainer, claimedIndicator, lockedIndicator, exceptionItem, claimSpinner;
+    engine::Ref<engine::Node> itemsContainer, claimedIndicator, exceptionItem, claimSpinner;
     engine::Ref<engine::CanvasGroup> face;
-    std::string chestSpriteKey;
 
-    engine::Lifetime use_{this};  // ends when the card shows another level
     int step_ = 0;
     bool isTierCompleted_ = false;
     bool isRewardClaimed_ = false;
-    bool isOwned_ = false;
+};
+
+class SeasonPassTierFreeItem final : public SeasonPassTierItem {
+public:
+    static const engine::TypeOf<SeasonPassTierFreeItem> type;
+    SubscriptionType Tier() const override { return SubscriptionType::Free; }
+
+private:
+    std::string ChestSpriteKey() const override { return "freechest"; }
+    bool IsPaidColumn() const override { return false; }
+};
+
+/// Locked until the player buys its plan or one above it.
+class SeasonPassTierPurchasableItem : public SeasonPassTierItem {
+public:
+    static const engine::TypeOf<SeasonPassTierPurchasableItem> type;
+    void Setup(const TierData& tierData, bool isOwned) override;
+    void SetupEmpty() override;
+    void OnPurchase() override;
+
+private:
+    std::string ChestSpriteKey() const override { return "premiumchest"; }
+    bool IsPaidColumn() const override { return true; }
+
+    engine::Ref<engine::Node> lockedIndicator;
+};
+
+class SeasonPassTierPaidItem final : public SeasonPassTierPurchasableItem {
+public:
+    static const engine::TypeOf<SeasonPassTierPaidItem> type;
+    SubscriptionType Tier() const override { return SubscriptionType::Paid; }
+};
+
+class SeasonPassTierPremiumItem final : public SeasonPassTierPurchasableItem {
+public:
+    static const engine::TypeOf<SeasonPassTierPremiumItem> type;
+    SubscriptionType Tier() const override { return SubscriptionType::Premium; }
 };
 
 /// One level: its bar, and a card for each plan.
