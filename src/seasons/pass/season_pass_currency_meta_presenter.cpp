@@ -36,7 +36,7 @@ Task<> RefreshAfterMatch() {
     if (!co_await refresh) co_return;
     const auto after = CurrentSeason();
     ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().UpdateUnlockedRewardCount();
-    SeasonPassNotifierService::Get().progressed.Raise(
+    SeasonPassProgressNotifierService::Get().NotifySucceedProgress.Raise(
         {after->seasonPassScoreAmount - before->seasonPassScoreAmount,
          after->CountUnclaimedRewards() - before->CountUnclaimedRewards()});
 }
@@ -44,10 +44,11 @@ Task<> RefreshAfterMatch() {
 }  // namespace
 
 SeasonPassCurrencyMetaUpdater::SeasonPassCurrencyMetaUpdater() {
-    SeasonPassNotifierService::Get().progressed.Add(this, [this](const SeasonPassProgressData& progress) {
-        *newProgressAmount_ = progress.newDeltaProgressAmount;
-        PlayWaitingGain();
-    });
+    SeasonPassProgressNotifierService::Get().NotifySucceedProgress.Add(
+        this, [this](const SeasonPassProgressData& progress) {
+            *newProgressAmount_ = progress.newDeltaProgressAmount;
+            PlayWaitingGain();
+        });
 }
 
 void SeasonPassCurrencyMetaUpdater::PlayWaitingGain() {
@@ -64,9 +65,10 @@ SeasonPassCurrencyMetaPresenter::SeasonPassCurrencyMetaPresenter() {
                          visit_.End();
                          ServiceLocator::Find<ui::HomeBoard>().Hide(kIndicatorName);
                      }});
-    auto& notifier = SeasonPassNotifierService::Get();
-    notifier.rewardClaimed.Add(this, [this](auto&, auto, auto) { UpdateUnlockedRewardCount(); });
-    notifier.subscribed.Add(this, [this](auto&, auto&) { UpdateUnlockedRewardCount(); });
+    SeasonPassRewardClaimNotifierService::Get().NotifySucceedRewardClaim.Add(
+        this, [this](auto&, auto, auto) { UpdateUnlockedRewardCount(); });
+    SeasonPassSucceedSubscriptionNotifierService::Get().NotifySucceedSubscription.Add(
+        this, [this](auto&, auto&) { UpdateUnlockedRewardCount(); });
     Listen<UpdateSeasonPassIndicatorEvent>(this, &SeasonPassCurrencyMetaPresenter::PlayGain);
 }
 

@@ -13,17 +13,18 @@ namespace seasons {
 using SeasonPassSubscriptionCatalog::NameOf;
 
 SeasonPassRewardClaimAnalyticsEventSender::SeasonPassRewardClaimAnalyticsEventSender() {
-    auto& notifier = SeasonPassNotifierService::Get();
-    notifier.rewardClaimed.Add(this, [this](const std::string& season, SubscriptionType plan, int step) {
+    auto& notifier = SeasonPassRewardClaimNotifierService::Get();
+    notifier.NotifySucceedRewardClaim.Add(this, [this](const std::string& season, SubscriptionType plan, int step) {
         foundation::Raise(SeasonPassClaimRewardEvent(season + ":" + NameOf(plan) + ":" + std::to_string(step)), this);
     });
 }
 
 SeasonPassSubscriptionAnalyticsEventSender::SeasonPassSubscriptionAnalyticsEventSender() {
-    auto& notifier = SeasonPassNotifierService::Get();
-    notifier.subscribed.Add(this, [this](const std::string& season, const SeasonPassSubscriptionData& data) {
-        foundation::Raise(SeasonPassSubscriptionEvent(season + ":" + NameOf(data.plan)), this);
-    });
+    auto& notifier = SeasonPassSucceedSubscriptionNotifierService::Get();
+    notifier.NotifySucceedSubscription.Add(
+        this, [this](const std::string& season, const SeasonPassSubscriptionData& data) {
+            foundation::Raise(SeasonPassSubscriptionEvent(season + ":" + NameOf(data.plan)), this);
+        });
 }
 
 void SeasonPassProgressor::Progress(int amount) {
@@ -45,26 +46,31 @@ void SeasonPassProgressor::Progress(int amount) {
         season->Progress(applied);
         left -= applied;
     }
-    SeasonPassNotifierService::Get().progressed.Raise({amount, season->CountUnclaimedRewards() - unclaimedBefore});
+    SeasonPassProgressNotifierService::Get().NotifySucceedProgress.Raise(
+        {amount, season->CountUnclaimedRewards() - unclaimedBefore});
+}
+
+void CurrencyPlayerAssetRewardAdder::AddRewardIntoPlayerAssets(const CurrencyReward& reward) {
+    auto& wallet = ServiceLocator::Find<inventory::WalletDepositorService>();
+    const auto& [id, name, amount] = reward.currency;
+    if (wallet.RetrieveCurrencyWithReadAccess(name)) return wallet.Deposit(name, amount);
+    WarnSeasonPass("the wallet holds no " + name + " yet; the next refresh brings it");
+}
+
+void AssetPlayerAssetRewardAdder::AddRewardIntoPlayerAssets(const AssetReward& reward) {
+    ServiceLocator::Find<inventory::player_assets::InventoryAssetAdderService>().AddAssetToInventory(reward.asset);
+    ServiceLocator::Find<inventory::LoanItemInitializer>().NotifyInventoryChanged();
 }
 
 void PlayerAssetSeasonPassRewardAdder::AddSeasonPassRewardToPlayerAssets(const SeasonPassReward& reward) {
-    auto& wallet = ServiceLocator::Find<inventory::WalletDepositorService>();
     for (const Reward& content : reward.rewards) {
-        if (auto* asset = std::get_if<AssetReward>(&content)) {
-            ServiceLocator::Find<inventory::player_assets::InventoryAssetAdderService>().AddAssetToInventory(
-                asset->asset);
-        } else if (auto* currency = std::get_if<CurrencyReward>(&content); !currency) {
+        if (auto* currency = std::get_if<CurrencyReward>(&content))
+            CurrencyPlayerAssetRewardAdder::AddRewardIntoPlayerAssets(*currency);
+        else if (auto* asset = std::get_if<AssetReward>(&content))
+            AssetPlayerAssetRewardAdder::AddRewardIntoPlayerAssets(*asset);
+        else
             foundation::LogInfo("Unknown reward type");
-        } else if (wallet.RetrieveCurrencyWithReadAccess(currency->currency.name)) {
-            wallet.Deposit(currency->currency.name, currency->currency.amount);
-        } else {
-            WarnSeasonPass("the wallet holds no " + currency->currency.name + " yet; the next refresh brings it");
-        }
     }
-    const auto isAsset = [](const Reward& content) { return std::holds_alternative<AssetReward>(content); };
-    if (std::ranges::any_of(reward.rewards, isAsset))
-        ServiceLocator::Find<inventory::LoanItemInitializer>().NotifyInventoryChanged();
 }
 
 Task<bool> SeasonPassRewardClaimer::ClaimReward(SubscriptionType plan, int tierStep) {
@@ -86,7 +92,7 @@ Task<bool> SeasonPassRewardClaimer::SendClaim(std::shared_ptr<SeasonPassModel> s
 
     tier->ClaimReward();
     if (!wasClaimedBefore) PlayerAssetSeasonPassRewardAdder::AddSeasonPassRewardToPlayerAssets(tier->reward);
-    SeasonPassNotifierService::Get().rewardClaimed.Raise(season->name, plan, tierStep);
+    SeasonPassRewardClaimNotifierService::Get().NotifySucceedRewardClaim.Raise(season->name, plan, tierStep);
     co_return true;
 }
 
@@ -103,7 +109,7 @@ Task<> SeasonPassSubscriber::Buy(SubscriptionType plan) {
     if (!bought || !season) co_return;
     // The server grants the plans below too; without them the offer would sell one that the player has.
     SeasonPassSubscriptionCatalog::GrantTierAndBelow(season->subscriptionTypes, plan);
-    SeasonPassNotifierService::Get().subscribed.Raise(
+    SeasonPassSucceedSubscriptionNotifierService::Get().NotifySucceedSubscription.Raise(
         season->name, SeasonPassDataGenerator::GenerateSeasonPassSubscriptionData(*season, plan));
 }
 

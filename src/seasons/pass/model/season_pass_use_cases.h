@@ -7,11 +7,19 @@
 /// The only code that changes a loaded season.
 namespace seasons {
 
-/// Tells screens and statistics what the use cases have done.
-struct SeasonPassNotifierService final : foundation::StateService<SeasonPassNotifierService> {
-    engine::Event<const SeasonPassProgressData&> progressed;
-    engine::Event<const std::string&, SubscriptionType, int> rewardClaimed;  // the season's name, the plan, the step
-    engine::Event<const std::string&, const SeasonPassSubscriptionData&> subscribed;
+// These tell screens and statistics what the use cases have done.
+
+struct SeasonPassProgressNotifierService final : foundation::StateService<SeasonPassProgressNotifierService> {
+    engine::Event<const SeasonPassProgressData&> NotifySucceedProgress;
+};
+struct SeasonPassRewardClaimNotifierService final : foundation::StateService<SeasonPassRewardClaimNotifierService> {
+    /// The season's name, the plan and the step.
+    engine::Event<const std::string&, SubscriptionType, int> NotifySucceedRewardClaim;
+};
+struct SeasonPassSucceedSubscriptionNotifierService final
+    : foundation::StateService<SeasonPassSucceedSubscriptionNotifierService> {
+    /// The season's name, and what the plan brings.
+    engine::Event<const std::string&, const SeasonPassSubscriptionData&> NotifySucceedSubscription;
 };
 
 struct SeasonPassClaimRewardEvent : analytics::DesignEvent {
@@ -33,8 +41,16 @@ struct SeasonPassProgressor {
     static void Progress(int amount);
 };
 
-/// Puts a claimed reward into the local wallet and inventory; the server has granted it already.
+// These put a claimed reward into the local wallet and inventory; the server has granted it already.
+
+struct CurrencyPlayerAssetRewardAdder {
+    static void AddRewardIntoPlayerAssets(const CurrencyReward& reward);
+};
+struct AssetPlayerAssetRewardAdder {
+    static void AddRewardIntoPlayerAssets(const AssetReward& reward);
+};
 struct PlayerAssetSeasonPassRewardAdder {
+    /// All that can be read of it.
     static void AddSeasonPassRewardToPlayerAssets(const SeasonPassReward& reward);
 };
 

@@ -21,7 +21,8 @@ const TypeOf<Popup_SeasonPassSubscription> Popup_SeasonPassSubscription::type{
 void Popup_SeasonPassSubscription::Setup(const SeasonPassSubscriptionData& data,
                                          const SeasonPassSubscriptionPageDto& page,
                                          const SeasonPassPlanPrice& planPrice) {
-    SeasonPassNotifierService::Get().subscribed.Add(this, [this](auto&, auto&) { Close({}, kCloseDelay); });
+    SeasonPassSucceedSubscriptionNotifierService::Get().NotifySucceedSubscription.Add(
+        this, [this](auto&, auto&) { Close({}, kCloseDelay); });
     plan_ = data.plan;
     title->SetText(page.titleText);
     motto->SetText(page.specialRewardDescription);

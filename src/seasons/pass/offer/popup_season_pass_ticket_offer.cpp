@@ -179,7 +179,8 @@ const TypeOf<Popup_SeasonPassTicketOffer> Popup_SeasonPassTicketOffer::type{
      Field("tierCards", &Popup_SeasonPassTicketOffer::tierCards)}};
 
 void Popup_SeasonPassTicketOffer::Setup(const SeasonPassTicketOfferPage& offerPage) {
-    SeasonPassNotifierService::Get().subscribed.Add(this, [this](auto&, auto&) { Close({}, kCloseDelay); });
+    SeasonPassSucceedSubscriptionNotifierService::Get().NotifySucceedSubscription.Add(
+        this, [this](auto&, auto&) { Close({}, kCloseDelay); });
     headerTitle->SetText(offerPage.HeaderTitleText);
     countdown->Start(offerPage.FinishDate);
     for (const auto& card : tierCards) {

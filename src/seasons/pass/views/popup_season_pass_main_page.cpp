@@ -46,10 +46,9 @@ const TypeOf<MainPage> MainPage::type{
 
 void MainPage::Setup(const SeasonPassMainPageUIDto& pictures, const SeasonPassMainPageDto& page,
                      const SeasonPassMainData& data) {
-    auto& notifier = SeasonPassNotifierService::Get();
-    notifier.subscribed.Add(
+    SeasonPassSucceedSubscriptionNotifierService::Get().NotifySucceedSubscription.Add(
         this, [this](const std::string&, const SeasonPassSubscriptionData& bought) { OnPurchase(bought.plan); });
-    notifier.rewardClaimed.Add(
+    SeasonPassRewardClaimNotifierService::Get().NotifySucceedRewardClaim.Add(
         this, [this](const std::string&, SubscriptionType plan, int step) { OnRewardClaimed(plan, step); });
     scrollRect->drag_began.Add(this, [this] { scrolling_.Kill(); });
 
