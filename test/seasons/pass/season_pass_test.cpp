@@ -9,6 +9,8 @@
 #include "seasons/pass/season_pass_currency_meta_presenter.h"
 #include "seasons/pass/season_pass_page_presenters.h"
 #include "seasons/pass/views/popup_season_pass_main_page.h"
+#include "shop/payment/fallback/fallback_market_service.h"
+#include "shop/payment/service/payment_system.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
 #include "test/support/start_test.h"
 
@@ -160,6 +162,32 @@ TEST_F(SeasonPassTest, AClaimThatOutlastsItsCardIsStillShown) {
     Settle(1);
     EXPECT_FALSE(Has("Claim"));
     EXPECT_TRUE(Popups().CurrentPopup()->GetNode().Named("Level1")->At("Free/Claimed").Active());
+}
+
+/// The first purchase can't even begin.
+struct ClosedMarket final : engine::Object, shop::payment::PurchaseHandler {
+    engine::Task<shop::payment::PurchaseResultPtr> PurchaseAsync(shop::payment::PackagePtr) override {
+        if (!std::exchange(isOpen, true)) throw std::runtime_error("no such market");
+        co_return std::make_shared<shop::payment::PurchaseSuccessResult>();
+    }
+    bool isOpen = false;
+};
+
+TEST_F(SeasonPassTest, ATicketThatThisMarketCantSellIsSoldOnTheFallbackMarketIfTheServerAllowsIt) {
+    using namespace shop::payment;
+    for (auto [flags, isSold] :
+         {std::pair{"{}", false}, {R"({"markets": {"Website": {"is_active_on_error": true}}})", true}}) {
+        auto registry = engine::Make<PurchaseHandlerRegistryImplementation>();
+        registry->RegisterHandlerForCost<CostWithRealCash>(engine::Make<ClosedMarket>());
+        ServiceLocator::Find<PaymentSystem>().SetPurchaseHandlerRegistry(std::move(registry));
+        ServiceLocator::Find<FallbackMarketService>().ReadConfiguration({}, Json::Parse(flags));
+        ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
+        Settle(1);
+        EXPECT_EQ(CurrentSeason()->DoesPlayerSubscribe(Paid), isSold);
+        EXPECT_EQ(Popups().GetOpenPopupCount(), isSold ? 0u : 1u);
+        Popups().CloseAllPopups();
+        TakeErrors();
+    }
 }
 
 TEST_F(SeasonPassTest, ALateTicketShowsInTheBadge) {

@@ -2,6 +2,7 @@
 
 #include "account/user/user_model_container.h"
 #include "seasons/pass/loading/season_pass_ui_data_container_service.h"
+#include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/service/payment_system.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
@@ -22,11 +23,30 @@ payment::PackagePtr CreateShopPackageModelForCurrencies(const SeasonPassPricePac
         payment::CurrencyPackageType(), payment::ShopPackageSkuAttribute{.Sku = package.sku});
 }
 
+/// A purchase that can't even begin, for which nothing was paid, is begun again on the fallback market, if the server
+/// allows that.
+Task<payment::PurchaseResultPtr> Purchase(payment::PackagePtr package) {
+    auto& payments = ServiceLocator::Find<payment::PaymentSystem>();
+    auto& fallback = ServiceLocator::Find<payment::FallbackMarketService>();
+    auto purchase = payments.PurchaseAsync(package);
+    const bool hasBegun = !purchase.Done();
+    try {
+        co_return co_await purchase;
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        if (hasBegun || !fallback.IsOverrideActiveOnError()) throw;
+        WarnSeasonPass(std::string("the purchase goes to the fallback market: ") + error.what());
+    }
+    fallback.OverrideFallbackMarket();
+    auto again = payments.PurchaseAsync(package);
+    co_return co_await again;
+}
+
 Task<bool> PayForPlan(SeasonPassPricePackage package) {
     const ui::Loading loading("");
     try {
-        auto purchase =
-            ServiceLocator::Find<payment::PaymentSystem>().PurchaseAsync(CreateShopPackageModelForCurrencies(package));
+        auto purchase = Purchase(CreateShopPackageModelForCurrencies(package));
         const payment::PurchaseResultPtr result = co_await purchase;
         if (!dynamic_cast<const payment::PurchaseSuccessResult*>(result.get())) co_return false;
     } catch (const Cancelled&) {
