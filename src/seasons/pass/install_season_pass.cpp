@@ -3,6 +3,7 @@
 #include "foundation/application/feature_setup.h"
 #include "foundation/devtools/dev_options.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/util/utility.h"
 #include "seasons/pass/loading/season_pass_data_getter_request_service.h"
 #include "seasons/pass/loading/season_pass_ui_data_container_service.h"
 #include "seasons/pass/offer/subscribe_requester.h"
@@ -35,6 +36,27 @@ void AddSeasonScore(int amount) {
     ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().UpdateUnlockedRewardCount();
 }
 
+/// A small season that ends tonight, with the pages of the server's. The next load brings that one back.
+void OpenMockSeason() {
+    constexpr int kLevels = 5, kScorePerLevel = 200, kCoins = 100, kGems = 150;
+    const auto today = std::chrono::floor<std::chrono::days>(Utility::GetDateTimeUtc());
+    SeasonPassModel season{.id = 1,
+                           .name = "test_seasonpass",
+                           .seasonPassStartDateTime = today,
+                           .seasonPassFinishDateTime = today + std::chrono::days(1),
+                           .finalStep = kLevels - 1};
+    for (int level = 1; level <= kLevels; ++level)
+        for (auto [plan, currency, amount] : {std::tuple{SubscriptionType::Free, "coin", kCoins * level},
+                                              {SubscriptionType::Paid, "gem", kGems * level}})
+            season.tiers.push_back(
+                {.step = level - 1,
+                 .reward = {.id = level, .rewards = {CurrencyReward{{.name = currency, .amount = amount}}}},
+                 .subscriptionType = plan,
+                 .completionProgressAmount = kScorePerLevel * level});
+    ServiceLocator::Find<SeasonPassInitializerService>().Initialize(std::move(season));
+    SeasonPassMainPagePresenter::Get().Setup();
+}
+
 void ShowMatchResultCounter(int amount) {
     constexpr double kShownSeconds = 4;
     auto& counter = engine::Templates::Build<SeasonPassMatchResultCurrencyItem>(*Popups().canvas);
@@ -46,6 +68,7 @@ const devtools::DevelopmentOptionsDefinition kSeasonPassOptions{
     "Features.SeasonPass.SeasonPassDevOptions",
     {{"Season Pass", "Open Subscription Page", [] { SeasonPassSubscribePagePresenter::Setup(SubscriptionType::Paid); }},
      {"Season Pass", "Open End Notice", [] { Raise(OpenSeasonPassEndNoticePage()); }},
+     {"Season Pass", "Open Mock Season", OpenMockSeason},
      {"Season Pass", "Add Score Locally", AddSeasonScore, {"amount"}},
      {"Season Pass", "Play Score Flight", [] { Raise(SeasonPassVisitingMetaFlag(2)); }},
      {"Season Pass", "Show Match Result Counter", ShowMatchResultCounter, {"amount"}}}};
