@@ -21,11 +21,18 @@ using DayCard = StreakDailyRewardPackagePresenter;
 using MileStoneCard = MileStoneDailyRewardPackagePresenter;
 
 const TypeOf<ItemView> ItemView::type{"Features.DailyReward.DailyRewardItemPresentation",
-                                      {Field("pile", &ItemView::pile), Field("amountText", &ItemView::amountText)}};
-const TypeOf<Card> Card::type{"Features.DailyReward.DailyRewardPackagePresenter",
-                              {Field("dayLabel", &Card::dayLabel), Field("tickIcon", &Card::tickIcon),
-                               Field("claimableMarker", &Card::claimableMarker), Field("itemParent", &Card::itemParent),
-                               Field("itemTemplate", &Card::itemTemplate)}};
+                                      {Field("amountText", &ItemView::amountText)}};
+const TypeOf<DailyRewardPilePresentation> DailyRewardPilePresentation::type{
+    "Features.DailyReward.DailyRewardPilePresentation",
+    {Base<ItemView>(), Field("pile", &DailyRewardPilePresentation::pile)}};
+const TypeOf<DailyRewardCouponPresentation> DailyRewardCouponPresentation::type{
+    "Features.DailyReward.DailyRewardCouponPresentation",
+    {Base<ItemView>(), Field("picture", &DailyRewardCouponPresentation::picture)}};
+const TypeOf<Card> Card::type{
+    "Features.DailyReward.DailyRewardPackagePresenter",
+    {Field("dayLabel", &Card::dayLabel), Field("tickIcon", &Card::tickIcon),
+     Field("claimableMarker", &Card::claimableMarker), Field("itemParent", &Card::itemParent),
+     Field("coinItem", &Card::coinItem), Field("gemItem", &Card::gemItem), Field("couponItem", &Card::couponItem)}};
 const TypeOf<DayCard> DayCard::type{"Features.DailyReward.StreakDailyRewardPackagePresenter", {Base<Card>()}};
 const TypeOf<MileStoneCard> MileStoneCard::type{
     "Features.DailyReward.MileStoneDailyRewardPackagePresenter",
@@ -60,23 +67,37 @@ void ClearCards(Node& parent) {
 
 }  // namespace
 
-void ItemView::Setup(const RewardItem& item, const DailyReward& track) {
-    int shown = 1;
-    if (auto* currency = std::get_if<RewardCurrencyItemImplementation>(&item)) {
-        amountText->SetText(ui::NumberText(currency->amount));
-        shown += track.PictureIndexOf(currency->amount, int(pile.size()));
-        for (auto& image : pile)
-            image->sprite = Sprite::Named(currency->type == RewardItemType::GemReward ? "gem" : "coin");
-    } else if (auto* coupon = std::get_if<RewardCouponItemImplementation>(&item)) {
-        amountText->SetText(ui::NumberText(coupon->amount));
-        inventory::EmoteArt::SetCouponImageById(
-            *pile.front(), coupon->imageId, [name = coupon->name](int) { return name; },
-            [id = coupon->imageId] { return SpriteRepository::Get().GetSpriteById(id); });
-    } else {
-        throw std::logic_error("RewardAssetItemImplementation Is Not Implemented");
-    }
+void ItemView::Setup(const RewardItem& item, const DailyReward&) {
+    const auto amountOf = [](const auto& any) {
+        if constexpr (requires { any.amount; }) return any.amount;
+        return 0;
+    };
+    amountText->SetText(ui::NumberText(std::visit(amountOf, item)));
+}
+
+void DailyRewardPilePresentation::Setup(const RewardItem& item, const DailyReward& track) {
+    ItemView::Setup(item, track);
+    const int amount = std::get<RewardCurrencyItemImplementation>(item).amount;
+    const int last = track.PictureIndexOf(amount, int(pile.size()));
     for (std::size_t i = 0; i < pile.size(); ++i)
-        pile[i]->GetNode().SetActive(int(i) < shown);
+        pile[i]->GetNode().SetActive(int(i) <= last);
+}
+
+void DailyRewardCouponPresentation::Setup(const RewardItem& item, const DailyReward& track) {
+    ItemView::Setup(item, track);
+    const auto& coupon = std::get<RewardCouponItemImplementation>(item);
+    inventory::EmoteArt::SetCouponImageById(
+        *picture, coupon.imageId, [name = coupon.name](int) { return name; },
+        [id = coupon.imageId] { return SpriteRepository::Get().GetSpriteById(id); });
+}
+
+const std::string* Card::RetrieveDailyRewardItemPresentation(RewardItemType type) const {
+    switch (type) {
+    case RewardItemType::CoinReward: return &coinItem;
+    case RewardItemType::GemReward: return &gemItem;
+    case RewardItemType::CouponReward: return &couponItem;
+    default: return nullptr;
+    }
 }
 
 void Card::ShowState(const DailyRewardPackage& package, const DailyReward& track) {
@@ -87,7 +108,8 @@ void Card::ShowState(const DailyRewardPackage& package, const DailyReward& track
 
 void Card::ShowItems(const DailyRewardPackage& package, const DailyReward& track) {
     for (auto& item : package.rewardItems)
-        Templates::Build(itemTemplate, *itemParent).Find<ItemView>()->Setup(item, track);
+        if (const std::string* view = RetrieveDailyRewardItemPresentation(GetRewardItemType(item)))
+            Templates::Build(*view, *itemParent).Find<ItemView>()->Setup(item, track);
 }
 
 void DayCard::Setup(const DailyRewardPackage& package, const DailyReward& track) {

@@ -6,15 +6,33 @@
 
 namespace rewards::daily {
 
-/// One item of a package: an amount, and a pile of coins or gems, or a coupon.
-class DailyRewardItemPresentation final : public engine::Component {
+/// One item of a package, with its amount.
+class DailyRewardItemPresentation : public engine::Component {
 public:
     static const engine::TypeOf<DailyRewardItemPresentation> type;
-    void Setup(const RewardItem& item, const DailyReward& track);
+    virtual void Setup(const RewardItem& item, const DailyReward& track);
 
 private:
-    std::vector<engine::Ref<engine::Image>> pile;  // the larger the amount, the more of them show
     engine::Ref<engine::Label> amountText;
+};
+
+/// Coins or gems. The larger the amount, the more of them show.
+class DailyRewardPilePresentation final : public DailyRewardItemPresentation {
+public:
+    static const engine::TypeOf<DailyRewardPilePresentation> type;
+    void Setup(const RewardItem& item, const DailyReward& track) override;
+
+private:
+    std::vector<engine::Ref<engine::Image>> pile;
+};
+
+class DailyRewardCouponPresentation final : public DailyRewardItemPresentation {
+public:
+    static const engine::TypeOf<DailyRewardCouponPresentation> type;
+    void Setup(const RewardItem& item, const DailyReward& track) override;
+
+private:
+    engine::Ref<engine::Image> picture;
 };
 
 /// What the cards of both tracks share.
@@ -29,8 +47,11 @@ protected:
     engine::Ref<engine::Label> dayLabel;
 
 private:
+    /// Null for a kind that is not shown.
+    const std::string* RetrieveDailyRewardItemPresentation(RewardItemType type) const;
+
     engine::Ref<engine::Node> tickIcon, claimableMarker, itemParent;
-    std::string itemTemplate;
+    std::string coinItem, gemItem, couponItem;  // templates
 };
 
 class StreakDailyRewardPackagePresenter final : public DailyRewardPackagePresenter {
