@@ -251,15 +251,20 @@ TEST_F(Prizes, PackagesAreClaimedInTurnAndAFailureMovesOn) {
                 {package(1, false, false), package(2, true, true), package(3, false, true), package(4, false, true)}));
     ASSERT_TRUE(Await(claimer.GetRewardPackages()));
     EXPECT_EQ(claimer.GetAllUnclaimedPackages().at(0).items.at(1).itemType, RewardType::Searchable);
-    Open<Popup_ClaimPackage>().Setup(claimer.GetAllUnclaimedPackages());
+    auto packages = claimer.GetAllUnclaimedPackages();
+    packages.push_back(LuckyWheelPackage(false, 5));
+    Open<Popup_ClaimPackage>().Setup(packages);
     Picture("claim_package");
     http.Once("POST", "/api/player/claim/reward/", Json::Object());
     Tap("Claim");
-    EXPECT_TRUE(Shows("۲/۲"));
+    EXPECT_TRUE(Shows("۲/۳"));
     http.Once("POST", "/api/player/claim/reward/", {.status = 500});
     Tap("Claim");
     EXPECT_EQ(http.Last("POST", "/api/player/claim/reward/").Body()["player_reward_id"], Json(4));
     Tap("confirm");
+    http.Once("POST", "/api/player/claim/reward/", Json::Object());
+    Tap("Claim");
+    EXPECT_EQ(http.Last("POST", "/api/player/claim/reward/").Body()["player_reward_id"], Json(5));
     Settle();
     EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
 }

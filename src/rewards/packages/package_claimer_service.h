@@ -18,6 +18,7 @@ struct PackageItem {
 
 /// A package that the server has granted, to be claimed.
 struct BasePackageType {
+    int typeCode = 123;  // all packages have this one
     int packageId = 0;
     bool isClaimed = false;
     bool isClaimable = false;
@@ -26,6 +27,14 @@ struct BasePackageType {
     FIELDS((packageId, "id"), (isClaimed, "is_claimed"), (isClaimable, "package.is_claimable"),
            (displayName, "package.type_display_value"))
     void AfterRead(const engine::Json& from);
+};
+
+/// A spin of the wheel that was granted. It lists no items.
+struct LuckyWheelPackage : BasePackageType {
+    LuckyWheelPackage(bool claimed, int id) {
+        isClaimed = claimed;
+        packageId = id;
+    }
 };
 
 struct ClaimRewardResponseData {
