@@ -5,6 +5,7 @@
 #include "account/user/user_presenters.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/feature_switches.h"
+#include "foundation/util/log.h"
 #include "ui/navigation/meta_hud_controller.h"
 #include "ui/util/number_text.h"
 
@@ -76,7 +77,11 @@ void RankingRow::SetRankIcon(int rank) {
 bool RankingRow::IsAllowedToClickAgain() {
     constexpr double kSecondsBetweenTaps = 3;
     const double now = Loop::Get().real.now;
-    if (lastClickedRowTick_ && now - *lastClickedRowTick_ < kSecondsBetweenTaps) return false;
+    if (lastClickedRowTick_ && now - *lastClickedRowTick_ < kSecondsBetweenTaps) {
+        LogInfo("not allowed to click again => " + std::to_string(now) + " - " + std::to_string(*lastClickedRowTick_) +
+                " = " + std::to_string(now - *lastClickedRowTick_));
+        return false;
+    }
     lastClickedRowTick_ = now;
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/util/log.h"
 #include "net/http/main_server_request.h"
 #include "rewards/achievements/achievement_presenters.h"
 #include "ui/loading/loading_overlay.h"
@@ -129,6 +130,8 @@ Task<> AchievementManager::ShowPage(int userId, Lifetime& showing) {
             OnRecieveAllAchievementCallBack.Raise(*catalogue);
             auto player = GetPlayerData(userId, showing);
             if (co_await player) co_return;
+        } else {
+            LogWarning("all Achievment fail");
         }
     }
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;

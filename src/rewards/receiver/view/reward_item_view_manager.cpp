@@ -11,18 +11,29 @@ using namespace engine;
 namespace rewards {
 namespace {
 
-// What each attribute shows on a view. An attribute without an overload here doesn't compile.
-void Present(const LoanDurationAttribute& loan, VornRewardItemView& view) {
-    view.ShowLoanText(DefaultLoanItemTextFormatter::Format(loan.Duration));
-}
-void Present(const SupporterTierAttribute& tier, VornRewardItemView& view) { view.ShowSupporterTier(tier.TierLabel); }
-void Present(const CouponVisualAttribute&, VornRewardItemView&) {}  // these two choose the picture
-void Present(const RemoteVisualAttribute&, VornRewardItemView&) {}
+struct LoanDurationAttributeViewPresenter {
+    static void Present(const LoanDurationAttribute& loan, VornRewardItemView& view) {
+        view.ShowLoanText(DefaultLoanItemTextFormatter::Format(loan.Duration));
+    }
+};
+struct SupporterTierAttributeViewPresenter {
+    static void Present(const SupporterTierAttribute& tier, VornRewardItemView& view) {
+        view.ShowSupporterTier(tier.TierLabel);
+    }
+};
 
-template <class Item> void PresentAll(const Item& item, VornRewardItemView& view) {
-    for (auto& attribute : item.Attributes)
-        std::visit([&](auto& held) { Present(held, view); }, attribute);
-}
+/// What each attribute shows on a view. An attribute without a presenter here doesn't compile.
+struct RewardAttributeViewPresenterRegistry : LoanDurationAttributeViewPresenter, SupporterTierAttributeViewPresenter {
+    using LoanDurationAttributeViewPresenter::Present;
+    using SupporterTierAttributeViewPresenter::Present;
+    static void Present(const CouponVisualAttribute&, VornRewardItemView&) {}  // these two choose the picture
+    static void Present(const RemoteVisualAttribute&, VornRewardItemView&) {}
+
+    template <class Item> static void PresentAll(const Item& item, VornRewardItemView& view) {
+        for (auto& attribute : item.Attributes)
+            std::visit([&](auto& held) { Present(held, view); }, attribute);
+    }
+};
 
 }  // namespace
 
@@ -84,7 +95,7 @@ Task<> RewardItemViewManager::CreateAsync(RewardPresentationEntry entry, Node& h
     view.Content().rect.scale = {};  // until the intro reveals it
     view.ApplyVisual(visual);
     if (auto* currency = std::get_if<CurrencyRewardItem>(&entry.Reward)) view.ShowAmount(currency->Amount);
-    std::visit([&](auto& reward) { PresentAll(reward, view); }, entry.Reward);
+    std::visit([&](auto& reward) { RewardAttributeViewPresenterRegistry::PresentAll(reward, view); }, entry.Reward);
 }
 
 VornRewardItemView& RewardItemViewManager::Get(const RewardInstanceId& id) const {
