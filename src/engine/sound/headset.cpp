@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include "engine/sound/sound_card.h"
+#include "engine/sound/voice_cleaner.h"
 
 namespace engine {
 namespace {
@@ -12,8 +13,11 @@ constexpr int kCaptureSamples = 512;  // 11 ms
 
 class SdlMicrophone final : public Microphone {
 public:
-    SdlMicrophone(SDL_AudioDeviceID device, int& openCount) : device_(device), openCount_(openCount) {
+    SdlMicrophone(SDL_AudioDeviceID device, VoiceCleaner& cleaner, int& openCount)
+        : device_(device), cleaner_(cleaner), openCount_(openCount) {
         ++openCount_;
+        cleaner_.Restart();
+        ReadPlayed();  // what was played before isn't heard any more
         SDL_PauseAudioDevice(device_, 0);
     }
     ~SdlMicrophone() override {
@@ -25,12 +29,17 @@ public:
         std::vector<float> samples(SDL_GetQueuedAudioSize(device_) / sizeof(float));
         const auto bytes = SDL_DequeueAudio(device_, samples.data(), Uint32(samples.size() * sizeof(float)));
         samples.resize(bytes / sizeof(float));
-        return samples;
+        return cleaner_.Clean(samples, ReadPlayed());
     }
     bool IsUnplugged() const override { return SDL_GetAudioDeviceStatus(device_) == SDL_AUDIO_STOPPED; }
 
 private:
+    static std::vector<float> ReadPlayed() {
+        auto* mixer = SoundCardMixer();
+        return mixer ? mixer->played.Read() : std::vector<float>();
+    }
     SDL_AudioDeviceID device_;
+    VoiceCleaner& cleaner_;
     int& openCount_;
 };
 
@@ -45,7 +54,9 @@ public:
         const SDL_AudioSpec wanted{
             .freq = SoundStream::kRate, .format = AUDIO_F32SYS, .channels = 1, .samples = kCaptureSamples};
         const auto device = SDL_OpenAudioDevice(nullptr, kCapture, &wanted, nullptr, 0);
-        return device ? std::make_unique<SdlMicrophone>(device, openMicrophones_) : nullptr;
+        if (!device) return nullptr;
+        if (!cleaner_) cleaner_.emplace();
+        return std::make_unique<SdlMicrophone>(device, *cleaner_, openMicrophones_);
     }
     void Play(std::shared_ptr<SoundStream> stream) override {
         std::erase_if(streams_, [](auto& known) { return known->IsClosed(); });
@@ -54,6 +65,7 @@ public:
     bool IsInUse() override { return openMicrophones_ > 0 || !std::ranges::all_of(streams_, &SoundStream::IsClosed); }
 
 private:
+    std::optional<VoiceCleaner> cleaner_;  // knows the room's echo from one speech to the next
     int openMicrophones_ = 0;
     std::vector<std::shared_ptr<SoundStream>> streams_;
 };

@@ -7,7 +7,7 @@ namespace engine {
 class Microphone {
 public:
     virtual ~Microphone() = default;
-    /// The samples recorded since the last call.
+    /// The samples recorded since the last call, without the echo of what the game plays.
     virtual std::vector<float> Read() = 0;
     virtual bool IsUnplugged() const = 0;
 };

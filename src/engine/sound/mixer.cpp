@@ -38,6 +38,21 @@ struct Curve {
 
 }  // namespace
 
+std::vector<float> PlayedSound::Read() {
+    const std::size_t written = written_.load(std::memory_order_acquire);
+    std::vector<float> samples;
+    for (read_ = std::max(read_, written - std::min(written, kMaxSamples)); read_ < written; ++read_)
+        samples.push_back(ring_[read_ % kMaxSamples].load(std::memory_order_relaxed));
+    return samples;
+}
+
+void PlayedSound::Write(const float* stereo, std::size_t frames) {
+    const std::size_t written = written_.load(std::memory_order_relaxed);
+    for (std::size_t i = 0; i < frames; ++i)
+        ring_[(written + i) % kMaxSamples].store((stereo[2 * i] + stereo[2 * i + 1]) / 2, std::memory_order_relaxed);
+    written_.store(written + frames, std::memory_order_release);
+}
+
 bool Mixer::Add(std::shared_ptr<Channel> channel) {
     std::size_t free = kMaxChannels;
     for (std::size_t i = 0; i < kMaxChannels; ++i) {
@@ -70,6 +85,7 @@ void Mixer::Mix(float* to, std::size_t frames) {
     }
     for (std::size_t i = 0; i < 2 * frames; ++i)
         to[i] = SoftClip(to[i]);
+    played.Write(to, frames);
 }
 
 /// False when the channel is over.

@@ -21,6 +21,21 @@ private:
     bool started_ = false;
 };
 
+/// The sound that has left the mixer, in mono, for the echo cancellation of a microphone. A lock-free ring: the audio
+/// thread writes, the main thread reads.
+class PlayedSound {
+public:
+    /// What was played since the last call, but no more than kMaxSamples.
+    std::vector<float> Read();
+    void Write(const float* stereo, std::size_t frames);
+
+private:
+    static constexpr std::size_t kMaxSamples = SoundStream::kRate / 2;
+    std::array<std::atomic<float>, kMaxSamples> ring_{};
+    std::atomic<std::size_t> written_ = 0;  // samples since the start
+    std::size_t read_ = 0;
+};
+
 /// Mixes all channels. Lock-free: the main thread and the audio thread share only atomic variables.
 class Mixer {
 public:
@@ -29,6 +44,7 @@ public:
     bool Add(std::shared_ptr<Channel> channel);
     bool Add(std::shared_ptr<SoundStream> stream);  // at the mixer's rate; the volumes below don't apply to it
     std::atomic<float> effects = 1, music = 1;
+    PlayedSound played;
 
     /// On the audio thread: gives the next frames of left and right.
     void Mix(float* to, std::size_t frames);

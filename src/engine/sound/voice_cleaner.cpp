@@ -1,0 +1,66 @@
+#include "engine/sound/voice_cleaner.h"
+
+#include <webrtc/modules/audio_processing/include/audio_processing.h>
+
+#include "engine/sound/sound_stream.h"
+
+using webrtc::AudioProcessing;
+
+namespace engine {
+namespace {
+
+constexpr std::size_t kFrameSamples = SoundStream::kRate / 100;
+constexpr int kCompressionGainDb = 9;
+constexpr int kEchoDelayMs = 40;  // a first guess, which the canceller corrects by what it hears
+
+}  // namespace
+
+VoiceCleaner::VoiceCleaner() {
+    webrtc::Config config;
+    config.Set<webrtc::ExtendedFilter>(new webrtc::ExtendedFilter(true));  // it takes the options over
+    config.Set<webrtc::DelayAgnostic>(new webrtc::DelayAgnostic(true));
+    processing_.reset(AudioProcessing::Create(config));
+    if (!processing_) throw std::bad_alloc();
+    processing_->high_pass_filter()->Enable(true);
+    processing_->echo_cancellation()->Enable(true);
+    processing_->noise_suppression()->Enable(true);
+    processing_->gain_control()->set_mode(webrtc::GainControl::kAdaptiveDigital);
+    processing_->gain_control()->set_compression_gain_db(kCompressionGainDb);
+    processing_->gain_control()->Enable(true);
+}
+
+VoiceCleaner::~VoiceCleaner() = default;
+
+void VoiceCleaner::Restart() {
+    recorded_.clear();
+    played_.clear();
+}
+
+std::vector<float> VoiceCleaner::Clean(std::span<const float> recorded, std::span<const float> played) {
+    recorded_.insert(recorded_.end(), recorded.begin(), recorded.end());
+    played_.insert(played_.end(), played.begin(), played.end());
+
+    std::size_t heard = 0, cleaned = 0;
+    const auto hear = [&] {
+        const float* frame = played_.data() + heard;
+        processing_->AnalyzeReverseStream(&frame, kFrameSamples, SoundStream::kRate, AudioProcessing::kMono);
+        heard += kFrameSamples;
+    };
+    // In turns, as the sounds were made.
+    for (; recorded_.size() - cleaned >= kFrameSamples; cleaned += kFrameSamples) {
+        if (played_.size() - heard >= kFrameSamples) hear();
+        float* frame = recorded_.data() + cleaned;
+        processing_->set_stream_delay_ms(kEchoDelayMs);
+        processing_->ProcessStream(&frame, kFrameSamples, SoundStream::kRate, AudioProcessing::kMono,
+                                   SoundStream::kRate, AudioProcessing::kMono, &frame);
+    }
+    while (played_.size() - heard >= kFrameSamples)
+        hear();
+
+    const std::vector<float> rest(recorded_.begin() + std::ptrdiff_t(cleaned), recorded_.end());
+    recorded_.resize(cleaned);
+    played_.erase(played_.begin(), played_.begin() + std::ptrdiff_t(heard));
+    return std::exchange(recorded_, rest);
+}
+
+}  // namespace engine

@@ -1,0 +1,74 @@
+#include "engine/sound/voice_cleaner.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+#include <random>
+
+#include "engine/sound/mixer.h"
+
+namespace engine {
+namespace {
+
+constexpr int kRate = SoundStream::kRate;
+using Samples = std::vector<float>;
+
+/// Bursts of noise, like syllables.
+Samples Speech(int seconds) {
+    std::mt19937 random(1);
+    std::normal_distribution<float> noise;
+    Samples speech;
+    float smooth = 0;
+    for (int i = 0; i < seconds * kRate; ++i) {
+        smooth = 0.9f * smooth + 0.1f * noise(random);
+        speech.push_back(0.6f * smooth * float(std::max(0., std::sin(2 * std::numbers::pi * 1.5 * i / kRate))));
+    }
+    return speech;
+}
+
+double Energy(std::span<const float> samples) {
+    double energy = 0;
+    for (float sample : samples)
+        energy += sample * sample;
+    return energy;
+}
+
+TEST(VoiceCleaner, CancelsTheEchoAndKeepsTheVoice) {
+    constexpr int kSeconds = 6, kOwnVoiceFrom = 5 * kRate, kEchoDelay = kRate / 25, kCallSamples = kRate / 60;
+    const Samples played = Speech(kSeconds);
+    Samples recorded(played.size());
+    for (int i = kEchoDelay; i < std::ssize(played); ++i) {
+        recorded[std::size_t(i)] = 0.4f * played[std::size_t(i - kEchoDelay)];
+        if (i >= kOwnVoiceFrom)
+            recorded[std::size_t(i)] += 0.2f * float(std::sin(2 * std::numbers::pi * 300 * i / kRate));
+    }
+
+    VoiceCleaner cleaner;
+    Samples cleaned;
+    for (std::size_t at = 0; at + kCallSamples <= played.size(); at += kCallSamples) {
+        const auto part = [&](const Samples& all) { return std::span(all).subspan(at, kCallSamples); };
+        for (float sample : cleaner.Clean(part(recorded), part(played)))
+            cleaned.push_back(sample);
+    }
+    EXPECT_GE(cleaned.size() + kRate / 100, played.size() - kCallSamples) << "no more than a frame waits";
+
+    const auto second = [](const Samples& all, int from) {
+        return Energy(std::span(all).subspan(from, kRate * 9 / 10));
+    };
+    EXPECT_LT(second(cleaned, 4 * kRate), second(recorded, 4 * kRate) / 100);
+    EXPECT_GT(second(cleaned, kOwnVoiceFrom), second(recorded, kOwnVoiceFrom) / 4);
+}
+
+TEST(PlayedSound, IsReadOnceInMonoAndAtMostHalfASecond) {
+    PlayedSound played;
+    const Samples stereo{0.2f, 0.4f, -1, 1};
+    played.Write(stereo.data(), 2);
+    EXPECT_EQ(played.Read(), (Samples{0.3f, 0}));
+    EXPECT_TRUE(played.Read().empty());
+    const Samples second(2 * kRate, 0.5f);
+    played.Write(second.data(), kRate);
+    EXPECT_EQ(played.Read(), Samples(kRate / 2, 0.5f));
+}
+
+}  // namespace
+}  // namespace engine
