@@ -1,3 +1,4 @@
+#include "match/core/link/game_server_connection_service_implementation.h"
 #include "match/live/voice/voice_status_bar.h"
 #include "match/seats/widgets/seat_marks.h"
 #include "test/support/played_match_test.h"
@@ -107,6 +108,13 @@ TEST_F(VoiceRoom, LetsSoundWhoIsWanted) {
     EXPECT_EQ(client->audible, Users{"3"});
     come({"1", "2", "7"});
     EXPECT_EQ(client->audible, Users{});
+}
+
+TEST_F(VoiceRoom, IsLeftWhenThePlayerIsTakenOutOfTheGame) {
+    ASSERT_TRUE(Join("table"));
+    voice->EnableMicrophone();
+    voice->OnEvent(DisconnectedFromGameCommand(), nullptr);
+    EXPECT_FALSE(voice->InRoom() || voice->IsMicrophoneEnabled());
 }
 
 /// Puts the test's voice service into the match before anybody asks for the room.

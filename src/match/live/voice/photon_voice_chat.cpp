@@ -4,6 +4,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "match/core/entry/spectator_session.h"
+#include "match/core/link/game_server_connection_service_implementation.h"
 
 using engine::Task;
 using foundation::LogInfo, foundation::LogWarning;
@@ -86,11 +87,18 @@ void PhotonVoiceChatImpl::OnDisconnected(const std::string& cause) {
 }
 
 void PhotonVoiceChatImpl::Leave() {
-    if (!InRoom()) return;
+    if (!InRoom()) return LogWarning("[PhotonVoiceChatImpl]: Not In Room");
     Transmit(false);
     LogInfo("[PhotonVoiceChatImpl]: Already In Room");
     client_->Disconnect();
     OnMembersChanged();
+}
+
+void PhotonVoiceChatImpl::OnEvent(const foundation::GameEvent& event, engine::Object*) {
+    if (!event.As<DisconnectedFromGameCommand>()) return;
+    DisableMicrophone();
+    Deafen();
+    Leave();
 }
 
 // Voices
@@ -112,12 +120,14 @@ void PhotonVoiceChatImpl::OnMembersChanged() {
 
 void PhotonVoiceChatImpl::SetMuted(int logicalId, bool muted) {
     const std::string user = std::to_string(logicalId);
-    if (muted)
-        unmutedUserIds_.erase(user);
-    else
-        unmutedUserIds_.insert(user);
+    const bool isChange = muted ? unmutedUserIds_.erase(user) > 0 : unmutedUserIds_.insert(user).second;
     const auto linked = speakersByActor_.find(user);
-    if (linked == speakersByActor_.end() || std::exchange(linked->second.muted, muted) == muted) return;
+    if (linked == speakersByActor_.end()) {
+        if (isChange)
+            LogWarning("[PhotonVoiceChatImpl]: Speaker " + user + " not found to " + (muted ? "mute." : "unmute."));
+        return;
+    }
+    if (std::exchange(linked->second.muted, muted) == muted) return;
     LogInfo("[PhotonVoiceChatImpl]: client " + user + (muted ? " has been muted" : " has been unmuted"));
     UpdateAudibleUsers();
 }

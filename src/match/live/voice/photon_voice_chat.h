@@ -1,11 +1,12 @@
 #pragma once
+#include "foundation/services/event_manager.h"
 #include "match/live/voice/voice_chat.h"
 #include "net/voice/voice_client.h"
 
 namespace match {
 
-/// The voice room over a client of the voice service.
-class PhotonVoiceChatImpl final : public VoiceChat {
+/// The voice room over a client of the voice service. As a listener it leaves when the player is taken out of the game.
+class PhotonVoiceChatImpl final : public VoiceChat, public foundation::EventListener {
 public:
     explicit PhotonVoiceChatImpl(engine::Own<net::VoiceClient> client);
 
@@ -30,6 +31,7 @@ public:
 
     std::optional<std::set<std::string>> TryGetVoiceRoomUserIds() const override;
     std::string LastError() const override { return lastError_; }
+    void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
 
 private:
     /// The playback of one member's voice.
