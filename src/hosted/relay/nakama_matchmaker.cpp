@@ -14,7 +14,7 @@ using JoinResult = NakamaMatchmaker::JoinResult;
 Task<> NakamaMatchmaker::RequestToFindAMatch(MatchSettings matchSettings, int thisMatchType) {
     matchmakingStatus = Status::Started;
     lobbySize_ = matchSettings.maxLobbySize;
-    matchSettings.minVersion += foundation::StaticDataContainer::Get().NakamaMatchmakingSeed;
+    matchSettings.minVersion += foundation::StaticDataContainer::NakamaMatchmakingSeed();
     matchSettings.queryString += " +properties.minVersion:" + std::to_string(matchSettings.minVersion);
     Json ticket = engine::ToJson(matchSettings);
     ticket.Set("matchType", thisMatchType);

@@ -165,7 +165,7 @@ Task<> MatchStarter::FindMatch(Part part) {
 
 Task<> MatchStarter::FindHostedMatch(Part part) {
     const bool master = part == Part::GameMaster;
-    StaticDataContainer::Get().NakamaMatchmakingSeed = 0;
+    StaticDataContainer::SetNakamaMatchmakingSeed(0);
     SetData<DesiredMatchTypeName>(part == Part::Player ? "simple" : "simple_god");
     auto& handler = master ? ServiceLocator::Find<GodModeMatchJoinFlowHandlerService>()
                            : ServiceLocator::Find<MatchJoinFlowHandlerService>();

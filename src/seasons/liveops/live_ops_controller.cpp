@@ -189,7 +189,7 @@ void LiveOpsController::ShowMultiplierPopup() {
 void LiveOpsController::StartMatchmaking() {
     LogInfo("setting matchType to " + std::to_string(liveOpsInfo_.matchTypeData.id));
     SetData<RiziMatchTypeId>(liveOpsInfo_.matchTypeData.id);
-    StaticDataContainer::Get().NakamaMatchmakingSeed = liveOpsInfo_.GenerateMatchMakingSeed();
+    StaticDataContainer::SetNakamaMatchmakingSeed(liveOpsInfo_.GenerateMatchMakingSeed());
     SetData<DesiredMatchTypeName>("server_authoritative_liveops");
     Raise(LiveOpsMatchRequested(), this);
 }

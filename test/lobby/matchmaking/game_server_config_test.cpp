@@ -1,3 +1,4 @@
+#include "foundation/settings/static_data_container.h"
 #include "lobby/matchmaking/game_server_config_container_service.h"
 #include "test/support/game_test.h"
 
@@ -16,6 +17,13 @@ TEST_F(GameServerConfig, AnOddMemberLeavesTheRestInForce) {
     EXPECT_EQ(config.GodMode.GameServerMode, "client_authoritative");
     EXPECT_EQ(config.NormalMode.GameServerMode, "server_authoritative");
     EXPECT_TRUE(config.NormalMode.ServerAuthoritative.IsActive);
+}
+
+TEST_F(GameServerConfig, TheSeedOfHostedMatchesIsNeverNegative) {
+    using Container = foundation::StaticDataContainer;
+    Container::SetNakamaMatchmakingSeed(300);
+    EXPECT_THROW(Container::SetNakamaMatchmakingSeed(-1), std::out_of_range);
+    EXPECT_EQ(Container::NakamaMatchmakingSeed(), 300);
 }
 
 }  // namespace
