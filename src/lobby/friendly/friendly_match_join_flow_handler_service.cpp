@@ -85,7 +85,10 @@ FriendlyFlow::FriendlyMatchJoinFlowHandlerService() {
         if (!AmIOwnerOfALobby()) EndLobbyWithMessage("friendly.closed_by_owner");
     });
     Listen<OnMatchTerminateEvent>(this, [this] { EndLobbyWithMessage("friendly.time_over"); });
-    Listen<MainMenuLoaded_GameStartupEvent>(this, [this] { TryJoinLobbyWithDeepLink().Forget(); });
+    Listen<MainMenuLoaded_GameStartupEvent>(this, [this] {
+        const bool mayRejoin = !Data<LastFriendlyMatchID>().empty() || !Data<LastMatchID>().empty();
+        if (!mayRejoin) TryJoinLobbyWithDeepLink().Forget();
+    });
     ui::DeepLinkManager::Get().Serve(ui::DeepLinkType::JoinLobby,
                                      {this, [this](const ui::DeepLink&) { TryJoinLobbyWithDeepLink().Forget(); }});
 }

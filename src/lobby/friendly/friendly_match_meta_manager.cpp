@@ -61,7 +61,7 @@ Task<> FriendlyMatchMetaManager::Decline(int invitationId) {
 }
 
 Task<> FriendlyMatchMetaManager::Invite(int lobbyId, std::vector<int> invitees) {
-    std::vector<Task<net::Reply<net::NoData>>> requests;
+    std::vector<Task<net::Reply<InviteFriendToLobbyResponse>>> requests;
     for (int invitee : invitees)
         requests.push_back(InviteFriendToLobbyRequest(lobbyId, invitee).Send());
     int failed = 0;

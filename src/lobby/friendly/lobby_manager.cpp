@@ -28,10 +28,16 @@ void GiveUpLobby(const std::string& title, const std::string& text) {
 
 LobbyManager::LobbyManager() {
     Listen<OnStartMatch>(this, [this] { HandleLoadGameScene().Forget(); });
-    Listen<OnLobbyIsFull>(this, [] { GiveUpLobby(PopupTexts::title_LobbyIsFull, PopupTexts::message_LobbyIsFull); });
-    Listen<OnLobbyNotFound>(this,
-                            [] { GiveUpLobby(PopupTexts::title_LobbyNotFound, PopupTexts::message_LobbyNotFound); });
+    Listen<OnLobbyIsFull>(this, [] {
+        LogInfo("OnLobbyIsFull Called");
+        GiveUpLobby(PopupTexts::title_LobbyIsFull, PopupTexts::message_LobbyIsFull);
+    });
+    Listen<OnLobbyNotFound>(this, [] {
+        LogInfo("onLobbyNotFound Called");
+        GiveUpLobby(PopupTexts::title_LobbyNotFound, PopupTexts::message_LobbyNotFound);
+    });
     Listen<OnLobbyConnectionProblem>(this, [] {
+        LogInfo("OnLobbyConnectionProblem Called");
         GiveUpLobby(PopupTexts::title_LobbyConnectionProblem, PopupTexts::message_LobbyConnectionProblem);
     });
 }

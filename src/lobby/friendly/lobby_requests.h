@@ -90,12 +90,29 @@ struct ListedInvitation {
 };
 
 struct FriendDataDeserializer {
-    int id = 0, status = 0;
-    std::string avatarId, profileName;
-    FIELDS(kLenient, id, status, (avatarId, "avatar.current"), (profileName, "profile_name"))
+    int id = 0, status = 0, xp = 0, cupCount = 0;
+    int cityWins = 0, cityLoses = 0, vavuzWins = 0, vavuzLoses = 0;
+    std::string zolvaneId, avatarId, profileName, createdTime;
+    FIELDS(kSnakeCase, kLenient, id, status, xp, (cupCount, "cup"), cityWins, cityLoses, vavuzWins, vavuzLoses,
+           zolvaneId, (avatarId, "avatar.current"), profileName, createdTime)
 };
 
-struct InviteFriendToLobbyRequest : net::Request<> {
+/// The created invitation, with what the server tells of its lobby.
+struct InviteFriendToLobbyResponse {
+    int ID = 0, Visibility = 0, MatchType = 0, Owner = 0;
+    std::string IsActive, UpdatedTime, CreatedTime, Uuid, Name, Link, CreatedAt;
+    engine::Json Servers = engine::Json::Array();
+    bool Shared = false;
+    FIELDS(kSnakeCase, kLenient, (ID, "id"), Visibility, MatchType, Owner, IsActive, UpdatedTime, CreatedTime, Uuid,
+           Name, Link, CreatedAt, Servers, Shared)
+};
+
+struct AcceptInvitationResponse {
+    int lobbyID = 0, invitee = 0;
+    FIELDS(kLenient, (lobbyID, "lobby"), invitee)
+};
+
+struct InviteFriendToLobbyRequest : net::Request<InviteFriendToLobbyResponse> {
     InviteFriendToLobbyRequest(int lobby, int invitee)
         : Request(POST, "/api/lobby/invitation/", {{"lobby", lobby}, {"invitee", invitee}}) {}
 };
@@ -104,7 +121,7 @@ struct GetAllInvitationsRequest : net::Request<std::vector<ListedInvitation>> {
     GetAllInvitationsRequest() : Request(GET, "/api/lobby/invitation/") {}
 };
 
-struct AcceptInvitationRequest : net::Request<> {
+struct AcceptInvitationRequest : net::Request<AcceptInvitationResponse> {
     explicit AcceptInvitationRequest(int id) : Request(POST, Path("/api/lobby/invitation/{}/accept/", id)) {}
 };
 

@@ -3,9 +3,11 @@
 #include "engine/app/app.h"
 #include "engine/kernel/world.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/diagnostics/probes.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
+#include "foundation/util/log.h"
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
 #include "lobby/home/popup_more_icons.h"
 #include "lobby/join/hosted_rejoin.h"
@@ -68,6 +70,7 @@ void State_Main::OnStart() {
     foundation::Popups().ResetQueueGroupCount(foundation::PopupQueueGroups::Offers);
     ShowBoard();
     Begin().Forget();
+    ReportLateFeatures().Forget();
 }
 
 Task<> State_Main::Begin() {
@@ -91,6 +94,18 @@ Task<> State_Main::Begin() {
     foundation::MetaReadinessProbe::NotifyMainMenuLoaded();
     foundation::MetaReadinessProbe::NotifyCtaInteractable();
     if (std::exchange(FlagsHolder::Get().MustFindMatchAutomatically, false)) OnStartPressed();
+}
+
+/// Their icons and popups come when their data do, but by now they should be there.
+Task<> State_Main::ReportLateFeatures() {
+    constexpr double kLongestWaitSeconds = 15;
+    co_await RealSeconds(kLongestWaitSeconds);
+    const auto* startup = foundation::ServiceLocator::TryFind<foundation::FeatureInitBufferService>();
+    if (!startup) co_return;
+    for (auto feature : {"sponsorAds", "matchTypeDiscountData", "seasonpass", "starterpack", "specialOfferData",
+                         "advancesupporter", "shopConfiguration", "xp"})
+        if (!startup->IsReady(feature))
+            foundation::LogWarning(std::string("[State_Main] ") + feature + " init gate timed out. featureReady=False");
 }
 
 /// The village stands on a line above the controls, and its moon fills what is free up to the HUD or the banners.

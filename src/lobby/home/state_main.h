@@ -27,6 +27,7 @@ public:
 
 private:
     engine::Task<> Begin();
+    engine::Task<> ReportLateFeatures();
     void Arrange();
     void ShowBoard();
     void ShowIcons(engine::Node& parent, const std::vector<ui::HomeIcon>& icons);
