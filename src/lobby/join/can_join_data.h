@@ -21,6 +21,9 @@ struct CanJoinResponseData {
     void AfterRead(const engine::Json& from);
 };
 
+using CanJoinAsSpectatorResponseData = CanJoinResponseData;
+using CanRejoinResponseData = CanJoinResponseData;
+
 /// Stores the block that a refusal reports and returns its end; 0 when there is none.
 std::int64_t StoreBlock(const engine::Json& refusal);
 

@@ -9,6 +9,7 @@
 #include "foundation/settings/sounds.h"
 #include "foundation/util/utility.h"
 #include "hosted/wire/relay_wire.h"
+#include "lobby/friendly/popup_initialize_friendly_match.h"
 #include "lobby/join/can_join_data.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "lobby/join/report_entry_cost.h"
@@ -19,6 +20,7 @@
 #include "ui/popups/maintenance_popup.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/toasts.h"
 
 namespace lobby {
 
@@ -32,7 +34,16 @@ using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace {
 
-using CanJoinRequest = net::Request<CanJoinResponseData>;
+struct CanJoinRequest : net::Request<CanJoinResponseData> {
+    explicit CanJoinRequest(int matchTypeID) : Request(GET, Path("/api/match/type/{}/can_join/", matchTypeID)) {}
+};
+struct CanJoinGodRequest : net::Request<CanJoinResponseData> {
+    explicit CanJoinGodRequest(int matchTypeID) : Request(GET, Path("/api/match/type/{}/can_join_god/", matchTypeID)) {}
+};
+struct CanJoinAsSpectatorRequest : net::Request<CanJoinAsSpectatorResponseData> {
+    explicit CanJoinAsSpectatorRequest(const std::string& matchUuid)
+        : Request(POST, Path("/api/match/{}/can_spectate/", matchUuid)) {}
+};
 
 std::string LastMatchWithoutNode() { return hosted::relay::WithoutNode(Data<LastMatchID>()); }
 
@@ -202,9 +213,9 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
 
     matchJoinFlowState = State::WaitingForMiddlewareToSayIfYoureAllowedToPlay;
     LogInfo("[MatchJoinFlowHandler]: Sending CheckIfUserCanJoinAMatch request");
-    CanJoinRequest request(net::BaseRequest::GET, net::Path("/api/match/type/{}", Data<RiziMatchTypeId>()) +
-                                                      (IsForGameMaster() ? "/can_join_god/" : "/can_join/"));
-    auto reply = co_await request.Send();
+    const int matchType = Data<RiziMatchTypeId>();
+    auto request = IsForGameMaster() ? CanJoinGodRequest(matchType).Send() : CanJoinRequest(matchType).Send();
+    auto reply = co_await request;
     const bool allowed = StoreResponse(reply);
     LogInfo(std::string("[MatchJoinFlowHandler]: ") + (!reply    ? "CANT JOIN"
                                                        : allowed ? "CAN JOIN True"
@@ -220,8 +231,7 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatchAsASpectator(
     if (matchId.empty()) matchId = LastMatchWithoutNode();
     ui::Loading loading;
     matchJoinFlowState = State::WaitingForMiddlewareToSayIfYoureAllowedToPlay;
-    auto reply =
-        co_await CanJoinRequest(net::BaseRequest::POST, net::Path("/api/match/{}/can_spectate/", matchId)).Send();
+    auto reply = co_await CanJoinAsSpectatorRequest(matchId).Send();
     const bool allowed = StoreResponse(reply);
     if (allowed) matchJoinFlowState = State::AllowedToMakeMatch;
     co_return allowed;
@@ -241,6 +251,21 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
         engine::Preferences::Remove("DEZODERE_VADIZOZERI");
     }
     co_return allowed;
+}
+
+Task<> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinFriendlyLobby() {
+    std::optional<ui::Loading> loading(std::in_place);
+    auto types = ServiceLocator::Find<MatchTypeDataProviderService>().RequestAndCache();
+    const bool areKnown = co_await types;
+    loading.reset();
+    if (!areKnown) {
+        LogWarning("Failed to get essential data for friendly match.");
+        ui::Toast(ui::ToastKey::DataFetchError);
+        co_return;
+    }
+    ResolveRiziMatchId();
+    LogInfo("No lobby to rejoin. Opening the Initialize Friendly Match popup.");
+    Popup_InitializeFriendlyMatch::Open(SetupLobby::FriendlyMatch);
 }
 
 bool MatchJoinFlowHandlerService::CheckingTrueTheHostAndPortBeforeJoinOfSpectatorToTheMatch() {

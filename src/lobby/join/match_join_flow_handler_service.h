@@ -34,7 +34,7 @@ std::optional<std::vector<foundation::RoomPlayerData>> ReadRoomData(const std::s
 engine::Task<bool> RejoinRelayMatch(std::string matchId);
 void EnterHostedMatchScene();
 
-struct CanRejoinRequest : net::Request<CanJoinResponseData> {
+struct CanRejoinRequest : net::Request<CanRejoinResponseData> {
     explicit CanRejoinRequest(const std::string& matchId);
 };
 
@@ -51,6 +51,8 @@ public:
     /// The same match as a spectator, or once more as its player: that of LastMatchID, unless one is named.
     engine::Task<bool> CheckIfCanUserCanJoinAMatchAsASpectator(std::string matchId = "");
     engine::Task<bool> CheckIfCanUserCanRejoinAMatch();
+    /// Opens the popup in which a player makes a lobby for friends, once the server has named the match types.
+    engine::Task<> CheckIfCanUserCanJoinFriendlyLobby();
     /// Whether a relay is known already, so that a spectator needs no check.
     static bool CheckingTrueTheHostAndPortBeforeJoinOfSpectatorToTheMatch();
 

@@ -7,6 +7,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/flags_holder.h"
+#include "lobby/join/match_join_flow_handler_service.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "lobby/join/report_entry_cost.h"
 #include "lobby/matchmaking/back_home.h"
@@ -196,8 +197,8 @@ bool SocketIoMatchMakerImpl::JoinLobby(const net::Reply<std::string>& answer) {
     }
     if (answer.status != kAccepted) {
         LogStep(Steps::JoinRequest, "[Failed] request failed\n[Exception] " + answer.text);
-        ui::Toast(ui::ToastKey::ServerCommunicationError);
         Leave().Forget();
+        if (!ShowJoinRefusal(answer)) ui::Toast(ui::ToastKey::ServerCommunicationError);
         return false;
     }
     try {

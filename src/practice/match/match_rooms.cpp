@@ -297,6 +297,8 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
         }
         return connection.Send(answer);
     }
+    if (auto* forced = message.Body<FakeJoinedMatchMaking>())
+        return server_.PlayerOf(forced->id) == connection.player ? MakeForced(connection.player) : connection.close();
     if (auto* join = message.Body<JoinToRoomRequest>()) return Join(connection, *join);
     if (auto* join = message.Body<JoinSpectatorToRoomRequest>()) return Watch(connection, *join);
     if (message.Body<LeaveSpectatorFromRoomRequest>()) return Leave(connection);
@@ -311,6 +313,21 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
     CatchUp(*connection.room);
     if (message.Body<PlayerEmoteRequest>()) return ThrowEmote(connection, message);
     connection.room->table->HandleRequest(connection.seat, message);
+}
+
+/// A match for a test, at once and free: the player and nine practice people.
+void MatchRooms::MakeForced(std::int64_t player) {
+    if (HoldsBack(player)) return;
+    auto others = server_.players.People();
+    std::ranges::shuffle(others, server_.random);
+    others.resize(kSeats - 1);
+    const Guid id = Guid::New();
+    FakeMatchMade made{.matchType = "server_authoritative", .matchId = id.Text()};
+    for (auto other : others)
+        made.serverIds.push_back(std::to_string(other));
+    for (auto& [client, connection] : connections_)
+        if (connection.player == player) connection.Send(made);
+    Make(id, made.matchType, {player}, others);
 }
 
 /// People pay for an emote when the referee lets it fly.

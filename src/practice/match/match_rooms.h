@@ -73,6 +73,7 @@ private:
     void Handle(Connection& connection, const match::Message& message);
     void ThrowEmote(Connection& connection, const match::Message& request);
     void Authenticate(Connection& connection, std::int64_t player);
+    void MakeForced(std::int64_t player);
     void Join(Connection& connection, const match::JoinToRoomRequest& join);
     void Watch(Connection& connection, const match::JoinSpectatorToRoomRequest& join);
     void MakeSpecial(Connection& connection, const match::MakeMatchVipRequest& request);

@@ -145,7 +145,9 @@ private:
         });
         auto can_join = [this, allowed](Call& call, bool asMaster) {
             const Json& type = Type("id", call.Id());
-            CheckEntry(call, type, asMaster);
+            // Here only the queue is told whether the player wants to lead, which costs less.
+            const bool isCheckedByQueue = type["name"] == Json("server_authoritative_god");
+            if (!isCheckedByQueue) CheckEntry(call, type, asMaster);
             return type.Get("hosted", false) ? relay_.Servers() : allowed;
         };
         server_.Get("/api/match/type/{id}/can_join/", [can_join](Call& call) { return can_join(call, false); });
@@ -155,7 +157,7 @@ private:
             if (rooms_.HoldsBack(call.player)) return {Json{{"code", "ALREADY_IN_GAME"}}, 208};
             const bool master = call.Query("team", "player") == "god";
             if (master && !type["name"].String().ends_with("_god")) throw Refusal(400, "no_game_master");
-            if (master) CheckEntry(call, type, true);
+            CheckEntry(call, type, master);
             Leave(call.player);
             auto lobby = std::ranges::find_if(lobbies_, [&](auto& open) {
                 return open.type == type["name"].String() && (master ? !open.master : open.HasSeatForPerson());

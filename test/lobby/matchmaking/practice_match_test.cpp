@@ -1,8 +1,10 @@
 #include "app/scenes/city_scene_loader.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/devtools/dev_options.h"
 #include "foundation/services/game_events.h"
 #include "lobby/join/match_type_data_provider_service.h"
+#include "lobby/matchmaking/game_server_config_container_service.h"
 #include "lobby/matchmaking/get_match_info_request.h"
 #include "lobby/matchmaking/match_making_controller.h"
 #include "lobby/matchmaking/server_authoritative_matchmaking_page_controller.h"
@@ -48,6 +50,41 @@ struct WayIntoAMatch : test::StartTest {
     }
     int Page() { return ui::PageStripState::Get().currentPageIndex; }
 };
+
+TEST_F(WayIntoAMatch, ADeveloperIsGivenAMatchWithoutASearch) {
+    ComeHome();
+    const auto options =
+        devtools::DevelopmentOptionsDefinition::Find("Features.MatchMaking.MatchMakingDevOptions")->Options();
+    const auto run = [&](const char* name) {
+        for (auto& option : options)
+            if (option.option.commandName == name) option.function.Invoke({});
+    };
+    run("Log Connections");
+    EXPECT_NE(log.find("socket io connection : False"), log.npos);
+    run("Open Friendly Lobby");
+    EXPECT_TRUE(Says("مهمون من")) << log;
+    foundation::Popups().CloseAllPopups();
+    run("Ask Game Server For Match");
+    ASSERT_TRUE(RunUntil([&] { return world.ActiveScene() == kMatch; })) << log;
+    EXPECT_NE(log.find("ForcedMatchMake received from server"), log.npos);
+    EXPECT_TRUE(RunUntil([&] { return log.find("StartGameSuccessResponseModel") != log.npos; })) << log;
+}
+
+TEST_F(WayIntoAMatch, WithoutCoinsAPlayerCanOnlyLead) {
+    ComeHome();
+    const auto me = std::stoll(foundation::Data<foundation::ID>());
+    server.Do([&] { server.players.Give(me, "coin", -server.players.Amount(me, "coin")); });
+    const auto search = [](const char* as) {
+        foundation::SetData<foundation::DesiredMatchTypeName>("server_authoritative_god");
+        foundation::Raise(StartServerAuthoritativeMatchmakingEvent("server_authoritative_god", as));
+    };
+    search("player");
+    ASSERT_TRUE(Says("موجودی کافی نیست")) << log;
+    foundation::Popups().CloseAllPopups();
+    EXPECT_FALSE(Maker().IsInMatchmaking());
+    search("god");
+    EXPECT_TRUE(RunUntil([&] { return Page() == int(ui::GamePages::SERVER_AUTHORITATIVE_MATCHMAKING); })) << log;
+}
 
 TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     ComeHome();
