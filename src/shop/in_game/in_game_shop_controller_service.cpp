@@ -13,6 +13,7 @@
 #include "shop/pages/page/shop_feature_initializer.h"
 #include "shop/pages/results/purchase_result_presenter.h"
 #include "shop/pages/support/support_section.h"
+#include "shop/util/restriction.h"
 
 namespace shop {
 
@@ -61,7 +62,8 @@ private:
 
 /// Nothing when the shop is switched off, closed to this player, or can't be loaded.
 static Task<std::optional<Packages>> AvailablePackages() {
-    if (!ServiceLocator::Find<foundation::InGameShopActivationService>().IsActive()) co_return std::nullopt;
+    const bool isOn = ServiceLocator::Find<foundation::InGameShopActivationService>().IsActive();
+    if (!isOn || IsRestrictedBuild()) co_return std::nullopt;
     auto request = InGameShopPackagesGetterRequester::SendRequest();
     const std::optional<InGameShopModel> model = co_await request;
     co_return model && model->status ? std::optional(model->ShopPackageModels) : std::nullopt;
@@ -146,7 +148,7 @@ void InGameShopPurchaseResultHandlerImplementation::TryShowPurchaseResult() {
     if (foundation::Data<foundation::IsInGameShopPurchaseResultSuccessful>())
         scene->PresentSucceededPurchase(identifier, kFlyingItems);
     else
-        scene->PresentFailedPurchase();
+        scene->PresentFailedPurchase(Make<CurrentShopTexts>()->GetText("failed_in_game_shop_package_purchase"));
 }
 
 void InGameShopPurchaseResultHandlerImplementation::ResetPurchaseResult() {

@@ -21,7 +21,8 @@ struct InGameShopScene : LoadingPresenter {
     /// Unseen until it is shown.
     virtual InGameShopPopupView& CreatePopupView() = 0;
     virtual void PresentSucceededPurchase(const std::string& itemIdentifier, int amount) = 0;
-    virtual void PresentFailedPurchase() = 0;
+    /// An empty text gives the match's own.
+    virtual void PresentFailedPurchase(const std::string& text) = 0;
 };
 
 class InGameShopInitializer;

@@ -295,7 +295,7 @@ TEST_F(SeatMenus, TheShopHasAnIconAndShowsAPurchaseAfterARejoin) {
     SitDown();
     SitDown();
     EXPECT_EQ(purchase.shown, 1);
-    TapOn(*world.Find<InGameShopIconView>());
+    TapOn(*world.Find<InGameShopIconVornView>());
     EXPECT_EQ(shop.opened, 1);
     Picture("shop_icon");
 }

@@ -18,7 +18,7 @@ protected:
         foundation::Popups().CloseAllPopups();  // the welcome of a new player
         Settle(1);
         Tap("Start");
-        ASSERT_TRUE(Appears("InGameShopIconView", 200));
+        ASSERT_TRUE(Appears("InGameShopIconVornView", 200));
         Settle(2);
     }
     bool Exists(const std::string& node) { return world.Root().Named(node); }
@@ -48,7 +48,7 @@ TEST_F(InGameShopOptions, AMadeUpPurchaseShowsAtOnceAndTheMatchCanBeRejoined) {
     ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد"));
     Settle(3);
     Tap("برمی‌گردم");
-    EXPECT_TRUE(Appears("InGameShopIconView", 30));
+    EXPECT_TRUE(Appears("InGameShopIconVornView", 30));
 }
 
 }  // namespace

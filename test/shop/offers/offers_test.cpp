@@ -386,7 +386,7 @@ TEST_F(MatchShop, AnOutcomeAwayFromTheTableWaitsForTheRejoin) {
         void ShowLoading() override {}
         void StopLoading() override {}
         void PresentSucceededPurchase(const std::string& item, int) override { shown += item + " "; }
-        void PresentFailedPurchase() override { shown += "failed "; }
+        void PresentFailedPurchase(const std::string& text) override { shown += "failed (" + text + ") "; }
         std::string shown;
     };
     const auto gems = std::make_shared<CurrencyShopPackageModel>(ShopPackageItemsAttribute{
@@ -399,7 +399,7 @@ TEST_F(MatchShop, AnOutcomeAwayFromTheTableWaitsForTheRejoin) {
     results.TryShowPurchaseResult();
     Shop().GetEventPropagator().Propagate(FailedPurchaseEvent(gems, std::make_shared<PurchaseFailedResult>()));
     results.TryShowPurchaseResult();
-    EXPECT_EQ(table->shown, "gem failed ");
+    EXPECT_EQ(table->shown, "gem failed (خرید انجام نشد) ");
 }
 
 }  // namespace

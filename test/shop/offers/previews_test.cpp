@@ -1,4 +1,5 @@
 #include "shop/pages/purchase_preview/purchase_preview_popups.h"
+#include "shop/package/sections/section_data.h"
 #include "test/shop/package/cards_test.h"
 
 namespace shop {
@@ -102,6 +103,14 @@ TEST_F(Previews, ADeclinedGiftLeavesItOpen) {
     Settle(3);
     EXPECT_TRUE(Preview());
     EXPECT_TRUE(fake->paid.empty());
+}
+
+TEST_F(Previews, AnEventPutsItsPartsBackInPlace) {
+    OpenFrom(Show(Offer(-10, 1000, 5)));
+    engine::Vec2& place = Preview()->GetNode().Named("Clock")->rect.position;
+    const engine::Vec2 laidOut = std::exchange(place, {999, 0});
+    Preview()->OnEvent(UpdateLayoutEvent());
+    EXPECT_EQ(place, laidOut);
 }
 
 TEST_F(Previews, ItsClockRunsToZeroAndItsCounterFollowsTheCard) {

@@ -329,6 +329,11 @@ TEST_F(OlderShopTest, TheFramePlayerWrapsAroundAndRestsOnItsFirstPicture) {
         shown += frames.targetImage->sprite == frames.sprites[0] ? "c" : "g";
     }
     EXPECT_EQ(shown, "ccggccgc");
+
+    frames.Setup("laugh", /*startPlayingDirectly=*/true).Forget();
+    ASSERT_TRUE(RunUntil([&] { return frames.sprites.size() == 1; }));
+    Settle(2);
+    EXPECT_EQ(frames.targetImage->sprite, frames.sprites[0]);
 }
 
 }  // namespace

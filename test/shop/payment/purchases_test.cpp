@@ -226,6 +226,17 @@ TEST_F(Purchases, AnOpenPurchaseIsClosedBeforeTheNext) {
     EXPECT_EQ(GemsGained(), 2 * kGems);
 }
 
+TEST_F(Purchases, APaymentThatWasClosedBeforeBuysNothingButFreesItsProduct) {
+    server.Fail(kVerifyRoute, Fault::Parse("400 you_have_consumed_before"));
+    auto purchase = Buy(GemsForMoney());
+    TapWhenThere("Pay");
+    EXPECT_FALSE(Succeeds(purchase));
+    Settle(2);
+    EXPECT_EQ(Payments(), "consumed");
+    EXPECT_EQ(GemsGained(), 0);
+    EXPECT_FALSE(Says("خریدت رسید"));
+}
+
 TEST_F(Purchases, AFeatureSellsItsOwnPackageAndARefusedPaymentIsRefunded) {
     for (bool isFirst : {true, false}) {
         auto purchase = Buy(Package(kTicketId, std::make_shared<CostWithRealCash>(1000), "test_ticket"));
@@ -299,6 +310,10 @@ TEST_F(Purchases, TheServersFlagsMovePurchasesToTheFallbackMarket) {
         fallback.ReadConfiguration({}, Json::Parse(flags));
         EXPECT_EQ(fallback.ShouldApplyOverride(), isOverridden) << flags;
     }
+    const Json byNumber = Json::Parse(R"({"2": {"is_active_on_error": true}})");
+    EXPECT_EQ(MarketTypeDictionaryConverter::Write(MarketTypeDictionaryConverter::Read(byNumber)).Text(),
+              R"({"Website":{"is_active_on_error":true,"force_change_market":false}})");
+
     PayThrough("Bazaar");
     const auto friendId = ChooseFriend();
     auto gift = Buy(GemsForMoney<CurrencyGiftPackageType>());

@@ -11,8 +11,8 @@ namespace match {
 
 constexpr double kPurchaseResultDelay = 1.5;
 
-const TypeOf<InGameShopIconView> InGameShopIconView::type{
-    "Vorn.InGameShopIconView", {Base<VornView>(), Field("button", &InGameShopIconView::button)}};
+const TypeOf<InGameShopIconVornView> InGameShopIconVornView::type{
+    "Vorn.InGameShopIconVornView", {Base<VornView>(), Field("button", &InGameShopIconVornView::button)}};
 
 InGameShopEntry::InGameShopEntry() {
     players_->PlayersSeated.Add(this, [this](MatchStart start) {
@@ -32,7 +32,7 @@ void InGameShopEntry::OpenInGameShopPopup() { ServiceLocator::Find<shop::InGameS
 Task<> InGameShopEntry::HandleInGameShopIcon() {
     const bool isAvailable = co_await CheckInGameShopFeatureAvailability();
     if (!isAvailable || model_->IsSpectator) co_return;
-    auto& icon = screen_->GetOrCreate<InGameShopIconView>();
+    auto& icon = screen_->GetOrCreate<InGameShopIconVornView>();
     icon.button->SetClick(this, [this] { OpenInGameShopPopup(); });
     icon.GetNode().SetActive(true);
     cleaner_->RegisterViewToGetClean<InGameShopState>(icon);

@@ -5,9 +5,9 @@
 
 namespace match {
 
-class InGameShopIconView final : public VornView {
+class InGameShopIconVornView final : public VornView {
 public:
-    static const engine::TypeOf<InGameShopIconView> type;
+    static const engine::TypeOf<InGameShopIconVornView> type;
     static constexpr auto place = &MatchScreen::header;
     engine::Ref<engine::Button> button;
 };

@@ -34,7 +34,7 @@ public:
     void PresentSucceededPurchase(const std::string& itemIdentifier, int amount) override {
         succeeded_->Present(itemIdentifier, amount);
     }
-    void PresentFailedPurchase() override { failed_->Present(); }
+    void PresentFailedPurchase(const std::string& text) override { failed_->Present(text); }
 
 private:
     Needs<MatchScreen> screen_;

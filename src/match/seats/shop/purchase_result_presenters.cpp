@@ -37,7 +37,7 @@ void SucceedPurchaseResultPresenter::Present(const std::string& shopItemName, in
     const Sprite icon = Cosmetics::ShopItem(shopItemName);
     const bool hasArt = icon || inventory::EmoteArt::TryGetCouponEmote(shopItemName);
     if (!hasArt || !seats_->HasSeat(model_->MyLogicalId)) return;
-    auto* shopIcon = screen_->GetNode().FindBelow<InGameShopIconView>();
+    auto* shopIcon = screen_->GetNode().FindBelow<InGameShopIconVornView>();
     const Node& source = shopIcon ? shopIcon->GetNode() : *screen_->header;
     for (int i = 0; i < amountOfReceivedItem; ++i) {
         auto& view = screen_->Create<ShopItemView>();
@@ -47,9 +47,9 @@ void SucceedPurchaseResultPresenter::Present(const std::string& shopItemName, in
     }
 }
 
-void FailedPurchaseResultPresenter::Present() {
+void FailedPurchaseResultPresenter::Present(const std::string& text) {
     constexpr double kSeconds = 3;
-    toasts_->Show(Texts::Get("match_emotes.failed_in_game_shop_package_purchase"), kSeconds);
+    toasts_->Show(text.empty() ? Texts::Get("match_emotes.failed_in_game_shop_package_purchase") : text, kSeconds);
 }
 
 }  // namespace match

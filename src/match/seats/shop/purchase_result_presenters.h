@@ -35,7 +35,8 @@ private:
 
 class FailedPurchaseResultPresenter final : public engine::Object {
 public:
-    void Present();
+    /// Without a text it shows the match's own.
+    void Present(const std::string& text = "");
 
 private:
     Needs<ToastViewManager> toasts_;

@@ -26,7 +26,8 @@ engine::Task<std::optional<PlayerInfoModel>> GiftingScreensImplementation::GetGi
 void GiftingScreensImplementation::PresentRecipient(const PlayerInfoModel& recipient, const ViewPlacement& placement,
                                                     engine::Callback<void()> onCancelGifting) {
     auto& panel = engine::Templates::Build<GiftedPlayerPanelVornView>(*placement.container);
-    panel.Present(recipient, *engine::Make<CurrentShopTexts>(), std::move(onCancelGifting));
+    GiftedPlayerPanelPresenter::Present(recipient, panel, *engine::Make<CurrentShopTexts>(),
+                                        std::move(onCancelGifting));
 }
 
 void GiftingScreensImplementation::ShowSentGift(const PlayerInfoModel& giver, const PlayerInfoModel& recipient) {

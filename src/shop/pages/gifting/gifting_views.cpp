@@ -48,21 +48,28 @@ const TypeOf<SentGift> SentGift::type{
      Field("giftTravelDuration", &SentGift::giftTravelDuration), Field("giftJumpPower", &SentGift::giftJumpPower),
      Field("textRevealDuration", &SentGift::textRevealDuration)}};
 
-void PlayerInfoVornView::DisplayPlayerInfo(const PlayerInfoModel& player) {
-    profileNameText->SetText(player.PlayerName);
-    zolvaneIdText->SetText(player.PlayerZolvaneId);
-    assets::AvatarImage::SetAvatarIcon(*avatarImage, player.AvatarSlug);
-    if (!openProfileButton) return;
-    openProfileButton->SetClick(
-        this, [this, id = player.PlayerId] { foundation::Raise(account::ShowProfileRequested(id), this); });
+void PlayerInfoVornView::SetAvatarIcon(const std::string& avatarId) {
+    assets::AvatarImage::SetAvatarIcon(*avatarImage, avatarId);
 }
 
-void GiftedPlayerPanelVornView::Present(const PlayerInfoModel& recipient, const TextProvider& texts,
-                                        engine::Callback<void()> onCancelGifting) {
-    cancelButton->SetClick(this, [onCancelGifting] { onCancelGifting(); });
-    playerInfo->DisplayPlayerInfo(recipient);
-    titleText->SetText(texts.GetText("gifted_panel_title_text"));
-    cancelButtonText->SetText(texts.GetText("gifted_panel_cancel_gifting_title_text"));
+void PlayerInfoVornView::SetOnOpenProfileAction(engine::Callback<void()> action) {
+    if (openProfileButton) openProfileButton->SetClick(this, [action] { action(); });
+}
+
+void PlayerInfoViewManager::DisplayPlayerInfo(const PlayerInfoModel& player, PlayerInfoVornView& view) {
+    view.SetProfileNameText(player.PlayerName);
+    view.SetZolvaneIdText(player.PlayerZolvaneId);
+    view.SetAvatarIcon(player.AvatarSlug);
+    const auto openProfile = [id = player.PlayerId] { foundation::Raise(account::ShowProfileRequested(id)); };
+    view.SetOnOpenProfileAction({&view, openProfile});
+}
+
+void GiftedPlayerPanelPresenter::Present(const PlayerInfoModel& recipient, GiftedPlayerPanelVornView& panel,
+                                         const TextProvider& texts, engine::Callback<void()> onCancelGifting) {
+    panel.cancelButton->SetClick(&panel, [onCancelGifting] { onCancelGifting(); });
+    PlayerInfoViewManager::DisplayPlayerInfo(recipient, *panel.playerInfo);
+    panel.titleText->SetText(texts.GetText("gifted_panel_title_text"));
+    panel.cancelButtonText->SetText(texts.GetText("gifted_panel_cancel_gifting_title_text"));
 }
 
 // The search
@@ -95,8 +102,8 @@ Task<> Popup_FindPlayertoSendGift::FindPlayer(std::string id) {
 // The sent gift
 
 void SentGift::Setup(const PlayerInfoModel& gifterInfo, const PlayerInfoModel& gifteeInfo) {
-    gifter->DisplayPlayerInfo(gifterInfo);
-    giftee->DisplayPlayerInfo(gifteeInfo);
+    PlayerInfoViewManager::DisplayPlayerInfo(gifterInfo, *gifter);
+    PlayerInfoViewManager::DisplayPlayerInfo(gifteeInfo, *giftee);
     PlaySequence().Forget();
 }
 

@@ -10,11 +10,16 @@
 
 namespace shop {
 
-/// The giver or the recipient of a gift. A tap opens their profile.
+/// The card of a gift's giver or recipient.
 class PlayerInfoVornView final : public engine::Component {
 public:
     static const engine::TypeOf<PlayerInfoVornView> type;
-    void DisplayPlayerInfo(const PlayerInfoModel& player);
+    void SetProfileNameText(const std::string& name) { profileNameText->SetText(name); }
+    void SetZolvaneIdText(const std::string& id) { zolvaneIdText->SetText(id); }
+    /// An empty id gives the default avatar.
+    void SetAvatarIcon(const std::string& avatarId);
+    /// Does nothing for a card without a button.
+    void SetOnOpenProfileAction(engine::Callback<void()> action);
 
 private:
     engine::Ref<engine::Image> avatarImage;
@@ -22,16 +27,24 @@ private:
     engine::Ref<engine::Button> openProfileButton;  // optional
 };
 
+struct PlayerInfoViewManager {
+    /// Fills a card with a player, whose profile a tap opens.
+    static void DisplayPlayerInfo(const PlayerInfoModel& player, PlayerInfoVornView& view);
+};
+
 /// Names the recipient above the shop while gifts are bought.
 class GiftedPlayerPanelVornView final : public engine::Component {
 public:
     static const engine::TypeOf<GiftedPlayerPanelVornView> type;
-    void Present(const PlayerInfoModel& recipient, const TextProvider& texts, engine::Callback<void()> onCancelGifting);
 
-private:
     engine::Ref<engine::Label> titleText, cancelButtonText;
     engine::Ref<engine::Button> cancelButton;
     engine::Ref<PlayerInfoVornView> playerInfo;
+};
+
+struct GiftedPlayerPanelPresenter {
+    static void Present(const PlayerInfoModel& recipient, GiftedPlayerPanelVornView& panel, const TextProvider& texts,
+                        engine::Callback<void()> onCancelGifting);
 };
 
 /// Asks for the recipient's public ID, and keeps the player it finds in the GiftedPlayer data fields.

@@ -190,6 +190,14 @@ bool ShopLimitedAvatarPackagePresenter::ShowCosmetic() {
     return ShopAvatarPackagePresenter::ShowCosmetic();
 }
 
+engine::Task<> StickerAnimationPlayer::Setup(std::string stickerAssetId, bool startPlayingDirectly) {
+    auto load = inventory::StickerView::Load(stickerAssetId);
+    const assets::CosmeticVisual sticker = co_await load;
+    if (sticker.Sprite) sprites = {sticker.Sprite};
+    indexer_ = 0;
+    if (startPlayingDirectly) StartAnimation();
+}
+
 void StickerAnimationPlayer::AfterFrame(double seconds) {
     if (sprites.empty()) return;
     if (!isPlaying_) {

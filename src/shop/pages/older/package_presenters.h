@@ -120,6 +120,8 @@ private:
 class StickerAnimationPlayer final : public engine::Component {
 public:
     static const engine::TypeOf<StickerAnimationPlayer> type;
+    /// Loads the pictures of a sticker. One without pictures leaves those that are there.
+    engine::Task<> Setup(std::string stickerAssetId, bool startPlayingDirectly);
     void StartAnimation() { isPlaying_ = true; }
     void StopAnimation() { isPlaying_ = false; }
     void AfterFrame(double seconds) override;

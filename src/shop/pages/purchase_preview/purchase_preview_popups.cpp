@@ -3,6 +3,7 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "shop/package/events/shop_events.h"
 #include "shop/package/presenters/card_presenter.h"
+#include "shop/package/sections/section_data.h"
 #include "shop/package/views/attribute_views.h"
 #include "shop/package/views/shop_package_vorn_view.h"
 
@@ -42,10 +43,13 @@ void ShopPackagePurchasePreviewPopup::Present(const PackagePtr& model, engine::O
     for (auto& presenter : inOrder)
         engine::Guarded("purchase preview", [&] { presenter->Present(model, *shopPackageVornView).Forget(); });
     shopPackageVornView->PlayShowingAnimation().Forget();
-    NestedLayoutRebuilder::RebuildDeepestFirst(GetNode());
+    UpdateLayouts();
 }
 
+void ShopPackagePurchasePreviewPopup::UpdateLayouts() { NestedLayoutRebuilder::RebuildDeepestFirst(GetNode()); }
+
 void ShopPackagePurchasePreviewPopup::OnEvent(const Event& propagatedEvent) {
+    if (propagatedEvent.Is<UpdateLayoutEvent>()) UpdateLayouts();
     if (auto* failed = propagatedEvent.As<FailedPurchaseEvent>()) Finish(failed->PurchaseFailedResult);
     if (propagatedEvent.Is<SucceedPurchaseEvent>() || propagatedEvent.Is<SucceedGiftingPurchaseEvent>())
         Finish(std::make_shared<PurchaseSuccessResult>());

@@ -23,6 +23,7 @@ public:
     void Present(const PackagePtr& model, engine::Own<PresenterRegistry> presenters, EventPropagator& previewBus);
     void OnEvent(const Event& propagatedEvent) override;
     void Close() override { Finish(std::make_shared<PurchaseCancelledResult>()); }
+    void UpdateLayouts();
 
 private:
     void Finish(PurchaseResultPtr result);

@@ -28,7 +28,7 @@ void ReceivedGiftPresenter::Present(const ReceivedGiftPresentationModel& model, 
     view.claimSingleText->SetText(texts.GetText("received_gift_popup_receive_single_gifted_package_button_title"));
     view.counterText->SetText(ui::NumberText(model.CurrentReceivedGiftsOrder + 1) + "/" +
                               ui::NumberText(model.TotalReceivedGiftsCount));
-    view.playerInfo->DisplayPlayerInfo(model.ReceivedGiftModel.PlayerInfoModel);
+    PlayerInfoViewManager::DisplayPlayerInfo(model.ReceivedGiftModel.PlayerInfoModel, *view.playerInfo);
 
     const ViewPlacement placement = view.itemsSection->GetItemsSectionViewPlacement();
     view.itemsSection->ResetView();

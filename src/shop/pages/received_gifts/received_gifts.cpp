@@ -5,7 +5,7 @@
 namespace shop {
 namespace {
 
-struct GiverDto {
+struct PlayerDto {
     int Id = 0;
     std::string ZolvaneId, ProfileName, AvatarSlug;
     FIELDS(kSnakeCase, Id, ZolvaneId, ProfileName, kRequired, (AvatarSlug, "avatar.current"))
@@ -14,14 +14,14 @@ struct GiverDto {
 struct GiftPackageDto {
     int Id = 0;
     ShopPackageDto ShopPackage;
-    GiverDto FromPlayer;
+    PlayerDto FromPlayer;
     FIELDS(kSnakeCase, kRequired, Id, ShopPackage, FromPlayer)
 };
 
 ReceivedGiftModel GiftOf(const GiftPackageDto& gift) {
     PackagePtr package = ShopPackageAttributeAdapter(kReceivedGiftFormat).CreateModel(gift.ShopPackage);
     if (!package) throw std::runtime_error("its kind of package has no view");
-    const GiverDto& giver = gift.FromPlayer;
+    const PlayerDto& giver = gift.FromPlayer;
     return {gift.Id, std::move(package), {giver.Id, giver.ZolvaneId, giver.ProfileName, giver.AvatarSlug}};
 }
 

@@ -33,15 +33,15 @@ struct AdReward {
     FIELDS(kIgnoreCase, Id, Items)
 };
 
-struct SectionImagesConfig {
+struct ImagesConfig {
     std::string SelectedIconUrl, DeselectedIconUrl, SelectedBackgroundImage, DeselectedBackgroundImage;
     FIELDS(kSnakeCase, SelectedIconUrl, DeselectedIconUrl, SelectedBackgroundImage, DeselectedBackgroundImage)
 };
 
-struct SectionResultItem {
+struct ResultItem {
     std::string Slug, State, Title;
     int Priority = 0, PackageCount = 0;
-    SectionImagesConfig Images;
+    ImagesConfig Images;
     std::vector<AdReward> AdRewards;
     std::map<std::string, LanguageMap<VisualConfigDto>> AdConfig;  // by the reward's id
     FIELDS(kSnakeCase, Slug, State, Priority, PackageCount, (Title, "config.fa.texts.section_title"),
@@ -49,7 +49,7 @@ struct SectionResultItem {
 };
 
 struct ShopSectionsDtos {
-    std::vector<SectionResultItem> Results;
+    std::vector<ResultItem> Results;
     FIELDS(kSnakeCase, kRequired, Results)
 };
 
@@ -76,14 +76,14 @@ private:
         return state == "coming_soon" ? SectionStatus::ComingSoon : SectionStatus::Unavailable;
     }
 
-    static Packages CreateAdPackages(const SectionResultItem& section) {
+    static Packages CreateAdPackages(const ResultItem& section) {
         Packages packages;
         for (auto& reward : section.AdRewards)
             TryAddPackage(packages, [&] { return CreateAdPackage(reward, BackgroundOf(section, reward)); });
         return packages;
     }
 
-    static OptionalText BackgroundOf(const SectionResultItem& section, const AdReward& reward) {
+    static OptionalText BackgroundOf(const ResultItem& section, const AdReward& reward) {
         const auto languages = section.AdConfig.find(std::to_string(reward.Id));
         if (languages == section.AdConfig.end()) return std::nullopt;
         const auto theme = languages->second.find(kPersianKey);

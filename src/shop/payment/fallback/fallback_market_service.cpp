@@ -34,9 +34,22 @@ void FallbackMarketApplicationMetaDataConfigDTO::AfterRead(const engine::Json& f
 }
 
 void FallbackMarketFlagsDTO::AfterRead(const engine::Json& from) {
-    if (!from["markets"].IsMap()) return;
-    for (const auto& [name, flags] : from["markets"].Members())
-        Markets[MarketNamed(name)] = engine::FromJson<MarketFallbackOverrideConfig>(flags);
+    Markets = MarketTypeDictionaryConverter::Read(from["markets"]);
+}
+
+MarketTypeDictionaryConverter::Markets MarketTypeDictionaryConverter::Read(const engine::Json& document) {
+    Markets markets;
+    if (!document.IsMap()) return markets;
+    for (const auto& [name, flags] : document.Members())
+        markets[MarketNamed(name)] = engine::FromJson<MarketFallbackOverrideConfig>(flags);
+    return markets;
+}
+
+engine::Json MarketTypeDictionaryConverter::Write(const Markets& markets) {
+    engine::Json document = engine::Json::Object();
+    for (const auto& [market, flags] : markets)
+        document.Set(engine::EnumName(market), engine::ToJson(flags));
+    return document;
 }
 
 void FallbackMarketService::ReadConfiguration(const engine::Json& metaData, const engine::Json& flags) {

@@ -17,9 +17,17 @@ struct MarketFallbackOverrideConfig {
     FIELDS(kSnakeCase, IsActiveOnError, ForceChangeMarket)
 };
 
+/// The flags by market. The document names each market, or gives its number.
+struct MarketTypeDictionaryConverter {
+    using Markets = std::map<foundation::MarketType, MarketFallbackOverrideConfig>;
+    /// Throws JsonError for an unknown market. Null gives no entries.
+    static Markets Read(const engine::Json& document);
+    static engine::Json Write(const Markets& markets);
+};
+
 struct FallbackMarketFlagsDTO {
     bool ForceAllMarkets = false;
-    std::map<foundation::MarketType, MarketFallbackOverrideConfig> Markets;
+    MarketTypeDictionaryConverter::Markets Markets;
     FIELDS(kSnakeCase, ForceAllMarkets)
     void AfterRead(const engine::Json& from);  // an unknown market spoils the whole document
 };

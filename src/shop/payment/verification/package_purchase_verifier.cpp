@@ -28,8 +28,9 @@ engine::Task<PurchaseVerificationStatus> SendVerification(billing::VerificationM
     auto sent = request.Send();
     const auto reply = co_await sent;
     if (reply) co_return PurchaseVerificationStatus::Success;
-    co_return reply.code == kShouldConsume ? PurchaseVerificationStatus::ShouldConsume
-                                           : PurchaseVerificationStatus::Failure;
+    if (reply.code == kShouldConsume) co_return PurchaseVerificationStatus::ShouldConsume;
+    if (reply.code == kConsumedBefore) co_return PurchaseVerificationStatus::AlreadyConsumed;
+    co_return PurchaseVerificationStatus::Failure;
 }
 
 using DefaultPackagePurchaseVerifierRequester = engine::Task<PurchaseVerificationStatus> (*)(billing::VerificationModel,
@@ -98,9 +99,12 @@ engine::Task<billing::VerificationStatus> DefaultPackagePurchaseVerifier::Verify
 
     std::optional<std::string> recipient;
     if (kind->isGift) recipient = Data<GiftedPlayerZolvaneId>();
-    auto status = SendRequest(*purchase, kind->shelf, recipient);
-    co_return co_await status == PurchaseVerificationStatus::Failure ? VerificationFailedByResult
-                                                                     : VerificationSuccessFull;
+    auto verification = SendRequest(*purchase, kind->shelf, recipient);
+    const PurchaseVerificationStatus status = co_await verification;
+    // A payment that was closed before has given its goods already: it pays for nothing now.
+    const bool isAccepted =
+        status == PurchaseVerificationStatus::Success || status == PurchaseVerificationStatus::ShouldConsume;
+    co_return isAccepted ? VerificationSuccessFull : VerificationFailedByResult;
 }
 
 engine::Task<PurchaseVerificationStatus> DefaultPackagePurchaseVerifier::SendRequest(
@@ -136,11 +140,12 @@ engine::Task<bool> UnfinishedPurchases::SettleOne(billing::VerificationModel pur
     if (!kind || !kind->isGift) recipient.reset();
     auto verification =
         DefaultPackagePurchaseVerifier::SendRequest(purchase, kind ? kind->shelf : Shelf::Normal, recipient);
-    if (co_await verification == PurchaseVerificationStatus::Failure) co_return false;
+    const PurchaseVerificationStatus status = co_await verification;
+    if (status == PurchaseVerificationStatus::Failure) co_return false;
     RefreshWallet();
     auto consumed = billing::Billing().Consume(purchase.ProductId);
     if (!(co_await consumed).value) co_return false;
-    AnnounceLatePurchase().StopWith(AccountLifetime());
+    if (status != PurchaseVerificationStatus::AlreadyConsumed) AnnounceLatePurchase().StopWith(AccountLifetime());
     co_return true;
 }
 
