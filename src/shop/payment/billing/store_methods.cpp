@@ -124,9 +124,35 @@ using MyketPaymentInitializer = StorePaymentInitializer<kMyket>;
 using MyketPaymentQueryHandler = StorePaymentQueryHandler<kMyket>;
 using MyketPaymentPurchaseHandler = StorePaymentPurchaseHandler<kMyket>;
 
+// The stores' verification services
+
 VerificationStatus VerifiedIf(bool isGenuine) {
     return isGenuine ? VerificationStatus::VerificationSuccessFull : VerificationStatus::VerificationFailedByResult;
 }
+
+struct VerificationResponseBody {
+    std::optional<bool> Success;
+    FIELDS(kLenient, (Success, "data.success"))
+};
+
+struct VerificationRequestHandler {
+    static engine::Task<bool> CheckForVerification(std::string baseUrl, std::string path) {
+        auto request =
+            net::HttpRequestHandler(baseUrl).SendRequestAsync<VerificationResponseBody>({.Path = std::move(path)});
+        const auto response = co_await request;
+        const bool isDenied = response.ParsedBody && response.ParsedBody->Success == false;
+        co_return response.IsShowingSuccess() && !isDenied;
+    }
+};
+
+struct VerificationRequestBody {
+    std::string MarketName = "MYKET", PackageName, TransactionId, Sku;
+    FIELDS(kSnakeCase, MarketName, PackageName, TransactionId, Sku)
+};
+struct VerificationResponseBodyV2 {
+    int ConsumptionState = 0;  // above 0 once the purchase is consumed
+    FIELDS(kSnakeCase, ConsumptionState)
+};
 
 }  // namespace
 
@@ -151,24 +177,22 @@ MyketPaymentBuilder::MyketPaymentBuilder() : PaymentConfigurationBuilder("Myket"
 engine::Task<VerificationStatus> CafeBazaarVerifier::Verify(std::string serializedPayload) {
     const auto proof = VerificationModel::Parse(serializedPayload);
     if (!proof) co_return VerifiedIf(false);
-    auto request = net::HttpRequestHandler(baseURL_).SendRequestAsync<engine::Json>(
-        {.Path = net::Path("{}/token/{}", proof->ProductId, proof->PurchaseToken)});
-    const auto response = co_await request;
-    const bool isDenied = response.ParsedBody && (*response.ParsedBody)["data"]["success"] == false;
-    co_return VerifiedIf(response.IsShowingSuccess() && !isDenied);
+    auto check = VerificationRequestHandler::CheckForVerification(
+        baseURL_, net::Path("{}/token/{}", proof->ProductId, proof->PurchaseToken));
+    co_return VerifiedIf(co_await check);
 }
 
 engine::Task<VerificationStatus> MyketVerifier::Verify(std::string serializedPayload) {
     const auto proof = VerificationModel::Parse(serializedPayload);
     if (!proof) co_return VerifiedIf(false);
-    const engine::Json body{{"market_name", "MYKET"},
-                            {"package_name", packageName_},
-                            {"transaction_id", proof->PurchaseToken},
-                            {"sku", proof->ProductId}};
-    auto request = net::HttpRequestHandler(baseURL_).SendRequestAsync<engine::Json>(
-        {.Method = net::HTTPRequestType::POST, .Body = body, .Headers = {{"Authorization", "Token " + token_}}});
+    const VerificationRequestBody body{
+        .PackageName = packageName_, .TransactionId = proof->PurchaseToken, .Sku = proof->ProductId};
+    auto request = net::HttpRequestHandler(baseURL_).SendRequestAsync<VerificationResponseBodyV2>(
+        {.Method = net::HTTPRequestType::POST,
+         .Body = engine::ToJson(body),
+         .Headers = {{"Authorization", "Token " + token_}}});
     const auto answer = (co_await request).ParsedBody;
-    co_return VerifiedIf(answer && answer->IsMap() && answer->Get("consumption_state", 0) < 1);
+    co_return VerifiedIf(answer && answer->ConsumptionState < 1);
 }
 
 }  // namespace shop::payment::billing
