@@ -49,9 +49,22 @@ const GodActionKind& KindOf(GodAction action) {
 
 }  // namespace
 
-const TypeOf<GodActionComponent> GodActionComponent::type{
-    "Features.Hosted.GodActionComponent",
-    {Base<ui::ComponentAbstract>(), Field("action", &GodActionComponent::action)}};
+const TypeOf<WarningComponent> WarningComponent::type{
+    "Features.Hosted.WarningComponent",
+    {Base<ui::ComponentAbstract>(), Field("identifier", &WarningComponent::identifier)}};
+const TypeOf<SilentComponent> SilentComponent::type{
+    "Features.Hosted.SilentComponent",
+    {Base<ui::ComponentAbstract>(), Field("identifier", &SilentComponent::identifier)}};
+const TypeOf<SkipComponent> SkipComponent::type{
+    "Features.Hosted.SkipComponent", {Base<ui::ComponentAbstract>(), Field("identifier", &SkipComponent::identifier)}};
+const TypeOf<KickComponent> KickComponent::type{
+    "Features.Hosted.KickComponent", {Base<ui::ComponentAbstract>(), Field("identifier", &KickComponent::identifier)}};
+const TypeOf<VotePermissionComponent> VotePermissionComponent::type{
+    "Features.Hosted.VotePermissionComponent",
+    {Base<ui::ComponentAbstract>(), Field("identifier", &VotePermissionComponent::identifier)}};
+const TypeOf<SpeakPermissionComponent> SpeakPermissionComponent::type{
+    "Features.Hosted.SpeakPermissionComponent",
+    {Base<ui::ComponentAbstract>(), Field("identifier", &SpeakPermissionComponent::identifier)}};
 const TypeOf<Popup_Approval> Popup_Approval::type{
     "Features.Hosted.Popup_Approval",
     {Base<MatchPopup>(), Field("title", &Popup_Approval::title), Field("text", &Popup_Approval::text),
@@ -86,6 +99,7 @@ int GetGodTargetID() {
 void GodActionComponent::Operation() {
     auto* strategy = GamePlayManager::Strategy();
     if (!strategy) throw std::runtime_error("no hosted match runs");
+    const GodAction action = Action();
     const GodActionKind& kind = KindOf(action);
     const auto& players = strategy->gameModel.playerController;
     if (kind.isAllowed && !(strategy->*kind.isAllowed)()) {
@@ -103,11 +117,11 @@ void GodActionComponent::Operation() {
 }
 
 void GodActionComponent::HandleException(const std::exception&) {
-    if (action != GodAction::EndOfNightKick && action != GodAction::SkipSpeakTurn)
+    if (Action() != GodAction::EndOfNightKick && Action() != GodAction::SkipSpeakTurn)
         ui::Toast(ui::ToastKey::OperationFailed);
 }
 
-std::string GodActionComponent::ServiceName() const { return KindOf(action).service; }
+std::string GodActionComponent::ServiceName() const { return KindOf(Action()).service; }
 
 void Popup_Approval::Setup(GodAction action, int targetId) {
     action_ = action;

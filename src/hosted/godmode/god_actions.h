@@ -6,15 +6,49 @@
 namespace hosted {
 
 /// Beside a button of the game master's panel. It checks the day's allowance, and asks before it acts.
-class GodActionComponent final : public ui::FacadeComponent<> {
-public:
-    static const engine::TypeOf<GodActionComponent> type;
-    GodAction action{};
-
-private:
+class GodActionComponent : public ui::ComponentAbstract {
+    virtual GodAction Action() const = 0;
     void Operation() override;
     void HandleException(const std::exception&) override;
     std::string ServiceName() const override;
+};
+
+/// One kind of action. Its variants follow each other in GodAction, from `first` on.
+template <class Identifier, GodAction first> class GodActionsOf : public GodActionComponent {
+public:
+    Identifier identifier{};
+
+private:
+    GodAction Action() const override { return GodAction(int(first) + int(identifier)); }
+};
+
+namespace Identifiers {
+enum class Warning { Public, Private };
+enum class Silent { Silent };
+enum class Skip { Player };
+enum class Kick { Instant, EndOfNight };
+enum class VotePermission { VotePermission };
+enum class SpeakPermission { SpeakPermission };
+}  // namespace Identifiers
+
+struct WarningComponent final : GodActionsOf<Identifiers::Warning, GodAction::PublicWarning> {
+    static const engine::TypeOf<WarningComponent> type;
+};
+struct SilentComponent final : GodActionsOf<Identifiers::Silent, GodAction::MutePlayer> {
+    static const engine::TypeOf<SilentComponent> type;
+};
+struct SkipComponent final : GodActionsOf<Identifiers::Skip, GodAction::SkipSpeakTurn> {
+    static const engine::TypeOf<SkipComponent> type;
+};
+struct KickComponent final : GodActionsOf<Identifiers::Kick, GodAction::InstantKick> {
+    static const engine::TypeOf<KickComponent> type;
+};
+struct VotePermissionComponent final : GodActionsOf<Identifiers::VotePermission, GodAction::VotePermission> {
+    static const engine::TypeOf<VotePermissionComponent> type;
+};
+/// Asks for a speaking turn of the game master's own.
+struct SpeakPermissionComponent final : GodActionsOf<Identifiers::SpeakPermission, GodAction::SpeakPermission> {
+    static const engine::TypeOf<SpeakPermissionComponent> type;
 };
 
 /// Asks the game master whether an action is meant.

@@ -97,7 +97,7 @@ void GodPanel::OnChangeMicrophoneState() {
 
 void GodPanel::RequestSpeakingTurn() {
     if (!GamePlayManager::Strategy()->CanGodChallenge()) holdButton->ResetButton();
-    holdButton->GetNode().Find<GodActionComponent>()->Execute();
+    holdButton->GetNode().Find<SpeakPermissionComponent>()->Execute();
 }
 
 }  // namespace hosted

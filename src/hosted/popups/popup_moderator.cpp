@@ -4,6 +4,7 @@
 #include "engine/kernel/utf8.h"
 #include "engine/motion/tween.h"
 #include "foundation/settings/sounds.h"
+#include "foundation/util/log.h"
 #include "match/flow/header/typed_text.h"
 
 namespace hosted {
@@ -44,7 +45,10 @@ void Popup_Moderator::StartPlayMessage(const std::string& text) {
 
 void Popup_Moderator::Show(const ui::SingleTransform& content) {
     constexpr double kLiftedScale = 1.249, kRestSeconds = 0.75, kFlightSeconds = 1.25;
-    if (!content.image || !content.image->Parent()) return CloseAfter(GetWriteTime(kModeratorReadSeconds));
+    if (!content.image || !content.image->Parent()) {
+        foundation::LogWarning("[Popup_Moderator]: the object of a message isn't on the table");
+        return CloseAfter(GetWriteTime(kModeratorReadSeconds));
+    }
     imageTransform->SetActive(true);
     Node& copy = Copy(*content.image, *imageTransform);
     copy.rect.scale = {kLiftedScale, kLiftedScale};
