@@ -6,7 +6,7 @@
 
 namespace hosted {
 
-std::vector<RoleList> GetSuitableRoles(int playerCount) {
+std::vector<RoleList> GameConfig::GetSuitableRoles(int playerCount) {
     std::vector<RoleList> roles;
     std::ranges::transform(match::rules::Deck(playerCount), std::back_inserter(roles), ToRoleList);
     return roles;
@@ -34,7 +34,7 @@ void GameModel::InitializeGame(const std::vector<PlayerData>& playersData, const
     playerController.SetupPlayers(playersData);
     if (!godUuid.empty()) playerController.SetGodUUID(godUuid);
     playerCount = playerController.Shape().players;
-    roleCardController.deck = GetSuitableRoles(playerCount);
+    roleCardController.deck = GameConfig::GetSuitableRoles(playerCount);
 }
 
 GameData GameModel::GetGameData() const {
@@ -54,7 +54,7 @@ void GameModel::RestoreData(const GameData& gameData) {
     static_cast<PlayerControllerData&>(playerController) = gameData.playerControllerData;
     static_cast<CommandFlowData&>(Flow()) = gameData.flowData;
     playerController.lastMoveModel = gameData.lastMoveModelData;
-    roleCardController = {gameData.partyCardData, GetSuitableRoles(playerCount)};
+    roleCardController = {gameData.partyCardData, GameConfig::GetSuitableRoles(playerCount)};
     SetState(gameData.gameState);
     // A command that is queued behind the snapshot is newer.
     if (commandManager->CommandsCount() == 0) gamePlayStrategy->lastReceivedCommand = gameData.lastCommand;
@@ -102,6 +102,14 @@ void GameModel::Raise(const foundation::GameEvent& event) {
 
 void GameModel::PlaySound(foundation::SoundType sound, float startTime) const {
     if (isLocalPlayer) foundation::PlaySound(sound, 1, startTime);
+}
+
+engine::Own<GameModel> GameManager::GenerateMockGameModel(MatchSetup setup, int myId) {
+    const auto players = std::ranges::count_if(setup.players, [](auto& player) { return player.userId < kGodSeat; });
+    auto model = engine::Make<GameModel>(int(players));
+    model->setup = std::move(setup);
+    model->playerController.myId = myId;
+    return model;
 }
 
 }  // namespace hosted

@@ -18,15 +18,18 @@ class OnlineGamePlayStrategy;
 struct MatchSetup {
     std::vector<PlayerData> players;  // 4 to 10 from seat 0 on, and the game master on kGodSeat
     std::vector<UserSmallData> users;
-    std::string roomId;   // of the voice room
-    std::string godUuid;  // empty without a game master
+    std::vector<PlayerData> spectators;  // those who watch already
+    std::string roomId;                  // of the voice room
+    std::string godUuid;                 // empty without a game master
 };
 
 struct RoleController : RoleCardControllerData {
     std::vector<RoleList> deck;  // the match's roles, in an order that tells nobody's seat
 };
-/// The deck for that many players.
-std::vector<RoleList> GetSuitableRoles(int playerCount);
+struct GameConfig {
+    /// The deck for that many players.
+    static std::vector<RoleList> GetSuitableRoles(int playerCount);
+};
 
 /// One seat's copy of the match.
 class GameModel final : public engine::Object, public GameModelData {
@@ -82,6 +85,11 @@ public:
 private:
     void OnRetire() override;
     IScreenPort noScreen_;
+};
+
+struct GameManager {
+    /// The model of one seat, before the match is set up.
+    static engine::Own<GameModel> GenerateMockGameModel(MatchSetup setup, int myId);
 };
 
 }  // namespace hosted

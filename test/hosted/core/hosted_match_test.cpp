@@ -315,8 +315,8 @@ TEST_F(HostedMatchTest, TheSceneRootPlaysAnOfflineMatchAndLetsGoOfIt) {
 
 TEST(HostedRules, DecksGrowWithTheTable) {
     using enum RoleList;
-    EXPECT_THAT(GetSuitableRoles(4), testing::UnorderedElementsAre(Godfather, Doctor, Detective, Mayor));
-    EXPECT_THAT(GetSuitableRoles(7),
+    EXPECT_THAT(GameConfig::GetSuitableRoles(4), testing::UnorderedElementsAre(Godfather, Doctor, Detective, Mayor));
+    EXPECT_THAT(GameConfig::GetSuitableRoles(7),
                 testing::UnorderedElementsAre(Godfather, DrLecter, Doctor, Detective, Mayor, Professional, DieHard));
     EXPECT_TRUE(std::ranges::equal(match::rules::Deck(10), match::rules::kRoles));
 }

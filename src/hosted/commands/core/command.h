@@ -19,6 +19,9 @@ public:
     virtual void RegisterOnComplete(engine::Callback<void()> onComplete) = 0;
     virtual void SetNumber(int number) = 0;
     virtual void Execute() = 0;
+    // No command can be taken back or run again: both throw.
+    virtual void Redo() = 0;
+    virtual void Undo() = 0;
     /// The JSON text of the data.
     virtual std::string ToString() const = 0;
 };
@@ -26,6 +29,8 @@ public:
 class BasicCommand : public engine::Object, public ICommand {
 public:
     virtual int Number() const = 0;
+    void Redo() override { throw std::logic_error(std::string(Name()) + " can't be run again"); }
+    void Undo() override { throw std::logic_error(std::string(Name()) + " can't be taken back"); }
     bool IsFinished() const override { return isFinished_; }
     void RegisterOnComplete(engine::Callback<void()> onComplete) override { onComplete_ = std::move(onComplete); }
     /// Lets the queue go on and runs the completion. Only the first call counts.

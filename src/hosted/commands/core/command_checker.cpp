@@ -28,13 +28,20 @@ bool MayRepeat(MessageOpcodes kind) {
 
 }  // namespace
 
-bool CommandChecker::IsCommandValid(const engine::Json& message) const {
+std::string CommandChecker::WhyRefused(const engine::Json& message) const {
     const auto opCode = engine::FromJson<OpCode>(message["opCode"]);
-    if (opCode == OpCode::EmptyCommand) return true;
-    if (opCode != OpCode::MessageCommand)
-        return IsCommandValidInCurrentState(opCode) && IsGameCommandNew(opCode, message);
+    if (opCode == OpCode::EmptyCommand) return "";
+    if (opCode != OpCode::MessageCommand) {
+        if (!IsCommandValidInCurrentState(opCode))
+            return "Command Not Valid In Current State, CS = " + engine::EnumName(currentGameState);
+        return IsGameCommandNew(opCode, message) ? "" : "Command Not Valid Redundant";
+    }
     const auto kind = engine::FromJson<MessageOpcodes>(message["messageOpcode"]);
-    return IsMessageValidInCurrentState(kind) && IsMessageCommandNew(kind, message.Get("message", ""));
+    if (!IsMessageValidInCurrentState(kind))
+        return "Message Not Valid In Current State, CS = " + engine::EnumName(currentGameState);
+    return IsMessageCommandNew(kind, message.Get("message", ""))
+               ? ""
+               : "REDUNDANT MESSAGE COMMAND: " + engine::EnumName(kind);
 }
 
 bool CommandChecker::IsCommandValidInCurrentState(OpCode opCode) const {

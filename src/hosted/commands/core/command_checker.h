@@ -11,8 +11,9 @@ class CommandChecker {
 public:
     explicit CommandChecker(GameModel& gameModel) : model_(gameModel) {}
 
-    /// Throws JsonError for a text without an opcode.
-    bool IsCommandValid(const engine::Json& message) const;
+    bool IsCommandValid(const engine::Json& message) const { return WhyRefused(message).empty(); }
+    /// Empty for a valid text. Throws JsonError for one without an opcode.
+    std::string WhyRefused(const engine::Json& message) const;
     bool IsCommandValidInCurrentState(OpCode opCode) const;
     bool IsMessageValidInCurrentState(MessageOpcodes kind) const;
 

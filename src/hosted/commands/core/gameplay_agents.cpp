@@ -10,10 +10,7 @@ namespace hosted {
 SingleAgentGameplayController::SingleAgentGameplayController(MatchSetup setup, int agentId, AgentStatus status,
                                                              engine::Own<BaseMessageTransferer> transferer)
     : transferer_(std::move(transferer)) {
-    const auto players = std::ranges::count_if(setup.players, [](auto& player) { return player.userId < kGodSeat; });
-    gameModel_ = engine::Make<GameModel>(int(players));
-    gameModel_->setup = std::move(setup);
-    gameModel_->playerController.myId = agentId;
+    gameModel_ = GameManager::GenerateMockGameModel(std::move(setup), agentId);
     gameModel_->gamePlayStrategy = engine::Make<OnlineGamePlayStrategy>(*gameModel_, *transferer_, status);
 }
 
@@ -57,6 +54,13 @@ MultipleAgentGameplayController::MultipleAgentGameplayController(const MatchSetu
         agent.SetBot(engine::Chance()());
         agent.SetReadyToExecute();
     }
+}
+
+std::vector<engine::Ref<SingleAgentGameplayController>> MultipleAgentGameplayController::GetClientAgents() const {
+    std::vector<engine::Ref<SingleAgentGameplayController>> clients;
+    for (std::size_t index = 1; index < agents_.size(); ++index)
+        clients.push_back(agents_[index].get());
+    return clients;
 }
 
 MatchSetup OfflineMatchSetup(int playerCount, bool withGod) {

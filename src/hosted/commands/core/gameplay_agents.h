@@ -47,6 +47,8 @@ public:
 
     SingleAgentGameplayController& GetAgent(int index) const { return *agents_.at(std::size_t(index)); }
     const Agents& GetAllAgents() const { return agents_; }
+    /// All but the first.
+    std::vector<engine::Ref<SingleAgentGameplayController>> GetClientAgents() const;
     bool IsGameFinished() const { return GetAgent(0).GetGame().isFinished; }
 
 private:

@@ -47,7 +47,8 @@ OnlineGamePlayStrategy::OnlineGamePlayStrategy(GameModel& model, BaseMessageTran
       agentType(status),
       transferer_(transferer),
       commandDealer_(engine::Make<CommandDealer>(transferer)),
-      commandFlow_(engine::Make<CommandFlow>(model, *commandDealer_)) {
+      commandFlow_(engine::Make<CommandFlow>(model, *commandDealer_)),
+      asyncAbilities_(model, *commandDealer_) {
     transferer.hostChanged.Add(this, &OnlineGamePlayStrategy::HandleChangeHost);
     transferer.playerLeft.Add(this, &OnlineGamePlayStrategy::HandleLeave);
     transferer.playerRejoined.Add(this, &OnlineGamePlayStrategy::HandleRejoin);
@@ -96,19 +97,19 @@ void OnlineGamePlayStrategy::Receive(const std::string& enciphered, int senderId
 /// those has not started: a seat whose screen lags behind the host's loses nothing.
 void OnlineGamePlayStrategy::DecodeReceived() {
     while (!received_.empty()) {
-        const char* refusal = nullptr;
+        std::string refusal;
         try {
             refusal = Decode(received_.front());
         } catch (const engine::JsonError&) {
             refusal = "it is malformed";
         }
-        if (refusal && gameModel.commandManager->CommandsCount() > 0) return;
+        if (!refusal.empty() && gameModel.commandManager->CommandsCount() > 0) return;
         received_.pop_front();
-        if (refusal) Drop(refusal);
+        if (!refusal.empty()) Drop(refusal);
     }
 }
 
-const char* OnlineGamePlayStrategy::Decode(const Received& received) {
+std::string OnlineGamePlayStrategy::Decode(const Received& received) {
     const Json text = Json::Parse(received.text);
     const OpCode opCode = OpCodeOf(text);
     const CommandKind* kind = FindCommandKind(opCode);
@@ -118,7 +119,7 @@ const char* OnlineGamePlayStrategy::Decode(const Received& received) {
     const TableShape table = gameModel.playerController.Shape();
     if (table.players == 0 && opCode != OpCode::SetupGame && opCode != OpCode::SendGameData)
         return "the match is not set up";
-    if (!commandChecker.IsCommandValid(text)) return "it is redundant, or not valid in the current state";
+    if (auto reason = commandChecker.WhyRefused(text); !reason.empty()) return reason;
 
     auto command = kind->decode(gameModel, text, &table);
     if (!command) return "it names no seat";
@@ -139,7 +140,7 @@ const char* OnlineGamePlayStrategy::Decode(const Received& received) {
     gameModel.commandManager->AddCommand(std::move(command));
     auto* overlay = gameModel.isLocalPlayer ? foundation::ServiceLocator::TryFind<ui::LoadingOverlay>() : nullptr;
     if (overlay) overlay->StopShowingLoadingOverlay();
-    return nullptr;
+    return "";
 }
 
 void OnlineGamePlayStrategy::Drop(const std::string& reason) {
@@ -273,8 +274,11 @@ void OnlineGamePlayStrategy::SendDataWhenSettled(int seat) {
 }
 
 void OnlineGamePlayStrategy::HandleJoinedNewSpectator(int playerId) {
+    const auto& spectators = gameModel.setup.spectators;
+    const auto known = std::ranges::find(spectators, playerId, &PlayerData::userId);
+    if (known == spectators.end()) LogInfo("The match's data doesn't name spectator " + std::to_string(playerId));
     gameModel.playerController.AddPlayerModelAsSpectator(
-        {.playerName = "spectator 1", .userId = playerId, .avatarId = "0", .serverId = 0});
+        known != spectators.end() ? *known : PlayerData{.playerName = "spectator 1", .userId = playerId});
 }
 
 // The seat's requests
@@ -294,49 +298,6 @@ SeatActions OnlineGamePlayStrategy::Actions() {
 void OnlineGamePlayStrategy::SendMessageToHost(MessageCommandData message, bool resendToNewHost) {
     if (resendToNewHost) sentInThisPhase_.push_back(message);
     commandDealer_->SendCommandToUser(*gameModel.Build(std::move(message)), {transferer_.hostId});
-}
-
-void OnlineGamePlayStrategy::SendReact(const std::string& react) {
-    const SendReactCommandData data{.ids = {commandFlow_->currentSpeakerId, gameModel.playerController.myId},
-                                    .react = react};
-    commandDealer_->SendCommandToAllUsers(*gameModel.Build(data));
-}
-
-void OnlineGamePlayStrategy::RequestChallenge(int getterId, int giverId) {
-    gameModel.myRole->CreateMessageCommand(IntPair{getterId, giverId}, MessageOpcodes::RequestChallenge);
-}
-
-void OnlineGamePlayStrategy::AcceptChallenge(int getterId, int giverId) {
-    if (std::exchange(alreadyChallenged, true)) return;
-    gameModel.myRole->CreateMessageCommand(IntPair{getterId, giverId}, MessageOpcodes::AcceptChallenge,
-                                           OpCode::SetChallengeSpeaker);
-}
-
-void OnlineGamePlayStrategy::SendEmote(int senderId, int getterId, const std::string& matchItemName) {
-    gameModel.myRole->CreateMessageCommand(SendEmoteMessageData{senderId, getterId, matchItemName},
-                                           MessageOpcodes::SendEmote);
-}
-
-void OnlineGamePlayStrategy::SendGodScore(int score) {
-    gameModel.myRole->CreateMessageCommand(IntPair{score, gameModel.playerController.myId},
-                                           MessageOpcodes::SendGodScore);
-}
-
-void OnlineGamePlayStrategy::SendReportGod(const std::string& uuid, int reasonIndex) {
-    gameModel.myRole->CreateMessageCommand(Pair<std::string, int>{uuid, reasonIndex}, MessageOpcodes::SendGodReport);
-}
-
-void OnlineGamePlayStrategy::HandleSendingGodAction(GodAction action, int targetId) {
-    gameModel.myRole->CreateMessageCommand(IntTriple{int(action), targetId, gameModel.playerController.myId},
-                                           MessageOpcodes::SendGodAbilityAction);
-}
-
-void OnlineGamePlayStrategy::SendCancelMatchReport(const CancelMatchReportData& vote) {
-    gameModel.myRole->CreateMessageCommand(vote, MessageOpcodes::UpdateCancelMatchData, OpCode::UpdateCancelMatch);
-}
-
-void OnlineGamePlayStrategy::SendGroupMessageToSever(MessageOpcodes opcode, const Json& chatMessage) {
-    gameModel.myRole->CreateMessageCommand(chatMessage, opcode);
 }
 
 }  // namespace hosted

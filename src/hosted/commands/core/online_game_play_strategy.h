@@ -1,6 +1,7 @@
 #pragma once
 #include <unordered_set>
 
+#include "hosted/commands/core/async_abilities.h"
 #include "hosted/commands/core/command_checker.h"
 #include "hosted/commands/core/command_dealer.h"
 #include "hosted/rules/command_flow.h"
@@ -24,15 +25,26 @@ public:
     void RestoreFromHistory(const std::vector<std::string>& messages);
 
     // The seat's requests.
-    void SendReact(const std::string& react);
-    void RequestChallenge(int getterId, int giverId);
-    void AcceptChallenge(int getterId, int giverId);  // once in a turn
-    void SendEmote(int senderId, int getterId, const std::string& matchItemName);
-    void SendGodScore(int score);
-    void SendReportGod(const std::string& uuid, int reasonIndex);
-    void HandleSendingGodAction(GodAction action, int targetId);
-    void SendCancelMatchReport(const CancelMatchReportData& vote);
-    void SendGroupMessageToSever(MessageOpcodes opcode, const engine::Json& chatMessage);
+    void SendReact(const std::string& react) {
+        asyncAbilities_.SendReact(react, commandFlow_->currentSpeakerId, MyId());
+    }
+    void RequestChallenge(int getterId, int giverId) { asyncAbilities_.RequestChallenge(getterId, giverId); }
+    /// Once in a turn.
+    void AcceptChallenge(int getterId, int giverId) {
+        if (!std::exchange(alreadyChallenged, true)) asyncAbilities_.AcceptChallenge(getterId, giverId);
+    }
+    void SendEmote(int senderId, int getterId, const std::string& matchItemName) {
+        asyncAbilities_.SendEmote(senderId, getterId, matchItemName);
+    }
+    void SendGodScore(int score) { asyncAbilities_.SendGodScore(score, MyId()); }
+    void SendReportGod(const std::string& uuid, int reasonIndex) { asyncAbilities_.SendReportGod(uuid, reasonIndex); }
+    void HandleSendingGodAction(GodAction action, int targetId) {
+        asyncAbilities_.SendGodActionToHost(action, targetId, MyId());
+    }
+    void SendCancelMatchReport(const CancelMatchReportData& vote) { asyncAbilities_.SendCancelMatchReport(vote); }
+    void SendGroupMessageToSever(MessageOpcodes opcode, const engine::Json& chatMessage) {
+        asyncAbilities_.SendMessageToPhoton(opcode, chatMessage);
+    }
     void SendChatHistoryRequest() { SendGroupMessageToSever(MessageOpcodes::RequestChatHistory, {}); }
     void SendMessageToHost(MessageCommandData message, bool resendToNewHost);
     /// Those that the seat port gets.
@@ -66,7 +78,7 @@ private:
     void Receive(const std::string& enciphered, int senderId);
     void DecodeReceived();
     /// Queues the text's command. Gives the reason when it is refused.
-    const char* Decode(const Received& received);
+    std::string Decode(const Received& received);
     void Drop(const std::string& reason);
 
     void HandleChangeHost();
@@ -77,6 +89,7 @@ private:
     void SendDataToRejoinedPlayer(int rejoinedId);
     void SendDataWhenSettled(int seat);
     void HandleJoinedNewSpectator(int playerId);
+    int MyId() const { return gameModel.playerController.myId; }
     bool HasGod() const { return gameModel.playerController.godId != kNobody; }
     const GodRole& God() const { return gameModel.playerController.godRole; }
     void OnRetire() override;
@@ -84,6 +97,7 @@ private:
     BaseMessageTransferer& transferer_;
     engine::Own<CommandDealer> commandDealer_;
     engine::Own<CommandFlow> commandFlow_;
+    AsyncAbilities asyncAbilities_;
     std::deque<Received> received_;
     std::unordered_set<std::string> accepted_;  // sender and text
     SeatIds unhandledRejoinedPlayers_;

@@ -61,6 +61,9 @@ HOSTED_COMMAND(JoinSpectatorCommand);
 
 #undef HOSTED_COMMAND
 
+/// Throws: it is never sent, so it has none.
+template <> int EmptyCommand::Number() const;
+
 using ShowMessageGroupCommand_Photon = Command<GroupChatCommandData>;
 using GetChatHistoryCommand_Photon = Command<GetChatHistoryCommandData>;
 template <> void ShowMessageGroupCommand_Photon::Execute();

@@ -4,6 +4,7 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/sounds.h"
+#include "foundation/util/log.h"
 #include "hosted/commands/core/command_table.h"
 #include "hosted/commands/core/online_game_play_strategy.h"
 #include "hosted/commands/vavuz/commands.h"
@@ -153,6 +154,8 @@ template <> void JoinSpectatorCommand::Execute() {
 
 template <> void EmptyCommand::Execute() { Finish(); }
 
+template <> int EmptyCommand::Number() const { throw std::logic_error("an EmptyCommand has no number"); }
+
 template <> void MessageCommand::Execute() {
     gameModel.clientMessage = data.message;
     StrategyActionsManager::ManageMessageCommandFromClient(gameModel.Flow(), data);
@@ -186,7 +189,10 @@ template <> void UpdateGodActionCommand::Execute() {
     auto& players = gameModel.playerController;
     auto& screen = gameModel.Screen();
     const auto [act, target, sender] = data.action;
-    if (players.godId == kNobody || sender != players.godId) return;
+    if (players.godId == kNobody || sender != players.godId)
+        return foundation::LogWarning("My data is not consistent with host data!! my god id is " +
+                                      std::to_string(players.godId) + " while data god id is " +
+                                      std::to_string(sender));
     const bool amITarget = target == players.myId;
     auto tell = [&](Notice mine, Notice others) {
         if (amITarget || !players.AmIGod()) screen.ShowNotice(amITarget ? mine : others, target);
