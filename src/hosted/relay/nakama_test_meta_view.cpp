@@ -29,7 +29,6 @@ public:
     }
 
     void RequestToJoinAMatch(int minLobbySize, int maxLobbySize) {
-        constexpr int kTestMatchType = 7;
         const MatchSettings settings{.minLobbySize = minLobbySize,
                                      .maxLobbySize = maxLobbySize,
                                      .minVersion = 1,
@@ -37,7 +36,7 @@ public:
                                      .isPlayerExperienced = true,
                                      .isAgeApplied = true,
                                      .isExperienceApplied = true};
-        matchmaker_->RequestToFindAMatch(settings, kTestMatchType).Forget();
+        matchmaker_->RequestToFindAMatch(settings, relay::kTestMatchType).Forget();
     }
     // Each gives the current match's id afterwards, whether it succeeded or not.
     Task<std::string> MakeMatch() { return MatchIdAfter(matchmaker_->CreateMatch()); }

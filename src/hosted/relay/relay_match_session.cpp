@@ -61,8 +61,10 @@ RelayMatchSession::RelayMatchSession(NakamaManager& relay, VavuzMetaGameplayData
 MatchSessionPort::Seating RelayMatchSession::TakeSeat() {
     auto transport = engine::Make<VavuzNakamaModel>(*relay_);
     transport_ = transport.get();
+    people_->FillInGameSpectatorData();
     Seating seating{.setup = {.players = people_->GetPlayersData(),
                               .users = people_->GetUsersSmallData(),
+                              .spectators = people_->GetSpectatorsData(),
                               .roomId = relay_->matchmaker->GetCleanedMatchID()},
                     .myId = relay_->MySeat(),
                     .isInProgress = people_->IsUserRejoining()};

@@ -14,6 +14,9 @@ constexpr int kFirstLobbyState = 200, kFirstChatState = 300, kLastChatState = 39
 constexpr int kSendChat = 320, kChatMessage = 321, kAskChatHistory = 360, kChatHistory = 365,
               kAskLobbyChatHistory = 370;
 
+/// The match type of a developer's ticket. It plays like the simple match.
+constexpr int kTestMatchType = 7;
+
 /// The sender of a state that no seat sent.
 constexpr int kFromRelay = -1;
 constexpr int kAway = 0, kHere = 1;

@@ -27,13 +27,19 @@ private:
         bool waitedForCompany = false;
     };
 
-    Json AddTicket(std::int64_t player, const Json& ticket) {
+    const Json& TypeOf(const Json& ticket) const {
+        if (ticket["matchType"] == Json(hosted::relay::kTestMatchType)) return MatchTypeNamed(server_, "simple");
         const auto& types = server_.Data("match_types.json").Items();
         const auto type = std::ranges::find_if(types, [&](auto& known) { return known["id"] == ticket["matchType"]; });
         if (type == types.end() || (*type)["name"] == Json("friendly")) throw Refusal(404, "No such match type");
-        CheckEntry(player, *type, "entry_cost");
+        return *type;
+    }
+
+    Json AddTicket(std::int64_t player, const Json& ticket) {
+        const Json& type = TypeOf(ticket);
+        CheckEntry(player, type, "entry_cost");
         Withdraw(player);
-        const std::string name = (*type)["name"].String();
+        const std::string name = type["name"].String();
         const int size = std::clamp(ticket.Get("maxLobbySize", kSeats), kSmallestTable, kSeats);
         const int version = ticket.Get("minVersion", 0);
         Pool& pool = PoolFor(name, size, [&](const Pool& open) {

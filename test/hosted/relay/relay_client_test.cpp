@@ -1,5 +1,6 @@
 #include "foundation/data/data_manager.h"
 #include "hosted/relay/vavuz_meta_gameplay_data_holder.h"
+#include "hosted/scene/application_hooks.h"
 #include "hosted/scene/game_play_manager.h"
 #include "test/support/start_test.h"
 
@@ -58,6 +59,20 @@ TEST_F(GameplayPortTest, ALobbyListThatCannotBeReadKeepsTheOldOne) {
     ASSERT_EQ(People().GetInLobbyPlayersData().size(), 1u);
     EXPECT_TRUE(People().roomPlayersInfo[0].isHost);
     EXPECT_FALSE(People().roomPlayersInfo[0].isPlayerReady);
+}
+
+TEST_F(GameplayPortTest, APauseLeavesARoomsSceneButKeepsTheFriendlyMatch) {
+    SetData<foundation::LastFriendlyMatchID>("f");
+    world.Define("Room", [](engine::Node& root) { root.Add<PhotonGamePlayManager>(); });
+    world.Load("Room");
+    test::RunFor(1);
+    engine::App::paused.Raise(false);
+    test::RunFor(1);
+    EXPECT_EQ(world.ActiveScene(), "Room");
+    engine::App::paused.Raise(true);
+    EXPECT_TRUE(RunUntil([this] { return world.ActiveScene() != "Room"; }));
+    EXPECT_EQ(Data<foundation::LastFriendlyMatchID>(), "f");
+    EXPECT_FALSE(ServiceLocator::TryFind<VavuzMetaGameplayDataHolder>());
 }
 
 using RelaySocketTest = test::PracticeTest;

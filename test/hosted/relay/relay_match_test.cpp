@@ -330,7 +330,7 @@ TEST_F(RelayMatchTest, TheOlderVoiceAdapterComesBackWithItsMicrophoneAfterADrop)
     }));
 }
 
-TEST_F(RelayMatchTest, TheTestPanelJoinsARoomByItsId) {
+TEST_F(RelayMatchTest, TheTestPanelJoinsARoomByItsIdAndFindsAMatch) {
     ComeHome();
     SetData<foundation::DesiredMatchTypeName>("simple");
     ASSERT_TRUE(Result(ServiceLocator::Find<lobby::MatchJoinFlowHandlerService>().CheckIfCanUserCanJoinAMatch()));
@@ -345,6 +345,8 @@ TEST_F(RelayMatchTest, TheTestPanelJoinsARoomByItsId) {
     Tap("RejoinMatch");
     EXPECT_TRUE(Shows(room));
     Picture("relay_test_panel");
+    Tap("FindMatch");
+    EXPECT_TRUE(Play([this] { return world.ActiveScene() == "Nakama__TestingGameplay"; }, 60)) << LogEnd();
 }
 
 }  // namespace
