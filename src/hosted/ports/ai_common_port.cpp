@@ -72,7 +72,7 @@ void AICommonPort::ActivateVoice(const SpeakingTurn& turn, Answer<bool> done) {
     if (!BeginPhase(turn.time)) return;
     if (turn.isHandshake) {
         if (mind_) mind_->offered.clear();
-        return;
+        return Plan(turn.time, 1, 1, [done] { done(false); });
     }
     const int speaker = turn.currentSpeakerId;
     if (mind_) mind_->speaker = speaker == kGodSeat ? kNobody : speaker;

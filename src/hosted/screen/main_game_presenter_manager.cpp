@@ -124,10 +124,14 @@ void ScreenManager::StartTimer(Phase phase) {
     phase.onStart();
 }
 
-/// Popups that belong to what came after the phase stay open.
+/// Popups that belong to what came after the phase stay open. A new host gets some more time, since the answers had to
+/// be sent to it again.
 void ScreenManager::OnHostTimeout(int phaseNumber) {
+    constexpr double kExtensionSeconds = 3;
     if (phaseNumber == phaseNumber_) foundation::Popups().CloseAllClosablePopup();
-    onTimeoutAction_();
+    if (!Model().hasUnHandledChangeHost) return onTimeoutAction_();
+    foundation::LogInfo("EXTENDING HOST TIMER");
+    StartFinalWait(kExtensionSeconds);
 }
 
 Task<> ScreenManager::RunSeatRing(int playerId, double length) {
@@ -245,6 +249,8 @@ void ScreenManager::SelectProfileView(PlayerInfoPresenter& seat) {
     const bool isTimeToLook = state == GameStates::DaySpeaking || state == GameStates::Finish;
     if (isSomebodyElse && isTimeToLook && foundation::Data<foundation::IsGameplayProfileAvailable>())
         OpenAvatarMenu(seat, state == GameStates::Finish);
+    else if (playerInfoPresenterController->IsSelecting())
+        foundation::PlaySound(foundation::SoundType::SelectPlayerError);
 }
 
 void ScreenManager::GodSelect(int seatId) {

@@ -148,7 +148,9 @@ void MatchResultBackgroundFitter::OnEnable() {
 
 void PlayerNameAutoScroll::OnStart() {
     constexpr int kLettersThatFit = 9;
-    if (utf8::Units(mainText->Text()) > kLettersThatFit) Scroll().Forget();
+    const bool isLong = utf8::Units(mainText->Text()) > kLettersThatFit;
+    mainText->style.align = isLong ? Align::Start : Align::Center;
+    if (isLong) Scroll().Forget();
 }
 
 Task<> PlayerNameAutoScroll::Scroll() {

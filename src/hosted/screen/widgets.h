@@ -139,9 +139,10 @@ public:
     static const engine::TypeOf<PlayerNameAutoScroll> type;
     void OnStart() override;
 
+    engine::Ref<engine::Label> mainText;
+
 private:
     engine::Task<> Scroll();
-    engine::Ref<engine::Label> mainText;
     double waitTime = 10;
     double Speed = 75;  // layout units a second
     double textPosBegin = 138;

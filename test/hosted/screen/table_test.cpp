@@ -174,7 +174,7 @@ TEST_F(StillTable, TheViewerSitsFirstAndASpectatorIsNobody) {
 
 TEST_F(StillTable, ASnapshotRebuildsTheMarks) {
     GameData data = Model().GetGameData();
-    data.partyCardData.shuffledRoleCards = GetSuitableRoles(10);
+    data.partyCardData.shuffledRoleCards = GameConfig::GetSuitableRoles(10);
     data.playerControllerData.spectatorsId = {4, 8};
     data.playerControllerData.silencedId = 2;
     data.playerControllerData.offlinesId = {6};
@@ -212,6 +212,102 @@ TEST_F(StillTable, TheTypewriterErasesOnlyWhatDiffers) {
     }
     std::erase(shown, "");
     EXPECT_EQ(shown, (std::vector<std::string>{"abcd", "abc", "ab", "abx", "abxy"}));
+}
+
+TEST_F(StillTable, TheOtherCountdownsRunApartFromThePhase) {
+    auto& timer = *Manager().timer;
+    std::string ended;
+    auto note = [&](const std::string& name) { return Done(owner.get(), [&ended, name] { ended += name; }); };
+    auto client = [&](bool stopped) { ended += stopped ? "stopped " : "client "; };
+    StartPhase();
+    timer.StartFixedTimer(1, note("fixed "));
+    timer.StartRetryTimer(2, note("retry "));
+    timer.StartClientTimer(3, {owner.get(), client});
+    RunFor(2.5);
+    timer.StopClientTimer();
+    timer.StartFixedTimer(1, note("never "));
+    timer.StopFixedTimer();
+    timer.StartHostTimer(1, note("never "));
+    timer.StartHostTimer(2, note("host"));
+    RunFor(3);
+    EXPECT_EQ(ended, "fixed retry stopped host");
+    EXPECT_TRUE(timer.IsHostTimerActive()) << "until it is stopped";
+    EXPECT_TRUE(answers.empty());
+}
+
+TEST_F(StillTable, SeatsShrinkAwayComeBackAndDieWhenTheyAppear) {
+    auto isThere = [this](int id) { return Seat(id).GetNode().rect.scale.x > 0.5; };
+    Seats().SetShowPlayers(false, {2, 5});
+    RunFor(1.2);
+    for (int id = 0; id < 10; ++id)
+        EXPECT_EQ(isThere(id), id == 0 || id == 2 || id == 5) << id;
+    Seats().SetShowPlayers(true);
+    RunFor(1.2);
+    EXPECT_TRUE(isThere(7));
+
+    Seat(7).SetDeadActiveDelay(1);
+    RunFor(2);
+    EXPECT_FALSE(Seat(7).IsDead());
+    Seat(7).GetNode().SetActive(false);
+    Seat(7).GetNode().SetActive(true);
+    RunFor(2);
+    EXPECT_TRUE(Seat(7).IsDead());
+}
+
+TEST_F(StillTable, SmallViewsShowWhatTheyAreGiven) {
+    engine::Node& layer = *Manager().screen->overlay;
+    int taps = 0;
+    auto& icon = engine::Templates::Build<NightStatePresenter>(layer);
+    icon.Setup(engine::Sprite::Named("owl"), {owner.get(), [&] { ++taps; }});
+    icon.GetNode().name = "Owl";
+    Tap("Owl");
+    EXPECT_EQ(taps, 1);
+    icon.GetNode().SetActive(false);
+
+    auto& badge = engine::Templates::Build<TextOnImagePresenter>(layer);
+    badge.SetNumber(true, 12);
+    EXPECT_TRUE(Shows("۱۲"));
+    badge.SetNumber(false, 12);
+    EXPECT_FALSE(Shows("۱۲"));
+}
+
+TEST_F(StillTable, ASeatThatIsNotOfferedSaysSo) {
+    using Sound = foundation::SoundType;
+    struct Sounds final : engine::Object, foundation::SoundPort {
+        float PlaySound(Sound sound, float, float, float, bool, float, float) override {
+            last = sound;
+            return 0;
+        }
+        void PlayMusic(Sound, float, bool) override {}
+        void ShufflePlayMusic(foundation::SceneName, float) override {}
+        void StopMusic(float) override {}
+        std::pair<bool, Sound> IfThereIsAMusicPlaying() override { return {}; }
+        Sound last = Sound::Default;
+    };
+    auto& sounds = foundation::ServiceLocator::Register(engine::Make<Sounds>());
+    auto tap = [&](int id) {
+        sounds.last = Sound::Default;
+        Seat(id).GetOption<match::AvatarIconView>().GetNode().FindBelow<engine::Button>()->clicked.Raise();
+        return sounds.last;
+    };
+    EXPECT_EQ(tap(4), Sound::Default);
+    std::vector<std::tuple<int>> targets;
+    Model().ports.selection->WaitForSelectPlayer({NightActionState::Doctor, {}, {2, 5}, {0, 30}}, Keep(targets));
+    EXPECT_EQ(tap(4), Sound::SelectPlayerError);
+    EXPECT_EQ(tap(5), Sound::SelectPlayer);
+}
+
+TEST_F(StillTable, OnlyALongNameScrolls) {
+    for (const std::string name : {"نه حرف شد", "یک نام دراز"}) {
+        engine::Node& node = Manager().GetNode().AddChild("Name");
+        auto& label = node.Add<engine::Label>();
+        label.SetText(name);
+        node.Add<PlayerNameAutoScroll>().mainText = &label;
+        RunFor(1);
+        EXPECT_EQ(node.rect.position.x < 0, name.size() > 16) << name;
+        RunFor(5.2);
+        EXPECT_NEAR(node.rect.position.x, 0, 1) << "it rests where it began";
+    }
 }
 
 TEST(PresenterUtility, FormatsTimesAndBreaksLines) {

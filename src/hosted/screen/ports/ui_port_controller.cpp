@@ -28,9 +28,7 @@ std::string UIPortController::NameOf(int seat) const {
 
 void UIPortController::EndPhase() {
     auto& manager = Manager();
-    const bool hadDialogue =
-        std::ranges::any_of(Seats().GetAllPlayers(), [](auto& seat) { return seat->IsSelectable(); });
-    if (hadDialogue) foundation::Popups().CloseAllClosablePopup();
+    if (Seats().IsSelecting()) foundation::Popups().CloseAllClosablePopup();
     manager.JustStopTimer(true);
     manager.ResetAllVoiceStateOptions();
     manager.votePresenter->SetButtonVisibility(false);

@@ -56,6 +56,7 @@ PlayerInfoPresenter& PlayerInfoPresenter::Setup(const PlayerData& data, PlayerTr
     isDead_ = isDimmed_ = isEnlarged_ = isShrunkAway_ = isSelectable_ = isSelected_ = false;
     activeLastMove_ = OpCode::Default;
     reaction_.Kill();
+    onEnableJobs_.clear();
 
     auto& place = *options->playerPositionConfigs.front();
     place.GetNode().DestroyChildren();
@@ -274,6 +275,15 @@ void PlayerInfoPresenter::SetDead(bool state, bool showOnTable) {
         ShowGrave(!showOnTable).Forget();
     else if (auto* grave = FindOption<DeadPresenter>())
         grave->HideView();
+}
+
+void PlayerInfoPresenter::SetDeadActiveDelay(double delay) {
+    onEnableJobs_.push_back({this, [this, delay] { Wait(delay, {this, [this] { SetDead(true, false); }}); }});
+}
+
+void PlayerInfoPresenter::OnEnable() {
+    for (auto& job : onEnableJobs_)
+        job();
 }
 
 Task<> PlayerInfoPresenter::ShowGrave(bool atOnce) {

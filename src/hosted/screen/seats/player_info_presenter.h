@@ -71,6 +71,9 @@ public:
     /// With `showOnTable` the grave rises; without, it just stands there.
     void SetDead(bool state, bool showOnTable);
     bool IsDead() const { return isDead_; }
+    /// Each time that the seat appears from now on, it is marked dead after that many seconds.
+    void SetDeadActiveDelay(double delay);
+    void OnEnable() override;
     void SetSilenceActive(bool state);
     void SetLeaveActive(bool state);
     void SetGlowActive(PlayerGlowType glow, bool state);
@@ -127,6 +130,7 @@ private:
     bool isSelected_ = false;
     bool sendInstantly_ = false;
     engine::Tween reaction_;  // ends by dimming the seat again
+    std::vector<Done> onEnableJobs_;
 };
 
 struct PlayerPresenterPresets {

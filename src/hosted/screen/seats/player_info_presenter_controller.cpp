@@ -326,6 +326,10 @@ void SeatController::ActivePlayers(const SeatIds& availablePlayers, bool applyIn
         seat->ActiveSelector(applyInstantly);
 }
 
+bool SeatController::IsSelecting() const {
+    return std::ranges::any_of(playerPresenters_, [](auto& seat) { return seat->IsSelectable(); });
+}
+
 void SeatController::SetSelectorType(PlayerSelectorType selector) {
     for (auto& seat : currentAvailablePlayers_)
         seat->SetSelectorType(selector);

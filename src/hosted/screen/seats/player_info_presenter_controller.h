@@ -91,6 +91,8 @@ public:
 
     // Selection
     void ActivePlayers(const SeatIds& availablePlayers, bool applyInstantly);
+    /// Whether some seat can be selected now.
+    bool IsSelecting() const;
     void ResetAvailablePlayers() { currentAvailablePlayers_.clear(); }
     void SetSelectorType(PlayerSelectorType selector);
     void UpdateSelectedPlayer(int playerId);
