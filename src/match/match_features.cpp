@@ -115,6 +115,7 @@ FeatureInitializerRepository MatchFeatures() {
                 Feature<OtherDislikePresenter, PlayerDislikeResponse>(),
                 Feature<PlayerStickerReactionPresenter, PlayerStickerResponse>(),
                 Feature<PlayerChallengePresenter, ChallengeDemandResponse, ChallengeAcceptResponse>(),
+                Feature<PlayerChallengeAcceptedPresenter, ChallengeAcceptResponse>(),
                 Feature<PingingIndicatorPresenter, PlayerPingResponse>(),
                 Feature<BottomActionPanelInitializer>(),
 
@@ -168,9 +169,12 @@ FeatureInitializerRepository MatchFeatures() {
                 Feature<EliminationVotingResultPresenter, MidDayEliminationVoteResultResponse>(),
                 Feature<UndecidedVotePresenter, DefenseVotingAnnouncementResponse, EliminatedPlayerAnnouncementResponse,
                         MayorCancelledVotingResponse, DayToNightTransitionResponse>(),
-                Feature<VotingTurnPresenter, DefenseVotePlayerTurnResponse, NormalEliminationVotePlayerTurnResponse,
-                        SpectatorDefenseVotePlayerTurnResponse, SpectatorNormalEliminationVotePlayerTurnResponse,
-                        VoteDemandResponse>(),
+                Feature<VotingTurnViewManager>(),
+                Feature<VotingTurnPresenter, DefenseVotePlayerTurnResponse, VoteDemandResponse>(),
+                Feature<MyVoteOptionPresenter, DefenseVotePlayerTurnResponse, VoteDemandResponse>(),
+                Feature<NormalEliminationVotePresenter, NormalEliminationVotePlayerTurnResponse>(),
+                Feature<SpectatorVotingTurnPresenter, SpectatorDefenseVotePlayerTurnResponse,
+                        SpectatorNormalEliminationVotePlayerTurnResponse>(),
                 Feature<MayorPresenter, MidDayMayorDecisionMakingPendingResponse,
                         MidDayMayorDecisionMakingDeniedResponse>(),
                 Feature<MayorAbilityResultAnnouncementPresenter, MidDayMayorDecisionMakingAnnouncementResponse,
@@ -207,6 +211,8 @@ FeatureInitializerRepository MatchFeatures() {
                 Feature<InsomniaLastMoveCardPresenter>(),
 
                 // Abilities at night
+                Feature<VavuzShotAbilityViewManager>(),
+                Feature<VavuzGuessRoleAbilityViewManager>(),
                 Feature<GodFatherChooseAbilityPresenter, UseGodFatherAbilityResponse>(),
                 Feature<NormalVavuzShotPresenter, UseNormalVavuzPendingShotResponse>(),
                 Feature<DoctorLecterPresenter, UseDoctorLecterVavuzPendingHealResponse,

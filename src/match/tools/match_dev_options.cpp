@@ -264,6 +264,7 @@ void ShowDialog(Text identifier) {
 // clang-format off
 const Options kAbilities{"Features.Match.AbilityDevTools", {
     {"Match Abilities", "GodFatherChooseAbility", OfferAbility<UseGodFatherAbilityResponse>, {"targets"}},
+    {"Match Abilities", "ShowGodFatherShot", OfferAbility<UseGodFatherAbilityResponse>, {"targets"}},
     {"Match Abilities", "NormalVavuzShotPopup", OfferAbility<UseNormalVavuzPendingShotResponse>, {"targets"}},
     {"Match Abilities", "DoctorLecterHealAbilityPopup", OfferAbility<UseDoctorLecterVavuzPendingHealResponse>, {"targets"}},
     {"Match Abilities", "DoctorLecterShotAbilityPopup", OfferAbility<UseDoctorLecterPendingShotResponse>, {"targets"}},

@@ -25,6 +25,7 @@ void Referee::Begin(DateTime now, const std::vector<RoleType>& roles) {
     now_ = now;
     ListenToReactions();
     ListenToBids();
+    ListenToCardTests();
     story_ = Play();
     story_->Begin();
 }

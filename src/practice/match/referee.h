@@ -75,6 +75,7 @@ private:
     Story<> PlayNight();
     Story<> Dawn(NightOutcome outcome, int marked);
     Story<> ShakeHands();
+    void ListenToCardTests();
     Story<> LastMove(int holder);
     template <class Announcement, class Offer, class Use, class Apply>
     Story<bool> PlayCard(int holder, std::vector<int> seats, Apply apply);

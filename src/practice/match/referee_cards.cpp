@@ -26,6 +26,16 @@ Story<bool> Referee::PlayCard(int holder, std::vector<int> seats, Apply apply) {
     co_return used;
 }
 
+/// The development console names the card that is turned over next, as long as it is still in the deck.
+void Referee::ListenToCardTests() {
+    subscriptions_.push_back(Listen<TestLastMoveCardSelection>([this](int seat, auto& test) {
+        const auto card = std::ranges::find(cards_, test.CardType);
+        if (!Lives(seat) || card == cards_.end()) return false;
+        std::rotate(card, card + 1, cards_.end());
+        return true;
+    }));
+}
+
 /// Who is voted out turns over the next card, and may use it.
 Story<> Referee::LastMove(int holder) {
     constexpr double kSecondsToDealCard = 0.7;

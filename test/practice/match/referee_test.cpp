@@ -261,6 +261,13 @@ TEST(PracticeReferee, last_moves_reach_into_the_next_night_and_day) {
         EXPECT_FALSE(result.IsCorrect);
         EXPECT_EQ(result.Role, RoleType::DoctorRoleType);  // the guess; the truth stays hidden
     }
+    for (auto card : {LastMoveCardType::VertigoType, LastMoveCardType::GreenPathType}) {
+        Played match({"GreenPathType", "VertigoType"});
+        EXPECT_FALSE(match.Ask(GodFather, TestLastMoveCardSelection{.CardType = LastMoveCardType::InsomniaType}));
+        EXPECT_TRUE(match.Ask(GodFather, TestLastMoveCardSelection{.CardType = card}));
+        out(match, Citizen);
+        EXPECT_EQ(match.Next<LastMoveCardAnnouncement>().LastMoveCardType, card);
+    }
     {
         Played match({"RedCarpetType"});
         out(match, Citizen);

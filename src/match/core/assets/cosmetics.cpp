@@ -49,6 +49,20 @@ Task<assets::CosmeticVisual> Cosmetics::Grave(std::string identifier) {
                                      grave.Get("animation", "")};
 }
 
+/// Empty for who has no seat.
+static std::string ItemUrlOf(const GameModel& gameModel, int playerLogicalId, CosmeticItemsType kind) {
+    const auto player = gameModel.Players.find(playerLogicalId);
+    return player == gameModel.Players.end() ? "" : player->second.ItemUrl(kind);
+}
+
+std::string HandItemResolver::GetHandUrl(const GameModel& gameModel, int playerLogicalId) {
+    return ItemUrlOf(gameModel, playerLogicalId, CosmeticItemsType::HandItem);
+}
+
+Task<assets::CosmeticVisual> PlayerEliminationAssetResolver::Resolve(const GameModel& gameModel, int playerLogicalId) {
+    return Cosmetics::Grave(ItemUrlOf(gameModel, playerLogicalId, CosmeticItemsType::GraveItem));
+}
+
 static assets::HandViewModel GetModel(const std::string& handId, assets::HandGesture gesture) {
     auto& hands = foundation::ServiceLocator::Find<assets::HandAssetService>();
     const auto hand = hands.GetReadyOrDefault(handId);

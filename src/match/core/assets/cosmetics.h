@@ -1,6 +1,7 @@
 #pragma once
 #include "assets/kinds/hand_asset_service.h"
 #include "engine/motion/skeleton_graphic.h"
+#include "match/core/model/game_model.h"
 
 namespace match {
 
@@ -17,6 +18,17 @@ struct Cosmetics {
 
     /// Stands where a player was: an address, or one of the game's own by name.
     static engine::Task<assets::CosmeticVisual> Grave(std::string identifier);
+};
+
+/// The hand that a player makes gestures with.
+struct HandItemResolver {
+    /// Empty for everybody's hand.
+    static std::string GetHandUrl(const GameModel& gameModel, int playerLogicalId);
+};
+
+/// What stands at a player's seat from the elimination on.
+struct PlayerEliminationAssetResolver {
+    static engine::Task<assets::CosmeticVisual> Resolve(const GameModel& gameModel, int playerLogicalId);
 };
 
 /// Shows hands in figures.

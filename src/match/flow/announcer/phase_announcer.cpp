@@ -130,7 +130,7 @@ Task<> PhaseAnnouncerViewManager::ShowFrame(AnnouncedPlayerView& card, std::stri
 }
 
 Task<> PhaseAnnouncerViewManager::ShowGrave(AnnouncedPlayerView& card, int player, double delay) {
-    auto loading = Cosmetics::Grave(model_->Players.at(player).ItemUrl(CosmeticItemsType::GraveItem));
+    auto loading = PlayerEliminationAssetResolver::Resolve(*model_, player);
     co_await Seconds(delay);
     const auto grave = co_await loading;
     card.TurnIntoGrave(grave);

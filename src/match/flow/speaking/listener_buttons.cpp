@@ -48,8 +48,7 @@ void ListenerButtons::BuildStickerPanel() {
 template <class V> V& ListenerButtons::HandButton(bool visible) {
     auto& button = screen_->GetOrCreate<V>();
     cleaner_->RegisterViewToGetClean<DaySpeakingState>(button);
-    if (auto me = model_->Players.find(model_->MyLogicalId); me != model_->Players.end())
-        button.SetHand(me->second.ItemUrl(CosmeticItemsType::HandItem));
+    button.SetHand(HandItemResolver::GetHandUrl(*model_, model_->MyLogicalId));
     button.SetButtonVisibility(visible);
     return button;
 }

@@ -7,26 +7,26 @@ namespace match {
 
 void GodFatherChooseAbilityPresenter::Present(const GeneralResponseModel<UseGodFatherAbilityResponse>& offer) {
     const auto players = offer.response.AvailablePlayers;
-    AskAtNight(Popups::GodFatherAbilityPopup, {{this, [this, players] { SelectShoot(players); }},
-                                               {this, [this, players] { SelectRoleGuess(players); }}});
+    AskAtNight(Popups::GodFatherAbilityPopup,
+               {{this, [this, players] { shot_->Show(players); }}, {this, [this, players] { guess_->Show(players); }}});
     Play({Sounds::WakeupVavuz, Sounds::ActionDecision}).Forget();
 }
 
-void GodFatherChooseAbilityPresenter::SelectShoot(const std::vector<int>& players) {
+void VavuzShotAbilityViewManager::Show(const std::vector<int>& availablePlayers) {
     AskForTarget<GodFatherShotAbilityRequest, VavuzShotState>(
         {.Popup = Popups::GodFatherShotPopup, .Sounds = {Sounds::AskVavuzForShot}, .Confirm = ConfirmSound::Never},
-        players);
+        availablePlayers);
 }
 
 /// Whoever is only chosen when the time runs out is not guessed about.
-void GodFatherChooseAbilityPresenter::SelectRoleGuess(const std::vector<int>& players) {
+void VavuzGuessRoleAbilityViewManager::Show(const std::vector<int>& availablePlayers) {
     cleaner_->RegisterViewToGetClean<NightPartOneState>(
-        Ask({.Popup = Popups::GodFatherGuessRolePopup}, players, {this, [this](int player, bool in_time) {
-                                                                      if (in_time) AskForRole(player);
-                                                                  }}));
+        Ask({.Popup = Popups::GodFatherGuessRolePopup}, availablePlayers, {this, [this](int player, bool in_time) {
+                                                                               if (in_time) AskForRole(player);
+                                                                           }}));
 }
 
-void GodFatherChooseAbilityPresenter::AskForRole(int player) {
+void VavuzGuessRoleAbilityViewManager::AskForRole(int player) {
     using enum RoleType;
     cleaner_->RegisterViewToGetClean<NightPartOneState>(GuessRolePopupBuilder{
         .Player = player,
@@ -38,7 +38,7 @@ void GodFatherChooseAbilityPresenter::AskForRole(int player) {
                                                             .Open());
 }
 
-void GodFatherChooseAbilityPresenter::ChoosePlayerToGuessRole(int player, RoleType role) {
+void VavuzGuessRoleAbilityViewManager::ChoosePlayerToGuessRole(int player, RoleType role) {
     SixthSenseAbilityRequest request;
     request.PlayerRole = role;
     Use<NightPartOneState>(request, player);

@@ -5,17 +5,31 @@ namespace match {
 
 // What the roles do at night, in the order in which they wake.
 
-/// Shoots, or names a player's role.
+/// The godfather's shot.
+class VavuzShotAbilityViewManager final : public AbilityPresenter {
+public:
+    void Show(const std::vector<int>& availablePlayers);
+};
+
+/// The godfather's sixth sense: asks for a player, and then for a guess at that player's role.
+class VavuzGuessRoleAbilityViewManager final : public AbilityPresenter {
+public:
+    void Show(const std::vector<int>& availablePlayers);
+
+private:
+    void AskForRole(int player);
+    void ChoosePlayerToGuessRole(int player, RoleType role);
+};
+
+/// Has the godfather choose one of the two.
 class GodFatherChooseAbilityPresenter final : public AbilityPresenter {
 public:
     using AbilityPresenter::Present;
     void Present(const GeneralResponseModel<UseGodFatherAbilityResponse>& offer);
 
 private:
-    void SelectShoot(const std::vector<int>& players);
-    void SelectRoleGuess(const std::vector<int>& players);
-    void AskForRole(int player);
-    void ChoosePlayerToGuessRole(int player, RoleType role);
+    Needs<VavuzShotAbilityViewManager> shot_;
+    Needs<VavuzGuessRoleAbilityViewManager> guess_;
 };
 
 /// Heals one of the vavuz, and shoots when the godfather is out of the game.

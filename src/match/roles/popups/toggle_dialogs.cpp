@@ -1,11 +1,24 @@
 #include "match/roles/popups/toggle_dialogs.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/template.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
 
 namespace match {
+
+const TypeOf<ToggleButtonVornView> ToggleButtonVornView::type{
+    "Vorn.ToggleButtonVornView",
+    {Base<VornView>(), Field("backgroundImage", &ToggleButtonVornView::backgroundImage),
+     Field("text", &ToggleButtonVornView::text), Field("button", &ToggleButtonVornView::button)}};
+const TypeOf<GunnerGiveGunToggleButtonVornView> GunnerGiveGunToggleButtonVornView::type{
+    "Vorn.GunnerGiveGunToggleButtonVornView",
+    {Base<ToggleButtonVornView>(), Field("gunIcon", &GunnerGiveGunToggleButtonVornView::gunIcon),
+     Field("gunCountText", &GunnerGiveGunToggleButtonVornView::gunCountText)}};
+
+void GunnerGiveGunToggleButtonVornView::SetCountText(int count) { gunCountText->SetText(ui::NumberText(count)); }
+
 namespace {
 
 /// The row of choices. Each has a value; `changed` gets that of the selected one, or nothing.
@@ -15,25 +28,23 @@ public:
         return Templates::Build("Dialog_Toggle_Row", dialog.GetNode().At("Panel/Body")).Add<ToggleRow>();
     }
 
-    Node& AddChoice(const std::string& look, int value, bool interactable) {
-        Node& choice = Templates::Build(look, GetNode());
-        Button& button = *choice.Find<Button>();
-        button.interactable = interactable;
-        button.SetClick(this, [this, &choice, value] { Toggle(choice, value); });
+    template <class V> V& AddChoice(int value) {
+        V& choice = Templates::Build<V>(GetNode());
+        choice.SetButtonAction({this, [this, &choice, value] { Toggle(choice, value); }});
         return choice;
     }
 
     Event<std::optional<int>> changed;
 
 private:
-    void Toggle(Node& choice, int value) {
-        if (selected_) selected_->Find<Panel>()->style = "button.violet";
+    void Toggle(ToggleButtonVornView& choice, int value) {
+        if (selected_) selected_->SetSelected(false);
         selected_ = selected_.Get() == &choice ? nullptr : &choice;
-        if (selected_) selected_->Find<Panel>()->style = "button.gold";
+        if (selected_) selected_->SetSelected(true);
         changed.Raise(selected_ ? std::optional(value) : std::nullopt);
     }
 
-    Ref<Node> selected_;
+    Ref<ToggleButtonVornView> selected_;
 };
 
 }  // namespace
@@ -42,7 +53,7 @@ GameplayPopupView& GameplayBoomberPopupBuilder::Open() const {
     auto& dialog = Dialog.Open();
     auto& row = ToggleRow::AddTo(dialog);
     for (int password : Passwords)
-        row.AddChoice("Dialog_Toggle", password, true).At("Text").Find<Label>()->SetText(ui::NumberText(password));
+        row.AddChoice<ToggleButtonVornView>(password).SetText(ui::NumberText(password));
     row.changed.Add(&row, [action = ToggleAction](std::optional<int> chosen) { action(chosen.value_or(kNoPassword)); });
     return dialog;
 }
@@ -52,10 +63,11 @@ GameplayPopupView& GameplayGunnerPopupBuilder::Open() const {
     auto& row = ToggleRow::AddTo(dialog);
     for (const Gun& gun : Guns) {
         const bool isReal = gun.Type == GunType::Real;
-        Node& choice = row.AddChoice("Dialog_Gun_Toggle", int(gun.Type), gun.Interactable);
-        choice.At("Text").Find<Label>()->SetKey(isReal ? "match_roles.gun.real" : "match_roles.gun.fake");
-        choice.At("Icon").Find<Image>()->sprite = Sprite::Named(isReal ? "pistol" : "gun_fake");
-        choice.At("Count/Text").Find<Label>()->SetText(ui::NumberText(gun.Count));
+        auto& choice = row.AddChoice<GunnerGiveGunToggleButtonVornView>(int(gun.Type));
+        choice.SetIntractableState(gun.Interactable);
+        choice.SetText(Texts::Get(isReal ? "match_roles.gun.real" : "match_roles.gun.fake"));
+        choice.SetGunIcon(Sprite::Named(isReal ? "pistol" : "gun_fake"));
+        choice.SetCountText(gun.Count);
     }
     row.changed.Add(&row, [action = ToggleAction](std::optional<int> chosen) {
         action(chosen ? GunType(*chosen) : GunType::None);

@@ -1,68 +1,65 @@
 #pragma once
 #include "match/core/assets/sounds.h"
-#include "match/core/entry/ui_state_cleaner.h"
-#include "match/flow/header/header.h"
-#include "match/roles/prompts/table_notice.h"
-#include "match/seats/widgets/player_timer.h"
-#include "match/seats/widgets/vote_views.h"
-#include "match/transport/contract/votes.h"
-#include "match/transport/link/game_server.h"
+#include "match/roles/votes/my_vote_option_presenter.h"
 
 namespace match {
 
-/// The city votes on one player after another: whose turn it is, who raises a hand, and this player's own hand. The
-/// first vote finds who has to defend themselves, the second who leaves; spectators see both.
+// The city votes on one player after another. The first vote finds who has to defend themselves, the second who leaves.
+// A replayed turn is shown only if it is still running.
+
+/// The turns of the first vote, and in both votes the hands that go up.
 class VotingTurnPresenter final : public engine::Object {
 public:
-    void Present(const GeneralResponseModel<DefenseVotePlayerTurnResponse>& turn);
-    void Present(const GeneralResponseModel<NormalEliminationVotePlayerTurnResponse>& turn);
-    void Present(const GeneralResponseModel<SpectatorDefenseVotePlayerTurnResponse>& turn) {
-        Watch(turn.response, VoteKind::Defense);
+    void Present(const GeneralResponseModel<DefenseVotePlayerTurnResponse>& turn) {
+        turns_->ShowTurn(turn.response.TurnDto, VoteKind::Defense);
     }
-    void Present(const GeneralResponseModel<SpectatorNormalEliminationVotePlayerTurnResponse>& turn) {
-        Watch(turn.response, VoteKind::Elimination);
-    }
-    /// A replayed turn is shown only if it is still running.
-    template <class Turn> requires std::is_base_of_v<VoteTurnResponse, Turn>
-    void Present(const RejoinResponseModel<Turn>& turn) {
-        if (IsRunning(turn.response)) Present(GeneralResponseModel<Turn>{turn.response});
+    void Present(const RejoinResponseModel<DefenseVotePlayerTurnResponse>& turn) {
+        if (turns_->IsRunning(turn.response)) turns_->ShowTurn(turn.response.TurnDto, VoteKind::Defense);
     }
     void Present(const GeneralResponseModel<VoteDemandResponse>& vote);
     void Present(const RejoinResponseModel<VoteDemandResponse>& votes);
 
 private:
-    enum class VoteKind { Defense, Elimination };
-    static bool IsRunning(const VoteTurnResponse& turn);
-    void Watch(const VoteTurnResponse& turn, VoteKind kind) {
-        if (model_->IsSpectator) ShowTurn(turn.TurnDto, kind);
-    }
-    void ShowTurn(const PlayerTurnDto& turn, VoteKind kind);
-    void EndTurn();
-
-    void OfferOption(const VoteTurnResponse& turn, engine::Callback<void()> vote);
-    void HideOption() {
-        if (option_) option_->Hide();
-    }
-    template <class Request> void Vote(const Request& request) {
-        HideOption();
-        server_->SendRequest(model_->FromMe(request));
-    }
     void RaiseHand(int voter);
-    std::string HandOf(int player) const;
-    bool IsMe(int player) const { return !model_->IsSpectator && player == model_->MyLogicalId; }
-
     Needs<GameModel> model_;
-    Needs<GameServer> server_;
-    Needs<MatchScreen> screen_;
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<UIStateCleaner> cleaner_;
+    Needs<VotingTurnViewManager> turns_;
+};
+
+/// The turns of the second vote.
+class NormalEliminationVotePresenter final : public engine::Object {
+public:
+    void Present(const GeneralResponseModel<NormalEliminationVotePlayerTurnResponse>& turn) { Vote(turn.response); }
+    void Present(const RejoinResponseModel<NormalEliminationVotePlayerTurnResponse>& turn) {
+        if (turns_->IsRunning(turn.response)) Vote(turn.response);
+    }
+
+private:
+    void Vote(const NormalEliminationVotePlayerTurnResponse& turn);
+    Needs<UIStateCleaner> cleaner_;
     Needs<SFXViewManager> sounds_;
-    Needs<HeaderTitleViewManager> title_;
-    Needs<PlayerTimerViewManager> timers_;
-    Needs<TableNotices> notices_;
-    engine::Ref<MyVoteOptionView> option_;
-    engine::Ref<TableNoticeView> notice_;
-    int votee_ = GameModel::kNobody;  // of the running turn
+    Needs<VotingTurnViewManager> turns_;
+    Needs<MyVoteOptionPresenter> option_;
+};
+
+/// The turns of both votes, for who only watches.
+class SpectatorVotingTurnPresenter final : public engine::Object {
+public:
+    template <class Turn> requires std::is_base_of_v<VoteTurnResponse, Turn>
+    void Present(const GeneralResponseModel<Turn>& turn) {
+        constexpr bool isDefense = std::is_same_v<Turn, SpectatorDefenseVotePlayerTurnResponse>;
+        if (model_->IsSpectator)
+            turns_->ShowTurn(turn.response.TurnDto, isDefense ? VoteKind::Defense : VoteKind::Elimination);
+    }
+    template <class Turn> requires std::is_base_of_v<VoteTurnResponse, Turn>
+    void Present(const RejoinResponseModel<Turn>& turn) {
+        if (turns_->IsRunning(turn.response)) Present(GeneralResponseModel<Turn>{turn.response});
+    }
+
+private:
+    Needs<GameModel> model_;
+    Needs<VotingTurnViewManager> turns_;
 };
 
 }  // namespace match

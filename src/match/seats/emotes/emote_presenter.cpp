@@ -28,8 +28,10 @@ void EmotePresenter::Present(const RejoinResponseModel<PlayerEmoteResponse>& mes
     const PlayerEmoteResponse& emote = message.response;
     auto records = emote.EmoteRecordData;
     if (records.empty()) records.push_back({.ReceiverId = emote.ReceiverId, .EmoteName = emote.EmoteName});
-    for (auto& record : records)
-        if (auto asset = EmoteAssetContainer::GetAsset(record.EmoteName)) ShowOnButton(record.ReceiverId, *asset);
+    engine::Guarded("[EmotePresenter] emote replay failed", [&] {
+        for (auto& record : records)
+            if (auto asset = EmoteAssetContainer::GetAsset(record.EmoteName)) ShowOnButton(record.ReceiverId, *asset);
+    });
 }
 
 void EmotePresenter::ShowOnButton(int receiver, const EmoteAsset& asset) {

@@ -1,6 +1,7 @@
 #include "match/seats/reactions/challenges.h"
 
 #include "engine/motion/tween.h"
+#include "match/core/assets/cosmetics.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/transport/contract/requests.h"
 
@@ -50,7 +51,7 @@ void PlayerChallengePresenter::Present(const ChallengeDemandResponse& demand) {
     const int asker = demand.playerId;
     if (model_->CurrentSpeakerId == GameModel::kNobody || !seats_->TryGetView<PlayerInfoParentView>(asker)) return;
     auto& mark = seats_->GetOrCreateView<PlayerChallengeView>(asker);
-    mark.SetHand(model_->Players.at(asker).ItemUrl(CosmeticItemsType::HandItem));
+    mark.SetHand(HandItemResolver::GetHandUrl(*model_, asker));
     mark.SetIntractableState(model_->CurrentSpeakerId == model_->MyLogicalId && !model_->IsSpectator);
     mark.ConfigureChallengeBtn(
         {this,
@@ -59,9 +60,12 @@ void PlayerChallengePresenter::Present(const ChallengeDemandResponse& demand) {
     cleaner_->RegisterViewToGetClean<DaySpeakingState>(mark);
 }
 
-void PlayerChallengePresenter::Present(const ChallengeAcceptResponse& accepted) {
+void PlayerChallengePresenter::Present(const ChallengeAcceptResponse&) {
     for (auto& [player, who] : model_->Players)
         if (auto* mark = seats_->TryGetView<PlayerChallengeView>(player)) mark->Hide();
+}
+
+void PlayerChallengeAcceptedPresenter::Present(const ChallengeAcceptResponse& accepted) {
     if (!seats_->TryGetView<PlayerInfoParentView>(accepted.playerId)) return;
     auto& mark = seats_->GetOrCreateView<PlayerChallengeAcceptedView>(accepted.playerId);
     mark.Show();

@@ -38,11 +38,22 @@ public:
 class PlayerChallengePresenter final : public engine::Object {
 public:
     void Present(const ChallengeDemandResponse& demand);
-    void Present(const ChallengeAcceptResponse& accepted);
+    void Present(const ChallengeAcceptResponse&);
 
 private:
     Needs<GameModel> model_;
     Needs<GameServer> server_;
+    Needs<PlayerInfoVornViewFactory> seats_;
+    Needs<UIStateCleaner> cleaner_;
+};
+
+/// Shows who gets it, until the speeches move on.
+class PlayerChallengeAcceptedPresenter final : public engine::Object {
+public:
+    void Present(const ChallengeAcceptResponse& accepted);
+
+private:
+    Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<UIStateCleaner> cleaner_;
     Needs<TableTalk> talk_;

@@ -1,4 +1,5 @@
 #pragma once
+#include "match/core/assets/cosmetics.h"
 #include "match/core/entry/match_objects.h"
 #include "match/core/views/seat_views.h"
 #include "match/seats/reactions/hand_gesture_view.h"
@@ -34,7 +35,7 @@ public:
         const int player = reaction.response.PlayerId;
         if (!seats_->TryGetView<PlayerInfoParentView>(player)) return;
         auto& thumb = seats_->GetOrCreateView<Thumb>(player);
-        thumb.SetHand(model_->Players.at(player).ItemUrl(CosmeticItemsType::HandItem));
+        thumb.SetHand(HandItemResolver::GetHandUrl(*model_, player));
         thumb.Show(COOL_DOWN);
     }
     void Present(const RejoinResponseModel<Reaction>&) {}

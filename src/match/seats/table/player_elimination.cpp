@@ -23,7 +23,7 @@ void PlayerEliminationViewManager::MarkEliminated(int player, bool at_once) {
 
 engine::Task<> PlayerEliminationViewManager::ShowGrave(int player, bool at_once) {
     if (!seats_->HasSeat(player)) co_return;
-    const auto grave = co_await Cosmetics::Grave(model_->Players.at(player).ItemUrl(CosmeticItemsType::GraveItem));
+    const auto grave = co_await PlayerEliminationAssetResolver::Resolve(*model_, player);
     auto& view = seats_->GetOrCreateView<PlayerEliminatedView>(player);
     view.SetEliminated(grave, model_->Players.at(player).AvatarId);
     view.ShowView(at_once);

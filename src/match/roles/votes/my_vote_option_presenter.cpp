@@ -1,0 +1,40 @@
+#include "match/roles/votes/my_vote_option_presenter.h"
+
+#include "match/core/assets/cosmetics.h"
+#include "match/core/model/gameplay_states.h"
+
+namespace match {
+
+MyVoteOptionPresenter::MyVoteOptionPresenter() { turns_->TurnEnded.Add(this, &MyVoteOptionPresenter::Hide); }
+
+void MyVoteOptionPresenter::OfferDefenseVote(const DefenseVotePlayerTurnResponse& turn) {
+    DefenseVoteDemandRequest request;
+    request.Candidate = turn.TurnDto.CurrentTurn;
+    Offer(turn, request);
+}
+
+void MyVoteOptionPresenter::Present(const VoteDemandResponse& vote) {
+    const int me = model_->MyLogicalId;
+    if (vote.LastVoterId == me || std::ranges::count(vote.PreviousVoters, me)) Hide();
+}
+
+bool MyVoteOptionPresenter::MayVote(const VoteTurnResponse& turn) const {
+    const int me = model_->MyLogicalId;
+    const bool plays = !model_->IsSpectator && !model_->IsGameMaster() && model_->IsAlive(me);
+    return plays && turn.IsVoteAvailable && turns_->Votee() != GameModel::kNobody && turns_->Votee() != me;
+}
+
+void MyVoteOptionPresenter::Show(engine::Callback<void()> vote) {
+    option_ = &screen_->GetOrCreate<MyVoteOptionView>();
+    cleaner_->RegisterViewToGetClean<VotingTurnState>(*option_);
+    cleaner_->RegisterViewToGetClean<MyVoteOptionState>(*option_);
+    option_->SetHand(HandItemResolver::GetHandUrl(*model_, model_->MyLogicalId));
+    option_->SetVoteClickAction(std::move(vote));
+    option_->Show();
+}
+
+void MyVoteOptionPresenter::Hide() {
+    if (option_) option_->Hide();
+}
+
+}  // namespace match
