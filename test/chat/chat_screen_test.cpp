@@ -1,5 +1,6 @@
 #include "account/lookup/show_profile_requested.h"
 #include "assets/install.h"
+#include "assets/loaders/local_asset_loader.h"
 #include "chat/screen/popup_chat_preview.h"
 #include "test/support/account_test.h"
 #include "test/support/recording_device.h"
@@ -357,6 +358,24 @@ TEST_F(ChatScreen, AConversationOfTwoShowsReceiptsAndNoSenders) {
     EXPECT_FALSE(Row(3).Named("SecondTick")->Active());
     Choose(1, "SelectButton");
     EXPECT_TRUE(list->IsSelecting());
+}
+
+TEST_F(ChatScreen, ABrokenStickerOfTheBuildShowsItsSignAndIsLoggedOnce) {
+    using foundation::ServiceLocator;
+    const auto list = engine::Json::Parse(R"({"bare": {}, "lost": {"skeleton": "sticker_ghost", "pictures": {}}})");
+    const auto entries = assets::DynamicAsset::Parse(list, assets::AssetKind::Sticker);
+    ServiceLocator::Register(engine::Make<assets::LocalAssetLoader>(entries));
+    ShopChatStickerRenderer stickers;
+    Node& slot = engine::Templates::Build("Chat_Sticker_Slot", *screen);
+    for (const std::string id : {"bare", "lost", "bare", "elsewhere"}) {
+        slot.Find<ChatStickerSlot>()->Show(id, &stickers);
+        EXPECT_EQ(slot.Find<ChatStickerSlot>()->IsBroken(), id != "elsewhere") << id;
+        EXPECT_TRUE(slot.FindBelow<engine::Image>()->GetNode().Active());
+    }
+    const auto lines = TakeErrors();
+    ASSERT_EQ(lines.size(), 2u);
+    EXPECT_NE(lines[0].find("'bare', asset 'StickerAssets'. Sticker asset has no sprite"), std::string::npos);
+    EXPECT_NE(lines[1].find("none of its pictures is there"), std::string::npos) << lines[1];
 }
 
 TEST(ChatStickers, PinnedOnesComeFirstAndUnusableOnesAreLeftOut) {

@@ -94,6 +94,7 @@ CatchUpChatHistoryUseCase::CatchUpChatHistoryUseCase(ChatSession& session, ChatH
         untilCleared_.End();
         gapBoundary_.reset();
         hasGap_ = false;
+        mayHaveChanged_ = false;
         isRunning_ = false;
         isFilling_ = false;
     });
@@ -124,9 +125,11 @@ Task<> CatchUpChatHistoryUseCase::Run(engine::Lifetime&) {
         while (RequestQueue().IsBusy())
             co_await engine::NextFrame();
         hasGap_ = false;
+        const bool mayHaveChanged = std::exchange(mayHaveChanged_, false);
         const auto boundary = gapBoundary_;
         try {
             co_await FillGap(untilCleared_, boundary);
+            if (mayHaveChanged) co_await UpdateNewest(untilCleared_);
             continue;
         } catch (const engine::Cancelled&) {
             throw;
@@ -134,6 +137,7 @@ Task<> CatchUpChatHistoryUseCase::Run(engine::Lifetime&) {
             foundation::LogWarning(std::string("[Chat] Missed messages were not loaded: ") + error.what());
         }
         hasGap_ = true;
+        mayHaveChanged_ |= mayHaveChanged;
         gapBoundary_ = boundary;
         co_await engine::RealSeconds(kRetrySeconds);
     }
@@ -155,6 +159,28 @@ Task<> CatchUpChatHistoryUseCase::FillGap(engine::Lifetime&, std::optional<ChatS
         boundary = lastPageEnd_;
     } while (session_.HasNewerMessagesAvailable());
     isFilling_ = false;
+}
+
+// What the socket changes while the page is under way is newer than the page, and stays.
+Task<> CatchUpChatHistoryUseCase::UpdateNewest(engine::Lifetime&) {
+    if (session_.HasNewerMessagesAvailable()) co_return;
+    const ChatMessages shown = session_.Timeline();
+    auto load = [this] { return gateway_.LoadHistoryAsync(ChatHistoryQuery::Newest(session_.HistorySettings())); };
+    auto request = RequestQueue().Enqueue<ChatMessages>({this, load});
+    const ChatMessages page = co_await request;
+
+    bool isCovered = std::ssize(page) < session_.PageSize();  // by the page: what it lacks was deleted
+    for (const ChatMessage& message : shown) {
+        if (!message.ServerMessageId || message.AsClanEvent()) continue;
+        const auto present = std::ranges::find(page, message.ServerMessageId, &ChatMessage::ServerMessageId);
+        isCovered |= present != page.end();
+        const ChatMessage* held = session_.FindConfirmed(message.ServerMessageId->Value);
+        if (!isCovered || !held || *held != message) continue;
+        if (present == page.end())
+            session_.RemoveConfirmed(*message.ServerMessageId);
+        else if (*present != message)
+            session_.ReplaceConfirmed(*present);
+    }
 }
 
 void CatchUpChatHistoryUseCase::OnPageMerged(const ChatMessages& page) {

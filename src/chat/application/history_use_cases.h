@@ -39,14 +39,14 @@ protected:
     engine::Task<ChatPageNavigationResult> EnqueuePage(ChatHistoryQuery query);
 
     virtual void OnPageMerged(const ChatMessages&) {}
-    const ChatHistoryRequestQueue& RequestQueue() const { return requestQueue_; }
+    ChatHistoryRequestQueue& RequestQueue() { return requestQueue_; }
 
     ChatSession& session_;
+    ChatHistoryGateway& gateway_;
 
 private:
     engine::Task<ChatPageNavigationResult> LoadPage(ChatHistoryQuery query, int generation);
 
-    ChatHistoryGateway& gateway_;
     const ChatHistoryAvailabilityProvider* availability_;
     ChatHistoryRequestQueue ownQueue_;
     ChatHistoryRequestQueue& requestQueue_;
@@ -101,6 +101,11 @@ public:
                               ChatHistoryOptions options = {});
     /// Call it when the socket has connected, before its first message.
     void FetchMissed();
+    /// The same after an outage, which may also have hidden edits, deletions and reactions.
+    void FetchMissedAndChanged() {
+        mayHaveChanged_ = true;
+        FetchMissed();
+    }
     /// A message of the socket. A page that is under way may be older, and would hide it.
     void ReceiveLive(ChatMessage message);
     bool IsFilling() const { return isFilling_; }
@@ -109,11 +114,12 @@ private:
     std::optional<ChatServerMessageId> LastMessageBeforeGap() const;
     engine::Task<> Run(engine::Lifetime&);
     engine::Task<> FillGap(engine::Lifetime&, std::optional<ChatServerMessageId> boundary);
+    engine::Task<> UpdateNewest(engine::Lifetime&);
     void OnPageMerged(const ChatMessages& page) override;
 
     const ChatParticipantId ownId_;
     std::optional<ChatServerMessageId> gapBoundary_, lastPageEnd_;
-    bool hasGap_ = false, isRunning_ = false, isFilling_ = false;
+    bool hasGap_ = false, mayHaveChanged_ = false, isRunning_ = false, isFilling_ = false;
     engine::Lifetime untilCleared_{this};
 };
 

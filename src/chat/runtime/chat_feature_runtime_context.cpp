@@ -14,7 +14,7 @@ ChatFeatureRuntimeContext::ChatFeatureRuntimeContext(const ChatFeatureRuntimeCon
       SendingAvailabilityProvider(configuration.SendingAvailability()),
       lifecycleOwnsInitialHistory_(configuration.transportMode == ChatTransportMode::Real) {
     if (gateways_.ReactionGateway) ReactInputPort.emplace(Session, *gateways_.ReactionGateway, reactToasts_);
-    SocketReconnected.Add(&CatchUp, &CatchUpChatHistoryUseCase::FetchMissed);
+    SocketReconnected.Add(&CatchUp, &CatchUpChatHistoryUseCase::FetchMissedAndChanged);
 }
 
 void ChatFeatureRuntimeContext::AttachSocket(engine::Own<ChatSocketLifecycle> socketLifecycle) {

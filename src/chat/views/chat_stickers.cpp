@@ -1,7 +1,9 @@
 #include "chat/views/chat_stickers.h"
 
+#include "assets/loaders/local_asset_loader.h"
 #include "engine/motion/tween.h"
 #include "foundation/services/state_service.h"
+#include "inventory/cosmetics/animation_vorn_view.h"
 #include "inventory/cosmetics/cosmetic_views.h"
 
 namespace chat {
@@ -13,9 +15,19 @@ struct ReportedChatStickers final : foundation::StateService<ReportedChatSticker
     std::set<std::string> ids;
 };
 
-bool IsListedSticker(const std::string& stickerId) {
-    auto* stickers = foundation::ServiceLocator::TryFind<assets::StickerAssetService>();
-    return stickers && std::ranges::count(stickers->AllIds(), stickerId) > 0;
+/// Why a sticker of the build can't be drawn; nothing when it can, or comes from the catalogue.
+std::optional<std::string> FaultOfBuiltInSticker(const std::string& stickerId) {
+    using enum assets::AssetKind;
+    auto* art = foundation::ServiceLocator::TryFind<assets::LocalAssetLoader>();
+    if (!art || std::ranges::count(art->IdsOfType(Sticker), stickerId) == 0) return std::nullopt;
+    try {
+        const assets::BaseAsset asset = art->GetAssetOfType(Sticker, stickerId);
+        if (!asset) return "Sticker asset has no sprite or skeleton animation assigned.";
+        if (!asset.SkeletonDataAsset) return std::nullopt;
+        return inventory::AnimationVornView::WhyCannotBuildSkeleton(asset.SkeletonDataAsset.get());
+    } catch (const std::exception& error) {
+        return error.what();
+    }
 }
 
 }  // namespace
@@ -27,19 +39,31 @@ void ChatBrokenStickerReporter::ReportOnce(const std::string& stickerId, const s
               (assetName.empty() ? "<unknown>" : assetName) + "'. " + reason);
 }
 
+bool ChatStickerAssetProvider::Validate(const std::string& stickerId) {
+    if (!validatedIds_.insert(stickerId).second) return !IsBroken(stickerId);
+    if (const auto fault = FaultOfBuiltInSticker(stickerId)) MarkBroken(stickerId, "StickerAssets", *fault);
+    return !IsBroken(stickerId);
+}
+
+void ChatStickerAssetProvider::MarkBroken(const std::string& stickerId, const std::string& assetName,
+                                          const std::string& reason) {
+    brokenIds_.insert(stickerId);
+    ChatBrokenStickerReporter::ReportOnce(stickerId, assetName, reason);
+}
+
 bool ShopChatStickerRenderer::CanRender(const std::string& stickerId) const {
     auto* stickers = foundation::ServiceLocator::TryFind<assets::StickerAssetService>();
     return stickers && stickers->KindOf(stickerId) != assets::StickerKind::Unknown;
 }
 
 bool ShopChatStickerRenderer::RenderInto(const std::string& stickerId, Node& container) {
-    try {
-        if (IsBroken(stickerId)) return false;
-        if (!CanRender(stickerId)) {
-            if (!IsListedSticker(stickerId)) return false;
-            throw std::runtime_error("Sticker asset has no sprite or skeleton animation assigned.");
-        }
+    if (!assetProvider_.Validate(stickerId)) {
         ReleaseFrom(container);
+        return false;
+    }
+    if (!CanRender(stickerId)) return false;
+    ReleaseFrom(container);
+    try {
         auto& image = container.AddChild("Art").Add<Image>();
         image.GetNode().rect.Stretch();
         image.keep_aspect = true;
@@ -48,8 +72,7 @@ bool ShopChatStickerRenderer::RenderInto(const std::string& stickerId, Node& con
         return true;
     } catch (const std::exception& error) {
         ReleaseFrom(container);
-        brokenIds_.insert(stickerId);
-        ChatBrokenStickerReporter::ReportOnce(stickerId, "", error.what());
+        assetProvider_.MarkBroken(stickerId, "", error.what());
         return false;
     }
 }

@@ -30,16 +30,28 @@ struct ChatStickerRenderer : ChatObject {
     virtual void ReleaseFrom(engine::Node& container) = 0;
 };
 
+/// Checks the build's stickers before they are drawn. One that can't be is logged once, and stays broken.
+class ChatStickerAssetProvider {
+public:
+    bool IsBroken(const std::string& stickerId) const { return brokenIds_.contains(stickerId); }
+    /// False for a broken one. Those of the server's catalogue are checked when they are downloaded.
+    bool Validate(const std::string& stickerId);
+    void MarkBroken(const std::string& stickerId, const std::string& assetName, const std::string& reason);
+
+private:
+    std::set<std::string> brokenIds_, validatedIds_;
+};
+
 /// Draws the stickers of the build and of the server's catalogue, still or animated.
 class ShopChatStickerRenderer final : public ChatStickerRenderer {
 public:
     bool CanRender(const std::string& stickerId) const override;
-    bool IsBroken(const std::string& stickerId) const override { return brokenIds_.contains(stickerId); }
+    bool IsBroken(const std::string& stickerId) const override { return assetProvider_.IsBroken(stickerId); }
     bool RenderInto(const std::string& stickerId, engine::Node& container) override;
     void ReleaseFrom(engine::Node& container) override;
 
 private:
-    std::set<std::string> brokenIds_;
+    ChatStickerAssetProvider assetProvider_;
 };
 
 struct ChatBrokenStickerReporter {

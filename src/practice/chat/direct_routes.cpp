@@ -67,7 +67,25 @@ Json UnreadSummary(Call& call) {
     return {{"total_unread", total}, {"unread_conversations", conversations}};
 }
 
+/// A page of the inbox. Its cursor is the number of conversations before it.
+Json InboxPage(Call& call) {
+    Json page = UnreadSummary(call);
+    const int limit = std::clamp(call.Number("limit", kLargestChatPage), 1, kLargestChatPage);
+    const int start = std::max(0, call.Number("cursor", 0));
+    const std::string order =
+        call.Query("direction") == "asc" ? "updated, conversation" : "updated DESC, conversation DESC";
+    Json results = Json::Array();
+    for (auto& row : call.store.Run(
+             "SELECT conversation FROM direct_members WHERE player = ? ORDER BY " + order + " LIMIT ? OFFSET ?",
+             {call.player, limit, start}))
+        results.Add(Conversation(call.server, row[0].Int(), call.player).Describe());
+    page.Set("next", int(results.Size()) == limit ? Json(std::to_string(start + limit)) : Json());
+    page.Set("results", results);
+    return page;
+}
+
 Json InboxRoute(Call& call) {
+    if (call.Query("updated_after").empty()) return InboxPage(call);
     SeedConversations(call.server, call.player);
     const FeedPosition after = FeedPositionOf(call);
     std::vector<FeedPosition> changes;

@@ -206,6 +206,21 @@ TEST_F(ClanChat, NoMessageIsMissingAfterACutLink) {
     EXPECT_EQ(Shown().size(), 77u);
 }
 
+TEST_F(ClanChat, WhatChangedWhileTheLinkWasCutIsUpdated) {
+    const std::string typo = OwnerSays("علیگ"), regret = OwnerSays("اشتباه");
+    RunFor(0.2);
+    CutSocket();
+    Ask(owner, "PATCH", typo, {{"message", "علیک"}});
+    Ask(owner, "POST", typo + "react/", {{"reaction_type", "like"}});
+    Ask(owner, "DELETE", regret);
+    OwnerSays("بعد");
+    EXPECT_EQ(Shown(), (Lines{"اول", "علیگ", "اشتباه"}));
+    server.Heal();
+    RunFor(20, 0.1);
+    ASSERT_EQ(Shown(), (Lines{"اول", "علیک", "بعد"}));
+    EXPECT_EQ(Chat().Session.Timeline()[1].Reactions, chat::ChatMessageReactions({{"like", 1}}, ""));
+}
+
 TEST_F(ClanChat, WhatIsSaidBeforeTheFirstConnectionIsNotMissed) {
     Chat().Close();
     server.Fail("GET /api/clan/socket-token/", {.status = 503});

@@ -184,6 +184,20 @@ TEST_F(TwoClients, AQuoteFarBackLoadsItsPageWithoutHidingAGap) {
     EXPECT_EQ(ali->Shown(), Texts(stored.begin() + 3, stored.end()));
 }
 
+TEST_F(TwoClients, TheInboxAlsoComesByPages) {
+    const auto all = Await(sara->api.GetConversationsAsync({100}))->results;
+    ASSERT_GT(all.size(), 2u);
+    std::vector<int> ids;
+    std::string cursor;
+    do {
+        const auto page = Await(sara->api.GetConversationsAsync({.limit = 2, .cursor = cursor, .ascending = true}));
+        for (const auto& conversation : page->results)
+            ids.insert(ids.begin(), conversation.id);
+        cursor = page->next;
+    } while (!cursor.empty() && ids.size() <= all.size());
+    EXPECT_TRUE(std::ranges::equal(ids, all, {}, {}, &DirectChatConversationDto::id));
+}
+
 TEST_F(TwoClients, TheServerChecksEveryRight) {
     Await(sara->chat.SendTextAsync("private"));
     const std::string id = sara->IdOf(0);

@@ -9,9 +9,12 @@ struct DirectChatErrorCodes {
     static constexpr const char *ChatDisabled = "chat_disabled", *StickersDisabled = "stickers_disabled",
                                 *ReactionsDisabled = "reactions_disabled", *EditingDisabled = "editing_disabled",
                                 *NotFriends = "not_friends", *PeerUnavailable = "peer_unavailable",
-                                *StickerNotOwned = "sticker_not_owned", *MessageNotFound = "message_not_found",
-                                *ReplyNotFound = "reply_not_found", *ClientMessageIdConflict = "client_msg_id_conflict",
-                                *AlreadyReported = "already_reported";
+                                *StickerNotOwned = "sticker_not_owned",
+                                *ConversationNotFound = "conversation_not_found",
+                                *MessageNotFound = "message_not_found", *ReplyNotFound = "reply_not_found",
+                                *ClientMessageIdConflict = "client_msg_id_conflict",
+                                *AlreadyReported = "already_reported", *NotSender = "not_sender",
+                                *NotEditable = "not_editable", *CannotReportOwn = "cannot_report_own";
     // Raised by the client itself.
     static constexpr const char *ChatInactive = "chat_inactive", *UnreadableResponse = "unreadable_response";
 };

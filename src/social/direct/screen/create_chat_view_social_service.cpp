@@ -6,7 +6,6 @@
 #include "social/lists/social_motion.h"
 #include "social/page/social_page_controller.h"
 #include "ui/navigation/navigation_events.h"
-#include "ui/toasts/toasts.h"
 
 namespace social {
 
@@ -33,7 +32,7 @@ void DirectScreen::Operation() {
     phoneNumberGate->Refresh();
     if (dto.Chat->conversationId < 1) {
         engine::error_log("[DirectChat] Chat with " + Id() + " opened without a conversation.");
-        ui::Toast(ui::ToastKey::DataFetchError);
+        ShowChatToast("direct_chat.toast.no_data");
         return OnBack();
     }
     directChat_ = DirectChatService::TryGet();
