@@ -6,6 +6,7 @@
 #include "engine/kernel/background_work.h"
 #include "engine/view/canvas.h"
 #include "test/support/fake_headset.h"
+#include "test/support/frame_meter.h"
 
 namespace test {
 namespace {
@@ -36,7 +37,10 @@ bool RunUntil(const std::function<bool()>& done, double seconds, double frame) {
     while (!done()) {
         if (loop.real.now >= end) return false;
         if (!engine::BackgroundWork::WaitForAll(kHungAfter.count())) throw std::runtime_error("background work hangs");
-        loop.Frame(frame);
+        if (FrameMeter::run_frame)
+            FrameMeter::run_frame(frame);
+        else
+            loop.Frame(frame);
     }
     return true;
 }

@@ -3,6 +3,7 @@
 #include "engine/kernel/log.h"
 #include "engine/link/udp.h"
 #include "engine/link/web_socket.h"
+#include "test/support/frame_meter.h"
 
 namespace test {
 
@@ -36,6 +37,7 @@ public:
     }
     void SendToServer(std::string message, bool binary) {
         Carry([=, this] {
+            const FrameMeter::ServerAtWork working;
             if (received) received(message, binary);
         });
     }
@@ -240,7 +242,11 @@ void LocalNetwork::Serve(int id, const engine::HttpRequest& request) {
     if (!received) return Respond(id, 0, {.fault = online_ ? Fault::Refused : Fault::Unreachable});
     received->method = request.method;
     received->body = request.body;
-    practice::WebResponse sent = web_.GetHandlers().call(*received);
+    practice::WebResponse sent;
+    {
+        const FrameMeter::ServerAtWork working;
+        sent = web_.GetHandlers().call(*received);
+    }
     if (request.timeout > 0 && sent.delay > request.timeout)
         return Respond(id, request.timeout, {.fault = Fault::TimedOut});
     if (sent.drop) return Respond(id, sent.delay, {.fault = Fault::Dropped});

@@ -2,6 +2,8 @@
 
 #include <sstream>
 
+#include "test/support/frame_meter.h"
+
 namespace test {
 namespace {
 
@@ -68,6 +70,7 @@ void TestServer::Change(const std::string& file, const std::string& path, Json v
 PracticeServer::PracticeServer(practice::ServerOptions options) : TestServer(Stepped(std::move(options))) {
     engine::Loop& loop = engine::Loop::Get();
     loop.update.Add(&network, [this, &loop, last = std::make_shared<double>(loop.real.now)](double) {
+        const FrameMeter::ServerAtWork working;
         Web().Step(loop.real.now - std::exchange(*last, loop.real.now));
     });
 }

@@ -1,6 +1,8 @@
 // tour SCRIPT FOLDER: plays one tour and leaves its pictures and its log in the folder.
+// tour --frames SCRIPT FOLDER: also draws every frame and writes how long they took into frames.txt.
 #include "test/support/temp_folders.h"
 #include "test/support/work_clock.h"
+#include "test/tours/frame_log.h"
 #include "test/tours/tour.h"
 
 /// fontconfig keeps its pointers as distances, which the leak check can't follow.
@@ -8,8 +10,13 @@ extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfi
 
 int main(int count, char** words) {
     testing::InitGoogleTest(&count, words);
+    const bool timesFrames = count == 4 && std::string_view(words[1]) == "--frames";
+    if (timesFrames) {
+        --count;
+        ++words;
+    }
     if (count != 3) {
-        std::fputs("usage: tour SCRIPT FOLDER\n", stderr);
+        std::fputs("usage: tour [--frames] SCRIPT FOLDER\n", stderr);
         return 2;
     }
     const std::filesystem::path script = words[1], folder = words[2];
@@ -20,6 +27,10 @@ int main(int count, char** words) {
     test::GiveEachTestItsFolders();
     testing::RegisterTest("Tour", script.stem().c_str(), nullptr, nullptr, __FILE__, __LINE__,
                           [=] { return new test::Tour(script, folder); });
-    test::UseSteppedWorkClock();
+    std::optional<test::FrameLog> frames;
+    if (timesFrames)
+        frames.emplace(folder / "frames.txt");
+    else
+        test::UseSteppedWorkClock();
     return RUN_ALL_TESTS();
 }

@@ -4,6 +4,7 @@
 #include "engine/app/script.h"
 #include "foundation/data/data_manager.h"
 #include "test/support/text_faults.h"
+#include "test/tours/frame_log.h"
 
 namespace test {
 namespace {
@@ -60,6 +61,7 @@ void Tour::Play(const std::filesystem::path& script) {
     for (std::string line; std::getline(file, line);) {
         const std::string place = script.filename().string() + ":" + std::to_string(++number) + ": ";
         try {
+            FrameLog::Begin(place + line);
             Do(line);
             CheckLog();
         } catch (const std::exception& error) {
@@ -105,6 +107,8 @@ void Tour::TakePicture(const std::string& name) {
     WaitUntil([this] { return !world.Find<app::CitySceneLoader>(); }, "the curtain stays closed");
     Settle();
     RunUntil([] { return TextFaults().empty(); }, kLongestMotion);  // texts may still be sliding in
+    FrameLog::Begin("still: " + name);
+    if (FrameLog::IsOn()) RunFor(0.5, kFrame);
     ++pictures_;
     Picture((pictures_ < 10 ? "0" : "") + std::to_string(pictures_) + "_" + name);
 }

@@ -1,0 +1,31 @@
+#pragma once
+#include <filesystem>
+#include <fstream>
+
+#include "engine/app/repainter.h"
+
+namespace test {
+
+/// Draws and times every frame of a tour, as the window would. Writes a line for each step: its longest frame in
+/// milliseconds, the median, and the step.
+class FrameLog {
+public:
+    explicit FrameLog(const std::filesystem::path& file);
+    ~FrameLog();
+
+    /// From here on the frames belong to this step.
+    static void Begin(const std::string& step);
+    static bool IsOn();
+
+private:
+    void RunFrame(double seconds);
+    void WriteStep();
+
+    std::ofstream file_;
+    std::string step_;
+    std::vector<double> took_;
+    engine::Repainter repainter_;
+    std::vector<std::uint32_t> pixels_;
+};
+
+}  // namespace test
