@@ -2,6 +2,7 @@
 
 #include "app/scenes/city_scene_loader.h"
 #include "engine/app/script.h"
+#include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
 #include "test/support/text_faults.h"
 #include "test/tours/frame_log.h"
@@ -46,6 +47,11 @@ std::pair<std::string, std::string> SplitWord(const std::string& line) {
 void Tour::TestBody() {
     patience = kStepSeconds;
     device.granted = {engine::Device::Permission::Microphone};  // as on a desktop
+    if (!conditions_.size.empty()) Do("size " + conditions_.size);
+    if (!conditions_.language.empty()) {
+        engine::Texts::SetLocale(conditions_.language);
+        translation_.emplace(conditions_.language);
+    }
     try {
         Play(script_);
     } catch (const std::exception& error) {
@@ -65,7 +71,9 @@ void Tour::Play(const std::filesystem::path& script) {
             Do(line);
             CheckLog();
         } catch (const std::exception& error) {
-            throw std::runtime_error(place + line + "\n" + error.what());
+            const std::string what = place + line + "\n" + error.what();
+            if (conditions_.size.empty() && conditions_.language.empty()) throw std::runtime_error(what);
+            ADD_FAILURE() << what;
         }
     }
 }
@@ -73,6 +81,10 @@ void Tour::Play(const std::filesystem::path& script) {
 void Tour::Do(const std::string& line) {
     const auto [word, rest] = SplitWord(line);
     if (word.empty() || word.starts_with('#')) return;
+    if (translation_ && (word == "tap" || word == "see" || word == "gone" || word == "absent")) {
+        const std::string translated = translation_->Of(rest);
+        if (translated != rest) return Do(word + " " + translated);
+    }
     if (word == "launch") return Launch();
     if (auto step = Steps().find(word); step != Steps().end()) return step->second(*this, rest);
     const auto touch = engine::PlayScript({{0, line}});

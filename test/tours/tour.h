@@ -1,14 +1,20 @@
 #pragma once
 #include "test/support/recording_device.h"
 #include "test/support/start_test.h"
+#include "test/tours/translation.h"
 
 namespace test {
+
+/// Other conditions than those that the scripts are written for. Steps that fail are then reported and passed over.
+struct TourConditions {
+    std::string size, language;
+};
 
 /// Walks the whole game through a script against a fresh practice server. README.md lists the steps.
 class Tour : public StartTest {
 public:
-    Tour(std::filesystem::path script, std::filesystem::path folder)
-        : script_(std::move(script)), folder_(std::move(folder)) {}
+    Tour(std::filesystem::path script, std::filesystem::path folder, TourConditions conditions = {})
+        : script_(std::move(script)), folder_(std::move(folder)), conditions_(std::move(conditions)) {}
 
     /// Does one line of a script, such as "tap Start". Throws when it can't be done.
     void Do(const std::string& line);
@@ -38,6 +44,8 @@ private:
     void ReportFailure(const std::string& what);
 
     std::filesystem::path script_, folder_;
+    TourConditions conditions_;
+    std::optional<Translation> translation_;
     std::vector<std::string> allowedErrors_;
     int pictures_ = 0;
 };
