@@ -125,7 +125,7 @@ TEST_F(DailyPrize, AClaimWhoseResponseWasLostIsNotOfferedAgain) {
     http.On("GET", kList, Streak(3, Now()));
     Tap("Claim");
     Settle(2);
-    EXPECT_TRUE(Shows("جایزه‌ی امروز را گرفته‌ای"));
+    EXPECT_TRUE(Shows("جایزهٔ امروز را گرفته‌ای"));
     EXPECT_FALSE(Has("Claim"));
     EXPECT_EQ(http.Count("GET", "/api/player/wallet/"), 1u);
 }

@@ -96,8 +96,7 @@ std::string ReadClanName(const ClanCall& clans, const std::string& member) {
 
 /// Why a name can't be had; empty when it can.
 std::string ObjectionToClanName(ClanCall& clans, const std::string& name) {
-    if (name.find_first_of("<>{}\\\n\r\t") != name.npos)
-        return "نام اتحاد نویسه‌ی غیرمجاز دارد";
+    if (name.find_first_of("<>{}\\\n\r\t") != name.npos) return "نام اتحاد نویسهٔ غیرمجاز دارد";
     for (const ClanRecord& clan : clans.book.All())
         if (engine::EqualsIgnoringCase(clan.name, name)) return "اتحادی با این نام وجود دارد";
     return "";

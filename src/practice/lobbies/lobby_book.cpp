@@ -213,7 +213,7 @@ void LobbyBook::CheckStart(FriendlyLobby& lobby) {
     if (!room || !IsEverybodyReady(lobby, *room)) throw Refusal(403, "not_ready", "هنوز همه آماده نیستند");
     for (auto& member : room->members)
         if (!member.isGuest && server_.players.Amount(member.player, "coin") < CostFor(lobby, member.player))
-            throw Refusal(403, "not_enough_credits", "یکی از بازیکنان سکه‌ی کافی ندارد");
+            throw Refusal(403, "not_enough_credits", "یکی از بازیکنان سکهٔ کافی ندارد");
 }
 
 void LobbyBook::Start(FriendlyLobby& lobby, RelayRoom& room) {

@@ -54,7 +54,7 @@ private:
 
     void RequireCoins(Call& call, const FriendlyLobby& lobby, const char* code) {
         if (call.players.Amount(call.player, "coin") < book_.CostFor(lobby, call.player))
-            throw Refusal(403, code, "سکه‌ی کافی نداری");
+            throw Refusal(403, code, "سکهٔ کافی نداری");
     }
 
     int DiscountOf(int group) {

@@ -113,7 +113,7 @@ private:
         if (asMaster && call.players.Profile(call.player).Get("cup", 0) < type.Get("god_minimum_cup", 0))
             throw Refusal(403, "not_enough_cups", "برای گرداننده‌شدن جام کافی نداری");
         if (call.players.Amount(call.player, "coin") < EntryCost(type, asMaster))
-            throw Refusal(403, "not_enough_credits", "سکه‌ی کافی نداری");
+            throw Refusal(403, "not_enough_credits", "سکهٔ کافی نداری");
     }
 
     void Leave(std::int64_t player) {
@@ -145,8 +145,9 @@ private:
         });
         auto can_join = [this, allowed](Call& call, bool asMaster) {
             const Json& type = Type("id", call.Id());
-            // Here only the queue is told whether the player wants to lead, which costs less.
-            const bool isCheckedByQueue = type["name"] == Json("server_authoritative_god");
+            // A match with a master costs players and masters differently; can_join isn't told who asks, but the queue
+            // is.
+            const bool isCheckedByQueue = !asMaster && type["name"] == Json("server_authoritative_god");
             if (!isCheckedByQueue) CheckEntry(call, type, asMaster);
             return type.Get("hosted", false) ? relay_.Servers() : allowed;
         };

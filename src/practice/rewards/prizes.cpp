@@ -65,7 +65,7 @@ Json ClaimDailyReward(Call& call) {
     for (auto& track : PrizeData(call, "daily").Items()) {
         const auto claimed = call.store.Get(call.player, DailyKey(track)).Get<std::int64_t>("time", 0);
         if (claimed / kDaySeconds >= SecondsNow(call) / kDaySeconds)
-            throw Refusal(400, "already_claimed", "جایزه‌ی امروز را گرفته‌ای");
+            throw Refusal(400, "already_claimed", "جایزهٔ امروز را گرفته‌ای");
         const int step = LastStepOf(call, track) + 1;
         call.store.Set(call.player, DailyKey(track), {{"step", step}, {"time", SecondsNow(call)}});
         const Json& amounts = track["days"][std::to_string(step)];

@@ -260,7 +260,7 @@ Membership& Subordinate(Call& call, Group& group, const char* key, Role least) {
     const Role own = group.Require(call.player, least).Rank();
     Membership* other = group.Find(IdIn(call.body, key));
     if (!other) throw Refusal(404, "not_found", "او عضو گروه نیست");
-    if (other->Rank() >= own) throw Refusal(403, "permission_denied", "اجازه‌ی این کار را نداری");
+    if (other->Rank() >= own) throw Refusal(403, "permission_denied", "اجازهٔ این کار را نداری");
     return *other;
 }
 
@@ -388,7 +388,7 @@ Membership* Group::Find(std::int64_t player) {
 
 Membership& Group::Require(std::int64_t player, Role least) {
     Membership* member = Find(player);
-    if (!member || member->Rank() < least) throw Refusal(403, "", "اجازه‌ی این کار را نداری");
+    if (!member || member->Rank() < least) throw Refusal(403, "", "اجازهٔ این کار را نداری");
     return *member;
 }
 
