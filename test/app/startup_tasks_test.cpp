@@ -1,4 +1,5 @@
 #include "app/startup/game_startup_sequential_task_executor.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/event_manager.h"
@@ -39,6 +40,9 @@ TEST_F(StartupData, EachLoadHasFiveAttemptsOfItsOwn) {
              throw std::runtime_error("broken");
          }},
     };
+    std::vector<std::string> counted;
+    foundation::Listen<analytics::OnGettingDataError>(
+        executor.get(), [&](const analytics::OnGettingDataError& event) { counted.push_back(event.CustomId); });
     executor->ExecuteTasks();
     EXPECT_EQ(runs.size(), 3u) << "all at once";
     EXPECT_FALSE(IsReady("badKey"));
@@ -47,6 +51,7 @@ TEST_F(StartupData, EachLoadHasFiveAttemptsOfItsOwn) {
     EXPECT_EQ(Count("good"), 1);
     EXPECT_EQ(Count("bad"), 5);
     EXPECT_EQ(Count("broken"), 5);
+    EXPECT_EQ(counted, std::vector<std::string>(2, "DataCollection"));
     EXPECT_EQ(TakeErrors().size(), 5u);
     std::erase_if(runs, [](auto& run) { return run.first != "bad"; });
     EXPECT_NEAR(runs[1].second - runs[0].second, 1.5, 0.05);

@@ -1,5 +1,6 @@
 #include "app/startup/game_startup_sequential_task_executor.h"
 
+#include "foundation/analytics/micro_events.h"
 #include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/util/log.h"
@@ -31,7 +32,10 @@ engine::Task<> GameStartupSequentialTaskExecutor::RunTaskWithRetry(StartupTask t
         auto run = RunAttempt(task, attempt);
         succeeded = co_await run;
     }
-    if (!succeeded) LogWarning(kLogPrefix + "Task failed after " + std::to_string(MaxRetryAttempts) + " attempts.");
+    if (!succeeded) {
+        LogWarning(kLogPrefix + "Task failed after " + std::to_string(MaxRetryAttempts) + " attempts.");
+        Raise(analytics::OnGettingDataError("DataCollection"), this);
+    }
     ServiceLocator::Find<FeatureInitBufferService>().MarkReady(task.readyKey);
 }
 

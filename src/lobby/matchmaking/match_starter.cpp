@@ -88,7 +88,6 @@ void MatchStarter::OnEvent(const GameEvent& event, engine::Object*) {
 
 Task<> MatchStarter::Start() {
     analytics::FtueFunnel::OnPlayTapped();
-    Raise(analytics::OnMatchStartButtonPressed(), this);
     auto running = ServiceLocator::Find<RunningMatch>().Offer();
     if (co_await running) co_return;
     auto search = FindMatch(Part::Player);
@@ -144,11 +143,13 @@ Task<> MatchStarter::FindMatch(Part part) {
     const bool master = part == Part::GameMaster;
     SetData<AmIGod>(master);
     if (!master) analytics::FirstGames::OnMatchStarted(this);
-    if (part == Part::Player) Raise(analytics::SimpleMatchMakingStarted(), this);
-    if (part == Part::Player)
+    if (part == Part::Player) {
+        Raise(analytics::OnMatchStartButtonPressed(), this);
+        Raise(analytics::SimpleMatchMakingStarted(), this);
         Raise(analytics::SimpleMatchMakingAttempt("TryToMatchMake"), this);
-    else
+    } else {
         Raise(analytics::GodMatchMakingAttempt(master ? "AsGod" : "AsPlayer", "TryToMatchMake"), this);
+    }
 
     const std::string& mode = (part == Part::Player ? Modes().NormalMode : Modes().GodMode).GameServerMode;
     if (mode == "both") {
