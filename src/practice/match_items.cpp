@@ -10,6 +10,14 @@ constexpr auto kUses = "uses ", kUnreported = "unreported ";
 
 bool IsEmote(const Json& item) { return item["type"]["name"] == Json("Emote"); }
 
+/// Null when the item can't be paid with it.
+Json CurrencyOf(const Json& item, std::int64_t id) {
+    if (item["token_currency"]["id"] == Json(id)) return item["token_currency"];
+    for (auto& cost : item["costs"].Items())
+        if (cost["currency"]["id"] == Json(id)) return cost["currency"];
+    return {};
+}
+
 }  // namespace
 
 MatchItemAccount::MatchItemAccount(Server& server, std::int64_t player, const std::string& match)
@@ -76,7 +84,10 @@ Json MatchItemAccount::Report(std::int64_t itemId, std::int64_t currencyId) {
     const Json purchase{{"item", *item}, {"purchase_number", Count(kUses, itemId)}};
     Json purchases = Json::Array();
     purchases.Add(purchase);
-    return {{"items", purchases}};
+    const Json currency = CurrencyOf(*item, currencyId);
+    const Json cost{{"wallet_amount", server_.players.Amount(player_, currency.Get("name", ""))},
+                    {"currency", currency}};
+    return {{"items", purchases}, {"purchase_cost", cost}};
 }
 
 void MatchItems(Server& on) {

@@ -4,6 +4,7 @@
 #include "matchside/items/match_item_consumer_request_handler.h"
 #include "matchside/items/match_item_data_getter_request_service.h"
 #include "matchside/items/match_item_feature_initializer.h"
+#include "matchside/items/shop_item_presentation_config.h"
 #include "net/cache/feature_version_container_service.h"
 #include "test/support/net_test.h"
 
@@ -100,6 +101,36 @@ TEST_F(MatchItemsTest, ACouponGoesFirstAndTheCurrencyTakenIsReported) {
     EXPECT_EQ(wallet->AmountOf("coin"), 70);
     EXPECT_EQ(wallet->AmountOf("gem"), 4);
     EXPECT_EQ(counted, (std::vector<std::string>{"egg:Coupon", "egg:Bought_In_Game", "axe:Bought_In_Game"}));
+}
+
+TEST_F(MatchItemsTest, AShopItemNamesItsPicture) {
+    const auto item = engine::FromJson<ShopItemPresentationConfig>(
+        Json{{"shopItemName", "gem"}, {"shopItemIcon", "gem"}, {"hitSfx", "coins"}});
+    EXPECT_EQ(item.shopItemName, "gem");
+    EXPECT_TRUE(item.ShopItemIcon());
+}
+
+TEST_F(MatchItemsTest, TheServersReceiptIsRead) {
+    http.On("POST", kPurchase, Json::Parse(R"({
+        "items": [{"item": {"id": 2, "type": {"id": 1, "name": "Emote"}, "match_type": [{"id": 4, "name": "simple"}],
+                            "costs": [{"index": 1, "amount": 10, "currency": {"id": 1, "name": "coin"}}],
+                            "token_currency": null, "configs": [5, "a"]},
+                   "purchase_number": 3}],
+        "purchase_cost": {"wallet_amount": 90, "currency": {"id": 1, "name": "coin", "amount": 10}}})"));
+    const auto handler = engine::Make<MatchItemConsumerRequestHandler>();
+    const auto receipt = Await(handler->SendMatchItemConsumerRequest("m1", 2, 1));
+    ASSERT_TRUE(receipt);
+    const SingleMatchItemPurchasingData& bought = receipt->MatchItemsPurchasingDto.at(0);
+    EXPECT_EQ(bought.PurchaseNumber, 3);
+    EXPECT_EQ(bought.Item.Type.Name + bought.Item.MatchTypes.at(0).Name, "Emotesimple");
+    EXPECT_EQ(bought.Item.Costs.at(0).PriceAmount, 10);
+    EXPECT_EQ(bought.Item.Configs.size(), 2u);
+    EXPECT_FALSE(bought.Item.ConsumableMatchItemToken);
+    EXPECT_EQ(receipt->PurchaseCost.WalletAmount, 90);
+    EXPECT_EQ(receipt->PurchaseCost.Currency.Name, "coin");
+
+    http.On("POST", kPurchase, Json::Object(), 400);
+    EXPECT_FALSE(Await(handler->SendMatchItemConsumerRequest("m1", 2, 1)));
 }
 
 TEST_F(MatchItemsTest, WhatCannotBePaidIsNeitherCountedNorReported) {

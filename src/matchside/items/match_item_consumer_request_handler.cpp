@@ -10,7 +10,7 @@
 namespace matchside {
 namespace {
 
-struct MatchItemConsumerRequest : net::Request<> {
+struct MatchItemConsumerRequest : net::Request<MatchItemPurchasingData> {
     MatchItemConsumerRequest(const std::string& matchUuid, int matchItemId, int currencyId)
         : Request(POST, Path("/v1/api/match/{}/purchase/item/", matchUuid),
                   engine::Json{{"match_item_id", matchItemId}, {"currency_id", currencyId}}) {}
@@ -36,10 +36,10 @@ void MatchItemConsumerRequestHandler::NotifyConsumingMatchItem(const ConsumableM
     SendMatchItemConsumerRequest(GetMatchUuid(), matchItem.GetID(), paid.id).Forget();
 }
 
-engine::Task<bool> MatchItemConsumerRequestHandler::SendMatchItemConsumerRequest(std::string matchUuid, int matchItemId,
-                                                                                 int currencyId) {
+engine::Task<std::optional<MatchItemPurchasingData>> MatchItemConsumerRequestHandler::SendMatchItemConsumerRequest(
+    std::string matchUuid, int matchItemId, int currencyId) {
     auto request = MatchItemConsumerRequest(matchUuid, matchItemId, currencyId).Send();
-    co_return bool(co_await request);
+    co_return (co_await request).data;
 }
 
 void MockedMatchItemConsumerRequestHandler::NotifyConsumingMatchItem(const ConsumableMatchItem& matchItem,

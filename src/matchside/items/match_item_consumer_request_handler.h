@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/kernel/task.h"
 #include "matchside/items/match_item_consumer.h"
+#include "matchside/items/match_item_purchasing_data.h"
 
 namespace matchside {
 
@@ -13,7 +14,9 @@ struct RelayMatchIdSource : foundation::Service {
 class MatchItemConsumerRequestHandler final : public engine::Object, public MatchItemConsumeNotifierOutputPort {
 public:
     void NotifyConsumingMatchItem(const ConsumableMatchItem& matchItem, const inventory::Currency& paid) override;
-    engine::Task<bool> SendMatchItemConsumerRequest(std::string matchUuid, int matchItemId, int currencyId);
+    /// The server's receipt; nothing after a failure.
+    engine::Task<std::optional<MatchItemPurchasingData>> SendMatchItemConsumerRequest(std::string matchUuid,
+                                                                                      int matchItemId, int currencyId);
 };
 
 /// Only logs.

@@ -190,8 +190,7 @@ TEST_F(PracticeMatches, an_emote_is_paid_once_and_only_when_it_flies) {
     };
     auto report = [&](int item, int currency) {
         return Ask("POST /v1/api/match/" + player.seat.matchId.Text() + "/purchase/item/",
-                   {{"match_item_id", item}, {"currency_id", currency}}, player.token)
-            .status;
+                   {{"match_item_id", item}, {"currency_id", currency}}, player.token);
     };
     const int coins = amountOf("coin");
     throwEmote("egg");  // before the day
@@ -199,15 +198,16 @@ TEST_F(PracticeMatches, an_emote_is_paid_once_and_only_when_it_flies) {
     for (auto name : {"tomato", "egg", "unknown", "cake", "cake"})  // the gems are enough for one cake
         throwEmote(name);
     EXPECT_EQ(ownEmotes(), 3);
-    EXPECT_EQ(report(2, 1), 200);
+    EXPECT_EQ(report(2, 1).status, 200);
     EXPECT_EQ(amountOf("tomato_emote_coupon"), 1);
     EXPECT_EQ(amountOf("coin"), coins - 20);
     EXPECT_EQ(amountOf("gem"), 2);
 
-    EXPECT_EQ(report(2, 1), 200);  // a use that no game server has seen
+    const auto receipt = report(2, 1);  // for a use that no game server has seen
     EXPECT_EQ(amountOf("coin"), coins - 40);
-    EXPECT_EQ(report(2, 2), 400);
-    EXPECT_EQ(report(99, 1), 404);
+    EXPECT_EQ(receipt.json["purchase_cost"]["wallet_amount"].Int(), coins - 40);
+    EXPECT_EQ(report(2, 2).status, 400);
+    EXPECT_EQ(report(99, 1).status, 404);
 }
 
 TEST_F(PracticeMatches, TwoWhoSearchAtAboutTheSameTimeSitAtOneTable) {
