@@ -5,6 +5,7 @@
 #include "match/core/model/game_model.h"
 #include "match/core/views/cancel_game_view.h"
 #include "match/flow/announcer/phase_announcer.h"
+#include "match/flow/days/table_items.h"
 #include "match/roles/popups/toast.h"
 #include "match/roles/popups/toggle_dialogs.h"
 #include "match/roles/votes/elimination_vote_announcement_presenter.h"
@@ -85,6 +86,11 @@ void AnnounceNightEvents(Text deads, Text disconnects, int mutedPlayer, int dieH
         .PlayersEliminatedByNightActions = Tool::Ids(deads)});
 }
 
+/// Only the pictures on the table, without the announcement.
+template <class T> void ChangeTableItems(int day) {
+    Tool::Running<RotationalCosmeticItemsPresenter>().Present(T{.Day = day});
+}
+
 void AnnounceStartGamePhase() {
     Tool::Running<PhaseAnnouncerViewManager>()
         .PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::StartGame)
@@ -103,7 +109,9 @@ const Options kPhases{"Features.Match.PhaseDevTools", {
     {"Match Phases", "AnnounceStartNight", AnnounceStartNight, {"nightNumber", "nightDuration"}},
     {"Match Phases", "AnnounceNightEvents", AnnounceNightEvents, {"deads", "disconnects", "mutedPlayer", "dieHardInquiry", "inquiryRole"}},
     {"Match Phases", "AnnounceStartDayAfterNight", [](int day) { Tool::Play(DayAnnouncementResponse{.Day = day}); }, {"dayNumber"}},
+    {"Match Phases", "AnnounceStartDayAfterNightForCosmeticItems", ChangeTableItems<DayAnnouncementResponse>, {"dayNumber"}},
     {"Match Phases", "InsomniaAdvanceDay", [](int day) { Tool::Play(InsomniaAdvanceDayResponse{.Day = day}); }, {"dayNumber"}},
+    {"Match Phases", "InsomniaAdvanceDayForCosmeticItems", ChangeTableItems<InsomniaAdvanceDayResponse>, {"dayNumber"}},
     {"Match Phases", "MidDaySleepAnnouncer", Tool::PlayEmpty<MidDayEliminationVoteAnnouncementResponse>},
     {"Match Phases", "AnnounceDayEliminatedPlayers", [](int id) { Tool::Play(EliminatedPlayerAnnouncementResponse{.EliminatedPlayerId = id}); }, {"playersId"}},
     {"Match Phases", "AnnounceNightEliminatedPlayers", [](Text ids) { Tool::Play(NightEliminationResponse{.NewEliminatedPlayers = Tool::Ids(ids)}); }, {"playersIds"}},

@@ -70,11 +70,11 @@ struct MatchOptions : Sandbox, testing::WithParamInterface<std::string> {
 TEST_P(MatchOptions, EachRunsOnAMadeUpTableWithoutAnError) {
     for (auto& option : Options()) {
         const std::string& name = option.option.commandName;
-        if (name.ends_with("With Master"))
+        if (name.ends_with("WithMaster"))
             OpenScene();  // it seats a table of its own
         else
-            SeatTable(GetParam().starts_with("Features.GameMaster") || name.starts_with("Game Master") ? Table::Led
-                                                                                                       : Table::Plain);
+            SeatTable(GetParam().starts_with("Features.GameMaster") || name.starts_with("GameMaster") ? Table::Led
+                                                                                                      : Table::Plain);
         EXPECT_NO_THROW(RunWithExamples(option)) << name;
         test::RunFor(3, 0.1);
         EXPECT_THAT(TakeErrors(), testing::IsEmpty()) << name;
