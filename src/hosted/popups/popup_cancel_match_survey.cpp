@@ -77,8 +77,7 @@ void Survey::AddReasonBlock(const matchside::ReportReasonDataModel& reason, cons
     Node& tiles = block.At("Players");
     auto& row = ReportReasonsPresneter::Create(reason, block, {this, [this, &tiles](int id, bool isSelected) {
                                                                    tiles.SetActive(isSelected);
-                                                                   tickedReasons_.erase(id);
-                                                                   if (isSelected) tickedReasons_.insert(id);
+                                                                   reasons_[id].isTicked = isSelected;
                                                                }});
     row.GetNode().MakeFirst();
     const auto given = prefilled.reports.find(reason.id);
@@ -98,18 +97,18 @@ void Survey::AddReasonBlock(const matchside::ReportReasonDataModel& reason, cons
 }
 
 void Survey::SetPlayerSelected(int reason, ReportedPlayer player, bool isSelected) {
-    auto& players = tickedPlayers_[reason];
+    auto& players = reasons_[reason].reportedPlayers;
     std::erase_if(players, [&](auto& other) { return other.localId == player.localId; });
     if (isSelected) players.push_back(player);
 }
 
 void Survey::SendButton() {
     if (SurveyedPlayers().GetMyRole() == RoleList::Default) return ShowReportMessage("GameHasntStartedYet");
-    if (tickedReasons_.empty()) return ShowReportMessage("YouMustChooseAnOption");
-    if (!CloseWithAnswer()) return;
     CancelMatchReportData vote{.reporter = SurveyedPlayers().myId};
-    for (int reason : tickedReasons_)
-        vote.reports[reason] = tickedPlayers_[reason];
+    for (auto& [id, reason] : reasons_)
+        if (reason.isTicked) vote.reports[id] = reason.reportedPlayers;
+    if (vote.reports.empty()) return ShowReportMessage("YouMustChooseAnOption");
+    if (!CloseWithAnswer()) return;
     ServiceLocator::Find<ReportManager>().SendCancelReportDataToHost(vote);
     foundation::Raise(analytics::ReportButtonPressed(), this);
     SendReports(vote).Forget();

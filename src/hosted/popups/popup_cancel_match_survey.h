@@ -31,6 +31,12 @@ private:
     engine::Callback<void(bool)> onTicked_;
 };
 
+/// One reason of the survey, and whom it is about.
+struct ReportCaneclMatchDataModel {
+    bool isTicked = false;
+    std::vector<matchside::ReportedPlayer> reportedPlayers;  // they stay while the reason isn't ticked
+};
+
 /// Why, and because of whom. It reports each of them, and sends the vote to the host.
 class Popup_CancelMatchSurveyReport final : public MatchPopup {
 public:
@@ -47,8 +53,7 @@ private:
 
     engine::Ref<engine::Node> reportsContent, noOptions;
     engine::Ref<engine::Label> cancelMatchVotes;
-    std::set<int> tickedReasons_;
-    std::map<int, std::vector<matchside::ReportedPlayer>> tickedPlayers_;  // by reason, ticked or not
+    std::map<int, ReportCaneclMatchDataModel> reasons_;  // by the reason's id
 };
 
 /// At a seat whose player has voted to cancel.

@@ -1,11 +1,12 @@
 #include "ui/navigation/feature_activation_service.h"
 
-#include "engine/device/texts.h"
-
 namespace ui {
 
-bool FeatureActivationService::IsActive(const char* list, const std::string& element) const {
-    return config[engine::Texts::Locale()][list].Get(element, true);
+bool FeatureActivationConfig::IsActive(const std::string& locale, List list, const std::string& element) const {
+    const auto activations = localePageActivations.find(locale);
+    if (activations == localePageActivations.end()) return true;
+    const auto activation = (activations->second.*list).find(element);
+    return activation == (activations->second.*list).end() || activation->second;
 }
 
 }  // namespace ui

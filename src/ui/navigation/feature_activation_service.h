@@ -1,5 +1,7 @@
 #pragma once
+#include "engine/device/texts.h"
 #include "engine/kernel/enums.h"
+#include "engine/kernel/record.h"
 #include "foundation/services/configuration_manager.h"
 #include "ui/navigation/game_pages.h"
 
@@ -30,32 +32,49 @@ enum class MetaPopups {
     BAN_INFORMATIONS
 };
 
-/// Tells whether a page, a menu entry or a popup exists for the player's language, as
-/// configuration/feature_activation.json says; what isn't named there does. A feature may overrule it for as long as
-/// the game runs: `Find<FeatureActivationService>().SetPageActivationState(GamePages::CLAN, true);`
+/// What one language switches on or off, by the members' names.
+struct LocalePageActivations {
+    std::map<std::string, bool> pages, hamburgerMenuItems, popups;
+    FIELDS(pages, (hamburgerMenuItems, "menu"), popups)
+};
+
+/// configuration/feature_activation.json: {"fa": {"pages": {"CLAN": false}, "menu": {}, "popups": {}}}
+struct FeatureActivationConfig {
+    using List = std::map<std::string, bool> LocalePageActivations::*;
+    std::map<std::string, LocalePageActivations> localePageActivations;
+    /// What isn't named is on.
+    bool IsActive(const std::string& locale, List list, const std::string& element) const;
+};
+
+/// Tells whether a page, a menu entry or a popup exists for the player's language. A feature may overrule the
+/// configuration for as long as the game runs:
+/// `Find<FeatureActivationService>().SetPageActivationState(GamePages::CLAN, true);`
 class FeatureActivationService final : public engine::Object, public foundation::Service {
 public:
-    explicit FeatureActivationService(engine::Json config = foundation::ConfigurationFile("feature_activation"))
-        : config(std::move(config)) {}
+    explicit FeatureActivationService(const engine::Json& config = foundation::ConfigurationFile("feature_activation"))
+        : config{engine::FromJson<std::map<std::string, LocalePageActivations>>(config)} {}
     void SetPageActivationState(GamePages page, bool isActive) { runtimeOverrides[page] = isActive; }
-    bool IsPageActive(GamePages page) const { return IsActive(runtimeOverrides, "pages", page); }
+    bool IsPageActive(GamePages page) const { return IsActive(runtimeOverrides, &LocalePageActivations::pages, page); }
     void SetHamburgerMenuItemActivationState(HamburgerMenuItems item, bool isActive) {
         hamburgerMenuItemOverrides[item] = isActive;
     }
     bool IsHamburgerMenuItemActive(HamburgerMenuItems item) const {
-        return IsActive(hamburgerMenuItemOverrides, "menu", item);
+        return IsActive(hamburgerMenuItemOverrides, &LocalePageActivations::hamburgerMenuItems, item);
     }
     void SetPopupActivationState(MetaPopups popup, bool isActive) { popupOverrides[popup] = isActive; }
-    bool IsPopupActive(MetaPopups popup) const { return IsActive(popupOverrides, "popups", popup); }
+    bool IsPopupActive(MetaPopups popup) const {
+        return IsActive(popupOverrides, &LocalePageActivations::popups, popup);
+    }
 
 private:
-    template <class T> bool IsActive(const std::map<T, bool>& overrides, const char* list, T element) const {
+    template <class T>
+    bool IsActive(const std::map<T, bool>& overrides, FeatureActivationConfig::List list, T element) const {
         auto found = overrides.find(element);
-        return found != overrides.end() ? found->second : IsActive(list, engine::EnumName(element));
+        return found != overrides.end() ? found->second
+                                        : config.IsActive(engine::Texts::Locale(), list, engine::EnumName(element));
     }
-    bool IsActive(const char* list, const std::string& element) const;
 
-    const engine::Json config;  // {"fa": {"pages": {"CLAN": false}, "menu": {}, "popups": {}}}
+    const FeatureActivationConfig config;
     std::map<GamePages, bool> runtimeOverrides;
     std::map<HamburgerMenuItems, bool> hamburgerMenuItemOverrides;
     std::map<MetaPopups, bool> popupOverrides;
