@@ -57,7 +57,7 @@ void ReduvOdPopupView::SelectCategory(const std::string& key) {
     for (auto& entry : categoryTabs_) {
         const bool selected = entry.key == key;
         if (selected) entry.tab->Set(true, false);
-        ui::TabSelectionMotion::Show(entry.tab.Get(), selected, ui::TabGrowth::FromCentre);
+        ui::TabSelectionMotion::Show(entry.tab.Get(), selected, ui::TabGrowth::FromBottom);
         entry.content->SetActive(selected);
     }
 }
