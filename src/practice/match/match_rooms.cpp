@@ -16,6 +16,16 @@ constexpr double kTickSeconds = 0.01;
 constexpr std::chrono::seconds kMaxLag{5};
 constexpr int kMaxCatchUpSteps = 1000;
 constexpr int kWornItem = 4, kItemOnTable = 5;
+
+/// Matches know stickers by their pictures.
+bool OwnsSticker(Server& server, std::int64_t player, const std::string& picture) {
+    const Json held = Holdings(server, player).Listed();
+    return std::ranges::any_of(held.Items(), [&](const Json& entry) {
+        const Json& currency = entry["currency"];
+        return KindOfCurrency(currency) == HoldingKind::Sticker && currency["image"]["id"] == Json(picture);
+    });
+}
+
 }  // namespace
 
 MatchRooms::MatchRooms(Server& server) : server_(server) {
@@ -312,6 +322,8 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
     }
     CatchUp(*connection.room);
     if (message.Body<PlayerEmoteRequest>()) return ThrowEmote(connection, message);
+    auto* sticker = message.Body<PlayerStickerRequest>();
+    if (sticker && !OwnsSticker(server_, connection.player, sticker->StickerId)) return;
     connection.room->table->HandleRequest(connection.seat, message);
 }
 

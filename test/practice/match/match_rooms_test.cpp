@@ -198,6 +198,16 @@ TEST_F(PracticeMatches, an_emote_is_paid_once_and_only_when_it_flies) {
     for (auto name : {"tomato", "egg", "unknown", "cake", "cake"})  // the gems are enough for one cake
         throwEmote(name);
     EXPECT_EQ(ownEmotes(), 3);
+    for (auto picture : {"owl", "cool"})  // the first isn't the player's, and practice players send neither
+        player.send(GeneralGameRequestModel<PlayerStickerRequest>{{}, {.StickerId = picture}});
+    auto heardSticker = [&](const std::string& id) {
+        return std::ranges::any_of(player.heard, [&](const Message& message) {
+            auto* sticker = message.Body<PlayerStickerResponse>();
+            return sticker && sticker->StickerId == id;
+        });
+    };
+    EXPECT_TRUE(PlayUntil(player, [&] { return heardSticker("cool"); }));
+    EXPECT_FALSE(heardSticker("owl"));
     EXPECT_EQ(report(2, 1).status, 200);
     EXPECT_EQ(amountOf("tomato_emote_coupon"), 1);
     EXPECT_EQ(amountOf("coin"), coins - 20);
