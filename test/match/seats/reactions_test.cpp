@@ -2,12 +2,15 @@
 
 #include "inventory/assets/inventory_data_sorter_service.h"
 #include "match/core/model/gameplay_states.h"
+#include "match/core/views/seat_forms.h"
 #include "match/flow/speaking/player_speak_presenter.h"
 #include "match/seats/menu/bubble_option_views.h"
 #include "match/seats/panel/bottom_action_panel_initializer.h"
 #include "match/seats/reactions/challenges.h"
 #include "match/seats/reactions/likes.h"
 #include "match/seats/reactions/sticker_reaction.h"
+#include "match/seats/table/player_elimination.h"
+#include "match/seats/widgets/vote_views.h"
 #include "test/support/fake_http.h"
 #include "test/support/match_test.h"
 #include "test/support/reactions.h"
@@ -88,6 +91,34 @@ TEST_F(Reactions, AThumbStaysTwoSecondsAfterItsLastRaising) {
     EXPECT_FALSE(At<OtherDislikeView>(3));
     loop.Run(0.8);
     EXPECT_FALSE(At<OtherLikeView>(3));
+}
+
+TEST_F(Reactions, TheSecondFormsOfTheSeatsViewsHaveFiguresOfTheirOwn) {
+    SeatForms::Get().useSecondForms = true;
+    SitDown();
+    The<GameModel>().Players[5].DecorativeItems[CosmeticItemsType::HandItem] = {{{Direction::None, "handItem_Dark"}}};
+    Speak(3);
+    At<PlayerSpeakView>(3)->SetMuteState(true);
+    Tell(ChallengeDemandResponse{.playerId = 6});
+    The<PlayerInfoVornViewFactory>().GetOrCreateView<OtherVoteView>(1).ShowVote(0.5);
+    loop.Run(1);
+    Tell(PlayerDislikeResponse{.PlayerId = 2});
+    Tell(PlayerLikeResponse{.PlayerId = 5});
+    auto playing = [](auto* view) { return view->GetNode().template FindBelow<engine::SkeletonGraphic>()->Playing(); };
+    EXPECT_EQ(playing(At<PlayerSpeakView>(3)), "Speaker_1");
+    EXPECT_EQ(playing(At<PlayerChallengeView>(6)), "challenge");
+    EXPECT_EQ(playing(At<OtherVoteView>(1)), "vote");
+    ASSERT_EQ(playing(At<OtherLikeView>(5)), "like");
+    EXPECT_EQ(At<OtherLikeView>(5)->GetNode().Child(0).rect.scale.x, 1);
+
+    auto number = [&](int seat) { return At<PlayerNumberView>(seat)->GetNode().FindBelow<engine::Label>()->color; };
+    const auto grey = number(8);
+    The<PlayerEliminationViewManager>().Eliminate(7);
+    EXPECT_NE(number(7), grey);
+    loop.Run(0.4);
+    Picture("second_forms");
+    loop.Run(1.7);
+    EXPECT_FALSE(At<OtherLikeView>(5));
 }
 
 TEST_F(Reactions, ASecondStickerGetsItsOwnThreeSeconds) {
@@ -392,12 +423,18 @@ TEST_F(Reactions, OtherFeaturesCanAddSegments) {
     panel.RegisterSegment({.Id = "b", .Label = "more"});
     panel.RegisterButton("b", {.Id = "b.one", .Availability = ActionButtonAvailability::AlwaysActive});
     EXPECT_EQ(world.FindAll<ActionSegment>().size(), 4u);
+    world.Find<BottomActionPanelView>()->RegisterButton(
+        {.Id = "alone", .Availability = ActionButtonAvailability::AlwaysActive}, {&panel, [&] { runs += 10; }});
 
     Tap("HandleButton");
     Tap("direct");
     EXPECT_EQ(runs, 1);
     Tap("more");
     EXPECT_TRUE(Has("b.one"));
+    Tap("alone.segment");
+    Tap("alone");
+    EXPECT_EQ(runs, 11);
+    Tap("more");
     Speak(0);  // the pings open, and close the other
     EXPECT_TRUE(Has("ping.accuse"));
     EXPECT_FALSE(Has("b.one"));

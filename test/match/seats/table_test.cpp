@@ -122,6 +122,13 @@ TEST_F(Table, SeatsAppearOneAfterAnotherUnlessTheStartIsToldAgain) {
     for (int frame = 0; frame < 50; ++frame, loop.Frame(0.1))
         for (int seat = 0; seat < 10; ++seat)
             ASSERT_EQ(SizeOf(seat), 1) << seat;
+
+    auto& chair = The<PlayerChairVornViewFactory>().GetView<DecorativeChairView>(7);
+    auto gone = chair.HideWithAnimation();
+    EXPECT_TRUE(ChairOf(7).GetNode().Active());
+    Settle(0.5);
+    EXPECT_TRUE(gone.Done());
+    EXPECT_FALSE(ChairOf(7).GetNode().Active());
 }
 
 TEST_F(Table, TheWalletIsAskedForAtEveryStartButAPlainOneToldAgain) {

@@ -1,6 +1,7 @@
 #include "match/core/views/vorn_view.h"
 
 #include "engine/kernel/template.h"
+#include "match/core/views/seat_forms.h"
 
 namespace match {
 
@@ -9,7 +10,7 @@ const engine::TypeOf<VornView> VornView::type{"Vorn.VornView", {}};
 namespace Vorn {
 
 VornViewConfig VornViewConfig::Of(const engine::Type& view) {
-    const std::string name = engine::Templates::NameFor(view);
+    const std::string name = SeatForms::Get().TemplateFor(engine::Templates::NameFor(view));
     auto other = [&](const char* side) { return engine::Templates::Has(name + side) ? name + side : ""; };
     return {name, other("_Flipped"), other("_Down"), other("_Left"), other("_Right")};
 }

@@ -9,7 +9,8 @@ namespace match {
 
 const TypeOf<PlayerSpeakView> PlayerSpeakView::type{
     "Vorn.PlayerSpeakView",
-    {Base<VornView>(), Field("muteIcon", &PlayerSpeakView::muteIcon), Field("micBtn", &PlayerSpeakView::micBtn),
+    {Base<VornView>(), Field("muteIcon", &PlayerSpeakView::muteIcon),
+     Optional("skeletonGraphic", &PlayerSpeakView::skeletonGraphic), Field("micBtn", &PlayerSpeakView::micBtn),
      Field("timer", &PlayerSpeakView::timer), Field("playerSpeaker", &PlayerSpeakView::playerSpeaker),
      Field("startColor", &PlayerSpeakView::startColor), Field("endColor", &PlayerSpeakView::endColor),
      Field("timerUpdateInterval", &PlayerSpeakView::timerUpdateInterval)}};
@@ -53,6 +54,13 @@ Task<> PlayerSpeakView::Run(DateTime start, DateTime end, double interval) {
 void PlayerSpeakView::SetRemainingPercent(double percent) {
     timer->amount = std::clamp(percent, 0.0, 1.0);
     timer->color = Color::Mix(endColor, startColor, timer->amount);
+}
+
+void PlayerSpeakView::SetMuteState(bool hasMuted) {
+    if (skeletonGraphic)
+        skeletonGraphic->Play(hasMuted ? "Speaker_1" : "Speaker_0");
+    else
+        muteIcon->SetActive(hasMuted);
 }
 
 void PlayerSpeakView::SetMuteAction(Callback<void()> action) {

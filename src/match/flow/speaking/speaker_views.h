@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/motion/skeleton_graphic.h"
 #include "engine/view/button.h"
 #include "engine/view/indicators.h"
 #include "match/core/views/match_screen.h"
@@ -19,7 +20,7 @@ public:
     /// The ring, from now to the end of the turn by the match's clock.
     void StartUpdating(DateTime start, DateTime end, std::optional<double> interval = {});
     void SetRemainingPercent(double percent);
-    void SetMuteState(bool hasMuted) { muteIcon->SetActive(hasMuted); }
+    void SetMuteState(bool hasMuted);
     void SetMuteAction(engine::Callback<void()> action);  // without one there is no button
     void SetSpeaker(const engine::Sprite& item) { playerSpeaker->sprite = item; }
     void ResetView() override { HideView(); }
@@ -27,6 +28,7 @@ public:
 private:
     engine::Task<> Run(DateTime start, DateTime end, double interval);
     engine::Ref<engine::Node> muteIcon;
+    engine::Ref<engine::SkeletonGraphic> skeletonGraphic;  // a loudspeaker that moves, in place of the icon
     engine::Ref<engine::Button> micBtn;
     engine::Ref<engine::Ring> timer;
     engine::Ref<engine::Image> playerSpeaker;

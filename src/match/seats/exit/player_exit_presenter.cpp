@@ -30,6 +30,11 @@ void PlayerExitButtonView::ResetView() {
     VornView::ResetView();
 }
 
+void PlayerKillRequester::SendRequest() {
+    analytics::FtueFunnel::OnLeftAfterElimination(foundation::Data<foundation::RiziMatchId>());
+    server_->SendRequest(model_->FromMe(ExitGameRequestModel()));
+}
+
 void PlayerExitPresenter::Present(const GeneralResponseModel<PlayerDeathResponse>&) {
     ExitButton().ShowAfter(announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(
         2, PhaseAnnouncerCustomTextKey::YouHaveBeenEliminatedFromGame));
@@ -56,8 +61,7 @@ void PlayerExitPresenter::ConfirmExit() {
 }
 
 void PlayerExitPresenter::Leave() {
-    analytics::FtueFunnel::OnLeftAfterElimination(foundation::Data<foundation::RiziMatchId>());
-    server_->SendRequest(model_->FromMe(ExitGameRequestModel()));
+    requester_.SendRequest();
     MatchDataCleaner::CleanMatch();
     MetaNavigator::NavigateToMeta();
 }

@@ -26,6 +26,16 @@ private:
     std::optional<engine::Task<>> waiting_;
 };
 
+/// Tells the server that this player leaves.
+class PlayerKillRequester {
+public:
+    void SendRequest();
+
+private:
+    Needs<GameModel> model_;
+    Needs<GameServer> server_;
+};
+
 /// Who was eliminated may watch the rest of the match, or leave it.
 class PlayerExitPresenter final : public engine::Object {
 public:
@@ -36,8 +46,7 @@ private:
     PlayerExitButtonView& ExitButton();
     void ConfirmExit();
     void Leave();
-    Needs<GameModel> model_;
-    Needs<GameServer> server_;
+    PlayerKillRequester requester_;
     Needs<MatchScreen> screen_;
     Needs<UIStateCleaner> cleaner_;
     Needs<PhaseAnnouncerViewManager> announcer_;

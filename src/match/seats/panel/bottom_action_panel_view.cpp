@@ -30,6 +30,11 @@ void BottomActionPanelView::RegisterButton(const std::string& segmentId, const B
     RefreshAvailability();
 }
 
+void BottomActionPanelView::RegisterButton(const BottomActionButtonDefinition& definition, Callback<void()> onClick) {
+    RegisterSegment({.Id = definition.Id, .Label = definition.Label, .Icon = definition.Icon});
+    RegisterButton(definition.Id, definition, std::move(onClick));
+}
+
 void BottomActionPanelView::SetHandleClickAction(Callback<void()> onClick) {
     handleButton->SetClick(this, [this, onClick] {
         for (auto& [id, segment] : segments)

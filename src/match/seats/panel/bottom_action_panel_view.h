@@ -16,6 +16,8 @@ public:
     void RegisterSegment(const BottomActionSegmentDefinition& definition);
     void RegisterButton(const std::string& segmentId, const BottomActionButtonDefinition& definition,
                         engine::Callback<void()> onClick);
+    /// With a segment of its own, which has the button's id, label and icon.
+    void RegisterButton(const BottomActionButtonDefinition& definition, engine::Callback<void()> onClick);
 
     /// The handle closes all segments first.
     void SetHandleClickAction(engine::Callback<void()> onClick);

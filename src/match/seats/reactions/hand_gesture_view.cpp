@@ -9,10 +9,10 @@ namespace match {
 const TypeOf<HandGestureView> HandGestureView::type{
     "Vorn.HandGestureView",
     {Base<VornView>(), Field("skeletonGraphic", &HandGestureView::skeletonGraphic),
-     Field("gesture", &HandGestureView::gesture)}};
+     Field("gesture", &HandGestureView::gesture), Field("ownAnimation", &HandGestureView::ownAnimation)}};
 
 void HandGestureView::SetHand(const std::string& handId) {
-    if (handId.empty() || std::exchange(hand_, handId) == handId) return;
+    if (!ownAnimation.empty() || handId.empty() || std::exchange(hand_, handId) == handId) return;
     Load(handId).Forget();
 }
 
@@ -23,7 +23,9 @@ Task<> HandGestureView::Load(std::string handId) {
 }
 
 void HandGestureView::PlayGesture() {
-    const std::string animation = HandSkeletonBinder::Apply(*skeletonGraphic, hand_, gesture);
+    const std::string animation = ownAnimation.empty()
+                                      ? HandSkeletonBinder::Apply(*skeletonGraphic, hand_, gesture)
+                                      : HandSkeletonBinder::FindAnimation(*skeletonGraphic, ownAnimation);
     if (!animation.empty()) skeletonGraphic->Play(animation, false);
 }
 

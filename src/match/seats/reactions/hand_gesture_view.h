@@ -5,7 +5,8 @@
 
 namespace match {
 
-/// Shows a player's hand that makes one gesture. Everybody's hand stands in until the player's own has been loaded.
+/// Shows a player's hand that makes one gesture. Everybody's hand stands in until the player's own has been loaded. A
+/// template that names an `ownAnimation` keeps the figure it has, whatever hand the player owns.
 class HandGestureView : public VornView {
 public:
     static const engine::TypeOf<HandGestureView> type;
@@ -18,6 +19,7 @@ protected:
 private:
     engine::Task<> Load(std::string handId);
     assets::HandGesture gesture{};
+    std::string ownAnimation;
     std::string hand_;
 };
 

@@ -16,7 +16,9 @@ public:
     void Hide();
 
 private:
+    void Grow();
     engine::Ref<engine::Node> content;
+    bool grows = true;  // and shrinks; otherwise it is there and gone at once
 };
 
 class OtherLikeView final : public OtherLikeAndDislikeView {

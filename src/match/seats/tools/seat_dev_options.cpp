@@ -1,4 +1,5 @@
 #include "foundation/devtools/dev_options.h"
+#include "match/core/views/seat_forms.h"
 #include "match/seats/menu/seat_menu.h"
 #include "match/seats/tools/avatar_changer_tool.h"
 #include "match/tools/dev_tool.h"
@@ -52,6 +53,7 @@ const devtools::DevelopmentOptionsDefinition kSeatMenuOptions{
         {kGroup, "ShowInGameProfile", ShowInGameProfile, {"logicalId"}},
         {kGroup, "ShowReport", ShowReport, {"logicalId"}},
         {kGroup, "Show Small Menu", ShowSmallMenu, {"logicalId"}},
+        {kGroup, "Use Second Forms", [](int are) { SeatForms::Get().useSecondForms = are != 0; }, {"areUsed"}},
     }};
 
 }  // namespace

@@ -10,7 +10,8 @@ using namespace engine;
 
 namespace match {
 
-const TypeOf<GreyingView> GreyingView::type{"Vorn.GreyingView", {Base<VornView>()}};
+const TypeOf<GreyingView> GreyingView::type{
+    "Vorn.GreyingView", {Base<VornView>(), Field("greyingDuration", &GreyingView::greyingDuration)}};
 const TypeOf<AvatarIconView> AvatarIconView::type{
     "Vorn.AvatarIconView",
     {Base<GreyingView>(), Field("avatarIcon", &AvatarIconView::avatarIcon),
@@ -24,8 +25,9 @@ const TypeOf<PlayerNumberView> PlayerNumberView::type{
     "Vorn.PlayerNumberView",
     {Base<GreyingView>(), Field("playerNumberText", &PlayerNumberView::playerNumberText),
      Field("backgroundImage", &PlayerNumberView::backgroundImage),
-     Field("citizenColor", &PlayerNumberView::citizenColor), Field("vavuzColor", &PlayerNumberView::vavuzColor),
-     Field("grayColor", &PlayerNumberView::grayColor)}};
+     Field("citizenStyle", &PlayerNumberView::citizenStyle), Field("vavuzStyle", &PlayerNumberView::vavuzStyle),
+     Field("grayStyle", &PlayerNumberView::grayStyle), Field("citizenColor", &PlayerNumberView::citizenColor),
+     Field("vavuzColor", &PlayerNumberView::vavuzColor), Field("grayColor", &PlayerNumberView::grayColor)}};
 const TypeOf<PlayerTagView> PlayerTagView::type{
     "Vorn.PlayerTagView",
     {Base<VornView>(), Field("tagCrown", &PlayerTagView::tagCrown), Field("tagName", &PlayerTagView::tagName)}};
@@ -37,7 +39,8 @@ const TypeOf<PlayerRoleCosmeticView> PlayerRoleCosmeticView::type{
      Field("GodFatherHat", &PlayerRoleCosmeticView::GodFatherHat)}};
 
 void GreyingView::SetGrayScale() {
-    Tween::Number(*this, grey_, 1, 0.5, [this](double share) { SetGreyness(share); });
+    if (greyingDuration <= 0) return SetGrayScaleWithFastForward();
+    Tween::Number(*this, grey_, 1, greyingDuration, [this](double share) { SetGreyness(share); });
 }
 
 void GreyingView::SetGrayScaleWithFastForward() {
@@ -129,7 +132,10 @@ void PlayerNameView::Paint() {
         Color::Mix(Color::Hex(plate == "name.own" ? 0x4F2300 : 0xFFFFFF), Color::Hex(0x9C8BDD), Greyness());
 }
 
-void PlayerNumberView::SetPlayerNumber(int number) { playerNumberText->SetText(ui::NumberText(number)); }
+void PlayerNumberView::SetPlayerNumber(int number) {
+    playerNumberText->SetText(ui::NumberText(number));
+    Paint();
+}
 
 void PlayerNumberView::SetPlayerNumberIconCitizen() {
     vavuz_ = false;
@@ -142,7 +148,7 @@ void PlayerNumberView::SetPlayerNumberIconAsVavuz() {
 }
 
 void PlayerNumberView::Paint() {
-    backgroundImage->style = Greyness() > 0.5 ? "number.out" : "number";
+    backgroundImage->style = Greyness() > 0.5 ? grayStyle : vavuz_ ? vavuzStyle : citizenStyle;
     playerNumberText->color = Color::Mix(vavuz_ ? vavuzColor : citizenColor, grayColor, Greyness());
 }
 

@@ -23,6 +23,7 @@ protected:
 
 private:
     void SetGreyness(double share);
+    double greyingDuration = 0.5;
     double grey_ = 0;
 };
 
@@ -82,6 +83,7 @@ private:
     void Paint() override;
     engine::Ref<engine::Label> playerNumberText;
     engine::Ref<engine::Panel> backgroundImage;
+    std::string citizenStyle = "number", vavuzStyle = "number", grayStyle = "number.out";
     engine::Color citizenColor = engine::Color::Hex(0x3A2690), vavuzColor = engine::Color::Hex(0xC01E44),
                   grayColor = engine::Color::Hex(0xB5A6E8);
     bool vavuz_ = false;

@@ -56,6 +56,13 @@ Task<> SlidingItemView::SlideIn() {
     return Tween::Move(node, end_, animationDuration).Finished();
 }
 
+Task<> DecorativeChairView::HideWithAnimation() {
+    return Tween::Move(StopTweens(), end_ + start, animationDuration)
+        .SetEase(Ease::InOutCubic)
+        .OnComplete(this, [this] { ResetView(); })
+        .Finished();
+}
+
 void TableItemView::OnFrame(double seconds) {
     constexpr double kFade = 0.2;
     const auto* screen = GetNode().FindAbove<MatchScreen>();

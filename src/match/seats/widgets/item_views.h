@@ -27,6 +27,7 @@ public:
     static constexpr int layer = 0;
     void SetChairs(const engine::Sprite& chair) { item->sprite = chair; }
     engine::Task<> ShowWithAnimation() { return SlideIn(); }
+    engine::Task<> HideWithAnimation();
 };
 
 /// Lies on the table before its player. Items that are changed at the same time go and come in the same manner, another
