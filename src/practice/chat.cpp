@@ -3,6 +3,9 @@
 
 namespace practice {
 
-void Chat(Server& on) { DirectChatRoutes(on); }
+void Chat(Server& on) {
+    DirectChatRoutes(on);
+    OlderChatRoutes(on);
+}
 
 }  // namespace practice

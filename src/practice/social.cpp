@@ -8,7 +8,6 @@ namespace practice {
 void Social(Server& on) {
     FriendRoutes(on);
     ReferralRoutes(on);
-    OlderChatRoutes(on);
     groups::GroupRoutes(on);
 
     auto& socket = on.Space("/social");

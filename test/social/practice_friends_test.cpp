@@ -54,6 +54,41 @@ TEST_F(PracticeFriends, AnIgnoredRequestIsGoneAndTwoWhoAskEachOtherAreFriends) {
     EXPECT_EQ(As(ali, NewestRequestOf(ali) + "/accept/").json["code"], Json("you_have_reach_friend_limit"));
 }
 
+TEST_F(PracticeFriends, TheOlderChatTellsOfTheSameConversations) {
+    Befriend(sara, ali);
+    Befriend(ali, sara);
+    const std::string chat = "/api/social/chat/", messages = "/api/chat/conversations/";
+    const Json id = As(sara, "POST " + messages, {{"player_id", ali["id"]}}).json["id"];
+    As(sara, "POST " + messages + id.Text() + "/messages/",
+       {{"client_msg_id", "1"}, {"message_type", "text"}, {"body", "hello"}});
+    const auto list = [&](const Json& player, const Json& with) {
+        return As(player, "GET " + chat + "list?contact=" + with["id"].Text() + "&offset=&limit=21").json["result"];
+    };
+    const auto countUnread = [&] {
+        int count = 0;
+        for (const Json& entry : As(ali, "GET " + chat + "summary/").json.Items())
+            if (entry["sender"]["id"] == sara["id"]) count += entry["count"].Int();
+        return count;
+    };
+    ASSERT_EQ(list(ali, sara).Size(), 1u);
+    const Json message = list(ali, sara)[0];
+    EXPECT_EQ(message["message"], Json("hello"));
+    EXPECT_EQ(message["receiver"]["id"], ali["id"]);
+    EXPECT_EQ(list(third, sara).Size(), 0u);
+    EXPECT_EQ(countUnread(), 1);
+    EXPECT_EQ(As(third, "POST " + chat + "read/", {{"messages", Json::Array({message["id"]})}}).status, 404);
+    As(ali, "POST " + chat + "read/", {{"messages", Json::Array({message["id"]})}});
+    EXPECT_EQ(countUnread(), 0);
+    EXPECT_TRUE(list(sara, ali)[0]["is_read"].Bool());
+
+    const std::string report = "POST " + chat + message["id"].String() + "/report/";
+    EXPECT_EQ(As(ali, report).json["Chat"]["reported"]["id"], sara["id"]);
+    EXPECT_EQ(As(sara, report).status, 400);
+    As(ali, "DELETE " + chat + "delete_conversation/?contact=" + sara["id"].Text());
+    EXPECT_EQ(list(ali, sara).Size(), 0u);
+    EXPECT_EQ(list(sara, ali).Size(), 1u);
+}
+
 TEST_F(PracticeFriends, AReferralPaysBothOnce) {
     const auto use = [&](const Json& player, const Json& code) {
         return As(player, "POST /api/player/referral/use/", {{"referral_code", code}}).status;

@@ -4,6 +4,7 @@
 namespace practice {
 
 void DirectChatRoutes(Server& on);
+void OlderChatRoutes(Server& on);
 
 const Json& DirectChatRules(const Server& server);  // resources/practice/direct_chat.json
 std::string ChatTimeText(std::int64_t millis);

@@ -204,13 +204,4 @@ void FriendRoutes(Server& on) {
     on.Post("/api/player/unfriend/", UnfriendRoute);
 }
 
-// Conversations live in the direct chat, so the older one has no messages.
-void OlderChatRoutes(Server& on) {
-    on.Get("/api/social/chat/list", [](Call&) { return Json{{"result", Json::Array()}, {"total_docs", 0}}; });
-    on.Get("/api/social/chat/conversations/", [](Call&) { return Json::Array(); });
-    on.Get("/api/social/chat/summary/", [](Call&) { return Json::Array(); });
-    on.Post("/api/social/chat/read/", [](Call&) { return Json{{"chats", Json::Array()}}; });
-    on.Post("/api/social/chat/{id}/report/", [](Call&) -> Json { throw Refusal(404, "not_found", "چنین پیامی نیست"); });
-}
-
 }  // namespace practice

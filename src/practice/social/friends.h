@@ -5,7 +5,6 @@ namespace practice {
 
 void FriendRoutes(Server& on);
 void ReferralRoutes(Server& on);
-void OlderChatRoutes(Server& on);
 
 bool IsPracticePerson(Server& server, std::int64_t player);
 /// What a practice person does after a while. By then it may no longer be possible, which is no fault.
