@@ -129,6 +129,12 @@ TEST_F(Groups, TheProfileOffersWhatTheRoleAllows) {
     EXPECT_FALSE(Has("Promote"));
 }
 
+TEST_F(Groups, ARowTellsItsLevelAndWhetherItPlays) {
+    Serve("", R"([{"id": 5, "status": 1, "level": {"id": 4}}, {"id": 6, "status": 0, "active_matches": 1}])");
+    OpenPage();
+    EXPECT_TRUE(Shows("سطح ۳") && Shows("آماده بازی") && Shows("در حال بازی"));
+}
+
 TEST_F(Groups, ARefusedRequestToJoinIsNotCalledSent) {
     Serve("", "[]");
     http.On("GET", "/api/social/group/5/send_join_request/", {{"message", "It is full"}}, 400);
@@ -146,6 +152,8 @@ TEST_F(Groups, UntouchedSettingsAreSavedAsTheyWereAndARefusalKeepsThem) {
     GroupBtn_OpenSettingPanelService().Forget();
     Settle();
     EXPECT_FALSE(Has("DeleteButton"));
+    for (const char* step : {"Decrease", "Decrease", "Increase"})  // 70 is between 0 and 250
+        Tap(step);
     Tap("Save");
     EXPECT_EQ(http.Last("POST", update).Body(), Json::Parse(R"({"info": "", "is_searchable": false,
         "hide_members": false, "minimum_cup": 70, "join_member_state": "request_only"})"));
@@ -231,6 +239,16 @@ TEST_F(Groups, AnOfferAsALevelRewardBelongsToOneGroupOnly) {
     }
     EXPECT_EQ(foundation::Data<foundation::GroupsThatHavePermanentOffer>(), std::vector{6});
     EXPECT_TRUE(foundation::Data<foundation::GroupsThatHaveTimeLimitedOffer>().empty());
+}
+
+TEST_F(Groups, AChangedGroupIsReadWithADefaultBannerAndItsThingsWithTheirData) {
+    http.On("POST", std::string(kGroup) + "update_settings/",
+            Json::Parse(R"({"code": "updated", "group": {"name": "Wolves", "hide_members": true, "minimum_cup": 9}})"));
+    const auto changed = Result(GroupServerManager::Get().UpdateGroup({.GroupId = 5}));
+    EXPECT_EQ(changed->Code + changed->Group.Name + changed->Group.Banner, "updatedWolves1");
+    EXPECT_TRUE(changed->Group.HideMembers && changed->Group.MinimumCup == 9);
+    for (const char* asset : {R"({"data": "{\"id\": 3}"})", R"({"data": {"id": 3}})"})
+        EXPECT_EQ(FromJson<Asset>(Json::Parse(asset)).Data["id"], Json(3)) << asset;
 }
 
 TEST_F(Groups, TheOlderCallsKeepTheirAddresses) {

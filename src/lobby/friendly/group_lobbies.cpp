@@ -29,7 +29,7 @@ struct GroupMatchItemDto {
 namespace {
 
 /// Asks first where everybody pays a share.
-Task<> GroupBtn_JoinLobbyInGroupMatchService(LobbyResponseData lobby) {
+Task<> GroupBtn_JoinLobbyInGroupMatchService(AddFriendToGroupLobbyDto lobby) {
     if (lobby.isShared) {
         auto agrees = ui::Popup_Message::Ask({.Title = Texts::Get("friendly.payment.shared"),
                                               .Content = Texts::Get("groups.FriendlyMatchIsDangiDongi"),
@@ -191,7 +191,7 @@ private:
     Ref<Label> inviter;
     Ref<Image> portrait;
     int groupId_ = 0;
-    LobbyResponseData lobby_;
+    AddFriendToGroupLobbyDto lobby_;
     std::optional<Task<>> loading_;
 };
 

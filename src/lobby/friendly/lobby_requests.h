@@ -37,6 +37,7 @@ using CanJoinFriendlyLobbyResponseData = LobbyResponseData;
 using CreateGroupLobbyResponse = LobbyResponseData;
 using GroupCanJoinLobbyResponse = LobbyResponseData;
 using GroupLobbyCanJoinResponse = LobbyResponseData;
+using AddFriendToGroupLobbyDto = LobbyResponseData;  // the ticket to a group's lobby
 
 struct StartMatchResponseData {
     std::string matchID;

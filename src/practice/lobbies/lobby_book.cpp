@@ -19,7 +19,8 @@ bool IsEverybodyReady(const FriendlyLobby& lobby, const RelayRoom& room) {
 
 LobbyBook::LobbyBook(Server& server, Relay& relay) : server_(server), relay_(relay) {
     for (auto& group : groups::AllGroups(server))
-        if (group.activeMatches > 0) CountRunningMatches(int(group.id));  // they ended with the server's last run
+        if (group.activeMatches > 0 || group.hasLobby)
+            UpdateGroupStatus(int(group.id));  // they ended with the server's last run
     relay.OnCall("create_room", [this](std::int64_t player, const Json&) {
         if (FriendlyLobby* older = OwnedBy(player)) Close(*older);
         FriendlyLobby& lobby = Add(player);
@@ -85,6 +86,7 @@ RelayRoom& LobbyBook::OpenRoom(FriendlyLobby& lobby) {
 
 void LobbyBook::List(FriendlyLobby& lobby) {
     lobby.isListed = true;
+    UpdateGroupStatus(lobby.group);
     TellGroup(lobby, "group_game_lobby_created");
     Later(lobby, "filling", [this](FriendlyLobby& open, RelayRoom& room) { Fill(open, room); });
 }
@@ -94,6 +96,7 @@ FriendlyLobby& LobbyBook::OpenForPracticePlayer(std::int64_t owner, int group, b
     lobby.group = group;
     lobby.shared = shared;
     lobby.isListed = true;
+    UpdateGroupStatus(group);
     return lobby;
 }
 
@@ -149,7 +152,9 @@ void LobbyBook::Close(FriendlyLobby& lobby) {
         relay_.Close(*room);
     }
     if (lobby.isListed) TellGroup(lobby, "group_game_lobby_deleted");
+    const int group = lobby.group;
     lobbies_.erase(std::int64_t(lobby.id));
+    UpdateGroupStatus(group);
 }
 
 /// A practice player who owns the lobby starts as soon as all are ready.
@@ -230,16 +235,22 @@ void LobbyBook::Start(FriendlyLobby& lobby, RelayRoom& room) {
     room.group = lobby.group;
     relay_.BeginMatch(room);
     relay_.Send(room, wire::kLobbyStarted, "");
-    if (lobby.group) CountRunningMatches(lobby.group);
+    UpdateGroupStatus(lobby.group);
     TellGroup(lobby, "group_game_started");
 }
 
-void LobbyBook::CountRunningMatches(int id) {
+void LobbyBook::UpdateGroupStatus(int id) {
     constexpr double kRecountSeconds = 5;
+    if (id == 0) return;
     const int running = int(OfGroup(id, /*started=*/true).size());
-    for (auto& group : groups::AllGroups(server_))
-        if (group.id == id && std::exchange(group.activeMatches, running) != running) groups::SaveGroup(server_, group);
-    if (running > 0) server_.After(kRecountSeconds, [this, id] { CountRunningMatches(id); });
+    const bool hasLobby = !OfGroup(id, /*started=*/false).empty();
+    for (auto& group : groups::AllGroups(server_)) {
+        if (group.id != id || (group.activeMatches == running && group.hasLobby == hasLobby)) continue;
+        group.activeMatches = running;
+        group.hasLobby = hasLobby;
+        groups::SaveGroup(server_, group);
+    }
+    if (running > 0) server_.After(kRecountSeconds, [this, id] { UpdateGroupStatus(id); });
 }
 
 void LobbyBook::TellGroup(const FriendlyLobby& lobby, const std::string& event) {

@@ -61,8 +61,8 @@ private:
     void SeatGuest(FriendlyLobby& lobby, RelayRoom& room, std::int64_t guest);
     void Fill(FriendlyLobby& lobby, RelayRoom& room);
     void Start(FriendlyLobby& lobby, RelayRoom& room);
-    /// Keeps the group's number of running matches true, until none is left.
-    void CountRunningMatches(int group);
+    /// Stores whether the group has a lobby, and keeps its number of running matches true until none is left.
+    void UpdateGroupStatus(int group);
     void TellGroup(const FriendlyLobby& lobby, const std::string& event);
     /// Acts after the delay of that name, if the lobby still waits then.
     void Later(const FriendlyLobby& lobby, const char* delay, std::function<void(FriendlyLobby&, RelayRoom&)> act);

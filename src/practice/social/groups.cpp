@@ -45,6 +45,11 @@ Json MembersOf(Server& server, const Group& group) {
     return members;
 }
 
+int StatusOf(const Group& group) {
+    constexpr int kInMatch = 0, kReadyToPlay = 1, kIdle = 2;
+    return group.activeMatches > 0 ? kInMatch : group.hasLobby ? kReadyToPlay : kIdle;
+}
+
 /// The group as the caller may see it.
 Json Describe(Call& call, Group group) {
     Server& server = call.server;
@@ -63,7 +68,7 @@ Json Describe(Call& call, Group group) {
             {"minimum_cup", group.minimumCup},
             {"is_searchable", group.isSearchable},
             {"hide_members", group.hideMembers},
-            {"status", group.activeMatches > 0 ? 0 : 2},
+            {"status", StatusOf(group)},
             {"active_matches", group.activeMatches},
             {"xp", group.xp},
             {"level_score", group.xp},
@@ -229,7 +234,9 @@ Json UpdateRoute(Call& call) {
         call.players.Take(call.player, "coin", Rules(call.server)["type"]["change_name_cost"]["amount"].Int());
     }
     if (changes.Has("info")) group.info = CheckedText(changes["info"], kMaxInfoBytes);
-    if (changes.Has("image")) group.image = CheckedAvatar(call.server, group, changes["image"].Get("current", ""));
+    const Json& image = changes["image"];  // in the older form just its id
+    if (!image.IsNull())
+        group.image = CheckedAvatar(call.server, group, image.IsString() ? image.String() : image.Get("current", ""));
     if (changes.Has("banner"))
         group.banner = OwnedPicture(call.server, group, 2, [&](auto& sold) { return sold["id"] == changes["banner"]; });
     UpdateAccess(call.server, group, changes);
@@ -329,6 +336,7 @@ void AddActions(Server& on) {
     add("demote", Demote);
     add("set_nickname", SetNickname);
     add("invite", Invite);
+    add("send_join_request", Invite);  // an older form of it
     add("accept_invitation", [](Call& call, Group& group) { AcceptInvitation(call.server, group, call.player); });
     add("decline_invitation", [](Call& call, Group& group) { RemoveInvitation(group, call.player); });
     add("accept_join_request", [](Call& call, Group& group) {
@@ -438,6 +446,7 @@ void GroupRoutes(Server& on) {
     on.Get("/api/social/group/received_invitations/", ListInvitations);
     on.Get("/api/social/group/{id}/", [](Call& call) { return Describe(call, LoadGroup(call.server, call.Id())); });
     on.On("DELETE", "/api/social/group/{id}/", DeleteRoute);
+    on.On("PUT", "/api/social/group/{id}/", UpdateRoute);
     on.Post("/api/social/group/{id}/update_settings/", UpdateRoute);
     on.Get("/api/social/group/{id}/received_join_request/", ListApplicants);
     on.Get("/api/social/group/{id}/send_join_request/", [](Call& call) {

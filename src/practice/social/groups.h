@@ -26,6 +26,7 @@ struct Group {
     std::int64_t id = 0;
     std::string name, info, image, banner = "1", joinMemberState = "request_only", createdTime;
     int minimumCup = 0, xp = 0, gems = 0, activeMatches = 0;
+    bool hasLobby = false;    // that waits for players
     int discountPercent = 0;  // off a share of a lobby's price, until discountEnd
     std::int64_t discountEnd = 0;
     bool isSearchable = false, hideMembers = false;
@@ -33,8 +34,8 @@ struct Group {
     std::vector<Invitation> invitations;
     std::vector<std::int64_t> applicants, packages;
     FIELDS(kSnakeCase, id, name, info, (image, "image.current"), banner, joinMemberState, createdTime, minimumCup,
-           (xp, "level_score"), gems, activeMatches, discountPercent, discountEnd, isSearchable, hideMembers, members,
-           invitations, applicants, packages)
+           (xp, "level_score"), gems, activeMatches, hasLobby, discountPercent, discountEnd, isSearchable, hideMembers,
+           members, invitations, applicants, packages)
 
     Membership* Find(std::int64_t player);  // or null
     /// Refuses a player who has a lower role, or none.

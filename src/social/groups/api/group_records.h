@@ -38,7 +38,9 @@ struct Asset {
     int Id = 0, Priority = 0;
     GroupShopItemTypes Type = {};
     std::string Name;
+    engine::Json Data;  // an object, also where the server sends it as a text
     FIELDS(kSnakeCase, kLenient, Id, Priority, Type, Name)
+    void AfterRead(const engine::Json& from);
 };
 
 /// Something that a group owns.
@@ -122,7 +124,8 @@ struct GroupData {
 
 using MyGroupsResponse = std::vector<GroupData>;
 using GetGroupTypeResponse = std::vector<GroupType>;
-using SearchForGroupResponse = net::Paged<GroupResponse>;
+using SearchGroupDto = GroupResponse;
+using SearchForGroupResponse = net::Paged<SearchGroupDto>;
 
 struct GroupProfiles {
     int id = 0;
@@ -167,20 +170,29 @@ struct UpdateGroupRequestDto {
     std::optional<GroupAccessibilityType> JoinMemberState = {};
 };
 
+/// A group after its settings were changed.
 struct UpdateGroupDto {
-    std::string Name, Avatar, Info, Banner = "1";
-    FIELDS(kLenient, (Name, "group.name"), (Avatar, "group.image.current"), (Info, "group.info"),
-           (Banner, "group.banner.data.image.current"))
+    std::string Name, Avatar, Info, Banner = "1", JoinMemberState;
+    bool IsSearchable = false, HideMembers = false;
+    int MinimumCup = 0;
+    FIELDS(kSnakeCase, kLenient, Name, (Avatar, "image.current"), Info, (Banner, "banner.data.image.current"),
+           JoinMemberState, IsSearchable, HideMembers, MinimumCup)
+};
+struct UpdateGroupResponse {
+    std::string Code;
+    UpdateGroupDto Group;
+    FIELDS(kSnakeCase, kLenient, Code, Group)
 };
 
 /// A level with its rewards.
 struct GroupChunckResponse {
     int Id = 0, Threshold = 0, AdditionalMemberReward = 0;
     double Discount = 0;
+    foundation::DateTime DiscountDuration;
     std::string Name;
     std::vector<PackageItem> RewardPackage;
     bool HasSearchable = false, HasNickname = false, HasHiddenMember = false;  // the options that it unlocks
-    FIELDS(kSnakeCase, kLenient, Threshold, AdditionalMemberReward, Discount, Name,
+    FIELDS(kSnakeCase, kLenient, Threshold, AdditionalMemberReward, Discount, DiscountDuration, Name,
            (RewardPackage, "reward_package.items"))
 };
 using GroupLevels = std::vector<GroupChunckResponse>;

@@ -25,7 +25,7 @@ struct CreateGroupRequest : net::Request<GroupResponse> {
         : Request(POST, "/api/social/group/", engine::ToJson(group)) {}
 };
 
-struct UpdateGroupRequestAndResponse : net::Request<UpdateGroupDto> {
+struct UpdateGroupRequestAndResponse : net::Request<UpdateGroupResponse> {
     explicit UpdateGroupRequestAndResponse(const UpdateGroupRequestDto& changes);
 };
 

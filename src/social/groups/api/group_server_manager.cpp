@@ -91,6 +91,11 @@ double LevelProgress(int xp, const GroupLevelModel& current, const std::optional
     return span > 0 ? std::clamp((double(xp) - current.Threshold) / span, 0.0, 1.0) : 0;
 }
 
+void Asset::AfterRead(const Json& from) {
+    const Json& data = from["data"];
+    Data = data.IsString() ? Json::TryParse(data.String()).value_or(Json()) : data;
+}
+
 void Member::AfterRead(const Json& from) { User = SocialProfilesDeserializer::GetDeserializedProfile(from["user"]); }
 
 void GroupResponse::AfterRead(const Json& from) { GroupResponseDeseializer::Complete(*this, from); }
@@ -189,7 +194,7 @@ Replied<GroupResponse> GroupServerManager::CreateGroup(const GroupCreationDto& g
     return Logged(CreateGroupRequest(group).Send(), "Can't Create Group + ");
 }
 
-Replied<UpdateGroupDto> GroupServerManager::UpdateGroup(const UpdateGroupRequestDto& changes) {
+Replied<UpdateGroupResponse> GroupServerManager::UpdateGroup(const UpdateGroupRequestDto& changes) {
     return UpdateGroupRequestAndResponse(changes).Send();
 }
 

@@ -17,7 +17,7 @@ public:
     Response<GroupResponse> RetrieveGroup(int groupId);
     Response<GetGroupTypeResponse> GetGroupTypes();
     Response<GroupResponse> CreateGroup(const GroupCreationDto& group);
-    Response<UpdateGroupDto> UpdateGroup(const UpdateGroupRequestDto& changes);
+    Response<UpdateGroupResponse> UpdateGroup(const UpdateGroupRequestDto& changes);
     Response<> DeleteGroup(int groupId);
     Response<> LeaveGroup(int groupId);
     Response<SearchForGroupResponse> SearchByName(const std::string& groupName);

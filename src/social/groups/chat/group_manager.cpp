@@ -4,7 +4,6 @@
 #include "foundation/util/utility.h"
 #include "net/socket/socket_io_manager.h"
 #include "social/chats/social_manager.h"
-#include "social/groups/api/group_server_manager.h"
 
 using namespace engine;
 using foundation::ServiceLocator;
@@ -75,7 +74,6 @@ Own<ChatManager> GroupManager::Start() {
     for (auto* event : {&socket.OnNewMember, &socket.OnMemberLeft, &socket.OnGroupKiked, &socket.OnGroupLeveledUp,
                         &socket.OnGroupPlayerDonated})
         event->Add(manager, &GroupManager::OnSystemMessage);
-    GroupServerManager::Get().RetrieveGroupLevels().Forget();
     return made;
 }
 

@@ -36,7 +36,7 @@ private:
 /// The groups' rooms, stored on the device and fed by the social socket.
 class GroupManager final : public ChatManager {
 public:
-    /// Makes one with its stored rooms, subscribes it to the socket, and fetches the levels' thresholds.
+    /// Makes one with its stored rooms, and subscribes it to the socket.
     static engine::Own<ChatManager> Start();
     /// Null before the socket has connected.
     static GroupManager* TryGet();

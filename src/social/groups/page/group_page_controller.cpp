@@ -229,7 +229,10 @@ private:
         groupAvatar->sprite = GroupPicture(assets::AssetKind::GroupAvatar, item.Avatar);
         groupNameText->SetText(item.Name);
         groupCommentText->SetText(Preview(item.LastMessage));
-        activeMatch->SetActive(!isInvitation && item.ActiveMatches > 0);
+        groupLevelText->SetKey("groups.level", {ShownNumber(std::max(0, item.Level - 1))});
+        const bool isReadyToPlay = item.State == tabItemStateType::readyToPlay;
+        activeMatch->SetActive(!isInvitation && (item.ActiveMatches > 0 || isReadyToPlay));
+        groupStateText->SetKey(item.ActiveMatches > 0 ? "groups.in_match" : "groups.ready_to_play");
         unseenMessagesText->GetNode().Parent()->SetActive(item.UnreadMessages > 0);
         unseenMessagesText->SetText(ShownNumber(item.UnreadMessages));
         acceptIgnoreRequest->GetNode().SetActive(isInvitation);
@@ -252,7 +255,7 @@ private:
     }
 
     Ref<Image> groupAvatar;
-    Ref<Label> groupNameText, groupCommentText, unseenMessagesText;
+    Ref<Label> groupNameText, groupCommentText, groupLevelText, groupStateText, unseenMessagesText;
     Ref<Node> activeMatch;
     Ref<AcceptIgnoreSocialRequestBtn> acceptIgnoreRequest;
 };
@@ -262,7 +265,8 @@ using GroupRow = SetupSocialTabItem_GroupService;
 const TypeOf<GroupRow> GroupRow::type{
     "Features.Groups.SetupSocialTabItem_GroupService",
     {Field("groupAvatar", &GroupRow::groupAvatar), Field("groupNameText", &GroupRow::groupNameText),
-     Field("groupCommentText", &GroupRow::groupCommentText), Field("unseenMessagesText", &GroupRow::unseenMessagesText),
+     Field("groupCommentText", &GroupRow::groupCommentText), Field("groupLevelText", &GroupRow::groupLevelText),
+     Field("groupStateText", &GroupRow::groupStateText), Field("unseenMessagesText", &GroupRow::unseenMessagesText),
      Field("activeMatch", &GroupRow::activeMatch), Field("acceptIgnoreRequest", &GroupRow::acceptIgnoreRequest),
      Operation("Open", &GroupRow::Open)}};
 

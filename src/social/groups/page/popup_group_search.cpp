@@ -17,7 +17,7 @@ class GroupSearchSingleRow final : public Component {
 public:
     static const TypeOf<GroupSearchSingleRow> type;
 
-    void Setup(const GroupResponse& group) {
+    void Setup(const SearchGroupDto& group) {
         constexpr std::array<std::uint32_t, 3> kColorOfAccessibility{0xFF7C93, 0x4BE3A5, 0xC9BEF5};
         groupId_ = group.Id;
         GetNode().name = "Found_" + std::to_string(group.Id);
@@ -51,9 +51,9 @@ public:
     static const TypeOf<GroupSearchBtn> type;
 
     void OnStart() override {
-        const auto bind = [](FoundRow& row, const GroupResponse& group, int, Lifetime&) { row.Setup(group); };
-        rows_ = ui::MakePooledList<FoundRow, GroupResponse>(List().Content(),
-                                                            {.rowTemplate = "GroupSearchSingleRow", .bind = bind});
+        const auto bind = [](FoundRow& row, const SearchGroupDto& group, int, Lifetime&) { row.Setup(group); };
+        rows_ = ui::MakePooledList<FoundRow, SearchGroupDto>(List().Content(),
+                                                             {.rowTemplate = "GroupSearchSingleRow", .bind = bind});
         List().footer->SetActive(false);
         viewMore_ = &Templates::Build("ViewMoreBtn", List().Content());
         rows_->SetFooter(*viewMore_);
@@ -62,7 +62,7 @@ public:
 
     ui::ListView& List() const { return *GetNode().Find<ui::ListView>(); }
 
-    void Execute(std::vector<GroupResponse> results) {
+    void Execute(std::vector<SearchGroupDto> results) {
         results_ = std::move(results);
         rows_->Show({});
         List().SetState(results_.empty() ? ui::ListState::Empty : ui::ListState::Rows);
@@ -78,9 +78,9 @@ private:
     }
 
     int amountOfDefaultSearchItems = 10;
-    std::vector<GroupResponse> results_;
+    std::vector<SearchGroupDto> results_;
     Ref<Node> viewMore_;
-    Own<ui::PooledList<FoundRow, GroupResponse>> rows_;
+    Own<ui::PooledList<FoundRow, SearchGroupDto>> rows_;
 };
 
 const TypeOf<GroupSearchBtn> GroupSearchBtn::type{

@@ -38,13 +38,17 @@ void AskToPart(int groupId, Parting parting, const std::string& question) {
          .CancelButtonAction = {&GroupServerManager::Get(), [=] { PartFromGroup(groupId, parting).Forget(); }}});
 }
 
+/// The member whom an item of the menu is about.
+struct MenuItemBtnDto {
+    int groupId = 0, playerId = 0;
+};
+
 class Popup_GroupMemberNickname final : public SocialBasePopup {
 public:
     static const TypeOf<Popup_GroupMemberNickname> type;
 
     void Setup(int groupId, const Member& member) {
-        groupId_ = groupId;
-        playerId_ = member.User.ID;
+        about_ = {groupId, member.User.ID};
         inputField->Set(member.Nickname);
     }
 
@@ -53,17 +57,17 @@ private:
 
     Task<> GroupProfileBtn_NicknameService() {
         const ui::Loading loading;
-        auto request = GroupServerManager::Get().GiveNickName(inputField->Text(), playerId_, groupId_);
+        auto request = GroupServerManager::Get().GiveNickName(inputField->Text(), about_.playerId, about_.groupId);
         const auto response = co_await request;
         foundation::LogInfo(response ? "Nick name given successfully" : "Nick name giving failed");
         if (!response) co_return ui::Toast(MessageError(response.text));
         GroupStaticTexts::Toast("NickNameGivenSuccessfully");
-        GroupServerManager::Get().RetrieveGroup(groupId_).Forget();
+        GroupServerManager::Get().RetrieveGroup(about_.groupId).Forget();
         Closing();
     }
 
     Ref<TextInput> inputField;
-    int groupId_ = 0, playerId_ = 0;
+    MenuItemBtnDto about_;
 };
 
 const TypeOf<Popup_GroupMemberNickname> Popup_GroupMemberNickname::type{
@@ -214,23 +218,22 @@ private:
         row.row->clicked.Add(&use, [this, items, openProfile] { menu->Execute({items, openProfile}); });
     }
 
-    /// The items that the player's role allows. Nobody can change the owner's standing.
+    /// The items that the player's role allows. There is none for the owner's row, not even for the owner.
     std::vector<SetupMenuItemDto> SetupMenu_GroupMemberService(const Member& member) {
         using ui::Identifiers::Identidier_MenuItem;
         std::vector<SetupMenuItemDto> items;
-        const bool isOwner = group_.OwnRole() == GroupRole::Owner;
-        if (!group_.IsLedByPlayer() || (member.Role == "owner" && !isOwner)) return items;
+        if (!group_.IsLedByPlayer() || member.Role == "owner") return items;
         const auto add = [&](Identidier_MenuItem item, const char* icon, auto action) {
             items.push_back({item, GroupStaticTexts::Get("menu." + EnumName(item)), icon, {this, action}});
         };
         const auto addChange = [&](const MemberMenuAction& action) {
-            add(action.item, action.icon, [this, action, id = member.User.ID] { ChangeMember(action, id).Forget(); });
+            const MenuItemBtnDto about{groupId_, member.User.ID};
+            add(action.item, action.icon, [this, action, about] { ChangeMember(action, about).Forget(); });
         };
         if (foundation::Data<foundation::HasGroupNicknameOption>())
             add(Identidier_MenuItem::Nickname, "ph_tag",
                 [this, member] { Popups().OpenPopup<Popup_GroupMemberNickname>()->Setup(groupId_, member); });
-        if (member.Role == "owner") return items;
-        if (isOwner) {
+        if (group_.OwnRole() == GroupRole::Owner) {
             addChange(MenuItemBtn_PromoteService);
             addChange(MenuItemBtn_DemoteService);
         }
@@ -238,9 +241,9 @@ private:
         return items;
     }
 
-    Task<> ChangeMember(MemberMenuAction action, int playerId) {
+    Task<> ChangeMember(MemberMenuAction action, MenuItemBtnDto about) {
         const ui::Loading loading;
-        auto request = (GroupServerManager::Get().*action.send)(groupId_, playerId);
+        auto request = (GroupServerManager::Get().*action.send)(about.groupId, about.playerId);
         const bool succeeded = co_await request;
         foundation::LogInfo(succeeded ? action.successLog : action.failureLog);
         if (succeeded) Load().Forget();

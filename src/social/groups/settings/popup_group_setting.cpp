@@ -260,8 +260,12 @@ Task<> GroupBtn_CreateGroupInGroupTabService() {
     Popups().OpenPopup<Popup_GroupCreation>();
 }
 
-/// Answers with the new name, or with an empty one. The settings send it.
-class Popup_EditGroupName final : public SocialBasePopup, public ui::Answers<std::string> {
+struct EditGroupNameDto {
+    std::string EditedName;  // empty when the popup was just closed
+};
+
+/// Answers with the new name, which the settings send.
+class Popup_EditGroupName final : public SocialBasePopup, public ui::Answers<EditGroupNameDto> {
 public:
     static const TypeOf<Popup_EditGroupName> type;
 
@@ -276,7 +280,7 @@ private:
         if (IsBlank(inputField->Text())) return GroupStaticTexts::Toast("NameShouldNotBeEmpty");
         if (!PlayerCanPay("coin", coinCost_)) return GroupStaticTexts::Toast("NotEnoughCoins");
         GroupStaticTexts::Toast("NameWillChangeAfterConfirmSetting");
-        Give(inputField->Text());
+        Give({inputField->Text()});
         Closing();
     }
 
@@ -331,9 +335,13 @@ const TypeOf<CheckmarkHandlerBtn> CheckmarkHandlerBtn::type{
     {Field("checkMark", &CheckmarkHandlerBtn::checkMark), Field("block", &CheckmarkHandlerBtn::block),
      Operation("Refuse", &CheckmarkHandlerBtn::Refuse)}};
 
-/// A setting that is one of a few numbers, chosen in the drop-down on the same node.
+enum class SelectionIdentifier { Increase, Decrease };
+
+/// A setting that is one of a few numbers, chosen in the drop-down on the same node or by two buttons in it.
 class OptionSelection : public Component {
 public:
+    static const TypeOf<OptionSelection> type;  // its operations: Increase, Decrease
+
     int Value() const { return values_.at(std::size_t(List().Value())); }
 
 protected:
@@ -347,10 +355,22 @@ protected:
 
 private:
     virtual std::string TextOf(int value) const = 0;
+
+    void HandleSelectedOption(SelectionIdentifier step) {
+        const int place = List().Value() + (step == SelectionIdentifier::Increase ? 1 : -1);
+        if (place >= 0 && place < std::ssize(values_)) List().Set(place);
+    }
+    void Increase() { HandleSelectedOption(SelectionIdentifier::Increase); }
+    void Decrease() { HandleSelectedOption(SelectionIdentifier::Decrease); }
+
     DropDown& List() const { return *GetNode().Find<DropDown>(); }
 
     std::vector<int> values_;
 };
+
+const TypeOf<OptionSelection> OptionSelection::type{
+    "Features.Groups.OptionSelection",
+    {Operation("Increase", &OptionSelection::Increase), Operation("Decrease", &OptionSelection::Decrease)}};
 
 class GroupSettingTypeOption final : public OptionSelection {
 public:
@@ -367,7 +387,8 @@ private:
     }
 };
 
-const TypeOf<GroupSettingTypeOption> GroupSettingTypeOption::type{"Features.Groups.GroupSettingTypeOption", {}};
+const TypeOf<GroupSettingTypeOption> GroupSettingTypeOption::type{"Features.Groups.GroupSettingTypeOption",
+                                                                  {Base<OptionSelection>()}};
 
 class GroupSettingCupOption final : public OptionSelection {
 public:
@@ -389,13 +410,16 @@ private:
 
 const TypeOf<GroupSettingCupOption> GroupSettingCupOption::type{
     "Features.Groups.GroupSettingCupOption",
-    {Field("cupRange", &GroupSettingCupOption::cupRange), Field("maxCupRange", &GroupSettingCupOption::maxCupRange)}};
+    {Base<OptionSelection>(), Field("cupRange", &GroupSettingCupOption::cupRange),
+     Field("maxCupRange", &GroupSettingCupOption::maxCupRange)}};
+
+using GroupSettingDto = GroupResponse;
 
 class Popup_GroupSetting final : public SocialBasePopup {
 public:
     static const TypeOf<Popup_GroupSetting> type;
 
-    void Setup(const GroupResponse& group) {
+    void Setup(const GroupSettingDto& group) {
         changes_ = {.GroupId = group.Id};
         renameCost_ = group.Type.Change_Name_Cost.Amount;
         groupName->SetText(group.Name);
@@ -418,7 +442,7 @@ private:
 
     Task<> GroupBtn_EditNameSettingService() {
         auto answer = Popups().OpenPopup<Popup_EditGroupName>()->Setup(renameCost_).Answer();
-        const std::string name = co_await answer;
+        const std::string name = (co_await answer).EditedName;
         if (name.empty()) co_return;
         changes_.Name = name;
         groupName->SetText(name);
