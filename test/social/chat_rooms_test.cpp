@@ -171,6 +171,7 @@ TEST_F(ChatRooms, OlderRequestsSendWhatTheServerExpects) {
     EXPECT_EQ(Result(server.ReportChat("m1"))->Reported.id, 3);
     Result(legacy::UpdateGroupRequestAndResponse(4, {.name = "Wolves"}).Send());
     EXPECT_EQ(http.Last("PUT", "/api/social/group/4/").Body(), (Json{{"name", "Wolves"}}));
+    EXPECT_TRUE(Result(legacy::RetrieveGroupRequestAndResponse(4).Send())->Has("Chat"));
 }
 
 }  // namespace

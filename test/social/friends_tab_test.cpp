@@ -108,6 +108,16 @@ TEST_F(FriendsTab, ARefreshKeepsThePlaceAndWhatIsFolded) {
     http.On("GET", kFriends, friends);
     EXPECT_TRUE(Result(page->RefreshData()));
     Settle();
+    auto& refresher = FriendsPageDataRefresher::Get();
+    EXPECT_EQ(refresher.RebuildCount, 1);
+    friends.MutableItems()[9].Set("status", 1);
+    for (int refresh = 0; refresh < 2; ++refresh) {
+        http.On("GET", kFriends, friends);
+        EXPECT_TRUE(Result(page->RefreshData()));
+    }
+    EXPECT_EQ(refresher.UpdatedRowCount + 10 * refresher.ReorderedSectionCount, 11);
+    EXPECT_EQ(refresher.SkippedUnchangedCount, 1);
+    Settle();
     EXPECT_TRUE(Shows("Renamed"));
     EXPECT_NEAR(Scrolled(), 700, 1);
     EXPECT_FALSE(tab->column->Sections()[0].Extend);

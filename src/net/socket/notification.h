@@ -4,25 +4,44 @@
 
 namespace net {
 
+/// Keeps an event to one listener of each class.
+class RegisterRemoveAction {
+public:
+    enum class Change { Add, Remove };
+
+    /// False when a listener of the same class is there already.
+    bool Execute(const engine::Object* owner, Change change) {
+        std::erase_if(owners_,
+                      [&](auto& known) { return !known || (change == Change::Remove && known.Get() == owner); });
+        if (change == Change::Remove) return true;
+        for (auto& known : owners_) {
+            const engine::Object& other = *known;
+            if (typeid(other) != typeid(*owner)) continue;
+            foundation::LogInfo("RegisterAction : method already exist");
+            return false;
+        }
+        owners_.push_back(owner);
+        return true;
+    }
+
+private:
+    std::vector<engine::Ref<const engine::Object>> owners_;
+};
+
 /// An event that takes one listener of each class: a screen that is opened twice doesn't show everything twice.
 template <class... A> class Notification {
 public:
     template <class O, class F> void Add(O* owner, F function) {
-        std::erase_if(owners_, [](auto& other) { return !other; });
-        for (auto& known : owners_)
-            if (const engine::Object& other = *known; typeid(other) == typeid(*owner))
-                return foundation::LogInfo("RegisterAction : method already exist");
-        owners_.push_back(owner);
-        event_.Add(owner, std::move(function));
+        if (action_.Execute(owner, RegisterRemoveAction::Change::Add)) event_.Add(owner, std::move(function));
     }
     void Remove(const engine::Object* owner) {
-        std::erase_if(owners_, [&](auto& other) { return other.Get() == owner; });
+        action_.Execute(owner, RegisterRemoveAction::Change::Remove);
         event_.Remove(owner);
     }
     void Raise(A... args) const { event_.Raise(args...); }
 
 private:
-    std::vector<engine::Ref<const engine::Object>> owners_;
+    RegisterRemoveAction action_;
     engine::Event<A...> event_;
 };
 

@@ -156,11 +156,13 @@ struct SocialChatMessageSender {
 };
 using SocketChatMessageSender = SocialChatMessageSender;
 
-struct SocketChatMessageModel {
+struct SocialChatMessageModel {
     std::string id, message;
     foundation::DateTime dateTime;
     SocialChatMessageSender sender;
     std::optional<bool> isMyMessage;
+};
+struct SocketChatMessageModel : SocialChatMessageModel {
     bool isRead = false, conflict = false;  // conflict: not confirmed by the server yet
     enum class Kind { Message, Stiker, Info } type = Kind::Message;
     std::string image;

@@ -84,12 +84,16 @@ struct ReportChatRequestAndResponse : net::Request<ReportChatResponse> {
         : Request(POST, Path("/api/social/chat/{}/report/", messageId)) {}
 };
 
-struct DeleteConversationRequestAndResponse : net::Request<engine::Json> {
+// The responses to both deletions are kept as they are.
+using DeleteConversationResponse = engine::Json;
+using DeleteChatsResponse = engine::Json;
+
+struct DeleteConversationRequestAndResponse : net::Request<DeleteConversationResponse> {
     explicit DeleteConversationRequestAndResponse(int contact)
         : Request(DELETE, Path("/api/social/chat/delete_conversation/?contact={}", contact)) {}
 };
 
-struct DeleteChatsRequestAndResponse : net::Request<engine::Json> {
+struct DeleteChatsRequestAndResponse : net::Request<DeleteChatsResponse> {
     explicit DeleteChatsRequestAndResponse(const std::vector<int>& messages)
         : Request(DELETE, "/api/social/chat/delete_many/", {{"messages", engine::ToJson(messages)}}) {}
 };

@@ -37,6 +37,11 @@ struct DeleteGroupRequestAndResponse : net::Request<> {
     explicit DeleteGroupRequestAndResponse(int groupId) : Request(DELETE, Path("/api/social/group/{}/", groupId)) {}
 };
 
+/// Gives the response as it is.
+struct RetrieveGroupRequestAndResponse : net::Request<engine::Json> {
+    explicit RetrieveGroupRequestAndResponse(int groupId) : Request(GET, Path("/api/social/group/{}/", groupId)) {}
+};
+
 /// Only what has a value is sent.
 struct GroupChanges {
     std::optional<std::string> name, image, info, pinned_messages;

@@ -119,7 +119,7 @@ SocialServerManager::Response<ReportChatResponse> SocialServerManager::ReportCha
     return ReportChatRequestAndResponse(messageId).Send();
 }
 
-SocialServerManager::Response<Json> SocialServerManager::DeleteConversation(int contact) {
+SocialServerManager::Response<DeleteConversationResponse> SocialServerManager::DeleteConversation(int contact) {
     return DeleteConversationRequestAndResponse(contact).Send();
 }
 

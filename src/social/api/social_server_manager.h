@@ -29,7 +29,7 @@ public:
     Response<GetSummaryResponse> GetSummary();
     Response<ReadChatResponse> ReadChats(const std::vector<std::string>& chatIds);
     Response<ReportChatResponse> ReportChat(const std::string& messageId);
-    Response<engine::Json> DeleteConversation(int contact);
+    Response<DeleteConversationResponse> DeleteConversation(int contact);
 };
 
 /// The signed-in player's id; 0 when there is none.

@@ -6,6 +6,7 @@
 #include "net/socket/socket_io_manager.h"
 #include "social/api/chat_requests.h"
 #include "social/direct/service/direct_chat_service.h"
+#include "social/groups/api/group_server_manager.h"
 #include "social/groups/chat/group_manager.h"
 #include "ui/toasts/toasts.h"
 
@@ -27,10 +28,13 @@ SocialManager::SocialManager() {
     chatManager->LoadStoredChats();
     DirectChat = Make<DirectChatService>(*chatManager);
     groupManager = groups::GroupManager::Start();
+    UpdateGroupThresholds();
     Listen<RequestToLoadOlderMessages>(this, [](const RequestToLoadOlderMessages& page) {
         ServiceLocator::Find<net::SocketIOManager>().Emit("list_chat", ToJson(page));
     });
 }
+
+void SocialManager::UpdateGroupThresholds() { groups::GroupServerManager::Get().RetrieveGroupLevels().Forget(); }
 
 SocialManagerInstaller::SocialManagerInstaller() {
     Listen<foundation::GameFeaturesSetupSuccess>(this, [this] {

@@ -52,6 +52,9 @@ public:
     static SocialManager* TryGet() { return foundation::ServiceLocator::TryFind<SocialManager>(); }
     static DirectChatPort* TryGetDirectChat() { return TryGet() ? TryGet()->DirectChat.get() : nullptr; }
 
+    /// Fetches the experience that each group level needs. The stored numbers stay after a failure.
+    void UpdateGroupThresholds();
+
     engine::Own<ChatManager> chatManager = engine::Make<ChatManager>();
     engine::Own<ChatManager> groupManager;
     engine::Own<DirectChatPort> DirectChat;

@@ -184,8 +184,33 @@ Task<bool> FriendsPageDataRefresher::Refresh(CreateTab_FriendsService& tab) {
         lists.push_back(std::move(*list));
     }
     // A build that has ended meanwhile knows better, such as the one after a request was accepted.
-    if (tab.ListsVersion() == version) tab.Apply({lists[0], lists[1], lists[2]});
+    if (tab.ListsVersion() != version) co_return true;
+    const SocialSections before = tab.column->Sections();
+    tab.Apply({lists[0], lists[1], lists[2]});
+    Count(before, tab.column->Sections());
     co_return true;
+}
+
+void FriendsPageDataRefresher::Count(const SocialSections& before, const SocialSections& now) {
+    bool isUnchanged = true;
+    for (std::size_t index = 0; index < std::min(before.size(), now.size()); ++index) {
+        const auto& older = before[index].rows;
+        const auto& newer = now[index].rows;
+        if (older == newer) continue;
+        isUnchanged = false;
+        std::map<int, const SocialTabItemInfo*> known;
+        for (const SocialTabItemInfo& row : older)
+            known[row.UserId] = &row;
+        const auto isKnown = [&](const SocialTabItemInfo& row) { return known.contains(row.UserId); };
+        if (older.size() != newer.size() || !std::ranges::all_of(newer, isKnown)) {
+            ++RebuildCount;
+            continue;
+        }
+        if (!std::ranges::equal(older, newer, {}, &SocialTabItemInfo::UserId, &SocialTabItemInfo::UserId))
+            ++ReorderedSectionCount;
+        UpdatedRowCount += int(std::ranges::count_if(newer, [&](auto& row) { return *known[row.UserId] != row; }));
+    }
+    SkippedUnchangedCount += isUnchanged;
 }
 
 }  // namespace social

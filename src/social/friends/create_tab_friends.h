@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/services/state_service.h"
 #include "social/api/friendship_requests.h"
 #include "social/lists/create_tab_component.h"
 #include "social/lists/social_menu.h"
@@ -56,9 +57,16 @@ private:
 };
 
 /// Keeps the friends tab current in the background, without disturbing who reads it.
-struct FriendsPageDataRefresher {
+class FriendsPageDataRefresher final : public foundation::StateService<FriendsPageDataRefresher> {
+public:
     /// False, and nothing changes, when a request fails or the player leaves the page.
-    static engine::Task<bool> Refresh(CreateTab_FriendsService& tab);
+    engine::Task<bool> Refresh(CreateTab_FriendsService& tab);
+
+    // What the refreshes have found so far: changed rows and orders, sections with other people, and no change at all.
+    int UpdatedRowCount = 0, ReorderedSectionCount = 0, RebuildCount = 0, SkippedUnchangedCount = 0;
+
+private:
+    void Count(const SocialSections& before, const SocialSections& now);
 };
 
 }  // namespace social

@@ -117,6 +117,7 @@ void SuggestionButton::Bind(int playerId, Lifetime& use) {
     button->clicked.Add(&use, [this, &requests, playerId] {
         if (requests.StateOf(playerId) != State::Idle) return SocialMotion::Refuse(GetNode());
         Show(State::Sending);
+        SocialMotion::Press(GetNode());
         requests.Send(playerId).Forget();
     });
     requests.ended.Add(&use, [this, &requests, playerId](int endedFor) {
@@ -171,6 +172,7 @@ void FriendTabItemBtn::OpenProfile() {
 
 void FriendTabItemBtn::SendMessage() {
     if (sendMessageButton->Busy()) return;
+    SocialMotion::Press(sendMessageButton->GetNode());
     OpenPrivateChat(
         {.PlayerId = std::to_string(Item().UserId),
          .OpponnentProfileName = Item().Name,

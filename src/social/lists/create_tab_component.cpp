@@ -39,6 +39,7 @@ void CreateTabComponent::Operation() {
         foundation::LogInfo("user clicked on tab under defined time");
         return request.CreateFriendTabEnded(false);
     }
+    if (!request.ForceRebuild && startedAt_) foundation::LogInfo("user clicked on tab after defined time");
     // Those who waited for a replaced build get the result of this one.
     build_.End();
     wasAsked_ = true;

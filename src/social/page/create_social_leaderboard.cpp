@@ -3,7 +3,7 @@
 #include "engine/kernel/world.h"
 #include "foundation/data/data_manager.h"
 #include "social/api/social_server_manager.h"
-#include "social/friends/create_tab_friends.h"
+#include "social/page/social_page_controller.h"
 #include "ui/lists/leaderboard_list_view.h"
 
 using namespace engine;
@@ -44,7 +44,7 @@ Task<> CreateSocialLeaderboard::Load() {
     if (rows_.empty()) list->SetState(ui::ListState::Loading);
     auto request = SocialServerManager::Get().GetFriendsFromServer();
     std::optional<SocialUsers> friends = co_await request;
-    if (auto* tab = CreateTab_FriendsService::Find(); tab && !friends) friends = tab->Friends();
+    if (!friends) friends = SocialPageController::LatestFriends();
     if (friends)
         Show(*friends);
     else if (rows_.empty())

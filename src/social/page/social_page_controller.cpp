@@ -58,6 +58,11 @@ const TypeOf<SocialPageController> SocialPageController::type{
 
 SocialPageController* SocialPageController::Find() { return World::Get().Find<SocialPageController>(true); }
 
+std::optional<SocialUsers> SocialPageController::LatestFriends() {
+    const SocialPageController* page = Find();
+    return page ? page->createTab->Friends() : std::nullopt;
+}
+
 void SocialPageController::OnCreate() {
     for (int index = 0; index < std::ssize(tabs); ++index) {
         Button& button = *tabs[std::size_t(index)]->GetNode().Find<Button>();
@@ -142,7 +147,7 @@ Task<bool> SocialPageController::InitializeData() {
 Task<bool> SocialPageController::RefreshData() {
     if (!CanRefreshData()) co_return false;
     friendsDataBusy_ = true;
-    auto refresh = FriendsPageDataRefresher::Refresh(*createTab);
+    auto refresh = FriendsPageDataRefresher::Get().Refresh(*createTab);
     co_await refresh.Finished();
     friendsDataBusy_ = false;
     co_return co_await refresh;

@@ -42,6 +42,8 @@ public:
 
     /// The home scene's, or null.
     static SocialPageController* Find();
+    /// The friends as the home scene's page last had them; nothing before they have loaded.
+    static std::optional<SocialUsers> LatestFriends();
 
     void OnSelectorBar(int index);
     int ShownTab() const { return shownTab_; }

@@ -58,7 +58,7 @@ void ReferralRowItem::Setup(const ReferralRowItemDataStructure& row) {
 
 const TypeOf<Popup_Referral> Popup_Referral::type{
     "Features.Referral.Popup_Referral",
-    {Base<ui::BasePopup>(), Field("list", &Popup_Referral::list),
+    {Base<ui::BasePopup>(), Field("header", &Popup_Referral::header), Field("list", &Popup_Referral::list),
      Operation("OnInviteButtonClick", &Popup_Referral::OnInviteButtonClick),
      Operation("OnHintButtonClick", &Popup_Referral::OnHintButtonClick)}};
 
@@ -69,7 +69,14 @@ void Popup_Referral::Open() {
     popup->Setup().Forget();
 }
 
+/// It is never wider than what the screen shows.
+void Popup_Referral::FitHeader() {
+    const double visible = GetNode().rect.Size().x;
+    if (header->rect.Size().x > visible) header->rect.size_delta.x = visible;
+}
+
 Task<> Popup_Referral::Setup() {
+    FitHeader();
     auto& manager = foundation::ServiceLocator::Find<ReferralManager>();
     list->SetState(ui::ListState::Loading);
     auto loading = manager.LoadReferralRows();

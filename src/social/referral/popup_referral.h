@@ -38,9 +38,11 @@ public:
 
 private:
     engine::Task<> Setup();
+    void FitHeader();
     void OnInviteButtonClick();
     void OnHintButtonClick();
 
+    engine::Ref<engine::Node> header;
     engine::Ref<ui::ListView> list;
 };
 

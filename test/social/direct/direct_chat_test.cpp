@@ -288,7 +288,8 @@ TEST_F(DirectChat, OlderRowsArePooledAndReportOnlyAfterTheConfirmation) {
     std::vector<engine::Ref<engine::Node>> rows;
     for (const char* id : {"1", "2", "3"}) {
         engine::Node& row = *rows.emplace_back(&pools.RentMessage("SocialChatMessageView", *screen));
-        row.Find<BaseChatMessageView>()->Setup({.id = id, .message = "سلام", .conflict = rows.size() == 1});
+        row.Find<BaseChatMessageView>()->Setup(
+            {{.id = id, .message = "سلام"}, /*isRead=*/false, /*conflict=*/rows.size() == 1});
     }
     pools.TrimMessages(1);
     Picture("older_row");

@@ -38,12 +38,12 @@ ChatHistoryModel::ChatHistoryModel(const GetChatsResponse& response, const std::
             opponentName = other.profile_name;
             opponentProfileTheme = other.profile_theme;
         }
-        chatMessages.push_back({.id = entry.id,
-                                .message = entry.message,
-                                .dateTime = std::chrono::floor<std::chrono::seconds>(entry.client_sent_time),
-                                .sender = {senderId, entry.sender.profile_name, entry.sender.avatar.current},
-                                .isMyMessage = isMine,
-                                .isRead = entry.is_read});
+        chatMessages.push_back({{.id = entry.id,
+                                 .message = entry.message,
+                                 .dateTime = std::chrono::floor<std::chrono::seconds>(entry.client_sent_time),
+                                 .sender = {senderId, entry.sender.profile_name, entry.sender.avatar.current},
+                                 .isMyMessage = isMine},
+                                entry.is_read});
     }
 }
 
