@@ -244,7 +244,7 @@ TEST_F(Groups, AnOfferAsALevelRewardBelongsToOneGroupOnly) {
 TEST_F(Groups, AChangedGroupIsReadWithADefaultBannerAndItsThingsWithTheirData) {
     http.On("POST", std::string(kGroup) + "update_settings/",
             Json::Parse(R"({"code": "updated", "group": {"name": "Wolves", "hide_members": true, "minimum_cup": 9}})"));
-    const auto changed = Result(GroupServerManager::Get().UpdateGroup({.GroupId = 5}));
+    auto changed = Result(GroupServerManager::Get().UpdateGroup({.GroupId = 5}));
     EXPECT_EQ(changed->Code + changed->Group.Name + changed->Group.Banner, "updatedWolves1");
     EXPECT_TRUE(changed->Group.HideMembers && changed->Group.MinimumCup == 9);
     for (const char* asset : {R"({"data": "{\"id\": 3}"})", R"({"data": {"id": 3}})"})

@@ -66,7 +66,8 @@ TEST_F(PracticeFriends, TheOlderChatTellsOfTheSameConversations) {
     };
     const auto countUnread = [&] {
         int count = 0;
-        for (const Json& entry : As(ali, "GET " + chat + "summary/").json.Items())
+        const Json summary = As(ali, "GET " + chat + "summary/").json;
+        for (const Json& entry : summary.Items())
             if (entry["sender"]["id"] == sara["id"]) count += entry["count"].Int();
         return count;
     };

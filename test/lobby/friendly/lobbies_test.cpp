@@ -156,7 +156,7 @@ TEST_F(FriendlyLobbyTest, EveryEndOfALobbyIsExplainedAndANewOneCanFollow) {
 
     OpenLobby();
     Ask("POST", "/practice/relay/cut/", {{"player", me}});
-    EXPECT_TRUE(Says("به میز وصل نشدیم"));
+    EXPECT_TRUE(Says("به اتاق وصل نشدیم"));
     ExpectNothingIsLeft();
     PressBack();
 
@@ -166,7 +166,7 @@ TEST_F(FriendlyLobbyTest, EveryEndOfALobbyIsExplainedAndANewOneCanFollow) {
     ExpectNothingIsLeft();
 
     FollowLink(lobby);
-    EXPECT_TRUE(Says("این میز دیگر وجود ندارد"));
+    EXPECT_TRUE(Says("این اتاق دیگر وجود ندارد"));
     EXPECT_EQ(Data<OpenedUsingLobbyDeepLink>(), std::to_string(lobby));
     EXPECT_EQ(server.players.Amount(me, "coin"), 2000);
 }
@@ -179,7 +179,7 @@ TEST_F(FriendlyLobbyTest, AFailureAtAnyStepOfCreatingLeavesNothingBehind) {
         server.Fail(call, {.status = 500});
         Tap("FriendlyMatchButton");
         Tap("OpenLobbyButton");
-        EXPECT_TRUE(Says("به میز وصل نشدیم"));
+        EXPECT_TRUE(Says("به اتاق وصل نشدیم"));
         ExpectNothingIsLeft();
         server.Heal();
         Popups().CloseAllPopups();
