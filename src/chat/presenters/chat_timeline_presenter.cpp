@@ -42,9 +42,13 @@ std::string DayLabel(Day day) {
     return date.year == foundation::ToSolarDate(today).year ? label : label + " " + std::to_string(date.year);
 }
 
+std::string DaySeparatorId(Day day) {
+    return "day:" + foundation::FormatDateTime(day).substr(0, std::size("yyyy-MM-dd") - 1);
+}
+
 Item DaySeparator(Day day) {
     Item item;
-    item.ViewId = "day:" + foundation::FormatDateTime(day).substr(0, std::size("yyyy-MM-dd") - 1);
+    item.ViewId = DaySeparatorId(day);
     item.Kind = ChatTimelineItemKind::ClanEvent;
     item.Text = DayLabel(day);
     return item;
@@ -56,11 +60,21 @@ int FindIndex(const ChatTimelineItems& items, const std::string& viewId) {
     return found == items.end() ? -1 : int(found - items.begin());
 }
 
+int FindRow(const ChatTimelineRows& rows, const std::string& serverMessageId) {
+    const auto found = std::ranges::find_if(rows, [&](const ChatTimelineRow& row) {
+        return row.message && row.message->ServerMessageId && row.message->ServerMessageId->Value == serverMessageId;
+    });
+    return found == rows.end() ? -1 : int(found - rows.begin());
+}
+
 /// Also finds a pending row that has been confirmed since.
-int FindSuccessor(const ChatTimelineItems& items, const Item& shown) {
-    if (!shown.ViewId.starts_with("client:")) return FindIndex(items, shown.ViewId);
-    const auto found = std::ranges::find(items, shown.ClientMessageId, &Item::ClientMessageId);
-    return found == items.end() ? -1 : int(found - items.begin());
+int FindRow(const ChatTimelineRows& rows, const Item& shown) {
+    if (!shown.ServerMessageId.empty()) return FindRow(rows, shown.ServerMessageId);
+    const auto found = std::ranges::find_if(rows, [&](const ChatTimelineRow& row) {
+        if (shown.IsDaySeparator()) return !row.message && DaySeparatorId(DayOf(*row.sent)) == shown.ViewId;
+        return row.message && row.message->ClientMessageId.Value == shown.ClientMessageId;
+    });
+    return found == rows.end() ? -1 : int(found - rows.begin());
 }
 
 template <class Iterator> std::optional<ChatServerMessageId> FirstBoundary(Iterator begin, Iterator end) {
@@ -105,23 +119,35 @@ std::string ClanEventMessagePresenter::Present(const ClanEventChatContent& conte
 
 ChatTimelinePresentation ChatTimelinePresenter::Present(const ChatSession& session,
                                                         ChatParticipantId currentParticipantId) {
+    ChatTimelinePresentation presentation{.HasNewerMessagesAvailable = session.HasNewerMessagesAvailable()};
+    for (const ChatTimelineRow& row : RowsOf(session))
+        presentation.Items.push_back(PresentRow(row, currentParticipantId));
+    return presentation;
+}
+
+ChatTimelineRows ChatTimelinePresenter::RowsOf(const ChatSession& session) {
     writersById_.clear();
     for (auto& message : session.Timeline()) {
         const std::string* name = message.FindMetadata(ChatMessageMetadata::SENDER_NAME_KEY);
         if (name && !name->empty()) writersById_[message.AuthorId.Value] = *name;
     }
-    ChatTimelinePresentation presentation{.HasNewerMessagesAvailable = session.HasNewerMessagesAvailable()};
-    presentation.Items.reserve(session.Timeline().size() + 8);
+    ChatTimelineRows rows;
     std::set<Day> days;  // a sender's wrong clock must not give two rows one id
     for (auto& message : session.Timeline()) {
-        const auto sent = options_.separateDays ? LocalSentTime(message) : std::nullopt;
-        if (sent && days.insert(DayOf(*sent)).second) presentation.Items.push_back(DaySeparator(DayOf(*sent)));
-        presentation.Items.push_back(PresentMessage(message, currentParticipantId));
+        const auto sent = LocalSentTime(message);
+        if (sent && options_.separateDays && days.insert(DayOf(*sent)).second) rows.push_back({nullptr, sent});
+        rows.push_back({&message, sent});
     }
-    return presentation;
+    return rows;
 }
 
 Item ChatTimelinePresenter::PresentMessage(const ChatMessage& message, ChatParticipantId currentParticipantId) const {
+    return PresentRow({&message, LocalSentTime(message)}, currentParticipantId);
+}
+
+Item ChatTimelinePresenter::PresentRow(const ChatTimelineRow& row, ChatParticipantId currentParticipantId) const {
+    if (!row.message) return DaySeparator(DayOf(*row.sent));
+    const ChatMessage& message = *row.message;
     Item item{actionsPresenter_.Present(message, currentParticipantId)};
     item.ClientMessageId = message.ClientMessageId.Value;
     if (message.ServerMessageId) item.ServerMessageId = message.ServerMessageId->Value;
@@ -144,7 +170,7 @@ Item ChatTimelinePresenter::PresentMessage(const ChatMessage& message, ChatParti
     const std::string* avatar = message.FindMetadata(ChatMessageMetadata::AVATAR_ID_KEY);
     item.AvatarId = avatar ? *avatar : std::to_string(item.AuthorId);
 
-    if (const auto sent = LocalSentTime(message)) item.TimeText = TimeText(*sent);
+    if (row.sent) item.TimeText = TimeText(*row.sent);
     item.IsPending = message.DeliveryState == ChatMessageDeliveryState::Pending;
     item.IsFailed = message.DeliveryState == ChatMessageDeliveryState::Failed;
     item.IsEdited = message.IsEdited;
@@ -180,16 +206,16 @@ std::vector<ChatReactionPresentation> ChatTimelinePresenter::PresentReactions(
 
 void IncrementalChatTimelinePresenter::Refresh(const ChatSession& session, ChatParticipantId currentParticipantId,
                                                ChatRefreshOptions options) {
-    const auto snapshot = timelinePresenter_.Present(session, currentParticipantId);
+    const auto rows = timelinePresenter_.RowsOf(session);
     ChatTimelineItems target;
     if (!options.scrollToBottom && !isAtBottom_)
         for (auto& shown : visibleItems_)
-            if (const int index = FindSuccessor(snapshot.Items, shown); index >= 0)
-                target.push_back(snapshot.Items[index]);
+            if (const int index = FindRow(rows, shown); index >= 0)
+                target.push_back(timelinePresenter_.PresentRow(rows[index], currentParticipantId));
     if (std::ranges::all_of(target, &Item::IsDaySeparator))
-        target = SliceEndingAt(snapshot.Items, int(snapshot.Items.size()));
+        target = PresentAll(RowsEndingAt(rows, int(rows.size())), currentParticipantId);
 
-    ApplyWindow(snapshot, std::move(target),
+    ApplyWindow(session, rows, std::move(target),
                 options.scrollToBottom ? ChatViewportRetention::DeferToBottomScroll
                                        : ChatViewportRetention::PreserveVisibleAnchor);
     if (options.scrollToBottom) ScrollToBottom(options.animatedScroll);
@@ -199,29 +225,44 @@ void IncrementalChatTimelinePresenter::Navigate(const ChatSession& session, Chat
                                                 ChatHistoryDirection direction,
                                                 ChatPageNavigationResult navigationResult) {
     if (!navigationResult.PageAvailable() || visibleItems_.empty()) return;
-    const auto snapshot = timelinePresenter_.Present(session, currentParticipantId);
+    const auto rows = timelinePresenter_.RowsOf(session);
+    ApplyWindow(session, rows, PresentAll(RowsBeside(rows, direction), currentParticipantId));
+}
+
+ChatTimelineItems IncrementalChatTimelinePresenter::ComingItems(const ChatSession& session,
+                                                                ChatParticipantId currentParticipantId,
+                                                                ChatHistoryDirection direction) const {
+    if (visibleItems_.empty()) return {};
+    const auto rows = timelinePresenter_.RowsOf(session);
+    auto coming = PresentAll(RowsBeside(rows, direction), currentParticipantId);
+    std::erase_if(coming, [this](const Item& item) { return FindIndex(visibleItems_, item.ViewId) >= 0; });
+    return coming;
+}
+
+std::span<const ChatTimelineRow> IncrementalChatTimelinePresenter::RowsBeside(const ChatTimelineRows& rows,
+                                                                              ChatHistoryDirection direction) const {
     int end = 0;
     if (direction == ChatHistoryDirection::Next) {
-        const int last = FindSuccessor(snapshot.Items, visibleItems_.back());
-        end = last < 0 ? int(snapshot.Items.size()) : last + pageSize_ + 1;
+        const int last = FindRow(rows, visibleItems_.back());
+        end = last < 0 ? int(rows.size()) : last + pageSize_ + 1;
     } else {
         // A separator moves up with its day's older messages, so the first message tells where the window is.
         const auto first = std::ranges::find_if_not(visibleItems_, &Item::IsDaySeparator);
-        const int index = first == visibleItems_.end() ? 0 : FindSuccessor(snapshot.Items, *first);
+        const int index = first == visibleItems_.end() ? 0 : FindRow(rows, *first);
         const int start = std::max(0, index - pageSize_);
-        const bool onlySeparatorIsLeft = start == 1 && snapshot.Items.front().IsDaySeparator();
+        const bool onlySeparatorIsLeft = start == 1 && !rows.front().message;
         end = (onlySeparatorIsLeft ? 0 : start) + ActiveItemCap();
     }
-    ApplyWindow(snapshot, SliceEndingAt(snapshot.Items, end));
+    return RowsEndingAt(rows, end);
 }
 
 bool IncrementalChatTimelinePresenter::RevealMessage(const ChatSession& session, ChatParticipantId participantId,
                                                      const std::string& serverMessageId) {
-    const auto snapshot = timelinePresenter_.Present(session, participantId);
-    const int index = FindIndex(snapshot.Items, "server:" + serverMessageId);
+    const auto rows = timelinePresenter_.RowsOf(session);
+    const int index = FindRow(rows, serverMessageId);
     if (index < 0) return false;
     isAtBottom_ = false;
-    ApplyWindow(snapshot, SliceEndingAt(snapshot.Items, index + pageSize_ + 1));
+    ApplyWindow(session, rows, PresentAll(RowsEndingAt(rows, index + pageSize_ + 1), participantId));
     return true;
 }
 
@@ -250,13 +291,22 @@ void IncrementalChatTimelinePresenter::ScrollToBottom(bool animated) {
     UpdateButton();
 }
 
-ChatTimelineItems IncrementalChatTimelinePresenter::SliceEndingAt(const ChatTimelineItems& items, int end) const {
-    end = std::clamp(end, 0, int(items.size()));
-    return {items.begin() + std::max(0, end - ActiveItemCap()), items.begin() + end};
+std::span<const ChatTimelineRow> IncrementalChatTimelinePresenter::RowsEndingAt(const ChatTimelineRows& rows,
+                                                                                int end) const {
+    end = std::clamp(end, 0, int(rows.size()));
+    return {rows.begin() + std::max(0, end - ActiveItemCap()), rows.begin() + end};
 }
 
-void IncrementalChatTimelinePresenter::ApplyWindow(const ChatTimelinePresentation& snapshot, ChatTimelineItems target,
-                                                   ChatViewportRetention retention) {
+ChatTimelineItems IncrementalChatTimelinePresenter::PresentAll(std::span<const ChatTimelineRow> rows,
+                                                               ChatParticipantId currentParticipantId) const {
+    ChatTimelineItems items;
+    for (const ChatTimelineRow& row : rows)
+        items.push_back(timelinePresenter_.PresentRow(row, currentParticipantId));
+    return items;
+}
+
+void IncrementalChatTimelinePresenter::ApplyWindow(const ChatSession& session, const ChatTimelineRows& rows,
+                                                   ChatTimelineItems target, ChatViewportRetention retention) {
     ChatTimelineListDelta delta;
     for (auto& shown : visibleItems_)
         if (FindIndex(target, shown.ViewId) < 0) delta.RemovedViewIds.push_back(shown.ViewId);
@@ -271,8 +321,8 @@ void IncrementalChatTimelinePresenter::ApplyWindow(const ChatTimelinePresentatio
     const bool sameOrder = std::ranges::equal(visibleItems_, delta.OrderedViewIds, {}, &Item::ViewId);
 
     // The list may call back from ApplyDelta, so the state is final before.
-    const bool endsEarly = !target.empty() && target.back().ViewId != snapshot.Items.back().ViewId;
-    lastHasNewerMessagesAvailable_ = snapshot.HasNewerMessagesAvailable || endsEarly;
+    const bool endsEarly = !target.empty() && FindRow(rows, target.back()) != int(rows.size()) - 1;
+    lastHasNewerMessagesAvailable_ = session.HasNewerMessagesAvailable() || endsEarly;
     visibleItems_ = std::move(target);
     if (!sameOrder || !delta.UpdatedItems.empty()) outputPort_.ApplyDelta(delta, retention);
     UpdateButton();

@@ -1,4 +1,6 @@
 #pragma once
+#include <span>
+
 #include "chat/presenters/chat_presentations.h"
 
 namespace chat {
@@ -7,6 +9,13 @@ struct ClanEventMessagePresenter {
     /// The event's sentence. A missing parameter reads "?".
     static std::string Present(const ClanEventChatContent& content);
 };
+
+/// A message of the session, or the separator before a day's first one. Valid until the session changes.
+struct ChatTimelineRow {
+    const ChatMessage* message = nullptr;      // null: a separator
+    std::optional<foundation::DateTime> sent;  // in local time
+};
+using ChatTimelineRows = std::vector<ChatTimelineRow>;
 
 /// Turns a session into rows: one for each message, and a separator before each day.
 class ChatTimelinePresenter {
@@ -22,6 +31,9 @@ public:
     ChatTimelinePresentation Present(const ChatSession& session, ChatParticipantId currentParticipantId);
     ChatTimelineItemPresentation PresentMessage(const ChatMessage& message,
                                                 ChatParticipantId currentParticipantId) const;
+    // For a list that shows a part: presenting a row costs far more than finding it.
+    ChatTimelineRows RowsOf(const ChatSession& session);
+    ChatTimelineItemPresentation PresentRow(const ChatTimelineRow& row, ChatParticipantId currentParticipantId) const;
 
 private:
     ChatReplyPresentation PresentReply(const ChatMessageReply& reply) const;
@@ -48,6 +60,9 @@ public:
     /// Moves the window by a page, after a paging use case has finished.
     void Navigate(const ChatSession& session, ChatParticipantId currentParticipantId, ChatHistoryDirection direction,
                   ChatPageNavigationResult navigationResult);
+    /// What Navigate would add to the list.
+    ChatTimelineItems ComingItems(const ChatSession& session, ChatParticipantId currentParticipantId,
+                                  ChatHistoryDirection direction) const;
     /// Brings a message into the window; false when the session doesn't hold it.
     bool RevealMessage(const ChatSession& session, ChatParticipantId participantId, const std::string& serverMessageId);
 
@@ -64,8 +79,10 @@ public:
 
 private:
     int ActiveItemCap() const { return 2 * pageSize_; }
-    ChatTimelineItems SliceEndingAt(const ChatTimelineItems& items, int end) const;
-    void ApplyWindow(const ChatTimelinePresentation& snapshot, ChatTimelineItems target,
+    std::span<const ChatTimelineRow> RowsEndingAt(const ChatTimelineRows& rows, int end) const;
+    std::span<const ChatTimelineRow> RowsBeside(const ChatTimelineRows& rows, ChatHistoryDirection direction) const;
+    ChatTimelineItems PresentAll(std::span<const ChatTimelineRow> rows, ChatParticipantId currentParticipantId) const;
+    void ApplyWindow(const ChatSession& session, const ChatTimelineRows& rows, ChatTimelineItems target,
                      ChatViewportRetention retention = ChatViewportRetention::PreserveVisibleAnchor);
     void UpdateButton() { outputPort_.SetScrollToBottomButtonVisible(!isAtBottom_ || lastHasNewerMessagesAvailable_); }
 

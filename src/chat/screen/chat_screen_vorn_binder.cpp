@@ -160,6 +160,9 @@ Task<> ChatScreenVornBinder::LoadPage(ChatServerMessageId boundary, ChatHistoryD
     auto request = older ? context_->LoadPreviousInputPort.LoadPreviousAsync(boundary)
                          : context_->LoadNextInputPort.LoadNextAsync(boundary);
     const auto result = co_await request;
+    auto preparing =
+        messageList->Prepare(timeline_->ComingItems(context_->Session, context_->CurrentParticipantId, direction));
+    co_await preparing;
     // Where the server has nothing newer, the session may still hold events or unsent messages below the window.
     timeline_->Navigate(context_->Session, context_->CurrentParticipantId, direction,
                         older ? result : ChatPageNavigationResult::FromCache());

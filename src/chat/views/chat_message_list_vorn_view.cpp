@@ -1,5 +1,7 @@
 #include "chat/views/chat_message_list_vorn_view.h"
 
+#include "engine/kernel/frame_budget.h"
+
 namespace chat {
 
 using namespace engine;
@@ -109,6 +111,25 @@ void ChatMessageListVornView::ApplyDelta(const ChatTimelineListDelta& delta, Cha
     // A few rows leave the reader at the same end of the window, which must then ask for the next page again.
     if (wasInTopZone) wasInTopZone_ = false;
     reportBottomAgain_ = wasAtBottom_;
+}
+
+// The engine keeps the texts that it has shaped, so a spare row can do it for all.
+Task<> ChatMessageListVornView::Prepare(ChatTimelineItems coming) {
+    constexpr double kMillisecondsPerFrame = 1.5;
+    co_await NextFrame();  // this one has taken in the page
+    FrameBudget budget(kMillisecondsPerFrame);
+    for (const auto& item : coming) {
+        if (item.Kind != ChatTimelineItemKind::Text) continue;
+        if (budget.IsSpent()) {
+            co_await NextFrame();
+            budget.Restart();
+        }
+        auto& pool = ItemPool().For(item);
+        Row& row = pool.Get(*chatMessagePool);
+        row.Bind(item, environment_);
+        row.Measure(scrollRect->GetNode().rect.Size().x);
+        pool.Release(row);
+    }
 }
 
 ChatMessageItemViewPool& ChatMessageListVornView::ItemPool() {

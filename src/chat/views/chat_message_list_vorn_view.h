@@ -29,6 +29,8 @@ public:
     void AddReactionIcon(const std::string& slug, const engine::Sprite& icon);
     engine::Sprite ReactionIcon(const std::string& slug) const;
 
+    /// Lays out the texts of rows that will be added, a few in each frame, so that adding them takes a short one.
+    engine::Task<> Prepare(ChatTimelineItems coming);
     void ApplyDelta(const ChatTimelineListDelta& delta, ChatViewportRetention viewportRetention) override;
     void ScrollToBottom(bool animated) override;
     void SetScrollToBottomButtonVisible(bool visible) override;

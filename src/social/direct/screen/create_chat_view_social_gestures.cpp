@@ -96,6 +96,9 @@ Task<> DirectScreen::LoadPage(std::optional<ChatServerMessageId> boundary, ChatH
     try {
         auto request = chat_->LoadPageAsync(*boundary, direction);
         const auto result = co_await request;
+        auto preparing =
+            messageList->Prepare(timeline_->ComingItems(chat_->Session, chat_->CurrentParticipantId(), direction));
+        co_await preparing;
         // Where the server has nothing newer, the session may still hold unsent messages below the window.
         timeline_->Navigate(chat_->Session, chat_->CurrentParticipantId(), direction,
                             older ? result : ChatPageNavigationResult::FromCache());
