@@ -450,7 +450,8 @@ TEST_F(HostedPopups, TheOlderChatViewsShowAMessage) {
     popups->CloseAllPopups();
 
     engine::Templates::Build<AfterMatchChatMessageView>(*Manager().screen->popups)
-        .Setup({.message = "کار من نبود", .sender = {.profileName = "مینا", .logicalId = 2, .roleName = "پدرخوانده"}});
+        .Setup(
+            {{.message = "کار من نبود", .sender = {.profileName = "مینا", .logicalId = 2, .roleName = "پدرخوانده"}}});
     Settle();
     EXPECT_TRUE(Shows("کار من نبود"));
     EXPECT_TRUE(Shows("پدرخوانده"));
