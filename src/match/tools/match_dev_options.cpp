@@ -286,13 +286,34 @@ const Options kAbilities{"Features.Match.AbilityDevTools", {
     {"Match Abilities", "Show Guns Dialog", ShowGuns, {"real", "fake"}},
     {"Match Abilities", "Show Dialog", ShowDialog, {"identifier"}},
 }};
+// clang-format on
 
 // ---- Sounds
 
 using Sound = SoundTypeAssetUniqueIdentifier;
+
+/// Plays on the match's own player, and so in a foreign language too.
+class SoundPlayerPresenter {
+public:
+    void PlayUISound() {
+        player_.SetSoundPlayer(SoundAsset::Of(Sound::ButtonClick).audioClips, SFXSoundLayers::UILayer);
+        player_.PlayNormalSound(SFXSoundLayers::UILayer).Forget();
+    }
+    void PlayBackgroundSound() {
+        player_.SetSoundPlayer(SoundAsset::Of(Sound::MainmenuBGM).audioClips, SFXSoundLayers::BackgroundLayer);
+        player_.PlayLoopSound(SFXSoundLayers::BackgroundLayer);
+    }
+    void RepeatSFXSound() { player_.PlayNormalSound(SFXSoundLayers::SFXLayer).Forget(); }
+
+private:
+    SoundPlayer& player_ = Tool::Running<SFXViewManager>().Player();
+};
+
+// clang-format off
 const Options kSounds{"Features.Match.SoundPlayerTool", {
-    {"Match Sounds", "PlayBackgroundSound", [] { Tool::Running<SFXViewManager>().PlayBackGroundSound(Sound::MainmenuBGM); }},
-    {"Match Sounds", "PlayUISound", [] { Tool::Running<SFXViewManager>().PlayUISound(Sound::ButtonClick); }},
+    {"Match Sounds", "PlayBackgroundSound", [] { SoundPlayerPresenter().PlayBackgroundSound(); }},
+    {"Match Sounds", "PlayUISound", [] { SoundPlayerPresenter().PlayUISound(); }},
+    {"Match Sounds", "RepeatSFXSound", [] { SoundPlayerPresenter().RepeatSFXSound(); }},
     {"Match Sounds", "PlaySFXSound", [](Text id) { return Tool::Running<SFXViewManager>().PlaySFXSound(Tool::Named<Sound>(id)); }, {"sound"}},
     {"Match Sounds", "PlayMultipleSound", [] { return Tool::Running<SFXViewManager>().PlayMultipleSound({Sound::DoctorWakeup, Sound::AskDoctor}); }},
 }};

@@ -85,7 +85,7 @@ TEST_F(MatchAssetsTest, EffectsFollowEachOtherAndClicksDontDisturb) {
     sounds->PlayUISound(Id::ButtonClick);
     sounds->PlayUISound(Id::ButtonClick);
     EXPECT_FALSE(story.Done());
-    EXPECT_TRUE(sounds->IsPlayingSound(SFXSoundLayers::SFXLayer));
+    EXPECT_TRUE(sounds->Player().IsPlayingSound(SFXSoundLayers::SFXLayer));
 
     auto shot = sounds->PlaySFXSound(Id::FinalShot);  // something happens in the middle of it
     loop.Frame();
@@ -96,8 +96,8 @@ TEST_F(MatchAssetsTest, EffectsFollowEachOtherAndClicksDontDisturb) {
     EXPECT_FALSE(shot.Done());
     loop.Run(engine::Sound::Length("gun"));
     EXPECT_TRUE(shot.Done());
-    EXPECT_FALSE(sounds->IsPlayingSound(SFXSoundLayers::SFXLayer));
-    EXPECT_TRUE(sounds->IsPlayingSound(SFXSoundLayers::BackgroundLayer));
+    EXPECT_FALSE(sounds->Player().IsPlayingSound(SFXSoundLayers::SFXLayer));
+    EXPECT_TRUE(sounds->Player().IsPlayingSound(SFXSoundLayers::BackgroundLayer));
 }
 
 TEST_F(MatchAssetsTest, ANarratorPackSpeaksOneOfItsRecordingsAndLeavesOtherLinesSilent) {
@@ -133,7 +133,11 @@ TEST_F(MatchAssetsTest, InAForeignLanguageNothingIsHeardOrWaitedFor) {
     EXPECT_TRUE(sounds->PlayMultipleSound({Id::DoctorWakeup, Id::AskDoctor}).Done());
     EXPECT_TRUE(sounds->PlaySFXSound(Id::CityWin).Done());
     for (auto layer : engine::EnumAll<SFXSoundLayers>())
-        EXPECT_FALSE(sounds->IsPlayingSound(layer));
+        EXPECT_FALSE(sounds->Player().IsPlayingSound(layer));
+
+    sounds->Player().SetSoundPlayer(SoundAsset::Of(Id::ButtonClick).audioClips, SFXSoundLayers::UILayer);
+    auto click = sounds->Player().PlayNormalSound(SFXSoundLayers::UILayer);  // as the console does
+    EXPECT_TRUE(sounds->Player().IsPlayingSound(SFXSoundLayers::UILayer));
 }
 
 TEST_F(MatchAssetsTest, WhatPlayersWearOrElseWhatAllHave) {

@@ -86,7 +86,7 @@ TEST_F(SpeakingTurns, OnlyThoseThatFollowAnotherHaveACue) {
         auto turn = Turn(row.seat);
         turn.NextTurn = row.next;
         Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = turn});
-        EXPECT_EQ(The<SFXViewManager>().IsPlayingSound(SFXSoundLayers::SFXLayer), row.cue) << row.seat;
+        EXPECT_EQ(The<SFXViewManager>().Player().IsPlayingSound(SFXSoundLayers::SFXLayer), row.cue) << row.seat;
         loop.Run(5);
     }
 }

@@ -103,9 +103,9 @@ TEST_F(Finish, WinnersWhoLostNobodyArePraised) {
         auto end = End(winner);
         end.rolePlayers[9].Role = CitizenRoleType;
         Tell(end);
-        The<SFXViewManager>().StopSound(SFXSoundLayers::SFXLayer);  // the winners' tune
+        The<SFXViewManager>().Player().StopSound(SFXSoundLayers::SFXLayer);  // the winners' tune
         ASSERT_TRUE(ButtonComes());
-        EXPECT_EQ(The<SFXViewManager>().IsPlayingSound(SFXSoundLayers::SFXLayer), praised)
+        EXPECT_EQ(The<SFXViewManager>().Player().IsPlayingSound(SFXSoundLayers::SFXLayer), praised)
             << testing::PrintToString(out);
     }
 }

@@ -25,7 +25,7 @@ struct RolesTest : test::FlowTest {
         model.NightStart = Now();
         model.NightEnd = In(seconds);
     }
-    bool Sounds() { return The<SFXViewManager>().IsPlayingSound(SFXSoundLayers::SFXLayer); }
+    bool Sounds() { return The<SFXViewManager>().Player().IsPlayingSound(SFXSoundLayers::SFXLayer); }
     /// Whom the requests of a class have named.
     template <class Request> std::function<std::vector<int>()> Targets() {
         return [this] {

@@ -1,9 +1,7 @@
 #pragma once
-#include "engine/sound/sound.h"
+#include "match/core/assets/sound_player.h"
 
 namespace match {
-
-enum class SFXSoundLayers { UILayer, SFXLayer, BackgroundLayer };
 
 /// The match's sounds: the narrator, effects, clicks and music. Their clips are in configuration/match_assets.json.
 enum class SoundTypeAssetUniqueIdentifier {
@@ -83,8 +81,8 @@ struct SoundAsset {
     static SoundAsset Of(SoundTypeAssetUniqueIdentifier id);
 };
 
-/// The sounds of a match, on three layers that don't disturb each other. A new sound ends the one before it on its
-/// layer. Their volumes are those set when the match began. In a foreign language all is silent, and over at once.
+/// The sounds of a match. Their volumes are those set when the match began. In a foreign language all is silent, and
+/// over at once.
 ///
 ///     Needs<SFXViewManager> sounds;
 ///     co_await sounds->PlaySFXSound(SoundTypeAssetUniqueIdentifier::DoctorWakeup);   // until it is over
@@ -95,25 +93,16 @@ public:
     SFXViewManager();
     ~SFXViewManager() override { Retire(); }
 
-    /// Takes as long as its clip, also when another cuts that short: scenes are timed by it.
     engine::Task<> PlaySFXSound(Id id) { return PlayMultipleSound({id}); }
-    void PlayUISound(Id id) { Start(id, SFXSoundLayers::UILayer); }
-    void PlayBackGroundSound(Id id) { Start(id, SFXSoundLayers::BackgroundLayer); }  // loops
+    void PlayUISound(Id id);
+    void PlayBackGroundSound(Id id);  // loops
     /// One after another, until something else is played as an effect.
-    engine::Task<> PlayMultipleSound(std::vector<Id> ids);
-    void StopSound(SFXSoundLayers layer);
-    bool IsPlayingSound(SFXSoundLayers layer) const { return layers_[std::size_t(layer)].voice.Playing(); }
+    engine::Task<> PlayMultipleSound(const std::vector<Id>& ids);
+    SoundPlayer& Player() { return *player_; }
 
 private:
-    struct Layer {
-        double volume = 1;
-        engine::Sound::Voice voice;
-        int turn = 0;  // increases with every start and stop
-    };
-    Layer& At(SFXSoundLayers layer) { return layers_[std::size_t(layer)]; }
-    double Start(Id id, SFXSoundLayers layer);  // the clip's seconds
     void OnRetire() override;
-    std::array<Layer, 3> layers_;
+    engine::Own<SoundPlayer> player_ = engine::Make<SoundPlayer>();
 };
 
 }  // namespace match

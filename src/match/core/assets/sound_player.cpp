@@ -1,0 +1,60 @@
+#include "match/core/assets/sound_player.h"
+
+#include "foundation/settings/setting_data.h"
+#include "foundation/util/utility.h"
+
+namespace match {
+
+SoundPlayerSetting SoundPlayerSetting::Stored() {
+    const auto settings = foundation::SettingData::Stored();
+    return {.BackGroundContentVolume = settings.musicVolume,
+            .SfxContentVolume = settings.sfxVolume,
+            .UiContentVolume = settings.sfxVolume};
+}
+
+void SoundPlayer::SetupVolume(const SoundPlayerSetting& setting) {
+    At(SFXSoundLayers::BackgroundLayer).volume = setting.BackGroundContentVolume;
+    At(SFXSoundLayers::SFXLayer).volume = setting.SfxContentVolume;
+    At(SFXSoundLayers::UILayer).volume = setting.UiContentVolume;
+}
+
+void SoundPlayer::SetSoundPlayer(const Clips& clips, SFXSoundLayers layer) {
+    At(layer).clip = clips.empty() ? "" : foundation::Utility::SelectRandomFromList(clips);
+}
+
+double SoundPlayer::Start(SFXSoundLayers layer, bool loop) {
+    StopSound(layer);
+    Layer& on = At(layer);
+    if (on.clip.empty()) return 0;
+    on.voice = engine::Sound::Play(on.clip, {.volume = on.volume, .loop = loop});
+    return on.voice.Length();
+}
+
+engine::Task<> SoundPlayer::PlayNormalSound(SFXSoundLayers layer) {
+    const double seconds = Start(layer);
+    if (seconds > 0) co_await engine::RealSeconds(seconds);
+}
+
+engine::Task<> SoundPlayer::SetAndPlaySoundPlayer(std::vector<Clips> sounds) {
+    const Layer& effects = At(SFXSoundLayers::SFXLayer);
+    StopSound(SFXSoundLayers::SFXLayer);
+    for (auto& clips : sounds) {
+        SetSoundPlayer(clips, SFXSoundLayers::SFXLayer);
+        auto played = PlayNormalSound(SFXSoundLayers::SFXLayer);
+        const int turn = effects.turn;
+        co_await played;
+        if (turn != effects.turn) co_return;
+    }
+}
+
+void SoundPlayer::StopSound(SFXSoundLayers layer) {
+    At(layer).voice.Stop();
+    ++At(layer).turn;
+}
+
+void SoundPlayer::OnRetire() {
+    for (auto& layer : layers_)
+        layer.voice.Stop(0.3);
+}
+
+}  // namespace match
