@@ -122,7 +122,7 @@ private:
         });
     }
 
-    void CreateLobby() {
+    void GroupBtn_CreateLobbyService() {
         if (CloseOnce()) Popup_InitializeFriendlyMatch::Open(SetupLobby::Group);
     }
 
@@ -141,7 +141,7 @@ private:
 const TypeOf<Popup_GroupMatch> Popup_GroupMatch::type{
     "Features.Groups.Popup_GroupMatch",
     {Base<ui::BasePopup>(), Field("content", &Popup_GroupMatch::content),
-     Operation("CreateLobby", &Popup_GroupMatch::CreateLobby)}};
+     Operation("CreateLobby", &Popup_GroupMatch::GroupBtn_CreateLobbyService)}};
 
 /// The banner over a group's chat that offers its newest lobby, unless that is the player's own.
 class SetupNotificationComponent final : public Component {
@@ -182,7 +182,7 @@ private:
         assets::AvatarImage::SetAvatarIcon(*portrait, lobby_.owner.avatar.current);
     }
 
-    void JoinLobby() {
+    void GroupChatBtn_JoinLobbyService() {
         banner->SetActive(false);
         GroupBtn_JoinLobbyInGroupMatchService(lobby_).Forget();
     }
@@ -199,7 +199,7 @@ const TypeOf<SetupNotificationComponent> SetupNotificationComponent::type{
     "Features.Groups.SetupNotificationComponent",
     {Field("banner", &SetupNotificationComponent::banner), Field("inviter", &SetupNotificationComponent::inviter),
      Field("portrait", &SetupNotificationComponent::portrait),
-     Operation("JoinLobby", &SetupNotificationComponent::JoinLobby)}};
+     Operation("JoinLobby", &SetupNotificationComponent::GroupChatBtn_JoinLobbyService)}};
 
 void InstallGroupLobbies() {
     auto& hooks = social::groups::GroupLobbyHooks::Get();

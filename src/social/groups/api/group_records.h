@@ -222,10 +222,11 @@ struct RequestToLoadOlderMessagesGroup {
 
 struct RetrieveGroupChatListResponse {
     struct Message {
-        std::string id, message, type, image;
+        std::string id, message, type, image, senderName;
         GroupProfiles sender;
-        foundation::DateTime client_sent_time;
-        FIELDS(kLenient, id, message, type, sender, client_sent_time, (image, "config.package.config.image"))
+        foundation::DateTime created_time, client_sent_time;
+        FIELDS(kLenient, id, message, type, senderName, sender, created_time, client_sent_time,
+               (image, "config.package.config.image"))
     };
     std::vector<Message> chat_messages;  // newest first
     FIELDS(kLenient, chat_messages)
@@ -272,17 +273,21 @@ using GetGroupMembersLeaderboardResponse = std::vector<GroupMemberLeaderboardDto
 
 struct groupShopPackageItem {
     int Id = 0;  // of the asset
-    FIELDS(kLenient, (Id, "asset.id"))
+    GroupShopItemTypes Type = {};
+    int Priority = 0, Amount = 0;
+    std::string PackageName, AssetName;
+    FIELDS(kLenient, (Id, "asset.id"), (Type, "asset.type"), (Priority, "asset.priority"), (Amount, "amount"),
+           (PackageName, "name"), (AssetName, "asset.name"))
 };
 
 struct GroupShopPackageModel {
     int Id = 0, Priority = 0, MinimumXp = 0;
-    double Price = 0;
+    double Price = 0, DisplayPrice = 0, Discount = 0;
     ShopPackageType Type = {};
     std::string Name, Image;
     std::vector<groupShopPackageItem> package_items;
-    FIELDS(kSnakeCase, kLenient, Id, Priority, (MinimumXp, "minimum_level.threshold"), Price, Type, Name,
-           (Image, "image.current"), (package_items, "package_items"))
+    FIELDS(kSnakeCase, kLenient, Id, Priority, (MinimumXp, "minimum_level.threshold"), Price, DisplayPrice, Discount,
+           Type, Name, (Image, "image.current"), (package_items, "package_items"))
 
     int UnlockLevel() const { return std::max(0, GroupResponseDeseializer::SetLevel(MinimumXp)); }
 };

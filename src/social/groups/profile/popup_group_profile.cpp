@@ -231,14 +231,17 @@ private:
             add(action.item, action.icon, [this, action, about] { ChangeMember(action, about).Forget(); });
         };
         if (foundation::Data<foundation::HasGroupNicknameOption>())
-            add(Identidier_MenuItem::Nickname, "ph_tag",
-                [this, member] { Popups().OpenPopup<Popup_GroupMemberNickname>()->Setup(groupId_, member); });
+            add(Identidier_MenuItem::Nickname, "ph_tag", [this, member] { MenuItemBtn_NicknameService(member); });
         if (group_.OwnRole() == GroupRole::Owner) {
             addChange(MenuItemBtn_PromoteService);
             addChange(MenuItemBtn_DemoteService);
         }
         addChange(MenuItemBtn_KickService);
         return items;
+    }
+
+    void MenuItemBtn_NicknameService(const Member& member) {
+        if (auto* popup = Popups().OpenPopup<Popup_GroupMemberNickname>()) popup->Setup(groupId_, member);
     }
 
     Task<> ChangeMember(MemberMenuAction action, MenuItemBtnDto about) {
@@ -279,7 +282,7 @@ private:
             AskToPart(groupId_, Parting::Leave, "DoYouWantToLeave");
     }
 
-    void OpenShop() { OpenGroupShop(); }
+    void GroupProfileBtn_ShopService() { OpenGroupShop(); }
 
     Ref<GroupHeader> header;
     Ref<Label> groupName, groupId, description, membersCount;
@@ -304,7 +307,7 @@ const TypeOf<GroupProfile> GroupProfile::type{
      Field("ownerSection", &GroupProfile::ownerSection), Field("guestSections", &GroupProfile::guestSections),
      Field("list", &GroupProfile::list), Field("menu", &GroupProfile::menu), Operation("Join", &GroupProfile::Join),
      Operation("Leave", &GroupProfile::GroupBtn_GroupProfileLeaveService),
-     Operation("OpenShop", &GroupProfile::OpenShop)}};
+     Operation("OpenShop", &GroupProfile::GroupProfileBtn_ShopService)}};
 
 class Popup_GroupProfile final : public SocialBasePopup {
 public:

@@ -436,7 +436,7 @@ public:
 
 private:
     void EditName() { GroupBtn_EditNameSettingService().Forget(); }
-    void ChangeAvatar() { AskForAvatar().Forget(); }
+    void ChangeAvatar() { GroupBtn_OpenAvatarChangeService().Forget(); }
     void Save() { GroupBtn_UpdateGroupService().Forget(); }
     void GroupBtn_DeleteGroupService() { AskToPart(changes_.GroupId, Parting::Delete, "DoYouWantToDeleteGroup"); }
 
@@ -448,7 +448,7 @@ private:
         groupName->SetText(name);
     }
 
-    Task<> AskForAvatar() {
+    Task<> GroupBtn_OpenAvatarChangeService() {
         auto answer = Popups().OpenPopup<Popup_ChangeGroupAvatar>()->Answer();
         const std::string avatar = co_await answer;
         if (avatar.empty()) co_return;
