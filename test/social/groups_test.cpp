@@ -133,6 +133,12 @@ TEST_F(Groups, ARowTellsItsLevelAndWhetherItPlays) {
     Serve("", R"([{"id": 5, "status": 1, "level": {"id": 4}}, {"id": 6, "status": 0, "active_matches": 1}])");
     OpenPage();
     EXPECT_TRUE(Shows("سطح ۳") && Shows("آماده بازی") && Shows("در حال بازی"));
+    Socket().OnGroupLobbyClosed.Raise({.group = 5});
+    Settle();
+    EXPECT_FALSE(Shows("آماده بازی"));
+    Socket().OnGroupGameLobbyCreated.Raise({.group = {.id = 5}});
+    Settle();
+    EXPECT_TRUE(Shows("آماده بازی"));
 }
 
 TEST_F(Groups, ARefusedRequestToJoinIsNotCalledSent) {

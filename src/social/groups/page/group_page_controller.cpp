@@ -37,6 +37,17 @@ public:
         if (!column->Sections().empty()) column->Update(Map());
     }
 
+    /// Follows the news of a group's lobbies and matches until the list is loaded again.
+    void ShowState(int groupId, tabItemStateType state) {
+        using enum tabItemStateType;
+        const auto group = std::ranges::find(groups_, groupId, &GroupData::Id);
+        if (group == groups_.end()) return;
+        if (state == inGame) ++group->Active_matches;
+        if (group->Active_matches > 0) state = inGame;
+        group->Status = int(state) - int(inGame);
+        ReloadGroups();
+    }
+
     Task<bool> GroupBtn_AcceptInvitationService(int groupId) {
         const ui::Loading loading;
         auto request = GroupServerManager::Get().AcceptGroupRequest(groupId);
@@ -284,6 +295,15 @@ public:
             if (event.user.id != OwnPlayerId()) return;
             if (OpenGroupChat() && event.GroupId() == OpenedGroupId()) ui::Toast(event.message.message);
             ForgetGroup(event.GroupId());
+        });
+        socket->OnGroupGameLobbyCreated.Add(this, [this](const net::GroupGameLobbyCreatedResponse& lobby) {
+            createTab->ShowState(lobby.group.id, tabItemStateType::readyToPlay);
+        });
+        socket->OnGroupLobbyClosed.Add(this, [this](const net::GroupLobbyClosedResponse& lobby) {
+            createTab->ShowState(lobby.group, tabItemStateType::idle);
+        });
+        socket->OnGroupGameStarted.Add(this, [this](const net::GroupGameStartedResponse& game) {
+            createTab->ShowState(game.group.id, tabItemStateType::inGame);
         });
     }
 
