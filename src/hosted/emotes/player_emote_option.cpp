@@ -89,8 +89,8 @@ void EmoteMotionPresenter::SendEmote(const PlayerInfoPresenter& sender, PlayerIn
     auto& emote = Templates::Build<match::EmoteView>(layer);
     emote.GetNode().rect.SetWorldPosition(sender.GetNode().rect.WorldPosition());
     emote.SetEmoteAsset(*asset);
-    emote.MoveTo(receiver.GetNode(),
-                 {&receiver, [&receiver, emoteName] { receiver.ChangeEmoteOptionIcon(emoteName); }});
+    emote.MoveTo(receiver.GetNode(), {&receiver, [&receiver, emoteName] { receiver.ChangeEmoteOptionIcon(emoteName); }},
+                 Ease::OutCubic);
 }
 
 }  // namespace hosted

@@ -1,6 +1,5 @@
 #include "match/seats/emotes/emote_view.h"
 
-#include "engine/motion/tween.h"
 #include "engine/sound/sound.h"
 #include "foundation/settings/setting_data.h"
 
@@ -23,7 +22,7 @@ void EmoteView::SetEmoteAsset(const EmoteAsset& asset) {
     skeletonGraphic->SetData(asset.Definition->Skeleton, asset.Definition->HitAnimation, false);
 }
 
-void EmoteView::MoveTo(const Node& target, Callback<void()> onComplete) {
+void EmoteView::MoveTo(const Node& target, Callback<void()> onComplete, Ease ease) {
     constexpr Vec2 kTopOfArc{1.25, 1.25};
     constexpr double kFullTurn = 360, kOneFlash = 1;
     Node& node = GetNode();
@@ -34,7 +33,7 @@ void EmoteView::MoveTo(const Node& target, Callback<void()> onComplete) {
             .Append(Tween::Scale(node, {1, 1}, seconds / 2).SetEase(Ease::InQuad));
     if (emote_.Motion.Rotate) Tween::Turn(node, kFullTurn, seconds).SetEase(Ease::OutQuad);
     Tween::MoveWorld(node, target.rect.WorldPosition(), seconds)
-        .SetEase(Ease::OutFlash, kOneFlash)
+        .SetEase(ease, kOneFlash)
         .OnComplete(this, [this, onComplete] {
             onComplete();
             Land().Forget();

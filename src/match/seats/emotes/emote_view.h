@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/motion/skeleton_graphic.h"
+#include "engine/motion/tween.h"
 #include "match/core/views/match_screen.h"
 #include "match/seats/emotes/emote_asset.h"
 
@@ -13,7 +14,8 @@ public:
 
     void SetEmoteAsset(const EmoteAsset& asset);
     /// `onComplete` runs when it lands.
-    void MoveTo(const engine::Node& target, engine::Callback<void()> onComplete);
+    void MoveTo(const engine::Node& target, engine::Callback<void()> onComplete,
+                engine::Ease ease = engine::Ease::OutFlash);
 
 private:
     engine::Task<> Land();
