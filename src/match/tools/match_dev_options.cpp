@@ -4,6 +4,7 @@
 #include "match/core/assets/sounds.h"
 #include "match/core/model/game_model.h"
 #include "match/core/views/cancel_game_view.h"
+#include "match/core/views/loading_overlay_view.h"
 #include "match/flow/announcer/phase_announcer.h"
 #include "match/flow/days/table_items.h"
 #include "match/roles/popups/toast.h"
@@ -47,6 +48,15 @@ void ShowCancelGameView() {
     view.Show();
 }
 
+/// Covers the table for so long.
+engine::Task<> ShowLoading(float seconds) {
+    const engine::Ref<LoadingOverlayView> loading = &Tool::Running<MatchScreen>().GetOrCreate<LoadingOverlayView>();
+    loading->SetTimerMessage(engine::Texts::Get("match.loading.preparing"), seconds);
+    loading->ShowLoading();
+    co_await engine::Seconds(seconds);
+    if (loading) loading->HideLoading();
+}
+
 void Reconnect(Text ip, int port) { foundation::ServiceLocator::Find<GameServerConnectionService>().Connect(ip, port); }
 
 // clang-format off
@@ -59,6 +69,7 @@ const Options kMatch{"Features.Match.MatchDevTools", {
     {"Match", "PlayerExit", Tool::PlayEmpty<PlayerDeathResponse>},
     {"Match", "CancelGame", [] { PresenterRegistry::InvokePresenters(CancelGameNotification{.CancelReason = "Test"}); }},
     {"Match", "Show Cancel Game View", ShowCancelGameView},
+    {"Match", "Show Loading", ShowLoading, {"seconds"}},
     {"Match", "FinishGame", FinishGame, {"side"}},
     {"Match", "show toast", [](Text text, float seconds) { Tool::Running<ToastViewManager>().Show(text, seconds); }, {"text", "duration"}},
 }};
@@ -91,15 +102,14 @@ template <class T> void ChangeTableItems(int day) {
     Tool::Running<RotationalCosmeticItemsPresenter>().Present(T{.Day = day});
 }
 
-void AnnounceStartGamePhase() {
-    Tool::Running<PhaseAnnouncerViewManager>()
-        .PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::StartGame)
-        .Forget();
+void AnnouncePhase(PhaseAnnouncerAssetUniqueIdentifiers banner) {
+    Tool::Running<PhaseAnnouncerViewManager>().PresentPhaseAnnouncerAsync(banner).Forget();
 }
 
 // clang-format off
 const Options kPhases{"Features.Match.PhaseDevTools", {
-    {"Match Phases", "AnnounceStartGamePhase", AnnounceStartGamePhase},
+    {"Match Phases", "AnnounceStartGamePhase", [] { AnnouncePhase(PhaseAnnouncerAssetUniqueIdentifiers::StartGame); }},
+    {"Match Phases", "Show Banner", [](Text banner) { AnnouncePhase(Tool::Named<PhaseAnnouncerAssetUniqueIdentifiers>(banner)); }, {"banner"}},
     {"Match Phases", "DistributeRole", [](Text role) { Tool::Play(RoleDistributionResponse{.Role = Tool::Role(role)}); }, {"role"}},
     {"Match Phases", "SetHeaderBlindDayIndicator", Tool::PlayEmpty<BlindDayAnnouncementResponse>},
     {"Match Phases", "AnnounceIntroNight", Tool::PlayEmpty<IntroNightAnnouncementResponse>},

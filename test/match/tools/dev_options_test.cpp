@@ -44,7 +44,8 @@ devtools::Value Example(const devtools::Parameter& parameter) {
                                                            {"pingType", "accuse"},
                                                            {"stickerId", "wink"},
                                                            {"identifier", "ZodiacShotPopup"},
-                                                           {"sound", "DoctorWakeup"}};
+                                                           {"sound", "DoctorWakeup"},
+                                                           {"banner", "BombExplode"}};
     if (parameter.name == "gameMasterId") return 10;
     if (parameter.name == "victimId") return 4;  // one of the seats below
     if (parameter.type == devtools::ParameterType::Integer) return 2;

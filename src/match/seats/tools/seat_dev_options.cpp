@@ -2,6 +2,9 @@
 #include "match/core/views/seat_forms.h"
 #include "match/seats/menu/seat_menu.h"
 #include "match/seats/tools/avatar_changer_tool.h"
+#include "match/seats/widgets/action_views.h"
+#include "match/seats/widgets/bomb_view.h"
+#include "match/seats/widgets/item_views.h"
 #include "match/tools/dev_tool.h"
 
 namespace match {
@@ -47,6 +50,29 @@ void ShowSmallMenu(int logicalId) {
     DevTool::Running<SeatMenu>().ShowBubbleOption(logicalId, InGameBubbleOptionPopupView::type);
 }
 
+// Views that no match shows by itself.
+
+template <class V> V& ViewAt(int logicalId) {
+    return DevTool::Running<PlayerInfoVornViewFactory>().GetOrCreateView<V>(logicalId);
+}
+void ShowBomb(int logicalId, int isShown) {
+    auto& bomb = ViewAt<BombAttachedToPlayerView>(logicalId);
+    if (isShown)
+        bomb.Show();
+    else
+        bomb.Hide();
+}
+/// Closes with a tap.
+void ShowMenuButton(int logicalId, std::string text) {
+    auto& button = ViewAt<PlayerContextMenuButtonView>(logicalId);
+    button.SetButtonText(text);
+    button.SetButtonOnClickAction({&button, [&button] { button.Hide(); }});
+    button.Show();
+}
+engine::Task<> HideChair(int logicalId) {
+    return DevTool::Running<PlayerChairVornViewFactory>().GetView<DecorativeChairView>(logicalId).HideWithAnimation();
+}
+
 const devtools::DevelopmentOptionsDefinition kSeatMenuOptions{
     "Vorn.SeatMenuDevTool",
     {
@@ -54,6 +80,9 @@ const devtools::DevelopmentOptionsDefinition kSeatMenuOptions{
         {kGroup, "ShowReport", ShowReport, {"logicalId"}},
         {kGroup, "Show Small Menu", ShowSmallMenu, {"logicalId"}},
         {kGroup, "Use Second Forms", [](int are) { SeatForms::Get().useSecondForms = are != 0; }, {"areUsed"}},
+        {kGroup, "Show Bomb", ShowBomb, {"logicalId", "isShown"}},
+        {kGroup, "Show Menu Button", ShowMenuButton, {"logicalId", "text"}},
+        {kGroup, "Hide Chair", HideChair, {"logicalId"}},
     }};
 
 }  // namespace
