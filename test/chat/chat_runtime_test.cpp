@@ -74,6 +74,46 @@ TEST(ChatValues, BlankTextsAreRefusedAndReactionsMove) {
     EXPECT_EQ(foundation::ParseDateTime(ChatSentTime::At(time, -90)[0].Value), time);
 }
 
+struct ChatParts : test::GameTest {};
+
+TEST_F(ChatParts, TheButtonToTheBottomShowsOnlyOnTheWayDown) {
+    struct Button final : ScrollToBottomOutputPort {
+        void ShowScrollToBottomButton() override { shown = true; }
+        void HideScrollToBottomButton() override { shown = false; }
+        bool shown = false;
+    } button;
+    using enum ChatViewportMovement;
+    const std::pair<ChatViewportState, bool> cases[] = {
+        {{false, Downward}, true}, {{false, Upward}, false}, {{false, Downward}, true}, {{true, Downward}, false}};
+    for (auto& [state, shown] : cases) {
+        ScrollToBottomPresenter{button}.Present(state);
+        EXPECT_EQ(button.shown, shown);
+    }
+}
+
+TEST_F(ChatParts, CallbacksEndWithTheirBindingAndReachTheMainThread) {
+    std::vector<int> heard;
+    PooledViewBindingGuard guard;
+    const auto tapped = guard.CreateGuarded<int>([&](int row) { heard.push_back(row); });
+    tapped(1);
+    guard.Rebind();
+    tapped(2);
+    guard.CreateGuarded<int>([&](int row) { heard.push_back(row); })(3);
+    EXPECT_EQ(heard, (std::vector{1, 3}));
+
+    using Dispatcher = SynchronizationContextChatMainThreadDispatcher;
+    Dispatcher::Dispatch([&] { heard.push_back(4); });
+    EXPECT_EQ(heard.size(), 3u);
+    std::thread([&] { Dispatcher::Dispatch([&] { heard.push_back(engine::Loop::OnMainThread() ? 5 : 0); }); }).join();
+    EXPECT_EQ(heard.size(), 3u);
+    loop.Frame();
+    EXPECT_EQ(heard.back(), 5);
+
+    SequentialChatClientMessageIdProvider ids;
+    ids.Create();
+    EXPECT_EQ(ids.Create().Value, "client-runtime-2");
+}
+
 TEST(ChatSession, MergesPagesAndConfirmations) {
     struct Case {
         const char* name;

@@ -133,7 +133,7 @@ std::optional<ChatMessage> ChatSocketMessageMapper::MapNotification(const ChatSo
     return messages_.Map(ChatRestMessageDto{.message_type = kNotificationMessageType,
                                             .metadata = {.id = notice.id,
                                                          .notification_type = notice.notification_type,
-                                                         .extend_duration = notice.extend_duration,
+                                                         .extend_duration = notice.metadata.extend_duration,
                                                          .initiator = notice.initiator,
                                                          .target = notice.target}});
 }

@@ -60,18 +60,29 @@ struct ChatSocketEventEnvelopeDto {
     FIELDS(kLenient, event_name, message)
 };
 
+struct ChatSocketNotificationDetailsDto {
+    std::optional<std::int64_t> extend_duration;  // seconds
+    FIELDS(kLenient, extend_duration)
+};
+
 struct ChatSocketNotificationMetadataDto {
     std::optional<std::int64_t> id;
     std::string notification_type;
     engine::Json initiator, target;
-    std::optional<std::int64_t> extend_duration;
-    FIELDS(kLenient, id, notification_type, initiator, target, (extend_duration, "metadata.extend_duration"))
+    ChatSocketNotificationDetailsDto metadata;
+    FIELDS(kLenient, id, notification_type, initiator, target, metadata)
 };
 
 struct ChatSocketNotificationEnvelopeDto {
     std::string event_name;
     ChatSocketNotificationMetadataDto metadata;
     FIELDS(kLenient, event_name, metadata)
+};
+
+// What the client sends over the socket.
+struct ChatSocketJoinRoomDto {
+    std::string clan_id;
+    FIELDS(clan_id)
 };
 
 }  // namespace social::clans

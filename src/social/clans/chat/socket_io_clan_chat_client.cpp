@@ -170,7 +170,7 @@ void ClanSocket::OnSocketConnected() {
     const auto& clan = Container<ClanContainer>().RetrieveClan();
     if (!clan) return LogWarning("[ClanChat] Joining clan socket room failed: the player has no clan.");
     retryDelay_ = kFirstRetryDelay;
-    Emit(configuration_.JoinRoomEventName, {{"clan_id", clan->organizationId}});
+    Emit(configuration_.JoinRoomEventName, engine::ToJson(ChatSocketJoinRoomDto{clan->organizationId}));
     (std::exchange(hasConnectedOnce_, true) ? Reconnected : FirstConnected).Raise();
     WatchMembers(whileOpen_).Forget();
 }

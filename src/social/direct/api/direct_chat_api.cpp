@@ -71,7 +71,9 @@ template <class T> Api::Record<T> Api::Read(Method method, std::string path, Jso
 
 DirectChatApiException Api::ToException(int status, const std::string& body) {
     const Json envelope = Json::TryParse(body).value_or(Json());
-    return {status, envelope.Get("code", ""), envelope.Get("detail", body)};
+    if (!envelope.IsMap()) return {status, "", body};
+    const auto error = engine::FromJson<DirectChatErrorDto>(envelope);
+    return {status, error.code, error.detail.empty() ? body : error.detail};
 }
 
 Api::Record<DirectChatConfigurationDto> Api::GetConfigurationAsync() {

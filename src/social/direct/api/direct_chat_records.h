@@ -66,6 +66,11 @@ struct DirectChatConversationDto {
            peer_last_delivered_id, last_message, updated_time)
 };
 
+struct DirectChatErrorDto {
+    std::string detail, code;
+    FIELDS(kLenient, detail, code)
+};
+
 struct DirectChatSummaryDto {
     int total_unread = 0, unread_conversations = 0;
     FIELDS(total_unread, unread_conversations)

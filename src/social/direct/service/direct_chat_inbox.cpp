@@ -142,14 +142,14 @@ void ChatManagerInboxStore::Commit() {
 }
 
 std::optional<DirectChatFeedCursor> DataFieldDirectChatCursorStore::Load() const {
-    const Json saved = Json::TryParse(foundation::Data<foundation::DirectChatInboxCursor>()).value_or(Json());
-    if (saved["player_id"] != Json(myId()) || !saved["cursor"].IsMap()) return {};
-    return engine::FromJson<DirectChatFeedCursor>(saved["cursor"]);
+    const auto stored = Json::TryParse(foundation::Data<foundation::DirectChatInboxCursor>());
+    if (!stored || !stored->IsMap()) return {};
+    const auto saved = engine::FromJson<SavedCursor>(*stored);
+    return saved.player_id == myId() ? saved.cursor : std::nullopt;
 }
 
 void DataFieldDirectChatCursorStore::Save(const DirectChatFeedCursor& cursor) const {
-    const Json saved{{"player_id", myId()}, {"cursor", engine::ToJson(cursor)}};
-    foundation::SetData<foundation::DirectChatInboxCursor>(saved.Text());
+    foundation::SetData<foundation::DirectChatInboxCursor>(engine::ToJson(SavedCursor{myId(), cursor}).Text());
 }
 
 // The inbox

@@ -71,6 +71,11 @@ private:
 
 /// The inbox feed's cursor on the device. Another player's is ignored.
 struct DataFieldDirectChatCursorStore {
+    struct SavedCursor {
+        int player_id = 0;
+        std::optional<DirectChatFeedCursor> cursor;
+        FIELDS(kLenient, player_id, cursor)
+    };
     engine::Callback<int()> myId;
 
     std::optional<DirectChatFeedCursor> Load() const;
