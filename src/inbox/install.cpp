@@ -35,8 +35,11 @@ void ScheduleTestReminder(int seconds, std::string tapData) {
 }
 
 void LogPlannedReminders() {
-    for (auto& planned : OfflineNotificationHandler::Get().PreviewOnPause())
-        LogInfo(planned.ToString());
+    auto& handler = OfflineNotificationHandler::Get();
+    for (auto& candidate : handler.CandidatesOnPause(Utility::GetDateTimeUtc()))
+        LogInfo("candidate " + candidate.ToString());
+    for (auto& planned : handler.PreviewOnPause())
+        LogInfo("planned " + planned.ToString());
 }
 
 void SimulateTap(std::string tapData) {

@@ -1,19 +1,17 @@
 #include "supporter/install.h"
 
 #include "account/ranking/supporters_tab.h"
-#include "engine/device/texts.h"
 #include "foundation/application/feature_setup.h"
-#include "foundation/devtools/dev_options.h"
 #include "foundation/settings/feature_switches.h"
 #include "rewards/receiver/view/reward_visuals.h"
 #include "rewards/result/popup_reward_result.h"
 #include "shop/pages/support/support_section.h"
 #include "supporter/banner/support_banner_view_manager.h"
 #include "supporter/model/support_base_data_container_service.h"
-#include "supporter/older/older_supporter_screens.h"
+#include "supporter/older/supporter_manager.h"
 #include "supporter/screens/rotating_banners.h"
 #include "supporter/screens/supporters_page.h"
-#include "supporter/server/supporter_requesters.h"
+#include "supporter/server/advance_supporter_data_getter_requester_service.h"
 #include "supporter/submit/submit_supporter_panel_presenter.h"
 
 namespace supporter {
@@ -27,7 +25,7 @@ namespace {
 class ShopSupporterTiers final : public engine::Object, public shop::SupporterTiers {
 public:
     std::optional<std::string> FindTierLabel(const std::string& supportType) const override {
-        const auto& labels = BaseData().config.SupportTiers;
+        const auto& labels = BaseData().GetSupportTiersTranslates();
         const auto label = labels.find(std::to_string(BaseData().RetrieveSupporterTypeTier(supportType)));
         return label == labels.end() ? std::nullopt : std::optional(label->second);
     }
@@ -67,34 +65,19 @@ struct SupportersPageController final : engine::Object, account::SupportersTab {
     }
 };
 
-void RegisterPresenters() {
-    auto& presenters = AdvanceSupporterBannerPresentationService::Get();
-    presenters.RegisterPresenter<MainMenuSupporterBannerPresenter>();
-    presenters.RegisterPresenter<MatchMakingSupporterBannerPresenter>();
-    presenters.RegisterPresenter<SubmitSupporterPanelPresenter>();
-    presenters.RegisterPresenter<DraftedSupportBannerPresenter>();
-    presenters.RegisterPresenter<SupportersPagePresenter>();
-}
-
-/// Shows the information popup with sample rows.
-struct SupportPackageInfoPresenter {
-    static void Present() { SupportInfoViewManager::CreateSupportInfoView(MockSupportInfoModel()); }
-    static SupportInfoPopupModel MockSupportInfoModel() {
-        SupportInfoPopupModel sample{.description = engine::Texts::Get("supporter.sample.description")};
-        for (const std::string tier : {"gold", "silver", "normal"})
-            sample.supportInfoBannerModels.push_back({tier, "", engine::Texts::Get("supporter.sample." + tier)});
-        return sample;
+struct AdvanceSupporterFeatureInitializer {
+    static void Install() {
+        auto& presenters = AdvanceSupporterBannerPresentationService::Get();
+        presenters.RegisterPresenter<MainMenuSupporterBannerPresenter>();
+        presenters.RegisterPresenter<MatchMakingSupporterBannerPresenter>();
+        presenters.RegisterPresenter<SubmitSupporterPanelPresenter>();
+        presenters.RegisterPresenter<DraftedSupportBannerPresenter>();
+        presenters.RegisterPresenter<SupportersPagePresenter>();
+        AddServices<ShopSupporterTiers, RewardSupporterBadges, SupportersPageController>();
+        Listen<rewards::SupporterStatusClaimed>(&ServiceLocator::Find<ShopSupporterTiers>(),
+                                                &ShopSupporterTiers::PresentSubmitSupporterPanel);
     }
 };
-
-const devtools::DevelopmentOptionsDefinition kSupporterOptions{
-    "Features.AdvanceSupporter.SupporterDevOptions",
-    {{"Supporter", "Open Sample Information", SupportPackageInfoPresenter::Present},
-     {"Supporter", "Open Older List", [] { Popups().OpenPopup<SupporterPanelController>()->Setup(); }},
-     {"Supporter",
-      "Open Older Panel",
-      [](int packageId) { Popups().OpenPopup<Popup_SupporterPanel>()->Setup(packageId); },
-      {"package id"}}}};
 
 }  // namespace
 
@@ -110,12 +93,8 @@ void Install() {
                     .run = Run<&AdvanceSupporterDataGetterRequesterService::FetchAdvanceSupportDataFromServer>,
                     .readyKey = "advancesupporter"});
 
-    if (auto* restriction = ServiceLocator::TryFind<RestrictionService>(); restriction && restriction->IsRestricted())
-        return;
-    RegisterPresenters();
-    AddServices<ShopSupporterTiers, RewardSupporterBadges, SupportersPageController>();
-    Listen<rewards::SupporterStatusClaimed>(&ServiceLocator::Find<ShopSupporterTiers>(),
-                                            &ShopSupporterTiers::PresentSubmitSupporterPanel);
+    auto* restriction = ServiceLocator::TryFind<RestrictionService>();
+    if (!restriction || !restriction->IsRestricted()) AdvanceSupporterFeatureInitializer::Install();
 }
 
 }  // namespace supporter

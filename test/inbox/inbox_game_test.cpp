@@ -207,5 +207,14 @@ TEST_F(InboxGameTest, AnAccountThatIsReplacedEndsItsPushesWithItsOwnToken) {
     EXPECT_EQ(server.store.Get(0, "push devices").Size(), 0u);
 }
 
+class InboxNewsPopup : public test::ScreenTest {};
+
+TEST_F(InboxNewsPopup, PutsItsPictureWhereTheArtLeavesAPlace) {
+    auto& popup = Open<Popup_AdvanceInboxNews>();
+    popup.type.FindField("usePsdPhotoPlacement")->Set(popup, true);
+    popup.Setup(std::make_shared<InboxMessage>(), {});
+    EXPECT_EQ(popup.GetNode().Named("Image")->rect.Size(), engine::Vec2(192, 233));
+}
+
 }  // namespace
 }  // namespace inbox

@@ -93,6 +93,7 @@ TEST(ReminderPlanner, KeepsNightsQuietAndGivesEachDayToOneReminder) {
         {"", "expires before a free day", Iran(1, 9), 7, ShiftToMorning, true, Iran(3, 9), true, ""},
         {"", "loser", Iran(1, 9), 3, ShiftToMorning, false, {}, true, ""},
         {"", "winner", Iran(1, 7.9), 2, ShiftToMorning, false, {}, true, ""}};
+    EXPECT_EQ(candidates[3].ToString(), "[p8 2026-03-01 21:00Z ShiftToMorning movable] moved");
     std::vector<std::pair<std::string, DateTime>> plan;
     for (auto& planned : Planner::Plan(candidates, Iran(0, 12), {Planner::IranDate(Iran(2, 12))}))
         plan.emplace_back(planned.Message, planned.FireTimeUtc);

@@ -3,8 +3,8 @@
 #include "supporter/model/banner_texts.h"
 #include "supporter/model/support_banner_draft_handler.h"
 #include "supporter/older/older_supporter_screens.h"
+#include "supporter/server/mocked_requesters.h"
 #include "supporter/server/support_banner_adapter.h"
-#include "supporter/server/supporter_requesters.h"
 #include "test/support/account_test.h"
 
 using namespace engine;
@@ -84,14 +84,43 @@ TEST_F(BannerModel, WritesTimesCountsAndLinks) {
 
 TEST_F(BannerModel, RequestsSayOnlyWhatIsGiven) {
     http.On("GET", "/api/advance_supporter/", Json::Parse(R"({"next": null, "results": [null, {"id": 1}]})"));
-    const auto page = Await(SupporterRequesters::GetBannersPage(SupportBannerSection::MatchMaking, 2));
+    const auto page = Await(SupportBannersPageDataGetterRequester::Request(SupportBannerSection::MatchMaking, 2));
     EXPECT_EQ(http.calls.back().query, "page=2&&tier_gte=2");
     EXPECT_EQ(page.Results->size(), 1u);
     EXPECT_FALSE(page.HasNext);
 
     http.On("POST", "/api/advance_supporter/unused/3/submit_supporter/", Json::Object());
-    EXPECT_TRUE(Await(SupporterRequesters::Submit({.SupportId = "3", .TelegramLink = " ", .MentionedUser = "ZUV-1"})));
+    EXPECT_TRUE(
+        Await(SubmitSupporterRequester::Request({.SupportId = "3", .TelegramLink = " ", .MentionedUser = "ZUV-1"})));
     EXPECT_EQ(http.calls.back().Body().Text(), R"({"message":"","visible":true})");
+}
+
+TEST_F(BannerModel, TheBaseDataTakesTheFirstOfASlugAndOnlyWhatWasSent) {
+    const auto types = FromJson<std::vector<SupportTypeDto>>(
+        Json::Parse(R"([{"slug": "plain"}, {"slug": "gold", "tier": 3}, {"slug": "gold", "tier": 1}])"));
+    const auto configuration =
+        FromJson<SupportConfigRootDto>(Json::Parse(R"({"supporter_max_duration": 90.5, "config": {
+        "Infos": [{"description": "d"}, {"support_type": "gold", "image_url": "u"}, {}],
+        "delay_between_main_menu_page_supports_rotation": 1, "delay_between_matchmaking_page_supports_rotation": 2}})"));
+    EXPECT_EQ(BaseData().GetDelayBetweenMainMenuPageSupportsRotation(), 5);
+    BaseData().Initialize(types, {}, {}, configuration);
+    EXPECT_EQ(BaseData().RetrieveSupporterTypeTier("gold"), 3);
+    EXPECT_EQ(BaseData().RetrieveSupporterTypeTier("plain"), 0);
+    EXPECT_EQ(BaseData().GetSupportMaxDuration(), 90s);
+    auto& tiers = BaseData().GetSupportInfoModels();
+    ASSERT_EQ(tiers.size(), 3u);
+    EXPECT_FALSE(tiers[0].GetAttribute<SupportInfoBannerTypeAttribute>());
+    EXPECT_EQ(tiers[1].ValueOf<SupportInfoBannerTypeAttribute>().ImageUrl, "u");
+    EXPECT_TRUE(tiers[2].attributes.empty());
+}
+
+TEST_F(BannerModel, SampleTiersNeedNoServer) {
+    const auto types = Await(MockedSupportTypeDataGetterRequester::RequestToGetSupportTypes());
+    EXPECT_EQ(types->at(1).slug, "vip-supporter");
+    EXPECT_TRUE(types->at(1).theme->CompactStyle);
+    EXPECT_EQ(Await(MockedSupportMentionTypeDataGetterRequester::RequestToGetSupportMentionTypes())->at(0).slug,
+              "heart");
+    EXPECT_TRUE(http.calls.empty());
 }
 
 TEST_F(BannerModel, OlderServiceKeepsTheLastUnusedPackage) {

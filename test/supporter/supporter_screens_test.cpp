@@ -1,13 +1,16 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/services/event_manager.h"
+#include "net/http/main_server_request.h"
 #include "supporter/banner/support_banner_view_manager.h"
 #include "supporter/model/support_banner_draft_handler.h"
 #include "supporter/older/older_supporter_screens.h"
 #include "supporter/screens/rotating_banners.h"
 #include "supporter/screens/supporters_page.h"
+#include "supporter/server/support_records.h"
 #include "supporter/server/supporter_requesters.h"
 #include "supporter/submit/submit_supporter_panel_presenter.h"
 #include "supporter/submit/submit_views.h"
+#include "supporter/submit/support_submission_events.h"
 #include "test/support/recording_device.h"
 #include "test/support/start_test.h"
 
@@ -84,7 +87,7 @@ TEST_F(SupporterScreens, APageWithoutBannersSaysSo) {
 
 TEST_F(SupporterScreens, ReactionsChangeOnlyWhenConfirmedAndOneAtATime) {
     Start();
-    const BannerPtr banner = Result(SupporterRequesters::GetSupportBannerModel("409"));
+    const BannerPtr banner = Result(SpecificSupportDataGetterRequester::GetSupportBannerModel("409"));
     auto& view = SupportBannerViewManager::CreateSupportBannerView(banner, SupportBannerStyle::SupportTab, *stage);
     auto reactions = [](const BannerPtr& of) { return ToJson(of->ValueOf<SupportReactionsAttribute>()); };
     const Json before = reactions(banner);
@@ -100,7 +103,7 @@ TEST_F(SupporterScreens, ReactionsChangeOnlyWhenConfirmedAndOneAtATime) {
     Settle();
     EXPECT_EQ(server.Calls("POST /api/advance_supporter/{id}/react/{slug}/").size(), 2u);
     EXPECT_EQ(reactions(banner)["ReactionsData"][0]["Amount"].Int(), 13);
-    EXPECT_EQ(reactions(Result(SupporterRequesters::GetSupportBannerModel("409"))), reactions(banner));
+    EXPECT_EQ(reactions(Result(SpecificSupportDataGetterRequester::GetSupportBannerModel("409"))), reactions(banner));
 
     fire.Click();
     Settle();
@@ -184,23 +187,41 @@ TEST_F(SupporterScreens, AFailedSubmissionLosesNothingAndASupportIsUsedOnce) {
     Settle(2);
     EXPECT_EQ(counted, std::vector<std::string>{"2:silver"});
     EXPECT_FALSE(Popups().CurrentPopup());
-    EXPECT_EQ(Result(SupporterRequesters::GetSupportBannerModel("5001"))->ValueOf<SupportMottoAttribute>().Motto,
+    EXPECT_EQ(Result(SpecificSupportDataGetterRequester::GetSupportBannerModel("5001"))
+                  ->ValueOf<SupportMottoAttribute>()
+                  .Motto,
               "سلام شهر");
-    EXPECT_FALSE(Result(SupporterRequesters::Submit({.SupportId = "5001"})));
-    EXPECT_FALSE(Result(SupporterRequesters::Cancel(409)));  // another player's
+    EXPECT_FALSE(Result(SubmitSupporterRequester::Request({.SupportId = "5001"})));
+    EXPECT_FALSE(Result(CancelSupporterRequester::Request(409)));  // another player's
+}
+
+TEST_F(SupporterScreens, TheServersRecordsCanBeReadInTheirOtherForms) {
+    Start();
+    server.Change("supporter.json", "honorary.cups", 0);
+    const std::string unused = "/api/advance_supporter/unused/";
+    auto supports = Result(net::Request<SupportUsageRootDto>(net::BaseRequest::GET, unused).Send());
+    ASSERT_EQ(supports->Count, 1);
+    EXPECT_EQ(supports->Results.at(0).Used, false);
+    const std::string submit = unused + std::to_string(*supports->Results[0].Id) + "/submit_supporter/";
+    auto banner = Result(
+        net::Request<SubmitSupportResponseDto>(net::BaseRequest::POST, submit, {{"message", "hi"}, {"visible", true}})
+            .Send());
+    EXPECT_EQ(banner->Message, "hi");
+    EXPECT_EQ(std::to_string(banner->Player.Id), foundation::Data<foundation::ID>());
+    EXPECT_TRUE(banner->Used);
 }
 
 TEST_F(SupporterScreens, OnlyWebAddressesAreOpened) {
     test::RecordingDevice phone;
     for (const char* link : {"file:///etc/passwd", "mailto:a@b.c", "--help", "https://example.org/a"})
-        OpenSocialMediaLink(link);
+        SocialMediaLinkOpener::OpenSocialMediaLink(link);
     EXPECT_EQ(phone.links, std::vector<std::string>{"https://example.org/a"});
 }
 
 TEST_F(SupporterScreens, TheOlderScreensListAndPublish) {
     Start();
     server.Change("supporter.json", "honorary.cups", 0);
-    const int packageId = Result(SupporterRequesters::GetUnused())->at(0)->Id();
+    const int packageId = Result(UnusedSupportBannersGetterRequester::Request())->at(0)->Id();
     auto& panel = *Popups().OpenPopup<Popup_SupporterPanel>();
     panel.Setup(packageId);
     Type(panel, "Motto", "شعار قدیمی");
@@ -216,6 +237,10 @@ TEST_F(SupporterScreens, TheOlderScreensListAndPublish) {
     Popups().OpenPopup<SupporterPanelController>()->Setup();
     EXPECT_TRUE(Says("شعار قدیمی"));
     Picture("older_list");
+    Popups().GetPopup<SupporterPanelController>()->Setup(std::stoi(foundation::Data<foundation::ID>()));
+    Settle(2);
+    EXPECT_EQ(Popups().GetPopup<SupporterPanelController>()->GetNode().FindAll<SupporterSingleRowController>().size(),
+              1u);
 }
 
 }  // namespace

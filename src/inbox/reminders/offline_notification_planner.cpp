@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "engine/kernel/enums.h"
 #include "engine/kernel/utf8.h"
 
 namespace inbox {
@@ -9,11 +10,25 @@ namespace inbox {
 using std::chrono::days;
 using std::chrono::floor;
 
-std::string PlannedNotification::ToString() const {
+namespace {
+
+/// "p3 2026-03-21 05:00Z"
+std::string DescribeReminder(int priority, DateTime fireTimeUtc) {
     constexpr std::size_t kUpToMinutes = std::string_view("2026-03-21T05:00").size();
-    std::string time = foundation::FormatDateTime(FireTimeUtc).substr(0, kUpToMinutes);
+    std::string time = foundation::FormatDateTime(fireTimeUtc).substr(0, kUpToMinutes);
     std::ranges::replace(time, 'T', ' ');
-    return "[p" + std::to_string(Priority) + " " + time + "Z] " + Message;
+    return "p" + std::to_string(priority) + " " + time + "Z";
+}
+
+}  // namespace
+
+std::string NotificationCandidate::ToString() const {
+    return "[" + DescribeReminder(Priority, FireTimeUtc) + " " + engine::EnumName(QuietHours) +
+           (MovesToNextFreeDay ? " movable" : "") + "] " + Message;
+}
+
+std::string PlannedNotification::ToString() const {
+    return "[" + DescribeReminder(Priority, FireTimeUtc) + "] " + Message;
 }
 
 namespace OfflineNotificationPlanner {

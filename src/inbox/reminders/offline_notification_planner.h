@@ -21,6 +21,9 @@ struct NotificationCandidate {
     std::optional<DateTime> ExpiresAtUtc;
     bool CountsTowardDailyLimit = true;
     std::string TapData;
+
+    /// For the log.
+    std::string ToString() const;
 };
 
 struct PlannedNotification {

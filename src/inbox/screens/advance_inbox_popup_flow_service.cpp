@@ -40,7 +40,7 @@ Task<> AdvanceInboxPopupFlowService::FetchAndShow() {
         AdvanceInboxRepositoryService::Get().MarkPopupAsShown(*message);
         AdvanceInboxCommandService::Get().Confirm(message).Forget();
         auto* popup = foundation::Popups().OpenPopup<Popup_AdvanceInboxNews>();
-        if (!popup) co_return;
+        if (!popup) co_return engine::error_log("[AdvanceInbox] The news popup has no template; skipping the queue.");
         const engine::Completion<> closed;
         popup->Setup(message, {this, [closed] { closed.Set(); }});
         auto gone = closed.Result();

@@ -21,6 +21,7 @@ const TypeOf<NewsPopup> NewsPopup::type{
      Field("descriptionViewport", &NewsPopup::descriptionViewport), Field("image", &NewsPopup::image),
      Field("actionButton", &NewsPopup::actionButton), Field("maxDescriptionHeight", &NewsPopup::maxDescriptionHeight),
      Field("bodyBottomPadding", &NewsPopup::bodyBottomPadding),
+     Field("usePsdPhotoPlacement", &NewsPopup::usePsdPhotoPlacement),
      Operation("OnActionPressed", &NewsPopup::OnActionPressed)}};
 
 namespace {
@@ -61,11 +62,25 @@ void NewsPopup::FitDescription() {
     descriptionViewport->SetVertical(1);
 }
 
+void NewsPopup::PlacePicture(const PhotoPlacement& placement) {
+    if (!usePsdPhotoPlacement) return;
+    Rect& picture = image->GetNode().rect;
+    picture.SetSize(placement.size);
+    picture.position = placement.position;
+    picture.rotation = placement.rotation;
+}
+
 Task<> NewsPopup::ShowPicture() {
+    constexpr PhotoPlacement kFallback{{192, 233}, {-122, -461.5}};
+    constexpr PhotoPlacement kPhoto{{153.7595, 207.6527}, {-122.4727, -461.4203}, 10.8403};
+    PlacePicture(kFallback);
     const std::string url = Resolver::GetImageUrl(*message_);
     if (url.empty()) co_return;
     auto download = assets::ImageDownloader::Load(url);
-    if (const Sprite picture = co_await download) image->sprite = picture;
+    const Sprite picture = co_await download;
+    if (!picture) co_return;
+    image->sprite = picture;
+    PlacePicture(kPhoto);
 }
 
 void NewsPopup::OnActionPressed() {

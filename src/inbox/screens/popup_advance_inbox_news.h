@@ -17,7 +17,14 @@ public:
     void OnDestroy() override { std::exchange(onClosed_, {})(); }
 
 private:
+    /// Where a picture lies on a page whose art leaves a fixed place for it.
+    struct PhotoPlacement {
+        engine::Vec2 size, position;
+        double rotation = 0;
+    };
+
     void FitDescription();
+    void PlacePicture(const PhotoPlacement& placement);
     engine::Task<> ShowPicture();
     void OnActionPressed();
     engine::Task<> RunAction();
@@ -29,6 +36,7 @@ private:
     engine::Ref<engine::Button> actionButton;
     double maxDescriptionHeight = 500;
     double bodyBottomPadding = 70;  // under a description that outgrew the page
+    bool usePsdPhotoPlacement = false;
 
     MessagePtr message_;
     InboxMessageState state_ = InboxMessageState::Active;

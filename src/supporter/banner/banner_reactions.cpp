@@ -17,6 +17,9 @@ const TypeOf<SupportReactionVornView> SupportReactionVornView::type{"Features.Ad
                                                                     {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<ReactionsSection> ReactionsSection::type{
     "Features.AdvanceSupporter.SupportReactionsSectionAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
+const TypeOf<ReactionIconInBubbleVornView> ReactionIconInBubbleVornView::type{
+    "Features.AdvanceSupporter.ReactionIconInBubbleVornView",
+    {Base<SupportBannerAttributeVornView>(), Field("selectedIcon", &ReactionIconInBubbleVornView::selectedIcon)}};
 const TypeOf<Popup_ChooseSupportReaction> Popup_ChooseSupportReaction::type{
     "Features.AdvanceSupporter.Popup_ChooseSupportReaction",
     {Base<ui::BasePopup>(), Field("bubble", &Popup_ChooseSupportReaction::bubble)}};
@@ -62,8 +65,8 @@ void ReactionsSection::CreateReaction(const ReactionData& reaction) {
 Task<> ReactionsSection::OnReactionClicked(std::string slug) {
     if (std::exchange(isWaiting_, true)) co_return;
     const bool takesBack = slug == SelectedSlug();
-    auto request = takesBack ? SupporterRequesters::RequestToRemoveReaction(banner_->Id())
-                             : SupporterRequesters::RequestToAddReaction(banner_->Id(), slug);
+    auto request = takesBack ? ReactOnSupportBannerRequester::RequestToRemoveReaction(banner_->Id())
+                             : ReactOnSupportBannerRequester::RequestToAddReaction(banner_->Id(), slug);
     const bool isConfirmed = co_await request;
     isWaiting_ = false;
     if (!isConfirmed) co_return ui::Toast(Texts::Get("supporter.failed"));
@@ -100,6 +103,12 @@ void ReactionsSection::AddOrUpdateReaction(SupportReactionsAttribute& reactions,
     views_[slug]->PlayParticleAnimation();
 }
 
+void ReactionIconInBubbleVornView::SetReactionSelectionState(bool isReactionSelected) {
+    const double scale = isReactionSelected ? 0.8 : 1;
+    selectedIcon->SetActive(isReactionSelected);
+    image->GetNode().rect.scale = {scale, scale};
+}
+
 void Popup_ChooseSupportReaction::Setup(const std::vector<ReactionIconInBubbleViewModel>& choices, const Node& plus) {
     constexpr double kRise = 110;  // from the middle of the plus to the middle of the bubble
     for (auto& choice : choices)
@@ -108,12 +117,9 @@ void Popup_ChooseSupportReaction::Setup(const std::vector<ReactionIconInBubbleVi
 }
 
 void Popup_ChooseSupportReaction::AddReaction(const ReactionIconInBubbleViewModel& choice) {
-    constexpr double kSelectedScale = 0.8;
-    Node& node = Templates::Build("ReactionIconInBubbleVornView", *bubble);
-    node.name = "Choose_" + choice.Slug;
-    node.At("Selected").SetActive(choice.IsReactionSelected);
-    auto& view = *node.Find<SupportBannerAttributeVornView>();
-    if (choice.IsReactionSelected) view.image->GetNode().rect.scale = {kSelectedScale, kSelectedScale};
+    auto& view = Templates::Build<ReactionIconInBubbleVornView>(*bubble);
+    view.GetNode().name = "Choose_" + choice.Slug;
+    view.SetReactionSelectionState(choice.IsReactionSelected);
     view.ShowAsset(SupporterAssetProvider::ReactionIconAssetContainer, choice.Slug).Forget();
     view.SetOnClickAction({this, [this, action = choice.OnClickAction] {
                                Close({}, kCloseDelay);

@@ -33,6 +33,16 @@ private:
     bool isWaiting_ = false;
 };
 
+/// One choice in the bubble.
+class ReactionIconInBubbleVornView final : public SupportBannerAttributeVornView {
+public:
+    static const engine::TypeOf<ReactionIconInBubbleVornView> type;
+    void SetReactionSelectionState(bool isReactionSelected);
+
+private:
+    engine::Ref<engine::Node> selectedIcon;
+};
+
 struct ReactionIconInBubbleViewModel {
     std::string Slug;
     engine::Callback<void()> OnClickAction;

@@ -59,11 +59,7 @@ void SupportIdElementViewSetuper(const BannerPtr& model, BannerView& view, Style
     const std::string id = std::to_string(model->Id());
     auto& element = ShowElement<SupportIdAttributeVornView>(view);
     element.text->SetText("ID: " + id);
-    element.SetOnClickAction({&element, [id] {
-                                  constexpr float kToastSeconds = 1.5f;
-                                  Device::Get().SetClipboard(id);
-                                  ui::Toast(ui::ToastKey::ZolvaneIdCopied, {}, kToastSeconds);
-                              }});
+    element.SetOnClickAction({&element, [id] { ClipboardCopier::CopyToClipboard(id); }});
 }
 
 void SupporterNameElementViewSetuper(const BannerPtr& model, BannerView& view, Style style) {
@@ -102,7 +98,7 @@ constexpr auto MentionedPlayerAvatarElementViewSetuper =
     SetupAvatar<MentionedPlayerAvatarAttribute, MentionedPlayerAvatarIconAttributeVornView>;
 
 void PurchaseTypeElementViewSetuper(const BannerPtr& model, BannerView& view, Style) {
-    const auto& labels = BaseData().config.PurchaseTypes;
+    const auto& labels = BaseData().GetPurchaseTypesTranslates();
     const auto label = labels.find(model->ValueOf<SupportPurchaseTypeAttribute>().PurchaseType);
     if (label == labels.end()) return;
     auto& element = ShowElement<SupportPurchaseTypeAttributeVornView>(view);
@@ -120,7 +116,8 @@ void SubmitTimeElementViewSetuper(const BannerPtr& model, BannerView& view, Styl
 void SocialMediaSectionElementViewSetuper(const BannerPtr& model, BannerView& view, Style) {
     for (auto& entry : model->ValueOf<SupporterSocialMediaAttribute>().SocialsData)
         ShowElement<SupporterSocialMediaAttributeVornView>(view).AddSocialMedia(
-            Assets::GetSocialMediaIcon(entry.Type), {&view, [link = entry.Link] { OpenSocialMediaLink(link); }});
+            Assets::GetSocialMediaIcon(entry.Type),
+            {&view, [link = entry.Link] { SocialMediaLinkOpener::OpenSocialMediaLink(link); }});
 }
 
 void MentionPlayerNameElementViewSetuper(const BannerPtr& model, BannerView& view, Style style) {
@@ -135,7 +132,7 @@ void MentionPlayerNameElementViewSetuper(const BannerPtr& model, BannerView& vie
 }
 
 Task<> ReportBanner(int supportId) {
-    auto request = SupporterRequesters::RequestToReport("supporter banner " + std::to_string(supportId));
+    auto request = SupportReportRequester::RequestToReport("supporter banner " + std::to_string(supportId));
     if (co_await request)
         ui::Toast(ui::ToastKey::SupportReportSent);
     else
@@ -211,15 +208,15 @@ void ReactionsSectionElementViewSetuper(const BannerPtr& model, BannerView& view
 
 void OpenBubble(SupportReactionsSectionAttributeVornView& section, const Node& plus) {
     std::vector<ReactionIconInBubbleViewModel> choices;
-    for (auto& reaction : BaseData().reactionDtos) {
-        auto react = [&section, slug = reaction.slug] { section.OnReactionClicked(slug).Forget(); };
-        choices.push_back({reaction.slug, {&section, react}, reaction.slug == section.SelectedSlug()});
+    for (auto& slug : BaseData().GetReactionsSlug()) {
+        auto react = [&section, slug] { section.OnReactionClicked(slug).Forget(); };
+        choices.push_back({slug, {&section, react}, slug == section.SelectedSlug()});
     }
     if (auto* bubble = foundation::Popups().OpenPopup<Popup_ChooseSupportReaction>()) bubble->Setup(choices, plus);
 }
 
 void ReactionAdderElementViewSetuper(const BannerPtr&, BannerView& view, Style) {
-    if (BaseData().reactionDtos.empty() || !BaseData().config.IsReactionsActive) return;
+    if (BaseData().GetReactions().empty() || !BaseData().IsReactionsActive()) return;
     auto& adder = ShowElement<SupportReactionAdderAttributeVornView>(view);
     auto& section = view.RetrieveAttributeView<SupportReactionsSectionAttributeVornView>();
     adder.SetOnClickAction({&section, [&section, &adder] { OpenBubble(section, adder.GetNode()); }});
@@ -264,7 +261,8 @@ SupportBannerVornView& SupportBannerViewManager::CreateSupportBannerView(const B
 }
 
 void SupportInfoPanelPresenter::Present() {
-    SupportInfoViewManager::CreateSupportInfoView(BaseData().GetSupportInfoModelData());
+    SupportInfoViewManager::CreateSupportInfoView(
+        {BaseData().GetSupportInfoModels(), BaseData().GetInfoPopupDescription()});
 }
 
 void SupportInfoViewManager::CreateSupportInfoView(const SupportInfoPopupModel& model) {
@@ -272,15 +270,21 @@ void SupportInfoViewManager::CreateSupportInfoView(const SupportInfoPopupModel& 
     if (!popup) return;
     popup->headerDescription->SetText(model.description);
     for (auto& tier : model.supportInfoBannerModels) {
-        if (tier.SupportType.empty()) continue;
-        auto& row = *Templates::Build("SupportInfoBannerVornView", *popup->bannerSection)
-                         .Find<SupportBannerAttributeVornView>();
-        row.text->SetText(tier.SupportInfoDescription);
-        row.ShowAsset(Assets::SupportInfoTypeBannerAssetContainer, tier.SupportType).Forget();
+        auto* type = tier.GetAttribute<SupportInfoBannerTypeAttribute>();
+        if (!type) continue;
+        auto& row = Templates::Build<SupportInfoBannerVornView>(*popup->bannerSection);
+        row.text->SetText(tier.ValueOf<SupportInfoBannerDescriptionAttribute>().SupportInfoDescription);
+        row.ShowAsset(Assets::SupportInfoTypeBannerAssetContainer, type->SupportType).Forget();
     }
 }
 
-void OpenSocialMediaLink(const std::string& url) {
+void ClipboardCopier::CopyToClipboard(const std::string& id) {
+    constexpr float kToastSeconds = 1.5f;
+    Device::Get().SetClipboard(id);
+    ui::Toast(ui::ToastKey::ZolvaneIdCopied, {}, kToastSeconds);
+}
+
+void SocialMediaLinkOpener::OpenSocialMediaLink(const std::string& url) {
     const auto address = Url::Parse(url);
     if (address && (address->scheme == "https" || address->scheme == "http"))
         foundation::ApplicationOpenUrlHelper::OpenUrl(url);

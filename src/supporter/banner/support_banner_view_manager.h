@@ -20,8 +20,15 @@ struct SupportInfoPanelPresenter {
     static void Present();
 };
 
-/// Other players write these links, so only web addresses are opened.
-void OpenSocialMediaLink(const std::string& url);
+struct SocialMediaLinkOpener {
+    /// Other players write these links, so only web addresses are opened.
+    static void OpenSocialMediaLink(const std::string& url);
+};
+
+struct ClipboardCopier {
+    /// Says so in a toast.
+    static void CopyToClipboard(const std::string& id);
+};
 
 class Popup_RepliedSupportBanner final : public ui::BasePopup {
 public:

@@ -39,6 +39,10 @@ const TypeOf<SupportInfoButtonVornView> SupportInfoButtonVornView::type{
     "Features.AdvanceSupporter.SupportInfoButtonVornView", {Base<Element>()}};
 const TypeOf<SupportReactionAdderAttributeVornView> SupportReactionAdderAttributeVornView::type{
     "Features.AdvanceSupporter.SupportReactionAdderAttributeVornView", {Base<Element>()}};
+const TypeOf<SupporterSocialMediaIconVornView> SupporterSocialMediaIconVornView::type{
+    "Features.AdvanceSupporter.SupporterSocialMediaIconVornView", {Base<Element>()}};
+const TypeOf<SupportInfoBannerVornView> SupportInfoBannerVornView::type{
+    "Features.AdvanceSupporter.SupportInfoBannerVornView", {Base<Element>()}};
 const TypeOf<SupporterSocialMediaAttributeVornView> SupporterSocialMediaAttributeVornView::type{
     "Features.AdvanceSupporter.SupporterSocialMediaAttributeVornView", {Base<Element>()}};
 const TypeOf<RepliedSupportAttributeVornView> RepliedSupportAttributeVornView::type{
@@ -65,10 +69,10 @@ void RepliedSupportAttributeVornView::SetIntractable(bool isIntractable) {
 }
 
 void SupporterSocialMediaAttributeVornView::AddSocialMedia(Sprite icon, Callback<void()> onClick) {
-    Node& view = Templates::Build("SupporterSocialMediaIconVornView", GetNode());
-    view.name = icon.name;
-    view.Find<Image>()->sprite = std::move(icon);
-    view.Find<Button>()->clicked.Add(std::move(onClick));
+    auto& view = Templates::Build<SupporterSocialMediaIconVornView>(GetNode());
+    view.GetNode().name = icon.name;
+    view.image->sprite = std::move(icon);
+    view.SetOnClickAction(std::move(onClick));
 }
 
 void SupportBannerVornView::ResetElementsView() {

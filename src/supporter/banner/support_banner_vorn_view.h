@@ -73,9 +73,17 @@ private:
     engine::Ref<engine::Node> moreImage;
 };
 
+struct SupporterSocialMediaIconVornView final : SupportBannerAttributeVornView {
+    static const engine::TypeOf<SupporterSocialMediaIconVornView> type;
+};
 struct SupporterSocialMediaAttributeVornView final : SupportBannerAttributeVornView {
     static const engine::TypeOf<SupporterSocialMediaAttributeVornView> type;
     void AddSocialMedia(engine::Sprite icon, engine::Callback<void()> onClick);
+};
+
+/// One tier in the information popup.
+struct SupportInfoBannerVornView final : SupportBannerAttributeVornView {
+    static const engine::TypeOf<SupportInfoBannerVornView> type;
 };
 
 /// A banner in any of its three styles. SupportBannerViewManager makes and fills it.

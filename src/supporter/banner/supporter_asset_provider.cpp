@@ -30,14 +30,15 @@ Address NameBackgroundAddress(const std::string& slug) {
 }
 
 template <auto list> Address IconAddress(const std::string& slug) {
-    for (auto& entry : BaseData().*list)
+    for (auto& entry : (BaseData().*list)())
         if (EqualsIgnoringCase(entry.slug, slug)) return entry.iconUrl;
     return std::nullopt;
 }
 
 Address InfoAddress(const std::string& slug) {
-    for (auto& info : BaseData().config.Infos)
-        if (info.SupportType == slug) return info.ImageUrl;
+    for (auto& tier : BaseData().GetSupportInfoModels())
+        if (auto* type = tier.GetAttribute<SupportInfoBannerTypeAttribute>(); type && type->SupportType == slug)
+            return type->ImageUrl;
     return "";
 }
 
@@ -85,9 +86,9 @@ const RemoteAssetContainer RepliedSupportTabBackgroundAssetContainer{InTheme<kFu
 const RemoteAssetContainer RepliedMatchMakingSupportBackgroundAssetContainer{
     InTheme<kCompact, &Pictures::ReplyPanelImageUrl>, "supporter_reply", kReplyBorder};
 const RemoteAssetContainer SupportInfoTypeBannerAssetContainer{InfoAddress, "military_medal"};
-const RemoteAssetContainer RelationIconAssetContainer{IconAddress<&SupportBaseDataContainerService::mentionTypes>,
+const RemoteAssetContainer RelationIconAssetContainer{IconAddress<&SupportBaseDataContainerService::GetMentionTypes>,
                                                       "handshake"};
-const RemoteAssetContainer ReactionIconAssetContainer{IconAddress<&SupportBaseDataContainerService::reactionDtos>,
+const RemoteAssetContainer ReactionIconAssetContainer{IconAddress<&SupportBaseDataContainerService::GetReactions>,
                                                       "star"};
 
 Sprite GetSocialMediaIcon(SocialMediaType network) {

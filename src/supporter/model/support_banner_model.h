@@ -96,32 +96,44 @@ using SupportBannerAttribute =
                  MentionedPlayerRelationAttribute, MentionedPlayerAvatarAttribute, RepliedSupportAttribute,
                  SupportReportAttribute>;
 
-/// A banner, or a support that is not yet one. It has an attribute for each thing that is known of it.
-class SupportBannerModel {
+/// What is known of something, as typed attributes: one for each thing that is known.
+template <class Attribute> class AttributeList {
 public:
-    std::vector<SupportBannerAttribute> attributes;
+    std::vector<Attribute> attributes;
 
-    void Add(SupportBannerAttribute attribute) { attributes.push_back(std::move(attribute)); }
+    void Add(Attribute attribute) { attributes.push_back(std::move(attribute)); }
     /// The first of its kind, or null.
-    template <class T> T* GetAttribute() {
+    template <class T> const T* GetAttribute() const {
         for (auto& attribute : attributes)
             if (auto* found = std::get_if<T>(&attribute)) return found;
         return nullptr;
     }
+    template <class T> T* GetAttribute() { return const_cast<T*>(std::as_const(*this).template GetAttribute<T>()); }
     /// A copy of that, or an empty one.
-    template <class T> T ValueOf() {
+    template <class T> T ValueOf() const {
         auto* found = GetAttribute<T>();
         return found ? *found : T();
     }
-    int Id() { return ValueOf<SupportIdAttribute>().Id; }
-    std::string SupportType() { return ValueOf<SupportTypeAttribute>().SupportType; }
 };
 
-/// One tier in the information popup.
-struct SupportInfoBannerModel {
-    std::string SupportType, ImageUrl, SupportInfoDescription;
-    FIELDS(kSnakeCase, kIgnoreCase, SupportType, ImageUrl, (SupportInfoDescription, "description"))
+/// A banner, or a support that is not yet one.
+class SupportBannerModel : public AttributeList<SupportBannerAttribute> {
+public:
+    int Id() const { return ValueOf<SupportIdAttribute>().Id; }
+    std::string SupportType() const { return ValueOf<SupportTypeAttribute>().SupportType; }
 };
+
+struct SupportInfoBannerTypeAttribute {
+    std::string SupportType, ImageUrl;
+};
+struct SupportInfoBannerDescriptionAttribute {
+    std::string SupportInfoDescription;
+};
+using SupportInfoBannerAttribute = std::variant<SupportInfoBannerTypeAttribute, SupportInfoBannerDescriptionAttribute>;
+
+/// One tier in the information popup.
+struct SupportInfoBannerModel : AttributeList<SupportInfoBannerAttribute> {};
+
 struct SupportInfoPopupModel {
     std::vector<SupportInfoBannerModel> supportInfoBannerModels;
     std::string description;

@@ -36,7 +36,12 @@ struct MentionRelationDto {
     FIELDS(kSnakeCase, kIgnoreCase, id, name, slug, iconUrl)
 };
 using ReactionDto = MentionRelationDto;
-using SupportInfoDto = SupportInfoBannerModel;
+
+/// One entry of the information popup.
+struct SupportInfoDto {
+    std::string SupportType, ImageUrl, Description;
+    FIELDS(kSnakeCase, kIgnoreCase, SupportType, ImageUrl, Description)
+};
 
 struct SupportConfigDto {
     std::vector<SupportInfoDto> Infos;
@@ -58,30 +63,51 @@ struct SupportConfigRootDto {
     FIELDS(kSnakeCase, kIgnoreCase, kRequired, SupporterMaxDuration, Config)
 };
 
+struct SupportConfigRootAdapter {
+    /// A tier has an attribute only for what the server sent.
+    static std::vector<SupportInfoBannerModel> ConvertToInfoModels(const SupportConfigRootDto& dto);
+};
+
 /// What must be known before a banner can be drawn or published. The start-up fills it.
 class SupportBaseDataContainerService final : public foundation::StateService<SupportBaseDataContainerService> {
 public:
-    std::vector<SupportTypeDto> supportTypes;
-    std::vector<MentionRelationDto> mentionTypes;
-    std::vector<ReactionDto> reactionDtos;
-    SupportConfigDto config;
-    std::chrono::seconds supportMaxDuration{};
+    void Initialize(std::vector<SupportTypeDto> supportTypes, std::vector<MentionRelationDto> mentionTypes,
+                    std::vector<ReactionDto> reactions, const SupportConfigRootDto& configuration);
 
-    const SupportTypeDto* FindSupportType(const std::string& slug) const {
-        const auto found = std::ranges::find(supportTypes, slug, &SupportTypeDto::slug);
-        return found == supportTypes.end() ? nullptr : &*found;
-    }
+    const std::vector<SupportTypeDto>& GetSupportTypes() const { return supportTypes_; }
+    const std::vector<MentionRelationDto>& GetMentionTypes() const { return mentionTypes_; }
+    const std::vector<ReactionDto>& GetReactions() const { return reactionDtos_; }
+    std::vector<std::string> GetReactionsSlug() const;
+    bool IsReactionsActive() const { return config_.IsReactionsActive; }
+
+    /// Null for an unknown type.
+    const SupportTypeDto* FindSupportType(const std::string& slug) const;
     /// 0 for an unknown type.
-    int RetrieveSupporterTypeTier(const std::string& slug) const {
-        auto* supportType = FindSupportType(slug);
-        return supportType ? supportType->tier.value_or(0) : 0;
+    int RetrieveSupporterTypeTier(const std::string& slug) const;
+    /// Labels by tier number.
+    const std::map<std::string, std::string>& GetSupportTiersTranslates() const { return config_.SupportTiers; }
+    /// Labels by a banner's "reason".
+    const std::map<std::string, std::string>& GetPurchaseTypesTranslates() const { return config_.PurchaseTypes; }
+    /// The longest motto, by tier number.
+    const std::map<std::string, int>& GetSupportTiersCharLimit() const { return config_.SupportTiersCharLimit; }
+
+    const std::vector<SupportInfoBannerModel>& GetSupportInfoModels() const { return supportInfoBannerModels_; }
+    const std::string& GetInfoPopupDescription() const { return config_.InfoDescription; }
+    /// For how long a banner is listed.
+    std::chrono::seconds GetSupportMaxDuration() const { return supportMaxDuration_; }
+    // Seconds
+    int GetDelayBetweenMainMenuPageSupportsRotation() const { return config_.DelayBetweenMainMenuPageSupportsRotation; }
+    int GetDelayBetweenMatchmakingPageSupportsRotation() const {
+        return config_.DelayBetweenMatchmakingPageSupportsRotation;
     }
-    int GetMottoLimit(const std::string& slug) const {
-        constexpr int kDefaultLimit = 80;
-        const auto found = config.SupportTiersCharLimit.find(std::to_string(RetrieveSupporterTypeTier(slug)));
-        return found == config.SupportTiersCharLimit.end() ? kDefaultLimit : found->second;
-    }
-    SupportInfoPopupModel GetSupportInfoModelData() const { return {config.Infos, config.InfoDescription}; }
+
+private:
+    std::vector<SupportTypeDto> supportTypes_;
+    std::vector<MentionRelationDto> mentionTypes_;
+    std::vector<ReactionDto> reactionDtos_;
+    std::vector<SupportInfoBannerModel> supportInfoBannerModels_;
+    SupportConfigDto config_;
+    std::chrono::seconds supportMaxDuration_{};
 };
 
 inline SupportBaseDataContainerService& BaseData() { return SupportBaseDataContainerService::Get(); }

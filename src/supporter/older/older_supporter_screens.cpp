@@ -7,6 +7,7 @@
 #include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/util/log.h"
 #include "supporter/banner/support_banner_view_manager.h"
 #include "supporter/model/banner_texts.h"
 #include "supporter/server/supporter_requesters.h"
@@ -113,7 +114,7 @@ void OlderRow::Setup(const SupporterRowData& row) {
 void OlderRow::SetupLink(SocialMediaType network, const std::string& id) {
     Button& link = *socialLinks.at(std::size_t(network));
     link.GetNode().SetActive(!id.empty());
-    link.SetClick(this, [network, id] { OpenSocialMediaLink(BuildSocialLink(network, id)); });
+    link.SetClick(this, [network, id] { SocialMediaLinkOpener::OpenSocialMediaLink(BuildSocialLink(network, id)); });
 }
 
 std::string OlderRow::ParseTime(const std::string& time) {
@@ -133,7 +134,11 @@ bool OlderRow::IsOwnRow() const { return std::to_string(supporterData_.userId) =
 bool OlderRow::IsAllowedToClickAgain() {
     constexpr double kPauseSeconds = 3;
     const double now = Loop::Get().real.now;
-    if (lastClickedRowTick_ && now - *lastClickedRowTick_ < kPauseSeconds) return false;
+    if (lastClickedRowTick_ && now - *lastClickedRowTick_ < kPauseSeconds) {
+        foundation::LogInfo("not allowed to click again => " + std::to_string(now) + " - " +
+                            std::to_string(*lastClickedRowTick_) + " = " + std::to_string(now - *lastClickedRowTick_));
+        return false;
+    }
     lastClickedRowTick_ = now;
     return true;
 }
@@ -150,8 +155,8 @@ Task<> OlderRow::Report() {
     if (IsOwnRow()) co_return;
     auto answer = AskYesOrNo(PopupTexts::title_supporterReport, PopupTexts::message_supporterReport);
     if (!co_await answer) co_return;
-    auto request = SupporterRequesters::RequestToReport("supporter " + std::to_string(supporterData_.userId) + ": " +
-                                                        supporterData_.motto);
+    auto request = SupportReportRequester::RequestToReport("supporter " + std::to_string(supporterData_.userId) + ": " +
+                                                           supporterData_.motto);
     if (co_await request)
         ui::Toast(ui::ToastKey::ReportWillBeReviewed);
     else
@@ -190,13 +195,21 @@ void SupporterTabVornView::Show(bool isSelected) {
     ui::TabSelectionMotion::Show(this, isSelected, ui::TabGrowth::FromBottom);
 }
 
+void SupporterPanelController::Setup(std::optional<int> playerId) {
+    playerId_ = playerId;
+    GetSupporterData().Forget();
+}
+
 Task<> SupporterPanelController::GetSupporterData() {
     supporterTab->EnableTab();
-    supporterContent->Setup({this, &SupporterPanelController::Setup});
-    auto request = ServiceLocator::Find<SupporterManager>().GetSupportersRowDataFromServer();
+    supporterContent->Setup({this, [this] { Setup(playerId_); }});
+    auto& manager = ServiceLocator::Find<SupporterManager>();
+    auto request = playerId_ ? manager.GetSpecificSupporterRowDataFromServer(*playerId_)
+                             : manager.GetSupportersRowDataFromServer();
     if (!co_await request) co_return Raise(ui::CouldntGetDataFromServerEvent(), this);
-    supporterContent->InstantiateSupporterRows(
-        ServiceLocator::Find<SupporterManager>().GetSupportersShownRowData().supporterRowDatas);
+    const SupporterResponse& shown =
+        playerId_ ? manager.GetSpecificSupporterShownRowData() : manager.GetSupportersShownRowData();
+    supporterContent->InstantiateSupporterRows(shown.supporterRowDatas);
 }
 
 void Popup_SupporterDescription::Setup(int supporterApprovedTimeLimit) {

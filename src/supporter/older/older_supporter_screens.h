@@ -61,12 +61,14 @@ private:
 class SupporterPanelController final : public ui::BasePopup {
 public:
     static const engine::TypeOf<SupporterPanelController> type;
-    void Setup() { GetSupporterData().Forget(); }
+    /// Lists all supporters, or one player's supports.
+    void Setup(std::optional<int> playerId = {});
 
 private:
     engine::Task<> GetSupporterData();
     engine::Ref<SupporterTabVornView> supporterTab;
     engine::Ref<SupporterTabContentController> supporterContent;
+    std::optional<int> playerId_;
 };
 
 class Popup_SupporterDescription final : public ui::BasePopup {

@@ -3,7 +3,6 @@
 #include "engine/kernel/template.h"
 #include "supporter/banner/banner_reactions.h"
 #include "supporter/banner/support_banner_view_manager.h"
-#include "supporter/model/support_base_data_container_service.h"
 #include "supporter/server/supporter_requesters.h"
 
 using namespace engine;
@@ -28,7 +27,7 @@ Task<> BannerFeed::TryLoadNextPage() {
 
 Task<> BannerFeed::LoadPage() {
     if (noMorePages) co_return;
-    auto request = SupporterRequesters::GetBanners(section_, ++currentPage_);
+    auto request = SupportBannersDataGetterRequester::Request(section_, ++currentPage_);
     const Banners page = co_await request;
     noMorePages = page.empty();
     banners.insert(banners.end(), page.begin(), page.end());
@@ -37,7 +36,7 @@ Task<> BannerFeed::LoadPage() {
 // The home page
 
 Task<> MainMenuSupporterBannerPresenter::Present(Node& section) {
-    auto request = SupporterRequesters::GetBanners(SupportBannerSection::MainMenu, 1);
+    auto request = SupportBannersDataGetterRequester::Request(SupportBannerSection::MainMenu, 1);
     const Banners firstPage = co_await request;
     if (firstPage.empty()) co_return;
 
@@ -63,7 +62,7 @@ Task<> MainMenuSupporterBannerPresenter::RotateBannersAsync(BannerFeed& feed, No
         shown->Hide();
         co_await Seconds(SupportBannerVornView::kFadeSeconds);
         shown->FadeIn();
-        co_await Seconds(BaseData().config.DelayBetweenMainMenuPageSupportsRotation);
+        co_await Seconds(BaseData().GetDelayBetweenMainMenuPageSupportsRotation());
     }
 }
 
@@ -72,7 +71,7 @@ Task<> MainMenuSupporterBannerPresenter::RotateBannersAsync(BannerFeed& feed, No
 Task<> Carousel::Present(Node& placement) {
     request_.End();
     const LifeMark thisRequest = request_.Life();
-    auto request = SupporterRequesters::GetBanners(SupportBannerSection::MatchMaking, 1);
+    auto request = SupportBannersDataGetterRequester::Request(SupportBannerSection::MatchMaking, 1);
     const Banners firstPage = co_await request;
     if (firstPage.empty() || !thisRequest.Alive()) co_return;
 
@@ -104,7 +103,7 @@ void Carousel::ResetAutoRotation() {
 
 Task<> Carousel::AutoRotate(Node&) {
     for (;;) {
-        co_await Seconds(std::max(1, BaseData().config.DelayBetweenMatchmakingPageSupportsRotation));
+        co_await Seconds(std::max(1, BaseData().GetDelayBetweenMatchmakingPageSupportsRotation()));
         // The banner stays while the player chooses a reaction for it.
         if (foundation::Popups().GetPopup<Popup_ChooseSupportReaction>()) continue;
         auto turn = GoToNextBannerInternal();

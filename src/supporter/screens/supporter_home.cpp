@@ -37,7 +37,7 @@ private:
     }
 
     Task<> OfferGiftedSupports() {
-        auto request = SupporterRequesters::GetUnused("?reason=honorary&reason=reward");
+        auto request = UnusedSupportBannersGetterRequester::Request("?reason=honorary&reason=reward");
         const auto gifted = co_await request;
         for (auto& support : gifted.value_or(Banners()))
             if (!SupportBannerDraftHandler::RetrieveSupportBannerFromCache(support->Id()))
@@ -72,7 +72,7 @@ private:
     }
 
     Task<> ShowCount() {
-        auto request = SupporterRequesters::GetUnused();
+        auto request = UnusedSupportBannersGetterRequester::Request();
         const auto unused = co_await request;
         auto& home = ServiceLocator::Find<ui::HomeBoard>();
         if (!unused || unused->empty()) co_return home.Hide(kIcon);

@@ -3,7 +3,6 @@
 #include "engine/kernel/frame_budget.h"
 #include "engine/kernel/template.h"
 #include "supporter/banner/support_banner_view_manager.h"
-#include "supporter/model/support_base_data_container_service.h"
 #include "supporter/server/supporter_requesters.h"
 #include "ui/navigation/navigation_events.h"
 #include "ui/util/number_text.h"
@@ -19,7 +18,7 @@ const TypeOf<SupportersPageVornView> SupportersPageVornView::type{
      Operation("OnInfoButtonClicked", &SupportersPageVornView::OnInfoButtonClicked)}};
 
 void SupportersPageVornView::OnCreate() {
-    const auto days = std::chrono::floor<std::chrono::days>(BaseData().supportMaxDuration);
+    const auto days = std::chrono::floor<std::chrono::days>(BaseData().GetSupportMaxDuration());
     titleText->SetKey("supporter.page.title", {ui::NumberText(days.count())});
     list->scroll->changed.Add(this, [this](Vec2) { OnScrolled(); });
 }
@@ -69,7 +68,8 @@ Task<> SupportersPagePresenter::LoadPage(SupportersPageVornView& page) {
     const bool isFirst = latestLoadPage_ == 0;
     isLoading_ = true;
     page.list->SetState(isFirst ? ListState::Loading : ListState::LoadingMore);
-    auto request = SupporterRequesters::GetBannersPage(SupportBannerSection::SupportTab, latestLoadPage_ + 1);
+    auto request =
+        SupportBannersPageDataGetterRequester::Request(SupportBannerSection::SupportTab, latestLoadPage_ + 1);
     const PagedResult result = co_await request;
     if (!result.Results) {
         isLoading_ = false;

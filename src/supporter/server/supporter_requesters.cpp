@@ -1,16 +1,11 @@
 #include "supporter/server/supporter_requesters.h"
 
 #include "engine/kernel/strings.h"
-#include "foundation/settings/feature_switches.h"
-#include "foundation/util/log.h"
 #include "net/http/feedback_request.h"
-#include "supporter/model/support_base_data_container_service.h"
 #include "supporter/server/support_banner_adapter.h"
 #include "ui/loading/loading_overlay.h"
 
 using namespace engine;
-using foundation::AdvanceSupporterActivationService;
-using foundation::ServiceLocator;
 
 namespace supporter {
 namespace {
@@ -78,82 +73,66 @@ Task<bool> Succeeds(net::Request<> request) {
     co_return bool(co_await sent);
 }
 
+template <class T> RequestedData<T> DataOf(Task<net::Reply<T>> sent) {
+    auto response = co_await sent;
+    co_return std::move(response.data);
+}
+
 }  // namespace
 
-Task<PagedResult> SupporterRequesters::GetBannersPage(SupportBannerSection section, int page) {
+RequestedData<std::vector<SupportTypeDto>> SupportTypeDataGetterRequester::RequestToGetSupportTypes() {
+    return DataOf(SupportTypeListGetterRequest().Send());
+}
+RequestedData<std::vector<MentionRelationDto>> MentionTypeDataGetterRequester::Request() {
+    return DataOf(MentionTypeListGetterRequest().Send());
+}
+RequestedData<std::vector<ReactionDto>> ReactionsDataGetterRequester::Request() {
+    return DataOf(ReactionsListGetterRequest().Send());
+}
+RequestedData<SupportConfigRootDto> AdvanceSupporterConfigurationGetterRequester::Request() {
+    return DataOf(AdvanceSupporterConfigurationGetterRequest().Send());
+}
+
+Task<PagedResult> SupportBannersPageDataGetterRequester::Request(SupportBannerSection section, int page) {
     auto request = SupportsDataGetterRequest(page, MinimumTierOf(section)).Send();
     auto response = co_await request;
     if (!response) co_return PagedResult();
     co_return PagedResult{SupportBannerAdapter::ConvertToSupportBannerModels(*response), response->Next.has_value()};
 }
 
-Task<Banners> SupporterRequesters::GetBanners(SupportBannerSection section, int page) {
-    auto request = GetBannersPage(section, page);
+Task<Banners> SupportBannersDataGetterRequester::Request(SupportBannerSection section, int page) {
+    auto request = SupportBannersPageDataGetterRequester::Request(section, page);
     const PagedResult result = co_await request;
     co_return result.Results.value_or(Banners());
 }
 
-Task<BannerPtr> SupporterRequesters::GetSupportBannerModel(std::string supportId) {
+Task<BannerPtr> SpecificSupportDataGetterRequester::GetSupportBannerModel(std::string supportId) {
     auto request = SpecificSupportDataGetterRequest(supportId).Send();
     auto response = co_await request;
     co_return response && response->Id ? SupportBannerAdapter::ConvertToSupportBannerModel(*response) : nullptr;
 }
 
-Task<std::optional<Banners>> SupporterRequesters::GetUnused(std::string query) {
+Task<bool> ReactOnSupportBannerRequester::RequestToAddReaction(int supportBannerId, std::string reactionSlug) {
+    return Succeeds(ReactOnSupportBannerRequest(supportBannerId, reactionSlug));
+}
+Task<bool> ReactOnSupportBannerRequester::RequestToRemoveReaction(int supportBannerId) {
+    return Succeeds(RemoveReactionFromSupportBannerRequest(supportBannerId));
+}
+
+Task<bool> SupportReportRequester::RequestToReport(std::string whatIsReported) {
+    const ui::Loading loading;
+    auto request = Succeeds(net::FeedbackRequest("Report: " + whatIsReported));
+    co_return co_await request;
+}
+
+RequestedData<Banners> UnusedSupportBannersGetterRequester::Request(std::string query) {
     auto request = UnusedSupportBannersGetterRequest(query).Send();
     auto response = co_await request;
     if (!response) co_return std::nullopt;
     co_return SupportBannerAdapter::ConvertToSupportBannerModels(*response);
 }
 
-Task<bool> SupporterRequesters::Submit(SubmitSupporterDto dto) { return Succeeds(SubmitSupportRequest(dto)); }
-Task<bool> SupporterRequesters::Cancel(int supportId) { return Succeeds(CancelSupportRequest(supportId)); }
-
-Task<bool> SupporterRequesters::RequestToAddReaction(int supportBannerId, std::string reactionSlug) {
-    return Succeeds(ReactOnSupportBannerRequest(supportBannerId, reactionSlug));
-}
-
-Task<bool> SupporterRequesters::RequestToRemoveReaction(int supportBannerId) {
-    return Succeeds(RemoveReactionFromSupportBannerRequest(supportBannerId));
-}
-
-Task<bool> SupporterRequesters::RequestToReport(std::string whatIsReported) {
-    const ui::Loading loading;
-    auto request = Succeeds(net::FeedbackRequest("Report: " + whatIsReported));
-    co_return co_await request;
-}
-
-Task<bool> AdvanceSupporterDataGetterRequesterService::FetchAdvanceSupportDataFromServer() {
-    const bool isActive = ServiceLocator::Find<AdvanceSupporterActivationService>().IsActive();
-    auto load = Load();
-    if (isActive) co_return co_await load;
-    co_return true;
-}
-
-Task<bool> AdvanceSupporterDataGetterRequesterService::Load() {
-    auto typesRequest = SupportTypeListGetterRequest().Send();
-    const auto types = co_await typesRequest;
-    auto mentionsRequest = MentionTypeListGetterRequest().Send();
-    const auto mentions = co_await mentionsRequest;
-    auto reactionsRequest = ReactionsListGetterRequest().Send();
-    const auto reactions = co_await reactionsRequest;
-    auto configurationRequest = AdvanceSupporterConfigurationGetterRequest().Send();
-    auto configuration = co_await configurationRequest;
-
-    if (!configuration) {
-        foundation::LogWarning("*SupportFeatureLog* No usable configuration; the supporter banners are off.");
-        ServiceLocator::Find<AdvanceSupporterActivationService>().SetFeatureActivationState(false);
-        co_return true;
-    }
-    auto& data = BaseData();
-    data.supportTypes = types.data.value_or(std::vector<SupportTypeDto>());
-    data.mentionTypes = mentions.data.value_or(std::vector<MentionRelationDto>());
-    data.reactionDtos = reactions.data.value_or(std::vector<ReactionDto>());
-    data.config = configuration->Config;
-    constexpr double kLongestSeconds = 1e12;
-    data.supportMaxDuration =
-        std::chrono::seconds(std::int64_t(std::clamp(configuration->SupporterMaxDuration, 0.0, kLongestSeconds)));
-    co_return types&& mentions;
-}
+Task<bool> SubmitSupporterRequester::Request(SubmitSupporterDto dto) { return Succeeds(SubmitSupportRequest(dto)); }
+Task<bool> CancelSupporterRequester::Request(int supportId) { return Succeeds(CancelSupportRequest(supportId)); }
 
 }  // namespace supporter

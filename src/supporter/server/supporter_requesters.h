@@ -1,37 +1,60 @@
 #pragma once
 #include "engine/kernel/task.h"
-#include "foundation/services/service_locator.h"
-#include "supporter/model/support_banner_model.h"
+#include "supporter/model/support_base_data_container_service.h"
 
+// Each requester sends one request. None throws: a failure gives false, null or nothing.
 namespace supporter {
 
+template <class T> using RequestedData = engine::Task<std::optional<T>>;
+
+// The base data
+struct SupportTypeDataGetterRequester {
+    static RequestedData<std::vector<SupportTypeDto>> RequestToGetSupportTypes();
+};
+struct MentionTypeDataGetterRequester {
+    static RequestedData<std::vector<MentionRelationDto>> Request();
+};
+struct ReactionsDataGetterRequester {
+    static RequestedData<std::vector<ReactionDto>> Request();
+};
+struct AdvanceSupporterConfigurationGetterRequester {
+    static RequestedData<SupportConfigRootDto> Request();
+};
+
+// Banners
 struct PagedResult {
     std::optional<Banners> Results;  // nothing after a failure
     bool HasNext = false;
 };
-
-/// No request throws: a failure gives false, null or an empty list.
-namespace SupporterRequesters {
-engine::Task<PagedResult> GetBannersPage(SupportBannerSection section, int page);
-engine::Task<Banners> GetBanners(SupportBannerSection section, int page);
-engine::Task<BannerPtr> GetSupportBannerModel(std::string supportId);
-/// The supports that the player holds and has not published.
-engine::Task<std::optional<Banners>> GetUnused(std::string query = "");
-engine::Task<bool> Submit(SubmitSupporterDto dto);
-engine::Task<bool> Cancel(int supportId);
-engine::Task<bool> RequestToAddReaction(int supportBannerId, std::string reactionSlug);
-engine::Task<bool> RequestToRemoveReaction(int supportBannerId);
+struct SupportBannersPageDataGetterRequester {
+    static engine::Task<PagedResult> Request(SupportBannerSection section, int page);
+};
+/// The same page without the flag. A failed one is empty.
+struct SupportBannersDataGetterRequester {
+    static engine::Task<Banners> Request(SupportBannerSection section, int page);
+};
+struct SpecificSupportDataGetterRequester {
+    static engine::Task<BannerPtr> GetSupportBannerModel(std::string supportId);
+};
+struct ReactOnSupportBannerRequester {
+    static engine::Task<bool> RequestToAddReaction(int supportBannerId, std::string reactionSlug);
+    static engine::Task<bool> RequestToRemoveReaction(int supportBannerId);
+};
 /// Sends a report as general feedback, behind the loading overlay.
-engine::Task<bool> RequestToReport(std::string whatIsReported);
-}  // namespace SupporterRequesters
+struct SupportReportRequester {
+    static engine::Task<bool> RequestToReport(std::string whatIsReported);
+};
 
-class AdvanceSupporterDataGetterRequesterService final : public engine::Object, public foundation::Service {
-public:
-    /// Fills the base data; false asks the start-up to try again. While the feature is off, nobody waits for it.
-    engine::Task<bool> FetchAdvanceSupportDataFromServer();
-
-private:
-    engine::Task<bool> Load();
+// The player's own supports
+struct UnusedSupportBannersGetterRequester {
+    /// Those that are not yet published.
+    static RequestedData<Banners> Request(std::string query = "");
+};
+struct SubmitSupporterRequester {
+    static engine::Task<bool> Request(SubmitSupporterDto dto);
+};
+struct CancelSupporterRequester {
+    static engine::Task<bool> Request(int supportId);
 };
 
 }  // namespace supporter

@@ -9,9 +9,9 @@
 #include "supporter/banner/support_banner_view_manager.h"
 #include "supporter/model/banner_texts.h"
 #include "supporter/model/support_banner_draft_handler.h"
-#include "supporter/model/support_base_data_container_service.h"
 #include "supporter/server/supporter_requesters.h"
 #include "supporter/submit/submit_views.h"
+#include "supporter/submit/support_submission_events.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/toasts/toasts.h"
@@ -29,9 +29,11 @@ enum class OpenedFrom { NewSupport, Draft };
 
 void ToastOf(const char* key) { ui::Toast(Texts::Get(key)); }
 
-std::string WithoutWhitespace(std::string text) {
-    std::erase_if(text, [](char letter) { return kWhitespace.find(letter) != kWhitespace.npos; });
-    return text;
+int MottoLimitOf(const std::string& supportType) {
+    constexpr int kDefaultMottoLimit = 80;
+    const auto& limits = BaseData().GetSupportTiersCharLimit();
+    const auto limit = limits.find(std::to_string(BaseData().RetrieveSupporterTypeTier(supportType)));
+    return limit == limits.end() ? kDefaultMottoLimit : limit->second;
 }
 
 /// A banner that is not published can't be reacted to or reported.
@@ -84,8 +86,8 @@ void SubmitSession::Begin(SubmitSupporterPanelVornView& panel, const BannerPtr& 
     session.support_ = support;
     session.origin_ = origin;
     session.WireButtons();
-    panel.SetMottoCharacterLimit(BaseData().GetMottoLimit(support->SupportType()));
-    for (auto& relation : BaseData().mentionTypes)
+    panel.SetMottoCharacterLimit(MottoLimitOf(support->SupportType()));
+    for (auto& relation : BaseData().GetMentionTypes())
         panel.AddRelationToggle(relation.slug);
     if (origin == OpenedFrom::Draft) panel.SetDraftData(*support);
 }
@@ -115,7 +117,7 @@ Task<> SubmitSession::ShowPreview() {
 Task<> SubmitSession::Submit() {
     const ui::Loading loading;
     const SubmitSupporterDto dto = BuildSubmission();
-    auto request = SupporterRequesters::Submit(dto);
+    auto request = SubmitSupporterRequester::Request(dto);
     if (!co_await request) co_return ToastOf("supporter.failed");
     Raise(UpdateDraftedSupportsIconView(), this);
     SendEvents(dto);
@@ -146,7 +148,7 @@ Task<> SubmitSession::AskToCancel() {
                                           .CancelButtonTitle = Texts::Get("supporter.no")});
     if (!co_await answer) co_return;
     const ui::Loading loading;
-    auto request = SupporterRequesters::Cancel(support_->Id());
+    auto request = CancelSupporterRequester::Request(support_->Id());
     if (!co_await request) co_return ToastOf("supporter.failed");
     Raise(UpdateDraftedSupportsIconView(), this);
     ClosePopups();
@@ -203,7 +205,7 @@ Task<bool> SubmitSession::AddMention(BannerPtr banner, BannerInputs inputs, Bann
 
 Task<bool> SubmitSession::AddReply(BannerPtr banner, std::string supportId) {
     if (IsBlank(supportId)) co_return true;
-    auto request = SupporterRequesters::GetSupportBannerModel(supportId);
+    auto request = SpecificSupportDataGetterRequester::GetSupportBannerModel(supportId);
     const BannerPtr replied = co_await request;
     if (replied)
         banner->Add(RepliedSupportAttribute{replied});
@@ -243,17 +245,13 @@ SubmitSupporterDto SubmitSession::BuildSubmission() const {
 }
 
 void SubmitSession::SendEvents(const SubmitSupporterDto& dto) {
-    if (!IsBlank(dto.ReplyTo)) Raise(SupportSubmissionWithReplyEvent(), this);
+    if (!IsBlank(dto.ReplyTo)) SupportSubmissionWithReplyEventSender::SendEvent();
     if (!IsBlank(dto.MentionedUser)) {
-        Raise(SupportSubmissionWithMentionEvent(), this);
-        Raise(SupportSubmissionWithRelationSignEvent(WithoutWhitespace(dto.MentionType)), this);
+        SupportSubmissionWithMentionEventSender::SendEvent();
+        SupportSubmissionWithRelationSignEventSender::SendEvent(dto.MentionType);
     }
-    if (auto* kind = BaseData().FindSupportType(support_->SupportType()); kind && kind->tier)
-        Raise(SupportSubmissionWithSpecificTypeEvent(std::to_string(*kind->tier) + ":" + WithoutWhitespace(kind->slug)),
-              this);
-    else
-        error_log("*SupportFeatureLog* The support type '" + support_->SupportType() + "' has no tier.");
-    if (origin_ == OpenedFrom::Draft) Raise(SupportSubmissionFromDraftEvent(), this);
+    SupportSubmissionWithSpecificTypeEventSender::SendEvent(support_->SupportType());
+    if (origin_ == OpenedFrom::Draft) SupportSubmissionFromDraftEventSender::SendEvent();
 }
 
 bool IsRewardShowing() {
@@ -268,7 +266,7 @@ void OpenSubmitPanel(const BannerPtr& support, OpenedFrom origin) {
 }  // namespace
 
 Task<> SubmitSupporterPanelPresenter::Present() {
-    auto request = SupporterRequesters::GetUnused();
+    auto request = UnusedSupportBannersGetterRequester::Request();
     const auto unused = co_await request;
     if (!unused || unused->empty()) co_return;
     while (IsRewardShowing())
@@ -288,7 +286,7 @@ void SubmitSupporterPanelPresenter::EnqueueWithDraftData(const BannerPtr& model)
 }
 
 Task<> DraftedSupportBannerPresenter::PresentDraftedSupportBanners() {
-    auto request = SupporterRequesters::GetUnused();
+    auto request = UnusedSupportBannersGetterRequester::Request();
     const auto unused = co_await request;
     if (!unused) co_return ToastOf("supporter.failed");
     if (unused->empty() || Popups().GetPopup<DraftedSupportBannersVornView>()) co_return;

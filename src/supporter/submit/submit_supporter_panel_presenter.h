@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/kernel/task.h"
-#include "foundation/analytics/micro_events.h"
+#include "foundation/services/event_manager.h"
 #include "supporter/advance_supporter_banner_presentation_service.h"
 #include "supporter/model/support_banner_model.h"
 
@@ -8,25 +8,6 @@ namespace supporter {
 
 /// The number of unused supports may have changed.
 struct UpdateDraftedSupportsIconView : foundation::GameEvent {};
-
-// How a published banner was made.
-struct SupportSubmissionWithReplyEvent
-    : foundation::NamedEvent<"Features.AdvanceSupporter.SupportSubmissionWithReplyEvent", analytics::GameMicroEvent> {};
-struct SupportSubmissionWithMentionEvent
-    : foundation::NamedEvent<"Features.AdvanceSupporter.SupportSubmissionWithMentionEvent", analytics::GameMicroEvent> {
-};
-struct SupportSubmissionFromDraftEvent
-    : foundation::NamedEvent<"Features.AdvanceSupporter.SupportSubmissionFromDraftEvent", analytics::GameMicroEvent> {};
-struct SupportSubmissionWithRelationSignEvent
-    : foundation::NamedEvent<"Features.AdvanceSupporter.SupportSubmissionWithRelationSignEvent",
-                             analytics::DesignEvent> {
-    using NamedEvent::NamedEvent;
-};
-struct SupportSubmissionWithSpecificTypeEvent
-    : foundation::NamedEvent<"Features.AdvanceSupporter.SupportSubmissionWithSpecificTypeEvent",
-                             analytics::DesignEvent> {
-    using NamedEvent::NamedEvent;  // "TIER:SLUG"
-};
 
 /// Opens the panel in which an unused support becomes a banner.
 class SubmitSupporterPanelPresenter final : public AdvanceSupporterPresenter {

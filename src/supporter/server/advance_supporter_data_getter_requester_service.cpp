@@ -1,0 +1,41 @@
+#include "supporter/server/advance_supporter_data_getter_requester_service.h"
+
+#include "foundation/settings/feature_switches.h"
+#include "foundation/util/log.h"
+#include "supporter/server/supporter_requesters.h"
+
+namespace supporter {
+
+using engine::Task;
+using foundation::AdvanceSupporterActivationService;
+using foundation::ServiceLocator;
+
+Task<bool> AdvanceSupporterDataGetterRequesterService::FetchAdvanceSupportDataFromServer() {
+    const bool isActive = ServiceLocator::Find<AdvanceSupporterActivationService>().IsActive();
+    auto load = Load();
+    if (isActive) co_return co_await load;
+    co_return true;
+}
+
+Task<bool> AdvanceSupporterDataGetterRequesterService::Load() {
+    auto typesRequest = SupportTypeDataGetterRequester::RequestToGetSupportTypes();
+    const auto types = co_await typesRequest;
+    auto mentionsRequest = MentionTypeDataGetterRequester::Request();
+    const auto mentions = co_await mentionsRequest;
+    auto reactionsRequest = ReactionsDataGetterRequester::Request();
+    const auto reactions = co_await reactionsRequest;
+    auto configurationRequest = AdvanceSupporterConfigurationGetterRequester::Request();
+    const auto configuration = co_await configurationRequest;
+
+    if (!configuration) {
+        foundation::LogWarning("*SupportFeatureLog* No usable configuration; the supporter banners are off.");
+        ServiceLocator::Find<AdvanceSupporterActivationService>().SetFeatureActivationState(false);
+        co_return true;
+    }
+    BaseData().Initialize(types.value_or(std::vector<SupportTypeDto>()),
+                          mentions.value_or(std::vector<MentionRelationDto>()),
+                          reactions.value_or(std::vector<ReactionDto>()), *configuration);
+    co_return types.has_value() && mentions.has_value();
+}
+
+}  // namespace supporter

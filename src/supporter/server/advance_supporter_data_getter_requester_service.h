@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/kernel/task.h"
+#include "foundation/services/service_locator.h"
+
+namespace supporter {
+
+class AdvanceSupporterDataGetterRequesterService final : public engine::Object, public foundation::Service {
+public:
+    /// Fills the base data; false asks the start-up to try again. While the feature is off, nobody waits for it.
+    engine::Task<bool> FetchAdvanceSupportDataFromServer();
+
+private:
+    engine::Task<bool> Load();
+};
+
+}  // namespace supporter
