@@ -92,11 +92,14 @@ TEST_F(Requests, CarryWhatTheServerExpects) {
     EXPECT_EQ(std::stod(call.Header("time-zone-offset")) * 60, engine::Device::Get().UtcOffsetMinutes());
     EXPECT_EQ(call.Header("zone"), "7");
     EXPECT_EQ(call.request.timeout, 15);
+    foundation::SetData<foundation::ServerTimeoutValue>(40);
+    Send(early);
+    EXPECT_EQ(http.calls.back().request.timeout, 40) << "as the server's configuration has it";
 
     GeneralPurposeMainServerRequest<NoData> unread(HTTPRequestType::POST, "/api/friend/");
     unread.SendRequest({screen.get(), [&] { screen->calls.push_back("sent"); }});
     loop.Run(1);
-    EXPECT_EQ(TakeCalls(), (Calls{"done Sara", "sent"}));
+    EXPECT_EQ(TakeCalls(), (Calls{"done Sara", "done Sara", "sent"}));
 
     http.On("GET", "/api/list/", Json::Array({Json{{"id", 1}}, Json{{"id", 2}}}));
     EXPECT_EQ(

@@ -1,6 +1,7 @@
 #include "net/http/server_connection.h"
 
 #include "engine/draw/sprite.h"
+#include "foundation/data/data_manager.h"
 #include "foundation/services/configuration_manager.h"
 #include "foundation/util/log.h"
 #include "net/http/request_log.h"
@@ -12,6 +13,13 @@ namespace {
 
 /// Uploads and downloads may take any time, as long as they don't stall: see engine::HttpRequest::stall_timeout.
 constexpr double kNoOverallTimeout = 0;
+
+/// The server's configuration may set another limit than the build's.
+int ApiRequestTimeout() {
+    const bool isReadable = foundation::ServiceLocator::TryFind<foundation::DataManager>();
+    const int configured = isReadable ? foundation::Data<foundation::ServerTimeoutValue>() : -1;
+    return configured > 0 ? configured : VornServerConnectionManager::ApiRequestTimeoutSeconds;
+}
 
 std::string HeaderOrNull(const engine::HttpResponse& response, const char* name) {
     const std::string value = response.Header(name);
@@ -42,7 +50,7 @@ void VornServerConnectionManager::Request(const HTTPRequest& request, OnResponse
                                           ProgressCallback downloadProgress) {
     const bool isUpload = !request.files.empty() || !request.multiFiles.empty();
     auto deliver = [onSuccess](auto& response) { onSuccess(response.body, response.status); };
-    Send(request, isUpload ? kNoOverallTimeout : ApiRequestTimeoutSeconds, deliver, onFailure, downloadProgress);
+    Send(request, isUpload ? kNoOverallTimeout : ApiRequestTimeout(), deliver, onFailure, downloadProgress);
 }
 
 void VornServerConnectionManager::RequestGetTexture(const HTTPRequest& request, OnTexture onSuccess,
