@@ -150,16 +150,18 @@ Json BeginSession(Call& call, std::int64_t player) {
 void Accounts(Server& on) {
     on.Post("/api/player/signup/guest/", SignUpGuest, Access::Anyone);
 
-    on.Post(
-        "/api/player/signin/username/",
-        [](Call& call) {
-            std::string name = call.Text("username"), password = call.Text("password");
-            for (auto column : {"username", "mobile", "email", "device"})
-                for (auto id : call.players.With(column, name))
-                    if (Tokens(call.server).Password(id) == password) return BeginSession(call, id);
-            throw Refusal(401, "invalid_credentials", "نام کاربری یا رمز درست نیست");
-        },
-        Access::Anyone);
+    for (auto [path, nameKey] :
+         {std::pair("username/", "username"), {"guest/", "device_id"}, {"mobile/", "mobile_number"}})
+        on.Post(
+            "/api/player/signin/" + std::string(path),
+            [nameKey](Call& call) {
+                std::string name = call.Text(nameKey), password = call.Text("password");
+                for (auto column : {"username", "mobile", "email", "device"})
+                    for (auto id : call.players.With(column, name))
+                        if (Tokens(call.server).Password(id) == password) return BeginSession(call, id);
+                throw Refusal(401, "invalid_credentials", "نام کاربری یا رمز درست نیست");
+            },
+            Access::Anyone);
 
     on.Post(
         "/api/player/token/refresh/",

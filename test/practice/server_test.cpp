@@ -41,6 +41,8 @@ TEST_F(Practice, a_guest_belongs_to_a_device_and_tokens_end) {
     EXPECT_EQ(late.json, (Json{{"detail", "Token is invalid or expired"}}));
     Json name{{"username", guest.json["username"]}, {"password", tokens["token"]}};
     EXPECT_EQ(Ask("POST /api/player/signin/username/", name).json["id"], guest.json["id"]);
+    const Json device{{"device_id", "d1"}, {"password", tokens["token"]}};
+    EXPECT_EQ(Ask("POST /api/player/signin/guest/", device).json["id"], guest.json["id"]);
     name.Set("password", "wrong");
     EXPECT_EQ(Ask("POST /api/player/signin/username/", name).status, 401);
 }
