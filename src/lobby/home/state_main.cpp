@@ -4,6 +4,7 @@
 #include "engine/kernel/world.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/feature_init_buffer_service.h"
+#include "foundation/application/feature_setup.h"
 #include "foundation/diagnostics/probes.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
@@ -29,12 +30,23 @@ const TypeOf<State_Main> State_Main::type{
      Field("leftSideIconsParent", &State_Main::leftSideIconsParent), Field("bannersParent", &State_Main::bannersParent),
      Field("sky", &State_Main::sky), Field("figures", &State_Main::figures), Field("hill", &State_Main::hill),
      Field("controls", &State_Main::controls), Field("changeMode", &State_Main::changeMode),
-     Operation("OnStartPressed", &State_Main::OnStartPressed),
+     Field("start", &State_Main::start), Operation("OnStartPressed", &State_Main::OnStartPressed),
      Operation("OnGameModePressed", &State_Main::OnGameModePressed)}};
 
 namespace {
 
 constexpr double kLongestRejoinCheckSeconds = 3;  // a game server that is slower must not hold the home page up
+
+constexpr double kLongestStartupWaitSeconds = 15;  // for what a start-up task loads
+constexpr const char* kMatchTypesKey = "matchTypeDiscountData";
+
+/// Whether a start-up task still has to bring what the key stands for.
+bool IsAwaited(const std::string& featureKey) {
+    const auto& tasks = foundation::FeatureSetup::Get().startupTasks;
+    const auto* startup = foundation::ServiceLocator::TryFind<foundation::FeatureInitBufferService>();
+    return startup && !startup->IsReady(featureKey) &&
+           std::ranges::any_of(tasks, [&](auto& task) { return task.readyKey == featureKey; });
+}
 
 constexpr int kOffersPerVisit = 1;  // of those that open by themselves; the others come with a later visit
 
@@ -70,6 +82,7 @@ void State_Main::OnStart() {
     foundation::Popups().ResetQueueGroupCount(foundation::PopupQueueGroups::Offers);
     ShowBoard();
     Begin().Forget();
+    UnlockStart().Forget();
     ReportLateFeatures().Forget();
 }
 
@@ -92,17 +105,25 @@ Task<> State_Main::Begin() {
     Raise(foundation::MainMenuLoaded_GameStartupEvent(), this);
     FlagsHolder::Get().IsMainMenuLoaded = true;
     foundation::MetaReadinessProbe::NotifyMainMenuLoaded();
-    foundation::MetaReadinessProbe::NotifyCtaInteractable();
     if (std::exchange(FlagsHolder::Get().MustFindMatchAutomatically, false)) OnStartPressed();
+}
+
+/// Nobody starts a match before it is known what that costs, unless the server is too slow to tell.
+Task<> State_Main::UnlockStart() {
+    start->interactable = false;
+    const auto timeout = RealSeconds(kLongestStartupWaitSeconds);
+    while (IsAwaited(kMatchTypesKey) && !timeout.Done())
+        co_await NextFrame();
+    start->interactable = true;
+    foundation::MetaReadinessProbe::NotifyCtaInteractable();
 }
 
 /// Their icons and popups come when their data do, but by now they should be there.
 Task<> State_Main::ReportLateFeatures() {
-    constexpr double kLongestWaitSeconds = 15;
-    co_await RealSeconds(kLongestWaitSeconds);
+    co_await RealSeconds(kLongestStartupWaitSeconds);
     const auto* startup = foundation::ServiceLocator::TryFind<foundation::FeatureInitBufferService>();
     if (!startup) co_return;
-    for (auto feature : {"sponsorAds", "matchTypeDiscountData", "seasonpass", "starterpack", "specialOfferData",
+    for (auto feature : {"sponsorAds", kMatchTypesKey, "seasonpass", "starterpack", "specialOfferData",
                          "advancesupporter", "shopConfiguration", "xp"})
         if (!startup->IsReady(feature))
             foundation::LogWarning(std::string("[State_Main] ") + feature + " init gate timed out. featureReady=False");

@@ -27,6 +27,7 @@ public:
 
 private:
     engine::Task<> Begin();
+    engine::Task<> UnlockStart();
     engine::Task<> ReportLateFeatures();
     void Arrange();
     void ShowBoard();
@@ -35,6 +36,7 @@ private:
     engine::Ref<ui::NightSky> sky;
     engine::Ref<engine::Node> figures, hill, controls;
     engine::Ref<engine::Label> changeMode;
+    engine::Ref<engine::Button> start;
     engine::Ref<ui::HomeBoard> board;
     std::vector<engine::Ref<engine::Node>> icons_;
 };

@@ -1,4 +1,5 @@
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/feature_setup.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/settings/player_name_localization.h"
@@ -203,6 +204,30 @@ TEST_F(HomeTest, SignsOutOnlyWhoMeansIt) {
     Tap("خارج می‌شوم");
     EXPECT_EQ(scenes->went, "Intro");
     EXPECT_EQ(foundation::Data<foundation::ProfileName>(), "");
+}
+
+TEST_F(HomeTest, StartWaitsForTheCostsButNotForEver) {
+    foundation::AddStartupTask({.name = "GetMatchTypeData", .readyKey = "matchTypeDiscountData"});
+    int started = 0;
+    board->Serve(ui::HomeButton::Start, {board.Get(), [&] { ++started; }});
+    Button& start = *scene->Named("Start")->Find<Button>();
+    EXPECT_TRUE(start.interactable);
+
+    Enter();
+    Button& locked = *scene->Named("Start")->Find<Button>();
+    locked.Click();
+    EXPECT_EQ(started, 0);
+    loop.Run(15);
+    locked.Click();
+    EXPECT_EQ(started, 1);
+
+    Enter();
+    Button& unlocked = *scene->Named("Start")->Find<Button>();
+    EXPECT_FALSE(unlocked.interactable);
+    ServiceLocator::Find<foundation::FeatureInitBufferService>().MarkReady("matchTypeDiscountData");
+    loop.Frame();
+    unlocked.Click();
+    EXPECT_EQ(started, 2);
 }
 
 TEST_F(HomeTest, GoesStraightOnToTheNextMatch) {
