@@ -1,5 +1,5 @@
 #include "account/progress/popup_xp_report.h"
-#include "account/progress/xp_presentation.h"
+#include "account/progress/xp_progression_presenter.h"
 #include "test/support/account_test.h"
 
 namespace account {
@@ -40,7 +40,8 @@ TEST_F(Experience, FillsTheBarLevelByLevel) {
         foundation::SetData<foundation::Xp>(c.stored);
         levels.thisPlayersXp = PlayerXpData{c.now};
         auto& view = engine::Templates::Build<XpPresentation>(*screen);
-        view.Setup();
+        const auto presenter = engine::Make<XpProgressionPresenter>(view);
+        presenter->Setup();
         auto& bar = *view.GetNode().FindBelow<engine::ProgressBar>();
         auto& level = *view.GetNode().At("levelIcon/level").Find<engine::Label>();
         EXPECT_EQ(level.Text(), c.first) << c.what;
@@ -59,7 +60,8 @@ TEST_F(Experience, PassesALevelThatTakesNothing) {
     foundation::SetData<foundation::Xp>(50);
     levels.thisPlayersXp = PlayerXpData{200};
     auto& view = engine::Templates::Build<XpPresentation>(*screen);
-    view.Setup();
+    const auto presenter = engine::Make<XpProgressionPresenter>(view);
+    presenter->Setup();
     auto& bar = *view.GetNode().FindBelow<engine::ProgressBar>();
     for (int frame = 0; frame < 240; ++frame, loop.Frame())
         ASSERT_TRUE(std::isfinite(bar.amount));

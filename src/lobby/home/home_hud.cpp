@@ -52,6 +52,7 @@ void HomeHud::OnCreate() {
     ServiceLocator::Find<foundation::EventManager>().Register(this);
     foundation::Listen<analytics::OnBackgroundStartupDataUpdated>(this, &HomeHud::UpdateHUDData);
     App::multi_touch = false;
+    xpProgression_ = Make<account::XpProgressionPresenter>(*xp);
     ShowXp();
     ShowButtons();
     UpdateHUDData();
@@ -70,8 +71,8 @@ void HomeHud::OnEvent(const foundation::GameEvent& event, Object*) {
 
 /// As soon as the levels are known. The bar fills up from what it showed last.
 void HomeHud::ShowXp() {
-    ServiceLocator::Find<foundation::FeatureInitBufferService>().Register("xp",
-                                                                          {xp.Get(), &account::XpPresentation::Setup});
+    ServiceLocator::Find<foundation::FeatureInitBufferService>().Register(
+        "xp", {xpProgression_.get(), &account::XpProgressionPresenter::Setup});
 }
 
 void HomeHud::UpdateHUDData() {

@@ -1,5 +1,5 @@
 #pragma once
-#include "account/progress/xp_presentation.h"
+#include "account/progress/xp_progression_presenter.h"
 #include "engine/motion/tween.h"
 #include "engine/view/button.h"
 #include "engine/view/graphics.h"
@@ -54,6 +54,7 @@ private:
     engine::Ref<engine::Label> playerNameText, coinCountText, gemCountText, winCountText;
     engine::Ref<engine::Node> hamburgerMenu, inboxButton, settingsButton;
     engine::Ref<account::XpPresentation> xp;
+    engine::Own<account::XpProgressionPresenter> xpProgression_;
     engine::Ref<ui::HomeBoard> board;
     Counter coins_, gems_;
     int suspendCurrencyRefreshCount = 0;
