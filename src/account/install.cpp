@@ -14,6 +14,13 @@ namespace account {
 
 using namespace foundation;
 
+/// Never tried again: until the server has told the rewards, those of the build hold.
+static engine::Task<bool> GetLoginReward() {
+    auto rewards = ServiceLocator::Find<EmailAuthentication_Service>().SendGettingRewardRequest();
+    co_await rewards;
+    co_return true;
+}
+
 void Install() {
     AddBuildSettings<UserAccountBuildOptions>("user_account");
     AddServices<AuthenticationMethodRepositoryService, XpSystemManager, UserModelContainer, UserAccountManager>();
@@ -28,7 +35,7 @@ void Install() {
         methods.AddAuthenticationMethods(config.AuthenticationMethods);
     });
 
-    AddStartupTask({.name = "GetLoginReward", .run = Run<&EmailAuthentication_Service::SendGettingRewardRequest>});
+    AddStartupTask({.name = "GetLoginReward", .run = GetLoginReward});
     AddStartupTask({.name = "GetUserModelData", .run = Run<&UserModelContainer::SendUserDataGetterRequest>});
     AddStartupTask({.name = "GetXpLevelData", .run = Run<&XpSystemManager::GetXpLevelDataFromServer>});
 }

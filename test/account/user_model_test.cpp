@@ -1,5 +1,7 @@
 #include "account/user/chat_phone_number_restriction_activation_service.h"
+#include "account/user/user_data.h"
 #include "account/user/user_presenters.h"
+#include "foundation/application/account_lifetime.h"
 #include "test/support/account_test.h"
 
 namespace account {
@@ -51,6 +53,30 @@ TEST_F(Users, ChatsAskForANumberOnlyWhenTheyShall) {
     EXPECT_TRUE(rule.MustRegisterPhoneNumber());
     SignIn(7, {{"mobile_number", "0912"}});
     EXPECT_FALSE(rule.MustRegisterPhoneNumber());
+
+    SignIn(7);
+    http.On("POST", "/api/player/sync-mobile-number-verify/", Player(7));
+    EXPECT_EQ(Await(account->SendSyncMobileVerifyRequest("0912", "1234")), "");
+    EXPECT_FALSE(rule.MustRegisterPhoneNumber()) << "verified, though the server's answer doesn't say so yet";
+    foundation::EndAccount();
+    SignIn(9);
+    EXPECT_TRUE(rule.MustRegisterPhoneNumber()) << "that was another player's number";
+}
+
+TEST_F(Users, ThePlayersObjectIsReadInFull) {
+    const auto data = engine::FromJson<UserData>(Json::Parse(R"({"id": 7, "dc_block_level": 2, "is_searchable": null,
+        "second_party_wins": "4", "invited_players": [3, "x", 5], "bought_starter_pack": "true", "gender": [],
+        "credentials": {"token": "t"}, "wallet": [{"currency": {"name": "coin", "image": {"id": 9}}, "amount": 50}],
+        "asset": {"nameplate": [{"id": 12}]}, "cohort": {"name": "b", "match_entry_fee_coefficient": 1.5,
+        "json_config": [1, 2]}})"));
+    EXPECT_EQ(data.DcBlockLevel + data.SecondPartyWins, 6);
+    EXPECT_FALSE(data.IsSearchable);
+    EXPECT_EQ(data.InvitedPlayers, (std::vector{3, 5}));
+    EXPECT_TRUE(data.BoughtStarterPack && data.VisibleNameTheme);
+    EXPECT_EQ(data.Credentials.Token + data.Wallet.at(0).Currency.Image.Id, "t9");
+    EXPECT_EQ(data.Asset.Nameplate.at(0).Id, 12);
+    EXPECT_EQ(data.Cohort.MatchEntryFeeCoefficient, 1.5f);
+    EXPECT_EQ(data.Cohort.JsonConfig.size(), 2u);
 }
 
 TEST_F(Users, ARowShowsOneAfterAnother) {

@@ -47,6 +47,7 @@ TEST_F(CommonConfig, ReadsEachEntryAsTheServerMeansIt) {
         {R"({"name": "local_notification_activation", "config": {"is_active": false}})", reminders, false},
         {R"({"name": "local_notification_activation"})", reminders, true},
         {R"({"name": "clan_socketio_config", "config": {"url": " ws://a/clan "}})", clans, "ws://a/clan"},
+        {R"({"name": "clan_socketio_config", "config": {"url": "  "}})", clans, ""},
         {R"({"name": "god_active_v3", "config": {}}, {"name": "god_active_v2", "config": {}})", god, false},
         {R"({"name": "god_active_v2", "config": {}}, {"name": "god_active_v3", "config": {}})", god, true},
         {"", emotes, true},
@@ -81,6 +82,13 @@ TEST_F(CommonConfig, ReadsTheServers) {
     EXPECT_EQ(d.GameServerPort, 9300);
     EXPECT_EQ(d.photonVoiceUrl, "~");
     EXPECT_EQ(Read(R"("servers": [{"name": "game_server", "url": "https://match.example"}])").GameServerPort, 443);
+}
+
+TEST_F(CommonConfig, KeepsMarketsAndLinksAsRecords) {
+    auto d = Read(R"("supported_markets": [{"id": "3", "name": "Myket", "fee": 1}],
+        "social_media": [{"url": "https://a.example"}])");
+    EXPECT_EQ(Json::Parse(d.SupportedMarkets), Json::Array({{{"id", 3}, {"name", "Myket"}, {"uuid", ""}}}));
+    EXPECT_EQ(d.SocialMedia.at(0), (Json{{"name", ""}, {"url", "https://a.example"}, {"image", ""}}));
 }
 
 TEST_F(CommonConfig, OneFaultCostsOnlyItsOwnValue) {

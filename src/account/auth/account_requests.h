@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/kernel/enums.h"
+#include "foundation/application/application_meta_data_container.h"
 #include "foundation/data/data_manager.h"
 #include "net/http/main_server_request.h"
 
@@ -8,6 +10,11 @@ namespace account {
 
 using engine::Json;
 using AccountRequest = net::GeneralPurposeMainServerRequest<Json>;
+
+/// How the server's accounts name the store of a build.
+inline std::string MarketCode(foundation::MarketType market) {
+    return market == foundation::MarketType::Bazaar ? "ZUV-ZAZE" : engine::EnumName(market);
+}
 
 // New accounts, and the way back into an old one
 struct SignupGuestRequest : AccountRequest {

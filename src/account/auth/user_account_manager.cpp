@@ -3,6 +3,7 @@
 #include "account/auth/account_requests.h"
 #include "account/auth/complaint.h"
 #include "account/auth/player_record.h"
+#include "account/user/user_phone_number_checker_service.h"
 #include "engine/app/app.h"
 #include "engine/device/store.h"
 #include "engine/device/texts.h"
@@ -115,7 +116,7 @@ static Task<> ReplaceLentAvatar(UserAccountManager& accounts) {
 UserAccountManager::UserAccountManager() {
     auto& build = ServiceLocator::Find<ApplicationMetaDataContainer>();
     marketType_ = engine::EnumName(build.GetMarketType());
-    currentMarket_ = build.GetMarketType() == MarketType::Bazaar ? "ZUV-ZAZE" : marketType_;
+    currentMarket_ = MarketCode(build.GetMarketType());
     bundle_ = build.GetBundleVersion();
     ServiceLocator::Find<ConfigurationManager>().Configure(options_);
     ServiceLocator::Find<EventManager>().Register(this);
@@ -182,8 +183,6 @@ bool UserAccountManager::EnterAsGuest(const PlayerReply& reply) {
 }
 
 bool UserAccountManager::HasUnfinishedSignup() { return Data<IsUserOTPVerifiedButHaventEnteredInfoYet>() == 1; }
-
-void UserAccountManager::ReportMarket() const { SetMarketRequest(currentMarket_, bundle_).SendRequest(); }
 
 void UserAccountManager::SignoutOfTheGame() {
     session_.End();
@@ -288,6 +287,7 @@ Task<std::string> UserAccountManager::SendSyncMobileRequest(std::string mobileNu
 Task<std::string> UserAccountManager::SendSyncMobileVerifyRequest(std::string mobileNumber, std::string otp) {
     auto reply = co_await SyncMobileVerifyRequest(mobileNumber, otp).Send();
     reply.success = reply.success && AcceptSignIn(reply);
+    if (reply.success) UserPhoneNumberCheckerService::Get().MarkPhoneNumberAsSet();
     co_return Complaint(reply, kForbidden, PopupTexts::message_verifyOTPInvalid);
 }
 

@@ -44,8 +44,6 @@ public:
     /// Whether the code of a new account was verified and its profile is still missing.
     static bool HasUnfinishedSignup();
     void SetMustIncludeFakeOTP(bool must) { options_.mustIncludeFakeOtpUrl = must; }
-    /// Tells the server which store the build is from.
-    void ReportMarket() const;
     /// Forgets the player and restarts the start-up; a guest's account stays with the device. Raise UserLogout first.
     void SignoutOfTheGame();
     /// Puts the account of a sign-in's response in the place of this one, of which nothing stays on the device. False,

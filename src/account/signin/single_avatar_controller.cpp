@@ -2,10 +2,12 @@
 
 #include "assets/avatars/avatar_image.h"
 #include "engine/kernel/utf8.h"
+#include "foundation/util/string_extension_methods.h"
 #include "foundation/util/utility.h"
 #include "ui/texts/localized_text.h"
 
 using namespace engine;
+using foundation::StringExtensionMethods;
 using foundation::Utility::GetRemainedDay;
 using foundation::Utility::GetTimeInStringFormat;
 
@@ -42,7 +44,8 @@ void Tile::OnFrame(double) {
     const std::int64_t remaining = std::max<std::int64_t>(0, left.count());
     if (std::exchange(shownSeconds_, remaining) == remaining) return;
     const int days = GetRemainedDay(remaining);
-    const std::string text = days > 0 ? std::to_string(days) + " " + std::string(ui::GeneralStaticTexts::Day)
+    const std::string text = days > 0 ? StringExtensionMethods::InsertSpaceAfter(std::to_string(days)) +
+                                            std::string(ui::GeneralStaticTexts::Day)
                                       : GetTimeInStringFormat(remaining);
     countdown->SetText(utf8::PersianDigits(text));
 }

@@ -7,6 +7,7 @@ namespace account {
 class ChatPhoneNumberRestrictionActivationService final : public engine::Object, public foundation::Service {
 public:
     void SetFeatureActivationState(bool state) { active_ = state; }
+    bool IsActive() const { return active_; }
     bool MustRegisterPhoneNumber() const;
 
 private:

@@ -1,19 +1,19 @@
 #include "account/user/user_model.h"
 
-#include "account/auth/player_record.h"
+#include "account/user/user_data.h"
 
 namespace account {
 
 using engine::Json;
 
 UserModel GenerateUserModel(const Json& player) {
-    const auto record = PlayerRecord::Read(player);
-    return {.id = record.NumericId,
-            .identification = UserIdentification{record.MobileNumber},
-            .profile = UserProfile{record.ZolvaneId, record.ProfileName, ProfileThemeReader::ReadThemeNameFrom(player),
-                                   record.VisibleNameTheme},
-            .cosmetic = UserCosmetic{record.AvatarId, record.Nameplate, record.Frame},
-            .progression = UserProgression{record.Cup, record.Xp}};
+    const auto data = player.IsMap() ? engine::FromJson<UserData>(player) : UserData();
+    return {.id = data.Id,
+            .identification = UserIdentification{data.MobileNumber},
+            .profile = UserProfile{data.ZolvaneId, data.ProfileName,
+                                   ProfileThemeReader::ReadThemeName(data.ProfileTheme), data.VisibleNameTheme},
+            .cosmetic = UserCosmetic{data.Avatar.Current, data.Nameplate, data.Frame},
+            .progression = UserProgression{data.Cup, data.Xp}};
 }
 
 std::string ProfileThemeReader::ReadThemeName(const Json& theme) {

@@ -11,7 +11,22 @@ using engine::Json;
 using engine::Task;
 using foundation::ServiceLocator;
 
+namespace {
+
 constexpr auto kKind = net::FeatureConfigType::CommonConfig;
+const std::string kLogPrefix = "[CommonConfigDataCollector] common/configuration ";
+
+double Now() { return engine::Loop::Get().real.now; }
+
+/// "120 ms (0.12 s)"
+std::string TimeSince(double start) {
+    const double seconds = Now() - start;
+    char text[64];
+    std::snprintf(text, sizeof text, "%d ms (%.2f s)", int(seconds * 1000), seconds);
+    return text;
+}
+
+}  // namespace
 
 /// Much of the configuration is stored among the account's data, so the next account needs it handed out again.
 CommonConfigDataCollector::CommonConfigDataCollector() {
@@ -29,8 +44,13 @@ Task<net::RawReply> CommonConfigDataCollector::GetCommonServerConfig() {
     if (ProcessCachedCopy()) co_return net::RawReply{.success = true};
     auto& provider = ServiceLocator::Find<net::CommonConfigurationProvider>();
     const bool held = provider.HasCachedResponse();  // from earlier in this run, and maybe of an earlier version
+    const double start = Now();
     auto reply = co_await provider.Get();
-    if (!reply) co_return reply;
+    if (!reply) {
+        foundation::LogWarning(kLogPrefix + "failed after " + TimeSince(start) + " -> " + reply.text);
+        co_return reply;
+    }
+    foundation::LogInfo(kLogPrefix + "succeeded in " + TimeSince(start));
     try {
         const auto config = GetCommonConfigsResponseData(*reply);
         if (!held) ServiceLocator::Find<net::FeatureVersionContainerService>().CacheFeatureConfig(kKind, *reply);
@@ -44,12 +64,13 @@ Task<net::RawReply> CommonConfigDataCollector::GetCommonServerConfig() {
 }
 
 bool CommonConfigDataCollector::ProcessCachedCopy() {
+    const double start = Now();
     auto& cache = ServiceLocator::Find<net::FeatureVersionContainerService>();
     if (cache.IsCachedFeatureConfigDeprecated(kKind)) return false;
     auto copy = cache.GetLastCachedFeatureConfigData<Json>(kKind);
     if (!copy) return false;
     ProcessCommonData(GetCommonConfigsResponseData(*copy));
-    foundation::LogInfo("[CommonConfigDataCollector] common/configuration served from cache");
+    foundation::LogInfo(kLogPrefix + "served from cache in " + TimeSince(start));
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "app/config/common_config_data_collector.h"
 #include "engine/kernel/callback.h"
 #include "engine/kernel/strings.h"
+#include "foundation/services/configuration_manager.h"
 #include "foundation/util/json_getters.h"
 
 namespace app {
@@ -70,6 +71,25 @@ template <class T, class F> Reader List(const char* key, std::vector<T> D::* mem
     };
 }
 Json Same(const Json& item) { return item; }
+/// An item as the record T knows it, with what it lacks.
+template <class T> Json As(const Json& item) { return engine::ToJson(engine::FromJson<T>(item)); }
+
+struct SupportedMarket {
+    int id = 0;
+    std::string name, uuid;
+    FIELDS(kLenient, id, name, uuid)
+};
+struct SocialMediaModel {
+    std::string name, url, image;
+    FIELDS(kLenient, name, url, image)
+};
+
+/// For a server that names none. Its host is the build's, "clanChatHost" in configuration/server_connection.json; a
+/// build without one has no such address.
+std::string DefaultClanChatSocketUrl() {
+    const std::string host = foundation::ConfigurationFile("server_connection").Get("clanChatHost", "");
+    return host.empty() ? "" : "ws://" + host + ":3000/clan";
+}
 
 MessagePopupFromServer ReadPopup(const Json& from) {
     using Place = MessagePopupFromServerPlace;
@@ -90,13 +110,11 @@ const Readers kDocument{
     {"request_expiration_time", &D::ServerTimeout, -1},
     {"server_time_zone", &D::ServerTimeZone},
     {"is_friendly_available", &D::IsFriendlyMatchAvailable},
-    List("social_media", &D::SocialMedia, Same),
+    List("social_media", &D::SocialMedia, As<SocialMediaModel>),
     [](const Json& from, D& to) {
         Json markets = Json::Array();
         for (auto& market : GetJsonArray(from, "supported_markets").Items())
-            markets.Add({{"id", GetInt(market, "id")},
-                         {"name", GetString(market, "name")},
-                         {"uuid", GetString(market, "uuid")}});
+            markets.Add(As<SupportedMarket>(market));
         to.SupportedMarkets = markets.Text();
     },
     [](const Json& from, D& to) {
@@ -164,8 +182,10 @@ const std::map<std::string, Readers> kEntries{
     {"clan_chat_activation_config",
      {{"is_sending_active", &D::IsClanChatSendingActive, true},
       {"is_history_active", &D::IsClanChatHistoryActive, true}}},
-    {"clan_socketio_config",
-     {[](const Json& from, D& to) { to.ClanChatSocketUrl = engine::Trimmed(GetString(from, "url")); }}},
+    {"clan_socketio_config", {[](const Json& from, D& to) {
+         const std::string url = engine::Trimmed(GetString(from, "url"));
+         to.ClanChatSocketUrl = url.empty() ? DefaultClanChatSocketUrl() : url;
+     }}},
     {"disable_chat_activation", {{"is_active", &D::IsChatPhoneNumberRestrictionActive}}},
     {"Inventory_feature_activation", {{"is_active", &D::IsInventoryFeatureActive}}},
     {"AdvanceSupporter_feature_activation", {{"is_active", &D::IsAdvanceSupporterFeatureActive}}},
@@ -287,6 +307,7 @@ CommonConfigDto GetCommonConfigsResponseData(const Json& document) {
     const Json& all = document[0];
     if (!all.IsMap()) throw engine::JsonError("the server's configuration is no object");
     CommonConfigDto config;
+    config.ClanChatSocketUrl = DefaultClanChatSocketUrl();
     for (auto& reader : kDocument)
         Guard("the document", [&] { reader.read(all, config); });
     Guard("json_config", [&] {

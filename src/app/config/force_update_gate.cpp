@@ -57,6 +57,8 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
     if (auto& own = stores[GetStoreKey(market)]; own.is_override) {
         minimum = own.minimum_supported_version;
         last = own.last_version;
+        LogInfo("[Override] Using override values for " + GetStoreKey(market) + ": min=" + std::to_string(minimum) +
+                ", last=" + std::to_string(last));
     }
     const bool forced = current < minimum;
     if (!forced && current >= last) co_return;

@@ -5,6 +5,7 @@
 #include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
 #include "foundation/services/state_service.h"
+#include "foundation/util/log.h"
 #include "ui/rtl/rich_blocks.h"
 #include "ui/rtl/rtl_rich_text.h"
 
@@ -32,6 +33,7 @@ const TypeOf<Popup_AppUpdate> Popup_AppUpdate::type{
 namespace {
 
 std::string Or(const std::string& text, const std::string& fallback) { return engine::IsBlank(text) ? fallback : text; }
+
 /// The popup's pictures have a lane of their own, so that they wait for no other download.
 struct UpdatePopupImages final : foundation::StateService<UpdatePopupImages> {
     static constexpr int DownloadSlots = 2;
@@ -39,7 +41,17 @@ struct UpdatePopupImages final : foundation::StateService<UpdatePopupImages> {
         Make<assets::RemoteImageLoader>("update_popup", "UpdatePopupCache", DownloadSlots);
 };
 
-Task<Sprite> LoadPicture(const std::string& url) { return UpdatePopupImages::Get().lane->Load(url); }
+assets::RemoteImageLoader& Pictures() { return *UpdatePopupImages::Get().lane; }
+
+Node& AddPlaceholder(Node& banner) {
+    Node& node = banner.AddChild("Loading");
+    node.rect.Stretch();
+    auto& panel = node.Add<Panel>();
+    panel.style = "plain";
+    panel.color = UpdatePopupBanner::PlaceholderColor;
+    panel.catches_touches = false;
+    return node;
+}
 
 double AspectOf(const Sprite& picture) { return picture.Size().y / std::max(picture.Size().x, 1.); }
 
@@ -53,16 +65,18 @@ UpdatePopupBanner& UpdatePopupBanner::Create(Node& parent, const std::string& ur
     auto& picture = node.Add<Image>();
     picture.keep_aspect = true;
     picture.catches_touches = false;
-    assets::RemoteImage::SetSpriteWhenLoaded(picture, LoadPicture(url),
-                                             {&banner,
-                                              [&banner, onResized](Sprite sprite) {
-                                                  banner.aspect = AspectOf(sprite);
-                                                  onResized();
-                                              }},
-                                             {&banner, [&node, onResized] {
-                                                  node.SetActive(false);
-                                                  onResized();
-                                              }});
+    banner.loadingView = &AddPlaceholder(node);
+    auto onLoaded = [&banner, onResized](Sprite sprite) {
+        banner.loadingView->SetActive(false);
+        banner.aspect = AspectOf(sprite);
+        onResized();
+    };
+    auto onFailed = [&node, url, onResized] {
+        foundation::LogWarning("[UpdatePopupBanner] " + url + " did not load.");
+        node.SetActive(false);
+        onResized();
+    };
+    assets::RemoteImage::SetSpriteWhenLoaded(picture, Pictures().Load(url), {&banner, onLoaded}, {&banner, onFailed});
     return banner;
 }
 
@@ -91,13 +105,16 @@ void Popup_AppUpdate::OnDismissClick() {
 }
 
 Task<> Popup_AppUpdate::ShowTitleImage(std::string url) {
-    const Sprite picture = co_await LoadPicture(url);
-    if (!picture) co_return;  // the words stay
+    Sprite picture = Pictures().TryGetReady(url);
+    const bool isReady = bool(picture);
+    if (!isReady) picture = co_await Pictures().Load(url);
+    if (!picture)  // the words stay
+        co_return foundation::LogWarning("[Popup_AppUpdate] The header image did not load: " + url);
     header->SetActive(true);
     header->rect.SetHeight(
         std::clamp(header->rect.Size().x * AspectOf(picture), minTitleImageHeight, maxTitleImageHeight));
     assets::RemoteImage::SetSpriteNow(*titleImage, picture);
-    assets::RemoteImage::FadeIn(*titleImage);
+    if (!isReady) assets::RemoteImage::FadeIn(*titleImage);
     titleText->GetNode().SetActive(false);
     if (titleBand) titleBand->SetActive(false);
 }

@@ -12,11 +12,14 @@ using foundation::AppUpdatePopupConfig;
 class UpdatePopupBanner final : public engine::LayoutElement {
 public:
     static constexpr double DefaultAspect = 0.5625;  // until the picture is known
+    static constexpr engine::Color PlaceholderColor{1, 1, 1, 0.08};
     static UpdatePopupBanner& Create(engine::Node& parent, const std::string& url, double aspectHint,
                                      engine::Callback<void()> onResized);
+    bool IsLoading() const { return loadingView->Active(); }
     void Measure() override { preferred.y = GetNode().rect.Size().x * aspect; }
 
 private:
+    engine::Ref<engine::Node> loadingView;  // below the spinner
     double aspect = DefaultAspect;
 };
 

@@ -85,7 +85,9 @@ void SplashLoadingFooter::Show() {
         while (status.ends_with(end))
             status.resize(status.size() - end.size());
     statusLabel->SetText(status + std::string(std::size_t(now / dotInterval) % 3 + 1, '.'));
-    percentLabel->SetText(Texts::Get(percentText, {ui::NumberText(std::int64_t(displayed * 100))}));
+    const std::string localized = Texts::Get(percentText);
+    const std::string format = localized.find("{0}") == std::string::npos ? DefaultPercentFormat : localized;
+    percentLabel->SetText(Texts::Fill(format, {ui::NumberText(std::int64_t(displayed * 100))}));
 }
 
 Task<> SplashLoadingCountdownText::Run() {

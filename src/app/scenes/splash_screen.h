@@ -9,6 +9,7 @@ class SplashLoadingFooter final : public engine::Component {
 public:
     static const engine::TypeOf<SplashLoadingFooter> type;
     static constexpr double CreepSeconds = 2.5, WaitingSpeed = 0.6, SceneLoadSpeed = 1.6, MaxStepSeconds = 0.1;
+    static constexpr const char* DefaultPercentFormat = "{0}%";  // for a language that has none
 
     void OnEnable() override;
     void OnFrame(double) override;

@@ -1,6 +1,7 @@
 #include "app/startup/game_startup_flow_handler.h"
 
-#include "account/auth/user_account_manager.h"
+#include "account/auth/account_requests.h"
+#include "account/signin/new_signup_and_signin_controller.h"
 #include "app/scenes/startup_progress.h"
 #include "engine/app/app.h"
 #include "engine/device/device.h"
@@ -172,15 +173,16 @@ engine::Task<bool> GameStartupFlowHandler::LoadConfiguration() {
 engine::Task<> GameStartupFlowHandler::SignIn() {
     StartupTimeline::Begin("Net.Authenticate");
     StartupProgress::Get().Report(StartupStage::SigningIn);
-    auto& account = ServiceLocator::Find<account::UserAccountManager>();
-    co_await account.AuthenticateUser();
-    account.ReportMarket();
+    const auto controller = engine::Make<account::NewSignupAndSigninController>();
+    auto signedIn = controller->AuthenticateUser();
+    co_await signedIn;
     StartupTimeline::End("Net.Authenticate");
 }
 
 void GameStartupFlowHandler::OnAuthenticatedSuccessfully() {
     LogInfo("[GameStartupFlowHandler]: OnAuthenticatedSuccessfully: Authenticated successfully");
-    ServiceLocator::Find<account::UserAccountManager>().ReportMarket();
+    auto& build = ServiceLocator::Find<ApplicationMetaDataContainer>();
+    account::SetMarketRequest(engine::EnumName(build.GetMarketType()), build.GetBundleVersion()).SendRequest();
     CollectDataFromServer();
     SignalIntroLoadingReady();
 }

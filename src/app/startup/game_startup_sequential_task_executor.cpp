@@ -26,39 +26,42 @@ void GameStartupSequentialTaskExecutor::ExecuteTasks() {
 }
 
 engine::Task<> GameStartupSequentialTaskExecutor::RunTaskWithRetry(StartupTask task) {
-    bool succeeded = !task.run;
-    for (int attempt = 1; !succeeded && attempt <= MaxRetryAttempts; ++attempt) {
+    Outcome outcome = task.run ? Outcome::Failed : Outcome::Succeeded;
+    for (int attempt = 1; outcome != Outcome::Succeeded && attempt <= MaxRetryAttempts; ++attempt) {
         if (attempt > 1) co_await engine::Seconds(RetryDelaySeconds);
         auto run = RunAttempt(task, attempt);
-        succeeded = co_await run;
+        outcome = co_await run;
     }
-    if (!succeeded) {
-        LogWarning(kLogPrefix + "Task failed after " + std::to_string(MaxRetryAttempts) + " attempts.");
+    if (outcome != Outcome::Succeeded) {
+        LogWarning(kLogPrefix + (outcome == Outcome::Threw ? "Task threw after " : "Task failed after ") +
+                   std::to_string(MaxRetryAttempts) + " attempts.");
         Raise(analytics::OnGettingDataError("DataCollection"), this);
     }
     ServiceLocator::Find<FeatureInitBufferService>().MarkReady(task.readyKey);
 }
 
-engine::Task<bool> GameStartupSequentialTaskExecutor::RunAttempt(StartupTask task, int attempt) {
+engine::Task<GameStartupSequentialTaskExecutor::Outcome> GameStartupSequentialTaskExecutor::RunAttempt(StartupTask task,
+                                                                                                       int attempt) {
     const std::string label = std::string("Task.") + task.name;
     const std::string count = " (attempt " + std::to_string(attempt) + "/" + std::to_string(MaxRetryAttempts) + ")";
     const double startedAt = engine::Loop::Get().real.now;
     StartupTimeline::Begin(label);
     LogInfo(kLogPrefix + "Calling " + InScene(task) + count);
 
-    bool succeeded = false;
+    Outcome outcome = Outcome::Threw;
     try {
         auto run = task.run();
-        succeeded = co_await run;
+        outcome = co_await run ? Outcome::Succeeded : Outcome::Failed;
     } catch (...) {
         engine::LogException(task.name);
     }
+    const bool succeeded = outcome == Outcome::Succeeded;
 
     const int milliseconds = int((engine::Loop::Get().real.now - startedAt) * 1000);
     StartupTimeline::Mark(label + (succeeded ? ".out" : ".fail"));
     LogInfo(kLogPrefix + InScene(task) + (succeeded ? " succeeded" : " failed") + " after " +
             std::to_string(milliseconds) + " ms" + count);
-    co_return succeeded;
+    co_return outcome;
 }
 
 }  // namespace app

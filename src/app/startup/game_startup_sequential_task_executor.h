@@ -16,7 +16,8 @@ public:
 
 private:
     engine::Task<> RunTaskWithRetry(foundation::StartupTask task);
-    engine::Task<bool> RunAttempt(foundation::StartupTask task, int attempt);
+    enum class Outcome { Succeeded, Failed, Threw };
+    engine::Task<Outcome> RunAttempt(foundation::StartupTask task, int attempt);
 
     foundation::PerAccount<bool> _didStartForegroundTasks;
 };

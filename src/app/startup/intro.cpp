@@ -12,6 +12,7 @@
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/services/game_events.h"
 #include "settings/locale/locale_services.h"
+#include "ui/texts/localized_text.h"
 
 using namespace engine;
 
@@ -50,10 +51,13 @@ ApplicationManagerSceneController& Scenes() {
     return foundation::ServiceLocator::Find<ApplicationManagerSceneController>();
 }
 
-Task<> LoadTexts() {
+/// Goes on without texts rather than not at all. Every build has the shared words: without them, no table was read.
+Task<> LoadTexts(std::string caller) {
     if (!Texts::Ready()) Texts::Load();
     while (!Texts::Ready())
         co_await NextFrame();
+    if (!Texts::Has(ui::GeneralStaticTexts::Confirm.Key()))
+        error_log("[" + caller + "] Localization init failed; continuing with fallback text.");
 }
 
 }  // namespace
@@ -61,7 +65,7 @@ Task<> LoadTexts() {
 void IntroBootstrap::OnStart() { Begin().StopWith(*this); }
 
 Task<> IntroBootstrap::Begin() {
-    auto texts = LoadTexts();
+    auto texts = LoadTexts("IntroBootstrap");
     co_await NextFrame();
     co_await texts;
     World& world = World::Get();
@@ -99,7 +103,7 @@ void IntroSceneManager::ActivateMeta() {
 void IntroSceneManagerSub::OnStart() { ShowLogo().Forget(); }
 
 Task<> IntroSceneManagerSub::ShowLogo() {
-    auto texts = LoadTexts();
+    auto texts = LoadTexts("IntroSceneManagerSub");
     co_await texts;
     settings::RestrictionServiceInstaller().Install();
     auto intro = LoadIntro();

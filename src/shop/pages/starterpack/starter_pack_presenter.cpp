@@ -147,11 +147,15 @@ engine::Task<> StarterPackPresenter::OpenStarterPackPopupDelayed(engine::Node& h
                                              PopupQueueGroups::Offers);
 }
 
+static engine::Task<bool> GetStarterPackData() {
+    auto load = StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest();
+    co_await load;
+    co_return true;  // never tried again
+}
+
 void InstallStarterPack() {
     AddServices<StarterPackContainer, StarterPackPresenter>();
-    AddStartupTask({.name = "GetStarterPackData",
-                    .run = StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest,
-                    .readyKey = "starterpack"});
+    AddStartupTask({.name = "GetStarterPackData", .run = GetStarterPackData, .readyKey = "starterpack"});
 }
 
 }  // namespace shop

@@ -1,0 +1,42 @@
+#include "account/user/user_model_update_requester.h"
+
+#include "account/auth/profile_requests.h"
+#include "ui/toasts/toasts.h"
+
+namespace account {
+
+using engine::Json;
+using engine::Task;
+
+namespace {
+
+/// The answer updates the user model.
+Task<bool> SendChange(OwnProfileRequest request) {
+    auto reply = co_await request.Send();
+    if (!reply) ui::Toast(ui::ToastKey::UserDataUpdateFailed);
+    co_return bool(reply);
+}
+
+}  // namespace
+
+Task<bool> UserModelUpdateRequester::RequestUserModelUpdate(UserProfile now, UserProfile wanted) {
+    if (!wanted.name.empty() && wanted.name != now.name) {
+        auto renamed = SendChange(EditProfileNameRequest(wanted.name));
+        if (!co_await renamed) co_return false;
+    }
+    if (wanted.isNameThemeVisible == now.isNameThemeVisible) co_return true;
+    auto shown = SendChange(EditProfileDataRequest({{"visible_name_theme", wanted.isNameThemeVisible}}));
+    co_return co_await shown;
+}
+
+Task<bool> UserModelUpdateRequester::RequestUserModelUpdate(UserCosmetic now, UserCosmetic wanted) {
+    Json changes = Json::Object();
+    if (!wanted.avatar.empty() && wanted.avatar != now.avatar) changes.Set("avatar", {{"current", wanted.avatar}});
+    if (!wanted.nameplate.empty() && wanted.nameplate != now.nameplate) changes.Set("nameplate", wanted.nameplate);
+    if (!wanted.frame.empty() && wanted.frame != now.frame) changes.Set("frame", wanted.frame);
+    if (changes.Size() == 0) co_return true;
+    auto dressed = SendChange(EditProfileDataRequest(changes));
+    co_return co_await dressed;
+}
+
+}  // namespace account
