@@ -32,6 +32,7 @@ TestServer::TestServer(practice::ServerOptions options) : Server(std::move(optio
     Change("prizes.json", "daily", Json::Array());
     Change("boards.json", "events", Json::Array());
     Change("starter_pack.json", "active", false);
+    Change("match_types.json", "server_authoritative.discount", nullptr);  // else prices would go by the clock
     Change("inbox.json", "popups", false);
     Change("inbox.json", "popups_after_hours", 0);
     Change("shop.json", "sections.3.state", "coming_soon");  // the shipped shop has no section in this state

@@ -45,6 +45,11 @@ MatchTypeDiscountData MatchEntryDiscountCalculator::ResolveActiveDiscount(
     return {};
 }
 
+std::optional<DiscountWindowBannerTheme> MatchConfigurationData::FindDiscountBanner() const {
+    const engine::Json& theme = settings["discount_window_banner_theme"];
+    return theme.IsMap() ? std::optional(engine::FromJson<DiscountWindowBannerTheme>(theme)) : std::nullopt;
+}
+
 engine::Task<bool> MatchTypeDataProviderService::RequestAndCache() {
     auto types = co_await GetMatchTypeListRequest().Send();
     if (types) Cache(std::move(*types));

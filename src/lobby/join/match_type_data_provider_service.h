@@ -54,9 +54,17 @@ struct MatchEntryDiscountCalculator {
     static MatchTypeDiscountData ResolveActiveDiscount(const std::optional<DiscountWindowDto>& window);
 };
 
+/// What the popups that lead into a match say on their banner in a time of discounts.
+struct DiscountWindowBannerTheme {
+    std::string UpperText, LowerText, ImageUrl;
+    FIELDS(kSnakeCase, kLenient, UpperText, LowerText, ImageUrl)
+};
+
 /// The server's settings for the matches that a client hosts, as it sent them. They may hold a key: never log them.
 struct MatchConfigurationData {
     engine::Json settings;
+    /// None outside such a time.
+    std::optional<DiscountWindowBannerTheme> FindDiscountBanner() const;
 };
 
 /// Caches the match types and their prices. Empty until the start-up has fetched them.

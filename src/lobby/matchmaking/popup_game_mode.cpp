@@ -1,8 +1,10 @@
 #include "lobby/matchmaking/popup_game_mode.h"
 
+#include "assets/images/image_downloader.h"
 #include "engine/kernel/template.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/application/feature_init_buffer_service.h"
+#include "foundation/util/log.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "ui/util/number_text.h"
 
@@ -13,7 +15,8 @@ namespace lobby {
 
 const TypeOf<Popup_GameMode> Popup_GameMode::type{
     "Features.MainPage.Popup_GameMode",
-    {Base<ui::BasePopup>(), Field("choicesParent", &Popup_GameMode::choicesParent)}};
+    {Base<ui::BasePopup>(), Field("choicesParent", &Popup_GameMode::choicesParent),
+     Field("discountBanner", &Popup_GameMode::discountBanner)}};
 const TypeOf<MatchDiscountRibbon> MatchDiscountRibbon::type{
     "Features.MatchEntryDiscount.MatchDiscountRibbon",
     {Field("content", &MatchDiscountRibbon::content), Field("percent", &MatchDiscountRibbon::percent),
@@ -29,6 +32,7 @@ Task<std::string> Popup_GameMode::Ask(std::vector<MatchChoice> choices, bool wit
     auto* popup = foundation::Popups().OpenPopup<Popup_GameMode>();
     for (auto& choice : choices)
         popup->Add(choice, withCosts);
+    popup->ShowDiscountBanner().Forget();
     auto answer = popup->Answer();
     co_return co_await answer;
 }
@@ -66,6 +70,21 @@ void Popup_GameMode::Add(const MatchChoice& choice, bool withCosts) {
     const auto discount = types.GetDiscount(choice.matchType);
     row.At("Discount/Badge/Percent").Find<Label>()->SetText(PercentText(discount.DiscountPercent));
     row.FindBelow<MatchEntryDiscountCountdownTimer>()->StartCountdown(discount.DiscountEndTimeUtc, {&row, show});
+}
+
+/// The texts show at once, over the banner's own picture until the theme's has come.
+Task<> Popup_GameMode::ShowDiscountBanner() {
+    const auto& configuration = ServiceLocator::Find<MatchTypeDataProviderService>().GetMatchConfigurationData();
+    const auto theme = configuration ? configuration->FindDiscountBanner() : std::nullopt;
+    if (!theme) co_return;
+    discountBanner->GetNode().SetActive(true);
+    discountBanner->SetUpperText(theme->UpperText);
+    discountBanner->SetLowerText(theme->LowerText);
+    if (theme->ImageUrl.empty()) co_return;
+    auto download =
+        assets::ImageDownloader::Load(theme->ImageUrl, [](std::string error) { foundation::LogWarning(error); });
+    const Sprite picture = co_await download;
+    if (picture) discountBanner->SetBannerImage(picture);
 }
 
 void MatchDiscountRibbon::OnStart() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "lobby/join/match_entry_discount_countdown_timer.h"
+#include "shop/package/views/attribute_views.h"
 #include "ui/popups/base_popup.h"
 
 namespace lobby {
@@ -20,7 +21,9 @@ public:
 
 private:
     void Add(const MatchChoice& choice, bool withCosts);
+    engine::Task<> ShowDiscountBanner();
     engine::Ref<engine::Node> choicesParent;
+    engine::Ref<shop::DiscountBannerVornView> discountBanner;
 };
 
 /// Tells on the home page's start button that a match costs less just now, by how much and for how long.

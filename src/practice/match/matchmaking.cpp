@@ -1,4 +1,5 @@
 #include "practice/features.h"
+#include "practice/match/match_discounts.h"
 #include "practice/match/match_rooms.h"
 #include "practice/relay/relay.h"
 #include "practice/voice.h"
@@ -11,8 +12,9 @@ struct Lobby {
     match::Guid id = match::Guid::New();
     std::string type;
     std::vector<std::int64_t> people, others;
-    std::vector<std::string> places;  // of the match-making sockets, by their ids
-    std::int64_t master = 0;          // the one of the people who leads the match
+    std::vector<std::string> places;             // of the match-making sockets, by their ids
+    std::map<std::int64_t, std::int64_t> costs;  // what each of the people was told
+    std::int64_t master = 0;                     // the one of the people who leads the match
     bool filling = false;
     bool waitedForCompany = false;
 
@@ -90,7 +92,7 @@ private:
             Lobby full = std::move(*lobby);
             lobbies_.erase(lobby);
             for (auto person : full.people) {
-                const auto cost = EntryCost(Type("name", full.type), person == full.master);
+                const auto cost = full.costs[person];
                 server_.players.Give(person, "coin", -std::min(cost, server_.players.Amount(person, "coin")));
             }
             if (full.IsLed() && !full.master) full.master = PickPracticePerson(full);
@@ -105,14 +107,11 @@ private:
         return free.at(server_.random() % free.size());
     }
 
-    static std::int64_t EntryCost(const Json& type, bool asMaster) {
-        return type[asMaster ? "god_entry_cost" : "entry_cost"].Get("amount", 0);
-    }
     static void CheckEntry(Call& call, const Json& type, bool asMaster) {
         if (!type["is_active"].Or(false)) throw Refusal(403, "server_not_available");
         if (asMaster && call.players.Profile(call.player).Get("cup", 0) < type.Get("god_minimum_cup", 0))
             throw Refusal(403, "not_enough_cups", "برای گرداننده‌شدن جام کافی نداری");
-        if (call.players.Amount(call.player, "coin") < EntryCost(type, asMaster))
+        if (call.players.Amount(call.player, "coin") < EntryCost(call.server, type, asMaster))
             throw Refusal(403, "not_enough_credits", "سکهٔ کافی نداری");
     }
 
@@ -132,7 +131,7 @@ private:
 
     void AddRoutes() {
         const Json allowed{{"servers", Json::Array({VoiceServerEntry(server_)})}};
-        server_.Get("/api/match/type/", [](Call& call) { return call.server.Data("match_types.json"); });
+        server_.Get("/api/match/type/", [](Call& call) { return MatchTypesWithDiscounts(call.server); });
         server_.Get("/v1/api/match/type/{name}/", [this](Call& call) {
             return Json{{"id", Type("name", call.path["name"])["id"]}, {"json_config", Json::Array()}};
         });
@@ -166,6 +165,7 @@ private:
             if (lobby == lobbies_.end()) lobby = lobbies_.insert(lobby, {.type = type["name"].String()});
             if (!master && !lobby->HasFreeSeat()) lobby->others.pop_back();  // a practice player gives way
             lobby->people.push_back(call.player);
+            lobby->costs[call.player] = EntryCost(call.server, type, master);
             if (master) lobby->master = call.player;
             Json ticket = LobbyJson(*lobby);
             ticket.Set("lobby_uuid", lobby->id.Text());

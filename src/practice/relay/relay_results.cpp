@@ -1,3 +1,4 @@
+#include "practice/match/match_discounts.h"
 #include "practice/match/payout.h"
 #include "practice/relay/relay.h"
 
@@ -64,7 +65,10 @@ Json FinishHostedMatch(Call& call, Relay& relay) {
 }  // namespace
 
 void RelayResults(Server& on, Relay& relay) {
-    on.Get("/api/match/configuration/", [&relay](Call&) { return Json{{"match_key", relay.MatchKey()}}; });
+    on.Get("/api/match/configuration/", [&relay](Call& call) {
+        return Json{{"match_key", relay.MatchKey()},
+                    {"discount_window_banner_theme", DiscountBannerTheme(call.server)}};
+    });
     on.Get("/api/match/{id}/players/", [&relay](Call& call) { return relay.RoomData(RoomOfCaller(call, relay)); });
     on.Post("/api/match/{id}/finish/", [&relay](Call& call) { return FinishHostedMatch(call, relay); });
 }

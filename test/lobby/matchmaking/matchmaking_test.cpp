@@ -421,11 +421,14 @@ TEST_F(MatchmakingTest, ModesAndWhatTheyCost) {
     EXPECT_TRUE(Shows("۲۰٪"));
     EXPECT_FALSE(Shows("تغییر")) << "there is nothing to choose";
 
+    types.SetMatchConfigurationData(
+        {{{"discount_window_banner_theme", {{"upper_text", "ساعت طلایی"}, {"lower_text", "نصف قیمت"}}}}});
     SetData<foundation::IsActiveGod>(true);
     SetData<foundation::IsAvailableGod>(true);
     Raise(foundation::MainMenuLoaded_GameStartupEvent());
     Tap("Game Mode");
     Picture("game_modes");
+    EXPECT_TRUE(Shows("ساعت طلایی"));
     EXPECT_TRUE(Shows("۸۰"));
     EXPECT_TRUE(Shows("۱۰۰")) << "what it was";
     Tap("master");

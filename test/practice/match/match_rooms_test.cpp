@@ -7,6 +7,8 @@
 #include "match/transport/contract/session.h"
 #include "match/transport/contract/spectators.h"
 #include "match/transport/packet/packet.h"
+#include "practice/match/live_matches.h"
+#include "practice/match/match_discounts.h"
 #include "test/support/practice_server.h"
 
 using namespace engine;
@@ -372,6 +374,27 @@ TEST_F(PracticeMatches, a_game_master_and_a_player_meet_at_one_table_and_the_gam
     const int wage = master.Heard<FinishGameResponse>()->playerRewards.coin;
     EXPECT_GT(wage, 0);
     EXPECT_TRUE(RunUntil([&] { return coins(master) == before + wage; }));
+}
+
+TEST_F(PracticeMatches, an_entry_costs_less_in_the_hours_of_a_discount) {
+    const Player player = SignUp("sara");
+    const auto cost = [&] {
+        return server.Do([&] {
+            return practice::EntryCost(server, practice::MatchTypeNamed(server, "server_authoritative"), false);
+        });
+    };
+    const auto banner = [&] {
+        return Ask("GET /api/match/configuration/", {}, player.token).json["discount_window_banner_theme"];
+    };
+    EXPECT_EQ(cost(), 10);
+    EXPECT_TRUE(banner().IsNull());
+
+    server.Change("match_types.json", "server_authoritative.discount",
+                  {{"name", "now"}, {"percent", 50}, {"every_minutes", 60}, {"lasts_minutes", 60}});
+    EXPECT_EQ(cost(), 5);
+    EXPECT_EQ(banner()["upper_text"], Json("now"));
+    for (auto& type : Ask("GET /api/match/type/", {}, player.token).json.Items())
+        EXPECT_EQ(type["current_discount_window"].IsMap(), type["name"] == Json("server_authoritative"));
 }
 
 TEST_F(PracticeMatches, a_game_master_needs_the_cups_and_a_match_that_has_one) {
