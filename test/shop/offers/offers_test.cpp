@@ -88,7 +88,7 @@ TEST_F(Gifts, AFailedClaimKeepsTheGiftAndADoubleTapClaimsOne) {
     Claim();
     EXPECT_TRUE(Shows("هدیه دریافت نشد"));
     EXPECT_TRUE(Shows("۱/۲") && Shows("۲۵۰"));
-    auto& button = *Popups().GetPopup<Popup_RecivedGifts>()->claimSingleButton;
+    auto& button = *Popups().GetPopup<Popup_RecivedGifts>()->GetReceivedGiftPopupView().claimSingleButton;
     button.Click();
     button.Click();
     Settle(2);

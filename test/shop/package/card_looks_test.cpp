@@ -178,6 +178,7 @@ TEST_F(CardLooks, TheMockedFactoryShowsBadgesButNoPrice) {
 
 TEST_F(CardLooks, SetuppersFillACardWithoutPresenters) {
     ShopPackageSetuppersBindingBuilder bindings;
+    EXPECT_EQ(bindings.BuildSetuppers(CurrencyVornViewConfig::GetIdentifier()).size(), 1u);
     bindings.mapper[typeid(LimitedShopPackageModel)] = {[](auto&, auto&) { throw std::runtime_error("broken"); },
                                                         ShopPackageNameAttributeViewSetupper};
     const LimitedShopPackageModel offer(ShopPackageNameAttribute{.Name = "یلدا"});

@@ -162,20 +162,20 @@ std::string LoanItemTimerTextFormatter::Format(foundation::TimeSpan duration) {
 
 LoanItemViewManager::LoanItemViewManager(AssetProvider& assetProvider) : assetProvider_(&assetProvider) {}
 
-void LoanItemViewManager::PresentLoanItem(const VisualConfigsAttribute& configs, const Item& item,
-                                          LoanableView& view) const {
-    auto* loan = item.GetAttribute<LoanItemAttribute>();
+void LoanItemViewManager::PresentLoanItem(const LoanItemModel& model, LoanableView& view) const {
+    auto* loan = model.Item.GetAttribute<LoanItemAttribute>();
     if (!loan) return;
-    const LoanItemVisualModel model{.TimerText = LoanItemTimerTextFormatter::Format(loan->Duration)};
-    view.SetupLoanTimer(model);
+    const LoanItemVisualModel text{.TimerText = LoanItemTimerTextFormatter::Format(loan->Duration)};
+    view.SetupLoanTimer(text);
 
+    const auto& configs = model.VisualConfigsAttribute;
     std::optional<Task<ImageAsset>> banner;
     std::optional<Task<ImageAsset>> icon;
     if (auto* config = configs.GetAttribute<LoanTimerBannerBackgroundConfig>())
         banner = LoadPicture<LoanBannerBackgroundAssetContainer>(*assetProvider_, config->BannerBackgroundUrl);
     if (auto* config = configs.GetAttribute<LoanTimerIconConfig>())
         icon = LoadPicture<LoanTimerIconAssetContainer>(*assetProvider_, config->IconUrl);
-    ShowLoanPictures(view, model, banner, icon).Forget();
+    ShowLoanPictures(view, text, banner, icon).Forget();
 }
 
 }  // namespace shop

@@ -32,12 +32,18 @@ struct LoanItemTimerTextFormatter {
     static std::string Format(foundation::TimeSpan duration);
 };
 
+/// An item and the looks of its package.
+struct LoanItemModel {
+    const shop::VisualConfigsAttribute& VisualConfigsAttribute;
+    const shop::Item& Item;
+};
+
 /// Lays a banner over lent items.
 class LoanItemViewManager {
 public:
     explicit LoanItemViewManager(AssetProvider& assetProvider);
     /// Nothing for an item that isn't lent. The text shows at once, the configs' pictures when they have come.
-    void PresentLoanItem(const VisualConfigsAttribute& configs, const Item& item, LoanableView& view) const;
+    void PresentLoanItem(const LoanItemModel& model, LoanableView& view) const;
 
 private:
     engine::Ref<AssetProvider> assetProvider_;

@@ -18,7 +18,7 @@ engine::Task<> ItemsSectionPresenter::Present(PackagePtr model, ShopPackageVornV
     for (const ShopPackageItem& entry : ItemsOf(*model)) {
         if (!entry.Item) continue;
         LoanableView& drawn = Draw(*entry.Item, section->GetItemsSectionViewPlacement());
-        if (configs) loanItemViewManager_.PresentLoanItem(*configs, *entry.Item, drawn);
+        if (configs) loanItemViewManager_.PresentLoanItem({*configs, *entry.Item}, drawn);
     }
     section->SetActivationState(!ItemsOf(*model).empty());
 }

@@ -5,7 +5,7 @@
 #include "shop/package/views/asset_containers.h"
 #include "shop/package/views/view_configs.h"
 
-/// The boxes of the page. Each is built from the template of its name.
+/// The boxes of the page.
 namespace shop {
 
 class ShopSectionWithSubSections : public engine::Component {
@@ -69,10 +69,12 @@ public:
     static const engine::TypeOf<SectionVornViewFactory> type;
     void SetEventPropagator(EventPropagator& eventPropagator) { eventPropagator_ = &eventPropagator; }
 
-    template <class T> T& CreateSection(const ViewPlacement& placement) {
-        return engine::Templates::Build<T>(*placement.container);
+    template <class T> T& CreateSection(const ViewPlacement& placement) const {
+        return Create<T, VornShopSectionViewConfigContainer>(placement);
     }
-    template <class T> T& CreateSubSection(const ViewPlacement& placement) { return CreateSection<T>(placement); }
+    template <class T> T& CreateSubSection(const ViewPlacement& placement) const {
+        return Create<T, VornShopSubSectionViewConfigContainer>(placement);
+    }
 
     /// Returns the section's cards to their pool, and destroys it.
     void ResetView(engine::Ref<engine::Component> view);
@@ -81,8 +83,15 @@ public:
     void OnDisable() override { isRebuilding_ = false; }
 
 private:
+    template <class T, class Container> T& Create(const ViewPlacement& placement) const {
+        auto* configs = viewConfigContainerProvider_.GetContainer<Container>();
+        auto* config = configs ? configs->GetViewConfig(T::type.full_name) : nullptr;
+        if (!config) throw std::runtime_error("there is no template for " + T::type.full_name);
+        return *engine::Templates::Build(config->ViewPrefab, *placement.container).template Find<T>();
+    }
     engine::Task<> RebuildAtEndOfFrame();
 
+    VornViewConfigContainerProvider viewConfigContainerProvider_;
     engine::Ref<engine::Node> rootShopPageRect;
     engine::Ref<EventPropagator> eventPropagator_;
     bool isRebuilding_ = false;

@@ -35,6 +35,12 @@ const TypeOf<VornPageNavigator> VornPageNavigator::type{
      Field("navigationAnimationEase", &VornPageNavigator::navigationAnimationEase),
      Field("offsetWithTargetOnNavigate", &VornPageNavigator::offsetWithTargetOnNavigate)}};
 
+const TypeOf<ShopTabNavigationFeatureInitializer> ShopTabNavigationFeatureInitializer::type{
+    "Features.Shop.ShopTabNavigationFeatureInitializer",
+    {Field("tabsParent", &ShopTabNavigationFeatureInitializer::tabsParent),
+     Field("panelsParent", &ShopTabNavigationFeatureInitializer::panelsParent),
+     Field("pageNavigator", &ShopTabNavigationFeatureInitializer::pageNavigator)}};
+
 namespace {
 
 /// Without an address the template's picture stays.
@@ -239,6 +245,14 @@ void TabNavigationVornController::Navigate(const ui::Section& section) {
     const auto found = sectionTypeMapping_.find(typeid(sectionType));
     if (found == sectionTypeMapping_.end()) return refuse("section type not mapped");
     navigationTabPresenter_->NavigateToPanel(found->second);
+}
+
+NavigationTabPanelVornPresenter& ShopTabNavigationFeatureInitializer::Initialize(EventPropagator& eventPropagator,
+                                                                                 AssetProvider& assets) {
+    navigationTabPresenter_ =
+        engine::Make<NavigationTabPanelVornPresenter>(*tabsParent, *panelsParent, *pageNavigator, assets);
+    tabNavigationController_ = engine::Make<TabNavigationVornController>(*navigationTabPresenter_, eventPropagator);
+    return *navigationTabPresenter_;
 }
 
 }  // namespace shop

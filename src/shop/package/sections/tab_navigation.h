@@ -138,4 +138,19 @@ private:
     std::map<std::type_index, int> sectionTypeMapping_;
 };
 
+/// Makes the navigation of the page that it sits on, and owns it.
+class ShopTabNavigationFeatureInitializer final : public engine::Component {
+public:
+    static const engine::TypeOf<ShopTabNavigationFeatureInitializer> type;
+    NavigationTabPanelVornPresenter& Initialize(EventPropagator& eventPropagator, AssetProvider& assets);
+    /// Only after Initialize.
+    TabNavigationVornController& GetController() const { return *tabNavigationController_; }
+
+private:
+    engine::Ref<engine::Node> tabsParent, panelsParent;
+    engine::Ref<VornPageNavigator> pageNavigator;
+    engine::Own<NavigationTabPanelVornPresenter> navigationTabPresenter_;
+    engine::Own<TabNavigationVornController> tabNavigationController_;
+};
+
 }  // namespace shop

@@ -28,6 +28,24 @@ const ShopPackageVornViewConfig* ShopPackageVornViewConfigContainer::GetViewConf
     return nullptr;
 }
 
+const VornViewConfig* VornShopSectionViewConfigContainer::GetViewConfig(const std::string& className) const {
+    for (auto& [config, type] : shopSectionViewBinding)
+        if (className.find(type) != className.npos) return &config;
+    return nullptr;
+}
+
+VornViewConfigContainerProvider::VornViewConfigContainerProvider()
+    : vornViewConfigContainers{
+          std::make_shared<VornShopSectionViewConfigContainer>(
+              std::vector<ShopSectionViewBinding>{{{"CurrencyShopSectionVornView"}, "CurrencyShopSection"},
+                                                  {{"DailyShopSectionVornView"}, "DailyShopSection"},
+                                                  {{"LimitedShopSectionVornView"}, "LimitedShopSection"},
+                                                  {{"ShopComingSoonSectionVornView"}, "ShopComingSoonSection"}}),
+          std::make_shared<VornShopSubSectionViewConfigContainer>(
+              std::vector<ShopSectionViewBinding>{{{"CurrencyShopSubSectionVornView"}, "CurrencyShopSubSection"},
+                                                  {{"DailyShopSubSectionVornView"}, "DailyShopSubSection"}}),
+          std::make_shared<SupportSectionVornViewConfigContainer>()} {}
+
 void VornViewConfigContainerProvider::LogMissingConfig(const std::string& typeName) {
     engine::error_log("[VornViewConfigProvider] No View Config found for " + typeName);
 }

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/kernel/node.h"
-#include "shop/util/polymorphic.h"
+#include "shop/package/model/shop_package_model.h"
 
 namespace shop {
 
@@ -24,6 +24,11 @@ struct ShopPackageVornViewConfig : VornViewConfig {
     std::type_index GetIdentifier() const;
 };
 
+/// For packages of any class.
+struct CurrencyVornViewConfig : VornViewConfig {
+    static std::type_index GetIdentifier() { return typeid(ShopPackageModel); }
+};
+
 /// The class of package with that name. Throws for a blank or an unknown name.
 std::type_index PackageTypeNamed(const std::string& name);
 
@@ -38,8 +43,30 @@ struct ShopPackageVornViewConfigContainer : VornViewConfigContainer {
     std::vector<ShopPackageVornViewConfig> viewConfigs;
 };
 
+/// The template of a part of the page: it serves the classes whose names contain the text.
+struct ShopSectionViewBinding {
+    VornViewConfig vornViewConfig;
+    std::string shopSectionViewType;
+};
+struct VornShopSectionViewConfigContainer : VornViewConfigContainer {
+    explicit VornShopSectionViewConfigContainer(std::vector<ShopSectionViewBinding> bindings)
+        : shopSectionViewBinding(std::move(bindings)) {}
+    /// The first that fits, or null.
+    const VornViewConfig* GetViewConfig(const std::string& className) const;
+    std::vector<ShopSectionViewBinding> shopSectionViewBinding;
+};
+struct VornShopSubSectionViewConfigContainer : VornShopSectionViewConfigContainer {
+    using VornShopSectionViewConfigContainer::VornShopSectionViewConfigContainer;
+};
+/// The two elements of a package that sells a supporter tier.
+struct SupportSectionVornViewConfigContainer : VornViewConfigContainer {
+    VornViewConfig ribbonViewConfig{"Shop_Support_Ribbon"}, supportBadgeViewConfig{"Shop_Support_Badge"};
+};
+
 /// Finds containers of configs by their class.
 struct VornViewConfigContainerProvider {
+    /// With the shop's own containers.
+    VornViewConfigContainerProvider();
     /// The first that is a T; else null, and an error in the log.
     template <class T> const T* GetContainer() const {
         for (auto& container : vornViewConfigContainers)

@@ -26,8 +26,11 @@ struct GetAdvancedLimitedOfferPackageRequest : net::Request<std::string> {
 /// What can't be read is left out.
 template <class T> std::vector<T> ReadListLeniently(const std::string& text) {
     std::vector<T> list;
-    const auto json = Json::TryParse(text);
-    if (json && json->IsList()) engine::ReadValue(*json, list, /*lenient=*/true);
+    const auto json = text.empty() ? Json() : Json::TryParse(text);
+    if (json && json->IsList())
+        engine::ReadValue(*json, list, /*lenient=*/true);
+    else if (!json || !json->IsNull())
+        foundation::LogWarning("The list of advanced offers can't be read: " + text);
     return list;
 }
 

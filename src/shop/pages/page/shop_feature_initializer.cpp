@@ -24,9 +24,7 @@ using foundation::ServiceLocator;
 const engine::TypeOf<ShopFeatureInitializer> ShopFeatureInitializer::type{
     "Features.Shop.ShopFeatureInitializer",
     {Field("redesignedShopPage", &ShopFeatureInitializer::redesignedShopPage),
-     Field("tabsParent", &ShopFeatureInitializer::tabsParent),
-     Field("panelsParent", &ShopFeatureInitializer::panelsParent),
-     Field("pageNavigator", &ShopFeatureInitializer::pageNavigator),
+     Field("shopTabNavigationFeatureInitializer", &ShopFeatureInitializer::shopTabNavigationFeatureInitializer),
      Field("navigationVornView", &ShopFeatureInitializer::navigationVornView),
      Field("openShopAnimationVornController", &ShopFeatureInitializer::openShopAnimationVornController),
      Field("sectionVornViewFactory", &ShopFeatureInitializer::sectionVornViewFactory),
@@ -77,7 +75,7 @@ void ShopFeatureInitializer::OnCreate() {
                                                             Keep<ShopLoadingController>(), *bus_);
     tools_.assetProvider = &assets;
     tools_.sectionViewFactory = sectionVornViewFactory;
-    tools_.panels = &Keep<NavigationTabPanelVornPresenter>(*tabsParent, *panelsParent, *pageNavigator, assets);
+    tools_.panels = &shopTabNavigationFeatureInitializer->Initialize(*bus_, assets);
     tools_.orchestrator = &CreateCards(modes);
 
     modes.Initialize(CreateSections());
@@ -119,7 +117,7 @@ std::vector<ShopRequesterInjectable*> ShopFeatureInitializer::CreateSections() {
                               .loadingController = &Keep<ShopPageLoadingController>(redesignedShopPage->GetNode()),
                               .openShopAnimationController = openShopAnimationVornController,
                               .sectionViewFactory = sectionVornViewFactory,
-                              .tabNavigationController = &Keep<TabNavigationVornController>(*tools_.panels, *bus_),
+                              .tabNavigationController = &shopTabNavigationFeatureInitializer->GetController(),
                               .textProvider = texts_};
     auto& flow = Keep<ShopSectionsFlowControllerImplementation>(parts, controllers);
     return {&limited, &daily, &currency, &Keep<OpenShopControllerImplementation>(parts, flow)};

@@ -8,7 +8,7 @@ class RedesignedShopPage;
 class RTLDropDownWithAnimation;
 class ShopModeVornViewResetter;
 class NavigationVornView;
-class VornPageNavigator;
+class ShopTabNavigationFeatureInitializer;
 
 /// The texts of the shop's configuration; the built-in ones until that has arrived.
 class CurrentShopTexts final : public engine::Object, public TextProvider {
@@ -36,8 +36,7 @@ private:
     std::vector<ShopRequesterInjectable*> CreateSections();
 
     engine::Ref<RedesignedShopPage> redesignedShopPage;
-    engine::Ref<engine::Node> tabsParent, panelsParent;
-    engine::Ref<VornPageNavigator> pageNavigator;
+    engine::Ref<ShopTabNavigationFeatureInitializer> shopTabNavigationFeatureInitializer;
     engine::Ref<NavigationVornView> navigationVornView;
     engine::Ref<OpenShopAnimationVornController> openShopAnimationVornController;
     engine::Ref<SectionVornViewFactory> sectionVornViewFactory;

@@ -9,34 +9,42 @@ namespace shop {
 
 using engine::Field;
 
+using GiftView = ReceivedGiftVornPopupView;
+
 const engine::TypeOf<Popup_RecivedGifts> Popup_RecivedGifts::type{
     "Features.Shop.Popup_RecivedGifts",
-    {engine::Base<ui::BasePopup>(), Field("titleText", &Popup_RecivedGifts::titleText),
-     Field("descriptionText", &Popup_RecivedGifts::descriptionText),
-     Field("counterText", &Popup_RecivedGifts::counterText),
-     Field("claimSingleButton", &Popup_RecivedGifts::claimSingleButton),
-     Field("claimSingleText", &Popup_RecivedGifts::claimSingleText),
-     Field("claimAllButton", &Popup_RecivedGifts::claimAllButton),
-     Field("claimAllText", &Popup_RecivedGifts::claimAllText), Field("playerInfo", &Popup_RecivedGifts::playerInfo),
-     Field("itemsSection", &Popup_RecivedGifts::itemsSection)}};
+    {engine::Base<ui::BasePopup>(), Field("receivedGiftPopupView", &Popup_RecivedGifts::receivedGiftPopupView)}};
 
-void ReceivedGiftPresenter::Present(const ReceivedGiftPresentationModel& model, Popup_RecivedGifts& view,
+const engine::TypeOf<GiftView> GiftView::type{
+    "Features.Shop.ReceivedGiftVornPopupView",
+    {Field("titleText", &GiftView::titleText), Field("descriptionText", &GiftView::descriptionText),
+     Field("counterText", &GiftView::counterText), Field("claimSingleButton", &GiftView::claimSingleButton),
+     Field("claimSingleText", &GiftView::claimSingleText), Field("claimAllButton", &GiftView::claimAllButton),
+     Field("claimAllText", &GiftView::claimAllText), Field("playerInfo", &GiftView::playerInfo),
+     Field("itemsSection", &GiftView::itemsSection)}};
+
+void GiftView::PlayShowingItemsAnimation() {
+    NestedLayoutRebuilder::RebuildDeepestFirst(GetNode());
+    itemsSection->PlayShowingAnimation();
+}
+
+void ReceivedGiftPresenter::Present(const ReceivedGiftPresentationModel& model, GiftView& view,
                                     const TextProvider& texts) {
     view.titleText->SetText(texts.GetText("received_gift_popup_title"));
     view.descriptionText->SetText(texts.GetText("received_gift_popup_description"));
     view.claimAllText->SetText(texts.GetText("received_gift_popup_receive_all_gifted_package_button_title"));
     view.claimSingleText->SetText(texts.GetText("received_gift_popup_receive_single_gifted_package_button_title"));
+    view.claimSingleButton->SetClick(this, [this] { eventPropagator_->Propagate(ClaimCurrentGiftEvent()); });
+    view.claimAllButton->SetClick(this, [this] { eventPropagator_->Propagate(ClaimAllReceivedGiftsEvent()); });
     view.counterText->SetText(ui::NumberText(model.CurrentReceivedGiftsOrder + 1) + "/" +
                               ui::NumberText(model.TotalReceivedGiftsCount));
     PlayerInfoViewManager::DisplayPlayerInfo(model.ReceivedGiftModel.PlayerInfoModel, *view.playerInfo);
 
-    const ViewPlacement placement = view.itemsSection->GetItemsSectionViewPlacement();
-    view.itemsSection->ResetView();
+    view.ResetItems();
     for (auto& entry : ItemsOf(*model.ReceivedGiftModel.ShopPackageModel))
-        engine::Guarded("received gift", [&] { PresentItem(*entry.Item, placement); });
-    view.itemsSection->SetActivationState(true);
-    NestedLayoutRebuilder::RebuildDeepestFirst(view.GetNode());
-    view.itemsSection->PlayShowingAnimation();
+        engine::Guarded("received gift", [&] { PresentItem(*entry.Item, view.GetItemsViewPlacement()); });
+    view.ShowItems();
+    view.PlayShowingItemsAnimation();
 }
 
 void ReceivedGiftPresenter::PresentItem(const Item& item, const ViewPlacement& placement) {
@@ -44,7 +52,7 @@ void ReceivedGiftPresenter::PresentItem(const Item& item, const ViewPlacement& p
     const PresentationType presentation = forced ? forced->PresentationType : PresentationType::ImagePresentation;
     auto& frame =
         ItemFrameVornViewFactory().CreateView(FrameViewType::ReceivedGiftFrameViewType, placement, item, presentation);
-    LoanItemViewManager(*assets_).PresentLoanItem(VisualConfigsAttribute(), item, frame);
+    LoanItemViewManager(*assets_).PresentLoanItem({VisualConfigsAttribute(), item}, frame);
 
     auto* currency = item.As<Currency>();
     const bool isCounted = currency && currency->Amount != 0 && !item.Is<NormalCurrency<RealCurrency>>();

@@ -32,6 +32,7 @@ static Task<ReceivedGiftsPageModel> GetCurrentPageGiftsFromServer() {
 }
 
 ReceivedGiftsControllerService::ReceivedGiftsControllerService() {
+    eventPropagator_->RegisterListener(*this);
     foundation::Listen<foundation::MainMenuLoaded_GameStartupEvent>(
         this, [this] { ShowOnceShopIsConfigured(engine::World::Get().Root()).Forget(); });
 }
@@ -65,19 +66,22 @@ Task<> ReceivedGiftsControllerService::ShowReceivedGiftIfAny(engine::Node& homeS
 
 void ReceivedGiftsControllerService::Begin(Popup_RecivedGifts& popup, ReceivedGiftsPageModel page) {
     popup_ = &popup;
-    presenter_ = engine::Make<ReceivedGiftPresenter>();
+    presenter_ = engine::Make<ReceivedGiftPresenter>(*eventPropagator_);
     gifts_ = std::move(page.CurrentPageGifts);
     giftCounterNumber_ = 0;
     totalReceivedGiftsCount_ = page.TotalReceivedGifts;
-    popup.claimSingleButton->SetClick(this, [this] { StartClaim(Claim::Current); });
-    popup.claimAllButton->SetClick(this, [this] { StartClaim(Claim::All); });
     ShowCurrentGift();
 }
 
 void ReceivedGiftsControllerService::ShowCurrentGift() {
     if (!popup_) return;
-    presenter_->Present({gifts_.front(), giftCounterNumber_, totalReceivedGiftsCount_}, *popup_,
-                        *engine::Make<CurrentShopTexts>());
+    presenter_->Present({gifts_.front(), giftCounterNumber_, totalReceivedGiftsCount_},
+                        popup_->GetReceivedGiftPopupView(), *engine::Make<CurrentShopTexts>());
+}
+
+void ReceivedGiftsControllerService::OnEvent(const Event& propagatedEvent) {
+    if (propagatedEvent.Is<ClaimCurrentGiftEvent>()) StartClaim(Claim::Current);
+    if (propagatedEvent.Is<ClaimAllReceivedGiftsEvent>()) StartClaim(Claim::All);
 }
 
 void ReceivedGiftsControllerService::StartClaim(Claim claim) {

@@ -5,12 +5,13 @@
 namespace shop {
 
 /// Looks for unclaimed gifts each time the home screen has loaded, and lets the player claim them.
-class ReceivedGiftsControllerService final : public engine::Object, public foundation::Service {
+class ReceivedGiftsControllerService final : public engine::Object, public foundation::Service, public EventListener {
 public:
     ReceivedGiftsControllerService();
     /// Queues the popup if there is a gift. A failed request counts as none, and so does a response that
     /// comes when the player has left the scene.
     engine::Task<> ShowReceivedGiftIfAny(engine::Node& homeScene);
+    void OnEvent(const Event& propagatedEvent) override;
 
 private:
     enum class Claim { Current, All };
@@ -23,6 +24,7 @@ private:
     engine::Task<bool> SendClaim(Claim claim);
 
     engine::Ref<Popup_RecivedGifts> popup_;
+    engine::Own<EventPropagator> eventPropagator_ = engine::Make<EventPropagatorImplementation>();
     engine::Own<ReceivedGiftPresenter> presenter_;  // made anew for each popup
     std::vector<ReceivedGiftModel> gifts_;          // those of the loaded page that are unclaimed; the first is shown
     int giftCounterNumber_ = 0;

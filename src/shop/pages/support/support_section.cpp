@@ -16,9 +16,9 @@ engine::Task<> SetSupportPicture(engine::Image& image, engine::Task<ImageAsset> 
 }
 
 /// A card is reused, so the place may still hold the element of an earlier package.
-engine::Node& BuildSupportElement(const std::string& name, const ViewPlacement& placement) {
+engine::Node& BuildSupportElement(const VornViewConfig& config, const ViewPlacement& placement) {
     placement.container->DestroyChildren();
-    return engine::Templates::Build(name, *placement.container);
+    return engine::Templates::Build(config.ViewPrefab, *placement.container);
 }
 
 }  // namespace
@@ -29,13 +29,14 @@ void SupportSectionViewSetuperImplementation::Setup(const std::string& supportTy
     auto* tiers = ServiceLocator::TryFind<SupporterTiers>();
     if (!tiers) return;
 
-    engine::Node& ribbon = BuildSupportElement("Shop_Support_Ribbon", purchaseTypePlacement);
+    const SupportSectionVornViewConfigContainer configs;
+    engine::Node& ribbon = BuildSupportElement(configs.ribbonViewConfig, purchaseTypePlacement);
     const auto label = tiers->FindTierLabel(supportType);
     ribbon.FindBelow<engine::Label>()->SetText(label.value_or(""));
     ribbon.SetActive(label.has_value());
     SetSupportPicture(*ribbon.Find<engine::Image>(), tiers->GetRibbonAsset(supportType)).Forget();
 
-    engine::Node& badge = BuildSupportElement("Shop_Support_Badge", supportTypePlacement);
+    engine::Node& badge = BuildSupportElement(configs.supportBadgeViewConfig, supportTypePlacement);
     SetSupportPicture(*badge.Find<engine::Image>(), tiers->GetBadgeAsset(supportType)).Forget();
     badge.Find<engine::Button>()->clicked.Add(this,
                                               [] { ServiceLocator::Find<SupporterTiers>().PresentSupportInfoPanel(); });
