@@ -178,6 +178,20 @@ TEST_F(StarterPackData, PricesItemsAndDeadlinesAreRead) {
     EXPECT_FALSE(registry.IsActive(now + std::chrono::seconds(901)));
 }
 
+TEST_F(StarterPackData, EveryThemeHasAllItsPictures) {
+    using enum StarterPackColorTheme;
+    for (auto theme : {Purple, Green, Golden, Blue, Grey}) {
+        const Json config = engine::ToJson(StarterPackPackageArtRepository::Get().GetConfigByTheme(theme));
+        for (auto& [field, value] : config.Members()) {
+            EXPECT_FALSE(value.String().empty()) << field;
+            const bool isPicture = field != "ColorTheme" && !value.String().starts_with('#');
+            if (isPicture) engine::Sprite::Named(value.String());  // a missing one is an error in the log
+        }
+    }
+    EXPECT_TRUE(
+        StarterPackPackageArtRepository::Get().GetConfigByTheme(StarterPackColorTheme(9)).GiftBoxSprite.empty());
+}
+
 struct StarterPack : OffersTest {
     void SetUp() override {
         server.Change("starter_pack.json", "active", true);
@@ -269,7 +283,7 @@ TEST_F(StarterPack, StepsSkipWhatIsOverAndItClosesWhenATimeRunsOut) {
     server.store.Set(player, "starter pack began", server.Now() / 1000 - kHour + kSecondsLeft);
     ReopenWithNewData();
     Picture("starter_pack_over");
-    world.Find<StarterPackPackagePresentation>()->detailButton->Click();
+    world.Find<StarterPackPackagePresenter>()->detailButton->Click();
     for (const char* name : {"پدرخواندهٔ شهر", "قدم اول"}) {
         Settle();
         Tap("NextPackageButton");
@@ -289,7 +303,7 @@ TEST_F(StarterPack, APackageThatRanOutSinceLoadingIsSkipped) {
     Settle(kSecondsLeft + 1);
     Popups().OpenPopup<Popup_StarterPack>()->Setup(ServiceLocator::Find<StarterPackContainer>().RetrieveStarterPack());
     Settle();
-    world.Find<StarterPackPackagePresentation>()->detailButton->Click();
+    world.Find<StarterPackPackagePresenter>()->detailButton->Click();
     Settle();
     Tap("NextPackageButton");
     Settle(1);

@@ -24,6 +24,7 @@ const engine::TypeOf<Popup_StarterPack> Popup_StarterPack::type{
 const engine::TypeOf<DetailPopup> DetailPopup::type{
     "Features.StarterPack.Popup_StarterPackPackageDetail",
     {engine::Base<ui::BasePopup>(), Field("presentation", &DetailPopup::presentation),
+     Field("starterPackItemsParent", &DetailPopup::starterPackItemsParent),
      Field("nextPackageButton", &DetailPopup::nextPackageButton),
      Field("previousPackageButton", &DetailPopup::previousPackageButton),
      Field("interAppBannerSection", &DetailPopup::interAppBannerSection),
@@ -32,12 +33,11 @@ const engine::TypeOf<DetailPopup> DetailPopup::type{
 
 Popup_StarterPack& Popup_StarterPack::Setup(const StarterPackRegistry& registry) {
     packages_ = registry.starterPackPackages;
-    for (std::size_t index = 0; index < packages_.size(); ++index) {
-        auto& card = engine::Templates::Build<StarterPackPackagePresentation>(*cardsParent);
-        card.Setup(packages_[index], {this, [this, index] { OnTimerEnd(index); }});
-        card.purchaseButton->clicked.Add(this, [this, index] { OnClickToPurchase(index); });
-        card.detailButton->clicked.Add(this, [this, index] { OpenDetail(index); });
-    }
+    for (std::size_t index = 0; index < packages_.size(); ++index)
+        engine::Templates::Build<StarterPackPackagePresenter>(*cardsParent)
+            .Setup(packages_[index], {.onClickToPurchase = {this, [this, index] { OnClickToPurchase(index); }},
+                                      .onClickOnPackageDetail = {this, [this, index] { OpenDetail(index); }},
+                                      .onTimerEnd = {this, [this, index] { OnTimerEnd(index); }}});
     return *this;
 }
 
@@ -103,8 +103,24 @@ void Popup_StarterPack::Purchase(std::size_t index) {
 // The detail
 
 void DetailPopup::Setup(const StarterPackPackage& package) {
-    presentation->Setup(package, {this, [this, package] { presentation->Setup(package, {}); }});
+    presentation->Setup(package, {this, [this, package] { Setup(package); }});
+    ShowItems(package);
     if (!package.visual.interAppBannerUrlImage.empty()) ShowInterAppBanner(package.visual).Forget();
+}
+
+/// Two in a row.
+void DetailPopup::ShowItems(const StarterPackPackage& package) {
+    const auto art = StarterPackPackageArtRepository::ArtOf(package);
+    starterPackItemsParent->DestroyChildren();
+    engine::Node* row = nullptr;
+    for (std::size_t index = 0; index < package.items.size(); ++index) {
+        const bool beginsRow = index % 2 == 0;
+        if (beginsRow) row = &engine::Templates::Build("StarterPack_Row", *starterPackItemsParent);
+        auto& tile = engine::Templates::Build<StarterPackRewardPresenter>(*row);
+        tile.Setup(package.items[index], art);
+        const bool isLast = index + 1 == package.items.size();
+        if (!beginsRow || (index > 0 && isLast)) tile.ShowPlusSign();
+    }
 }
 
 engine::Task<> DetailPopup::ShowInterAppBanner(StarterPackPackageVisual visual) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "shop/pages/starterpack/starter_pack_package_presentation.h"
+#include "shop/pages/starterpack/starter_pack_package_presenter.h"
 #include "ui/popups/base_popup.h"
 
 namespace shop {
@@ -42,9 +42,10 @@ public:
     engine::Ref<engine::Button> nextPackageButton, previousPackageButton;
 
 private:
+    void ShowItems(const StarterPackPackage& package);
     engine::Task<> ShowInterAppBanner(StarterPackPackageVisual visual);
 
-    engine::Ref<engine::Node> interAppBannerSection;
+    engine::Ref<engine::Node> starterPackItemsParent, interAppBannerSection;
     engine::Ref<engine::Image> interAppBannerImage;
     engine::Ref<engine::Button> interAppBannerButton;
 };
