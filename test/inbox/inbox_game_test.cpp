@@ -11,6 +11,7 @@
 #include "inbox/reminders/offline_notification_handler.h"
 #include "inbox/reminders/offline_notification_sources.h"
 #include "inbox/screens/advance_inbox_popup_flow_service.h"
+#include "inbox/screens/popup_advance_inbox.h"
 #include "inbox/screens/popup_advance_inbox_news.h"
 #include "inbox/taps/notification_tap_router.h"
 #include "practice/inbox/inbox.h"
@@ -66,6 +67,18 @@ TEST_F(InboxGameTest, TheOfflineCopyServesAfterThreeFailuresAndEndsWithTheAccoun
     EXPECT_TRUE(Repository().Messages().empty());
     EXPECT_EQ(Repository().UnreadCount(), 0);
     EXPECT_EQ(Data<AdvanceInboxCache>() + Data<AdvanceInboxDismissedMessages>(), "");
+}
+
+TEST_F(InboxGameTest, TheListCanBeRefreshedLater) {
+    Start();
+    auto& list = Popups().OpenPopup<Popup_AdvanceInbox>()->Setup();
+    Settle(1);
+    const std::size_t calls = server.Calls(kList).size();
+    list.RefreshDelayed(2);
+    Settle(1);
+    EXPECT_EQ(server.Calls(kList).size(), calls);
+    Settle(2);
+    EXPECT_EQ(server.Calls(kList).size(), calls + 1);
 }
 
 TEST_F(InboxGameTest, ThePopupFlowCompletesOnceHoweverItEnds) {

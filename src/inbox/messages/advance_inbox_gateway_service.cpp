@@ -69,6 +69,11 @@ struct AdvanceInboxUnreadCountResponse {
     FIELDS(kSnakeCase, UnreadCount)
 };
 
+struct AdvanceInboxClaimResponse {
+    bool Claimed = true;
+    FIELDS(kSnakeCase, Claimed)
+};
+
 std::string PageQuery(int page) { return page < 2 ? "" : "?page=" + std::to_string(page); }
 
 struct AdvanceInboxListRequest : net::Request<std::string> {
@@ -173,8 +178,12 @@ InboxClaimFailure ClaimFailureOf(const net::RawReply& reply) {
 
 bool SaysClaimed(const std::string& body) {
     if (engine::IsBlank(body)) return true;
-    const auto answer = Json::TryParse(body);
-    return answer && answer->Get("claimed", true);
+    try {
+        const auto answer = engine::FromJson<std::optional<AdvanceInboxClaimResponse>>(Json::Parse(body));
+        return !answer || answer->Claimed;
+    } catch (const engine::JsonError&) {
+        return false;
+    }
 }
 
 }  // namespace

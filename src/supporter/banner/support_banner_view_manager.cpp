@@ -206,20 +206,23 @@ void ReactionsSectionElementViewSetuper(const BannerPtr& model, BannerView& view
     ShowElement<SupportReactionsSectionAttributeVornView>(view).Bind(model);
 }
 
-void OpenBubble(SupportReactionsSectionAttributeVornView& section, const Node& plus) {
-    std::vector<ReactionIconInBubbleViewModel> choices;
-    for (auto& slug : BaseData().GetReactionsSlug()) {
-        auto react = [&section, slug] { section.OnReactionClicked(slug).Forget(); };
-        choices.push_back({slug, {&section, react}, slug == section.SelectedSlug()});
+struct SelectReactionsBubbleOpener {
+    static void OpenBubble(SupportReactionsSectionAttributeVornView& section, const Node& plus) {
+        std::vector<ReactionIconInBubbleViewModel> choices;
+        for (auto& slug : BaseData().GetReactionsSlug()) {
+            auto react = [&section, slug] { section.OnReactionClicked(slug).Forget(); };
+            choices.push_back({slug, {&section, react}, slug == section.SelectedSlug()});
+        }
+        if (auto* bubble = foundation::Popups().OpenPopup<Popup_ChooseSupportReaction>()) bubble->Setup(choices, plus);
     }
-    if (auto* bubble = foundation::Popups().OpenPopup<Popup_ChooseSupportReaction>()) bubble->Setup(choices, plus);
-}
+};
 
 void ReactionAdderElementViewSetuper(const BannerPtr&, BannerView& view, Style) {
     if (BaseData().GetReactions().empty() || !BaseData().IsReactionsActive()) return;
     auto& adder = ShowElement<SupportReactionAdderAttributeVornView>(view);
     auto& section = view.RetrieveAttributeView<SupportReactionsSectionAttributeVornView>();
-    adder.SetOnClickAction({&section, [&section, &adder] { OpenBubble(section, adder.GetNode()); }});
+    adder.SetOnClickAction(
+        {&section, [&section, &adder] { SelectReactionsBubbleOpener::OpenBubble(section, adder.GetNode()); }});
 }
 
 constexpr SupportBannerElementViewSetuper kSetupersOfEveryStyle[] = {
@@ -233,22 +236,25 @@ struct SupportBannerStyleViewConfigBinding {
     std::vector<SupportBannerElementViewSetuper> ownSetupers;
 };
 
-SupportBannerStyleViewConfigBinding BindingOf(Style style) {
-    if (style == Style::MainMenu) return {"MainMenuSupportBannerVornView", {SupportInfoButtonViewSetupper}};
-    if (style == Style::MatchMaking)
-        return {"MatchMakingSupportBannerVornView",
-                {ReactionsSectionElementViewSetuper, ReactionAdderElementViewSetuper}};
-    return {"SupporterTabSupportBannerVornView",
-            {SupportIdElementViewSetuper, PurchaseTypeElementViewSetuper, SubmitTimeElementViewSetuper,
-             SocialMediaSectionElementViewSetuper, SupportBadgeElementViewSetuper, ReactionsSectionElementViewSetuper,
-             ReactionAdderElementViewSetuper}};
-}
+struct SupportStyleSetupersBindingBuilder {
+    /// The style's template, and the setupers that only some styles have.
+    static SupportBannerStyleViewConfigBinding BuildSetuppers(Style style) {
+        if (style == Style::MainMenu) return {"MainMenuSupportBannerVornView", {SupportInfoButtonViewSetupper}};
+        if (style == Style::MatchMaking)
+            return {"MatchMakingSupportBannerVornView",
+                    {ReactionsSectionElementViewSetuper, ReactionAdderElementViewSetuper}};
+        return {"SupporterTabSupportBannerVornView",
+                {SupportIdElementViewSetuper, PurchaseTypeElementViewSetuper, SubmitTimeElementViewSetuper,
+                 SocialMediaSectionElementViewSetuper, SupportBadgeElementViewSetuper,
+                 ReactionsSectionElementViewSetuper, ReactionAdderElementViewSetuper}};
+    }
+};
 
 }  // namespace
 
 SupportBannerVornView& SupportBannerViewManager::CreateSupportBannerView(const BannerPtr& model,
                                                                          SupportBannerStyle style, Node& placement) {
-    const auto binding = BindingOf(style);
+    const auto binding = SupportStyleSetupersBindingBuilder::BuildSetuppers(style);
     auto& view = *Templates::Build(binding.viewTemplate, placement).Find<BannerView>();
     view.GetNode().name = "Banner_" + std::to_string(model->Id());
     view.ResetElementsView();
