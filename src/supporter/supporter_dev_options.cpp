@@ -32,7 +32,9 @@ Task<> UseSampleTiers() {
     const auto types = co_await typesRequest;
     auto mentionsRequest = MockedSupportMentionTypeDataGetterRequester::RequestToGetSupportMentionTypes();
     const auto mentions = co_await mentionsRequest;
-    BaseData().Initialize(*types, *mentions, BaseData().GetReactions(), SupportConfigRootDto());
+    SupportConfigRootDto configuration{.SupporterMaxDuration = double(BaseData().GetSupportMaxDuration().count())};
+    configuration.Config.IsReactionsActive = true;
+    BaseData().Initialize(*types, *mentions, BaseData().GetReactions(), configuration);
 }
 
 Task<> OpenOlderPanel() {

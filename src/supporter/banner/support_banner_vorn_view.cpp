@@ -59,6 +59,7 @@ void Element::SetOnClickAction(Callback<void()> action) {
 }
 
 Task<> Element::ShowAsset(RemoteAssetContainer container, std::string identifier) {
+    image->sprite = container.GetDefault();
     auto asset = container.GetAsset(identifier);
     if (const Sprite sprite = co_await asset) image->sprite = sprite;
 }

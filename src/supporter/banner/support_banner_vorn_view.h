@@ -16,7 +16,7 @@ public:
     /// Takes the place of any earlier action.
     void SetOnClickAction(engine::Callback<void()> action);
     virtual void SetIntractable(bool isIntractable) { button->interactable = isIntractable; }
-    /// Shows the picture once it is there. An identifier that the container doesn't know changes nothing.
+    /// Until the picture is there, and for an identifier that the container doesn't know, the default one shows.
     engine::Task<> ShowAsset(RemoteAssetContainer container, std::string identifier);
 };
 

@@ -11,17 +11,12 @@ struct Level {
     FIELDS(kSnakeCase, Id, Name, StartCup)
 };
 
-struct MaturityLevel {
-    int Id = 0, Index = 0, StartMaturity = 0, NextLevelStartMaturity = 0;
-    FIELDS(kSnakeCase, Id, Index, StartMaturity, NextLevelStartMaturity)
-};
-
 struct Player {
     int Id = 0;
     std::string ZolvaneId, Avatar, ProfileName;
     int Xp = 0, Cup = 0, Maturity = 0;
     int CityWins = 0, CityLoses = 0, VavuzWins = 0, VavuzLoses = 0, MagicianWins = 0, MagicianLoses = 0;
-    supporter::MaturityLevel MaturityLevel;
+    MaturityLevelDto MaturityLevel;
     std::optional<ClanDto> Clan;
     FIELDS(kSnakeCase, kLenient, Id, ZolvaneId, (Avatar, "avatar.current"), ProfileName, Xp, Cup, Maturity, CityWins,
            CityLoses, VavuzWins, VavuzLoses, MagicianWins, MagicianLoses, MaturityLevel, Clan)
