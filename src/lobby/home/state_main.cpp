@@ -110,11 +110,17 @@ Task<> State_Main::Begin() {
 
 /// Nobody starts a match before it is known what that costs, unless the server is too slow to tell.
 Task<> State_Main::UnlockStart() {
-    start->interactable = false;
+    constexpr double kLockedAlpha = 0.5;  // the button's own fading leaves a group alone that others use, as here
+    const auto* parts = GetNode().Find<ui::AppearInTurn>();
+    CanvasGroup& look = start->GetNode().FindOrAdd<CanvasGroup>();
     const auto timeout = RealSeconds(kLongestStartupWaitSeconds);
-    while (IsAwaited(kMatchTypesKey) && !timeout.Done())
+    start->interactable = false;
+    while (IsAwaited(kMatchTypesKey) && !timeout.Done()) {
+        if (!parts || parts->Done()) look.alpha = kLockedAlpha;
         co_await NextFrame();
+    }
     start->interactable = true;
+    if (look.alpha == kLockedAlpha) look.alpha = 1;
     foundation::MetaReadinessProbe::NotifyCtaInteractable();
 }
 
