@@ -81,12 +81,24 @@ void Tour::Play(const std::filesystem::path& script) {
 void Tour::Do(const std::string& line) {
     const auto [word, rest] = SplitWord(line);
     if (word.empty() || word.starts_with('#')) return;
-    if (translation_ && (word == "tap" || word == "see" || word == "gone" || word == "absent")) {
-        const std::string translated = translation_->Of(rest);
-        if (translated != rest) return Do(word + " " + translated);
+    const bool isPersian = std::ranges::any_of(rest, [](unsigned char letter) { return letter >= 0x80; });
+    if (translation_ && isPersian && (word == "tap" || word == "see")) {
+        const auto candidates = translation_->Of(rest);
+        auto shown = candidates.end();
+        const auto finds = [&] {
+            shown = std::ranges::find_if(candidates, [this](auto& text) { return Sees(text); });
+            return shown != candidates.end();
+        };
+        WaitUntil(finds, "no translation of it came");
+        if (word == "see") return;
+        return Touch("tap " + *shown);
     }
     if (word == "launch") return Launch();
     if (auto step = Steps().find(word); step != Steps().end()) return step->second(*this, rest);
+    Touch(line);
+}
+
+void Tour::Touch(const std::string& line) {
     const auto touch = engine::PlayScript({{0, line}});
     WaitUntil([&] { return touch.Done(); }, "the step doesn't end");
     touch.await_resume();

@@ -40,6 +40,7 @@ public:
 private:
     void TestBody() override;
     void Play(const std::filesystem::path& script);
+    void Touch(const std::string& line);
     void CheckLog();
     void ReportFailure(const std::string& what);
 

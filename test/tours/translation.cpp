@@ -8,9 +8,9 @@ namespace {
 
 using engine::Json;
 
-void Pair(const Json& persian, const Json& other, std::map<std::string, std::string>& texts) {
+void Pair(const Json& persian, const Json& other, std::vector<std::pair<std::string, std::string>>& texts) {
     if (!persian.IsMap()) {
-        texts.emplace(persian.String(), other.String());
+        texts.emplace_back(persian.String(), other.String());
         return;
     }
     for (auto& [key, value] : persian.Members())
@@ -28,13 +28,14 @@ Translation::Translation(const std::string& locale) {
     }
 }
 
-std::string Translation::Of(const std::string& words) const {
-    if (std::ranges::all_of(words, [](unsigned char letter) { return letter < 0x80; })) return words;
-    if (auto whole = texts_.find(words); whole != texts_.end()) return whole->second;
-    const auto part = std::ranges::find_if(texts_, [&](auto& entry) {
-        return entry.first.find(words) != std::string::npos && entry.second.find('{') == std::string::npos;
-    });
-    return part == texts_.end() ? words : part->second;
+std::vector<std::string> Translation::Of(const std::string& words) const {
+    std::vector<std::string> found;
+    for (auto& [persian, other] : texts_)
+        if (persian == words) found.push_back(other);
+    for (auto& [persian, other] : texts_)
+        if (persian.find(words) != std::string::npos && other.find('{') == std::string::npos) found.push_back(other);
+    if (found.empty()) found.push_back(words);
+    return found;
 }
 
 }  // namespace test

@@ -1,6 +1,6 @@
 #pragma once
-#include <map>
 #include <string>
+#include <vector>
 
 namespace test {
 
@@ -8,11 +8,11 @@ namespace test {
 class Translation {
 public:
     explicit Translation(const std::string& locale);
-    /// What the screen says in place of these words; the words themselves when they are no text of the game's own.
-    std::string Of(const std::string& words) const;
+    /// What the screen may say in place of these words; the words themselves when they are no text of the game's own.
+    std::vector<std::string> Of(const std::string& words) const;
 
 private:
-    std::map<std::string, std::string> texts_;
+    std::vector<std::pair<std::string, std::string>> texts_;
 };
 
 }  // namespace test
