@@ -52,7 +52,7 @@ struct InventoryScreen : test::StartTest {
     template <class View> Lines Slugs() {
         Lines slugs;
         for (auto* view : world.FindAll<View>())
-            if (!view->Model()->IsPlusSlot) slugs.push_back(view->Model()->Slug);
+            if (auto& slug = view->Shown()->Slug; !slug.empty()) slugs.push_back(slug);  // the plus slot has none
         return slugs;
     }
     Lines Pins() { return Slugs<PinView>(); }
@@ -116,6 +116,19 @@ TEST_F(InventoryScreen, AStickerDraggedOntoAPinIsKept) {
     OpenAnew();
     EXPECT_EQ(Pins().at(1), "party");
     EXPECT_THAT(Listed(), testing::Contains(before[1]));
+}
+
+TEST_F(InventoryScreen, AStickerWithoutArtShowsAWarningUntilItHasSome) {
+    OpenAnew();
+    auto& pin = *world.Find<StickerPinItemVornView>();
+    const StickerViewData whole = *pin.Model();
+    StickerViewData torn = whole;
+    torn.Art = {};
+    pin.Render(torn);
+    EXPECT_EQ(pin.BrokenReason(), "sticker visual is null");
+    EXPECT_EQ(pin.face->art->spriteIcon->icon->sprite.name, "warning");
+    pin.Render(whole);
+    EXPECT_FALSE(pin.IsBroken());
 }
 
 TEST_F(InventoryScreen, CouponsThatAreNotHeldCanBeArrangedToo) {

@@ -58,7 +58,7 @@ void Grid::AddTiles(const std::vector<std::string>& ids, bool owned) {
         auto& tile = Templates::Build<SingleAvatarController>(parent);
         tile.Setup(id, {this, &Grid::OnAvatarClick}, owned);
         auto loan = std::ranges::find(loans, id, &foundation::LoanAvatarInventory::avatarId);
-        if (owned && loan != loans.end()) tile.SetupExpiration(loan->GetExpiresAt());
+        if (owned && loan != loans.end()) tile.SetupExpiration({loan->GetExpiresAt()});
     }
 }
 

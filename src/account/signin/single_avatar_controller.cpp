@@ -1,15 +1,8 @@
 #include "account/signin/single_avatar_controller.h"
 
 #include "assets/avatars/avatar_image.h"
-#include "engine/kernel/utf8.h"
-#include "foundation/util/string_extension_methods.h"
-#include "foundation/util/utility.h"
-#include "ui/texts/localized_text.h"
 
 using namespace engine;
-using foundation::StringExtensionMethods;
-using foundation::Utility::GetRemainedDay;
-using foundation::Utility::GetTimeInStringFormat;
 
 namespace account {
 
@@ -32,22 +25,8 @@ void Tile::Setup(const std::string& id, Tapped tapped, bool isSelectable) {
     SetupExpiration({});
 }
 
-void Tile::SetupExpiration(std::optional<foundation::DateTime> end) {
-    expiresAt_ = end;
-    shownSeconds_ = -1;
-    if (countdown) countdown->GetNode().SetActive(end.has_value());
-}
-
-void Tile::OnFrame(double) {
-    if (!expiresAt_ || !countdown) return;
-    const auto left = std::chrono::ceil<std::chrono::seconds>(*expiresAt_ - foundation::Utility::GetDateTimeUtc());
-    const std::int64_t remaining = std::max<std::int64_t>(0, left.count());
-    if (std::exchange(shownSeconds_, remaining) == remaining) return;
-    const int days = GetRemainedDay(remaining);
-    const std::string text = days > 0 ? StringExtensionMethods::InsertSpaceAfter(std::to_string(days)) +
-                                            std::string(ui::GeneralStaticTexts::Day)
-                                      : GetTimeInStringFormat(remaining);
-    countdown->SetText(utf8::PersianDigits(text));
+void Tile::SetupExpiration(const inventory::ItemExpiry& expiry, const inventory::TimerVisual& timer) {
+    if (countdown) countdown->Begin(expiry, timer);
 }
 
 void Tile::ShowChosen(bool isChosen) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/view/button.h"
 #include "engine/view/graphics.h"
-#include "foundation/util/date_time.h"
+#include "inventory/screen/views/item_countdown_view.h"
 
 namespace account {
 
@@ -12,7 +12,7 @@ public:
     using Tapped = engine::Callback<void(std::string)>;
     void Setup(const std::string& id, Tapped tapped, bool isSelectable);
     /// Shows how long the player still has it.
-    void SetupExpiration(std::optional<foundation::DateTime> end);
+    void SetupExpiration(const inventory::ItemExpiry& expiry, const inventory::TimerVisual& timer = {});
     void EnableAvatar() { ShowChosen(true); }  // as the chosen one, which can't be tapped again
     void DisableAvatar() { ShowChosen(false); }
     void SetInteractable(bool interactable) { button->interactable = interactable; }
@@ -22,19 +22,16 @@ public:
     void ResetForReuse();
 
     void OnCreate() override;
-    void OnFrame(double) override;
 
 private:
     void ShowChosen(bool isChosen);
     engine::Ref<engine::Image> avatarImage;
     engine::Ref<engine::Node> chosen;  // the mark on it
     engine::Ref<engine::Button> button;
-    engine::Ref<engine::Label> countdown;
+    engine::Ref<inventory::ItemCountdownView> countdown;
     std::string avatarId_;
     Tapped tapped_;
     bool isSelectable_ = false;
-    std::optional<foundation::DateTime> expiresAt_;
-    std::int64_t shownSeconds_ = -1;
 };
 
 }  // namespace account

@@ -1,6 +1,7 @@
 #include "account/user/user_model.h"
 
 #include "account/user/user_data.h"
+#include "ui/util/player_golden_name.h"
 
 namespace account {
 
@@ -16,17 +17,8 @@ UserModel GenerateUserModel(const Json& player) {
             .progression = UserProgression{data.Cup, data.Xp}};
 }
 
-std::string ProfileThemeReader::ReadThemeName(const Json& theme) {
-    if (theme.IsString()) return theme.String();
-    std::string name;
-    if (theme.IsMap()) {
-        for (auto member : {"profile_theme", "name", "slug"})
-            if (name.empty()) name = ReadThemeName(theme[member]);
-    } else if (theme.IsList()) {
-        for (auto& item : theme.Items())
-            if (name.empty()) name = ReadThemeName(item);
-    }
-    return name;
+std::string ProfileThemeReader::ReadThemeName(const Json& profileTheme) {
+    return ui::PlayerGoldenNameThemeReader::ReadThemeName(profileTheme);
 }
 
 }  // namespace account

@@ -6,7 +6,7 @@
 
 namespace assets {
 
-CosmeticMaterials::CosmeticMaterials() {
+CosmeticMaterialsConfig::CosmeticMaterialsConfig() {
     const std::string path = "configuration/CosmeticMaterials.json";
     if (engine::Resources::Find(path).empty()) {
         foundation::LogWarning("[CosmeticMaterials] no config at Resources/CosmeticMaterials");
@@ -17,11 +17,16 @@ CosmeticMaterials::CosmeticMaterials() {
         byName_[engine::Lower(name)] = {engine::Color::Parse(tint.String())};
 }
 
+std::optional<engine::Material> CosmeticMaterialsConfig::Find(const std::string& materialName) const {
+    const auto found = byName_.find(engine::Lower(materialName));
+    return found == byName_.end() ? std::nullopt : std::optional(found->second);
+}
+
 std::optional<engine::Material> CosmeticMaterials::Find(const std::string& name) {
     if (name.empty()) return std::nullopt;
-    const std::string key = engine::Lower(name);
-    if (auto found = byName_.find(key); found != byName_.end()) return found->second;
-    if (warned_.insert(key).second) foundation::LogWarning("[CosmeticMaterials] no material named '" + name + "'");
+    if (auto material = config_.Find(name)) return material;
+    if (warned_.insert(engine::Lower(name)).second)
+        foundation::LogWarning("[CosmeticMaterials] no material named '" + name + "'");
     return std::nullopt;
 }
 

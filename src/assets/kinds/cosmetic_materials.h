@@ -4,15 +4,25 @@
 
 namespace assets {
 
-/// The materials that a catalogue may name, from configuration/CosmeticMaterials.json.
-class CosmeticMaterials final : public engine::Object, public foundation::Service {
+/// configuration/CosmeticMaterials.json: a tint for each name.
+class CosmeticMaterialsConfig {
 public:
-    CosmeticMaterials();
-    /// Ignores the case of the name. An unknown name is logged once.
-    std::optional<engine::Material> Find(const std::string& name);
+    CosmeticMaterialsConfig();
+    /// In any case.
+    std::optional<engine::Material> Find(const std::string& materialName) const;
 
 private:
     std::map<std::string, engine::Material> byName_;
+};
+
+/// The materials that a catalogue may name.
+class CosmeticMaterials final : public engine::Object, public foundation::Service {
+public:
+    /// An unknown name is logged once.
+    std::optional<engine::Material> Find(const std::string& name);
+
+private:
+    CosmeticMaterialsConfig config_;
     std::set<std::string> warned_;
 };
 

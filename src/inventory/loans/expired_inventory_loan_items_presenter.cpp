@@ -31,9 +31,16 @@ public:
 private:
     Task<> ShowItem(InventoryItem item) {
         assets_ = MakeInventoryAssetProvider();
-        auto load = ItemArt::Load(*assets_, item);
-        const ItemArt loaded = co_await load;
-        art->Draw(loaded);
+        try {
+            auto load = ItemArt::Load(*assets_, item);
+            const ItemArt loaded = co_await load;
+            art->Draw(loaded);
+        } catch (const Cancelled&) {
+            throw;
+        } catch (const std::exception& error) {
+            foundation::LogWarning(std::string("ExpiredInventoryLoanItems could not open with (") + error.what() +
+                                   ") exception");
+        }
     }
 
     Ref<ItemArtView> art;

@@ -5,6 +5,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/restriction_service.h"
+#include "foundation/util/log.h"
 #include "inventory/loans/expired_inventory_loan_items_presenter.h"
 #include "inventory/screen/server/player_repository.h"
 
@@ -39,11 +40,17 @@ public:
 
 private:
     Task<> TrackInventoryLoans() {
-        auto sections = repository_->GetSections();
-        const std::vector<Tab> tabs = co_await sections;
-        for (auto& tab : tabs) {
-            auto tracked = Track(tab.Kind);
-            co_await tracked;
+        try {
+            auto sections = repository_->GetSections();
+            const std::vector<Tab> tabs = co_await sections;
+            for (auto& tab : tabs) {
+                auto tracked = Track(tab.Kind);
+                co_await tracked;
+            }
+        } catch (const Cancelled&) {
+            throw;
+        } catch (const std::exception& error) {
+            foundation::LogWarning(std::string("Saving or registering loan-item watchers failed: ") + error.what());
         }
     }
 
@@ -89,10 +96,12 @@ InventoryLoanItemInitializer::InventoryLoanItemInitializer() {
     World::Get().scene_loaded.Add(this, [this](const std::string& scene) {
         if (scene == "Meta") CurrentTracking().Start();
     });
-    foundation::WhenAccountEnds({this, [this] { tracking_.reset(); }});
+    foundation::WhenAccountEnds({this, &InventoryLoanItemInitializer::ResetAccountScopedState});
 }
 
 InventoryLoanItemInitializer::~InventoryLoanItemInitializer() = default;
+
+void InventoryLoanItemInitializer::ResetAccountScopedState() { tracking_.reset(); }
 
 InventoryLoanItemInitializer::Tracking& InventoryLoanItemInitializer::CurrentTracking() {
     if (!tracking_) tracking_ = Make<Tracking>();

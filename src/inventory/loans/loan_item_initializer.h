@@ -14,6 +14,8 @@ public:
     void NotifyInventoryChanged();
     /// The player now owns these avatars for good: their loans are over.
     void RegisterPermanentAvatars(const std::vector<std::string>& avatarIds);
+    /// Stops all countdowns and forgets what is still to be told.
+    void ResetAccountScopedState();
 
 private:
     class Tracking;

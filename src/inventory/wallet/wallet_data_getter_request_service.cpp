@@ -37,11 +37,17 @@ void StoreLoans(const WalletDataGetterResponse& holdings) {
 
 }  // namespace
 
+void WalletFetchProvider::NoteFetched() { *fetchedAt_ = engine::Loop::Get().real.now; }
+
+bool WalletFetchProvider::IsFresh() const {
+    return *fetchedAt_ && engine::Loop::Get().real.now - **fetchedAt_ <= MaxAge;
+}
+
 engine::Task<bool> WalletDataGetterRequestService::Fetch() {
     const int number = ++requestsSent_;
     auto reply = co_await WalletDataGetterRequest().Send();
     if (!reply) co_return false;
-    *fetchedAt_ = engine::Loop::Get().real.now;
+    lastFetch_.NoteFetched();
     if (number <= newestShown_) co_return true;  // a newer list has overtaken this one
     newestShown_ = number;
     Store(*reply);
@@ -82,10 +88,6 @@ void WalletDataGetterRequestService::Store(const WalletDataGetterResponse& respo
     StoreLoans(response);
     data.GetFieldOfType<foundation::StickerInventory>().ReplaceValue(ImagesOf(response, CurrencyType::Sticker));
     InventoryContainer::AppendDefaultAvatarsToInventory();
-}
-
-bool WalletDataGetterRequestService::IsFresh() const {
-    return *fetchedAt_ && engine::Loop::Get().real.now - **fetchedAt_ <= MaxAge;
 }
 
 }  // namespace inventory

@@ -26,13 +26,24 @@ struct WalletDataGetterRequest : net::GeneralPurposeMainServerRequest<WalletData
     WalletDataGetterRequest() : Request(GET, "/api/player/wallet/") {}
 };
 
+/// Knows when the account's holdings were last fetched.
+class WalletFetchProvider {
+public:
+    static constexpr double MaxAge = 30;  // seconds
+    void NoteFetched();
+    /// Whether that is so lately that another request would bring nothing new.
+    bool IsFresh() const;
+
+private:
+    foundation::PerAccount<std::optional<double>> fetchedAt_;
+};
+
 /// Fetches what the player holds and brings it where it belongs: amounts into the wallet, owned and lent avatars and
 /// owned stickers into the stored data. Whoever wants the counters on the screen to follow raises WalletDataWasUpdated
 /// afterwards.
 class WalletDataGetterRequestService final : public engine::Object, public foundation::Service {
 public:
     using Callback = engine::Callback<void()>;
-    static constexpr double MaxAge = 30;  // seconds
 
     /// False when the server could not be asked; everything stays as it was.
     engine::Task<bool> Refresh() { return *(latest_ = Fetch()); }
@@ -41,15 +52,14 @@ public:
     void SendInventoryDataGetterRequest(Callback onSuccess = {}, Callback onFailure = {});
     /// The same with a list that came in another answer.
     void PropagateResponse(const WalletDataGetterResponse& response);
-    /// Whether the last refresh is so young that another would bring nothing new.
-    bool IsFresh() const;
+    bool IsFresh() const { return lastFetch_.IsFresh(); }
 
 private:
     engine::Task<bool> Fetch();
     void Store(const WalletDataGetterResponse& response);
     engine::Task<> RefreshAndTell(Callback done, Callback failed);
     std::optional<engine::Task<bool>> latest_;
-    foundation::PerAccount<std::optional<double>> fetchedAt_;
+    WalletFetchProvider lastFetch_;
     int requestsSent_ = 0;
     int newestShown_ = 0;  // the number of the request whose list the wallet shows
 };

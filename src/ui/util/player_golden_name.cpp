@@ -18,6 +18,19 @@ const PlayerGoldenNameConfig& PlayerGoldenNameConfig::OfTheBuild() {
     return config;
 }
 
+std::string PlayerGoldenNameThemeReader::ReadThemeName(const Json& profileTheme) {
+    if (profileTheme.IsString()) return profileTheme.String();
+    std::string name;
+    if (profileTheme.IsMap()) {
+        for (auto member : {ProfileThemeKey, "name", "slug"})
+            if (name.empty()) name = ReadThemeName(profileTheme[member]);
+    } else if (profileTheme.IsList()) {
+        for (auto& item : profileTheme.Items())
+            if (name.empty()) name = ReadThemeName(item);
+    }
+    return name;
+}
+
 void PlayerGoldenNameTheme::Apply(Label& name, const std::string& profileTheme) {
     if (IsGolden(profileTheme))
         name.GetNode().FindOrAdd<PlayerGoldenNameVornView>().SetGolden(true);

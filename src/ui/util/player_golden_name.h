@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/kernel/json.h"
 #include "engine/kernel/record.h"
 #include "engine/view/graphics.h"
 
@@ -45,6 +46,13 @@ private:
     bool isGolden_ = false;
     std::array<engine::Color, 4> colors_{};  // clockwise from the top left
     engine::TextStyle plainStyle_;
+};
+
+/// Finds a theme's name in the forms in which the server writes it: a text, or objects and lists around one.
+struct PlayerGoldenNameThemeReader {
+    static constexpr auto ProfileThemeKey = "profile_theme";
+    /// Empty when there is none.
+    static std::string ReadThemeName(const engine::Json& profileTheme);
 };
 
 /// For every label that shows a player's name.

@@ -13,9 +13,31 @@ using namespace engine;
 namespace inventory {
 namespace {
 
+/// The view data and the page of a kind of items.
+template <class T> struct TabOf;
+template <> struct TabOf<Coupon> {
+    using ViewData = CouponViewData;
+    using Page = CouponPageVornView;
+};
+template <> struct TabOf<Sticker> {
+    using ViewData = StickerViewData;
+    using Page = StickerPageVornView;
+};
+template <> struct TabOf<Decorative> {
+    using ViewData = DecorativeViewData;
+    using Page = DecorativePageVornView;
+};
+template <> struct TabOf<TableItem> {
+    using ViewData = TableItemViewData;
+    using Page = TableItemPageVornView;
+};
+
 /// What all tabs do: load the items of a kind with their pictures.
-template <class T, class Page> class ItemsPresenter : public PagePresenter {
+template <class T> class ItemsPresenter : public PagePresenter {
 public:
+    using ViewData = typename TabOf<T>::ViewData;
+    using Page = typename TabOf<T>::Page;
+
     ItemsPresenter(Page& page, PlayerRepository& repository, AssetProvider& assets)
         : page_(&page), repository_(&repository), assets_(&assets) {}
 
@@ -27,7 +49,7 @@ protected:
 
     struct Entry {
         T item;
-        ItemViewData data;
+        ViewData data;
     };
 
     Task<std::vector<T>> FetchItems() {
@@ -58,8 +80,7 @@ protected:
         for (std::size_t i = 0; i < items.size(); ++i) {
             const T& item = items[i];
             const auto expiry = item.Expiry.CreateItemExpiry();
-            entries_.push_back(
-                {item, {.Kind = T::kKind, .Slug = item.Slug, .Art = arts[i], .Expiry = expiry, .Timer = timer}});
+            entries_.push_back({item, {{.Slug = item.Slug, .Art = arts[i], .Expiry = expiry, .Timer = timer}}});
         }
     }
 
@@ -71,9 +92,9 @@ protected:
 };
 
 /// A tab with one view for each item. A swap leaves the views where they are and exchanges what they show.
-template <class T> class SwappingPresenter : public ItemsPresenter<T, PinnablePageView> {
+template <class T> class SwappingPresenter : public ItemsPresenter<T> {
 public:
-    using Base = ItemsPresenter<T, PinnablePageView>;
+    using Base = ItemsPresenter<T>;
     using Base::Base;
 
     void Activate() override {
@@ -84,27 +105,32 @@ public:
 
 protected:
     using Base::entries_;
+    using View = ItemView<typename Base::ViewData>;
 
     void BuildAndMapViews() {
-        PinnablePageView& page = *this->page_;
+        auto& page = *this->page_;
         page.ClearAll();
         page.Swapped({this, &SwappingPresenter::Swap});
         views_.clear();
         for (auto& entry : entries_)
-            views_.push_back(entry.data.IsPinned ? static_cast<ItemView*>(&page.CreatePin()) : &page.CreateItem());
+            views_.push_back(entry.data.IsPinned ? static_cast<View*>(&page.CreatePin()) : &page.CreateItem());
+    }
+
+    void Render(std::size_t index) {
+        entries_[index].data.ViewIndex = int(index);
+        views_[index]->Render(entries_[index].data);
     }
 
     virtual void RenderGuarded(std::size_t index) {
         try {
-            entries_[index].data.ViewIndex = int(index);
-            views_[index]->Render(entries_[index].data);
+            Render(index);
         } catch (const std::exception& error) {
-            error_log("Failed to render " + this->Name() + " item '" + entries_[index].item.Slug +
-                      "': " + error.what());
+            const std::string item = std::is_same_v<T, Coupon> ? "coupon" : "decorative item";
+            error_log("Failed to render " + item + " '" + entries_[index].item.Slug + "': " + error.what());
         }
     }
 
-    std::vector<Ref<ItemView>> views_;  // one for each entry
+    std::vector<Ref<View>> views_;  // one for each entry
 
 private:
     void Swap(int indexA, int indexB) {
@@ -178,7 +204,7 @@ struct ReportedBrokenStickers final : foundation::StateService<ReportedBrokenSti
 /// Renders a few stickers in each frame, and takes out those whose loan ends.
 class StickerPresenter final : public OrderedPresenter<Sticker> {
 public:
-    StickerPresenter(PinnablePageView& page, PlayerRepository& repository, AssetProvider& assets)
+    StickerPresenter(StickerPageVornView& page, PlayerRepository& repository, AssetProvider& assets)
         : OrderedPresenter(page, repository, assets) {
         foundation::Listen<LoanItemExpiredEvent<Sticker>>(this,
                                                           &StickerPresenter::UpdateStickerInventoryAfterExpiration);
@@ -217,11 +243,16 @@ private:
     }
 
     void RenderGuarded(std::size_t index) override {
-        OrderedPresenter::RenderGuarded(index);
-        if (auto reason = entries_[index].data.Art.WhyBroken()) ReportBroken(entries_[index].data, *reason);
+        auto& view = dynamic_cast<Breakable&>(*views_[index]);
+        try {
+            Render(index);
+        } catch (const std::exception& error) {
+            view.ShowBroken(error.what());
+        }
+        if (view.IsBroken()) ReportBroken(entries_[index].data, view.BrokenReason());
     }
 
-    static void ReportBroken(const ItemViewData& sticker, const std::string& reason) {
+    static void ReportBroken(const StickerViewData& sticker, const std::string& reason) {
         if (!ReportedBrokenStickers::Get().slugs.insert(sticker.Slug).second) return;
         auto* asset = std::get_if<assets::BaseAsset>(&sticker.Art.Visual);
         error_log("Broken sticker in inventory: identifier '" + sticker.Slug + "', asset '" +
@@ -294,7 +325,7 @@ private:
 };
 
 /// The pins are a list that closes up; one item may stand in it several times.
-class TableItemPresenter final : public ItemsPresenter<TableItem, TableItemPageVornView> {
+class TableItemPresenter final : public ItemsPresenter<TableItem> {
 public:
     TableItemPresenter(TableItemPageVornView& page, PlayerRepository& repository, AssetProvider& assets)
         : ItemsPresenter(page, repository, assets) {
@@ -376,13 +407,13 @@ private:
 
     bool HasFreeSlot() const { return int(pins_.size()) < config_.TableItemSelectionLimit; }
 
-    void HandlePinFill(const ItemViewData& item) {
+    void HandlePinFill(const TableItemViewData& item) {
         if (!HasFreeSlot()) return;
         pins_.push_back(item.ViewIndex - int(pins_.size()));
         RebuildViews();
     }
 
-    void HandleUnpin(const ItemViewData& pin) {
+    void HandleUnpin(const TableItemViewData& pin) {
         pins_.erase(pins_.begin() + pin.ViewIndex);
         RebuildViews();
     }
@@ -397,7 +428,7 @@ private:
         page_->ClearAll();
         int viewIndex = 0;
         for (int pin : pins_) {
-            ItemViewData data = entries_[std::size_t(pin)].data;
+            TableItemViewData data = entries_[std::size_t(pin)].data;
             data.ViewIndex = viewIndex++;
             data.IsPinned = true;
             page_->CreatePin().Render(data);

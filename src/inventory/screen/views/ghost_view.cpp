@@ -12,14 +12,14 @@ const TypeOf<GhostView> GhostView::type{
      Field("ghostDropDuration", &GhostView::ghostDropDuration),
      Field("magnetTargetPadding", &GhostView::magnetTargetPadding)}};
 
-void GhostView::Show(const ItemViewData& item) {
+void GhostView::Show(const ItemVornView& item) {
     Tween::Kill(GetNode());
     GetNode().rect.scale = {1, 1};
     hasPickUpScale_ = false;
     canvasGroup->alpha = 1;
     canvasGroup->blocks_touches = true;
     GetNode().SetActive(true);
-    face->Draw(item);
+    item.DrawOn(*face, ItemFace::Frames::All);
     animation->Restart();
 }
 

@@ -8,7 +8,7 @@ class GhostView final : public engine::Component, public engine::PressHandler, p
 public:
     static const engine::TypeOf<GhostView> type;
 
-    void Show(const ItemViewData& item);
+    void Show(const ItemVornView& item);
     void SetPickUpScale();
     void SnapCenterTo(engine::Node& target, double duration = 0.15);
     /// Shrinks it away without an event.

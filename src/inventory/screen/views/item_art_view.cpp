@@ -57,7 +57,8 @@ Own<AssetProvider> MakeInventoryAssetProvider() {
     std::vector<AssetPair> icons{{"section_tab_icon_sticker", Sprite::Named("sticker_laugh")},
                                  {"section_tab_icon_coupon", Sprite::Named("emote_tomato")},
                                  {"section_tab_icon_decorative", Sprite::Named("chair_royal")},
-                                 {"section_tab_icon_tableitems", Sprite::Named("coffee")}};
+                                 {"section_tab_icon_tableitems", Sprite::Named("coffee")},
+                                 {"loan_timer_icon", Sprite::Named("hourglass")}};
     std::vector<DefaultAssetPair> defaults{{int(ItemKind::Sticker), Sprite::Named("sticker_default")},
                                            {int(ItemKind::Coupon), Sprite::Named("ticket")},
                                            {int(ItemKind::Decorative), Sprite::Named("sparkles")},

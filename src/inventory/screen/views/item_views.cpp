@@ -12,23 +12,24 @@ const TypeOf<ItemFace> ItemFace::type{"Features.Inventory.Framework.Views.Item.I
                                       {Field("art", &ItemFace::art), Field("quantityLabel", &ItemFace::quantityLabel),
                                        Field("countdown", &ItemFace::countdown)}};
 
-void ItemFace::Draw(const ItemViewData& item, ItemArtView::Frames frames) {
-    if (item.Kind == ItemKind::Sticker && item.Art.WhyBroken())
-        art->ShowBroken();
-    else
-        art->Draw(item.Art, frames);
-    quantityLabel->GetNode().Parent()->SetActive(item.Quantity.has_value());
-    if (item.Quantity) quantityLabel->SetText("X" + std::to_string(*item.Quantity));
+void ItemFace::Draw(const ItemViewData& item, Frames frames) {
+    art->Draw(item.Art, frames);
     countdown->Begin(item.Expiry, item.Timer);
 }
 
-void ItemView::Render(ItemViewData viewData) {
-    model_ = std::move(viewData);
-    if (!model_->Slug.empty()) GetNode().name = (model_->IsPinned ? "Pin_" : "Item_") + model_->Slug;
+void ItemFace::Draw(const CouponViewData& coupon, Frames frames) {
+    Draw(static_cast<const ItemViewData&>(coupon), frames);
+    quantityLabel->GetNode().Parent()->SetActive(true);
+    quantityLabel->SetText("X" + std::to_string(coupon.Quantity));
+}
+
+void ItemVornView::DrawNewItem() {
+    const ItemViewData& item = *Shown();
+    if (!item.Slug.empty()) GetNode().name = (item.IsPinned ? "Pin_" : "Item_") + item.Slug;
     Draw();
 }
 
-void ItemView::PlayEntrance() {
+void ItemVornView::PlayEntrance() {
     constexpr double kSeconds = 0.2;
     GetNode().rect.scale = {0, 0};
     Tween::Scale(GetNode(), {1, 1}, kSeconds).SetDelay(spawnDelay).SetEase(Ease::OutBack);
@@ -48,7 +49,7 @@ void ListItemVornView::SetVisible(bool isVisible) {
         if (!isVisible) look_->toggle->Set(false);
         look_->GetNode().SetActive(isVisible);
         if (!isVisible) ResetVisuals();
-    } else if (isVisible && Model()) {
+    } else if (isVisible && Shown()) {
         BuildLook();
     }
 }
@@ -67,8 +68,7 @@ void ListItemVornView::BuildLook() {
 void ListItemVornView::Draw() {
     if (!look_) return;
     ResetVisuals();
-    ApplyEditMode();
-    look_->face->Draw(*Model(), ItemArtView::Frames::FirstOnly);
+    DrawOn(*look_->face, ItemFace::Frames::FirstOnly);
 }
 
 void ListItemVornView::ResetVisuals() {
@@ -81,32 +81,39 @@ void ListItemVornView::ResetVisuals() {
 
 void ListItemVornView::ToggleChanged(bool isOn) {
     look_->face->countdown->SetSelected(isOn);
-    if (!isOn) {
+    if (isOn)
+        ShowSelected();
+    else
         look_->selectedState->FadeOut({this, [this] { look_->face->art->spineIcon->Pause(); }});
-    } else {
-        look_->selectedState->FadeIn();
-        if (Model()->Kind == ItemKind::Sticker) {
-            foundation::LogInfo("[StickerSelection] Selected inventory sticker '" + Model()->Slug + "'.");
-            look_->face->art->Draw(Model()->Art);
-        }
-    }
-    SelectionChanged.Raise(*Model(), isOn);
+    SelectionChanged.Raise(*this, isOn);
 }
 
 void ListItemVornView::UseClicked() {
     if (!look_->toggle->On()) return;  // its button is fading out
     ResetVisuals();
-    UseRequested.Raise(ItemViewData(*Model()));  // a copy, because a listener renders this view again
+    UseRequested.Raise(*this);
 }
 
-void ListItemVornView::EditMode(bool editIsOn, double delay) {
+void StickerItemVornView::ShowSelected() {
+    ListItemVornView::ShowSelected();
+    foundation::LogInfo("[StickerSelection] Selected inventory sticker '" + Model()->Slug + "'.");
+    if (!IsBroken()) look_->face->art->Draw(Model()->Art);
+}
+
+void TableItemVornView::EditMode(bool editIsOn, double delay) {
     editDelay_ = editIsOn ? std::optional(delay) : std::nullopt;
     if (!editIsOn) ResetVisuals();
-    if (look_) ApplyEditMode();
+    ApplyEditMode();
 }
 
-void ListItemVornView::ApplyEditMode() {
-    look_->toggle->interactable = Model()->Kind != ItemKind::TableItem || editDelay_;
+void TableItemVornView::Draw() {
+    ListItemVornView::Draw();
+    ApplyEditMode();
+}
+
+void TableItemVornView::ApplyEditMode() {
+    if (!look_) return;
+    look_->toggle->interactable = editDelay_.has_value();
     if (editDelay_)
         look_->idleAnimation->Restart(*editDelay_);
     else
@@ -129,7 +136,7 @@ void StickerPanelViewOptimization::UpdateVisibleStickers() {
     int shown = 0;
     for (auto& cell : content.Children()) {
         auto* view = cell->Active() ? cell->Find<ListItemVornView>() : nullptr;
-        if (!view || !view->Model()) continue;
+        if (!view || !view->Shown()) continue;
         const Vec2 centre{0, cell->rect.LocalPosition().y + offset};
         const bool isInViewport = viewport.rect.Local().Grown(cell->rect.Size().y).Contains(centre);
         if (isInViewport == view->IsVisible() || (isInViewport && ++shown > kMostShownInAFrame)) continue;
@@ -141,13 +148,17 @@ void StickerPanelViewOptimization::UpdateVisibleStickers() {
 
 const TypeOf<PinView> PinView::type{"Features.Inventory.Framework.Views.Item.PinView", {Field("face", &PinView::face)}};
 
-void PinView::Draw() { face->Draw(*Model()); }
-
 const TypeOf<SwapPinVornView> SwapPinVornView::type{
     "Features.Inventory.Framework.Views.Item.SwapPinVornView",
     {Base<PinView>(), Field("lightFrame", &SwapPinVornView::lightFrame),
-     Field("idleAnimation", &SwapPinVornView::idleAnimation), Field("glowFrame", &SwapPinVornView::glowFrame),
-     Field("groupFader", &SwapPinVornView::groupFader)}};
+     Field("idleAnimation", &SwapPinVornView::idleAnimation), Field("glowFrame", &SwapPinVornView::glowFrame)}};
+
+const TypeOf<CouponPinItemVornView> CouponPinItemVornView::type{
+    "Features.Inventory.Framework.Views.Item.CouponPinItemVornView", {Base<SwapPinVornView>()}};
+
+const TypeOf<StickerPinItemVornView> StickerPinItemVornView::type{
+    "Features.Inventory.Framework.Views.Item.StickerPinItemVornView",
+    {Base<SwapPinVornView>(), Field("groupFader", &StickerPinItemVornView::groupFader)}};
 
 void SwapPinVornView::EditMode(bool editIsOn, double delay) {
     if (editIsOn)
@@ -157,16 +168,24 @@ void SwapPinVornView::EditMode(bool editIsOn, double delay) {
 }
 
 void SwapPinVornView::SetHighlight(Highlight highlight) {
-    if (std::exchange(highlight_, highlight) == highlight) return;
+    if (std::exchange(highlight_, highlight) != highlight) ShowHighlight(highlight);
+}
+
+void SwapPinVornView::ShowHighlight(Highlight highlight) {
     lightFrame->SetActive(highlight != Highlight::Off);
     glowFrame->GetNode().SetActive(highlight == Highlight::Full);
-    if (highlight == Highlight::Full) {
+    if (highlight == Highlight::Full)
         glowFrame->Restart();
-        groupFader->FadeOut();
-    } else {
+    else
         glowFrame->Rewind();
+}
+
+void StickerPinItemVornView::ShowHighlight(Highlight highlight) {
+    SwapPinVornView::ShowHighlight(highlight);
+    if (highlight == Highlight::Full)
+        groupFader->FadeOut();
+    else
         groupFader->FadeIn();
-    }
 }
 
 const TypeOf<DecorativePinItemVornView> DecorativePinItemVornView::type{

@@ -8,44 +8,117 @@
 
 namespace inventory {
 
-/// What one view of any tab shows.
+/// What every view of an item shows.
 struct ItemViewData {
     int ViewIndex = 0;  // its place in the presenter's list
-    ItemKind Kind = ItemKind::Sticker;
     std::string Slug;
     ItemArt Art;
     bool IsPinned = false;
     ItemExpiry Expiry;
     TimerVisual Timer;
-    std::optional<int> Quantity;   // of a coupon
-    std::string SubTab, Category;  // of a decorative item: its sort, and the name of that
-    bool IsPlusSlot = false;
+};
+
+struct CouponViewData : ItemViewData {
+    int Quantity = 0;
+};
+
+struct StickerViewData : ItemViewData {};
+
+struct DecorativeViewData : ItemViewData {
+    std::string SubTab;    // its sort
+    std::string Category;  // the name of that
+};
+
+struct TableItemViewData : ItemViewData {
+    bool IsPlusSlot = false;  // the slot that adds one
+};
+
+/// An entry in a row of chosen items.
+struct SelectedViewData {
+    engine::Sprite Icon;
+    int Priority = 0;
+    engine::Callback<void()> OnSelectedClicked;
 };
 
 /// The picture, quantity and countdown of an item: what list views, pins and the ghost have in common.
 class ItemFace final : public engine::Component {
 public:
     static const engine::TypeOf<ItemFace> type;
-    void Draw(const ItemViewData& item, ItemArtView::Frames frames = ItemArtView::Frames::All);
+    using Frames = ItemArtView::Frames;
+    void Draw(const ItemViewData& item, Frames frames = Frames::All);
+    void Draw(const CouponViewData& coupon, Frames frames = Frames::All);
 
     engine::Ref<ItemArtView> art;
     engine::Ref<engine::Label> quantityLabel;
     engine::Ref<ItemCountdownView> countdown;
 };
 
-class ItemView : public engine::Component {
+/// What the views of all tabs have in common.
+class ItemVornView : public engine::Component {
 public:
-    void Render(ItemViewData viewData);
-    /// Empty before the first Render.
-    const std::optional<ItemViewData>& Model() const { return model_; }
+    /// Null before the first Render.
+    virtual const ItemViewData* Shown() const = 0;
+    /// Draws the item on this view's face, or on the ghost's.
+    virtual void DrawOn(ItemFace& face, ItemFace::Frames frames) const = 0;
     double spawnDelay = 0;  // of its entrance
 
 protected:
     virtual void Draw() = 0;
+    void DrawNewItem();
     void PlayEntrance();
+};
 
-private:
-    std::optional<ItemViewData> model_;
+/// A view as its presenter knows it. Data is the record of the tab.
+template <class Data> class ItemView {
+public:
+    virtual ~ItemView() = default;
+    virtual void Render(Data viewData) = 0;
+    /// Empty before the first Render.
+    const std::optional<Data>& Model() const { return model_; }
+
+protected:
+    std::optional<Data> model_;
+};
+
+/// Makes a list view or a pin, `Base`, a view of one tab.
+template <class Data, class Base> class ItemViewOf : public Base, public ItemView<Data> {
+public:
+    void Render(Data viewData) override {
+        this->model_ = std::move(viewData);
+        this->DrawNewItem();
+    }
+    const ItemViewData* Shown() const override { return this->model_ ? &*this->model_ : nullptr; }
+    void DrawOn(ItemFace& face, ItemFace::Frames frames) const override { face.Draw(*this->model_, frames); }
+};
+
+/// A view whose item may have no usable art.
+class Breakable {
+public:
+    virtual ~Breakable() = default;
+    virtual void ShowBroken(const std::string& reason) = 0;
+    bool IsBroken() const { return !brokenReason_.empty(); }
+    const std::string& BrokenReason() const { return brokenReason_; }
+
+protected:
+    std::string brokenReason_;
+};
+
+/// A sticker that can't be drawn shows a warning sign.
+template <class Base> class StickerViewOf : public ItemViewOf<StickerViewData, Base>, public Breakable {
+public:
+    void Render(StickerViewData viewData) override {
+        brokenReason_ = viewData.Art.WhyBroken().value_or("");
+        ItemViewOf<StickerViewData, Base>::Render(std::move(viewData));
+    }
+    void ShowBroken(const std::string& reason) override {
+        brokenReason_ = reason;
+        this->Draw();
+    }
+    void DrawOn(ItemFace& face, ItemFace::Frames frames) const override {
+        if (!IsBroken()) return ItemViewOf<StickerViewData, Base>::DrawOn(face, frames);
+        face.art->ShowBroken();
+        face.countdown->Begin(this->model_->Expiry, this->model_->Timer);
+    }
 };
 
 /// The controls of a list view.
@@ -60,30 +133,49 @@ public:
 };
 
 /// An item in a page's grid. It is an empty cell until it scrolls into view, so a long list costs little.
-class ListItemVornView final : public ItemView {
+class ListItemVornView : public ItemVornView {
 public:
     void SetVisible(bool isVisible);
     bool IsVisible() const { return look_ && look_->GetNode().ActiveSelf(); }
     /// Deselects it without an event.
     void ResetVisuals();
-    /// A table item wobbles and can be selected only in edit mode.
-    void EditMode(bool editIsOn, double delay = 0);
     void OnStart() override;
 
     engine::Ref<engine::ToggleGroup> toggleGroup;
-    engine::Event<const ItemViewData&> UseRequested;
-    engine::Event<const ItemViewData&, bool> SelectionChanged;
+    engine::Event<const ListItemVornView&> UseRequested;
+    engine::Event<const ListItemVornView&, bool> SelectionChanged;
+
+protected:
+    void Draw() override;
+    virtual void ShowSelected() { look_->selectedState->FadeIn(); }
+    engine::Ref<ItemLook> look_;
 
 private:
-    void Draw() override;
     void BuildLook();
     void ToggleChanged(bool isOn);
     void UseClicked();
-    void ApplyEditMode();
 
-    engine::Ref<ItemLook> look_;
-    std::optional<double> editDelay_;  // set in edit mode
     std::optional<double> startedAt_;
+};
+
+class CouponItemVornView final : public ItemViewOf<CouponViewData, ListItemVornView> {};
+
+class DecorativeItemVornView final : public ItemViewOf<DecorativeViewData, ListItemVornView> {};
+
+/// Moves only while it is selected.
+class StickerItemVornView final : public StickerViewOf<ListItemVornView> {
+    void ShowSelected() override;
+};
+
+/// Wobbles and can be selected only in edit mode.
+class TableItemVornView final : public ItemViewOf<TableItemViewData, ListItemVornView> {
+public:
+    void EditMode(bool editIsOn, double delay = 0);
+
+private:
+    void Draw() override;
+    void ApplyEditMode();
+    std::optional<double> editDelay_;  // set in edit mode
 };
 
 /// Lets only the list views in the viewport show their looks.
@@ -99,7 +191,7 @@ private:
 };
 
 /// A slot at the top of a page.
-class PinView : public ItemView {
+class PinView : public ItemVornView {
 public:
     static const engine::TypeOf<PinView> type;
     void OnStart() override { PlayEntrance(); }
@@ -107,11 +199,11 @@ public:
     engine::Ref<ItemFace> face;
 
 protected:
-    void Draw() override;
+    void Draw() override { DrawOn(*face, ItemFace::Frames::All); }
 };
 
-/// The slot of a coupon or a sticker, on which the ghost is dropped.
-class SwapPinVornView final : public PinView {
+/// A slot on which the ghost is dropped.
+class SwapPinVornView : public PinView {
 public:
     static const engine::TypeOf<SwapPinVornView> type;
     enum class Highlight { Off, Near, Full };
@@ -121,14 +213,32 @@ public:
     engine::Ref<engine::Node> lightFrame;
     engine::Ref<IdleMotion> idleAnimation;
     engine::Ref<IdleMotion> glowFrame;
-    engine::Ref<CanvasGroupFader> groupFader;
+
+protected:
+    virtual void ShowHighlight(Highlight highlight);
 
 private:
     Highlight highlight_ = Highlight::Off;
 };
 
+class CouponPinItemVornView final : public ItemViewOf<CouponViewData, SwapPinVornView> {
+public:
+    static const engine::TypeOf<CouponPinItemVornView> type;
+};
+
+/// Its sticker makes room for the one that is held over it.
+class StickerPinItemVornView final : public StickerViewOf<SwapPinVornView> {
+public:
+    static const engine::TypeOf<StickerPinItemVornView> type;
+
+    engine::Ref<CanvasGroupFader> groupFader;
+
+private:
+    void ShowHighlight(Highlight highlight) override;
+};
+
 /// What is worn of one sort. A tap on it lists the others of that sort.
-class DecorativePinItemVornView final : public PinView {
+class DecorativePinItemVornView final : public ItemViewOf<DecorativeViewData, PinView> {
 public:
     static const engine::TypeOf<DecorativePinItemVornView> type;
     void Preview(const ItemArt& art);
@@ -147,7 +257,7 @@ private:
 };
 
 /// The table item of one day, or the slot that adds one.
-class TablePinItemVornView final : public PinView {
+class TablePinItemVornView final : public ItemViewOf<TableItemViewData, PinView> {
 public:
     static const engine::TypeOf<TablePinItemVornView> type;
     void OnCreate() override;

@@ -42,7 +42,7 @@ double PageView::SpawnDelay(std::size_t position) const {
     return spawnDelayStep * (delayResetCount > 0 ? int(position) % delayResetCount : int(position));
 }
 
-PinView& PageView::CreatePin() {
+PinView& PageView::AddPin() {
     ViewLifetime::EnsureAlive(*this, pinContent);
     PinView& pin = *Templates::Build(pinPrefab, *pinContent).Find<PinView>();
     pin.spawnDelay = SpawnDelay(pins_.size());
@@ -50,16 +50,18 @@ PinView& PageView::CreatePin() {
     return pin;
 }
 
-ListItemVornView& PageView::CreateItem() {
+Node& PageView::AddCell() {
     ViewLifetime::EnsureAlive(*this, pinContent);
-    auto& item = scrollRect->content->AddChild("Item").Add<ListItemVornView>();
+    return scrollRect->content->AddChild("Item");
+}
+
+void PageView::AddItem(ListItemVornView& item) {
     item.spawnDelay = SpawnDelay(items_.size());
     item.toggleGroup = toggleGroup;
     item.SelectionChanged.Add(this, &PageView::OnSelectionChanged);
     item.UseRequested.Add(this, &PageView::OnUseRequested);
     items_.push_back(&item);
     commingSoon->SetActive(false);
-    return item;
 }
 
 void PageView::Discard(Node& view) {
@@ -77,7 +79,7 @@ void PageView::ClearAll() {
     commingSoon->SetActive(true);
 }
 
-void PageView::OnSelectionChanged(const ItemViewData&, bool isOn) {
+void PageView::OnSelectionChanged(const ListItemVornView&, bool isOn) {
     if (isOn)
         dimOverlay->FadeIn();
     else
@@ -92,6 +94,12 @@ const TypeOf<SwapPageVornView> SwapPageVornView::type{
      Field("ghostTopPivot", &SwapPageVornView::ghostTopPivot),
      Field("ghostCenterPivot", &SwapPageVornView::ghostCenterPivot),
      Field("scrollToTopDuration", &SwapPageVornView::scrollToTopDuration)}};
+
+const TypeOf<CouponPageVornView> CouponPageVornView::type{"Features.Inventory.Framework.Views.Page.CouponPageVornView",
+                                                          {Base<SwapPageVornView>()}};
+
+const TypeOf<StickerPageVornView> StickerPageVornView::type{
+    "Features.Inventory.Framework.Views.Page.StickerPageVornView", {Base<SwapPageVornView>()}};
 
 void SwapPageVornView::OnCreate() {
     PageView::OnCreate();
@@ -130,9 +138,9 @@ void SwapPageVornView::SetSwapMode(std::optional<int> sourceIndex) {
     }
 }
 
-void SwapPageVornView::OnUseRequested(const ItemViewData& item) {
+void SwapPageVornView::OnUseRequested(const ListItemVornView& item) {
     dimOverlay->FadeOut();
-    SetSwapMode(item.ViewIndex);
+    SetSwapMode(item.Shown()->ViewIndex);
     ghostView->GetNode().rect.SetWorldPosition(scrollRect->GetNode().rect.WorldBounds().Center());
     ghostView->Show(item);
     scrollRect->Stop();
@@ -162,7 +170,7 @@ void SwapPageVornView::OnGhostDragged() {
 }
 
 void SwapPageVornView::OnGhostPointerUp() {
-    if (targetPin_ && targetPin_->Model() && sourceIndex_) swapHandler_(*sourceIndex_, targetPin_->Model()->ViewIndex);
+    if (targetPin_ && targetPin_->Shown() && sourceIndex_) swapHandler_(*sourceIndex_, targetPin_->Shown()->ViewIndex);
     SetSwapMode({});
 }
 
@@ -173,53 +181,51 @@ const TypeOf<DecorativePageVornView> DecorativePageVornView::type{
 
 void DecorativePageVornView::Show() {
     PageView::Show();
-    if (!pins_.empty()) Focus(*pins_.front());
+    if (!pins_.empty()) Focus(*Pins<DecorativePinItemVornView>().front());
 }
 
-PinView& DecorativePageVornView::CreatePin() {
-    auto& pin = static_cast<DecorativePinItemVornView&>(PageView::CreatePin());
+void DecorativePageVornView::OnPinCreated(DecorativePinItemVornView& pin) {
     pin.focusButton->clicked.Add(&pin, [this, &pin] { Focus(pin); });
-    return pin;
 }
 
-void DecorativePageVornView::Focus(const PinView& focused) {
+void DecorativePageVornView::Focus(const DecorativePinItemVornView& focused) {
     ClearSelection();
     for (auto* pin : Pins<DecorativePinItemVornView>())
         pin->SetFocused(pin == &focused);
     const auto now = foundation::Utility::GetDateTimeUtc();
     bool isEmpty = true;
     for (auto& item : items_) {
-        const auto& end = item->Model()->Expiry.EndTime;
-        const bool isListed = item->Model()->SubTab == focused.Model()->SubTab && (!end || *end > now);
+        const auto& end = item->Shown()->Expiry.EndTime;
+        const bool isListed = ModelOf(*item).SubTab == focused.Model()->SubTab && (!end || *end > now);
         item->GetNode().SetActive(isListed);
         isEmpty = isEmpty && !isListed;
     }
     commingSoon->SetActive(isEmpty);
 }
 
-DecorativePinItemVornView* DecorativePageVornView::PinOf(const ItemViewData& item) const {
+DecorativePinItemVornView* DecorativePageVornView::PinOf(const DecorativeViewData& item) const {
     DecorativePinItemVornView* last = nullptr;
     for (auto* pin : Pins<DecorativePinItemVornView>())
         if (pin->Model()->SubTab == item.SubTab) last = pin;
     return last;
 }
 
-void DecorativePageVornView::OnSelectionChanged(const ItemViewData& item, bool isOn) {
+void DecorativePageVornView::OnSelectionChanged(const ListItemVornView& item, bool isOn) {
     PageView::OnSelectionChanged(item, isOn);
-    auto* pin = PinOf(item);
+    auto* pin = PinOf(ModelOf(item));
     if (!pin) return;
     if (isOn)
-        pin->Preview(item.Art);
+        pin->Preview(ModelOf(item).Art);
     else
         pin->EndPreview();
 }
 
-void DecorativePageVornView::OnUseRequested(const ItemViewData& item) {
+void DecorativePageVornView::OnUseRequested(const ListItemVornView& item) {
     dimOverlay->FadeOut();
-    auto* pin = PinOf(item);
+    auto* pin = PinOf(ModelOf(item));
     if (!pin) return;
     pin->EndPreview();
-    swapHandler_(item.ViewIndex, pin->Model()->ViewIndex);
+    swapHandler_(ModelOf(item).ViewIndex, pin->Model()->ViewIndex);
 }
 
 // Table items
@@ -227,11 +233,9 @@ void DecorativePageVornView::OnUseRequested(const ItemViewData& item) {
 const TypeOf<TableItemPageVornView> TableItemPageVornView::type{
     "Features.Inventory.Framework.Views.Page.TableItemPageVornView", {Base<PageView>()}};
 
-PinView& TableItemPageVornView::CreatePin() {
-    auto& pin = static_cast<TablePinItemVornView&>(PageView::CreatePin());
+void TableItemPageVornView::OnPinCreated(TablePinItemVornView& pin) {
     pin.removeButton->clicked.Add(&pin, [this, &pin] { unpinHandler_(*pin.Model()); });
     if (plusSlotView_) plusSlotView_->GetNode().MakeLast();
-    return pin;
 }
 
 void TableItemPageVornView::SetPlusSlotVisible(bool isVisible) {
@@ -242,7 +246,7 @@ void TableItemPageVornView::SetPlusSlotVisible(bool isVisible) {
     }
     ViewLifetime::EnsureAlive(*this, pinContent);
     plusSlotView_ = Templates::Build(pinPrefab, *pinContent).Find<TablePinItemVornView>();
-    plusSlotView_->Render({.Kind = ItemKind::TableItem, .IsPlusSlot = true});
+    plusSlotView_->Render({.IsPlusSlot = true});
     plusSlotView_->addToggle->changed.Add(this, &TableItemPageVornView::OnAddRequest);
 }
 
@@ -266,13 +270,13 @@ void TableItemPageVornView::SetAddMode(bool isOn) {
     if (plusSlotView_) plusSlotView_->addToggle->Set(isOn, /*notify=*/false);
     tipLabel->SetActive(isOn);
     for (std::size_t i = 0; i < items_.size(); ++i)
-        items_[i]->EditMode(isOn, EditDelay(i));
+        static_cast<TableItemVornView&>(*items_[i]).EditMode(isOn, EditDelay(i));
     if (!isOn) dimOverlay->FadeOut();
 }
 
-void TableItemPageVornView::OnUseRequested(const ItemViewData& item) {
+void TableItemPageVornView::OnUseRequested(const ListItemVornView& item) {
     SetAddMode(false);
-    pinFillHandler_(item);
+    pinFillHandler_(ModelOf(item));
 }
 
 }  // namespace inventory

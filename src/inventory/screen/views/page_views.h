@@ -10,9 +10,6 @@ public:
 
     virtual void Show() { GetNode().SetActive(true); }
     virtual void Hide();
-    /// These append an empty view, which the caller renders.
-    virtual PinView& CreatePin();
-    ListItemVornView& CreateItem();
     virtual void ClearAll();
     void OnCreate() override;
 
@@ -30,12 +27,15 @@ public:
     double yThreshold = 0.1;  // a scroll by this part of the range clears the selection
 
 protected:
-    virtual void OnSelectionChanged(const ItemViewData& item, bool isOn);
-    virtual void OnUseRequested(const ItemViewData& item) = 0;
+    virtual void OnSelectionChanged(const ListItemVornView& item, bool isOn);
+    virtual void OnUseRequested(const ListItemVornView& item) = 0;
     double EditDelay(std::size_t position) const { return position % 2 ? oddDelay : evenDelay; }
     void ClearSelection();
     /// Takes a view out of its layout at once.
     void Discard(engine::Node& view);
+    PinView& AddPin();
+    engine::Node& AddCell();
+    void AddItem(ListItemVornView& item);
     template <class Pin> std::vector<Pin*> Pins() const {
         std::vector<Pin*> pins;
         for (auto& pin : pins_)
@@ -51,6 +51,26 @@ private:
     double lastScrollY_ = 0;
 };
 
+/// Gives a page its kinds of views.
+template <class Pin, class Item, class Base> class PageOf : public Base {
+public:
+    // These append an empty view, which the caller renders.
+    Pin& CreatePin() {
+        auto& pin = static_cast<Pin&>(this->AddPin());
+        OnPinCreated(pin);
+        return pin;
+    }
+    Item& CreateItem() {
+        auto& item = this->AddCell().template Add<Item>();
+        this->AddItem(item);
+        return item;
+    }
+
+protected:
+    virtual void OnPinCreated(Pin&) {}
+    static const auto& ModelOf(const ListItemVornView& item) { return *static_cast<const Item&>(item).Model(); }
+};
+
 /// A page on which an item of the grid changes places with a pin.
 class PinnablePageView : public PageView {
 public:
@@ -61,8 +81,8 @@ protected:
     engine::Callback<void(int, int)> swapHandler_;
 };
 
-/// Coupons and stickers: "use" shows a ghost of the item, to be dragged onto a pin.
-class SwapPageVornView final : public PinnablePageView {
+/// "Use" shows a ghost of the item, to be dragged onto a pin.
+class SwapPageVornView : public PinnablePageView {
 public:
     static const engine::TypeOf<SwapPageVornView> type;
     void Show() override;
@@ -76,7 +96,7 @@ public:
     double scrollToTopDuration = 0.4;
 
 private:
-    void OnUseRequested(const ItemViewData& item) override;
+    void OnUseRequested(const ListItemVornView& item) override;
     void OnGhostDragged();
     void OnGhostPointerUp();
     void SetSwapMode(std::optional<int> sourceIndex);
@@ -84,38 +104,47 @@ private:
     std::optional<int> sourceIndex_;
     engine::Ref<SwapPinVornView> targetPin_;
 };
-using CouponPageVornView = SwapPageVornView;
-using StickerPageVornView = SwapPageVornView;
+
+class CouponPageVornView final : public PageOf<CouponPinItemVornView, CouponItemVornView, SwapPageVornView> {
+public:
+    static const engine::TypeOf<CouponPageVornView> type;
+};
+
+class StickerPageVornView final : public PageOf<StickerPinItemVornView, StickerItemVornView, SwapPageVornView> {
+public:
+    static const engine::TypeOf<StickerPageVornView> type;
+};
 
 /// The grid lists one sort at a time; a selected item is previewed in the pin of its sort.
-class DecorativePageVornView final : public PinnablePageView {
+class DecorativePageVornView final
+    : public PageOf<DecorativePinItemVornView, DecorativeItemVornView, PinnablePageView> {
 public:
     static const engine::TypeOf<DecorativePageVornView> type;
     void Show() override;
-    PinView& CreatePin() override;
 
 private:
-    void OnSelectionChanged(const ItemViewData& item, bool isOn) override;
-    void OnUseRequested(const ItemViewData& item) override;
-    void Focus(const PinView& focused);
-    DecorativePinItemVornView* PinOf(const ItemViewData& item) const;
+    void OnPinCreated(DecorativePinItemVornView& pin) override;
+    void OnSelectionChanged(const ListItemVornView& item, bool isOn) override;
+    void OnUseRequested(const ListItemVornView& item) override;
+    void Focus(const DecorativePinItemVornView& focused);
+    DecorativePinItemVornView* PinOf(const DecorativeViewData& item) const;
 };
 
 /// The pins are the days of a match. The plus slot lets the player pick an item for the next one.
-class TableItemPageVornView final : public PageView {
+class TableItemPageVornView final : public PageOf<TablePinItemVornView, TableItemVornView, PageView> {
 public:
     static const engine::TypeOf<TableItemPageVornView> type;
-    using Handler = engine::Callback<void(const ItemViewData&)>;
+    using Handler = engine::Callback<void(const TableItemViewData&)>;
 
     void Unpinned(Handler handler) { unpinHandler_ = std::move(handler); }
     void PinFilled(Handler handler) { pinFillHandler_ = std::move(handler); }
     void SetPlusSlotVisible(bool isVisible);
     void Hide() override;
-    PinView& CreatePin() override;
     void ClearAll() override;
 
 private:
-    void OnUseRequested(const ItemViewData& item) override;
+    void OnPinCreated(TablePinItemVornView& pin) override;
+    void OnUseRequested(const ListItemVornView& item) override;
     void OnAddRequest(bool isOn);
     void SetAddMode(bool isOn);
 
