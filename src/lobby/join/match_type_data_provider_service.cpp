@@ -80,6 +80,12 @@ MatchTypeDiscountData MatchTypeDataProviderService::GetDiscount(const std::strin
     return found == discountByMatchType.end() ? MatchTypeDiscountData() : found->second;
 }
 
+bool MatchTypeDataProviderService::HaveDiscountsEnded() const {
+    const auto hasWindow = [](const MatchTypeListItemDto& type) { return type.CurrentDiscountWindow.has_value(); };
+    const auto runs = [](auto& discount) { return discount.second.IsActive(); };
+    return std::ranges::any_of(response, hasWindow) && std::ranges::none_of(discountByMatchType, runs);
+}
+
 int MatchTypeDataProviderService::GetFullEntryCost(const std::string& matchTypeName, bool asGameMaster) const {
     auto* type = GetByName(matchTypeName);
     return type ? int((asGameMaster ? type->GodEntryCost : type->EntryCost).Amount) : 0;

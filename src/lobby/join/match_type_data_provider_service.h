@@ -77,6 +77,8 @@ public:
     const MatchTypeListItemDto* GetByName(const std::string& name) const;
     /// As it was when the list came: the next slot of the same window counts from the next list on.
     MatchTypeDiscountData GetDiscount(const std::string& matchTypeName) const;
+    /// Whether the list told of discounts, none of which runs any more.
+    bool HaveDiscountsEnded() const;
     /// In coins: without a discount, and what the player pays now.
     int GetFullEntryCost(const std::string& matchTypeName, bool asGameMaster = false) const;
     int GetEntryCost(const std::string& matchTypeName, bool asGameMaster = false) const;

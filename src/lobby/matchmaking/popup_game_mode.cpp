@@ -74,9 +74,10 @@ void Popup_GameMode::Add(const MatchChoice& choice, bool withCosts) {
 
 /// The texts show at once, over the banner's own picture until the theme's has come.
 Task<> Popup_GameMode::ShowDiscountBanner() {
-    const auto& configuration = ServiceLocator::Find<MatchTypeDataProviderService>().GetMatchConfigurationData();
+    auto& types = ServiceLocator::Find<MatchTypeDataProviderService>();
+    const auto& configuration = types.GetMatchConfigurationData();
     const auto theme = configuration ? configuration->FindDiscountBanner() : std::nullopt;
-    if (!theme) co_return;
+    if (!theme || types.HaveDiscountsEnded()) co_return;  // the theme may be as old as the start
     discountBanner->GetNode().SetActive(true);
     discountBanner->SetUpperText(theme->UpperText);
     discountBanner->SetLowerText(theme->LowerText);

@@ -60,7 +60,9 @@ TEST_F(MatchTypesTest, ThePriceFollowsTheClock) {
     http.Once("GET", "/api/match/type/", Json::Object(), 500);
     EXPECT_FALSE(Await(types.RequestAndCache()));
     EXPECT_EQ(types.GetByName("plain")->Id, 99) << "the old list stays";
+    EXPECT_FALSE(types.HaveDiscountsEnded());
     loop.Run(3600);
+    EXPECT_TRUE(types.HaveDiscountsEnded());
     EXPECT_FALSE(types.GetDiscount("type1").IsActive());
     EXPECT_EQ(types.GetEntryCost("type1"), 25);
 }
