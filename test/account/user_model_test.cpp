@@ -45,6 +45,16 @@ TEST_F(Users, TheModelFollowsWhatTheServerAccepts) {
     EXPECT_EQ(http.Count("POST", update), 2u) << "nothing new, nothing sent";
 }
 
+TEST_F(Users, FeaturesAddWhatOnlyTheyKnow) {
+    SignIn(7);
+    engine::Node& row = engine::Templates::Build("Player_Row", *screen);
+    row.Add<MetaUserPresenter>();
+    me->AddUserAttribute(UserTag{.tagName = "گرگ‌ها"});
+    EXPECT_TRUE(Shows("گرگ‌ها") && Shows("Player 7"));
+    me->RemoveUserAttribute<UserTag>();
+    EXPECT_FALSE(Shows("گرگ‌ها"));
+}
+
 TEST_F(Users, ChatsAskForANumberOnlyWhenTheyShall) {
     auto& rule = Service<ChatPhoneNumberRestrictionActivationService>();
     SignIn(7);

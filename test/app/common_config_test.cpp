@@ -1,4 +1,6 @@
 #include "app/config/common_config_data_collector.h"
+#include "engine/device/store.h"
+#include "engine/kernel/resources.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/feature_switches.h"
 #include "net/cache/common_configuration_provider.h"
@@ -89,6 +91,14 @@ TEST_F(CommonConfig, KeepsMarketsAndLinksAsRecords) {
         "social_media": [{"url": "https://a.example"}])");
     EXPECT_EQ(Json::Parse(d.SupportedMarkets), Json::Array({{{"id", 3}, {"name", "Myket"}, {"uuid", ""}}}));
     EXPECT_EQ(d.SocialMedia.at(0), (Json{{"name", ""}, {"url", "https://a.example"}, {"image", ""}}));
+}
+
+TEST_F(CommonConfig, ABuildMayKnowTheClanChatItself) {
+    const auto root = engine::Folders::Cache();
+    engine::WriteFileSafely(root / "configuration/server_connection.json", R"({"clanChatHost": "chat.example"})");
+    engine::Resources::AddRoot(root);
+    EXPECT_EQ(Read("").ClanChatSocketUrl, "ws://chat.example:3000/clan");
+    std::filesystem::remove_all(root / "configuration");
 }
 
 TEST_F(CommonConfig, OneFaultCostsOnlyItsOwnValue) {

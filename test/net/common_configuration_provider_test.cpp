@@ -15,10 +15,15 @@ struct CommonConfiguration : test::NetTest {
 };
 
 TEST_F(CommonConfiguration, IsFetchedOnceForAll) {
-    http.Once("GET", kPath, {{"code", "maintenance_mode"}}, 503);
+    std::vector<std::string> told;
+    provider.RegisterSpecificError("maintenance_mode", {&provider, [&](const std::string&) { told.push_back("old"); }});
+    provider.RegisterSpecificError("maintenance_mode",
+                                   {&provider, [&](const std::string& why) { told.push_back(why); }});
+    http.Once("GET", kPath, {{"code", "maintenance_mode"}, {"detail", "until noon"}}, 503);
     for (auto& waiting : {provider.Get(), provider.Get(), provider.Get()})
         EXPECT_EQ(Await(waiting).code, "maintenance_mode");
     EXPECT_EQ(Calls(), 1u);
+    EXPECT_EQ(told, std::vector<std::string>{"until noon"});
 
     http.On("GET", kPath, Json::Array({Json{{"app_name", "x"}}}));
     for (auto& waiting : {provider.Get(), provider.Get()})

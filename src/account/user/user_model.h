@@ -1,5 +1,6 @@
 #pragma once
 #include <optional>
+#include <tuple>
 
 #include "engine/kernel/json.h"
 
@@ -41,6 +42,11 @@ struct UserModel {
     std::optional<UserCosmetic> cosmetic;
     std::optional<UserProgression> progression;
     std::optional<UserTag> tag;
+
+    /// A part by its kind: `user.Attribute<UserTag>()`
+    template <class Kind> std::optional<Kind>& Attribute() {
+        return std::get<std::optional<Kind>&>(std::tie(identification, profile, cosmetic, progression, tag));
+    }
 };
 
 /// From a player's object of the server: all but the tag.

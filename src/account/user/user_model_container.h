@@ -20,6 +20,17 @@ public:
     void Initialize(UserModel user);
     engine::Event<> changed;
 
+    /// For a feature that knows a part which the server's description of the player lacks, such as the clan's tag. It
+    /// stays until the next description comes.
+    template <class Kind> void AddUserAttribute(Kind attribute) {
+        user_.Attribute<Kind>() = std::move(attribute);
+        changed.Raise();
+    }
+    template <class Kind> void RemoveUserAttribute() {
+        user_.Attribute<Kind>().reset();
+        changed.Raise();
+    }
+
     /// Fetches the profile. False: the request failed, and the model stays.
     engine::Task<bool> SendUserDataGetterRequest();
     /// Sends what is different to the server. The model follows as far as the server agrees; if it refuses anything,
@@ -34,6 +45,8 @@ private:
 
 /// The names under which its users know it.
 using UserModelInitializerService = UserModelContainer;
+using UserModelAttributeAdderService = UserModelContainer;
+using UserModelAttributeRemoverService = UserModelContainer;
 using UserModelAttributeFetcherService = UserModelContainer;
 using UserModelDataGetterRequestService = UserModelContainer;
 using UserModelUpdaterService = UserModelContainer;

@@ -21,7 +21,10 @@ Task<Reply<Json>> CommonConfigurationProvider::Get() {
 
 /// The first response to arrive completes all callers.
 Task<> CommonConfigurationProvider::Fetch() {
-    auto reply = co_await Request<Json>(BaseRequest::GET, "/api/common/configuration/").Send();
+    Request<Json> request(BaseRequest::GET, "/api/common/configuration/");
+    for (auto& [code, handler] : specificErrorHandlers_)
+        request.AddSpecificError(code, handler);
+    auto reply = co_await request.Send();
     if (reply) cachedResponse = reply;
     if (auto waiting = std::exchange(pending_, std::nullopt)) waiting->Set(reply);
 }
