@@ -242,9 +242,9 @@ private:
         } else if (kind == Mesh) {
             ReadMesh(made);
         } else if (kind == LinkedMesh) {
-            Color();
-            in_.Int();
-            in_.Int();
+            made.Set("color", Color());
+            made.Set("skin", TextOr("default"));
+            made.Set("parent", TextOr(""));
             in_.Flag();
             SkipSequence();
             if (hasEditorData_) SkipFloats(2);

@@ -30,6 +30,16 @@ const Json::Map& MembersOf(const Json& from) {
     return from.IsMap() ? from.Members() : none;
 }
 
+/// What a linked mesh takes its form from; anything else is itself.
+const Json& FormOf(const Json& attachment, const std::string& slot, const Json& skins) {
+    if (attachment.Get("type", "") != "linkedmesh") return attachment;
+    const std::string skin = attachment.Get("skin", "default"), parent = attachment.Get("parent", "");
+    if (skins.IsMap()) return skins[skin][slot][parent];
+    for (auto& other : ItemsOf(skins))
+        if (other.Get("name", "default") == skin) return other["attachments"][slot][parent];
+    throw std::runtime_error("there is no skin '" + skin + "'");
+}
+
 void CheckKeyOrder(double before, double at) {
     if (at < before) throw std::runtime_error("keys are not in the order of their times");
 }
@@ -73,9 +83,9 @@ void SkeletonReader::Read(const Json& json) {
     to_.skins.push_back({.name = "default"});
     auto& skins = json["skins"];
     for (auto& [name, slots] : MembersOf(skins))
-        ReadSkin(name, slots);
+        ReadSkin(name, slots, skins);
     for (auto& skin : ItemsOf(skins))
-        ReadSkin(skin.Get("name", "default"), skin["attachments"]);
+        ReadSkin(skin.Get("name", "default"), skin["attachments"], skins);
     const auto has_pictures = [](const Data::Skin& skin) { return !skin.attachments.empty(); };
     if (std::none_of(to_.skins.begin(), to_.skins.end(), has_pictures))
         throw std::runtime_error("none of its pictures is there");
@@ -115,14 +125,15 @@ void SkeletonReader::ReadSlots(const Json& from) {
     if (to_.slots.empty()) throw std::runtime_error("it has no slots");
 }
 
-void SkeletonReader::ReadSkin(const std::string& name, const Json& slots) {
+void SkeletonReader::ReadSkin(const std::string& name, const Json& slots, const Json& skins) {
     if (name != "default") to_.skins.push_back({.name = name});
     auto& skin = name == "default" ? to_.skins.front() : to_.skins.back();
     for (auto& [slot_name, attachments] : MembersOf(slots)) {
         const int slot = Slot(slot_name);
         for (auto& [key, from] : MembersOf(attachments)) {
             const std::string type = from.Get("type", "region"), path = from.Get("path", from.Get("name", key));
-            if (type != "region" && type != "mesh" && type != "weightedmesh" && type != "skinnedmesh")
+            if (type != "region" && type != "mesh" && type != "weightedmesh" && type != "skinnedmesh" &&
+                type != "linkedmesh")
                 continue;  // nothing to see
             auto region = pictures_.Find(path);
             if (!region) continue;
@@ -130,7 +141,7 @@ void SkeletonReader::ReadSkin(const std::string& name, const Json& slots) {
             if (type == "region")
                 ReadRegion(from, *region, made);
             else
-                ReadMesh(from, *region, to_.slots[std::size_t(slot)].bone, made);
+                ReadMesh(FormOf(from, slot_name, skins), *region, to_.slots[std::size_t(slot)].bone, made);
             skin.attachments.insert_or_assign({slot, key}, std::move(made));
         }
     }

@@ -25,7 +25,7 @@ private:
     using Data = SkeletonData;
     void ReadBones(const Json& from);
     void ReadSlots(const Json& from);
-    void ReadSkin(const std::string& name, const Json& slots);
+    void ReadSkin(const std::string& name, const Json& slots, const Json& skins);
     void ReadRegion(const Json& from, const Atlas::Region& region, Data::Attachment& to);
     void ReadMesh(const Json& from, const Atlas::Region& region, int bone, Data::Attachment& to);
     void ReadAnimation(const std::string& name, const Json& from);

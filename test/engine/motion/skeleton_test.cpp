@@ -148,6 +148,21 @@ TEST_F(SkeletonTest, AMeshFollowsTheBonesThatHoldItAndBends) {
     EXPECT_EQ(pose.Corners(0), (std::vector<Vec2>{{0, 12.5}, {50, 20}, {100, 20}}));
 }
 
+TEST_F(SkeletonTest, ALinkedMeshHasAnothersFormAndItsOwnPicture) {
+    for (auto parent : {"face", "nobody"}) {
+        const auto data = SkeletonData::Build(FigureFiles(
+            R"({"bones": [{"name": "a"}], "slots": [{"name": "s", "bone": "a", "attachment": "body"}],
+            "skins": [{"name": "default", "attachments": {"s": {
+                "face": {"type": "mesh", "uvs": [0,0, 1,0, 1,1], "triangles": [0,1,2], "vertices": [0,0, 10,0, 10,10]},
+                "body": {"type": "linkedmesh", "parent": ")" +
+            std::string(parent) + R"("}}}}]})"));
+        EXPECT_EQ(data->IsStill(), parent == std::string("nobody")) << data->Problem();
+        if (data->IsStill()) continue;
+        EXPECT_EQ(SkeletonPose(data).Corners(0), (std::vector<Vec2>{{0, 0}, {10, 0}, {10, 10}}));
+        EXPECT_EQ(data->Find(nullptr, 0, "body")->sprite.name, "body");
+    }
+}
+
 TEST_F(SkeletonTest, ABinaryFileMovesAsItsJsonFormDoes) {
     const auto twin = SkeletonData::Build(FigureFiles(
         R"({"bones": [{"name": "root"}, {"name": "arm", "parent": "root", "x": 20}],
