@@ -4,7 +4,10 @@
 
 #include "engine/draw/raster.h"
 #include "engine/kernel/clock.h"
+#include "engine/kernel/warm_memory.h"
+#include "engine/kernel/world.h"
 #include "engine/view/canvas.h"
+#include "foundation/settings/flags_holder.h"
 #include "test/support/frame_meter.h"
 
 namespace test {
@@ -16,6 +19,7 @@ FrameLog* current = nullptr;
 
 FrameLog::FrameLog(const std::filesystem::path& file) : file_(file) {
     current = this;
+    engine::WarmMemory(engine::RoomForRasters(engine::Screen::width, engine::Screen::height));
     FrameMeter::run_frame = [this](double seconds) { RunFrame(seconds); };
 }
 
@@ -33,7 +37,18 @@ void FrameLog::Begin(const std::string& step) {
     current->step_ = step;
 }
 
+/// Whether the game is still on its way to the home page.
+bool FrameLog::IsStarting() const {
+    const std::string& scene = engine::World::Get().ActiveScene();
+    if (scene == "Intro" || scene == "SubIntro") return true;
+    return starts_ && scene == "Meta" && !foundation::FlagsHolder::Get().IsMainMenuLoaded;
+}
+
 void FrameLog::RunFrame(double seconds) {
+    if (const bool starts = IsStarting(); starts != starts_) {
+        WriteStep();
+        starts_ = starts;
+    }
     took_.push_back(FrameMeter::Time([&] {
         engine::Loop::Get().Frame(seconds);
         const int width = engine::Screen::width, height = engine::Screen::height;
@@ -50,7 +65,7 @@ void FrameLog::WriteStep() {
     if (!took_.empty()) {
         std::ranges::sort(took_);
         file_ << std::fixed << std::setprecision(1) << std::setw(7) << took_.back() << std::setw(7)
-              << took_[took_.size() / 2] << "  " << step_ << '\n';
+              << took_[took_.size() / 2] << (starts_ ? "  start: " : "  ") << step_ << '\n';
     }
     took_.clear();
 }

@@ -7,7 +7,7 @@
 namespace test {
 
 /// Draws and times every frame of a tour, as the window would. Writes a line for each step: its longest frame in
-/// milliseconds, the median, and the step.
+/// milliseconds, the median, and the step. The frames from a start to the home page have a line of their own.
 class FrameLog {
 public:
     explicit FrameLog(const std::filesystem::path& file);
@@ -20,10 +20,12 @@ public:
 private:
     void RunFrame(double seconds);
     void WriteStep();
+    bool IsStarting() const;
 
     std::ofstream file_;
     std::string step_;
     std::vector<double> took_;
+    bool starts_ = false;
     engine::Repainter repainter_;
     std::vector<std::uint32_t> pixels_;
 };

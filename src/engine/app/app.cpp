@@ -8,6 +8,7 @@
 #include "engine/app/script.h"
 #include "engine/app/window.h"
 #include "engine/device/store.h"
+#include "engine/kernel/warm_memory.h"
 #include "engine/kernel/world.h"
 #include "engine/sound/headset.h"
 #include "engine/view/layout.h"
@@ -70,6 +71,7 @@ int App::Run(const Options& options, const std::function<void()>& start) {
     quit = false;
     multi_touch = true;
     Screen::Resize(options.width, options.height);
+    WarmMemory(RoomForRasters(Screen::width, Screen::height));
     std::unique_ptr<Window> window;
     if (options.shot.empty() && options.window) {
         try {

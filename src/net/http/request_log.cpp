@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "engine/kernel/enums.h"
+#include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
 
 namespace net {
@@ -10,12 +11,17 @@ namespace net {
 namespace {
 
 const char* const kHidden = "<hidden>";
-const std::string kSecretEnding =
-    "(password|token|otp|access|refresh|jwt|credentials|authorization|cookie|_key|device_id|transaction_id)";
+const std::vector<std::string> kSecretEndings = {"password", "token", "otp",         "access",
+                                                 "refresh",  "jwt",   "credentials", "authorization",
+                                                 "cookie",   "_key",  "device_id",   "transaction_id"};
+const std::string kSecretEnding = "(" + engine::Join(kSecretEndings, "|") + ")";
 
+/// Long responses have thousands of names, which a regular expression would search for longer than a frame lasts.
 bool IsSecretName(const std::string& name) {
-    static const std::regex secret(kSecretEnding + "$", std::regex::icase);
-    return std::regex_search(name, secret);
+    return std::ranges::any_of(kSecretEndings, [&](const std::string& ending) {
+        return name.size() >= ending.size() &&
+               engine::EqualsIgnoringCase(std::string_view(name).substr(name.size() - ending.size()), ending);
+    });
 }
 
 std::string OrNull(const std::string& text) { return text.empty() ? "<null>" : text; }
