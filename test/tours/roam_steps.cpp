@@ -1,4 +1,5 @@
 // `roam SEED MOVES`: a player who does things at random while the server fails at random.
+#include "app/scenes/city_scene_loader.h"
 #include "engine/app/script.h"
 #include "engine/kernel/url.h"
 #include "engine/link/http.h"
@@ -16,6 +17,7 @@ using engine::Vec2;
 constexpr double kRoamFrame = 0.1;
 constexpr int kMovesOfARound = 80;  // after each round the back key must lead home
 constexpr int kMostBackPresses = 25, kMostMovesToLeaveAScene = 400, kMostIdleMoves = 40;
+constexpr double kLongestCurtain = 20;
 constexpr int kFramesToComeToRest = 30;  // without time passing: messages arrive, scenes finish loading
 constexpr std::size_t kTrailLength = 4;
 
@@ -51,6 +53,7 @@ const std::vector<std::string> kFaultReports = {
     "[SERVER ERROR]:", "[VornServerConnection]: ", "the server's configuration: expected",
     "Parsing Server Response to Supposed ResponseBody Failed",
     "A shop package was left out: ", "A received gift was left out: ", "Couldn't Get Ad Network Policy",
+    "[StarterPack] Invalid color theme ",
     // The screen that asked was closed before the failure came.
     "task that nobody awaited: Chat API failed", "task that nobody awaited: Clan chat request failed",
     "task that nobody awaited: Game bridge request failed"};
@@ -313,8 +316,10 @@ private:
 
     void Restart() {
         idleMoves_ = 0;
+        // A load under way would outlive the game, as the process doesn't end. The curtain holds some back.
+        RunUntil([] { return !engine::World::Get().Find<app::CitySceneLoader>(); }, kLongestCurtain, kRoamFrame);
         for (int frame = 0; frame < kFramesToComeToRest; ++frame)
-            engine::Loop::Get().Frame(0);  // a load under way would outlive the game, as the process doesn't end
+            engine::Loop::Get().Frame(0);
         Do("restart");
         Pass(4);
     }

@@ -65,6 +65,7 @@ Task<> KethraGameRowPresenter::OnConfirm(KethraGameRowView& view) {
     view.confirmButton->interactable = false;
     try {
         auto request = session_.repository->LinkAccount(game_.Id, id);
+        request.StopWith(view);
         ApplyLink(co_await request);
     } catch (const LinkException& refusal) {
         ShowError(refusal.what());
@@ -108,7 +109,7 @@ void KethraPopupPresenter::Present(KethraPopupView& view) {
     ShowRows(view);
     ShowPrizes(view);
     view.copyButton->clicked.Add(this, [this] { Device::Get().SetClipboard(ecosystem_.SelfId); });
-    view.collectButton->clicked.Add(this, [this, &view] { OnCollect(view).Forget(); });
+    view.collectButton->clicked.Add(this, [this, &view] { OnCollect(&view).Forget(); });
 }
 
 void KethraPopupPresenter::ShowRows(KethraPopupView& view) {
@@ -135,23 +136,26 @@ void KethraPopupPresenter::ShowPrizes(KethraPopupView& view) {
     }
 }
 
-Task<> KethraPopupPresenter::OnCollect(KethraPopupView& view) {
-    view.SetInteractable(false);
+/// Goes on after the popup has closed: what the server gives must still show in the wallet.
+Task<> KethraPopupPresenter::OnCollect(Ref<KethraPopupView> view) {
+    view->SetInteractable(false);
     try {
         auto claim = session_.repository->ClaimAll();
         co_await claim;
     } catch (const std::exception&) {
-        view.SetInteractable(true);
+        if (view) view->SetInteractable(true);
         ui::Toast(session_.texts.Text("serverError"));
         co_return;
     }
     Raise(analytics::KethraClaimRewardEvent(), this);
     pending_.clear();
-    ShowPrizes(view);
-    view.SetInteractable(true);
+    if (view) {
+        ShowPrizes(*view);
+        view->SetInteractable(true);
+    }
     auto refresh = rewards::RefreshWalletAndHud();
     co_await refresh;
-    view.Close();
+    if (view) view->Close();
 }
 
 }  // namespace growth::ecosystem

@@ -44,7 +44,7 @@ public:
 private:
     void ShowRows(KethraPopupView& view);
     void ShowPrizes(KethraPopupView& view);
-    engine::Task<> OnCollect(KethraPopupView& view);
+    engine::Task<> OnCollect(engine::Ref<KethraPopupView> view);
 
     KethraSession session_;
     Ecosystem ecosystem_;

@@ -31,13 +31,16 @@ RoleType Choices::GuessRole(int who) {
     return left.empty() ? RoleType::DoctorRoleType : left[random_() % left.size()];
 }
 
-/// Everybody has some they would like to hear, and many go along when hands are up already.
+/// Everybody has some they would like to hear, and many go along when hands are up already. In a long match people
+/// grow impatient; else one in which nobody dies at night would never end.
 bool Choices::RaisesHand(int who, bool trial) {
+    constexpr int kPatientDays = 5;
     auto others = mind_.Others();
     auto worse = std::ranges::count_if(others, [&](int other) { return mind_.Grudge(other) > mind_.Grudge(who); });
     double rank = double(worse) / double(others.size());  // 0 is the worst
     double urge = trial ? 2.2 * mind_.Grudge(who) - 0.25 : 0.85 - 2.3 * rank;
     urge += 0.13 * mind_.hands * (1.2 - temper_.steady);
+    urge += 0.12 * std::max(0, mind_.day - kPatientDays);
     return WithChance(urge);
 }
 

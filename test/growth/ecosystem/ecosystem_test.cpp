@@ -108,6 +108,28 @@ TEST_F(GameBridge, RewardsStayUntilTheClaimSucceeds) {
     TakeErrors();
 }
 
+TEST_F(GameBridge, WhatItAskedForMayComeAfterItHasClosed) {
+    const auto closeBefore = [&](const std::string& call, test::FakeHttp::Script response) {
+        response.delay = 1;
+        http.Once("POST", call, response);
+        if (call == kLink)
+            Confirm(Row(0), "new-2");
+        else
+            Tap("CollectButton");
+        View()->Close();
+        Settle(2);
+    };
+    OpenBridge();
+    Row(0).linkButton->Click();
+    closeBefore(kLink, {404, R"({"detail": "no such id"})"});
+    EXPECT_EQ(counted, "");
+    OpenBridge();
+    const auto wallets = http.Count("GET", "/api/player/wallet/");
+    closeBefore(kClaim, {200, "[]"});
+    EXPECT_EQ(counted, "ClaimReward ");
+    EXPECT_GT(http.Count("GET", "/api/player/wallet/"), wallets) << "the rewards show without a new start";
+}
+
 TEST_F(GameBridge, AnUnreadableLoadOpensNothingAndNoGamesIsSaid) {
     http.Once("GET", kPending, Json{{"OLD", 3}});
     OpenBridge();

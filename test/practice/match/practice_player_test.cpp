@@ -163,3 +163,18 @@ TEST(PracticePlayers, do_without_cards_chaos_and_lots) {
         EXPECT_EQ(inspector.faults, std::set<std::string>()) << seed;
     }
 }
+
+TEST(PracticePlayers, grow_impatient_so_that_a_match_without_deaths_ends) {
+    const auto handsOfHundred = [](int day) {
+        std::mt19937_64 random(1);
+        rules::Mind mind(0, {}, 1);
+        mind.DayBegan(day);
+        rules::Choices choices(mind, {}, random);
+        int hands = 0;
+        for (int time = 0; time < 100; ++time)
+            hands += choices.RaisesHand(1, /*trial=*/true);
+        return hands;
+    };
+    EXPECT_LT(handsOfHundred(3), 50);
+    EXPECT_GT(handsOfHundred(14), 90);
+}
