@@ -124,10 +124,11 @@ TEST_F(GameBridge, WhatItAskedForMayComeAfterItHasClosed) {
     closeBefore(kLink, {404, R"({"detail": "no such id"})"});
     EXPECT_EQ(counted, "");
     OpenBridge();
-    const auto wallets = http.Count("GET", "/api/player/wallet/");
+    const std::string wallet = "/api/player/wallet/";
+    http.On("GET", wallet, Json{{"coin", 500}});
     closeBefore(kClaim, {200, "[]"});
     EXPECT_EQ(counted, "ClaimReward ");
-    EXPECT_GT(http.Count("GET", "/api/player/wallet/"), wallets) << "the rewards show without a new start";
+    EXPECT_EQ(http.Count("GET", wallet), 1u) << "the rewards show without a new start";
 }
 
 TEST_F(GameBridge, AnUnreadableLoadOpensNothingAndNoGamesIsSaid) {
