@@ -2,7 +2,6 @@
 
 #include "app/scenes/city_scene_loader.h"
 #include "engine/app/script.h"
-#include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
 #include "test/support/text_faults.h"
 #include "test/tours/frame_log.h"
@@ -48,10 +47,7 @@ void Tour::TestBody() {
     patience = kStepSeconds;
     device.granted = {engine::Device::Permission::Microphone};  // as on a desktop
     if (!conditions_.size.empty()) Do("size " + conditions_.size);
-    if (!conditions_.language.empty()) {
-        engine::Texts::SetLocale(conditions_.language);
-        translation_.emplace(conditions_.language);
-    }
+    if (!conditions_.language.empty()) translation_ = engine::Make<Translation>(conditions_.language);
     try {
         Play(script_);
     } catch (const std::exception& error) {

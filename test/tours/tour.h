@@ -46,7 +46,7 @@ private:
 
     std::filesystem::path script_, folder_;
     TourConditions conditions_;
-    std::optional<Translation> translation_;
+    engine::Own<Translation> translation_;
     std::vector<std::string> allowedErrors_;
     int pictures_ = 0;
 };

@@ -1,5 +1,6 @@
 #include "test/tours/translation.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/json.h"
 #include "engine/kernel/resources.h"
 
@@ -17,9 +18,23 @@ void Pair(const Json& persian, const Json& other, std::vector<std::pair<std::str
         if (other.Has(key)) Pair(value, other[key], texts);
 }
 
+/// "{0} joined the clan" has " joined the clan".
+std::string LongestFixedPart(const std::string& text) {
+    std::string longest;
+    for (std::size_t from = 0; from < text.size();) {
+        const std::size_t to = std::min(text.find('{', from), text.size());
+        if (to - from > longest.size()) longest = text.substr(from, to - from);
+        const std::size_t end = text.find('}', to);
+        from = end == text.npos ? text.size() : end + 1;
+    }
+    return longest;
+}
+
 }  // namespace
 
 Translation::Translation(const std::string& locale) {
+    engine::Texts::SetLocale(locale);
+    engine::Texts::changed.Add(this, [locale] { engine::Texts::SetLocale(locale); });
     for (const std::string& file : engine::Resources::List("texts")) {
         const std::filesystem::path path = file;
         if (path.parent_path().filename() != "fa" || path.extension() != ".json") continue;
@@ -33,8 +48,9 @@ std::vector<std::string> Translation::Of(const std::string& words) const {
     for (auto& [persian, other] : texts_)
         if (persian == words) found.push_back(other);
     for (auto& [persian, other] : texts_)
-        if (persian.find(words) != std::string::npos && other.find('{') == std::string::npos) found.push_back(other);
-    if (found.empty()) found.push_back(words);
+        if (persian.find(words) != std::string::npos) found.push_back(LongestFixedPart(other));
+    std::erase(found, "");
+    found.push_back(words);
     return found;
 }
 

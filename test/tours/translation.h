@@ -2,13 +2,15 @@
 #include <string>
 #include <vector>
 
+#include "engine/kernel/object.h"
+
 namespace test {
 
-/// The Persian words of the tours' scripts in another language of the game.
-class Translation {
+/// Keeps the game in another language, though it starts in Persian, and finds the words of the tours' scripts in it.
+class Translation : public engine::Object {
 public:
     explicit Translation(const std::string& locale);
-    /// What the screen may say in place of these words; the words themselves when they are no text of the game's own.
+    /// What the screen may say in place of these words. They come last themselves: a server's texts stay Persian.
     std::vector<std::string> Of(const std::string& words) const;
 
 private:

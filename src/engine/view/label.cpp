@@ -1,6 +1,10 @@
+#include <cstring>
+
 #include "engine/device/texts.h"
 #include "engine/draw/style.h"
+#include "engine/kernel/utf8.h"
 #include "engine/view/graphics.h"
+#include "engine/view/text_input.h"
 
 namespace engine {
 namespace {
@@ -14,6 +18,60 @@ int Language() {
         return true;
     }();
     return listens ? language : 0;
+}
+
+/// The letters of a text, by the way in which they run.
+struct Letters {
+    int leftToRight = 0, rightToLeft = 0;
+    bool startsLeftToRight = false;
+};
+
+Letters CountLetters(std::string_view text, bool hasTags) {
+    Letters found;
+    for (std::size_t at = 0; at < text.size();) {
+        const std::size_t tagEnd = hasTags && text[at] == '<' ? text.find('>', at) : text.npos;
+        if (tagEnd != text.npos) {
+            at = tagEnd + 1;
+            continue;
+        }
+        const char32_t letter = utf8::Read(text, at);
+        if (letter < 0x250 && (letter >= 0xC0 || std::isalpha(int(letter)))) {
+            found.startsLeftToRight |= found.rightToLeft == 0;
+            ++found.leftToRight;
+        } else if (letter >= 0x620 && letter < 0x700 && utf8::Digit(letter) < 0 && (letter < 0x66A || letter > 0x66C))
+            ++found.rightToLeft;
+    }
+    return found;
+}
+
+std::string LatinNumbers(std::string_view text) {
+    std::string result = utf8::LatinDigits(text);
+    for (const auto& [persian, latin] : {std::pair{"٬", ","}, {"٪", "%"}, {"٫", "."}})
+        for (auto at = result.find(persian); at != result.npos; at = result.find(persian, at))
+            result.replace(at, std::strlen(persian), latin);
+    return result;
+}
+
+/// In a language that runs left to right, so do its texts, with Latin digits. They stay on their side of the screen,
+/// which doesn't mirror; only paragraphs and the texts of inputs start at the left. Persian names and messages are
+/// shown as ever.
+std::shared_ptr<const TextBlock> ShapeInLanguage(const std::string& text, TextStyle style, double width, double height,
+                                                 bool isInput) {
+    constexpr int kMostOfText = 2, kLinesOfParagraph = 3;
+    if (Texts::Locale() == "fa") return TextBlock::Shape(text, style, width, height);
+    const Letters letters = CountLetters(text, style.rich);
+    if (!letters.startsLeftToRight && letters.rightToLeft > letters.leftToRight * kMostOfText)
+        return TextBlock::Shape(text, style, width, height);
+    const std::string shown = LatinNumbers(text);
+    if ((letters.leftToRight == 0 && !isInput) || style.direction != Direction::RightToLeft)
+        return TextBlock::Shape(shown, style, width, height);
+    style.direction = Direction::LeftToRight;
+    if (style.align == Align::Center || isInput) return TextBlock::Shape(shown, style, width, height);
+    style.align = style.align == Align::Start ? Align::End : Align::Start;
+    auto block = TextBlock::Shape(shown, style, width, height);
+    if (block->Lines() < kLinesOfParagraph) return block;
+    style.align = Align::Start;
+    return TextBlock::Shape(shown, style, width, height);
 }
 
 }  // namespace
@@ -132,7 +190,7 @@ const std::shared_ptr<const TextBlock>& Label::Shape(Shaped& kept, const TextSty
                                                      double height) const {
     const std::string& text = Text();
     if (!kept.block || kept.width != width || kept.height != height || kept.style != wanted)
-        kept = {wanted, width, height, TextBlock::Shape(text, wanted, width, height)};
+        kept = {wanted, width, height, ShapeInLanguage(text, wanted, width, height, GetNode().FindAbove<TextInput>())};
     return kept.block;
 }
 

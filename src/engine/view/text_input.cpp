@@ -1,6 +1,7 @@
 #include "engine/view/text_input.h"
 
 #include "engine/device/device.h"
+#include "engine/device/texts.h"
 #include "engine/kernel/utf8.h"
 #include "engine/view/scroll_view.h"
 
@@ -261,6 +262,7 @@ std::string TextInput::DisplayText(std::string_view part) const {
         }
         return dots;
     }
+    if (Texts::Locale() != "fa") return utf8::LatinDigits(part);
     return content == Content::Integer || content == Content::Decimal ? utf8::PersianDigits(part) : std::string(part);
 }
 

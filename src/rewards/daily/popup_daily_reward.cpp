@@ -115,7 +115,7 @@ void Card::ShowItems(const DailyRewardPackage& package, const DailyReward& track
 void DayCard::Setup(const DailyRewardPackage& package, const DailyReward& track) {
     constexpr int kLastOrdinalDay = 10;
     const int day = package.claimableDayNumber;
-    const bool hasOrdinal = day >= 1 && day <= kLastOrdinalDay;
+    const bool hasOrdinal = Texts::Locale() == "fa" && day >= 1 && day <= kLastOrdinalDay;
     dayLabel->SetText(hasOrdinal ? Utility::GetNumberOfDayOrdinalText(day)
                                  : Texts::Get("prizes.daily.day", {ui::NumberText(day)}));
     ShowState(package, track);

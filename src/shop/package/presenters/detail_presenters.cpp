@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
 #include "shop/package/presenters/notification_targets.h"
@@ -77,7 +78,7 @@ Task<> DiscountBadgePresenter::Show(engine::Lifetime&) {
     auto load = Load<RemoteDiscountBadgeAssetContainer>(url);
     const ImageAsset picture = co_await load;
     view_->SetBackgroundImageAsset(picture);
-    view_->SetDiscountPercentageText("%" + ui::NumberText(percent));
+    view_->SetDiscountPercentageText(engine::Texts::Get("shop_cards.percent", {ui::NumberText(percent)}));
     view_->SetActivationState(true);
 }
 
