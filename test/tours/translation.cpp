@@ -44,13 +44,18 @@ Translation::Translation(const std::string& locale) {
 }
 
 std::vector<std::string> Translation::Of(const std::string& words) const {
-    std::vector<std::string> found;
-    for (auto& [persian, other] : texts_)
-        if (persian == words) found.push_back(other);
-    for (auto& [persian, other] : texts_)
-        if (persian.find(words) != std::string::npos) found.push_back(LongestFixedPart(other));
-    std::erase(found, "");
+    std::vector<std::string> found, parts;
+    for (auto& [persian, other] : texts_) {
+        if (persian == words)
+            found.push_back(other);
+        else if (persian.find(words) != std::string::npos)
+            parts.push_back(LongestFixedPart(other));
+        else if (words.starts_with(persian + " "))  // "Friends" of "Friends (8)"
+            parts.push_back(other + words.substr(persian.size()));
+    }
+    std::erase(parts, "");
     found.push_back(words);
+    found.insert(found.end(), parts.begin(), parts.end());
     return found;
 }
 

@@ -10,7 +10,8 @@ namespace test {
 class Translation : public engine::Object {
 public:
     explicit Translation(const std::string& locale);
-    /// What the screen may say in place of these words. They come last themselves: a server's texts stay Persian.
+    /// What the screen may say in place of these words, the likeliest first. The words are among it: a server's texts
+    /// stay Persian.
     std::vector<std::string> Of(const std::string& words) const;
 
 private:

@@ -3,6 +3,7 @@
 #include "engine/motion/tween.h"
 
 #include "engine/device/device.h"
+#include "engine/device/texts.h"
 #include "engine/kernel/utf8.h"
 #include "engine/view/layout.h"
 #include "test/support/game_test.h"
@@ -527,6 +528,26 @@ TEST_F(Widgets, rows_are_used_again) {
     pool->GiveAll();
     EXPECT_EQ(pool->InUse().size(), 0u);
     EXPECT_EQ(&pool->Take(), &first);
+}
+
+TEST_F(Widgets, texts_of_another_language_read_left_to_right_with_latin_digits) {
+    Texts::SetLocale("en");
+    struct Case {
+        const char *text, *shown;
+        bool endsAtRight;  // the last letter lies to the right of the first
+    };
+    for (const Case& expected : {Case{"Pay ۱٬۲۰۰ coins?", "Pay 1,200 coins?", true},
+                                 {"سارا joined!", "سارا joined!", true},
+                                 {"سارا ۷۷", "سارا ۷۷", false},
+                                 {"آره، باشه ok", "آره، باشه ok", false},
+                                 {"۲۰٪", "20%", true}}) {
+        auto& label = Place("Label", {}, {600, 80}).Add<Label>();
+        label.SetText(expected.text);
+        EXPECT_EQ(label.Block()->Plain(), expected.shown);
+        const auto& letters = label.Block()->Glyphs();
+        EXPECT_EQ(letters.back().x > letters.front().x, expected.endsAtRight) << expected.text;
+    }
+    Texts::SetLocale("fa");
 }
 
 TEST(Utf8Test, letters_and_units) {
