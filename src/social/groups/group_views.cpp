@@ -58,13 +58,16 @@ void SocialCacheDto::Store() const {
 const TypeOf<GroupHeader> GroupHeader::type{
     "Features.Groups.GroupHeader",
     {Field("groupAvatar", &GroupHeader::groupAvatar), Field("groupAvatarFrame", &GroupHeader::groupAvatarFrame),
-     Field("groupBanner", &GroupHeader::groupBanner), Field("xpBar", &GroupHeader::xpBar),
-     Field("groupLevel", &GroupHeader::groupLevel), Optional("presentImage", &GroupHeader::presentImage)}};
+     Field("groupBanner", &GroupHeader::groupBanner), Field("besideBanner", &GroupHeader::besideBanner),
+     Field("xpBar", &GroupHeader::xpBar), Field("groupLevel", &GroupHeader::groupLevel),
+     Optional("presentImage", &GroupHeader::presentImage)}};
 
 void GroupHeader::ShowAppearance(const SocialCacheDto& appearance) {
     groupAvatar->sprite = GroupPicture(AssetKind::GroupAvatar, appearance.Avatar);
     groupAvatarFrame->sprite = GroupPicture(AssetKind::GroupAvatarFrame, appearance.AvatarFrame);
     groupBanner->sprite = GroupPicture(AssetKind::GroupBanner, appearance.Banner);
+    for (auto& image : besideBanner)
+        image->sprite = groupBanner->sprite;
 }
 
 void GroupHeader::Show(const GroupResponse& group) {

@@ -35,7 +35,8 @@ public:
 
 private:
     engine::Ref<engine::Image> groupAvatar, groupAvatarFrame, groupBanner, xpBar;
-    engine::Ref<engine::Image> presentImage;  // optional; grey at the top level
+    engine::Ref<engine::Image> presentImage;               // optional; grey at the top level
+    std::vector<engine::Ref<engine::Image>> besideBanner;  // how the banner goes on, mirrored, on a wide window
     engine::Ref<engine::Label> groupLevel;
 };
 

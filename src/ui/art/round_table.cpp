@@ -57,7 +57,7 @@ void Banner::Rasterize(cairo_t* c, const Area& area) const {
         cairo_fill(shape);
     });
     cairo_restore(c);
-    Vec2 light{light_at, area.h / 2};
+    Vec2 light{light_at < 0 ? area.w / 2 : light_at, area.h / 2};
     cairo_save(c);
     RoundedPath(c, all, radius);
     cairo_clip(c);

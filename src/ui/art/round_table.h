@@ -27,7 +27,7 @@ public:
     engine::Color left = engine::Color::Hex(0xFF8A3D);
     engine::Color middle = engine::Color::Hex(0xF43B6E);
     engine::Color right = engine::Color::Hex(0xA32BC4);
-    double light_at = 200;
+    double light_at = 200;  // from the left; negative: in the middle
     double radius = 44;
     void Draw(engine::Painter& painter) override;
 

@@ -28,10 +28,10 @@ void MuteMicrophoneView::FillRow() {
 }
 
 void MuteMicrophoneView::MoveToUpperCorner() {
-    constexpr Vec2 kTopRight{1, 1}, kBelowStatusBar{-152, -432}, kSize{256, 132};
+    constexpr Vec2 kTop{0.5, 1}, kRightBelowStatusBar{388, -432}, kSize{256, 132};
     auto& rect = GetNode().rect;
-    rect.anchor_min = rect.anchor_max = kTopRight;
-    rect.position = kBelowStatusBar;
+    rect.anchor_min = rect.anchor_max = kTop;
+    rect.position = kRightBelowStatusBar;
     rect.SetSize(kSize);
 }
 
