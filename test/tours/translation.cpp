@@ -30,6 +30,15 @@ std::string LongestFixedPart(const std::string& text) {
     return longest;
 }
 
+/// What stands for {0} where the words are this text: "8" in "8 ready" of "{0} ready".
+std::optional<std::string> ArgumentOf(const std::string& text, const std::string& words) {
+    const std::size_t place = text.find("{0}");
+    if (place == text.npos || text.size() <= 3 || words.size() + 3 <= text.size()) return {};
+    const std::string before = text.substr(0, place), after = text.substr(place + 3);
+    if (!words.starts_with(before) || !words.ends_with(after)) return {};
+    return words.substr(before.size(), words.size() - before.size() - after.size());
+}
+
 }  // namespace
 
 Translation::Translation(const std::string& locale) {
@@ -52,6 +61,8 @@ std::vector<std::string> Translation::Of(const std::string& words) const {
             parts.push_back(LongestFixedPart(other));
         else if (words.starts_with(persian + " "))  // "Friends" of "Friends (8)"
             parts.push_back(other + words.substr(persian.size()));
+        else if (const auto argument = ArgumentOf(persian, words))
+            parts.push_back(engine::Texts::Fill(other, {*argument}));
     }
     std::erase(parts, "");
     found.push_back(words);

@@ -53,11 +53,11 @@ std::string LatinNumbers(std::string_view text) {
 }
 
 /// In a language that runs left to right, so do its texts, with Latin digits. They stay on their side of the screen,
-/// which doesn't mirror; only paragraphs and the texts of inputs start at the left. Persian names and messages are
-/// shown as ever.
+/// which doesn't mirror; only those of several lines and those of inputs start at the left. Persian names and messages
+/// are shown as ever.
 std::shared_ptr<const TextBlock> ShapeInLanguage(const std::string& text, TextStyle style, double width, double height,
                                                  bool isInput) {
-    constexpr int kMostOfText = 2, kLinesOfParagraph = 3;
+    constexpr int kMostOfText = 2;
     if (Texts::Locale() == "fa") return TextBlock::Shape(text, style, width, height);
     const Letters letters = CountLetters(text, style.rich);
     if (!letters.startsLeftToRight && letters.rightToLeft > letters.leftToRight * kMostOfText)
@@ -69,7 +69,7 @@ std::shared_ptr<const TextBlock> ShapeInLanguage(const std::string& text, TextSt
     if (style.align == Align::Center || isInput) return TextBlock::Shape(shown, style, width, height);
     style.align = style.align == Align::Start ? Align::End : Align::Start;
     auto block = TextBlock::Shape(shown, style, width, height);
-    if (block->Lines() < kLinesOfParagraph) return block;
+    if (block->Lines() == 1) return block;
     style.align = Align::Start;
     return TextBlock::Shape(shown, style, width, height);
 }
