@@ -37,8 +37,12 @@ std::string Rest(const std::string& line, const Words& words) {
     return words.size() < 2 ? "" : line.substr(line.find(words[1], line.find(words[0]) + words[0].size()));
 }
 
-double Unit() { return Screen::width / 1080.; }
-Vec2 Place(double x, double y) { return {x * Unit(), Screen::height - y * Unit()}; }
+/// As pages are laid out: 1080 x 1920 units fit into the screen, and a wide one has them in its middle.
+constexpr Vec2 kLayout{1080, 1920};
+double Unit() { return std::min(Screen::width / kLayout.x, Screen::height / kLayout.y); }
+Vec2 Place(double x, double y) {
+    return {Screen::width / 2. + (x - kLayout.x / 2) * Unit(), Screen::height - y * Unit()};
+}
 
 bool IsCalled(const Node& node, const std::string& name) {
     if (name.ends_with(node.name) && ("/" + node.Path()).ends_with("/" + name)) return true;

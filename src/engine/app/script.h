@@ -8,7 +8,7 @@ namespace engine {
 //     # what a step begins with is a pause in seconds; without one it follows at once
 //     0.5 tap Start              a node by name, or by the end of its path, as in Popup_Confirm/Yes
 //     tap شروع بازی              or by what is written on it
-//     tap 540 1200               a place: 1080 to the picture's width, counted from its upper left corner
+//     tap 540 1200               a place in layout units, from the upper left corner of the 1080 in the middle
 //     drag 540 1500 540 700 0.4  from, to, seconds
 //     drag List 0 -800 0.4       from the middle of a node, so far right and down
 //     wheel 540 900 -3
