@@ -8,7 +8,6 @@
 #include "foundation/util/log.h"
 #include "test/assets/assets_test.h"
 #include "test/assets/packs.h"
-#include "test/support/binary_figure.h"
 
 using namespace assets;
 using test::Files;
@@ -88,18 +87,6 @@ TEST_F(OnlineAssetsTest, WithAFullDiskPicturesStillShow) {
     ASSERT_TRUE(RunUntil([&] { return !log.empty(); }));
     EXPECT_NE(log.back().find("could not cache a"), std::string::npos) << log.back();
     EXPECT_EQ(Kept(), std::set<std::string>{});
-}
-
-TEST_F(OnlineAssetsTest, AFigureMayBeBinary) {
-    const char* atlas = "x.png\nsize: 8, 8\nbody\nbounds: 0, 0, 4, 4\nface\nbounds: 4, 4, 4, 4\n";
-    const auto build = [&](const std::string& bytes) {
-        return OnlineAssetAssembler().Assemble("cat", Zip({{"x.skel", bytes}, {"x.atlas", atlas}, {"x.png", Png(8)}}),
-                                               {});
-    };
-    const BaseAsset figure = build(test::BinaryFigure("4.1.24").bytes);
-    EXPECT_EQ(figure.SkeletonDataAsset->Problem(), "");
-    EXPECT_EQ(figure.StartingAnimation, "wave");
-    EXPECT_TRUE(build("no skeleton").SkeletonDataAsset->IsStill());
 }
 
 TEST_F(OnlineAssetsTest, PacksHoldFiguresOrPictures) {

@@ -4,7 +4,6 @@
 #include "assets/download/zip_archive_reader.h"
 #include "engine/kernel/record.h"
 #include "engine/kernel/strings.h"
-#include "engine/motion/skeleton_binary.h"
 #include "foundation/util/background.h"
 #include "foundation/util/log.h"
 
@@ -131,20 +130,10 @@ struct SpriteAssetBuilder {
 
 /// A skeleton with its atlas and textures. Throws when it can't be built.
 struct SpineAssetBuilder {
-    static std::string TextOf(const std::string& assetId, const std::string& name, std::string_view skeleton) {
-        if (engine::Lower(name).find(".skel") == std::string::npos) return std::string(skeleton);
-        try {
-            return engine::SkeletonBinary::ToJson(skeleton).Text();
-        } catch (const std::exception& e) {
-            foundation::Background::Warn("[OnlineAssetLoader] " + assetId + ": " + e.what());
-            return "";  // it shows a still picture
-        }
-    }
-
     static std::shared_ptr<const engine::SkeletonData> Build(const std::string& assetId, const OnlineSpineFiles& spine,
                                                              const Files& files) {
         engine::SkeletonData::Files parts{.name = assetId,
-                                          .skeleton = TextOf(assetId, spine.skeleton, BytesOf(files, spine.skeleton)),
+                                          .skeleton = std::string(BytesOf(files, spine.skeleton)),
                                           .atlas = std::string(BytesOf(files, spine.atlas))};
         if (spine.scale > 0) parts.scale = spine.scale;
         for (auto& name : spine.textures)

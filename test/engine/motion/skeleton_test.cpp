@@ -1,9 +1,7 @@
 #include "engine/kernel/resources.h"
 #include "engine/kernel/template.h"
 #include "engine/motion/atlas.h"
-#include "engine/motion/skeleton_binary.h"
 #include "engine/motion/skeleton_graphic.h"
-#include "test/support/binary_figure.h"
 #include "test/support/game_test.h"
 
 namespace {
@@ -161,37 +159,6 @@ TEST_F(SkeletonTest, ALinkedMeshHasAnothersFormAndItsOwnPicture) {
         EXPECT_EQ(SkeletonPose(data).Corners(0), (std::vector<Vec2>{{0, 0}, {10, 0}, {10, 10}}));
         EXPECT_EQ(data->Find(nullptr, 0, "body")->sprite.name, "body");
     }
-}
-
-TEST_F(SkeletonTest, ABinaryFileMovesAsItsJsonFormDoes) {
-    const auto twin = SkeletonData::Build(FigureFiles(
-        R"({"bones": [{"name": "root"}, {"name": "arm", "parent": "root", "x": 20}],
-        "slots": [{"name": "s", "bone": "arm", "attachment": "body", "color": "FFFFFF80"}],
-        "skins": {"default": {"s": {"body": {"width": 40, "height": 60}, "face": {"type": "mesh",
-            "uvs": [0,0, 1,0, 1,1], "triangles": [0,1,2], "vertices": [0,0, 10,0, 20,0]}}}},
-        "animations": {"wave": {"slots": {"s": {"attachment": [{"time": 0.5, "name": "face"}]}},
-            "bones": {"arm": {"rotate": [{"curve": "stepped"}, {"time": 1, "angle": 90}],
-                              "translate": [{"curve": [0.25, 0, 0.75, 1]}, {"time": 1, "x": 100}]}},
-            "deform": {"default": {"s": {"face": [{"offset": 1, "vertices": [5]}]}}}}}})"));
-    ASSERT_EQ(twin->Problem(), "");
-    for (auto version : {"3.8.99", "4.0.64", "4.1.24"}) {
-        SCOPED_TRACE(version);
-        const std::string bytes = test::BinaryFigure(version).bytes;
-        const auto data = SkeletonData::Build(FigureFiles(SkeletonBinary::ToJson(bytes).Text()));
-        ASSERT_EQ(data->Problem(), "");
-        EXPECT_EQ(data->Find("wave")->notices.at(0).name, "hello");
-        SkeletonPose pose(data), expected(twin);
-        for (double time : {0., 0.3, 0.7, 1.}) {
-            pose.ApplyAnimation(*data->Find("wave"), time);
-            expected.ApplyAnimation(*twin->Find("wave"), time);
-            EXPECT_EQ(pose.Bounds(), expected.Bounds()) << time;
-            EXPECT_EQ(pose.slots[0].color.a, expected.slots[0].color.a);
-        }
-        for (std::size_t size = 0; size < bytes.size(); ++size)
-            EXPECT_THROW(SkeletonBinary::ToJson(bytes.substr(0, size)), std::runtime_error) << size;
-        EXPECT_THROW(SkeletonBinary::ToJson(bytes + "x"), std::runtime_error);
-    }
-    EXPECT_THROW(SkeletonBinary::ToJson(test::BinaryFigure("5.0.1").bytes), std::runtime_error);
 }
 
 TEST_F(SkeletonTest, WhatCannotBeReadShowsItsLargestPicture) {
