@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "foundation/settings/flags_holder.h"
+#include "foundation/util/string_extension_methods.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -45,7 +46,8 @@ const TypeOf<EmotionPresenter> EmotionPresenter::type{
 
 void DayCounterPresenter::UpdatePresenter(bool isNight, int dayNumber) {
     const std::string word = Texts::Get(isNight ? "Global.General.Texts.Night" : "Global.General.Texts.Day");
-    dayState->SetDayIndicatorText(dayNumber == -1 ? "" : word + " " + ui::NumberText(dayNumber));
+    dayState->SetDayIndicatorText(
+        dayNumber == -1 ? "" : foundation::StringExtensionMethods::InsertSpaceAfter(word) + ui::NumberText(dayNumber));
 }
 
 void DayCounterPresenter::UpdatePresenter(bool isNight) {

@@ -2,6 +2,7 @@
 
 #include "engine/kernel/world.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/scene/scene_reference.h"
 #include "foundation/services/state_service.h"
 #include "foundation/util/log.h"
 #include "inventory/cosmetics/cosmetic_views.h"
@@ -13,6 +14,12 @@ using foundation::LoanAvatarInventory;
 
 namespace inventory {
 namespace {
+
+const foundation::SceneReference sceneToPresentExpiredItems{.name = "Meta", .path = "templates/lobby/Meta.json"};
+
+bool IsInScene(const foundation::SceneReference& scene) {
+    return World::Get().ActiveScene() == std::filesystem::path(scene.path).stem();
+}
 
 struct InventoryVisibility final : foundation::StateService<InventoryVisibility> {
     bool isVisible = false;
@@ -87,7 +94,7 @@ template <class T> void Presenter::Present(const LoanItemExpiredEvent<T>& expire
 }
 
 void Presenter::PresentPendingItems() {
-    if (pending_.empty() || !InventoryVisibility::Get().isVisible || World::Get().ActiveScene() != "Meta") return;
+    if (pending_.empty() || !InventoryVisibility::Get().isVisible || !IsInScene(sceneToPresentExpiredItems)) return;
     if (foundation::Popups().GetPopup<Popup_ExpiredInventoryLoanItems>()) return;
     const auto loan = pending_.front();
     pending_.pop_front();
