@@ -14,6 +14,7 @@ TempFolders::TempFolders() : oldPersistent_(engine::Folders::Persistent()), oldC
     auto place =
         access("/dev/shm", W_OK) == 0 ? std::filesystem::path("/dev/shm") : std::filesystem::temp_directory_path();
     root_ = place / ("game-test-" + std::to_string(getpid()) + "-" + std::to_string(++count));
+    std::filesystem::remove_all(root_);  // a killed run may have had the same process number
     engine::Folders::Set(Persistent(), Cache());
 }
 
