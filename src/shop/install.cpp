@@ -1,5 +1,6 @@
 #include "shop/install.h"
 
+#include "engine/draw/prepared_pictures.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/application/feature_setup.h"
 #include "foundation/data/data_manager.h"
@@ -37,6 +38,30 @@ struct ShopAccountCache {
 }  // namespace
 
 static void InstallShopPage() {
+    // The home scene builds the shop's look in one frame.
+    engine::PreparePictures({"shop_plate_card",
+                             "shop_plate_strip",
+                             "shop_badge",
+                             "shop_button",
+                             "shop_card_currency",
+                             "shop_card_daily",
+                             "shop_card_limited",
+                             "shop_discount",
+                             "shop_sold_out",
+                             "shop_info",
+                             "shop_preview_limited",
+                             "shop_video",
+                             "shop_item_frame",
+                             "shop_plate_loan",
+                             "hourglass",
+                             "coin",
+                             "money_bag",
+                             "ticket",
+                             "picture",
+                             "avatar_default",
+                             "timer",
+                             "gem",
+                             "popcorn"});
     AddServices<ShopConfigurationProvider, ShopCommonConfigurationGetterRequester>();
     AddStartupTask({.name = "GetShopConfiguration", .run = LoadShopConfiguration, .readyKey = kShopConfigurationKey});
 }

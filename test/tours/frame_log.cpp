@@ -45,11 +45,7 @@ bool FrameLog::IsStarting() const {
 }
 
 void FrameLog::RunFrame(double seconds) {
-    if (const bool starts = IsStarting(); starts != starts_) {
-        WriteStep();
-        starts_ = starts;
-    }
-    took_.push_back(FrameMeter::Time([&] {
+    const double took = FrameMeter::Time([&] {
         engine::Loop::Get().Frame(seconds);
         const int width = engine::Screen::width, height = engine::Screen::height;
         if (pixels_.size() != std::size_t(width * height)) {
@@ -58,7 +54,12 @@ void FrameLog::RunFrame(double seconds) {
         }
         repainter_.Update(pixels_.data(), width, height, width * 4);
         engine::TrimRasters(engine::RoomForRasters(width, height));
-    }));
+    });
+    if (const bool starts = IsStarting(); starts != starts_) {
+        WriteStep();
+        starts_ = starts;
+    }
+    took_.push_back(took);
 }
 
 void FrameLog::WriteStep() {

@@ -2,7 +2,12 @@
 
 #include <cairo.h>
 
+#include <mutex>
+#include <thread>
+
 #include "engine/draw/effects.h"
+#include "engine/draw/prepared_pictures.h"
+#include "engine/kernel/background_work.h"
 #include "engine/kernel/log.h"
 #include "engine/kernel/resources.h"
 
@@ -21,6 +26,51 @@ Sprite Placeholder() {
     }();
     return Sprite::Of(texture);
 }
+
+std::shared_ptr<const Texture> LoadArt(const std::string& name) {
+    for (auto* ending : {".png", ".webp", ".jpg"})
+        if (const std::string file = "art/" + name + ending; !Resources::Find(file).empty())
+            return Texture::Decode(Resources::Text(file));
+    throw std::runtime_error("there is no such picture; the lists are in look/art");
+}
+
+std::unordered_map<std::string, Sprite>& Known() {
+    static std::unordered_map<std::string, Sprite> known;
+    return known;
+}
+
+/// Pictures that were decoded on other threads and not asked for yet.
+class PreparedPictures {
+public:
+    static PreparedPictures& Get() {
+        static PreparedPictures pictures;
+        return pictures;
+    }
+    void Load(std::vector<std::string> names) {
+        threads_.emplace_back([this, names = std::move(names), mark = BackgroundWork()](std::stop_token stop) {
+            for (auto& name : names) {
+                if (stop.stop_requested()) return;
+                try {
+                    auto texture = LoadArt(name);
+                    std::lock_guard guard(lock_);
+                    textures_.emplace(name, std::move(texture));
+                } catch (const std::exception&) {
+                    continue;  // Named tries again, and reports it
+                }
+            }
+        });
+    }
+    std::shared_ptr<const Texture> Take(const std::string& name) {
+        std::lock_guard guard(lock_);
+        auto found = textures_.extract(name);
+        return found ? std::move(found.mapped()) : nullptr;
+    }
+
+private:
+    std::mutex lock_;
+    std::unordered_map<std::string, std::shared_ptr<const Texture>> textures_;
+    std::vector<std::jthread> threads_;  // they end before the rest of this
+};
 
 /// A part of a texture, from its upper left corner, as a source that repeats its last pixels beyond its edges.
 void SetPart(cairo_t* cairo, const Texture& texture, int x, int y, int width, int height) {
@@ -42,23 +92,25 @@ Vec2 Sprite::Size() const {
 }
 
 Sprite Sprite::Named(const std::string& name) {
-    static std::unordered_map<std::string, Sprite> known;
-    auto [found, first] = known.try_emplace(name);
+    auto [found, first] = Known().try_emplace(name);
     if (!first) return found->second;
     Sprite& sprite = found->second;
     try {
-        const char* endings[] = {".png", ".webp", ".jpg"};
-        auto ending = std::find_if(std::begin(endings), std::end(endings),
-                                   [&](auto end) { return !Resources::Find("art/" + name + end).empty(); });
-        if (ending == std::end(endings))
-            throw std::runtime_error("there is no such picture; the lists are in look/art");
-        sprite = Of(Texture::Decode(Resources::Text("art/" + name + *ending)));
+        auto prepared = PreparedPictures::Get().Take(name);
+        sprite = Of(prepared ? std::move(prepared) : LoadArt(name));
     } catch (...) {
         LogException(("Sprite '" + name + "'").c_str());
         sprite = Placeholder();
     }
     sprite.name = name;
     return sprite;
+}
+
+void PreparePictures(const std::vector<std::string>& names) {
+    std::vector<std::string> missing;
+    std::ranges::copy_if(names, std::back_inserter(missing),
+                         [](auto& name) { return !name.empty() && !Known().contains(name); });
+    if (!missing.empty()) PreparedPictures::Get().Load(std::move(missing));
 }
 
 void DrawSprite(cairo_t* cairo, const Sprite& sprite, double width, double height) {

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "engine/draw/prepared_pictures.h"
 #include "engine/view/graphics.h"
 
 using namespace engine;
@@ -45,6 +46,7 @@ void CollectPictures(const Json& node, std::set<std::string>& templates, std::se
 Task<> LoadPictures(std::string templateName) {
     std::set<std::string> templates, pictures;
     CollectPictures(Templates::Get(templateName).Source(), templates, pictures);
+    PreparePictures({pictures.begin(), pictures.end()});
     for (auto& picture : pictures) {
         co_await NextFrame();
         if (!picture.empty()) Sprite::Named(picture);
