@@ -50,8 +50,8 @@ const std::vector<std::string> kOddWords = {
 
 /// How the game reports a failed request or a response that it can't use. Any other error in the log is a finding.
 const std::vector<std::string> kFaultReports = {
-    "[SERVER ERROR]:", "[VornServerConnection]: ", "the server's configuration",
-    "Parsing Server Response to Supposed ResponseBody Failed",
+    "[SERVER ERROR]:", "[VornServerConnection]: ", "the server's configuration: expected",
+    "the server's configuration, ", "Parsing Server Response to Supposed ResponseBody Failed",
     "A shop package was left out: ", "A received gift was left out: ", "Couldn't Get Ad Network Policy",
     "[StarterPack] Invalid color theme ",
     // The screen that asked was closed before the failure came.
