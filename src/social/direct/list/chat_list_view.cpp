@@ -26,7 +26,8 @@ int RoomNumberOf(const ChatCache& room) { return std::atoi(room.id.c_str()); }
 ChatRoomRow::Entry ChatListEntryOf(const ChatRoom& room) {
     const bool pinned = std::ranges::count(foundation::Data<foundation::PinnedChatRoom>(), RoomNumberOf(*room)) > 0;
     const int unread = room->notSeenMessagesCount.value_or(int(room->notSeenMessages.size()));
-    return {room, pinned, room->OpenView() ? 0 : unread};
+    const bool isOpen = unread > 0 && room->OpenView();  // looking for the view takes long
+    return {room, pinned, isOpen ? 0 : unread};
 }
 
 /// The hour for today's messages, and the day for older ones.
