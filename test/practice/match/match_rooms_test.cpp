@@ -393,7 +393,8 @@ TEST_F(PracticeMatches, an_entry_costs_less_in_the_hours_of_a_discount) {
                   {{"name", "now"}, {"percent", 50}, {"every_minutes", 60}, {"lasts_minutes", 60}});
     EXPECT_EQ(cost(), 5);
     EXPECT_EQ(banner()["upper_text"], Json("now"));
-    for (auto& type : Ask("GET /api/match/type/", {}, player.token).json.Items())
+    const Json types = Ask("GET /api/match/type/", {}, player.token).json;
+    for (auto& type : types.Items())
         EXPECT_EQ(type["current_discount_window"].IsMap(), type["name"] == Json("server_authoritative"));
 }
 
