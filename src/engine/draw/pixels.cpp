@@ -5,7 +5,11 @@
 // Each pixel is processed as two pairs of 16-bit numbers (blue and red, green and alpha), eight pixels at a time. The
 // compiler builds a version for each instruction set, and the best is chosen at start-up.
 #if defined(__x86_64__) && defined(__clang__)
+#if __has_feature(thread_sanitizer)  // which isn't ready yet when the loader chooses between the clones
+#define EACH_PROCESSOR
+#else
 #define EACH_PROCESSOR __attribute__((target_clones("avx2", "default")))
+#endif
 #else
 #define EACH_PROCESSOR
 #endif

@@ -1,5 +1,6 @@
 #include "engine/kernel/loop.h"
 
+#include <atomic>
 #include <mutex>
 #include <thread>
 
@@ -8,7 +9,7 @@
 namespace engine {
 namespace {
 Loop* current = nullptr;
-std::thread::id main_thread;
+std::atomic<std::thread::id> main_thread;
 std::mutex posted_lock;
 std::vector<std::function<void()>> posted;
 }  // namespace
