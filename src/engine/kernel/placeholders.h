@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// With the arguments in place of {0}, {1} and so on. Other braces stay.
+/// With the arguments in place of {0}, {1} and so on. "{0} {0:coin|coins}" is "1 coin" or "5 coins". Other braces stay.
 std::string Filled(const std::string& text, const std::vector<std::string>& arguments);
 
 }  // namespace engine

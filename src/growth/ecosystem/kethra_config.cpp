@@ -22,15 +22,16 @@ engine::Sprite KethraConfig::Lookup(const std::vector<Entry>& entries, const std
 
 std::string DefaultTextProvider::Text(const std::string& key) const { return Texts::Get("growth.bridge." + key); }
 
-std::string DefaultTextProvider::CurrencyName(const std::string& currency) const {
+std::string DefaultTextProvider::CurrencyName(const std::string& currency, int amount) const {
     const std::string key = "growth.currency." + engine::Lower(currency);
-    return Texts::Has(key) ? Texts::Get(key) : currency;
+    return Texts::Has(key) ? Texts::Get(key, {std::to_string(amount)}) : currency;
 }
 
 std::string DefaultTextProvider::WinCaption(const Game& game) const {
     std::vector<std::string> amounts;
     for (auto& item : SumItems(game.WinRewards(), &PackageItem::Currency))
-        if (!item.Currency.empty()) amounts.push_back(std::to_string(item.Amount) + " " + CurrencyName(item.Currency));
+        if (!item.Currency.empty())
+            amounts.push_back(std::to_string(item.Amount) + " " + CurrencyName(item.Currency, item.Amount));
     return amounts.empty() ? "" : Texts::Fill(Text("winRewardText"), {engine::Join(amounts, Text("and"))});
 }
 

@@ -27,8 +27,8 @@ private:
 class DefaultTextProvider {
 public:
     virtual ~DefaultTextProvider() = default;
-    virtual std::string Text(const std::string& key) const;  // "popupTitle", "footer" and so on
-    std::string CurrencyName(const std::string& currency) const;
+    virtual std::string Text(const std::string& key) const;                   // "popupTitle", "footer" and so on
+    std::string CurrencyName(const std::string& currency, int amount) const;  // "gem" for one, "gems" for more
     /// What a win in that game brings; empty when it brings nothing.
     std::string WinCaption(const Game& game) const;
     std::string PurchaseCaption(const Game& game) const;

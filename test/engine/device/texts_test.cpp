@@ -64,6 +64,13 @@ TEST_F(TextsTest, ArgumentsAreFilledOnce) {
     EXPECT_EQ(Texts::Fill("{1}{0}{1} {2} {x} {} { {0", {"a", "b"}), "bab {2} {x} {} { {0");
 }
 
+TEST_F(TextsTest, AWordFollowsItsNumber) {
+    const std::string text = "{0} {0:gem is|gems are} here {0:x} {1:a|b}";
+    EXPECT_EQ(Texts::Fill(text, {"1"}), "1 gem is here {0:x} {1:a|b}");
+    EXPECT_EQ(Texts::Fill(text, {"۱"}), "۱ gem is here {0:x} {1:a|b}");
+    EXPECT_EQ(Texts::Fill(text, {"11"}), "11 gems are here {0:x} {1:a|b}");
+}
+
 TEST_F(TextsTest, AMissingTextShowsItsKeyAndIsLoggedOnce) {
     EXPECT_EQ(Texts::Get("texts_test.nowhere"), "texts_test.nowhere");
     EXPECT_EQ(Texts::Get("texts_test.nowhere"), "texts_test.nowhere");
@@ -89,7 +96,8 @@ TEST_F(TextsTest, ABrokenTableIsLoggedAndSpoilsNoOther) {
     EXPECT_EQ(Texts::Get("texts_test.Doctor"), "پزشک");
 }
 
-/// The game's own tables: each English text has its Persian one, with as many arguments.
+/// The game's own tables: each English text has its Persian one, with as many arguments. A word that follows a number
+/// isn't counted: Persian needs none.
 TEST_F(TextsTest, EveryTextIsTranslated) {
     std::function<void(const std::string&, const Json&, const Json&)> compare = [&](const std::string& at,
                                                                                     const Json& en, const Json& fa) {
@@ -100,7 +108,8 @@ TEST_F(TextsTest, EveryTextIsTranslated) {
         }
         ASSERT_TRUE(fa.IsString()) << at << " has no Persian text";
         // Which ones may differ: a day is counted in words here and in digits there.
-        EXPECT_EQ(std::ranges::count(en.String(), '{'), std::ranges::count(fa.String(), '{')) << at;
+        const auto words = std::ranges::count(en.String(), '|');
+        EXPECT_EQ(std::ranges::count(en.String(), '{') - words, std::ranges::count(fa.String(), '{')) << at;
     };
     for (auto& file : Resources::List("texts/en")) {
         std::string table = std::filesystem::path(file).stem().string(), persian = "texts/fa/" + table + ".json";

@@ -61,6 +61,8 @@ TEST_F(GameBridge, ShowsGamesByPriorityAndSumsWhatTheyGive) {
     EXPECT_FALSE(Shows("NIL"));
     EXPECT_EQ(DefaultTextProvider().PurchaseCaption({.PurchaseRewardPercentage = 7.5}), "7.5% از هر خرید به تو میرسد");
     EXPECT_EQ(DefaultTextProvider().PurchaseCaption({.PurchaseRewardPercentage = 9.98}), "10% از هر خرید به تو میرسد");
+    EXPECT_EQ(DefaultTextProvider().CurrencyName("COIN", 1), "سکه");
+    EXPECT_EQ(DefaultTextProvider().CurrencyName("Ticket", 1), "Ticket");
     Tap("CopyButton");
     EXPECT_EQ(device.clipboard, "GLM-7");
     Tap("InstallButton");

@@ -47,7 +47,7 @@ std::string DefaultLoanItemTextFormatter::Format(std::chrono::milliseconds remai
         remaining %= length;
         if (count <= 0) continue;
         const std::string digits = std::to_string(count);
-        parts.push_back(Texts::Get(std::string("rewards.loan.") + unit + (count == 1 ? "" : "s"),
+        parts.push_back(Texts::Get(std::string("rewards.loan.") + unit,
                                    {Texts::Locale() == "fa" ? utf8::PersianDigits(digits) : digits}));
     }
     return Texts::Get("rewards.loan.for", {Join(parts, Texts::Get("rewards.loan.and"))});
