@@ -107,9 +107,17 @@ void Pointer::Reset() {
         EndTouch(*touch, false);
 }
 
+/// A handler that uses the wheel sets it to 0; otherwise the next one above gets it. On a wide window lists keep to a
+/// column: beside it the wheel turns what lies at that height in the middle.
 void Pointer::Wheel(Vec2 pixels, double amount) {
     Touch touch{.screen = pixels, .start = pixels, .wheel = amount};
-    Dispatch(Ref<Node>(HandlerAt<WheelHandler>(NodeAt(pixels))), &WheelHandler::OnWheel, touch);
+    for (const Vec2 at : {pixels, Vec2{Screen::width / 2.0, pixels.y}}) {
+        Ref<Node> node = HandlerAt<WheelHandler>(NodeAt(at));
+        while (node && touch.wheel != 0) {
+            Dispatch(node, &WheelHandler::OnWheel, touch);
+            node = node ? HandlerAt<WheelHandler>(node->Parent()) : nullptr;
+        }
+    }
 }
 
 void Pointer::Tap(const Node& node) {

@@ -152,13 +152,10 @@ void ScrollView::OnDragEnd(Touch&) {
 void ScrollView::OnWheel(Touch& touch) {
     Area all = content ? BoundsOf(*content) : Area(), view = View().rect.Local();
     bool down = vertical && all.h > view.h, across = !vertical && horizontal && all.w > view.w;
-    if (!down && !across) {  // nothing to move here: a list around it may
-        for (Node* node = GetNode().Parent(); node; node = node->Parent())
-            if (auto* handler = node->Find<WheelHandler>()) return handler->OnWheel(touch);
-        return;
-    }
+    if (!down && !across) return;
     Stop();
-    Move(down ? Vec2{0, -touch.wheel * kWheelStep} : Vec2{-touch.wheel * kWheelStep, 0});
+    const double way = -std::exchange(touch.wheel, 0) * kWheelStep;
+    Move(down ? Vec2{0, way} : Vec2{way, 0});
     Move(Pull());
 }
 

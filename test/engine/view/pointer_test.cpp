@@ -36,7 +36,7 @@ struct List : Component, DragHandler, WheelHandler {
         Hear(*this, ".drag");
     }
     void OnDragEnd(Touch&) override { Hear(*this, ".end"); }
-    void OnWheel(Touch& t) override { moved.y += t.wheel; }
+    void OnWheel(Touch& t) override { moved.y += std::exchange(t.wheel, 0); }
 };
 const TypeOf<List> List::type{"Test.TouchList", {}};
 
@@ -102,6 +102,13 @@ TEST_F(PointerTest, fingers_are_apart) {
     Pointer::Wheel(a, 3);
     EXPECT_EQ(top->At("List").Find<List>()->moved.y, 3);
     EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(PointerTest, beside_a_list_the_wheel_turns_it_too) {
+    Pointer::Wheel({20, a.y}, 2);
+    EXPECT_EQ(top->At("List").Find<List>()->moved.y, 2);
+    Pointer::Wheel({20, 20}, 2);
+    EXPECT_EQ(top->At("List").Find<List>()->moved.y, 2) << "there is nothing at that height";
 }
 
 TEST_F(PointerTest, a_running_drag_is_handed_over) {
