@@ -83,6 +83,9 @@ TEST_F(SupporterScreens, APageWithoutBannersSaysSo) {
     RetrievePresenter<SupportersPagePresenter>()->Present(*stage);
     EXPECT_TRUE(RunUntil([&] { return stage->FindBelow<ui::ListView>()->State() == ui::ListState::Empty; }));
     Picture("supporters_empty");
+    Popups().OpenPopup<SupporterPanelController>()->Setup();
+    EXPECT_TRUE(Says("اینجا هنوز خبری نیست"));
+    Picture("older_list_empty");
 }
 
 TEST_F(SupporterScreens, ReactionsChangeOnlyWhenConfirmedAndOneAtATime) {

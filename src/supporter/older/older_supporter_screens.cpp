@@ -40,8 +40,8 @@ const TypeOf<OlderRow> OlderRow::type{
      Operation("OpenReportPopup", &OlderRow::OpenReportPopup)}};
 const TypeOf<OlderList> OlderList::type{
     "Features.Supporter.SupporterTabContentController",
-    {Field("supporterRowParent", &OlderList::supporterRowParent), Field("contentHeader", &OlderList::contentHeader),
-     Operation("OnThisPeriodClick", &OlderList::OnThisPeriodClick),
+    {Field("supporterRowParent", &OlderList::supporterRowParent), Field("empty", &OlderList::empty),
+     Field("contentHeader", &OlderList::contentHeader), Operation("OnThisPeriodClick", &OlderList::OnThisPeriodClick),
      Operation("ShowSupporterInformation", &OlderList::ShowSupporterInformation)}};
 const TypeOf<SupporterTabVornView> SupporterTabVornView::type{
     "Features.AdvanceSupporter.SupporterTabVornView",
@@ -173,6 +173,7 @@ void OlderList::Setup(Callback<void()> getSupporterDataAction) {
 void OlderList::InstantiateSupporterRows(std::vector<SupporterRowData> rows) {
     adding_.End();
     supporterRowParent->DestroyChildren();
+    empty->SetActive(rows.empty());
     AddRows(std::move(rows)).StopWith(adding_);
 }
 

@@ -39,7 +39,7 @@ private:
     void OnThisPeriodClick() { getSupporterDataAction_(); }
     void ShowSupporterInformation();
 
-    engine::Ref<engine::Node> supporterRowParent;
+    engine::Ref<engine::Node> supporterRowParent, empty;
     engine::Ref<engine::Label> contentHeader;
     engine::Callback<void()> getSupporterDataAction_;
     engine::Lifetime adding_{this};
