@@ -63,7 +63,7 @@ std::vector<FriendlyLobby*> LobbyBook::OfGroup(int group, bool started) {
 }
 
 RelayRoom& LobbyBook::OpenRoom(FriendlyLobby& lobby) {
-    RelayRoom& room = relay_.Open("friendly");
+    RelayRoom& room = relay_.Open(kFriendlyTypeName);
     lobby.room = room.id;
     lobby.ready.clear();
     lobby.isFilling = false;

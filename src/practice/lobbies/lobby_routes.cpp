@@ -68,7 +68,7 @@ private:
 
     Answer CanCreate(Call& call) {
         if (call.Id() != hosted::relay::kFriendlyMatchType ||
-            !MatchTypeNamed(server_, "friendly").Get("is_active", false))
+            !MatchTypeNamed(server_, kFriendlyTypeName).Get("is_active", false))
             throw Refusal(403, "server_not_available");
         if (const FriendlyLobby* own = book_.OwnedBy(call.player); own && own->isListed)
             return {WithServers({{"lobby", book_.Describe(*own)}}), kAlreadyReported};

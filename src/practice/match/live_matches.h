@@ -6,6 +6,8 @@ namespace practice {
 
 /// Its entry in match_types.json, or null.
 const Json& MatchTypeNamed(const Server& server, const std::string& name);
+/// The name of the lobbies' match type, as clients look for it.
+constexpr const char* kFriendlyTypeName = "Friendly";
 
 /// A match as the lists of live matches show it.
 struct LiveMatch {

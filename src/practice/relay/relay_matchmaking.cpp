@@ -31,7 +31,7 @@ private:
         if (ticket["matchType"] == Json(hosted::relay::kTestMatchType)) return MatchTypeNamed(server_, "simple");
         const auto& types = server_.Data("match_types.json").Items();
         const auto type = std::ranges::find_if(types, [&](auto& known) { return known["id"] == ticket["matchType"]; });
-        if (type == types.end() || (*type)["name"] == Json("friendly")) throw Refusal(404, "No such match type");
+        if (type == types.end() || (*type)["name"] == Json(kFriendlyTypeName)) throw Refusal(404, "No such match type");
         return *type;
     }
 

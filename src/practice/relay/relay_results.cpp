@@ -43,7 +43,7 @@ MatchOutcome OutcomeOf(const RelayRoom& room, const hosted::MatchStatsData& stat
         outcome.seats.push_back(
             {member.player, role, RewardFor(role, winner, row->is_alive), isPerson, isPerson && !member.forfeited});
     }
-    if (room.type == "friendly")  // friends could agree on the winner
+    if (room.type == kFriendlyTypeName)  // friends could agree on the winner
         for (auto& seat : outcome.seats)
             seat.isPaid = false;
     return outcome;

@@ -340,6 +340,8 @@ TEST(FriendlyMatchType, IsFoundByItsExactNameAndWinsBackTheEntry) {
                                 "winner_package": {"items": [{"amount": 7, "currency": {"name": "Coin"}}]}}])");
     EXPECT_EQ(type.winCoinAmount, 107);
     EXPECT_EQ(type.sharedRatio, 1);
+    const std::string practice = engine::Resources::Text("practice/match_types.json");
+    EXPECT_EQ(read(practice.c_str()).matchTypeID, hosted::relay::kFriendlyMatchType);
 }
 
 }  // namespace
