@@ -292,6 +292,7 @@ void GameStartupFlowHandler::ShowRatePopupIfNeeded() {
         {this,
          [wins](matchside::Popup_RateApp&) {
              ServiceLocator::Find<matchside::RateAppHandler>().TagMilestonePrompted(wins);
+             Popups().SetQueueGroupLimit(PopupQueueGroups::Offers, 0);  // they come with the next visit
          }},
         true);
 }
