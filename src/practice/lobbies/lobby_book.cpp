@@ -235,12 +235,11 @@ void LobbyBook::Start(FriendlyLobby& lobby, RelayRoom& room) {
     room.group = lobby.group;
     relay_.BeginMatch(room);
     relay_.Send(room, wire::kLobbyStarted, "");
-    UpdateGroupStatus(lobby.group);
+    WatchMatchesOfGroup(lobby.group);
     TellGroup(lobby, "group_game_started");
 }
 
 void LobbyBook::UpdateGroupStatus(int id) {
-    constexpr double kRecountSeconds = 5;
     if (id == 0) return;
     const int running = int(OfGroup(id, /*started=*/true).size());
     const bool hasLobby = !OfGroup(id, /*started=*/false).empty();
@@ -250,7 +249,13 @@ void LobbyBook::UpdateGroupStatus(int id) {
         group.hasLobby = hasLobby;
         groups::SaveGroup(server_, group);
     }
-    if (running > 0) server_.After(kRecountSeconds, [this, id] { UpdateGroupStatus(id); });
+}
+
+void LobbyBook::WatchMatchesOfGroup(int id) {
+    constexpr double kRecountSeconds = 5;
+    UpdateGroupStatus(id);
+    if (id == 0 || OfGroup(id, /*started=*/true).empty()) return;
+    server_.After(kRecountSeconds, [this, id] { WatchMatchesOfGroup(id); });
 }
 
 void LobbyBook::TellGroup(const FriendlyLobby& lobby, const std::string& event) {
