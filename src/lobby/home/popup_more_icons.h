@@ -4,10 +4,6 @@
 
 namespace lobby {
 
-/// Builds an icon of the home board, which does `onTap` when it is tapped.
-engine::Node& BuildHomeIcon(const ui::HomeIcon& icon, engine::Node& parent, engine::Callback<void()> onTap);
-void SetHomeBadge(engine::Node& badge, const std::string& text);
-
 /// The icons for which the sides of the home page have no room.
 class Popup_MoreIcons final : public ui::BasePopup {
 public:

@@ -10,6 +10,7 @@
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/log.h"
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
+#include "lobby/home/home_icon.h"
 #include "lobby/home/popup_more_icons.h"
 #include "lobby/join/hosted_rejoin.h"
 #include "lobby/matchmaking/running_match.h"
