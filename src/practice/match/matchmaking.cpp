@@ -144,8 +144,7 @@ private:
         });
         auto can_join = [this, allowed](Call& call, bool asMaster) {
             const Json& type = Type("id", call.Id());
-            // A match with a master costs players and masters differently; can_join isn't told who asks, but the queue
-            // is.
+            // Players and masters pay differently for a match with a master, and only the queue is told who asks.
             const bool isCheckedByQueue = !asMaster && type["name"] == Json("server_authoritative_god");
             if (!isCheckedByQueue) CheckEntry(call, type, asMaster);
             return type.Get("hosted", false) ? relay_.Servers() : allowed;
