@@ -19,9 +19,6 @@ struct FreePango {
 using LayoutPtr = std::unique_ptr<PangoLayout, FreePango>;
 using IterPtr = std::unique_ptr<PangoLayoutIter, FreePango>;
 
-double FromPango(int value) { return value / double(PANGO_SCALE); }
-int ToPango(double value) { return int(std::clamp(std::round(value * PANGO_SCALE), -1e9, 1e9)); }
-
 /// The same text, byte for byte, without what Pango would refuse.
 std::string Sanitize(std::string text) {
     const char *at = text.data(), *end = at + text.size();
@@ -37,6 +34,8 @@ bool IsRightToLeft(char32_t letter) {
            (letter >= 0xFE70 && letter < 0xFF00);
 }
 
+/// Pango finds and measures its fonts anew for each size, which takes longer than to shape a text. So all texts are
+/// shaped in one size, and scaled.
 class Shaped : public TextBlock {
 public:
     Shaped(std::string_view source, const TextStyle& style, double width, double height)
@@ -182,10 +181,15 @@ public:
         if (layer == Layer::Under) return;
         SetColor(cairo, style_.color);
         cairo_move_to(cairo, 0, 0);
+        cairo_scale(cairo, Scale(), Scale());
         pango_cairo_show_layout(cairo, layout_.get());
     }
 
 private:
+    double Scale() const { return fontSize_ / kShapedSize; }
+    double FromPango(int value) const { return value * Scale() / PANGO_SCALE; }
+    int ToPango(double value) const { return int(std::clamp(std::round(value / Scale() * PANGO_SCALE), -1e9, 1e9)); }
+
     /// The areas of a part of the plain text, line by line.
     std::vector<Area> RangeAreas(std::size_t from, std::size_t to) const {
         std::vector<Area> areas;
@@ -215,16 +219,18 @@ private:
     }
 
     void DrawPath(cairo_t* cairo, bool stroke, bool fill) const {
+        cairo_save(cairo);
         cairo_move_to(cairo, 0, 0);
+        cairo_scale(cairo, Scale(), Scale());
         pango_cairo_layout_path(cairo, layout_.get());
+        cairo_restore(cairo);
         if (stroke) cairo_stroke_preserve(cairo);
         if (fill) cairo_fill_preserve(cairo);
         cairo_new_path(cairo);
     }
 
     /// A layout of the text's first bytes and an ending.
-    LayoutPtr MakeLayout(std::size_t length, std::string_view ending, double font_size,
-                         PangoWrapMode wrap = PANGO_WRAP_WORD_CHAR) const {
+    LayoutPtr MakeLayout(std::size_t length, std::string_view ending, PangoWrapMode wrap = PANGO_WRAP_WORD_CHAR) const {
         LayoutPtr layout(pango_layout_new(Fonts::Context(style_.direction != Direction::LeftToRight)));
         bool automatic = style_.direction == Direction::Auto;
         pango_layout_set_auto_dir(layout.get(), automatic);
@@ -238,7 +244,7 @@ private:
         auto* font = pango_font_description_new();
         pango_font_description_set_family_static(font, Fonts::family);
         pango_font_description_set_weight(font, PangoWeight(style_.weight));
-        pango_font_description_set_absolute_size(font, font_size * PANGO_SCALE);
+        pango_font_description_set_absolute_size(font, kShapedSize * PANGO_SCALE);
         pango_layout_set_font_description(layout.get(), font);
         pango_font_description_free(font);
         if (style_.line_spacing != 1) pango_layout_set_line_spacing(layout.get(), float(style_.line_spacing));
@@ -256,7 +262,7 @@ private:
         if (style_.letter_spacing != 0)
             add(pango_attr_letter_spacing_new(ToPango(style_.letter_spacing)), 0, G_MAXUINT);
         for (auto& span : text_.spans)
-            AddSpan(span, font_size, [&](PangoAttribute* attribute) {
+            AddSpan(span, [&](PangoAttribute* attribute) {
                 add(attribute, span.from, span.to < length ? span.to : G_MAXUINT);
             });
         pango_layout_set_attributes(layout.get(), attributes);
@@ -270,7 +276,7 @@ private:
         return layout;
     }
 
-    template <class Add> void AddSpan(const RichText::Span& span, double font_size, const Add& add) const {
+    template <class Add> void AddSpan(const RichText::Span& span, const Add& add) const {
         auto part = [](double share) { return guint16(std::lround(std::clamp(share, 0., 1.) * 65535)); };
         const Color& color = span.color;
         switch (span.kind) {
@@ -279,9 +285,9 @@ private:
             add(pango_attr_foreground_alpha_new(std::max<guint16>(part(color.a * style_.color.a), 1)));
             break;
         case RichText::Span::Kind::Size:
-            add(pango_attr_size_new_absolute(ToPango(span.size * font_size / style_.size)));
+            add(pango_attr_size_new_absolute(ToPango(span.size * fontSize_ / style_.size)));
             break;
-        case RichText::Span::Kind::Scale: add(pango_attr_size_new_absolute(ToPango(span.size * font_size))); break;
+        case RichText::Span::Kind::Scale: add(pango_attr_size_new_absolute(ToPango(span.size * fontSize_))); break;
         case RichText::Span::Kind::Bold:
             add(pango_attr_weight_new(PangoWeight(std::clamp(style_.weight + 200, 700, 900))));
             break;
@@ -294,35 +300,36 @@ private:
     }
 
     /// How many lines may show; a first one always does. Lines are high, so the last one may lack a little.
-    int LinesThatFit(PangoLayout* layout, double font_size) const {
+    int LinesThatFit(PangoLayout* layout) const {
         int most = style_.max_lines > 0 ? style_.max_lines : G_MAXINT, count = 0;
         if (height_ <= 0) return std::min(most, pango_layout_get_line_count(layout));
         IterPtr iter(pango_layout_get_iter(layout));
         do {
             int bottom = 0;
             pango_layout_iter_get_line_yrange(iter.get(), nullptr, &bottom);
-            if (count > 0 && FromPango(bottom) > height_ + font_size * kSlack) break;
+            if (count > 0 && FromPango(bottom) > height_ + fontSize_ * kSlack) break;
         } while (++count < most && pango_layout_iter_next_line(iter.get()));
         return count;
     }
-    bool Fits(PangoLayout* layout, double font_size) const {
+    bool Fits(PangoLayout* layout) const {
         PangoRectangle logical;
         pango_layout_get_extents(layout, nullptr, &logical);
         return (width_ <= 0 || FromPango(logical.width) <= width_ + 0.5) &&
-               LinesThatFit(layout, font_size) >= pango_layout_get_line_count(layout);
+               LinesThatFit(layout) >= pango_layout_get_line_count(layout);
     }
 
     /// The wanted size, or a smaller one down to the least if that makes the text fit without breaking a word.
     void FindSize() {
-        fontSize_ = style_.size;
+        fontSize_ = std::max(style_.size, kSmallestSize);
         shown_ = text_.plain.size();
         bool shrinks = style_.min_size > 0 && style_.min_size < style_.size && (width_ > 0 || height_ > 0);
         auto fits = [&](double size) {
-            LayoutPtr layout = MakeLayout(shown_, {}, size, PANGO_WRAP_WORD);
+            fontSize_ = size;
+            LayoutPtr layout = MakeLayout(shown_, {}, PANGO_WRAP_WORD);
             PangoRectangle logical;
             pango_layout_get_extents(layout.get(), nullptr, &logical);
             if (width_ > 0 && FromPango(logical.width) > width_) return false;  // the slightest excess breaks a word
-            return Fits(layout.get(), size) && (height_ <= 0 || FromPango(logical.height) <= height_ + size * kSlack);
+            return Fits(layout.get()) && (height_ <= 0 || FromPango(logical.height) <= height_ + size * kSlack);
         };
         if (shrinks && !fits(fontSize_)) {
             double low = style_.min_size, high = style_.size;
@@ -335,24 +342,23 @@ private:
             }
             fontSize_ = low;
         }
-        layout_ = MakeLayout(shown_, {}, fontSize_);
-        cut_ = !Fits(layout_.get(), fontSize_);
+        layout_ = MakeLayout(shown_, {});
+        cut_ = !Fits(layout_.get());
     }
 
     /// Shows as much of the text as fits, with "…" after it unless it is just truncated.
     void CutOff() {
-        PangoLayoutLine* last =
-            pango_layout_get_line_readonly(layout_.get(), LinesThatFit(layout_.get(), fontSize_) - 1);
+        PangoLayoutLine* last = pango_layout_get_line_readonly(layout_.get(), LinesThatFit(layout_.get()) - 1);
         std::vector<std::size_t> ends{std::size_t(last->start_index)};  // after each letter of the last line
         for (auto end = std::size_t(last->start_index + last->length); ends.back() < end;)
             ends.push_back(std::max(utf8::After(text_.plain, ends.back()), ends.back() + 1));
-        int lines = LinesThatFit(layout_.get(), fontSize_);
+        int lines = LinesThatFit(layout_.get());
         auto cut_at = [&](std::size_t end) {
             while (end > 0 && EndsInGap(std::string_view(text_.plain).substr(0, end)))
                 end = utf8::Before(text_.plain, end);
             shown_ = end;
-            layout_ = MakeLayout(end, style_.overflow == Overflow::Ellipsis ? Ellipsis(end) : "", fontSize_);
-            return pango_layout_get_line_count(layout_.get()) <= lines && Fits(layout_.get(), fontSize_);
+            layout_ = MakeLayout(end, style_.overflow == Overflow::Ellipsis ? Ellipsis(end) : "");
+            return pango_layout_get_line_count(layout_.get()) <= lines && Fits(layout_.get());
         };
         std::size_t low = 0, high = ends.size();
         while (high - low > 1) {
@@ -380,6 +386,7 @@ private:
         return "…";
     }
 
+    static constexpr double kShapedSize = 32, kSmallestSize = 0.1;
     static constexpr double kBaselineShift = 0.045;  // of the font size
     static constexpr double kSlack = 0.3;            // of the font's size: empty space in a line's height
     TextStyle style_;
