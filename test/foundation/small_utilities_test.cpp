@@ -1,6 +1,9 @@
+#include <future>
+
 #include "foundation/data/data_manager.h"
 #include "foundation/services/event_container.h"
 #include "foundation/util/ad_policy_response.h"
+#include "foundation/util/background.h"
 #include "foundation/util/list_utilities.h"
 #include "foundation/util/utility.h"
 #include "test/support/game_test.h"
@@ -54,6 +57,16 @@ TEST_F(SmallUtilities, AMapFieldStoresANewKeyAndRefusesAKnownOne) {
     auto restarted = engine::Make<DataManager>();
     EXPECT_THROW(restarted->GetFieldOfType<Seen>().AppendKeyValue(7, false), std::invalid_argument);
     EXPECT_TRUE(restarted->GetFieldOfType<Seen>().value.at(7));
+}
+
+TEST_F(SmallUtilities, AFailureInTheBackgroundIsLoggedOnTheMainThread) {
+    std::promise<void> logged;
+    const auto wait = [until = logged.get_future().share()](void*) { until.wait(); };
+    // The thread is done with its work only after the main thread has heard the result.
+    Background::Run([last = std::shared_ptr<void>(nullptr, wait)] { throw std::runtime_error("broken"); }).Forget();
+    test::RunFor(0.1);
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"task that nobody awaited: broken"});
+    logged.set_value();
 }
 
 }  // namespace

@@ -12,7 +12,7 @@ public:
     /// `work` holds copies of all it needs, and touches nothing of the game.
     template <class F> static auto Run(F work) {
         engine::Completion<std::invoke_result_t<F>> done;
-        Add([done, work = std::move(work)] {
+        Add([done, work = std::move(work)]() mutable {
             try {
                 if constexpr (std::is_void_v<std::invoke_result_t<F>>) {
                     work();
@@ -22,6 +22,7 @@ public:
             } catch (...) {
                 done.Fail(std::current_exception());
             }
+            engine::Loop::Post([done = std::move(done)] {});  // a result that nobody takes ends on the main thread
         });
         return done.Result();
     }
