@@ -6,8 +6,8 @@
 #include <unistd.h>
 
 #include <csignal>
-#include <deque>
 #include <filesystem>
+#include <thread>
 
 #include "engine/link/web_socket.h"
 #include "test/practice/link/link.h"
@@ -59,15 +59,16 @@ public:
         listen(listener_, 8);
         getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
         port = ntohs(address.sin_port);
-        threads_.emplace_back([this] {
+        acceptor_ = std::thread([this] {
             while (Ready(listener_))
-                threads_.emplace_back([this, client = accept(listener_, nullptr, nullptr)] { Serve(client); });
+                connections_.emplace_back([this, client = accept(listener_, nullptr, nullptr)] { Serve(client); });
         });
     }
     ~TlsFront() {
         stop_ = true;
-        for (std::size_t i = 0; i < threads_.size(); ++i)
-            threads_[i].join();  // the first one adds the others
+        acceptor_.join();  // from then on nothing adds a connection
+        for (auto& connection : connections_)
+            connection.join();
         close(listener_);
         SSL_CTX_free(context_);
     }
@@ -107,7 +108,8 @@ private:
     int behind_, listener_ = -1;
     SSL_CTX* context_ = SSL_CTX_new(TLS_server_method());
     std::atomic<bool> stop_ = false;
-    std::deque<std::thread> threads_;
+    std::thread acceptor_;
+    std::vector<std::thread> connections_;  // the acceptor's, until it has ended
 
 public:
     int port = 0;
