@@ -45,63 +45,87 @@ template <class T> T ParseConfig(const std::string& text, const char* name) {
     }
 }
 
-}  // namespace
+using VisitStore = engine::Callback<void()>;
 
-/// Whoever comes back from the store without the new build finds the same question.
-engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
-    const auto market = ServiceLocator::Find<ApplicationMetaDataContainer>().GetMarketType();
-    const int current = ServiceLocator::Find<ApplicationMetaDataContainer>().GetBundleVersion();
-    int minimum = Data<ApplicationMinimumSupportedBundleVersion>(), last = Data<ApplicationLastBundleVersion>();
+struct SupportedVersions {
+    int minimum = 0, last = 0;
+};
+
+/// The server may name other versions for one store.
+SupportedVersions VersionsFor(const std::string& store) {
     auto stores =
         ParseConfig<OverrideForceUpdateConfig>(Data<OverrideForceUpdateData>(), "OverrideForceUpdate").versions;
-    if (auto& own = stores[GetStoreKey(market)]; own.is_override) {
-        minimum = own.minimum_supported_version;
-        last = own.last_version;
-        LogInfo("[Override] Using override values for " + GetStoreKey(market) + ": min=" + std::to_string(minimum) +
-                ", last=" + std::to_string(last));
-    }
-    const bool forced = current < minimum;
-    if (!forced && current >= last) co_return;
+    const MarketVersionConfig own = stores[store];
+    if (!own.is_override)
+        return {Data<ApplicationMinimumSupportedBundleVersion>(), Data<ApplicationLastBundleVersion>()};
+    LogInfo("[Override] Using override values for " + store + ": min=" + std::to_string(own.minimum_supported_version) +
+            ", last=" + std::to_string(own.last_version));
+    return {own.minimum_supported_version, own.last_version};
+}
 
-    const auto page =
-        ParseConfig<ForceUpdateConfig>(Data<ForceUpdateLink>(), "ForceUpdate").stores[GetStoreKey(market)];
+ui::DialogDto QuestionFor(const StoreLink& page, bool isForced) {
     ui::DialogDto question{.Title = PopupTexts::title_HaveNewUpdate,
                            .Content = PopupTexts::message_HaveNewUpdate,
                            .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_HaveNewUpdate,
                            .CancelButtonTitle = PopupTexts::cancelButtonTitle_HaveNewUpdate,
                            .MustDisableBackgroundButton = true};
-    if (forced) {
-        question.Title = PopupTexts::title_ForceUpdate;
-        question.Content =
-            page.link.empty() || page.message.empty() ? std::string(PopupTexts::message_ForceUpdate) : page.message;
-        question.ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ForceUpdate;
-    }
-    auto visitStore = [market, link = page.link] { StoreFunctionalityManager(market).RequestVisitPage(link); };
+    if (!isForced) return question;
+    question.Title = PopupTexts::title_ForceUpdate;
+    question.Content =
+        page.link.empty() || page.message.empty() ? std::string(PopupTexts::message_ForceUpdate) : page.message;
+    question.ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ForceUpdate;
+    return question;
+}
 
-    if (auto own = current_ ? current_->UpdatePopup : AppUpdatePopupConfig();
-        !own.Title.empty() || !own.Content.empty()) {
-        if (forced) {
-            own.Title = question.Title;
-            own.Content = question.Content + "\n\n" + own.Content;
-        }
-        engine::Completion<> later;
-        auto passed = later.Result();
-        Popups().OpenPopup<Popup_AppUpdate>()->Setup(own, question.Title, question.Content, forced, {this, visitStore},
-                                                     {this, [later = std::exchange(later, {})] { later.Set(); }});
-        co_return co_await passed;
+/// In the server's words and pictures. Ends when the player puts the update off.
+engine::Task<> ShowOffer(engine::Object& owner, AppUpdatePopupConfig offer, ui::DialogDto question, bool isForced,
+                         VisitStore visitStore) {
+    if (isForced) {
+        offer.Title = question.Title;
+        offer.Content = question.Content + "\n\n" + offer.Content;
     }
-    auto ask = [&] {
-        engine::Completion<bool> update;
-        ui::DialogDto dialog = question;
-        dialog.ConfirmButtonAction = {this, [update] { update.Set(true); }};
-        if (!forced) dialog.CancelButtonAction = {this, [update] { update.Set(false); }};
-        auto& popup = ui::Popup_Message::Show(dialog);
-        popup.WithDetails(PopupTexts::detailsHeader_ChangeLog, FlagsHolder::Get().UpdatePopupContent)
-            .DisableBackButton();
-        return update.Result();
-    };
-    while (co_await ask())
+    engine::Completion<> later;
+    auto passed = later.Result();
+    Popups().OpenPopup<Popup_AppUpdate>()->Setup(offer, question.Title, question.Content, isForced, visitStore,
+                                                 {&owner, [later = std::exchange(later, {})] { later.Set(); }});
+    co_await passed;
+}
+
+engine::Task<bool> Ask(engine::Object& owner, ui::DialogDto question, bool isForced) {
+    const engine::Completion<bool> wantsUpdate;
+    question.ConfirmButtonAction = {&owner, [wantsUpdate] { wantsUpdate.Set(true); }};
+    if (!isForced) question.CancelButtonAction = {&owner, [wantsUpdate] { wantsUpdate.Set(false); }};
+    ui::Popup_Message::Show(question)
+        .WithDetails(PopupTexts::detailsHeader_ChangeLog, FlagsHolder::Get().UpdatePopupContent)
+        .DisableBackButton();
+    return wantsUpdate.Result();
+}
+
+/// Whoever comes back from the store without the new build finds the same question.
+engine::Task<> AskUntilRefused(engine::Object& owner, ui::DialogDto question, bool isForced, VisitStore visitStore) {
+    while (co_await Ask(owner, question, isForced))
         visitStore();
+}
+
+}  // namespace
+
+engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
+    const auto& build = ServiceLocator::Find<ApplicationMetaDataContainer>();
+    const auto market = build.GetMarketType();
+    const std::string store = GetStoreKey(market);
+    const SupportedVersions versions = VersionsFor(store);
+    const bool isForced = build.GetBundleVersion() < versions.minimum;
+    if (!isForced && build.GetBundleVersion() >= versions.last) co_return;
+
+    const StoreLink page = ParseConfig<ForceUpdateConfig>(Data<ForceUpdateLink>(), "ForceUpdate").stores[store];
+    const ui::DialogDto question = QuestionFor(page, isForced);
+    const VisitStore visitStore{
+        this, [market, link = page.link] { StoreFunctionalityManager(market).RequestVisitPage(link); }};
+    const auto offer = current_ ? current_->UpdatePopup : AppUpdatePopupConfig();
+    const bool hasOffer = !offer.Title.empty() || !offer.Content.empty();
+    auto decision = hasOffer ? ShowOffer(*this, offer, question, isForced, visitStore)
+                             : AskUntilRefused(*this, question, isForced, visitStore);
+    co_await decision;
 }
 
 }  // namespace app
