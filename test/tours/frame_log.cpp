@@ -45,13 +45,13 @@ bool FrameLog::IsStarting() const {
 }
 
 void FrameLog::RunFrame(double seconds) {
+    const int width = engine::Screen::width, height = engine::Screen::height;
+    if (pixels_.size() != std::size_t(width * height)) {
+        pixels_.resize(std::size_t(width * height));
+        repainter_.Forget();
+    }
     const double took = FrameMeter::Time([&] {
         engine::Loop::Get().Frame(seconds);
-        const int width = engine::Screen::width, height = engine::Screen::height;
-        if (pixels_.size() != std::size_t(width * height)) {
-            pixels_.resize(std::size_t(width * height));
-            repainter_.Forget();
-        }
         repainter_.Update(pixels_.data(), width, height, width * 4);
         engine::TrimRasters(engine::RoomForRasters(width, height));
     });

@@ -52,7 +52,7 @@ void VelvetCurtainImage::Bend(cairo_t* cairo, Vec2 size, double left) {
     if (width_ != width || height_ != height) {
         width_ = width;
         height_ = height;
-        cloth_.assign(std::size_t(width) * std::size_t(height), 0);
+        cloth_.assign(std::size_t(width) * std::size_t(height) + 1, 0);  // and a neighbour for the last pixel
         auto* bytes = reinterpret_cast<unsigned char*>(cloth_.data());
         auto* surface = cairo_image_surface_create_for_data(bytes, CAIRO_FORMAT_ARGB32, width, height, width * 4);
         cairo_t* drawing = cairo_create(surface);
@@ -78,13 +78,10 @@ void VelvetCurtainImage::Bend(cairo_t* cairo, Vec2 size, double left) {
         Pixel* row = pixels + std::size_t(to) * std::size_t(stride);
         for (int i = 0; i < Columns; ++i) {
             const double x0 = edge(i), x1 = edge(i + 1), step = column / std::max(x1 - x0, 1e-3);
-            int x = std::max(1, int(std::ceil(x0)));
-            const int end = std::min(int(std::ceil(x1)), most_x);
-            // Whole pixels of the cloth, and 16 bits for what lies between two
-            auto at = std::uint32_t((column * i + (x - x0) * step) * 65536);
-            const auto by = std::uint32_t(step * 65536), last = std::uint32_t(width - 2) << 16;
-            for (; x < end; ++x, at = std::min(at + by, last))
-                row[x] = Mix(from[at >> 16], from[(at >> 16) + 1], (at >> 8) & 255);
+            const int x = std::max(1, int(std::ceil(x0))), end = std::min(int(std::ceil(x1)), most_x);
+            // 65536 for each pixel of the cloth
+            const double at = column * i + (x - x0) * step;
+            StretchRow(row + x, end - x, from, std::uint32_t(at * 65536), std::uint32_t(step * 65536));
         }
     }
     cairo_surface_mark_dirty(target);

@@ -8,6 +8,7 @@
 #include "engine/app/script.h"
 #include "engine/app/window.h"
 #include "engine/device/store.h"
+#include "engine/draw/large_pages.h"
 #include "engine/kernel/warm_memory.h"
 #include "engine/kernel/world.h"
 #include "engine/sound/headset.h"
@@ -51,7 +52,8 @@ int App::target_rate = 60;
 void App::Quit() { quit = true; }
 
 std::shared_ptr<const Texture> App::Picture() {
-    std::vector<std::uint32_t> pixels(std::size_t(Screen::width) * std::size_t(Screen::height));
+    std::vector<std::uint32_t> pixels;
+    ResizeInLargePages(pixels, std::size_t(Screen::width) * std::size_t(Screen::height));
     Repainter().Update(pixels.data(), Screen::width, Screen::height, Screen::width * 4);
     return Texture::FromPixels(Screen::width, Screen::height, std::move(pixels));
 }

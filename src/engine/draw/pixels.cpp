@@ -132,6 +132,26 @@ EACH_PROCESSOR int SampleBlocks(Pixel* to, int count, const Pixel* picture, int 
     return done;
 }
 
+EACH_PROCESSOR void MixRows(Pixel* to, const Pixel* from, int stride, const std::uint16_t* shares, int rows,
+                            int count) {
+    EachBlock(to, count, [=](Pixels& block, int at, int size) __attribute__((always_inline)) {
+        Halves low = Halves{} + 128, high = low;
+        for (int row = 0; row < rows; ++row) {
+            Pixels add{};
+            Load(add, from + std::ptrdiff_t(row) * stride + at, size);
+            AddShare(low, high, add, shares[row] - Pixels{});
+        }
+        block = Pixels(low >> 8) | (Pixels(high) & 0xFF00FF00);
+    });
+}
+
+void StretchRow(Pixel* to, int count, const Pixel* from, std::uint32_t start, std::uint32_t step) {
+    for (int i = SampleBlocks(to, count, from, 0, {start, 0, step, 0}); i < count; ++i) {
+        const std::uint32_t at = start + std::uint32_t(i) * step;
+        to[i] = Mix(from[at >> 16], from[(at >> 16) + 1], (at >> 8) & 255);
+    }
+}
+
 void CoverRow(Pixel* row, const std::uint8_t* cover, int count) {
     for (int i = 0; i < count; ++i)
         if (cover[i] != 255) row[i] = Multiply(row[i], cover[i] * 0x01010101u);

@@ -25,6 +25,20 @@ struct SampleLine {
 /// pixel to its right and one below it.
 int SampleBlocks(Pixel* to, int count, const Pixel* picture, int width, SampleLine line);
 
+/// Samples one row between its pixels; `start` and `step` in 65536ths. Each point must have a pixel to its right.
+void StretchRow(Pixel* to, int count, const Pixel* from, std::uint32_t start, std::uint32_t step);
+/// Makes a row from the rows below each other at `from`, `stride` pixels apart; the shares total 256.
+void MixRows(Pixel* to, const Pixel* from, int stride, const std::uint16_t* shares, int rows, int count);
+/// The same for one pixel, from its neighbours in a row.
+inline Pixel MixPixels(const Pixel* from, const std::uint16_t* shares, int count) {
+    std::uint32_t low = 0x00800080, high = 0x00800080;
+    for (int i = 0; i < count; ++i) {
+        low += (from[i] & 0x00FF00FF) * shares[i];
+        high += ((from[i] >> 8) & 0x00FF00FF) * shares[i];
+    }
+    return ((low >> 8) & 0x00FF00FF) | (high & 0xFF00FF00);
+}
+
 inline Pixel Multiply(Pixel a, Pixel b) {
     auto part = [&](int shift) {
         std::uint32_t t = ((a >> shift) & 255) * ((b >> shift) & 255) + 128;

@@ -2,6 +2,7 @@
 
 #include <cairo.h>
 
+#include "engine/draw/large_pages.h"
 #include "engine/draw/painter.h"
 
 namespace engine {
@@ -26,7 +27,7 @@ Raster::Raster(const Area& bounds, const Affine& to_pixels, const std::function<
     top = int(std::floor(y0 + kRounding)) - 1;
     width = int(std::ceil(x1 - kRounding)) - left + 1;
     height = int(std::ceil(y1 - kRounding)) - top + 1;
-    pixels_.resize(std::size_t(width) * std::size_t(height));
+    ResizeInLargePages(pixels_, std::size_t(width) * std::size_t(height));
 
     auto* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels_.data()),
                                                         CAIRO_FORMAT_ARGB32, width, height, width * 4);
@@ -43,17 +44,32 @@ Raster::Raster(const Area& bounds, const Affine& to_pixels, const std::function<
 }
 
 void Raster::FindRows() {
+    constexpr int kBlock = 8;  // pixels that are looked at together, most of the time
+    constexpr Pixel kAlpha = 0xFF000000;
     rows_.reserve(std::size_t(height));
     for (int y = 0; y < height; ++y) {
         const Pixel* row = PixelsAt(y);
+        const auto block_is = [row](int x, auto join, Pixel start, Pixel wanted) {
+            for (int i = 0; i < kBlock; ++i)
+                start = join(start, row[x + i]);
+            return start == wanted;
+        };
+        const auto clear = [&](int x) { return block_is(x, std::bit_or(), 0, 0); };
+        const auto solid = [&](int x) { return block_is(x, std::bit_and(), kAlpha, kAlpha); };
         Row found{0, 0, 0, width};
+        while (found.begin + kBlock <= found.end && clear(found.begin))
+            found.begin += kBlock;
         while (found.begin < found.end && row[found.begin] == 0)
             ++found.begin;
+        while (found.end - kBlock >= found.begin && clear(found.end - kBlock))
+            found.end -= kBlock;
         while (found.begin < found.end && row[found.end - 1] == 0)
             --found.end;
         found.solid_begin = found.solid_end = found.end;
         // The longest run without holes
         for (int x = found.begin, start = x; x <= found.end; ++x) {
+            while (x + kBlock <= found.end && solid(x))
+                x += kBlock;
             if (x < found.end && row[x] >> 24 == 255) continue;
             if (x - start > found.solid_end - found.solid_begin) {
                 found.solid_begin = start;

@@ -7,6 +7,7 @@
 
 #include "engine/draw/effects.h"
 #include "engine/draw/prepared_pictures.h"
+#include "engine/draw/rows.h"
 #include "engine/kernel/background_work.h"
 #include "engine/kernel/log.h"
 #include "engine/kernel/resources.h"
@@ -72,15 +73,31 @@ private:
     std::vector<std::jthread> threads_;  // they end before the rest of this
 };
 
-/// A part of a texture, from its upper left corner, as a source that repeats its last pixels beyond its edges.
-void SetPart(cairo_t* cairo, const Texture& texture, int x, int y, int width, int height) {
-    auto* pixels = const_cast<std::uint32_t*>(texture.Pixels()) + std::ptrdiff_t(y) * texture.Width() + x;
-    auto* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels), CAIRO_FORMAT_ARGB32,
-                                                        width, height, texture.Width() * 4);
+/// Paints a part of a texture, from its upper left corner, over an area. Beyond its edges it repeats its last pixels.
+void PaintPart(cairo_t* cairo, const Texture& texture, int x, int y, int width, int height, const Area& area) {
+    const std::uint32_t* pixels = texture.Pixels() + std::ptrdiff_t(y) * texture.Width() + x;
+    cairo_matrix_t space;
+    cairo_get_matrix(cairo, &space);
+    const bool upright = space.xy == 0 && space.yx == 0 && space.xx > 0 && space.yy > 0;
+    const Area onSurface{space.x0 + area.x * space.xx, space.y0 + area.y * space.yy, area.w * space.xx,
+                         area.h * space.yy};
+    const bool one_to_one =
+        onSurface == Area{std::round(onSurface.x), std::round(onSurface.y), double(width), double(height)};
+    if (upright && !one_to_one) return PaintScaled(cairo, pixels, width, height, texture.Width(), onSurface);
+
+    auto* surface =
+        cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(pixels)),
+                                            CAIRO_FORMAT_ARGB32, width, height, texture.Width() * 4);
+    cairo_save(cairo);
+    cairo_rectangle(cairo, area.x, area.y, area.w, area.h);
+    cairo_translate(cairo, area.x, area.y);
+    cairo_scale(cairo, area.w / width, area.h / height);
     cairo_set_source_surface(cairo, surface, 0, 0);
-    cairo_surface_destroy(surface);
     cairo_pattern_set_extend(cairo_get_source(cairo), CAIRO_EXTEND_PAD);
     cairo_pattern_set_filter(cairo_get_source(cairo), CAIRO_FILTER_GOOD);
+    cairo_fill(cairo);
+    cairo_restore(cairo);
+    cairo_surface_destroy(surface);
 }
 
 }  // namespace
@@ -146,13 +163,8 @@ void DrawSprite(cairo_t* cairo, const Sprite& sprite, double width, double heigh
     for (auto& row : rows)
         for (auto& column : columns) {
             if (row.size == 0 || column.size == 0 || !(row.length > 0) || !(column.length > 0)) continue;
-            cairo_save(cairo);
-            cairo_rectangle(cairo, column.to, row.to, column.length, row.length);
-            cairo_translate(cairo, column.to, row.to);
-            cairo_scale(cairo, column.length / column.size, row.length / row.size);
-            SetPart(cairo, texture, column.from, row.from, column.size, row.size);
-            cairo_fill(cairo);
-            cairo_restore(cairo);
+            PaintPart(cairo, texture, column.from, row.from, column.size, row.size,
+                      {column.to, row.to, column.length, row.length});
         }
 }
 

@@ -2,6 +2,8 @@
 
 #include <random>
 
+#include "engine/draw/rows.h"
+
 namespace engine::brush {
 namespace {
 
@@ -27,11 +29,30 @@ void Disc(cairo_t* c, Vec2 center, double radius) {
     cairo_arc(c, center.x, center.y, radius, 0, 2 * M_PI);
 }
 
+// Computed here, since Cairo takes ten times as long for each pixel.
 void Glow(cairo_t* c, Vec2 center, double radius, Color color) {
-    UsePattern(c, cairo_pattern_create_radial(center.x, center.y, 0, center.x, center.y, radius),
-               {{0, color}, {0.5, color.WithAlpha(color.a * 0.33)}, {1, color.WithAlpha(0)}});
-    Disc(c, center, radius);
-    cairo_fill(c);
+    cairo_matrix_t space, back;
+    cairo_get_matrix(c, &space);
+    const double reach_x = radius * std::hypot(space.xx, space.xy), reach_y = radius * std::hypot(space.yx, space.yy);
+    cairo_user_to_device(c, &center.x, &center.y);
+    back = space;
+    if (!(radius > 0) || cairo_matrix_invert(&back)) return;
+    constexpr double kMiddle = 0.33;  // half-way out, of the light at the centre
+    std::vector<Pixel> shades(std::size_t(std::clamp(4 * reach_x, 64., 1024.)));  // by the square of the distance
+    for (std::size_t i = 0; i < shades.size(); ++i) {
+        const double out = 2 * std::sqrt((double(i) + 0.5) / double(shades.size()));
+        shades[i] = ToPixel(color, out < 1 ? std::lerp(1, kMiddle, out) : kMiddle * (2 - out));
+    }
+    PaintRows(c, {center.x - reach_x, center.y - reach_y, 2 * reach_x, 2 * reach_y},
+              [&](int x, int y, Pixel* row, int count) {
+                  double right = x + 0.5 - center.x, down = y + 0.5 - center.y;
+                  cairo_matrix_transform_distance(&back, &right, &down);
+                  for (int i = 0; i < count; ++i) {
+                      const double u = (right + i * back.xx) / radius, v = (down + i * back.yx) / radius;
+                      const double out = (u * u + v * v) * double(shades.size());
+                      row[i] = out < double(shades.size()) ? shades[std::size_t(out)] : 0;
+                  }
+              });
 }
 
 void DiscShadow(cairo_t* c, double radius, double down, double blur, Color color) {

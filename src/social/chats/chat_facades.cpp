@@ -78,8 +78,11 @@ const TypeOf<RoomView> RoomView::type{
      Optional("avatarImage", &RoomView::avatarImage), engine::Operation("OnBack", &RoomView::OnBack),
      engine::Operation("OnSend", &RoomView::OnSend)}};
 
+/// Asked for with every message, so that the scene needn't be searched.
+static std::vector<RoomView*> shownViews;
+
 RoomView* RoomView::FindOpen(ui::Identifiers::ChatView identifier) {
-    for (RoomView* view : World::Get().FindAll<RoomView>())
+    for (RoomView* view : shownViews)
         if (view->Identifier() == identifier && view->dto.Chat) return view;
     return nullptr;
 }
@@ -108,10 +111,12 @@ Task<> RoomView::LazyLoad(std::vector<CachedMessage> messages) {
 }
 
 void RoomView::OnEnable() {
+    shownViews.push_back(this);
     if (dto.Chat) ShowHudAndNavigator(false);
 }
 
 void RoomView::OnDisable() {
+    std::erase(shownViews, this);
     if (dto.Chat) ShowHudAndNavigator(true);
 }
 

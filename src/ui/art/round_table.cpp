@@ -18,21 +18,28 @@ const TypeOf<Banner> Banner::type{
 
 void RoundTable::Rasterize(cairo_t* c, const Area& area) const {
     Area all{0, 0, area.w, area.h};
-    auto oval = [&](double inset, double down, Color upper, Color lower) {
+    // Only as far inwards as no later oval covers it
+    cairo_set_fill_rule(c, CAIRO_FILL_RULE_EVEN_ODD);
+    auto oval = [&](double inset, double down, Color upper, Color lower, double covered) {
         Area part = all.Grown(-inset);
         SetGradient(c, part.y + down, part.Top() + down, {upper, lower});
         part.y += down;
         RoundedPath(c, part, corner - inset);
+        if (covered > 0) RoundedPath(c, all.Grown(-covered), corner - covered);
         cairo_fill(c);
     };
+    const double inside = rim * 0.3 + 2;
     Color shadow = Color::Hex(0x0B0424, 0.07);
     for (int i = 8; i > 0; --i)
-        oval(-5 * i, 26, shadow, shadow);
-    oval(0, 18, Color::Mix(wood_dark, Color::Hex(0x200800), 0.55), Color::Mix(wood_dark, Color::Hex(0x200800), 0.75));
-    oval(0, 0, wood, wood_dark);
-    oval(rim * 0.3, 0, Color::Mix(wood, wood_dark, 0.48), Color::Mix(wood_dark, Color::Hex(0x200800), 0.22));
-    oval(rim * 0.65, 0, Color::Hex(0x24125E), Color::Hex(0x1A0C48));
-    oval(rim * 0.8, 0, felt, felt_dark);
+        oval(-5 * i, 26, shadow, shadow, inside);
+    oval(0, 18, Color::Mix(wood_dark, Color::Hex(0x200800), 0.55), Color::Mix(wood_dark, Color::Hex(0x200800), 0.75),
+         inside);
+    oval(0, 0, wood, wood_dark, inside);
+    oval(rim * 0.3, 0, Color::Mix(wood, wood_dark, 0.48), Color::Mix(wood_dark, Color::Hex(0x200800), 0.22),
+         rim * 0.65 + 2);
+    oval(rim * 0.65, 0, Color::Hex(0x24125E), Color::Hex(0x1A0C48), rim * 0.8 + 2);
+    oval(rim * 0.8, 0, felt, felt_dark, 0);
+    cairo_set_fill_rule(c, CAIRO_FILL_RULE_WINDING);
     brush::Glow(c, {area.w / 2, area.h / 2 - 30}, area.w * 0.47, light);
     double line = rim + 42;
     RoundedPath(c, all.Grown(-line), corner - line + 4);

@@ -71,6 +71,29 @@ TEST_F(Painting, TurnsScalesTintsAndFades) {
     EXPECT_PIXEL(40, 50, kBlack) << "blue has nothing of the tint";
 }
 
+TEST_F(Painting, KeepsFlatColorsAtEverySize) {
+    const std::uint32_t half = 0x80402010;
+    const Sprite sprite = Sprite::Of(Texture::FromPixels(7, 7, std::vector<std::uint32_t>(49, half)));
+    for (double size : {0.7, 1.3, 3.3, 3.5, 4.2, 17., 19.9}) {
+        Begin().Picture(sprite, {0, 0, size, size});
+        const int end = 50 + int(size * 2), middle = 40 - int(std::ceil(size));
+        for (int x = 51; x < end - 1; ++x)
+            ASSERT_EQ(At(x, middle), 0xFF402010) << size << ": " << x;
+        EXPECT_EQ(At(48, middle), kBlack) << size;
+        EXPECT_EQ(At(end + 2, middle), kBlack) << size;
+    }
+}
+
+TEST_F(Painting, ShrinksByAverages) {
+    // Columns of black and white: the mean of both is seen, wherever the edges fall.
+    std::vector<std::uint32_t> colors;
+    for (int i = 0; i < 64 * 64; ++i)
+        colors.push_back(i % 2 ? kPlain : kBlack);
+    Begin().Picture(Sprite::Of(Texture::FromPixels(64, 64, std::move(colors))), {0, 0, 8, 8});
+    for (int x = 51; x < 65; ++x)
+        EXPECT_PIXEL(x, 30, 0xFF808080);
+}
+
 TEST_F(Painting, KeepsNineSliceBorders) {
     Sprite sprite = Quarters(30);
     sprite.left = sprite.right = sprite.top = sprite.bottom = 10;

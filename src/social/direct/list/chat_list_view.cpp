@@ -23,10 +23,10 @@ namespace {
 
 int RoomNumberOf(const ChatCache& room) { return std::atoi(room.id.c_str()); }
 
-ChatRoomRow::Entry ChatListEntryOf(const ChatRoom& room) {
+ChatRoomRow::Entry ChatListEntryOf(const ChatRoom& room, const CreateChatViewComponent* openView) {
     const bool pinned = std::ranges::count(foundation::Data<foundation::PinnedChatRoom>(), RoomNumberOf(*room)) > 0;
     const int unread = room->notSeenMessagesCount.value_or(int(room->notSeenMessages.size()));
-    const bool isOpen = unread > 0 && room->OpenView();  // looking for the view takes long
+    const bool isOpen = openView && openView->Id() == room->id;
     return {room, pinned, isOpen ? 0 : unread};
 }
 
@@ -119,8 +119,10 @@ void ChatListView::BindRow(ChatRoomRow& row, const ChatRoomRow::Entry& entry, in
 
 void ChatListView::ReloadChatList(const std::vector<ChatRoom>& chats, bool reveal) {
     if (!rooms_) return;  // the tab has not been shown yet, and reloads when it is
+    const auto* openView = CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social);
     std::vector<ChatRoomRow::Entry> entries;
-    std::ranges::transform(chats, std::back_inserter(entries), ChatListEntryOf);
+    for (const ChatRoom& room : chats)
+        entries.push_back(ChatListEntryOf(room, openView));
     std::ranges::stable_partition(entries, &ChatRoomRow::Entry::pinned);
     rooms_->Show(std::move(entries));
     ShowState();
