@@ -260,7 +260,7 @@ TEST_F(InventoryScreen, LoansThatEndAreToldOnceEachAndLeave) {
     Use("cry");
     DropGhostOnPin(0);
     Picture("inventory_loan");
-    EXPECT_TRUE(Shows("00:00:"));
+    EXPECT_TRUE(Shows("۰۰:۰۰:"));
     Settle(40);
     Picture("inventory_expired");
     for (int popup = 0; popup < 2; ++popup) {
