@@ -5,7 +5,6 @@
 #include "account/user/user_presenters.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/feature_switches.h"
-#include "foundation/util/log.h"
 #include "ui/navigation/meta_hud_controller.h"
 #include "ui/util/number_text.h"
 
@@ -45,7 +44,7 @@ std::string LeaderboardProfileTheme::ResolveMine() {
 }
 
 void RankingRow::Setup(const LeaderboardRowData& row) {
-    if (std::exchange(userId_, row.userId) != row.userId) lastClickedRowTick_.reset();
+    if (std::exchange(userId_, row.userId) != row.userId) taps_.Reset();
     cupAmount->SetText(ui::NumberText(row.cupAmount));
     if (rewardAmount) {
         rewardAmount->GetNode().Parent()->SetActive(row.rewardAmount > 0);
@@ -74,20 +73,8 @@ void RankingRow::SetRankIcon(int rank) {
     rankText->SetText(rank == LeaderboardRowData::kNoRank ? "-" : ui::NumberText(rank));
 }
 
-bool RankingRow::IsAllowedToClickAgain() {
-    constexpr double kSecondsBetweenTaps = 3;
-    const double now = Loop::Get().real.now;
-    if (lastClickedRowTick_ && now - *lastClickedRowTick_ < kSecondsBetweenTaps) {
-        LogInfo("not allowed to click again => " + std::to_string(now) + " - " + std::to_string(*lastClickedRowTick_) +
-                " = " + std::to_string(now - *lastClickedRowTick_));
-        return false;
-    }
-    lastClickedRowTick_ = now;
-    return true;
-}
-
 void RankingRow::OnLeaderboardClick() {
-    if (!IsAllowedToClickAgain()) return;
+    if (!taps_.IsAllowedToClickAgain()) return;
     if (userId_ != LeaderboardRowData::kOwnRow && std::to_string(userId_) != Data<ID>())
         Raise(ShowProfileRequested(userId_, notFromChatView), this);
     else if (auto* hud = ServiceLocator::TryFind<ui::MetaHUDController>())

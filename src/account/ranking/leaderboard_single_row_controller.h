@@ -2,6 +2,7 @@
 #include "account/user/user_model.h"
 #include "engine/kernel/record.h"
 #include "engine/view/graphics.h"
+#include "ui/util/tap_pause.h"
 
 /// The row of every ranking: the boards, the events, the friends and the groups.
 namespace account {
@@ -48,7 +49,6 @@ public:
 private:
     static UserModel CreateUserAttributes(const LeaderboardRowData& row);
     void SetRankIcon(int rank);
-    bool IsAllowedToClickAgain();
 
     engine::Ref<engine::Label> cupAmount;
     engine::Ref<engine::Label> rewardAmount;  // optional; its parent is hidden without a reward
@@ -57,7 +57,7 @@ private:
     std::vector<std::string> rankIcons;
     bool notFromChatView = true;
     int userId_ = 0;
-    std::optional<double> lastClickedRowTick_;
+    ui::TapPause taps_;
 };
 
 }  // namespace account

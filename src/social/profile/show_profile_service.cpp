@@ -73,15 +73,10 @@ ShowProfileService::ShowProfileService() {
 
 void ShowProfileService::Show(int userId, ProfileOrigin origin) {
     if (userId == -1 || userId == OwnPlayerId()) return ShowOwn();
-    const double now = Loop::Get().real.now;
-    const bool isRepeated = userId == lastUserId_ && now - lastClickedRowTick_ < kRepeatSeconds;
-    if (isRepeated || (opening_ && !opening_->Done()))
-        return foundation::LogInfo("not allowed to click again => " + std::to_string(now) + " - " +
-                                   std::to_string(lastClickedRowTick_) + " = " +
-                                   std::to_string(now - lastClickedRowTick_));
+    if (opening_ && !opening_->Done()) return;
+    if (std::exchange(lastUserId_, userId) != userId) taps_.Reset();
+    if (!taps_.IsAllowedToClickAgain()) return;
     foundation::LogInfo("ShowProfile userId : " + std::to_string(userId));
-    lastUserId_ = userId;
-    lastClickedRowTick_ = now;
     opening_ = Open(userId, origin, {});
 }
 

@@ -2,6 +2,7 @@
 #include "engine/kernel/task.h"
 #include "foundation/services/service_locator.h"
 #include "social/lists/social_section.h"
+#include "ui/util/tap_pause.h"
 
 namespace social {
 
@@ -14,8 +15,6 @@ struct ProfileOrigin {
 /// Loads a player with the achievements and opens the profile. Other features raise `account::ShowProfileRequested`.
 class ShowProfileService final : public engine::Object, public foundation::Service {
 public:
-    static constexpr double kRepeatSeconds = 3;  // a second tap on the same player within them is ignored
-
     ShowProfileService();
     static ShowProfileService& Get() { return foundation::ServiceLocator::Find<ShowProfileService>(); }
 
@@ -30,7 +29,7 @@ private:
 
     std::optional<engine::Task<>> opening_;
     int lastUserId_ = 0;
-    double lastClickedRowTick_ = 0;
+    ui::TapPause taps_;  // on the same player
 };
 
 }  // namespace social

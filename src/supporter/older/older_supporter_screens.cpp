@@ -7,7 +7,6 @@
 #include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
 #include "foundation/data/data_manager.h"
-#include "foundation/util/log.h"
 #include "supporter/banner/support_banner_view_manager.h"
 #include "supporter/model/banner_texts.h"
 #include "supporter/server/supporter_requesters.h"
@@ -131,20 +130,8 @@ std::string OlderRow::ParseTime(const std::string& time) {
 
 bool OlderRow::IsOwnRow() const { return std::to_string(supporterData_.userId) == Data<foundation::ID>(); }
 
-bool OlderRow::IsAllowedToClickAgain() {
-    constexpr double kPauseSeconds = 3;
-    const double now = Loop::Get().real.now;
-    if (lastClickedRowTick_ && now - *lastClickedRowTick_ < kPauseSeconds) {
-        foundation::LogInfo("not allowed to click again => " + std::to_string(now) + " - " +
-                            std::to_string(*lastClickedRowTick_) + " = " + std::to_string(now - *lastClickedRowTick_));
-        return false;
-    }
-    lastClickedRowTick_ = now;
-    return true;
-}
-
 void OlderRow::OnAvatarClick() {
-    if (!IsAllowedToClickAgain() || IsOwnRow()) return;
+    if (!taps_.IsAllowedToClickAgain() || IsOwnRow()) return;
     if (supporterData_.userId == account::LeaderboardRowData::kOwnRow)
         ServiceLocator::Find<ui::HomeBoard>().openOwnProfile({});
     else

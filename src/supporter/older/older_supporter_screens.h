@@ -3,6 +3,7 @@
 #include "supporter/older/supporter_manager.h"
 #include "ui/popups/base_popup.h"
 #include "ui/rtl/rtl_input_field.h"
+#include "ui/util/tap_pause.h"
 
 /// The screens of the older supporter service. Only the development console opens them.
 namespace supporter {
@@ -19,12 +20,11 @@ private:
     void OpenReportPopup() { Report().Forget(); }
     engine::Task<> Report();
     bool IsOwnRow() const;
-    bool IsAllowedToClickAgain();
 
     engine::Ref<engine::Label> timer, motto, typeText;
     std::vector<engine::Ref<engine::Button>> socialLinks;  // by SocialMediaType
     SupporterRowData supporterData_;
-    std::optional<double> lastClickedRowTick_;
+    ui::TapPause taps_;
 };
 
 class SupporterTabContentController final : public engine::Component {
