@@ -14,19 +14,18 @@ namespace {
 /// Uploads and downloads may take any time, as long as they don't stall: see engine::HttpRequest::stall_timeout.
 constexpr double kNoOverallTimeout = 0;
 
-/// The server's configuration may set another limit than the build's.
-int ApiRequestTimeout() {
-    const bool isReadable = foundation::ServiceLocator::TryFind<foundation::DataManager>();
-    const int configured = isReadable ? foundation::Data<foundation::ServerTimeoutValue>() : -1;
-    return configured > 0 ? configured : VornServerConnectionManager::ApiRequestTimeoutSeconds;
-}
-
 std::string HeaderOrNull(const engine::HttpResponse& response, const char* name) {
     const std::string value = response.Header(name);
     return value.empty() ? "<null>" : value;
 }
 
 }  // namespace
+
+int RequestTimeoutOr(int defaultTimeout) {
+    const bool isReadable = foundation::ServiceLocator::TryFind<foundation::DataManager>();
+    const int configured = isReadable ? foundation::Data<foundation::ServerTimeoutValue>() : -1;
+    return configured > 0 ? configured : defaultTimeout;
+}
 
 VornServerConnectionManager::VornServerConnectionManager() {
     foundation::ServiceLocator::Find<foundation::ConfigurationManager>().Configure(*this);
@@ -50,7 +49,8 @@ void VornServerConnectionManager::Request(const HTTPRequest& request, OnResponse
                                           ProgressCallback downloadProgress) {
     const bool isUpload = !request.files.empty() || !request.multiFiles.empty();
     auto deliver = [onSuccess](auto& response) { onSuccess(response.body, response.status); };
-    Send(request, isUpload ? kNoOverallTimeout : ApiRequestTimeout(), deliver, onFailure, downloadProgress);
+    const double timeout = isUpload ? kNoOverallTimeout : RequestTimeoutOr(ApiRequestTimeoutSeconds);
+    Send(request, timeout, deliver, onFailure, downloadProgress);
 }
 
 void VornServerConnectionManager::RequestGetTexture(const HTTPRequest& request, OnTexture onSuccess,

@@ -28,6 +28,9 @@ public:
     virtual std::string GetBaseUrl() const = 0;
 };
 
+/// In seconds: what the server's configuration sets, or else the given one.
+int RequestTimeoutOr(int defaultTimeout);
+
 class VornServerConnectionManager final : public engine::Object, public ServerConnection {
 public:
     static constexpr int ApiRequestTimeoutSeconds = 15;

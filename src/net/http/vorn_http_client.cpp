@@ -1,6 +1,5 @@
 #include "net/http/vorn_http_client.h"
 
-#include "foundation/data/data_manager.h"
 #include "net/http/response_content.h"
 #include "net/http/vorn_rest_client.h"
 
@@ -13,10 +12,7 @@ std::string ErrorText(const engine::HttpResponse& response) {
 
 VornHttpClient::VornHttpClient(int defaultTimeout) : defaultTimeout_(defaultTimeout) { UpdateTimeoutValue(); }
 
-void VornHttpClient::UpdateTimeoutValue() {
-    const int configured = foundation::Data<foundation::ServerTimeoutValue>();
-    timeout_ = configured > 0 ? configured : defaultTimeout_;
-}
+void VornHttpClient::UpdateTimeoutValue() { timeout_ = RequestTimeoutOr(defaultTimeout_); }
 
 bool VornHttpClient::IsSupported(HTTPRequestType type) {
     return type != HTTPRequestType::GET_IMAGE && type != HTTPRequestType::NONE;

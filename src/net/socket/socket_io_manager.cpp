@@ -42,6 +42,11 @@ SocialChatMessageSender SenderOf(const ChatUser& user) {
 
 }  // namespace
 
+std::string CustomError::Text() const {
+    const std::string code = data ? std::to_string(data->code) : "", content = data ? data->content : "";
+    return "[CustomError " + message + ", " + code + ", " + content + "]";
+}
+
 SocketIOManager::SocketIOManager() {
     foundation::Listen<foundation::MetaSceneWasLoaded>(this, &SocketIOManager::ConnectToSocket);
     foundation::WhenAccountEnds({this, &SocketIOManager::DisconnectSocket});
@@ -147,11 +152,6 @@ void SocketIOManager::OnNamespaceJoined() {
     connecting_ = false;
     OnConnected.Raise();
     Emit("subscribe", {{"room", "single"}});
-}
-
-std::string CustomError::Text() const {
-    const std::string code = data ? std::to_string(data->code) : "", content = data ? data->content : "";
-    return "[CustomError " + message + ", " + code + ", " + content + "]";
 }
 
 void SocketIOManager::OnSocketError(const CustomError& error) {
