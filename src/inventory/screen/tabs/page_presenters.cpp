@@ -13,24 +13,16 @@ using namespace engine;
 namespace inventory {
 namespace {
 
+template <class Data, class PageView> struct TabParts {
+    using ViewData = Data;
+    using Page = PageView;
+};
 /// The view data and the page of a kind of items.
 template <class T> struct TabOf;
-template <> struct TabOf<Coupon> {
-    using ViewData = CouponViewData;
-    using Page = CouponPageVornView;
-};
-template <> struct TabOf<Sticker> {
-    using ViewData = StickerViewData;
-    using Page = StickerPageVornView;
-};
-template <> struct TabOf<Decorative> {
-    using ViewData = DecorativeViewData;
-    using Page = DecorativePageVornView;
-};
-template <> struct TabOf<TableItem> {
-    using ViewData = TableItemViewData;
-    using Page = TableItemPageVornView;
-};
+template <> struct TabOf<Coupon> : TabParts<CouponViewData, CouponPageVornView> {};
+template <> struct TabOf<Sticker> : TabParts<StickerViewData, StickerPageVornView> {};
+template <> struct TabOf<Decorative> : TabParts<DecorativeViewData, DecorativePageVornView> {};
+template <> struct TabOf<TableItem> : TabParts<TableItemViewData, TableItemPageVornView> {};
 
 /// What all tabs do: load the items of a kind with their pictures.
 template <class T> class ItemsPresenter : public PagePresenter {
