@@ -110,13 +110,6 @@ TEST_F(VoiceRoom, LetsSoundWhoIsWanted) {
     EXPECT_EQ(client->audible, Users{});
 }
 
-TEST_F(VoiceRoom, IsLeftWhenThePlayerIsTakenOutOfTheGame) {
-    ASSERT_TRUE(Join("table"));
-    voice->EnableMicrophone();
-    voice->OnEvent(DisconnectedFromGameCommand(), nullptr);
-    EXPECT_FALSE(voice->InRoom() || voice->IsMicrophoneEnabled());
-}
-
 /// Puts the test's voice service into the match before anybody asks for the room.
 struct FakeVoiceService final : engine::Object {
     FakeVoiceService() {
@@ -314,6 +307,17 @@ TEST_F(VoiceRules, LetAVavuzHearASilencedMateAndCloseTheMicrophoneAtNight) {
     Tell(NightAnnouncementResponse{.StartTime = Now(), .EndTime = In(30), .NightNumber = 2});
     loop.Run(8);
     EXPECT_FALSE(Shows("صدا باز") || Shows("صدا بسته"));
+}
+
+TEST_F(VoiceRules, LetNobodySpeakFromAMinimisedWindow) {
+    for (int visit = 0; visit < 2; ++visit) {
+        Start();
+        Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
+        ASSERT_TRUE(voice->IsMicrophoneEnabled());
+        foundation::Raise(DisconnectedFromGameCommand());  // as the observer of the window does
+        EXPECT_FALSE(voice->InRoom() || voice->IsMicrophoneEnabled());
+        EnterAgain();
+    }
 }
 
 TEST_F(VoiceRules, NeedTheMicrophonesPermission) {

@@ -31,6 +31,7 @@ void PhotonVoiceChatImpl::Initialize() {
     client_->settings = {.server = Data<PhotonVoiceUrl>(), .port = Data<PhotonVoicePort>()};
     LogInfo("[PhotonVoiceChatImpl]: server: " + client_->settings.server);
     LogInfo("[PhotonVoiceChatImpl]: port: " + std::to_string(client_->settings.port));
+    ServiceLocator::Find<EventManager>().Register(this);
 }
 
 Task<bool> PhotonVoiceChatImpl::Join(int logicalId, std::string roomId) {

@@ -5,7 +5,8 @@
 
 namespace match {
 
-/// The voice room over a client of the voice service. As a listener it leaves when the player is taken out of the game.
+/// The voice room over a client of the voice service. It is left with the game, as when the window is minimised: nobody
+/// means to be heard from there.
 class PhotonVoiceChatImpl final : public VoiceChat, public foundation::EventListener {
 public:
     explicit PhotonVoiceChatImpl(engine::Own<net::VoiceClient> client);

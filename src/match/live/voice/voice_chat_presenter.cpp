@@ -183,7 +183,7 @@ Task<> VoiceChatInitializer::Initialize() {
 void VoiceChatInitializer::OnRetire() {
     if (!voiceChatPresenter_) return;
     voiceChatPresenter_->Stop();
-    voiceChat_->Leave();
+    if (voiceChat_->InRoom()) voiceChat_->Leave();
 }
 
 }  // namespace match
