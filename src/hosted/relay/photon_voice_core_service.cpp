@@ -1,5 +1,6 @@
 #include "hosted/relay/photon_voice_core_service.h"
 
+#include "engine/app/app.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 
@@ -17,6 +18,10 @@ PhotonVoiceCoreService::PhotonVoiceCoreService(engine::Callback<int()> mySeat)
     client_->MembersChanged.Add(this, &PhotonVoiceCoreService::UpdateAudible);
     client_->Dropped.Add(this, [this](const std::string& cause) {
         if (!cause.empty()) onTimeout();
+    });
+    engine::App::paused.Add(this, [this](bool paused) {
+        isInBackground_ = paused;
+        UpdateMicrophone();
     });
 }
 
@@ -37,7 +42,7 @@ engine::Task<> PhotonVoiceCoreService::StayInRoom(std::string roomId, engine::Ca
             co_await engine::WhenAny(entering.Finished(), engine::RealSeconds(kVoiceJoinSeconds));
             entering.Stop();
             if (client_->room.empty()) foundation::LogWarning("[PhotonVoiceCoreService]: not in the voice room");
-            client_->transmits = wantsMicrophone_;
+            UpdateMicrophone();
             UpdateAudible();
         }
         std::exchange(onFirstAttempt, {})();
@@ -53,7 +58,12 @@ void PhotonVoiceCoreService::LeaveRoom() {
 
 void PhotonVoiceCoreService::SetMicrophone(bool on) {
     wantsMicrophone_ = on;
-    client_->transmits = on;
+    UpdateMicrophone();
+}
+
+void PhotonVoiceCoreService::UpdateMicrophone() {
+    // The match goes on behind a minimised window, and may give the player the word there.
+    client_->transmits = wantsMicrophone_ && !isInBackground_;
 }
 
 void PhotonVoiceCoreService::SetDeaf(bool deaf) {

@@ -29,6 +29,7 @@ public:
 private:
     engine::Task<> StayInRoom(std::string roomId, engine::Callback<void()> onFirstAttempt);
     void SetMicrophone(bool on);
+    void UpdateMicrophone();
     void SetDeaf(bool deaf);
     void UpdateAudible();
 
@@ -36,7 +37,7 @@ private:
     engine::Callback<int()> mySeat_;
     engine::Lifetime stay_{this};
     std::set<std::string> muted_;
-    bool isDeaf_ = false, wantsMicrophone_ = false;
+    bool isDeaf_ = false, wantsMicrophone_ = false, isInBackground_ = false;
 };
 
 }  // namespace hosted

@@ -330,6 +330,18 @@ TEST_F(RelayMatchTest, TheOlderVoiceAdapterComesBackWithItsMicrophoneAfterADrop)
     }));
 }
 
+TEST_F(RelayMatchTest, ATurnThatBeginsBehindAMinimisedWindowIsHeardFromTheReturnOn) {
+    ComeHome();
+    StartMatch();
+    auto& voice = ServiceLocator::Find<PhotonVoiceCoreService>();
+    voice.DeactivateUserTalkAbility();
+    engine::App::paused.Raise(true);
+    voice.ActivateUserTalkAbility();
+    EXPECT_FALSE(voice.IsMicrophoneOn());
+    engine::App::paused.Raise(false);
+    EXPECT_TRUE(voice.IsMicrophoneOn());
+}
+
 TEST_F(RelayMatchTest, TheTestPanelJoinsARoomByItsIdAndFindsAMatch) {
     ComeHome();
     SetData<foundation::DesiredMatchTypeName>("simple");
