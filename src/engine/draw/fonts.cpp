@@ -4,6 +4,8 @@
 #include <pango/pangocairo.h>
 #include <pango/pangofc-fontmap.h>
 
+#include <thread>
+
 #include "engine/draw/text.h"
 #include "engine/kernel/log.h"
 #include "engine/kernel/resources.h"
@@ -64,6 +66,16 @@ struct LoadedFonts {
             pango_cairo_context_set_resolution(context, 72);  // a point is a layout unit
         }
         cairo_font_options_destroy(options);
+        for (int weight : {500, 600, 700, 800, 900})
+            Measure(weight);
+    }
+
+    /// Pango finds and measures the fonts of a weight at its first use, which takes milliseconds.
+    void Measure(int weight) {
+        auto* description = Fonts::Describe(weight);
+        auto* language = pango_context_get_language(contexts[true]);
+        pango_font_metrics_unref(pango_context_get_metrics(contexts[true], description, language));
+        pango_font_description_free(description);
     }
 };
 
@@ -73,6 +85,18 @@ LoadedFonts& Loaded() {
 }
 
 }  // namespace
+
+void Fonts::Load() {
+    static std::jthread reader([] { Loaded(); });
+}
+
+PangoFontDescription* Fonts::Describe(int weight) {
+    auto* font = pango_font_description_new();
+    pango_font_description_set_family_static(font, "Vazirmatn,Noto Color Emoji,DejaVu Sans");
+    pango_font_description_set_weight(font, PangoWeight(weight));
+    pango_font_description_set_absolute_size(font, size * PANGO_SCALE);
+    return font;
+}
 
 PangoContext* Fonts::Context(bool right_to_left) { return Loaded().contexts[right_to_left]; }
 

@@ -186,7 +186,7 @@ public:
     }
 
 private:
-    double Scale() const { return fontSize_ / kShapedSize; }
+    double Scale() const { return fontSize_ / Fonts::size; }
     double FromPango(int value) const { return value * Scale() / PANGO_SCALE; }
     int ToPango(double value) const { return int(std::clamp(std::round(value / Scale() * PANGO_SCALE), -1e9, 1e9)); }
 
@@ -241,10 +241,7 @@ private:
             bool left = (style_.align == Align::Start) == (style_.direction == Direction::LeftToRight);
             pango_layout_set_alignment(layout.get(), left ? PANGO_ALIGN_LEFT : PANGO_ALIGN_RIGHT);
         }
-        auto* font = pango_font_description_new();
-        pango_font_description_set_family_static(font, Fonts::family);
-        pango_font_description_set_weight(font, PangoWeight(style_.weight));
-        pango_font_description_set_absolute_size(font, kShapedSize * PANGO_SCALE);
+        auto* font = Fonts::Describe(style_.weight);
         pango_layout_set_font_description(layout.get(), font);
         pango_font_description_free(font);
         if (style_.line_spacing != 1) pango_layout_set_line_spacing(layout.get(), float(style_.line_spacing));
@@ -386,7 +383,7 @@ private:
         return "…";
     }
 
-    static constexpr double kShapedSize = 32, kSmallestSize = 0.1;
+    static constexpr double kSmallestSize = 0.1;
     static constexpr double kBaselineShift = 0.045;  // of the font size
     static constexpr double kSlack = 0.3;            // of the font's size: empty space in a line's height
     TextStyle style_;

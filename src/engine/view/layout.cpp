@@ -1,5 +1,6 @@
 #include "engine/view/layout.h"
 
+#include "engine/draw/fonts.h"
 #include "engine/kernel/world.h"
 #include "engine/view/stage.h"
 
@@ -338,6 +339,7 @@ void Layout::Begin() {
     World& world = World::Get();
     if (begun == world.Life()) return;
     begun = world.Life();
+    Fonts::Load();
     Loop::Get().late_update.Add(&world, [](double) {
         Update();
         settled.Raise();
