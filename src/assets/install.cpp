@@ -13,6 +13,7 @@
 #include "assets/loaders/online_asset_service.h"
 #include "assets/prefetch/cosmetic_prefetch.h"
 #include "assets/sound_packs/sound_pack_playback.h"
+#include "engine/draw/prepared_pictures.h"
 #include "foundation/application/feature_setup.h"
 
 namespace assets {
@@ -69,7 +70,16 @@ CosmeticPrefetchSource PrefetchSourceOf(SoundPackService& soundPacks) {
     return {.catalogIds = {&soundPacks, ids}, .prefetch = {&soundPacks, prefetch}};
 }
 
+/// A new player chooses among all of them before anything else.
+void PrepareBuiltInAvatars() {
+    std::vector<std::string> pictures;
+    for (auto& asset : DynamicAsset::All())
+        if (asset.kind == AssetKind::Avatar) pictures.push_back(asset.definition["sprite"].String());
+    engine::PreparePictures(pictures);
+}
+
 void InstallCosmetics() {
+    PrepareBuiltInAvatars();
     AddServices<CosmeticNetwork, CosmeticMaterials, CosmeticPrefetch>();
     auto& prefetch = ServiceLocator::Find<CosmeticPrefetch>();
 

@@ -13,7 +13,7 @@ constexpr double kReplyHighlightSeconds = 2;
 }  // namespace
 
 void Read(const Json& from, ChatReactionIcon& to, Node&) {
-    to = {from["slug"].String(), Sprite::Named(from["icon"].String())};
+    to = {from["slug"].String(), Sprite::Named(from["sprite"].String())};
 }
 
 using List = ChatMessageListVornView;
