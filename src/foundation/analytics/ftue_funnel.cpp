@@ -69,10 +69,7 @@ struct State {
             return {};
         }
     }
-    void Save() {
-        engine::Preferences::Set(kPrefsKeyBase, engine::ToJson(*this).Text());
-        engine::Preferences::Flush();
-    }
+    void Save() { engine::Preferences::Set(kPrefsKeyBase, engine::ToJson(*this).Text()); }
     void Close(const std::string& why) {
         if (closed) return;
         pendingAppClosedMatchId.clear();
