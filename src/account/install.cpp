@@ -14,13 +14,6 @@ namespace account {
 
 using namespace foundation;
 
-/// Never tried again: until the server has told the rewards, those of the build hold.
-static engine::Task<bool> GetLoginReward() {
-    auto rewards = ServiceLocator::Find<EmailAuthentication_Service>().SendGettingRewardRequest();
-    co_await rewards;
-    co_return true;
-}
-
 void Install() {
     AddBuildSettings<UserAccountBuildOptions>("user_account");
     AddServices<AuthenticationMethodRepositoryService, XpSystemManager, UserModelContainer, UserAccountManager>();
@@ -35,7 +28,8 @@ void Install() {
         methods.AddAuthenticationMethods(config.AuthenticationMethods);
     });
 
-    AddStartupTask({.name = "GetLoginReward", .run = GetLoginReward});
+    // After a failure the rewards of the build hold.
+    AddStartupTask({.name = "GetLoginReward", .run = RunOnce<&EmailAuthentication_Service::SendGettingRewardRequest>});
     AddStartupTask({.name = "GetUserModelData", .run = Run<&UserModelContainer::SendUserDataGetterRequest>});
     AddStartupTask({.name = "GetXpLevelData", .run = Run<&XpSystemManager::GetXpLevelDataFromServer>});
 }

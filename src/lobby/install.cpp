@@ -17,24 +17,6 @@ namespace lobby {
 
 using namespace foundation;
 
-namespace {
-
-/// Without the list the home page shows no discounts; a search for a match asks for it again.
-engine::Task<bool> GetMatchTypeData() {
-    auto list = ServiceLocator::Find<MatchTypeDataProviderService>().RequestAndCache();
-    co_await list;
-    co_return true;
-}
-
-/// Never retried: a server-run match doesn't need it.
-engine::Task<bool> GetMatchConfigurationFromServer() {
-    auto settings = ServiceLocator::Find<MatchTypeDataProviderService>().GetMatchConfigurationFromServer();
-    co_await settings;
-    co_return true;
-}
-
-}  // namespace
-
 void Install() {
     InstallHome();
     InstallInboxLinks();
@@ -48,8 +30,13 @@ void Install() {
     AddConfigurationReader([](const CommonConfigDto& config) {
         ServiceLocator::Find<GameServerConfigContainerService>().SetGameServerConfig(config.GameServerConfigDto);
     });
-    AddStartupTask({.name = "GetMatchTypeData", .run = GetMatchTypeData, .readyKey = "matchTypeDiscountData"});
-    AddStartupTask({.name = "GetMatchConfigurationFromServer", .run = GetMatchConfigurationFromServer});
+    // Without the list the home page shows no discounts; a search for a match asks for it again.
+    AddStartupTask({.name = "GetMatchTypeData",
+                    .run = RunOnce<&MatchTypeDataProviderService::RequestAndCache>,
+                    .readyKey = "matchTypeDiscountData"});
+    // A server-run match doesn't need these.
+    AddStartupTask({.name = "GetMatchConfigurationFromServer",
+                    .run = RunOnce<&MatchTypeDataProviderService::GetMatchConfigurationFromServer>});
 }
 
 }  // namespace lobby

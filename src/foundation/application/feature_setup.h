@@ -52,10 +52,20 @@ inline void AddScene(const std::string& name) {
 
 inline void AddStartupTask(StartupTask task) { FeatureSetup::Get().startupTasks.push_back(task); }
 
-/// A method of a service as the `run` of a StartupTask.
-template <auto method> engine::Task<bool> Run() {
-    auto serviceOf = []<class S, class M>(M S::*) -> S& { return ServiceLocator::Find<S>(); };
-    return (serviceOf(method).*method)();
+/// A method of a service, or a function, as the `run` of a StartupTask.
+template <auto method> auto Run() {
+    if constexpr (std::is_member_function_pointer_v<decltype(method)>) {
+        auto serviceOf = []<class S, class M>(M S::*) -> S& { return ServiceLocator::Find<S>(); };
+        return (serviceOf(method).*method)();
+    } else {
+        return method();
+    }
+}
+/// The same for a load that is never retried, whatever its outcome.
+template <auto method> engine::Task<bool> RunOnce() {
+    auto load = Run<method>();
+    co_await load;
+    co_return true;
 }
 
 /// Calls `reader` with the server's configuration at each start-up, before the sign-in, and again when an account has

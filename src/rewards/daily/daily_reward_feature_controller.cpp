@@ -21,13 +21,6 @@ namespace {
 
 constexpr const char* kDailyIcon = "Daily Reward";
 
-/// Never retried: the home page asks again.
-Task<bool> LoadAtStartup() {
-    auto fetch = ServiceLocator::Find<DailyRewardDataGetterRequestService>().SendDailyRewardDataGetterRequest();
-    co_await fetch;
-    co_return true;
-}
-
 void MarkShownToday(Popup_DailyReward&) {
     const auto midnight = std::chrono::floor<std::chrono::days>(Utility::GetDateTimeUtc());
     SetData<DailyRewardLastShownTime>(std::to_string(Utility::GetUtcTime(midnight)));
@@ -42,7 +35,9 @@ void ShowDailyMessage(const char* key) {
 void DailyRewardFeatureController::Install() {
     AddServices<DailyRewardContainer, DailyRewardDataGetterRequestService, DailyRewardClaimer,
                 DailyRewardFeatureController>();
-    AddStartupTask({.name = "GetDailyRewardData", .run = LoadAtStartup});
+    // After a failure the home page asks again.
+    AddStartupTask({.name = "GetDailyRewardData",
+                    .run = RunOnce<&DailyRewardDataGetterRequestService::SendDailyRewardDataGetterRequest>});
 }
 
 DailyRewardFeatureController::DailyRewardFeatureController() {

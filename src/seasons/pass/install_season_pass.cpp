@@ -17,16 +17,9 @@ using namespace foundation;
 namespace seasons {
 namespace {
 
-/// A failure is not retried here: the home page loads again at its next start.
-engine::Task<bool> GetSeasonPassData() {
-    auto load = ServiceLocator::Find<SeasonPassDataGetterRequestService>().SendSeasonPassDataGetterRequest();
-    co_await load;
-    co_return true;
-}
-
 /// The purchase may have been a ticket, which opens rewards.
 engine::Task<> ReloadAfterLatePurchase() {
-    auto load = GetSeasonPassData();
+    auto load = ServiceLocator::Find<SeasonPassDataGetterRequestService>().SendSeasonPassDataGetterRequest();
     co_await load;
     ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().UpdateUnlockedRewardCount();
 }
@@ -81,7 +74,10 @@ void InstallSeasonPass() {
                 SeasonPassRewardClaimAnalyticsEventSender, SeasonPassSubscriptionAnalyticsEventSender,
                 SeasonPassIntroPagePresenter, SeasonPassEndNoticePagePresenter, SeasonPassCurrencyMetaUpdater,
                 SeasonPassCurrencyMetaPresenter>();
-    AddStartupTask({.name = "GetSeasonPassData", .run = GetSeasonPassData, .readyKey = "seasonpass"});
+    // After a failure the home page loads again at its next start.
+    AddStartupTask({.name = "GetSeasonPassData",
+                    .run = RunOnce<&SeasonPassDataGetterRequestService::SendSeasonPassDataGetterRequest>,
+                    .readyKey = "seasonpass"});
     Listen<shop::payment::LatePurchaseDelivered>(&ServiceLocator::Find<SeasonPassDataGetterRequestService>(),
                                                  [] { ReloadAfterLatePurchase().Forget(); });
 }

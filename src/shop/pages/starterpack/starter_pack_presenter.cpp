@@ -147,15 +147,11 @@ engine::Task<> StarterPackPresenter::OpenStarterPackPopupDelayed(engine::Node& h
                                              PopupQueueGroups::Offers);
 }
 
-static engine::Task<bool> GetStarterPackData() {
-    auto load = StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest();
-    co_await load;
-    co_return true;  // never tried again
-}
-
 void InstallStarterPack() {
     AddServices<StarterPackContainer, StarterPackPresenter>();
-    AddStartupTask({.name = "GetStarterPackData", .run = GetStarterPackData, .readyKey = "starterpack"});
+    AddStartupTask({.name = "GetStarterPackData",
+                    .run = RunOnce<&StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest>,
+                    .readyKey = "starterpack"});
 }
 
 }  // namespace shop
