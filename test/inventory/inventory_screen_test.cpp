@@ -134,7 +134,7 @@ TEST_F(InventoryScreen, AStickerWithoutArtShowsAWarningUntilItHasSome) {
 TEST_F(InventoryScreen, CouponsThatAreNotHeldCanBeArrangedToo) {
     OpenTab("ایموت‌ها");
     Picture("inventory_coupons");
-    EXPECT_TRUE(Shows("X2"));
+    EXPECT_TRUE(Shows("X۲"));
     Use("cake");
     DropGhostOnPin(1);
     Tap("CloseInventory");
