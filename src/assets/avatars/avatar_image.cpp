@@ -42,7 +42,7 @@ void AvatarImage::Show(engine::Image& image, const std::string& avatarId, Avatar
         Cancel(image);
         image.sprite = ready ? ready : GetDefault(avatarId, part);
         onApplied(image.sprite);
-        if (!ready) Prefetch(avatarId, part);  // there is no such avatar, which the log tells
+        if (!ready) Prefetch(avatarId, part);  // logs that there is no such avatar
         return;
     }
     auto retry = [&image, avatarId, part, onApplied, key] {

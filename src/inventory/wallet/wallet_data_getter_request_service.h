@@ -31,7 +31,7 @@ class WalletFetchProvider {
 public:
     static constexpr double MaxAge = 30;  // seconds
     void NoteFetched();
-    /// Whether that is so lately that another request would bring nothing new.
+    /// Whether that was so recent that another request would bring nothing new.
     bool IsFresh() const;
 
 private:

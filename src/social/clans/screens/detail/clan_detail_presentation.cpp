@@ -40,7 +40,7 @@ void ClanDetailPresentation::ShowMembers(const std::optional<ClanMembersData>& m
     membersCount->SetText(members ? count : "");
 }
 
-// The first frame in which the popup shows is its dearest. The rows follow while it is still fading in.
+// The popup's first visible frame takes the longest. The rows are built after it, while the popup fades in.
 Task<> ClanDetailPresentation::BuildRowsSoon() {
     const Ref<CanvasGroup> popupFade = GetNode().FindAbove<CanvasGroup>();
     do
