@@ -62,7 +62,7 @@ Task<> LoadTexts(std::string caller) {
 
 }  // namespace
 
-void IntroBootstrap::OnStart() { Begin().StopWith(*this); }
+void IntroBootstrap::OnCreate() { Begin().StopWith(*this); }
 
 Task<> IntroBootstrap::Begin() {
     auto texts = LoadTexts("IntroBootstrap");

@@ -8,7 +8,7 @@ namespace app {
 class IntroBootstrap final : public engine::Component {
 public:
     static const engine::TypeOf<IntroBootstrap> type;
-    void OnStart() override;
+    void OnCreate() override;  // the texts are read while the first frame is drawn
 
 private:
     engine::Task<> Begin();

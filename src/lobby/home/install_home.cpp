@@ -1,7 +1,6 @@
 #include "lobby/home/install_home.h"
 
 #include "account/auth/user_account_manager.h"
-#include "engine/draw/prepared_pictures.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/feature_setup.h"
 #include "foundation/services/game_events.h"
@@ -65,22 +64,12 @@ std::string TutorialVideo() {
     return page.starts_with('/') ? ServiceLocator::Find<net::ServerConnection>().GetBaseUrl() + page : page;
 }
 
-/// The home scene builds all of it in one frame.
-void PreparePicturesOf(const ui::HomeBoard& board) {
-    ui::LoadPictures("Meta").Forget();
-    std::vector<std::string> icons;
-    for (auto side : {ui::HomeIcon::Side::Left, ui::HomeIcon::Side::Right})
-        for (auto& icon : board.Icons(side))
-            icons.push_back(icon.picture);
-    PreparePictures(icons);
-}
-
 }  // namespace
 
 void InstallHome() {
+    ui::LoadPictures("Meta").Forget();
     foundation::AddServices<Homecoming, AudioEventsListener, FriendNews>();
     ui::HomeBoard& board = ServiceLocator::Find<ui::HomeBoard>();
-    PreparePicturesOf(board);
     auto& account = ServiceLocator::Find<account::UserAccountManager>();
     board.Serve(Item::TEXT_TUTORIAL, [] { foundation::Popups().OpenPopup<Popup_Tutorial>(); });
     board.Serve(Item::RULES, [] { foundation::Popups().OpenPopup<hosted::Popup_Rules>(); });

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "engine/draw/prepared_pictures.h"
 #include "foundation/analytics/micro_events.h"
 
 namespace ui {
@@ -31,11 +32,14 @@ void HomeBoard::Show(HomeIcon icon) {
     auto looks = [](const HomeIcon& i) { return std::tie(i.name, i.picture, i.text, i.side, i.order, i.badge); };
     auto same = std::find_if(icons_.begin(), icons_.end(), [&](auto& other) { return other.name == icon.name; });
     const bool news = same == icons_.end() || looks(*same) != looks(icon) || !same->action.Alive();
+    const std::string picture = icon.picture;
     if (same == icons_.end())
         icons_.push_back(std::move(icon));
     else
         *same = std::move(icon);
-    if (news) changed.Raise();
+    if (!news) return;
+    changed.Raise();
+    engine::PreparePictures({picture});  // for a page that comes later
 }
 void HomeBoard::Hide(const std::string& icon) {
     if (std::erase_if(icons_, [&](auto& other) { return other.name == icon; })) changed.Raise();
