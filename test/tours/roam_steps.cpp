@@ -54,6 +54,7 @@ const std::vector<std::string> kFaultReports = {
     "the server's configuration, ", "Parsing Server Response to Supposed ResponseBody Failed",
     "A shop package was left out: ", "A received gift was left out: ", "Couldn't Get Ad Network Policy",
     "[StarterPack] Invalid color theme ", "no picture is configured for the currency", "a discount needs two prices",
+    "[seasonPass]: the user model refresh after subscribing failed",
     // The screen that asked was closed before the failure came.
     "task that nobody awaited: Chat API failed", "task that nobody awaited: Clan chat request failed",
     "task that nobody awaited: Game bridge request failed"};
