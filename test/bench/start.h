@@ -76,6 +76,7 @@ private:
         engine::Layout::Begin();
         engine::Repainter repainter;
         std::vector<std::uint32_t> pixels(540 * 960);
+        loop.late_update.Add(&world, [&](double) { repainter.Update(pixels.data(), 540, 960, 540 * 4); });
         foundation::StartupTimeline::Reset();
         foundation::FlagsHolder::Get().IsMainMenuLoaded = false;
         app::DefineScenes();
@@ -84,7 +85,6 @@ private:
             const auto frame = Clock::now();
             const std::string label = foundation::StartupTimeline::Entries().back().Label;
             loop.Frame(std::chrono::duration<double>(frame - std::exchange(last, frame)).count());
-            repainter.Update(pixels.data(), 540, 960, 540 * 4);
             if (double seconds = Since(frame); seconds > longest) {
                 longest = seconds;
                 after = label;

@@ -6,7 +6,7 @@
 #include "engine/kernel/clock.h"
 #include "engine/kernel/warm_memory.h"
 #include "engine/kernel/world.h"
-#include "engine/view/canvas.h"
+#include "engine/view/layout.h"
 #include "foundation/settings/flags_holder.h"
 #include "test/support/frame_meter.h"
 
@@ -44,17 +44,27 @@ bool FrameLog::IsStarting() const {
     return starts_ && scene == "Meta" && !foundation::FlagsHolder::Get().IsMainMenuLoaded;
 }
 
-void FrameLog::RunFrame(double seconds) {
-    const int width = engine::Screen::width, height = engine::Screen::height;
-    if (pixels_.size() != std::size_t(width * height)) {
-        pixels_.resize(std::size_t(width * height));
-        repainter_.Forget();
-    }
-    const double took = FrameMeter::Time([&] {
-        engine::Loop::Get().Frame(seconds);
+/// Draws within the frame, after the layout, as the game's window does.
+void FrameLog::DrawEachFrame() {
+    engine::World& world = engine::World::Get();
+    if (drawnWorld_ == world.Life()) return;
+    drawnWorld_ = world.Life();
+    engine::Layout::Begin();
+    engine::Loop::Get().late_update.Add(&world, [this](double) {
+        const int width = engine::Screen::width, height = engine::Screen::height;
         repainter_.Update(pixels_.data(), width, height, width * 4);
         engine::TrimRasters(engine::RoomForRasters(width, height));
     });
+}
+
+void FrameLog::RunFrame(double seconds) {
+    const auto size = std::size_t(engine::Screen::width) * std::size_t(engine::Screen::height);
+    if (pixels_.size() != size) {
+        pixels_.resize(size);
+        repainter_.Forget();
+    }
+    DrawEachFrame();
+    const double took = FrameMeter::Time([&] { engine::Loop::Get().Frame(seconds); });
     if (const bool starts = IsStarting(); starts != starts_) {
         WriteStep();
         starts_ = starts;

@@ -19,6 +19,7 @@ public:
 
 private:
     void RunFrame(double seconds);
+    void DrawEachFrame();
     void WriteStep();
     bool IsStarting() const;
 
@@ -26,6 +27,7 @@ private:
     std::string step_;
     std::vector<double> took_;
     bool starts_ = false;
+    engine::LifeMark drawnWorld_;
     engine::Repainter repainter_;
     std::vector<std::uint32_t> pixels_;
 };
