@@ -67,6 +67,7 @@ void IntroBootstrap::OnCreate() { Begin().StopWith(*this); }
 Task<> IntroBootstrap::Begin() {
     auto texts = LoadTexts("IntroBootstrap");
     co_await NextFrame();
+    co_await NextFrame();  // the first one draws the scene; to make the game takes as long again
     co_await texts;
     World& world = World::Get();
     if (!world.Find<ApplicationManager>()) {
